@@ -1,0 +1,48 @@
+// What the planner typed for one item of a data set: a text for each entry index -3 to 100.
+// Index -3 to -1 belong to the item as a whole, from 0 on each stands for a year index.
+//
+// In the plan the texts of an item are packed into one string: runs of equal neighbours in
+// rising order, each one character with the length of the run (1 to 104), then the text;
+// character 127 separates runs, empty runs at the upper end are left out.
+#pragma once
+
+#include <array>
+#include <string>
+#include <string_view>
+
+#include "platform/error.h"
+
+namespace zintra {
+
+class EntryTexts {
+  public:
+    static constexpr int First = -3;
+    static constexpr int Last = 100;
+    static constexpr int Count = Last - First + 1;
+
+    std::string& operator[](int index) { return texts_[Offset(index)]; }
+    const std::string& operator[](int index) const { return texts_[Offset(index)]; }
+    void Clear() {
+        for (std::string& text : texts_) text.clear();
+    }
+    bool operator==(const EntryTexts&) const = default;
+
+  private:
+    static std::size_t Offset(int index) {
+        if (index < First || index > Last) ThrowOutOfRange("entry index", index, First, Last);
+        return static_cast<std::size_t>(index - First);
+    }
+    std::array<std::string, Count> texts_;
+};
+
+inline constexpr char RunSeparator = '\x7F';
+
+std::string PackEntryTexts(const EntryTexts& texts);
+void UnpackEntryTexts(std::string_view packed, EntryTexts& texts);
+std::string GetEntryText(std::string_view packed, int index);
+std::string GetShortText(std::string_view packed);  // the first run, at most 19 characters
+void SetFirstEntryText(std::string_view text, std::string& packed);  // entry -3
+// Whether an entry of index 0 or later holds the text: "?" and "#" mark references.
+bool EntryTextsContain(std::string_view packed, std::string_view find);
+
+}  // namespace zintra

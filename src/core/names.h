@@ -1,0 +1,32 @@
+// Names of persons, lines and sets as forms and reports show them.
+#pragma once
+
+#include <string>
+
+#include "core/plan.h"
+
+namespace zintra {
+
+// The first set's text on a line; identification texts are read so.
+std::string GetSetTypeText(const Plan& plan, int line, int entryIndex);
+
+// 1 upper case, 2 capitalised words, 3 the same with all other letters small, else unchanged.
+void ApplyNameCase(std::string& text, int nameCaseOption);
+
+struct ClientNames {
+    std::string Client;
+    std::string Spouse;
+};
+ClientNames GetClientNames(const Plan& plan, int nameCaseOption);
+
+std::string GetLineName(const Plan& plan, int line);
+// What the navigator shows of set types that serve two kinds of sets.
+struct ShownKinds {
+    bool Roth = false;
+    bool StudentLoans = false;
+};
+std::string GetSetTypeShortName(const Plan& plan, int setType, ShownKinds shown = {});
+std::string GetSetCaption(const Plan& plan, int setLine);
+bool AllowsSeveralSets(int setType);
+
+}  // namespace zintra

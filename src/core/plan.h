@@ -1,0 +1,290 @@
+// The open plan: every figure of a household, entered and computed.
+//
+// Every figure lies on a numbered line (core/line.h) with one value a year, separately for the
+// base plan and five what-if profiles. Lines 0 to 360 are input lines: each is the sum of the
+// set lines that data sets keep on it, taken on the first read after a change. Lines 361 to 645
+// are results that the computation writes.
+//
+// A data set is one block that the planner entered: an account, a job, a loan. Its type is the
+// number of its main line; its number, the DSI, stays with it for life. For each line on which
+// the set keeps values it has one set line, with the yearly values and the texts they came from.
+//
+// Year index 1 is the first plan year, index 0 the year before.
+#pragma once
+
+#include <array>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "core/index_series.h"
+#include "core/line.h"
+#include "core/set_types.h"
+#include "platform/files.h"
+#include "platform/table.h"
+
+namespace zintra {
+
+class Station;
+
+namespace Profile {
+inline constexpr int CommonData = 0;  // the base plan
+inline constexpr int Retirement = 1;
+inline constexpr int ClientDeath = 2;
+inline constexpr int SpouseDeath = 3;
+inline constexpr int ClientDisability = 4;
+inline constexpr int SpouseDisability = 5;
+inline constexpr int Count = 6;
+}  // namespace Profile
+
+// Membership of a set line, tested with a bitwise AND. Bit p and bit p + 8 stand for profile p
+// (the two bytes for the two cases of a plan). A set line that a profile shares with the base
+// plan has the bits of both; one that the profile owns has the profile's alone.
+inline constexpr std::array<int, 3> CaseCodes{1, 256, 257};
+inline constexpr std::array<int, Profile::Count> ProfileMarks{257, 514, 1028, 2056, 4112, 8224};
+// The profile in whose lists a set line with this mark belongs: the highest of its bits.
+int ProfileOfMark(int mark);
+
+namespace SetLineFlag {
+inline constexpr int References = 1;         // its entries refer to other sets
+inline constexpr int Reconsolidate = 2;      // on a main set line: the set needs consolidation
+inline constexpr int UnresolvedEntries = 4;  // came with a file that had entries not yet valued
+}  // namespace SetLineFlag
+
+struct SetLineRecord {
+    int SetType = 0;   // type of the set that owns the set line
+    int Previous = 0;  // neighbours in the list of its line, 0 at the ends
+    int Next = 0;
+    int Dsi = 0;
+    int Owner = 0;  // the set's main set line (itself for a main set line); negative for a
+                    // result that may be written in its profile
+    int ProfileMark = 0;
+    int Line = 0;
+    std::string Title;  // the set's title, on its main set line
+};
+
+// The set lines of one line in one profile, in the order of their DSIs.
+struct SetLineList {
+    int First = 0;
+    int FirstDsi = 0;
+    int Count = 0;
+    int Last = 0;
+};
+
+struct SetTypePair {
+    int First;
+    int Second;
+};
+// Assets and debts share one sum with their balance line; any other type pairs with itself.
+SetTypePair GetPartnerSetType(int setType);
+
+class Plan {
+  public:
+    // An empty plan of 99 years that begins in the station's default start year.
+    explicit Plan(Station& station);
+
+    Station& Home() const { return *station_; }
+
+    // --- Length ---------------------------------------------------------------------------
+
+    int FirstPlanYear() const { return firstPlanYear_; }
+    int PlanYears() const { return planYears_; }
+    int LastYearIndex() const { return lastYearIndex_; }  // the larger of PlanYears and 10
+    int CalendarYear(int yearIndex) const { return firstPlanYear_ + yearIndex - 1; }
+
+    // Empties the plan for a length of 1 to 100 years and the default start year.
+    void ResetPlan(int years);
+    // Keeps every value whose year still exists.
+    void ResizePlanYears(int years);
+    void SetFirstPlanYear(int year);  // entries and values stay at their year index
+
+    // --- Line values, in the current profile ------------------------------------------------
+
+    // Outside the lines and years a read gives 0 and a write does nothing.
+    double GetLineValue(int line, int yearIndex) {
+        if (line < 0 || line >= LineCount || yearIndex < 0 || yearIndex > lastYearIndex_) return 0;
+        if (line < InputLineCount && !sumValid_[SumIndex(CurrentProfile, line)]) SumSetType(line);
+        return lineStore_[StoreIndex(CurrentProfile, yearIndex) + static_cast<std::size_t>(line)];
+    }
+    void SetLineValue(int line, int yearIndex, double value);
+    void InvalidateLineSum(int line);
+    void SumSetType(int line);
+    bool IsLineZero(int line);
+    // All lines of one year side by side, input lines summed: the engine's working record.
+    std::span<double> YearRow(int yearIndex);
+
+    // --- Set lines: 1 up to SetLineCount - 1, 0 means none ------------------------------------
+
+    const SetLineRecord& SetLine(int setLine) const { return setLines_[At(setLine)]; }
+    SetLineRecord& SetLine(int setLine) { return setLines_[At(setLine)]; }
+    int SetLineCount() const { return static_cast<int>(setLines_.size()); }
+
+    double GetSetLineValue(int setLine, int yearIndex) const {
+        if (setLine <= 0 || setLine >= SetLineCount() || yearIndex < 0 ||
+            yearIndex > lastYearIndex_) {
+            return 0;
+        }
+        return setLineValues_[ValueIndex(setLine, yearIndex)];
+    }
+    void SetSetLineValue(int setLine, int yearIndex, double value);
+    std::span<const double> SetLineValues(int setLine) const;  // year index 0 to the last
+
+    const std::string& SetLineTexts(int setLine) const { return setLineTexts_[At(setLine)]; }
+    void SetSetLineTexts(int setLine, std::string packed) {
+        setLineTexts_[At(setLine)] = std::move(packed);
+    }
+    int SetLineFlags(int setLine) const { return setLineFlags_[At(setLine)]; }
+    void SetSetLineFlags(int setLine, int flags) { setLineFlags_[At(setLine)] = flags; }
+
+    // --- Lists of set lines, in the current profile ---------------------------------------------
+
+    const SetLineList& SetDirectory(int line) const { return SetDirectory(CurrentProfile, line); }
+    const SetLineList& SetDirectory(int profile, int line) const;
+
+    int FindSetLine(int line, int dsi) const;  // 0 when there is none
+    int FindSetLineInCase(int line, int dsi, int mask) const;
+    int FindCharacteristicsSetLine(int dsi) const {
+        return FindSetLine(Line::Characteristics, dsi);
+    }
+    // Returns the set line of the line and DSI, made when there is none. An owner of 0 becomes
+    // the new set line.
+    int CreateSetLine(int line, int dsi, int setType, int& owner, int profileMark,
+                      std::string_view title);
+    void DeleteSetLine(int setLine, int line);
+    void DeleteSetLineOfDsi(int dsi, int line);
+    void InsertSetLine(int setLine, int line);
+    void UnlinkSetLine(int setLine, int line);
+    void FlagSetsForReconsolidation(int setType);  // in every profile
+
+    // The entry text of a set line; a what-if profile falls back on the common data.
+    std::string GetSetLineText(int setLine, int line, int entryIndex) const;
+
+    // The input form shows one kind of accounts or loans at a time. The others wait on a line of
+    // their own, and are put back when the form closes and before any save.
+    void ParkSetsByAccountKind(bool roth, int setType);
+    void ParkSetsByLoanKind(bool student, int setType);
+    void RestoreParkedSets();
+
+    int NextDsi = 1;  // unique over the whole plan
+
+    // --- Profiles and cases
+    // -----------------------------------------------------------------------
+
+    int CurrentProfile = Profile::CommonData;  // whose lists and values are worked on
+    int ActiveProfile = Profile::CommonData;   // chosen by the planner
+    int CaseCount = 1;
+    int CurrentCase = 0;  // 0 initial, 1 revised
+    int CommonMask = 0;   // finds the common data behind empty texts of a what-if profile
+    std::array<int, 7> EventYears{};
+    // Word 1 tells how many years of the profile have been computed.
+    std::array<std::array<int, 5>, Profile::Count> ProfileState{};
+
+    // --- State of the whole plan
+    // --------------------------------------------------------------------
+
+    bool PlanChanged = false;  // there are changes that no save holds
+    int ComputeYears = 0;
+    int RecalcState = 3;
+    bool Set239Adjusted = false;  // the defaults of the planning information have been applied
+    int TaxYear = ShippedYear;    // follows the first year of a loaded plan
+
+    std::vector<std::string> ReportOptions;  // 0 to PlanYears + 25; from 26 on the report years
+    std::array<std::string, 49> PlanStrings;
+    Grid<int> EstateYearValues;  // profile by year index
+
+    // What the input check found when the plan was loaded or its dialogs were left.
+    std::array<int, 11> DialogChecks{};
+    std::array<int, 13> ClientChecks{};
+    std::string DialogCheckText;
+
+    // Captions that the navigators show.
+    std::string PlanIdCaption;
+    std::string FirmCaption;
+    std::string HorizonCaption;
+    std::string PlanYearsCaption;
+    std::string FilingStatusText = "SINGLE";
+
+    // Kept for the plan file alone.
+    struct FileWords {
+        int HeaderWordA = 0;
+        int HeaderWordB = 0;
+        int ScenarioWord = 257;
+        std::array<std::string, 7> WorkFiles;  // streams that other versions put into the file
+    } Kept;
+
+    // --- Tables as the state of residence shapes them
+    // --------------------------------------------------
+
+    std::array<std::string, LineCount> LineNames;
+    std::array<SetType, InputLineCount> SetTypes;
+    struct StateInput {
+        int FieldKind = 0;
+        std::string HelpText;
+        int HelpPosition = 0;
+    };
+    std::array<StateInput, 12> StateInputs;  // lines 243 to 254
+
+    IndexTable Index;  // lengthened to the plan's last year by the derivation pass
+
+  private:
+    static constexpr int ShippedYear = 2017;
+
+    std::size_t At(int setLine) const {
+        if (setLine < 0 || setLine >= SetLineCount()) {
+            ThrowOutOfRange("set line", setLine, 0, SetLineCount() - 1);
+        }
+        return static_cast<std::size_t>(setLine);
+    }
+    std::size_t SumIndex(int profile, int line) const {
+        return static_cast<std::size_t>(profile) * InputLineCount + static_cast<std::size_t>(line);
+    }
+    std::size_t StoreIndex(int profile, int yearIndex) const {
+        return (static_cast<std::size_t>(profile) * static_cast<std::size_t>(lastYearIndex_ + 1) +
+                static_cast<std::size_t>(yearIndex)) *
+               LineCount;
+    }
+    std::size_t ValueIndex(int setLine, int yearIndex) const {
+        return static_cast<std::size_t>(setLine) * static_cast<std::size_t>(lastYearIndex_ + 1) +
+               static_cast<std::size_t>(yearIndex);
+    }
+    SetLineList& List(int profile, int line);
+    int AllocateSetLine();
+    void BuildReportOptions();
+    void ParkSets(int setType, std::string_view wantedKind, int parkingLine);
+
+    Station* station_;
+    int firstPlanYear_ = ShippedYear;
+    int planYears_ = 0;
+    int lastYearIndex_ = 0;
+
+    std::vector<double> lineStore_;        // by profile, year index, line
+    std::vector<unsigned char> sumValid_;  // by profile, input line
+
+    // Record 0 is never used: it ends every list.
+    std::vector<SetLineRecord> setLines_;
+    std::vector<double> setLineValues_;  // by set line, year index
+    std::vector<std::string> setLineTexts_;
+    std::vector<int> setLineFlags_;
+    std::vector<int> freeSetLines_;
+
+    std::vector<SetLineList> directory_;                // by profile, input line
+    std::unordered_map<std::uint64_t, int> setLineOf_;  // first set line of profile, line and DSI
+};
+
+// Works in another profile for the length of a block.
+class ProfileScope {
+  public:
+    ProfileScope(Plan& plan, int profile) : plan_(plan), before_(plan.CurrentProfile) {
+        plan.CurrentProfile = profile;
+    }
+    ~ProfileScope() { plan_.CurrentProfile = before_; }
+    ProfileScope(const ProfileScope&) = delete;
+    ProfileScope& operator=(const ProfileScope&) = delete;
+
+  private:
+    Plan& plan_;
+    int before_;
+};
+
+}  // namespace zintra

@@ -1,0 +1,25 @@
+// The plan file (.zin): a plan as bytes, and back.
+//
+// Reading checks every number against its range and raises BadFileContent before anything of
+// the open plan is touched; writing raises an error rather than leave a set line out.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "core/plan.h"
+
+namespace zintra {
+
+std::string WritePlan(Plan& plan);
+Plan ReadPlan(Station& station, std::string_view bytes);
+
+// What a list of plans shows, read without opening the plan.
+struct PlanSummary {
+    int FirstPlanYear = 0;
+    int PlanYears = 0;
+    std::array<std::string, 13> Identification;  // first entry texts of lines 1 to 12
+};
+PlanSummary ReadPlanSummary(std::string_view bytes);
+
+}  // namespace zintra

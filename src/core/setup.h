@@ -1,0 +1,72 @@
+// The station's setup file: folders, defaults for new plans, options and tax-law switches.
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "platform/files.h"
+
+namespace zintra {
+
+namespace SetupNumber {
+inline constexpr int AutoSave = 0;       // 0 on, -1 off
+inline constexpr int Printer = 1;        // position in the printer definitions, from 1
+inline constexpr int OutputDefault = 2;  // default of report option 5
+inline constexpr int ReportOption8 = 3;  // 0 "No", else "Yes"
+inline constexpr int NameCase = 4;       // 0 to 3 for C, M, A, F
+inline constexpr int ReportOption6 = 5;
+inline constexpr int WordOutput = 6;    // 0 to 2 for N, Y, W
+inline constexpr int BackupOnSave = 7;  // -1 yes, 0 no
+inline constexpr int WordProcessor = 9;
+inline constexpr int GraphProgram = 10;
+inline constexpr int InputWarnings = 11;  // 0 on, 1 off
+inline constexpr int ReportOption3 = 20;  // 0 "No", else "Yes"
+inline constexpr int AutoSaveMinutes = 35;
+inline constexpr int ScenarioHelp = 39;       // 0 on, 1 off
+inline constexpr int FirstTaxLawSwitch = 41;  // 41 to 58 the initial case, 20 more the revised one
+}  // namespace SetupNumber
+
+namespace SetupString {
+inline constexpr int FootnoteFile = 5;
+inline constexpr int WordProcessorFolder = 11;
+inline constexpr int WordProcessorCommand = 12;
+inline constexpr int ProgramFolder = 13;
+inline constexpr int GraphFolder = 16;
+inline constexpr int GraphCommand = 17;
+inline constexpr int PlanningFirm = 18;
+inline constexpr int FirmAddress = 19;
+inline constexpr int TaxInflationRate = 20;
+inline constexpr int SurplusCashReturn = 21;
+inline constexpr int WarningMode = 22;
+inline constexpr int StartYear = 23;
+inline constexpr int CashLimit = 24;
+inline constexpr int PlanFolder = 26;
+inline constexpr int LinkFolder = 27;
+}  // namespace SetupString
+
+inline constexpr int ShippedTaxYear = 2017;  // the year of the shipped tax tables
+
+class Setup {
+  public:
+    explicit Setup(Files& files, std::string stationPrefix);
+
+    // Missing file: writes the defaults. Damaged file: says so, keeps it as .OLD, writes the
+    // defaults.
+    void ReadSetupFile();
+    void WriteSetupFile();
+    int StartYear() const;  // first year of a new plan
+
+    int SetupFirstValue = 0;
+    std::array<int, 81> SetupNumbers{};
+    // Strings that name a folder or file hold a path (UTF-8); all others are texts.
+    std::array<std::string, 41> SetupStrings;
+
+  private:
+    void SetDefaults();
+    void ApplyFolders();
+
+    Files& files_;
+    std::string fileName_;
+};
+
+}  // namespace zintra

@@ -1,0 +1,30 @@
+// Names and help of the inputs and results that belong to one state of residence, from the
+// first part of SCRIPT.QVN.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace zintra {
+
+class Plan;
+
+class StateDictionary {
+  public:
+    StateDictionary() = default;
+    explicit StateDictionary(std::string content);  // raises BadFileContent
+
+    // Gives the plan the names, inputs and help of its state; -1 takes the code of the plan's
+    // first year that has one. Returns the code, or -1 when the state has no section of its own.
+    int BuildStateSets(Plan& plan, int stateCode) const;
+    // Long help at a position that BuildStateSets kept; lines end with CR LF.
+    std::string ReadHelpText(int position) const;
+    // The whole file, for the report scripts that it also serves.
+    std::string_view Content() const { return content_; }
+
+  private:
+    std::string content_;
+};
+
+}  // namespace zintra

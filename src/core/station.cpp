@@ -1,0 +1,34 @@
+#include "core/station.h"
+
+namespace zintra {
+
+namespace {
+
+SetTypeTables ReadSetTypeTables(Files& disk) {
+    return {disk.ReadProgramFile("X1.dat"), disk.ReadProgramFile("X11A.QVN"),
+            disk.ReadProgramFile("X11B.QVN"), disk.ReadProgramFile("X11C.QVN")};
+}
+
+}  // namespace
+
+Station::Station(Files& files, std::function<std::tm()> now)
+    : Disk(files),
+      Settings(files),
+      Options(files, StationPrefix),
+      Tables(ReadSetTypeTables(files)),
+      BuiltInIndex(files.ReadProgramFile("INDEX.QVN")),
+      Windows(files.ReadProgramFile("WIND.QVN"), 30),
+      ShortWindows(files.ReadProgramFile("WINDs.QVN"), 13),
+      States(files.ReadProgramFile("SCRIPT.QVN")),
+      Reports(files, StationPrefix),
+      CurrentPrinter(LoadPrinterConfig(files, StationPrefix)),
+      Log(files, std::move(now)) {}
+
+std::tm Station::LocalTime() {
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
+    return local;
+}
+
+}  // namespace zintra

@@ -1,0 +1,56 @@
+// What one run of the program works with: folders, settings, the shipped tables and the log.
+// Built once at start-up; plans refer to it.
+#pragma once
+
+#include <ctime>
+#include <functional>
+#include <string>
+
+#include "core/index_series.h"
+#include "core/plan_log.h"
+#include "core/report_catalog.h"
+#include "core/set_types.h"
+#include "core/setup.h"
+#include "core/state_dictionary.h"
+#include "core/window_layouts.h"
+#include "platform/files.h"
+#include "platform/settings.h"
+
+namespace zintra {
+
+class Plan;
+
+// Steps that later rooms perform for the plan; each fills in its own at start-up.
+struct Hooks {
+    // Brings everything that follows from other inputs up to date: filing status, index series,
+    // ages, defaults. Runs after a reset, a load and a change of length.
+    std::function<void(Plan&)> DerivePlanInputs;
+};
+
+class Station {
+  public:
+    // Reads the setup and all tables. Raises RuntimeError with the file's name when one is
+    // missing or damaged: without them no plan can be read.
+    explicit Station(Files& files, std::function<std::tm()> now = LocalTime);
+    Station(const Station&) = delete;
+
+    Files& Disk;
+    const std::string StationPrefix = "99998";  // begins the names of all files of this station
+    SettingsStore Settings;
+    Setup Options;
+    const SetTypeTables Tables;
+    const IndexTable BuiltInIndex;
+    const WindowLayouts Windows;
+    const WindowLayouts ShortWindows;
+    const StateDictionary States;
+    const ReportCatalog Reports;
+    PrinterDefinition CurrentPrinter;
+    PlanLog Log;
+    Hooks Steps;
+
+    Messages& Planner() { return Disk.Planner(); }
+
+    static std::tm LocalTime();
+};
+
+}  // namespace zintra

@@ -1,0 +1,103 @@
+// All files that the program reads and writes.
+//
+// The program folder holds what ships and is only read. Everything that a station
+// writes lies in the work folder. Names match without regard to letter case. A file is
+// replaced as a whole: written beside the old one, flushed to the disk, then renamed, so
+// that a crash at any moment leaves the old content or the new one.
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/messages.h"
+
+namespace zintra {
+
+using Path = std::filesystem::path;
+
+// The steps of a file operation, in the order in which a replacement takes them.
+enum class FileStep { Open, Read, Write, Flush, Rename, Delete, CreateFolder };
+
+class Files {
+  public:
+    // Raises PathNotFound when the program folder is missing, PermissionDenied with a clear
+    // text when the work folder can't be made or written.
+    Files(Path programFolder, Path workFolder, Messages& messages);
+
+    const Path ProgramDirectory;
+    const Path WorkDirectory;
+    Path PlanDirectory;  // where plans are looked for first
+    Path LinkDirectory;  // planners' own data files, such as rate tables
+
+    Messages& Planner() { return messages_; }
+
+    // Reading. A failure shows the Retry/Cancel box "I/O Error"; Cancel raises the error.
+    std::string Read(const Path& path);
+    std::string ReadProgramFile(std::string_view name) { return Read(ProgramDirectory / name); }
+    // Without a box: nothing when the file is missing or can't be read.
+    std::optional<std::string> TryRead(const Path& path) const;
+
+    // Writing, with the same box. When Replace returns, the new content is on the disk.
+    void Replace(const Path& path, std::string_view content);
+    void Append(const Path& path, std::string_view content);
+    // As Replace, but a failure raises the error at once: for callers that tell the planner.
+    void ReplaceQuietly(const Path& path, std::string_view content);
+
+    // Searching. A path that differs from an existing one in letter case only is found too.
+    bool FileExists(const Path& path) const;
+    bool DirectoryExists(const Path& path) const;
+    Path Locate(const Path& path) const;  // as it is spelled on the disk; unchanged when missing
+    // A name without a folder is looked for as given, in the link folder, in the work folder
+    // and in the program folder.
+    std::optional<Path> FindDataFile(const Path& name) const;
+    // The station's own file in the work folder, or the shipped one that it starts from.
+    std::optional<Path> FindStationFile(std::string_view stationName,
+                                        std::string_view shippedName) const;
+    long GetFileLength(const Path& path) const;  // -1 missing, -2 unreadable
+    // Files of a folder whose name matches a pattern with * and ?, sorted by name.
+    std::vector<Path> Matching(const Path& folder, std::string_view pattern) const;
+
+    void Delete(const Path& path);  // a missing file is no error
+    void DeleteMatching(const Path& folder,
+                        std::string_view pattern);  // skips what it can't delete
+    void Copy(const Path& from, const Path& to);
+    int CreateDirectoryPath(const Path& path);  // returns the number of levels
+
+    // Lines of the report footnote file; a missing one is announced and has none.
+    int CountFootnoteLines(const Path& name);
+
+    // Called before every step on the disk; a test lets chosen steps fail by raising from it.
+    std::function<void(FileStep, const Path&)> BeforeStep;
+
+  private:
+    void Step(FileStep step, const Path& path) const;
+
+    Messages& messages_;
+};
+
+// Parts of a path that may come from another system: "/" and "\" both separate folders.
+std::string StripExtension(std::string_view path);
+std::string StripDirectory(std::string_view path);
+
+// Keeps other programs of this station's or another user from writing the same plan: a lock
+// beside the plan, since a save replaces the file itself. A lock left by a crash doesn't count.
+class FileLock {
+  public:
+    FileLock() = default;
+    // False when another program holds the lock; a folder that can't be written isn't locked.
+    bool Take(const Path& path);
+    void Release();
+    ~FileLock() { Release(); }
+    FileLock(const FileLock&) = delete;
+    FileLock& operator=(const FileLock&) = delete;
+
+  private:
+    int handle_ = -1;
+    Path lock_;
+};
+
+}  // namespace zintra

@@ -1,0 +1,50 @@
+// Number rules that every computation shares.
+#pragma once
+
+#include <cmath>
+#include <string>
+#include <string_view>
+
+namespace zintra {
+
+inline double LargerOf(double a, double b) {
+    return a > b ? a : b;
+}
+inline double SmallerOf(double a, double b) {
+    return a > b ? b : a;
+}
+inline double NotNegative(double x) {
+    return x > 0 ? x : 0.0;
+}
+inline int MaxInt(int a, int b) {
+    return a > b ? a : b;
+}
+inline int MinInt(int a, int b) {
+    return a > b ? b : a;
+}
+
+// a / b held to 0..1; 0 when either isn't positive.
+inline double CappedRatio(double a, double b) {
+    if (a <= 0 || b <= 0) return 0;
+    return a > b ? 1 : a / b;
+}
+
+// Rounds to whole amounts, halves up (also below 0: -2.5 gives -2).
+inline double RoundHalfUp(double x) {
+    return std::floor(x + 0.5);
+}
+
+// Rounds to a whole number, halves to the even one: how a value becomes a code,
+// a count or a year. Raises Overflow outside the range of a 32-bit number.
+int RoundToInt(double x);
+
+// The number at the start of a text, as a planner would read it: leading blanks
+// are skipped, what follows the number is ignored, no number gives 0.
+double LeadingNumber(std::string_view text);
+
+// Shortest decimal text with a point, whatever the locale; 0 gives "0".
+std::string DecimalText(double x);
+// At most seven significant digits; "" for 0.
+std::string NumberText(double x);
+
+}  // namespace zintra

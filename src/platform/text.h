@@ -1,0 +1,43 @@
+// Texts of the program are Windows-1252, one byte a character, as plan files
+// hold them. These rules don't depend on the locale.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace zintra {
+
+inline const std::string CrLf = "\r\n";
+inline constexpr char TabChar = '\t';
+inline constexpr char QuoteChar = '"';
+// Stands for a blank first row in input forms and plan dialogs.
+inline const std::string EmptyEntryMark(13, '\xF0');
+
+// Blanks only: tabs and line ends stay.
+std::string_view TrimLeft(std::string_view text);
+std::string_view TrimRight(std::string_view text);
+std::string_view Trim(std::string_view text);
+
+// Case of Latin letters, accented ones included.
+char UpperCase(char c);
+char LowerCase(char c);
+std::string UpperCase(std::string_view text);
+std::string LowerCase(std::string_view text);
+bool SameText(std::string_view a, std::string_view b);  // without regard to case
+
+std::vector<std::string> Split(std::string_view text, char separator);
+std::string Replace(std::string_view text, std::string_view find, std::string_view with);
+
+// Position of the last occurrence of `find` that begins at `start` or later and ends
+// within `limit` characters; all counted from 1, 0 when there is none.
+int FindLastOccurrence(int start, int limit, std::string_view text, std::string_view find);
+std::string StripLeadingDots(std::string_view text);
+
+// Files, settings of the desktop and windows speak UTF-8. A character without a
+// place in Windows-1252 gives no text; the other direction always works.
+std::optional<std::string> TextFromUtf8(std::string_view utf8);
+std::string Utf8FromText(std::string_view text);
+
+}  // namespace zintra

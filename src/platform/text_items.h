@@ -1,0 +1,43 @@
+// Text files of items: a comma or a line end separates them, quotes keep both.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace zintra {
+
+class ItemReader {
+  public:
+    explicit ItemReader(std::string_view content) : content_(content) {}
+
+    bool AtEnd() const { return position_ >= content_.size(); }
+    // The next item without its quotes; past the end raises PastEndOfFile.
+    std::string Item();
+    double Number();
+    int WholeNumber();  // an Int16; halves to the even one, Overflow outside
+    // The rest of the line as it stands.
+    std::string Line();
+
+  private:
+    std::string_view content_;
+    std::size_t position_ = 0;
+};
+
+// Builds such a text: strings in quotes, numbers with a point, lines ended by CR LF.
+class ItemWriter {
+  public:
+    ItemWriter& Text(std::string_view text);
+    ItemWriter& Number(double value);
+    ItemWriter& EndLine();
+    ItemWriter& Line(std::string_view text);  // a line as it stands, without quotes
+
+    const std::string& Content() const { return content_; }
+
+  private:
+    void Separate();
+
+    std::string content_;
+    bool first_ = true;
+};
+
+}  // namespace zintra
