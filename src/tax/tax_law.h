@@ -1,0 +1,38 @@
+// Switches of the system setup that take back parts of the tax act of 2001 from a year on. Each
+// case of a plan has its own.
+#pragma once
+
+#include "core/plan.h"
+#include "core/station.h"
+
+namespace zintra {
+
+// Numbers of the setup entries of the initial case; the revised case has its own, 20 higher.
+enum class TaxLawSwitch {
+    AllRules = 41,
+    IncomeTaxRules = 42,
+    TaxRates = 43,
+    ItemizedPhaseOut = 44,
+    ExemptionPhaseOut = 45,
+    ChildCredit = 46,
+    MarriagePenaltyRelief = 47,
+    StandardDeduction = 48,
+    Bracket15 = 49,
+    EarnedIncomeCredit = 50,
+    EstateTax = 51,
+    EducationIncentives = 52,
+    EducationIra = 53,
+    StudentLoanInterest = 54,
+    EducationExpenses = 55,
+    PensionAndIraRules = 56,
+    IraRules = 57,
+    PensionRules = 58
+};
+
+// Whether the planner has switched the rule back (any state but "off" counts).
+inline bool Reverts(const Plan& plan, TaxLawSwitch rule) {
+    const int number = static_cast<int>(rule) + (plan.CurrentCase == 1 ? 20 : 0);
+    return plan.Home().Options.SetupNumbers[static_cast<std::size_t>(number)] != 0;
+}
+
+}  // namespace zintra

@@ -1,0 +1,18 @@
+// What the tax computation of one projection carries from year to year, beside the lines.
+//
+// A new projection, another plan or another profile starts with a new one.
+#pragma once
+
+#include "core/plan.h"
+#include "tax/rate_tables.h"
+
+namespace zintra {
+
+struct TaxRun {
+    explicit TaxRun(Plan& plan) : Household(plan), Rates(plan) {}
+
+    Plan& Household;  // its data sets, for steps that look at single sets
+    RateTables Rates;
+};
+
+}  // namespace zintra
