@@ -1,0 +1,16 @@
+// The derivation pass: inputs that follow from other inputs, brought up to date before every
+// computation: the filing status, index series and inflation, ages, life expectancies, event
+// years, the defaults of the planning information.
+#pragma once
+
+#include "core/plan.h"
+#include "core/station.h"
+
+namespace zintra {
+
+void DerivePlanInputs(Plan& plan);
+
+// Makes the pass a step of the station's plans (after a reset, a load, a change of length).
+void InstallDerivation(Station& station);
+
+}  // namespace zintra
