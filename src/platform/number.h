@@ -37,12 +37,15 @@ inline double RoundHalfUp(double x) {
 // Rounds to a whole number, halves to the even one: how a value becomes a code,
 // a count or a year. Raises Overflow outside the range of a 32-bit number.
 int RoundToInt(double x);
+int RoundToInt16(double x);  // the same within -32768 to 32767, the range of most codes in files
 
-// The number at the start of a text, as a planner would read it: leading blanks
-// are skipped, what follows the number is ignored, no number gives 0.
+// The number at the start of a text, as a planner would read it: blanks, tabs and line
+// feeds are skipped, what follows the number is ignored, no number gives 0. Raises Overflow
+// for a number that no Double holds.
 double LeadingNumber(std::string_view text);
 
-// Shortest decimal text with a point, whatever the locale; 0 gives "0".
+// Shortest decimal text with a point, whatever the locale, with at most fifteen significant
+// digits: "0.3", "-1500", "1E+20"; 0 gives "0".
 std::string DecimalText(double x);
 // At most seven significant digits; "" for 0.
 std::string NumberText(double x);

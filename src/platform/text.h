@@ -27,6 +27,7 @@ std::string UpperCase(std::string_view text);
 std::string LowerCase(std::string_view text);
 bool SameText(std::string_view a, std::string_view b);  // without regard to case
 
+// Always one part more than there are separators: an empty text is one empty part.
 std::vector<std::string> Split(std::string_view text, char separator);
 std::string Replace(std::string_view text, std::string_view find, std::string_view with);
 
@@ -39,5 +40,7 @@ std::string StripLeadingDots(std::string_view text);
 // place in Windows-1252 gives no text; the other direction always works.
 std::optional<std::string> TextFromUtf8(std::string_view utf8);
 std::string Utf8FromText(std::string_view text);
+// For messages, which name files: such a character shows as "?".
+std::string ShownFromUtf8(std::string_view utf8);
 
 }  // namespace zintra

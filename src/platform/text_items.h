@@ -1,4 +1,5 @@
-// Text files of items: a comma or a line end separates them, quotes keep both.
+// Text files of items: a comma or a line end separates them, quotes keep both; a quote within
+// quotes is doubled.
 #pragma once
 
 #include <string>
@@ -8,10 +9,11 @@ namespace zintra {
 
 class ItemReader {
   public:
-    explicit ItemReader(std::string_view content) : content_(content) {}
+    explicit ItemReader(std::string_view content);  // refers to the content, keeps no copy
 
     bool AtEnd() const { return position_ >= content_.size(); }
-    // The next item without its quotes; past the end raises PastEndOfFile.
+    // The next item without its quotes or the blanks around it; past the end raises
+    // PastEndOfFile.
     std::string Item();
     double Number();
     int WholeNumber();  // an Int16; halves to the even one, Overflow outside
@@ -19,6 +21,10 @@ class ItemReader {
     std::string Line();
 
   private:
+    std::string QuotedItem();
+    void CheckNotAtEnd() const;
+    void SkipLineEnd();
+
     std::string_view content_;
     std::size_t position_ = 0;
 };
