@@ -1,5 +1,4 @@
-// The report tree, the printer configurations and the station's copies of the files that
-// shape reports and graphs.
+// The tree of all reports that the report window offers.
 #pragma once
 
 #include <array>
@@ -7,9 +6,11 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/files.h"
+#include "core/graph_assignment.h"
 
 namespace zintra {
+
+class Plan;
 
 struct ReportCatalogEntry {
     std::string Name;
@@ -20,40 +21,12 @@ struct ReportCatalogEntry {
     bool Leaf = false;
 };
 
-struct PrinterFont {
-    std::string Name;
-    int Size = 0;
-    int Bold = 0;
-    int Italic = 0;
-    int Underline = 0;
-};
-
-struct PrinterDefinition {
-    std::string Name = "Default Configuration";
-    int LinesPerPage = 58;
-    int LinesLandscape = 37;
-    int CharsPerLine = 80;
-    float TopMargin = 0.5F;
-    float BottomMargin = 0.5F;
-    float LeftMargin = 0.5F;
-    float RightMargin = 0.5F;
-    std::string DeviceName;
-    std::string Port = "LPT1:";
-    int Orientation = -1;  // -1 portrait, 0 landscape
-    // Standard text, report title, company and client, headings, footnotes.
-    std::array<PrinterFont, 5> Fonts;
-};
-
-std::vector<PrinterDefinition> ReadPrinterDefinitions(std::string_view content);
-std::string WritePrinterDefinitions(const std::vector<PrinterDefinition>& definitions);
-
 class ReportCatalog {
   public:
+    // The planner chooses the last graphs of the tree; they are named after their charts.
     static constexpr int FirstAssignedGraphEntry = 35;
 
-    ReportCatalog() = default;
-    // Makes the station copies that are missing, then builds the tree.
-    ReportCatalog(Files& files, const std::string& stationPrefix);
+    explicit ReportCatalog(const std::vector<GraphAssignment>& graphs);
 
     const std::array<ReportCatalogEntry, 51>& Entries() const { return entries_; }
 
@@ -61,7 +34,8 @@ class ReportCatalog {
     std::array<ReportCatalogEntry, 51> entries_;
 };
 
-// The first configuration of the station, or the default one with a warning.
-PrinterDefinition LoadPrinterConfig(Files& files, const std::string& stationPrefix);
+// Letters and snapshot reports go to the word processor by themselves: output for it, chosen in
+// the report options, is switched off for them. `kind` is "TEXT", "SNAP" or that of another report.
+void ResetWordOptionForReport(Plan& plan, std::string_view kind);
 
 }  // namespace zintra

@@ -3,6 +3,7 @@
 
 #include <array>
 #include <string>
+#include <string_view>
 
 #include "platform/files.h"
 
@@ -15,9 +16,9 @@ inline constexpr int OutputDefault = 2;  // default of report option 5
 inline constexpr int ReportOption8 = 3;  // 0 "No", else "Yes"
 inline constexpr int NameCase = 4;       // 0 to 3 for C, M, A, F
 inline constexpr int ReportOption6 = 5;
-inline constexpr int WordOutput = 6;    // 0 to 2 for N, Y, W
-inline constexpr int BackupOnSave = 7;  // -1 yes, 0 no
-inline constexpr int WordProcessor = 9;
+inline constexpr int WordOutput = 6;     // 0 to 2 for N, Y, W
+inline constexpr int BackupOnSave = 7;   // -1 yes, 0 no
+inline constexpr int WordProcessor = 9;  // 0: the program merges letters itself
 inline constexpr int GraphProgram = 10;
 inline constexpr int InputWarnings = 11;  // 0 on, 1 off
 inline constexpr int ReportOption3 = 20;  // 0 "No", else "Yes"
@@ -31,6 +32,7 @@ inline constexpr int FootnoteFile = 5;
 inline constexpr int WordProcessorFolder = 11;
 inline constexpr int WordProcessorCommand = 12;
 inline constexpr int ProgramFolder = 13;
+inline constexpr int LetterName = 14;
 inline constexpr int GraphFolder = 16;
 inline constexpr int GraphCommand = 17;
 inline constexpr int PlanningFirm = 18;
@@ -48,13 +50,13 @@ inline constexpr int ShippedTaxYear = 2017;  // the year of the shipped tax tabl
 
 class Setup {
   public:
-    explicit Setup(Files& files, std::string stationPrefix);
+    // Reads the setup file. Missing file: writes the defaults. Damaged file: says so, keeps it
+    // as .OLD, writes the defaults.
+    Setup(Files& files, const std::string& stationPrefix);
 
-    // Missing file: writes the defaults. Damaged file: says so, keeps it as .OLD, writes the
-    // defaults.
-    void ReadSetupFile();
+    // Takes over the folders and writes the file; raises the error when it can't be written.
     void WriteSetupFile();
-    int StartYear() const;  // first year of a new plan
+    int StartYear() const;  // first year of a new plan, whatever plan is open
 
     int SetupFirstValue = 0;
     std::array<int, 81> SetupNumbers{};
@@ -62,11 +64,16 @@ class Setup {
     std::array<std::string, 41> SetupStrings;
 
   private:
+    void ReadSetupFile();
+    void TakeContent(std::string_view content);
+    std::string Content() const;
     void SetDefaults();
     void ApplyFolders();
 
     Files& files_;
-    std::string fileName_;
+    const Path file_;
+    const Path defaultPlanFolder_;
+    const Path defaultLinkFolder_;
 };
 
 }  // namespace zintra

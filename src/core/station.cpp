@@ -20,8 +20,10 @@ Station::Station(Files& files, std::function<std::tm()> now)
       Windows(files.ReadProgramFile("WIND.QVN"), 30),
       ShortWindows(files.ReadProgramFile("WINDs.QVN"), 13),
       States(files.ReadProgramFile("SCRIPT.QVN")),
-      Reports(files, StationPrefix),
-      CurrentPrinter(LoadPrinterConfig(files, StationPrefix)),
+      Copies(files, StationPrefix),
+      Reports(Copies.Read(GraphAssignmentFile, ReadGraphAssignments)),
+      CurrentPrinter(
+          LoadPrinterConfig(Copies, files.Planner(), Options.SetupNumbers[SetupNumber::Printer])),
       Log(files, std::move(now)) {}
 
 std::tm Station::LocalTime() {

@@ -8,10 +8,12 @@
 
 #include "core/index_series.h"
 #include "core/plan_log.h"
+#include "core/printer_definition.h"
 #include "core/report_catalog.h"
 #include "core/set_types.h"
 #include "core/setup.h"
 #include "core/state_dictionary.h"
+#include "core/station_files.h"
 #include "core/window_layouts.h"
 #include "platform/files.h"
 #include "platform/settings.h"
@@ -43,6 +45,7 @@ class Station {
     const WindowLayouts Windows;
     const WindowLayouts ShortWindows;
     const StateDictionary States;
+    StationFiles Copies;
     const ReportCatalog Reports;
     PrinterDefinition CurrentPrinter;
     PlanLog Log;

@@ -1,0 +1,91 @@
+#include "core/printer_definition.h"
+
+#include "platform/error.h"
+#include "platform/text_items.h"
+
+namespace zintra {
+
+namespace {
+
+PrinterFont ReadFont(ItemReader& items) {
+    PrinterFont font;
+    font.Name = items.Item();
+    font.Size = items.WholeNumber();
+    font.Bold = items.WholeNumber();
+    font.Italic = items.WholeNumber();
+    font.Underline = items.WholeNumber();
+    return font;
+}
+
+PrinterDefinition ReadDefinition(ItemReader& items) {
+    PrinterDefinition definition;
+    definition.Name = items.Item();
+    definition.LinesPerPage = items.WholeNumber();
+    definition.LinesLandscape = items.WholeNumber();
+    definition.CharsPerLine = items.WholeNumber();
+    definition.TopMargin = items.Number();
+    definition.BottomMargin = items.Number();
+    definition.LeftMargin = items.Number();
+    definition.RightMargin = items.Number();
+    definition.DeviceName = items.Item();
+    definition.Port = items.Item();
+    definition.Orientation = items.WholeNumber();
+    for (PrinterFont& font : definition.Fonts) font = ReadFont(items);
+    return definition;
+}
+
+}  // namespace
+
+std::vector<PrinterDefinition> ReadPrinterDefinitions(std::string_view content) {
+    ItemReader items(content);
+    const int count = items.WholeNumber();
+    std::vector<PrinterDefinition> definitions;
+    for (int i = 0; i < count && !items.AtEnd(); ++i) {
+        definitions.push_back(ReadDefinition(items));
+        // A page without lines also shows that an item is missing or one too many.
+        if (definitions.back().LinesPerPage < 1) {
+            throw RuntimeError(ErrorNumber::BadFileContent, "The printer configuration \"" +
+                                                                definitions.back().Name +
+                                                                "\" has no lines per page");
+        }
+    }
+    return definitions;
+}
+
+std::string WritePrinterDefinitions(const std::vector<PrinterDefinition>& definitions) {
+    ItemWriter items;
+    items.Number(static_cast<double>(definitions.size())).EndLine();
+    for (const PrinterDefinition& definition : definitions) {
+        items.Text(definition.Name).EndLine();
+        for (const double number :
+             {static_cast<double>(definition.LinesPerPage),
+              static_cast<double>(definition.LinesLandscape),
+              static_cast<double>(definition.CharsPerLine), definition.TopMargin,
+              definition.BottomMargin, definition.LeftMargin, definition.RightMargin}) {
+            items.Number(number).EndLine();
+        }
+        items.Text(definition.DeviceName).EndLine();
+        items.Text(definition.Port).EndLine();
+        items.Number(definition.Orientation).EndLine();
+        for (const PrinterFont& font : definition.Fonts) {
+            items.Text(font.Name).Number(font.Size).Number(font.Bold);
+            items.Number(font.Italic).Number(font.Underline).EndLine();
+        }
+    }
+    return items.Content();
+}
+
+PrinterDefinition LoadPrinterConfig(StationFiles& copies, Messages& planner, int position) {
+    const auto definitions = copies.Read(PrinterFile, ReadPrinterDefinitions);
+    if (definitions.empty()) {
+        planner.Show(
+            "Printer configuration file could not be found. Run 'Print Setup' to recreate the "
+            "file.",
+            "Quorvel", Icon::Warning);
+        return {};
+    }
+    const bool known = position >= 1 && position <= static_cast<int>(definitions.size());
+    return definitions[known ? static_cast<std::size_t>(position - 1) : 0];
+}
+
+}  // namespace zintra

@@ -1,0 +1,159 @@
+#include "core/setup.h"
+
+#include <cmath>
+
+#include "platform/error.h"
+#include "platform/number.h"
+#include "platform/text.h"
+#include "platform/text_items.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr std::size_t kFirstLateNumber = 41;  // from here on the numbers follow the texts
+
+int NumberOfLine(const std::string& line) {
+    return RoundToInt16(LeadingNumber(line));
+}
+
+// New plans start within the years that the tax tables know best.
+std::string HeldStartYear(const std::string& text) {
+    const std::string_view digits = Trim(text);
+    if (digits.empty() || digits.find_first_not_of("0123456789") != std::string_view::npos) {
+        throw RuntimeError(ErrorNumber::TypeMismatch,
+                           "The default start year is no number: \"" + text + "\"");
+    }
+    const double year = LeadingNumber(digits);
+    if (year < ShippedTaxYear - 1) return std::to_string(ShippedTaxYear - 1);
+    if (year > ShippedTaxYear + 2) return std::to_string(ShippedTaxYear + 1);
+    return text;
+}
+
+// A line break inside a text would shift all that follows in the file.
+std::string OneLine(std::string text) {
+    for (char& c : text) {
+        if (c == '\r' || c == '\n') c = ' ';
+    }
+    return text;
+}
+
+}  // namespace
+
+Setup::Setup(Files& files, const std::string& stationPrefix)
+    : files_(files),
+      file_(files.WorkDirectory / (stationPrefix + "KT3.FMT")),
+      defaultPlanFolder_(files.WorkDirectory / "Plans"),
+      defaultLinkFolder_(files.WorkDirectory / "Link") {
+    ReadSetupFile();
+    ApplyFolders();
+}
+
+void Setup::ReadSetupFile() {
+    const bool exists = files_.FileExists(file_);
+    try {
+        if (exists) {
+            TakeContent(files_.TryRead(file_).value_or(""));
+            return;
+        }
+    } catch (const RuntimeError&) {
+        files_.Planner().Show(
+            "There was an error in the system setup file.  The defaults will be used.  Please "
+            "check the entries in System Setup.",
+            "Quorvel Zintra Error");
+    }
+    SetDefaults();
+    try {
+        // Where the damaged file can't be kept it isn't replaced either.
+        if (exists) files_.Copy(file_, Path(file_).replace_extension(".OLD"));
+        files_.Replace(file_, Content());
+    } catch (const RuntimeError&) {
+        // The defaults hold for this run all the same.
+    }
+}
+
+void Setup::TakeContent(std::string_view content) {
+    ItemReader items(content);
+    const int firstValue = items.WholeNumber();
+    const float version = static_cast<float>(items.Number());
+    if (!(std::fabs(version) >= 3.25F && version <= 9999.0F)) {
+        throw RuntimeError(ErrorNumber::BadFileContent, "Unknown version of the setup file");
+    }
+
+    std::array<int, 81> numbers{};
+    std::array<std::string, 41> strings;
+    for (std::size_t i = 0; i < kFirstLateNumber; ++i) numbers[i] = NumberOfLine(items.Line());
+    for (std::string& text : strings) text = items.Line();
+    if (std::fabs(version) > 4.12F) {
+        for (std::size_t i = kFirstLateNumber; i < numbers.size(); ++i) {
+            numbers[i] = NumberOfLine(items.Line());
+        }
+    }
+    strings[SetupString::SurplusCashReturn].clear();  // asked anew in each run
+    strings[SetupString::StartYear] = HeldStartYear(strings[SetupString::StartYear]);
+
+    // The program may have moved to another folder since the file was written.
+    strings[SetupString::ProgramFolder] = files_.ProgramDirectory.string();
+    strings[SetupString::GraphFolder] = files_.ProgramDirectory.string();
+
+    SetupFirstValue = firstValue;
+    SetupNumbers = numbers;
+    SetupStrings = std::move(strings);
+}
+
+void Setup::SetDefaults() {
+    SetupNumbers[SetupNumber::ReportOption8] = -1;
+    SetupNumbers[SetupNumber::NameCase] = 1;
+    SetupNumbers[SetupNumber::ReportOption6] = 5;
+    SetupNumbers[SetupNumber::BackupOnSave] = -1;
+    SetupNumbers[SetupNumber::GraphProgram] = 3;
+    SetupNumbers[SetupNumber::ReportOption3] = 1;
+    SetupNumbers[SetupNumber::AutoSaveMinutes] = 10;
+
+    SetupStrings[SetupString::FootnoteFile] = "Footnote.txt";
+    SetupStrings[SetupString::ProgramFolder] = files_.ProgramDirectory.string();
+    SetupStrings[SetupString::LetterName] = "Basic";
+    SetupStrings[SetupString::GraphFolder] = files_.ProgramDirectory.string();
+    SetupStrings[SetupString::GraphCommand] = "QVGRAPH.EXE";
+    SetupStrings[SetupString::TaxInflationRate] = "1.477";
+    SetupStrings[SetupString::WarningMode] = "2";
+    SetupStrings[SetupString::StartYear] = " " + std::to_string(ShippedTaxYear);
+    SetupStrings[SetupString::CashLimit] = "1000";
+    SetupStrings[SetupString::PlanFolder] = defaultPlanFolder_.string();
+    SetupStrings[SetupString::LinkFolder] = defaultLinkFolder_.string();
+}
+
+std::string Setup::Content() const {
+    ItemWriter lines;
+    lines.Line((SetupFirstValue < 0 ? "" : " ") + std::to_string(SetupFirstValue));
+    lines.Line("5.11");
+    for (std::size_t i = 0; i < kFirstLateNumber; ++i) lines.Line(std::to_string(SetupNumbers[i]));
+    for (const std::string& text : SetupStrings) lines.Line(OneLine(text));
+    for (std::size_t i = kFirstLateNumber; i < SetupNumbers.size(); ++i) {
+        lines.Line(std::to_string(SetupNumbers[i]));
+    }
+    return lines.Content();
+}
+
+void Setup::WriteSetupFile() {
+    ApplyFolders();
+    files_.Replace(file_, Content());
+}
+
+// The default folders always exist, so that there is a place to fall back on when the planner's
+// own folder is gone, such as one on a drive that isn't connected.
+void Setup::ApplyFolders() {
+    files_.CreateDirectoryPath(defaultPlanFolder_);
+    files_.CreateDirectoryPath(defaultLinkFolder_);
+    const std::string& plans = SetupStrings[SetupString::PlanFolder];
+    const std::string& links = SetupStrings[SetupString::LinkFolder];
+    files_.PlanDirectory = plans.empty() ? defaultPlanFolder_ : Path(plans);
+    files_.LinkDirectory = links.empty() ? defaultLinkFolder_ : Path(links);
+}
+
+int Setup::StartYear() const {
+    const int year = RoundToInt(LeadingNumber(SetupStrings[SetupString::StartYear]));
+    return year == 0 ? ShippedTaxYear : year;
+}
+
+}  // namespace zintra
