@@ -13,11 +13,13 @@ inline constexpr int Overflow = 6;
 inline constexpr int SubscriptOutOfRange = 9;
 inline constexpr int DivisionByZero = 11;
 inline constexpr int TypeMismatch = 13;
+inline constexpr int BadFileName = 52;
 inline constexpr int FileNotFound = 53;
 inline constexpr int DeviceIo = 57;
 inline constexpr int DiskFull = 61;
 inline constexpr int PastEndOfFile = 62;
 inline constexpr int PermissionDenied = 70;
+inline constexpr int FileAccess = 75;
 inline constexpr int PathNotFound = 76;
 inline constexpr int BadFileContent = 321;
 }  // namespace ErrorNumber

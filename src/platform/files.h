@@ -6,18 +6,17 @@
 // that a crash at any moment leaves the old content or the new one.
 #pragma once
 
-#include <filesystem>
 #include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "platform/file_lock.h"
+#include "platform/file_names.h"
 #include "platform/messages.h"
 
 namespace zintra {
-
-using Path = std::filesystem::path;
 
 // The steps of a file operation, in the order in which a replacement takes them.
 enum class FileStep { Open, Read, Write, Flush, Rename, Delete, CreateFolder };
@@ -41,7 +40,8 @@ class Files {
     // Without a box: nothing when the file is missing or can't be read.
     std::optional<std::string> TryRead(const Path& path) const;
 
-    // Writing, with the same box. When Replace returns, the new content is on the disk.
+    // Writing, with the same box. When Replace returns, the new content is on the disk; when it
+    // raises, the old file is whole, or (only the last flush of the folder failed) the new one.
     void Replace(const Path& path, std::string_view content);
     void Append(const Path& path, std::string_view content);
     // As Replace, but a failure raises the error at once: for callers that tell the planner.
@@ -50,7 +50,8 @@ class Files {
     // Searching. A path that differs from an existing one in letter case only is found too.
     bool FileExists(const Path& path) const;
     bool DirectoryExists(const Path& path) const;
-    Path Locate(const Path& path) const;  // as it is spelled on the disk; unchanged when missing
+    // As it is spelled on the disk, as far as it exists there.
+    Path Locate(const Path& path) const { return LocateOnDisk(path); }
     // A name without a folder is looked for as given, in the link folder, in the work folder
     // and in the program folder.
     std::optional<Path> FindDataFile(const Path& name) const;
@@ -58,46 +59,35 @@ class Files {
     std::optional<Path> FindStationFile(std::string_view stationName,
                                         std::string_view shippedName) const;
     long GetFileLength(const Path& path) const;  // -1 missing, -2 unreadable
-    // Files of a folder whose name matches a pattern with * and ?, sorted by name.
+    // Files of a folder whose name matches a pattern with * and ?, sorted by name. Hidden ones,
+    // whose name begins with a point, are left out.
     std::vector<Path> Matching(const Path& folder, std::string_view pattern) const;
 
     void Delete(const Path& path);  // a missing file is no error
     void DeleteMatching(const Path& folder,
                         std::string_view pattern);  // skips what it can't delete
     void Copy(const Path& from, const Path& to);
-    int CreateDirectoryPath(const Path& path);  // returns the number of levels
+    // Makes each missing level; returns the number of levels, made or not.
+    int CreateDirectoryPath(const Path& path);
 
     // Lines of the report footnote file; a missing one is announced and has none.
     int CountFootnoteLines(const Path& name);
 
-    // Called before every step on the disk; a test lets chosen steps fail by raising from it.
+    // Called before every step on the disk that reads or changes something, with the file that the
+    // caller named; a test lets chosen steps fail by raising a RuntimeError from it.
     std::function<void(FileStep, const Path&)> BeforeStep;
 
   private:
     void Step(FileStep step, const Path& path) const;
+    template <typename Action>
+    auto WithRetry(Action action);
+
+    std::string ReadContent(const Path& path) const;
+    void ReplaceContent(const Path& path, std::string_view content) const;
+    void AppendContent(const Path& path, std::string_view content) const;
+    void WriteAll(int handle, std::string_view content, const Path& path) const;
 
     Messages& messages_;
-};
-
-// Parts of a path that may come from another system: "/" and "\" both separate folders.
-std::string StripExtension(std::string_view path);
-std::string StripDirectory(std::string_view path);
-
-// Keeps other programs of this station's or another user from writing the same plan: a lock
-// beside the plan, since a save replaces the file itself. A lock left by a crash doesn't count.
-class FileLock {
-  public:
-    FileLock() = default;
-    // False when another program holds the lock; a folder that can't be written isn't locked.
-    bool Take(const Path& path);
-    void Release();
-    ~FileLock() { Release(); }
-    FileLock(const FileLock&) = delete;
-    FileLock& operator=(const FileLock&) = delete;
-
-  private:
-    int handle_ = -1;
-    Path lock_;
 };
 
 }  // namespace zintra
