@@ -10,6 +10,13 @@ namespace zintra {
 
 class Plan;
 
+// Ten state tax codes make a group, which shares its names. Group 1 has the names that hold
+// without a state.
+constexpr int StateGroupOf(int code) {
+    const int group = code >= 10 && code < 500 ? (code - 1) / 10 : 0;
+    return group < 3 ? group + 1 : group;
+}
+
 class StateDictionary {
   public:
     StateDictionary() = default;

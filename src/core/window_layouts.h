@@ -23,7 +23,6 @@ struct RowLabel {
 
 struct WindowLabels {
     int Window = 0;
-    int Item = 0;          // first item of the set type's window code
     int FirstIndex = 0;    // number of leading blank labels, which is the index of the first one
     int Count = 0;         // labels from FirstIndex on
     Table<RowLabel> Rows;  // by entry index, 0 to the last year index + 1
@@ -60,16 +59,18 @@ class WindowLayouts {
     Table<std::vector<WindowVersion>> slots_;
 };
 
+// A window code names two windows: that of a whole set and that of an item, whose rows the input
+// form shows. Below 300 both are the code.
 struct ItemCode {
     int Window;
     int Item;
 };
-ItemCode SplitItemCode(int code);  // below 300 both are the code
+ItemCode SplitItemCode(int code);
 
-// The labels of a set type's (or line's) window for the years of the plan. `setType` decides
-// which captions apply; it is the line itself where no set is being entered.
+// The labels of a line's window for the years of the plan. `setType` is the type of the set that
+// is being entered and decides which captions apply; without a set it is the line itself.
 WindowLabels GetWindowLabels(const Plan& plan, int line, int setType);
 WindowLabels GetWindowLabels(const Plan& plan, int setType);
-WindowLabels GetShortWindowLabels(const Plan& plan, int setType);
+WindowLabels GetShortWindowLabels(const Plan& plan, int line, int setType);
 
 }  // namespace zintra

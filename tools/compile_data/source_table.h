@@ -18,6 +18,7 @@ class SourceError : public std::runtime_error {
 class SourceTable {
   public:
     explicit SourceTable(const std::filesystem::path& file);
+    SourceTable(const SourceTable&) = delete;  // its rows refer to it
 
     class Row {
       public:
@@ -42,6 +43,7 @@ class SourceTable {
 
     const std::vector<Row>& Rows() const { return rows_; }
     bool HasColumn(std::string_view column) const;
+    const std::vector<std::string>& Columns() const { return columns_; }
     const std::filesystem::path& File() const { return file_; }
 
   private:
@@ -58,9 +60,10 @@ struct Folders {
 void WriteFile(const std::filesystem::path& file, std::string_view content);
 
 // One function for each group of program files; main() calls them all.
-void CompileCatalogue(const Folders& folders);      // X1.dat, X11A/B/C.QVN, INDEX.QVN
-void CompileWindows(const Folders& folders);        // WIND.QVN, WINDs.QVN, combo2.QVN, ALTER.QVN
-void CompileScript(const Folders& folders);         // SCRIPT.QVN
-void CompileStationDefaults(const Folders& folders);  // QUORPDS.QVN, GraphKT7.FMT, AssetKT9.FMT, Default.rpt
+void CompileCatalogue(const Folders& folders);  // X1.dat, X11A/B/C.QVN, INDEX.QVN
+void CompileWindows(const Folders& folders);    // WIND.QVN, WINDs.QVN, combo2.QVN, ALTER.QVN
+void CompileScript(const Folders& folders);     // SCRIPT.QVN
+void CompileStationDefaults(
+    const Folders& folders);  // QUORPDS.QVN, GraphKT7.FMT, AssetKT9.FMT, Default.rpt
 
 }  // namespace zintra::data

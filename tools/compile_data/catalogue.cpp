@@ -1,0 +1,144 @@
+// The catalogue of lines and set types, and the index series.
+#include <array>
+#include <set>
+
+#include "core/set_types.h"
+#include "platform/bytes.h"
+#include "platform/table.h"
+#include "platform/text_items.h"
+#include "tools/compile_data/source_table.h"
+
+namespace zintra::data {
+
+namespace {
+
+constexpr int LineNameLength = 25;
+constexpr int ItemFormatRows = 41;
+constexpr int SlotFormatRows = 51;
+
+using Numbers = std::set<int>;
+
+int NumberOnce(const SourceTable::Row& row, std::string_view column, int highest, Numbers& seen) {
+    const int number = row.Whole(column, 0, highest);
+    if (!seen.insert(number).second) {
+        row.Refuse(std::string(column) + " " + std::to_string(number) + " comes twice");
+    }
+    return number;
+}
+
+std::string LineNames(const SourceTable& lines) {
+    std::array<std::string, LineCount> names;
+    Numbers seen;
+    for (const auto& row : lines.Rows()) {
+        const int line = NumberOnce(row, "line", LineCount - 1, seen);
+        const std::string name = row.Text("name");
+        if (name.size() > LineNameLength) row.Refuse("name has more than 25 characters");
+        names[static_cast<std::size_t>(line)] = name;
+    }
+    if (seen.size() != names.size()) {
+        throw SourceError(lines.File().string() + ": has " + std::to_string(seen.size()) +
+                          " lines of " + std::to_string(LineCount));
+    }
+    ItemWriter items;
+    for (const std::string& name : names) items.Text(name).EndLine();
+    return items.Content();
+}
+
+// A table in the file lies column after column.
+std::string Int16Columns(const Grid<int>& table) {
+    ByteWriter file;
+    for (int column = 0; column < table.Columns(); ++column) {
+        for (int row = 0; row < table.Rows(); ++row) file.Int16(table(row, column));
+    }
+    return file.Content();
+}
+
+Grid<int> Formats(const SourceTable& source, std::string_view columnName, int rows, int columns) {
+    Grid<int> formats(rows, columns);
+    Numbers seen;
+    for (const auto& row : source.Rows()) {
+        const int format = NumberOnce(row, "format", rows - 1, seen);
+        for (int column = 0; column < columns; ++column) {
+            const std::string name = std::string(columnName) + std::to_string(column);
+            formats(format, column) = row.Whole(name, 0, 29999, 0);
+        }
+    }
+    return formats;
+}
+
+// Codes from 10000 to 19999 count from the set type, so that each type must have room for them.
+void CheckLines(const SourceTable::Row& row, int setType, std::span<const int> codes) {
+    for (const int code : codes) {
+        const bool relative = code >= 10000 && code < 20000;
+        const int line = code >= 20000 ? 0 : code % 1000 + (relative ? setType : 0);
+        if (line >= InputLineCount) {
+            row.Refuse("its format gives it line " + std::to_string(line) +
+                       ", which can't hold sets");
+        }
+    }
+}
+
+Grid<int> SetTypeRows(const SourceTable& source, const Grid<int>& itemFormats,
+                      const Grid<int>& slotFormats) {
+    Grid<int> types(InputLineCount, 6);
+    Numbers seen;
+    for (const auto& row : source.Rows()) {
+        const int type = NumberOnce(row, "set_type", InputLineCount - 1, seen);
+        const int slotFormat = row.Whole("slot_format", 0, SlotFormatRows - 1);
+        const int itemFormat = row.Whole("item_format", 0, ItemFormatRows - 1);
+        CheckLines(row, type, itemFormats.Row(itemFormat));
+        CheckLines(row, type, slotFormats.Row(slotFormat));
+
+        types(type, 0) = row.Whole("storage", 0, 3699);
+        types(type, 1) = row.Whole("window", 0, 999);
+        types(type, 2) =
+            100 * row.Whole("first_yearly_index", 0, 100) + row.Whole("consolidation_class", 0, 99);
+        types(type, 3) = 100 * slotFormat + itemFormat;
+        types(type, 4) = row.Whole("state_mark", 0, 1);
+        types(type, 5) = row.Whole("cash", 0, 15);
+    }
+    return types;
+}
+
+// The series stand side by side, so that a year can be read across; the program gets one
+// line for each factor: series, year, factor.
+std::string IndexSeriesLines(const SourceTable& source) {
+    ItemWriter lines;
+    for (const std::string& series : source.Columns()) {
+        if (series == "year") continue;
+        int lastYear = 0;
+        for (const auto& row : source.Rows()) {
+            if (row.Empty(series)) continue;
+            const int year = row.Whole("year", 1980, 2100);
+            const double factor = row.Number(series, 0.5, 20);
+            if (lastYear == 0 && (factor != 1 || !series.starts_with(std::to_string(year)))) {
+                row.Refuse("series " + series + " must begin with 1 in its base year");
+            }
+            if (lastYear != 0 && year != lastYear + 1) {
+                row.Refuse("series " + series + " leaves out a year");
+            }
+            lastYear = year;
+            lines.Text(series).Number(year).Number(factor).EndLine();
+        }
+    }
+    return lines.Content();
+}
+
+}  // namespace
+
+void CompileCatalogue(const Folders& folders) {
+    const Grid<int> itemFormats = Formats(SourceTable(folders.Sources / "item-formats.tsv"),
+                                          "item_", ItemFormatRows, ItemCount);
+    const Grid<int> slotFormats = Formats(SourceTable(folders.Sources / "slot-formats.tsv"),
+                                          "slot_", SlotFormatRows, SlotCount);
+    const SourceTable setTypes(folders.Sources / "set-types.tsv");
+    WriteFile(folders.Program / "X1.dat", LineNames(SourceTable(folders.Sources / "lines.tsv")));
+    WriteFile(folders.Program / "X11A.QVN",
+              Int16Columns(SetTypeRows(setTypes, itemFormats, slotFormats)));
+    WriteFile(folders.Program / "X11B.QVN", Int16Columns(slotFormats));
+    WriteFile(folders.Program / "X11C.QVN", Int16Columns(itemFormats));
+    WriteFile(folders.Program / "INDEX.QVN",
+              IndexSeriesLines(SourceTable(folders.Sources / "index-series.tsv")));
+}
+
+}  // namespace zintra::data
