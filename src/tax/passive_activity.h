@@ -1,0 +1,36 @@
+// The passive activities of a projection year: what the limit on passive losses, the minimum
+// tax and the limit on passive credits need to know of them.
+#pragma once
+
+#include "platform/number.h"
+
+namespace zintra {
+
+struct PassiveFlow {
+    double Gains = 0;
+    double Losses = 0;  // their size
+    double NetLoss() const { return NotNegative(Losses - Gains); }
+    double Net() const { return Gains - Losses; }
+};
+
+struct PassiveActivityTotals {
+    // This year's balance of activities that were bought before the reform of 1986.
+    PassiveFlow EarlyRental;
+    PassiveFlow EarlyOther;
+    // Changes from the year before, of all activities; rentals are those with active participation.
+    PassiveFlow Rental;
+    PassiveFlow Other;
+    // The same changes as the minimum tax counts them.
+    PassiveFlow RentalAmt;
+    PassiveFlow OtherAmt;
+};
+
+// What is left of the special allowance of 25,000 after the year's rental losses. Passive credits
+// count it as income that they may offset the tax of.
+struct PassiveAllowance {
+    double Rental = 0;        // shrinks with income above 100,000
+    double EarlyHousing = 0;  // property before 1990: shrinks with income above 200,000
+    double Housing = 0;       // property from 1990 on: doesn't shrink
+};
+
+}  // namespace zintra
