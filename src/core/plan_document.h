@@ -8,6 +8,7 @@
 
 #include <ctime>
 #include <optional>
+#include <string>
 
 #include "core/plan.h"
 #include "core/station.h"
@@ -17,16 +18,21 @@ namespace zintra {
 
 class PlanDocument {
   public:
+    // Begins with an empty new plan. A document that ends without Close leaves its recovery copy.
     explicit PlanDocument(Station& station);
-    ~PlanDocument();
 
     Plan& Open() { return plan_; }
     const Path& PlanPath() const { return path_; }  // empty for a new plan
 
+    // Each of these drops the open plan with its recovery copy: the caller has asked about changes.
     void NewPlan(int years = 99);
     // False, after a message, when the file can't be read, is no plan, is damaged or is open in
     // another program: the plan in memory then stays as it was. Offers a newer recovery copy.
     bool LoadPlanFile(const Path& path);
+    // Offers the recovery copy of a new plan that never got a file; to be called at every start,
+    // before another plan is opened. True when that plan is open now.
+    bool RecoverNewPlan();
+
     // Saves under the path with the extension .zin; an empty path means the plan's own file.
     // False, after a message, when the plan isn't saved; its changes then stay marked.
     bool SavePlanFile(const Path& path = {});
@@ -38,13 +44,21 @@ class PlanDocument {
     void Close();
 
   private:
-    Path RecoveryPath() const;
+    Path RecoveryPath(const Path& planPath) const;
+    std::optional<Plan> OfferRecovery(const Path& planPath);
+    void Replace(Plan plan, const Path& path, bool fromCopy);
+    std::string KeepBackup(const Path& target);
+    bool WriteWithRetry(const Path& target, const std::string& content);
+    void DropRecoveryCopy();
+    void LockOpenPlan();
 
     Station& station_;
     Plan plan_;
     Path path_;
     FileLock lock_;
-    std::time_t lastCopy_ = 0;
+    std::time_t intervalBegan_ = 0;  // 0: with the next call of AutoSave
+    bool ownsRecoveryCopy_ = false;  // one that is there was written or offered for the open plan
+    bool toldOfFailure_ = false;
 };
 
 }  // namespace zintra

@@ -1,0 +1,243 @@
+#include "core/plan_document.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/plan_file.h"
+#include "platform/text.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kDefaultMinutes = 10;
+constexpr int kFewestMinutes = 5;
+
+std::string Shown(const Path& path) {
+    return ShownFromUtf8(path.native());
+}
+
+Path PlanFileName(const Path& path) {
+    return StripExtension(Trim(path.native())) + ".zin";
+}
+
+// A copy that is older than the plan was left over by a save that couldn't remove it.
+bool IsNewer(const Path& copy, const Path& plan) {
+    std::error_code noCopy, noPlan;
+    const auto copied = std::filesystem::last_write_time(copy, noCopy);
+    const auto saved = std::filesystem::last_write_time(plan, noPlan);
+    return !noCopy && (noPlan || copied >= saved);
+}
+
+std::time_t AutoSaveSeconds(const Setup& options) {
+    const int minutes = options.SetupNumbers[SetupNumber::AutoSaveMinutes];
+    return 60 * (minutes <= 0 ? kDefaultMinutes : std::max(minutes, kFewestMinutes));
+}
+
+}  // namespace
+
+PlanDocument::PlanDocument(Station& station) : station_(station), plan_(station) {}
+
+void PlanDocument::NewPlan(int years) {
+    Plan plan(station_);
+    plan.ResetPlan(years);
+    Replace(std::move(plan), {}, false);
+    lock_.Release();
+}
+
+bool PlanDocument::LoadPlanFile(const Path& path) {
+    const Path file = station_.Disk.Locate(path);
+    if (!lock_.Take(file)) {
+        station_.Planner().ShowErrorMessage("The plan " + Shown(file) +
+                                            " is open in another program." + CrLf +
+                                            "Please close it there first.");
+        return false;
+    }
+    try {
+        std::optional<Plan> recovered = OfferRecovery(file);
+        const bool fromCopy = recovered.has_value();
+        Replace(fromCopy ? *std::move(recovered) : ReadPlan(station_, station_.Disk.Read(file)),
+                file, fromCopy);
+    } catch (const RuntimeError& error) {
+        // The file layer has told the planner what it couldn't read.
+        if (error.Number() == ErrorNumber::BadFileContent) {
+            station_.Planner().ShowErrorMessage(error.what() + CrLf);
+        }
+        LockOpenPlan();
+        return false;
+    }
+    station_.Planner().SetStatusText(0, "Category General");
+    station_.Planner().SetStatusText(1, "Ready");
+    station_.Planner().SetStatusText(2, "Common Data");
+    return true;
+}
+
+bool PlanDocument::RecoverNewPlan() {
+    std::optional<Plan> recovered = OfferRecovery({});
+    ownsRecoveryCopy_ = true;  // declined, it goes with the next clean end
+    if (!recovered) return false;
+    Replace(*std::move(recovered), {}, true);
+    return true;
+}
+
+bool PlanDocument::SavePlanFile(const Path& path) {
+    Messages& planner = station_.Planner();
+    if (path.empty() && path_.empty()) {
+        planner.ShowErrorMessage("The plan has no file yet. Please choose Save as.");
+        return false;
+    }
+    const Path target = station_.Disk.Locate(PlanFileName(path.empty() ? path_ : path));
+    if (!lock_.Take(target)) {
+        planner.ShowErrorMessage("The plan is not saved: " + Shown(target) +
+                                 " is open in another program." + CrLf +
+                                 "Please save it under another name.");
+        return false;
+    }
+    std::string content;
+    try {
+        content = WritePlan(plan_);
+    } catch (const RuntimeError& error) {
+        planner.ShowErrorMessage(std::string("The plan is not saved: ") + error.what());
+        LockOpenPlan();
+        return false;
+    }
+    const std::string backupProblem = KeepBackup(target);
+    if (!WriteWithRetry(target, content)) {
+        LockOpenPlan();
+        return false;
+    }
+    DropRecoveryCopy();
+    path_ = target;
+    plan_.PlanChanged = false;
+    station_.Log.Follow(path_);
+
+    const std::string name = Shown(StripExtension(target.native()));
+    if (name != "temp" || !backupProblem.empty()) {
+        planner.Show("Your plan has been saved as " + name + backupProblem, "Quorvel",
+                     Icon::Information);
+    }
+    return true;
+}
+
+// The plan as it was saved before stays beside the new one. Returns what to tell the planner
+// when that fails: it is no reason to leave his new plan unsaved.
+std::string PlanDocument::KeepBackup(const Path& target) {
+    if (station_.Options.SetupNumbers[SetupNumber::BackupOnSave] == 0) return "";
+    if (!station_.Disk.FileExists(target)) return "";
+    const Path backup = Path(target).replace_extension(".BAK");
+    try {
+        const std::optional<std::string> before = station_.Disk.TryRead(target);
+        if (!before) throw RuntimeError(ErrorNumber::DeviceIo, "It can't be read");
+        station_.Disk.ReplaceQuietly(backup, *before);
+        return "";
+    } catch (const RuntimeError& error) {
+        return CrLf + "The previous plan could not be kept as " + Shown(backup) + ":" + CrLf +
+               error.what();
+    }
+}
+
+bool PlanDocument::WriteWithRetry(const Path& target, const std::string& content) {
+    for (;;) {
+        try {
+            station_.Disk.ReplaceQuietly(target, content);
+            return true;
+        } catch (const RuntimeError& error) {
+            // The last step can fail after the new plan has taken its place.
+            const bool isThere = station_.Disk.TryRead(target) == content;
+            const std::string state =
+                isThere ? "The new plan is in its file, but the disk has not confirmed it."
+                : station_.Disk.FileExists(target)
+                    ? "The plan is not saved. Its file is as it was before."
+                    : "The plan is not saved.";
+            const std::string advice =
+                "Please try again, or cancel and save the plan under another name or in another "
+                "folder.";
+            if (station_.Planner().Show(state + CrLf + error.what() + CrLf + CrLf + advice,
+                                        "Quorvel", Icon::Critical,
+                                        Buttons::RetryCancel) != Answer::Retry) {
+                return false;
+            }
+        }
+    }
+}
+
+void PlanDocument::AutoSave(std::time_t now) {
+    if (intervalBegan_ == 0 || now < intervalBegan_) intervalBegan_ = now;
+    if (station_.Options.SetupNumbers[SetupNumber::AutoSave] != 0 || !plan_.PlanChanged ||
+        now - intervalBegan_ < AutoSaveSeconds(station_.Options)) {
+        return;
+    }
+    intervalBegan_ = now;
+    try {
+        // An input form may be open: its parked sets stay parked in the plan itself.
+        Plan copy = plan_;
+        station_.Disk.ReplaceQuietly(RecoveryPath(path_), WritePlan(copy));
+        ownsRecoveryCopy_ = true;
+        toldOfFailure_ = false;
+    } catch (const RuntimeError& error) {
+        if (std::exchange(toldOfFailure_, true)) return;
+        station_.Planner().ShowErrorMessage(
+            std::string("The plan could not be saved automatically:") + CrLf + error.what() + CrLf +
+            "Please save it yourself.");
+    }
+}
+
+void PlanDocument::Close() {
+    DropRecoveryCopy();
+    lock_.Release();
+}
+
+Path PlanDocument::RecoveryPath(const Path& planPath) const {
+    Path path = planPath.empty() ? station_.Disk.WorkDirectory / "Untitled.zin" : planPath;
+    return path += ".recovery";
+}
+
+std::optional<Plan> PlanDocument::OfferRecovery(const Path& planPath) {
+    const Path copy = RecoveryPath(planPath);
+    if (!IsNewer(copy, planPath)) return {};
+    Messages& planner = station_.Planner();
+    const std::string question =
+        (planPath.empty() ? "A new plan was not saved before the program ended."
+                          : "The last changes of this plan were not saved before the program "
+                            "ended.") +
+        CrLf + "Do you want to open the copy that was saved automatically?";
+    if (planner.Show(question, "Quorvel", Icon::Question, Buttons::YesNo) != Answer::Yes) return {};
+    try {
+        return ReadPlan(station_, station_.Disk.Read(copy));
+    } catch (const RuntimeError& error) {
+        planner.ShowErrorMessage(std::string("The copy can't be opened.") + CrLf + error.what());
+        return {};
+    }
+}
+
+void PlanDocument::Replace(Plan plan, const Path& path, bool fromCopy) {
+    if (!fromCopy || path != path_) DropRecoveryCopy();
+    plan_ = std::move(plan);
+    plan_.PlanChanged = fromCopy;
+    path_ = path;
+    intervalBegan_ = 0;
+    ownsRecoveryCopy_ = fromCopy || !path.empty();
+    station_.Log.Follow(path_);
+}
+
+// A copy that can't be removed is older than the saved plan and isn't offered.
+void PlanDocument::DropRecoveryCopy() {
+    intervalBegan_ = 0;
+    if (!std::exchange(ownsRecoveryCopy_, false)) return;
+    try {
+        station_.Disk.Delete(RecoveryPath(path_));
+    } catch (const RuntimeError&) {
+        return;
+    }
+}
+
+// Back to the lock of the open plan after another file couldn't take its place.
+void PlanDocument::LockOpenPlan() {
+    if (path_.empty()) {
+        lock_.Release();
+    } else {
+        lock_.Take(path_);
+    }
+}
+
+}  // namespace zintra

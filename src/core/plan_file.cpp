@@ -1,0 +1,579 @@
+#include "core/plan_file.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+#include "core/entry_texts.h"
+#include "core/station.h"
+#include "platform/bytes.h"
+#include "platform/number.h"
+#include "platform/text.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kMagic = -4965;
+constexpr float kFormatVersion = 6.0F;
+constexpr float kLastVersionWithoutPlanStrings = 5.02F;
+constexpr float kValueVersion = 5.0F;
+constexpr float kFirstValueVersionWithDoubles = 4.0F;
+constexpr int kWordAt36 = 99;
+constexpr int kScenarioWord = 257;
+constexpr int kReservedBytes = 18;  // between the event years and the profile state
+
+constexpr int kFirstReportYear = 26;  // report options from here on are the years of the reports
+constexpr int kLongestNumber = INT16_MAX;
+
+// By the code that line 13 holds.
+struct FilingStatus {
+    char Letter;
+    const char* Caption;
+};
+constexpr std::array<FilingStatus, 6> kFilingStatuses{{{'S', "SINGLE"},
+                                                       {'J', "JOINT"},
+                                                       {'H', "HOUSE HEAD"},
+                                                       {'M', "MRD-SPRATE"},
+                                                       {'Q', "QUAL-WDOW"},
+                                                       {'N', "NONE"}}};
+
+const FilingStatus& FilingStatusOfCode(double code) {
+    const bool known = code >= 0 && code < kFilingStatuses.size() - 0.5;
+    return kFilingStatuses[known ? static_cast<std::size_t>(RoundToInt(code)) : 0];
+}
+
+// --- Writing ------------------------------------------------------------------------------
+
+// What the profile switch copied from the base plan into a what-if profile. It makes such copies
+// afresh whenever the profile is chosen, so the file holds only what the profile owns; a stale
+// copy would hide later changes of the base plan. Filing status and personal dates stay.
+bool IsCopyOfBasePlan(Plan& plan, const SetLineRecord& record, int profile) {
+    if (profile == Profile::CommonData || (record.ProfileMark & CaseCodes[2]) == 0 ||
+        record.Line == Line::TaxFilingStatus || record.Line == Line::PersonalDates) {
+        return false;
+    }
+    const ProfileScope base(plan, Profile::CommonData);
+    return plan.FindSetLine(record.Line, record.Dsi) != 0;
+}
+
+struct PlacedSetLine {
+    std::uint64_t Place;  // order in the file
+    int SetLine;
+    int Profile;
+};
+
+// Every set line in use, by set type, profile and DSI, the main set line of each set first:
+// the others find their owner by it when the plan is read.
+std::vector<PlacedSetLine> SetLinesInFileOrder(Plan& plan) {
+    std::vector<int> profileOf(static_cast<std::size_t>(plan.SetLineCount()), -1);
+    for (int profile = 0; profile < Profile::Count; ++profile) {
+        for (int line = 0; line < InputLineCount; ++line) {
+            int setLine = plan.SetDirectory(profile, line).First;
+            for (; setLine != 0; setLine = plan.SetLine(setLine).Next) {
+                profileOf[static_cast<std::size_t>(setLine)] = profile;
+            }
+        }
+    }
+    std::vector<PlacedSetLine> placed;
+    placed.reserve(profileOf.size());
+    for (int setLine = 1; setLine < plan.SetLineCount(); ++setLine) {
+        const SetLineRecord& record = plan.SetLine(setLine);
+        if (record.Dsi == 0) continue;  // free
+        int profile = profileOf[static_cast<std::size_t>(setLine)];
+        if (profile < 0) profile = ProfileOfMark(record.ProfileMark);
+        if (IsCopyOfBasePlan(plan, record, profile)) continue;
+        std::uint64_t place = static_cast<std::uint64_t>(record.SetType);
+        place = place << 3 | static_cast<std::uint64_t>(profile);
+        place = place << 16 | static_cast<std::uint64_t>(record.Dsi);
+        place = place << 1 | static_cast<std::uint64_t>(record.Line != record.SetType);
+        place = place << 10 | static_cast<std::uint64_t>(record.Line);
+        placed.push_back({place, setLine, profile});
+    }
+    std::sort(placed.begin(), placed.end(),
+              [](const auto& a, const auto& b) { return a.Place < b.Place; });
+    return placed;
+}
+
+class PlanWriter {
+  public:
+    explicit PlanWriter(Plan& plan) : plan_(plan) {}
+
+    std::string Write() {
+        plan_.RestoreParkedSets();
+        WriteHeader();
+        WriteStrings();
+        WriteSets();
+        WriteStream(0);
+        for (int profile = 0; profile < Profile::Count; ++profile) WriteLineValues(profile);
+        for (std::size_t i = 1; i < plan_.Kept.WorkFiles.size(); ++i) WriteStream(i);
+        return std::move(bytes_.Content());
+    }
+
+  private:
+    void WriteHeader() {
+        bytes_.Int16(kMagic);
+        bytes_.Single(kFormatVersion);
+        bytes_.Int32(RoundToInt(LeadingNumber(plan_.Home().StationPrefix)));
+        bytes_.Single(kValueVersion);
+        bytes_.Int16(plan_.FirstPlanYear());
+        bytes_.Int16(plan_.PlanYears());
+        bytes_.Int16(plan_.CaseCount);
+        bytes_.Int16(plan_.RecalcState);
+        bytes_.Int16(plan_.Kept.HeaderWordA);
+        bytes_.Int16(plan_.Kept.HeaderWordB);
+        bytes_.Int16(0);
+        bytes_.Int16(kScenarioWord);
+        bytes_.Int16(0);
+        bytes_.Int16(0);  // mask of the common data
+        bytes_.Int16(Profile::CommonData);
+        bytes_.Int16(kWordAt36);
+        bytes_.Int16(plan_.ComputeYears);
+        for (int run = 0; run < 2; ++run) WriteEventYears();
+        bytes_.Bytes(std::string(kReservedBytes, '\0'));
+        bytes_.Int16(plan_.ProfileState[Profile::CommonData][1]);
+    }
+
+    // The plan opens in its base profile, whose events lie beyond the plan.
+    void WriteEventYears() {
+        const bool inBasePlan = plan_.ActiveProfile == Profile::CommonData;
+        for (std::size_t i = 0; i < plan_.EventYears.size(); ++i) {
+            bytes_.Int16(inBasePlan || i > 3 ? plan_.EventYears[i] : plan_.PlanYears() + 1);
+        }
+    }
+
+    void WriteStrings() {
+        const std::size_t count = static_cast<std::size_t>(kFirstReportYear) +
+                                  static_cast<std::size_t>(plan_.PlanYears());
+        plan_.ReportOptions.resize(count);
+        for (const std::string& option : plan_.ReportOptions) bytes_.CountedString(option);
+        for (const std::string& text : plan_.PlanStrings) bytes_.CountedString(text);
+    }
+
+    void WriteSets() {
+        const std::vector<PlacedSetLine> placed = SetLinesInFileOrder(plan_);
+        const std::size_t yearBytes =
+            static_cast<std::size_t>(plan_.LastYearIndex() + 1) * sizeof(double);
+        bytes_.Content().reserve(bytes_.Content().size() + placed.size() * (yearBytes + 64) +
+                                 Profile::Count * InputLineCount * yearBytes / 2);
+        const PlacedSetLine* before = nullptr;
+        for (const PlacedSetLine& current : placed) {
+            const SetLineRecord& record = plan_.SetLine(current.SetLine);
+            if (before == nullptr || !SameSet(*before, current)) {
+                if (before != nullptr) bytes_.Int16(0);
+                bytes_.Int16(record.SetType);
+                bytes_.Int16(record.Dsi);
+            }
+            WriteSetLine(current);
+            before = &current;
+        }
+        if (before != nullptr) bytes_.Int16(0);
+        bytes_.Int16(0);
+    }
+
+    bool SameSet(const PlacedSetLine& a, const PlacedSetLine& b) const {
+        return a.Place >> 11 == b.Place >> 11;
+    }
+
+    void WriteSetLine(const PlacedSetLine& placed) {
+        const SetLineRecord& record = plan_.SetLine(placed.SetLine);
+        // A zero would end the set or all sets, and what follows would be lost.
+        if (record.Line < 1 || record.SetType < 1) {
+            throw RuntimeError(ErrorNumber::InvalidCall,
+                               "Data set " + std::to_string(record.Dsi) + " has no place (type " +
+                                   std::to_string(record.SetType) + ", line " +
+                                   std::to_string(record.Line) + ")");
+        }
+        bytes_.Int16(record.Owner < 0 ? -record.Line : record.Line);
+        // The mark leads the set line back into its profile.
+        bytes_.Int16(ProfileOfMark(record.ProfileMark) == placed.Profile
+                         ? record.ProfileMark
+                         : ProfileMarks[static_cast<std::size_t>(placed.Profile)]);
+        bytes_.CountedString(record.Line == record.SetType ? record.Title : "");
+        const std::span<const double> values = plan_.SetLineValues(placed.SetLine);
+        bytes_.Bytes({reinterpret_cast<const char*>(values.data()), values.size_bytes()});
+        bytes_.CountedString(plan_.SetLineTexts(placed.SetLine));
+    }
+
+    // Lines that are zero in every year are left out, and results that were never computed.
+    void WriteLineValues(int profile) {
+        const ProfileScope scope(plan_, profile);
+        const bool computed = plan_.ProfileState[static_cast<std::size_t>(profile)][1] != 0;
+        const std::size_t lines = computed ? LineCount : InputLineCount;
+
+        std::vector<std::span<const double>> years;
+        std::array<bool, LineCount> holdsValue{};
+        for (int yearIndex = 0; yearIndex <= plan_.LastYearIndex(); ++yearIndex) {
+            years.push_back(plan_.YearRow(yearIndex));
+            for (std::size_t line = 1; line < lines; ++line) {
+                holdsValue[line] |= years.back()[line] != 0;
+            }
+        }
+        for (std::size_t line = 1; line < lines; ++line) {
+            if (!holdsValue[line]) continue;
+            bytes_.Int16(static_cast<long>(line));
+            for (const std::span<const double>& year : years) bytes_.Double(year[line]);
+        }
+        bytes_.Int16(0);
+    }
+
+    void WriteStream(std::size_t index) {
+        const std::string& content = plan_.Kept.WorkFiles[index];
+        bytes_.Int32(static_cast<long>(content.size()));
+        bytes_.Bytes(content);
+    }
+
+    Plan& plan_;
+    ByteWriter bytes_;
+};
+
+// --- Reading ------------------------------------------------------------------------------
+
+int InRange(const char* what, int value, int lower, int upper) {
+    if (value < lower || value > upper) {
+        throw RuntimeError(ErrorNumber::BadFileContent,
+                           std::string(what) + " " + std::to_string(value) + " isn't in " +
+                               std::to_string(lower) + " to " + std::to_string(upper));
+    }
+    return value;
+}
+
+struct Header {
+    bool HasPlanStrings = false;
+    bool HasDoubles = false;
+    int FirstPlanYear = 0;
+    int PlanYears = 0;
+    int CaseCount = 0;
+    int HeaderWordA = 0;
+    int HeaderWordB = 0;
+    int ScenarioWord = 0;
+    int CommonMask = 0;
+    int ActiveProfile = 0;
+    int ComputeYears = 0;
+    std::array<int, 7> EventYears{};
+    int ComputedYears = 0;
+
+    std::size_t YearCount() const { return static_cast<std::size_t>(MaxInt(PlanYears, 10)) + 1; }
+    std::size_t ReportOptionCount() const {
+        return static_cast<std::size_t>(kFirstReportYear + PlanYears);
+    }
+};
+
+Header ReadHeader(ByteReader& bytes) {
+    Header header;
+    bytes.Int16();  // the magic number
+    header.HasPlanStrings = bytes.Single() > kLastVersionWithoutPlanStrings;
+    bytes.Int32();  // station that wrote the plan
+    header.HasDoubles = bytes.Single() >= kFirstValueVersionWithDoubles;
+    header.FirstPlanYear = bytes.Int16();
+    header.PlanYears = InRange("The number of plan years", bytes.Int16(), 1, 100);
+    header.CaseCount = InRange("The number of cases", bytes.Int16(), 1, 2);
+    bytes.Int16();  // state of the computation, taken up afresh
+    header.HeaderWordA = bytes.Int16();
+    header.HeaderWordB = bytes.Int16();
+    bytes.Int16();
+    header.ScenarioWord = bytes.Int16();
+    bytes.Int16();
+    header.CommonMask = bytes.Int16();
+    header.ActiveProfile = InRange("The profile", bytes.Int16(), 0, Profile::Count - 1);
+    bytes.Int16();
+    header.ComputeYears = InRange("The number of years to compute", bytes.Int16(), 0, 100);
+    for (int run = 0; run < 2; ++run) {
+        for (int& year : header.EventYears) year = InRange("An event year", bytes.Int16(), 0, 101);
+    }
+    bytes.Bytes(kReservedBytes);
+    header.ComputedYears = InRange("The number of computed years", bytes.Int16(), -1, 100);
+    return header;
+}
+
+// One set line as it stands in the file.
+struct SetLineInFile {
+    int Line = 0;
+    bool NegativeOwner = false;
+    int ProfileMark = 0;
+    std::string Title;
+    std::string_view Values;
+    std::string Texts;
+};
+
+std::string_view ReadYears(ByteReader& bytes, const Header& header) {
+    return bytes.Bytes(header.YearCount() * (header.HasDoubles ? sizeof(double) : sizeof(float)));
+}
+
+// False at the end of the set.
+bool ReadSetLine(ByteReader& bytes, const Header& header, SetLineInFile& setLine) {
+    const int lineWord = bytes.Int16();
+    if (lineWord == 0) return false;
+    setLine.Line = InRange("The line of a data set", std::abs(lineWord), 1, InputLineCount - 1);
+    setLine.NegativeOwner = lineWord < 0;
+    setLine.ProfileMark = InRange("A profile mark", bytes.Int16(), 0, kLongestNumber);
+    setLine.Title = bytes.CountedString();
+    setLine.Values = ReadYears(bytes, header);
+    setLine.Texts = bytes.CountedString();
+    if (setLine.Texts.size() == 1) setLine.Texts.clear();  // the length of an empty run
+    return true;
+}
+
+int ReadSetType(ByteReader& bytes) {
+    return InRange("A set type", bytes.Int16(), 0, InputLineCount - 1);
+}
+
+int ReadDsi(ByteReader& bytes) {
+    return InRange("The number of a data set", bytes.Int16(), 1, kLongestNumber);
+}
+
+class PlanReader {
+  public:
+    PlanReader(Station& station, std::string_view content)
+        : bytes_(content), header_(ReadHeader(bytes_)), plan_(station) {}
+
+    Plan Read() {
+        TakeHeader();
+        ReadStrings();
+        while (const int setType = ReadSetType(bytes_)) ReadSet(setType);
+        ReadStream(0);
+        for (int profile = 0; profile < Profile::Count; ++profile) ReadLineValues(profile);
+        for (std::size_t i = 1; i < plan_.Kept.WorkFiles.size(); ++i) ReadStream(i);
+        FlagReferences();
+        CorrectReportYears();
+        Derive();
+        return std::move(plan_);
+    }
+
+  private:
+    void TakeHeader() {
+        plan_.ResetPlan(header_.PlanYears);
+        // A year that no tax table reaches back to was never entered.
+        if (header_.FirstPlanYear >= 1984 && header_.FirstPlanYear <= 2999) {
+            plan_.SetFirstPlanYear(header_.FirstPlanYear);
+        }
+        plan_.TaxYear = plan_.FirstPlanYear();
+        plan_.PlanYearsCaption = "PLAN YEARS: " + std::to_string(header_.PlanYears);
+        plan_.CaseCount = header_.CaseCount;
+        plan_.Kept.HeaderWordA = header_.HeaderWordA;
+        plan_.Kept.HeaderWordB = header_.HeaderWordB;
+        plan_.Kept.ScenarioWord = header_.ScenarioWord;
+        plan_.CommonMask = header_.CommonMask;
+        plan_.ActiveProfile = header_.ActiveProfile;
+        plan_.CurrentProfile = header_.ActiveProfile;
+        plan_.ComputeYears = header_.ComputeYears;
+        plan_.EventYears = header_.EventYears;
+        plan_.ProfileState[static_cast<std::size_t>(header_.ActiveProfile)][1] =
+            header_.ComputedYears;
+    }
+
+    void ReadStrings() {
+        plan_.ReportOptions.assign(header_.ReportOptionCount(), "");
+        for (std::string& option : plan_.ReportOptions) option = bytes_.CountedString();
+        if (header_.HasPlanStrings) {
+            for (std::string& text : plan_.PlanStrings) text = bytes_.CountedString();
+        }
+        for (const std::size_t i : {47, 48}) {
+            if (plan_.PlanStrings[i].empty()) plan_.PlanStrings[i] = "0";
+        }
+    }
+
+    void ReadSet(int setType) {
+        const int dsi = ReadDsi(bytes_);
+        plan_.NextDsi = MaxInt(plan_.NextDsi, dsi + 1);
+        while (ReadSetLine(bytes_, header_, setLine_)) StoreSetLine(setType, dsi);
+    }
+
+    void StoreSetLine(int setType, int dsi) {
+        const int profile = ProfileOfMark(setLine_.ProfileMark);
+        const ProfileScope scope(plan_, profile);
+        // Plans of earlier versions may lead two profiles' entries to one place: the first stays.
+        if (plan_.FindSetLine(setLine_.Line, dsi) != 0) return;
+
+        const bool isMain = setLine_.Line == setType;
+        int owner = isMain ? 0 : MainSetLine(setType, dsi);
+        const int setLine = plan_.CreateSetLine(setLine_.Line, dsi, setType, owner,
+                                                setLine_.ProfileMark, isMain ? setLine_.Title : "");
+        if (setLine_.NegativeOwner) plan_.SetLine(setLine).Owner = -owner;
+
+        DecodeYears(setLine_.Values);
+        for (std::size_t i = 0; i < years_.size(); ++i) {
+            plan_.SetSetLineValue(setLine, static_cast<int>(i), years_[i]);
+        }
+        const std::string entry = GetEntryText(setLine_.Texts, -1);
+        if (!entry.empty() && entry.find('.') == std::string::npos) {
+            plan_.SetSetLineFlags(setLine, SetLineFlag::UnresolvedEntries);
+            hasUnresolvedEntries_ = true;
+        }
+        if (profile == Profile::CommonData) NoteAnswers(setType);
+        plan_.SetSetLineTexts(setLine, std::move(setLine_.Texts));
+    }
+
+    // A what-if profile may own a single item of a set that otherwise is the base plan's.
+    int MainSetLine(int setType, int dsi) {
+        const int own = plan_.FindSetLine(setType, dsi);
+        if (own != 0) return own;
+        const ProfileScope base(plan_, Profile::CommonData);
+        return plan_.FindSetLine(setType, dsi);
+    }
+
+    // Captions of the navigators, and which questions of the input check this set line answers.
+    void NoteAnswers(int setType) {
+        const int line = setLine_.Line;
+        const std::string& texts = setLine_.Texts;
+        if (line <= Line::FootNotes && !texts.empty()) {
+            plan_.ClientChecks[static_cast<std::size_t>(line)] = -1;
+        }
+        const double firstYear = years_[1];
+        switch (line) {
+            case Line::CaseTitleHeading:
+                if (setType == line) plan_.PlanIdCaption = GetShortText(texts);
+                break;
+            case Line::PlanningFirm:
+                plan_.FirmCaption = GetEntryText(texts, 0);
+                break;
+            case Line::TaxFilingStatus:  // single is code 0, so that the value can't tell
+                plan_.DialogChecks[1] = -1;
+                plan_.DialogCheckText = FilingStatusOfCode(firstYear).Letter;
+                break;
+            case Line::TotalDependents:
+                if (firstYear > 0) plan_.DialogChecks[2] = -1;
+                break;
+            case Line::TaxInflationRate:
+                if (firstYear > 0) plan_.DialogChecks[3] = -1;
+                break;
+            case Line::StateTaxCode:
+                if (firstYear > 0) plan_.DialogChecks[4] = -1;
+                break;
+            case Line::PersonalDates:
+                plan_.HorizonCaption = GetEntryText(texts, 0);
+                for (std::size_t i = 0; i <= 5; ++i) {
+                    if (years_[i] > 0) plan_.DialogChecks[5 + i] = -1;
+                }
+                break;
+            case Line::MiscPlanningInfo:
+                if (firstYear > 0) plan_.Set239Adjusted = true;
+                break;
+            default:
+                break;
+        }
+    }
+
+    void ReadLineValues(int profile) {
+        const ProfileScope scope(plan_, profile);
+        while (const int line = InRange("A line", bytes_.Int16(), 0, LineCount - 1)) {
+            DecodeYears(ReadYears(bytes_, header_));
+            if (line == Line::Basis) years_[6] = 0;
+            for (std::size_t i = 0; i < years_.size(); ++i) {
+                plan_.SetLineValue(line, static_cast<int>(i), years_[i]);
+            }
+        }
+    }
+
+    // What isn't a number becomes 0: it would spread to every sum above it.
+    void DecodeYears(std::string_view values) {
+        ByteReader reader(values);
+        years_.resize(header_.YearCount());
+        for (double& year : years_) {
+            year = header_.HasDoubles ? reader.Double() : reader.Single();
+            if (!std::isfinite(year)) year = 0;
+        }
+    }
+
+    void ReadStream(std::size_t index) {
+        const int length = InRange("The length of a work file", bytes_.Int32(), 0, INT32_MAX);
+        plan_.Kept.WorkFiles[index] = bytes_.Bytes(static_cast<std::size_t>(length));
+    }
+
+    void FlagReferences() {
+        for (int setLine = 1; setLine < plan_.SetLineCount(); ++setLine) {
+            const std::string& texts = plan_.SetLineTexts(setLine);
+            if (EntryTextsContain(texts, "?") || EntryTextsContain(texts, "#")) {
+                plan_.SetSetLineFlags(setLine,
+                                      plan_.SetLineFlags(setLine) | SetLineFlag::References);
+            }
+        }
+    }
+
+    // Each must be a year of the plan, or 0 for a place that isn't used, save the first.
+    void CorrectReportYears() {
+        for (std::size_t i = kFirstReportYear; i < plan_.ReportOptions.size(); ++i) {
+            std::string& option = plan_.ReportOptions[i];
+            const double year = LeadingNumber(option);
+            const int first = plan_.FirstPlanYear();
+            const bool unused = year == 0 && i != kFirstReportYear;
+            if (unused || (year >= first && year < first + plan_.PlanYears())) continue;
+            option = std::to_string(first + static_cast<int>(i) - kFirstReportYear);
+        }
+    }
+
+    void Derive() {
+        const auto& derive = plan_.Home().Steps.DerivePlanInputs;
+        if (derive) derive(plan_);
+        plan_.InvalidateLineSum(Line::TaxFilingStatus);
+        plan_.FilingStatusText =
+            FilingStatusOfCode(plan_.GetLineValue(Line::TaxFilingStatus, 1)).Caption;
+        plan_.RecalcState = hasUnresolvedEntries_ ? 1 : 3;
+        plan_.PlanChanged = false;
+    }
+
+    ByteReader bytes_;
+    const Header header_;
+    Plan plan_;
+    SetLineInFile setLine_;
+    std::vector<double> years_;
+    bool hasUnresolvedEntries_ = false;
+};
+
+// Runs a reading of the whole file or its head. What it stumbles on is told in one sentence.
+template <typename Reading>
+auto ReadChecked(std::string_view content, Reading&& reading) {
+    ByteReader head(content);
+    if (content.size() < sizeof(std::int16_t) || head.Int16() != kMagic) {
+        throw RuntimeError(ErrorNumber::BadFileContent, "This file is not a Quorvel plan");
+    }
+    try {
+        return reading();
+    } catch (const RuntimeError& error) {
+        throw RuntimeError(ErrorNumber::BadFileContent,
+                           std::string("This plan file is damaged: ") + error.what());
+    }
+}
+
+// The case title stands before the entries, as the name of its set.
+std::string IdentificationText(int line, const std::string& texts) {
+    std::string title = line == Line::CaseTitleHeading ? GetShortText(texts) : "";
+    return title.empty() ? GetEntryText(texts, 0) : title;
+}
+
+}  // namespace
+
+std::string WritePlan(Plan& plan) {
+    return PlanWriter(plan).Write();
+}
+
+Plan ReadPlan(Station& station, std::string_view bytes) {
+    return ReadChecked(bytes, [&] { return PlanReader(station, bytes).Read(); });
+}
+
+PlanSummary ReadPlanSummary(std::string_view content) {
+    return ReadChecked(content, [&] {
+        ByteReader bytes(content);
+        const Header header = ReadHeader(bytes);
+        PlanSummary summary{header.FirstPlanYear, header.PlanYears, {}};
+        const std::size_t strings =
+            header.ReportOptionCount() +
+            (header.HasPlanStrings ? std::tuple_size_v<decltype(Plan::PlanStrings)> : 0);
+        for (std::size_t i = 0; i < strings; ++i) bytes.CountedString();
+
+        // Sets lie in the order of their types: the identification comes first.
+        for (int setType = ReadSetType(bytes); setType != 0 && setType <= Line::FootNotes;
+             setType = ReadSetType(bytes)) {
+            ReadDsi(bytes);
+            SetLineInFile setLine;
+            while (ReadSetLine(bytes, header, setLine)) {
+                if (setLine.Line > Line::FootNotes) continue;
+                std::string& text = summary.Identification[static_cast<std::size_t>(setLine.Line)];
+                if (text.empty()) text = IdentificationText(setLine.Line, setLine.Texts);
+            }
+        }
+        return summary;
+    });
+}
+
+}  // namespace zintra
