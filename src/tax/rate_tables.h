@@ -9,6 +9,7 @@
 #include <span>
 
 #include "core/plan.h"
+#include "tax/year_values.h"
 
 namespace zintra {
 
@@ -26,6 +27,9 @@ inline constexpr int RhodeIsland = 291;
 inline constexpr int NewJersey = 341;
 }  // namespace TaxType
 
+// Bracket 0 of a federal schedule is the income that is free of tax (0 from 1987 on), bracket 1
+// its first rate. "Tax" of the minimum tax exemption and of the earned income credit means the
+// exemption or credit that an income gets.
 struct BracketRecord {
     double UpperLimit = 0;  // covers amounts below it
     double BaseTax = 0;     // tax on the amount up to LowerLimit
@@ -39,16 +43,28 @@ struct BracketTax {
 };
 // The tax of an amount in the first bracket whose upper limit exceeds it, or in the last one.
 BracketTax TaxFromBrackets(double amount, std::span<const BracketRecord> brackets);
+// Sets the base tax of every bracket from the brackets below it.
+void ComputeBracketBases(std::span<BracketRecord> brackets);
+
+// A table of thresholds in which each row's rate holds up to the threshold of the next one. The
+// last row only ends the table: an amount above its threshold isn't taxed beyond it.
+struct RateStep {
+    double Over = 0;
+    double Rate = 0;  // percent
+};
+BracketTax TaxFromBracketTable(double amount, std::span<const RateStep> table);
 
 class RateTables {
   public:
     explicit RateTables(Plan& plan);
     ~RateTables();
 
-    // The brackets of a tax type for a column (1 single, 2 joint, 3 head of household, 4 married
-    // separate; other tables have their own) in a year. `userFile` is the entry of line 231 that
-    // may name a rate file of the plan's own, 0 for none. Valid as long as this object.
-    std::span<const BracketRecord> Brackets(int taxType, int column, int year, int userFile = 0);
+    // The schedule of a tax type for a filing status and year; no tax for status None. Valid as
+    // long as this object. The plan may name rate files of its own for the income tax and the
+    // minimum tax.
+    std::span<const BracketRecord> Brackets(int taxType, FilingStatus status, int year);
+    // The same by the column of the table, for schedules that don't go by filing status.
+    std::span<const BracketRecord> Brackets(int taxType, int column, int year);
 
   private:
     struct Cache;

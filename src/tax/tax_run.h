@@ -4,6 +4,7 @@
 #pragma once
 
 #include "core/plan.h"
+#include "tax/federal_amounts.h"
 #include "tax/rate_tables.h"
 
 namespace zintra {
@@ -13,6 +14,7 @@ struct TaxRun {
 
     Plan& Household;  // its data sets, for steps that look at single sets
     RateTables Rates;
+    FederalYearAmounts Federal;  // of the year being computed
 };
 
 }  // namespace zintra
