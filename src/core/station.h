@@ -6,6 +6,7 @@
 #include <functional>
 #include <string>
 
+#include "core/help_strings.h"
 #include "core/index_series.h"
 #include "core/plan_log.h"
 #include "core/printer_definition.h"
@@ -45,6 +46,7 @@ class Station {
     const WindowLayouts Windows;
     const WindowLayouts ShortWindows;
     const StateDictionary States;
+    const HelpStrings Help;
     StationFiles Copies;
     const ReportCatalog Reports;
     PrinterDefinition CurrentPrinter;
