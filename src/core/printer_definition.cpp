@@ -49,6 +49,9 @@ std::vector<PrinterDefinition> ReadPrinterDefinitions(std::string_view content) 
                                                                 "\" has no lines per page");
         }
     }
+    if (definitions.empty()) {
+        throw RuntimeError(ErrorNumber::BadFileContent, "There is no printer configuration");
+    }
     return definitions;
 }
 

@@ -36,7 +36,7 @@ struct PrinterDefinition {
     bool operator==(const PrinterDefinition&) const = default;
 };
 
-// The content of a printer file. Raises RuntimeError when it is damaged.
+// The content of a printer file: at least one. Raises RuntimeError when it is damaged.
 std::vector<PrinterDefinition> ReadPrinterDefinitions(std::string_view content);
 std::string WritePrinterDefinitions(const std::vector<PrinterDefinition>& definitions);
 

@@ -20,12 +20,12 @@ Path StationFiles::PathOf(const StationFile& file) const {
 void StationFiles::MakeCopy(const StationFile& file) {
     auto content = files_.TryRead(files_.ProgramDirectory / file.Shipped);
     if (!content) return;
-    if (file.Name == ReportColourFile.Name) {  // names the file that its colours come from
-        IniFile colours(*content);
-        colours.Set("Report Name", "RptName", PathOf(file).string());
-        content = colours.Content();
-    }
     try {
+        if (file.Name == ReportColourFile.Name) {  // names the file that its colours come from
+            IniFile colours(*content);
+            colours.Set("Report Name", "RptName", PathOf(file).string());
+            content = colours.Content();
+        }
         files_.ReplaceQuietly(PathOf(file), *content);
     } catch (const RuntimeError&) {
     }

@@ -15,6 +15,7 @@ int main(int count, char** arguments) {
         zintra::data::CompileCatalogue(folders);
         zintra::data::CompileWindows(folders);
         zintra::data::CompileScript(folders);
+        zintra::data::CompileStationDefaults(folders);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -63,7 +63,7 @@ void WriteFile(const std::filesystem::path& file, std::string_view content);
 void CompileCatalogue(const Folders& folders);  // X1.dat, X11A/B/C.QVN, INDEX.QVN
 void CompileWindows(const Folders& folders);    // WIND.QVN, WINDs.QVN, combo2.QVN, ALTER.QVN
 void CompileScript(const Folders& folders);     // SCRIPT.QVN
-void CompileStationDefaults(
-    const Folders& folders);  // QUORPDS.QVN, GraphKT7.FMT, AssetKT9.FMT, Default.rpt
+// QUORPDS.QVN, GraphKT7.FMT, AssetKT9.FMT, Default.rpt, RptList.txt
+void CompileStationDefaults(const Folders& folders);
 
 }  // namespace zintra::data
