@@ -25,6 +25,11 @@ class EntryTexts {
     void Clear() {
         for (std::string& text : texts_) text.clear();
     }
+    void FillFrom(const EntryTexts& others) {  // what is empty here
+        for (std::size_t i = 0; i < texts_.size(); ++i) {
+            if (texts_[i].empty()) texts_[i] = others.texts_[i];
+        }
+    }
     bool operator==(const EntryTexts&) const = default;
 
   private:
@@ -37,12 +42,15 @@ class EntryTexts {
 
 inline constexpr char RunSeparator = '\x7F';
 
+// A text can't hold the separator: the character is left out.
 std::string PackEntryTexts(const EntryTexts& texts);
 void UnpackEntryTexts(std::string_view packed, EntryTexts& texts);
 std::string GetEntryText(std::string_view packed, int index);
 std::string GetShortText(std::string_view packed);  // the first run, at most 19 characters
 void SetFirstEntryText(std::string_view text, std::string& packed);  // entry -3
-// Whether an entry of index 0 or later holds the text: "?" and "#" mark references.
+// Whether an entry of index 0 or later holds the text.
 bool EntryTextsContain(std::string_view packed, std::string_view find);
+// Whether entries refer to other values of the plan: "?", "#" and "\" mark them.
+bool HoldReferences(std::string_view packed);
 
 }  // namespace zintra

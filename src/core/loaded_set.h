@@ -2,6 +2,7 @@
 //
 // A set is opened with what the plan holds of it, changed here, and stored back: nothing
 // reaches the plan before a store pass, and a set that is dropped leaves the plan as it was.
+// In a what-if profile a store pass never touches the base plan or another profile.
 #pragma once
 
 #include <array>
@@ -16,10 +17,9 @@ namespace zintra {
 struct SetItemRecord {
     int Line = 0;         // line that keeps the item or result; 0 when the set has none
     int SetLine = 0;      // the set's set line on it, 0 when there is none yet
-    int FormatDigit = 0;  // 1 and above: kept even while empty; 2: written without comparing
+    int FormatDigit = 0;  // 1 and above: kept even while empty
     int Editable = 0;     // whether it may be written in the current profile
     int ProfileMark = 0;  // of its set line, or what a new one will get
-    int SavedLine = 0;    // its line before the consolidation decoded the formats again
 };
 
 class LoadedSet {
@@ -34,14 +34,15 @@ class LoadedSet {
     int ConsolidationClass() const {
         return plan_.SetTypes[static_cast<std::size_t>(setType_)].ConsolidationClass();
     }
-    int Dsi = 0;
+    int Dsi = 0;  // 0 takes the next free one when the set is stored
     std::string CurrentSetTitle;
 
     Table<SetItemRecord> ItemLayout{0, ItemCount - 1};
     Table<SetItemRecord> LineLayout{0, SlotCount - 1};
 
-    // Packed entry texts of the items. In a what-if profile an item that the base plan owns has
-    // its text in CommonItemTexts, and an empty one in ItemTexts until the planner enters his own.
+    // Packed entry texts of the items. In a what-if profile an item that it shares with the base
+    // plan has its text in CommonItemTexts and an empty one in ItemTexts. Any entry that the
+    // planner makes there belongs to the profile, even one that equals the common data.
     Table<std::string> ItemTexts{0, ItemCount - 1};
     Table<std::string> CommonItemTexts{0, ItemCount - 1};
 
@@ -50,25 +51,41 @@ class LoadedSet {
 
     // The item's texts, empty entries filled from the common data.
     void ReadItemTexts(int item, EntryTexts& texts) const;
+    // Takes back what the profile entered, for one row or all: the common data shows again.
+    void RestoreCommonEntry(int item, int yearIndex);
+    void RestoreCommonItem(int item);
 
     // The parts of opening a set, for those who need one alone.
     void InitSetBuffers();
     void BuildSetItemTables(int setType, int dsi);
     void LoadSetBuffers();
-    // Decodes the result lines again after values that choose them have changed.
+    // Decodes the result lines again after values that choose them have been stored. Results on
+    // lines that no longer take them are deleted.
     void DecodeLineLayout();
 
     // Stores the items, or the results; makes set lines that are missing and deletes those that
-    // became empty. `named` says that the set has a label of its own, so that its main line is
-    // kept even when empty. Returns whether anything is stored.
+    // became empty. A set that holds anything has its main line; `named` says that it has a label
+    // of its own and stays even when all is empty. Returns whether anything is stored.
     bool StoreItems(bool named);
     bool StoreResults(bool anyItemStored);
 
     int MainSetLine() const { return ItemLayout[0].SetLine; }
 
   private:
+    int DecodeLine(int code) const;
+    void AttachSetLine(SetItemRecord& entry, bool editable) const;
+    int CommonSetLine(int item) const;
+
+    bool HoldsItem(int item) const;
+    void KeepTitle();
+    void StoreItem(int item);
+    void FallBackOnCommonData(int item, int common);
+    int PrepareSetLine(SetItemRecord& entry, bool shared);
+    void DeleteSetLine(SetItemRecord& entry);
+
     Plan& plan_;
     int setType_ = 0;
+    int storedType_ = 0;  // of the set that keeps the main set line: a loan can belong to a house
 };
 
 }  // namespace zintra

@@ -10,16 +10,22 @@
 // the set keeps values it has one set line, with the yearly values and the texts they came from.
 //
 // Year index 1 is the first plan year, index 0 the year before.
+//
+// A what-if profile works on copies of the base plan's set lines. A copy is shared until the
+// planner changes it there; then it is the profile's own and stays, while shared copies follow the
+// base plan (CopyCommonData).
 #pragma once
 
 #include <array>
+#include <deque>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
 
+#include "core/entry_texts.h"
 #include "core/index_series.h"
 #include "core/line.h"
+#include "core/set_line_index.h"
 #include "core/set_types.h"
 #include "platform/files.h"
 #include "platform/table.h"
@@ -45,6 +51,13 @@ inline constexpr std::array<int, 3> CaseCodes{1, 256, 257};
 inline constexpr std::array<int, Profile::Count> ProfileMarks{257, 514, 1028, 2056, 4112, 8224};
 // The profile in whose lists a set line with this mark belongs: the highest of its bits.
 int ProfileOfMark(int mark);
+constexpr bool IsCommonData(int mark) {  // in the base plan, or shared with it
+    return (mark & ProfileMarks[Profile::CommonData]) != 0;
+}
+// The mark of a what-if profile's copy that it shares with the base plan.
+constexpr int SharedMark(int baseMark, int profile) {
+    return baseMark | baseMark << profile;
+}
 
 namespace SetLineFlag {
 inline constexpr int References = 1;         // its entries refer to other sets
@@ -60,7 +73,8 @@ struct SetLineRecord {
     int Owner = 0;  // the set's main set line (itself for a main set line); negative for a
                     // result that may be written in its profile
     int ProfileMark = 0;
-    int Line = 0;
+    int Line = 0;  // the line and the profile in whose list it hangs
+    int Profile = 0;
     std::string Title;  // the set's title, on its main set line
 };
 
@@ -129,6 +143,7 @@ class Plan {
     }
     void SetSetLineValue(int setLine, int yearIndex, double value);
     std::span<const double> SetLineValues(int setLine) const;  // year index 0 to the last
+    void SetSetLineValues(int setLine, std::span<const double> values);
 
     const std::string& SetLineTexts(int setLine) const { return setLineTexts_[At(setLine)]; }
     void SetSetLineTexts(int setLine, std::string packed) {
@@ -142,23 +157,24 @@ class Plan {
     const SetLineList& SetDirectory(int line) const { return SetDirectory(CurrentProfile, line); }
     const SetLineList& SetDirectory(int profile, int line) const;
 
-    int FindSetLine(int line, int dsi) const;  // 0 when there is none
+    int FindSetLine(int line, int dsi) const { return FindSetLine(CurrentProfile, line, dsi); }
+    int FindSetLine(int profile, int line, int dsi) const;  // 0 when there is none
     int FindSetLineInCase(int line, int dsi, int mask) const;
     int FindCharacteristicsSetLine(int dsi) const {
         return FindSetLine(Line::Characteristics, dsi);
     }
     // Returns the set line of the line and DSI, made when there is none. An owner of 0 becomes
-    // the new set line.
+    // the new set line. Raises InvalidCall for a line or DSI that no set line can have.
     int CreateSetLine(int line, int dsi, int setType, int& owner, int profileMark,
                       std::string_view title);
     void DeleteSetLine(int setLine, int line);
     void DeleteSetLineOfDsi(int dsi, int line);
-    void InsertSetLine(int setLine, int line);
-    void UnlinkSetLine(int setLine, int line);
+    void DeleteSet(int dsi);                       // all of it, in every profile
     void FlagSetsForReconsolidation(int setType);  // in every profile
 
     // The entry text of a set line; a what-if profile falls back on the common data.
     std::string GetSetLineText(int setLine, int line, int entryIndex) const;
+    void ReadSetLineTexts(int setLine, EntryTexts& texts) const;  // all of them
 
     // The input form shows one kind of accounts or loans at a time. The others wait on a line of
     // their own, and are put back when the form closes and before any save.
@@ -166,22 +182,29 @@ class Plan {
     void ParkSetsByLoanKind(bool student, int setType);
     void RestoreParkedSets();
 
-    int NextDsi = 1;  // unique over the whole plan
+    // --- Copies of the base plan in a what-if profile ------------------------------------------
 
-    // --- Profiles and cases
-    // -----------------------------------------------------------------------
+    // Brings the profile up to date with the base plan: shared copies are made anew, set lines
+    // that it lacks are added. Its own keep their entries and take the base plan's values in the
+    // years without one. What is left of a set that the base plan no longer has goes.
+    void CopyCommonData(int profile);
+    void CopyCommonSetLines(int line, int profile);  // one line, only what the profile lacks
+    void RemoveCommonCopies(int profile);            // leaves what the profile owns
+
+    int NextDsi = 1;  // for the next new set; above every DSI of the plan
+
+    // --- Profiles and cases --------------------------------------------------------------------
 
     int CurrentProfile = Profile::CommonData;  // whose lists and values are worked on
     int ActiveProfile = Profile::CommonData;   // chosen by the planner
     int CaseCount = 1;
     int CurrentCase = 0;  // 0 initial, 1 revised
-    int CommonMask = 0;   // finds the common data behind empty texts of a what-if profile
+    int CommonMask = 0;   // kept for the plan file
     std::array<int, 7> EventYears{};
     // Word 1 tells how many years of the profile have been computed.
     std::array<std::array<int, 5>, Profile::Count> ProfileState{};
 
-    // --- State of the whole plan
-    // --------------------------------------------------------------------
+    // --- State of the whole plan ---------------------------------------------------------------
 
     bool PlanChanged = false;  // there are changes that no save holds
     int ComputeYears = 0;
@@ -213,8 +236,7 @@ class Plan {
         std::array<std::string, 7> WorkFiles;  // streams that other versions put into the file
     } Kept;
 
-    // --- Tables as the state of residence shapes them
-    // --------------------------------------------------
+    // --- Tables as the state of residence shapes them ------------------------------------------
 
     std::array<std::string, LineCount> LineNames;
     std::array<SetType, InputLineCount> SetTypes;
@@ -229,6 +251,8 @@ class Plan {
 
   private:
     static constexpr int ShippedYear = 2017;
+    static constexpr int LongestPlan = 100;
+    static constexpr int FirstReportYear = 26;  // place among the report options
 
     std::size_t At(int setLine) const {
         if (setLine < 0 || setLine >= SetLineCount()) {
@@ -248,10 +272,38 @@ class Plan {
         return static_cast<std::size_t>(setLine) * static_cast<std::size_t>(lastYearIndex_ + 1) +
                static_cast<std::size_t>(yearIndex);
     }
+    std::span<double> ValuesOf(int setLine) {
+        return {setLineValues_.data() + ValueIndex(setLine, 0),
+                static_cast<std::size_t>(lastYearIndex_ + 1)};
+    }
     SetLineList& List(int profile, int line);
+    template <typename Action>
+    void ForEachSetLine(int profile, int line, Action action);
+
+    void InvalidateSum(int profile, int line);
+    void InvalidateDatedSums();
+    void AddSetLines(int line, std::span<double> sums) const;
+    void AddLumpSums(int line, std::span<double> sums, bool unconsolidatedOnly) const;
+    void StoreSums(int line, std::span<const double> sums);
+
     int AllocateSetLine();
+    void InsertSetLine(int setLine, int profile, int line);
+    void UnlinkSetLine(int setLine);
+    void FreeSetLine(int setLine);
+
+    int BaseSetLine(const SetLineRecord& record) const;
+    void CopySetLine(int setLine, int profile);
+    void TakeCommonValues(int setLine);
+    void AdoptSetLines(int profile);
+    void RemoveRemains(int profile);
+
+    void ResetTables();
+    void ResetSets();
     void BuildReportOptions();
-    void ParkSets(int setType, std::string_view wantedKind, int parkingLine);
+    void BuildReportYears();
+    void DerivePlanInputs();
+    template <typename Waits>
+    void ParkSets(int setType, Waits waits);
 
     Station* station_;
     int firstPlanYear_ = ShippedYear;
@@ -266,10 +318,16 @@ class Plan {
     std::vector<double> setLineValues_;  // by set line, year index
     std::vector<std::string> setLineTexts_;
     std::vector<int> setLineFlags_;
-    std::vector<int> freeSetLines_;
+    std::deque<int> freeSetLines_;
 
-    std::vector<SetLineList> directory_;                // by profile, input line
-    std::unordered_map<std::uint64_t, int> setLineOf_;  // first set line of profile, line and DSI
+    std::vector<SetLineList> directory_;  // by profile, input line
+    SetLineIndex setLineOf_;              // a list has one set line for each DSI
+
+    struct ParkedSetLine {
+        int SetLine;
+        int Line;
+    };
+    std::vector<ParkedSetLine> parked_;
 };
 
 // Works in another profile for the length of a block.

@@ -1,0 +1,308 @@
+#include "core/loaded_set.h"
+
+#include <algorithm>
+
+#include "core/names.h"
+#include "core/station.h"
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kBalanceOffset = 276;  // from an asset or debt to the line of its balance
+
+bool AnyValue(std::span<const double> values) {
+    return std::ranges::any_of(values, [](double value) { return value != 0; });
+}
+
+void Clear(Grid<double>& grid, int rows, int columns) {
+    if (grid.Rows() == rows && grid.Columns() == columns) {
+        grid.Fill(0);
+    } else {
+        grid = Grid<double>(rows, columns);
+    }
+}
+
+// Codes from 20000 on take the line from what the planner entered on the main line: `entered` is
+// the line of an asset, a debt or a cash flow, and the hundreds of the code say which of its lines
+// is meant.
+int LineOfEntry(int code, int entered) {
+    constexpr int kLastDebt = 70;
+    if (entered <= 0) return 0;
+    const bool account = entered >= Line::BankAccounts && entered <= Line::SavingsBonds;
+    const bool other = entered >= Line::GovernmentBonds && entered <= Line::MarginLoans;
+    switch ((code - 20000) / 100) {
+        case 0:
+            return entered <= kLastDebt ? entered : 0;
+        case 1:
+            return entered <= kLastDebt ? entered + kBalanceOffset : 0;
+        case 2:
+            return account ? Line::AccountWithdrawals : other ? Line::SaleOfAssets : 0;
+        case 3:
+            return account ? Line::AccountDeposits : other ? Line::PurchaseOfAssets : entered;
+        case 4:
+            return entered;
+        default:
+            return entered == Line::StocksMutualFunds ? Line::CashReceived : entered;
+    }
+}
+
+}  // namespace
+
+LoadedSet::LoadedSet(Plan& plan) : plan_(plan) {
+    InitSetBuffers();
+}
+
+// --- Opening ----------------------------------------------------------------------------------
+
+void LoadedSet::Open(int setType, int dsi) {
+    InitSetBuffers();
+    BuildSetItemTables(setType, dsi);
+    LoadSetBuffers();
+}
+
+void LoadedSet::InitSetBuffers() {
+    const int years = plan_.LastYearIndex() + 1;
+    CurrentSetTitle.clear();
+    ItemLayout.Fill({});
+    LineLayout.Fill({});
+    for (std::string& text : ItemTexts) text.clear();
+    for (std::string& text : CommonItemTexts) text.clear();
+    Clear(ItemValues, ItemCount, years);
+    Clear(ConsolidatedValues, SlotCount, years);
+}
+
+void LoadedSet::BuildSetItemTables(int setType, int dsi) {
+    const SetTypeTables& tables = plan_.Home().Tables;
+    const zintra::SetType& type = plan_.SetTypes.at(static_cast<std::size_t>(setType));
+    setType_ = setType;
+    Dsi = dsi;
+    const int main = plan_.FindSetLine(setType, dsi);
+    storedType_ = main == 0 ? setType : plan_.SetLine(main).SetType;
+    ItemLayout[0].SetLine = main;
+    if (main != 0) CurrentSetTitle = plan_.SetLine(main).Title;
+
+    const auto decode = [&](int code, SetItemRecord& entry, bool editable) {
+        entry.FormatDigit = code / 1000 % 10;
+        entry.Line = DecodeLine(code);
+        AttachSetLine(entry, editable);
+    };
+    for (int item = 0; item < ItemCount; ++item) {
+        decode(tables.FieldFormatsC(type.ItemFormat(), item), ItemLayout[item],
+               storedType_ == setType);
+    }
+    for (int slot = 0; slot < SlotCount; ++slot) {
+        decode(tables.FieldFormatsB(type.SlotFormat(), slot), LineLayout[slot], false);
+    }
+}
+
+int LoadedSet::DecodeLine(int code) const {
+    code -= code / 1000 % 10 * 1000;  // the digit that keeps an empty line in the set
+    if (code < 10000) return code;
+    if (code < 20000) return setType_ + code % 1000;
+    const double entered = plan_.GetSetLineValue(MainSetLine(), code % 100);
+    return LineOfEntry(code, RoundToInt(entered) % kBalanceOffset);
+}
+
+void LoadedSet::AttachSetLine(SetItemRecord& entry, bool editable) const {
+    const int mark = ProfileMarks[static_cast<std::size_t>(plan_.CurrentProfile)];
+    const bool whatIf = plan_.CurrentProfile != Profile::CommonData;
+    if (entry.Line == 0) return;
+    entry.SetLine = plan_.FindSetLine(entry.Line, Dsi);
+    entry.ProfileMark = entry.SetLine == 0 ? mark : plan_.SetLine(entry.SetLine).ProfileMark;
+    entry.Editable = editable && (mark & ~entry.ProfileMark) == 0 ? 1 : 0;
+    if (entry.Line == Line::PersonalDates && whatIf) entry.Editable = 0;
+    if (entry.Line == Line::Rollover) entry.Editable = 1;
+}
+
+// The base plan's set line of the item, seen from a what-if profile.
+int LoadedSet::CommonSetLine(int item) const {
+    if (plan_.CurrentProfile == Profile::CommonData) return 0;
+    return plan_.FindSetLine(Profile::CommonData, ItemLayout[item].Line, Dsi);
+}
+
+void LoadedSet::LoadSetBuffers() {
+    const bool whatIf = plan_.CurrentProfile != Profile::CommonData;
+    for (int item = 0; item < ItemCount; ++item) {
+        const SetItemRecord& entry = ItemLayout[item];
+        const std::string& texts = plan_.SetLineTexts(entry.SetLine);
+        const bool shared = whatIf && IsCommonData(entry.ProfileMark);
+        ItemTexts[item] = shared ? std::string() : texts;
+        CommonItemTexts[item] = shared ? texts : plan_.SetLineTexts(CommonSetLine(item));
+        std::ranges::copy(plan_.SetLineValues(entry.SetLine), ItemValues.Row(item).begin());
+    }
+}
+
+void LoadedSet::ReadItemTexts(int item, EntryTexts& texts) const {
+    UnpackEntryTexts(ItemTexts[item], texts);
+    if (CommonItemTexts[item].empty()) return;
+    EntryTexts common;
+    UnpackEntryTexts(CommonItemTexts[item], common);
+    texts.FillFrom(common);
+}
+
+void LoadedSet::RestoreCommonEntry(int item, int yearIndex) {
+    EntryTexts own;
+    UnpackEntryTexts(ItemTexts[item], own);
+    own[yearIndex].clear();
+    ItemTexts[item] = PackEntryTexts(own);
+    if (yearIndex >= 0 && yearIndex <= plan_.LastYearIndex()) {
+        ItemValues(item, yearIndex) = plan_.GetSetLineValue(CommonSetLine(item), yearIndex);
+    }
+}
+
+void LoadedSet::RestoreCommonItem(int item) {
+    ItemTexts[item].clear();
+    std::ranges::copy(plan_.SetLineValues(CommonSetLine(item)), ItemValues.Row(item).begin());
+}
+
+void LoadedSet::DecodeLineLayout() {
+    const int format = plan_.SetTypes[static_cast<std::size_t>(setType_)].SlotFormat();
+    std::array<bool, SlotCount> moved{};
+    for (int slot = 0; slot < SlotCount; ++slot) {
+        SetItemRecord& entry = LineLayout[slot];
+        const int line = DecodeLine(plan_.Home().Tables.FieldFormatsB(format, slot));
+        if (line == entry.Line) continue;
+        DeleteSetLine(entry);
+        entry.Line = line;
+        moved[static_cast<std::size_t>(slot)] = true;
+    }
+    for (int slot = 0; slot < SlotCount; ++slot) {
+        if (moved[static_cast<std::size_t>(slot)]) AttachSetLine(LineLayout[slot], false);
+    }
+}
+
+// --- Storing ----------------------------------------------------------------------------------
+
+bool LoadedSet::HoldsItem(int item) const {
+    return !ItemTexts[item].empty() || !CommonItemTexts[item].empty() ||
+           AnyValue(ItemValues.Row(item));
+}
+
+bool LoadedSet::StoreItems(bool named) {
+    bool any = named;
+    for (int item = 0; item < ItemCount && !any; ++item) {
+        any = ItemLayout[item].Line != 0 && HoldsItem(item);
+    }
+    if (any && Dsi == 0) Dsi = plan_.NextDsi;
+    KeepTitle();
+    for (int item = 0; item < ItemCount; ++item) {
+        SetItemRecord& entry = ItemLayout[item];
+        if (entry.Line == 0) continue;
+        if (any && (item == 0 || entry.FormatDigit > 0 || HoldsItem(item))) {
+            StoreItem(item);
+        } else {
+            DeleteSetLine(entry);
+        }
+    }
+    return any;
+}
+
+// The consolidation names a set by its caption, which may be cut short or be the name of its
+// type. The title that the plan holds stays then, and one that a what-if profile shares with the
+// base plan is no entry of its own.
+void LoadedSet::KeepTitle() {
+    std::string title = GetEntryText(ItemTexts[0], EntryTexts::First);
+    if (title.empty()) return;
+    const int main = MainSetLine();
+    if (setType_ == Line::TaxFilingStatus) {
+        title = GetLineName(plan_, setType_);
+    } else if (main != 0 && title == GetSetCaption(plan_, main)) {
+        title = plan_.GetSetLineText(main, setType_, EntryTexts::First);
+    }
+    if (title == GetEntryText(CommonItemTexts[0], EntryTexts::First)) title.clear();
+    SetFirstEntryText(title, ItemTexts[0]);
+}
+
+void LoadedSet::StoreItem(int item) {
+    SetItemRecord& entry = ItemLayout[item];
+    const int common = CommonSetLine(item);
+    if (common != 0) FallBackOnCommonData(item, common);
+
+    const bool renamed = item == 0 && common != 0 && CurrentSetTitle != plan_.SetLine(common).Title;
+    const bool shared = common != 0 && ItemTexts[item].empty() && !renamed;
+    const int setLine = PrepareSetLine(entry, shared);
+    if (item == 0) plan_.SetLine(setLine).Title = CurrentSetTitle;
+    CommonItemTexts[item] = plan_.SetLineTexts(common);
+    const std::string& texts = shared ? CommonItemTexts[item] : ItemTexts[item];
+
+    // An identification line holds texts alone; its value says that there is one.
+    if (entry.Line <= Line::FootNotes && !(texts.empty() && CommonItemTexts[item].empty())) {
+        ItemValues(item, 0) = 1;
+    }
+    plan_.SetSetLineValues(setLine, ItemValues.Row(item));
+    plan_.InvalidateLineSum(entry.Line);
+    plan_.SetSetLineTexts(setLine, texts);
+
+    const bool references = HoldReferences(texts) || HoldReferences(CommonItemTexts[item]);
+    const int otherFlags = plan_.SetLineFlags(setLine) & ~SetLineFlag::References;
+    plan_.SetSetLineFlags(setLine, otherFlags | (references ? SetLineFlag::References : 0));
+}
+
+// Where an entry of the profile was cleared and its value still stands, the common one returns.
+void LoadedSet::FallBackOnCommonData(int item, int common) {
+    const int setLine = ItemLayout[item].SetLine;
+    const std::string& stored = plan_.SetLineTexts(setLine);
+    if (IsCommonData(ItemLayout[item].ProfileMark) || stored == ItemTexts[item]) return;
+    EntryTexts before;
+    EntryTexts now;
+    UnpackEntryTexts(stored, before);
+    UnpackEntryTexts(ItemTexts[item], now);
+    for (int year = 0; year <= plan_.LastYearIndex(); ++year) {
+        const bool cleared = !before[year].empty() && now[year].empty();
+        if (cleared && ItemValues(item, year) == plan_.GetSetLineValue(setLine, year)) {
+            ItemValues(item, year) = plan_.GetSetLineValue(common, year);
+        }
+    }
+}
+
+bool LoadedSet::StoreResults(bool anyItemStored) {
+    std::string label;
+    if (anyItemStored) {
+        const std::string title = plan_.GetSetLineText(MainSetLine(), setType_, EntryTexts::First);
+        SetFirstEntryText(title, label);
+        SetFirstEntryText(GetShortText(label), label);
+    } else {
+        ConsolidatedValues.Fill(0);
+    }
+    // Each profile computes its own results of a set that it shares with the base plan.
+    const bool shared = plan_.CurrentProfile != Profile::CommonData &&
+                        plan_.FindSetLine(Profile::CommonData, storedType_, Dsi) != 0;
+    for (int slot = 0; slot < SlotCount; ++slot) {
+        SetItemRecord& entry = LineLayout[slot];
+        if (entry.Line == 0) continue;
+        const std::span<const double> values = ConsolidatedValues.Row(slot);
+        if (anyItemStored && (entry.FormatDigit > 0 || AnyValue(values))) {
+            const int setLine = PrepareSetLine(entry, shared);
+            plan_.SetSetLineValues(setLine, values);
+            plan_.InvalidateLineSum(entry.Line);
+            if (plan_.SetLineTexts(setLine) != label) plan_.SetSetLineTexts(setLine, label);
+        } else {
+            DeleteSetLine(entry);
+        }
+    }
+    return anyItemStored;
+}
+
+// The entry's set line, made when there is none, with the mark of the profile.
+int LoadedSet::PrepareSetLine(SetItemRecord& entry, bool shared) {
+    entry.ProfileMark = shared ? SharedMark(ProfileMarks[Profile::CommonData], plan_.CurrentProfile)
+                               : ProfileMarks[static_cast<std::size_t>(plan_.CurrentProfile)];
+    if (entry.SetLine == 0) {
+        int owner = std::abs(plan_.SetLine(MainSetLine()).Owner);
+        entry.SetLine =
+            plan_.CreateSetLine(entry.Line, Dsi, storedType_, owner, entry.ProfileMark, "");
+    }
+    SetLineRecord& record = plan_.SetLine(entry.SetLine);
+    record.SetType = storedType_;
+    record.ProfileMark = entry.ProfileMark;
+    return entry.SetLine;
+}
+
+void LoadedSet::DeleteSetLine(SetItemRecord& entry) {
+    if (entry.SetLine != 0) plan_.DeleteSetLine(entry.SetLine, entry.Line);
+    entry.SetLine = 0;
+}
+
+}  // namespace zintra

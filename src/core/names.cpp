@@ -1,0 +1,151 @@
+#include "core/names.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+#include "platform/text.h"
+
+namespace zintra {
+
+namespace {
+
+struct ShortName {
+    int SetType;
+    std::string_view Caption;
+};
+
+constexpr std::array kShortNames = {
+    ShortName{Line::BankAccounts, "Bank Accounts"},
+    ShortName{Line::Section529Plans, "Sec. 529 Plans"},
+    ShortName{Line::GovernmentBonds, "Government Bonds"},
+    ShortName{Line::CorporateBonds, "Corporate Bonds"},
+    ShortName{Line::MunicipalBonds, "Municipal Bonds"},
+    ShortName{Line::StocksMutualFunds, "Stocks/Mutual Funds"},
+    ShortName{Line::RentalHome, "Rental Home"},
+    ShortName{Line::Business, "Business"},
+    ShortName{Line::Residence, "Residence"},
+    ShortName{Line::OtherPersonalAssets, "Other Personal Assets"},
+    ShortName{Line::Ira, "Individual Retirement Account"},
+    ShortName{Line::CompanyRetirementPlan, "401K Retrmnt Plan"},
+    ShortName{Line::OtherRetirementPlan, "Othr Retrmnt Plan"},
+    ShortName{Line::HomeMortgage, "Home Mortgage"},
+    ShortName{Line::AmortizedLoans, "Amortized Loans"},
+    ShortName{Line::PersonalLoans, "Personal Loans"},
+    ShortName{Line::LifeInsurance, "Life Insurance"},
+    ShortName{Line::DisabilityInsurance, "Disability"},
+    ShortName{Line::LongTermCare, "Long-Term Care"},
+    ShortName{Line::AutoPropertyLiability, "Auto/Property/Liability"},
+    ShortName{Line::HomeownersInsurance, "Homeowners"},
+    ShortName{Line::ClientWages, "Client Wages"},
+    ShortName{Line::ClientBusinessIncome, "Client Business Income"},
+    ShortName{Line::ClientPensionIncome, "Client Pension Income"},
+    ShortName{Line::SpouseWages, "Spouse Wages"},
+    ShortName{Line::SpouseBusinessIncome, "Spouse Business Income"},
+    ShortName{Line::SpousePensionIncome, "Spouse Pension Income"},
+    ShortName{Line::Royalties, "Royalties"},
+    ShortName{Line::OtherIncomeCash, "Other Taxable Income"},
+    ShortName{Line::SocialSecurityIncome, "Social Security Income"},
+    ShortName{Line::ClientExemptWages, "Client OASDI Wages"},
+    ShortName{Line::SpouseExemptWages, "Spouse OASDI Wages"},
+    ShortName{Line::AlimonyPaid, "Alimony Paid"},
+    ShortName{Line::Medicine, "Medical"},
+    ShortName{Line::StateAndLocalTax, "State/Local Tax"},
+    ShortName{Line::RealEstateTax, "Real Estate Tax"},
+    ShortName{Line::Charity50Cash, "Charity"},
+    ShortName{Line::MiscDeductionsCash, "Tax & Financial Fees"},
+    ShortName{Line::ChildEducation, "Education"},
+    ShortName{Line::Food, "Food"},
+    ShortName{Line::Clothing, "Clothing"},
+    ShortName{Line::Entertainment, "Entertainment"},
+    ShortName{Line::Vacations, "Vacations"},
+    ShortName{Line::Rent, "Rent"},
+    ShortName{Line::RepairMaintenance, "Repair/Maintenance"},
+    ShortName{Line::Household, "Household"},
+    ShortName{Line::TaxFreeIncome, "Tax Free Income"},
+    ShortName{Line::CashOnHand, "Cash on Hand"},
+    ShortName{Line::DependentChild, "Dependent Children"},
+};
+
+bool EndsWord(char c) {
+    return std::string_view(" .(),;&-+/:").find(c) != std::string_view::npos;
+}
+
+// The title of a set, or the first words of an item.
+std::string ShortText(const Plan& plan, int setLine) {
+    constexpr std::size_t kLongest = 19;
+    return plan.GetSetLineText(setLine, plan.SetLine(setLine).Line, EntryTexts::First)
+        .substr(0, kLongest);
+}
+
+}  // namespace
+
+std::string GetSetTypeText(const Plan& plan, int line, int entryIndex) {
+    return plan.GetSetLineText(plan.SetDirectory(line).First, line, entryIndex);
+}
+
+void ApplyNameCase(std::string& text, int nameCaseOption) {
+    constexpr int kUpperCase = 1;
+    constexpr int kCapitalised = 2;
+    constexpr int kCapitalisedOnly = 3;
+    if (nameCaseOption == kUpperCase) text = UpperCase(text);
+    if (nameCaseOption != kCapitalised && nameCaseOption != kCapitalisedOnly) return;
+    bool wordBegins = true;
+    for (char& c : text) {
+        if (wordBegins) {
+            c = UpperCase(c);
+        } else if (nameCaseOption == kCapitalisedOnly) {
+            c = LowerCase(c);
+        }
+        wordBegins = EndsWord(c);
+    }
+}
+
+ClientNames GetClientNames(const Plan& plan, int nameCaseOption) {
+    const auto name = [&](int line) {
+        std::string text = GetSetTypeText(plan, line, 0);
+        ApplyNameCase(text, nameCaseOption);
+        return std::string(Trim(text));
+    };
+    return {name(Line::ClientName), name(Line::SpouseName)};
+}
+
+std::string GetLineName(const Plan& plan, int line) {
+    if (line == Line::ExcessCashFund) return "Excess Cash Fund";
+    if (line < 1 || line > LineCount - 2) return {};
+    return std::string(Trim(plan.LineNames[static_cast<std::size_t>(line)]));
+}
+
+std::string GetSetTypeShortName(const Plan& plan, int setType, ShownKinds shown) {
+    if (setType == Line::Ira && shown.Roth) return "Roth Retirement Account";
+    if (setType == Line::AmortizedLoans && shown.StudentLoans) return "Student Loans";
+    const auto* const found = std::ranges::find(kShortNames, setType, &ShortName::SetType);
+    return found == kShortNames.end() ? GetLineName(plan, setType) : std::string(found->Caption);
+}
+
+std::string GetSetCaption(const Plan& plan, int setLine) {
+    if (setLine == 0) return {};
+    const SetLineRecord& record = plan.SetLine(setLine);
+    std::string caption = ShortText(plan, setLine);
+    if (record.Line >= Line::BeginningCash) {
+        if (caption.empty()) {
+            caption = ShortText(plan, plan.FindSetLine(record.Profile, record.SetType, record.Dsi));
+        }
+        if (caption.empty()) caption = ShortText(plan, std::abs(record.Owner));
+        if (caption.empty()) caption = GetLineName(plan, record.SetType);
+    } else if (caption.empty()) {
+        caption = GetLineName(plan, record.Line);
+    }
+    return StripLeadingDots(Trim(caption));
+}
+
+bool AllowsSeveralSets(int setType) {
+    if (setType <= Line::BeginningCash) return false;
+    if (setType >= Line::TaxRateFiles && setType <= Line::SelfEmploymentTaxRate) return false;
+    constexpr std::array kSingle = {
+        Line::CashOnHand,    Line::ExcessCashFund,   Line::SocialSecurityData,  Line::EstateCosts,
+        Line::StateDeathTax, Line::MiscPlanningInfo, Line::CapitalNeedsSettings};
+    return std::ranges::find(kSingle, setType) == kSingle.end();
+}
+
+}  // namespace zintra
