@@ -82,6 +82,8 @@ char32_t TakeCharacter(std::string_view& utf8) {
         good = (next & 0xC0) == 0x80;
         character = (character << 6) | (next & 0x3FU);
     }
+    // A longer sequence than needed could smuggle a "/" or a quote past a check.
+    good = good && (length < 3 || character >= (length == 3 ? 0x800U : 0x10000U));
     utf8.remove_prefix(good ? length : 1);
     return good ? character : kBadSequence;
 }
