@@ -9,6 +9,7 @@
 #include <span>
 
 #include "core/plan.h"
+#include "tax/brackets.h"
 #include "tax/year_values.h"
 
 namespace zintra {
@@ -27,32 +28,14 @@ inline constexpr int RhodeIsland = 291;
 inline constexpr int NewJersey = 341;
 }  // namespace TaxType
 
-// Bracket 0 of a federal schedule is the income that is free of tax (0 from 1987 on), bracket 1
-// its first rate. "Tax" of the minimum tax exemption and of the earned income credit means the
-// exemption or credit that an income gets.
-struct BracketRecord {
-    double UpperLimit = 0;  // covers amounts below it
-    double BaseTax = 0;     // tax on the amount up to LowerLimit
-    double Rate = 0;        // percent above LowerLimit
-    double LowerLimit = 0;
-};
-
-struct BracketTax {
-    double Tax = 0;
-    int Bracket = 0;
-};
-// The tax of an amount in the first bracket whose upper limit exceeds it, or in the last one.
-BracketTax TaxFromBrackets(double amount, std::span<const BracketRecord> brackets);
-// Sets the base tax of every bracket from the brackets below it.
-void ComputeBracketBases(std::span<BracketRecord> brackets);
-
-// A table of thresholds in which each row's rate holds up to the threshold of the next one. The
-// last row only ends the table: an amount above its threshold isn't taxed beyond it.
-struct RateStep {
-    double Over = 0;
-    double Rate = 0;  // percent
-};
-BracketTax TaxFromBracketTable(double amount, std::span<const RateStep> table);
+// Columns of the earned income credit. A joint return has its own, JointReturn higher.
+namespace CreditColumn {
+inline constexpr int OneChild = 1;
+inline constexpr int TwoChildren = 2;
+inline constexpr int NoChild = 3;
+inline constexpr int ThreeChildren = 4;  // or more
+inline constexpr int JointReturn = 4;
+}  // namespace CreditColumn
 
 class RateTables {
   public:

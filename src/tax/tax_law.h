@@ -35,4 +35,10 @@ inline bool Reverts(const Plan& plan, TaxLawSwitch rule) {
     return plan.Home().Options.SetupNumbers[static_cast<std::size_t>(number)] != 0;
 }
 
+// Whether the case leaves out the tax act of 2003 (lower rates and dividend tax from that year
+// on). No dialog sets this entry; it comes from the setup file.
+inline bool LeavesOutActOf2003(const Plan& plan) {
+    return plan.Home().Options.SetupNumbers[plan.CurrentCase == 1 ? 80 : 79] == 1;
+}
+
 }  // namespace zintra

@@ -16,6 +16,7 @@ int main(int count, char** arguments) {
         zintra::data::CompileWindows(folders);
         zintra::data::CompileScript(folders);
         zintra::data::CompileStationDefaults(folders);
+        zintra::data::CompileRates(folders);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -1,0 +1,321 @@
+// The rate files: federal schedules by year, and the state schedules that are kept beside them.
+#include <algorithm>
+#include <map>
+#include <utility>
+
+#include "platform/bytes.h"
+#include "platform/text.h"
+#include "tax/rate_file.h"
+#include "tax/rate_tables.h"
+#include "tools/compile_data/source_table.h"
+
+namespace zintra::data {
+
+namespace {
+
+using Rows = std::vector<const SourceTable::Row*>;
+using Brackets = std::vector<BracketRecord>;
+
+constexpr double HighestAmount = 1e9;
+constexpr int Never = 9999;  // base year of a schedule that prices don't raise
+
+Rows Matching(const Rows& rows, std::string_view column, std::string_view value) {
+    Rows found;
+    for (const SourceTable::Row* row : rows) {
+        if (row->Text(column) == value) found.push_back(row);
+    }
+    return found;
+}
+
+std::map<int, Rows> ByYear(const SourceTable& source, std::string_view column) {
+    std::map<int, Rows> years;
+    for (const SourceTable::Row& row : source.Rows()) {
+        years[row.Whole(column, 1980, 2100)].push_back(&row);
+    }
+    return years;
+}
+
+// --- Brackets ---------------------------------------------------------------------------------
+
+void AddBracket(Brackets& brackets, const SourceTable::Row& row, double rate, double upperLimit) {
+    const double lowerLimit = brackets.empty() ? 0 : brackets.back().UpperLimit;
+    if (upperLimit < lowerLimit) row.Refuse("limits must rise");
+    brackets.push_back({upperLimit, 0, rate, lowerLimit});
+}
+
+Brackets Finished(Brackets brackets, const SourceTable::Row& lastRow) {
+    if (brackets.empty() || brackets.back().UpperLimit != RateFile::Unlimited) {
+        lastRow.Refuse("the highest bracket must be unlimited");
+    }
+    ComputeBracketBases(brackets);
+    return brackets;
+}
+
+// Rows give the income up to which a rate holds; "-" where the status has no such bracket.
+Brackets FromLimits(const Rows& rows, std::string_view column) {
+    Brackets brackets;
+    for (const SourceTable::Row* row : rows) {
+        const std::string limit = row->Text(column);
+        if (limit == "-") continue;
+        AddBracket(
+            brackets, *row, row->Number("rate", 0, 100),
+            limit == "unlimited" ? RateFile::Unlimited : row->Number(column, 0, HighestAmount));
+    }
+    return Finished(std::move(brackets), *rows.back());
+}
+
+// Rows give the income above which a rate holds.
+Brackets FromThresholds(const Rows& rows, std::string_view column) {
+    Brackets brackets;
+    for (std::size_t index = 0; index < rows.size(); ++index) {
+        const SourceTable::Row& row = *rows[index];
+        if (index == 0 && row.Number(column, 0, HighestAmount) != 0) row.Refuse("must begin at 0");
+        AddBracket(brackets, row, row.Number("rate", 0, 100),
+                   index + 1 < rows.size() ? rows[index + 1]->Number(column, 0, HighestAmount)
+                                           : RateFile::Unlimited);
+    }
+    return Finished(std::move(brackets), *rows.back());
+}
+
+// --- Schedules --------------------------------------------------------------------------------
+
+RateSchedule PublishedSchedule(int lastYear) {
+    RateSchedule schedule;
+    schedule.LastYear = lastYear;
+    schedule.BaseYear = Never;
+    return schedule;
+}
+
+struct Table {
+    int TaxType = 0;
+    std::vector<std::string> Columns;
+    std::vector<RateSchedule> Schedules;
+};
+
+void AddRateSchedules(const SourceTable& source, Table& table) {
+    table.Columns.clear();
+    for (const std::string& column : source.Columns()) {
+        if (column != "last_year" && column != "rate") table.Columns.push_back(column);
+    }
+    for (const auto& [year, rows] : ByYear(source, "last_year")) {
+        table.Schedules.push_back(PublishedSchedule(year));
+        for (const std::string& column : table.Columns) {
+            table.Schedules.back().Columns.push_back(FromLimits(rows, column));
+        }
+    }
+}
+
+void AddMinimumTaxExemption(const SourceTable& source, Table& table) {
+    table.Columns = {"single", "joint"};
+    for (const SourceTable::Row& row : source.Rows()) {
+        table.Schedules.push_back(PublishedSchedule(row.Whole("last_year", 1980, 2100)));
+        for (const std::string& status : table.Columns) {
+            table.Schedules.back().Columns.push_back(MinimumTaxExemptionBrackets(
+                row.Number(status + "_exemption", 0, HighestAmount),
+                row.Number(status + "_phase_out_from", 0, HighestAmount)));
+        }
+    }
+}
+
+// The credit rises with the income, stands still, and is taken back.
+Brackets Credit(const SourceTable::Row& row, std::string_view phaseOutColumn) {
+    const double rate = row.Number("credit_rate", 0, 100);
+    if (rate == 0) return {{RateFile::Unlimited, 0, 0, 0}};
+    const double fullFrom = row.Number("earned_income", 1, HighestAmount);
+    const double phaseOutFrom = row.Number(phaseOutColumn, fullFrom, HighestAmount);
+    const double phaseOutRate = row.Number("phase_out_rate", 1, 100);
+    const double goneFrom = phaseOutFrom + fullFrom * rate / phaseOutRate;
+    Brackets brackets{{fullFrom, 0, rate, 0},
+                      {phaseOutFrom, 0, 0, fullFrom},
+                      {goneFrom, 0, -phaseOutRate, phaseOutFrom},
+                      {RateFile::Unlimited, 0, 0, goneFrom}};
+    ComputeBracketBases(brackets);
+    brackets.back().BaseTax = 0;  // not what rounding leaves
+    return brackets;
+}
+
+void AddEarnedIncomeCredit(const SourceTable& source, Table& table) {
+    table.Columns.resize(2 * CreditColumn::JointReturn);
+    const std::pair<int, const char*> kinds[] = {{CreditColumn::OneChild, "one"},
+                                                 {CreditColumn::TwoChildren, "two"},
+                                                 {CreditColumn::NoChild, "none"},
+                                                 {CreditColumn::ThreeChildren, "three"}};
+    for (const auto& [year, rows] : ByYear(source, "last_year")) {
+        RateSchedule schedule = PublishedSchedule(year);
+        schedule.Columns.resize(table.Columns.size());
+        for (const auto& [column, children] : kinds) {
+            Rows found = Matching(rows, "children", children);
+            if (found.empty() && column == CreditColumn::ThreeChildren) {
+                found = Matching(rows, "children", "two");
+            }
+            if (found.size() != 1) rows.front()->Refuse("the year needs one row for each kind");
+            const std::size_t single = static_cast<std::size_t>(column - 1);
+            const std::size_t joint = single + CreditColumn::JointReturn;
+            schedule.Columns[single] = Credit(*found.front(), "phase_out_from");
+            schedule.Columns[joint] = Credit(*found.front(), "joint_phase_out_from");
+            table.Columns[single] = children;
+            table.Columns[joint] = std::string(children) + ", joint return";
+        }
+        table.Schedules.push_back(std::move(schedule));
+    }
+}
+
+// State schedules hold from a year until the next one begins.
+Table StateTable(const std::filesystem::path& folder, const SourceTable::Row& indexing) {
+    const SourceTable source(folder / (indexing.Text("table") + ".tsv"));
+    Table table;
+    table.TaxType = indexing.Whole("tax_type", 1, 999);
+    const bool bySchedule = source.HasColumn("schedule");
+    if (bySchedule) {
+        table.Columns = {"joint", "single"};
+    } else {
+        for (const std::string& column : source.Columns()) {
+            if (column.ends_with("over")) table.Columns.push_back(column);
+        }
+    }
+    for (const auto& [year, rows] :
+         ByYear(source, source.HasColumn("year") ? "year" : "from_year")) {
+        if (!table.Schedules.empty()) table.Schedules.back().LastYear = year - 1;
+        table.Schedules.push_back(PublishedSchedule(year));
+        for (const std::string& column : table.Columns) {
+            table.Schedules.back().Columns.push_back(
+                bySchedule ? FromThresholds(Matching(rows, "schedule", column), "over")
+                           : FromThresholds(rows, column));
+        }
+    }
+    RateSchedule& last = table.Schedules.back();
+    if (const int priceYear = indexing.Whole("price_year", 0, 2100); priceYear != 0) {
+        last.BaseYear = priceYear;
+        last.Lag = 1;
+        last.Step = indexing.Number("round_to", 1, 1000);
+        last.Rounding = indexing.Text("rounding") == "down" ? RateFile::RoundDown : 0;
+    }
+    return table;
+}
+
+void ApplyIndexing(const SourceTable& indexing, std::string_view name, Table& table) {
+    for (const SourceTable::Row& row : indexing.Rows()) {
+        if (row.Text("table") != name) continue;
+        const int lastYear = row.Whole("last_year", 1980, 2100);
+        const auto schedule =
+            std::find_if(table.Schedules.begin(), table.Schedules.end(),
+                         [&](const RateSchedule& each) { return each.LastYear == lastYear; });
+        if (schedule == table.Schedules.end()) row.Refuse("the table has no schedule of this year");
+        schedule->BaseYear = row.Whole("base_year", 1980, 2100);
+        schedule->Lag = row.Whole("lag", 0, 5);
+        schedule->Step = row.Number("rounding_step", 1, 1000);
+        schedule->Rounding = row.Text("rounding") == "down" ? RateFile::RoundDown : 0;
+        schedule->SecondBaseYear = row.Whole("second_base_year", 1980, 2100);
+        schedule->TopBrackets = row.Whole("top_brackets", 0, 9);
+    }
+}
+
+// --- Files ------------------------------------------------------------------------------------
+
+void Zeros(ByteWriter& file, std::size_t count) {
+    file.Bytes(std::string(count, '\0'));
+}
+
+int BracketCount(const Table& table) {
+    std::size_t count = 0;
+    for (const RateSchedule& schedule : table.Schedules) {
+        for (const Brackets& column : schedule.Columns) count += column.size();
+    }
+    return static_cast<int>(count);
+}
+
+void WriteSchedule(ByteWriter& file, const RateSchedule& schedule) {
+    file.Int16(schedule.BaseYear);
+    file.Int16(schedule.Lag);
+    file.Single(static_cast<float>(schedule.Step));
+    file.Int16(schedule.Rounding);
+    file.Int16(schedule.SecondBaseYear);
+    file.Bytes(std::string(1, static_cast<char>(schedule.TopBrackets)));
+    Zeros(file, 5);
+    for (const Brackets& column : schedule.Columns) {
+        file.Int16(static_cast<long>(column.size()) - 1);
+        Zeros(file, 4);
+        for (const BracketRecord& bracket : column) {
+            file.Double(bracket.UpperLimit);
+            file.Double(bracket.BaseTax);
+            file.Double(bracket.Rate);
+            file.Double(bracket.LowerLimit);
+            file.Int16(0);
+        }
+    }
+}
+
+void WriteTable(ByteWriter& file, const Table& table) {
+    file.Int16(RateFile::Magic);
+    file.Bytes(std::string(2 * RateFile::TitleLength, ' '));
+    file.Int16(table.TaxType);
+    file.Int16(0);
+    file.Int16(static_cast<long>(table.Schedules.size()));
+    file.Int16(static_cast<long>(table.Columns.size()));
+    file.Int16(BracketCount(table));
+    Zeros(file, 8);
+    for (const RateSchedule& schedule : table.Schedules) {
+        file.Int16(schedule.LastYear);
+        Zeros(file, 6);
+    }
+    for (const std::string& column : table.Columns) file.CountedString(column);
+    for (const RateSchedule& schedule : table.Schedules) WriteSchedule(file, schedule);
+}
+
+// The index has a place for every number up to the highest tax type.
+std::string RateFileContent(const std::map<int, Table>& tables) {
+    ByteWriter body;
+    std::vector<int> positions(static_cast<std::size_t>(tables.rbegin()->first));
+    for (const auto& [taxType, table] : tables) {
+        positions[static_cast<std::size_t>(taxType - 1)] =
+            static_cast<int>(4 * positions.size() + body.Content().size() + 1);
+        WriteTable(body, table);
+    }
+    ByteWriter file;
+    for (const int position : positions) file.Int32(position);
+    file.Bytes(body.Content());
+    return file.Content();
+}
+
+void AddFederalTable(const std::filesystem::path& folder, const SourceTable& indexing,
+                     const SourceTable::Row& entry, std::map<int, Table>& tables) {
+    const int taxType = entry.Whole("tax_type", 1, 99);
+    const std::string name = entry.Text("table");
+    const SourceTable source(folder / (name + ".tsv"));
+    Table& table = tables[taxType];
+    table.TaxType = taxType;
+    if (taxType == TaxType::MinimumTaxExemption) {
+        AddMinimumTaxExemption(source, table);
+    } else if (taxType == TaxType::EarnedIncomeCredit) {
+        AddEarnedIncomeCredit(source, table);
+    } else {
+        AddRateSchedules(source, table);
+    }
+    ApplyIndexing(indexing, name, table);
+}
+
+}  // namespace
+
+void CompileRates(const Folders& folders) {
+    const std::filesystem::path federal = folders.Sources / "rates";
+    const std::filesystem::path states = folders.Sources / "states";
+    const SourceTable indexing(federal / "indexing.tsv");
+    const SourceTable stateIndexing(states / "indexing.tsv");
+
+    std::map<int, Table> stateTables;
+    for (const SourceTable::Row& row : stateIndexing.Rows()) {
+        Table table = StateTable(states, row);
+        stateTables.emplace(table.TaxType, std::move(table));
+    }
+    std::map<std::string, std::map<int, Table>> files;
+    const SourceTable contents(federal / "files.tsv");
+    for (const SourceTable::Row& entry : contents.Rows()) {
+        const auto file = files.try_emplace(entry.Text("file"), stateTables).first;
+        AddFederalTable(federal, indexing, entry, file->second);
+    }
+    for (const auto& [name, tables] : files) {
+        WriteFile(folders.Program / name, RateFileContent(tables));
+    }
+}
+
+}  // namespace zintra::data
