@@ -5,16 +5,18 @@
 
 #include "core/plan.h"
 #include "tax/federal_amounts.h"
+#include "tax/federal_carryover.h"
 #include "tax/rate_tables.h"
 
 namespace zintra {
 
 struct TaxRun {
-    explicit TaxRun(Plan& plan) : Household(plan), Rates(plan) {}
+    explicit TaxRun(Plan& plan) : Household(plan), Rates(plan), Carryover(plan) {}
 
     Plan& Household;  // its data sets, for steps that look at single sets
     RateTables Rates;
     FederalYearAmounts Federal;  // of the year being computed
+    FederalCarryover Carryover;  // from the year before it
 };
 
 }  // namespace zintra

@@ -1,0 +1,119 @@
+#include "tax/business_credits.h"
+
+#include "platform/number.h"
+
+namespace zintra {
+
+BusinessCredits BusinessCreditsOf(const YearValues& year, const Plan& household) {
+    BusinessCredits credits;
+    for (int s = household.SetDirectory(Line::BusinessCredit).First; s != 0;
+         s = household.SetLine(s).Next) {
+        const double credit = household.GetSetLineValue(s, year.YearIndex);
+        if (credit == 0) continue;
+
+        const int kind = RoundToInt(household.GetSetLineValue(s, 0));
+        const bool reformed = year.Year >= 1987;
+        if (reformed && kind == 2) {
+            credits.EarlyHousing += credit;
+        } else if (reformed && kind == 3) {
+            credits.Housing += credit;
+        } else if (kind != 0) {
+            credits.Investment += credit;
+        } else {
+            const int dsi = household.SetLine(s).Dsi;
+            const int activity = reformed ? RoundToInt(household.GetSetLineValue(
+                                                household.FindCharacteristicsSetLine(dsi), 8))
+                                          : 0;
+            double& group = activity == 3   ? credits.Rental
+                            : activity == 4 ? credits.Passive
+                            : activity == 5 ? credits.EarlyRental
+                            : activity == 6 ? credits.EarlyPassive
+                                            : credits.General;
+            group += credit;
+        }
+    }
+    return credits;
+}
+
+double PassivePhaseInShare(int year) {
+    constexpr double kShares[] = {0.65, 0.4, 0.2, 0.1};
+    if (year < 1987) return 1;
+    return year <= 1990 ? kShares[year - 1987] : 0;
+}
+
+BusinessCredits LimitPassiveCredits(const BusinessCredits& credits, const PassiveCreditLimit& limit,
+                                    const IncomeTaxSchedule& schedule, double taxableIncome,
+                                    const GainGroups& gains, double qualifiedDividends) {
+    BusinessCredits left = credits;
+    if (left.PassiveTotal() + left.EarlyHousing + left.Housing == 0) return left;
+
+    const auto taxWithout = [&](double income) {
+        return CapitalGainTax(schedule, taxableIncome - income, gains, qualifiedDividends).Tax;
+    };
+    // Each step may use the tax that its income brings, less what earlier steps have used.
+    double tax = taxWithout(0);
+    const auto allow = [&](double wanted, double income) {
+        const double allowed =
+            SmallerOf(wanted, NotNegative(tax - taxWithout(limit.NetPassiveIncome + income)));
+        tax -= allowed;
+        left.General += allowed;
+        return wanted > 0 ? 1 - allowed / wanted : 0;
+    };
+
+    const double afterIncome = allow(left.PassiveTotal(), 0);
+    left.Rental *= afterIncome;
+    left.Passive *= afterIncome;
+    left.EarlyRental *= afterIncome;
+    left.EarlyPassive *= afterIncome;
+
+    const double afterRentalAllowance =
+        allow(left.Rental + left.EarlyRental, limit.Allowance.Rental);
+    left.Rental *= afterRentalAllowance;
+    left.EarlyRental *= afterRentalAllowance;
+    left.EarlyHousing *= allow(left.EarlyHousing, limit.Allowance.EarlyHousing);
+    left.Housing *= allow(left.Housing, limit.Allowance.Housing);
+
+    left.General += limit.PhaseIn * left.EarlyRental;
+    left.EarlyRental -= limit.PhaseIn * left.EarlyRental;
+    return left;
+}
+
+double BusinessCreditLimit(double netTax, double minimumTax, double tentativeMinimumTax,
+                           FilingStatus status, int year) {
+    const double full = status == FilingStatus::MarriedSeparate ? 12500 : 25000;
+    const double share = year <= 1986 ? 0.15 : 0.25;
+    const double floor = LargerOf(tentativeMinimumTax, share * NotNegative(netTax - full));
+    return NotNegative(netTax + minimumTax - floor);
+}
+
+BusinessCreditUse UseBusinessCredits(double investment, double general, double limit, int year,
+                                     const BusinessCreditCarryover& carryover) {
+    BusinessCreditUse use;
+    // 1987 took 17.5% off investment credits for good, and 35% off those it carried on.
+    const double lost = year == 1987 ? 0.175 * investment : 0;
+    investment -= lost;
+    use.Investment = SmallerOf(investment, limit);
+    use.General = SmallerOf(general, limit - use.Investment);
+    double investmentLeft = investment - use.Investment;
+    double generalLeft = general - use.General;
+    use.InvestmentDisallowed = lost + investmentLeft;
+    use.GeneralDisallowed = generalLeft;
+
+    std::array<double, 3> room = carryover.UnusedLimit;
+    const auto carryBack = [&use](double& credit, double& roomLeft) {
+        const double amount = SmallerOf(credit, roomLeft);
+        credit -= amount;
+        roomLeft -= amount;
+        use.CarriedBack += amount;
+    };
+    for (std::size_t back = year >= 1998 ? 1 : room.size(); back-- > 0;) {
+        carryBack(investmentLeft, room[back]);
+        carryBack(generalLeft, room[back]);
+    }
+    use.Next.Investment = year == 1987 ? 0.65 * investmentLeft : investmentLeft;
+    use.Next.General = generalLeft;
+    use.Next.UnusedLimit = {limit - use.Investment - use.General, room[0], room[1]};
+    return use;
+}
+
+}  // namespace zintra

@@ -1,0 +1,30 @@
+// What the federal tax of one year leaves for the next, beside the carryovers that have lines.
+#pragma once
+
+#include <array>
+
+#include "core/plan.h"
+
+namespace zintra {
+
+// Business credits that wait for other years.
+struct BusinessCreditCarryover {
+    double Investment = 0;
+    double General = 0;
+    // Room that the limit left in the years before, the latest first. Credits can be carried back
+    // to it.
+    std::array<double, 3> UnusedLimit{};
+};
+
+struct FederalCarryover {
+    FederalCarryover() = default;
+    // What the planner has entered as carried into the plan.
+    explicit FederalCarryover(Plan& plan);
+
+    BusinessCreditCarryover BusinessCredits;
+    // Minimum tax of the year that later years give back; negative where timing differences have
+    // turned around.
+    double MinimumTaxCredit = 0;
+};
+
+}  // namespace zintra

@@ -1,0 +1,359 @@
+#include "tax/federal_tax.h"
+
+#include <cmath>
+
+#include "platform/number.h"
+#include "tax/business_credits.h"
+#include "tax/federal_lines.h"
+#include "tax/surtaxes.h"
+
+namespace zintra {
+
+namespace {
+
+// Carryovers of the federal tax that have a line: a year without a return hands them on.
+constexpr int kCarryoverLines[] = {
+    Line::ShortTermLossCarryoverAmt,
+    Line::LongTermLossCarryoverAmt,
+    Line::Rate28LossCarryoverAmt,
+    Line::FiveYearLossCarryoverAmt,
+    Line::InvestmentInterestCarryoverAmt,
+    Line::MinimumTaxCreditCarryover,
+    Line::RentalCreditCarryover,
+    Line::PassiveCreditCarryover,
+    Line::HousingCreditCarryoverBefore1990,
+    Line::HousingCreditCarryoverFrom1990,
+};
+// Other results that some years, or years without a return, don't have.
+constexpr int kResultLines[] = {
+    Line::RegularTax,
+    Line::CapitalGainTax,
+    Line::QualifiedDividendTax,
+    Line::LongTermGainAtMaximumRate,
+    Line::CapitalGainRate,
+    Line::DividendTaxRate,
+    Line::FederalTaxBracket,
+    Line::PreviousBracket,
+    Line::NextBracket,
+    Line::DollarsToPreviousBracket,
+    Line::DollarsToNextBracket,
+    Line::FederalTaxLessForeignCredit,
+    Line::SurtaxIncomeBase,
+    Line::Surtaxes,
+    Line::GrossFederalTax,
+    Line::HopeCredit,
+    Line::LifetimeLearningCredit,
+    Line::RetirementSavingsCredit,
+    Line::ChildTaxCredit,
+    Line::TotalTaxPreferences,
+    Line::InvestmentInterestAllowedAmt,
+    Line::AdjustedAmtIncome,
+    Line::CapitalGainsAmt,
+    Line::AmtExemption,
+    Line::AmtTaxableIncome,
+    Line::GrossMinimumTax,
+    Line::ForeignTaxCreditAllowedAmt,
+    Line::AlternativeMinimumTax,
+    Line::MinimumTaxCredit,
+    Line::InvestmentCreditDisallowed,
+    Line::BusinessCreditDisallowed,
+    Line::CreditCarryback,
+    Line::NetRegularTax,
+};
+
+void ClearResults(YearValues& year) {
+    for (const int line : kResultLines) year[line] = 0;
+    for (const int line : kCarryoverLines) year[line] = year.Prior(line);
+}
+
+// --- Regular tax -----------------------------------------------------------------------------
+
+double RateOf(const IncomeTaxSchedule& schedule, int bracket) {
+    if (bracket < 0 || bracket >= static_cast<int>(schedule.Brackets.size())) return 0;
+    return schedule.Brackets[static_cast<std::size_t>(bracket)].Rate;
+}
+
+double PercentOf(double part, double whole) {
+    return whole == 0 ? 0 : 100 * part / whole;
+}
+
+// The income tax and the figures that reports show of it.
+void ComputeRegularTax(YearValues& year, FederalYear& federal) {
+    federal.Gains = NetCapitalGain(GainsOfYear(year));
+    const double taxableIncome = year[Line::AdjustedGrossIncome] - year[Line::AllowedDeductions] -
+                                 year[Line::PersonalExemptions];
+    const double dividends = year[Line::QualifiedDividends];
+    federal.Regular = CapitalGainTax(federal.Schedule, taxableIncome, federal.Gains, dividends);
+
+    const CapitalGainTaxResult& tax = federal.Regular;
+    year[Line::RegularTax] = tax.TableTax;
+    year[Line::LongTermGainAtMaximumRate] = tax.GainAtMaximumRate;
+    year[Line::CapitalGainTax] = tax.GainPart;
+    year[Line::CapitalGainRate] = PercentOf(tax.GainPart, tax.GainAtMaximumRate);
+    year[Line::QualifiedDividendTax] = tax.DividendPart;
+    year[Line::DividendTaxRate] = PercentOf(tax.DividendPart, dividends);
+    year[Line::FederalTaxLessForeignCredit] =
+        RoundHalfUp(NotNegative(tax.Tax - year[Line::EnteredForeignTaxCredit]));
+
+    year[Line::FederalTaxBracket] = RateOf(federal.Schedule, tax.Bracket);
+    year[Line::PreviousBracket] = RateOf(federal.Schedule, tax.Bracket - 1);
+    year[Line::NextBracket] = RateOf(federal.Schedule, tax.Bracket + 1);
+    year[Line::DollarsToPreviousBracket] = tax.ToPreviousBracket;
+    year[Line::DollarsToNextBracket] = tax.ToNextBracket;
+}
+
+void ComputeSurtaxes(YearValues& year, const Plan& household) {
+    if (year.Year < 2013) return;
+    const double income = year[Line::AdjustedGrossIncome];
+    SurtaxOnInvestments investments;
+    if (income > 125000) {
+        investments =
+            NetInvestmentIncomeTax(NetInvestmentIncome(year, household), income, year.Status);
+    }
+    year[Line::SurtaxIncomeBase] = investments.Base;
+    year[Line::Surtaxes] =
+        investments.Tax + AdditionalMedicareTax(MedicareWages(year), year.Status);
+}
+
+// Taxes that credits don't lower.
+double OtherTaxes(const YearValues& year) {
+    return year[Line::AdditionalIncomeTax] + year[Line::InvestmentCreditRecapture] +
+           year[Line::OtherFederalTaxes] + year[Line::RetirementPlanExciseTax] +
+           year[Line::Surtaxes];
+}
+
+// --- Credits ---------------------------------------------------------------------------------
+
+// The income tax while credits are taken off it, and what they pay out beyond it.
+struct TaxAfterCredits {
+    double Tax = 0;
+    double Refundable = 0;
+
+    double Use(double credit) {
+        const double used = SmallerOf(credit, Tax);
+        Tax -= used;
+        return used;
+    }
+};
+
+void TakePersonalCredits(YearValues& year, const FederalYear& federal, const Plan& household,
+                         TaxAfterCredits& left) {
+    const EducationCredits education = EducationCreditsOf(year, household, federal.Credits);
+    year[Line::HopeCredit] = education.College;
+    year[Line::LifetimeLearningCredit] = education.Lifetime;
+    year[Line::RetirementSavingsCredit] =
+        RetirementSavingsCredit(year, household, federal.Credits.Savings);
+    left.Use(year[Line::ElderlyCredit] + year[Line::EnteredForeignTaxCredit] +
+             year[Line::ChildCare] + year[Line::ResidentialEnergy] + education.College -
+             education.CollegeRefundable + education.Lifetime +
+             year[Line::RetirementSavingsCredit]);
+    left.Refundable += education.CollegeRefundable + year[Line::EarnedIncomeCredit] +
+                       year[Line::RefundableCredits];
+}
+
+void TakeChildCredit(YearValues& year, const FederalYear& federal, const Plan& household,
+                     TaxAfterCredits& left) {
+    const ChildCreditLaw& law = federal.Credits.Child;
+    if (law.PerChild == 0) return;
+    const int children = ChildrenUnder17(household, year.Year);
+    const double credit = ChildTaxCredit(children, year[Line::AdjustedGrossIncome], law);
+    year[Line::ChildTaxCredit] = credit;
+    const double payrollTaxes = year[Line::PayrollTax] + 0.5 * year[Line::SelfEmploymentTax] -
+                                year[Line::EarnedIncomeCredit];
+    left.Refundable += AdditionalChildCredit(credit - left.Use(credit), children,
+                                             TaxableEarnedIncome(year), payrollTaxes, law);
+}
+
+// Credits of passive activities from 1987 on, with those that earlier years have left.
+BusinessCredits AllowedBusinessCredits(YearValues& year, const FederalYear& federal,
+                                       const Plan& household) {
+    BusinessCredits credits = BusinessCreditsOf(year, household);
+    if (year.Year < 1987) return credits;
+    credits.Rental += year.Prior(Line::RentalCreditCarryover);
+    credits.Passive += year.Prior(Line::PassiveCreditCarryover);
+    credits.EarlyHousing += year.Prior(Line::HousingCreditCarryoverBefore1990);
+    credits.Housing += year.Prior(Line::HousingCreditCarryoverFrom1990);
+
+    const PassiveCreditLimit limit{
+        NotNegative(federal.Passive.Rental.Net() + federal.Passive.Other.Net()), federal.Allowance,
+        PassivePhaseInShare(year.Year)};
+    credits = LimitPassiveCredits(credits, limit, federal.Schedule, year[Line::TaxableIncome],
+                                  federal.Gains, year[Line::QualifiedDividends]);
+    year[Line::RentalCreditCarryover] = credits.Rental + credits.EarlyRental;
+    year[Line::PassiveCreditCarryover] = credits.Passive + credits.EarlyPassive;
+    year[Line::HousingCreditCarryoverBefore1990] = credits.EarlyHousing;
+    year[Line::HousingCreditCarryoverFrom1990] = credits.Housing;
+    return credits;
+}
+
+void TakeBusinessCredits(YearValues& year, FederalYear& federal, const TaxRun& run,
+                         double tentativeMinimumTax, TaxAfterCredits& left) {
+    const BusinessCreditCarryover& carried = run.Carryover.BusinessCredits;
+    const BusinessCredits credits = AllowedBusinessCredits(year, federal, run.Household);
+    const double limit = BusinessCreditLimit(left.Tax, year[Line::AlternativeMinimumTax],
+                                             tentativeMinimumTax, year.Status, year.Year);
+    const BusinessCreditUse use =
+        UseBusinessCredits(credits.Investment + carried.Investment,
+                           credits.General + carried.General, limit, year.Year, carried);
+    left.Use(use.Investment + use.General);
+    year[Line::InvestmentCreditDisallowed] = use.InvestmentDisallowed;
+    year[Line::BusinessCreditDisallowed] = use.GeneralDisallowed;
+    year[Line::CreditCarryback] = use.CarriedBack;
+    federal.Next.BusinessCredits = use.Next;
+}
+
+// Form 8801: minimum tax of earlier years comes back while the regular tax is above the minimum
+// tax.
+void TakeMinimumTaxCredit(YearValues& year, const FederalCarryover& carried,
+                          double tentativeMinimumTax, TaxAfterCredits& left) {
+    const double available =
+        NotNegative(carried.MinimumTaxCredit + year.Prior(Line::MinimumTaxCreditCarryover));
+    const double allowed =
+        left.Use(SmallerOf(available, NotNegative(left.Tax - tentativeMinimumTax)));
+    year[Line::MinimumTaxCredit] = allowed;
+    year[Line::MinimumTaxCreditCarryover] = available - allowed;
+}
+
+// --- The year's return -----------------------------------------------------------------------
+
+void ComputeReturn(YearValues& year, FederalYear& federal, const TaxRun& run) {
+    ComputeRegularTax(year, federal);
+    ComputeSurtaxes(year, run.Household);
+    year[Line::GrossFederalTax] = federal.Regular.Tax + year[Line::LumpSumTax] + OtherTaxes(year);
+    year[Line::TotalTaxPreferences] =
+        year[Line::CapitalGainDeduction] + year[Line::InvestmentTaxPreference] +
+        year[Line::OtherTaxPreferences] + year[Line::ExclusionTaxPreference] +
+        year[Line::DividendExclusion];
+
+    MinimumTaxResult minimum;
+    if (year.Year >= 1987) {
+        minimum = ComputeMinimumTax(year,
+                                    {federal.Minimum, federal.MedicalFloorDiffers,
+                                     federal.InvestmentGains, federal.Passive},
+                                    federal.Schedule, federal.Gains, federal.Regular);
+    }
+    federal.Next.MinimumTaxCredit = minimum.CreditGenerated;
+
+    TaxAfterCredits left{federal.Regular.Tax, 0};
+    TakePersonalCredits(year, federal, run.Household, left);
+    TakeChildCredit(year, federal, run.Household, left);
+    TakeBusinessCredits(year, federal, run, minimum.TentativeTax, left);
+    TakeMinimumTaxCredit(year, run.Carryover, minimum.TentativeTax, left);
+    year[Line::NetRegularTax] = left.Tax + OtherTaxes(year) - left.Refundable;
+    year[Line::FederalIncomeTax] = year[Line::NetRegularTax] + year[Line::SelfEmploymentTax] +
+                                   year[Line::AlternativeMinimumTax] + year[Line::LumpSumTax];
+}
+
+// --- Payments and the lines that follow from the tax -------------------------------------------
+
+// The tax in percent of taxable income. Where that is above the highest bracket the minimum tax
+// has decided, and its income counts.
+double EffectiveTaxRate(const YearValues& year, double highestRate) {
+    const double tax = year[Line::FederalIncomeTax];
+    const double income = year[Line::TaxableIncome];
+    const double ofMinimumIncome = PercentOf(tax, year[Line::AmtTaxableIncome]);
+    if (income == 0) return ofMinimumIncome;
+    if (year[Line::SelfEmploymentTax] > 0 && year[Line::GrossMinimumTax] <= 0) {
+        return PercentOf(tax, income);
+    }
+    if (year[Line::OrdinaryLumpSum] > 0 && year[Line::LumpSumTax] > 0) {
+        return PercentOf(tax, income + year[Line::OrdinaryLumpSum]);
+    }
+    const double rate = PercentOf(tax, income);
+    return rate > highestRate ? ofMinimumIncome : rate;
+}
+
+// The planner enters the share that is paid within the year in percent, an amount with a minus
+// sign, or -1 for last year's tax. No entry means all of it.
+double TaxPaidWithinYear(const YearValues& year, const FederalYear& federal) {
+    const double entry = year[Line::FederalTaxPaidInYearPercent];
+    if (entry < 0) {
+        return entry == -1 && year.YearIndex > 1 ? year.Prior(Line::FederalIncomeTax) : -entry;
+    }
+    const double share = entry == 0 ? 1 : entry / 100;
+    return share * (federal.Increase == RateIncrease::PaidInParts
+                        ? NotNegative(federal.TaxWithoutIncrease)
+                        : year[Line::FederalIncomeTax]);
+}
+
+void ComputePayments(YearValues& year, FederalYear& federal) {
+    const double tax = year[Line::FederalIncomeTax];
+    if (federal.Increase == RateIncrease::LeftOut) federal.TaxWithoutIncrease = tax;
+    year[Line::FederalTaxPaid] = TaxPaidWithinYear(year, federal);
+
+    const double laterPart = federal.Increase == RateIncrease::PaidInParts
+                                 ? RoundHalfUp(NotNegative(tax - federal.TaxWithoutIncrease) / 3)
+                                 : 0;
+    const double due = tax - year[Line::FederalTaxPaid] - 2 * laterPart;
+    year[Line::FederalTaxDueNextYear] = year.Prior(Line::FederalTaxDueIn2Years) + NotNegative(due);
+    year[Line::FederalTaxDueIn2Years] = year.Prior(Line::FederalTaxDueIn3Years) + laterPart;
+    year[Line::FederalTaxDueIn3Years] = laterPart;
+    year[Line::FederalTaxDue] = year[Line::FederalTaxDueNextYear] +
+                                year[Line::FederalTaxDueIn2Years] +
+                                year[Line::FederalTaxDueIn3Years];
+    year[Line::FederalRefundDue] = NotNegative(-due);
+
+    year[Line::PastFederalTaxPaid] = year.Prior(Line::FederalTaxDueNextYear);
+    year[Line::FederalTaxRefund] =
+        year.Prior(Line::FederalRefundDue) + year.Prior(Line::CreditCarryback);
+}
+
+void ComputeRealIncome(YearValues& year) {
+    year[Line::InterestIncome] =
+        year[Line::TaxableInterestCash] + year[Line::FederalTaxFreeInterestCash] +
+        year[Line::StateTaxFreeInterestCash] + year[Line::TaxableInterestNoncash] +
+        year[Line::FederalTaxFreeInterestNoncash] + year[Line::StateTaxFreeInterestNoncash];
+    year[Line::DividendsReceived] =
+        year[Line::QualifiedDividendsCash] + year[Line::NonqualifiedDividendsCash] +
+        year[Line::QualifiedDividendsNoncash] + year[Line::NonqualifiedDividendsNoncash];
+    year[Line::GrossRealIncome] =
+        year[Line::CashEarnedIncome] + year[Line::DividendsReceived] + year[Line::InterestIncome] +
+        year[Line::ClientPensionIncome] + year[Line::SpousePensionIncome] +
+        year[Line::SocialSecurityBenefits] + year[Line::SocialSecurityIncome] +
+        year[Line::SocialSecurityOther] + year[Line::ClientLumpSum] + year[Line::SpouseLumpSum] +
+        year[Line::Royalties] + year[Line::OtherIncomeCash] - year[Line::InterestPenalty] +
+        year[Line::CashReceived] + year[Line::TaxFreeInterestCash];
+    year[Line::NetRealIncome] = year[Line::GrossRealIncome] - year[Line::TotalIncomeTax];
+
+    const double before = year.Prior(Line::IncomeKeepingPower);
+    year[Line::IncomeKeepingPower] =
+        year.YearIndex == 1 ? year[Line::NetRealIncome]
+                            : before + std::abs(before) * year[Line::InflationRate] / 100;
+    year[Line::PurchasingPowerDrop] =
+        NotNegative(year[Line::IncomeKeepingPower] - year[Line::NetRealIncome]);
+}
+
+}  // namespace
+
+FederalYear PrepareFederalYear(const YearValues& year, TaxRun& run) {
+    FederalYear federal;
+    if (year.Status == FilingStatus::None) return federal;
+    federal.Schedule = IncomeTaxSchedule(run.Federal.Brackets, year.Year);
+    if (year.Year >= 1987) {
+        federal.Minimum = MinimumTaxScheduleOf(run.Rates, year.Year, year.Status);
+    }
+    federal.Credits = PersonalCreditsOf(run.Household, year.Year, year.Status);
+    // The regular floor rose to the one of the minimum tax in 2013, in 2017 for those of 65.
+    federal.MedicalFloorDiffers =
+        year.Year <= 2012 || (year.Year <= 2016 && run.Federal.AgedCount > 0);
+    return federal;
+}
+
+void ComputeFederalTax(YearValues& year, FederalYear& federal, const TaxRun& run) {
+    ClearResults(year);
+    year[Line::InvestmentCreditCarryover] = run.Carryover.BusinessCredits.Investment;
+    year[Line::BusinessCreditCarryover] = run.Carryover.BusinessCredits.General;
+    if (year.Status == FilingStatus::None) {
+        year[Line::FederalIncomeTax] = OtherTaxes(year);
+        federal.Next = run.Carryover;
+    } else {
+        ComputeReturn(year, federal, run);
+    }
+    year[Line::EffectiveTaxRate] = EffectiveTaxRate(year, federal.Schedule.HighestRate);
+    ComputePayments(year, federal);
+    year[Line::TotalIncomeTax] =
+        year[Line::FederalIncomeTax] + year[Line::StateAndLocalIncomeTax] + year[Line::PayrollTax];
+    ComputeRealIncome(year);
+}
+
+}  // namespace zintra

@@ -1,0 +1,50 @@
+// The federal income tax of a projection year, from taxable income to what is paid and due.
+//
+// A year is prepared once, and computed in each of its passes:
+//
+//     FederalYear federal = PrepareFederalYear(year, run);
+//     federal.Passive = ...;                  // and what else the projection knows of the year
+//     ComputeFederalTax(year, federal, run);  // in every pass
+//     run.Carryover = federal.Next;           // once the year is settled
+#pragma once
+
+#include "tax/federal_carryover.h"
+#include "tax/minimum_tax.h"
+#include "tax/personal_credits.h"
+#include "tax/tax_run.h"
+
+namespace zintra {
+
+// The top rates of 1993 came when the year had half gone; the tax that they added could be paid
+// in three yearly parts. Such a year is run twice: first without the new rates.
+enum class RateIncrease { PaidAtOnce, LeftOut, PaidInParts };
+
+struct FederalYear {
+    // The law of the year for the household's filing status.
+    IncomeTaxSchedule Schedule;
+    MinimumTaxSchedule Minimum;
+    PersonalCreditLaw Credits;
+    bool MedicalFloorDiffers = false;  // between the regular and the minimum tax
+
+    // Set by the projection before the passes.
+    PassiveActivityTotals Passive;
+    PassiveAllowance Allowance;
+    double InvestmentGains = 0;  // gains that count as investment income for the minimum tax
+    RateIncrease Increase = RateIncrease::PaidAtOnce;
+
+    // Left by the last pass.
+    GainGroups Gains;
+    CapitalGainTaxResult Regular;
+    double TaxWithoutIncrease = 0;
+    FederalCarryover Next;
+};
+
+// Needs the year's amounts in `run.Federal`.
+FederalYear PrepareFederalYear(const YearValues& year, TaxRun& run);
+
+// Form 1040 from taxable income on, with the forms that feed it. Reads the income and deductions
+// of the pass and writes all its results anew. Leaves out that personal credits lower the minimum
+// tax in some years.
+void ComputeFederalTax(YearValues& year, FederalYear& federal, const TaxRun& run);
+
+}  // namespace zintra

@@ -1,0 +1,56 @@
+// The alternative minimum tax and the credit for it in later years.
+#pragma once
+
+#include "tax/capital_gain_tax.h"
+#include "tax/passive_activity.h"
+
+namespace zintra {
+
+struct MinimumTaxSchedule {
+    std::span<const BracketRecord> Rates;
+    std::span<const BracketRecord> Exemption;  // gives the exemption that an income has
+};
+MinimumTaxSchedule MinimumTaxScheduleOf(RateTables& tables, int year, FilingStatus status);
+
+struct TentativeMinimumTax {
+    double Exemption = 0;
+    double TaxableIncome = 0;
+    double Tax = 0;
+};
+// Form 6251: exemption, tax at the minimum tax's rates and, from 1997 on, its part III with the
+// rates for gains and dividends. `regular` is the year's regular tax by `schedule`: the low zones
+// that its income fills aren't there for the gains again.
+TentativeMinimumTax ComputeTentativeMinimumTax(const MinimumTaxSchedule& minimum,
+                                               const IncomeTaxSchedule& schedule, double income,
+                                               const GainGroups& gains, double qualifiedDividends,
+                                               const CapitalGainTaxResult& regular);
+
+// Foreign tax credit that the minimum tax allows: until 2004 at most 90% of the tax.
+double ForeignTaxCreditAmt(double tentativeTax, double credit, int year);
+
+// Income that married persons who file separately add on Form 6251 once their exemption is used
+// up: a quarter of what is above, until the exemption is taken back a second time.
+double SeparateFilerAddition(double income, const MinimumTaxSchedule& minimum);
+
+// What the computation of a year takes beside its lines.
+struct MinimumTaxInputs {
+    MinimumTaxSchedule Minimum;
+    bool MedicalFloorDiffers = false;  // the regular tax deducts medical expenses above 7.5%
+    double InvestmentGains = 0;        // gains that count as investment income
+    PassiveActivityTotals Passive;
+};
+
+struct MinimumTaxResult {
+    double Tax = 0;           // above the regular tax
+    double TentativeTax = 0;  // after the foreign tax credit
+    // The part of the tax that comes from timing differences and is given back as a credit in
+    // later years; negative when they turn around.
+    double CreditGenerated = 0;
+};
+// Form 6251 of a year from 1987 on, from adjusted gross income to the minimum tax, and the part
+// of next year's Form 8801 that looks back on it. Leaves out the net operating loss.
+MinimumTaxResult ComputeMinimumTax(YearValues& year, const MinimumTaxInputs& inputs,
+                                   const IncomeTaxSchedule& schedule, const GainGroups& gains,
+                                   const CapitalGainTaxResult& regular);
+
+}  // namespace zintra

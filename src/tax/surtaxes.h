@@ -1,0 +1,27 @@
+// The two taxes on high incomes that began with 2013.
+#pragma once
+
+#include "tax/year_values.h"
+
+namespace zintra {
+
+struct SurtaxOnInvestments {
+    double Base = 0;
+    double Tax = 0;
+};
+// Form 8960: 3.8% of net investment income, or of the income above the threshold of the filing
+// status when that is less.
+SurtaxOnInvestments NetInvestmentIncomeTax(double netInvestmentIncome, double adjustedGrossIncome,
+                                           FilingStatus status);
+
+// Parts I and II of Form 8960: interest, dividends, gains, rents and passive income, less the
+// itemized interest and state tax that belong to them. The state tax is shared out by income.
+double NetInvestmentIncome(const YearValues& year, const Plan& household);
+
+// Form 8959: 0.9% of wages above the threshold. Counts income from self-employment in full.
+double AdditionalMedicareTax(double wages, FilingStatus status);
+
+// Wages and business income as the payroll tax counts them.
+double MedicareWages(const YearValues& year);
+
+}  // namespace zintra
