@@ -22,7 +22,8 @@ struct FederalYearAmounts {
     double AgedAddition = 0;       // to the standard deduction, for each of them
     double ExemptionAmount = 0;    // for one person
 
-    // Adjusted gross income from which on exemptions and itemized deductions are cut (from 1991).
+    // Adjusted gross income from which on exemptions and itemized deductions are cut (from 1991;
+    // in 2010 to 2012 some states alone go by them).
     double ExemptionPhaseOutFrom = 0;
     double ItemizedPhaseOutFrom = 0;
     // Yearly retirement distributions from which on the excess is taxed; five times as much for
