@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/asset_format.h"
 #include "core/plan_file.h"
 #include "platform/text.h"
 
@@ -41,6 +42,7 @@ PlanDocument::PlanDocument(Station& station) : station_(station), plan_(station)
 void PlanDocument::NewPlan(int years) {
     Plan plan(station_);
     plan.ResetPlan(years);
+    plan.PlanStrings = station_.Copies.Read(AssetFormatFile, ReadAssetFormat);
     Replace(std::move(plan), {}, false);
     lock_.Release();
 }

@@ -2,11 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "core/asset_format.h"
 #include "core/graph_assignment.h"
 #include "core/printer_definition.h"
 #include "core/report_catalog.h"
 #include "platform/ini_file.h"
-#include "platform/text_items.h"
 #include "tests/support/test_station.h"
 
 namespace zintra {
@@ -88,13 +88,24 @@ TEST_F(StationFilesTest, WithoutAnyPrinterFileTheDefaultConfigurationHolds) {
     EXPECT_TRUE(Planner.Said("Printer configuration file could not be found."));
 }
 
-// Seven built-in categories and thirteen own ones with four items each, three settings with two.
-TEST_F(StationFilesTest, TheAssetFormatHoldsADefaultForEachPlanString) {
-    const std::string content = Disk.ReadProgramFile("AssetKT9.FMT");
-    ItemReader items(content);
-    int count = 0;
-    for (; !items.AtEnd(); ++count) items.Item();
-    EXPECT_EQ(count, 20 * 4 + 3 * 2);
+TEST_F(StationFilesTest, AssetCategoriesFindTheirPlanStrings) {
+    std::string content;
+    for (int i = 0; i < 7; ++i) content += "label,x,x,target\r\n";
+    for (int i = 0; i < 13; ++i) content += "\"a, b\",name,group,own target\r\n";
+    content += "label,46\r\nlabel,47\r\nlabel,48\r\n";
+    const AssetFormat strings = ReadAssetFormat(content);
+    for (const auto& [first, last, text] :
+         {std::tuple{0, 6, "target"}, std::tuple{7, 19, "own target"}, std::tuple{20, 32, "name"},
+          std::tuple{33, 45, "group"}, std::tuple{46, 46, "46"}, std::tuple{48, 48, "48"}}) {
+        EXPECT_EQ(strings[first], text);
+        EXPECT_EQ(strings[last], text);
+    }
+
+    const AssetFormat shipped = Copies.Read(AssetFormatFile, ReadAssetFormat);
+    EXPECT_EQ(shipped[19], "0.00");
+    EXPECT_EQ(shipped[20], "");
+    EXPECT_EQ(shipped[48], "0");
+    EXPECT_TRUE(Planner.Shown.empty());
 }
 
 TEST(ReportCatalogTest, TheLastTreeGraphsAreNamedAfterTheirCharts) {

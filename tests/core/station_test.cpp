@@ -1,0 +1,67 @@
+#include "core/station.h"
+
+#include <gtest/gtest.h>
+
+#include "core/plan_document.h"
+#include "platform/error.h"
+#include "tests/support/test_station.h"
+
+namespace zintra {
+namespace {
+
+TEST(StationTest, AFirstStartAsksNothing) {
+    const TestStation station;
+    EXPECT_TRUE(station.Planner.Shown.empty());
+    EXPECT_EQ(station.Home.Reports.Entries()[35].Name, "Assets and Debts");
+    EXPECT_EQ(station.Home.CurrentPrinter.Name, "Portrait");
+}
+
+TEST(StationTest, AMissingOrDamagedTableIsNamed) {
+    const TestFolder program, work;
+    std::filesystem::copy(ZINQV_PROGRAM_FOLDER, program.Name(),
+                          std::filesystem::copy_options::recursive);
+    RecordedMessages planner;
+    Files disk(program.Name(), work.Name(), planner);
+    for (const char* name : {"X1.dat", "X11A.QVN", "X11B.QVN", "X11C.QVN", "INDEX.QVN", "WIND.QVN",
+                             "WINDs.QVN", "SCRIPT.QVN"}) {
+        const std::string whole = disk.ReadProgramFile(name);
+        const auto startFails = [&] {
+            try {
+                const Station station(disk, TestDate);
+            } catch (const RuntimeError& error) {
+                return std::string(error.what()).find(name) != std::string::npos;
+            }
+            return false;
+        };
+        disk.Replace(program.Name() / name, whole.substr(0, whole.size() / 2));
+        EXPECT_TRUE(startFails()) << name << " cut short";
+        disk.Delete(program.Name() / name);
+        EXPECT_TRUE(startFails()) << name << " missing";
+        disk.Replace(program.Name() / name, whole);
+    }
+}
+
+TEST(StationTest, ANewPlanStartsWithTheStationsAssetCategories) {
+    TestStation station;
+    PlanDocument document(station.Home);
+    document.NewPlan();
+    EXPECT_EQ(document.Open().PlanStrings[7], "0.00");
+}
+
+TEST(StationTest, LettersAreNotSentToTheWordProcessorTwice) {
+    TestStation station;
+    Plan plan(station.Home);
+    int& wordOutput = station.Home.Options.SetupNumbers[SetupNumber::WordOutput];
+    for (const auto& [kind, before, after] :
+         {std::tuple{"SRPT", "W", "W"}, std::tuple{"TEXT", "Y", "Y"}, std::tuple{"TEXT", "W", "N"},
+          std::tuple{"SNAP", "W", "N"}}) {
+        plan.ReportOptions[7] = before;
+        wordOutput = 2;
+        ResetWordOptionForReport(plan, kind);
+        EXPECT_EQ(plan.ReportOptions[7], after) << kind;
+        EXPECT_EQ(wordOutput, *after == 'N' ? 0 : 2) << kind;
+    }
+}
+
+}  // namespace
+}  // namespace zintra
