@@ -17,6 +17,7 @@ struct TaxRun {
     RateTables Rates;
     FederalYearAmounts Federal;  // of the year being computed
     FederalCarryover Carryover;  // from the year before it
+    bool AgiWarningMuted = false;  // the planner has seen enough of it
 };
 
 }  // namespace zintra

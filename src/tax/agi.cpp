@@ -1,0 +1,220 @@
+#include "tax/agi.h"
+
+#include <array>
+
+#include "core/station.h"
+#include "platform/number.h"
+#include "platform/text.h"
+#include "tax/capital_losses.h"
+#include "tax/education_deductions.h"
+#include "tax/mortgage_interest.h"
+#include "tax/passive_losses.h"
+#include "tax/set_lines.h"
+#include "tax/taxable_social_security.h"
+
+namespace zintra {
+
+namespace {
+
+// Takes the lines between which distributions of funds are moved afresh from the data sets, since
+// an earlier run of the year has moved them already.
+void ReloadInterestAndDividends(YearValues& year, Plan& plan) {
+    for (const int line : {Line::StateTaxFreeInterestCash, Line::QualifiedDividendsCash,
+                           Line::NonqualifiedDividendsCash, Line::StateTaxFreeInterestNoncash,
+                           Line::QualifiedDividendsNoncash, Line::NonqualifiedDividendsNoncash}) {
+        year[line] = plan.GetLineValue(line, year.YearIndex);
+    }
+}
+
+// A fund's distributions from U.S. obligations stand among the interest; the code of its further
+// dividends tells what kind of dividends they are.
+FundDividends DividendsFromObligations(YearValues& year, Plan& plan) {
+    constexpr double LastQualifiedCode = 5;
+    constexpr double FirstOtherCode = 10;
+    constexpr double LastOtherCode = 15;
+    FundDividends dividends;
+    bool anyFund = false;
+    const auto gather = [&](int line, double& qualified, double& other) {
+        ForEachSetLine(plan, line, [&](int setLine) {
+            const SetLineRecord& record = plan.SetLine(setLine);
+            if (record.SetType != Line::StocksMutualFunds) return;
+            anyFund = true;
+            const int codeLine = plan.FindSetLine(Line::FundOtherDividends, record.Dsi);
+            const double code = plan.GetSetLineValue(codeLine, 0);
+            const double amount = plan.GetSetLineValue(setLine, year.YearIndex);
+            if (code <= LastQualifiedCode) qualified += amount;
+            if (code >= FirstOtherCode && code <= LastOtherCode) other += amount;
+        });
+    };
+    gather(Line::StateTaxFreeInterestCash, dividends.QualifiedCash, dividends.OtherCash);
+    gather(Line::StateTaxFreeInterestNoncash, dividends.QualifiedNoncash, dividends.OtherNoncash);
+    if (anyFund) ReloadInterestAndDividends(year, plan);
+    return dividends;
+}
+
+void Move(YearValues& year, const FundDividends& dividends, double sign) {
+    const auto move = [&](int from, int to, double amount) {
+        year[from] -= sign * amount;
+        year[to] += sign * amount;
+    };
+    move(Line::StateTaxFreeInterestCash, Line::QualifiedDividendsCash, dividends.QualifiedCash);
+    move(Line::StateTaxFreeInterestCash, Line::NonqualifiedDividendsCash, dividends.OtherCash);
+    move(Line::StateTaxFreeInterestNoncash, Line::QualifiedDividendsNoncash,
+         dividends.QualifiedNoncash);
+    move(Line::StateTaxFreeInterestNoncash, Line::NonqualifiedDividendsNoncash,
+         dividends.OtherNoncash);
+}
+
+double EarnedBy(const YearValues& year, const std::array<int, 5>& incomeLines, int expenseLine) {
+    double earned = 0;
+    for (const int line : incomeLines) earned += year[line];
+    // Until 1986 an employee's business expenses came off the income.
+    return year.Year < 1987 ? earned - year[expenseLine] : earned;
+}
+
+// Moving expenses were an itemized deduction from 1987 to 1993.
+double MovingExpenseAdjustment(const YearValues& year) {
+    return year.Year >= 1987 && year.Year <= 1993 ? 0 : year[Line::MovingExpense];
+}
+
+void SumEarnedIncome(YearValues& year, double retirementContributions) {
+    const double earned =
+        EarnedBy(year,
+                 {Line::ClientWages, Line::ClientBusinessIncome, Line::ClientNoncashPay,
+                  Line::ClientNoncashBusinessIncome, Line::ClientExemptWages},
+                 Line::ClientBusinessExpense) +
+        EarnedBy(year,
+                 {Line::SpouseWages, Line::SpouseBusinessIncome, Line::SpouseNoncashPay,
+                  Line::SpouseNoncashBusinessIncome, Line::SpouseExemptWages},
+                 Line::SpouseBusinessExpense);
+    const double deferredPay = year[Line::ClientDeferredPay] + year[Line::SpouseDeferredPay];
+    year[Line::EarnedIncome] = earned + deferredPay + year[Line::ClientPensionIncome] +
+                               year[Line::SpousePensionIncome] - MovingExpenseAdjustment(year) -
+                               retirementContributions;
+    year[Line::CashEarnedIncome] = earned + deferredPay - year[Line::ClientNoncashBusinessIncome] -
+                                   year[Line::SpouseNoncashBusinessIncome];
+}
+
+// Up to 1986 the first 100 of dividends, 200 for a couple, weren't taxed.
+double DividendExclusion(const YearValues& year) {
+    if (year.Year >= 1987 || year.Status == FilingStatus::None) return 0;
+    return SmallerOf(year.Status == FilingStatus::Joint ? 200 : 100,
+                     year[Line::QualifiedDividendsCash] + year[Line::QualifiedDividendsNoncash]);
+}
+
+// Whether qualified dividends are taxed like capital gains: since 2003, unless the setup turns the
+// rule off for the case.
+bool TaxesDividendsAsGains(const YearValues& year, const Plan& plan) {
+    constexpr std::size_t FirstCaseSwitch = 79;
+    const auto planCase = static_cast<std::size_t>(plan.CurrentCase);
+    return year.Year >= 2003 && plan.Home().Options.SetupNumbers[FirstCaseSwitch + planCase] != 1;
+}
+
+// Dividends among the qualified ones whose set says that they aren't.
+double DividendsNotQualified(const YearValues& year, const Plan& plan) {
+    constexpr double NotQualified = 2;
+    double dividends = 0;
+    for (const int line : {Line::QualifiedDividendsCash, Line::QualifiedDividendsNoncash}) {
+        if (year[line] <= 0) continue;
+        ForEachSetLine(plan, line, [&](int setLine) {
+            const double kind =
+                Characteristic(plan, plan.SetLine(setLine).Dsi, CharacteristicsField::ActivityKind);
+            if (kind == NotQualified) dividends += plan.GetSetLineValue(setLine, year.YearIndex);
+        });
+    }
+    return dividends;
+}
+
+void SumInterestAndDividends(YearValues& year, const Plan& plan) {
+    const double qualified =
+        year[Line::QualifiedDividendsCash] + year[Line::QualifiedDividendsNoncash];
+    const double other =
+        year[Line::NonqualifiedDividendsCash] + year[Line::NonqualifiedDividendsNoncash];
+    const double taxableInterest =
+        year[Line::TaxableInterestCash] + year[Line::StateTaxFreeInterestCash] +
+        year[Line::TaxableInterestNoncash] + year[Line::StateTaxFreeInterestNoncash];
+    year[Line::InterestIncome] = taxableInterest + year[Line::FederalTaxFreeInterestCash] +
+                                 year[Line::FederalTaxFreeInterestNoncash];
+    year[Line::DividendsReceived] = qualified + other;
+    year[Line::DividendExclusion] = DividendExclusion(year);
+    year[Line::TaxableInterestAndDividends] =
+        taxableInterest + qualified + other - year[Line::DividendExclusion];
+
+    year[Line::QualifiedDividends] = 0;
+    year[Line::NonqualifiedDividends] = 0;
+    if (!TaxesDividendsAsGains(year, plan)) return;
+    const double notQualified = DividendsNotQualified(year, plan);
+    year[Line::QualifiedDividends] = qualified - notQualified;
+    year[Line::NonqualifiedDividends] = other + notQualified;
+}
+
+// Rental and partnership income, with the investment interest that its limit moves between years.
+double InvestmentPropertyIncome(const YearValues& year) {
+    return year[Line::LimitedPartnershipIncomeNoncash] + year[Line::NetInvestmentIncomeNoncash] -
+           year[Line::InvestmentInterestCarryoverE] + year[Line::InvestmentInterestDisallowedE];
+}
+
+void SumGrossIncome(YearValues& year) {
+    year[Line::NetInvestmentIncome] = InvestmentPropertyIncome(year);
+    const double otherIncome = year[Line::EnteredStateTaxRefund] + year[Line::Royalties] +
+                               year[Line::OtherIncomeCash] + year[Line::OtherIncomeNoncash];
+    const double adjustments =
+        year[Line::OtherAgiDeduction] + year[Line::AlimonyPaid] + year[Line::InterestPenalty];
+    year[Line::AdjustedGrossIncome] = year[Line::EarnedIncome] +
+                                      year[Line::TaxableInterestAndDividends] +
+                                      year[Line::NetInvestmentIncome] + otherIncome - adjustments;
+}
+
+void AddSocialSecurity(YearValues& year, Plan& plan) {
+    year[Line::TaxableSocialSecurity] = TaxableSocialSecurity(year, plan);
+    year[Line::AdjustedGrossIncome] += year[Line::TaxableSocialSecurity];
+}
+
+// An amount with some digits too many is found sooner when its income is pointed out.
+void WarnOfImplausibleIncome(const YearValues& year, TaxRun& run) {
+    if (run.AgiWarningMuted || year[Line::AdjustedGrossIncome] <= 1e9) return;
+    Station& home = run.Household.Home();
+    const std::string text = "AGI exceeds 1 Billion dollars in year  " + std::to_string(year.Year) +
+                             CrLf + "A potential input error has occurred." + CrLf +
+                             "Press Yes to see this in future years, No to supress this message.";
+    home.Log.WriteLog("Error in 18AGI: " + text, 2);
+    Messages& planner = home.Planner();
+    if (planner.Show(text, "Input Error", Icon::Critical, Buttons::YesNo) == Answer::Yes) return;
+    run.AgiWarningMuted = true;
+    planner.SetStatusText(0, "Ready");
+    planner.SetStatusText(1, "");
+}
+
+}  // namespace
+
+void CountAsDividends(YearValues& year, const FundDividends& dividends) {
+    Move(year, dividends, 1);
+}
+
+void CountAsInterest(YearValues& year, const FundDividends& dividends) {
+    Move(year, dividends, -1);
+}
+
+AgiResults ComputeAGI(YearValues& year, TaxRun& run, const AgiInputs& inputs) {
+    Plan& plan = run.Household;
+    AgiResults results;
+    results.FromObligations = DividendsFromObligations(year, plan);
+    CountAsDividends(year, results.FromObligations);
+
+    SumEarnedIncome(year, inputs.OtherRetirementContributions);
+    SumInterestAndDividends(year, plan);
+    SumGrossIncome(year);
+    AddCapitalGain(year);
+    PayPayrollTaxes(year, plan, inputs.PayrollTaxes, inputs.ProjectedWageBase);
+    results.Allowance = LimitPassiveLosses(year, inputs.Passive);
+    LimitInvestmentInterestAgain(year, plan, inputs.Passive);
+    DeductIraContributions(year, plan, TaxableSocialSecurity(year, plan), inputs.IraLimit,
+                           inputs.IraCatchUp, inputs.IraContributions);
+    AddSocialSecurity(year, plan);
+    LimitMortgageInterest(year, plan);
+    ComputeStudentLoanInterest(year, plan);
+    WarnOfImplausibleIncome(year, run);
+    return results;
+}
+
+}  // namespace zintra

@@ -1,0 +1,207 @@
+#include "tax/ira_deduction.h"
+
+#include <limits>
+
+#include "platform/number.h"
+#include "tax/indexing.h"
+#include "tax/tax_law.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr PhaseOut NoPhaseOut{std::numeric_limits<double>::max(), 0};
+constexpr int FirstYearOfPhaseOut = 1987;
+constexpr int FirstYearOfRoth = 1998;  // education IRAs and the relief for spouses came with it
+constexpr int LastYearOfSmallSpousalIra = 1996;
+
+// What an account's code says of it.
+class AccountKind {
+  public:
+    explicit AccountKind(int code) : base_(code % 10) {}
+
+    bool IsRoth() const { return base_ == 6; }
+    bool IsEducation() const { return base_ == 9; }
+    bool IsTraditional() const { return !IsRoth() && !IsEducation(); }
+    // The owner has no other plan: everything is deductible.
+    bool HasNoPlan() const { return base_ == 0 || base_ == 3; }
+    // Only the owner's spouse has a plan.
+    bool SpouseCovered() const { return base_ == 7 || base_ == 8; }
+    bool IsSpousal() const { return base_ >= 3 && base_ <= 5; }
+    // Pays in what can't be deducted too.
+    bool TakesNondeductible() const { return base_ == 2 || base_ == 5 || base_ == 8; }
+
+  private:
+    int base_;
+};
+
+// Thresholds of 2005 grow with prices, rounded to the nearest 1,000.
+double Indexed(const Plan& plan, double threshold, int year) {
+    return InflateAmount(plan, IndexSeries::From2005, threshold, 2005, year - 1, 1000,
+                         Rounding::Nearest);
+}
+
+struct YearThreshold {
+    int Year;
+    double Joint;
+    double Other;
+};
+constexpr std::array<YearThreshold, 11> CoveredThresholds{{{1997, 40000, 25000},
+                                                           {1998, 50000, 30000},
+                                                           {1999, 51000, 31000},
+                                                           {2000, 52000, 32000},
+                                                           {2001, 53000, 33000},
+                                                           {2002, 54000, 34000},
+                                                           {2003, 60000, 40000},
+                                                           {2004, 65000, 45000},
+                                                           {2005, 70000, 50000},
+                                                           {2006, 75000, 50000},
+                                                           {2007, 80000, 50000}}};
+
+const YearThreshold& CoveredThreshold(int year) {
+    for (const YearThreshold& row : CoveredThresholds) {
+        if (year <= row.Year) return row;
+    }
+    return CoveredThresholds.back();
+}
+
+// Takes up to `wanted` from what is left of a limit.
+double TakeFrom(double& left, double wanted) {
+    const double taken = SmallerOf(NotNegative(wanted), NotNegative(left));
+    left -= taken;
+    return taken;
+}
+
+double DeductibleLimit(const AccountKind& kind, double personLimit, const IraLimits& limits) {
+    const double limit =
+        kind.IsSpousal() ? SmallerOf(personLimit, limits.SpousalLimit) : personLimit;
+    if (kind.HasNoPlan()) return limit;
+    const PhaseOut& range = kind.SpouseCovered() ? limits.SpouseCovered : limits.Covered;
+    return PhasedOutIraLimit(limit, limits.Income, range);
+}
+
+// What the contributions of one person have left of his limits.
+struct PersonRoom {
+    double Limit = 0;
+    double Left = 0;      // for all accounts
+    double Deducted = 0;  // so far
+
+    explicit PersonRoom(double limit) : Limit(limit), Left(limit) {}
+};
+
+void LimitTraditional(IraContribution& account, PersonRoom& room, const IraLimits& limits) {
+    const AccountKind kind(account.Kind);
+    double deductible =
+        SmallerOf(room.Left, DeductibleLimit(kind, room.Limit, limits) - room.Deducted);
+    account.Deductible = TakeFrom(deductible, account.Amount);
+    room.Deducted += account.Deductible;
+    room.Left -= account.Deductible;
+    if (kind.TakesNondeductible()) {
+        account.Other = TakeFrom(room.Left, account.Amount - account.Deductible);
+    }
+}
+
+// Income that came from converting other accounts into Roth accounts.
+double ConversionIncome(const Plan& plan, int yearIndex) {
+    double income = 0;
+    ForEachSetLine(plan, Line::OtherIncomeNoncash, [&](int setLine) {
+        if (plan.SetLine(setLine).SetType == Line::Ira) {
+            income += plan.GetSetLineValue(setLine, yearIndex);
+        }
+    });
+    return income;
+}
+
+}  // namespace
+
+PhaseOut IraDeductionPhaseOut(const Plan& plan, int year, FilingStatus status) {
+    if (year < FirstYearOfPhaseOut) return NoPhaseOut;
+    if (status == FilingStatus::MarriedSeparate) return {0, 10000};
+    const YearThreshold& threshold = CoveredThreshold(year);
+    if (!FilesJointly(status)) return {Indexed(plan, threshold.Other, year), 10000};
+    return {Indexed(plan, threshold.Joint, year), year < 2007 ? 10000.0 : 20000.0};
+}
+
+PhaseOut SpousalIraPhaseOut(const Plan& plan, int year, FilingStatus status) {
+    if (year < FirstYearOfRoth || status != FilingStatus::Joint) {
+        return IraDeductionPhaseOut(plan, year, status);
+    }
+    return {Indexed(plan, 150000, year), 10000};
+}
+
+PhaseOut RothIraPhaseOut(const Plan& plan, int year, FilingStatus status) {
+    if (year < FirstYearOfRoth) return NoPhaseOut;
+    if (status == FilingStatus::MarriedSeparate) return {0, 10000};
+    if (FilesJointly(status)) return {Indexed(plan, 150000, year), 10000};
+    return {Indexed(plan, 95000, year), 15000};
+}
+
+EducationIraLimit EducationIraLimitOf(const Plan& plan, int year, FilingStatus status) {
+    if (year < FirstYearOfRoth) return {};
+    const bool joint = status == FilingStatus::Joint;
+    const bool oldLaw = year < 2002 || (year >= 2013 && Reverts(plan, TaxLawSwitch::EducationIra));
+    if (oldLaw) return {500, joint ? PhaseOut{150000, 10000} : PhaseOut{95000, 15000}};
+    return {2000, joint ? PhaseOut{190000, 30000} : PhaseOut{95000, 15000}};
+}
+
+double PhasedOutIraLimit(double limit, double income, const PhaseOut& range) {
+    constexpr double LeastLimit = 200;
+    constexpr double Step = 10;
+    const double reduced = limit * range.Share(income);
+    if (reduced <= 0) return 0;
+    return SmallerOf(limit, LargerOf(LeastLimit, std::ceil(reduced / Step) * Step));
+}
+
+void LimitIraContributions(std::span<IraContribution> contributions, const IraLimits& limits) {
+    std::array<PersonRoom, PersonCount> rooms{PersonRoom(limits.Limit[0]),
+                                              PersonRoom(limits.Limit[1])};
+    for (IraContribution& account : contributions) {
+        account.Deductible = 0;
+        account.Other = 0;
+        if (!AccountKind(account.Kind).IsTraditional()) continue;
+        LimitTraditional(account, rooms[static_cast<std::size_t>(account.Owner)], limits);
+    }
+
+    for (PersonRoom& room : rooms) {
+        room.Left =
+            SmallerOf(room.Left, PhasedOutIraLimit(room.Limit, limits.RothIncome, limits.Roth));
+    }
+    const double education = limits.Education.Limit * limits.Education.Range.Share(limits.Income);
+    for (IraContribution& account : contributions) {
+        const AccountKind kind(account.Kind);
+        PersonRoom& room = rooms[static_cast<std::size_t>(account.Owner)];
+        if (kind.IsRoth()) account.Other = TakeFrom(room.Left, account.Amount);
+        if (kind.IsEducation()) account.Other = SmallerOf(account.Amount, education);
+    }
+}
+
+void DeductIraContributions(YearValues& year, Plan& plan, double taxableSocialSecurity,
+                            double limit, double catchUp,
+                            std::span<IraContribution> contributions) {
+    constexpr int CatchUpAge = 50;
+    constexpr double SmallSpousalIra = 250;
+
+    IraLimits limits;
+    for (std::size_t person = 0; person < PersonCount; ++person) {
+        const bool older = AgeIn(year.Year, plan, static_cast<Person>(person)) >= CatchUpAge;
+        limits.Limit[person] = limit + (older ? catchUp : 0);
+    }
+    limits.SpousalLimit = year.Year <= LastYearOfSmallSpousalIra
+                              ? SmallSpousalIra
+                              : limits.Limit[0] + limits.Limit[1];
+    limits.Income = year[Line::AdjustedGrossIncome] + taxableSocialSecurity;
+    limits.RothIncome = limits.Income - ConversionIncome(plan, year.YearIndex);
+    limits.Covered = IraDeductionPhaseOut(plan, year.Year, year.Status);
+    limits.SpouseCovered = SpousalIraPhaseOut(plan, year.Year, year.Status);
+    limits.Roth = RothIraPhaseOut(plan, year.Year, year.Status);
+    limits.Education = EducationIraLimitOf(plan, year.Year, year.Status);
+    LimitIraContributions(contributions, limits);
+
+    year[Line::ModifiedAgi] = limits.RothIncome;
+    double deducted = 0;
+    for (const IraContribution& account : contributions) deducted += account.Deductible;
+    year[Line::EarnedIncome] -= deducted;
+    year[Line::AdjustedGrossIncome] -= deducted;
+}
+
+}  // namespace zintra

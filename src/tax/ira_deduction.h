@@ -1,0 +1,56 @@
+// Contributions to individual retirement accounts: what may be paid in and what may be deducted.
+#pragma once
+
+#include <array>
+#include <span>
+
+#include "core/plan.h"
+#include "tax/phase_out.h"
+#include "tax/set_lines.h"
+#include "tax/year_values.h"
+
+namespace zintra {
+
+struct IraContribution {
+    int Kind = 0;  // the account's miscellaneous code: 0 to 9, 10 more with catch-up, 26, 36 Roth
+    Person Owner = Person::Client;
+    double Amount = 0;  // what the owner wants to pay in
+
+    double Deductible = 0;  // paid in and deducted from income
+    double Other = 0;       // paid in without a deduction: Roth, education and nondeductible
+};
+
+// Ranges of income of a year, as published for it.
+PhaseOut IraDeductionPhaseOut(const Plan& plan, int year, FilingStatus status);  // has a plan
+PhaseOut SpousalIraPhaseOut(const Plan& plan, int year, FilingStatus status);    // the spouse has
+PhaseOut RothIraPhaseOut(const Plan& plan, int year, FilingStatus status);
+
+struct EducationIraLimit {
+    double Limit = 0;  // for each account
+    PhaseOut Range;
+};
+EducationIraLimit EducationIraLimitOf(const Plan& plan, int year, FilingStatus status);
+
+// An IRA limit at an income: rounded up to a multiple of 10, and 200 as long as anything is left.
+double PhasedOutIraLimit(double limit, double income, const PhaseOut& range);
+
+struct IraLimits {
+    std::array<double, PersonCount> Limit{};  // of each person, all accounts together
+    double SpousalLimit = 0;                  // of an account for a spouse without earnings
+    double Income = 0;                        // modified adjusted gross income
+    double RothIncome = 0;                    // the same without conversions
+    PhaseOut Covered;
+    PhaseOut SpouseCovered;
+    PhaseOut Roth;
+    EducationIraLimit Education;
+};
+// Divides each contribution by the limits: deductible accounts first, Roth accounts take what
+// the person's limit leaves.
+void LimitIraContributions(std::span<IraContribution> contributions, const IraLimits& limits);
+
+// Takes the deductible contributions of the year off the income. `taxableSocialSecurity` belongs
+// to the income that the limits depend on.
+void DeductIraContributions(YearValues& year, Plan& plan, double taxableSocialSecurity,
+                            double limit, double catchUp, std::span<IraContribution> contributions);
+
+}  // namespace zintra

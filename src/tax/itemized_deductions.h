@@ -1,0 +1,41 @@
+// Itemized deductions of a projection year: Schedule A with its limits.
+//
+// Taxes are deducted last, since the state tax of the year needs the other deductions first:
+// DeductExpenses, then the state and local taxes, then DeductTaxes and ChooseDeduction.
+#pragma once
+
+#include <array>
+
+#include "core/plan.h"
+#include "tax/year_values.h"
+
+namespace zintra {
+
+// Medical, charity, casualty, interest and miscellaneous deductions, and their sum (line 375).
+void DeductExpenses(YearValues& year, Plan& plan);
+
+// Property, sales, state and local taxes: adds line 483 to the deductions. The taxes of the year
+// itself stand on lines 641 to 643.
+void DeductTaxes(YearValues& year);
+
+// Reduces the deductions of a high income (line 555) and takes the larger of them and the
+// standard deduction (line 377).
+void ChooseDeduction(YearValues& year, const Plan& plan);
+
+// Last year's state and local tax refunds that count as income this year.
+double TaxableStateTaxRefund(const YearValues& year);
+
+// Gifts by the share of income that they may reach: 50, 30 and 20 percent.
+using CharityGroups = std::array<double, 3>;
+struct CharityDeduction {
+    CharityGroups Deducted{};
+    CharityGroups CarriedForward{};
+    double Total() const { return Deducted[0] + Deducted[1] + Deducted[2]; }
+};
+CharityDeduction LimitCharity(const CharityGroups& gifts, double income);
+
+// Reduction by 3 % of the income above the year's threshold, at most 80 % of `reducible`.
+double HighIncomeReduction(double reducible, double income, const Plan& plan, int year,
+                           FilingStatus status);
+
+}  // namespace zintra

@@ -1,0 +1,18 @@
+// Medical expenses, long-term care among them.
+#pragma once
+
+#include "core/plan.h"
+#include "tax/year_values.h"
+
+namespace zintra {
+
+// Premiums for long-term care insurance that count as medical expenses at an age.
+double LongTermCarePremiumLimit(const Plan& plan, int year, int age);
+// Share of the income that medical expenses have to exceed.
+double MedicalFloor(int year, bool anyoneIs65);
+
+// Deducts medical expenses above the floor (line 398), with the premiums for long-term care that
+// the law counts; lines 590 to 599 say what care cost and brought in.
+void DeductMedicalExpenses(YearValues& year, Plan& plan);
+
+}  // namespace zintra

@@ -1,0 +1,46 @@
+// The limit on losses of passive activities: Form 8582.
+#pragma once
+
+#include "core/plan.h"
+#include "tax/passive_activity.h"
+#include "tax/year_values.h"
+
+namespace zintra {
+
+// What a year still grants of the losses and personal interest that the act of 1986 stopped.
+constexpr double PhaseInShare(int year) {
+    switch (year) {
+        case 1987:
+            return 0.65;
+        case 1988:
+            return 0.4;
+        case 1989:
+            return 0.2;
+        case 1990:
+            return 0.1;
+        default:
+            return year < 1987 ? 1 : 0;
+    }
+}
+
+struct PassiveLossLimit {
+    double Rental = 0;     // allowed for rentals with active participation
+    double RentalAmt = 0;  // the same for the minimum tax
+    double PhaseIn = 0;    // allowed for activities from before the reform, until 1990
+    double HeldBack = 0;   // carried forward
+    PassiveAllowance Left;
+};
+// `income` is the adjusted gross income without passive activities, Social Security benefits, IRA
+// deductions and the deduction for self-employment tax.
+PassiveLossLimit LimitPassiveLosses(const PassiveActivityTotals& activities, double income,
+                                    int year, FilingStatus status);
+
+// Takes the losses held back out of the income and puts last year's into it, from 1987 on.
+PassiveAllowance LimitPassiveLosses(YearValues& year, const PassiveActivityTotals& activities);
+
+// From 1987 to 1990 passive losses that were still allowed lowered the investment income that
+// investment interest is measured against: limits the interest again.
+void LimitInvestmentInterestAgain(YearValues& year, Plan& plan,
+                                  const PassiveActivityTotals& activities);
+
+}  // namespace zintra

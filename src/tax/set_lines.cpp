@@ -1,0 +1,43 @@
+#include "tax/set_lines.h"
+
+#include <cmath>
+
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+constexpr int DefaultOwnerField = 5;  // of the planning information
+}
+
+double Characteristic(const Plan& plan, int dsi, int field) {
+    return plan.GetSetLineValue(plan.FindCharacteristicsSetLine(dsi), field);
+}
+
+Person OwnerOf(Plan& plan, int dsi) {
+    int code = RoundToInt(Characteristic(plan, dsi, CharacteristicsField::Owner));
+    if (code == 0) code = RoundToInt(plan.GetLineValue(Line::MiscPlanningInfo, DefaultOwnerField));
+    switch (code) {
+        case 1:
+        case 5:
+        case 7:
+        case 9:
+        case 10:
+            return Person::Spouse;
+        case 4:  // a trust or somebody else
+            return Person::Nobody;
+        default:
+            return Person::Client;
+    }
+}
+
+int BirthYear(Plan& plan, Person person) {
+    const double birth = plan.GetLineValue(Line::PersonalDates, static_cast<int>(person));
+    return birth > 0 ? static_cast<int>(birth) : plan.FirstPlanYear() - 1;
+}
+
+int AgeIn(int year, Plan& plan, Person person) {
+    return year - BirthYear(plan, person);
+}
+
+}  // namespace zintra

@@ -1,0 +1,37 @@
+// Walks over the data sets behind a line, for tax rules that look at single sets.
+#pragma once
+
+#include "core/plan.h"
+
+namespace zintra {
+
+// Calls visit(setLine) for every set line of a line, in the current profile.
+template <typename Visit>
+void ForEachSetLine(const Plan& plan, int line, Visit visit) {
+    for (int setLine = plan.SetDirectory(line).First; setLine != 0;
+         setLine = plan.SetLine(setLine).Next) {
+        visit(setLine);
+    }
+}
+
+enum class Person { Client, Spouse, Nobody };
+inline constexpr int PersonCount = 2;
+
+// Year indexes of a characteristics set line that tax rules read.
+namespace CharacteristicsField {
+inline constexpr int Owner = 0;
+inline constexpr int Kind = 7;          // its meaning depends on the set type
+inline constexpr int ActivityKind = 8;  // for the limits on investment interest and passive losses
+}  // namespace CharacteristicsField
+
+// A value of the characteristics that belong to a set; 0 when it has none.
+double Characteristic(const Plan& plan, int dsi, int field);
+// Whose set it is: joint property counts as the client's unless its income is the spouse's.
+Person OwnerOf(Plan& plan, int dsi);
+
+// The year in which a person was born, and the age reached in a year. Without a birth date the
+// person counts as young.
+int BirthYear(Plan& plan, Person person);
+int AgeIn(int year, Plan& plan, Person person);
+
+}  // namespace zintra
