@@ -5,7 +5,7 @@
 #include "core/station.h"
 #include "platform/number.h"
 #include "platform/text.h"
-#include "tax/capital_losses.h"
+#include "tax/capital_gains.h"
 #include "tax/education_deductions.h"
 #include "tax/mortgage_interest.h"
 #include "tax/passive_losses.h"
@@ -163,6 +163,28 @@ void SumGrossIncome(YearValues& year) {
     year[Line::AdjustedGrossIncome] = year[Line::EarnedIncome] +
                                       year[Line::TaxableInterestAndDividends] +
                                       year[Line::NetInvestmentIncome] + otherIncome - adjustments;
+}
+
+// Schedule D: the net gain or the loss allowed (line 374), and the losses that the next year starts
+// with. Without a filing status there is no return, and losses wait.
+void AddCapitalGain(YearValues& year) {
+    const bool oldLaw = year.Year < 1987;  // 60 % of a long-term gain, half of a loss left out
+    const CapitalGains gains = GainsOfYear(year);
+    GainInIncome net{0, gains.Carried};
+    if (year.Status != FilingStatus::None) {
+        net = NetGainOrLoss(gains, year.Status, oldLaw ? 0.5 : 1);
+    }
+    const double longTermGain = NotNegative(SmallerOf(gains.LongTermNet(), net.Amount));
+    year[Line::CapitalGainDeduction] = oldLaw ? RoundHalfUp(0.6 * longTermGain) : 0;
+    year[Line::NetCapitalGain] =
+        net.Amount > 0 ? RoundHalfUp(net.Amount - year[Line::CapitalGainDeduction]) : net.Amount;
+    year[Line::AdjustedGrossIncome] += year[Line::NetCapitalGain];
+
+    year[Line::ShortTermLossCarryover] = net.Carryover.ShortTerm;
+    year[Line::LongTermLossCarryover] = net.Carryover.LongTerm;
+    year[Line::Rate28LossCarryover] = net.Carryover.Rate28;
+    year[Line::FiveYearLossCarryover] = net.Carryover.FiveYear;
+    year[Line::CapitalLossCarryover] = net.Carryover.Total();
 }
 
 void AddSocialSecurity(YearValues& year, Plan& plan) {

@@ -35,12 +35,6 @@ BusinessCredits BusinessCreditsOf(const YearValues& year, const Plan& household)
     return credits;
 }
 
-double PassivePhaseInShare(int year) {
-    constexpr double kShares[] = {0.65, 0.4, 0.2, 0.1};
-    if (year < 1987) return 1;
-    return year <= 1990 ? kShares[year - 1987] : 0;
-}
-
 BusinessCredits LimitPassiveCredits(const BusinessCredits& credits, const PassiveCreditLimit& limit,
                                     const IncomeTaxSchedule& schedule, double taxableIncome,
                                     const GainGroups& gains, double qualifiedDividends) {

@@ -35,8 +35,6 @@ struct PassiveCreditLimit {
 BusinessCredits LimitPassiveCredits(const BusinessCredits& credits, const PassiveCreditLimit& limit,
                                     const IncomeTaxSchedule& schedule, double taxableIncome,
                                     const GainGroups& gains, double qualifiedDividends);
-// The share of passive losses and credits that the years after the reform of 1986 still allow.
-double PassivePhaseInShare(int year);
 
 // Form 3800: the credit that the tax leaves room for. `netTax` is the regular tax after all other
 // credits that aren't refundable.

@@ -67,19 +67,20 @@ GainGroups NetCapitalGain(const CapitalGains& gains) {
     return groups;
 }
 
-GainInIncome NetGainOrLoss(const CapitalGains& gains, FilingStatus status) {
+GainInIncome NetGainOrLoss(const CapitalGains& gains, FilingStatus status,
+                           double longTermLossShare) {
     const double shortTerm = gains.ShortTermNet();
     const double longTerm = gains.LongTermNet();
     const double net = shortTerm + longTerm;
     if (net >= 0) return {net, {}};
 
     const double limit = status == FilingStatus::MarriedSeparate ? 1500 : 3000;
-    const double allowed = SmallerOf(-net, limit);
-    GainInIncome result{-allowed, {}};
-
     const double shortTermLeft = NotNegative(-shortTerm - NotNegative(longTerm));
+    const double longTermLeft = -net - shortTermLeft;
+    const double allowed = SmallerOf(shortTermLeft + longTermLossShare * longTermLeft, limit);
+    GainInIncome result{-allowed, {}};
     result.Carryover.ShortTerm = NotNegative(shortTermLeft - allowed);
-    double left = -net - allowed - result.Carryover.ShortTerm;
+    double left = longTermLeft - NotNegative(allowed - shortTermLeft) / longTermLossShare;
 
     // Which kind a long-term loss came from only matters for some states: each kind keeps what is
     // left of its own loss, general long-term losses last.

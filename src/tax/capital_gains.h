@@ -56,7 +56,8 @@ struct GainInIncome {
     LossCarryovers Carryover;
 };
 // Schedule D and its capital loss carryover worksheet. The allowed loss uses up short-term losses
-// first.
-GainInIncome NetGainOrLoss(const CapitalGains& gains, FilingStatus status);
+// first. A long-term loss is worth the given share of its size: a half until 1986.
+GainInIncome NetGainOrLoss(const CapitalGains& gains, FilingStatus status,
+                           double longTermLossShare = 1);
 
 }  // namespace zintra

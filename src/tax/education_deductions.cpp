@@ -3,7 +3,7 @@
 #include "core/dates.h"
 #include "platform/number.h"
 #include "tax/indexing.h"
-#include "tax/passive_losses.h"
+#include "tax/passive_activity.h"
 #include "tax/set_lines.h"
 #include "tax/tax_law.h"
 
@@ -47,7 +47,7 @@ void StoreDeduction(Plan& plan, int dsi, int yearIndex, double amount) {
 
 double DeductLoanInterest(YearValues& year, Plan& plan) {
     const StudentLoanRules rules = StudentLoanRulesOf(plan, year.Year, year.Status);
-    const double lost = 1 - rules.Range.Share(year[Line::AdjustedGrossIncome]);
+    const double lost = 1 - rules.Range.ShareLeft(year[Line::AdjustedGrossIncome]);
     year[Line::PersonalInterest] = 0;
     year[Line::PersonalInterestDisallowed] = 0;
     double left = rules.Maximum;
@@ -66,7 +66,7 @@ double DeductLoanInterest(YearValues& year, Plan& plan) {
         }
         total += deducted;
         const double personal = interest - deducted;
-        const double allowed = RoundHalfUp(personal * PhaseInShare(year.Year));
+        const double allowed = RoundHalfUp(personal * PassivePhaseInShare(year.Year));
         year[Line::PersonalInterest] += allowed;
         year[Line::PersonalInterestDisallowed] += personal - allowed;
     });

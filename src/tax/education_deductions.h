@@ -9,7 +9,7 @@ namespace zintra {
 
 struct StudentLoanRules {
     double Maximum = 0;           // deducted on a return
-    PhaseOut Range;               // of income
+    IncomePhaseOut Range;         // of income
     bool FirstYearsOnly = false;  // only interest of the first five years of a loan counts
 };
 StudentLoanRules StudentLoanRulesOf(const Plan& plan, int year, FilingStatus status);

@@ -10,7 +10,7 @@ namespace zintra {
 
 namespace {
 
-constexpr PhaseOut NoPhaseOut{std::numeric_limits<double>::max(), 0};
+constexpr IncomePhaseOut NoPhaseOut{std::numeric_limits<double>::max(), 0};
 constexpr int FirstYearOfPhaseOut = 1987;
 constexpr int FirstYearOfRoth = 1998;  // education IRAs and the relief for spouses came with it
 constexpr int LastYearOfSmallSpousalIra = 1996;
@@ -76,7 +76,7 @@ double DeductibleLimit(const AccountKind& kind, double personLimit, const IraLim
     const double limit =
         kind.IsSpousal() ? SmallerOf(personLimit, limits.SpousalLimit) : personLimit;
     if (kind.HasNoPlan()) return limit;
-    const PhaseOut& range = kind.SpouseCovered() ? limits.SpouseCovered : limits.Covered;
+    const IncomePhaseOut& range = kind.SpouseCovered() ? limits.SpouseCovered : limits.Covered;
     return PhasedOutIraLimit(limit, limits.Income, range);
 }
 
@@ -114,7 +114,7 @@ double ConversionIncome(const Plan& plan, int yearIndex) {
 
 }  // namespace
 
-PhaseOut IraDeductionPhaseOut(const Plan& plan, int year, FilingStatus status) {
+IncomePhaseOut IraDeductionPhaseOut(const Plan& plan, int year, FilingStatus status) {
     if (year < FirstYearOfPhaseOut) return NoPhaseOut;
     if (status == FilingStatus::MarriedSeparate) return {0, 10000};
     const YearThreshold& threshold = CoveredThreshold(year);
@@ -122,14 +122,14 @@ PhaseOut IraDeductionPhaseOut(const Plan& plan, int year, FilingStatus status) {
     return {Indexed(plan, threshold.Joint, year), year < 2007 ? 10000.0 : 20000.0};
 }
 
-PhaseOut SpousalIraPhaseOut(const Plan& plan, int year, FilingStatus status) {
+IncomePhaseOut SpousalIraPhaseOut(const Plan& plan, int year, FilingStatus status) {
     if (year < FirstYearOfRoth || status != FilingStatus::Joint) {
         return IraDeductionPhaseOut(plan, year, status);
     }
     return {Indexed(plan, 150000, year), 10000};
 }
 
-PhaseOut RothIraPhaseOut(const Plan& plan, int year, FilingStatus status) {
+IncomePhaseOut RothIraPhaseOut(const Plan& plan, int year, FilingStatus status) {
     if (year < FirstYearOfRoth) return NoPhaseOut;
     if (status == FilingStatus::MarriedSeparate) return {0, 10000};
     if (FilesJointly(status)) return {Indexed(plan, 150000, year), 10000};
@@ -140,14 +140,14 @@ EducationIraLimit EducationIraLimitOf(const Plan& plan, int year, FilingStatus s
     if (year < FirstYearOfRoth) return {};
     const bool joint = status == FilingStatus::Joint;
     const bool oldLaw = year < 2002 || (year >= 2013 && Reverts(plan, TaxLawSwitch::EducationIra));
-    if (oldLaw) return {500, joint ? PhaseOut{150000, 10000} : PhaseOut{95000, 15000}};
-    return {2000, joint ? PhaseOut{190000, 30000} : PhaseOut{95000, 15000}};
+    if (oldLaw) return {500, joint ? IncomePhaseOut{150000, 10000} : IncomePhaseOut{95000, 15000}};
+    return {2000, joint ? IncomePhaseOut{190000, 30000} : IncomePhaseOut{95000, 15000}};
 }
 
-double PhasedOutIraLimit(double limit, double income, const PhaseOut& range) {
+double PhasedOutIraLimit(double limit, double income, const IncomePhaseOut& range) {
     constexpr double LeastLimit = 200;
     constexpr double Step = 10;
-    const double reduced = limit * range.Share(income);
+    const double reduced = limit * range.ShareLeft(income);
     if (reduced <= 0) return 0;
     return SmallerOf(limit, LargerOf(LeastLimit, std::ceil(reduced / Step) * Step));
 }
@@ -166,7 +166,8 @@ void LimitIraContributions(std::span<IraContribution> contributions, const IraLi
         room.Left =
             SmallerOf(room.Left, PhasedOutIraLimit(room.Limit, limits.RothIncome, limits.Roth));
     }
-    const double education = limits.Education.Limit * limits.Education.Range.Share(limits.Income);
+    const double education =
+        limits.Education.Limit * limits.Education.Range.ShareLeft(limits.Income);
     for (IraContribution& account : contributions) {
         const AccountKind kind(account.Kind);
         PersonRoom& room = rooms[static_cast<std::size_t>(account.Owner)];

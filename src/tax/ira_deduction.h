@@ -21,27 +21,28 @@ struct IraContribution {
 };
 
 // Ranges of income of a year, as published for it.
-PhaseOut IraDeductionPhaseOut(const Plan& plan, int year, FilingStatus status);  // has a plan
-PhaseOut SpousalIraPhaseOut(const Plan& plan, int year, FilingStatus status);    // the spouse has
-PhaseOut RothIraPhaseOut(const Plan& plan, int year, FilingStatus status);
+IncomePhaseOut IraDeductionPhaseOut(const Plan& plan, int year, FilingStatus status);  // has a plan
+IncomePhaseOut SpousalIraPhaseOut(const Plan& plan, int year,
+                                  FilingStatus status);  // the spouse has
+IncomePhaseOut RothIraPhaseOut(const Plan& plan, int year, FilingStatus status);
 
 struct EducationIraLimit {
     double Limit = 0;  // for each account
-    PhaseOut Range;
+    IncomePhaseOut Range;
 };
 EducationIraLimit EducationIraLimitOf(const Plan& plan, int year, FilingStatus status);
 
 // An IRA limit at an income: rounded up to a multiple of 10, and 200 as long as anything is left.
-double PhasedOutIraLimit(double limit, double income, const PhaseOut& range);
+double PhasedOutIraLimit(double limit, double income, const IncomePhaseOut& range);
 
 struct IraLimits {
     std::array<double, PersonCount> Limit{};  // of each person, all accounts together
     double SpousalLimit = 0;                  // of an account for a spouse without earnings
     double Income = 0;                        // modified adjusted gross income
     double RothIncome = 0;                    // the same without conversions
-    PhaseOut Covered;
-    PhaseOut SpouseCovered;
-    PhaseOut Roth;
+    IncomePhaseOut Covered;
+    IncomePhaseOut SpouseCovered;
+    IncomePhaseOut Roth;
     EducationIraLimit Education;
 };
 // Divides each contribution by the limits: deductible accounts first, Roth accounts take what

@@ -1,7 +1,7 @@
 #include "tax/itemized_deductions.h"
 
 #include "platform/number.h"
-#include "tax/indexing.h"
+#include "tax/federal_lines.h"
 #include "tax/medical_deduction.h"
 
 namespace zintra {
@@ -10,11 +10,6 @@ namespace {
 
 double Income(const YearValues& year) {
     return NotNegative(year[Line::AdjustedGrossIncome]);
-}
-
-double InvestmentInterest(const YearValues& year) {
-    return year[Line::InvestmentInterestCash] + year[Line::InvestmentInterestNoncash] -
-           year[Line::InvestmentInterestDisallowedA] + year[Line::InvestmentInterestCarryoverA];
 }
 
 void DeductCharity(YearValues& year) {
@@ -41,9 +36,9 @@ void DeductCasualtyLoss(YearValues& year) {
 }
 
 void DeductInterest(YearValues& year) {
-    year[Line::InterestDeduction] = year[Line::HomeMortgageInterest] + InvestmentInterest(year) +
-                                    year[Line::PersonalInterest] +
-                                    year[Line::InvestmentInterestDeducted];
+    year[Line::InterestDeduction] =
+        year[Line::HomeMortgageInterest] + ItemizedInvestmentInterest(year) +
+        year[Line::PersonalInterest] + year[Line::InvestmentInterestDeducted];
 }
 
 void DeductMiscellaneousExpenses(YearValues& year) {
@@ -62,24 +57,6 @@ void DeductMiscellaneousExpenses(YearValues& year) {
 
 double MovingExpenses(const YearValues& year) {
     return year.Year >= 1987 && year.Year <= 1993 ? year[Line::MovingExpense] : 0;
-}
-
-double HighIncomeThreshold(const Plan& plan, int year, FilingStatus status) {
-    const double share = status == FilingStatus::MarriedSeparate ? 0.5 : 1;
-    const auto indexed = [&](IndexSeries series, double amount, int baseYear) {
-        return share * InflateAmount(plan, series, amount, baseYear, year - 1, 50, Rounding::Down);
-    };
-    if (year < 2013) return indexed(IndexSeries::From1990, 100000, 1990);
-    switch (status) {
-        case FilingStatus::Joint:
-        case FilingStatus::QualifyingWidow:
-        case FilingStatus::MarriedSeparate:
-            return indexed(IndexSeries::From2012, 300000, 2012);
-        case FilingStatus::HeadOfHousehold:
-            return indexed(IndexSeries::From2012, 275000, 2012);
-        default:
-            return indexed(IndexSeries::From2012, 250000, 2012);
-    }
 }
 
 // The reduction was phased out from 2006 to 2010 and came back in 2013.
@@ -105,12 +82,10 @@ CharityDeduction LimitCharity(const CharityGroups& gifts, double income) {
     return charity;
 }
 
-double HighIncomeReduction(double reducible, double income, const Plan& plan, int year,
-                           FilingStatus status) {
-    const double share = HighIncomeShare(year);
-    if (share == 0) return 0;
-    const double excess = NotNegative(income - HighIncomeThreshold(plan, year, status));
-    return share * SmallerOf(0.03 * excess, 0.8 * NotNegative(reducible));
+double HighIncomeReduction(double reducible, double income, double threshold, int year) {
+    const double reduction =
+        SmallerOf(0.03 * NotNegative(income - threshold), 0.8 * NotNegative(reducible));
+    return HighIncomeShare(year) * reduction;
 }
 
 double TaxableStateTaxRefund(const YearValues& year) {
@@ -119,8 +94,8 @@ double TaxableStateTaxRefund(const YearValues& year) {
     return refund < 1 ? 0 : refund;
 }
 
-void DeductExpenses(YearValues& year, Plan& plan) {
-    DeductMedicalExpenses(year, plan);
+void DeductExpenses(YearValues& year, TaxRun& run) {
+    DeductMedicalExpenses(year, run.Household, run.Federal.AgedCount > 0);
     DeductCharity(year);
     DeductCasualtyLoss(year);
     DeductInterest(year);
@@ -142,11 +117,11 @@ void DeductTaxes(YearValues& year) {
     year[Line::GrossDeductions] += year[Line::TaxDeductions];
 }
 
-void ChooseDeduction(YearValues& year, const Plan& plan) {
+void ChooseDeduction(YearValues& year, const TaxRun& run) {
     const double reducible = year[Line::GrossDeductions] - year[Line::Medical] -
-                             InvestmentInterest(year) - year[Line::CasualtyLoss];
+                             ItemizedInvestmentInterest(year) - year[Line::CasualtyLoss];
     year[Line::HighIncomeReduction] =
-        HighIncomeReduction(reducible, Income(year), plan, year.Year, year.Status);
+        HighIncomeReduction(reducible, Income(year), run.Federal.ItemizedPhaseOutFrom, year.Year);
     year[Line::GrossDeductions] -= year[Line::HighIncomeReduction];
     const double standard = year[Line::StandardDeduction];
     year[Line::AllowedDeductions] = year.Year < 1987

@@ -6,13 +6,12 @@
 
 #include <array>
 
-#include "core/plan.h"
-#include "tax/year_values.h"
+#include "tax/tax_run.h"
 
 namespace zintra {
 
 // Medical, charity, casualty, interest and miscellaneous deductions, and their sum (line 375).
-void DeductExpenses(YearValues& year, Plan& plan);
+void DeductExpenses(YearValues& year, TaxRun& run);
 
 // Property, sales, state and local taxes: adds line 483 to the deductions. The taxes of the year
 // itself stand on lines 641 to 643.
@@ -20,7 +19,7 @@ void DeductTaxes(YearValues& year);
 
 // Reduces the deductions of a high income (line 555) and takes the larger of them and the
 // standard deduction (line 377).
-void ChooseDeduction(YearValues& year, const Plan& plan);
+void ChooseDeduction(YearValues& year, const TaxRun& run);
 
 // Last year's state and local tax refunds that count as income this year.
 double TaxableStateTaxRefund(const YearValues& year);
@@ -34,8 +33,7 @@ struct CharityDeduction {
 };
 CharityDeduction LimitCharity(const CharityGroups& gifts, double income);
 
-// Reduction by 3 % of the income above the year's threshold, at most 80 % of `reducible`.
-double HighIncomeReduction(double reducible, double income, const Plan& plan, int year,
-                           FilingStatus status);
+// Reduction by 3 % of the income above a threshold, at most 80 % of `reducible`.
+double HighIncomeReduction(double reducible, double income, double threshold, int year);
 
 }  // namespace zintra

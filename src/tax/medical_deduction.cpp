@@ -70,13 +70,6 @@ void DeductLongTermCare(YearValues& year, Plan& plan) {
     }
 }
 
-bool AnyoneIs65(const YearValues& year, Plan& plan) {
-    const bool married =
-        year.Status == FilingStatus::Joint || year.Status == FilingStatus::MarriedSeparate;
-    return AgeIn(year.Year, plan, Person::Client) >= 65 ||
-           (married && AgeIn(year.Year, plan, Person::Spouse) >= 65);
-}
-
 }  // namespace
 
 double LongTermCarePremiumLimit(const Plan& plan, int year, int age) {
@@ -95,15 +88,15 @@ double MedicalFloor(int year, bool anyoneIs65) {
     return 0.1;
 }
 
-void DeductMedicalExpenses(YearValues& year, Plan& plan) {
+void DeductMedicalExpenses(YearValues& year, Plan& plan, bool anyoneIs65) {
     DeductLongTermCare(year, plan);
     const double premiums = year[Line::MedicalPremium] - year[Line::LongTermCarePremiumsClient] -
                             year[Line::LongTermCarePremiumsSpouse] +
                             year[Line::LongTermCarePremiumsAllowedClient] +
                             year[Line::LongTermCarePremiumsAllowedSpouse];
     const double bills = year[Line::Medicine] + year[Line::OtherMedical];
-    const double floor = MedicalFloor(year.Year, AnyoneIs65(year, plan)) *
-                         NotNegative(year[Line::AdjustedGrossIncome]);
+    const double floor =
+        MedicalFloor(year.Year, anyoneIs65) * NotNegative(year[Line::AdjustedGrossIncome]);
     const double covered = year[Line::LongTermCare];
     year[Line::Medical] = NotNegative(premiums + NotNegative(bills - covered) - floor);
     year[Line::MedicalDisallowed] = year[Line::MedicalPremium] + bills - year[Line::Medical];

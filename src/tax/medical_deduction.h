@@ -13,6 +13,6 @@ double MedicalFloor(int year, bool anyoneIs65);
 
 // Deducts medical expenses above the floor (line 398), with the premiums for long-term care that
 // the law counts; lines 590 to 599 say what care cost and brought in.
-void DeductMedicalExpenses(YearValues& year, Plan& plan);
+void DeductMedicalExpenses(YearValues& year, Plan& plan, bool anyoneIs65);
 
 }  // namespace zintra

@@ -33,4 +33,12 @@ struct PassiveAllowance {
     double Housing = 0;       // property from 1990 on: doesn't shrink
 };
 
+// The share of passive losses and credits, and of personal interest, that the years after the
+// reform of 1986 still allow.
+constexpr double PassivePhaseInShare(int year) {
+    constexpr double kShares[] = {0.65, 0.4, 0.2, 0.1};
+    if (year < 1987) return 1;
+    return year <= 1990 ? kShares[year - 1987] : 0;
+}
+
 }  // namespace zintra

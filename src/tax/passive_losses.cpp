@@ -41,7 +41,7 @@ PassiveLossLimit LimitPassiveLosses(const PassiveActivityTotals& activities, dou
     const double earlyLoss =
         LossOfAll(activities.EarlyRental, activities.EarlyOther) -
         AllowedForRentals(allowance, activities.EarlyRental, activities.EarlyOther);
-    limit.PhaseIn = RoundHalfUp(SmallerOf(loss, earlyLoss) * PhaseInShare(year));
+    limit.PhaseIn = RoundHalfUp(SmallerOf(loss, earlyLoss) * PassivePhaseInShare(year));
     limit.HeldBack = NotNegative(loss - limit.PhaseIn);
 
     limit.Left.Rental = allowance - limit.Rental;
@@ -65,7 +65,7 @@ PassiveAllowance LimitPassiveLosses(YearValues& year, const PassiveActivityTotal
 void LimitInvestmentInterestAgain(YearValues& year, Plan& plan,
                                   const PassiveActivityTotals& activities) {
     if (year.Year < FirstYearOfLimit || year.Year > LastYearOfPhaseIn) return;
-    const double share = PhaseInShare(year.Year);
+    const double share = PassivePhaseInShare(year.Year);
 
     // Losses of rentals with active participation don't lower the investment income.
     const double rentalLoss =

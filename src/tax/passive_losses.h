@@ -7,22 +7,6 @@
 
 namespace zintra {
 
-// What a year still grants of the losses and personal interest that the act of 1986 stopped.
-constexpr double PhaseInShare(int year) {
-    switch (year) {
-        case 1987:
-            return 0.65;
-        case 1988:
-            return 0.4;
-        case 1989:
-            return 0.2;
-        case 1990:
-            return 0.1;
-        default:
-            return year < 1987 ? 1 : 0;
-    }
-}
-
 struct PassiveLossLimit {
     double Rental = 0;     // allowed for rentals with active participation
     double RentalAmt = 0;  // the same for the minimum tax

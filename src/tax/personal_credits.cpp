@@ -93,11 +93,6 @@ Person OwnerOf(const Plan& household, int setLine) {
 
 }  // namespace
 
-double IncomePhaseOut::ShareLeft(double income) const {
-    if (income <= From) return 1;
-    return NotNegative(Range - (income - From)) / Range;
-}
-
 double CollegeCreditLaw::ForStudent(double expenses) const {
     const double full = SmallerOf(expenses, FullExpenses);
     return full + PartRate * SmallerOf(expenses - full, PartExpenses);

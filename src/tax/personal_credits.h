@@ -1,16 +1,10 @@
 // Credits for education, children and retirement savings.
 #pragma once
 
+#include "tax/phase_out.h"
 #include "tax/year_values.h"
 
 namespace zintra {
-
-// A credit falls to 0 over the range of income that begins here.
-struct IncomePhaseOut {
-    double From = 0;
-    double Range = 0;
-    double ShareLeft(double income) const;
-};
 
 // --- Education (Form 8863) -------------------------------------------------------------------
 

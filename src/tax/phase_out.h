@@ -1,17 +1,17 @@
-// A limit or deduction that shrinks in proportion to the income within a range.
+// A credit, deduction or limit that falls to 0 over a range of income.
 #pragma once
 
 namespace zintra {
 
-struct PhaseOut {
+struct IncomePhaseOut {
     double From = 0;
-    double Width = 0;
+    double Range = 0;
 
     // What is left at an income: 1 up to the start of the range, 0 from its end on.
-    double Share(double income) const {
+    double ShareLeft(double income) const {
         if (income <= From) return 1;
-        if (income >= From + Width) return 0;
-        return (From + Width - income) / Width;
+        if (income >= From + Range) return 0;
+        return (From + Range - income) / Range;
     }
 };
 

@@ -15,8 +15,8 @@ struct TaxRun {
 
     Plan& Household;  // its data sets, for steps that look at single sets
     RateTables Rates;
-    FederalYearAmounts Federal;  // of the year being computed
-    FederalCarryover Carryover;  // from the year before it
+    FederalYearAmounts Federal;    // of the year being computed
+    FederalCarryover Carryover;    // from the year before it
     bool AgiWarningMuted = false;  // the planner has seen enough of it
 };
 

@@ -17,6 +17,7 @@ int main(int count, char** arguments) {
         zintra::data::CompileScript(folders);
         zintra::data::CompileStationDefaults(folders);
         zintra::data::CompileRates(folders);
+        zintra::data::CompilePayrollTaxes(folders);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;
