@@ -482,7 +482,8 @@ class PlanReader {
 
     void FlagReferences() {
         for (int setLine = 1; setLine < plan_.SetLineCount(); ++setLine) {
-            if (HoldReferences(plan_.SetLineTexts(setLine))) {
+            const std::string& texts = plan_.SetLineTexts(setLine);
+            if (EntryTextsContain(texts, "?") || EntryTextsContain(texts, "#")) {
                 plan_.SetSetLineFlags(setLine,
                                       plan_.SetLineFlags(setLine) | SetLineFlag::References);
             }

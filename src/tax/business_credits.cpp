@@ -1,37 +1,50 @@
 #include "tax/business_credits.h"
 
 #include "platform/number.h"
+#include "tax/set_lines.h"
 
 namespace zintra {
 
+namespace {
+
+// The group of an ordinary credit by the kind of activity that it comes from.
+double& GroupOf(BusinessCredits& credits, int activity) {
+    switch (activity) {
+        case 3:
+            return credits.Rental;
+        case 4:
+            return credits.Passive;
+        case 5:
+            return credits.EarlyRental;
+        case 6:
+            return credits.EarlyPassive;
+        default:
+            return credits.General;
+    }
+}
+
+}  // namespace
+
 BusinessCredits BusinessCreditsOf(const YearValues& year, const Plan& household) {
     BusinessCredits credits;
-    for (int s = household.SetDirectory(Line::BusinessCredit).First; s != 0;
-         s = household.SetLine(s).Next) {
-        const double credit = household.GetSetLineValue(s, year.YearIndex);
-        if (credit == 0) continue;
-
-        const int kind = RoundToInt(household.GetSetLineValue(s, 0));
-        const bool reformed = year.Year >= 1987;
-        if (reformed && kind == 2) {
+    const bool reformed = year.Year >= 1987;  // with passive limits and housing credits
+    ForEachSetLine(household, Line::BusinessCredit, [&](int setLine) {
+        const double credit = household.GetSetLineValue(setLine, year.YearIndex);
+        if (credit == 0) return;
+        const int kind = RoundToInt(household.GetSetLineValue(setLine, 0));
+        if (kind == 0) {
+            const int dsi = household.SetLine(setLine).Dsi;
+            GroupOf(credits, reformed ? RoundToInt(Characteristic(
+                                            household, dsi, CharacteristicsField::ActivityKind))
+                                      : 0) += credit;
+        } else if (reformed && kind == 2) {
             credits.EarlyHousing += credit;
         } else if (reformed && kind == 3) {
             credits.Housing += credit;
-        } else if (kind != 0) {
-            credits.Investment += credit;
         } else {
-            const int dsi = household.SetLine(s).Dsi;
-            const int activity = reformed ? RoundToInt(household.GetSetLineValue(
-                                                household.FindCharacteristicsSetLine(dsi), 8))
-                                          : 0;
-            double& group = activity == 3   ? credits.Rental
-                            : activity == 4 ? credits.Passive
-                            : activity == 5 ? credits.EarlyRental
-                            : activity == 6 ? credits.EarlyPassive
-                                            : credits.General;
-            group += credit;
+            credits.Investment += credit;
         }
-    }
+    });
     return credits;
 }
 

@@ -25,7 +25,7 @@ struct CapitalGains {
     double FiveYear = 0;       // property held for more than five years
     double SmallBusiness = 0;  // the part of LongTerm that comes from small business stock
     double TaxedAsOrdinary = 0;  // gain that the household treats as investment income
-    LossCarryovers Carried;      // from the year before
+    LossCarryovers Carried{};    // from the year before
 
     double ShortTermNet() const { return ShortTerm - Carried.ShortTerm; }
     double LongTermNet() const {

@@ -5,6 +5,7 @@
 #include "platform/number.h"
 #include "tax/business_credits.h"
 #include "tax/federal_lines.h"
+#include "tax/medical_deduction.h"
 #include "tax/surtaxes.h"
 
 namespace zintra {
@@ -136,7 +137,7 @@ struct TaxAfterCredits {
     }
 };
 
-void TakePersonalCredits(YearValues& year, const FederalYear& federal, const Plan& household,
+void TakePersonalCredits(YearValues& year, const FederalYear& federal, Plan& household,
                          TaxAfterCredits& left) {
     const EducationCredits education = EducationCreditsOf(year, household, federal.Credits);
     year[Line::HopeCredit] = education.College;
@@ -227,10 +228,9 @@ void ComputeReturn(YearValues& year, FederalYear& federal, const TaxRun& run) {
 
     MinimumTaxResult minimum;
     if (year.Year >= 1987) {
-        minimum = ComputeMinimumTax(year,
-                                    {federal.Minimum, federal.MedicalFloorDiffers,
-                                     federal.InvestmentGains, federal.Passive},
-                                    federal.Schedule, federal.Gains, federal.Regular);
+        minimum = ComputeMinimumTax(
+            year, {federal.Minimum, federal.MedicalFloor, federal.InvestmentGains, federal.Passive},
+            federal.Schedule, federal.Gains, federal.Regular);
     }
     federal.Next.MinimumTaxCredit = minimum.CreditGenerated;
 
@@ -333,9 +333,7 @@ FederalYear PrepareFederalYear(const YearValues& year, TaxRun& run) {
         federal.Minimum = MinimumTaxScheduleOf(run.Rates, year.Year, year.Status);
     }
     federal.Credits = PersonalCreditsOf(run.Household, year.Year, year.Status);
-    // The regular floor rose to the one of the minimum tax in 2013, in 2017 for those of 65.
-    federal.MedicalFloorDiffers =
-        year.Year <= 2012 || (year.Year <= 2016 && run.Federal.AgedCount > 0);
+    federal.MedicalFloor = MedicalFloor(year.Year, run.Federal.AgedCount > 0);
     return federal;
 }
 

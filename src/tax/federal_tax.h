@@ -24,7 +24,7 @@ struct FederalYear {
     IncomeTaxSchedule Schedule;
     MinimumTaxSchedule Minimum;
     PersonalCreditLaw Credits;
-    bool MedicalFloorDiffers = false;  // between the regular and the minimum tax
+    double MedicalFloor = 0;  // share of income that medical expenses have to exceed
 
     // Set by the projection before the passes.
     PassiveActivityTotals Passive;

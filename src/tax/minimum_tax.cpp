@@ -58,10 +58,10 @@ double InvestmentInterestAmt(YearValues& year, double investmentGains) {
 }
 
 // Medical expenses count above 10% of income.
-double MedicalDeductionAmt(YearValues& year, bool floorDiffers) {
+double MedicalDeductionAmt(YearValues& year, double regularFloor) {
     const double medical = year[Line::Medical];
     const double difference =
-        floorDiffers ? RoundHalfUp(0.025 * NotNegative(year[Line::AdjustedGrossIncome])) : 0;
+        RoundHalfUp((0.1 - regularFloor) * NotNegative(year[Line::AdjustedGrossIncome]));
     year[Line::MedicalDisallowed] = SmallerOf(difference, medical);
     return medical - year[Line::MedicalDisallowed];
 }
@@ -77,7 +77,7 @@ IncomeAmt IncomeBeforeTimingItems(YearValues& year, const MinimumTaxInputs& inpu
     if (year.Year >= 1988) {
         income -= year[Line::EnteredStateTaxRefund] + year[Line::TaxableStateTaxRefund];
     }
-    const double medical = MedicalDeductionAmt(year, inputs.MedicalFloorDiffers);
+    const double medical = MedicalDeductionAmt(year, inputs.MedicalFloor);
     const double interest = InvestmentInterestAmt(year, inputs.InvestmentGains);
     if (!TakesItemizedDeductions(year)) return {income, income};
 

@@ -35,8 +35,8 @@ double SeparateFilerAddition(double income, const MinimumTaxSchedule& minimum);
 // What the computation of a year takes beside its lines.
 struct MinimumTaxInputs {
     MinimumTaxSchedule Minimum;
-    bool MedicalFloorDiffers = false;  // the regular tax deducts medical expenses above 7.5%
-    double InvestmentGains = 0;        // gains that count as investment income
+    double MedicalFloor = 0;     // share of income above which the regular tax deducts expenses
+    double InvestmentGains = 0;  // gains that count as investment income
     PassiveActivityTotals Passive;
 };
 

@@ -4,6 +4,7 @@
 
 #include "platform/number.h"
 #include "tax/indexing.h"
+#include "tax/set_lines.h"
 #include "tax/tax_law.h"
 
 namespace zintra {
@@ -69,28 +70,6 @@ SavingsCreditLaw SavingsCreditOf(const Plan& plan, int year, FilingStatus status
     return {limit(30000), limit(32500), limit(50000)};
 }
 
-enum class Person { Client, Spouse, Nobody };
-Person OwnerOf(const Plan& household, int setLine) {
-    const int dsi = household.SetLine(setLine).Dsi;
-    const int owner =
-        RoundToInt(household.GetSetLineValue(household.FindCharacteristicsSetLine(dsi), 0));
-    switch (owner) {
-        case 1:
-        case 7:
-        case 9:
-        case 10:
-            return Person::Spouse;
-        case 0:
-        case 2:
-        case 3:
-        case 6:
-        case 8:
-            return Person::Client;
-        default:
-            return Person::Nobody;
-    }
-}
-
 }  // namespace
 
 double CollegeCreditLaw::ForStudent(double expenses) const {
@@ -117,7 +96,7 @@ double AdditionalChildCredit(double unusedCredit, int children, double earnedInc
     return SmallerOf(unusedCredit, most);
 }
 
-double RetirementSavingsCredit(const YearValues& year, const Plan& household,
+double RetirementSavingsCredit(const YearValues& year, Plan& household,
                                const SavingsCreditLaw& law) {
     const double rate = law.Rate(year[Line::AdjustedGrossIncome]);
     if (rate == 0 || law.TenthUpTo == 0) return 0;
@@ -125,13 +104,13 @@ double RetirementSavingsCredit(const YearValues& year, const Plan& household,
     double client = year[Line::ClientRetirementContributions] - year[Line::ClientPensionIncome];
     double spouse = year[Line::SpouseRetirementContributions] - year[Line::SpousePensionIncome];
     const auto addSets = [&](int line, double sign) {
-        for (int s = household.SetDirectory(line).First; s != 0; s = household.SetLine(s).Next) {
-            const double value = sign * household.GetSetLineValue(s, year.YearIndex);
-            if (value == 0) continue;
-            const Person owner = OwnerOf(household, s);
+        ForEachSetLine(household, line, [&](int setLine) {
+            const double value = sign * household.GetSetLineValue(setLine, year.YearIndex);
+            if (value == 0) return;
+            const Person owner = OwnerOf(household, household.SetLine(setLine).Dsi);
             if (owner == Person::Client) client += value;
             if (owner == Person::Spouse) spouse += value;
-        }
+        });
     };
     addSets(Line::EmployeeContributions, 1);
     addSets(Line::UntaxedRetirementWithdrawals, -1);
@@ -182,11 +161,10 @@ EducationCredits EducationCreditsOf(const YearValues& year, const Plan& househol
 
 int ChildrenUnder17(const Plan& household, int year) {
     int children = 0;
-    for (int s = household.SetDirectory(Line::DependentChild).First; s != 0;
-         s = household.SetLine(s).Next) {
-        const double age = year - household.GetSetLineValue(s, 0);
+    ForEachSetLine(household, Line::DependentChild, [&](int setLine) {
+        const double age = year - household.GetSetLineValue(setLine, 0);
         if (age >= 0 && age < 17) ++children;
-    }
+    });
     return children;
 }
 

@@ -50,7 +50,7 @@ struct SavingsCreditLaw {
     double TenthUpTo = 0;
     double Rate(double adjustedGrossIncome) const;
 };
-double RetirementSavingsCredit(const YearValues& year, const Plan& household,
+double RetirementSavingsCredit(const YearValues& year, Plan& household,
                                const SavingsCreditLaw& law);
 
 // --- All of them -----------------------------------------------------------------------------

@@ -2,6 +2,7 @@
 
 #include "platform/number.h"
 #include "tax/federal_lines.h"
+#include "tax/set_lines.h"
 
 namespace zintra {
 
@@ -44,15 +45,15 @@ double StateIncome(const YearValues& year) {
 // don't lower other income.
 double PassiveIncome(const YearValues& year, const Plan& household, int line) {
     double sum = 0;
-    for (int s = household.SetDirectory(line).First; s != 0; s = household.SetLine(s).Next) {
-        const double value = household.GetSetLineValue(s, year.YearIndex);
-        if (value == 0) continue;
-        const SetLineRecord& record = household.SetLine(s);
-        const int kind = household.FindCharacteristicsSetLine(record.Dsi);
+    ForEachSetLine(household, line, [&](int setLine) {
+        const double value = household.GetSetLineValue(setLine, year.YearIndex);
+        if (value == 0) return;
+        const SetLineRecord& set = household.SetLine(setLine);
         const bool passive =
-            household.GetSetLineValue(kind, 7) == 0 && household.GetSetLineValue(kind, 8) > 2;
-        if (passive || record.SetType == Line::Annuities) sum += value;
-    }
+            Characteristic(household, set.Dsi, CharacteristicsField::Kind) == 0 &&
+            Characteristic(household, set.Dsi, CharacteristicsField::ActivityKind) > 2;
+        if (passive || set.SetType == Line::Annuities) sum += value;
+    });
     return NotNegative(sum);
 }
 

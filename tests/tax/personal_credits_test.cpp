@@ -1,0 +1,146 @@
+#include "tax/personal_credits.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/tax/household.h"
+
+namespace zintra {
+namespace {
+
+PersonalCreditLaw LawOf(const Household& home, int year, FilingStatus status) {
+    return PersonalCreditsOf(home.Data, year, status);
+}
+
+// Form 8812 and the child tax credit worksheet of Form 1040.
+TEST(ChildTaxCredit, FollowsTheWorksheetOfTheYear) {
+    const struct {
+        int Year;
+        FilingStatus Status;
+        int Children;
+        double Income;
+        double Credit;
+    } cases[] = {
+        {1997, FilingStatus::Joint, 2, 50000, 0},
+        {1998, FilingStatus::Joint, 2, 50000, 800},
+        {2000, FilingStatus::Joint, 2, 50000, 1000},
+        {2002, FilingStatus::Joint, 2, 50000, 1200},
+        {2003, FilingStatus::Joint, 2, 50000, 2000},
+        {2010, FilingStatus::Joint, 1, 120000, 500},
+        {2010, FilingStatus::Joint, 2, 120000, 1500},  // one reduction for the whole return
+        {2010, FilingStatus::Joint, 1, 110001, 950},   // each part of 1,000 counts
+        {2010, FilingStatus::HeadOfHousehold, 1, 85000, 500},
+        {2010, FilingStatus::MarriedSeparate, 1, 65000, 500},
+        {2010, FilingStatus::Joint, 1, 140000, 0},
+        {2017, FilingStatus::Single, 1, 75000, 1000},
+        {2018, FilingStatus::Single, 1, 75000, 0},
+    };
+    Household home;
+    for (const auto& c : cases) {
+        EXPECT_EQ(ChildTaxCredit(c.Children, c.Income, LawOf(home, c.Year, c.Status).Child),
+                  c.Credit)
+            << c.Year << " " << c.Income;
+    }
+}
+
+TEST(ChildTaxCredit, PaysOutWhatTheTaxDoesNotTake) {
+    const struct {
+        int Year;
+        int Children;
+        double Unused;
+        double EarnedIncome;
+        double PayrollTaxes;
+        double Refund;
+    } cases[] = {
+        {2000, 2, 800, 20000, 1500, 0},  // only families with three children
+        {2000, 3, 1200, 20000, 900, 900},   {2001, 1, 600, 15000, 1100, 500},  // 10% above 10,000
+        {2004, 2, 2000, 20750, 1500, 1500},                                    // 15% above 10,750
+        {2008, 2, 2000, 12500, 900, 600},                                      // 15% above 8,500
+        {2012, 2, 2000, 13000, 900, 1500},                                     // 15% above 3,000
+        {2012, 3, 3000, 13000, 1800, 1800},  // three children: the payroll taxes are more
+        {2012, 2, 700, 50000, 3000, 700},
+    };
+    Household home;
+    for (const auto& c : cases) {
+        const ChildCreditLaw law = LawOf(home, c.Year, FilingStatus::Joint).Child;
+        EXPECT_NEAR(
+            AdditionalChildCredit(c.Unused, c.Children, c.EarnedIncome, c.PayrollTaxes, law),
+            c.Refund, 0.005)
+            << c.Year;
+    }
+}
+
+TEST(ChildTaxCredit, FallsBackToTheLawBefore2001) {
+    Household home;
+    home.Station.Home.Options.SetupNumbers[46] = 1;
+    EXPECT_EQ(LawOf(home, 2012, FilingStatus::Joint).Child.PerChild, 1000);
+    const ChildCreditLaw law = LawOf(home, 2013, FilingStatus::Joint).Child;
+    EXPECT_EQ(law.PerChild, 500);
+    EXPECT_EQ(AdditionalChildCredit(500, 1, 50000, 3000, law), 0);
+}
+
+TEST(ChildTaxCredit, CountsChildrenUnder17) {
+    Household home;
+    int dsi = 1;
+    for (const int birthYear : {1999, 2000, 2001, 2016, 2019, 0}) {
+        home.AddChild(dsi++, birthYear);
+    }
+    EXPECT_EQ(ChildrenUnder17(home.Data, 2017), 2);  // neither who turns 17 nor who isn't born yet
+}
+
+// Form 8863 of the year.
+TEST(EducationCredits, FollowForm8863) {
+    const struct {
+        const char* What;
+        int Year;
+        FilingStatus Status;
+        double FirstStudent;
+        double SecondStudent;
+        double Lifetime;
+        double Income;
+        double College;
+        double LifetimeCredit;
+    } cases[] = {
+        {"Hope, each student by himself", 2001, FilingStatus::Joint, 3000, 600, 0, 50000, 2100, 0},
+        {"Hope, half the range", 2001, FilingStatus::Joint, 2000, 0, 0, 90000, 750, 0},
+        {"Hope of 2008", 2008, FilingStatus::Joint, 5000, 0, 0, 90000, 1800, 0},
+        {"American Opportunity", 2012, FilingStatus::Joint, 5000, 3000, 0, 100000, 4750, 0},
+        {"American Opportunity, half the range", 2012, FilingStatus::Single, 4000, 0, 0, 85000,
+         1250, 0},
+        {"Lifetime Learning of 2002", 2002, FilingStatus::Joint, 0, 0, 8000, 60000, 0, 1000},
+        {"Lifetime Learning", 2012, FilingStatus::Joint, 0, 0, 12000, 60000, 0, 2000},
+        {"Lifetime Learning, 104,000 to 124,000", 2012, FilingStatus::Joint, 0, 0, 10000, 109000, 0,
+         1500},
+        {"separate returns", 2012, FilingStatus::MarriedSeparate, 4000, 0, 4000, 30000, 0, 0},
+        {"before 1998", 1997, FilingStatus::Joint, 4000, 0, 4000, 30000, 0, 0},
+    };
+    for (const auto& c : cases) {
+        Household home;
+        home.AddStudent(1, c.FirstStudent, 1);
+        home.AddStudent(2, c.SecondStudent, 1);
+        home.AddStudent(3, c.Lifetime, 2);
+        home.AddStudent(4, 9000, 3);  // takes the deduction
+        YearValues year;
+        year.Year = c.Year;
+        year.Status = c.Status;
+        year[Line::AdjustedGrossIncome] = c.Income;
+        const EducationCredits credits =
+            EducationCreditsOf(year, home.Data, LawOf(home, c.Year, c.Status));
+        EXPECT_NEAR(credits.College, c.College, 0.005) << c.What;
+        EXPECT_NEAR(credits.CollegeRefundable, c.Year < 2009 ? 0 : 0.4 * c.College, 0.005)
+            << c.What;
+        EXPECT_NEAR(credits.Lifetime, c.LifetimeCredit, 0.005) << c.What;
+    }
+}
+
+TEST(EducationCredits, AnEntryTakesThePlaceOfTheComputedCredit) {
+    Household home;
+    home.AddStudent(1, 4000, 1);
+    YearValues year;
+    year.Year = 2008;
+    year.Status = FilingStatus::Joint;
+    year[Line::EnteredHopeCredit] = 300;
+    EXPECT_EQ(EducationCreditsOf(year, home.Data, LawOf(home, 2008, year.Status)).College, 300);
+}
+
+}  // namespace
+}  // namespace zintra

@@ -1,0 +1,81 @@
+#include "tax/surtaxes.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/tax/household.h"
+
+namespace zintra {
+namespace {
+
+TEST(Surtaxes, NetInvestmentIncomeTaxOfForm8960) {
+    const struct {
+        FilingStatus Status;
+        double Investments;
+        double Income;
+        double Base;
+    } cases[] = {
+        {FilingStatus::Joint, 40000, 270000, 20000},  // income above 250,000 is less
+        {FilingStatus::Joint, 15000, 400000, 15000},  // investment income is less
+        {FilingStatus::Joint, 15000, 250000, 0},
+        {FilingStatus::Joint, -5000, 400000, 0},
+        {FilingStatus::Single, 50000, 230000, 30000},
+        {FilingStatus::HeadOfHousehold, 50000, 230000, 30000},
+        {FilingStatus::MarriedSeparate, 50000, 135000, 10000},
+        {FilingStatus::QualifyingWidow, 50000, 260000, 10000},
+    };
+    for (const auto& c : cases) {
+        const SurtaxOnInvestments tax = NetInvestmentIncomeTax(c.Investments, c.Income, c.Status);
+        EXPECT_EQ(tax.Base, c.Base) << FilingStatusLetter(c.Status) << c.Income;
+        EXPECT_NEAR(tax.Tax, c.Base * 0.038, 0.005);
+    }
+}
+
+TEST(Surtaxes, AdditionalMedicareTaxOfForm8959) {
+    EXPECT_EQ(AdditionalMedicareTax(250000, FilingStatus::Joint), 0);
+    EXPECT_NEAR(AdditionalMedicareTax(260000, FilingStatus::Joint), 90, 0.005);
+    EXPECT_NEAR(AdditionalMedicareTax(135000, FilingStatus::MarriedSeparate), 90, 0.005);
+    // A surviving spouse has the threshold of single persons here.
+    EXPECT_NEAR(AdditionalMedicareTax(260000, FilingStatus::QualifyingWidow), 540, 0.005);
+}
+
+TEST(Surtaxes, WagesIncludeWhatGoesIntoRetirementPlans) {
+    YearValues year;
+    year[Line::EarnedIncome] = 240000;  // less contributions, with pensions
+    year[Line::ClientPensionIncome] = 30000;
+    year[Line::SpouseDeferredPay] = 10000;
+    year[Line::ClientRetirementContributions] = 15000;
+    year[Line::SpouseRetirementContributions] = 5000;
+    EXPECT_EQ(MedicareWages(year), 220000);
+}
+
+TEST(Surtaxes, InvestmentIncomeCountsPassiveActivitiesAndAnnuities) {
+    Household home;
+    home.Add(Line::NetInvestmentIncomeNoncash, Line::Business, 1, 10000);
+    home.SetActivity(1, 4);  // passive
+    home.Add(Line::NetInvestmentIncomeNoncash, Line::Business, 2, 70000);
+    home.SetActivity(2, 1);  // an active business
+    home.Add(Line::OtherIncomeNoncash, Line::Annuities, 3, 5000);
+    home.Add(Line::OtherIncomeCash, Line::Business, 4, -9000);  // a loss doesn't lower the others
+    home.SetActivity(4, 3);
+
+    YearValues year;
+    year[Line::TaxableInterestAndDividends] = 20000;
+    year[Line::NetCapitalGain] = 30000;
+    year[Line::Royalties] = 1000;
+    EXPECT_EQ(NetInvestmentIncome(year, home.Data), 66000);
+
+    // With itemized deductions a third of the state tax and the investment interest come off.
+    year[Line::GrossDeductions] = 30000;
+    year[Line::StandardDeduction] = 12000;
+    year[Line::InvestmentInterestCash] = 4000;
+    year[Line::InvestmentInterestDisallowedA] = 1000;
+    year[Line::StateAndLocalIncomeTax] = 9000;
+    year[Line::StateTaxCode] = 131;
+    year[Line::StateTax4] = 198000;
+    EXPECT_NEAR(NetInvestmentIncome(year, home.Data), 66000 - 3000 - 3000, 0.005);
+    year[Line::StateTaxCode] = 0;
+    EXPECT_NEAR(NetInvestmentIncome(year, home.Data), 66000 - 3000, 0.005);
+}
+
+}  // namespace
+}  // namespace zintra
