@@ -1,0 +1,197 @@
+#include "tax/itemized_deductions.h"
+
+#include <gtest/gtest.h>
+
+#include "tax/medical_deduction.h"
+#include "tax/mortgage_interest.h"
+#include "tests/tax/return_fixture.h"
+
+namespace zintra {
+namespace {
+
+using enum FilingStatus;
+
+// Publication 526: limits of half, 30 and 20 percent of the income, and half for all together.
+TEST(Charity, IsLimitedByIncome) {
+    const struct {
+        CharityGroups Gifts;
+        CharityGroups Deducted;
+    } cases[] = {
+        {{60000, 0, 0}, {50000, 0, 0}},
+        {{40000, 40000, 0}, {40000, 10000, 0}},
+        {{0, 40000, 30000}, {0, 30000, 20000}},
+        {{45000, 10000, 10000}, {45000, 5000, 0}},
+        {{10000, 10000, 10000}, {10000, 10000, 10000}},
+    };
+    for (const auto& c : cases) {
+        const CharityDeduction charity = LimitCharity(c.Gifts, 100000);
+        EXPECT_EQ(charity.Deducted, c.Deducted) << c.Gifts[0] << ' ' << c.Gifts[1];
+        for (std::size_t i = 0; i < c.Gifts.size(); ++i) {
+            EXPECT_EQ(charity.CarriedForward[i], c.Gifts[i] - c.Deducted[i]);
+        }
+    }
+}
+
+TEST(Charity, TheRestIsDeductedInLaterYears) {
+    ReturnFixture home;
+    YearValues first = home.Year(2017, Single,
+                                 {{Line::AdjustedGrossIncome, 100000},
+                                  {Line::Charity50Cash, 70000},
+                                  {Line::Charity20Property, 5000}});
+    DeductExpenses(first, home.Run);
+    EXPECT_EQ(first[Line::CharityDeducted], 50000);
+    EXPECT_EQ(first[Line::CharityDisallowed], 25000);
+
+    YearValues second = home.Year(2018, Single, {{Line::AdjustedGrossIncome, 100000}});
+    second.Before = first.Lines;
+    DeductExpenses(second, home.Run);
+    EXPECT_EQ(second[Line::CharityDeducted], 25000);
+    EXPECT_EQ(second[Line::CharityDisallowed], 0);
+}
+
+TEST(Medical, FloorByYearAndAge) {
+    const struct {
+        int Year;
+        double Young, Old;
+    } cases[] = {{1986, 0.05, 0.05}, {1987, 0.075, 0.075}, {2012, 0.075, 0.075},
+                 {2013, 0.1, 0.075}, {2016, 0.1, 0.075},   {2017, 0.1, 0.1}};
+    for (const auto& c : cases) {
+        EXPECT_EQ(MedicalFloor(c.Year, false), c.Young) << c.Year;
+        EXPECT_EQ(MedicalFloor(c.Year, true), c.Old) << c.Year;
+    }
+}
+
+TEST(Medical, CountsPremiumsForLongTermCareByAge) {
+    ReturnFixture home;
+    home.Born(1960, 1940);
+    const auto insure = [&home](int dsi, int owner, double premium) {
+        constexpr int Care = Line::LongTermCare;
+        home.Set(dsi, Care, Line::Characteristics, 0, owner);
+        home.Set(dsi, Care, Line::LongTermCare, 1, 0);
+        home.Set(dsi, Care, Line::MedicalPremium, 1, premium);
+    };
+    insure(1, 8, 3000);  // the client is 57: 1,530
+    insure(2, 1, 4000);  // the spouse is 77: 5,110
+    YearValues year = home.Year(2017, Joint,
+                                {{Line::AdjustedGrossIncome, 50000},
+                                 {Line::MedicalPremium, 9000},  // 2,000 of it for health insurance
+                                 {Line::Medicine, 1000}});
+    DeductExpenses(year, home.Run);
+    EXPECT_EQ(year[Line::LongTermCarePremiumsAllowedClient], 1530);
+    EXPECT_EQ(year[Line::LongTermCarePremiumsAllowedSpouse], 4000);
+    EXPECT_EQ(year[Line::Medical], 2000 + 1530 + 4000 + 1000 - 5000);
+    EXPECT_EQ(year[Line::MedicalDisallowed], 10000 - 3530);
+    EXPECT_EQ(year[Line::TotalCareBenefitSpouse], -4000);
+}
+
+// Form 1040, itemized deductions worksheet.
+TEST(HighIncome, CutsTheDeductions) {
+    const struct {
+        int Year;
+        double Reducible, Income, Threshold, Reduction;
+    } cases[] = {
+        {2017, 50000, 361500, 261500, 3000}, {2017, 2000, 361500, 261500, 1600},
+        {2017, 50000, 261500, 261500, 0},    {1990, 50000, 361500, 100000, 0},
+        {2005, 50000, 245950, 145950, 3000}, {2007, 50000, 256400, 156400, 2000},
+        {2009, 50000, 266800, 166800, 1000}, {2011, 50000, 400000, 169550, 0},
+        {2017, -10000, 361500, 261500, 0},
+    };
+    for (const auto& c : cases) {
+        EXPECT_DOUBLE_EQ(HighIncomeReduction(c.Reducible, c.Income, c.Threshold, c.Year),
+                         c.Reduction)
+            << c.Year;
+    }
+}
+
+class Mortgage : public testing::Test {
+  protected:
+    // Balances at both ends of 2018, the second plan year.
+    void Add(int dsi, int kind, double before, double now, double interest, int start = 2010) {
+        constexpr int Home = Line::HomeMortgage;
+        Household.Set(dsi, Home, Line::HomeMortgage, 3, 5);
+        Household.Set(dsi, Home, Line::HomeMortgage, 5, start);
+        Household.Set(dsi, Home, Line::Characteristics, 7, kind);
+        Household.Set(dsi, Home, Line::HomeMortgageBalance, 1, before);
+        Household.Set(dsi, Home, Line::HomeMortgageBalance, 2, now);
+        Household.Set(dsi, Home, Line::HomeMortgageInterest, 2, interest);
+    }
+    // The interest deducted, after two runs of the year.
+    double Deducted(FilingStatus status) {
+        Plan& plan = Household.Household;
+        YearValues year = Household.Year(2018, status);
+        for (int run = 0; run < 2; ++run) {
+            for (const int line : {Line::HomeMortgageInterest, Line::PersonalInterestExpense}) {
+                year[line] = plan.GetLineValue(line, year.YearIndex);
+            }
+            LimitMortgageInterest(year, plan);
+        }
+        EXPECT_EQ(year[Line::HomeMortgageInterest],
+                  plan.GetLineValue(Line::HomeMortgageInterest, year.YearIndex));
+        EXPECT_EQ(year[Line::PersonalInterestExpense],
+                  plan.GetLineValue(Line::PersonalInterestExpense, year.YearIndex));
+        Personal = year[Line::PersonalInterestExpense];
+        return year[Line::HomeMortgageInterest];
+    }
+    ReturnFixture Household;
+    double Personal = 0;
+};
+
+TEST_F(Mortgage, InterestOnDebtAboveTheLimitIsPersonal) {
+    Add(1, 0, 1300000, 1200000, 50000);  // 1,250,000 on average
+    Add(2, 1, 100000, 60000, 4000);      // home equity: 80,000
+    Add(3, 2, 500000, 500000, 20000);    // without a limit
+    EXPECT_EQ(Deducted(Joint), 40000 + 4000 + 20000);
+    EXPECT_EQ(Personal, 10000);
+    EXPECT_EQ(Deducted(MarriedSeparate), 20000 + 2500 + 20000);
+    EXPECT_EQ(Personal, 31500);
+    EXPECT_EQ(Deducted(Joint), 64000);  // nothing of it is lost
+}
+
+TEST_F(Mortgage, ALoanOfTheYearCountsByItsInterest) {
+    Add(1, 0, 0, 2000000, 62500, 2018);  // 1,250,000 at 5 %
+    EXPECT_EQ(Deducted(Joint), 50000);
+}
+
+TEST(ItemizedDeductions, AddUpAndAreComparedWithTheStandardDeduction) {
+    ReturnFixture home;
+    std::array<double, LineCount> before{};
+    before[Line::StateTaxDue] = 700;
+    before[Line::StateTaxOverpaid] = 300;
+    YearValues year = home.Year(2017, Single,
+                                {{Line::AdjustedGrossIncome, 361500},
+                                 {Line::StandardDeduction, 6350},
+                                 {Line::EnteredCasualtyLoss, 40000},
+                                 {Line::HomeMortgageInterest, 12000},
+                                 {Line::InvestmentInterestCash, 3000},
+                                 {Line::InvestmentInterestDisallowedA, 1000},
+                                 {Line::MiscDeductionsCash, 5000},
+                                 {Line::ClientBusinessExpense, 4000},
+                                 {Line::OtherDeductionsCash, 500},
+                                 {Line::MovingExpense, 900},
+                                 {Line::RealEstateTax, 6000},
+                                 {Line::StateTaxDeducted, 10000}});
+    year.Before = before;
+    DeductExpenses(year, home.Run);
+    EXPECT_EQ(year[Line::CasualtyLoss], 3850);
+    EXPECT_EQ(year[Line::InterestDeduction], 14000);
+    EXPECT_EQ(year[Line::MiscExpenseDeduction], 9000 - 7230);
+    EXPECT_EQ(year[Line::GrossDeductions], 3850 + 14000 + 1770 + 500);
+
+    DeductTaxes(year);
+    EXPECT_EQ(year[Line::TaxDeductions], 16700);
+    EXPECT_EQ(year[Line::TaxableStateTaxRefund], 300);
+
+    SetFederalAmounts(home.Run, 2017, Single, 0, 1);
+    ChooseDeduction(year, home.Run);
+    EXPECT_DOUBLE_EQ(year[Line::HighIncomeReduction], 3000);
+    EXPECT_DOUBLE_EQ(year[Line::AllowedDeductions], 20120 + 16700 - 3000);
+
+    year[Line::StandardDeduction] = 40000;
+    DeductExpenses(year, home.Run);  // the next pass starts anew
+    DeductTaxes(year);
+    ChooseDeduction(year, home.Run);
+    EXPECT_EQ(year[Line::AllowedDeductions], 40000);
+}
+
+}  // namespace
+}  // namespace zintra
