@@ -161,13 +161,13 @@ BracketList MinimumTaxRates(const Plan& plan, const RateTable& table, int column
     return brackets;
 }
 
-// Planners' own files may hold the joint amounts from before the act of 2003, which made the
-// second bracket of joint returns twice, and of separate ones as long as, the single one.
+// Planners' own files may hold the joint amounts from before the act of 2003, which made the 15 %
+// bracket of joint returns twice the single one, and gave separate filers the single one.
 void ApplyMarriageRelief(const Plan& plan, const RateTable& table, int column, int year,
                          BracketList& brackets) {
     if (year < 2003 || year > 2012 || (column != 2 && column != 4)) return;
     const BracketList single = IndexedBrackets(plan, table, 1, year);
-    if (single.size() < 4 || brackets.size() < 4) return;
+    if (single.size() < 4 || brackets.size() < 4 || brackets[2].Rate != 15) return;
     brackets[2].UpperLimit = single[2].UpperLimit * (column == 2 ? 2 : 1);
     JoinBrackets(brackets);
 }
