@@ -45,27 +45,29 @@ CalendarDate SplitDateNumber(double date) {
     return {RoundToInt16(year), static_cast<int>(month), static_cast<int>(day)};
 }
 
-double ParseDateText(std::string_view text) {
+CalendarDate SplitDateText(std::string_view text) {
     const std::size_t slash = text.find('/');
     if (slash != text.npos) {
         const std::size_t second = text.find('/', slash + 1);
         const int month = PartOfDate(text.substr(0, slash));
-        if (second == text.npos)
-            return MakeDateNumber(PartOfDate(text.substr(slash + 1)), month, 0);
-        return MakeDateNumber(PartOfDate(text.substr(second + 1)), month,
-                              PartOfDate(text.substr(slash + 1, second - slash - 1)));
+        if (second == text.npos) return {PartOfDate(text.substr(slash + 1)), month, 0};
+        return {PartOfDate(text.substr(second + 1)), month,
+                PartOfDate(text.substr(slash + 1, second - slash - 1))};
     }
     text = Trim(text);
     const std::size_t length = text.size();
     if (length >= 5) {
-        return MakeDateNumber(PartOfDate(text.substr(length - 2)),
-                              PartOfDate(text.substr(0, length - 4)),
-                              PartOfDate(text.substr(length - 4, 2)));
+        return {PartOfDate(text.substr(length - 2)), PartOfDate(text.substr(0, length - 4)),
+                PartOfDate(text.substr(length - 4, 2))};
     }
     const int value = PartOfDate(text);
-    if (value < 100 || value > 1299) return MakeDateNumber(value, 0, 0);
-    return MakeDateNumber(PartOfDate(text.substr(length - 2)),
-                          PartOfDate(text.substr(0, length - 2)), 0);
+    if (value < 100 || value > 1299) return {value, 0, 0};
+    return {PartOfDate(text.substr(length - 2)), PartOfDate(text.substr(0, length - 2)), 0};
+}
+
+double ParseDateText(std::string_view text) {
+    const CalendarDate date = SplitDateText(text);
+    return MakeDateNumber(date.Year, date.Month, date.Day);
 }
 
 int DaysInMonth(int month, int year) {

@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "core/entry_texts.h"
+#include "core/filing_status.h"
 #include "core/station.h"
 #include "platform/bytes.h"
 #include "platform/number.h"
@@ -25,23 +26,6 @@ constexpr int kReservedBytes = 18;  // between the event years and the profile s
 
 constexpr int kFirstReportYear = 26;  // report options from here on are the years of the reports
 constexpr int kLongestNumber = INT16_MAX;
-
-// By the code that line 13 holds.
-struct FilingStatus {
-    char Letter;
-    const char* Caption;
-};
-constexpr std::array<FilingStatus, 6> kFilingStatuses{{{'S', "SINGLE"},
-                                                       {'J', "JOINT"},
-                                                       {'H', "HOUSE HEAD"},
-                                                       {'M', "MRD-SPRATE"},
-                                                       {'Q', "QUAL-WDOW"},
-                                                       {'N', "NONE"}}};
-
-const FilingStatus& FilingStatusOfCode(double code) {
-    const bool known = code >= 0 && code < kFilingStatuses.size() - 0.5;
-    return kFilingStatuses[known ? static_cast<std::size_t>(RoundToInt(code)) : 0];
-}
 
 // --- Writing ------------------------------------------------------------------------------
 

@@ -17,6 +17,7 @@ Station::Station(Files& files, std::function<std::tm()> now)
       Options(files, StationPrefix),
       Tables(ReadSetTypeTables(files)),
       BuiltInIndex(files.ReadProgramFile("INDEX.QVN")),
+      LifeExpectancy(files.ReadProgramFile("KTLIFEXP.QVN")),
       Windows(files.ReadProgramFile("WIND.QVN"), 30),
       ShortWindows(files.ReadProgramFile("WINDs.QVN"), 13),
       States(files.ReadProgramFile("SCRIPT.QVN")),

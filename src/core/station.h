@@ -8,6 +8,7 @@
 
 #include "core/help_strings.h"
 #include "core/index_series.h"
+#include "core/life_expectancy.h"
 #include "core/plan_log.h"
 #include "core/printer_definition.h"
 #include "core/report_catalog.h"
@@ -43,6 +44,7 @@ class Station {
     Setup Options;
     const SetTypeTables Tables;
     const IndexTable BuiltInIndex;
+    const LifeExpectancyTable LifeExpectancy;
     const WindowLayouts Windows;
     const WindowLayouts ShortWindows;
     const StateDictionary States;

@@ -2,7 +2,8 @@
 //
 // A row holds a number, an expression, a projection aid that starts from the row before (">" "<"
 // "%" "@") or a reference to another value of the plan ("?" "#" "\"). An entry typed at a yearly
-// row carries forward to the rows after it.
+// row carries forward to the rows after it; "$" before it keeps it to its row. "=" takes the row's
+// entry again or, where there is none, that of the row above.
 #pragma once
 
 #include <string>
@@ -10,6 +11,7 @@
 
 #include "core/entry_texts.h"
 #include "core/loaded_set.h"
+#include "entry/entry_formula.h"
 
 namespace zintra {
 
@@ -22,11 +24,6 @@ struct EntryContext {
     int FieldKind = 0;
 };
 
-struct EntryValue {
-    double Number = 0;
-    bool Empty = false;   // nothing was entered
-    std::string Problem;  // what can't be read; the value then isn't to be used
-};
 // Never shows a message: the caller knows when the planner should hear of a problem.
 EntryValue EvaluateEntryExpression(std::string_view text, const EntryContext& context);
 
@@ -40,13 +37,16 @@ struct EntryResult {
 // A new entry at one row: it applies to that row and, for a yearly row, to all that follow.
 // A refused entry changes nothing of the set.
 EntryResult EnterItemText(LoadedSet& set, int item, int row, std::string_view text);
-// Several rows at once, as a set is made by program: each text is entered at its row.
+// Several rows at once, as a set is made by program: each text that isn't empty is entered at its
+// row, from the first to the last. All are taken or none.
 EntryResult EnterItemTexts(LoadedSet& set, int item, const EntryTexts& texts);
 // Takes the stored texts again: rows that refer to other values get their present ones.
 EntryResult ReevaluateItem(LoadedSet& set, int item);
 
-// Every set of the active profile whose entries refer to others; changed sets are flagged for
-// reconsolidation. A set whose entries can't be read keeps its values and is reported.
-void ReevaluateAllEntries(Plan& plan);
+// Every entry of the active profile that refers to others gets its present value; sets that
+// changed are flagged for reconsolidation. An entry that can't be read keeps its values and is
+// reported. Returns whether a set changed by more than a rounding. A projection, which does this
+// many times, keeps a ReferringEntries in place of calling this.
+bool ReevaluateAllEntries(Plan& plan);
 
 }  // namespace zintra

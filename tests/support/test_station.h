@@ -8,6 +8,7 @@
 
 #include "core/plan.h"
 #include "core/station.h"
+#include "start_computation.h"
 #include "tests/support/recorded_messages.h"
 
 namespace zintra {
@@ -41,6 +42,8 @@ inline std::tm TestDate() {  // 14 March 2017, 09:30
 }
 
 struct TestStation {
+    TestStation() { StartComputation(Home); }
+
     TestFolder Folder;
     RecordedMessages Planner;
     Files Disk{ZINQV_PROGRAM_FOLDER, Folder.Name(), Planner};

@@ -18,6 +18,7 @@ int main(int count, char** arguments) {
         zintra::data::CompileStationDefaults(folders);
         zintra::data::CompileRates(folders);
         zintra::data::CompilePayrollTaxes(folders);
+        zintra::data::CompileLifeExpectancy(folders);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

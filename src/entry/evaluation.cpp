@@ -1,0 +1,198 @@
+#include "entry/evaluation.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+#include <vector>
+
+#include "core/window_layouts.h"
+#include "entry/circles.h"
+#include "entry/field_kinds.h"
+#include "platform/text.h"
+
+namespace zintra {
+
+namespace {
+
+// Works on copies of an item's texts and values, so that a refused entry leaves no trace.
+class ItemEditor {
+  public:
+    ItemEditor(LoadedSet& set, int item)
+        : set_(set),
+          plan_(set.Owner()),
+          item_(item),
+          line_(set.ItemLayout[item].Line),
+          labels_(GetWindowLabels(plan_, line_, set.SetType())) {
+        if (line_ == 0) {
+            throw RuntimeError(ErrorNumber::InvalidCall,
+                               "A set of type " + std::to_string(set.SetType()) + " has no item " +
+                                   std::to_string(item));
+        }
+        UnpackEntryTexts(set.ItemTexts[item], own_);
+        set.ReadItemTexts(item, shown_);
+        const std::span<const double> values = set.ItemValues.Row(item);
+        values_.assign(values.begin(), values.end());
+    }
+
+    void Enter(int row, std::string_view typed) {
+        if (!result_.Accepted) return;
+        if (!TakesEntry(row)) return Refuse(row, std::string(typed), RefusedValue);
+        std::string text(typed);
+        bool single = row < FirstYearlyRow();
+        if (text == "=") {
+            single = true;
+            text = shown_[row].empty() && row > 0 ? shown_[row - 1] : shown_[row];
+        }
+        std::string_view entry = text;
+        if (entry.starts_with('$')) {
+            single = true;
+            entry.remove_prefix(1);
+        }
+
+        const EntryFormula formula(Trim(entry));
+        const int last = single ? row : LastRow();
+        for (int r = row; r <= last && TakesEntry(r); ++r) {
+            const EntryValue value = Evaluate(r, row, entry, formula);
+            if (!value.Problem.empty()) return Refuse(r, text, value.Problem);
+            Keep(r, text, value.Number);
+        }
+        refers_ |=
+            !formula.References().empty() && FormOfEntry(Kind(row), entry) == EntryForm::Expression;
+    }
+
+    // Texts of the item as a whole, such as its title.
+    void SetWholeText(int index, const std::string& text) { own_[index] = text; }
+
+    void Reevaluate() {
+        const ReferringRows rows(shown_);
+        for (const ReferringRows::Run& run : rows.Runs()) {
+            for (int row = run.First; row <= std::min(run.Last, LastRow()); ++row) {
+                if (!TakesEntry(row) ||
+                    FormOfEntry(Kind(row), shown_[row]) != EntryForm::Expression) {
+                    continue;
+                }
+                const EntryValue value = Evaluate(row, run.BaseRow(row), shown_[row], run.Formula);
+                if (!value.Problem.empty()) return Refuse(row, shown_[row], value.Problem);
+                values_[static_cast<std::size_t>(row)] = value.Number;
+            }
+        }
+    }
+
+    EntryResult Finish() {
+        if (refers_ && result_.Accepted) RefuseCircle();
+        if (!result_.Accepted) return result_;
+        const std::string packed = PackEntryTexts(own_);
+        const std::span<double> values = set_.ItemValues.Row(item_);
+        result_.Changed = packed != set_.ItemTexts[item_] || !std::ranges::equal(values, values_);
+        set_.ItemTexts[item_] = packed;
+        std::ranges::copy(values_, values.begin());
+        plan_.PlanChanged |= result_.Changed;
+        return result_;
+    }
+
+  private:
+    int FirstYearlyRow() const {
+        return plan_.SetTypes[static_cast<std::size_t>(line_)].FirstYearlyIndex();
+    }
+    int LastRow() const { return labels_.FirstIndex + labels_.Count - 1; }
+    int Kind(int row) const { return FieldKindOf(line_, labels_.Rows[row].FieldKind); }
+    bool TakesEntry(int row) const {
+        return row >= labels_.FirstIndex && row <= LastRow() && Kind(row) != FieldKind::None;
+    }
+
+    EntryValue Evaluate(int row, int baseRow, std::string_view text, const EntryFormula& formula) {
+        const int kind = Kind(row);
+        switch (FormOfEntry(kind, text)) {
+            case EntryForm::Text:
+                return {};
+            case EntryForm::FilingStatus:
+                return {ReadFilingStatus(text), false, {}};
+            case EntryForm::Date: {
+                if (Trim(text).empty()) return {};
+                const auto date = ReadDateEntry(text, kind);
+                const Field field{plan_, set_.SetType(), line_, kind};
+                if (date && AcceptFieldValue(field, *date)) return {*date, false, {}};
+                return {0, false, RefusedValue};
+            }
+            default:
+                return ComputeField(formula, {plan_, &set_, set_.SetType(), set_.Dsi, line_,
+                                              values_, row, baseRow, kind});
+        }
+    }
+
+    // An entry that a what-if profile clears gives way to the base plan's.
+    void Keep(int row, const std::string& text, double value) {
+        own_[row] = shown_[row] = text;
+        if (text.empty() && plan_.CurrentProfile != Profile::CommonData) {
+            const int common = plan_.FindSetLine(Profile::CommonData, line_, set_.Dsi);
+            value = plan_.GetSetLineValue(common, row);
+        }
+        values_[static_cast<std::size_t>(row)] = value;
+    }
+
+    void RefuseCircle() {
+        CircleSearch search(plan_, &set_);
+        const ReferringRows rows(shown_);
+        search.Replace(line_, set_.Dsi, rows);
+        for (const ReferringRows::Run& run : rows.Runs()) {
+            for (int row = run.First; row <= std::min(run.Last, LastRow()); ++row) {
+                if (!search.Find({line_, set_.Dsi, row})) continue;
+                return Refuse(row, shown_[row], CircularEntry);
+            }
+        }
+    }
+
+    void Refuse(int row, const std::string& entry, const std::string& problem) {
+        const bool labelled = row >= 0 && labels_.Rows.Holds(row);
+        const std::string label = labelled ? labels_.Rows[row].Label : "";
+        result_ = {false, false, row, DescribeProblem(problem, label, entry)};
+    }
+
+    LoadedSet& set_;
+    Plan& plan_;
+    const int item_;
+    const int line_;
+    const WindowLabels labels_;
+    EntryTexts own_;    // of the profile
+    EntryTexts shown_;  // with those of the base plan where it has none
+    std::vector<double> values_;
+    EntryResult result_;
+    bool refers_ = false;
+};
+
+}  // namespace
+
+EntryValue EvaluateEntryExpression(std::string_view text, const EntryContext& context) {
+    LoadedSet& set = context.Set;
+    return EntryFormula(Trim(text))
+        .Compute({set.Owner(), &set, set.SetType(), set.Dsi, set.ItemLayout[context.Item].Line,
+                  set.ItemValues.Row(context.Item), context.Row, context.BaseRow,
+                  context.FieldKind});
+}
+
+EntryResult EnterItemText(LoadedSet& set, int item, int row, std::string_view text) {
+    ItemEditor editor(set, item);
+    editor.Enter(row, text);
+    return editor.Finish();
+}
+
+EntryResult EnterItemTexts(LoadedSet& set, int item, const EntryTexts& texts) {
+    ItemEditor editor(set, item);
+    for (int index = EntryTexts::First; index <= EntryTexts::Last; ++index) {
+        if (texts[index].empty()) continue;
+        if (index < 0) {
+            editor.SetWholeText(index, texts[index]);
+        } else {
+            editor.Enter(index, texts[index]);
+        }
+    }
+    return editor.Finish();
+}
+
+EntryResult ReevaluateItem(LoadedSet& set, int item) {
+    ItemEditor editor(set, item);
+    editor.Reevaluate();
+    return editor.Finish();
+}
+
+}  // namespace zintra

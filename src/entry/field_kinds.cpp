@@ -1,0 +1,361 @@
+#include "entry/field_kinds.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "core/dates.h"
+#include "core/filing_status.h"
+#include "platform/number.h"
+#include "platform/text.h"
+
+namespace zintra {
+
+namespace {
+
+struct StateCodes {  // every tenth code from First to Last, or each one
+    int First;
+    int Last;
+    int Step;
+    const char* Name;
+};
+constexpr StateCodes kStates[] = {
+    {11, 15, 1, "New York"},       {21, 36, 5, "California"},     {41, 43, 1, "New Jersey"},
+    {51, 52, 1, "Connecticut"},    {61, 61, 1, "Penn."},          {71, 71, 1, "Mass."},
+    {81, 81, 1, "Georgia"},        {91, 91, 1, "Ohio"},           {101, 101, 1, "Wash. DC"},
+    {111, 111, 1, "Virginia"},     {121, 121, 1, "Maryland"},     {131, 131, 1, "Illinois"},
+    {141, 141, 1, "Colorado"},     {151, 151, 1, "Minnesota"},    {161, 161, 1, "S. Carolina"},
+    {171, 171, 1, "Delaware"},     {181, 181, 1, "Arizona"},      {191, 191, 1, "N. Carolina"},
+    {201, 201, 1, "Indiana"},      {211, 211, 1, "W. Virginia"},  {221, 221, 1, "Kentucky"},
+    {231, 231, 1, "Michigan"},     {241, 241, 1, "Alabama"},      {251, 251, 1, "Kansas"},
+    {261, 261, 1, "Maine"},        {271, 271, 1, "Nebraska"},     {281, 281, 1, "Wisconsin"},
+    {291, 291, 1, "Rhode Island"}, {301, 301, 1, "Vermont"},      {311, 311, 1, "Missouri"},
+    {321, 321, 1, "Utah"},         {331, 331, 1, "Oklahoma"},     {341, 341, 1, "Oregon"},
+    {351, 351, 1, "New Mexico"},   {361, 361, 1, "Louisiana"},    {371, 371, 1, "Arkansas"},
+    {381, 381, 1, "Iowa"},         {391, 391, 1, "Idaho"},        {401, 401, 1, "Mississippi"},
+    {411, 411, 1, "Hawaii"},       {421, 421, 1, "North Dakota"}, {431, 431, 1, "Montana"},
+    {441, 441, 1, "Tennessee"},
+};
+
+// Empty for a code that no state has.
+std::string StateName(double code) {
+    if (code == 0) return "None";
+    for (const StateCodes& state : kStates) {
+        for (int c = state.First; c <= state.Last; c += state.Step) {
+            if (c == code) return state.Name;
+        }
+    }
+    return {};
+}
+
+bool IsWhole(double value, double lowest, double highest) {
+    return value == std::trunc(value) && value >= lowest && value <= highest;
+}
+
+double WithCentury(double year) {
+    if (year >= 20 && year < 100) return year + 1900;
+    if (year >= 0 && year < 20) return year + 2000;
+    return year;
+}
+
+// Kinds 11 to 20 take codes up to their number less 10, except here.
+struct CodeRange {
+    int Kind;
+    int FirstSetType;
+    int LastSetType;
+    int Line;  // 0: any
+    int Highest;
+    int FirstMore;  // and a second range
+    int LastMore;
+};
+constexpr CodeRange kCodeRanges[] = {
+    {20, Line::Ira, Line::CompanyRetirementPlan, 0, 12, 21, 23},
+    {19, Line::StateDeathTax, Line::StateDeathTax, 0, 12, 0, 0},
+    {14, Line::Partnership, Line::Partnership, Line::GuaranteedPayments, 4, 10, 14},
+    {15, Line::StocksMutualFunds, Line::StocksMutualFunds, Line::FundOtherDividends, 5, 10, 15},
+};
+
+bool TakesCode(const Field& field, double code) {
+    for (const CodeRange& range : kCodeRanges) {
+        if (range.Kind != field.Kind || (range.Line != 0 && range.Line != field.Line) ||
+            field.SetType < range.FirstSetType || field.SetType > range.LastSetType) {
+            continue;
+        }
+        return IsWhole(code, 0, range.Highest) || IsWhole(code, range.FirstMore, range.LastMore);
+    }
+    return IsWhole(code, 0, field.Kind - 10);
+}
+
+bool IsRetirementPlan(const Plan& plan, double dsi) {
+    constexpr int kPlans[] = {Line::Ira, Line::KeoghPlans, Line::CompanyRetirementPlan,
+                              Line::OtherRetirementPlan, Line::Annuities};
+    if (!IsWhole(std::nearbyint(dsi), 1, SetLineIndex::LastDsi)) return false;
+    return std::ranges::any_of(kPlans, [&](int line) {
+        return plan.FindSetLine(line, static_cast<int>(std::nearbyint(dsi))) != 0;
+    });
+}
+
+std::optional<double> Accept(bool accepted, double value) {
+    return accepted ? std::optional(value) : std::nullopt;
+}
+
+// A year after the first one of the plan, or 0.
+std::optional<double> AcceptLaterYear(double year, int firstPlanYear) {
+    if (year == 0) return 0;
+    if (year > 0 && year < 50) return year + 2000;
+    if (year > 50 && year < 100) return year + 1900;
+    return Accept(year > firstPlanYear && year < 2200, year);
+}
+
+}  // namespace
+
+// --- Reading ----------------------------------------------------------------------------------
+
+int FieldKindOf(int line, int labelKind) {
+    if (labelKind == FieldKind::None) return labelKind;
+    switch (line) {
+        case Line::StateTaxCode:
+            return FieldKind::StateCode;
+        case Line::MiscPlanningInfo:
+            return FieldKind::Any;
+        case Line::PercentInvested:
+            return FieldKind::Percentage;
+        case Line::DependentChild:
+            return FieldKind::Year;
+        default:
+            return labelKind;
+    }
+}
+
+EntryForm FormOfEntry(int fieldKind, std::string_view text) {
+    switch (fieldKind) {
+        case FieldKind::Date:
+        case FieldKind::DateOrCode:
+            return EntryForm::Date;
+        case FieldKind::FilingStatus:
+            return EntryForm::FilingStatus;
+        case FieldKind::TaxFormula:
+            return text.find_first_of("XYZUxyzu") == std::string_view::npos ? EntryForm::Expression
+                                                                            : EntryForm::Text;
+        default:
+            return fieldKind >= FieldKind::FirstText && fieldKind <= FieldKind::LastText
+                       ? EntryForm::Text
+                       : EntryForm::Expression;
+    }
+}
+
+std::optional<double> ReadDateEntry(std::string_view text, int fieldKind) {
+    const std::string date = DashesToSlashes(Trim(text));
+    const bool slashes = date.find('/') != std::string::npos;
+    constexpr std::size_t kDigitsAlone = 6;
+    if (date.size() > (slashes ? sizeof "12/31/1999" - 1 : kDigitsAlone) ||
+        date.find_first_not_of("0123456789/") != std::string::npos ||
+        std::ranges::count(date, '/') > 2) {
+        return {};
+    }
+    CalendarDate day = SplitDateText(date);
+    const bool code = fieldKind == FieldKind::DateOrCode && day.Month == 0 && day.Year <= 2;
+    if (!code) day.Year = static_cast<int>(WithCentury(day.Year));
+    const int lastDay = day.Month == 0 ? 0 : DaysInMonth(day.Month, day.Year);
+    if (day.Month > 12 || day.Day > lastDay) return {};
+    return MakeDateNumber(day.Year, day.Month, day.Day);
+}
+
+double ReadFilingStatus(std::string_view text) {
+    const std::string name = UpperCase(Trim(text));
+    for (std::size_t code = 0; code < FilingStatusNames.size(); ++code) {
+        const FilingStatusName& status = FilingStatusNames[code];
+        if (name == status.Caption || name == std::string(1, status.Letter)) {
+            return static_cast<double>(code);
+        }
+    }
+    return 0;
+}
+
+std::optional<double> AcceptFieldValue(const Field& field, double value) {
+    const Plan& plan = field.Household;
+    const double year = WithCentury(value);
+    switch (field.Kind) {
+        case FieldKind::NotNegative:
+        case FieldKind::TaxFormula:  // an amount in place of a formula
+            return Accept(value >= 0, value);
+        case 2:  // months
+        case 3:
+            return Accept(IsWhole(value, 0, 12), value);
+        case FieldKind::Year:
+            return Accept(year > 1900 && year < 2200, year);
+        case 5:
+            return Accept(
+                year >= plan.FirstPlanYear() && year < plan.FirstPlanYear() + plan.PlanYears(),
+                year);
+        case FieldKind::Rate:
+            return Accept(value >= 0 || value == -100, value);
+        case 9:
+            return Accept(IsWhole(value, 0, 99), value);
+        case FieldKind::Percentage:
+            return Accept(value >= 0 && value <= 100, value);
+        case 21: {  // lines of investments, the sign tells a kind of use
+            const double line = std::abs(value);
+            return Accept(line == 0 || IsWhole(line, 26, 36) || IsWhole(line, 156, 175) ||
+                              IsWhole(line, 302, 328),
+                          value);
+        }
+        case 22:
+            return Accept(value == 0 || value == 152 || value == 188 || IsWhole(value, 90, 99),
+                          value);
+        case 23:
+            return Accept(value == 0 || value == 66 || value == 68 || value == 342 || value == 344,
+                          value);
+        case 24:
+            return Accept(value == 0 || IsWhole(value, 129, 146), value);
+        case 25:
+            return AcceptLaterYear(value, plan.FirstPlanYear());
+        case 26:  // ages
+            return Accept(value >= 0 && value < 151, value);
+        case FieldKind::StateCode:
+            return Accept(!StateName(std::nearbyint(value)).empty(), value);
+        case 28:
+            return Accept(IsWhole(value, 0, 16), value);
+        case 31:
+            return Accept(IsWhole(value, 0, 21), value);
+        case 32:  // payments a year
+            return Accept(value == 0 || value == 1 || value == 3 || value == 12, value);
+        case FieldKind::Date:
+            return Accept(value > 1850 && value < 2200, value);
+        case FieldKind::DateOrCode:
+            return Accept(IsWhole(value, 0, 2) || (value > 1850 && value < 2200), value);
+        case 41:
+            return Accept(value == 0 || IsRetirementPlan(plan, value), value);
+        case 42:  // a number of years or a year
+            if (IsWhole(value, 41, 99)) return value + 1900;
+            return Accept(IsWhole(value, -40, 40) || IsWhole(value, 1901, 2199), value);
+        case 43:
+            return Accept(IsWhole(value, 0, INT32_MAX), value);
+        case 44:
+            return Accept(IsWhole(value, 0, 20), value);
+        default:
+            if (field.Kind >= 11 && field.Kind <= 20) return Accept(TakesCode(field, value), value);
+            return Accept(field.Kind < 45, value);
+    }
+}
+
+// --- Showing ----------------------------------------------------------------------------------
+
+namespace {
+
+constexpr std::size_t kCellWidth = 13;
+
+std::string TooLarge(double value) {
+    return value == NoLimit ? "  *No Limit* " : " *Too Large* ";
+}
+
+std::string WholeAmount(double value) {
+    if (std::abs(value) > 9.9E10) return TooLarge(value);
+    std::string digits = std::to_string(std::llround(std::abs(std::nearbyint(value))));
+    for (int place = static_cast<int>(digits.size()) - 3; place > 0; place -= 3) {
+        digits.insert(static_cast<std::size_t>(place), 1, ',');
+    }
+    return value < 0 && digits != "0" ? "-" + digits : digits;
+}
+
+std::string Percent(double value) {
+    if (std::abs(value) > 100) return TooLarge(value);
+    std::array<char, 32> text{};
+    const long tenThousandths = std::lround(std::abs(value) * 10000);
+    std::snprintf(text.data(), text.size(), "%s%ld.%04ld%%",
+                  value < 0 && tenThousandths != 0 ? "-" : "", tenThousandths / 10000,
+                  tenThousandths % 10000);
+    return text.data();
+}
+
+std::string OrdinalEnding(int number) {
+    if (number >= 11 && number <= 13) return "th";
+    switch (number % 10) {
+        case 1:
+            return "st";
+        case 2:
+            return "nd";
+        case 3:
+            return "rd";
+        default:
+            return "th";
+    }
+}
+
+std::string YearText(double value, bool ordinal) {
+    if (std::abs(value) > 9.9E8) return TooLarge(value);
+    std::string text = DecimalText(value);
+    if (ordinal && value > 0 && value <= 40) text += OrdinalEnding(RoundToInt(value));
+    return text.substr(0, kCellWidth);
+}
+
+std::string DateText(double value) {
+    constexpr std::string_view kMonths = "   JanFebMarAprMayJunJulAugSepOctNovDecXXX";
+    if (std::abs(value) > INT16_MAX) return TooLarge(value);
+    const CalendarDate date = SplitDateNumber(value);
+    const int month = date.Month > 13 || date.Month < 0 ? 0 : date.Month;
+    std::string text = " " + std::string(kMonths.substr(static_cast<std::size_t>(3 * month), 3));
+    text += date.Day == 0 ? "    " : " " + std::to_string(date.Day);
+    return text + ", " + std::to_string(date.Year);
+}
+
+std::string FilingStatusText(double code, std::string_view entry) {
+    constexpr int kAsEntered = 6;
+    if (code == kAsEntered) return std::string(entry);
+    if (!IsWhole(code, 0, FilingStatusNames.size() - 1)) return "**Invalid**";
+    return FilingStatusOfCode(code).Caption;
+}
+
+// Some rows hold amounts or rates, depending on their sign or on the item's first value.
+int ShownKind(int fieldKind, double value, double firstValue, int setType) {
+    const bool fund = setType == Line::StocksMutualFunds && firstValue > 9;
+    switch (fieldKind) {
+        case 29:
+            return value >= 0 ? FieldKind::Rate : fieldKind;
+        case 6:
+            return firstValue > 2 && firstValue < 10 ? FieldKind::Rate : fieldKind;
+        case 30:
+            if (fund) return firstValue == 12 || firstValue == 15 ? FieldKind::Rate : fieldKind;
+            return firstValue < 100 && std::fmod(std::nearbyint(firstValue), 3) == 2
+                       ? FieldKind::Rate
+                       : fieldKind;
+        default:
+            return fieldKind;
+    }
+}
+
+}  // namespace
+
+std::string FormatFieldValue(int fieldKind, double value, double firstValue, std::string_view entry,
+                             int setType) {
+    if (FormOfEntry(fieldKind, entry) == EntryForm::Text) {
+        const std::string text(entry.substr(0, kCellWidth));
+        return fieldKind == FieldKind::TaxFormula ? UpperCase(text) : text;
+    }
+    if (fieldKind == FieldKind::Any && setType == Line::StateTaxCode) return StateName(value);
+    switch (ShownKind(fieldKind, value, firstValue, setType)) {
+        case FieldKind::None:
+            return std::string(kCellWidth, ' ');
+        case FieldKind::Year:
+        case 5:
+        case 25:
+            return YearText(value, false);
+        case 42:
+            return YearText(value, true);
+        case 7:
+        case FieldKind::Rate:
+        case FieldKind::Percentage:
+            return Percent(value);
+        case FieldKind::Date:
+        case FieldKind::DateOrCode:
+            return DateText(value);
+        case FieldKind::FilingStatus:
+            return FilingStatusText(value, entry);
+        case 41:
+            return std::abs(value) > INT16_MAX ? "invalid" : "[" + DecimalText(value) + "]";
+        default:
+            return WholeAmount(value);
+    }
+}
+
+}  // namespace zintra

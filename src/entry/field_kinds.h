@@ -1,0 +1,61 @@
+// Field kinds: the number behind each row of an input window that says what its entry may be and
+// how its value is shown.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "core/plan.h"
+
+namespace zintra {
+
+namespace FieldKind {
+inline constexpr int None = -1;  // takes no entry, and ends the item
+inline constexpr int Any = 0;
+inline constexpr int NotNegative = 1;
+inline constexpr int Year = 4;
+inline constexpr int Rate = 8;  // in percent; "%5" means 5 percent there
+inline constexpr int Percentage = 10;
+inline constexpr int StateCode = 27;
+inline constexpr int Date = 33;
+inline constexpr int DateOrCode = 34;
+inline constexpr int FirstText = 35;
+inline constexpr int TaxFormula = 38;  // with X, Y, Z or U; else an amount
+inline constexpr int LastText = 39;
+inline constexpr int FilingStatus = 40;
+}  // namespace FieldKind
+
+// Some lines have a kind of their own, whatever their window says.
+int FieldKindOf(int line, int labelKind);
+
+// Where an entry stands, as far as this decides what is accepted.
+struct Field {
+    const Plan& Household;
+    int SetType;
+    int Line;
+    int Kind;
+};
+
+// How an entry of the kind is read.
+enum class EntryForm { Expression, Text, FilingStatus, Date };
+EntryForm FormOfEntry(int fieldKind, std::string_view text);
+
+// The plan date of a text; nothing for a day that no calendar has.
+std::optional<double> ReadDateEntry(std::string_view text, int fieldKind);
+// The code 0 to 5 of "J" or "JOINT"; any other text means single.
+double ReadFilingStatus(std::string_view text);
+
+// The value to keep, where a year of two digits has become one of four. Nothing when the field
+// doesn't take the value.
+std::optional<double> AcceptFieldValue(const Field& field, double value);
+
+// A value as a cell shows it, at most 13 characters for most kinds. `firstValue` is the item's
+// value at index 0, which tells amounts from rates in some items.
+std::string FormatFieldValue(int fieldKind, double value, double firstValue = 0,
+                             std::string_view entry = {}, int setType = 0);
+
+// Stands for "no limit" where a value would be a limit.
+inline constexpr double NoLimit = 3.211E33;
+
+}  // namespace zintra

@@ -1,0 +1,163 @@
+#include "entry/reevaluation.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/names.h"
+#include "core/station.h"
+#include "core/window_layouts.h"
+#include "entry/circles.h"
+#include "entry/evaluation.h"
+#include "entry/field_kinds.h"
+#include "platform/text.h"
+
+namespace zintra {
+
+namespace {
+
+bool HoldsRates(int fieldKind) {
+    constexpr int kRateKinds[] = {6, 7, FieldKind::Rate, FieldKind::Percentage, 29, 30};
+    return std::ranges::find(kRateKinds, fieldKind) != std::end(kRateKinds);
+}
+
+// Whether a value moved too little to compute its set again.
+bool NearlyEqual(double now, double before, double tolerance) {
+    const double difference = std::abs(now - before);
+    return difference < tolerance || difference < 0.0001 * std::abs(now);
+}
+
+}  // namespace
+
+ReferringEntries::ReferringEntries(Plan& plan) : plan_(plan) {
+    const ProfileScope scope(plan_, plan_.ActiveProfile);
+    for (int setLine = 1; setLine < plan_.SetLineCount(); ++setLine) {
+        const bool refers = (plan_.SetLineFlags(setLine) & SetLineFlag::References) != 0;
+        if (refers && plan_.SetLine(setLine).Profile == plan_.ActiveProfile) Add(setLine);
+    }
+    if (!entries_.empty()) FindCircles();
+}
+
+void ReferringEntries::Add(int setLine) {
+    const SetLineRecord& record = plan_.SetLine(setLine);
+    EntryTexts texts;
+    plan_.ReadSetLineTexts(setLine, texts);
+    Entry entry{setLine, record.SetType, record.Dsi, record.Line, {}, ReferringRows(texts), {}};
+    const WindowLabels labels = GetWindowLabels(plan_, record.Line, record.SetType);
+    entry.Kinds.fill(FieldKind::None);
+    for (int row = labels.FirstIndex; row < labels.FirstIndex + labels.Count; ++row) {
+        const int kind = FieldKindOf(record.Line, labels.Rows[row].FieldKind);
+        const bool expression = FormOfEntry(kind, texts[row]) == EntryForm::Expression;
+        entry.Kinds[static_cast<std::size_t>(row)] =
+            static_cast<signed char>(expression ? kind : FieldKind::None);
+    }
+    entries_.push_back(std::move(entry));
+}
+
+// One entry taken out opens a circle; the others of it then have something to stand on.
+void ReferringEntries::FindCircles() {
+    CircleSearch search(plan_);
+    const auto exclude = [&](const EntryCell& cell) {
+        search.Replace(cell.Line, cell.Dsi, ReferringRows(EntryTexts()));
+        for (Entry& entry : entries_) {
+            if (entry.Line == cell.Line && entry.Dsi == cell.Dsi) entry.Circular = true;
+        }
+    };
+    for (const Entry& entry : entries_) {
+        for (const ReferringRows::Run& run : entry.Rows.Runs()) {
+            for (int row = run.First; row <= std::min(run.Last, plan_.LastYearIndex()); ++row) {
+                while (const auto cell = search.Find({entry.Line, entry.Dsi, row})) exclude(*cell);
+            }
+        }
+    }
+}
+
+// The projection removes set lines, and may give the number of one to another.
+bool ReferringEntries::IsThere(const Entry& entry) const {
+    return plan_.FindSetLine(entry.Line, entry.Dsi) == entry.SetLine;
+}
+
+bool ReferringEntries::Reevaluate() {
+    const ProfileScope scope(plan_, plan_.ActiveProfile);
+    std::array<double, EntryTexts::Last + 2> buffer;
+    const std::span<double> values(buffer.data(),
+                                   static_cast<std::size_t>(plan_.LastYearIndex() + 1));
+    bool changed = false;
+    for (Entry& entry : entries_) {
+        if (!IsThere(entry)) continue;
+        std::ranges::copy(plan_.SetLineValues(entry.SetLine), values.begin());
+        Compute(entry, values);
+        if (entry.Problem.empty()) changed |= Store(entry, values);
+    }
+    return changed;
+}
+
+void ReferringEntries::Compute(Entry& entry, std::span<double> values) {
+    entry.Problem.clear();
+    entry.ProblemRow = entry.Rows.Runs().empty() ? 0 : entry.Rows.Runs().front().First;
+    if (entry.Circular) {
+        entry.Problem = CircularEntry;
+        return;
+    }
+    EntryPlace place{plan_, nullptr, entry.SetType, entry.Dsi, entry.Line, values};
+    for (const ReferringRows::Run& run : entry.Rows.Runs()) {
+        const int last = std::min(run.Last, plan_.LastYearIndex());
+        for (place.Row = run.First; place.Row <= last; ++place.Row) {
+            place.Kind = entry.Kinds[static_cast<std::size_t>(place.Row)];
+            if (place.Kind == FieldKind::None) continue;
+            place.BaseRow = run.BaseRow(place.Row);
+            const EntryValue value = ComputeField(run.Formula, place);
+            if (!value.Problem.empty()) {
+                entry.Problem = value.Problem;
+                entry.ProblemRow = place.Row;
+                return;
+            }
+            values[static_cast<std::size_t>(place.Row)] = value.Number;
+        }
+    }
+}
+
+bool ReferringEntries::Store(const Entry& entry, std::span<const double> values) {
+    const std::span<const double> stored = plan_.SetLineValues(entry.SetLine);
+    bool changed = false;
+    for (std::size_t row = 0; row < values.size() && !changed; ++row) {
+        const double tolerance = HoldsRates(entry.Kinds[row]) ? 0 : 1;
+        changed = values[row] != stored[row] && !NearlyEqual(values[row], stored[row], tolerance);
+    }
+    plan_.SetSetLineValues(entry.SetLine, values);
+    if (const int main = plan_.FindSetLine(entry.SetType, entry.Dsi); changed && main != 0) {
+        plan_.SetSetLineFlags(main, plan_.SetLineFlags(main) | SetLineFlag::Reconsolidate);
+    }
+    return changed;
+}
+
+void ReferringEntries::ReportProblems() {
+    const ProfileScope scope(plan_, plan_.ActiveProfile);
+    std::string report;
+    for (const Entry& entry : entries_) {
+        if (!entry.Problem.empty() && IsThere(entry)) report += CrLf + CrLf + Describe(entry);
+    }
+    if (report.empty()) return;
+    report = "These entries can't be read. Their values stay as they were." + report;
+    plan_.Home().Log.WriteDatedLogEntry(report);
+    plan_.Home().Planner().Show(report, "Input Error", Icon::Warning);
+}
+
+std::string ReferringEntries::Describe(const Entry& entry) const {
+    const int main = plan_.FindSetLine(entry.SetType, entry.Dsi);
+    EntryTexts texts;
+    plan_.ReadSetLineTexts(entry.SetLine, texts);
+    const WindowLabels labels = GetWindowLabels(plan_, entry.Line, entry.SetType);
+    return GetSetCaption(plan_, main == 0 ? entry.SetLine : main) + ", " +
+           GetLineName(plan_, entry.Line) + CrLf +
+           DescribeProblem(entry.Problem, labels.Rows[entry.ProblemRow].Label,
+                           texts[entry.ProblemRow]);
+}
+
+bool ReevaluateAllEntries(Plan& plan) {
+    ReferringEntries entries(plan);
+    const bool changed = entries.Reevaluate();
+    entries.ReportProblems();
+    return changed;
+}
+
+}  // namespace zintra

@@ -1,0 +1,50 @@
+// The entries of a plan that refer to others. What they read changes while a plan is computed, so
+// a projection brings them up to date again and again: their texts are taken apart once.
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "core/plan.h"
+#include "entry/entry_formula.h"
+
+namespace zintra {
+
+class ReferringEntries {
+  public:
+    // Of the active profile as it stands. Set lines may come and go afterwards; a change of the
+    // entries themselves needs a new list.
+    explicit ReferringEntries(Plan& plan);
+
+    // Each entry gets its present value. Sets that changed by more than a rounding are flagged
+    // for reconsolidation; returns whether there are any.
+    bool Reevaluate();
+    // Tells the planner and the plan log which entries couldn't be read the last time; those
+    // kept their values.
+    void ReportProblems();
+
+  private:
+    struct Entry {
+        int SetLine;
+        int SetType;
+        int Dsi;
+        int Line;
+        std::array<signed char, EntryTexts::Last + 2> Kinds;  // by row
+        ReferringRows Rows;
+        std::string Problem;
+        int ProblemRow = 0;
+        bool Circular = false;
+    };
+    void Add(int setLine);
+    void FindCircles();
+    bool IsThere(const Entry& entry) const;
+    void Compute(Entry& entry, std::span<double> values);
+    bool Store(const Entry& entry, std::span<const double> values);
+    std::string Describe(const Entry& entry) const;
+
+    Plan& plan_;
+    std::vector<Entry> entries_;
+};
+
+}  // namespace zintra
