@@ -29,53 +29,40 @@ constexpr int kLongestNumber = INT16_MAX;
 
 // --- Writing ------------------------------------------------------------------------------
 
-// What the profile switch copied from the base plan into a what-if profile. It makes such copies
-// afresh whenever the profile is chosen, so the file holds only what the profile owns; a stale
-// copy would hide later changes of the base plan. Filing status and personal dates stay.
-bool IsCopyOfBasePlan(Plan& plan, const SetLineRecord& record, int profile) {
-    if (profile == Profile::CommonData || (record.ProfileMark & CaseCodes[2]) == 0 ||
-        record.Line == Line::TaxFilingStatus || record.Line == Line::PersonalDates) {
-        return false;
-    }
-    const ProfileScope base(plan, Profile::CommonData);
-    return plan.FindSetLine(record.Line, record.Dsi) != 0;
+// A copy that a what-if profile shares with the base plan is made anew whenever the profile is
+// chosen: the file holds what the profile owns.
+bool IsSharedCopy(const SetLineRecord& record) {
+    return record.Profile != Profile::CommonData &&
+           (record.ProfileMark & ProfileMarks[Profile::CommonData]) != 0;
 }
 
 struct PlacedSetLine {
-    std::uint64_t Place;  // order in the file
+    std::uint64_t Place;
     int SetLine;
-    int Profile;
 };
+constexpr int kBitsWithinSet = 11;
 
-// Every set line in use, by set type, profile and DSI, the main set line of each set first:
+// The order of the file: by set type, profile and DSI, the main set line of each set first, since
 // the others find their owner by it when the plan is read.
-std::vector<PlacedSetLine> SetLinesInFileOrder(Plan& plan) {
-    std::vector<int> profileOf(static_cast<std::size_t>(plan.SetLineCount()), -1);
-    for (int profile = 0; profile < Profile::Count; ++profile) {
-        for (int line = 0; line < InputLineCount; ++line) {
-            int setLine = plan.SetDirectory(profile, line).First;
-            for (; setLine != 0; setLine = plan.SetLine(setLine).Next) {
-                profileOf[static_cast<std::size_t>(setLine)] = profile;
-            }
-        }
-    }
+std::uint64_t PlaceInFile(const SetLineRecord& record) {
+    std::uint64_t place = static_cast<std::uint64_t>(record.SetType);
+    place = place << 3 | static_cast<std::uint64_t>(record.Profile);
+    place = place << 16 | static_cast<std::uint64_t>(record.Dsi);
+    place = place << 1 | static_cast<std::uint64_t>(record.Line != record.SetType);
+    return place << (kBitsWithinSet - 1) | static_cast<std::uint64_t>(record.Line);
+}
+
+// Taken from the records and not from the items of the set types, so that no set line is left out,
+// whatever it hangs on.
+std::vector<PlacedSetLine> SetLinesInFileOrder(const Plan& plan) {
     std::vector<PlacedSetLine> placed;
-    placed.reserve(profileOf.size());
+    placed.reserve(static_cast<std::size_t>(plan.SetLineCount()));
     for (int setLine = 1; setLine < plan.SetLineCount(); ++setLine) {
         const SetLineRecord& record = plan.SetLine(setLine);
-        if (record.Dsi == 0) continue;  // free
-        int profile = profileOf[static_cast<std::size_t>(setLine)];
-        if (profile < 0) profile = ProfileOfMark(record.ProfileMark);
-        if (IsCopyOfBasePlan(plan, record, profile)) continue;
-        std::uint64_t place = static_cast<std::uint64_t>(record.SetType);
-        place = place << 3 | static_cast<std::uint64_t>(profile);
-        place = place << 16 | static_cast<std::uint64_t>(record.Dsi);
-        place = place << 1 | static_cast<std::uint64_t>(record.Line != record.SetType);
-        place = place << 10 | static_cast<std::uint64_t>(record.Line);
-        placed.push_back({place, setLine, profile});
+        const bool isFree = record.Dsi == 0;
+        if (!isFree && !IsSharedCopy(record)) placed.push_back({PlaceInFile(record), setLine});
     }
-    std::sort(placed.begin(), placed.end(),
-              [](const auto& a, const auto& b) { return a.Place < b.Place; });
+    std::ranges::sort(placed, {}, &PlacedSetLine::Place);
     return placed;
 }
 
@@ -148,7 +135,7 @@ class PlanWriter {
                 bytes_.Int16(record.SetType);
                 bytes_.Int16(record.Dsi);
             }
-            WriteSetLine(current);
+            WriteSetLine(current.SetLine);
             before = &current;
         }
         if (before != nullptr) bytes_.Int16(0);
@@ -156,11 +143,11 @@ class PlanWriter {
     }
 
     bool SameSet(const PlacedSetLine& a, const PlacedSetLine& b) const {
-        return a.Place >> 11 == b.Place >> 11;
+        return a.Place >> kBitsWithinSet == b.Place >> kBitsWithinSet;
     }
 
-    void WriteSetLine(const PlacedSetLine& placed) {
-        const SetLineRecord& record = plan_.SetLine(placed.SetLine);
+    void WriteSetLine(int setLine) {
+        const SetLineRecord& record = plan_.SetLine(setLine);
         // A zero would end the set or all sets, and what follows would be lost.
         if (record.Line < 1 || record.SetType < 1) {
             throw RuntimeError(ErrorNumber::InvalidCall,
@@ -170,13 +157,13 @@ class PlanWriter {
         }
         bytes_.Int16(record.Owner < 0 ? -record.Line : record.Line);
         // The mark leads the set line back into its profile.
-        bytes_.Int16(ProfileOfMark(record.ProfileMark) == placed.Profile
+        bytes_.Int16(ProfileOfMark(record.ProfileMark) == record.Profile
                          ? record.ProfileMark
-                         : ProfileMarks[static_cast<std::size_t>(placed.Profile)]);
+                         : ProfileMarks[static_cast<std::size_t>(record.Profile)]);
         bytes_.CountedString(record.Line == record.SetType ? record.Title : "");
-        const std::span<const double> values = plan_.SetLineValues(placed.SetLine);
+        const std::span<const double> values = plan_.SetLineValues(setLine);
         bytes_.Bytes({reinterpret_cast<const char*>(values.data()), values.size_bytes()});
-        bytes_.CountedString(plan_.SetLineTexts(placed.SetLine));
+        bytes_.CountedString(plan_.SetLineTexts(setLine));
     }
 
     // Lines that are zero in every year are left out, and results that were never computed.
@@ -376,9 +363,7 @@ class PlanReader {
         if (setLine_.NegativeOwner) plan_.SetLine(setLine).Owner = -owner;
 
         DecodeYears(setLine_.Values);
-        for (std::size_t i = 0; i < years_.size(); ++i) {
-            plan_.SetSetLineValue(setLine, static_cast<int>(i), years_[i]);
-        }
+        plan_.SetSetLineValues(setLine, years_);
         const std::string entry = GetEntryText(setLine_.Texts, -1);
         if (!entry.empty() && entry.find('.') == std::string::npos) {
             plan_.SetSetLineFlags(setLine, SetLineFlag::UnresolvedEntries);
@@ -391,9 +376,7 @@ class PlanReader {
     // A what-if profile may own a single item of a set that otherwise is the base plan's.
     int MainSetLine(int setType, int dsi) {
         const int own = plan_.FindSetLine(setType, dsi);
-        if (own != 0) return own;
-        const ProfileScope base(plan_, Profile::CommonData);
-        return plan_.FindSetLine(setType, dsi);
+        return own != 0 ? own : plan_.FindSetLine(Profile::CommonData, setType, dsi);
     }
 
     // Captions of the navigators, and which questions of the input check this set line answers.

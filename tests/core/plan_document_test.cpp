@@ -1,0 +1,309 @@
+#include "core/plan_document.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <fstream>
+
+#include "core/plan_file.h"
+#include "tests/support/stored_sets.h"
+#include "tests/support/test_station.h"
+
+namespace zintra {
+namespace {
+
+using testing::HasSubstr;
+
+constexpr std::time_t kMinute = 60;
+
+class PlanDocumentTest : public testing::Test {
+  protected:
+    PlanDocumentTest() { Options()[SetupNumber::BackupOnSave] = 0; }
+
+    std::array<int, 81>& Options() { return Station_.Home.Options.SetupNumbers; }
+    Path File(const std::string& name) const { return Station_.Folder.Name() / name; }
+    std::string LastMessage() const {
+        return Station_.Planner.Shown.empty() ? "" : Station_.Planner.Shown.back().Text;
+    }
+    // A change of the plan that can be told apart from others.
+    static void Enter(PlanDocument& document, int amount) {
+        Plan& plan = document.Open();
+        int owner = 0;
+        const int setLine = plan.CreateSetLine(Line::BankAccounts, 1, Line::BankAccounts, owner,
+                                               ProfileMarks[0], "Savings");
+        plan.SetSetLineValue(setLine, 1, amount);
+        plan.PlanChanged = true;
+    }
+    static int Amount(Plan& plan) {
+        return static_cast<int>(plan.GetSetLineValue(plan.FindSetLine(Line::BankAccounts, 1), 1));
+    }
+    int AmountIn(const std::string& name) {
+        const std::optional<std::string> content = Station_.Disk.TryRead(File(name));
+        if (!content) return -1;
+        Plan plan = ReadPlan(Station_.Home, *content);
+        return Amount(plan);
+    }
+
+    TestStation Station_;
+};
+
+TEST_F(PlanDocumentTest, SavesAndOpens) {
+    PlanDocument document(Station_.Home);
+    Enter(document, 5);
+    EXPECT_FALSE(document.SavePlanFile());  // it has no name yet
+    EXPECT_TRUE(document.SavePlanFile(File("Smith.txt")));
+    EXPECT_FALSE(document.Open().PlanChanged);
+    EXPECT_EQ(document.PlanPath(), File("Smith.zin"));
+    EXPECT_EQ(LastMessage(), "Your plan has been saved as " + File("Smith").string());
+
+    document.NewPlan(20);
+    EXPECT_EQ(document.Open().PlanYears(), 20);
+    EXPECT_EQ(document.PlanPath(), "");
+    EXPECT_TRUE(document.LoadPlanFile(File("SMITH.ZIN")));
+    EXPECT_EQ(Amount(document.Open()), 5);
+    EXPECT_EQ(document.PlanPath(), File("Smith.zin"));
+}
+
+TEST_F(PlanDocumentTest, KeepsTheOpenPlanWhenAFileIsRefused) {
+    PlanDocument document(Station_.Home);
+    Enter(document, 5);
+    ASSERT_TRUE(document.SavePlanFile(File("Open.zin")));
+    Enter(document, 6);
+    Station_.Disk.Replace(File("Foreign.zin"), "GIF89a");
+    const std::string good = Station_.Disk.Read(File("Open.zin"));
+    Station_.Disk.Replace(File("Half.zin"), good.substr(0, good.size() / 2));
+
+    EXPECT_FALSE(document.LoadPlanFile(File("Missing.zin")));
+    EXPECT_THAT(LastMessage(), HasSubstr("File not found"));
+    EXPECT_FALSE(document.LoadPlanFile(File("Foreign.zin")));
+    EXPECT_EQ(LastMessage(), "This file is not a Quorvel plan\r\n");
+    EXPECT_FALSE(document.LoadPlanFile(File("Half.zin")));
+    EXPECT_THAT(LastMessage(), HasSubstr("This plan file is damaged"));
+
+    EXPECT_EQ(document.PlanPath(), File("Open.zin"));
+    EXPECT_EQ(Amount(document.Open()), 6);
+    EXPECT_TRUE(document.Open().PlanChanged);
+    PlanDocument other(Station_.Home);
+    EXPECT_FALSE(other.LoadPlanFile(File("Open.zin")));  // still locked
+}
+
+TEST_F(PlanDocumentTest, KeepsTwoProgramsFromWritingOnePlan) {
+    PlanDocument first(Station_.Home), second(Station_.Home);
+    Enter(first, 1);
+    ASSERT_TRUE(first.SavePlanFile(File("Shared.zin")));
+
+    EXPECT_FALSE(second.LoadPlanFile(File("Shared.zin")));
+    EXPECT_THAT(LastMessage(), HasSubstr("is open in another program"));
+    EXPECT_FALSE(second.SavePlanFile(File("Shared.zin")));
+    EXPECT_EQ(AmountIn("Shared.zin"), 1);
+
+    first.Close();
+    EXPECT_TRUE(second.LoadPlanFile(File("Shared.zin")));
+}
+
+// Fails one step of the save after the other. Each time one whole plan is in the file, and the
+// planner has been told which.
+TEST_F(PlanDocumentTest, LeavesAWholePlanWhicheverStepFails) {
+    for (const int backup : {0, -1}) {
+        SCOPED_TRACE(backup);
+        Options()[SetupNumber::BackupOnSave] = backup;
+        PlanDocument document(Station_.Home);
+        Enter(document, 1);
+        ASSERT_TRUE(document.SavePlanFile(File("Plan.zin")));
+
+        int failing = 0;
+        for (bool failed = true; failed;) {
+            ++failing;
+            SCOPED_TRACE("step " + std::to_string(failing));
+            const int before = Amount(document.Open());
+            Enter(document, before + 1);
+            failed = false;
+            int step = 0;
+            Station_.Disk.BeforeStep = [&](FileStep, const Path&) {
+                if (++step != failing) return;
+                failed = true;
+                throw RuntimeError(ErrorNumber::DiskFull, "Disk full");
+            };
+            Station_.Planner.Shown.clear();
+            const bool saved = document.SavePlanFile();
+            Station_.Disk.BeforeStep = nullptr;
+
+            const bool toldNew = Station_.Planner.Said("Your plan has been saved as") ||
+                                 Station_.Planner.Said("The new plan is in its file");
+            ASSERT_EQ(AmountIn("Plan.zin"), toldNew ? before + 1 : before);
+            ASSERT_EQ(Station_.Planner.Said("Its file is as it was before"), !toldNew);
+            ASSERT_EQ(saved, Station_.Planner.Said("Your plan has been saved as"));
+            ASSERT_EQ(document.Open().PlanChanged, !saved);
+            if (!saved) ASSERT_TRUE(document.SavePlanFile());
+        }
+        EXPECT_GT(failing, 4);
+        document.Close();
+    }
+}
+
+TEST_F(PlanDocumentTest, SavesWhenTheDiskWorksAgain) {
+    PlanDocument document(Station_.Home);
+    Enter(document, 1);
+    int failures = 2;
+    Station_.Disk.BeforeStep = [&](FileStep step, const Path& path) {
+        if (step == FileStep::Rename && path.extension() == ".zin" && failures-- > 0) {
+            throw RuntimeError(ErrorNumber::PermissionDenied, "Permission denied");
+        }
+    };
+    Station_.Planner.Answers = {Answer::Retry, Answer::Retry};
+    EXPECT_TRUE(document.SavePlanFile(File("Plan.zin")));
+    EXPECT_EQ(AmountIn("Plan.zin"), 1);
+}
+
+TEST_F(PlanDocumentTest, KeepsThePlanBeforeAsBackup) {
+    Options()[SetupNumber::BackupOnSave] = -1;
+    PlanDocument document(Station_.Home);
+    Enter(document, 1);
+    ASSERT_TRUE(document.SavePlanFile(File("Plan.zin")));
+    EXPECT_EQ(AmountIn("Plan.BAK"), -1);
+    Enter(document, 2);
+    ASSERT_TRUE(document.SavePlanFile());
+    EXPECT_EQ(AmountIn("Plan.BAK"), 1);
+    EXPECT_EQ(AmountIn("Plan.zin"), 2);
+
+    // A backup that can't be written is told, and the plan is saved all the same.
+    std::filesystem::remove(File("Plan.BAK"));
+    std::filesystem::create_directory(File("Plan.BAK"));
+    Enter(document, 3);
+    EXPECT_TRUE(document.SavePlanFile());
+    EXPECT_EQ(AmountIn("Plan.zin"), 3);
+    EXPECT_THAT(LastMessage(), HasSubstr("The previous plan could not be kept"));
+}
+
+TEST_F(PlanDocumentTest, SavesAutomaticallyBesideThePlan) {
+    PlanDocument document(Station_.Home);
+    Enter(document, 1);
+    ASSERT_TRUE(document.SavePlanFile(File("Plan.zin")));
+    Station_.Planner.Shown.clear();
+    const std::string copy = "Plan.zin.recovery";
+    Options()[SetupNumber::AutoSaveMinutes] = 1;  // held to 5
+    std::time_t now = 1'000'000;
+
+    document.AutoSave(now);
+    document.AutoSave(now += 6 * kMinute);
+    EXPECT_EQ(AmountIn(copy), -1);  // nothing has changed
+    Enter(document, 2);
+    document.AutoSave(now += 1 * kMinute);
+    EXPECT_EQ(AmountIn(copy), 2);
+    Enter(document, 3);
+    document.AutoSave(now += 4 * kMinute);
+    EXPECT_EQ(AmountIn(copy), 2);
+    document.AutoSave(now += 1 * kMinute);
+    EXPECT_EQ(AmountIn(copy), 3);
+    EXPECT_EQ(AmountIn("Plan.zin"), 1);
+    EXPECT_TRUE(document.Open().PlanChanged);
+    EXPECT_TRUE(Station_.Planner.Shown.empty());
+
+    ASSERT_TRUE(document.SavePlanFile());
+    EXPECT_EQ(AmountIn(copy), -1);
+
+    Options()[SetupNumber::AutoSave] = -1;
+    Enter(document, 4);
+    document.AutoSave(now += 60 * kMinute);
+    document.AutoSave(now += 60 * kMinute);
+    EXPECT_EQ(AmountIn(copy), -1);
+}
+
+TEST_F(PlanDocumentTest, LeavesParkedSetsAloneWhenItSavesAutomatically) {
+    PlanDocument document(Station_.Home);
+    Plan& plan = document.Open();
+    FillSet(plan, Line::Ira, 1);
+    plan.ParkSetsByAccountKind(true, Line::Ira);
+    plan.PlanChanged = true;
+    const std::vector<StoredSetLine> before = StoredSetLines(plan);
+
+    document.AutoSave(1);
+    document.AutoSave(1 + 10 * kMinute);
+
+    EXPECT_EQ(StoredSetLines(plan), before);
+    Plan copy = ReadPlan(Station_.Home, Station_.Disk.Read(File("Untitled.zin.recovery")));
+    EXPECT_NE(copy.FindSetLine(Line::Ira, 1), 0);
+}
+
+TEST_F(PlanDocumentTest, TellsOnceThatItCannotSaveAutomatically) {
+    PlanDocument document(Station_.Home);
+    Enter(document, 1);
+    Station_.Disk.BeforeStep = [](FileStep, const Path&) {
+        throw RuntimeError(ErrorNumber::DiskFull, "Disk full");
+    };
+    for (std::time_t now = 1; now < 60 * kMinute; now += kMinute) document.AutoSave(now);
+    ASSERT_EQ(Station_.Planner.Shown.size(), 1U);
+    EXPECT_THAT(LastMessage(), HasSubstr("could not be saved automatically"));
+}
+
+class RecoveryTest : public PlanDocumentTest {
+  protected:
+    // Saves amount 1, enters 2, and ends without a word after the automatic save.
+    void Crash(const Path& path) {
+        PlanDocument document(Station_.Home);
+        Enter(document, 1);
+        if (!path.empty()) ASSERT_TRUE(document.SavePlanFile(path));
+        Enter(document, 2);
+        document.AutoSave(1);
+        document.AutoSave(1 + 10 * kMinute);
+        Station_.Planner.Shown.clear();
+    }
+    bool CopyExists(const std::string& name) { return AmountIn(name) >= 0; }
+};
+
+TEST_F(RecoveryTest, OffersTheCopyOfAPlan) {
+    Crash(File("Plan.zin"));
+    PlanDocument document(Station_.Home);
+
+    Station_.Planner.Answers = {Answer::Yes};
+    ASSERT_TRUE(document.LoadPlanFile(File("Plan.zin")));
+    EXPECT_EQ(Amount(document.Open()), 2);
+    EXPECT_TRUE(document.Open().PlanChanged);
+    EXPECT_EQ(document.PlanPath(), File("Plan.zin"));
+    EXPECT_TRUE(CopyExists("Plan.zin.recovery"));  // until the plan is saved
+    ASSERT_TRUE(document.SavePlanFile());
+    EXPECT_FALSE(CopyExists("Plan.zin.recovery"));
+    EXPECT_EQ(AmountIn("Plan.zin"), 2);
+}
+
+TEST_F(RecoveryTest, OpensThePlanItselfWhenTheCopyIsDeclinedOrOld) {
+    Crash(File("Plan.zin"));
+    PlanDocument document(Station_.Home);
+    Station_.Planner.Answers = {Answer::No};
+    ASSERT_TRUE(document.LoadPlanFile(File("Plan.zin")));
+    EXPECT_EQ(Amount(document.Open()), 1);
+    EXPECT_FALSE(document.Open().PlanChanged);
+    document.Close();
+    EXPECT_FALSE(CopyExists("Plan.zin.recovery"));
+
+    Crash(File("Plan.zin"));
+    std::filesystem::last_write_time(
+        File("Plan.zin.recovery"),
+        std::filesystem::last_write_time(File("Plan.zin")) - std::chrono::hours(1));
+    ASSERT_TRUE(document.LoadPlanFile(File("Plan.zin")));
+    EXPECT_EQ(Amount(document.Open()), 1);
+    EXPECT_TRUE(Station_.Planner.Shown.empty());
+}
+
+TEST_F(RecoveryTest, OffersANewPlanAtTheNextStart) {
+    Crash({});
+    {
+        PlanDocument document(Station_.Home);
+        Station_.Planner.Answers = {Answer::Yes};
+        ASSERT_TRUE(document.RecoverNewPlan());
+        EXPECT_EQ(Amount(document.Open()), 2);
+        EXPECT_TRUE(document.Open().PlanChanged);
+        EXPECT_EQ(document.PlanPath(), "");
+    }
+    PlanDocument document(Station_.Home);
+    Station_.Planner.Answers = {Answer::Yes};
+    ASSERT_TRUE(document.RecoverNewPlan());  // it crashed once more
+    document.Close();
+    Station_.Planner.Shown.clear();
+    EXPECT_FALSE(document.RecoverNewPlan());
+    EXPECT_TRUE(Station_.Planner.Shown.empty());
+}
+
+}  // namespace
+}  // namespace zintra
