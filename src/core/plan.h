@@ -133,6 +133,7 @@ class Plan {
     const SetLineRecord& SetLine(int setLine) const { return setLines_[At(setLine)]; }
     SetLineRecord& SetLine(int setLine) { return setLines_[At(setLine)]; }
     int SetLineCount() const { return static_cast<int>(setLines_.size()); }
+    void ReserveSetLines(std::size_t count);  // room for as many, so that the tables grow once
 
     double GetSetLineValue(int setLine, int yearIndex) const {
         if (setLine <= 0 || setLine >= SetLineCount() || yearIndex < 0 ||

@@ -32,8 +32,7 @@ constexpr int kLongestNumber = INT16_MAX;
 // A copy that a what-if profile shares with the base plan is made anew whenever the profile is
 // chosen: the file holds what the profile owns.
 bool IsSharedCopy(const SetLineRecord& record) {
-    return record.Profile != Profile::CommonData &&
-           (record.ProfileMark & ProfileMarks[Profile::CommonData]) != 0;
+    return record.Profile != Profile::CommonData && IsCommonData(record.ProfileMark);
 }
 
 struct PlacedSetLine {
@@ -225,6 +224,9 @@ struct Header {
     int ComputedYears = 0;
 
     std::size_t YearCount() const { return static_cast<std::size_t>(MaxInt(PlanYears, 10)) + 1; }
+    std::size_t YearBytes() const {
+        return YearCount() * (HasDoubles ? sizeof(double) : sizeof(float));
+    }
     std::size_t ReportOptionCount() const {
         return static_cast<std::size_t>(kFirstReportYear + PlanYears);
     }
@@ -267,10 +269,6 @@ struct SetLineInFile {
     std::string Texts;
 };
 
-std::string_view ReadYears(ByteReader& bytes, const Header& header) {
-    return bytes.Bytes(header.YearCount() * (header.HasDoubles ? sizeof(double) : sizeof(float)));
-}
-
 // False at the end of the set.
 bool ReadSetLine(ByteReader& bytes, const Header& header, SetLineInFile& setLine) {
     const int lineWord = bytes.Int16();
@@ -279,7 +277,7 @@ bool ReadSetLine(ByteReader& bytes, const Header& header, SetLineInFile& setLine
     setLine.NegativeOwner = lineWord < 0;
     setLine.ProfileMark = InRange("A profile mark", bytes.Int16(), 0, kLongestNumber);
     setLine.Title = bytes.CountedString();
-    setLine.Values = ReadYears(bytes, header);
+    setLine.Values = bytes.Bytes(header.YearBytes());
     setLine.Texts = bytes.CountedString();
     if (setLine.Texts.size() == 1) setLine.Texts.clear();  // the length of an empty run
     return true;
@@ -301,6 +299,8 @@ class PlanReader {
     Plan Read() {
         TakeHeader();
         ReadStrings();
+        // The values alone limit how many set lines the rest of the file can hold.
+        plan_.ReserveSetLines(bytes_.Remaining() / header_.YearBytes() + 1);
         while (const int setType = ReadSetType(bytes_)) ReadSet(setType);
         ReadStream(0);
         for (int profile = 0; profile < Profile::Count; ++profile) ReadLineValues(profile);
@@ -424,7 +424,7 @@ class PlanReader {
     void ReadLineValues(int profile) {
         const ProfileScope scope(plan_, profile);
         while (const int line = InRange("A line", bytes_.Int16(), 0, LineCount - 1)) {
-            DecodeYears(ReadYears(bytes_, header_));
+            DecodeYears(bytes_.Bytes(header_.YearBytes()));
             if (line == Line::Basis) years_[6] = 0;
             for (std::size_t i = 0; i < years_.size(); ++i) {
                 plan_.SetLineValue(line, static_cast<int>(i), years_[i]);

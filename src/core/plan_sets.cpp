@@ -110,6 +110,13 @@ int Plan::CreateSetLine(int line, int dsi, int setType, int& owner, int profileM
     return setLine;
 }
 
+void Plan::ReserveSetLines(std::size_t count) {
+    setLines_.reserve(count);
+    setLineValues_.reserve(count * static_cast<std::size_t>(lastYearIndex_ + 1));
+    setLineTexts_.reserve(count);
+    setLineFlags_.reserve(count);
+}
+
 // Freed set lines are used again in the order in which they were freed.
 int Plan::AllocateSetLine() {
     if (!freeSetLines_.empty()) {

@@ -135,7 +135,7 @@ TEST_F(PlanDocumentTest, LeavesAWholePlanWhicheverStepFails) {
             ASSERT_EQ(Station_.Planner.Said("Its file is as it was before"), !toldNew);
             ASSERT_EQ(saved, Station_.Planner.Said("Your plan has been saved as"));
             ASSERT_EQ(document.Open().PlanChanged, !saved);
-            if (!saved) ASSERT_TRUE(document.SavePlanFile());
+            ASSERT_TRUE(saved || document.SavePlanFile());
         }
         EXPECT_GT(failing, 4);
         document.Close();
@@ -243,7 +243,7 @@ class RecoveryTest : public PlanDocumentTest {
     void Crash(const Path& path) {
         PlanDocument document(Station_.Home);
         Enter(document, 1);
-        if (!path.empty()) ASSERT_TRUE(document.SavePlanFile(path));
+        ASSERT_TRUE(path.empty() || document.SavePlanFile(path));
         Enter(document, 2);
         document.AutoSave(1);
         document.AutoSave(1 + 10 * kMinute);

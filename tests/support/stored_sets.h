@@ -65,7 +65,8 @@ inline void PrintTo(const StoredSetLine& stored, std::ostream* out) {
          << stored.Texts.size() << " characters";
 }
 
-// Every set line in the order of the lists.
+// What the planner entered and what follows from it, in the order of the lists. The copies that a
+// what-if profile shares with the base plan are left out: they come and go with the profile.
 inline std::vector<StoredSetLine> StoredSetLines(const Plan& plan) {
     std::vector<StoredSetLine> stored;
     for (int profile = 0; profile < Profile::Count; ++profile) {
@@ -73,6 +74,7 @@ inline std::vector<StoredSetLine> StoredSetLines(const Plan& plan) {
             int setLine = plan.SetDirectory(profile, line).First;
             for (; setLine != 0; setLine = plan.SetLine(setLine).Next) {
                 const SetLineRecord& record = plan.SetLine(setLine);
+                if (profile != 0 && IsCommonData(record.ProfileMark)) continue;
                 const auto values = plan.SetLineValues(setLine);
                 stored.push_back({profile,
                                   line,
