@@ -1,8 +1,8 @@
 // Consolidation: the entries of one data set become the yearly values of the lines it feeds.
 //
 // The consolidation class of a set type chooses the routine. A routine reads the items of the
-// loaded set and adds to its results; storing them is done here, so a routine that fails leaves
-// the plan as it was.
+// loaded set and fills its results; storing them is done here, so a routine that fails leaves
+// the stored results as they were.
 #pragma once
 
 #include <array>
@@ -15,20 +15,24 @@
 namespace zintra {
 
 // One run over the sets of a plan: an edited set with those that depend on it, or all sets before
-// a projection.
+// a projection. Everything happens in the plan's current profile.
 class ConsolidationRun {
   public:
-    explicit ConsolidationRun(Plan& plan) : Household(plan) {}
+    explicit ConsolidationRun(Plan& plan) : Household(plan), loaded_(plan) {}
 
     Plan& Household;
 
-    // Consolidates the set and stores it. An empty set without a title is removed. False when an
-    // error ended its routine: the planner has been told, the stored values stand, and the set
-    // stays flagged.
+    // Consolidates the set and stores it under the title; a set without title and entries is
+    // removed. False when an error ended its routine: the planner has been told, the entries are
+    // kept, the results stay as they were stored, and the set stays flagged.
     bool ConsolidateSet(LoadedSet& set, const std::string& title);
-    // Every flagged set of the active profile, until none is left that this run hasn't done.
+
+    // Every flagged set, and those that get flagged on the way. Sets that flag each other are
+    // done a few times, by which their amounts have settled; one that fails is done once.
     void ReconsolidateSets();
     void ReconsolidateRetirementPlans();
+    // Every set that feeds the projection, flagged or not.
+    void ReconsolidateAllSets();
 
     // Texts for the planner, each once however often its set is consolidated; ShowNotices shows
     // and clears them.
@@ -41,7 +45,24 @@ class ConsolidationRun {
     double ExcludedSaleGain = 0;  // tax-free part of the last home sale, read by the state tax
 
   private:
+    struct SetKey {
+        int SetType;
+        int Dsi;
+    };
+    using Choice = bool (*)(int setType);
+    std::vector<SetKey> FlaggedSets(Choice isWanted) const;
+    void ReconsolidateFlagged(Choice isWanted);
+    void Reconsolidate(SetKey key);
+
+    bool Consolidate(LoadedSet& set, bool named);
+    void RunClassRoutine(LoadedSet& set);
+    void KeepEntries(LoadedSet& set, bool named);
+    void ReportConsolidationError(SetKey key, const RuntimeError& error);
+
     std::vector<std::string> notices_;
+    std::vector<int> failed_;    // DSIs
+    LoadedSet loaded_;           // the set that is reconsolidated
+    Grid<double> enteredItems_;  // of the set in work, as they were before its routine
 };
 
 // What a class routine works with.
@@ -49,16 +70,27 @@ struct SetWork {
     ConsolidationRun& Run;
     LoadedSet& Set;
     Plan& Household;
-    // Year indexes at which the profile's event ends a person's income or starts a payout: 0 and
-    // 1 the client's, 2 and 3 the spouse's; beyond the plan in the base plan.
+    // Year indexes of the profile's events: 0 and 2 the year in which the client's and the
+    // spouse's earnings end (by retirement, disability or death), 1 and 3 the year of their death;
+    // beyond the plan in the base plan.
     std::array<int, 4> EventYears{};
     // In the middle of a projection, cash management asks an asset for money in one year.
     int CashYear = -1;
     double CashNeeded = 0;
 
-    double& Item(int item, int yearIndex) { return Set.ItemValues(item, yearIndex); }
-    double& Result(int slot, int yearIndex) { return Set.ConsolidatedValues(slot, yearIndex); }
+    double& Item(int item, int yearIndex) const { return Set.ItemValues(item, yearIndex); }
+    double& Result(int slot, int yearIndex) const {
+        return Set.ConsolidatedValues(slot, yearIndex);
+    }
+    int PlanYears() const { return Household.PlanYears(); }
     int LastYear() const { return Household.LastYearIndex(); }
+
+    bool WhatIf() const { return Household.CurrentProfile != Profile::CommonData; }
+    int EarningsEnd(bool spouse) const { return EventYears[spouse ? 2 : 0]; }
+    int Death(bool spouse) const { return EventYears[spouse ? 3 : 1]; }
+
+    // The set keeps its line for this result even while all values are 0.
+    void KeepLine(int slot) const { Set.LineLayout[slot].FormatDigit = 2; }
 };
 
 SetWork PrepareWork(ConsolidationRun& run, LoadedSet& set);
@@ -69,6 +101,7 @@ void ConsolidateFilingStatus(SetWork& work);          // 3
 void ConsolidateLoanSet(SetWork& work);               // 5 and 9: loans, property with a loan
 void ConsolidateRentalProperty(SetWork& work);        // 6
 void ConsolidateShareHolding(SetWork& work);          // 7
+void ConsolidateAnnuity(SetWork& work);               // 10
 void ConsolidateRetirementPlan(SetWork& work);        // 12 to 15, 18 and 25
 void ConsolidateCategoryLinkSet(SetWork& work);       // 16
 void ProjectBondHolding(SetWork& work);               // 23
@@ -76,10 +109,9 @@ void ConsolidateInsurance(SetWork& work);             // 24
 void ConsolidateEarnedIncome(SetWork& work);          // 27 the client's, 28 the spouse's
 void MarkNegativeAmountLines(SetWork& work);          // 30 and 31
 void ConsolidateSocialSecurityIncome(SetWork& work);  // entered benefits, types 106 and 153
-void ConsolidateAnnuity(SetWork& work);               // 10
 
-// After a dialog or the input form: the set and then all that depend on it. A DSI of 0 becomes
-// the next free one.
+// After a dialog or the input form: the set and then all that depend on it. A new set gets its
+// DSI. The set is then opened again, so that it shows what the plan holds now.
 void ConsolidateEditedSet(LoadedSet& set, const std::string& title);
 
 }  // namespace zintra

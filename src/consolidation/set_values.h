@@ -2,16 +2,33 @@
 #pragma once
 
 #include "consolidation/consolidation.h"
+#include "core/entry_texts.h"
 
 namespace zintra {
 
-// 0 the client's, 1 the spouse's, 2 joint, 3 a trust's; code 0 takes the plan's default owner.
-int GetOwnerClass(SetWork& work, int item);
-bool GetSpouseOwnerFlag(SetWork& work, int item);
-// An entry below 0 is a total, another one an amount for each unit.
-float AmountFromUnits(double units, double amountPerUnit);
-double GetItemFraction(SetWork& work, int yearIndex);  // item 0 as a share
-// The gain on the sale of a home above what the law leaves untaxed.
+// What the planner entered for an item in the current profile. In a what-if profile the entries
+// of the base plan don't count: events change those years.
+FilledEntries OwnEntries(const SetWork& work, int item);
+FilledEntries AllEntries(const SetWork& work, int item);  // with those of the base plan
+
+// Years from the first one on without an own entry become 0. Nothing happens in the base plan.
+void ClearYearsWithoutEntry(SetWork& work, int item, int firstYear);
+// The same from the year in which the person's earnings end.
+void EndWithEarnings(SetWork& work, int item, bool spouse);
+
+// An item's owner, by the code at its year index 0:
+//   1, 5 spouse   2, 9 joint              6 client's trust   0 the plan's default owner
+//   4, 8 client   3, 10 community property  7 spouse's trust
+// Of two owners 2 and 3 name the client as the one with the income, 9 and 10 the spouse.
+int GetOwnerCode(const SetWork& work, int item);   // 0 only when the plan has no default
+int GetOwnerClass(const SetWork& work, int item);  // 0 client, 1 spouse, 2 joint, 3 trust
+bool GetSpouseOwnerFlag(const SetWork& work, int item);
+
+// An entry below 0 is a total, another one an amount for each unit (share, bond).
+double ExpandPerUnitAmount(double value, double count);
+double GetItemFraction(const SetWork& work, int yearIndex);  // the percentage of item 0 as a share
+
+// The gain on the sale of a home, less what the law leaves untaxed.
 void ComputeSaleGainExclusion(SetWork& work);
 // The main set line of the retirement plan or annuity with this DSI, flagged for
 // reconsolidation; 0 for the set's own DSI or when there is none.

@@ -55,6 +55,17 @@ std::string Pack(const EntryTexts& texts) {
 
 }  // namespace
 
+FilledEntries::FilledEntries(std::string_view packed) {
+    RunReader runs(packed);
+    for (Run run; runs.Next(run);) {
+        if (run.Text.empty()) continue;
+        const int last = std::min(run.Last, EntryTexts::Last);
+        for (int i = run.First; i <= last; ++i) {
+            filled_.set(static_cast<std::size_t>(i - EntryTexts::First));
+        }
+    }
+}
+
 std::string PackEntryTexts(const EntryTexts& texts) {
     const auto unreadable = [&](int index) {
         return texts[index].find(RunSeparator) != std::string::npos;

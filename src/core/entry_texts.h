@@ -7,6 +7,7 @@
 #pragma once
 
 #include <array>
+#include <bitset>
 #include <string>
 #include <string_view>
 
@@ -38,6 +39,25 @@ class EntryTexts {
         return static_cast<std::size_t>(index - First);
     }
     std::array<std::string, Count> texts_;
+};
+
+// Which entries hold a text, read without taking the texts apart.
+class FilledEntries {
+  public:
+    FilledEntries() = default;
+    explicit FilledEntries(std::string_view packed);
+
+    bool operator[](int index) const {
+        return index >= EntryTexts::First && index <= EntryTexts::Last &&
+               filled_[static_cast<std::size_t>(index - EntryTexts::First)];
+    }
+    FilledEntries& operator|=(const FilledEntries& others) {
+        filled_ |= others.filled_;
+        return *this;
+    }
+
+  private:
+    std::bitset<EntryTexts::Count> filled_;
 };
 
 inline constexpr char RunSeparator = '\x7F';

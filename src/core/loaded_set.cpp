@@ -92,6 +92,8 @@ void LoadedSet::BuildSetItemTables(int setType, int dsi) {
         decode(tables.FieldFormatsC(type.ItemFormat(), item), ItemLayout[item],
                storedType_ == setType);
     }
+    // Some types are entered as a part of another: all identification texts are one set.
+    if (main == 0 && ItemLayout[0].Line != 0) storedType_ = ItemLayout[0].Line;
     for (int slot = 0; slot < SlotCount; ++slot) {
         decode(tables.FieldFormatsB(type.SlotFormat(), slot), LineLayout[slot], false);
     }
@@ -180,11 +182,15 @@ bool LoadedSet::HoldsItem(int item) const {
            AnyValue(ItemValues.Row(item));
 }
 
-bool LoadedSet::StoreItems(bool named) {
-    bool any = named;
-    for (int item = 0; item < ItemCount && !any; ++item) {
-        any = ItemLayout[item].Line != 0 && HoldsItem(item);
+bool LoadedSet::IsEmpty() const {
+    for (int item = 0; item < ItemCount; ++item) {
+        if (ItemLayout[item].Line != 0 && HoldsItem(item)) return false;
     }
+    return true;
+}
+
+bool LoadedSet::StoreItems(bool named) {
+    const bool any = named || !IsEmpty();
     if (any && Dsi == 0) Dsi = plan_.NextDsi;
     KeepTitle();
     for (int item = 0; item < ItemCount; ++item) {

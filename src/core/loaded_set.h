@@ -70,13 +70,14 @@ class LoadedSet {
     bool StoreResults(bool anyItemStored);
 
     int MainSetLine() const { return ItemLayout[0].SetLine; }
+    bool HoldsItem(int item) const;  // an entry or a value
+    bool IsEmpty() const;            // no item holds anything
 
   private:
     int DecodeLine(int code) const;
     void AttachSetLine(SetItemRecord& entry, bool editable) const;
     int CommonSetLine(int item) const;
 
-    bool HoldsItem(int item) const;
     void KeepTitle();
     void StoreItem(int item);
     void FallBackOnCommonData(int item, int common);

@@ -1,0 +1,269 @@
+#include "consolidation/consolidation.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "core/names.h"
+#include "core/station.h"
+#include "entry/derivation.h"
+
+namespace zintra {
+
+namespace {
+
+bool AnySetType(int) {
+    return true;
+}
+
+bool IsRetirementPlan(int setType) {
+    return setType >= Line::Ira && setType <= Line::OtherRetirementPlan;
+}
+
+// Sets that others build on come first: contributions depend on the earned income, and company
+// plans roll over into IRAs and annuities.
+int Turn(int setType) {
+    if (setType == Line::Annuities) return 3;
+    if (setType == Line::Ira) return 2;
+    return IsRetirementPlan(setType) ? 1 : 0;
+}
+
+void FlagSet(Plan& plan, int setLine) {
+    plan.SetSetLineFlags(setLine, plan.SetLineFlags(setLine) | SetLineFlag::Reconsolidate);
+}
+
+void ClearFlag(Plan& plan, int setLine) {
+    plan.SetSetLineFlags(setLine, plan.SetLineFlags(setLine) & ~SetLineFlag::Reconsolidate);
+}
+
+// When a retirement plan is emptied, what others transferred to it has nowhere to go.
+void FlagSourcesOfTransfers(Plan& plan, const LoadedSet& target) {
+    constexpr std::array<int, 2> kReceivingSets{2, 5};  // year indexes that hold a DSI
+    const int setType = target.SetType();
+    if (!IsRetirementPlan(setType) && setType != Line::Annuities) return;
+    for (int s = plan.SetDirectory(Line::PlanTransfers).First; s != 0; s = plan.SetLine(s).Next) {
+        const bool receives = std::ranges::any_of(kReceivingSets, [&](int index) {
+            return plan.GetSetLineValue(s, index) == target.Dsi;
+        });
+        const SetLineRecord& transfer = plan.SetLine(s);
+        const int source = plan.FindSetLine(transfer.SetType, transfer.Dsi);
+        if (receives && source != 0) FlagSet(plan, source);
+    }
+}
+
+std::string NumberWithBlank(int number) {
+    return (number < 0 ? "" : " ") + std::to_string(number);
+}
+
+std::string SetName(const Plan& plan, int setType, int dsi) {
+    const std::string kind = GetSetTypeShortName(plan, setType);
+    const std::string caption = GetSetCaption(plan, plan.FindSetLine(setType, dsi));
+    return caption.empty() || caption == kind ? kind : kind + ": " + caption;
+}
+
+}  // namespace
+
+// --- One set ----------------------------------------------------------------------------------
+
+SetWork PrepareWork(ConsolidationRun& run, LoadedSet& set) {
+    SetWork work{run, set, run.Household, {}};
+    if (work.WhatIf()) {
+        std::copy_n(run.Household.EventYears.begin(), work.EventYears.size(),
+                    work.EventYears.begin());
+    } else {
+        work.EventYears.fill(work.PlanYears() + 1);
+    }
+    return work;
+}
+
+void ConsolidationRun::RunClassRoutine(LoadedSet& set) {
+    SetWork work = PrepareWork(*this, set);
+    if (set.SetType() == Line::SocialSecurityIncome || set.SetType() == Line::SocialSecurityOther) {
+        return ConsolidateSocialSecurityIncome(work);
+    }
+    switch (set.ConsolidationClass()) {
+        case 1:
+        case 2:
+            return ConsolidateAmountSet(work);
+        case 3:
+            return ConsolidateFilingStatus(work);
+        case 5:
+        case 9:
+            return ConsolidateLoanSet(work);
+        case 6:
+            return ConsolidateRentalProperty(work);
+        case 7:
+            return ConsolidateShareHolding(work);
+        case 10:
+            return ConsolidateAnnuity(work);
+        case 12:
+        case 13:
+        case 14:
+        case 15:
+        case 18:
+        case 25:
+            return ConsolidateRetirementPlan(work);
+        case 16:
+            return ConsolidateCategoryLinkSet(work);
+        case 23:
+            return ProjectBondHolding(work);
+        case 24:
+            return ConsolidateInsurance(work);
+        case 27:
+        case 28:
+            return ConsolidateEarnedIncome(work);
+        case 30:
+        case 31:
+            return MarkNegativeAmountLines(work);
+        default:  // its items are all there is to it
+            return;
+    }
+}
+
+bool ConsolidationRun::ConsolidateSet(LoadedSet& set, const std::string& title) {
+    SetFirstEntryText(title, set.ItemTexts[0]);
+    return Consolidate(set, !title.empty());
+}
+
+bool ConsolidationRun::Consolidate(LoadedSet& set, bool named) {
+    set.ConsolidatedValues.Fill(0);
+    if (named || !set.IsEmpty()) {
+        if (set.Dsi == 0) set.Dsi = TakeDsi();
+        enteredItems_ = set.ItemValues;
+        try {
+            RunClassRoutine(set);
+        } catch (const RuntimeError& error) {
+            KeepEntries(set, named);
+            ReportConsolidationError({set.SetType(), set.Dsi}, error);
+            return false;
+        }
+    } else {
+        FlagSourcesOfTransfers(Household, set);
+    }
+
+    const bool stored = set.StoreItems(named);
+    if (stored) ClearFlag(Household, set.MainSetLine());
+    set.DecodeLineLayout();
+    set.StoreResults(stored);
+    if (set.SetType() == Line::TaxFilingStatus || set.SetType() == Line::MiscPlanningInfo) {
+        DerivePlanInputs(Household);
+    }
+    return true;
+}
+
+// The routine may have changed items before it failed.
+void ConsolidationRun::KeepEntries(LoadedSet& set, bool named) {
+    std::swap(set.ItemValues, enteredItems_);
+    set.StoreItems(named);
+    FlagSet(Household, set.MainSetLine());
+}
+
+void ConsolidationRun::ReportConsolidationError(SetKey key, const RuntimeError& error) {
+    failed_.push_back(key.Dsi);
+    const std::string message =
+        "Computations have ended due to a Runtime Error in Set " + NumberWithBlank(key.SetType) +
+        " (" + SetName(Household, key.SetType, key.Dsi) + ").\r\nRuntime error # " +
+        NumberWithBlank(error.Number()) + "\r\nThe runtime error description is: " + error.what() +
+        "\r\nCalculations may not be correct because of this error.\r\n"
+        "Correct the error in the plan and rerun computations.";
+    Household.Home().Log.WriteLog("Critical Error: " + message, 2);
+    Household.Home().Planner().Show(message, "Runtime Error", Icon::Critical);
+}
+
+// --- Sets that need it ------------------------------------------------------------------------
+
+void ConsolidationRun::ReconsolidateSets() {
+    ReconsolidateFlagged(AnySetType);
+}
+
+void ConsolidationRun::ReconsolidateRetirementPlans() {
+    ReconsolidateFlagged(IsRetirementPlan);
+}
+
+void ConsolidationRun::ReconsolidateAllSets() {
+    const auto flag = [&](int setType) {
+        for (int s = Household.SetDirectory(setType).First; s != 0; s = Household.SetLine(s).Next) {
+            if (Household.SetLine(s).SetType == setType) FlagSet(Household, s);
+        }
+    };
+    flag(Line::TaxFilingStatus);
+    for (int setType = Line::BeginningCash; setType <= Line::ShortfallLoan; ++setType) {
+        flag(setType);
+    }
+    ReconsolidateSets();
+}
+
+void ConsolidationRun::ReconsolidateFlagged(Choice isWanted) {
+    constexpr int kRounds = 5;
+    std::vector<SetKey> flagged = FlaggedSets(isWanted);
+    if (flagged.empty()) return;
+
+    Messages& planner = Household.Home().Planner();
+    planner.SetStatusText(0, "Reconsolidating...");
+    planner.SetStatusText(1, "");
+    for (int round = 0; round < kRounds && !flagged.empty(); ++round) {
+        for (const SetKey key : flagged) Reconsolidate(key);
+        flagged = FlaggedSets(isWanted);
+    }
+    for (const SetKey key : flagged) {
+        ClearFlag(Household, Household.FindSetLine(key.SetType, key.Dsi));
+    }
+    // The profile is to be computed again.
+    Household.ProfileState[static_cast<std::size_t>(Household.CurrentProfile)][1] = 0;
+    planner.SetStatusText(0, "Ready");
+}
+
+std::vector<ConsolidationRun::SetKey> ConsolidationRun::FlaggedSets(Choice isWanted) const {
+    std::vector<SetKey> flagged;
+    for (int s = 1; s < Household.SetLineCount(); ++s) {
+        if ((Household.SetLineFlags(s) & SetLineFlag::Reconsolidate) == 0) continue;
+        const SetLineRecord& record = Household.SetLine(s);
+        const bool main = record.Line != 0 && record.Line == record.SetType;
+        if (main && record.Profile == Household.CurrentProfile && isWanted(record.SetType) &&
+            std::ranges::find(failed_, record.Dsi) == failed_.end()) {
+            flagged.push_back({record.SetType, record.Dsi});
+        }
+    }
+    std::ranges::sort(flagged, {}, [](SetKey key) {
+        return std::tuple(Turn(key.SetType), key.SetType, key.Dsi);
+    });
+    return flagged;
+}
+
+void ConsolidationRun::Reconsolidate(SetKey key) {
+    const int setLine = Household.FindSetLine(key.SetType, key.Dsi);
+    if (setLine == 0) return;
+    const std::string title = Household.GetSetLineText(setLine, key.SetType, EntryTexts::First);
+    try {
+        loaded_.Open(key.SetType, key.Dsi);
+        Consolidate(loaded_, !title.empty());
+    } catch (const RuntimeError& error) {
+        ReportConsolidationError(key, error);
+    }
+}
+
+// --- Notices ----------------------------------------------------------------------------------
+
+void ConsolidationRun::Notice(const std::string& text) {
+    if (std::ranges::find(notices_, text) == notices_.end()) notices_.push_back(text);
+}
+
+void ConsolidationRun::ShowNotices() {
+    std::vector<std::string> notices;
+    notices.swap(notices_);
+    for (const std::string& text : notices) Household.Home().Planner().ShowErrorMessage(text);
+}
+
+// --- After an edit ----------------------------------------------------------------------------
+
+void ConsolidateEditedSet(LoadedSet& set, const std::string& title) {
+    Plan& plan = set.Owner();
+    plan.PlanChanged = true;
+    plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1] = 0;
+    ConsolidationRun run(plan);
+    run.ConsolidateSet(set, title);
+    run.ReconsolidateSets();
+    run.ShowNotices();
+    set.Open(set.SetType(), set.Dsi);
+}
+
+}  // namespace zintra

@@ -1,0 +1,79 @@
+// Sets of income: earned income, which ends with an event of the what-if profile (classes 27 and
+// 28), entered Social Security benefits, and investment income that can turn into losses (classes
+// 30 and 31).
+#include <algorithm>
+
+#include "consolidation/set_values.h"
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+enum Item {
+    Amount = 0,  // by year
+    Characteristics = 13
+};
+
+enum Result {  // of investment income
+    PassiveLossCarried = 14,
+    PassiveLossCarriedAmt = 15
+};
+
+constexpr int kActivity = 8;  // characteristics: kind of activity, 1 and 2 have no passive losses
+constexpr int kSpousesIncome = 28;  // consolidation classes
+constexpr int kActiveByDefault = 30;
+
+// Contributions of retirement plans are limited by the income that they are made from.
+void FlagPlansPaidFrom(Plan& plan, int setType) {
+    switch (setType) {
+        case Line::ClientWages:
+        case Line::ClientNoncashPay:
+        case Line::SpouseWages:
+        case Line::SpouseNoncashPay:
+        case Line::ClientExemptWages:
+        case Line::SpouseExemptWages:
+            plan.FlagSetsForReconsolidation(Line::Ira);
+            plan.FlagSetsForReconsolidation(Line::CompanyRetirementPlan);
+            plan.FlagSetsForReconsolidation(Line::OtherRetirementPlan);
+            break;
+        case Line::ClientBusinessIncome:
+        case Line::ClientNoncashBusinessIncome:
+        case Line::SpouseBusinessIncome:
+        case Line::SpouseNoncashBusinessIncome:
+            plan.FlagSetsForReconsolidation(Line::KeoghPlans);
+            plan.FlagSetsForReconsolidation(Line::CompanyRetirementPlan);
+            break;
+        default:
+            break;
+    }
+}
+
+}  // namespace
+
+void ConsolidateEarnedIncome(SetWork& work) {
+    FlagPlansPaidFrom(work.Household, work.Set.SetType());
+    EndWithEarnings(work, Amount, work.Set.ConsolidationClass() == kSpousesIncome);
+}
+
+// In the death profile of their owner the benefits end.
+void ConsolidateSocialSecurityIncome(SetWork& work) {
+    const bool spouse = GetSpouseOwnerFlag(work, Characteristics);
+    if (work.Household.CurrentProfile == (spouse ? Profile::SpouseDeath : Profile::ClientDeath)) {
+        EndWithEarnings(work, Amount, spouse);
+    }
+}
+
+void MarkNegativeAmountLines(SetWork& work) {
+    const double activity = work.Item(Characteristics, kActivity);
+    if (activity == 1 || activity == 2) return;
+    if (activity == 0 && work.Set.ConsolidationClass() == kActiveByDefault) return;
+    const auto amounts = work.Set.ItemValues.Row(Amount);
+    const auto last = amounts.begin() + work.PlanYears() + 1;
+    if (std::any_of(amounts.begin() + 1, last, [](double amount) { return amount < 0; })) {
+        work.KeepLine(PassiveLossCarried);
+        work.KeepLine(PassiveLossCarriedAmt);
+    }
+}
+
+}  // namespace zintra

@@ -1,0 +1,247 @@
+// Life, disability and long-term care policies (class 24). In the base plan they show what was
+// entered; in a what-if profile they pay, and their premiums end, as the profile's events say.
+#include "consolidation/insurance.h"
+
+#include <cmath>
+
+#include "consolidation/set_values.h"
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+struct Person {
+    bool Spouse;
+    int BirthYear;
+};
+
+// The last year before the one in which the person reaches the age: a year index, 0 when that is
+// past, and held to the end of the plan.
+int LastYearBefore(const SetWork& work, const Person& person, double age) {
+    const int year = RoundToInt(person.BirthYear + age) - work.Household.FirstPlanYear();
+    return MinInt(MaxInt(year, 0), work.PlanYears());
+}
+
+double PersonalDate(const SetWork& work, int clientIndex, bool spouse) {
+    return work.Household.GetLineValue(Line::PersonalDates, clientIndex + (spouse ? 1 : 0));
+}
+
+Person PersonOf(const SetWork& work, bool spouse) {
+    return {spouse, static_cast<int>(std::floor(PersonalDate(work, 0, spouse)))};
+}
+
+// --- Life insurance ---------------------------------------------------------------------------
+
+namespace Life {
+
+enum Item {
+    DeathBenefit = 0,
+    CashValue = 1,
+    Premium = 2,
+    Borrowing = 3,       // on the policy
+    Characteristics = 4  // year index 1: insured person
+};
+enum Result {
+    LoanBalance = 1,  // all that was borrowed on the policy
+    BenefitPaid = 3,
+    CashValueKept = 4
+};
+enum Insured { Client = 0, Spouse = 1, Both = 3 };  // another person is 2
+constexpr int kInsured = 1;
+
+// The year in which the policy ends; beyond the plan when it doesn't.
+int EndYear(const SetWork& work) {
+    const int never = work.PlanYears() + 1;
+    if (!work.WhatIf()) return never;
+    switch (RoundToInt16(work.Item(Characteristics, kInsured))) {
+        case Client:
+            return work.Death(false);
+        case Spouse:
+            return work.Death(true);
+        case Both:
+            return MaxInt(work.Death(false), work.Death(true));
+        default:
+            return never;
+    }
+}
+
+void PayBenefit(SetWork& work, int year) {
+    // A couple that dies in the same year leaves the client's policy alone to pay.
+    const bool spouse = RoundToInt16(work.Item(Characteristics, kInsured)) == Spouse;
+    if (spouse && work.Death(false) == work.Death(true)) return;
+    work.Result(BenefitPaid, year) =
+        work.Item(DeathBenefit, year) - work.Result(LoanBalance, year - 1);
+}
+
+void Consolidate(SetWork& work) {
+    const int end = EndYear(work);
+    for (int year = 0; year <= MinInt(end - 1, work.PlanYears()); ++year) {
+        work.Result(CashValueKept, year) = work.Item(CashValue, year);
+        if (year == 0) continue;
+        work.Result(LoanBalance, year) =
+            work.Result(LoanBalance, year - 1) + work.Item(Borrowing, year);
+    }
+    for (int year = end; year <= work.PlanYears(); ++year) {
+        for (const int item : {CashValue, Premium, Borrowing}) work.Item(item, year) = 0;
+    }
+    if (end > 0 && end <= work.PlanYears()) PayBenefit(work, end);
+}
+
+}  // namespace Life
+
+// --- Disability insurance ---------------------------------------------------------------------
+
+namespace Disability {
+
+enum Item { Benefit = 0, Premium = 1, Characteristics = 2 };
+enum Result { TaxableBenefit = 2, TaxFreeBenefit = 3 };
+constexpr int kBenefitCode = 7;  // characteristics: 1 taxable, 2 tax-free, 0 by who pays
+
+constexpr int kRetirementAge = 2;  // personal dates, the client's
+constexpr int kLifeExpectancy = 4;
+
+// Benefits of a policy whose premiums the household pays itself are free of tax.
+int BenefitSlot(const SetWork& work) {
+    const double code = work.Item(Characteristics, kBenefitCode);
+    if (code == 1) return TaxableBenefit;
+    if (code == 2) return TaxFreeBenefit;
+    return work.Set.HoldsItem(Premium) ? TaxFreeBenefit : TaxableBenefit;
+}
+
+void PayBenefits(SetWork& work, bool spouse, int firstYear, int lastYear) {
+    const int slot = BenefitSlot(work);
+    const double limit = DisabilityBenefitLimit(work.Household, spouse, firstYear);
+    for (int year = firstYear; year <= lastYear; ++year) {
+        work.Result(slot, year) = SmallerOf(work.Item(Benefit, year), limit);
+    }
+}
+
+void Consolidate(SetWork& work) {
+    if (!work.WhatIf()) return;
+    const bool spouse = GetSpouseOwnerFlag(work, Characteristics);
+    const Person person = PersonOf(work, spouse);
+    const int lastAlive = LastYearBefore(work, person, PersonalDate(work, kLifeExpectancy, spouse));
+
+    const int profile = work.Household.CurrentProfile;
+    if (profile == Profile::ClientDeath || profile == Profile::SpouseDeath) {
+        EndWithEarnings(work, Premium, spouse);
+    } else if (profile == (spouse ? Profile::SpouseDisability : Profile::ClientDisability)) {
+        const double age = work.Household.GetLineValue(Line::CapitalNeedsSettings, 0);
+        const int last = MinInt(LastYearBefore(work, person, age == 0 ? 65 : age), lastAlive);
+        PayBenefits(work, spouse, MaxInt(work.EarningsEnd(spouse), 1), last);
+        ClearYearsWithoutEntry(work, Benefit, last + 1);
+        EndWithEarnings(work, Premium, spouse);
+    } else {
+        const double age = PersonalDate(work, kRetirementAge, spouse);
+        const int last = MinInt(LastYearBefore(work, person, age), lastAlive);
+        ClearYearsWithoutEntry(work, Premium, last + 1);
+    }
+}
+
+}  // namespace Disability
+
+// --- Long-term care ---------------------------------------------------------------------------
+
+namespace Care {
+
+enum Item {
+    Benefit = 0,  // year index 0: 1 when care begins at an age and ends the premiums
+    Premium = 1,
+    Expenses = 2,  // of the care, beyond the benefit
+    Characteristics = 13
+};
+enum Result { BenefitPaid = 3 };
+constexpr int kCareAge = 3;  // characteristics
+constexpr int kUsualCareAge = 75;
+
+enum class Owner { Client, Spouse, Nobody };
+
+Owner OwnerOfPolicy(const SetWork& work) {
+    switch (GetOwnerCode(work, Characteristics)) {
+        case 0:
+        case 2:
+        case 3:
+        case 6:
+        case 8:
+            return Owner::Client;
+        case 1:
+        case 7:
+        case 9:
+        case 10:
+            return Owner::Spouse;
+        default:
+            return Owner::Nobody;
+    }
+}
+
+void BeginCare(SetWork& work, int careYear) {
+    for (const int item : {Benefit, Expenses}) {
+        const FilledEntries entered = OwnEntries(work, item);
+        for (int year = 1; year <= MinInt(careYear - 1, work.PlanYears()); ++year) {
+            if (!entered[year]) work.Item(item, year) = 0;
+        }
+    }
+    ClearYearsWithoutEntry(work, Premium, careYear);
+}
+
+void Consolidate(SetWork& work) {
+    const Owner owner = OwnerOfPolicy(work);
+    if (work.WhatIf() && work.Item(Benefit, 0) == 1 && owner != Owner::Nobody) {
+        const bool spouse = owner == Owner::Spouse;
+        const double age = work.Item(Characteristics, kCareAge);
+        const int careYear = PersonOf(work, spouse).BirthYear +
+                             (age == 0 ? kUsualCareAge : RoundToInt16(age)) -
+                             work.Household.FirstPlanYear() + 1;
+        BeginCare(work, careYear);
+        if (work.Household.CurrentProfile ==
+            (spouse ? Profile::SpouseDeath : Profile::ClientDeath)) {
+            for (const int item : {Benefit, Premium, Expenses}) {
+                ClearYearsWithoutEntry(work, item, work.Death(spouse));
+            }
+        }
+    }
+    for (int year = 1; year <= work.PlanYears(); ++year) {
+        work.Result(BenefitPaid, year) = work.Item(Benefit, year);
+    }
+}
+
+}  // namespace Care
+
+}  // namespace
+
+double DisabilityBenefitLimit(Plan& plan, bool spouse, int disabilityYear) {
+    constexpr std::array kClientEarnings{
+        Line::ClientWages,       Line::ClientBusinessIncome,        Line::ClientNoncashPay,
+        Line::ClientDeferredPay, Line::ClientNoncashBusinessIncome, Line::ClientExemptWages};
+    constexpr std::array kSpouseEarnings{
+        Line::SpouseWages,       Line::SpouseBusinessIncome,        Line::SpouseNoncashPay,
+        Line::SpouseDeferredPay, Line::SpouseNoncashBusinessIncome, Line::SpouseExemptWages};
+    constexpr int kLimit =
+        1;  // capital needs settings: 0 all, above 0 a percentage, below an amount
+
+    const double setting = plan.GetLineValue(Line::CapitalNeedsSettings, kLimit);
+    if (setting < 0) return -setting;
+    // No earnings are known of the year before the plan: those of its first year stand for them,
+    // which only the base plan still has.
+    const bool atStart = disabilityYear <= 1;
+    const ProfileScope scope(plan, atStart ? Profile::CommonData : plan.CurrentProfile);
+    double earnings = 0;
+    for (const int line : spouse ? kSpouseEarnings : kClientEarnings) {
+        earnings += plan.GetLineValue(line, atStart ? 1 : disabilityYear - 1);
+    }
+    return std::nearbyint(earnings * (setting == 0 ? 100 : setting) / 100);
+}
+
+void ConsolidateInsurance(SetWork& work) {
+    switch (work.Set.SetType()) {
+        case Line::LifeInsurance:
+            return Life::Consolidate(work);
+        case Line::DisabilityInsurance:
+            return Disability::Consolidate(work);
+        default:
+            return Care::Consolidate(work);
+    }
+}
+
+}  // namespace zintra

@@ -1,0 +1,39 @@
+// Classes whose routines are still to come: their sets keep what they held.
+#include "consolidation/consolidation.h"
+
+namespace zintra {
+
+namespace {
+
+[[noreturn]] void NotAvailable(const char* sets) {
+    throw RuntimeError(ErrorNumber::InvalidCall,
+                       std::string("The consolidation of ") + sets + " is not available yet");
+}
+
+}  // namespace
+
+void ConsolidateLoanSet(SetWork&) {
+    NotAvailable("loans and property");
+}
+
+void ConsolidateRentalProperty(SetWork&) {
+    NotAvailable("rental property");
+}
+
+void ConsolidateShareHolding(SetWork&) {
+    NotAvailable("share holdings");
+}
+
+void ConsolidateAnnuity(SetWork&) {
+    NotAvailable("annuities");
+}
+
+void ConsolidateRetirementPlan(SetWork&) {
+    NotAvailable("retirement plans");
+}
+
+void ProjectBondHolding(SetWork&) {
+    NotAvailable("bond lots");
+}
+
+}  // namespace zintra

@@ -1,0 +1,120 @@
+#include "consolidation/set_values.h"
+
+#include <cmath>
+
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kDefaultOwner = 5;  // year index of the planning information
+
+}  // namespace
+
+// --- Entries ----------------------------------------------------------------------------------
+
+FilledEntries OwnEntries(const SetWork& work, int item) {
+    return FilledEntries(work.Set.ItemTexts[item]);
+}
+
+FilledEntries AllEntries(const SetWork& work, int item) {
+    FilledEntries entries = OwnEntries(work, item);
+    entries |= FilledEntries(work.Set.CommonItemTexts[item]);
+    return entries;
+}
+
+void ClearYearsWithoutEntry(SetWork& work, int item, int firstYear) {
+    if (!work.WhatIf()) return;
+    const FilledEntries entered = OwnEntries(work, item);
+    for (int year = MaxInt(firstYear, 0); year <= work.PlanYears(); ++year) {
+        if (!entered[year]) work.Item(item, year) = 0;
+    }
+}
+
+void EndWithEarnings(SetWork& work, int item, bool spouse) {
+    ClearYearsWithoutEntry(work, item, work.EarningsEnd(spouse));
+}
+
+// --- Owners -----------------------------------------------------------------------------------
+
+int GetOwnerCode(const SetWork& work, int item) {
+    const int code = RoundToInt16(work.Item(item, 0));
+    if (code != 0) return code;
+    return RoundToInt16(work.Household.GetLineValue(Line::MiscPlanningInfo, kDefaultOwner));
+}
+
+int GetOwnerClass(const SetWork& work, int item) {
+    switch (GetOwnerCode(work, item)) {
+        case 1:
+        case 5:
+        case 10:
+            return 1;
+        case 2:
+        case 9:
+            return 2;
+        case 6:
+        case 7:
+            return 3;
+        default:
+            return 0;
+    }
+}
+
+bool GetSpouseOwnerFlag(const SetWork& work, int item) {
+    const int code = GetOwnerCode(work, item);
+    return code == 1 || code == 5 || code == 7 || code == 9 || code == 10;
+}
+
+// --- Amounts ----------------------------------------------------------------------------------
+
+double ExpandPerUnitAmount(double value, double count) {
+    return value < 0 ? -value : value * count;
+}
+
+double GetItemFraction(const SetWork& work, int yearIndex) {
+    return work.Item(0, yearIndex) / 100;
+}
+
+// --- Sale of a home ---------------------------------------------------------------------------
+
+void ComputeSaleGainExclusion(SetWork& work) {
+    constexpr int kGain = 6;
+    constexpr int kTaxableGain = 10;
+    constexpr int kReductions = 11;
+    constexpr int kCharacteristics = 13;
+    constexpr int kSaleYear = 9;  // year index of the characteristics
+    constexpr int kJoint = 1;
+
+    const int year =
+        RoundToInt(work.Item(kCharacteristics, kSaleYear)) - work.Household.FirstPlanYear() + 1;
+    if (year < 1 || year > work.LastYear()) return;
+
+    double reductions = 0;
+    for (int y = 0; y <= year; ++y) {
+        reductions = std::nearbyint(reductions + work.Item(kReductions, y));
+    }
+    const double gain = std::nearbyint(work.Item(kGain, year)) - reductions;
+
+    const bool joint = work.Household.GetLineValue(Line::TaxFilingStatus, year) == kJoint;
+    const double excluded = SmallerOf(gain, joint ? 500000 : 250000);
+    work.Run.ExcludedSaleGain = excluded;
+    work.Item(kTaxableGain, year) = gain - excluded;
+}
+
+// --- Linked sets ------------------------------------------------------------------------------
+
+int MarkLinkedRetirementSet(SetWork& work, int dsi) {
+    if (dsi == work.Set.Dsi) return 0;
+    Plan& plan = work.Household;
+    for (const int setType : {Line::Ira, Line::KeoghPlans, Line::CompanyRetirementPlan,
+                              Line::OtherRetirementPlan, Line::Annuities}) {
+        const int setLine = plan.FindSetLine(setType, dsi);
+        if (setLine == 0) continue;
+        plan.SetSetLineFlags(setLine, plan.SetLineFlags(setLine) | SetLineFlag::Reconsolidate);
+        return setLine;
+    }
+    return 0;
+}
+
+}  // namespace zintra
