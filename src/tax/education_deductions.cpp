@@ -41,8 +41,7 @@ bool CountsForDeduction(const Plan& plan, int dsi, int year, const StudentLoanRu
 }
 
 void StoreDeduction(Plan& plan, int dsi, int yearIndex, double amount) {
-    const int setLine = plan.FindSetLine(Line::OtherAgiDeduction, dsi);
-    if (setLine != 0) plan.SetSetLineValue(setLine, yearIndex, amount);
+    plan.SetSetLineValue(plan.FindSetLine(Line::OtherAgiDeduction, dsi), yearIndex, amount);
 }
 
 double DeductLoanInterest(YearValues& year, Plan& plan) {

@@ -10,7 +10,8 @@ namespace zintra {
 
 namespace {
 
-constexpr IncomePhaseOut NoPhaseOut{std::numeric_limits<double>::max(), 0};
+constexpr double NoLimit = std::numeric_limits<double>::max();
+constexpr IncomePhaseOut NoPhaseOut{NoLimit, 0};
 constexpr int FirstYearOfPhaseOut = 1987;
 constexpr int FirstYearOfRoth = 1998;  // education IRAs and the relief for spouses came with it
 constexpr int LastYearOfSmallSpousalIra = 1996;
@@ -89,6 +90,11 @@ struct PersonRoom {
     explicit PersonRoom(double limit) : Limit(limit), Left(limit) {}
 };
 
+using PersonRooms = std::array<PersonRoom, PersonCount>;
+PersonRoom& RoomOf(PersonRooms& rooms, const IraContribution& account) {
+    return rooms[account.Owner == Person::Spouse ? 1 : 0];
+}
+
 void LimitTraditional(IraContribution& account, PersonRoom& room, const IraLimits& limits) {
     const AccountKind kind(account.Kind);
     double deductible =
@@ -153,13 +159,12 @@ double PhasedOutIraLimit(double limit, double income, const IncomePhaseOut& rang
 }
 
 void LimitIraContributions(std::span<IraContribution> contributions, const IraLimits& limits) {
-    std::array<PersonRoom, PersonCount> rooms{PersonRoom(limits.Limit[0]),
-                                              PersonRoom(limits.Limit[1])};
+    PersonRooms rooms{PersonRoom(limits.Limit[0]), PersonRoom(limits.Limit[1])};
     for (IraContribution& account : contributions) {
         account.Deductible = 0;
         account.Other = 0;
         if (!AccountKind(account.Kind).IsTraditional()) continue;
-        LimitTraditional(account, rooms[static_cast<std::size_t>(account.Owner)], limits);
+        LimitTraditional(account, RoomOf(rooms, account), limits);
     }
 
     for (PersonRoom& room : rooms) {
@@ -170,8 +175,7 @@ void LimitIraContributions(std::span<IraContribution> contributions, const IraLi
         limits.Education.Limit * limits.Education.Range.ShareLeft(limits.Income);
     for (IraContribution& account : contributions) {
         const AccountKind kind(account.Kind);
-        PersonRoom& room = rooms[static_cast<std::size_t>(account.Owner)];
-        if (kind.IsRoth()) account.Other = TakeFrom(room.Left, account.Amount);
+        if (kind.IsRoth()) account.Other = TakeFrom(RoomOf(rooms, account).Left, account.Amount);
         if (kind.IsEducation()) account.Other = SmallerOf(account.Amount, education);
     }
 }
@@ -187,9 +191,7 @@ void DeductIraContributions(YearValues& year, Plan& plan, double taxableSocialSe
         const bool older = AgeIn(year.Year, plan, static_cast<Person>(person)) >= CatchUpAge;
         limits.Limit[person] = limit + (older ? catchUp : 0);
     }
-    limits.SpousalLimit = year.Year <= LastYearOfSmallSpousalIra
-                              ? SmallSpousalIra
-                              : limits.Limit[0] + limits.Limit[1];
+    limits.SpousalLimit = year.Year <= LastYearOfSmallSpousalIra ? SmallSpousalIra : NoLimit;
     limits.Income = year[Line::AdjustedGrossIncome] + taxableSocialSecurity;
     limits.RothIncome = limits.Income - ConversionIncome(plan, year.YearIndex);
     limits.Covered = IraDeductionPhaseOut(plan, year.Year, year.Status);

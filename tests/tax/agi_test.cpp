@@ -148,7 +148,7 @@ TEST_F(AdjustedGrossIncome, DividendsCountAsQualifiedFrom2003UnlessSwitchedOff) 
     Home.Station.Home.Options.SetupNumbers[79] = 1;
     Compute(year);
     EXPECT_EQ(year[Line::QualifiedDividends], 0);
-    Home.Household.CurrentCase = 1;
+    Home.Data.CurrentCase = 1;
     Compute(year);
     EXPECT_EQ(year[Line::QualifiedDividends], 500);
 }

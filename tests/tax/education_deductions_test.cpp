@@ -25,7 +25,7 @@ TEST(StudentLoanRules, AreThoseOfTheYear) {
     };
     ReturnFixture home;
     for (const auto& c : cases) {
-        const StudentLoanRules rules = StudentLoanRulesOf(home.Household, c.Year, c.Status);
+        const StudentLoanRules rules = StudentLoanRulesOf(home.Data, c.Year, c.Status);
         EXPECT_EQ(rules.Maximum, c.Maximum) << c.Year;
         EXPECT_EQ(rules.Range.From, c.From) << c.Year;
         EXPECT_EQ(rules.Range.Range, c.Range) << c.Year;
@@ -72,7 +72,7 @@ TEST_F(EducationDeductions, LoansShareOneMaximum) {
     AddLoan(3, 700, 2010, 0);  // a car
     YearValues year =
         Home.Year(2017, Single, {{Line::AdjustedGrossIncome, 72500}});  // half of the range
-    ComputeStudentLoanInterest(year, Home.Household);
+    ComputeStudentLoanInterest(year, Home.Data);
     EXPECT_EQ(Deducted(1), 1000);
     EXPECT_EQ(Deducted(2), 250);
     EXPECT_EQ(year[Line::AdjustedGrossIncome], 72500 - 1250);
@@ -80,7 +80,7 @@ TEST_F(EducationDeductions, LoansShareOneMaximum) {
     EXPECT_EQ(year[Line::PersonalInterestDisallowed], 4700 - 1250);
 
     year[Line::AdjustedGrossIncome] = 72500;  // another run of the year
-    ComputeStudentLoanInterest(year, Home.Household);
+    ComputeStudentLoanInterest(year, Home.Data);
     EXPECT_EQ(year[Line::AdjustedGrossIncome], 72500 - 1250);
     EXPECT_EQ(year[Line::PersonalInterestDisallowed], 4700 - 1250);
 }
@@ -90,23 +90,23 @@ TEST_F(EducationDeductions, TheOldLawCountsFiveYearsOfALoan) {
     AddLoan(1, 1000, 2012);
     AddLoan(2, 1000, 2013);
     YearValues year = Home.Year(2017, Single, {{Line::AdjustedGrossIncome, 30000}});
-    ComputeStudentLoanInterest(year, Home.Household);
+    ComputeStudentLoanInterest(year, Home.Data);
     EXPECT_EQ(Deducted(1), 0);
     EXPECT_EQ(Deducted(2), 1000);
 }
 
 TEST_F(EducationDeductions, PartOfPersonalInterestWasAllowedUntil1990) {
-    Home.Household.SetFirstPlanYear(1988);
+    Home.Data.SetFirstPlanYear(1988);
     AddLoan(1, 1000, 1985, 0);
     AddLoan(2, 3000, 1985, 0);
     YearValues year = Home.Year(1988, Single, {{Line::AdjustedGrossIncome, 30000}});
-    ComputeStudentLoanInterest(year, Home.Household);
+    ComputeStudentLoanInterest(year, Home.Data);
     EXPECT_EQ(year[Line::PersonalInterest], 1600);
     EXPECT_EQ(year[Line::PersonalInterestDisallowed], 2400);
 }
 
 TEST_F(EducationDeductions, TuitionIsDividedAmongTheChildren) {
-    Home.Household.SetFirstPlanYear(2003);
+    Home.Data.SetFirstPlanYear(2003);
     const auto addChild = [this](int dsi, double expenses, int benefit) {
         constexpr int Child = Line::ChildEducation;
         Home.Set(dsi, Child, Line::ChildEducation, 1, expenses);
@@ -117,7 +117,7 @@ TEST_F(EducationDeductions, TuitionIsDividedAmongTheChildren) {
     addChild(2, 4000, 3);
     addChild(3, 5000, 1);  // a credit instead
     YearValues year = Home.Year(2003, Single, {{Line::AdjustedGrossIncome, 50000}});
-    ComputeStudentLoanInterest(year, Home.Household);
+    ComputeStudentLoanInterest(year, Home.Data);
     EXPECT_EQ(year[Line::AdjustedGrossIncome], 47000);
     EXPECT_EQ(Deducted(1), 1000);
     EXPECT_EQ(Deducted(2), 2000);

@@ -24,7 +24,7 @@ TEST(IraPhaseOut, BeginsWherePublished) {
         {2017, 62000, 99000, 186000, 118000},
     };
     ReturnFixture home;
-    const Plan& plan = home.Household;
+    const Plan& plan = home.Data;
     for (const auto& c : cases) {
         EXPECT_EQ(IraDeductionPhaseOut(plan, c.Year, Single).From, c.Single) << c.Year;
         EXPECT_EQ(IraDeductionPhaseOut(plan, c.Year, Joint).From, c.Joint) << c.Year;
@@ -59,13 +59,13 @@ TEST(IraPhaseOut, OfEducationIras) {
                  {2017, MarriedSeparate, 2000, 95000},
                  {2017, Joint, 2000, 190000}};
     for (const auto& c : cases) {
-        const EducationIraLimit limit = EducationIraLimitOf(home.Household, c.Year, c.Status);
+        const EducationIraLimit limit = EducationIraLimitOf(home.Data, c.Year, c.Status);
         EXPECT_EQ(limit.Limit, c.Limit) << c.Year;
         EXPECT_EQ(limit.Range.From, c.From) << c.Year;
     }
     home.Station.Home.Options.SetupNumbers[53] = 1;
-    EXPECT_EQ(EducationIraLimitOf(home.Household, 2017, Joint).Limit, 500);
-    EXPECT_EQ(EducationIraLimitOf(home.Household, 2012, Joint).Limit, 2000);
+    EXPECT_EQ(EducationIraLimitOf(home.Data, 2017, Joint).Limit, 500);
+    EXPECT_EQ(EducationIraLimitOf(home.Data, 2012, Joint).Limit, 2000);
 }
 
 class IraContributions : public testing::Test {
@@ -82,7 +82,7 @@ class IraContributions : public testing::Test {
             contributions.push_back({account.Kind, account.Owner, account.Amount});
         }
         YearValues year = Home.Year(2017, status, {{Line::AdjustedGrossIncome, income}});
-        DeductIraContributions(year, Home.Household, 0, 5500, 1000, contributions);
+        DeductIraContributions(year, Home.Data, 0, 5500, 1000, contributions);
         double deducted = 0;
         for (std::size_t i = 0; i < accounts.size(); ++i) {
             EXPECT_EQ(contributions[i].Deductible, accounts[i].Deductible) << "account " << i;

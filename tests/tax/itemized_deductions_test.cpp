@@ -107,18 +107,18 @@ class Mortgage : public testing::Test {
   protected:
     // Balances at both ends of 2018, the second plan year.
     void Add(int dsi, int kind, double before, double now, double interest, int start = 2010) {
-        constexpr int Home = Line::HomeMortgage;
-        Household.Set(dsi, Home, Line::HomeMortgage, 3, 5);
-        Household.Set(dsi, Home, Line::HomeMortgage, 5, start);
-        Household.Set(dsi, Home, Line::Characteristics, 7, kind);
-        Household.Set(dsi, Home, Line::HomeMortgageBalance, 1, before);
-        Household.Set(dsi, Home, Line::HomeMortgageBalance, 2, now);
-        Household.Set(dsi, Home, Line::HomeMortgageInterest, 2, interest);
+        constexpr int Loan = Line::HomeMortgage;
+        Home.Set(dsi, Loan, Line::HomeMortgage, 3, 5);
+        Home.Set(dsi, Loan, Line::HomeMortgage, 5, start);
+        Home.Set(dsi, Loan, Line::Characteristics, 7, kind);
+        Home.Set(dsi, Loan, Line::HomeMortgageBalance, 1, before);
+        Home.Set(dsi, Loan, Line::HomeMortgageBalance, 2, now);
+        Home.Set(dsi, Loan, Line::HomeMortgageInterest, 2, interest);
     }
     // The interest deducted, after two runs of the year.
     double Deducted(FilingStatus status) {
-        Plan& plan = Household.Household;
-        YearValues year = Household.Year(2018, status);
+        Plan& plan = Home.Data;
+        YearValues year = Home.Year(2018, status);
         for (int run = 0; run < 2; ++run) {
             for (const int line : {Line::HomeMortgageInterest, Line::PersonalInterestExpense}) {
                 year[line] = plan.GetLineValue(line, year.YearIndex);
@@ -132,7 +132,7 @@ class Mortgage : public testing::Test {
         Personal = year[Line::PersonalInterestExpense];
         return year[Line::HomeMortgageInterest];
     }
-    ReturnFixture Household;
+    ReturnFixture Home;
     double Personal = 0;
 };
 

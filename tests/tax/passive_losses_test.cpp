@@ -90,12 +90,12 @@ TEST(PassiveLosses, LowerTheInvestmentIncomeDuringThePhaseIn) {
                                  {Line::InvestmentExpenses, 5000},
                                  {Line::InvestmentInterestAllowed, 3000},
                                  {Line::InvestmentInterestDisallowedE, 2800}});
-    LimitInvestmentInterestAgain(year, home.Household, totals);
+    LimitInvestmentInterestAgain(year, home.Data, totals);
     EXPECT_EQ(year[Line::InvestmentInterestDisallowed], 7200);
     EXPECT_EQ(year[Line::InvestmentInterestDisallowedE], 3600);
     EXPECT_EQ(year[Line::InvestmentInterestDisallowedA], 3600);
     EXPECT_EQ(year[Line::AdjustedGrossIncome], 100800);
-    EXPECT_EQ(home.Household.GetLineValue(Line::InvestmentInterestCarryoverE, 2), 3600);
+    EXPECT_EQ(home.Data.GetLineValue(Line::InvestmentInterestCarryoverE, 2), 3600);
 }
 
 }  // namespace

@@ -48,27 +48,27 @@ TEST_F(PayrollTax, EachSpouseHasAWageBaseOfTheOwn) {
                                                             {Line::SpouseBusinessIncome, 20000},
                                                             {Line::AdjustedGrossIncome, 240000}};
     YearValues joint = Home.Year(2017, FilingStatus::Joint, pay);
-    PayPayrollTaxes(joint, Home.Household, Table, 0);
+    PayPayrollTaxes(joint, Home.Data, Table, 0);
     EXPECT_EQ(joint[Line::PayrollTax], 9180 + 7650);
     EXPECT_EQ(joint[Line::SelfEmploymentTax], 2826);
     EXPECT_EQ(joint[Line::AdjustedGrossIncome], 240000 - 1413);
 
     YearValues single = Home.Year(2017, FilingStatus::Single, pay);
-    PayPayrollTaxes(single, Home.Household, Table, 0);
+    PayPayrollTaxes(single, Home.Data, Table, 0);
     EXPECT_EQ(single[Line::PayrollTax], 11076);  // 7.65 % of 127,200, 1.45 % of the rest
 
     YearValues none = Home.Year(2017, FilingStatus::None, pay);
-    PayPayrollTaxes(none, Home.Household, Table, 0);
+    PayPayrollTaxes(none, Home.Data, Table, 0);
     EXPECT_EQ(none[Line::PayrollTax] + none[Line::SelfEmploymentTax], 0);
 }
 
 TEST_F(PayrollTax, LaterYearsTakeTheProjectedBaseAndThePlannersAmounts) {
     YearValues year = Home.Year(2020, FilingStatus::Single, {{Line::ClientWages, 200000}});
-    PayPayrollTaxes(year, Home.Household, Table, 140000);
+    PayPayrollTaxes(year, Home.Data, Table, 140000);
     EXPECT_EQ(year[Line::PayrollTax], 11580);
     year[Line::OasdiWageBase] = 100000;
     year[Line::EmployeePayrollTaxRate] = 10;
-    PayPayrollTaxes(year, Home.Household, Table, 140000);
+    PayPayrollTaxes(year, Home.Data, Table, 140000);
     EXPECT_EQ(year[Line::PayrollTax], 11450);
 }
 
@@ -80,7 +80,7 @@ TEST_F(PayrollTax, CafeteriaPlansLowerTheWages) {
     Home.Set(Dsi, Line::OtherRetirementPlan, Line::PreTaxContributions, 1, 4000);
     YearValues year = Home.Year(2017, FilingStatus::Joint,
                                 {{Line::ClientWages, 10000}, {Line::SpouseWages, 24000}});
-    PayPayrollTaxes(year, Home.Household, Table, 0);
+    PayPayrollTaxes(year, Home.Data, Table, 0);
     EXPECT_EQ(year[Line::PayrollTax], 765 + 1530);
 }
 

@@ -39,20 +39,20 @@ TEST(TaxableSocialSecurity, FollowsTheBenefitsWorksheet) {
 // A widowed parent of 50 draws 10,000 for herself and the children 15,000, until she retires.
 TEST(TaxableSocialSecurity, BenefitsOfChildrenAreTheirs) {
     ReturnFixture home;
-    home.Household.CurrentProfile = Profile::ClientDeath;
+    home.Data.CurrentProfile = Profile::ClientDeath;
     home.Born(1965, 1967);
-    home.Household.SetLineValue(Line::SocialSecurityData, 6, 66);  // the spouse's start age
+    home.Data.SetLineValue(Line::SocialSecurityData, 6, 66);  // the spouse's start age
     YearValues year = home.Year(
         2017, HeadOfHousehold,
         {{Line::SocialSecurityBenefits, 25000}, {Line::SocialSecurityBenefitSpouse, 10000}});
-    EXPECT_EQ(SocialSecurityBenefits(year, home.Household), 10000);
+    EXPECT_EQ(SocialSecurityBenefits(year, home.Data), 10000);
     year[Line::SocialSecurityIncome] = 12000;  // entered by the planner in place of it
-    EXPECT_EQ(SocialSecurityBenefits(year, home.Household), 12000);
+    EXPECT_EQ(SocialSecurityBenefits(year, home.Data), 12000);
 
     year = home.Year(
         2033, Single,
         {{Line::SocialSecurityBenefits, 25000}, {Line::SocialSecurityBenefitSpouse, 24000}});
-    EXPECT_EQ(SocialSecurityBenefits(year, home.Household), 25000);
+    EXPECT_EQ(SocialSecurityBenefits(year, home.Data), 25000);
 }
 
 }  // namespace
