@@ -20,9 +20,11 @@ inline constexpr int DisabilityYear = 8;
 // Fields of the planning information (line 239).
 namespace PlanningField {
 inline constexpr int DiscountRate = 1;
+inline constexpr int FirstReportYear = 2;
 inline constexpr int DefaultOwner = 5;
 inline constexpr int WillType = 6;
 inline constexpr int DefaultShare = 7;
+inline constexpr int IncomeAssetShare = 8;
 }  // namespace PlanningField
 
 void DerivePlanInputs(Plan& plan);

@@ -76,7 +76,7 @@ bool ReferringEntries::IsThere(const Entry& entry) const {
     return plan_.FindSetLine(entry.Line, entry.Dsi) == entry.SetLine;
 }
 
-bool ReferringEntries::Reevaluate() {
+bool ReferringEntries::Reevaluate(int first, int last) {
     const ProfileScope scope(plan_, plan_.ActiveProfile);
     std::array<double, EntryTexts::Last + 2> buffer;
     const std::span<double> values(buffer.data(),
@@ -85,13 +85,13 @@ bool ReferringEntries::Reevaluate() {
     for (Entry& entry : entries_) {
         if (!IsThere(entry)) continue;
         std::ranges::copy(plan_.SetLineValues(entry.SetLine), values.begin());
-        Compute(entry, values);
+        Compute(entry, values, first, std::min(last, plan_.LastYearIndex()));
         if (entry.Problem.empty()) changed |= Store(entry, values);
     }
     return changed;
 }
 
-void ReferringEntries::Compute(Entry& entry, std::span<double> values) {
+void ReferringEntries::Compute(Entry& entry, std::span<double> values, int first, int last) {
     entry.Problem.clear();
     entry.ProblemRow = entry.Rows.Runs().empty() ? 0 : entry.Rows.Runs().front().First;
     if (entry.Circular) {
@@ -100,8 +100,8 @@ void ReferringEntries::Compute(Entry& entry, std::span<double> values) {
     }
     EntryPlace place{plan_, nullptr, entry.SetType, entry.Dsi, entry.Line, values};
     for (const ReferringRows::Run& run : entry.Rows.Runs()) {
-        const int last = std::min(run.Last, plan_.LastYearIndex());
-        for (place.Row = run.First; place.Row <= last; ++place.Row) {
+        const int end = std::min(run.Last, last);
+        for (place.Row = std::max(run.First, first); place.Row <= end; ++place.Row) {
             place.Kind = entry.Kinds[static_cast<std::size_t>(place.Row)];
             if (place.Kind == FieldKind::None) continue;
             place.BaseRow = run.BaseRow(place.Row);

@@ -17,9 +17,9 @@ class ReferringEntries {
     // entries themselves needs a new list.
     explicit ReferringEntries(Plan& plan);
 
-    // Each entry gets its present value. Sets that changed by more than a rounding are flagged
-    // for reconsolidation; returns whether there are any.
-    bool Reevaluate();
+    // Each entry of these year indexes gets its present value. Sets that changed by more than a
+    // rounding are flagged for reconsolidation; returns whether there are any.
+    bool Reevaluate(int first = 0, int last = EntryTexts::Last);
     // Tells the planner and the plan log which entries couldn't be read the last time; those
     // kept their values.
     void ReportProblems();
@@ -39,7 +39,7 @@ class ReferringEntries {
     void Add(int setLine);
     void FindCircles();
     bool IsThere(const Entry& entry) const;
-    void Compute(Entry& entry, std::span<double> values);
+    void Compute(Entry& entry, std::span<double> values, int first, int last);
     bool Store(const Entry& entry, std::span<const double> values);
     std::string Describe(const Entry& entry) const;
 

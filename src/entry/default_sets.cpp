@@ -1,0 +1,29 @@
+#include "entry/default_sets.h"
+
+#include "core/window_layouts.h"
+#include "entry/derivation.h"
+#include "entry/evaluation.h"
+
+namespace zintra {
+
+void S239Default(LoadedSet& set) {
+    Plan& plan = set.Owner();
+    const bool joint = plan.FilingStatusText == "JOINT";
+    const auto enter = [&](int field, std::string_view text) {
+        EnterItemText(set, 0, field, text);
+    };
+    enter(PlanningField::DiscountRate, "3");
+    enter(PlanningField::FirstReportYear, "");
+    enter(PlanningField::DefaultOwner, "8");
+    enter(PlanningField::WillType, joint ? "2" : "1");
+    enter(PlanningField::DefaultShare, "100");
+    enter(PlanningField::IncomeAssetShare, "0");
+    plan.Set239Adjusted = true;
+}
+
+void S180Default(LoadedSet& set) {
+    const int firstRow = GetWindowLabels(set.Owner(), set.SetType()).FirstIndex;
+    EnterItemText(set, 0, firstRow, "1000");
+}
+
+}  // namespace zintra

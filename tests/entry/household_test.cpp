@@ -1,0 +1,62 @@
+#include <gtest/gtest.h>
+
+#include "core/plan_document.h"
+#include "tests/support/sample_household.h"
+#include "tests/support/test_station.h"
+
+namespace zintra {
+namespace {
+
+TEST(SampleHousehold, EntersEverySet) {
+    TestStation station;
+    Plan plan(station.Home);
+    MakeSampleHousehold(plan);
+    EXPECT_TRUE(station.Planner.Shown.empty());
+    EXPECT_EQ(plan.FilingStatusText, "JOINT");
+    EXPECT_EQ(plan.GetLineValue(Line::ClientWages, 1), 118000);
+    EXPECT_DOUBLE_EQ(plan.GetLineValue(Line::ClientWages, 3), 118000 * 1.03 * 1.03);
+    EXPECT_EQ(plan.GetLineValue(Line::ClientWages, 26), 0);
+    EXPECT_EQ(plan.GetLineValue(Line::Charity50Cash, 1), 2360) << "2 % of the wages";
+    EXPECT_EQ(plan.SetDirectory(Line::DependentChild).Count, 2);
+}
+
+// The plan that the build made from it is the same.
+TEST(SampleHousehold, OpensAsAPlanFile) {
+    TestStation station;
+    Plan entered(station.Home);
+    MakeSampleHousehold(entered);
+    PlanDocument document(station.Home);
+    ASSERT_TRUE(document.LoadPlanFile(ZINQV_PROGRAM_FOLDER "/Plans/Sample.zin"));
+    Plan& plan = document.Open();
+    ASSERT_EQ(plan.PlanYears(), entered.PlanYears());
+    for (int line = 1; line < InputLineCount; ++line) {
+        for (int year = 0; year <= plan.LastYearIndex(); ++year) {
+            ASSERT_EQ(plan.GetLineValue(line, year), entered.GetLineValue(line, year))
+                << "line " << line << ", year index " << year;
+        }
+    }
+}
+
+TEST(SampleHousehold, NamesTheLineOfAMistake) {
+    TestStation station;
+    Plan plan(station.Home);
+    struct Case {
+        const char* Text;
+        const char* Problem;
+    };
+    for (const auto& [text, problem] :
+         {Case{"26\tChecking\n\t26\tBalance\t5", "line 2: line 26 has no row \"Balance\""},
+          {"26\tChecking\n\t27\tBalance\t5", "line 2: the set has no item on line 27"},
+          {"26\tChecking\n\t26\tBalance at Start of Plan\t5k", "Balance at Start of Plan: 5k"},
+          {"\t26\tBalance at Start of Plan\t5", "line 1: neither a set nor an entry"}}) {
+        try {
+            EnterHousehold(plan, text);
+            ADD_FAILURE() << text;
+        } catch (const RuntimeError& error) {
+            EXPECT_NE(std::string(error.what()).find(problem), std::string::npos) << error.what();
+        }
+    }
+}
+
+}  // namespace
+}  // namespace zintra
