@@ -142,5 +142,47 @@ TEST(EducationCredits, AnEntryTakesThePlaceOfTheComputedCredit) {
     EXPECT_EQ(EducationCreditsOf(year, home.Data, LawOf(home, 2008, year.Status)).College, 300);
 }
 
+// Form 8880 of the year.
+TEST(SavingsCredit, RateFallsWithIncome) {
+    const struct {
+        int Year;
+        FilingStatus Status;
+        double Income;
+        double Rate;
+    } cases[] = {
+        {2002, FilingStatus::Joint, 30000, 0.5},  {2002, FilingStatus::Joint, 30000.01, 0.2},
+        {2002, FilingStatus::Joint, 50000, 0.1},  {2002, FilingStatus::Joint, 50001, 0},
+        {2007, FilingStatus::Joint, 34000, 0.2},  {2007, FilingStatus::Joint, 52001, 0},
+        {2012, FilingStatus::Joint, 34500, 0.5},  {2012, FilingStatus::HeadOfHousehold, 28125, 0.2},
+        {2012, FilingStatus::Single, 28750, 0.1}, {2012, FilingStatus::Single, 28751, 0},
+    };
+    Household home;
+    for (const auto& c : cases) {
+        EXPECT_EQ(LawOf(home, c.Year, c.Status).Savings.Rate(c.Income), c.Rate)
+            << c.Year << " " << c.Income;
+    }
+}
+
+TEST(SavingsCredit, CountsContributionsLessWithdrawalsOfEachPerson) {
+    Household home;
+    home.Add(Line::EmployeeContributions, Line::CompanyRetirementPlan, 1, 900);  // the client's
+    home.Add(Line::EmployeeContributions, Line::Ira, 2, 1500);                   // the spouse's
+    home.Data.SetSetLineValue(home.Add(Line::Characteristics, Line::Ira, 2, 0), 0, 1);
+    YearValues year;
+    year.Year = 2012;
+    year[Line::AdjustedGrossIncome] = 30000;
+    year[Line::ClientRetirementContributions] = 3000;
+    year[Line::SpousePensionIncome] = 700;
+    const auto credit = [&] {
+        const SavingsCreditLaw law = LawOf(home, year.Year, FilingStatus::Joint).Savings;
+        return RetirementSavingsCredit(year, home.Data, law);
+    };
+    EXPECT_EQ(credit(), 0.5 * (2000 + 800));
+    year[Line::SpousePensionIncome] = 9000;
+    EXPECT_EQ(credit(), 0.5 * 2000);
+    year.Year = 2001;
+    EXPECT_EQ(credit(), 0);
+}
+
 }  // namespace
 }  // namespace zintra

@@ -33,7 +33,6 @@ inline std::vector<BracketRecord> ExemptionSchedule(double exemption, double pha
             {kNoLimit, 0, 0, end}};
 }
 
-// NOLINTBEGIN(cert-err58-cpp)
 inline const auto kSingle1987 =
     Schedule({{11, 1800}, {15, 16800}, {28, 27000}, {35, 54000}, {38.5, kNoLimit}});
 inline const auto kSingle1989 = Schedule({{15, 18550}, {28, 44900}, {33, 93130}, {28, kNoLimit}});
@@ -63,6 +62,5 @@ inline const auto kJoint2013 = Schedule({{10, 17850},
                                          {33, 398350},
                                          {35, 450000},
                                          {39.6, kNoLimit}});
-// NOLINTEND(cert-err58-cpp)
 
 }  // namespace zintra
