@@ -39,7 +39,7 @@ struct FederalYear {
     FederalCarryover Next;
 };
 
-// Needs the year's amounts in `run.Federal`.
+// Needs the year's amounts in `run.Federal`, and refers to their brackets from then on.
 FederalYear PrepareFederalYear(const YearValues& year, TaxRun& run);
 
 // Form 1040 from taxable income on, with the forms that feed it. Reads the income and deductions
