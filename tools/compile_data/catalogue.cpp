@@ -1,5 +1,6 @@
 // The catalogue of lines and set types, and the index series.
 #include <array>
+#include <functional>
 #include <set>
 
 #include "core/set_types.h"
@@ -66,14 +67,31 @@ Grid<int> Formats(const SourceTable& source, std::string_view columnName, int ro
     return formats;
 }
 
-// Codes from 10000 to 19999 count from the set type, so that each type must have room for them.
+constexpr int ChosenByValue = 20000;  // such a code takes its line from what the planner entered
+
+// Codes from 10000 on count from the set type; the thousands of others tell how to keep the line.
+int LineOfCode(int code, int setType) {
+    return code % 1000 + (code >= 10000 ? setType : 0);
+}
+
 void CheckLines(const SourceTable::Row& row, int setType, std::span<const int> codes) {
     for (const int code : codes) {
-        const bool relative = code >= 10000 && code < 20000;
-        const int line = code >= 20000 ? 0 : code % 1000 + (relative ? setType : 0);
-        if (line >= InputLineCount) {
-            row.Refuse("its format gives it line " + std::to_string(line) +
+        if (code < ChosenByValue && LineOfCode(code, setType) >= InputLineCount) {
+            row.Refuse("its format gives it line " + std::to_string(LineOfCode(code, setType)) +
                        ", which can't hold sets");
+        }
+    }
+}
+
+// The tables that tell readers in words what the formats say in codes must agree with them.
+void CheckReadableCopy(const SourceTable& copy, std::string_view place, const Grid<int>& formats,
+                       const std::function<int(int)>& formatOf) {
+    for (const auto& row : copy.Rows()) {
+        const int setType = row.Whole("set_type", 0, InputLineCount - 1);
+        const int code = formats(formatOf(setType), row.Whole(place, 0, formats.Columns() - 1));
+        const std::string line = std::to_string(LineOfCode(code, setType));
+        if (code < ChosenByValue && row.Text("line") != line) {
+            row.Refuse("the formats give it line " + line);
         }
     }
 }
@@ -131,10 +149,15 @@ void CompileCatalogue(const Folders& folders) {
                                           "item_", ItemFormatRows, ItemCount);
     const Grid<int> slotFormats = Formats(SourceTable(folders.Sources / "slot-formats.tsv"),
                                           "slot_", SlotFormatRows, SlotCount);
-    const SourceTable setTypes(folders.Sources / "set-types.tsv");
+    const Grid<int> setTypes =
+        SetTypeRows(SourceTable(folders.Sources / "set-types.tsv"), itemFormats, slotFormats);
+    CheckReadableCopy(SourceTable(folders.Sources / "items.tsv"), "item", itemFormats,
+                      [&](int type) { return setTypes(type, 3) % 100; });
+    CheckReadableCopy(SourceTable(folders.Sources / "slots.tsv"), "slot", slotFormats,
+                      [&](int type) { return setTypes(type, 3) / 100; });
+
     WriteFile(folders.Program / "X1.dat", LineNames(SourceTable(folders.Sources / "lines.tsv")));
-    WriteFile(folders.Program / "X11A.QVN",
-              Int16Columns(SetTypeRows(setTypes, itemFormats, slotFormats)));
+    WriteFile(folders.Program / "X11A.QVN", Int16Columns(setTypes));
     WriteFile(folders.Program / "X11B.QVN", Int16Columns(slotFormats));
     WriteFile(folders.Program / "X11C.QVN", Int16Columns(itemFormats));
     WriteFile(folders.Program / "INDEX.QVN",
