@@ -18,6 +18,7 @@ Station::Station(Files& files, std::function<std::tm()> now)
       Tables(ReadSetTypeTables(files)),
       BuiltInIndex(files.ReadProgramFile("INDEX.QVN")),
       LifeExpectancy(files.ReadProgramFile("KTLIFEXP.QVN")),
+      Depreciation(files.ReadProgramFile("KT701.QVN")),
       Windows(files.ReadProgramFile("WIND.QVN"), 30),
       ShortWindows(files.ReadProgramFile("WINDs.QVN"), 13),
       States(files.ReadProgramFile("SCRIPT.QVN")),

@@ -6,6 +6,7 @@
 #include <functional>
 #include <string>
 
+#include "core/depreciation_tables.h"
 #include "core/help_strings.h"
 #include "core/index_series.h"
 #include "core/life_expectancy.h"
@@ -45,6 +46,7 @@ class Station {
     const SetTypeTables Tables;
     const IndexTable BuiltInIndex;
     const LifeExpectancyTable LifeExpectancy;
+    const DepreciationTables Depreciation;
     const WindowLayouts Windows;
     const WindowLayouts ShortWindows;
     const StateDictionary States;

@@ -68,5 +68,6 @@ void CompileStationDefaults(const Folders& folders);
 void CompileRates(const Folders& folders);           // KT700.QVN, KT702.QVN, KT711.QVN
 void CompilePayrollTaxes(const Folders& folders);    // KTTXTB91.QVN
 void CompileLifeExpectancy(const Folders& folders);  // KTLIFEXP.QVN
+void CompileDepreciation(const Folders& folders);    // KT701.QVN
 
 }  // namespace zintra::data

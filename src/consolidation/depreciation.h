@@ -1,0 +1,61 @@
+// Tax depreciation of one asset, year by year, and what its sale brings.
+#pragma once
+
+#include <vector>
+
+#include "core/depreciation_tables.h"
+
+namespace zintra {
+
+// From when to when an asset is in service, counted in years from the start of its first one. The
+// convention of its method decides which part of a month, quarter or year counts.
+struct ServiceTime {
+    double Start = 0;
+    double End = 1e9;  // beyond any plan while the asset is kept
+};
+
+// Depreciation of each year of service in whole amounts. The year of a sale gets the part that the
+// asset was in service; without a sale the last year takes what is left of the cost.
+std::vector<double> DepreciationSchedule(double cost, const RecoveryRule& rule,
+                                         const ServiceTime& service,
+                                         const DepreciationTables& tables);
+
+// Percent of the cost by year of service where nothing is published: declining balance, then
+// straight line as soon as that gives more.
+std::vector<double> BuildDecliningBalanceTable(const RecoveryRule& rule, double firstYearShare);
+
+enum class DepreciationElection { None, StraightLine, AlternativeSystem };
+
+struct DepreciableAsset {
+    double Cost = 0;
+    int Method = 0;  // 1 to 21, the codes of the input form
+    DepreciationElection Election = DepreciationElection::None;
+    bool SpecialConvention = false;  // mid-quarter, or the other convention of an older method
+    double RecoveryPeriod = 0;       // of the elected system, in years; 0 takes the method's
+    int ServiceYear = 0;
+    int ServiceMonth = 1;
+    int SaleYear = 0;  // 0 while the asset is kept
+    int SaleMonth = 1;
+    double SalePrice = 0;
+    double BasisSold = 0;  // cost of all that is sold, land included
+
+    // A sale before the asset was in service is an entry to be mended, not a sale.
+    bool IsSold() const {
+        return SaleYear > ServiceYear || (SaleYear == ServiceYear && SaleMonth >= ServiceMonth);
+    }
+};
+
+struct AssetDepreciation {
+    std::vector<double> Regular;     // by year of service
+    std::vector<double> MinimumTax;  // as the alternative minimum tax counts it
+    double Recapture = 0;            // part of the gain that is taxed as income
+    double Gain = 0;                 // the rest of it, or the loss
+    double GainAmt = 0;              // that rest for the alternative minimum tax
+};
+
+// The plan's first year decides whether buildings have a slower schedule for the minimum tax.
+// Raises InvalidCall for a recovery period that no law knows.
+AssetDepreciation ComputeAssetDepreciation(const DepreciableAsset& asset, int firstPlanYear,
+                                           const DepreciationTables& tables);
+
+}  // namespace zintra
