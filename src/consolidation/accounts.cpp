@@ -67,22 +67,7 @@ class Account {
     // 0 when nothing pays the loan off, or when the planner entered that year's repayment.
     int PayoffYear() const {
         if (work_.Set.ConsolidationClass() != kLoan || !work_.WhatIf()) return 0;
-        const int client = work_.Death(false);
-        const int spouse = work_.Death(true);
-        int year = MaxInt(client, spouse);
-        switch (GetOwnerCode(work_, Characteristics)) {
-            case 0:
-            case 4:
-            case 6:
-            case 8:
-                year = client;
-                break;
-            case 1:
-            case 5:
-            case 7:
-                year = spouse;
-                break;
-        }
+        const int year = GetDeathOfOwner(work_, Characteristics);
         return OwnEntries(work_, Withdrawals)[year] ? 0 : year;
     }
 

@@ -274,6 +274,9 @@ AssetDepreciation ComputeAssetDepreciation(const DepreciableAsset& asset, int fi
     result.Regular = DepreciationSchedule(asset.Cost, recovery.Regular, service, tables);
     result.MinimumTax = DepreciationSchedule(asset.Cost, recovery.MinimumTax, service, tables);
     if (asset.IsSold()) ComputeSale(asset, method.Class, result);
+    const std::size_t years = std::max(result.Regular.size(), result.MinimumTax.size());
+    result.Regular.resize(years);
+    result.MinimumTax.resize(years);
     return result;
 }
 

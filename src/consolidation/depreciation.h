@@ -24,6 +24,9 @@ std::vector<double> DepreciationSchedule(double cost, const RecoveryRule& rule,
 // straight line as soon as that gives more.
 std::vector<double> BuildDecliningBalanceTable(const RecoveryRule& rule, double firstYearShare);
 
+// Methods for assets from before 1987 have the lowest codes.
+inline constexpr int LastMethodBeforeReform = 11;
+
 enum class DepreciationElection { None, StraightLine, AlternativeSystem };
 
 struct DepreciableAsset {

@@ -12,14 +12,6 @@ namespace {
 
 }  // namespace
 
-void ConsolidateLoanSet(SetWork&) {
-    NotAvailable("loans and property");
-}
-
-void ConsolidateRentalProperty(SetWork&) {
-    NotAvailable("rental property");
-}
-
 void ConsolidateShareHolding(SetWork&) {
     NotAvailable("share holdings");
 }

@@ -66,6 +66,22 @@ bool GetSpouseOwnerFlag(const SetWork& work, int item) {
     return code == 1 || code == 5 || code == 7 || code == 9 || code == 10;
 }
 
+int GetDeathOfOwner(const SetWork& work, int item) {
+    switch (GetOwnerCode(work, item)) {
+        case 0:
+        case 4:
+        case 6:
+        case 8:
+            return work.Death(false);
+        case 1:
+        case 5:
+        case 7:
+            return work.Death(true);
+        default:
+            return MaxInt(work.Death(false), work.Death(true));
+    }
+}
+
 // --- Amounts ----------------------------------------------------------------------------------
 
 double ExpandPerUnitAmount(double value, double count) {
@@ -74,6 +90,15 @@ double ExpandPerUnitAmount(double value, double count) {
 
 double GetItemFraction(const SetWork& work, int yearIndex) {
     return work.Item(0, yearIndex) / 100;
+}
+
+void AddSmallBusinessGain(SetWork& work, std::span<const double> gain, int taxedSlot,
+                          int preferenceSlot) {
+    for (int year = 1; year <= work.PlanYears(); ++year) {
+        const double amount = gain[static_cast<std::size_t>(year)];
+        work.Result(taxedSlot, year) += RoundHalfUp(amount * 0.5);
+        work.Result(preferenceSlot, year) += RoundHalfUp(amount * 0.25);
+    }
 }
 
 // --- Sale of a home ---------------------------------------------------------------------------

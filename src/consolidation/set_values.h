@@ -23,10 +23,16 @@ void EndWithEarnings(SetWork& work, int item, bool spouse);
 int GetOwnerCode(const SetWork& work, int item);   // 0 only when the plan has no default
 int GetOwnerClass(const SetWork& work, int item);  // 0 client, 1 spouse, 2 joint, 3 trust
 bool GetSpouseOwnerFlag(const SetWork& work, int item);
+// Year index of the owner's death in the profile, which pays off debts; of two owners the later.
+int GetDeathOfOwner(const SetWork& work, int item);
 
 // An entry below 0 is a total, another one an amount for each unit (share, bond).
 double ExpandPerUnitAmount(double value, double count);
 double GetItemFraction(const SetWork& work, int yearIndex);  // the percentage of item 0 as a share
+// Half of the gain on small business stock is taxed, and a quarter is a preference of the minimum
+// tax: adds both to their results, in whole amounts.
+void AddSmallBusinessGain(SetWork& work, std::span<const double> gain, int taxedSlot,
+                          int preferenceSlot);
 
 // The gain on the sale of a home, less what the law leaves untaxed.
 void ComputeSaleGainExclusion(SetWork& work);

@@ -1,0 +1,191 @@
+// Loans with payments to the month (class 5), and property bought with one (class 9; class 6 adds
+// the rest of a rental property). Interest and principal are shown for each year.
+//
+// A home loan also keeps its line for personal interest: the limits on home loans move interest
+// there.
+#include "consolidation/amortization.h"
+#include "consolidation/set_values.h"
+#include "core/dates.h"
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+enum Item {
+    Loan = 0,  // of a loan on its own
+    PropertyValue = 0,
+    LoanOnProperty = 1,
+    Characteristics = 13,
+    RentalCharacteristics = 14
+};
+
+enum LoanField {  // year indexes of the loan's item
+    Amount = 0,
+    TermYears = 1,
+    TermMonths = 2,  // added to the years
+    Rate = 3,        // below 0: equal parts of principal
+    FirstMonth = 4,
+    FirstYear = 5,
+    PayoffMonth = 6,
+    PayoffYear = 7,
+    GainShare = 8  // of an installment sale: percent of the principal that is gain
+};
+
+enum Characteristic {  // year indexes
+    PayoffCode = 1,    // 1: without cash, a buyer takes the loan over
+    ExtraPrincipal = 3,
+    LoanKind = 7,        // 9: a student loan
+    GainTaxedAtOnce = 7  // of an installment sale, for the minimum tax: 1
+};
+
+enum Result {  // from the loan's first slot on
+    Balance = 0,
+    Principal = 1,
+    Interest = 2,
+    StudentLoanInterest = 3  // what can be deducted of it at most
+};
+
+enum NoteResult { Gain = 3, GainAmtAdjustment = 4 };
+enum BusinessLoanResult { Payments = 3, InterestInPayments = 4 };
+
+// Where a set keeps its loan.
+struct LoanPlace {
+    int Terms;
+    int Characteristics;
+    int FirstSlot;
+};
+LoanPlace PlaceOfLoan(const SetWork& work) {
+    switch (work.Set.ConsolidationClass()) {
+        case 5:
+            return {Loan, Characteristics, 0};
+        case 6:
+            return {LoanOnProperty, RentalCharacteristics, 1};
+        default:
+            return {LoanOnProperty, Characteristics, 1};
+    }
+}
+
+// In a what-if profile the owner's death ends a loan that is to be paid off later, unless the
+// planner entered a payoff year there.
+void EndWithOwner(const SetWork& work, const LoanPlace& place, LoanTerms& terms) {
+    if (!work.WhatIf() || OwnEntries(work, place.Terms)[PayoffYear]) return;
+    const int death = work.Household.CalendarYear(GetDeathOfOwner(work, place.Characteristics));
+    if (terms.PayoffYear < death) return;
+    terms.PayoffYear = death;
+    terms.PayoffMonth = 0;
+}
+
+LoanTerms ReadTerms(const SetWork& work, const LoanPlace& place) {
+    const auto field = [&](LoanField index) { return work.Item(place.Terms, index); };
+    const auto whole = [&](LoanField index) { return RoundToInt16(field(index)); };
+    const auto year = [&](LoanField index) {
+        return RoundToInt16(ExpandTwoDigitYear(field(index)));
+    };
+    const int firstPlanYear = work.Household.FirstPlanYear();
+
+    LoanTerms terms;
+    terms.Amount = field(Amount);
+    terms.Months = MaxInt(12 * whole(TermYears) + whole(TermMonths), 0);
+    terms.Rate = field(Rate);
+    terms.FirstYear = year(FirstYear);
+    terms.FirstMonth = MaxInt(whole(FirstMonth), 1);
+    terms.PayoffYear = year(PayoffYear);
+    terms.PayoffMonth = whole(PayoffMonth);
+    terms.PaidOffWithoutCash = work.Item(place.Characteristics, PayoffCode) == 1;
+    terms.ExtraPrincipal = work.Item(place.Characteristics, ExtraPrincipal);
+
+    if (terms.Months == 0) {  // owed in full until the plan begins
+        terms.FirstYear = MaxInt(terms.FirstYear, firstPlanYear - 1);
+    } else if (terms.FirstYear == 0) {
+        terms.FirstYear = firstPlanYear;
+    }
+    EndWithOwner(work, place, terms);
+    return terms;
+}
+
+void StoreLoan(const SetWork& work, int firstSlot, const LoanTerms& terms) {
+    const int lastYear = work.Household.CalendarYear(work.PlanYears());
+    const std::vector<LoanYear> years = AmortizeLoan(terms, lastYear);
+    int year = terms.FirstYear - work.Household.FirstPlanYear() + 1;
+    // A loan of January is owed at the end of the year before.
+    if (!years.empty() && year >= 1 && terms.FirstMonth == 1) {
+        work.Result(firstSlot + Balance, year - 1) = RoundHalfUp(terms.Amount);
+    }
+    for (const LoanYear& paid : years) {
+        if (year >= 0) work.Result(firstSlot + Balance, year) = paid.Balance;
+        if (year >= 1) {
+            work.Result(firstSlot + Principal, year) = paid.Principal;
+            work.Result(firstSlot + Interest, year) = paid.Interest;
+        }
+        ++year;
+    }
+}
+
+// --- Rules of single set types ------------------------------------------------------------------
+
+void LimitStudentLoanInterest(const SetWork& work) {
+    constexpr double StudentLoan = 9;
+    if (work.Item(Characteristics, LoanKind) != StudentLoan) return;
+    for (int year = 1; year <= work.PlanYears(); ++year) {
+        const int calendarYear = work.Household.CalendarYear(year);
+        if (calendarYear <= 1996) continue;
+        const double most = calendarYear > 2000 ? 2500 : 2000;
+        work.Result(StudentLoanInterest, year) = SmallerOf(work.Result(Interest, year), most);
+    }
+}
+
+// The gain of an installment sale is taxed as the principal comes in. The minimum tax can count all
+// of it in the year of the sale.
+void SplitOffGain(const SetWork& work, const LoanTerms& terms) {
+    const double share = work.Item(Loan, GainShare) / 100;
+    const bool atOnce = work.Item(Characteristics, GainTaxedAtOnce) == 1;
+    for (int year = 1; year <= work.PlanYears(); ++year) {
+        const double gain = RoundHalfUp(share * work.Result(Principal, year));
+        work.Result(Gain, year) = gain;
+        if (!atOnce) continue;
+        const bool sold = work.Household.CalendarYear(year) == terms.FirstYear;
+        work.Result(GainAmtAdjustment, year) = (sold ? share * terms.Amount : 0) - gain;
+    }
+}
+
+void ShowPayments(const SetWork& work) {
+    for (int year = 1; year <= work.PlanYears(); ++year) {
+        double& principal = work.Result(Principal, year);
+        double& interest = work.Result(Interest, year);
+        work.Result(Payments, year) = principal + interest;
+        work.Result(InterestInPayments, year) = interest;
+        principal = interest = 0;
+    }
+}
+
+// The last year index of a property's loan can name an item that takes the interest as well. No row
+// of the input form shows it.
+void CopyInterestToItem(const SetWork& work) {
+    const int item = RoundToInt16(work.Item(LoanOnProperty, work.LastYear()));
+    if (item == 0) return;
+    std::ranges::copy(work.Set.ConsolidatedValues.Row(1 + Interest),
+                      work.Set.ItemValues.Row(item).begin());
+}
+
+}  // namespace
+
+void ConsolidateLoanSet(SetWork& work) {
+    const int setType = work.Set.SetType();
+    const LoanPlace place = PlaceOfLoan(work);
+    if (setType == Line::Residence) ComputeSaleGainExclusion(work);
+    if (place.Terms == LoanOnProperty) {
+        std::ranges::copy(work.Set.ItemValues.Row(PropertyValue),
+                          work.Set.ConsolidatedValues.Row(PropertyValue).begin());
+    }
+    const LoanTerms terms = ReadTerms(work, place);
+    if (terms.Amount == 0) return;
+    StoreLoan(work, place.FirstSlot, terms);
+
+    if (setType == Line::AmortizedLoans) LimitStudentLoanInterest(work);
+    if (setType == Line::NotesReceivable) SplitOffGain(work, terms);
+    if (setType == Line::BusinessRentalLoans) ShowPayments(work);
+    if (work.Set.ConsolidationClass() == 9 && setType != Line::Residence) CopyInterestToItem(work);
+}
+
+}  // namespace zintra

@@ -1,0 +1,197 @@
+// Rental property and other property held for income (class 6): value, loan, depreciation, income
+// and expenses, and the sale.
+#include <algorithm>
+
+#include "consolidation/depreciation.h"
+#include "consolidation/set_values.h"
+#include "core/dates.h"
+#include "core/station.h"
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+enum Item {  // 0 and 1, value and loan, are those of any property with a loan
+    CapitalAdditions = 2,
+    CashReceipts = 3,
+    Income = 4,  // year index 0 the passive loss brought into the plan
+    Asset = 5,
+    TaxPreferences = 7,  // year index 0 tells exclusion items from others
+    PropertyGain = 8,    // year index 0 the further loss that the minimum tax brings into the plan
+    SmallBusinessGain = 9,
+    OtherInterest = 10,  // beyond the loan's
+    NoncashExpenses = 11,
+    Expenses = 12,
+    Credits = 13,
+    Characteristics = 14,
+    BasisAtSale = 15
+};
+
+enum AssetField {  // year indexes
+    Cost = 0,
+    Method = 1,
+    Election = 2,
+    SpecialConvention = 3,
+    RecoveryPeriod = 4,
+    ServiceYear = 5,
+    ServiceMonth = 6,
+    SaleYear = 7,
+    SaleMonth = 8,
+    SalePrice = 9
+};
+
+enum Result {  // 0 and 1 are value and loan balance
+    CashPaid = 2,
+    Interest = 3,
+    Depreciation = 4,
+    OtherPreference = 5,
+    LongTermGain = 6,
+    CashReceived = 7,
+    NetIncome = 8,
+    Credit = 9,
+    InvestmentExpense = 12,
+    ExclusionPreference = 13,
+    PassiveLoss = 14,  // brought into the plan, by regular and by minimum tax
+    PassiveLossAmt = 15,
+    GainAmtAdjustment = 16
+};
+
+// --- Activity -----------------------------------------------------------------------------------
+
+constexpr int kActivityKind = 8;  // year index of the characteristics
+
+double UsualActivity(int setType) {
+    switch (setType) {
+        case Line::RentalHome:
+            return 3;  // rental with active participation
+        case Line::LimitedPartnership:
+            return 4;  // passive
+        case Line::PassiveRealEstate:
+            return 6;  // passive, from before the reform of 1986
+        default:
+            return 2;  // investment
+    }
+}
+
+// Passive activities keep their lines for losses that are carried from year to year.
+void StartActivity(const SetWork& work) {
+    constexpr double Investment = 2;
+    double& kind = work.Item(Characteristics, kActivityKind);
+    if (kind <= 0) kind = UsualActivity(work.Set.SetType());
+    if (kind <= Investment) return;
+    work.Result(PassiveLoss, 0) = work.Item(Income, 0);
+    work.Result(PassiveLossAmt, 0) = work.Item(Income, 0) + work.Item(PropertyGain, 0);
+    work.KeepLine(PassiveLoss);
+    work.KeepLine(PassiveLossAmt);
+}
+
+// --- Depreciation and sale ----------------------------------------------------------------------
+
+double BasisOfSale(const SetWork& work) {
+    double basis = 0;
+    for (int year = 1; year <= work.PlanYears(); ++year) basis += work.Item(BasisAtSale, year);
+    return basis != 0 ? RoundHalfUp(basis) : work.Item(Asset, Cost);
+}
+
+// Years and months that are missing get their defaults in the set as well.
+DepreciableAsset ReadAsset(const SetWork& work) {
+    const auto field = [&](AssetField index) -> double& { return work.Item(Asset, index); };
+    const auto month = [&](AssetField index) {
+        field(index) = std::clamp(field(index), 1.0, 12.0);
+        return RoundToInt(field(index));
+    };
+    const auto year = [&](AssetField index) {
+        field(index) = ExpandTwoDigitYear(field(index));
+        return RoundToInt16(field(index));
+    };
+    if (field(ServiceYear) == 0) field(ServiceYear) = work.Household.FirstPlanYear();
+
+    DepreciableAsset asset;
+    asset.Cost = field(Cost);
+    asset.Method = RoundToInt16(field(Method));
+    asset.Election = field(Election) == 0   ? DepreciationElection::None
+                     : field(Election) == 1 ? DepreciationElection::StraightLine
+                                            : DepreciationElection::AlternativeSystem;
+    asset.SpecialConvention = field(SpecialConvention) != 0;
+    asset.RecoveryPeriod = field(RecoveryPeriod);
+    asset.ServiceYear = year(ServiceYear);
+    asset.ServiceMonth = month(ServiceMonth);
+    asset.SaleYear = year(SaleYear);
+    if (asset.SaleYear != 0) asset.SaleMonth = month(SaleMonth);
+    asset.SalePrice = field(SalePrice);
+    asset.BasisSold = BasisOfSale(work);
+    return asset;
+}
+
+void AddDepreciation(const SetWork& work, const DepreciableAsset& asset,
+                     const AssetDepreciation& depreciation) {
+    const int firstYear = asset.ServiceYear - work.Household.FirstPlanYear() + 1;
+    const int years = static_cast<int>(depreciation.Regular.size());
+    for (int i = MaxInt(1 - firstYear, 0); i < years && firstYear + i <= work.PlanYears(); ++i) {
+        const double regular = depreciation.Regular[static_cast<std::size_t>(i)];
+        const double excess = regular - depreciation.MinimumTax[static_cast<std::size_t>(i)];
+        work.Result(Depreciation, firstYear + i) = regular;
+        work.Result(OtherPreference, firstYear + i) +=
+            asset.Method <= LastMethodBeforeReform ? NotNegative(excess) : excess;
+    }
+}
+
+void AddSale(const SetWork& work, const DepreciableAsset& asset,
+             const AssetDepreciation& depreciation) {
+    const int year = asset.SaleYear - work.Household.FirstPlanYear() + 1;
+    if (!asset.IsSold() || year > work.PlanYears()) return;
+    work.Result(Depreciation, year) -= depreciation.Recapture;
+    work.Result(LongTermGain, year) += depreciation.Gain;
+    work.Result(GainAmtAdjustment, year) = depreciation.GainAmt - depreciation.Gain;
+    work.Result(CashReceived, year) += asset.SalePrice;
+}
+
+// --- Income and expenses ------------------------------------------------------------------------
+
+void AddYear(const SetWork& work, int year) {
+    const auto item = [&](Item index) { return work.Item(index, year); };
+    const auto result = [&](Result slot) -> double& { return work.Result(slot, year); };
+    const bool exclusion = work.Item(TaxPreferences, 0) != 0;
+
+    result(CashPaid) += item(CapitalAdditions) + item(Expenses) + result(Interest);
+    result(Interest) += item(OtherInterest);
+    result(exclusion ? ExclusionPreference : OtherPreference) += item(TaxPreferences);
+    result(LongTermGain) += item(PropertyGain);
+    result(CashReceived) += item(CashReceipts);
+    result(NetIncome) = item(Income) - result(Depreciation) - result(Interest) -
+                        item(NoncashExpenses) - item(Expenses);
+    if (work.Set.SetType() == Line::RentalHome) {
+        result(InvestmentExpense) = 0 - result(NetIncome);
+    }
+}
+
+void AddYearlyItems(const SetWork& work) {
+    for (int year = 0; year <= work.PlanYears(); ++year) {
+        work.Result(Credit, year) = work.Item(Credits, year);
+        if (year > 0) AddYear(work, year);
+    }
+}
+
+}  // namespace
+
+void ConsolidateRentalProperty(SetWork& work) {
+    StartActivity(work);
+    ConsolidateLoanSet(work);
+    bool held = true;
+    if (work.Item(Asset, Method) != 0) {
+        const DepreciableAsset asset = ReadAsset(work);
+        held = !asset.IsSold() || asset.SaleYear >= work.Household.FirstPlanYear();
+        if (held) {
+            const AssetDepreciation depreciation = ComputeAssetDepreciation(
+                asset, work.Household.FirstPlanYear(), work.Household.Home().Depreciation);
+            AddDepreciation(work, asset, depreciation);
+            AddSale(work, asset, depreciation);
+        }
+    }
+    if (held) AddYearlyItems(work);
+    AddSmallBusinessGain(work, work.Set.ItemValues.Row(SmallBusinessGain), LongTermGain,
+                         OtherPreference);
+}
+
+}  // namespace zintra
