@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "consolidation/set_values.h"
+#include "entry/derivation.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -23,12 +24,12 @@ int LastYearBefore(const SetWork& work, const Person& person, double age) {
     return MinInt(MaxInt(year, 0), work.PlanYears());
 }
 
-double PersonalDate(const SetWork& work, int clientIndex, bool spouse) {
-    return work.Household.GetLineValue(Line::PersonalDates, clientIndex + (spouse ? 1 : 0));
+double DateOf(const SetWork& work, int field, bool spouse) {
+    return work.Household.GetLineValue(Line::PersonalDates, field + (spouse ? 1 : 0));
 }
 
 Person PersonOf(const SetWork& work, bool spouse) {
-    return {spouse, static_cast<int>(std::floor(PersonalDate(work, 0, spouse)))};
+    return {spouse, static_cast<int>(std::floor(DateOf(work, PersonalDate::BirthYear, spouse)))};
 }
 
 // --- Life insurance ---------------------------------------------------------------------------
@@ -98,9 +99,6 @@ enum Item { Benefit = 0, Premium = 1, Characteristics = 2 };
 enum Result { TaxableBenefit = 2, TaxFreeBenefit = 3 };
 constexpr int kBenefitCode = 7;  // characteristics: 1 taxable, 2 tax-free, 0 by who pays
 
-constexpr int kRetirementAge = 2;  // personal dates, the client's
-constexpr int kLifeExpectancy = 4;
-
 // Benefits of a policy whose premiums the household pays itself are free of tax.
 int BenefitSlot(const SetWork& work) {
     const double code = work.Item(Characteristics, kBenefitCode);
@@ -121,7 +119,8 @@ void Consolidate(SetWork& work) {
     if (!work.WhatIf()) return;
     const bool spouse = GetSpouseOwnerFlag(work, Characteristics);
     const Person person = PersonOf(work, spouse);
-    const int lastAlive = LastYearBefore(work, person, PersonalDate(work, kLifeExpectancy, spouse));
+    const int lastAlive =
+        LastYearBefore(work, person, DateOf(work, PersonalDate::LifeExpectancy, spouse));
 
     const int profile = work.Household.CurrentProfile;
     if (profile == Profile::ClientDeath || profile == Profile::SpouseDeath) {
@@ -133,7 +132,7 @@ void Consolidate(SetWork& work) {
         ClearYearsWithoutEntry(work, Benefit, last + 1);
         EndWithEarnings(work, Premium, spouse);
     } else {
-        const double age = PersonalDate(work, kRetirementAge, spouse);
+        const double age = DateOf(work, PersonalDate::RetirementAge, spouse);
         const int last = MinInt(LastYearBefore(work, person, age), lastAlive);
         ClearYearsWithoutEntry(work, Premium, last + 1);
     }

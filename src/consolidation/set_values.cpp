@@ -2,15 +2,10 @@
 
 #include <cmath>
 
+#include "entry/derivation.h"
 #include "platform/number.h"
 
 namespace zintra {
-
-namespace {
-
-constexpr int kDefaultOwner = 5;  // year index of the planning information
-
-}  // namespace
 
 // --- Entries ----------------------------------------------------------------------------------
 
@@ -41,7 +36,8 @@ void EndWithEarnings(SetWork& work, int item, bool spouse) {
 int GetOwnerCode(const SetWork& work, int item) {
     const int code = RoundToInt16(work.Item(item, 0));
     if (code != 0) return code;
-    return RoundToInt16(work.Household.GetLineValue(Line::MiscPlanningInfo, kDefaultOwner));
+    return RoundToInt16(
+        work.Household.GetLineValue(Line::MiscPlanningInfo, PlanningField::DefaultOwner));
 }
 
 int GetOwnerClass(const SetWork& work, int item) {

@@ -1,0 +1,211 @@
+// Filing status, insurance, income and cash management. Ten plan years from 2020; year index 1 is
+// 2020. Expected amounts follow from the entries by hand.
+#include <gmock/gmock.h>
+
+#include "entry/evaluation.h"
+#include "tests/consolidation/consolidated_plan.h"
+
+namespace zintra {
+namespace {
+
+using testing::Each;
+using testing::ElementsAre;
+
+constexpr std::array<int, 4> kClientDiesIn2022{3, 3, 11, 11};
+constexpr std::array<int, 4> kSpouseDiesIn2022{11, 11, 3, 3};
+constexpr std::array<int, 4> kClientRetiresIn2022{3, 11, 11, 11};
+
+// --- Filing status ----------------------------------------------------------------------------
+
+TEST(FilingStatus, IsReadByItsFirstLetter) {
+    ConsolidatedPlan plan(
+        "13|Tax\n|13|Filing Status for 2020|joint\n|13|Filing Status for 2021|$h\n"
+        "|13|Filing Status for 2023|s\n|13|Filing Status for 2024|$X\n");
+    EXPECT_THAT(plan.Years(Line::TaxFilingStatus, 1, 6), ElementsAre(1, 2, 1, 0, 0, 0));
+    EXPECT_EQ(plan.Household.FilingStatusText, "JOINT");
+}
+
+// The survivor files as a widow or widower in the year of the death and the next one, then as head
+// of the household, while there are children.
+TEST(FilingStatus, FollowsTheDeathsOfACouple) {
+    ConsolidatedPlan plan(
+        "13|Tax\n|13|Filing Status for 2020|J\n|14|Exemptions for 2020|3\n"
+        "|14|Exemptions for 2026|2\n");
+    plan.SwitchTo(Profile::ClientDeath, {3, 3, 9, 9});
+    const auto hasFollowed = [&] {
+        EXPECT_THAT(plan.Years(Line::TaxFilingStatus, 1, 10),
+                    ElementsAre(1, 1, 4, 4, 2, 2, 0, 0, 5, 5));
+        EXPECT_THAT(plan.Years(Line::TotalDependents, 1, 10),
+                    ElementsAre(3, 3, 2, 2, 2, 2, 1, 1, 0, 0));
+    };
+    hasFollowed();
+    ConsolidationRun(plan.Household).ReconsolidateAllSets();
+    hasFollowed();
+
+    const ProfileScope base(plan.Household, Profile::CommonData);
+    EXPECT_THAT(plan.Years(Line::TaxFilingStatus, 1, 10), Each(1));
+}
+
+// --- Insurance --------------------------------------------------------------------------------
+
+TEST(LifeInsurance, PaysAtTheDeathOfTheInsured) {
+    ConsolidatedPlan plan(
+        "71|Whole Life\n|71|Death Benefit in 2020|250000\n|167|Premium in 2020|1200\n"
+        "|50|Value at Start of Plan|4000\n|50|Value at End of 2020|5000\n"
+        "|155|Received in 2021|$10000\n|351|Insured Person (Code)|0\n");
+    EXPECT_THAT(plan.Years(Line::PolicyLoanBalance, 1, 4), ElementsAre(0, 10000, 10000, 10000));
+    EXPECT_THAT(plan.Years(Line::CashReceived, 1, 10), Each(0));
+
+    plan.SwitchTo(Profile::ClientDeath, kClientDiesIn2022);
+    EXPECT_THAT(plan.Years(Line::CashReceived, 1, 5), ElementsAre(0, 0, 240000, 0, 0));
+    EXPECT_THAT(plan.Years(Line::InsuranceCashValueBalance, 1, 4), ElementsAre(5000, 5000, 0, 0));
+    EXPECT_THAT(plan.Years(Line::LifeInsurancePremium, 1, 4), ElementsAre(1200, 1200, 0, 0));
+
+    plan.SwitchTo(Profile::ClientDeath, {10, 10, 11, 11});  // in the last year of the plan
+    EXPECT_EQ(plan.Household.GetLineValue(Line::CashReceived, 10), 240000);
+
+    plan.SwitchTo(Profile::SpouseDeath, kSpouseDiesIn2022);
+    EXPECT_THAT(plan.Years(Line::CashReceived, 1, 10), Each(0));
+    EXPECT_THAT(plan.Years(Line::LifeInsurancePremium, 1, 10), Each(1200));
+}
+
+// Born 1963, retiring at 62 in 2025: the policy pays until the year before age 65, 2027.
+struct DisabledClient : ConsolidatedPlan {
+    explicit DisabledClient(const std::string& settings)
+        : ConsolidatedPlan(
+              "13|Tax\n|24|Client's Date of Birth|5/1/1963\n"
+              "|24|Client Retirement Age|62\n"
+              "72|Policy\n|72|Yearly Benefit in 2020|50000\n"
+              "|169|Premium in 2020|900\n|300|Owner (Code)|8\n"
+              "76|Salary\n|76|Wages in 2020|60000\n" +
+              settings) {}
+};
+
+TEST(DisabilityInsurance, PaysAShareOfTheIncomeUntilTheUsualRetirement) {
+    DisabledClient plan("240|Needs\n|240|Limit of Disability Benefits|60\n");
+    plan.SwitchTo(Profile::ClientDisability, kClientRetiresIn2022);
+    EXPECT_THAT(plan.Years(Line::CashReceived, 1, 10),
+                ElementsAre(0, 0, 36000, 36000, 36000, 36000, 36000, 36000, 0, 0));
+    EXPECT_THAT(plan.Years(Line::InsurancePremium, 1, 4), ElementsAre(900, 900, 0, 0));
+    EXPECT_THAT(plan.Years(Line::ClientWages, 1, 4), ElementsAre(60000, 60000, 0, 0));
+
+    // In the first year of the plan there is no income of the year before it to go by.
+    plan.SwitchTo(Profile::ClientDisability, {1, 11, 11, 11});
+    EXPECT_EQ(plan.Household.GetLineValue(Line::CashReceived, 1), 36000);
+
+    // Otherwise the policy lasts until the client retires.
+    plan.SwitchTo(Profile::SpouseDisability, {6, 11, 3, 11});
+    EXPECT_THAT(plan.Years(Line::CashReceived, 1, 10), Each(0));
+    EXPECT_THAT(plan.Years(Line::InsurancePremium, 1, 10),
+                ElementsAre(900, 900, 900, 900, 900, 0, 0, 0, 0, 0));
+}
+
+TEST(DisabilityInsurance, TakesAnAmountAsItsLimit) {
+    DisabledClient plan("240|Needs\n|240|Limit of Disability Benefits|-20000\n");
+    plan.SwitchTo(Profile::ClientDisability, kClientRetiresIn2022);
+    EXPECT_EQ(plan.Household.GetLineValue(Line::CashReceived, 3), 20000);
+}
+
+TEST(DisabilityInsurance, HasEndedForAnOldPerson) {
+    ConsolidatedPlan plan(
+        "13|Tax\n|24|Client's Date of Birth|5/1/1950\n|24|Client Retirement Age|80\n"
+        "72|Policy\n|72|Yearly Benefit in 2020|50000\n76|Salary\n|76|Wages in 2020|60000\n");
+    plan.SwitchTo(Profile::ClientDisability, kClientRetiresIn2022);
+    EXPECT_THAT(plan.Years(Line::OtherIncomeCash, 1, 10), Each(0));
+}
+
+// Born 1950: care begins at 75, in 2025, and ends the premiums.
+TEST(LongTermCare, BeginsAtAnAge) {
+    ConsolidatedPlan plan(
+        "13|Tax\n|24|Client's Date of Birth|5/1/1950\n"
+        "73|Care\n|73|Long-Term Care Code|1\n|73|Yearly Benefit in 2020|40000\n"
+        "|126|Premium in 2020|2500\n|128|Expenses in 2020|65000\n|300|Owner (Code)|8\n");
+    EXPECT_THAT(plan.Years(Line::CashReceived, 0, 2), ElementsAre(0, 40000, 40000));
+
+    plan.SwitchTo(Profile::Retirement, {1, 11, 11, 11});
+    EXPECT_THAT(plan.Years(Line::CashReceived, 4, 7), ElementsAre(0, 0, 40000, 40000));
+    EXPECT_THAT(plan.Years(Line::OtherMedical, 4, 7), ElementsAre(0, 0, 65000, 65000));
+    EXPECT_THAT(plan.Years(Line::MedicalPremium, 4, 7), ElementsAre(2500, 2500, 0, 0));
+
+    plan.SwitchTo(Profile::ClientDeath, {7, 7, 11, 11});
+    EXPECT_THAT(plan.Years(Line::CashReceived, 5, 8), ElementsAre(0, 40000, 0, 0));
+}
+
+// --- Income -----------------------------------------------------------------------------------
+
+TEST(Income, EndsWithTheEventUnlessEntered) {
+    ConsolidatedPlan plan(
+        "76|Salary\n|76|Wages in 2020|50000\n83|Her Salary\n|83|Wages in 2020|70000\n"
+        "106|Benefits\n|106|Benefits in 2020|20000\n|300|Owner (Code)|8\n");
+    plan.SwitchTo(Profile::ClientDeath, kClientDiesIn2022);
+    EXPECT_THAT(plan.Years(Line::ClientWages, 1, 4), ElementsAre(50000, 50000, 0, 0));
+    EXPECT_THAT(plan.Years(Line::SpouseWages, 1, 10), Each(70000));
+    EXPECT_THAT(plan.Years(Line::SocialSecurityIncome, 1, 4), ElementsAre(20000, 20000, 0, 0));
+
+    LoadedSet wages = plan.Opened(Line::ClientWages);
+    ASSERT_TRUE(EnterItemText(wages, 0, 4, "$15000").Accepted);  // paid after the death
+    ConsolidateEditedSet(wages, "Salary");
+    EXPECT_THAT(plan.Years(Line::ClientWages, 1, 5), ElementsAre(50000, 50000, 0, 15000, 0));
+
+    // Each profile has its own values of the set.
+    plan.SwitchTo(Profile::SpouseDeath, kSpouseDiesIn2022);
+    EXPECT_THAT(plan.Years(Line::ClientWages, 1, 10), Each(50000));
+    EXPECT_THAT(plan.Years(Line::SocialSecurityIncome, 1, 10), Each(20000));
+    EXPECT_THAT(plan.Years(Line::SpouseWages, 1, 4), ElementsAre(70000, 70000, 0, 0));
+    const ProfileScope base(plan.Household, Profile::CommonData);
+    EXPECT_THAT(plan.Years(Line::ClientWages, 1, 10), Each(50000));
+    EXPECT_THAT(plan.Years(Line::SpouseWages, 1, 10), Each(70000));
+}
+
+TEST(Income, KeepsALineForPassiveLosses) {
+    const auto carries = [](const std::string& entries) {
+        ConsolidatedPlan plan("101|Rents\n|101|Income in 2020|500\n" + entries);
+        return plan.Household.SetDirectory(Line::PassiveLossCarryover).Count == 1;
+    };
+    EXPECT_FALSE(carries(""));
+    EXPECT_TRUE(carries("|101|Income in 2024|$-800\n"));
+    EXPECT_FALSE(carries("|101|Income in 2024|$-800\n|300|Kind of Activity (Code)|1\n"));
+}
+
+// --- Cash management --------------------------------------------------------------------------
+
+struct LinkCase {
+    const char* Investment;  // kind of investment and of income, as entered
+    const char* Income;
+    double StoredInvestment;  // and as they are stored
+    double StoredIncome;
+};
+
+TEST(CashManagement, TakesLinesThatFitTheInvestment) {
+    const LinkCase cases[] = {{"36", "98", 36, 98},
+                              {"312", "98", 36, 98},   // the balance of mutual funds
+                              {"36", "0", 0, 0},       // nothing to pay the income to
+                              {"157", "98", 157, 0}};  // spent
+    for (const LinkCase& link : cases) {
+        SCOPED_TRACE(link.Investment);
+        ConsolidatedPlan plan(std::string("181|Excess Cash\n|181|Kind of Investment (Code)|") +
+                              link.Investment + "\n|181|Kind of Income (Code)|" + link.Income +
+                              "\n|287|% of Excess Cash in 2020|100\n");
+        const int fund = plan.SetLine(Line::ExcessCashFund);
+        EXPECT_EQ(plan.Household.GetSetLineValue(fund, 0), link.StoredInvestment);
+        EXPECT_EQ(plan.Household.GetSetLineValue(fund, 2), link.StoredIncome);
+    }
+}
+
+// Income that stays in the fund is part of its growth; what is above it is a gain.
+TEST(CashManagement, KeepsLinesForTheFund) {
+    const auto gains = [](const std::string& growth) {
+        ConsolidatedPlan plan(
+            "181|Excess Cash\n|181|Kind of Investment (Code)|36\n|181|Growth Rate|" + growth +
+            "\n|181|Kind of Income (Code)|98\n|181|Income Rate|2\n"
+            "|287|% of Excess Cash in 2020|100\n");
+        EXPECT_EQ(plan.Household.SetDirectory(Line::SaleOfAssets).Count, 1);
+        EXPECT_EQ(plan.Household.SetDirectory(Line::PurchaseOfAssets).Count, 1);
+        return plan.Household.SetDirectory(Line::LongTermGain).Count;
+    };
+    EXPECT_EQ(gains("5"), 1);
+    EXPECT_EQ(gains("2"), 0);
+}
+
+}  // namespace
+}  // namespace zintra
