@@ -1,0 +1,71 @@
+// Deriving and consolidating a household of 200 sets over 99 years, as every computation does
+// first.
+#include <benchmark/benchmark.h>
+
+#include "consolidation/consolidation.h"
+#include "entry/derivation.h"
+#include "entry/household_text.h"
+#include "platform/text.h"
+#include "tests/support/test_station.h"
+
+namespace zintra {
+namespace {
+
+struct KindOfSet {
+    const char* Name;
+    int Count;
+    const char* Entries;  // "|" for the tabs
+};
+
+constexpr KindOfSet kSets[] = {
+    {"accounts", 60,
+     "26|Savings\n|26|Balance at Start of Plan|25000\n|26|Rate of Return for 2017|2.5\n"
+     "|157|Deposits in 2017|1200\n|288|Withdrawal in 2030|900\n|300|Owner (Code)|2\n"},
+    {"loans", 20,
+     "66|Credit Line\n|66|Balance at Start of Plan|8000\n|66|Interest Rate for 2017|9\n"
+     "|254|Repaid in 2017|400\n"},
+    {"wages", 20, "76|Salary\n|76|Wages in 2017|50000\n|76|Wages in 2018|%3\n"},
+    {"insurance", 20, "71|Policy\n|71|Death Benefit in 2017|250000\n|167|Premium in 2017|1200\n"},
+    {"expenses", 80, "163|Food\n|163|Expenses in 2017|4000\n|163|Expenses in 2018|%2.1\n"}};
+
+struct LargeHousehold : TestStation {
+    Plan Household{Home};
+
+    explicit LargeHousehold(const std::string& kind = "") {
+        std::string sets = "plan|2017|99\n13|Tax\n|13|Filing Status for 2017|J\n";
+        for (const KindOfSet& set : kSets) {
+            if (!kind.empty() && kind != set.Name) continue;
+            for (int i = 0; i < set.Count; ++i) sets += set.Entries;
+        }
+        EnterHousehold(Household, Replace(sets, "|", "\t"));
+    }
+};
+
+void ConsolidateAll(benchmark::State& state, const std::string& kind) {
+    LargeHousehold household(kind);
+    for (auto _ : state) {
+        DerivePlanInputs(household.Household);
+        ConsolidationRun(household.Household).ReconsolidateAllSets();
+    }
+}
+
+void DeriveAndConsolidate(benchmark::State& state) {
+    ConsolidateAll(state, "");
+}
+BENCHMARK(DeriveAndConsolidate)->Unit(benchmark::kMillisecond);
+
+void ConsolidateOneKind(benchmark::State& state) {
+    const KindOfSet& set = kSets[state.range(0)];
+    state.SetLabel(std::to_string(set.Count) + " " + set.Name);
+    ConsolidateAll(state, set.Name);
+}
+BENCHMARK(ConsolidateOneKind)->DenseRange(0, std::size(kSets) - 1)->Unit(benchmark::kMicrosecond);
+
+void Derive(benchmark::State& state) {
+    LargeHousehold household;
+    for (auto _ : state) DerivePlanInputs(household.Household);
+}
+BENCHMARK(Derive)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace zintra
