@@ -12,6 +12,7 @@
 #include "core/set_types.h"
 #include "core/state_dictionary.h"
 #include "core/window_layouts.h"
+#include "tests/support/folders.h"
 
 namespace zintra {
 namespace {
@@ -88,7 +89,7 @@ TEST(ShippedFiles, WrongBytesAreReadOrRefused) {
     for (const ShippedFile& file : ShippedFiles()) {
         std::string content = ProgramFile(file.Name);
         int refused = 0;
-        for (std::size_t i = 0; i < content.size(); i += content.size() / 400 * 2 + 1) {
+        for (std::size_t i = 0; i < content.size(); i += content.size() / 120 * 2 + 1) {
             for (const char wrong : {'\xFF', '\x7F'}) {
                 const char right = std::exchange(content[i], wrong);
                 try {

@@ -26,7 +26,7 @@ TEST(SampleHousehold, OpensAsAPlanFile) {
     Plan entered(station.Home);
     MakeSampleHousehold(entered);
     PlanDocument document(station.Home);
-    ASSERT_TRUE(document.LoadPlanFile(ZINQV_PROGRAM_FOLDER "/Plans/Sample.zin"));
+    ASSERT_TRUE(document.LoadPlanFile(std::string(ZINQV_PROGRAM_FOLDER) + "/Plans/Sample.zin"));
     Plan& plan = document.Open();
     ASSERT_EQ(plan.PlanYears(), entered.PlanYears());
     for (int line = 1; line < InputLineCount; ++line) {

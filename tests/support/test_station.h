@@ -9,6 +9,7 @@
 #include "core/plan.h"
 #include "core/station.h"
 #include "start_computation.h"
+#include "tests/support/folders.h"
 #include "tests/support/recorded_messages.h"
 
 namespace zintra {

@@ -1,0 +1,7 @@
+// Where the build keeps what tests read. The paths are compiled into one file of their own, so
+// that ccache can share all other tests between worktrees.
+#pragma once
+
+extern const char* const ZINQV_PROGRAM_FOLDER;
+extern const char* const ZINQV_DATA_FOLDER;
+extern const char* const ZINQV_DATA_COMPILER;
