@@ -103,6 +103,9 @@ std::string GetShortText(std::string_view packed) {
 }
 
 void SetFirstEntryText(std::string_view text, std::string& packed) {
+    Run first{EntryTexts::First, EntryTexts::First, {}};
+    RunReader(packed).Next(first);
+    if (first.Text == text) return;
     EntryTexts texts;
     UnpackEntryTexts(packed, texts);
     texts[EntryTexts::First] = text;

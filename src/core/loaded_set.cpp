@@ -128,6 +128,7 @@ void LoadedSet::LoadSetBuffers() {
     const bool whatIf = plan_.CurrentProfile != Profile::CommonData;
     for (int item = 0; item < ItemCount; ++item) {
         const SetItemRecord& entry = ItemLayout[item];
+        if (entry.Line == 0) continue;
         const std::string& texts = plan_.SetLineTexts(entry.SetLine);
         const bool shared = whatIf && IsCommonData(entry.ProfileMark);
         ItemTexts[item] = shared ? std::string() : texts;
