@@ -98,8 +98,7 @@ std::string GetEntryText(std::string_view packed, int index) {
 }
 
 std::string GetShortText(std::string_view packed) {
-    constexpr std::size_t kLongest = 19;
-    return GetEntryText(packed, EntryTexts::First).substr(0, kLongest);
+    return GetEntryText(packed, EntryTexts::First).substr(0, ShortTextLength);
 }
 
 void SetFirstEntryText(std::string_view text, std::string& packed) {

@@ -66,7 +66,8 @@ inline constexpr char RunSeparator = '\x7F';
 std::string PackEntryTexts(const EntryTexts& texts);
 void UnpackEntryTexts(std::string_view packed, EntryTexts& texts);
 std::string GetEntryText(std::string_view packed, int index);
-std::string GetShortText(std::string_view packed);  // the first run, at most 19 characters
+inline constexpr std::size_t ShortTextLength = 19;
+std::string GetShortText(std::string_view packed);  // entry -3, cut after that many characters
 void SetFirstEntryText(std::string_view text, std::string& packed);  // entry -3
 // Whether an entry of index 0 or later holds the text.
 bool EntryTextsContain(std::string_view packed, std::string_view find);

@@ -252,12 +252,10 @@ void LoadedSet::FallBackOnCommonData(int item, int common) {
     const int setLine = ItemLayout[item].SetLine;
     const std::string& stored = plan_.SetLineTexts(setLine);
     if (IsCommonData(ItemLayout[item].ProfileMark) || stored == ItemTexts[item]) return;
-    EntryTexts before;
-    EntryTexts now;
-    UnpackEntryTexts(stored, before);
-    UnpackEntryTexts(ItemTexts[item], now);
+    const FilledEntries before(stored);
+    const FilledEntries now(ItemTexts[item]);
     for (int year = 0; year <= plan_.LastYearIndex(); ++year) {
-        const bool cleared = !before[year].empty() && now[year].empty();
+        const bool cleared = before[year] && !now[year];
         if (cleared && ItemValues(item, year) == plan_.GetSetLineValue(setLine, year)) {
             ItemValues(item, year) = plan_.GetSetLineValue(common, year);
         }
@@ -268,8 +266,7 @@ bool LoadedSet::StoreResults(bool anyItemStored) {
     std::string label;
     if (anyItemStored) {
         const std::string title = plan_.GetSetLineText(MainSetLine(), setType_, EntryTexts::First);
-        SetFirstEntryText(title, label);
-        SetFirstEntryText(GetShortText(label), label);
+        SetFirstEntryText(title.substr(0, ShortTextLength), label);
     } else {
         ConsolidatedValues.Fill(0);
     }

@@ -51,7 +51,8 @@ class LoadedSet {
 
     // The item's texts, empty entries filled from the common data.
     void ReadItemTexts(int item, EntryTexts& texts) const;
-    // Takes back what the profile entered, for one row or all: the common data shows again.
+    // Takes back what was entered, for one row alone or for all: in a what-if profile the common
+    // data shows again.
     void RestoreCommonEntry(int item, int yearIndex);
     void RestoreCommonItem(int item);
 

@@ -73,9 +73,8 @@ bool EndsWord(char c) {
 
 // The title of a set, or the first words of an item.
 std::string ShortText(const Plan& plan, int setLine) {
-    constexpr std::size_t kLongest = 19;
     return plan.GetSetLineText(setLine, plan.SetLine(setLine).Line, EntryTexts::First)
-        .substr(0, kLongest);
+        .substr(0, ShortTextLength);
 }
 
 }  // namespace

@@ -65,6 +65,7 @@ inline constexpr int Reconsolidate = 2;      // on a main set line: the set need
 inline constexpr int UnresolvedEntries = 4;  // came with a file that had entries not yet valued
 }  // namespace SetLineFlag
 
+// Links, DSI, line and profile are the plan's to change.
 struct SetLineRecord {
     int SetType = 0;   // type of the set that owns the set line
     int Previous = 0;  // neighbours in the list of its line, 0 at the ends

@@ -449,8 +449,7 @@ class PlanReader {
 
     void FlagReferences() {
         for (int setLine = 1; setLine < plan_.SetLineCount(); ++setLine) {
-            const std::string& texts = plan_.SetLineTexts(setLine);
-            if (EntryTextsContain(texts, "?") || EntryTextsContain(texts, "#")) {
+            if (HoldReferences(plan_.SetLineTexts(setLine))) {
                 plan_.SetSetLineFlags(setLine,
                                       plan_.SetLineFlags(setLine) | SetLineFlag::References);
             }

@@ -64,10 +64,9 @@ void Plan::CopySetLine(int setLine, int profile) {
 void Plan::TakeCommonValues(int setLine) {
     const int common = BaseSetLine(SetLine(setLine));
     if (common == 0) return;
-    EntryTexts own;
-    UnpackEntryTexts(SetLineTexts(setLine), own);
+    const FilledEntries own(SetLineTexts(setLine));
     for (int year = 0; year <= lastYearIndex_; ++year) {
-        if (own[year].empty()) SetSetLineValue(setLine, year, GetSetLineValue(common, year));
+        if (!own[year]) SetSetLineValue(setLine, year, GetSetLineValue(common, year));
     }
 }
 

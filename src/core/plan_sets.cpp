@@ -40,9 +40,13 @@ std::span<const double> Plan::SetLineValues(int setLine) const {
 }
 
 void Plan::SetSetLineValues(int setLine, std::span<const double> values) {
-    for (int year = 0; year < static_cast<int>(values.size()); ++year) {
-        SetSetLineValue(setLine, year, values[static_cast<std::size_t>(year)]);
-    }
+    if (setLine == 0) return;
+    const SetLineRecord& record = SetLine(setLine);
+    const std::span<double> stored = ValuesOf(setLine);
+    values = values.first(std::min(values.size(), stored.size()));
+    if (std::ranges::equal(values, stored.first(values.size()))) return;
+    std::ranges::copy(values, stored.begin());
+    if (record.Line > 0) InvalidateSum(record.Profile, record.Line);
 }
 
 std::string Plan::GetSetLineText(int setLine, int line, int entryIndex) const {
