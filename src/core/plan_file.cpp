@@ -425,7 +425,7 @@ class PlanReader {
         const ProfileScope scope(plan_, profile);
         while (const int line = InRange("A line", bytes_.Int16(), 0, LineCount - 1)) {
             DecodeYears(bytes_.Bytes(header_.YearBytes()));
-            if (line == Line::Basis) years_[6] = 0;
+            if (line == Line::Basis) years_[6] = 0;  // never taken from a file; a new sum has it
             for (std::size_t i = 0; i < years_.size(); ++i) {
                 plan_.SetLineValue(line, static_cast<int>(i), years_[i]);
             }

@@ -101,6 +101,9 @@ std::string RefusalOf(Station& station, const std::string& content) {
 
 class PlanFileTest : public testing::Test {
   protected:
+    // Without the steps that derive values from others, a plan holds what its file holds.
+    PlanFileTest() { Station_.Home.Steps = {}; }
+
     Plan Reread(Plan& plan) { return ReadPlan(Station_.Home, WritePlan(plan)); }
 
     TestStation Station_;
@@ -321,6 +324,7 @@ long PeakMegabytes() {
 }
 
 TEST_F(PlanFileTest, SurvivesDamageOfEveryKind) {
+    StartComputation(Station_.Home);
     Plan plan(Station_.Home);
     plan.ResetPlan(3);
     for (const int setType : {1, 13, 26, 53, 71, 181, 243}) FillSet(plan, setType, plan.NextDsi++);
