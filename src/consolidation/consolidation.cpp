@@ -243,14 +243,17 @@ void ConsolidationRun::Reconsolidate(SetKey key) {
 
 // --- Notices ----------------------------------------------------------------------------------
 
-void ConsolidationRun::Notice(const std::string& text) {
-    if (std::ranges::find(notices_, text) == notices_.end()) notices_.push_back(text);
+void ConsolidationRun::Notice(const std::string& text, const std::string& title) {
+    const PlannerNotice notice{text, title};
+    if (std::ranges::find(notices_, notice) == notices_.end()) notices_.push_back(notice);
 }
 
 void ConsolidationRun::ShowNotices() {
-    std::vector<std::string> notices;
+    std::vector<PlannerNotice> notices;
     notices.swap(notices_);
-    for (const std::string& text : notices) Household.Home().Planner().ShowErrorMessage(text);
+    for (const PlannerNotice& notice : notices) {
+        Household.Home().Planner().Show(notice.Text, notice.Title, Icon::Warning);
+    }
 }
 
 // --- After an edit ----------------------------------------------------------------------------

@@ -36,7 +36,7 @@ class ConsolidationRun {
 
     // Texts for the planner, each once however often its set is consolidated; ShowNotices shows
     // and clears them.
-    void Notice(const std::string& text);
+    void Notice(const std::string& text, const std::string& title = "Error");
     void ShowNotices();
 
     // Numbers for sets that a routine creates.
@@ -59,7 +59,12 @@ class ConsolidationRun {
     void KeepEntries(LoadedSet& set, bool named);
     void ReportConsolidationError(SetKey key, const RuntimeError& error);
 
-    std::vector<std::string> notices_;
+    struct PlannerNotice {
+        std::string Text;
+        std::string Title;
+        bool operator==(const PlannerNotice&) const = default;
+    };
+    std::vector<PlannerNotice> notices_;
     std::vector<int> failed_;    // DSIs
     LoadedSet loaded_;           // the set that is reconsolidated
     Grid<double> enteredItems_;  // of the set in work, as they were before its routine

@@ -12,10 +12,6 @@ namespace {
 
 }  // namespace
 
-void ConsolidateShareHolding(SetWork&) {
-    NotAvailable("share holdings");
-}
-
 void ConsolidateAnnuity(SetWork&) {
     NotAvailable("annuities");
 }

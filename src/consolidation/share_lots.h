@@ -1,0 +1,77 @@
+// The shares of a holding, purchase by purchase. They leave in the order in which they came;
+// special purchases are kept till last.
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+namespace zintra {
+
+struct ShareLot {
+    int Year = 0;  // plan year of the purchase; 0 and below before the plan
+    double Shares = 0;
+    double Basis = 0;               // what they have cost for tax
+    double SmallBusinessBasis = 0;  // of it, what counts as small business stock
+};
+
+class ShareLots {
+  public:
+    explicit ShareLots(int years) { lots_.reserve(2 * static_cast<std::size_t>(years) + 3); }
+
+    double Shares() const { return shares_; }
+    double Basis() const { return basis_; }
+
+    void Add(const ShareLot& lot) {
+        if (lot.Shares > 0) Insert(lots_.size() - special_, lot);
+    }
+    void AddSpecial(const ShareLot& lot) {
+        if (lot.Shares <= 0) return;
+        Insert(lots_.size(), lot);
+        ++special_;
+    }
+
+    // Spreads an amount that raises the basis over all shares.
+    void RaiseBasis(double amount) {
+        if (shares_ <= 0) return;
+        for (ShareLot& lot : lots_) lot.Basis += amount * lot.Shares / shares_;
+        basis_ += amount;
+    }
+
+    // Takes shares out and shows each part that goes, as a lot of its own.
+    template <typename Visit>
+    void Take(double shares, Visit visit) {
+        const bool all = shares >= shares_;
+        for (; first_ < lots_.size() && (all || shares > 0); ++first_) {
+            ShareLot& lot = lots_[first_];
+            if (lot.Shares <= 0) continue;
+            const double share = all || shares >= lot.Shares ? 1 : shares / lot.Shares;
+            const ShareLot part{lot.Year, lot.Shares * share, lot.Basis * share,
+                                lot.SmallBusinessBasis * share};
+            visit(part);
+            shares_ -= part.Shares;
+            basis_ -= part.Basis;
+            shares -= part.Shares;
+            lot.Shares -= part.Shares;
+            lot.Basis -= part.Basis;
+            lot.SmallBusinessBasis -= part.SmallBusinessBasis;
+            if (share < 1) return;
+        }
+        if (all) shares_ = basis_ = 0;  // without what rounding left
+    }
+
+  private:
+    void Insert(std::size_t place, const ShareLot& lot) {
+        lots_.insert(lots_.begin() + static_cast<std::ptrdiff_t>(place), lot);
+        first_ = std::min(first_, place);  // it may go before a special purchase that is used up
+        shares_ += lot.Shares;
+        basis_ += lot.Basis;
+    }
+
+    std::vector<ShareLot> lots_;
+    std::size_t first_ = 0;    // the lots before it are used up
+    std::size_t special_ = 0;  // lots at the end
+    double shares_ = 0;
+    double basis_ = 0;
+};
+
+}  // namespace zintra
