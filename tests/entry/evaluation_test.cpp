@@ -125,5 +125,173 @@ TEST_F(EntryTest, SaysWhatItCantRead) {
     EXPECT_EQ(EvaluateEntryExpression(huge, context).Problem, "Invalid entry");
 }
 
+TEST_F(EntryTest, CarriesAnEntryForwardOverTheYears) {
+    Enter(Deposits, 1, "1000");
+    EXPECT_TRUE(Enter(Deposits, 3, "%10").Changed);
+    EXPECT_THAT(Values(Account, Deposits, 0, 5), ElementsAre(0, 1000, 1000, 1100, 1210, 1331));
+    EXPECT_EQ(TextAt(Deposits, 10), "%10");
+
+    Enter(Deposits, 4, "$7");  // this year alone: the later ones keep their values
+    EXPECT_THAT(Values(Account, Deposits, 3, 5), ElementsAre(1100, 7, 1331));
+    EXPECT_EQ(TextAt(Deposits, 4), "$7");
+    EXPECT_EQ(TextAt(Deposits, 5), "%10");
+
+    Enter(Deposits, 5, "=");  // the row's own entry again, which now starts from 7
+    EXPECT_THAT(Values(Account, Deposits, 4, 6),
+                ElementsAre(7, testing::DoubleEq(7.7), testing::DoubleEq(1464.1)));
+    EXPECT_FALSE(Enter(Deposits, 5, "=").Changed);
+
+    Enter(Deposits, 1, "");
+    EXPECT_EQ(Account.ItemTexts[Deposits], "");
+    EXPECT_THAT(Values(Account, Deposits, 1, 3), ElementsAre(0, 0, 0));
+    EXPECT_TRUE(Household.PlanChanged);
+}
+
+TEST_F(EntryTest, EqualsCopiesTheRowAboveIntoAnEmptyOne) {
+    Enter(Deposits, 1, "$1000");
+    Enter(Deposits, 2, "=");
+    EXPECT_EQ(TextAt(Deposits, 2), "$1000");
+    EXPECT_EQ(TextAt(Deposits, 3), "");
+    EXPECT_THAT(Values(Account, Deposits, 1, 3), ElementsAre(1000, 1000, 0));
+}
+
+TEST_F(EntryTest, KeepsSingleFieldsApart) {
+    Enter(Balance, 0, "9400");
+    EXPECT_THAT(Values(Account, Balance, 0, 2), ElementsAre(9400, 0, 0));
+    Enter(Balance, 1, "%2");  // a rate of 2 percent, not 2 percent more
+    Enter(Balance, 2, ">0.5");
+    EXPECT_THAT(Values(Account, Balance, 0, 4), ElementsAre(9400, 2, 2.5, 3, 3.5));
+}
+
+TEST_F(EntryTest, SimpleInterestStartsFromTheRowBeforeTheEntry) {
+    Enter(Deposits, 1, "1000");
+    Enter(Deposits, 3, "@10");
+    EXPECT_THAT(Values(Account, Deposits, 2, 5), ElementsAre(1000, 1100, 1200, 1300));
+}
+
+TEST_F(EntryTest, ARefusedEntryLeavesNoTrace) {
+    Enter(Deposits, 1, "1000");
+    const std::string texts = Account.ItemTexts[Deposits];
+    Household.PlanChanged = false;
+
+    EntryResult result = Enter(Deposits, 2, "abc");
+    EXPECT_FALSE(result.Accepted);
+    EXPECT_EQ(result.Problem, "Invalid character: a\r\nDeposits in 2018: abc");
+    result = Enter(Deposits, 3, "2000-%50");  // below 0 some years later
+    EXPECT_FALSE(result.Accepted);
+    EXPECT_GT(result.Row, 3);
+    EXPECT_THAT(result.Problem, HasSubstr("Invalid entry"));
+    EntryTexts several;
+    several[4] = "500";
+    several[5] = "5/0";
+    EXPECT_FALSE(EnterItemTexts(Account, Deposits, several).Accepted);
+    EXPECT_FALSE(Enter(Deposits, 0, "5").Accepted) << "deposits have no row before the plan";
+    EXPECT_FALSE(Enter(Deposits, 11, "5").Accepted);
+    EXPECT_FALSE(Enter(Deposits, 500, "5").Accepted);
+
+    EXPECT_EQ(Account.ItemTexts[Deposits], texts);
+    EXPECT_THAT(Values(Account, Deposits, 0, 5), ElementsAre(0, 1000, 1000, 1000, 1000, 1000));
+    EXPECT_FALSE(Household.PlanChanged);
+    EXPECT_TRUE(Station.Planner.Shown.empty()) << "the form shows the message";
+}
+
+// --- References -------------------------------------------------------------------------------
+
+TEST_F(EntryTest, ReadsValuesOfThePlan) {
+    const int food = Store(Line::Food, "1000");
+    Store(Line::Food, ">100");  // 100, 200, 300 ...
+    const int stock = Store(Line::Stocks, "60", 0, 3);
+    const EntryContext context{Account, Deposits, 3, 3, 0};
+    Enter(Deposits, 1, ">10");
+    struct Case {
+        std::string Text;
+        double Value;
+    };
+    const std::string one = "163:" + std::to_string(food);
+    for (const auto& [text, value] : {Case{"?" + one, 1000},
+                                      {"?163", 1300},
+                                      {"#163", 1200},
+                                      {"?163*2-#" + one, 1600},
+                                      {"\\ 2018 163", 1200},
+                                      {"\\ 2018 163+1", 1201},
+                                      {"%?" + one, 220},
+                                      {"?163:99", 0},
+                                      {"?400", 0},
+                                      {"?1", 0},
+                                      {"?157", 30},
+                                      {"?157:0", 30},
+                                      {"#157", 20},
+                                      {"\\ 2018 33:" + std::to_string(stock), 60}}) {
+        const EntryValue result = EvaluateEntryExpression(text, context);
+        EXPECT_EQ(result.Problem, "") << text;
+        EXPECT_DOUBLE_EQ(result.Number, value) << text;
+    }
+}
+
+TEST_F(EntryTest, ItsOwnWorkValuesComeFirst) {
+    Enter(Deposits, 1, "500");
+    Account.StoreItems(true);
+    Enter(Deposits, 1, "700");  // not stored yet
+    constexpr int kWithdrawals = 2;
+    Enter(kWithdrawals, 1, "?157/2");
+    EXPECT_EQ(Account.ItemValues(kWithdrawals, 1), 350);
+}
+
+TEST_F(EntryTest, ReadsTheCurrentProfile) {
+    const int food = Store(Line::Food, "1000");
+    Household.CopyCommonData(Profile::Retirement);
+    const ProfileScope scope(Household, Profile::Retirement);
+    LoadedSet set(Household);
+    set.Open(Line::Food, food);
+    EnterItemText(set, 0, 1, "400");
+    set.StoreItems(true);
+    Account.Open(Line::BankAccounts, 0);
+    Enter(Deposits, 1, "?163");
+    EXPECT_EQ(Account.ItemValues(Deposits, 1), 400);
+
+    set.Open(Line::Food, food);  // an entry that is taken back gives way to the base plan's
+    EnterItemText(set, 0, 1, "");
+    EXPECT_EQ(set.ItemValues(0, 1), 1000);
+}
+
+TEST_F(EntryTest, RefusesACircle) {
+    const int food = Store(Line::Food, "1000");
+    const int clothing = Store(Line::Clothing, "?163*2");
+    const int vacations = Store(Line::Vacations, "#164+1");
+    const auto accepts = [&](int setType, int dsi, int row, std::string_view text) {
+        LoadedSet set(Household);
+        set.Open(setType, dsi);
+        const EntryResult result = EnterItemText(set, 0, row, text);
+        EXPECT_TRUE(result.Accepted || result.Problem.starts_with(CircularEntry)) << result.Problem;
+        return result.Accepted;
+    };
+    EXPECT_FALSE(accepts(Line::Food, food, 1, "?163"));
+    EXPECT_FALSE(accepts(Line::Food, 0, 1, "?163")) << "a new set is part of the sum too";
+    EXPECT_FALSE(accepts(Line::Food, food, 1, "?163:" + std::to_string(food)));
+    EXPECT_FALSE(accepts(Line::Food, food, 1, "?164:" + std::to_string(clothing)));
+    EXPECT_FALSE(accepts(Line::Food, food, 1, "\\ 2020 163")) << "2020 itself is among the rows";
+    // Earlier years are firm ground.
+    EXPECT_TRUE(accepts(Line::Food, food, 2, "#163*1.02"));
+    EXPECT_TRUE(accepts(Line::Food, food, 1, "?166:" + std::to_string(vacations)));
+    EXPECT_TRUE(accepts(Line::Food, food, 5, "\\ 2020 163"));
+}
+
+TEST_F(EntryTest, ReevaluatesWhatRefersToOthers) {
+    const int food = Store(Line::Food, "1000");
+    Enter(Deposits, 1, "?163/10");
+    Enter(Deposits, 3, "%5");
+    Enter(Deposits, 4, "$?163");
+    LoadedSet set(Household);
+    set.Open(Line::Food, food);
+    EnterItemText(set, 0, 1, "2000");
+    set.StoreItems(true);
+
+    EXPECT_TRUE(ReevaluateItem(Account, Deposits).Changed);
+    EXPECT_THAT(Values(Account, Deposits, 1, 5),
+                ElementsAre(200, 200, 105, 2000, testing::DoubleEq(115.7625)))
+        << "entries without a reference keep their values";
+    EXPECT_FALSE(ReevaluateItem(Account, Deposits).Changed);
+}
+
 }  // namespace
 }  // namespace zintra
