@@ -14,6 +14,13 @@ namespace zintra {
 
 namespace {
 
+int LineOfItem(const LoadedSet& set, int item) {
+    const int line = set.ItemLayout[item].Line;
+    if (line != 0) return line;
+    throw RuntimeError(ErrorNumber::InvalidCall, "A set of type " + std::to_string(set.SetType()) +
+                                                     " has no item " + std::to_string(item));
+}
+
 // Works on copies of an item's texts and values, so that a refused entry leaves no trace.
 class ItemEditor {
   public:
@@ -21,13 +28,8 @@ class ItemEditor {
         : set_(set),
           plan_(set.Owner()),
           item_(item),
-          line_(set.ItemLayout[item].Line),
+          line_(LineOfItem(set, item)),
           labels_(GetWindowLabels(plan_, line_, set.SetType())) {
-        if (line_ == 0) {
-            throw RuntimeError(ErrorNumber::InvalidCall,
-                               "A set of type " + std::to_string(set.SetType()) + " has no item " +
-                                   std::to_string(item));
-        }
         UnpackEntryTexts(set.ItemTexts[item], own_);
         set.ReadItemTexts(item, shown_);
         const std::span<const double> values = set.ItemValues.Row(item);
