@@ -20,8 +20,4 @@ void ConsolidateRetirementPlan(SetWork&) {
     NotAvailable("retirement plans");
 }
 
-void ProjectBondHolding(SetWork&) {
-    NotAvailable("bond lots");
-}
-
 }  // namespace zintra

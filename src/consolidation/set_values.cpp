@@ -84,6 +84,11 @@ double ExpandPerUnitAmount(double value, double count) {
     return value < 0 ? -value : value * count;
 }
 
+double GainOnSale(double proceeds, double basis) {
+    const double gain = proceeds - basis;
+    return std::abs(gain) < 0.01 ? 0 : gain;
+}
+
 double GetItemFraction(const SetWork& work, int yearIndex) {
     return work.Item(0, yearIndex) / 100;
 }

@@ -292,7 +292,7 @@ class Holding {
         double smallBusiness = 0;
         double smallBusinessBasis = 0;
         lots_.Take(shares, [&](const ShareLot& lot) {
-            const double gain = lot.Shares * price - lot.Basis;
+            const double gain = GainOnSale(lot.Shares * price, lot.Basis);
             (lot.Year == year_ ? shortTerm : longTerm) += gain;
             if (lot.SmallBusinessBasis > 0 && year_ - lot.Year >= kHoldingPeriod) {
                 smallBusiness += gain;

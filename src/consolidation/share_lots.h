@@ -32,7 +32,7 @@ class ShareLots {
 
     // Spreads an amount that raises the basis over all shares.
     void RaiseBasis(double amount) {
-        if (shares_ <= 0) return;
+        if (amount == 0 || shares_ <= 0) return;
         for (ShareLot& lot : lots_) lot.Basis += amount * lot.Shares / shares_;
         basis_ += amount;
     }
