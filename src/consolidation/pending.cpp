@@ -1,5 +1,6 @@
 // Classes whose routines are still to come: their sets keep what they held.
-#include "consolidation/consolidation.h"
+#include "consolidation/plan_limits.h"
+#include "consolidation/retirement_plan.h"
 
 namespace zintra {
 
@@ -16,8 +17,20 @@ void ConsolidateAnnuity(SetWork&) {
     NotAvailable("annuities");
 }
 
-void ConsolidateRetirementPlan(SetWork&) {
-    NotAvailable("retirement plans");
+void ConsolidateCompanyPlan(SetWork&) {
+    NotAvailable("company retirement plans");
+}
+
+void ConsolidateOtherRetirementPlan(SetWork&) {
+    NotAvailable("other retirement plans");
+}
+
+void ConsolidateDeferredAccount(SetWork&) {
+    NotAvailable("deferred savings accounts");
+}
+
+std::vector<PlanYearLimits> ComputePlanYearLimits(const SetWork&, int) {
+    NotAvailable("Keogh plans");
 }
 
 }  // namespace zintra

@@ -133,6 +133,8 @@ RetirementPlan OpenRetirementPlan(SetWork& work, const PlanItems& items);
 void AddContributions(RetirementPlan& plan, int yearIndex, const PlanContributions& contributions);
 // Growth, dated amounts, payout and withdrawal up to the end of the year.
 void CarryThroughYear(RetirementPlan& plan, int yearIndex);
+// Has the plans consolidated that receive something else than after the last consolidation.
+void FlagReceivingPlans(const RetirementPlan& plan);
 
 template <typename ContributionsOf>
 void RunPlanYears(RetirementPlan& plan, ContributionsOf contributionsOf) {
@@ -140,6 +142,7 @@ void RunPlanYears(RetirementPlan& plan, ContributionsOf contributionsOf) {
         AddContributions(plan, year, contributionsOf(year));
         CarryThroughYear(plan, year);
     }
+    FlagReceivingPlans(plan);
 }
 
 // Traditional accounts are taxed when money leaves them, Roth accounts when it enters.

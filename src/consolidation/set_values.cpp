@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/names.h"
 #include "entry/derivation.h"
 #include "platform/number.h"
 
@@ -130,17 +131,32 @@ void ComputeSaleGainExclusion(SetWork& work) {
 
 // --- Linked sets ------------------------------------------------------------------------------
 
-int MarkLinkedRetirementSet(SetWork& work, int dsi) {
-    if (dsi == work.Set.Dsi) return 0;
-    Plan& plan = work.Household;
+int FindRetirementPlan(const Plan& plan, int dsi) {
     for (const int setType : {Line::Ira, Line::KeoghPlans, Line::CompanyRetirementPlan,
                               Line::OtherRetirementPlan, Line::Annuities}) {
         const int setLine = plan.FindSetLine(setType, dsi);
-        if (setLine == 0) continue;
-        plan.SetSetLineFlags(setLine, plan.SetLineFlags(setLine) | SetLineFlag::Reconsolidate);
-        return setLine;
+        if (setLine != 0) return setLine;
     }
     return 0;
+}
+
+int MarkLinkedRetirementSet(SetWork& work, int dsi) {
+    Plan& plan = work.Household;
+    const int setLine = dsi == work.Set.Dsi ? 0 : FindRetirementPlan(plan, dsi);
+    if (setLine != 0) {
+        plan.SetSetLineFlags(setLine, plan.SetLineFlags(setLine) | SetLineFlag::Reconsolidate);
+    }
+    return setLine;
+}
+
+// --- Notices ----------------------------------------------------------------------------------
+
+void NoticeOf(const SetWork& work, const std::string& text) {
+    const LoadedSet& set = work.Set;
+    std::string title = GetEntryText(set.ItemTexts[0], EntryTexts::First);
+    if (title.empty()) title = GetEntryText(set.CommonItemTexts[0], EntryTexts::First);
+    const std::string kind = GetSetTypeShortName(work.Household, set.SetType());
+    work.Run.Notice((title.empty() ? kind : kind + ": " + title) + "\r\n" + text);
 }
 
 }  // namespace zintra

@@ -38,8 +38,12 @@ void AddSmallBusinessGain(SetWork& work, std::span<const double> gain, int taxed
 
 // The gain on the sale of a home, less what the law leaves untaxed.
 void ComputeSaleGainExclusion(SetWork& work);
-// The main set line of the retirement plan or annuity with this DSI, flagged for
-// reconsolidation; 0 for the set's own DSI or when there is none.
+// The main set line of the retirement plan or annuity with this DSI, 0 when there is none.
+int FindRetirementPlan(const Plan& plan, int dsi);
+// The same, flagged for reconsolidation; 0 for the set's own DSI.
 int MarkLinkedRetirementSet(SetWork& work, int dsi);
+
+// Tells the planner about an entry of this set, under its name.
+void NoticeOf(const SetWork& work, const std::string& text);
 
 }  // namespace zintra

@@ -120,6 +120,30 @@ double ConversionIncome(const Plan& plan, int yearIndex) {
 
 }  // namespace
 
+// From 2009 on the limit of 2008 grows with prices; the further amount stays.
+IraContributionLimit IraContributionLimitOf(const Plan& plan, int year) {
+    struct YearLimit {
+        int Year;
+        IraContributionLimit Limit;
+    };
+    constexpr std::array<YearLimit, 5> Limits{{{2001, {2000, 0}},
+                                               {2004, {3000, 500}},
+                                               {2005, {4000, 500}},
+                                               {2007, {4000, 1000}},
+                                               {2008, {5000, 1000}}}};
+    constexpr int FirstYearOfExpiry = 2013;
+    if (year >= FirstYearOfExpiry && Reverts(plan, TaxLawSwitch::IraRules)) {
+        return Limits.front().Limit;
+    }
+    for (const YearLimit& row : Limits) {
+        if (year <= row.Year) return row.Limit;
+    }
+    IraContributionLimit limit = Limits.back().Limit;
+    limit.Limit = InflateAmount(plan, IndexSeries::From2007, limit.Limit, 2007, year - 1, 500,
+                                Rounding::Down);
+    return limit;
+}
+
 IncomePhaseOut IraDeductionPhaseOut(const Plan& plan, int year, FilingStatus status) {
     if (year < FirstYearOfPhaseOut) return NoPhaseOut;
     if (status == FilingStatus::MarriedSeparate) return {0, 10000};
@@ -180,27 +204,35 @@ void LimitIraContributions(std::span<IraContribution> contributions, const IraLi
     }
 }
 
-void DeductIraContributions(YearValues& year, Plan& plan, double taxableSocialSecurity,
-                            double limit, double catchUp,
-                            std::span<IraContribution> contributions) {
+IraLimits IraLimitsOf(Plan& plan, int year, FilingStatus status,
+                      const IraContributionLimit& contribution, double income, double rothIncome) {
     constexpr int CatchUpAge = 50;
     constexpr double SmallSpousalIra = 250;
 
     IraLimits limits;
     for (std::size_t person = 0; person < PersonCount; ++person) {
-        const bool older = AgeIn(year.Year, plan, static_cast<Person>(person)) >= CatchUpAge;
-        limits.Limit[person] = limit + (older ? catchUp : 0);
+        const bool older = AgeIn(year, plan, static_cast<Person>(person)) >= CatchUpAge;
+        limits.Limit[person] = contribution.Limit + (older ? contribution.CatchUp : 0);
     }
-    limits.SpousalLimit = year.Year <= LastYearOfSmallSpousalIra ? SmallSpousalIra : NoLimit;
-    limits.Income = year[Line::AdjustedGrossIncome] + taxableSocialSecurity;
-    limits.RothIncome = limits.Income - ConversionIncome(plan, year.YearIndex);
-    limits.Covered = IraDeductionPhaseOut(plan, year.Year, year.Status);
-    limits.SpouseCovered = SpousalIraPhaseOut(plan, year.Year, year.Status);
-    limits.Roth = RothIraPhaseOut(plan, year.Year, year.Status);
-    limits.Education = EducationIraLimitOf(plan, year.Year, year.Status);
-    LimitIraContributions(contributions, limits);
+    limits.SpousalLimit = year <= LastYearOfSmallSpousalIra ? SmallSpousalIra : NoLimit;
+    limits.Income = income;
+    limits.RothIncome = rothIncome;
+    limits.Covered = IraDeductionPhaseOut(plan, year, status);
+    limits.SpouseCovered = SpousalIraPhaseOut(plan, year, status);
+    limits.Roth = RothIraPhaseOut(plan, year, status);
+    limits.Education = EducationIraLimitOf(plan, year, status);
+    return limits;
+}
 
-    year[Line::ModifiedAgi] = limits.RothIncome;
+void DeductIraContributions(YearValues& year, Plan& plan, double taxableSocialSecurity,
+                            double limit, double catchUp,
+                            std::span<IraContribution> contributions) {
+    const double income = year[Line::AdjustedGrossIncome] + taxableSocialSecurity;
+    const double rothIncome = income - ConversionIncome(plan, year.YearIndex);
+    LimitIraContributions(contributions, IraLimitsOf(plan, year.Year, year.Status, {limit, catchUp},
+                                                     income, rothIncome));
+
+    year[Line::ModifiedAgi] = rothIncome;
     double deducted = 0;
     for (const IraContribution& account : contributions) deducted += account.Deductible;
     year[Line::EarnedIncome] -= deducted;

@@ -11,6 +11,13 @@
 
 namespace zintra {
 
+// What one person may pay into all accounts of a year together, and how much more from age 50 on.
+struct IraContributionLimit {
+    double Limit = 0;
+    double CatchUp = 0;
+};
+IraContributionLimit IraContributionLimitOf(const Plan& plan, int year);
+
 struct IraContribution {
     int Kind = 0;  // the account's miscellaneous code: 0 to 9, 10 more with catch-up, 26, 36 Roth
     Person Owner = Person::Client;
@@ -45,6 +52,11 @@ struct IraLimits {
     IncomePhaseOut Roth;
     EducationIraLimit Education;
 };
+// The limits of a year at an income, the same for both persons. `rothIncome` leaves out what came
+// from converting accounts.
+IraLimits IraLimitsOf(Plan& plan, int year, FilingStatus status,
+                      const IraContributionLimit& contribution, double income, double rothIncome);
+
 // Divides each contribution by the limits: deductible accounts first, Roth accounts take what
 // the person's limit leaves.
 void LimitIraContributions(std::span<IraContribution> contributions, const IraLimits& limits);

@@ -1,0 +1,75 @@
+// Keogh plans of the self-employed (consolidation class 12): contributions follow the business
+// income and are deductible; a further share of it can be paid in after tax.
+#include "consolidation/personal_plan.h"
+#include "consolidation/plan_limits.h"
+#include "consolidation/set_values.h"
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+// The kind of plan is the percentage of after-tax contributions here.
+void CheckAfterTaxShare(SetWork& work) {
+    constexpr double kLargest = 10;
+    double& share = work.Item(PlanItem::Characteristics, PlanCharacteristic::Kind);
+    if (share >= 0 && share <= kLargest) return;
+    NoticeOf(work, "After-tax contributions can't be " + DecimalText(share) +
+                       " percent of the income, 10 at most. They are left out.");
+    share = 0;
+}
+
+double BusinessIncome(Plan& household, bool spouse, int yearIndex) {
+    const int cash = spouse ? Line::SpouseBusinessIncome : Line::ClientBusinessIncome;
+    const int noncash =
+        spouse ? Line::SpouseNoncashBusinessIncome : Line::ClientNoncashBusinessIncome;
+    return NotNegative(household.GetLineValue(cash, yearIndex) +
+                       household.GetLineValue(noncash, yearIndex));
+}
+
+class KeoghContributions {
+  public:
+    explicit KeoghContributions(const RetirementPlan& plan)
+        : plan_(plan),
+          years_(EnteredContributionYears(plan)),
+          limits_(ComputePlanYearLimits(plan.Work, 0)),
+          share_(NotNegative(GetItemFraction(plan.Work, PersonalTerm::EarningsShare))),
+          cap_(plan.Work.Item(PlanItem::Terms, PersonalTerm::LargestContribution)),
+          afterTaxShare_(plan.Work.Item(PlanItem::Characteristics, PlanCharacteristic::Kind) /
+                         100) {}
+
+    PlanContributions Of(int yearIndex) const {
+        if (!years_.Include(plan_.YearOf(yearIndex))) return {};
+        const double income = BusinessIncome(plan_.Work.Household, plan_.Spouse, yearIndex);
+        const PlanYearLimits& limits = limits_[static_cast<std::size_t>(yearIndex)];
+        double largest =
+            SmallerOf(RoundHalfUp(SmallerOf(limits.Compensation, income) * share_), limits.Overall);
+        if (cap_ != 0) largest = SmallerOf(largest, cap_);
+
+        PlanContributions contributions;
+        // The contribution itself doesn't count as income that it is a share of.
+        contributions.Deductible = SmallerOf(RoundHalfUp(income * share_ / (1 + share_)), largest);
+        contributions.Nondeductible =
+            RoundHalfUp((income - contributions.Deductible) * afterTaxShare_);
+        return contributions;
+    }
+
+  private:
+    const RetirementPlan& plan_;
+    const ContributionYears years_;
+    const std::vector<PlanYearLimits> limits_;
+    const double share_;
+    const double cap_;
+    const double afterTaxShare_;
+};
+
+}  // namespace
+
+void ConsolidateKeoghPlan(SetWork& work) {
+    CheckAfterTaxShare(work);
+    RetirementPlan plan = OpenPersonalPlan(work);
+    const KeoghContributions contributions(plan);
+    RunPlanYears(plan, [&](int year) { return contributions.Of(year); });
+}
+
+}  // namespace zintra

@@ -1,0 +1,38 @@
+// What individual accounts and Keogh plans have in common: the planner describes both by the same
+// terms.
+#pragma once
+
+#include "consolidation/retirement_plan.h"
+
+namespace zintra {
+
+// Year indexes of the main item.
+namespace PersonalTerm {
+inline constexpr int Growth = 1;
+inline constexpr int EarningsShare = 2;        // the contribution in percent of the earnings
+inline constexpr int LargestContribution = 3;  // a year; 0 for none
+inline constexpr int FirstContribution = 4;    // calendar years
+inline constexpr int LastContribution = 5;
+inline constexpr int FirstWithdrawal = 6;
+inline constexpr int WithdrawalCode = 7;
+inline constexpr int WithdrawalAmount = 8;
+inline constexpr int AdditionDate = 9;
+inline constexpr int AdditionAmount = 10;
+}  // namespace PersonalTerm
+
+// The plan with its terms; a one-time addition stands among its events.
+RetirementPlan OpenPersonalPlan(SetWork& work);
+
+// Calendar years in which money is paid in.
+struct ContributionYears {
+    int First = 0;
+    int Last = 0;
+    bool Include(int year) const { return year >= First && year <= Last; }
+};
+// As entered; an open end is the year before the withdrawals.
+ContributionYears EnteredContributionYears(const RetirementPlan& plan);
+// Contributions to an account end before the withdrawals begin, and for most accounts before the
+// payout. The entries stay as they are, so that a projection has to ask here too.
+ContributionYears IraContributionYears(const RetirementPlan& plan);
+
+}  // namespace zintra

@@ -1,0 +1,230 @@
+#include "consolidation/plan_payout.h"
+
+#include <algorithm>
+
+#include "consolidation/set_values.h"
+#include "core/dates.h"
+#include "core/names.h"
+#include "entry/evaluation.h"
+#include "platform/number.h"
+#include "tax/year_values.h"
+
+namespace zintra {
+
+namespace {
+
+// Codes of individual accounts.
+constexpr int kTraditionalIra = 12;
+constexpr int kRothIra = 16;
+
+struct Portion {
+    double Amount = 0;
+    double Basis = 0;
+    double Taxable() const { return Amount - Basis; }
+};
+
+double AmountOfShare(double share, double balance) {
+    return share < 0 ? -share : balance * SmallerOf(share, 100) / 100;
+}
+
+Portion TakeOut(RetirementPlan& plan, double share, double balanceOnDay) {
+    Portion portion;
+    portion.Amount = RoundHalfUp(SmallerOf(AmountOfShare(share, balanceOnDay), plan.Balance));
+    portion.Basis = RoundHalfUp(portion.Amount * CappedRatio(plan.Basis, plan.Balance));
+    plan.Balance = NotNegative(plan.Balance - portion.Amount);
+    plan.Basis = NotNegative(plan.Basis - portion.Basis);
+    return portion;
+}
+
+// --- Lump sum ---------------------------------------------------------------------------------
+
+// Participation before 1974 counts as capital gain, month by month.
+double CapitalGainPart(const LumpSum& lumpSum) {
+    constexpr int kFirstOrdinaryYear = 1974;
+    const double joined = lumpSum[LumpSumField::JoinedIn];
+    const double year = lumpSum[LumpSumField::Year];
+    const double month = lumpSum[LumpSumField::Month];
+    const double taxable = lumpSum[LumpSumField::Taxable];
+    if (joined <= 0 || joined >= kFirstOrdinaryYear || year < kFirstOrdinaryYear || month <= 0) {
+        return SmallerOf(NotNegative(lumpSum[LumpSumField::CapitalGain]), taxable);
+    }
+    const double months = (year - joined) * 12 + month;
+    return SmallerOf(RoundHalfUp(taxable * (kFirstOrdinaryYear - joined) * 12 / months), taxable);
+}
+
+void ReceiveLumpSum(RetirementPlan& plan, const Portion& portion) {
+    SetWork& work = plan.Work;
+    const PlanPayout& payout = plan.Payout;
+    work.Result(PlanResult::UntaxedWithdrawals, payout.YearIndex) += portion.Basis;
+    if (work.Set.SetType() == Line::Ira) {
+        plan.OwnerResult(PlanResult::TaxableWithdrawals, payout.YearIndex) += portion.Taxable();
+        return;
+    }
+    const auto field = [&](int index) { return work.Item(payout.Item, index); };
+    const CalendarDate date = SplitDayNumber(payout.Day);
+    LumpSum lumpSum{};
+    lumpSum[LumpSumField::Year] = date.Year;
+    lumpSum[LumpSumField::Month] = date.Month;
+    lumpSum[LumpSumField::Taxable] = portion.Taxable();
+    lumpSum[LumpSumField::JoinedIn] = field(PayoutField::JoinedIn);
+    lumpSum[LumpSumField::CapitalGain] = field(PayoutField::CapitalGain);
+    lumpSum[LumpSumField::StateAmounts] = field(PayoutField::StateAmounts);
+    lumpSum[LumpSumField::StateAmounts + 1] = field(PayoutField::StateAmounts + 1);
+    lumpSum[LumpSumField::TaxMethod] = field(PayoutField::TaxMethod);
+    BookLumpSum(work, payout.YearIndex, lumpSum);
+    for (int i = 0; i < LumpSumField::Count; ++i) {
+        plan.OwnerResult(PlanResult::LumpSum, i) = lumpSum[static_cast<std::size_t>(i)];
+    }
+}
+
+// --- Receiving plans --------------------------------------------------------------------------
+
+int KindOfPlan(const Plan& plan, int dsi) {
+    return RoundToInt(
+        plan.GetSetLineValue(plan.FindCharacteristicsSetLine(dsi), PlanCharacteristic::Kind));
+}
+
+// An individual account that takes the place of a plan which isn't there yet. It grows as the
+// plan did, and is taxed as the plan was.
+int OpenRolloverAccount(const RetirementPlan& plan) {
+    const SetWork& work = plan.Work;
+    LoadedSet account(work.Household);
+    account.Open(Line::Ira, work.Run.TakeDsi());
+    EntryTexts terms;
+    terms[EntryTexts::First] = "Rollover";
+    terms[1] = DecimalText(plan.Growth * 100);
+    EnterItemTexts(account, PlanItem::Terms, terms);
+
+    const bool account53 = work.Set.SetType() == Line::Ira;
+    const int kind = account53 ? plan.Kind : plan.Roth ? kRothIra : kTraditionalIra;
+    const double owner = work.Item(PlanItem::Characteristics, PlanCharacteristic::Owner);
+    EntryTexts characteristics;
+    characteristics[PlanCharacteristic::Kind] = std::to_string(kind);
+    if (owner > 0) characteristics[PlanCharacteristic::Owner] = DecimalText(owner);
+    EnterItemTexts(account, PlanItem::Characteristics, characteristics);
+    account.StoreItems(true);
+    return account.Dsi;
+}
+
+// Roth accounts are for moderate incomes: up to 2009 others couldn't be converted into one.
+bool RefusesConversion(const RetirementPlan& plan) {
+    constexpr int kFirstYearForAll = 2010;
+    constexpr double kHighestIncome = 99999;
+    Plan& household = plan.Work.Household;
+    const int year = plan.Payout.YearIndex;
+    return plan.YearOf(year) < kFirstYearForAll &&
+           (household.GetLineValue(Line::ModifiedAgi, year) > kHighestIncome ||
+            household.GetLineValue(Line::TaxFilingStatus, year) ==
+                static_cast<double>(FilingStatus::MarriedSeparate));
+}
+
+// Income from a conversion was spread over some years when the law wanted to invite it.
+void BookConversionIncome(const RetirementPlan& plan, int receivingKind, double income) {
+    const int year = plan.Payout.YearIndex;
+    const auto book = [&](int after, double share) {
+        if (year + after > plan.Work.PlanYears()) return;
+        plan.Work.Result(PlanResult::ConversionIncome, year + after) += income * share;
+    };
+    const bool taxedAtOnce = receivingKind == 26 || receivingKind == 36;
+    if (plan.YearOf(year) == 1998) {
+        for (int after = 0; after < 4; ++after) book(after, 0.25);
+    } else if (plan.YearOf(year) == 2010 && !taxedAtOnce) {
+        book(1, 0.5);
+        book(2, 0.5);
+    } else {
+        book(0, 1);
+    }
+}
+
+// Money of an education plan has been taxed; between two of them nothing is ever taxed again.
+void SettleEducationBasis(const RetirementPlan& plan, int receivingType, int receivingKind,
+                          Portion& portion) {
+    if (plan.Use != WithdrawalUse::TaxFree && plan.Use != WithdrawalUse::PaidOutside) return;
+    const bool educationPlan =
+        receivingType == Line::OtherRetirementPlan && (receivingKind == 1 || receivingKind == 2);
+    portion.Basis = educationPlan ? 0 : portion.Amount;
+}
+
+void RollOver(RetirementPlan& plan, int receiver, double balanceOnDay) {
+    SetWork& work = plan.Work;
+    const int row = PayoutField::Receivers[receiver];
+    const double share = work.Item(plan.Payout.Item, row + 1);
+    if (share == 0) return;
+    int dsi = RoundToInt(work.Item(plan.Payout.Item, row));
+    if (dsi == 0) {
+        dsi = OpenRolloverAccount(plan);
+        EnterItemText(work.Set, plan.Payout.Item, row, std::to_string(dsi));
+    }
+    const int setLine = dsi == work.Set.Dsi ? 0 : FindRetirementPlan(work.Household, dsi);
+    if (setLine == 0) {
+        return NoticeOf(work, "Rollover sets could not be found--rollover info ignored");
+    }
+
+    const int receivingType = work.Household.SetLine(setLine).SetType;
+    const int receivingKind = KindOfPlan(work.Household, dsi);
+    const bool converts =
+        !plan.Roth && receivingType == Line::Ira && IsRothPlan(receivingType, receivingKind);
+    if (converts && RefusesConversion(plan)) {
+        return NoticeOf(work,
+                        "Modified AGI is greater than $100,000. A Rollover into a Roth IRA from a "
+                        "Non-Roth IRA is not allowed.  Please correct.");
+    }
+    Portion portion = TakeOut(plan, share, balanceOnDay);
+    if (converts) BookConversionIncome(plan, receivingKind, portion.Taxable());
+    SettleEducationBasis(plan, receivingType, receivingKind, portion);
+
+    const int transfer = TransferField::Receivers[receiver];
+    work.Result(PlanResult::Transfers, TransferField::Day) = plan.Payout.Day;
+    work.Result(PlanResult::Transfers, transfer) = dsi;
+    work.Result(PlanResult::Transfers, transfer + TransferField::AfterTax) = portion.Basis;
+    work.Result(PlanResult::Transfers, transfer + TransferField::PreTax) = portion.Taxable();
+}
+
+}  // namespace
+
+void BookLumpSum(SetWork& work, int yearIndex, LumpSum& lumpSum) {
+    const double gain = CapitalGainPart(lumpSum);
+    lumpSum[LumpSumField::CapitalGain] = gain;
+    work.Result(PlanResult::CapitalGain, yearIndex) = gain;
+    work.Result(PlanResult::OrdinaryIncome, yearIndex) =
+        NotNegative(lumpSum[LumpSumField::Taxable] - gain);
+    work.Result(PlanResult::OrdinaryIncome, 0) = lumpSum[LumpSumField::TaxMethod];
+    work.Result(PlanResult::ActuarialValue, yearIndex) = lumpSum[LumpSumField::ActuarialValue];
+    for (int i = 0; i < 2; ++i) {
+        work.Result(PlanResult::StateAmounts + i, yearIndex) =
+            lumpSum[static_cast<std::size_t>(LumpSumField::StateAmounts + i)];
+    }
+}
+
+PlanPayout ReadPayout(const SetWork& work, int item) {
+    const double date = work.Item(item, PayoutField::Date);
+    const int yearIndex = SplitDateNumber(date).Year - work.Household.FirstPlanYear() + 1;
+    const bool any = work.Item(item, PayoutField::LumpSum) != 0 ||
+                     std::ranges::any_of(PayoutField::Receivers, [&](int receiver) {
+                         return work.Item(item, receiver + 1) != 0;
+                     });
+    if (!any || yearIndex < 1 || yearIndex > work.PlanYears()) return {};
+    return {yearIndex, DayNumberFromDateNumber(date), item};
+}
+
+void PayOut(RetirementPlan& plan) {
+    const double balanceOnDay = plan.Balance;
+    const double lumpSum = plan.Work.Item(plan.Payout.Item, PayoutField::LumpSum);
+    if (lumpSum != 0) ReceiveLumpSum(plan, TakeOut(plan, lumpSum, balanceOnDay));
+    for (int receiver = 0; receiver < 2; ++receiver) RollOver(plan, receiver, balanceOnDay);
+}
+
+void FlagReceivingPlans(const RetirementPlan& plan) {
+    SetWork& work = plan.Work;
+    const auto now = work.Set.ConsolidatedValues.Row(PlanResult::Transfers);
+    const auto before =
+        work.Household.SetLineValues(work.Set.LineLayout[PlanResult::Transfers].SetLine);
+    if (std::ranges::equal(now, before)) return;
+    for (const int receiver : TransferField::Receivers) {
+        const auto index = static_cast<std::size_t>(receiver);
+        MarkLinkedRetirementSet(work, RoundToInt(now[index]));
+        MarkLinkedRetirementSet(work, RoundToInt(before[index]));
+    }
+}
+
+}  // namespace zintra

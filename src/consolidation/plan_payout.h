@@ -1,0 +1,43 @@
+// The one payout of a retirement plan: on its day a share is received as a lump sum, and up to two
+// shares are rolled over into other plans.
+#pragma once
+
+#include "consolidation/retirement_plan.h"
+
+namespace zintra {
+
+// Fields of the item that describes it. A share above 0 is a percentage of the balance on that
+// day, one below 0 an amount.
+namespace PayoutField {
+inline constexpr int Date = 0;
+inline constexpr int LumpSum = 1;
+inline constexpr int JoinedIn = 2;  // year in which the employee joined the plan
+inline constexpr int CapitalGain = 3;
+inline constexpr int StateAmounts = 4;  // and 5
+inline constexpr int TaxMethod = 6;
+inline constexpr int Receivers[] = {7, 9};  // DSI; the share stands one further
+}  // namespace PayoutField
+
+// Fields of a lump-sum distribution (lines 82 and 89), with their year indexes.
+namespace LumpSumField {
+inline constexpr int Year = 1;
+inline constexpr int Month = 2;
+inline constexpr int Taxable = 3;
+inline constexpr int JoinedIn = 4;
+inline constexpr int CapitalGain = 6;
+inline constexpr int ActuarialValue = 7;
+inline constexpr int StateAmounts = 8;  // and 9
+inline constexpr int TaxMethod = 10;
+inline constexpr int Count = 11;
+}  // namespace LumpSumField
+
+using LumpSum = std::array<double, LumpSumField::Count>;
+// Books the lump sum on the lines that are taxed separately, its capital gain part apart.
+void BookLumpSum(SetWork& work, int yearIndex, LumpSum& lumpSum);
+
+// The payout that the item describes; none without a date in the plan or without a share.
+PlanPayout ReadPayout(const SetWork& work, int item);
+// Takes the shares out of the balance as it stands on the day.
+void PayOut(RetirementPlan& plan);
+
+}  // namespace zintra

@@ -1,0 +1,202 @@
+#include "consolidation/plan_withdrawals.h"
+
+#include <cmath>
+
+#include "consolidation/minimum_distribution.h"
+#include "consolidation/set_values.h"
+#include "platform/number.h"
+#include "tax/indexing.h"
+#include "tax/year_values.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kMinimumAge = 70;     // from which on distributions are required
+constexpr int kChildsExpenses = 4;  // item of an education account
+
+// --- Methods ----------------------------------------------------------------------------------
+
+// Accounts can be drawn on by cash management; company and Keogh plans know other codes there.
+WithdrawalMethod MethodWithoutRate(int code, int setType) {
+    const bool account = setType == Line::Ira;
+    if (code == 6) {
+        return account ? WithdrawalMethod::LeavesPlan : WithdrawalMethod::ExciseTaxBase;
+    }
+    const bool leaves = !account && (code == 4 || setType == Line::KeoghPlans);
+    return leaves ? WithdrawalMethod::LeavesPlan : WithdrawalMethod::None;
+}
+
+// Substantially equal payments may end after five years, once the owner is 59 1/2.
+bool EqualPaymentsAreOver(const RetirementPlan& plan, int calendarYear, int age) {
+    return calendarYear > plan.Withdrawal.FirstYear + 4 && age >= 59;
+}
+
+// --- Amounts ----------------------------------------------------------------------------------
+
+struct YearOfPlan {
+    const RetirementPlan& Plan;
+    int YearIndex;
+    int Calendar = Plan.YearOf(YearIndex);
+    double Before = Plan.Work.Result(PlanResult::Balance, YearIndex - 1);
+
+    // Years of the entered term that are left, this one included.
+    double YearsLeft() const {
+        constexpr double kLongest = 100;
+        const double years = SmallerOf(Plan.Withdrawal.Amount, kLongest);
+        return LargerOf(years - (Calendar - Plan.Withdrawal.FirstYear), 1);
+    }
+};
+
+double LevelPayment(const YearOfPlan& year) {
+    const double years = year.YearsLeft();
+    const double growth = year.Plan.Growth;
+    if (years == 1) return year.Plan.Balance;
+    if (growth <= 0) return year.Plan.Balance / years;
+    return growth * year.Before / (1 - std::pow(1 + growth, -years));
+}
+
+// Once for a plan: the years up to 70 follow each other.
+void WarnOfMissingMinimum(const YearOfPlan& year) {
+    if (year.YearIndex > 1 && year.Calendar > year.Plan.Withdrawal.FirstYear) return;
+    NoticeOf(year.Plan.Work, "Participant is under age 70 in " + std::to_string(year.Calendar) +
+                                 ". MRD is not available.  Use distribution code 8, 9 or 10.");
+}
+
+double MinimumDistribution(const YearOfPlan& year) {
+    const RetirementPlan& plan = year.Plan;
+    const int age = AgeOf(plan, plan.Spouse, year.Calendar);
+    if (age < kMinimumAge) {
+        WarnOfMissingMinimum(year);
+        return 0;
+    }
+    if (!RequiresDistributions(year.Calendar)) return 0;
+    return year.Before / UniformLifetimeDivisor(age);
+}
+
+double SingleLifeDistribution(const YearOfPlan& year) {
+    constexpr int kOtherPersonsLife = 12;
+    if (!RequiresDistributions(year.Calendar)) return 0;
+    const bool other = year.Plan.Withdrawal.Code == kOtherPersonsLife;
+    return year.Before /
+           SingleLifeDivisor(AgeOf(year.Plan, year.Plan.Spouse != other, year.Calendar));
+}
+
+// Distributions above this amount bore an excise tax of their own.
+double ExciseTaxBase(Plan& household, int yearIndex) {
+    constexpr double kBase = 112500;
+    constexpr double kStep = 5000;
+    constexpr std::array kGrowth{1.0,    1.0447,  1.0896, 1.1398, 1.2107, 1.2469,
+                                 1.2849, 1.31994, 1.3486, 1.3842, 1.425};  // from 1987 on
+    const int year = household.CalendarYear(yearIndex);
+    const double status = household.GetLineValue(Line::TaxFilingStatus, yearIndex);
+    if (year < 1987 || status == static_cast<double>(FilingStatus::None)) return 0;
+    const auto since1987 = static_cast<std::size_t>(year - 1987);
+    const double growth =
+        since1987 < kGrowth.size()
+            ? kGrowth[since1987]
+            : InflateAmount(household, IndexSeries::From1983, kGrowth.back(), 1996, year - 1, 1e-7);
+    return kStep * std::floor(kBase * growth / kStep);
+}
+
+double AmountOf(WithdrawalMethod method, const YearOfPlan& year) {
+    switch (method) {
+        case WithdrawalMethod::FixedAmount:
+            return year.Plan.Withdrawal.Amount;
+        case WithdrawalMethod::SpreadOverYears:
+            return LevelPayment(year);
+        case WithdrawalMethod::SpreadOverLifetime:
+            return year.YearsLeft() == 1 ? year.Plan.Balance : year.Before / year.YearsLeft();
+        case WithdrawalMethod::ExciseTaxBase:
+            return ExciseTaxBase(year.Plan.Work.Household, year.YearIndex);
+        case WithdrawalMethod::MinimumDistribution:
+            return MinimumDistribution(year);
+        case WithdrawalMethod::SingleLifeDistribution:
+            return SingleLifeDistribution(year);
+        default:
+            return 0;
+    }
+}
+
+// The part of a withdrawal that was taxed before, in proportion to the balance.
+double BasisPart(const RetirementPlan& plan, double amount) {
+    return RoundHalfUp(amount * CappedRatio(plan.Basis, plan.Balance));
+}
+
+double UntaxedPart(const RetirementPlan& plan, int yearIndex, double amount, double basis) {
+    const bool taxed = plan.Use == WithdrawalUse::Usual && !IsMatureRoth(plan, yearIndex);
+    return taxed ? basis : amount;
+}
+
+}  // namespace
+
+WithdrawalMethod WithdrawalMethodOf(const RetirementPlan& plan, int calendarYear) {
+    const int code = plan.Withdrawal.Code;
+    if (calendarYear < plan.Withdrawal.FirstYear) return WithdrawalMethod::None;
+    const int age = AgeOf(plan, plan.Spouse, calendarYear);
+    const bool equalPayments = code >= 21 && code <= 23;
+    if (age >= kMinimumAge && ((code >= 8 && code <= 10) || equalPayments)) {
+        return WithdrawalMethod::MinimumDistribution;
+    }
+    if (equalPayments && EqualPaymentsAreOver(plan, calendarYear, age)) {
+        return WithdrawalMethod::None;
+    }
+    switch (code) {
+        case 1:
+        case 8:
+        case 21:
+            return WithdrawalMethod::FixedAmount;
+        case 2:
+        case 9:
+        case 22:
+            return WithdrawalMethod::SpreadOverYears;
+        case 3:
+        case 10:
+        case 23:
+            return WithdrawalMethod::SpreadOverLifetime;
+        case 4:
+        case 5:
+        case 6:
+            return MethodWithoutRate(code, plan.Work.Set.SetType());
+        case 7:
+            return WithdrawalMethod::MinimumDistribution;
+        case 11:
+        case 12:
+            return WithdrawalMethod::SingleLifeDistribution;
+        default:
+            return WithdrawalMethod::None;
+    }
+}
+
+bool IsMatureRoth(const RetirementPlan& plan, int yearIndex) {
+    if (!plan.Roth) return false;
+    const int year = plan.YearOf(yearIndex);
+    if (year - plan.OpenedIn > 4 || AgeOf(plan, plan.Spouse, year) > 58) return true;
+    const SetWork& work = plan.Work;
+    if (!work.WhatIf()) return false;
+    const int disability = plan.Spouse ? Profile::SpouseDisability : Profile::ClientDisability;
+    const bool disabled = work.Household.CurrentProfile == disability;
+    return yearIndex >= (disabled ? work.EarningsEnd(plan.Spouse) : work.Death(plan.Spouse));
+}
+
+void WithdrawAtYearEnd(RetirementPlan& plan, int yearIndex) {
+    const SetWork& work = plan.Work;
+    const WithdrawalMethod method = WithdrawalMethodOf(plan, plan.YearOf(yearIndex));
+    if (method == WithdrawalMethod::LeavesPlan) plan.Balance = 0;
+
+    double amount = NotNegative(AmountOf(method, {plan, yearIndex}));
+    if (plan.Use == WithdrawalUse::Education) {
+        amount = SmallerOf(amount, work.Item(kChildsExpenses, yearIndex));
+    }
+    amount = RoundHalfUp(SmallerOf(amount, plan.Balance));
+    const double basis = BasisPart(plan, amount);
+    if (plan.Use != WithdrawalUse::PaidOutside) {
+        const double untaxed = UntaxedPart(plan, yearIndex, amount, basis);
+        work.Result(PlanResult::UntaxedWithdrawals, yearIndex) += untaxed;
+        plan.OwnerResult(PlanResult::TaxableWithdrawals, yearIndex) += amount - untaxed;
+    }
+    plan.Balance = NotNegative(RoundHalfUp(plan.Balance - amount));
+    plan.Basis = plan.Balance == 0 ? 0 : NotNegative(RoundHalfUp(plan.Basis - basis));
+}
+
+}  // namespace zintra

@@ -1,0 +1,19 @@
+// What leaves a retirement plan at the end of a year.
+#pragma once
+
+#include "consolidation/retirement_plan.h"
+
+namespace zintra {
+
+// The method that the plan's code stands for in a year; most codes change over to the required
+// minimum when the owner turns 70.
+WithdrawalMethod WithdrawalMethodOf(const RetirementPlan& plan, int calendarYear);
+
+// Whether all that leaves a Roth plan is free of tax: after five years, from age 59 on, and after
+// the owner's death or disability.
+bool IsMatureRoth(const RetirementPlan& plan, int yearIndex);
+
+// Takes the year's withdrawal out of the balance and books it.
+void WithdrawAtYearEnd(RetirementPlan& plan, int yearIndex);
+
+}  // namespace zintra

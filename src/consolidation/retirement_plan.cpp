@@ -1,0 +1,218 @@
+#include "consolidation/retirement_plan.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "consolidation/plan_payout.h"
+#include "consolidation/plan_withdrawals.h"
+#include "consolidation/set_values.h"
+#include "core/dates.h"
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+float FirstDayOf(int calendarYear) {
+    return DayNumberFromDate(calendarYear, 1, 1);
+}
+
+// --- Money from other plans -------------------------------------------------------------------
+
+bool ComesFromRothPlan(const Plan& plan, const AnnuityEvent& event) {
+    if (event.Source == 0) return false;
+    const SetLineRecord& transfer = plan.SetLine(event.Source);
+    const int characteristics = plan.FindCharacteristicsSetLine(transfer.Dsi);
+    return IsRothPlan(transfer.SetType,
+                      RoundToInt(plan.GetSetLineValue(characteristics, PlanCharacteristic::Kind)));
+}
+
+// What enters a Roth account has been taxed, if only on the way in; between Roth accounts
+// earnings stay earnings.
+void CountAsTaxed(const Plan& household, AnnuityEvent& event) {
+    if (ComesFromRothPlan(household, event)) return;
+    event.AfterTax += event.PreTax;
+    event.PreTax = 0;
+}
+
+// Whether money that the plan pays out on its day can arrive in another plan on the same day.
+class SameDayTransfers {
+  public:
+    explicit SameDayTransfers(const RetirementPlan& plan) : plan_(plan) {}
+
+    bool Reach(int dsi) {
+        reached_.clear();
+        return Reach(plan_.Work.Set.Dsi, dsi);
+    }
+
+  private:
+    bool Reach(int from, int to) {
+        if (std::ranges::find(reached_, from) != reached_.end()) return false;
+        reached_.push_back(from);
+        if (DayNumberFromDateNumber(Field(from, PayoutField::Date)) != plan_.Payout.Day) {
+            return false;
+        }
+        return std::ranges::any_of(PayoutField::Receivers, [&](int row) {
+            const int receiver = RoundToInt(Field(from, row));
+            if (receiver == 0 || Field(from, row + 1) == 0) return false;
+            return receiver == to || Reach(receiver, to);
+        });
+    }
+
+    double Field(int dsi, int index) const {
+        const SetWork& work = plan_.Work;
+        if (dsi == work.Set.Dsi) return work.Item(plan_.Payout.Item, index);
+        return work.Household.GetSetLineValue(work.Household.FindSetLine(Line::Rollover, dsi),
+                                              index);
+    }
+
+    const RetirementPlan& plan_;
+    std::vector<int> reached_;
+};
+
+// Money that arrives on the day of the payout is paid out with the rest. What comes from plans
+// that receive a part of this payout arrives later on that day: it would go round for ever.
+void DelayReturningMoney(RetirementPlan& plan) {
+    constexpr float kLaterThatDay = 0.5F;
+    SameDayTransfers transfers(plan);
+    std::vector<AnnuityEvent>& events = plan.Events.Rows();
+    for (AnnuityEvent& event : events) {
+        if (event.Day != plan.Payout.Day) continue;
+        const int source = plan.Work.Household.SetLine(event.Source).Dsi;
+        if (transfers.Reach(source)) event.Day += kLaterThatDay;
+    }
+    std::ranges::stable_sort(events, {}, &AnnuityEvent::Day);
+}
+
+void CollectTransfers(RetirementPlan& plan) {
+    Plan& household = plan.Work.Household;
+    plan.Events.CollectAnnuityEvents(household, plan.Work.Set.Dsi);
+    const float planBegins = FirstDayOf(household.FirstPlanYear());
+    std::erase_if(plan.Events.Rows(),
+                  [&](const AnnuityEvent& event) { return event.Day < planBegins; });
+    if (plan.Payout.YearIndex != 0) DelayReturningMoney(plan);
+    if (plan.Roth) {
+        for (AnnuityEvent& event : plan.Events.Rows()) CountAsTaxed(household, event);
+    }
+}
+
+// --- A year -----------------------------------------------------------------------------------
+
+// Carries the balance through the parts of one year.
+class PlanYear {
+  public:
+    PlanYear(RetirementPlan& plan, int yearIndex)
+        : plan_(plan),
+          yearIndex_(yearIndex),
+          carriedTo_(FirstDayOf(plan.YearOf(yearIndex))),
+          end_(FirstDayOf(plan.YearOf(yearIndex) + 1)),
+          length_(end_ - carriedTo_) {}
+
+    void CarryToPayout() {
+        Grow(plan_.Payout.Day);
+        TakeEvents(plan_.Payout.Day);
+    }
+    void CarryToEnd() {
+        constexpr float kLateOnTheLastDay = 0.5F;
+        Grow(end_);
+        TakeEvents(end_ - kLateOnTheLastDay);
+    }
+
+  private:
+    double GrowthSince(float day) const {
+        return std::pow(NotNegative(1 + plan_.Growth), (carriedTo_ - day) / length_);
+    }
+
+    void Grow(float until) {
+        const float before = carriedTo_;
+        carriedTo_ = until;
+        plan_.Balance *= GrowthSince(before);
+    }
+
+    void TakeEvents(float last) {
+        const std::vector<AnnuityEvent>& events = plan_.Events.Rows();
+        for (; plan_.NextEvent < events.size(); ++plan_.NextEvent) {
+            const AnnuityEvent& event = events[plan_.NextEvent];
+            if (event.Day > last) break;
+            plan_.Balance += (event.AfterTax + event.PreTax) * GrowthSince(event.Day);
+            plan_.Basis += event.AfterTax;
+        }
+        if (IsMatureRoth(plan_, yearIndex_)) plan_.Basis = plan_.Balance;
+    }
+
+    RetirementPlan& plan_;
+    const int yearIndex_;
+    float carriedTo_;  // day number
+    const float end_;
+    const double length_;
+};
+
+}  // namespace
+
+bool IsRothPlan(int setType, int kind) {
+    if (setType == Line::CompanyRetirementPlan) return kind == 23 || kind == 24;
+    return setType == Line::Ira && (kind == 6 || kind == 16 || kind == 26 || kind == 36);
+}
+
+int AgeOf(const RetirementPlan& plan, bool spouse, int calendarYear) {
+    return calendarYear -
+           static_cast<int>(plan.Work.Household.GetLineValue(Line::PersonalDates, spouse ? 1 : 0));
+}
+
+RetirementPlan OpenRetirementPlan(SetWork& work, const PlanItems& items) {
+    RetirementPlan plan(work);
+    plan.Spouse = GetSpouseOwnerFlag(work, PlanItem::Characteristics);
+    plan.Kind = RoundToInt(work.Item(PlanItem::Characteristics, PlanCharacteristic::Kind));
+    plan.Roth = IsRothPlan(work.Set.SetType(), plan.Kind);
+    plan.Payout = ReadPayout(work, items.Payout);
+
+    plan.Balance = work.Item(PlanItem::Terms, 0);
+    plan.Basis = plan.Roth
+                     ? plan.Balance
+                     : SmallerOf(NotNegative(RoundHalfUp(work.Item(items.Basis, 0))), plan.Balance);
+    work.Result(PlanResult::Balance, 0) = plan.Balance;
+    work.Result(PlanResult::Basis, 0) = plan.Basis;
+
+    CollectTransfers(plan);
+    return plan;
+}
+
+void AddContributions(RetirementPlan& plan, int yearIndex, const PlanContributions& contributions) {
+    plan.Work.Result(PlanResult::CompanyContributions, yearIndex) = contributions.Company;
+    plan.OwnerResult(PlanResult::TaxedPay, yearIndex) = contributions.TaxedPay;
+    plan.OwnerResult(PlanResult::Deductible, yearIndex) = contributions.Deductible;
+    plan.Work.Result(PlanResult::Nondeductible, yearIndex) = contributions.Nondeductible;
+    plan.Events.AddAnnuityEvent({FirstDayOf(plan.YearOf(yearIndex)),
+                                 contributions.TaxedPay + contributions.Nondeductible,
+                                 contributions.Company + contributions.Deductible});
+}
+
+void CarryThroughYear(RetirementPlan& plan, int yearIndex) {
+    PlanYear year(plan, yearIndex);
+    if (plan.Payout.YearIndex == yearIndex) {
+        year.CarryToPayout();
+        PayOut(plan);
+    }
+    year.CarryToEnd();
+    WithdrawAtYearEnd(plan, yearIndex);
+    plan.Work.Result(PlanResult::Balance, yearIndex) = plan.Balance;
+    plan.Work.Result(PlanResult::Basis, yearIndex) = plan.Basis;
+}
+
+void ConsolidateRetirementPlan(SetWork& work) {
+    switch (work.Set.ConsolidationClass()) {
+        case 12:
+            return work.Set.SetType() == Line::KeoghPlans ? ConsolidateKeoghPlan(work)
+                                                          : ConsolidateIra(work);
+        case 13:
+            return ConsolidateCompanyPlan(work);
+        case 14:
+            return ConsolidateOtherRetirementPlan(work);
+        case 15:
+            return ConsolidateLumpSumDistribution(work);
+        default:
+            return ConsolidateDeferredAccount(work);
+    }
+}
+
+}  // namespace zintra
