@@ -18,12 +18,21 @@ struct KindOfSet {
 };
 
 constexpr KindOfSet kSets[] = {
-    {"accounts", 60,
+    {"accounts", 40,
      "26|Savings\n|26|Balance at Start of Plan|25000\n|26|Rate of Return for 2017|2.5\n"
      "|157|Deposits in 2017|1200\n|288|Withdrawal in 2030|900\n|300|Owner (Code)|2\n"},
     {"loans", 20,
      "66|Credit Line\n|66|Balance at Start of Plan|8000\n|66|Interest Rate for 2017|9\n"
      "|254|Repaid in 2017|400\n"},
+    {"mortgages", 10,
+     "64|Mortgage\n|64|Amount of the Loan|300000\n|64|Term: Whole Years|30\n"
+     "|64|Interest Rate|4\n|64|Year of First Payment|2016\n"},
+    {"rental homes", 10,
+     "40|Cottage\n|40|Value at Start of Plan|250000\n|40|Value at End of 2017|%2\n"
+     "|67|Amount of the Loan|150000\n|67|Term: Whole Years|30\n|67|Interest Rate|4.5\n"
+     "|289|Received in 2017|18000\n|273|Income or Loss(-) in 2017|18000\n"
+     "|268|Cost of the Asset|200000\n|268|Depreciation Method (Code)|18\n"
+     "|268|Year of Sale|2060\n|268|Net Sale Price|500000\n|275|Expenses in 2017|4000\n"},
     {"wages", 20, "76|Salary\n|76|Wages in 2017|50000\n|76|Wages in 2018|%3\n"},
     {"insurance", 20, "71|Policy\n|71|Death Benefit in 2017|250000\n|167|Premium in 2017|1200\n"},
     {"expenses", 80, "163|Food\n|163|Expenses in 2017|4000\n|163|Expenses in 2018|%2.1\n"}};

@@ -3,6 +3,8 @@
 //
 // A home loan also keeps its line for personal interest: the limits on home loans move interest
 // there.
+#include <algorithm>
+
 #include "consolidation/amortization.h"
 #include "consolidation/set_values.h"
 #include "core/dates.h"
@@ -163,7 +165,7 @@ void ShowPayments(const SetWork& work) {
 // of the input form shows it.
 void CopyInterestToItem(const SetWork& work) {
     const int item = RoundToInt16(work.Item(LoanOnProperty, work.LastYear()));
-    if (item == 0) return;
+    if (item <= LoanOnProperty) return;
     std::ranges::copy(work.Set.ConsolidatedValues.Row(1 + Interest),
                       work.Set.ItemValues.Row(item).begin());
 }

@@ -17,7 +17,9 @@ struct ConsolidatedPlan : TestStation {
     Plan Household{Home};
 
     // The sets in the form that EnterHousehold reads, "|" for the tabs. Ten years from 2020.
-    explicit ConsolidatedPlan(const std::string& sets) {
+    explicit ConsolidatedPlan(const std::string& sets) { Enter(sets); }
+
+    void Enter(const std::string& sets) {  // in place of what was there
         EnterHousehold(Household, Replace("plan|2020|10\n" + sets, "|", "\t"));
         ConsolidationRun(Household).ReconsolidateSets();
     }

@@ -1,0 +1,113 @@
+// Rental and business property. Ten plan years from 2017.
+#include <gmock/gmock.h>
+
+#include "tests/consolidation/consolidated_plan.h"
+
+namespace zintra {
+namespace {
+
+using testing::Each;
+using testing::ElementsAre;
+
+// The example of the program's help.
+const std::string kRentalHome =
+    "40|Cottage\n|40|Value at Start of Plan|250000\n|40|Value at End of 2017|%2\n"
+    "|67|Amount of the Loan|150000\n|67|Term: Whole Years|30\n|67|Interest Rate|4.5\n"
+    "|67|Month of First Payment|1\n|67|Year of First Payment|2015\n"
+    "|289|Received in 2017|18000\n|273|Income or Loss(-) in 2017|18000\n"
+    "|268|Cost of the Asset|200000\n|268|Depreciation Method (Code)|18\n"
+    "|268|Year Placed in Service|2015\n|268|Month Placed in Service|1\n"
+    "|275|Expenses in 2017|4000\n";
+
+struct PropertyPlan : ConsolidatedPlan {
+    explicit PropertyPlan(const std::string& sets, int firstYear = 2017)
+        : ConsolidatedPlan("plan|" + std::to_string(firstYear) + "|10\n" + sets) {}
+    double At(int line, int year) { return Household.GetLineValue(line, year); }
+};
+
+TEST(RentalProperty, EarnsWhatTheHelpSays) {
+    PropertyPlan plan(kRentalHome);
+    EXPECT_EQ(plan.At(Line::PropertyInterest, 1), 6473);
+    EXPECT_EQ(plan.At(Line::Depreciation, 1), 7272);
+    EXPECT_EQ(plan.At(Line::NetInvestmentIncomeNoncash, 1), 255);
+    EXPECT_EQ(plan.At(Line::CashReceived, 1) - plan.At(Line::CashPutInProperty, 1), 4880);
+    EXPECT_THAT(plan.Years(Line::RentalHomeValue, 0, 2), ElementsAre(250000, 255000, 260100));
+    EXPECT_THAT(plan.Years(Line::BusinessLoanBalance, 0, 1), ElementsAre(145049, 142402));
+    EXPECT_THAT(plan.Years(Line::OtherTaxPreferences, 1, 10), Each(0));
+}
+
+// Sold in June 2020: 5.5 of 12 months of depreciation, IRS Publication 946.
+TEST(RentalProperty, IsSoldHalfWay) {
+    const std::string sale =
+        "|268|Year of Sale|2020\n|268|Month of Sale|6\n"
+        "|268|Net Sale Price|320000\n";
+    const double depreciation = 6970 + 4 * 7272 + 3333;
+    struct Case {
+        const char* Name;
+        std::string Sets;
+        double Gain;
+    };
+    for (const auto& [name, sets, gain] :
+         {Case{"with its land", kRentalHome + sale + "|295|Basis in 2020|$250000\n",
+               320000 - 250000 + depreciation},
+          Case{"no basis entered", kRentalHome + sale, 320000 - 200000 + depreciation}}) {
+        PropertyPlan plan(sets);
+        EXPECT_THAT(plan.Years(Line::Depreciation, 1, 6),
+                    ElementsAre(7272, 7272, 7272, 3333, 0, 0));
+        EXPECT_THAT(plan.Years(Line::LongTermGain, 3, 5), ElementsAre(0, gain, 0)) << name;
+        EXPECT_THAT(plan.Years(Line::CashReceived, 3, 5), ElementsAre(18000, 338000, 18000));
+    }
+}
+
+// Equipment of 5 years (IRS Publication 946, table A-1) gives its depreciation back as income. The
+// minimum tax depreciates more slowly (table A-14), and adds the difference until the sale.
+TEST(RentalProperty, RecapturesTheDepreciationOfEquipment) {
+    PropertyPlan plan(
+        "41|Laundry\n|273|Income or Loss(-) in 2017|5000\n|268|Cost of the Asset|10000\n"
+        "|268|Depreciation Method (Code)|13\n|268|Year Placed in Service|17\n"
+        "|268|Year of Sale|19\n|268|Net Sale Price|12000\n|295|Basis in 2017|$10000\n");
+    EXPECT_THAT(plan.Years(Line::Depreciation, 1, 4), ElementsAre(2000, 3200, 960 - 6160, 0));
+    EXPECT_THAT(plan.Years(Line::NetInvestmentIncomeNoncash, 1, 4),
+                ElementsAre(3000, 1800, 10200, 5000));
+    EXPECT_THAT(plan.Years(Line::LongTermGain, 1, 4), ElementsAre(0, 0, 2000, 0));
+    EXPECT_THAT(plan.Years(Line::InvestmentTaxPreference, 1, 4), ElementsAre(500, 650, 67, 0));
+    EXPECT_THAT(plan.Years(Line::LongTermGainAmtAdjustment, 1, 4), ElementsAre(0, 0, -1217, 0));
+}
+
+TEST(RentalProperty, AddsTheOtherItems) {
+    const std::string items =
+        "|273|Passive Loss Carried In|900\n|298|Added Min Tax Loss Carried In|100\n"
+        "|274|Paid in 2017|700\n|264|Interest in 2017|50\n|272|Expenses in 2017|30\n"
+        "|116|Gain in 2017|$3\n|298|Noncash Gain in 2017|$11\n|297|Credit in 2017|20\n"
+        "|238|Tax Preference in 2017|40\n";
+    PropertyPlan plan("40|Cottage\n" + items);
+    EXPECT_EQ(plan.At(Line::CashPutInProperty, 1), 700);
+    EXPECT_EQ(plan.At(Line::NetInvestmentIncomeNoncash, 1), -80);
+    EXPECT_EQ(plan.At(Line::InvestmentExpense, 1), 80);
+    EXPECT_EQ(plan.At(Line::LongTermGain, 1), 11 + 2);         // half of the 3, rounded up
+    EXPECT_EQ(plan.At(Line::OtherTaxPreferences, 1), 40 + 1);  // and a quarter
+    EXPECT_EQ(plan.At(Line::BusinessCredit, 1), 20);
+    // A rental is a passive activity: its line for losses stays, even in years without one.
+    EXPECT_EQ(plan.At(Line::PassiveLossCarryover, 0), 900);
+    EXPECT_EQ(plan.At(Line::PassiveLossCarryoverAmt, 0), 1000);
+
+    PropertyPlan exclusion("41|Shop\n|238|Exclusion Item (1=Yes)|1\n" + items);
+    EXPECT_EQ(exclusion.At(Line::ExclusionTaxPreference, 1), 40);
+    EXPECT_EQ(exclusion.At(Line::InvestmentTaxPreference, 1), 1);
+    EXPECT_EQ(exclusion.At(Line::PassiveLossCarryover, 0), 0);  // an investment isn't passive
+}
+
+TEST(RentalProperty, LeavesThePlanWhenItWasSoldBefore) {
+    PropertyPlan plan(kRentalHome + "|268|Year of Sale|2016\n|268|Net Sale Price|300000\n");
+    for (const int line : {Line::Depreciation, Line::LongTermGain, Line::CashReceived,
+                           Line::NetInvestmentIncomeNoncash}) {
+        EXPECT_THAT(plan.Years(line, 0, 10), Each(0)) << line;
+    }
+    // One that is sold before it was bought is still there.
+    PropertyPlan kept(kRentalHome + "|268|Year of Sale|2014\n|268|Net Sale Price|300000\n");
+    EXPECT_EQ(kept.At(Line::NetInvestmentIncomeNoncash, 1), 255);
+    EXPECT_EQ(kept.At(Line::CashReceived, 1), 18000);
+}
+
+}  // namespace
+}  // namespace zintra
