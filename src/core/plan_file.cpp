@@ -6,6 +6,7 @@
 
 #include "core/entry_texts.h"
 #include "core/filing_status.h"
+#include "core/names.h"
 #include "core/station.h"
 #include "platform/bytes.h"
 #include "platform/number.h"
@@ -25,7 +26,7 @@ constexpr int kScenarioWord = 257;
 constexpr int kReservedBytes = 18;  // between the event years and the profile state
 
 constexpr int kFirstReportYear = 26;  // report options from here on are the years of the reports
-constexpr int kLongestNumber = INT16_MAX;
+constexpr int kLargestNumber = INT16_MAX;  // of a DSI, and of the characters of a text
 
 // --- Writing ------------------------------------------------------------------------------
 
@@ -159,10 +160,16 @@ class PlanWriter {
         bytes_.Int16(ProfileOfMark(record.ProfileMark) == record.Profile
                          ? record.ProfileMark
                          : ProfileMarks[static_cast<std::size_t>(record.Profile)]);
+        const std::string& texts = plan_.SetLineTexts(setLine);
+        if (texts.size() > kLargestNumber) {
+            throw RuntimeError(ErrorNumber::Overflow, "The entries of \"" +
+                                                          GetSetCaption(plan_, setLine) +
+                                                          "\" are too long for a plan file");
+        }
         bytes_.CountedString(record.Line == record.SetType ? record.Title : "");
         const std::span<const double> values = plan_.SetLineValues(setLine);
         bytes_.Bytes({reinterpret_cast<const char*>(values.data()), values.size_bytes()});
-        bytes_.CountedString(plan_.SetLineTexts(setLine));
+        bytes_.CountedString(texts);
     }
 
     // Lines that are zero in every year are left out, and results that were never computed.
@@ -275,7 +282,7 @@ bool ReadSetLine(ByteReader& bytes, const Header& header, SetLineInFile& setLine
     if (lineWord == 0) return false;
     setLine.Line = InRange("The line of a data set", std::abs(lineWord), 1, InputLineCount - 1);
     setLine.NegativeOwner = lineWord < 0;
-    setLine.ProfileMark = InRange("A profile mark", bytes.Int16(), 0, kLongestNumber);
+    setLine.ProfileMark = InRange("A profile mark", bytes.Int16(), 0, kLargestNumber);
     setLine.Title = bytes.CountedString();
     setLine.Values = bytes.Bytes(header.YearBytes());
     setLine.Texts = bytes.CountedString();
@@ -288,7 +295,7 @@ int ReadSetType(ByteReader& bytes) {
 }
 
 int ReadDsi(ByteReader& bytes) {
-    return InRange("The number of a data set", bytes.Int16(), 1, kLongestNumber);
+    return InRange("The number of a data set", bytes.Int16(), 1, kLargestNumber);
 }
 
 class PlanReader {
@@ -319,7 +326,6 @@ class PlanReader {
             plan_.SetFirstPlanYear(header_.FirstPlanYear);
         }
         plan_.TaxYear = plan_.FirstPlanYear();
-        plan_.PlanYearsCaption = "PLAN YEARS: " + std::to_string(header_.PlanYears);
         plan_.CaseCount = header_.CaseCount;
         plan_.Kept.HeaderWordA = header_.HeaderWordA;
         plan_.Kept.HeaderWordB = header_.HeaderWordB;
@@ -356,10 +362,15 @@ class PlanReader {
         // Plans of earlier versions may lead two profiles' entries to one place: the first stays.
         if (plan_.FindSetLine(setLine_.Line, dsi) != 0) return;
 
+        // What the base plan doesn't have is no copy of it, whatever the mark says.
+        const bool isOwn = plan_.FindSetLine(Profile::CommonData, setLine_.Line, dsi) == 0;
+        const int mark = profile != Profile::CommonData && isOwn
+                             ? ProfileMarks[static_cast<std::size_t>(profile)]
+                             : setLine_.ProfileMark;
         const bool isMain = setLine_.Line == setType;
         int owner = isMain ? 0 : MainSetLine(setType, dsi);
-        const int setLine = plan_.CreateSetLine(setLine_.Line, dsi, setType, owner,
-                                                setLine_.ProfileMark, isMain ? setLine_.Title : "");
+        const int setLine = plan_.CreateSetLine(setLine_.Line, dsi, setType, owner, mark,
+                                                isMain ? setLine_.Title : "");
         if (setLine_.NegativeOwner) plan_.SetLine(setLine).Owner = -owner;
 
         DecodeYears(setLine_.Values);

@@ -158,6 +158,26 @@ TEST_F(PlanFileTest, ReadsEarlierVersions) {
     EXPECT_EQ(plan.Kept.WorkFiles[6], "last");
 }
 
+// Their marks don't always tell the profiles apart, so that two entries can lead to one place.
+TEST_F(PlanFileTest, KeepsTheBasePlanWhereEarlierMarksAreAmbiguous) {
+    FileByHand file;
+    file.BeginSet(26, 1);
+    file.SetLine(26, 257, "Savings", {1}, "");
+    file.EndSet();
+    file.BeginSet(26, 1);
+    file.SetLine(26, 1028, "", {2}, "");
+    file.SetLine(26, 1028, "", {3}, "");
+    file.SetLine(157, 771, "", {4}, "");
+    file.EndSet();
+
+    Plan plan = ReadPlan(Station_.Home, file.Content());
+    plan = Reread(plan);
+
+    EXPECT_EQ(plan.GetSetLineValue(plan.FindSetLine(26, 1), 0), 1);
+    EXPECT_EQ(plan.GetSetLineValue(plan.FindSetLine(2, 26, 1), 0), 2);
+    EXPECT_EQ(plan.GetSetLineValue(plan.FindSetLine(1, 157, 1), 0), 4);
+}
+
 TEST_F(PlanFileTest, CorrectsValuesThatNoPlanCanHold) {
     FileByHand file;
     file.FirstPlanYear = 1983;
@@ -299,8 +319,13 @@ TEST_F(PlanFileTest, RefusesFilesThatAreDamaged) {
 TEST_F(PlanFileTest, FailsToWriteWhatTheFormatCannotHold) {
     Plan plan(Station_.Home);
     FillSet(plan, 26, 1);
-    plan.SetSetLineTexts(plan.FindSetLine(26, 1), std::string(40000, 'x'));
-    EXPECT_THROW(WritePlan(plan), RuntimeError);
+    plan.SetSetLineTexts(plan.FindSetLine(157, 1), "\x01" + std::string(40000, 'x'));
+    try {
+        WritePlan(plan);
+        ADD_FAILURE() << "An entry was cut or lost";
+    } catch (const RuntimeError& error) {
+        EXPECT_THAT(error.what(), HasSubstr("are too long for a plan file"));
+    }
 }
 
 TEST_F(PlanFileTest, ReadsTheIdentificationAlone) {
