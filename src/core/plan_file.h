@@ -1,7 +1,9 @@
 // The plan file (.zin): a plan as bytes, and back.
 //
 // Reading checks every number against its range and raises BadFileContent before anything of
-// the open plan is touched; writing raises an error rather than leave a set line out.
+// the open plan is touched; writing raises an error rather than leave a set line out. Of a what-if
+// profile the file holds what it owns: the copies that it shares with the base plan are made anew
+// when the profile is chosen. A plan therefore opens in its base profile.
 #pragma once
 
 #include <string>
