@@ -7,6 +7,8 @@
 #include "platform/text.h"
 #include "tax/capital_gains.h"
 #include "tax/education_deductions.h"
+#include "tax/federal_lines.h"
+#include "tax/itemized_deductions.h"
 #include "tax/mortgage_interest.h"
 #include "tax/passive_losses.h"
 #include "tax/set_lines.h"
@@ -72,25 +74,30 @@ double EarnedBy(const YearValues& year, const std::array<int, 5>& incomeLines, i
     return year.Year < 1987 ? earned - year[expenseLine] : earned;
 }
 
-// Moving expenses were an itemized deduction from 1987 to 1993.
-double MovingExpenseAdjustment(const YearValues& year) {
-    return year.Year >= 1987 && year.Year <= 1993 ? 0 : year[Line::MovingExpense];
+double EarnedByBoth(const YearValues& year) {
+    return EarnedBy(year,
+                    {Line::ClientWages, Line::ClientBusinessIncome, Line::ClientNoncashPay,
+                     Line::ClientNoncashBusinessIncome, Line::ClientExemptWages},
+                    Line::ClientBusinessExpense) +
+           EarnedBy(year,
+                    {Line::SpouseWages, Line::SpouseBusinessIncome, Line::SpouseNoncashPay,
+                     Line::SpouseNoncashBusinessIncome, Line::SpouseExemptWages},
+                    Line::SpouseBusinessExpense);
+}
+
+// Wages and net earnings from self-employment. Since 2002 pay that goes into retirement plans
+// before tax doesn't count.
+double WorkIncome(const YearValues& year, double retirementContributions) {
+    return EarnedByBoth(year) - year[Line::SelfEmploymentTaxDeduction] -
+           (year.Year >= 2002 ? retirementContributions : 0);
 }
 
 void SumEarnedIncome(YearValues& year, double retirementContributions) {
-    const double earned =
-        EarnedBy(year,
-                 {Line::ClientWages, Line::ClientBusinessIncome, Line::ClientNoncashPay,
-                  Line::ClientNoncashBusinessIncome, Line::ClientExemptWages},
-                 Line::ClientBusinessExpense) +
-        EarnedBy(year,
-                 {Line::SpouseWages, Line::SpouseBusinessIncome, Line::SpouseNoncashPay,
-                  Line::SpouseNoncashBusinessIncome, Line::SpouseExemptWages},
-                 Line::SpouseBusinessExpense);
+    const double earned = EarnedByBoth(year);
     const double deferredPay = year[Line::ClientDeferredPay] + year[Line::SpouseDeferredPay];
     year[Line::EarnedIncome] = earned + deferredPay + year[Line::ClientPensionIncome] +
-                               year[Line::SpousePensionIncome] - MovingExpenseAdjustment(year) -
-                               retirementContributions;
+                               year[Line::SpousePensionIncome] + ItemizedMovingExpense(year) -
+                               year[Line::MovingExpense] - retirementContributions;
     year[Line::CashEarnedIncome] = earned + deferredPay - year[Line::ClientNoncashBusinessIncome] -
                                    year[Line::SpouseNoncashBusinessIncome];
 }
@@ -154,10 +161,13 @@ double InvestmentPropertyIncome(const YearValues& year) {
            year[Line::InvestmentInterestCarryoverE] + year[Line::InvestmentInterestDisallowedE];
 }
 
-void SumGrossIncome(YearValues& year) {
+void SumGrossIncome(YearValues& year, double lumpSums) {
     year[Line::NetInvestmentIncome] = InvestmentPropertyIncome(year);
-    const double otherIncome = year[Line::EnteredStateTaxRefund] + year[Line::Royalties] +
-                               year[Line::OtherIncomeCash] + year[Line::OtherIncomeNoncash];
+    year[Line::TaxableStateTaxRefund] = TaxableStateTaxRefund(year);
+    const double otherIncome = year[Line::EnteredStateTaxRefund] +
+                               year[Line::TaxableStateTaxRefund] + year[Line::Royalties] +
+                               year[Line::OtherIncomeCash] + year[Line::OtherIncomeNoncash] +
+                               lumpSums;
     const double adjustments =
         year[Line::OtherAgiDeduction] + year[Line::AlimonyPaid] + year[Line::InterestPenalty];
     year[Line::AdjustedGrossIncome] = year[Line::EarnedIncome] +
@@ -179,12 +189,7 @@ void AddCapitalGain(YearValues& year) {
     year[Line::NetCapitalGain] =
         net.Amount > 0 ? RoundHalfUp(net.Amount - year[Line::CapitalGainDeduction]) : net.Amount;
     year[Line::AdjustedGrossIncome] += year[Line::NetCapitalGain];
-
-    year[Line::ShortTermLossCarryover] = net.Carryover.ShortTerm;
-    year[Line::LongTermLossCarryover] = net.Carryover.LongTerm;
-    year[Line::Rate28LossCarryover] = net.Carryover.Rate28;
-    year[Line::FiveYearLossCarryover] = net.Carryover.FiveYear;
-    year[Line::CapitalLossCarryover] = net.Carryover.Total();
+    StoreLossCarryovers(year, net.Carryover);
 }
 
 void AddSocialSecurity(YearValues& year, Plan& plan) {
@@ -225,9 +230,11 @@ AgiResults ComputeAGI(YearValues& year, TaxRun& run, const AgiInputs& inputs) {
 
     SumEarnedIncome(year, inputs.OtherRetirementContributions);
     SumInterestAndDividends(year, plan);
-    SumGrossIncome(year);
+    SumGrossIncome(year, run.Federal.LumpSumsInIncome);
     AddCapitalGain(year);
-    PayPayrollTaxes(year, plan, inputs.PayrollTaxes, inputs.ProjectedWageBase);
+    results.MedicareEarnings =
+        PayPayrollTaxes(year, plan, inputs.PayrollTaxes, inputs.ProjectedWageBase);
+    results.WorkIncome = WorkIncome(year, inputs.OtherRetirementContributions);
     results.Allowance = LimitPassiveLosses(year, inputs.Passive);
     LimitInvestmentInterestAgain(year, plan, inputs.Passive);
     DeductIraContributions(year, plan, TaxableSocialSecurity(year, plan), inputs.IraLimit,

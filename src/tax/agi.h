@@ -19,7 +19,7 @@ struct AgiInputs {
     double IraLimit = 0;                      // what the law lets a person contribute in the year
     double IraCatchUp = 0;                    // more from the year of turning 50
     // The contribution of each IRA; what the limits make of it is written there.
-    std::span<IraContribution> IraContributions;
+    std::span<IraContribution> IraContributions{};
 };
 
 // Distributions of funds that come from U.S. obligations. The federal return has them as
@@ -35,12 +35,15 @@ void CountAsDividends(YearValues& year, const FundDividends& dividends);
 void CountAsInterest(YearValues& year, const FundDividends& dividends);
 
 struct AgiResults {
-    FundDividends FromObligations;  // counted as dividends when ComputeAGI returns
-    PassiveAllowance Allowance;     // what rental losses have left for passive credits
+    FundDividends FromObligations{};  // counted as dividends when ComputeAGI returns
+    PassiveAllowance Allowance{};     // what rental losses have left for passive credits
+    double WorkIncome = 0;            // what the credits for working families count as earned
+    double MedicareEarnings = 0;      // what the additional Medicare tax counts
 };
 
-// Computes the adjusted gross income and the lines that lead to it. Called once in every run of
-// a year, before its tax passes; calling it again for the same year gives the same result.
+// Computes the adjusted gross income and the lines that lead to it, last year's state tax refunds
+// among them. Called once in every run of a year, before its tax passes; calling it again for the
+// same year gives the same result.
 AgiResults ComputeAGI(YearValues& year, TaxRun& run, const AgiInputs& inputs);
 
 }  // namespace zintra

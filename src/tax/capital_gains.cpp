@@ -9,6 +9,16 @@ namespace {
 // Until 1996 all long-term gains were taxed alike, and were entered on one line.
 constexpr int kFirstYearOfRateGroups = 1997;
 
+// The sizes of the losses that gains of the other term have left.
+struct NetLosses {
+    double ShortTerm;
+    double LongTerm;
+
+    explicit NetLosses(const CapitalGains& gains)
+        : ShortTerm(NotNegative(-gains.ShortTermNet() - NotNegative(gains.LongTermNet()))),
+          LongTerm(NotNegative(-gains.LongTermNet() - NotNegative(gains.ShortTermNet()))) {}
+};
+
 }  // namespace
 
 CapitalGains GainsOfYear(const YearValues& year) {
@@ -69,18 +79,19 @@ GainGroups NetCapitalGain(const CapitalGains& gains) {
 
 GainInIncome NetGainOrLoss(const CapitalGains& gains, FilingStatus status,
                            double longTermLossShare) {
-    const double shortTerm = gains.ShortTermNet();
-    const double longTerm = gains.LongTermNet();
-    const double net = shortTerm + longTerm;
+    const double net = gains.ShortTermNet() + gains.LongTermNet();
     if (net >= 0) return {net, {}};
+    const NetLosses losses(gains);
+    const double allowed = SmallerOf(losses.ShortTerm + longTermLossShare * losses.LongTerm,
+                                     status == FilingStatus::MarriedSeparate ? 1500 : 3000);
+    return {-allowed, LossesLeft(gains, allowed, longTermLossShare)};
+}
 
-    const double limit = status == FilingStatus::MarriedSeparate ? 1500 : 3000;
-    const double shortTermLeft = NotNegative(-shortTerm - NotNegative(longTerm));
-    const double longTermLeft = -net - shortTermLeft;
-    const double allowed = SmallerOf(shortTermLeft + longTermLossShare * longTermLeft, limit);
-    GainInIncome result{-allowed, {}};
-    result.Carryover.ShortTerm = NotNegative(shortTermLeft - allowed);
-    double left = longTermLeft - NotNegative(allowed - shortTermLeft) / longTermLossShare;
+LossCarryovers LossesLeft(const CapitalGains& gains, double used, double longTermLossShare) {
+    const NetLosses net(gains);
+    LossCarryovers losses;
+    losses.ShortTerm = NotNegative(net.ShortTerm - used);
+    double left = net.LongTerm - NotNegative(used - net.ShortTerm) / longTermLossShare;
 
     // Which kind a long-term loss came from only matters for some states: each kind keeps what is
     // left of its own loss, general long-term losses last.
@@ -89,10 +100,18 @@ GainInIncome NetGainOrLoss(const CapitalGains& gains, FilingStatus status,
         left -= kept;
         return kept;
     };
-    result.Carryover.Rate28 = keep(gains.Rate28, gains.Carried.Rate28);
-    result.Carryover.FiveYear = keep(gains.FiveYear, gains.Carried.FiveYear);
-    result.Carryover.LongTerm = left;
-    return result;
+    losses.Rate28 = keep(gains.Rate28, gains.Carried.Rate28);
+    losses.FiveYear = keep(gains.FiveYear, gains.Carried.FiveYear);
+    losses.LongTerm = left;
+    return losses;
+}
+
+void StoreLossCarryovers(YearValues& year, const LossCarryovers& losses) {
+    year[Line::ShortTermLossCarryover] = losses.ShortTerm;
+    year[Line::LongTermLossCarryover] = losses.LongTerm;
+    year[Line::Rate28LossCarryover] = losses.Rate28;
+    year[Line::FiveYearLossCarryover] = losses.FiveYear;
+    year[Line::CapitalLossCarryover] = losses.Total();
 }
 
 }  // namespace zintra

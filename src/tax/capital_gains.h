@@ -59,5 +59,9 @@ struct GainInIncome {
 // first. A long-term loss is worth the given share of its size: a half until 1986.
 GainInIncome NetGainOrLoss(const CapitalGains& gains, FilingStatus status,
                            double longTermLossShare = 1);
+// What a net loss leaves for the next year when only a part of it has been used.
+LossCarryovers LossesLeft(const CapitalGains& gains, double used, double longTermLossShare = 1);
+
+void StoreLossCarryovers(YearValues& year, const LossCarryovers& losses);
 
 }  // namespace zintra

@@ -75,6 +75,12 @@ void SetStandardDeduction(const Plan& plan, FederalYearAmounts& federal) {
     federal.AgedAddition = SinceBase(plan, IndexSeries::From1987, own.AgedAddition, 1987, year, 50);
 }
 
+// In 2008 and 2009 part of the real estate tax could be deducted without itemizing.
+double RealEstateAddition(const YearValues& year) {
+    if (year.Year != 2008 && year.Year != 2009) return 0;
+    return SmallerOf(year[Line::RealEstateTax], year.Status == FilingStatus::Joint ? 1000 : 500);
+}
+
 // --- Exemptions and thresholds ------------------------------------------------------------------
 
 double ExemptionAmount(const Plan& plan, int year) {
@@ -117,9 +123,10 @@ void LengthenSurcharge(FederalYearAmounts& federal, double exemptions) {
         brackets[3].Rate != 33 || brackets[4].Rate != 28) {
         return;
     }
-    const double lowBracket =
-        brackets[1].UpperLimit * (federal.Status == FilingStatus::MarriedSeparate ? 2 : 1);
-    const double takenBack = 0.13 * lowBracket + 0.28 * federal.ExemptionAmount * exemptions;
+    const bool separate = federal.Status == FilingStatus::MarriedSeparate;
+    const double lowBracket = brackets[1].UpperLimit * (separate ? 2 : 1);
+    const double persons = exemptions + (separate ? 1 : 0);  // the spouse too
+    const double takenBack = 0.13 * lowBracket + 0.28 * federal.ExemptionAmount * persons;
     brackets[3].UpperLimit = takenBack / 0.05 + brackets[2].UpperLimit;
     brackets[4].LowerLimit = brackets[3].UpperLimit;
     ComputeBracketBases(brackets);
@@ -210,7 +217,8 @@ void StartFederalYear(TaxRun& run, YearValues& year) {
     exemptions = LargerOf(exemptions, LeastExemptions(year.Status));
     const int aged = AgedTaxpayers(run.Household, year);
     SetFederalAmounts(run, year.Year, year.Status, aged, exemptions);
-    year[Line::StandardDeduction] = run.Federal.StandardDeduction + aged * run.Federal.AgedAddition;
+    year[Line::StandardDeduction] =
+        run.Federal.StandardDeduction + aged * run.Federal.AgedAddition + RealEstateAddition(year);
     year[Line::PersonalExemptions] = run.Federal.ExemptionAmount * exemptions;
     AddLumpSumTaxes(run, year);
 }

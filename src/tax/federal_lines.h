@@ -16,11 +16,10 @@ inline double ItemizedInvestmentInterest(const YearValues& year) {
            year[Line::InvestmentInterestCarryoverA] - year[Line::InvestmentInterestDisallowedA];
 }
 
-// Wages and business income, less what goes into retirement plans before tax.
-inline double TaxableEarnedIncome(const YearValues& year) {
-    return year[Line::EarnedIncome] - year[Line::ClientPensionIncome] -
-           year[Line::SpousePensionIncome] - year[Line::ClientDeferredPay] -
-           year[Line::SpouseDeferredPay];
+// Moving expenses were an itemized deduction from 1987 to 1993, before and after one from gross
+// income.
+inline double ItemizedMovingExpense(const YearValues& year) {
+    return year.Year >= 1987 && year.Year <= 1993 ? year[Line::MovingExpense] : 0;
 }
 
 }  // namespace zintra

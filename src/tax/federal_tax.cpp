@@ -103,7 +103,7 @@ void ComputeRegularTax(YearValues& year, FederalYear& federal) {
     year[Line::DollarsToNextBracket] = tax.ToNextBracket;
 }
 
-void ComputeSurtaxes(YearValues& year, const Plan& household) {
+void ComputeSurtaxes(YearValues& year, const Plan& household, double medicareEarnings) {
     if (year.Year < 2013) return;
     const double income = year[Line::AdjustedGrossIncome];
     SurtaxOnInvestments investments;
@@ -112,8 +112,7 @@ void ComputeSurtaxes(YearValues& year, const Plan& household) {
             NetInvestmentIncomeTax(NetInvestmentIncome(year, household), income, year.Status);
     }
     year[Line::SurtaxIncomeBase] = investments.Base;
-    year[Line::Surtaxes] =
-        investments.Tax + AdditionalMedicareTax(MedicareWages(year), year.Status);
+    year[Line::Surtaxes] = investments.Tax + AdditionalMedicareTax(medicareEarnings, year.Status);
 }
 
 // Taxes that credits don't lower.
@@ -125,9 +124,11 @@ double OtherTaxes(const YearValues& year) {
 
 // --- Credits ---------------------------------------------------------------------------------
 
-// The income tax while credits are taken off it, and what they pay out beyond it.
+// The income tax, minimum tax included, while credits are taken off it, and what they pay out
+// beyond it.
 struct TaxAfterCredits {
     double Tax = 0;
+    double PersonalRoom = 0;  // what the credits of persons may take off
     double Refundable = 0;
 
     double Use(double credit) {
@@ -135,7 +136,20 @@ struct TaxAfterCredits {
         Tax -= used;
         return used;
     }
+    double UsePersonal(double credit) {
+        const double used = Use(SmallerOf(credit, PersonalRoom));
+        PersonalRoom -= used;
+        return used;
+    }
 };
+
+// Until 1997 the credits of persons left the tentative minimum tax alone; since 2000 they lower
+// the minimum tax too.
+double RoomForPersonalCredits(const YearValues& year, double regularTax) {
+    if (year.Year <= 1997) return NotNegative(regularTax - year[Line::GrossMinimumTax]);
+    const double afterForeignCredit = NotNegative(regularTax - year[Line::EnteredForeignTaxCredit]);
+    return afterForeignCredit + (year.Year >= 2000 ? year[Line::AlternativeMinimumTax] : 0);
+}
 
 void TakePersonalCredits(YearValues& year, const FederalYear& federal, Plan& household,
                          TaxAfterCredits& left) {
@@ -144,10 +158,12 @@ void TakePersonalCredits(YearValues& year, const FederalYear& federal, Plan& hou
     year[Line::LifetimeLearningCredit] = education.Lifetime;
     year[Line::RetirementSavingsCredit] =
         RetirementSavingsCredit(year, household, federal.Credits.Savings);
-    left.Use(year[Line::ElderlyCredit] + year[Line::EnteredForeignTaxCredit] +
-             year[Line::ChildCare] + year[Line::ResidentialEnergy] + education.College -
-             education.CollegeRefundable + education.Lifetime +
-             year[Line::RetirementSavingsCredit]);
+    left.Use(SmallerOf(year[Line::EnteredForeignTaxCredit], federal.Regular.Tax));
+    left.UsePersonal(year[Line::ElderlyCredit] + year[Line::ChildCare] +
+                     year[Line::ResidentialEnergy] + education.College -
+                     education.CollegeRefundable + education.Lifetime +
+                     year[Line::RetirementSavingsCredit] +
+                     RateReductionCredit(year[Line::TaxableIncome], year.Year, year.Status));
     left.Refundable += education.CollegeRefundable + year[Line::EarnedIncomeCredit] +
                        year[Line::RefundableCredits];
 }
@@ -161,8 +177,8 @@ void TakeChildCredit(YearValues& year, const FederalYear& federal, const Plan& h
     year[Line::ChildTaxCredit] = credit;
     const double payrollTaxes = year[Line::PayrollTax] + 0.5 * year[Line::SelfEmploymentTax] -
                                 year[Line::EarnedIncomeCredit];
-    left.Refundable += AdditionalChildCredit(credit - left.Use(credit), children,
-                                             TaxableEarnedIncome(year), payrollTaxes, law);
+    left.Refundable += AdditionalChildCredit(credit - left.UsePersonal(credit), children,
+                                             federal.Income.WorkIncome, payrollTaxes, law);
 }
 
 // Credits of passive activities from 1987 on, with those that earlier years have left.
@@ -176,8 +192,8 @@ BusinessCredits AllowedBusinessCredits(YearValues& year, const FederalYear& fede
     credits.Housing += year.Prior(Line::HousingCreditCarryoverFrom1990);
 
     const PassiveCreditLimit limit{
-        NotNegative(federal.Passive.Rental.Net() + federal.Passive.Other.Net()), federal.Allowance,
-        PassivePhaseInShare(year.Year)};
+        NotNegative(federal.Passive.Rental.Net() + federal.Passive.Other.Net()),
+        federal.Income.Allowance, PassivePhaseInShare(year.Year)};
     credits = LimitPassiveCredits(credits, limit, federal.Schedule, year[Line::TaxableIncome],
                                   federal.Gains, year[Line::QualifiedDividends]);
     year[Line::RentalCreditCarryover] = credits.Rental + credits.EarlyRental;
@@ -191,8 +207,9 @@ void TakeBusinessCredits(YearValues& year, FederalYear& federal, const TaxRun& r
                          double tentativeMinimumTax, TaxAfterCredits& left) {
     const BusinessCreditCarryover& carried = run.Carryover.BusinessCredits;
     const BusinessCredits credits = AllowedBusinessCredits(year, federal, run.Household);
-    const double limit = BusinessCreditLimit(left.Tax, year[Line::AlternativeMinimumTax],
-                                             tentativeMinimumTax, year.Status, year.Year);
+    const double minimumTax = year[Line::AlternativeMinimumTax];
+    const double limit = BusinessCreditLimit(left.Tax - minimumTax, minimumTax, tentativeMinimumTax,
+                                             year.Status, year.Year);
     const BusinessCreditUse use =
         UseBusinessCredits(credits.Investment + carried.Investment,
                            credits.General + carried.General, limit, year.Year, carried);
@@ -209,8 +226,9 @@ void TakeMinimumTaxCredit(YearValues& year, const FederalCarryover& carried,
                           double tentativeMinimumTax, TaxAfterCredits& left) {
     const double available =
         NotNegative(carried.MinimumTaxCredit + year.Prior(Line::MinimumTaxCreditCarryover));
+    const double regularTax = left.Tax - year[Line::AlternativeMinimumTax];
     const double allowed =
-        left.Use(SmallerOf(available, NotNegative(left.Tax - tentativeMinimumTax)));
+        left.Use(SmallerOf(available, NotNegative(regularTax - tentativeMinimumTax)));
     year[Line::MinimumTaxCredit] = allowed;
     year[Line::MinimumTaxCreditCarryover] = available - allowed;
 }
@@ -219,7 +237,7 @@ void TakeMinimumTaxCredit(YearValues& year, const FederalCarryover& carried,
 
 void ComputeReturn(YearValues& year, FederalYear& federal, const TaxRun& run) {
     ComputeRegularTax(year, federal);
-    ComputeSurtaxes(year, run.Household);
+    ComputeSurtaxes(year, run.Household, federal.Income.MedicareEarnings);
     year[Line::GrossFederalTax] = federal.Regular.Tax + year[Line::LumpSumTax] + OtherTaxes(year);
     year[Line::TotalTaxPreferences] =
         year[Line::CapitalGainDeduction] + year[Line::InvestmentTaxPreference] +
@@ -234,12 +252,15 @@ void ComputeReturn(YearValues& year, FederalYear& federal, const TaxRun& run) {
     }
     federal.Next.MinimumTaxCredit = minimum.CreditGenerated;
 
-    TaxAfterCredits left{federal.Regular.Tax, 0};
+    const double regularTax = federal.Regular.Tax;
+    TaxAfterCredits left{regularTax + year[Line::AlternativeMinimumTax],
+                         RoomForPersonalCredits(year, regularTax), 0};
     TakePersonalCredits(year, federal, run.Household, left);
     TakeChildCredit(year, federal, run.Household, left);
     TakeBusinessCredits(year, federal, run, minimum.TentativeTax, left);
     TakeMinimumTaxCredit(year, run.Carryover, minimum.TentativeTax, left);
-    year[Line::NetRegularTax] = left.Tax + OtherTaxes(year) - left.Refundable;
+    year[Line::NetRegularTax] =
+        left.Tax - year[Line::AlternativeMinimumTax] + OtherTaxes(year) - left.Refundable;
     year[Line::FederalIncomeTax] = year[Line::NetRegularTax] + year[Line::SelfEmploymentTax] +
                                    year[Line::AlternativeMinimumTax] + year[Line::LumpSumTax];
 }

@@ -3,11 +3,14 @@
 // A year is prepared once, and computed in each of its passes:
 //
 //     FederalYear federal = PrepareFederalYear(year, run);
-//     federal.Passive = ...;                  // and what else the projection knows of the year
+//     federal.Income = ...;                   // and what else is known of the year
 //     ComputeFederalTax(year, federal, run);  // in every pass
 //     run.Carryover = federal.Next;           // once the year is settled
+//
+// federal_return.h does so for a whole return.
 #pragma once
 
+#include "tax/agi.h"
 #include "tax/federal_carryover.h"
 #include "tax/minimum_tax.h"
 #include "tax/personal_credits.h"
@@ -27,12 +30,13 @@ struct FederalYear {
     double MedicalFloor = 0;  // share of income that medical expenses have to exceed
 
     // Set by the projection before the passes.
+    AgiResults Income;
     PassiveActivityTotals Passive;
-    PassiveAllowance Allowance;
     double InvestmentGains = 0;  // gains that count as investment income for the minimum tax
     RateIncrease Increase = RateIncrease::PaidAtOnce;
 
     // Left by the last pass.
+    double ExemptionShareLost = 0;  // to the cut for high incomes; states go by it
     GainGroups Gains;
     CapitalGainTaxResult Regular;
     double TaxWithoutIncrease = 0;
@@ -43,8 +47,8 @@ struct FederalYear {
 FederalYear PrepareFederalYear(const YearValues& year, TaxRun& run);
 
 // Form 1040 from taxable income on, with the forms that feed it. Reads the income and deductions
-// of the pass and writes all its results anew. Leaves out that personal credits lower the minimum
-// tax in some years.
+// of the pass and writes all its results anew. Where personal credits use up the regular tax and
+// lower the minimum tax too, the net regular tax becomes negative.
 void ComputeFederalTax(YearValues& year, FederalYear& federal, const TaxRun& run);
 
 }  // namespace zintra

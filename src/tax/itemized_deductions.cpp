@@ -55,10 +55,6 @@ void DeductMiscellaneousExpenses(YearValues& year) {
     year[Line::MiscExpenseDeduction] = expenses - disallowed;
 }
 
-double MovingExpenses(const YearValues& year) {
-    return year.Year >= 1987 && year.Year <= 1993 ? year[Line::MovingExpense] : 0;
-}
-
 // The reduction was phased out from 2006 to 2010 and came back in 2013.
 double HighIncomeShare(int year) {
     if (year < 1991 || (year >= 2010 && year <= 2012)) return 0;
@@ -91,7 +87,11 @@ double HighIncomeReduction(double reducible, double income, double threshold, in
 double TaxableStateTaxRefund(const YearValues& year) {
     const double state = year.Prior(Line::StateTaxOverpaid);
     const double refund = (state > 1 ? state : 0) + year.Prior(Line::LocalTaxOverpaid);
-    return refund < 1 ? 0 : refund;
+    const double deducted = year.Prior(Line::StateTaxDeducted) + year.Prior(Line::LocalTaxDeducted);
+    const double aboveStandard =
+        NotNegative(year.Prior(Line::GrossDeductions) - year.Prior(Line::StandardDeduction));
+    const double taxable = SmallerOf(refund, SmallerOf(deducted, aboveStandard));
+    return taxable < 1 ? 0 : taxable;
 }
 
 void DeductExpenses(YearValues& year, TaxRun& run) {
@@ -103,13 +103,12 @@ void DeductExpenses(YearValues& year, TaxRun& run) {
     year[Line::GrossDeductions] = year[Line::Medical] + year[Line::CharityDeducted] +
                                   year[Line::InterestDeduction] + year[Line::MiscExpenseDeduction] +
                                   year[Line::CasualtyLoss] + year[Line::OtherDeductionsCash] +
-                                  year[Line::OtherDeductionsNoncash] + MovingExpenses(year);
+                                  year[Line::OtherDeductionsNoncash] + ItemizedMovingExpense(year);
 }
 
 void DeductTaxes(YearValues& year) {
     const double past = year.Prior(Line::StateTaxDue) + year.Prior(Line::LocalTaxDue);
     year[Line::PastStateTaxPaid] = past < 0.5 ? 0 : past;
-    year[Line::TaxableStateTaxRefund] = TaxableStateTaxRefund(year);
     const double sales = year.Year < 1987 ? year[Line::SalesTax] : year[Line::SalesTaxDeducted];
     year[Line::TaxDeductions] = sales + year[Line::RealEstateTax] + year[Line::OtherTaxes] +
                                 year[Line::StateTaxDeducted] + year[Line::LocalTaxDeducted] +

@@ -84,6 +84,8 @@ Distributions DistributionsOf(const Plan& plan, const YearValues& year, Recipien
     return sum;
 }
 
+constexpr int LastYearOfFiveYearAveraging = 1999;
+
 // Capital gain treatment was phased out from 1988 to 1992.
 double GainTaxedAsOrdinary(int year) {
     static constexpr double Shares[] = {0, 0.05, 0.25, 0.5, 0.75, 1};
@@ -122,6 +124,10 @@ LumpSumTaxes LumpSumDistributionTax(const Plan& plan, const YearValues& year, Re
     taxes.Ordinary = sum.Ordinary + moved;
     (elects ? taxes.ElectedGain : taxes.CapitalGain) = sum.CapitalGain - moved;
     taxes.ElectionTax = taxes.ElectedGain * rules.ElectedGainRate;
+    if (!tenYears && year.Year > LastYearOfFiveYearAveraging) {
+        std::swap(taxes.InIncome, taxes.Ordinary);
+        return taxes;
+    }
     if (taxes.Ordinary + sum.Annuity > 0) {
         AveragingInputs inputs;
         inputs.Ordinary = taxes.Ordinary;
@@ -136,6 +142,7 @@ LumpSumTaxes LumpSumDistributionTax(const Plan& plan, const YearValues& year, Re
 }
 
 void AddLumpSumTaxes(TaxRun& run, YearValues& year) {
+    run.Federal.LumpSumsInIncome = 0;
     if (year[Line::ClientLumpSum] + year[Line::SpouseLumpSum] <= 0) return;
     LumpSumRules rules;
     rules.Schedule = run.Rates.Brackets(TaxType::IncomeTax, FilingStatus::Single, year.Year);
@@ -143,6 +150,7 @@ void AddLumpSumTaxes(TaxRun& run, YearValues& year) {
     if (year.Year < 1987) rules.ZeroBracket = rules.Schedule.front().UpperLimit;
     for (const Recipient recipient : {Recipient::Client, Recipient::Spouse}) {
         const LumpSumTaxes taxes = LumpSumDistributionTax(run.Household, year, recipient, rules);
+        run.Federal.LumpSumsInIncome += taxes.InIncome;
         year[Line::OrdinaryLumpSum] += taxes.Ordinary;
         year[Line::CapitalGainLumpSum] += taxes.CapitalGain;
         year[Line::LumpSumGainAt20] += taxes.ElectedGain;

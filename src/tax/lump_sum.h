@@ -38,7 +38,10 @@ struct LumpSumRules {
     LumpSumShare Share = LumpSumShare::Whole;
 };
 
+// Averaging over five years ended with 1999: later distributions whose owner doesn't choose ten
+// years belong to his income.
 struct LumpSumTaxes {
+    double InIncome = 0;  // without a tax of its own
     double Ordinary = 0;
     double CapitalGain = 0;  // left to the rules for capital gains
     double ElectedGain = 0;  // taxed at the flat rate
@@ -49,7 +52,8 @@ struct LumpSumTaxes {
 LumpSumTaxes LumpSumDistributionTax(const Plan& plan, const YearValues& year, Recipient recipient,
                                     const LumpSumRules& rules);
 
-// The federal tax of both persons, added to the year's lines.
+// The federal tax of both persons, added to the year's lines; what has no tax of its own goes to
+// `run.Federal`.
 void AddLumpSumTaxes(TaxRun& run, YearValues& year);
 
 }  // namespace zintra

@@ -84,8 +84,12 @@ double LongTermCarePremiumLimit(const Plan& plan, int year, int age) {
 
 double MedicalFloor(int year, bool anyoneIs65) {
     if (year < 1987) return 0.05;
-    if (year < 2013 || (year < 2017 && anyoneIs65)) return 0.075;
-    return 0.1;
+    if (year < 2013 || year == 2017) return 0.075;
+    return year < 2017 && anyoneIs65 ? 0.075 : 0.1;
+}
+
+double MedicalFloorAmt(int year) {
+    return year == 2017 ? 0.075 : 0.1;
 }
 
 void DeductMedicalExpenses(YearValues& year, Plan& plan, bool anyoneIs65) {

@@ -2,6 +2,7 @@
 
 #include "platform/number.h"
 #include "tax/federal_lines.h"
+#include "tax/medical_deduction.h"
 
 namespace zintra {
 
@@ -57,11 +58,10 @@ double InvestmentInterestAmt(YearValues& year, double investmentGains) {
     return allowed;
 }
 
-// Medical expenses count above 10% of income.
 double MedicalDeductionAmt(YearValues& year, double regularFloor) {
     const double medical = year[Line::Medical];
-    const double difference =
-        RoundHalfUp((0.1 - regularFloor) * NotNegative(year[Line::AdjustedGrossIncome]));
+    const double difference = RoundHalfUp((MedicalFloorAmt(year.Year) - regularFloor) *
+                                          NotNegative(year[Line::AdjustedGrossIncome]));
     year[Line::MedicalDisallowed] = SmallerOf(difference, medical);
     return medical - year[Line::MedicalDisallowed];
 }
@@ -83,7 +83,7 @@ IncomeAmt IncomeBeforeTimingItems(YearValues& year, const MinimumTaxInputs& inpu
 
     income -= year[Line::CharityDeducted] + year[Line::CasualtyLoss] +
               year[Line::HomeMortgageInterest] + medical + year[Line::OtherDeductionsCash] +
-              year[Line::OtherDeductionsNoncash];
+              year[Line::OtherDeductionsNoncash] + ItemizedMovingExpense(year);
     // Adjusted gross income holds the part of the interest that belongs to rents and royalties.
     const double inGrossIncome = year[Line::InvestmentExpenses] +
                                  year[Line::InvestmentInterestCarryoverE] -

@@ -123,15 +123,16 @@ PayrollTaxes ComputePayrollTaxes(const PersonalEarnings& earnings, const Payroll
     taxes.OnSelfEmployment = RoundHalfUp(
         (taxedForBoth * rates.SelfEmployedRate + taxedForMedicare * 2 * rates.MedicareRate) / 100);
     taxes.Deduction = DeductionFor(taxes.OnSelfEmployment, year);
+    taxes.MedicareEarnings = allWages + net;
     return taxes;
 }
 
-void PayPayrollTaxes(YearValues& year, Plan& plan, const PayrollTaxTable& table,
-                     double projectedWageBase) {
+double PayPayrollTaxes(YearValues& year, Plan& plan, const PayrollTaxTable& table,
+                       double projectedWageBase) {
     year[Line::PayrollTax] = 0;
     year[Line::SelfEmploymentTax] = 0;
     year[Line::SelfEmploymentTaxDeduction] = 0;
-    if (year.Status == FilingStatus::None) return;
+    if (year.Status == FilingStatus::None) return 0;
 
     const auto cafeteria = CafeteriaContributions(plan, year.YearIndex);
     PersonalEarnings client{
@@ -149,14 +150,17 @@ void PayPayrollTaxes(YearValues& year, Plan& plan, const PayrollTaxTable& table,
 
     const PayrollTaxRates rates = RatesOfYear(year, table, projectedWageBase);
     double deduction = 0;
+    double medicareEarnings = 0;
     for (const PersonalEarnings& earnings : {client, spouse}) {
         const PayrollTaxes taxes = ComputePayrollTaxes(earnings, rates, year.Year);
         year[Line::PayrollTax] += taxes.OnWages;
         year[Line::SelfEmploymentTax] += taxes.OnSelfEmployment;
         deduction += taxes.Deduction;
+        medicareEarnings += taxes.MedicareEarnings;
     }
     year[Line::SelfEmploymentTaxDeduction] = RoundHalfUp(deduction);
     year[Line::AdjustedGrossIncome] -= year[Line::SelfEmploymentTaxDeduction];
+    return medicareEarnings;
 }
 
 }  // namespace zintra

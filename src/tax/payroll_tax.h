@@ -40,6 +40,7 @@ struct PayrollTaxes {
     double OnWages = 0;           // the employee's share
     double OnSelfEmployment = 0;  // Schedule SE
     double Deduction = 0;         // the employer's half of it, deducted from income from 1990 on
+    double MedicareEarnings = 0;  // wages and net earnings from self-employment, without a limit
 };
 
 // Taxes of one person: Schedule SE, with the wages counted first.
@@ -47,8 +48,9 @@ PayrollTaxes ComputePayrollTaxes(const PersonalEarnings& earnings, const Payroll
                                  int year);
 
 // Payroll and self-employment tax of the household (lines 443 and 425) and the deduction for half
-// of the latter (line 479). Amounts that the planner entered replace those of the table.
-void PayPayrollTaxes(YearValues& year, Plan& plan, const PayrollTaxTable& table,
-                     double projectedWageBase);
+// of the latter (line 479). Amounts that the planner entered replace those of the table. Returns
+// the earnings that Medicare tax counts.
+double PayPayrollTaxes(YearValues& year, Plan& plan, const PayrollTaxTable& table,
+                       double projectedWageBase);
 
 }  // namespace zintra

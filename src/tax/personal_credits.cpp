@@ -77,6 +77,14 @@ double CollegeCreditLaw::ForStudent(double expenses) const {
     return full + PartRate * SmallerOf(expenses - full, PartExpenses);
 }
 
+double RateReductionCredit(double taxableIncome, int year, FilingStatus status) {
+    if (year != 2001) return 0;
+    const double bracket = FilesJointly(status)                      ? 12000
+                           : status == FilingStatus::HeadOfHousehold ? 10000
+                                                                     : 6000;
+    return 0.05 * SmallerOf(taxableIncome, bracket);
+}
+
 double SavingsCreditLaw::Rate(double adjustedGrossIncome) const {
     if (adjustedGrossIncome > TenthUpTo) return 0;
     if (adjustedGrossIncome > FifthUpTo) return 0.1;

@@ -41,6 +41,11 @@ double ChildTaxCredit(int children, double adjustedGrossIncome, const ChildCredi
 double AdditionalChildCredit(double unusedCredit, int children, double earnedIncome,
                              double payrollTaxes, const ChildCreditLaw& law);
 
+// --- Rate reduction --------------------------------------------------------------------------
+
+// The credit that took the place of the 10% bracket in 2001, the year's advance payment included.
+double RateReductionCredit(double taxableIncome, int year, FilingStatus status);
+
 // --- Retirement savings (Form 8880) ----------------------------------------------------------
 
 // Income up to which half, a fifth and a tenth of the contributions are credited.

@@ -85,13 +85,8 @@ double NetInvestmentIncome(const YearValues& year, const Plan& household) {
     return income - stateTax - ItemizedInvestmentInterest(year);
 }
 
-double AdditionalMedicareTax(double wages, FilingStatus status) {
-    return 0.009 * NotNegative(wages - Threshold(status));
-}
-
-double MedicareWages(const YearValues& year) {
-    return TaxableEarnedIncome(year) + year[Line::ClientRetirementContributions] +
-           year[Line::SpouseRetirementContributions];
+double AdditionalMedicareTax(double earnings, FilingStatus status) {
+    return 0.009 * NotNegative(earnings - Threshold(status));
 }
 
 }  // namespace zintra

@@ -18,10 +18,8 @@ SurtaxOnInvestments NetInvestmentIncomeTax(double netInvestmentIncome, double ad
 // itemized interest and state tax that belong to them. The state tax is shared out by income.
 double NetInvestmentIncome(const YearValues& year, const Plan& household);
 
-// Form 8959: 0.9% of wages above the threshold. Counts income from self-employment in full.
-double AdditionalMedicareTax(double wages, FilingStatus status);
-
-// Wages and business income as the payroll tax counts them.
-double MedicareWages(const YearValues& year);
+// Form 8959: 0.9% of the earnings that Medicare tax counts, above the threshold. Wages fill it
+// first, net earnings from self-employment take what they leave.
+double AdditionalMedicareTax(double earnings, FilingStatus status);
 
 }  // namespace zintra

@@ -82,7 +82,8 @@ TEST_F(FederalAmounts, TheSurchargeLastsUntilTheExemptionsAreTakenBack) {
     for (const Case& household :
          {Case{1988, FilingStatus::Single, 1, 89560 + 5.6 * 1950},
           Case{1989, FilingStatus::Joint, 4, 155320 + 5.6 * 8000},
-          Case{1990, FilingStatus::MarriedSeparate, 1, 123570 + 5.6 * 2050}}) {
+          // Separate filers lose the spouse's exemption too.
+          Case{1990, FilingStatus::MarriedSeparate, 1, 123570 + 5.6 * 4100}}) {
         SetFederalAmounts(Run, household.Year, household.Status, 0, household.Exemptions);
         const auto& brackets = Run.Federal.Brackets;
         EXPECT_NEAR(brackets[3].UpperLimit, household.End, 0.001) << household.Year;
@@ -251,6 +252,29 @@ TEST_F(FederalAmounts, TheCapitalGainPartOfALumpSum) {
     year[Line::ClientLumpSum] = 100000;
     StartFederalYear(Run, year);
     EXPECT_EQ(year[Line::LumpSumTax], 20000);
+}
+
+TEST_F(FederalAmounts, AveragingOverFiveYearsEndedWith1999) {
+    struct Case {
+        int Year;
+        int Method;
+        double InIncome;
+        double Tax;
+    };
+    AddSet(Line::ClientLumpSum, {{3, 100000}, {6, 40000}});
+    const int set = Household.SetDirectory(Line::ClientLumpSum).First;
+    // In 1999: 20,000 a year, 15 % each. Elected gains keep their flat tax.
+    for (const Case& expected :
+         {Case{1999, 0, 0, 15000}, Case{2000, 0, 100000, 0}, Case{2000, 1, 60000, 8000}}) {
+        SCOPED_TRACE(expected.Year);
+        Household.SetSetLineValue(set, 1, expected.Year);
+        Household.SetSetLineValue(set, 10, expected.Method);
+        YearValues year = Year(expected.Year, FilingStatus::Single);
+        year[Line::ClientLumpSum] = 100000;
+        StartFederalYear(Run, year);
+        EXPECT_EQ(Run.Federal.LumpSumsInIncome, expected.InIncome);
+        EXPECT_EQ(year[Line::LumpSumTax], expected.Tax);
+    }
 }
 
 }  // namespace

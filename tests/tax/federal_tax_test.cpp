@@ -29,8 +29,9 @@ struct Return : Household {
         Year[Line::PersonalExemptions] = exemptions;
         Year[Line::TaxableIncome] = NotNegative(adjustedGrossIncome - deductions - exemptions);
     }
-    FederalYear Compute() {
+    FederalYear Compute(const AgiResults& income = {}) {
         FederalYear federal = PrepareFederalYear(Year, Run);
+        federal.Income = income;
         ComputeFederalTax(Year, federal, Run);
         return federal;
     }
@@ -81,9 +82,8 @@ TEST(FederalTax, HighIncomeOf2013PaysTheSurtaxes) {
     // 30,000. Form 8960: 3.8% of 60,000; Form 8959: 0.9% of 190,000.
     Return form(2013);
     form.SetIncome(500000, 20000, 0);
-    form.Year[Line::EarnedIncome] = 440000;
     form.Year[Line::TaxableInterestAndDividends] = 60000;
-    form.Compute();
+    form.Compute({.MedicareEarnings = 440000});
     ExpectLines(form.Year, {{Line::RegularTax, 137726},
                             {Line::SurtaxIncomeBase, 60000},
                             {Line::Surtaxes, 3990},
@@ -124,10 +124,9 @@ TEST(FederalTax, CreditsLowerTheIncomeTaxAlone) {
     form.SetIncome(16900, 11900, 0);
     form.AddChild(1, 2005);
     form.AddChild(2, 2007);
-    form.Year[Line::EarnedIncome] = 12000;
     form.Year[Line::ChildCare] = 600;
     form.Year[Line::RetirementPlanExciseTax] = 490;
-    form.Compute();
+    form.Compute({.WorkIncome = 12000});
     ExpectLines(form.Year, {{Line::ChildTaxCredit, 2000}, {Line::NetRegularTax, 490 - 1350}});
 }
 

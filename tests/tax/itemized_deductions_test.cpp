@@ -53,8 +53,8 @@ TEST(Medical, FloorByYearAndAge) {
     const struct {
         int Year;
         double Young, Old;
-    } cases[] = {{1986, 0.05, 0.05}, {1987, 0.075, 0.075}, {2012, 0.075, 0.075},
-                 {2013, 0.1, 0.075}, {2016, 0.1, 0.075},   {2017, 0.1, 0.1}};
+    } cases[] = {{1986, 0.05, 0.05}, {1987, 0.075, 0.075}, {2012, 0.075, 0.075}, {2013, 0.1, 0.075},
+                 {2016, 0.1, 0.075}, {2017, 0.075, 0.075}, {2018, 0.1, 0.1}};
     for (const auto& c : cases) {
         EXPECT_EQ(MedicalFloor(c.Year, false), c.Young) << c.Year;
         EXPECT_EQ(MedicalFloor(c.Year, true), c.Old) << c.Year;
@@ -79,8 +79,8 @@ TEST(Medical, CountsPremiumsForLongTermCareByAge) {
     DeductExpenses(year, home.Run);
     EXPECT_EQ(year[Line::LongTermCarePremiumsAllowedClient], 1530);
     EXPECT_EQ(year[Line::LongTermCarePremiumsAllowedSpouse], 4000);
-    EXPECT_EQ(year[Line::Medical], 2000 + 1530 + 4000 + 1000 - 5000);
-    EXPECT_EQ(year[Line::MedicalDisallowed], 10000 - 3530);
+    EXPECT_EQ(year[Line::Medical], 2000 + 1530 + 4000 + 1000 - 3750);
+    EXPECT_EQ(year[Line::MedicalDisallowed], 10000 - 4780);
     EXPECT_EQ(year[Line::TotalCareBenefitSpouse], -4000);
 }
 
@@ -152,11 +152,30 @@ TEST_F(Mortgage, ALoanOfTheYearCountsByItsInterest) {
     EXPECT_EQ(Deducted(Joint), 50000);
 }
 
+// The worksheet of Form 1040: a refund is taxed as far as the tax had lowered last year's income.
+TEST(StateTaxRefund, IsIncomeAsFarAsItWasDeducted) {
+    const struct {
+        double Refund, Deducted, Itemized, Taxable;
+    } cases[] = {
+        {300, 4000, 15000, 300}, {300, 4000, 12900, 200}, {300, 4000, 12700, 0},
+        {300, 250, 15000, 250},  {1, 4000, 15000, 0},
+    };
+    for (const auto& c : cases) {
+        std::array<double, LineCount> before{};
+        before[Line::StateTaxOverpaid] = c.Refund;
+        before[Line::StateTaxDeducted] = c.Deducted;
+        before[Line::GrossDeductions] = c.Itemized;
+        before[Line::StandardDeduction] = 12700;
+        YearValues year;
+        year.Before = before;
+        EXPECT_EQ(TaxableStateTaxRefund(year), c.Taxable) << c.Refund << ' ' << c.Itemized;
+    }
+}
+
 TEST(ItemizedDeductions, AddUpAndAreComparedWithTheStandardDeduction) {
     ReturnFixture home;
     std::array<double, LineCount> before{};
     before[Line::StateTaxDue] = 700;
-    before[Line::StateTaxOverpaid] = 300;
     YearValues year = home.Year(2017, Single,
                                 {{Line::AdjustedGrossIncome, 361500},
                                  {Line::StandardDeduction, 6350},
@@ -179,7 +198,6 @@ TEST(ItemizedDeductions, AddUpAndAreComparedWithTheStandardDeduction) {
 
     DeductTaxes(year);
     EXPECT_EQ(year[Line::TaxDeductions], 16700);
-    EXPECT_EQ(year[Line::TaxableStateTaxRefund], 300);
 
     SetFederalAmounts(home.Run, 2017, Single, 0, 1);
     ChooseDeduction(year, home.Run);

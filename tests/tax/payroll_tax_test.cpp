@@ -62,6 +62,15 @@ TEST_F(PayrollTax, EachSpouseHasAWageBaseOfTheOwn) {
     EXPECT_EQ(none[Line::PayrollTax] + none[Line::SelfEmploymentTax], 0);
 }
 
+TEST_F(PayrollTax, MedicareCountsAllWagesAndNetEarnings) {
+    YearValues year = Home.Year(2017, FilingStatus::Joint,
+                                {{Line::ClientWages, 300000},
+                                 {Line::ClientExemptWages, 20000},
+                                 {Line::ClientBusinessIncome, -50000},
+                                 {Line::SpouseBusinessIncome, 100000}});
+    EXPECT_EQ(PayPayrollTaxes(year, Home.Data, Table, 0), 320000 + 92350);
+}
+
 TEST_F(PayrollTax, LaterYearsTakeTheProjectedBaseAndThePlannersAmounts) {
     YearValues year = Home.Year(2020, FilingStatus::Single, {{Line::ClientWages, 200000}});
     PayPayrollTaxes(year, Home.Data, Table, 140000);

@@ -38,16 +38,6 @@ TEST(Surtaxes, AdditionalMedicareTaxOfForm8959) {
     EXPECT_NEAR(AdditionalMedicareTax(260000, FilingStatus::QualifyingWidow), 540, 0.005);
 }
 
-TEST(Surtaxes, WagesIncludeWhatGoesIntoRetirementPlans) {
-    YearValues year;
-    year[Line::EarnedIncome] = 240000;  // less contributions, with pensions
-    year[Line::ClientPensionIncome] = 30000;
-    year[Line::SpouseDeferredPay] = 10000;
-    year[Line::ClientRetirementContributions] = 15000;
-    year[Line::SpouseRetirementContributions] = 5000;
-    EXPECT_EQ(MedicareWages(year), 220000);
-}
-
 TEST(Surtaxes, InvestmentIncomeCountsPassiveActivitiesAndAnnuities) {
     Household home;
     home.Add(Line::NetInvestmentIncomeNoncash, Line::Business, 1, 10000);
