@@ -32,16 +32,17 @@ class KeoghContributions {
     explicit KeoghContributions(const RetirementPlan& plan)
         : plan_(plan),
           years_(EnteredContributionYears(plan)),
-          limits_(ComputePlanYearLimits(plan.Work, 0)),
           share_(NotNegative(GetItemFraction(plan.Work, PersonalTerm::EarningsShare))),
           cap_(plan.Work.Item(PlanItem::Terms, PersonalTerm::LargestContribution)),
           afterTaxShare_(plan.Work.Item(PlanItem::Characteristics, PlanCharacteristic::Kind) /
                          100) {}
 
     PlanContributions Of(int yearIndex) const {
-        if (!years_.Include(plan_.YearOf(yearIndex))) return {};
+        const int year = plan_.YearOf(yearIndex);
+        if (!years_.Include(year)) return {};
         const double income = BusinessIncome(plan_.Work.Household, plan_.Spouse, yearIndex);
-        const PlanYearLimits& limits = limits_[static_cast<std::size_t>(yearIndex)];
+        const PlanYearLimits limits =
+            ComputePlanYearLimits(plan_.Work.Household, PlanRules::DefinedContribution, year);
         double largest =
             SmallerOf(RoundHalfUp(SmallerOf(limits.Compensation, income) * share_), limits.Overall);
         if (cap_ != 0) largest = SmallerOf(largest, cap_);
@@ -57,7 +58,6 @@ class KeoghContributions {
   private:
     const RetirementPlan& plan_;
     const ContributionYears years_;
-    const std::vector<PlanYearLimits> limits_;
     const double share_;
     const double cap_;
     const double afterTaxShare_;

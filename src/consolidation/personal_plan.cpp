@@ -8,13 +8,6 @@ namespace zintra {
 
 namespace {
 
-PlanWithdrawal ReadWithdrawal(const SetWork& work) {
-    const auto term = [&](int index) { return work.Item(PlanItem::Terms, index); };
-    const int firstYear = RoundToInt(term(PersonalTerm::FirstWithdrawal));
-    return {RoundToInt(term(PersonalTerm::WithdrawalCode)), term(PersonalTerm::WithdrawalAmount),
-            firstYear < 1 ? NeverWithdrawn : firstYear};
-}
-
 void AddOneTimeAddition(RetirementPlan& plan) {
     const double date = plan.Work.Item(PlanItem::Terms, PersonalTerm::AdditionDate);
     const double amount = plan.Work.Item(PlanItem::Terms, PersonalTerm::AdditionAmount);
@@ -24,27 +17,11 @@ void AddOneTimeAddition(RetirementPlan& plan) {
                                           : AnnuityEvent{day, 0, amount});
 }
 
-// A year from before the owner's birth is a slip of the planner, whatever follows from it.
-void CheckYears(const RetirementPlan& plan) {
-    const int firstYear = plan.YearOf(1);
-    const int birth = firstYear - AgeOf(plan, plan.Spouse, firstYear);
-    for (const int term : {PersonalTerm::FirstContribution, PersonalTerm::LastContribution,
-                           PersonalTerm::FirstWithdrawal}) {
-        const double year = plan.Work.Item(PlanItem::Terms, term);
-        if (year == 0 || year >= birth) continue;
-        NoticeOf(plan.Work, "The year " + DecimalText(year) + " lies before the owner's birth in " +
-                                std::to_string(birth) + ".");
-    }
-}
-
 }  // namespace
 
 RetirementPlan OpenPersonalPlan(SetWork& work) {
     RetirementPlan plan = OpenRetirementPlan(work, {});
-    plan.OpenedIn = RoundToInt(work.Item(PlanItem::Terms, PersonalTerm::FirstContribution));
-    plan.Growth = GetItemFraction(work, PersonalTerm::Growth);
-    plan.Withdrawal = ReadWithdrawal(work);
-    CheckYears(plan);
+    ReadPlanTerms(plan, PersonalTerm::FirstContribution);
     AddOneTimeAddition(plan);
     return plan;
 }

@@ -96,6 +96,17 @@ void CollectTransfers(RetirementPlan& plan) {
     }
 }
 
+// --- Terms ------------------------------------------------------------------------------------
+
+// A year from before the owner's birth is a slip of the planner, whatever follows from it.
+void CheckYear(const RetirementPlan& plan, int year) {
+    const int firstYear = plan.YearOf(1);
+    const int birth = firstYear - AgeOf(plan, plan.Spouse, firstYear);
+    if (year == 0 || year >= birth) return;
+    NoticeOf(plan.Work, "The year " + std::to_string(year) + " lies before the owner's birth in " +
+                            std::to_string(birth) + ".");
+}
+
 // --- A year -----------------------------------------------------------------------------------
 
 // Carries the balance through the parts of one year.
@@ -175,6 +186,21 @@ RetirementPlan OpenRetirementPlan(SetWork& work, const PlanItems& items) {
 
     CollectTransfers(plan);
     return plan;
+}
+
+void ReadPlanTerms(RetirementPlan& plan, int firstContribution) {
+    constexpr int kGrowth = 1;
+    const auto term = [&](int afterFirstContribution) {
+        return plan.Work.Item(PlanItem::Terms, firstContribution + afterFirstContribution);
+    };
+    plan.OpenedIn = RoundToInt(term(0));
+    const int firstWithdrawal = RoundToInt(term(2));
+    for (const int year : {plan.OpenedIn, RoundToInt(term(1)), firstWithdrawal}) {
+        CheckYear(plan, year);
+    }
+    plan.Growth = GetItemFraction(plan.Work, kGrowth);
+    plan.Withdrawal = {RoundToInt(term(3)), term(4),
+                       firstWithdrawal < 1 ? NeverWithdrawn : firstWithdrawal};
 }
 
 void AddContributions(RetirementPlan& plan, int yearIndex, const PlanContributions& contributions) {

@@ -128,6 +128,10 @@ struct PlanItems {
 // The plan at its start: owner, kind, balance, basis, payout, and what other plans roll over into
 // it.
 RetirementPlan OpenRetirementPlan(SetWork& work, const PlanItems& items);
+// Growth, years and withdrawals of a plan that the planner describes by terms: the growth stands
+// first, and from the first contribution on the last one, the first withdrawal, its code and its
+// amount follow each other.
+void ReadPlanTerms(RetirementPlan& plan, int firstContribution);
 
 // Books the contributions of a year; they enter the plan on 1 January.
 void AddContributions(RetirementPlan& plan, int yearIndex, const PlanContributions& contributions);

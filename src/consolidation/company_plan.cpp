@@ -1,0 +1,221 @@
+// 401(k), 403(b) and other plans of an employer (consolidation class 13).
+//
+// Owner and company each pay in a share of the owner's pay, up to the limits of the year. Where
+// they are too high together, the company gives way. From age 50 on the owner's catch-up
+// contribution comes on top of both.
+#include <cmath>
+
+#include "consolidation/plan_limits.h"
+#include "consolidation/retirement_plan.h"
+#include "consolidation/set_values.h"
+#include "entry/derivation.h"
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+enum Term {                  // year indexes of the main item
+    CompanyShare = 2,        // in percent of the pay; below 0 of the owner's contribution
+    CompanyShareTaxed = 3,   // in percent of the company's contribution
+    OwnShare = 4,            // in percent of the pay
+    OwnShareDeductible = 5,  // in percent of the owner's contribution
+    FirstContribution = 6,
+    LastContribution = 7  // the withdrawals follow
+};
+
+// Characteristics.
+constexpr int kCatchUp = 8;  // percentage that is made, 0 for all; below 0 the largest contribution
+constexpr int kCatchUpByCompany = 10;  // percentage
+
+// --- Kinds of plans ---------------------------------------------------------------------------
+
+// 0 to 9; 10 more stand for the same with catch-up contributions, 23 and 24 for Roth 401(k) plans.
+// A number of 100 or more is a limit of its own for the year.
+enum Kind {
+    Unlimited = 0,
+    Regular = 1,
+    TopHeavy = 2,
+    Elective = 3,  // 401(k) and 403(b)
+    Sep = 4,
+    Section457 = 5,
+    Section457Late = 6,  // with higher contributions in the last years before retirement
+    SimpleMatching = 7,
+    SimpleFixed = 8,  // contribution of the company
+    SimpleChosen = 9
+};
+
+constexpr int kSmallestLimit = 100;
+
+bool IsKnownKind(int kind) {
+    return (kind >= 0 && kind < 20) || kind == 23 || kind == 24 || kind >= kSmallestLimit;
+}
+
+void CheckKind(RetirementPlan& plan) {
+    if (IsKnownKind(plan.Kind)) return;
+    NoticeOf(plan.Work, "There is no kind of plan " + std::to_string(plan.Kind) +
+                            ". It is treated as a plan without limits (0).");
+    plan.Kind = Unlimited;
+}
+
+Kind BaseKind(const RetirementPlan& plan) {
+    if (plan.Roth) return Elective;
+    return plan.Kind < kSmallestLimit ? static_cast<Kind>(plan.Kind % 10) : Unlimited;
+}
+
+bool TakesCatchUp(const RetirementPlan& plan) {
+    return plan.Roth || (plan.Kind >= 10 && plan.Kind < kSmallestLimit);
+}
+
+bool IsBeforeRetirement(const RetirementPlan& plan, int year) {
+    const double retirementAge = plan.Work.Household.GetLineValue(
+        Line::PersonalDates, PersonalDate::RetirementAge + (plan.Spouse ? 1 : 0));
+    const double yearsLeft = retirementAge - AgeOf(plan, plan.Spouse, year);
+    return yearsLeft >= 1 && yearsLeft <= 3;
+}
+
+PlanRules RulesOf(const RetirementPlan& plan, int year) {
+    switch (BaseKind(plan)) {
+        case Unlimited:
+            return PlanRules::Unlimited;
+        case Regular:
+        case TopHeavy:
+            return PlanRules::DefinedContribution;
+        case Elective:
+            return PlanRules::Elective;
+        case Sep:
+            return PlanRules::Sep;
+        case Section457:
+            return PlanRules::Section457;
+        case Section457Late:
+            return IsBeforeRetirement(plan, year) ? PlanRules::Last457Years : PlanRules::Section457;
+        default:
+            return PlanRules::Simple;
+    }
+}
+
+// --- Contributions ----------------------------------------------------------------------------
+
+class CompanyContributions {
+  public:
+    explicit CompanyContributions(const RetirementPlan& plan)
+        : plan_(plan),
+          household_(plan.Work.Household),
+          kind_(BaseKind(plan)),
+          catchUp_(plan.Work.Item(PlanItem::Characteristics, kCatchUp)),
+          largestOwn_(catchUp_ < 0 ? -catchUp_ : NoPlanLimit) {}
+
+    PlanContributions Of(int yearIndex) const {
+        const int year = plan_.YearOf(yearIndex);
+        const PlanYearLimits limits = LimitsOf(year);
+        if (!PaysIn(year) || limits.Deferral == 0) return {};
+
+        const double pay = PayOf(yearIndex);
+        const double counted = SmallerOf(pay, limits.Compensation);
+        const double largest =
+            SmallerOf(limits.Overall, RoundHalfUp(counted * limits.OverallShare));
+        double own = SmallerOf(RoundHalfUp(counted * Share(OwnShare)), largestOwn_);
+        own = SmallerOf(own, SmallerOf(limits.Deferral, largest));
+        double company = SmallerOf(CompanyPart(counted, own), largest - own);
+
+        const double catchUp = CatchUpOf(year, limits, SmallerOf(pay, largestOwn_) - own, own);
+        const double byCompany = RoundHalfUp(catchUp * CatchUpShareOfCompany());
+        own += catchUp - byCompany;
+        company += byCompany;
+        return Divide(own, company);
+    }
+
+  private:
+    double Share(Term term) const { return GetItemFraction(plan_.Work, term); }
+
+    bool PaysIn(int year) const {
+        constexpr int kFirstRothYear = 2006;
+        if (plan_.Roth && (year < kFirstRothYear || !HasPensionRulesOf2001(household_, year))) {
+            return false;
+        }
+        const int last = RoundToInt(plan_.Work.Item(PlanItem::Terms, LastContribution));
+        return year >= plan_.OpenedIn && (last == 0 || year <= last) &&
+               year < plan_.Withdrawal.FirstYear;
+    }
+
+    PlanYearLimits LimitsOf(int year) const {
+        PlanYearLimits limits = ComputePlanYearLimits(household_, RulesOf(plan_, year), year);
+        if (plan_.Kind >= kSmallestLimit) limits.Overall = plan_.Kind;
+        return limits;
+    }
+
+    // Plans that a small business can have count what its owner earns.
+    double PayOf(int yearIndex) const {
+        const auto earned = [&](int clientLine, int spouseLine) {
+            return household_.GetLineValue(plan_.Spouse ? spouseLine : clientLine, yearIndex);
+        };
+        double pay = earned(Line::ClientWages, Line::SpouseWages) +
+                     earned(Line::ClientExemptWages, Line::SpouseExemptWages);
+        const bool simple = kind_ >= SimpleMatching;
+        if (simple) pay += earned(Line::ClientBusinessIncome, Line::SpouseBusinessIncome);
+        if (simple || kind_ == Elective) {
+            pay += earned(Line::ClientNoncashBusinessIncome, Line::SpouseNoncashBusinessIncome);
+        }
+        return NotNegative(pay);
+    }
+
+    // The law fixes what the company adds to a SIMPLE plan.
+    double CompanyPart(double pay, double own) const {
+        if (kind_ == SimpleFixed) return RoundHalfUp(pay * 0.02);
+        if (kind_ == SimpleMatching) return SmallerOf(RoundHalfUp(pay * 0.03), own);
+        const double share = Share(CompanyShare);
+        return RoundHalfUp(share < 0 ? own * -share : pay * share);
+    }
+
+    // Only who pays in has something to catch up.
+    double CatchUpOf(int year, const PlanYearLimits& limits, double room, double own) const {
+        constexpr int kFirstAge = 50;
+        if (!TakesCatchUp(plan_) || own == 0 || AgeOf(plan_, plan_.Spouse, year) < kFirstAge) {
+            return 0;
+        }
+        const double share = catchUp_ > 0 ? SmallerOf(catchUp_, 100) / 100 : 1;
+        return std::floor(SmallerOf(limits.CatchUp * share, NotNegative(room)));
+    }
+
+    double CatchUpShareOfCompany() const {
+        const double percentage = plan_.Work.Item(PlanItem::Characteristics, kCatchUpByCompany);
+        return SmallerOf(NotNegative(percentage), 100) / 100;
+    }
+
+    // A Roth plan holds the owner's taxed money alone; the company pays into another plan.
+    PlanContributions Divide(double own, double company) const {
+        if (plan_.Roth) return {.Nondeductible = own};
+        PlanContributions contributions;
+        contributions.TaxedPay = RoundHalfUp(company * Share(CompanyShareTaxed));
+        contributions.Company = company - contributions.TaxedPay;
+        contributions.Deductible = RoundHalfUp(own * Share(OwnShareDeductible));
+        contributions.Nondeductible = own - contributions.Deductible;
+        return contributions;
+    }
+
+    const RetirementPlan& plan_;
+    Plan& household_;
+    const Kind kind_;
+    const double catchUp_;
+    const double largestOwn_;
+};
+
+void CheckCompanyShare(const RetirementPlan& plan) {
+    if (!plan.Roth || plan.Work.Item(PlanItem::Terms, CompanyShare) == 0) return;
+    NoticeOf(plan.Work,
+             "A Roth plan takes no contributions of the company. Enter them in a plan of their "
+             "own.");
+}
+
+}  // namespace
+
+void ConsolidateCompanyPlan(SetWork& work) {
+    RetirementPlan plan = OpenRetirementPlan(work, {});
+    ReadPlanTerms(plan, FirstContribution);
+    CheckKind(plan);
+    CheckCompanyShare(plan);
+    const CompanyContributions contributions(plan);
+    RunPlanYears(plan, [&](int year) { return contributions.Of(year); });
+}
+
+}  // namespace zintra
