@@ -123,6 +123,39 @@ TEST(Consolidation, EarnedIncomeCallsForTheRetirementPlans) {
     EXPECT_FALSE(IsFlagged(plan.Household, keogh));
 }
 
+// 1,000 each; half of the first goes to the second in 2021, half of that one back in 2023.
+TEST(Consolidation, PlansThatRollOverIntoEachOtherSettle) {
+    ConsolidatedPlan plan(
+        "53|First\n|53|Balance at Start of Plan|1000\n|300|Kind of Account (Code)|12\n"
+        "53|Second\n|53|Balance at Start of Plan|1000\n|300|Kind of Account (Code)|12\n");
+    const int first = plan.SetLine(Line::Ira, 1);
+    const int second = plan.SetLine(Line::Ira, 2);
+    const auto rollHalf = [&](int set, int receiver, const char* date) {
+        LoadedSet ira = plan.Opened(Line::Ira, set);
+        const std::string dsi = std::to_string(plan.Household.SetLine(receiver).Dsi);
+        ASSERT_TRUE(EnterItemText(ira, 2, 7, dsi).Accepted);
+        ASSERT_TRUE(EnterItemText(ira, 2, 8, "50").Accepted);
+        ASSERT_TRUE(EnterItemText(ira, 2, 0, date).Accepted);
+        ConsolidateEditedSet(ira, "IRA");
+    };
+    rollHalf(1, second, "7/1/2021");
+    rollHalf(2, first, "7/1/2023");
+
+    const auto balance = [&](int setLine, int year) {
+        const int line =
+            plan.Household.FindSetLine(Line::IraBalance, plan.Household.SetLine(setLine).Dsi);
+        return plan.Household.GetSetLineValue(line, year);
+    };
+    for (const auto& [year, ofFirst, ofSecond] :
+         {std::array{1, 1000, 1000}, std::array{2, 500, 1500}, std::array{4, 1250, 750}}) {
+        EXPECT_EQ(balance(first, year), ofFirst) << year;
+        EXPECT_EQ(balance(second, year), ofSecond) << year;
+    }
+    EXPECT_FALSE(IsFlagged(plan.Household, first));
+    EXPECT_FALSE(IsFlagged(plan.Household, second));
+    EXPECT_TRUE(plan.Planner.Shown.empty());
+}
+
 // --- Readings that the routines share ---------------------------------------------------------
 
 TEST(SetValues, OwnersByCode) {
