@@ -17,14 +17,13 @@ constexpr int kChildsExpenses = 4;  // item of an education account
 
 // --- Methods ----------------------------------------------------------------------------------
 
-// Accounts can be drawn on by cash management; company and Keogh plans know other codes there.
+// Cash management draws on accounts. Of other plans the balance leaves without a withdrawal.
 WithdrawalMethod MethodWithoutRate(int code, int setType) {
     const bool account = setType == Line::Ira;
     if (code == 6) {
         return account ? WithdrawalMethod::LeavesPlan : WithdrawalMethod::ExciseTaxBase;
     }
-    const bool leaves = !account && (code == 4 || setType == Line::KeoghPlans);
-    return leaves ? WithdrawalMethod::LeavesPlan : WithdrawalMethod::None;
+    return account ? WithdrawalMethod::None : WithdrawalMethod::LeavesPlan;
 }
 
 // Substantially equal payments may end after five years, once the owner is 59 1/2.

@@ -17,10 +17,13 @@ struct ConsolidatedPlan : TestStation {
     Plan Household{Home};
 
     // The sets in the form that EnterHousehold reads, "|" for the tabs. Ten years from 2020.
-    explicit ConsolidatedPlan(const std::string& sets) { Enter(sets); }
+    explicit ConsolidatedPlan(const std::string& sets, int firstYear = 2020) {
+        Enter(sets, firstYear);
+    }
 
-    void Enter(const std::string& sets) {  // in place of what was there
-        EnterHousehold(Household, Replace("plan|2020|10\n" + sets, "|", "\t"));
+    void Enter(const std::string& sets, int firstYear = 2020) {  // in place of what was there
+        EnterHousehold(Household,
+                       Replace("plan|" + std::to_string(firstYear) + "|10\n" + sets, "|", "\t"));
         ConsolidationRun(Household).ReconsolidateSets();
     }
 
