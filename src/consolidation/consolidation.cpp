@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "consolidation/annuity_events.h"
 #include "core/names.h"
 #include "core/station.h"
 #include "entry/derivation.h"
@@ -33,21 +34,6 @@ void FlagSet(Plan& plan, int setLine) {
 
 void ClearFlag(Plan& plan, int setLine) {
     plan.SetSetLineFlags(setLine, plan.SetLineFlags(setLine) & ~SetLineFlag::Reconsolidate);
-}
-
-// When a retirement plan is emptied, what others transferred to it has nowhere to go.
-void FlagSourcesOfTransfers(Plan& plan, const LoadedSet& target) {
-    constexpr std::array<int, 2> kReceivingSets{2, 5};  // year indexes that hold a DSI
-    const int setType = target.SetType();
-    if (!IsRetirementPlan(setType) && setType != Line::Annuities) return;
-    for (int s = plan.SetDirectory(Line::PlanTransfers).First; s != 0; s = plan.SetLine(s).Next) {
-        const bool receives = std::ranges::any_of(kReceivingSets, [&](int index) {
-            return plan.GetSetLineValue(s, index) == target.Dsi;
-        });
-        const SetLineRecord& transfer = plan.SetLine(s);
-        const int source = plan.FindSetLine(transfer.SetType, transfer.Dsi);
-        if (receives && source != 0) FlagSet(plan, source);
-    }
 }
 
 std::string NumberWithBlank(int number) {
@@ -137,7 +123,7 @@ bool ConsolidationRun::Consolidate(LoadedSet& set, bool named) {
             return false;
         }
     } else {
-        FlagSourcesOfTransfers(Household, set);
+        FlagTransferPartners(Household, set.Dsi);
     }
 
     const bool stored = set.StoreItems(named);
@@ -193,14 +179,16 @@ void ConsolidationRun::ReconsolidateAllSets() {
 }
 
 void ConsolidationRun::ReconsolidateFlagged(Choice isWanted) {
-    constexpr int kRounds = 5;
     std::vector<SetKey> flagged = FlaggedSets(isWanted);
     if (flagged.empty()) return;
+    // A plan that changes what it rolls over flags the one that receives it, and so on along a
+    // chain that is no longer than there are payouts.
+    const int rounds = Household.SetDirectory(Line::Rollover).Count + 2;
 
     Messages& planner = Household.Home().Planner();
     planner.SetStatusText(0, "Reconsolidating...");
     planner.SetStatusText(1, "");
-    for (int round = 0; round < kRounds && !flagged.empty(); ++round) {
+    for (int round = 0; round < rounds && !flagged.empty(); ++round) {
         for (const SetKey key : flagged) Reconsolidate(key);
         flagged = FlaggedSets(isWanted);
     }

@@ -27,8 +27,7 @@ class ConsolidationRun {
     // kept, the results stay as they were stored, and the set stays flagged.
     bool ConsolidateSet(LoadedSet& set, const std::string& title);
 
-    // Every flagged set, and those that get flagged on the way. Sets that flag each other are
-    // done a few times, by which their amounts have settled; one that fails is done once.
+    // Every flagged set, and those that get flagged on the way; one that fails is done once.
     void ReconsolidateSets();
     void ReconsolidateRetirementPlans();
     // Every set that feeds the projection, flagged or not.

@@ -180,6 +180,17 @@ void RollOver(RetirementPlan& plan, int receiver, double balanceOnDay) {
     work.Result(PlanResult::Transfers, transfer + TransferField::PreTax) = portion.Taxable();
 }
 
+// What plans pass on within a day depends on where the money of that day goes.
+void FlagPayoutsOf(Plan& household, double day) {
+    int s = household.SetDirectory(Line::Rollover).First;
+    for (; s != 0; s = household.SetLine(s).Next) {
+        const double date = household.GetSetLineValue(s, PayoutField::Date);
+        if (date != 0 && DayNumberFromDateNumber(date) == day) {
+            MarkLinkedRetirementSet(household, household.SetLine(s).Dsi);
+        }
+    }
+}
+
 }  // namespace
 
 void BookLumpSum(SetWork& work, int yearIndex, LumpSum& lumpSum) {
@@ -215,16 +226,22 @@ void PayOut(RetirementPlan& plan) {
 }
 
 void FlagReceivingPlans(const RetirementPlan& plan) {
-    SetWork& work = plan.Work;
+    const SetWork& work = plan.Work;
+    Plan& household = work.Household;
     const auto now = work.Set.ConsolidatedValues.Row(PlanResult::Transfers);
-    const auto before =
-        work.Household.SetLineValues(work.Set.LineLayout[PlanResult::Transfers].SetLine);
+    const auto before = household.SetLineValues(work.Set.LineLayout[PlanResult::Transfers].SetLine);
     if (std::ranges::equal(now, before)) return;
+
+    bool newRoute = now[TransferField::Day] != before[TransferField::Day];
     for (const int receiver : TransferField::Receivers) {
         const auto index = static_cast<std::size_t>(receiver);
-        MarkLinkedRetirementSet(work, RoundToInt(now[index]));
-        MarkLinkedRetirementSet(work, RoundToInt(before[index]));
+        MarkLinkedRetirementSet(household, RoundToInt(now[index]));
+        MarkLinkedRetirementSet(household, RoundToInt(before[index]));
+        newRoute |= now[index] != before[index];
     }
+    if (!newRoute) return;
+    FlagPayoutsOf(household, now[TransferField::Day]);
+    FlagPayoutsOf(household, before[TransferField::Day]);
 }
 
 }  // namespace zintra

@@ -58,8 +58,10 @@ double LevelPayment(const YearOfPlan& year) {
 // Once for a plan: the years up to 70 follow each other.
 void WarnOfMissingMinimum(const YearOfPlan& year) {
     if (year.YearIndex > 1 && year.Calendar > year.Plan.Withdrawal.FirstYear) return;
-    NoticeOf(year.Plan.Work, "Participant is under age 70 in " + std::to_string(year.Calendar) +
-                                 ". MRD is not available.  Use distribution code 8, 9 or 10.");
+    NoticeOf(year.Plan.Work,
+             "Participant is under age 70 in " + std::to_string(year.Calendar) +
+                 ". MRD is not available.  Use distribution code 8, 9 or 10.",
+             "Quorvel Input Warning");
 }
 
 double MinimumDistribution(const YearOfPlan& year) {

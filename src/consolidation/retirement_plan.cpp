@@ -176,6 +176,10 @@ RetirementPlan OpenRetirementPlan(SetWork& work, const PlanItems& items) {
     plan.Kind = RoundToInt(work.Item(PlanItem::Characteristics, PlanCharacteristic::Kind));
     plan.Roth = IsRothPlan(work.Set.SetType(), plan.Kind);
     plan.Payout = ReadPayout(work, items.Payout);
+    const int stored = work.Set.ItemLayout[PlanItem::Characteristics].SetLine;
+    if (plan.Kind != work.Household.GetSetLineValue(stored, PlanCharacteristic::Kind)) {
+        FlagTransferPartners(work.Household, work.Set.Dsi);
+    }
 
     plan.Balance = work.Item(PlanItem::Terms, 0);
     plan.Basis = plan.Roth

@@ -140,23 +140,20 @@ int FindRetirementPlan(const Plan& plan, int dsi) {
     return 0;
 }
 
-int MarkLinkedRetirementSet(SetWork& work, int dsi) {
-    Plan& plan = work.Household;
-    const int setLine = dsi == work.Set.Dsi ? 0 : FindRetirementPlan(plan, dsi);
-    if (setLine != 0) {
-        plan.SetSetLineFlags(setLine, plan.SetLineFlags(setLine) | SetLineFlag::Reconsolidate);
-    }
-    return setLine;
+void MarkLinkedRetirementSet(Plan& plan, int dsi) {
+    const int setLine = FindRetirementPlan(plan, dsi);
+    if (setLine == 0) return;
+    plan.SetSetLineFlags(setLine, plan.SetLineFlags(setLine) | SetLineFlag::Reconsolidate);
 }
 
 // --- Notices ----------------------------------------------------------------------------------
 
-void NoticeOf(const SetWork& work, const std::string& text) {
+void NoticeOf(const SetWork& work, const std::string& text, const std::string& boxTitle) {
     const LoadedSet& set = work.Set;
     std::string title = GetEntryText(set.ItemTexts[0], EntryTexts::First);
     if (title.empty()) title = GetEntryText(set.CommonItemTexts[0], EntryTexts::First);
     const std::string kind = GetSetTypeShortName(work.Household, set.SetType());
-    work.Run.Notice((title.empty() ? kind : kind + ": " + title) + "\r\n" + text);
+    work.Run.Notice((title.empty() ? kind : kind + ": " + title) + "\r\n" + text, boxTitle);
 }
 
 }  // namespace zintra

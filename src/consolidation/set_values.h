@@ -40,10 +40,9 @@ void AddSmallBusinessGain(SetWork& work, std::span<const double> gain, int taxed
 void ComputeSaleGainExclusion(SetWork& work);
 // The main set line of the retirement plan or annuity with this DSI, 0 when there is none.
 int FindRetirementPlan(const Plan& plan, int dsi);
-// The same, flagged for reconsolidation; 0 for the set's own DSI.
-int MarkLinkedRetirementSet(SetWork& work, int dsi);
+void MarkLinkedRetirementSet(Plan& plan, int dsi);  // flags it for reconsolidation
 
 // Tells the planner about an entry of this set, under its name.
-void NoticeOf(const SetWork& work, const std::string& text);
+void NoticeOf(const SetWork& work, const std::string& text, const std::string& boxTitle = "Error");
 
 }  // namespace zintra

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "entry/household_text.h"
 #include "tests/tax/return_fixture.h"
 
 namespace zintra {
@@ -36,6 +37,34 @@ TEST(IraPhaseOut, BeginsWherePublished) {
     }
     EXPECT_EQ(IraDeductionPhaseOut(plan, 2006, Joint).Range, 10000);
     EXPECT_EQ(IraDeductionPhaseOut(plan, 2007, Joint).Range, 20000);
+}
+
+// Publication 590 of each year.
+TEST(IraContributionLimits, AreThePublishedOnes) {
+    constexpr struct {
+        int First, Last;
+        double Limit, CatchUp;
+    } cases[] = {{2001, 2001, 2000, 0},    {2002, 2004, 3000, 500},  {2005, 2005, 4000, 500},
+                 {2006, 2007, 4000, 1000}, {2008, 2012, 5000, 1000}, {2013, 2017, 5500, 1000}};
+    ReturnFixture home;
+    const auto expect = [&](int year, double limit, double catchUp) {
+        const IraContributionLimit of = IraContributionLimitOf(home.Data, year);
+        EXPECT_EQ(of.Limit, limit) << year;
+        EXPECT_EQ(of.CatchUp, catchUp) << year;
+    };
+    for (const auto& c : cases) {
+        for (int year = c.First; year <= c.Last; ++year) expect(year, c.Limit, c.CatchUp);
+    }
+
+    // Prices rise by 3 percent a year from 2017 on.
+    EnterHousehold(home.Data, "plan\t2017\t30\n13\tTax\n\t16\tInflation Rate for 2017\t3\n");
+    expect(2020, 6000, 1000);
+    expect(2027, 7500, 1000);
+    expect(2037, 10000, 1000);
+
+    home.Station.Home.Options.SetupNumbers[57] = 1;
+    expect(2012, 5000, 1000);
+    expect(2013, 2000, 0);
 }
 
 // Worksheets 1-2 and 2-2 of Publication 590.
