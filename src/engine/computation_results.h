@@ -1,0 +1,63 @@
+// What a computation leaves beside the lines of the plan: tables for reports and analyses.
+//
+// They belong to the profile that was computed last. Whoever computes the plan owns them; a change
+// of the plan drops them.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "platform/table.h"
+#include "tax/set_lines.h"
+
+namespace zintra {
+
+// By the number under which report scripts ask for them.
+enum class ResultTable {
+    CapitalNeeds = 1,           // "y"
+    CapitalNeedsYears = 2,      // "ye"
+    Estate = 3,                 // "w0"
+    SocialSecurityRecord = 5,   // "pia": a column by calendar year, row 1 is 1951
+    SocialSecurityBenefits = 6  // "pay": a column by year index
+};
+
+class ComputationResults {
+  public:
+    static constexpr int CaseCount = 2;
+
+    // A table is addressed by column and row; nothing was computed as long as it has no columns.
+    Grid<double>& Table(ResultTable table, int planCase) {
+        return tables_[CaseAt(planCase)][static_cast<std::size_t>(table)];
+    }
+    const Grid<double>& Table(ResultTable table, int planCase) const {
+        return tables_[CaseAt(planCase)][static_cast<std::size_t>(table)];
+    }
+
+    // Taxable gifts of a person from before the plan up to a year index.
+    std::array<std::vector<double>, PersonCount>& LifetimeGifts(int planCase) {
+        return gifts_[CaseAt(planCase)];
+    }
+    double LifetimeGifts(int planCase, Person person, int yearIndex) const;
+
+    // The value that a report script asks for. Raises InvalidCall in the planner's words when the
+    // analysis that fills the table hasn't run.
+    double GetAuxValue(int table, int planCase, int column, int row) const;
+
+    void Clear() { *this = {}; }
+
+    int Profile = -1;       // that was computed; none yet
+    bool Complete = false;  // false after an error: later years hold old or no figures
+
+  private:
+    static std::size_t CaseAt(int planCase) {
+        if (planCase < 0 || planCase >= CaseCount) {
+            ThrowOutOfRange("case", planCase, 0, CaseCount - 1);
+        }
+        return static_cast<std::size_t>(planCase);
+    }
+
+    std::array<std::array<Grid<double>, 7>, CaseCount> tables_;
+    std::array<std::array<std::vector<double>, PersonCount>, CaseCount> gifts_;
+};
+
+}  // namespace zintra

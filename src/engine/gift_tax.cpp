@@ -1,0 +1,7 @@
+#include "engine/gift_tax.h"
+
+namespace zintra {
+
+void ComputeGiftTaxForYear(ProjectionRun&) {}
+
+}  // namespace zintra

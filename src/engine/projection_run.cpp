@@ -1,0 +1,54 @@
+#include "engine/projection_run.h"
+
+#include <algorithm>
+
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+int YearOrNever(const Plan& plan, int yearIndex) {
+    return yearIndex <= plan.PlanYears() ? yearIndex : ProfileEvents::Never;
+}
+
+}  // namespace
+
+ProfileEvents::ProfileEvents(Plan& plan) {
+    const int profile = plan.CurrentProfile;
+    if (profile == Profile::CommonData) return;
+    First = YearOrNever(plan, std::min(plan.EventYears[1], plan.EventYears[3]));
+    if (profile == Profile::ClientDeath || profile == Profile::SpouseDeath) {
+        const bool spouse = profile == Profile::SpouseDeath;
+        Deceased = spouse ? Person::Spouse : Person::Client;
+        Death = YearOrNever(plan, plan.EventYears[spouse ? 3 : 1]);
+    }
+    if (profile == Profile::ClientDisability || profile == Profile::SpouseDisability) {
+        const bool spouse = profile == Profile::SpouseDisability;
+        Disabled = spouse ? Person::Spouse : Person::Client;
+        Disability = YearOrNever(plan, plan.EventYears[spouse ? 2 : 0]);
+    }
+}
+
+ProjectionRun::ProjectionRun(Plan& plan, ComputationResults& results)
+    : Household(plan), Results(results), Taxes(plan), Events(plan) {}
+
+void ProjectionRun::SumLine(int line) {
+    const SetTypePair pair = GetPartnerSetType(line);
+    double sum = 0;
+    for (int s = Household.SetDirectory(pair.Second).First; s != 0; s = Household.SetLine(s).Next) {
+        sum += Household.GetSetLineValue(s, Index());
+    }
+    for (const int summed : {pair.First, pair.Second}) {
+        Year[summed] = sum;
+        Household.SetLineValue(summed, Index(), sum);
+    }
+}
+
+double ProjectionRun::SumRoundedLines(int first, int last) const {
+    double sum = 0;
+    for (int line = first; line <= last; ++line) sum += RoundHalfUp(Year[line]);
+    return sum;
+}
+
+}  // namespace zintra

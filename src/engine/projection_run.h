@@ -1,0 +1,61 @@
+// What the steps of one projection share: the household, the year in work, and what lasts from
+// year to year.
+//
+// A projection makes one run and drops it at its end. What outlives it lies in the plan and in the
+// ComputationResults.
+//
+// Amounts that a step changes belong to set lines. The sum of their line has to follow: store with
+// SetSetLineValue for the year, then call SumLine once for each line that was touched.
+#pragma once
+
+#include <limits>
+
+#include "core/plan.h"
+#include "engine/computation_results.h"
+#include "tax/ira_deduction.h"
+#include "tax/tax_run.h"
+#include "tax/year_values.h"
+
+namespace zintra {
+
+// Year indexes of what the active profile assumes.
+struct ProfileEvents {
+    static constexpr int Never = std::numeric_limits<int>::max();
+
+    explicit ProfileEvents(Plan& plan);
+
+    int First = Never;                 // the earlier death or retirement of the two persons
+    Person Deceased = Person::Nobody;  // in the profiles of a death
+    int Death = Never;
+    Person Disabled = Person::Nobody;  // in the profiles of a disability
+    int Disability = Never;
+
+    bool IsDead(Person person, int yearIndex) const {
+        return person == Deceased && yearIndex >= Death;
+    }
+};
+
+struct ProjectionRun {
+    ProjectionRun(Plan& plan, ComputationResults& results);
+    ProjectionRun(const ProjectionRun&) = delete;
+
+    Plan& Household;
+    ComputationResults& Results;
+    TaxRun Taxes;
+    ProfileEvents Events;
+
+    // The year in work with its calendar year, filing status and lines. A rerun of the year goes
+    // on with what the run before left.
+    YearValues Year;
+    IraContributionLimit IraLimit;  // of the year, for each person
+
+    int Index() const { return Year.YearIndex; }
+
+    // Brings a line, and the balance or input line that shares its sum, up to date with its set
+    // lines: in the year's values and in the plan.
+    void SumLine(int line);
+    // The year's lines, each rounded to whole amounts.
+    double SumRoundedLines(int first, int last) const;
+};
+
+}  // namespace zintra
