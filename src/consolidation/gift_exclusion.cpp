@@ -5,7 +5,7 @@
 namespace zintra {
 
 double AnnualGiftExclusion(const Plan& plan, int calendarYear) {
-    constexpr IndexSeries kSeries = IndexSeries::From1997B;
+    constexpr IndexSeries kSeries = IndexSeries::From1997;
     constexpr double kExclusion = 10000;
     constexpr double kStep = 1000;
     if (calendarYear < 2002 || !plan.Index.Holds(kSeries, calendarYear - 1)) return kExclusion;

@@ -40,7 +40,8 @@ class ShareLots {
     // Takes shares out and shows each part that goes, as a lot of its own.
     template <typename Visit>
     void Take(double shares, Visit visit) {
-        const bool all = shares >= shares_;
+        constexpr double kNone = 1e-9;  // less is left by rounding
+        const bool all = shares_ - shares < kNone;
         for (; first_ < lots_.size() && (all || shares > 0); ++first_) {
             ShareLot& lot = lots_[first_];
             if (lot.Shares <= 0) continue;
@@ -56,7 +57,7 @@ class ShareLots {
             lot.SmallBusinessBasis -= part.SmallBusinessBasis;
             if (share < 1) return;
         }
-        if (all) shares_ = basis_ = 0;  // without what rounding left
+        if (all) shares_ = basis_ = 0;
     }
 
   private:
