@@ -56,6 +56,10 @@ double BondPresentValue(double yield, const BondPayments& payments) {
             payments.Redemption * std::exp(-growth * (payments.Coupons - 1)));
 }
 
+double BondCleanPrice(double yield, const BondPeriod& period, double coupon) {
+    return BondPresentValue(yield, RemainingPayments(period, coupon)) - period.Fraction * coupon;
+}
+
 // Newton's method on the logarithms of price and growth. The one is a convex function of the
 // other, so that the steps approach the solution from below and never pass it.
 double SolveBondYield(double price, const BondPayments& payments) {

@@ -29,9 +29,11 @@ BondPayments RemainingPayments(const BondPeriod& period, double coupon, double r
 
 // With the interest accrued since the last coupon.
 double BondPresentValue(double yield, const BondPayments& payments);
+// Without it, as bonds are quoted.
+double BondCleanPrice(double yield, const BondPeriod& period, double coupon);
 // The yield at which the payments are worth the price; 0 when none up to 300 % does it.
 double SolveBondYield(double price, const BondPayments& payments);
-// The same for a price without accrued interest.
+// The same for a quoted price.
 double BondYieldFromPrice(double price, double redemption, float start, float end, double coupon);
 
 // Adds an amount that accrued day by day to the plan years from the first day to the last.

@@ -1,13 +1,11 @@
-// One lot of identical bonds from purchase to redemption (consolidation class 23).
-//
-// The history is worked out for one dollar of face value, from coupon to coupon: a premium that
-// was paid is written off against the coupons, a discount of the issue accrues as income. Sales,
-// calls and cash management then take out face value at the state of their day.
+// One lot of identical bonds from purchase to redemption (consolidation class 23). What happens to
+// it is booked in the year of its date.
 #include <algorithm>
 #include <cmath>
 #include <tuple>
+#include <vector>
 
-#include "consolidation/bond_arithmetic.h"
+#include "consolidation/bond_history.h"
 #include "consolidation/set_values.h"
 #include "core/dates.h"
 #include "platform/number.h"
@@ -18,8 +16,8 @@ namespace {
 
 enum Item { Bonds = 0, PlannedSales = 1, IssueAndCall = 2 };
 
-enum BondField {  // year indexes; prices are in percent of the face value
-    PurchaseDate = 0,
+enum BondField {       // year indexes; prices are in percent of the face value
+    PurchaseDate = 0,  // none: bought before the plan
     NumberOfBonds = 1,
     PurchasePrice = 2,
     CouponRate = 4,
@@ -38,21 +36,92 @@ enum IssueField {
     CallDate = 2,
     CallPrice = 3,
     AssumedCalled = 4,
-    PremiumMethod = 5  // 0 not written off, 1 by yield, 2 and 3 in equal parts
+    WriteOffMethod = 5  // 0 none, 1 by yield, 2 and 3 in equal parts
 };
 
 enum Result {
     Value = 0,
-    Interest = 1,  // this and the next: one slot for each kind of bond
+    Interest = 1,  // this and Discount: one slot for each kind of bond
     Discount = 5,
     Purchase = 9,
     SaleProceeds = 10,
     UntaxedInterest = 11,  // the part of the coupons that gives back a premium or accrued interest
     Gain = 13,
     AccruedInterest = 14,
-    CashManagement = 19,  // sold for it
+    CashManagement = 19,  // sold for it, without accrued interest
     Basis = 20
 };
+
+// --- Entries ------------------------------------------------------------------------------------
+
+float EntryDay(const SetWork& work, int item, int field) {  // 0 when none was entered
+    const double date = ExpandTwoDigitYear(work.Item(item, field));
+    return date > 0 ? DayNumberFromDateNumber(date) : 0;
+}
+
+float YearEnd(const SetWork& work, int yearIndex) {
+    return DayNumberFromDate(work.Household.CalendarYear(yearIndex), 12, 31);
+}
+
+int YearIndexOf(const SetWork& work, float day) {
+    return SplitDayNumber(day).Year - work.Household.FirstPlanYear() + 1;
+}
+
+double FaceOfBond(const SetWork& work) {
+    constexpr double kUsual = 1000;
+    const double entered = work.Item(Bonds, FaceValue);
+    return entered > 0 ? entered : kUsual;
+}
+
+// Municipal and government bonds always write a premium off, and those issued since 28 September
+// 1985 by their yield.
+PremiumMethod ReadPremiumMethod(const SetWork& work, float issue) {
+    const int entered = RoundToInt16(work.Item(IssueAndCall, WriteOffMethod));
+    if (entered == 0 && work.Item(Bonds, Kind) == 0) return PremiumMethod::None;
+    const bool choice = issue > 0 && issue < DayNumberFromDate(1985, 9, 28);
+    return choice && entered > 1 ? PremiumMethod::InEqualParts : PremiumMethod::ByYield;
+}
+
+BondTerms ReadTerms(const SetWork& work) {
+    BondTerms terms;
+    terms.Purchase = EntryDay(work, Bonds, PurchaseDate);
+    if (terms.Purchase == 0) terms.Purchase = YearEnd(work, 0);
+    terms.Price = work.Item(Bonds, PurchasePrice) / 100;
+    terms.Maturity = EntryDay(work, Bonds, MaturityDate);
+    terms.Coupon = work.Item(Bonds, CouponRate) / 200;
+    terms.CallPrice = work.Item(IssueAndCall, CallPrice) / 100;
+    const float call = EntryDay(work, IssueAndCall, CallDate);
+    const bool callable = terms.CallPrice > 0 && call > terms.Purchase && call < terms.Maturity;
+    if (callable) terms.Call = call;
+    terms.Issue = EntryDay(work, IssueAndCall, IssueDate);
+    terms.IssuePrice = work.Item(IssueAndCall, IssuePrice) / 100;
+    terms.Premium = ReadPremiumMethod(work, terms.Issue);
+    return terms;
+}
+
+// As entered, or from the first price that gives one.
+double FindYield(const SetWork& work, const BondTerms& terms) {
+    const auto yieldFrom = [&](double price, float day) {
+        return price > 0 ? BondYieldFromPrice(price, 1, day, terms.Maturity, terms.Coupon) : 0;
+    };
+    double yield = work.Item(Bonds, Yield) / 200;
+    if (yield == 0) yield = yieldFrom(work.Item(Bonds, StartPrice) / 100, YearEnd(work, 0));
+    if (yield == 0) yield = yieldFrom(terms.Price, terms.Purchase);
+    return yield == 0 ? terms.Coupon : yield;
+}
+
+void CompleteTerms(BondTerms& terms, double yield) {
+    if (terms.Price <= 0) {
+        terms.Price =
+            BondCleanPrice(yield, BondPeriodFraction(terms.Purchase, terms.Maturity), terms.Coupon);
+    }
+    if (terms.Issue > 0 && terms.IssuePrice > 0) return;
+    // Without coupons the discount is all that a bond earns.
+    terms.Issue = terms.Coupon == 0 ? terms.Purchase : 0;
+    terms.IssuePrice = terms.Price;
+}
+
+// --- Events -------------------------------------------------------------------------------------
 
 struct Event {
     enum Type { Sale, Withdrawal, Redemption, YearEnd };  // in the order in which a day has them
@@ -60,218 +129,102 @@ struct Event {
     Type What = Sale;
     int Year = 0;  // year index
     double Face = 0;
-    double Price = 0;
+    double Price = 0;  // 0: by the yield
     double Costs = 0;
 };
 
+void AddPlannedSales(const SetWork& work, float purchase, float redemption,
+                     std::vector<Event>& events) {
+    for (int sale = 0; sale < 2 * SaleFields; sale += SaleFields) {
+        const float day = EntryDay(work, PlannedSales, sale + SaleDate);
+        const double bonds = work.Item(PlannedSales, sale + BondsSold);
+        if (bonds <= 0 || day < purchase || day > redemption) continue;
+        events.push_back({day, Event::Sale, YearIndexOf(work, day), FaceOfBond(work) * bonds,
+                          work.Item(PlannedSales, sale + SalePrice) / 100,
+                          work.Item(PlannedSales, sale + Commissions)});
+    }
+}
+
+// Cash management sells in the middle of the year.
+void AddYears(const SetWork& work, float purchase, std::vector<Event>& events) {
+    for (int year = 0; year <= work.PlanYears(); ++year) {
+        const float end = YearEnd(work, year);
+        if (end < purchase) continue;
+        events.push_back({end, Event::YearEnd, year});
+        const bool asked = year == work.CashYear && work.CashNeeded > 0;
+        if (year == 0 || (work.Result(CashManagement, year) <= 0 && !asked)) continue;
+        const float july = DayNumberFromDate(work.Household.CalendarYear(year), 7, 1);
+        events.push_back({std::max(july, purchase), Event::Withdrawal, year});
+    }
+}
+
+std::vector<Event> ListEvents(const SetWork& work, const BondTerms& terms, double face) {
+    std::vector<Event> events;
+    events.reserve(2 * static_cast<std::size_t>(work.PlanYears()) + 4);
+    const bool called = terms.Call > 0 && work.Item(IssueAndCall, AssumedCalled) != 0;
+    const float redemption = called ? terms.Call : terms.Maturity;
+    events.push_back({redemption, Event::Redemption, YearIndexOf(work, redemption), face,
+                      called ? terms.CallPrice : 1});
+    AddPlannedSales(work, terms.Purchase, redemption, events);
+    AddYears(work, terms.Purchase, events);
+    std::ranges::sort(events, {},
+                      [](const Event& event) { return std::tuple(event.Day, event.What); });
+    return events;
+}
+
+// --- The lot ------------------------------------------------------------------------------------
+
 class BondLot {
   public:
-    explicit BondLot(const SetWork& work) : work_(work) {}
+    BondLot(const SetWork& work, const BondTerms& terms, double yield, double face)
+        : work_(work),
+          history_(terms),
+          coupon_(terms.Coupon),
+          yield_(yield),
+          kind_(std::clamp(RoundToInt16(work.Item(Bonds, Kind)), 0, 3)),
+          events_(ListEvents(work, terms, face)),
+          next_(events_.begin()),
+          face_(face) {
+        if (work.Item(Bonds, PurchaseDate) > 0) Buy(terms);
+    }
 
     void Project() {
-        if (!ReadTerms()) return;
-        FindYield();
-        FindBasis();
-        FindDiscount();
-        ListEvents();
-        Buy();
-        for (; face_ > 0 && next_ != events_.end(); BeginNextPeriod()) {
-            WriteOffPremium();
-            AccrueDiscount();
+        while (face_ > 0 && next_ != events_.end()) {
             for (; next_ != events_.end() && IsInPeriod(*next_); ++next_) Handle(*next_);
             ReceiveCoupon();
+            history_.BeginNextPeriod();
         }
     }
 
   private:
-    double Field(int item, int field) const { return work_.Item(item, field); }
-    float Day(int item, int field) const {  // 0 when none was entered
-        const double date = ExpandTwoDigitYear(Field(item, field));
-        return date > 0 ? DayNumberFromDateNumber(date) : 0;
-    }
-    float YearEndDay(int yearIndex) const {
-        return DayNumberFromDate(work_.Household.CalendarYear(yearIndex), 12, 31);
-    }
-    int YearIndexOf(float day) const {
-        return SplitDayNumber(day).Year - work_.Household.FirstPlanYear() + 1;
-    }
     void Add(int slot, int yearIndex, double amount) const {
         if (yearIndex >= 1 && yearIndex <= work_.PlanYears()) {
             work_.Result(slot, yearIndex) += amount;
         }
     }
 
-    // --- Terms ------------------------------------------------------------------------------
-
-    bool ReadTerms() {
-        const float planStart = YearEndDay(0);
-        purchase_ = Day(Bonds, PurchaseDate);
-        heldBefore_ = purchase_ == 0;
-        if (heldBefore_) purchase_ = planStart;
-        maturity_ = Day(Bonds, MaturityDate);
-        faceOfBond_ = Field(Bonds, FaceValue) > 0 ? Field(Bonds, FaceValue) : 1000;
-        face_ = faceOfBond_ * Field(Bonds, NumberOfBonds);
-        coupon_ = Field(Bonds, CouponRate) / 200;
-        kind_ = std::clamp(RoundToInt16(Field(Bonds, Kind)), 0, 3);
-        if (face_ <= 0 || maturity_ <= planStart || maturity_ <= purchase_) return false;
-
-        callPrice_ = Field(IssueAndCall, CallPrice) / 100;
-        callDay_ = callPrice_ > 0 ? Day(IssueAndCall, CallDate) : 0;
-        if (callDay_ <= purchase_ || callDay_ >= maturity_) callDay_ = 0;
-        called_ = callDay_ > 0 && Field(IssueAndCall, AssumedCalled) != 0;
-        period_ = BondPeriodFraction(purchase_, maturity_);
-        return true;
+    void Buy(const BondTerms& terms) {
+        accruedPaid_ = history_.PeriodOn(terms.Purchase).Fraction * coupon_;
+        Add(Purchase, YearIndexOf(work_, terms.Purchase), face_ * (terms.Price + accruedPaid_));
     }
 
-    void FindYield() {
-        yield_ = Field(Bonds, Yield) / 200;
-        const auto takeFrom = [&](BondField price, float day) {
-            if (yield_ != 0 || Field(Bonds, price) <= 0) return;
-            yield_ = BondYieldFromPrice(Field(Bonds, price) / 100, 1, day, maturity_, coupon_);
-        };
-        takeFrom(StartPrice, YearEndDay(0));
-        takeFrom(PurchasePrice, purchase_);
-        if (yield_ == 0) yield_ = coupon_;
+    void ReceiveCoupon() {
+        Earn(YearIndexOf(work_, history_.End()), face_, coupon_, history_.Premium());
+        SpreadAmountByYear(work_, Discount + kind_, face_ * history_.Discount(), history_.Begin(),
+                           history_.End());
+        accruedPaid_ = 0;
     }
 
-    // Of one dollar of face value, without accrued interest.
-    double PriceAt(double yield, const BondPeriod& period) const {
-        return BondPresentValue(yield, RemainingPayments(period, coupon_)) -
-               period.Fraction * coupon_;
-    }
-
-    void FindBasis() {
-        const double paid = Field(Bonds, PurchasePrice) / 100;
-        basis_ = paid > 0 ? paid : PriceAt(yield_, period_);
-        accruedPaid_ = heldBefore_ ? 0 : period_.Fraction * coupon_;
-        start_ = purchase_;
-    }
-
-    void Buy() const {
-        if (!heldBefore_) Add(Purchase, YearIndexOf(purchase_), face_ * (basis_ + accruedPaid_));
-    }
-
-    // What an amount that grows with the yield is worth after the coupon of the period.
-    double AfterCoupon(double amount, double yield) const {
-        const double elapsed = period_.Fraction;
-        return (amount + elapsed * coupon_) * std::pow(1 + yield, 1 - elapsed) - coupon_;
-    }
-
-    // --- Premium ----------------------------------------------------------------------------
-
-    struct WriteOff {
-        float End = 0;  // the day by which the premium is written off
-        bool ByYield = true;
-        double Rate = 0;  // the yield, or the part of a full period
-    };
-
-    bool WritesOffByYield(int method) const {
-        const float lawOfYield = DayNumberFromDate(1985, 9, 28);
-        const float issue = Day(IssueAndCall, IssueDate);
-        return method == 1 || issue == 0 || issue >= lawOfYield;
-    }
-
-    WriteOff WriteOffUntil(float end, double redemption, bool byYield) const {
-        if (byYield) {
-            return {end, true, BondYieldFromPrice(basis_, redemption, start_, end, coupon_)};
-        }
-        const BondPeriod period = BondPeriodFraction(start_, end);
-        return {end, false, (basis_ - redemption) / (period.WholePeriods + 1 - period.Fraction)};
-    }
-
-    double AmountOf(const WriteOff& writeOff) const {
-        if (writeOff.ByYield) return basis_ - AfterCoupon(basis_, writeOff.Rate);
-        return writeOff.Rate * (1 - period_.Fraction);
-    }
-
-    // Until the call or until maturity, whichever takes more off; after a call that didn't come,
-    // what is left until maturity.
-    void PlanWriteOff() {
-        int method = RoundToInt16(Field(IssueAndCall, PremiumMethod));
-        if (method == 0 && kind_ > 0) method = 1;
-        if (method == 0 || basis_ <= 1) return;
-        const bool byYield = WritesOffByYield(method);
-        writeOff_ = WriteOffUntil(maturity_, 1, byYield);
-        if (callDay_ <= start_) return;
-        const WriteOff untilCall = WriteOffUntil(callDay_, callPrice_, byYield);
-        if (AmountOf(untilCall) > AmountOf(writeOff_)) writeOff_ = untilCall;
-    }
-
-    void WriteOffPremium() {
-        if (start_ >= writeOff_.End) PlanWriteOff();
-        premium_ = writeOff_.End > start_ ? AmountOf(writeOff_) : 0;
-    }
-
-    // --- Discount of the issue --------------------------------------------------------------
-
-    // A bond that was issued below its face value earns the difference over its life. A buyer who
-    // paid more than the value accrued by then earns less.
-    void FindDiscount() {
-        constexpr double kIgnored = 0.0025;  // for each full year
-        float issue = Day(IssueAndCall, IssueDate);
-        double price = Field(IssueAndCall, IssuePrice) / 100;
-        if (issue == 0 || price <= 0) {
-            if (coupon_ != 0) return;
-            issue = purchase_;
-            price = basis_;
-        }
-        if (issue >= maturity_ || basis_ >= 1) return;
-        const double discount = 1 - price;
-        const double years = std::floor(YearsBetweenDates(maturity_, issue));
-        if (discount <= 0 || discount < kIgnored * years) return;
-        if (issue > DayNumberFromDate(1982, 7, 1)) {
-            issueYield_ = BondYieldFromPrice(price, 1, issue, maturity_, coupon_);
-            accruedValue_ = issue >= purchase_ ? price : PriceAt(issueYield_, period_);
-            if (basis_ > accruedValue_) earnedShare_ = (1 - basis_) / (1 - accruedValue_);
-        } else if (issue > DayNumberFromDate(1969, 5, 27)) {
-            discountOfDay_ = discount / (maturity_ - issue);
-        }
-    }
-
-    void AccrueDiscount() {
-        discount_ = discountOfDay_ * (period_.NextCoupon - start_);
-        if (issueYield_ == 0) return;
-        const double next = AfterCoupon(accruedValue_, issueYield_);
-        discount_ = (next - accruedValue_) * earnedShare_;
-        accruedValue_ = next;
-    }
-
-    // --- Events -----------------------------------------------------------------------------
-
-    void ListEvents() {
-        events_.reserve(2 * static_cast<std::size_t>(work_.PlanYears()) + 4);
-        const float redemption = called_ ? callDay_ : maturity_;
-        events_.push_back({redemption, Event::Redemption, YearIndexOf(redemption), face_,
-                           called_ ? callPrice_ : 1, 0});
-        ListPlannedSales(redemption);
-        for (int year = 0; year <= work_.PlanYears(); ++year) {
-            if (YearEndDay(year) < purchase_) continue;
-            events_.push_back({YearEndDay(year), Event::YearEnd, year});
-            const bool asked = year == work_.CashYear && work_.CashNeeded > 0;
-            if (year == 0 || (work_.Result(CashManagement, year) <= 0 && !asked)) continue;
-            const float july = DayNumberFromDate(work_.Household.CalendarYear(year), 7, 1);
-            events_.push_back({std::max(july, purchase_), Event::Withdrawal, year});
-        }
-        std::ranges::sort(events_, {},
-                          [](const Event& event) { return std::tuple(event.Day, event.What); });
-        next_ = events_.begin();
-    }
-
-    void ListPlannedSales(float redemption) {
-        for (int sale = 0; sale < 2 * SaleFields; sale += SaleFields) {
-            const float day = Day(PlannedSales, sale + SaleDate);
-            const double bonds = Field(PlannedSales, sale + BondsSold);
-            if (bonds <= 0 || day < purchase_ || day > redemption) continue;
-            events_.push_back({day, Event::Sale, YearIndexOf(day), faceOfBond_ * bonds,
-                               Field(PlannedSales, sale + SalePrice) / 100,
-                               Field(PlannedSales, sale + Commissions)});
-        }
+    void Earn(int year, double face, double interest, double premium) const {
+        const double untaxed = premium + accruedPaid_;
+        Add(Interest + kind_, year, face * (interest - untaxed));
+        Add(UntaxedInterest, year, face * untaxed);
     }
 
     // A year that ends on a coupon day is valued after the coupon.
     bool IsInPeriod(const Event& event) const {
-        return event.What == Event::YearEnd ? event.Day < period_.NextCoupon
-                                            : event.Day <= period_.NextCoupon;
+        return event.What == Event::YearEnd ? event.Day < history_.End()
+                                            : event.Day <= history_.End();
     }
 
     void Handle(const Event& event) {
@@ -288,111 +241,72 @@ class BondLot {
         }
     }
 
-    BondPeriod PeriodOn(float day) const {
-        BondPeriod period = period_;
-        period.Fraction =
-            (day - period.PreviousCoupon) / (period.NextCoupon - period.PreviousCoupon);
-        return period;
+    double PriceOn(float day) const {
+        return BondCleanPrice(yield_, history_.PeriodOn(day), coupon_);
     }
-    double PriceOn(float day) const { return PriceAt(yield_, PeriodOn(day)); }
-    // How far a day is on the way from the purchase or the last coupon to the next one.
-    double ShareOfPeriod(float day) const { return (day - start_) / (period_.NextCoupon - start_); }
 
     void Sell(const Event& event, double face, double proceeds) {
         if (face <= 0) return;
-        const double share = ShareOfPeriod(event.Day);
-        const double basis = basis_ + share * (discount_ - premium_);
+        const double share = history_.ShareOn(event.Day);
+        const double premium = share * history_.Premium();
+        const double basis = history_.BasisOn(event.Day) - premium;
         Add(SaleProceeds, event.Year, proceeds);
-        Add(Gain, event.Year, GainOnSale(proceeds, face * basis));
-        Earn(event.Year, face, PeriodOn(event.Day).Fraction * coupon_, share * premium_);
-        SpreadAmountByYear(work_, Discount + kind_, face * share * discount_, start_, event.Day);
+        Add(Gain, event.Year, DropRounding(proceeds - face * basis));
+        Earn(event.Year, face, history_.PeriodOn(event.Day).Fraction * coupon_, premium);
+        SpreadAmountByYear(work_, Discount + kind_, face * share * history_.Discount(),
+                           history_.Begin(), event.Day);
         face_ -= face;
     }
 
-    void Earn(int year, double face, double interest, double premium) const {
-        const double untaxed = premium + accruedPaid_;
-        Add(Interest + kind_, year, face * (interest - untaxed));
-        Add(UntaxedInterest, year, face * untaxed);
-    }
-
     // What the bonds would still have paid in the year has to be made up for. Bonds that leave
-    // the lot until the end of the year anyway can't raise anything.
+    // the lot by the end of the year anyway can't raise anything.
     void RaiseCash(const Event& event) {
         const double price = PriceOn(event.Day);
         double& sold = work_.Result(CashManagement, event.Year);
-        double amount = sold;
         if (event.Year == work_.CashYear) {
-            const bool couponDue = YearIndexOf(period_.NextCoupon) == event.Year;
-            const double lost =
-                couponDue ? (1 - PeriodOn(event.Day).Fraction) * coupon_ / price : 0;
-            amount = NotNegative(sold + work_.CashNeeded / (1 - lost));
+            const bool couponDue = YearIndexOf(work_, history_.End()) == event.Year;
+            const double lost = couponDue ? 1 - history_.PeriodOn(event.Day).Fraction : 0;
+            sold = NotNegative(sold + work_.CashNeeded / (1 - lost * coupon_ / price));
+            sold = SmallerOf(sold, price * NotNegative(face_ - FaceSoldLater()));
         }
-        const double face = SmallerOf(amount / price, NotNegative(face_ - FaceSoldLater()));
-        if (event.Year == work_.CashYear) sold = face * price;
+        const double face = SmallerOf(sold / price, face_);
         Sell(event, face, face * price);
     }
 
-    double FaceSoldLater() const {
+    double FaceSoldLater() const {  // in the same year
         double face = 0;
         for (auto event = next_ + 1; event->What != Event::YearEnd; ++event) face += event->Face;
         return face;
     }
 
     void EndYear(const Event& event) const {
-        const BondPeriod period = PeriodOn(event.Day);
+        const BondPeriod period = history_.PeriodOn(event.Day);
         work_.Result(Value, event.Year) =
             face_ * BondPresentValue(yield_, RemainingPayments(period, coupon_));
         work_.Result(AccruedInterest, event.Year) = face_ * period.Fraction * coupon_;
-        work_.Result(Basis, event.Year) = face_ * (basis_ + ShareOfPeriod(event.Day) * discount_);
-    }
-
-    void ReceiveCoupon() {
-        Earn(YearIndexOf(period_.NextCoupon), face_, coupon_, premium_);
-        SpreadAmountByYear(work_, Discount + kind_, face_ * discount_, start_, period_.NextCoupon);
-    }
-
-    void BeginNextPeriod() {
-        basis_ += discount_ - premium_;
-        accruedPaid_ = 0;
-        start_ = period_.NextCoupon;
-        period_ = PeriodAfter(period_, maturity_);
+        work_.Result(Basis, event.Year) = face_ * history_.BasisOn(event.Day);
     }
 
     const SetWork& work_;
-    float purchase_ = 0;
-    bool heldBefore_ = false;  // bought at an unknown time before the plan
-    float maturity_ = 0;
-    float callDay_ = 0;  // 0: none
-    double callPrice_ = 0;
-    bool called_ = false;
-    double faceOfBond_ = 0;
-    double coupon_ = 0;  // of a half-year
-    int kind_ = 0;
-    double yield_ = 0;
-
-    double issueYield_ = 0;
-    double accruedValue_ = 0;  // issue price with the discount accrued since
-    double earnedShare_ = 1;   // of the discount, by a buyer who paid more than that
-    double discountOfDay_ = 0;
-
-    std::vector<Event> events_;
+    BondHistory history_;
+    const double coupon_;  // of half a year, for one dollar of face value
+    const double yield_;   // that prices follow
+    const int kind_;
+    const std::vector<Event> events_;
     std::vector<Event>::const_iterator next_;
-
-    // In the present period, for one dollar of face value but for the face itself.
-    BondPeriod period_;
-    float start_ = 0;  // the last coupon, or the purchase
-    double face_ = 0;  // still held
-    double basis_ = 0;
-    double accruedPaid_ = 0;
-    double premium_ = 0;   // written off by the next coupon
-    double discount_ = 0;  // accrued by then
-    WriteOff writeOff_;
+    double face_;             // still held
+    double accruedPaid_ = 0;  // with the purchase; the first coupon gives it back
 };
 
 }  // namespace
 
 void ProjectBondHolding(SetWork& work) {
-    BondLot(work).Project();
+    const double face = FaceOfBond(work) * work.Item(Bonds, NumberOfBonds);
+    BondTerms terms = ReadTerms(work);
+    if (face <= 0 || terms.Maturity <= std::max(terms.Purchase, YearEnd(work, 0))) return;
+    const double yield = FindYield(work, terms);
+    CompleteTerms(terms, yield);
+    BondLot(work, terms, yield, face).Project();
 }
 
 }  // namespace zintra

@@ -85,8 +85,7 @@ double ExpandPerUnitAmount(double value, double count) {
     return value < 0 ? -value : value * count;
 }
 
-double GainOnSale(double proceeds, double basis) {
-    const double gain = proceeds - basis;
+double DropRounding(double gain) {
     return std::abs(gain) < 0.01 ? 0 : gain;
 }
 

@@ -28,8 +28,8 @@ int GetDeathOfOwner(const SetWork& work, int item);
 
 // An entry below 0 is a total, another one an amount for each unit (share, bond).
 double ExpandPerUnitAmount(double value, double count);
-// What is left below a cent comes from rounding and is no gain.
-double GainOnSale(double proceeds, double basis);
+// A gain or loss; less than a cent is left by rounding and counts as none.
+double DropRounding(double gain);
 double GetItemFraction(const SetWork& work, int yearIndex);  // the percentage of item 0 as a share
 // Half of the gain on small business stock is taxed, and a quarter is a preference of the minimum
 // tax: adds both to their results, in whole amounts.

@@ -106,13 +106,57 @@ double CountShares(double entry, double price) {
     return price > 0 ? -entry / price : 0;
 }
 
+// --- Prices -------------------------------------------------------------------------------------
+
+// A plan of ten years or more has no row for a stock's last closing price: the last entry goes on
+// for another year.
+double ContinuedPrice(const SetWork& work) {
+    const int row = work.LastYear();
+    const double last = work.Item(Opening, row);
+    const double before = work.Item(Opening, row - 1);
+    std::string entry = GetEntryText(work.Set.ItemTexts[Opening], row);
+    if (entry.empty()) entry = GetEntryText(work.Set.CommonItemTexts[Opening], row);
+    switch (entry.empty() ? '\0' : entry.front()) {
+        case '%':
+            return before > 0 ? last * last / before : last;
+        case '>':
+        case '<':
+        case '@':
+            return NotNegative(last + (last - before));
+        default:
+            return last;
+    }
+}
+
+double ClosingPriceOf(const SetWork& work, int year, double before) {
+    if (work.Set.SetType() == Line::Stocks) {
+        const int row = StartPrice + year;
+        return row <= work.LastYear() ? work.Item(Opening, row) : ContinuedPrice(work);
+    }
+    const double growth = work.Item(Growth, year);
+    return growth < 0 ? -growth : before * (1 + growth / 100);
+}
+
+// At the start of the plan and at the end of each year.
+std::vector<double> SharePrices(const SetWork& work) {
+    std::vector<double> prices(static_cast<std::size_t>(work.PlanYears()) + 1);
+    double price = prices[0] = work.Item(Opening, StartPrice);
+    for (int year = 1; year <= work.PlanYears(); ++year) {
+        price = ClosingPriceOf(work, year, price);
+        prices[static_cast<std::size_t>(year)] = price;
+    }
+    return prices;
+}
+
+// --- The holding --------------------------------------------------------------------------------
+
 class Holding {
   public:
     explicit Holding(SetWork& work)
         : work_(work),
           fund_(work.Set.SetType() != Line::Stocks),
           load_(fund_ ? work.Item(Opening, SalesLoad) / 100 : 0),
-          prices_(static_cast<std::size_t>(work.PlanYears()) + 1),
+          prices_(SharePrices(work)),
           lots_(work.PlanYears()) {
         if (load_ >= 1) {
             throw RuntimeError(ErrorNumber::DivisionByZero,
@@ -121,7 +165,6 @@ class Holding {
     }
 
     void Follow() {
-        fund_ ? FindFundPrices() : FindStockPrices();
         ReadSpecialPurchases();
         BeginPlan();
         for (year_ = 1; year_ <= work_.PlanYears(); ++year_) {
@@ -141,46 +184,6 @@ class Holding {
     double OpeningPrice() const { return prices_[static_cast<std::size_t>(year_) - 1]; }
     double ClosingPrice() const { return prices_[static_cast<std::size_t>(year_)]; }
 
-    // --- Prices -----------------------------------------------------------------------------
-
-    void FindFundPrices() {
-        double price = prices_[0] = work_.Item(Opening, StartPrice);
-        for (int year = 1; year <= work_.PlanYears(); ++year) {
-            const double growth = work_.Item(Growth, year);
-            price = growth < 0 ? -growth : price * (1 + growth / 100);
-            prices_[static_cast<std::size_t>(year)] = price;
-        }
-    }
-
-    void FindStockPrices() {
-        for (int year = 0; year <= work_.PlanYears(); ++year) {
-            const int row = StartPrice + year;
-            prices_[static_cast<std::size_t>(year)] =
-                row <= work_.LastYear() ? work_.Item(Opening, row) : ContinuedPrice();
-        }
-    }
-
-    // A plan of ten years or more has no row for the last closing price: the last entry goes on
-    // for another year.
-    double ContinuedPrice() const {
-        const double last = work_.Item(Opening, work_.LastYear());
-        const double before = work_.Item(Opening, work_.LastYear() - 1);
-        std::string entry = GetEntryText(work_.Set.ItemTexts[Opening], work_.LastYear());
-        if (entry.empty()) {
-            entry = GetEntryText(work_.Set.CommonItemTexts[Opening], work_.LastYear());
-        }
-        switch (entry.empty() ? '\0' : entry.front()) {
-            case '%':
-                return before > 0 ? last * last / before : last;
-            case '>':
-            case '<':
-            case '@':
-                return NotNegative(last + (last - before));
-            default:
-                return last;
-        }
-    }
-
     // --- Purchases --------------------------------------------------------------------------
 
     void ReadSpecialPurchases() {
@@ -190,7 +193,7 @@ class Holding {
             const auto field = [&](int index) {
                 return work_.Item(SpecialPurchases, static_cast<int>(i) * kFields + index);
             };
-            const int calendarYear = static_cast<int>(field(0));
+            const int calendarYear = RoundToInt16(std::trunc(field(0)));
             const int year = calendarYear - plan.FirstPlanYear() + 1;
             const int planYear = MaxInt(year, 0);
             if (calendarYear <= 0 || planYear > work_.PlanYears()) continue;
@@ -292,7 +295,7 @@ class Holding {
         double smallBusiness = 0;
         double smallBusinessBasis = 0;
         lots_.Take(shares, [&](const ShareLot& lot) {
-            const double gain = GainOnSale(lot.Shares * price, lot.Basis);
+            const double gain = lot.Shares * price - lot.Basis;
             (lot.Year == year_ ? shortTerm : longTerm) += gain;
             if (lot.SmallBusinessBasis > 0 && year_ - lot.Year >= kHoldingPeriod) {
                 smallBusiness += gain;
@@ -303,8 +306,8 @@ class Holding {
         smallBusiness = SmallerOf(smallBusiness, kLimit - smallBusinessGains_);
         smallBusiness = NotNegative(SmallerOf(smallBusiness, longTerm));
         smallBusinessGains_ += smallBusiness;
-        Now(ShortTermGain) += shortTerm;
-        Now(LongTermGain) += longTerm - smallBusiness;
+        Now(ShortTermGain) += DropRounding(shortTerm);
+        Now(LongTermGain) += DropRounding(longTerm - smallBusiness);
         Now(SmallBusinessGain) += smallBusiness;
     }
 
@@ -446,8 +449,8 @@ class Holding {
 
     SetWork& work_;
     const bool fund_;
-    const double load_;           // as a share of the price with the load
-    std::vector<double> prices_;  // at the start of the plan and the end of each year
+    const double load_;  // as a share of the price with the load
+    const std::vector<double> prices_;
     std::array<ShareLot, 2> special_;
     ShareLots lots_;
     int year_ = 0;

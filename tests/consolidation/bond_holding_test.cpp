@@ -247,5 +247,18 @@ TEST(BondLots, RaiseTheCashThatIsAskedFor) {
     }
 }
 
+TEST(BondLots, RaiseNothingFromBondsThatLeaveInTheYear) {
+    ConsolidatedPlan plan(
+        "35|Bonds\n|35|Number of Bonds|10\n|35|Purchase Price (% of Face)|100\n"
+        "|35|Coupon Rate|5\n|35|Maturity Date|11/15/2024\n"
+        "|255|1st Sale: Date|9/1/2022\n|255|1st Sale: Bonds Sold|4\n");
+    LoadedSet set = plan.Opened(Line::SpecificBonds);
+    RaiseCash(set, ProjectBondHolding, 3, 100000);
+    EXPECT_NEAR(set.ConsolidatedValues(kTaken, 3), 6000, 1) << "four are sold in September";
+    RaiseCash(set, ProjectBondHolding, 3, -100000);
+    RaiseCash(set, ProjectBondHolding, 5, 1000);
+    EXPECT_EQ(set.ConsolidatedValues(kTaken, 5), 0) << "they mature in November";
+}
+
 }  // namespace
 }  // namespace zintra
