@@ -388,6 +388,7 @@ class Holding {
             Now(gain.Taxed) += amount;
             (distribution.Reinvested ? reinvested : Now(CashReceived)) += amount;
         }
+        // The fund pays the tax of a company on what it keeps; the owner gets it credited.
         const double taxRate = work_.Household.CalendarYear(year_) > 1992 ? 0.35 : 0.34;
         for (const Gain& gain : kUndistributedGains) {
             const double amount = AmountOf(Read(gain.Source));

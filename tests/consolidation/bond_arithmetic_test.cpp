@@ -10,29 +10,27 @@ namespace zintra {
 namespace {
 
 // Bodie, Kane, Marcus, "Investments", chapter on bond prices: a 30-year bond of 1,000 that pays 8
-// %, and the same bond as one that is called after ten years at 1,100.
+// %, last as one that is called after ten years at 1,100. The yields are for a year.
 struct TextbookBond {
     int Coupons;
     double Redemption;
-    double YieldOfYear;
+    double Yield;
     double Price;
+    double PriceRounding;  // what the rounding of the yield makes in the price
 };
-constexpr TextbookBond kTextbookBonds[] = {{60, 1000, 0.08, 1000},
-                                           {60, 1000, 0.10, 810.71},
-                                           {60, 1000, 0.06, 1276.76},
-                                           {60, 1000, 0.0682, 1150},
-                                           {20, 1100, 0.0664, 1150}};
+constexpr TextbookBond kTextbookBonds[] = {{60, 1000, 0.08, 1000, 0.005},
+                                           {60, 1000, 0.10, 810.71, 0.005},
+                                           {60, 1000, 0.06, 1276.76, 0.005},
+                                           {60, 1000, 0.0682, 1150, 0.7},
+                                           {20, 1100, 0.0664, 1150, 0.5}};
 
 TEST(BondPrices, AreThoseOfATextbook) {
     for (const TextbookBond& bond : kTextbookBonds) {
-        SCOPED_TRACE(bond.Price);
+        SCOPED_TRACE(bond.Yield);
         const BondPayments payments{1, bond.Coupons, 0.04, bond.Redemption / 1000};
-        const double priceOfPoint = 0.1;  // the yields are rounded to a hundredth of a percent
-        EXPECT_NEAR(1000 * BondPresentValue(bond.YieldOfYear / 2, payments), bond.Price,
-                    bond.YieldOfYear * 10000 == std::round(bond.YieldOfYear * 100) * 100
-                        ? 0.005
-                        : 10 * priceOfPoint);
-        EXPECT_NEAR(2 * SolveBondYield(bond.Price / 1000, payments), bond.YieldOfYear, 0.00005);
+        EXPECT_NEAR(1000 * BondPresentValue(bond.Yield / 2, payments), bond.Price,
+                    bond.PriceRounding);
+        EXPECT_NEAR(2 * SolveBondYield(bond.Price / 1000, payments), bond.Yield, 0.00005);
     }
 }
 

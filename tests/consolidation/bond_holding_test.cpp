@@ -49,9 +49,8 @@ const BondCase kBonds[] = {
       {Line::Basis, {86235.17, 86593.84}},
       {Line::SpecificBondValue, {86235.17, 86593.84}}}},
 
-    // 81 has grown to 90 after two of the four years; a buyer at 95 earns half of the rest. The
-    // value
-    // grows to 94.868 in the third year.
+    // 81 has grown to 90 after two of the four years, and grows to 94.868 in the third. A buyer at
+    // 95 earns half of that.
     {"A later buyer earns less of the discount",
      "|35|Purchase Date|12/31/2019\n|35|Number of Bonds|1\n|35|Purchase Price (% of Face)|95\n"
      "|35|Maturity Date|12/31/2021\n|258|Issue Date|12/31/2017\n|258|Issue Price (% of Face)|81\n",
