@@ -35,7 +35,12 @@ constexpr KindOfSet kSets[] = {
      "|268|Year of Sale|2060\n|268|Net Sale Price|500000\n|275|Expenses in 2017|4000\n"},
     {"wages", 20, "76|Salary\n|76|Wages in 2017|50000\n|76|Wages in 2018|%3\n"},
     {"insurance", 20, "71|Policy\n|71|Death Benefit in 2017|250000\n|167|Premium in 2017|1200\n"},
-    {"expenses", 80, "163|Food\n|163|Expenses in 2017|4000\n|163|Expenses in 2018|%2.1\n"}};
+    {"IRAs", 10,
+     "53|IRA\n|53|Balance at Start of Plan|50000\n|53|Growth Rate|5\n"
+     "|53|Contribution % of Earnings|100\n|53|First Contribution Year|2017\n"
+     "|53|First Withdrawal Year|2045\n|53|Withdrawal Code|8\n|53|Amount for the Code|9000\n"
+     "|300|Kind of Account (Code)|12\n"},
+    {"expenses", 70, "163|Food\n|163|Expenses in 2017|4000\n|163|Expenses in 2018|%2.1\n"}};
 
 struct LargeHousehold : TestStation {
     Plan Household{Home};

@@ -14,6 +14,7 @@ namespace zintra {
 
 namespace {
 
+constexpr int kPayout = 2;         // item
 constexpr int kCatchUpShare = 10;  // characteristics: percent of the further amount from age 50 on
 
 // --- Kinds of accounts ------------------------------------------------------------------------
@@ -81,7 +82,8 @@ class IraContributions {
     explicit IraContributions(const RetirementPlan& plan)
         : plan_(plan),
           household_(plan.Work.Household),
-          years_(IraContributionYears(plan)),
+          years_(IraContributionYears(household_, ItemOf(PlanItem::Terms), ItemOf(kPayout),
+                                      plan.Roth)),
           kind_(plan.Kind),
           cap_(plan.Work.Item(PlanItem::Terms, PersonalTerm::LargestContribution)) {}
 
@@ -105,6 +107,8 @@ class IraContributions {
     }
 
   private:
+    std::span<const double> ItemOf(int item) const { return plan_.Work.Set.ItemValues.Row(item); }
+
     IraContributionLimit LimitOf(int year) const {
         IraContributionLimit limit = IraContributionLimitOf(household_, year);
         const double share = plan_.Work.Item(PlanItem::Characteristics, kCatchUpShare);

@@ -31,7 +31,8 @@ class KeoghContributions {
   public:
     explicit KeoghContributions(const RetirementPlan& plan)
         : plan_(plan),
-          years_(EnteredContributionYears(plan)),
+          years_(EnteredContributionYears(plan.Work.Household,
+                                          plan.Work.Set.ItemValues.Row(PlanItem::Terms))),
           share_(NotNegative(GetItemFraction(plan.Work, PersonalTerm::EarningsShare))),
           cap_(plan.Work.Item(PlanItem::Terms, PersonalTerm::LargestContribution)),
           afterTaxShare_(plan.Work.Item(PlanItem::Characteristics, PlanCharacteristic::Kind) /

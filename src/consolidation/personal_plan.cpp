@@ -1,6 +1,6 @@
 #include "consolidation/personal_plan.h"
 
-#include "consolidation/set_values.h"
+#include "consolidation/plan_payout.h"
 #include "core/dates.h"
 #include "platform/number.h"
 
@@ -26,24 +26,29 @@ RetirementPlan OpenPersonalPlan(SetWork& work) {
     return plan;
 }
 
-ContributionYears EnteredContributionYears(const RetirementPlan& plan) {
-    const auto term = [&](int index) { return plan.Work.Item(PlanItem::Terms, index); };
-    ContributionYears years{RoundToInt(term(PersonalTerm::FirstContribution)),
-                            RoundToInt(term(PersonalTerm::LastContribution))};
-    const bool contributes = years.First > 0 || plan.Withdrawal.FirstYear != NeverWithdrawn;
-    if (years.Last == 0 && contributes) {
-        years.Last = MinInt(plan.YearOf(plan.Work.PlanYears()), plan.Withdrawal.FirstYear - 1);
+ContributionYears EnteredContributionYears(const Plan& plan, std::span<const double> terms) {
+    ContributionYears years{RoundToInt(terms[PersonalTerm::FirstContribution]),
+                            RoundToInt(terms[PersonalTerm::LastContribution])};
+    const int withdrawals = RoundToInt(terms[PersonalTerm::FirstWithdrawal]);
+    if (years.Last != 0) return years;
+    if (withdrawals > 0) {
+        years.Last = withdrawals - 1;
+    } else if (years.First > 0) {
+        years.Last = plan.CalendarYear(plan.PlanYears());
     }
     return years;
 }
 
-ContributionYears IraContributionYears(const RetirementPlan& plan) {
-    ContributionYears years = EnteredContributionYears(plan);
-    years.Last = MinInt(years.Last, plan.Withdrawal.FirstYear - 1);
-    const int profile = plan.Work.Household.CurrentProfile;
+ContributionYears IraContributionYears(const Plan& plan, std::span<const double> terms,
+                                       std::span<const double> payout, bool roth) {
+    ContributionYears years = EnteredContributionYears(plan, terms);
+    const int withdrawals = RoundToInt(terms[PersonalTerm::FirstWithdrawal]);
+    if (withdrawals > 0) years.Last = MinInt(years.Last, withdrawals - 1);
+    const int profile = plan.CurrentProfile;
     const bool death = profile == Profile::ClientDeath || profile == Profile::SpouseDeath;
-    if (plan.Payout.YearIndex != 0 && (!plan.Roth || death)) {
-        years.Last = MinInt(years.Last, plan.YearOf(plan.Payout.YearIndex) - 1);
+    const int payoutYear = PayoutYear(payout);
+    if (payoutYear >= plan.FirstPlanYear() && (!roth || death)) {
+        years.Last = MinInt(years.Last, payoutYear - 1);
     }
     return years;
 }

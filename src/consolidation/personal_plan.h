@@ -29,10 +29,12 @@ struct ContributionYears {
     int Last = 0;
     bool Include(int year) const { return year >= First && year <= Last; }
 };
-// As entered; an open end is the year before the withdrawals.
-ContributionYears EnteredContributionYears(const RetirementPlan& plan);
-// Contributions to an account end before the withdrawals begin, and for most accounts before the
-// payout. The entries stay as they are, so that a projection has to ask here too.
-ContributionYears IraContributionYears(const RetirementPlan& plan);
+// Both read the values of a main item, as a set or its set line holds them. As entered; an open end
+// is the year before the withdrawals.
+ContributionYears EnteredContributionYears(const Plan& plan, std::span<const double> terms);
+// Contributions to an account end before the withdrawals begin and, unless it is a Roth account,
+// before its payout. The entries stay as they are, so that a projection has to ask here too.
+ContributionYears IraContributionYears(const Plan& plan, std::span<const double> terms,
+                                       std::span<const double> payout, bool roth);
 
 }  // namespace zintra

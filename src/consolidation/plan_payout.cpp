@@ -207,15 +207,18 @@ void BookLumpSum(SetWork& work, int yearIndex, LumpSum& lumpSum) {
     }
 }
 
+int PayoutYear(std::span<const double> payout) {
+    const bool any =
+        payout[PayoutField::LumpSum] != 0 ||
+        std::ranges::any_of(PayoutField::Receivers, [&](int row) { return payout[row + 1] != 0; });
+    return any ? SplitDateNumber(payout[PayoutField::Date]).Year : 0;
+}
+
 PlanPayout ReadPayout(const SetWork& work, int item) {
-    const double date = work.Item(item, PayoutField::Date);
-    const int yearIndex = SplitDateNumber(date).Year - work.Household.FirstPlanYear() + 1;
-    const bool any = work.Item(item, PayoutField::LumpSum) != 0 ||
-                     std::ranges::any_of(PayoutField::Receivers, [&](int receiver) {
-                         return work.Item(item, receiver + 1) != 0;
-                     });
-    if (!any || yearIndex < 1 || yearIndex > work.PlanYears()) return {};
-    return {yearIndex, DayNumberFromDateNumber(date), item};
+    const int year = PayoutYear(work.Set.ItemValues.Row(item));
+    const int yearIndex = year - work.Household.FirstPlanYear() + 1;
+    if (yearIndex < 1 || yearIndex > work.PlanYears()) return {};
+    return {yearIndex, DayNumberFromDateNumber(work.Item(item, PayoutField::Date)), item};
 }
 
 void PayOut(RetirementPlan& plan) {

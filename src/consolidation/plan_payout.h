@@ -35,7 +35,9 @@ using LumpSum = std::array<double, LumpSumField::Count>;
 // Books the lump sum on the lines that are taxed separately, its capital gain part apart.
 void BookLumpSum(SetWork& work, int yearIndex, LumpSum& lumpSum);
 
-// The payout that the item describes; none without a date in the plan or without a share.
+// The calendar year of the payout that an item describes; 0 without a date or a share.
+int PayoutYear(std::span<const double> payout);
+// The payout, when its year is one of the plan's.
 PlanPayout ReadPayout(const SetWork& work, int item);
 // Takes the shares out of the balance as it stands on the day.
 void PayOut(RetirementPlan& plan);
