@@ -126,22 +126,19 @@ class EntryParser {
     void Operand(int level) {
         if (Next() == '(') return Group(level);
         if (IsDigit(Next()) || Next() == '.') return Number();
+        if (Next() == '\\' && at_ == 0) return DatedReference();
         if (text_.substr(at_).starts_with("%(")) {
             ++at_;
             Group(level);
             return AddAid(Operation::AsPercent, '%', 0);
         }
-        int year = 0;
-        const char kind = Next();
-        if (kind == '\\' && at_ == 0) year = DateOfReference();
         const std::string_view operand = OperandText();
-        if (operand.empty()) throw Unreadable{"Invalid expression-'0' inserted"};
+        const char kind = operand.front();
+        if (kind == '?' || kind == '#') return Reference(kind, operand.substr(1));
         if (operand.starts_with("%?")) {
-            Reference('?', operand.substr(2), 0);
+            Reference('?', operand.substr(2));
             return AddAid(Operation::AsPercent, '%', 0);
         }
-        if (kind == '?' || kind == '#') return Reference(kind, operand.substr(1), 0);
-        if (year != 0) return Reference(kind, operand, year);
         if (std::string_view("%><@").find(kind) == std::string_view::npos) {
             throw Unreadable{std::string("Invalid character: ") + kind};
         }
@@ -172,6 +169,7 @@ class EntryParser {
             const bool aid = std::string_view("%><@").find(text_[at_++]) != std::string_view::npos;
             if (aid && Next() == '-') ++at_;
         }
+        if (at_ == first) throw Unreadable{"Invalid expression-'0' inserted"};
         return text_.substr(first, at_ - first);
     }
 
@@ -189,17 +187,16 @@ class EntryParser {
         if (aid == '@') formula_.readsBase_ = true;
     }
 
-    // "\", a character, the year, a character
-    int DateOfReference() {
+    // "\", a character, the year, a character, then as any other
+    void DatedReference() {
         constexpr std::size_t kYear = 2;
         constexpr std::size_t kLine = 7;
-        const std::string_view year = text_.substr(std::min(kYear, text_.size()), 4);
-        if (text_.size() < kLine) throw Unreadable{"Invalid expression-'0' inserted"};
+        if (text_.size() <= kLine) throw Unreadable{"Invalid expression-'0' inserted"};
         at_ = kLine;
-        return MaxInt(ReadWhole(year), 1);
+        Reference('\\', OperandText(), ReadWhole(text_.substr(kYear, 4)));
     }
 
-    void Reference(char kind, std::string_view target, int year) {
+    void Reference(char kind, std::string_view target, int year = 0) {
         const std::size_t colon = target.find(':');
         const bool oneSet = colon != std::string_view::npos;
         const int line = ReadWhole(target.substr(0, colon));

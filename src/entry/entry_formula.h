@@ -1,7 +1,7 @@
 // An entry text taken apart once, to be computed for every row that it fills.
 //
 //   12.5          a number; + - * / and parentheses as usual
-//   %5 >100 <100  the row before changed by 5 percent, by 100 up or down
+//   %5 >100 <100  the row before and 5 percent more, 100 more, 100 less
 //   @5            the row before plus 5 percent of the row before the entry (simple interest)
 //   ?26:3         the value that set 3 has on line 26 in the same year; ?26 the sum of all sets
 //   #26:3         the same, one year earlier

@@ -146,13 +146,12 @@ EntryForm FormOfEntry(int fieldKind, std::string_view text) {
 
 std::optional<double> ReadDateEntry(std::string_view text, int fieldKind) {
     const std::string date = DashesToSlashes(Trim(text));
-    const bool slashes = date.find('/') != std::string::npos;
-    constexpr std::size_t kDigitsAlone = 6;
-    if (date.size() > (slashes ? sizeof "12/31/1999" - 1 : kDigitsAlone) ||
-        date.find_first_not_of("0123456789/") != std::string::npos ||
-        std::ranges::count(date, '/') > 2) {
-        return {};
-    }
+    const std::vector<std::string> parts = Split(date, '/');
+    const std::size_t longest = parts.size() == 1 ? sizeof "123199" - 1 : sizeof "1999" - 1;
+    const bool readable = std::ranges::all_of(parts, [&](const std::string& part) {
+        return part.size() <= longest && part.find_first_not_of("0123456789") == std::string::npos;
+    });
+    if (!readable || parts.size() > 3) return {};
     CalendarDate day = SplitDateText(date);
     const bool code = fieldKind == FieldKind::DateOrCode && day.Month == 0 && day.Year <= 2;
     if (!code) day.Year = static_cast<int>(WithCentury(day.Year));

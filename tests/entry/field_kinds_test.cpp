@@ -129,7 +129,7 @@ TEST_F(FieldKindTest, ReadsDatesLettersAndTexts) {
     check(kPersonalDates, 0, "6/1975", MakeDateNumber(1975, 6, 0));
     check(kPersonalDates, 0, "", 0);
     for (const char* entry : {"13/1/1975", "2/30/1975", "6/14/1849", "June 1975", "06141975",
-                              "1/2/3/4", "99999999999", "1/99999/1999"}) {
+                              "1/2/3/4", "99999999999", "1/99999/1999", "141975/1"}) {
         check(kPersonalDates, 0, entry, Refused);
     }
     for (const auto& [entry, code] : {std::pair{"J", 1},
