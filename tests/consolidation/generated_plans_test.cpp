@@ -2,9 +2,11 @@
 // withdrawal: no money appears or vanishes, whatever the planner enters.
 #include <gtest/gtest.h>
 
+#include <map>
 #include <random>
 
 #include "entry/evaluation.h"
+#include "platform/number.h"
 #include "tests/consolidation/consolidated_plan.h"
 #include "tests/consolidation/plan_ledger.h"
 
@@ -13,23 +15,56 @@ namespace {
 
 constexpr int kYears = 40;
 constexpr int kPlansOfHousehold = 4;
+constexpr int kEducationPaidOutside = 1;  // kinds of other retirement plans
+constexpr int kCafeteria = 3;
 
-// The rows at which a set type takes what all plans have, and what else the planner may enter.
+// What a planner can enter in sets of one type.
 struct PlanForm {
-    int SetType;
-    int PayoutItem;
-    int FirstContribution;  // the last one, the first withdrawal, its code and amount follow
-    std::vector<std::pair<int, double>> Percentages;  // row of the main item, largest entry
-    std::vector<int> Kinds;
-    std::vector<int> LeavesUnpaid;  // codes by which the balance goes to nobody
+    struct Percentage {
+        int Item, Row, Lowest, Highest;
+    };
+
+    int SetType = 0;
+    int FirstContribution =
+        0;  // row; the last one, the first withdrawal, its code and amount follow
+    std::vector<int> YearlyAmounts{};  // items, where there are no such rows
+    std::vector<Percentage> Percentages{};
+    std::vector<int> Kinds{};
+    std::vector<int> UnpaidCodes{};  // by which the balance goes to nobody
+    int BasisItem = 1;
+    int PayoutItem = 2;  // 0: the plan has none of both
 };
 const PlanForm kForms[] = {
-    {Line::Ira,
-     2,
-     4,
-     {{2, 100}},
-     {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 26, 36},
-     {6}},
+    {.SetType = Line::Ira,
+     .FirstContribution = 4,
+     .Percentages = {{0, 2, 0, 100}},
+     .Kinds = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 26, 36},
+     .UnpaidCodes = {6}},
+    {.SetType = Line::KeoghPlans,
+     .FirstContribution = 4,
+     .Percentages = {{0, 2, 0, 100}},
+     .Kinds = {0, 5, 10},
+     .UnpaidCodes = {4, 5}},
+    {.SetType = Line::CompanyRetirementPlan,
+     .FirstContribution = 6,
+     .Percentages = {{0, 2, -100, 50},
+                     {0, 3, 0, 100},
+                     {0, 4, 0, 100},
+                     {0, 5, 0, 100},
+                     {13, 8, -100, 100},
+                     {13, 10, 0, 100}},
+     .Kinds = {0,  1,  2,  3,  4,  5,  6,  7,  8,  9,  10,  11,   12,
+               13, 14, 15, 16, 17, 18, 19, 23, 24, 25, 150, 12000},
+     .UnpaidCodes = {4, 5}},
+    {.SetType = Line::OtherRetirementPlan,
+     .YearlyAmounts = {1, 2, 3, 4, 5, 12},
+     .Kinds = {0, kEducationPaidOutside, 2, kCafeteria, 4, 11, 91, 161, 162, 281},
+     .BasisItem = 8,
+     .PayoutItem = 9},
+    {.SetType = Line::FundedDeferredCompensation,
+     .YearlyAmounts = {1, 2, 3, 4, 5, 6},
+     .PayoutItem = 0},
+    {.SetType = Line::DeferredCompensation, .YearlyAmounts = {1, 2, 3}, .PayoutItem = 0},
 };
 
 class Household {
@@ -91,55 +126,56 @@ class Household {
 
     void EnterPlan() {
         const PlanForm& form = kForms[Between(0, std::size(kForms) - 1)];
-        const int firstYear = Data.FirstPlanYear();
-        const int withdrawals = firstYear + Between(0, kYears);
-        EntryTexts terms;
-        const auto enter = [&](int row, int value) { terms[row] = std::to_string(value); };
-        terms[EntryTexts::First] = "Plan " + std::to_string(plans_.size() + 1);
-        enter(0, Pick({0, 1, 999, 250000, 3000000}));
-        terms[1] = std::to_string(Between(-30, 120) / 10.0);
-        for (const auto& [row, largest] : form.Percentages) {
-            enter(row, Between(0, static_cast<int>(largest)));
-        }
-        if (Between(0, 4) != 0) enter(form.FirstContribution, firstYear + Between(-9, kYears));
-        if (Between(0, 1) != 0) enter(form.FirstContribution + 1, firstYear + Between(0, kYears));
-        enter(form.FirstContribution + 2, withdrawals);
-        enter(form.FirstContribution + 3, code_);
-        enter(form.FirstContribution + 4, Pick({1, 7, 20, 15000}));
-        if (LinesOfPlan(form.SetType).HasAddition && Between(0, 2) == 0) {
-            terms[9] = "3/" + std::to_string(Between(1, 31)) + "/" +
-                       std::to_string(firstYear + Between(-3, kYears));
-            enter(10, Between(1, 50000));
-        }
-
-        EntryTexts characteristics;
-        characteristics[0] = Between(0, 1) == 0 ? "8" : "1";
-        characteristics[7] = std::to_string(Pick(form.Kinds));
         LoadedSet set(Data);
         set.Open(form.SetType, Data.NextDsi);
-        Enter(set, 0, terms);
-        Enter(set, 13, characteristics);
-        EntryTexts expenses;
-        expenses[5] = "4000";
-        if (form.SetType == Line::Ira) Enter(set, 4, expenses);
-        EntryTexts basis;
-        basis[0] = std::to_string(Between(0, 100000));
-        Enter(set, 1, basis);
+        std::map<int, EntryTexts> texts;  // by item
+        texts[0][EntryTexts::First] = "Plan " + std::to_string(plans_.size() + 1);
+        texts[0][0] = std::to_string(Pick({0, 1, 999, 250000, 3000000}));
+        const int lowestGrowth = form.YearlyAmounts.empty() ? -30 : 0;
+        texts[0][1] = std::to_string(Between(lowestGrowth, 120) / 10.0);
+        texts[13][0] = Between(0, 1) == 0 ? "8" : "1";
+        if (!form.Kinds.empty()) texts[13][7] = std::to_string(Pick(form.Kinds));
+        for (const auto& [item, row, lowest, highest] : form.Percentages) {
+            texts[item][row] = std::to_string(Between(lowest, highest));
+        }
+        if (form.FirstContribution != 0) WriteTerms(form, texts[0]);
+        if (form.SetType == Line::Ira) texts[4][5] = "4000";  // a child's expenses
+        if (form.PayoutItem != 0) texts[form.BasisItem][0] = std::to_string(Between(0, 100000));
+        for (const int item : form.YearlyAmounts) {
+            texts[item][Between(1, kYears)] = std::to_string(Between(0, 9000));
+            texts[item][Between(1, kYears)] = std::to_string(Between(0, 9000));
+        }
+        for (const auto& [item, entries] : texts) Enter(set, item, entries);
         set.StoreItems(true);
         plans_.emplace_back(&form, set.Dsi);
     }
 
+    void WriteTerms(const PlanForm& form, EntryTexts& terms) {
+        const int firstYear = Data.FirstPlanYear();
+        const auto write = [&](int row, int value) { terms[row] = std::to_string(value); };
+        if (Between(0, 4) != 0) write(form.FirstContribution, firstYear + Between(-9, kYears));
+        if (Between(0, 1) != 0) write(form.FirstContribution + 1, firstYear + Between(0, kYears));
+        write(form.FirstContribution + 2, firstYear + Between(0, kYears));
+        write(form.FirstContribution + 3, code_);
+        write(form.FirstContribution + 4, Pick({1, 7, 20, 15000}));
+        if (LinesOfPlan(form.SetType).HasAddition && Between(0, 2) == 0) {
+            terms[9] = "3/" + std::to_string(Between(1, 31)) + "/" +
+                       std::to_string(firstYear + Between(-3, kYears));
+            write(10, Between(1, 50000));
+        }
+    }
+
     // Every plan pays out in a year of its own, so that the books can tell what came first.
     void EnterPayout(const PlanForm& form, int dsi) {
-        if (Between(0, 3) == 0) return;
+        if (form.PayoutItem == 0 || Between(0, 3) == 0) return;
         const int order = dsi % kPlansOfHousehold;
         const int year = Between(0, kYears / kPlansOfHousehold - 1) * kPlansOfHousehold + order;
         EntryTexts payout;
         payout[0] =
             std::to_string(Between(1, 12)) + "/1/" + std::to_string(Data.FirstPlanYear() + year);
         payout[1] = std::to_string(Pick({0, 0, 25, 100, -5000}));
-        const int receiver = plans_[random_() % plans_.size()].second;
-        if (receiver != dsi) payout[7] = std::to_string(receiver);
+        const auto& [receivingForm, receiver] = plans_[random_() % plans_.size()];
+        if (receiver != dsi && receivingForm->PayoutItem != 0) payout[7] = std::to_string(receiver);
         payout[8] = std::to_string(Pick({0, 10, 60, 100, -20000}));
         LoadedSet set(Data);
         set.Open(form.SetType, dsi);
@@ -152,21 +188,40 @@ class Household {
         ASSERT_TRUE(result.Accepted) << result.Problem;
     }
 
+    // What leaves the plan in a year without being received by anybody, as long as it lasts.
+    double UnpaidIn(const PlanForm& form, int dsi, int year) const {
+        constexpr double kEverything = 1e15;
+        const auto value = [&](int line, int yearIndex) {
+            return Data.GetSetLineValue(Data.FindSetLine(line, dsi), yearIndex);
+        };
+        if (form.SetType == Line::OtherRetirementPlan) {
+            const double kind = value(Line::Characteristics, 7);
+            if (kind == kCafeteria) return kEverything;
+            if (kind != kEducationPaidOutside) return 0;
+            return value(Line::SalesAndWithdrawals, year) + value(Line::AddedDistributions, year);
+        }
+        const double firstYear = value(form.SetType, form.FirstContribution + 2);
+        const double code = value(form.SetType, form.FirstContribution + 3);
+        const bool leaves = firstYear > 0 && Data.CalendarYear(year) >= firstYear &&
+                            std::ranges::find(form.UnpaidCodes, code) != form.UnpaidCodes.end();
+        return leaves ? kEverything : 0;
+    }
+
     // Returns what the plan rolled over into others, less what it received from them.
     double ExpectBalancedBooks(const PlanForm& form, int setLine) const {
         constexpr double kRoundings = 2;  // of the balance, the payout and the withdrawal
         const int dsi = Data.SetLine(setLine).Dsi;
         const PlanLedger ledger(Data, form.SetType, dsi);
-        const auto term = [&](int afterFirstContribution) {
-            return Data.GetSetLineValue(setLine, form.FirstContribution + afterFirstContribution);
-        };
-        const bool leaves =
-            term(2) > 0 && std::ranges::find(form.LeavesUnpaid, term(3)) != form.LeavesUnpaid.end();
+        // What an employer owes is paid even when the account for it is empty.
+        const bool owed = form.SetType == Line::FundedDeferredCompensation ||
+                          form.SetType == Line::DeferredCompensation;
         double onTheWay = 0;
         for (int year = 1; year <= kYears; ++year) {
             const PlanLedgerYear books = ledger.Year(year);
             onTheWay += books.RolledOut - books.RolledIn;
-            const bool left = leaves && Data.CalendarYear(year) >= term(2);
+            const double left = books.Missing() + books.Closing;
+            const double unpaid =
+                SmallerOf(UnpaidIn(form, dsi, year), owed ? left : NotNegative(left));
             const auto trace = [&] {
                 return "DSI " + std::to_string(dsi) + " in " +
                        std::to_string(Data.CalendarYear(year)) + ": opening " +
@@ -177,12 +232,7 @@ class Household {
                        std::to_string(books.RolledOut) + ", closing " +
                        std::to_string(books.Closing);
             };
-            if (left) {
-                EXPECT_EQ(books.Closing, 0) << trace();
-                EXPECT_GE(books.Missing(), -kRoundings) << trace();
-            } else {
-                EXPECT_NEAR(books.Missing(), 0, kRoundings) << trace();
-            }
+            EXPECT_NEAR(books.Missing(), unpaid, kRoundings) << trace();
             EXPECT_GE(books.Closing, 0) << trace();
             EXPECT_GE(books.Received, 0) << trace();
         }
@@ -197,7 +247,7 @@ class Household {
 class GeneratedPlans : public testing::TestWithParam<int> {};
 
 TEST_P(GeneratedPlans, NoMoneyAppearsOrVanishes) {
-    constexpr unsigned kHouseholds = 8;
+    constexpr unsigned kHouseholds = 20;
     TestStation station;
     const auto firstSeed = static_cast<unsigned>(100 * GetParam());
     for (unsigned seed = firstSeed; seed < firstSeed + kHouseholds; ++seed) {

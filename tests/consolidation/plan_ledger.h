@@ -41,6 +41,8 @@ inline const PlanLines& LinesOfPlan(int setType) {
         {Line::KeoghPlans, {118, 121, 159}, true, false},
         {Line::CompanyRetirementPlan, {78, 85, 276, 118, 121, 159}, false, false},
         {Line::OtherRetirementPlan, {276, 282, 192, 159}, false, true},
+        {Line::FundedDeferredCompensation, {276, 159}, false, true},
+        {Line::DeferredCompensation, {276}, false, true},
     };
     return *std::ranges::find(kLines, setType, &PlanLines::SetType);
 }
@@ -55,7 +57,7 @@ class PlanLedger {
         ledger.Opening = Value(BalanceLine(), year - 1);
         ledger.Closing = Value(BalanceLine(), year);
         for (const int line : lines_.PaidIn) ledger.PaidIn += Value(line, year);
-        for (const int line : {80, 87, 154, 281, 293}) ledger.Received += Value(line, year);
+        for (const int line : {79, 80, 86, 87, 154, 281, 293}) ledger.Received += Value(line, year);
 
         const float begin = FirstDay(year);
         const float end = FirstDay(year + 1);
