@@ -18,6 +18,8 @@ Station::Station(Files& files, std::function<std::tm()> now)
       Tables(ReadSetTypeTables(files)),
       BuiltInIndex(files.ReadProgramFile("INDEX.QVN")),
       LifeExpectancy(files.ReadProgramFile("KTLIFEXP.QVN")),
+      EstateLives("EST.LIV", files.ReadProgramFile("EST.LIV")),
+      AnnuityLives("SEC72.LIV", files.ReadProgramFile("SEC72.LIV")),
       Depreciation(files.ReadProgramFile("KT701.QVN")),
       Windows(files.ReadProgramFile("WIND.QVN"), 30),
       ShortWindows(files.ReadProgramFile("WINDs.QVN"), 13),

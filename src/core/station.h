@@ -10,6 +10,7 @@
 #include "core/help_strings.h"
 #include "core/index_series.h"
 #include "core/life_expectancy.h"
+#include "core/life_table.h"
 #include "core/plan_log.h"
 #include "core/printer_definition.h"
 #include "core/report_catalog.h"
@@ -46,6 +47,8 @@ class Station {
     const SetTypeTables Tables;
     const IndexTable BuiltInIndex;
     const LifeExpectancyTable LifeExpectancy;
+    const LifeTable EstateLives;   // for valuing annuities
+    const LifeTable AnnuityLives;  // for the tax on their payments
     const DepreciationTables Depreciation;
     const WindowLayouts Windows;
     const WindowLayouts ShortWindows;

@@ -19,6 +19,7 @@ int main(int count, char** arguments) {
         zintra::data::CompileRates(folders);
         zintra::data::CompilePayrollTaxes(folders);
         zintra::data::CompileLifeExpectancy(folders);
+        zintra::data::CompileLifeTables(folders);
         zintra::data::CompileDepreciation(folders);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

@@ -1,0 +1,219 @@
+#include "consolidation/annuity.h"
+
+#include <cmath>
+
+#include "consolidation/annuity_events.h"
+#include "consolidation/set_values.h"
+#include "core/dates.h"
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+enum Result {
+    Value = 0,  // at the end of the year
+    TaxedEarnings = 1,
+    Premiums = 2,
+    CashPaid = 3  // taxed and untaxed part
+};
+
+// --- Persons ----------------------------------------------------------------------------------
+
+enum class Annuitant { Client, Spouse, Other };
+
+Annuitant AnnuitantOf(const SetWork& work, int number) {
+    const double entered = work.Item(AnnuityItem::Terms, AnnuityTermField::Annuitants + number);
+    if (entered == 1) return Annuitant::Client;
+    if (entered == 2) return Annuitant::Spouse;
+    if (entered != 0) return Annuitant::Other;
+    const bool ownerIsSpouse = GetSpouseOwnerFlag(work, AnnuityItem::Characteristics);
+    return ownerIsSpouse == (number == 0) ? Annuitant::Spouse : Annuitant::Client;
+}
+
+// For a person without a birth date somebody of 40 is assumed.
+void SetBirthDates(const SetWork& work) {
+    constexpr int kUsualAge = 40;
+    for (int number = 0; number < 2; ++number) {
+        const Annuitant annuitant = AnnuitantOf(work, number);
+        double& born = work.Item(AnnuityItem::BirthDates, number);
+        born = annuitant == Annuitant::Other
+                   ? work.Item(AnnuityItem::Terms, AnnuityTermField::Annuitants + number)
+                   : work.Household.GetLineValue(Line::PersonalDates, static_cast<int>(annuitant));
+        if (born <= 0) born = work.Household.FirstPlanYear() - kUsualAge;
+    }
+}
+
+int DeathOfAnnuitant(const SetWork& work, int number) {
+    const Annuitant annuitant = AnnuitantOf(work, number);
+    return annuitant == Annuitant::Other ? work.PlanYears() + 1
+                                         : work.Death(annuitant == Annuitant::Spouse);
+}
+
+// The death that ends a contract before its payout: of two owners the first one.
+int DeathThatPaysOut(const SetWork& work) {
+    switch (GetOwnerCode(work, AnnuityItem::Characteristics)) {
+        case 0:
+        case 4:
+        case 6:
+        case 8:
+            return work.Death(false);
+        case 1:
+        case 5:
+        case 7:
+            return work.Death(true);
+        default:
+            return MinInt(work.Death(false), work.Death(true));
+    }
+}
+
+// --- Build-up ---------------------------------------------------------------------------------
+
+double DateOfPayout(const SetWork& work) {
+    const double start = work.Item(AnnuityItem::Terms, AnnuityTermField::StartingDate);
+    return start != 0 ? start : work.Item(AnnuityItem::Payments, AnnuityPaymentField::FirstDate);
+}
+
+bool PaysOutWithinPlan(const SetWork& work) {
+    const auto entry = [&](int field) { return work.Item(AnnuityItem::Payments, field); };
+    return entry(AnnuityPaymentField::FirstDate) > 0 &&
+           entry(AnnuityPaymentField::FirstDate) <
+               work.Household.FirstPlanYear() + work.PlanYears() &&
+           (entry(AnnuityPaymentField::Amount) > 0 || entry(AnnuityPaymentField::Rate) > 0);
+}
+
+class BuildUp {
+  public:
+    BuildUp(SetWork& work, bool paysOut)
+        : work_(work),
+          paysOut_(paysOut),
+          payoutDay_(DayNumberFromDateNumber(DateOfPayout(work))),
+          payoutYear_(static_cast<int>(DateOfPayout(work))),
+          investment_(work.Item(AnnuityItem::Premiums, 0)),
+          value_(investment_ + work.Item(AnnuityItem::Earnings, 0)) {
+        events_.CollectAnnuityEvents(work.Household, work.Set.Dsi);
+        // What came before the plan is in the opening value.
+        const float begin = DayNumberFromDate(work.Household.FirstPlanYear(), 1, 1);
+        while (HasEventUpTo(begin - 1)) ++next_;
+    }
+
+    AnnuityFund Run() {
+        const Plan& plan = work_.Household;
+        int last = work_.PlanYears();
+        if (paysOut_) last = MinInt(last, payoutYear_ - plan.FirstPlanYear() + 1);
+        const int death = DeathThatPaysOut(work_);
+        const bool diesBefore = death <= last;
+        if (diesBefore) last = death - 1;
+
+        work_.Result(Value, 0) = value_;
+        for (int year = 1; year <= last; ++year) ComputeYear(year);
+        if (diesBefore) PayOutAtDeath(death);
+        return {value_, investment_, paysOut_ && !diesBefore, last};
+    }
+
+  private:
+    bool HasEventUpTo(float day) const {
+        return next_ < events_.Rows().size() && events_.Rows()[next_].Day <= day;
+    }
+
+    // Premiums earn half a year. In the year of the payout the value of the year before earns up
+    // to that day.
+    void ComputeYear(int year) {
+        const int calendarYear = work_.Household.CalendarYear(year);
+        const double premium = work_.Item(AnnuityItem::Premiums, year);
+        const double rate = work_.Item(AnnuityItem::Earnings, year) / 100;
+        const float begin = DayNumberFromDate(calendarYear - 1, 12, 31);
+        const float end = DayNumberFromDate(calendarYear, 12, 31);
+        const bool payout = paysOut_ && calendarYear == payoutYear_;
+        const float lastDay = payout ? payoutDay_ : end;
+        const double days = end - begin;
+
+        value_ += payout ? (std::pow(1 + rate, (lastDay - begin) / days) - 1) * value_
+                         : (premium / 2 + value_) * rate;
+        value_ += premium;
+        investment_ += premium;
+        for (; HasEventUpTo(lastDay); ++next_) {
+            const AnnuityEvent& transfer = events_.Rows()[next_];
+            const double share = (lastDay + 1 - transfer.Day) / days;
+            value_ += (transfer.AfterTax + transfer.PreTax) * std::pow(1 + rate, share);
+            investment_ += transfer.AfterTax;
+        }
+        work_.Result(Premiums, year) = premium;
+        if (!payout) work_.Result(Value, year) = value_;
+    }
+
+    void PayOutAtDeath(int year) {
+        work_.Result(CashPaid, year) = value_;
+        work_.Result(TaxedEarnings, year) = value_ - investment_;
+    }
+
+    SetWork& work_;
+    const bool paysOut_;
+    const float payoutDay_;
+    const int payoutYear_;
+    double investment_;
+    double value_;
+    AnnuityEventTable events_;
+    std::size_t next_ = 0;
+};
+
+// --- Payout -----------------------------------------------------------------------------------
+
+AnnuityScenario ScenarioOf(const AnnuityPayout& payout, std::array<bool, 2> alive) {
+    const bool first = payout.Lives[0] && alive[0];
+    const bool second = payout.Lives[1] && alive[1];
+    if (first == payout.Lives[0] && second == payout.Lives[1]) return AnnuityScenario::Expected;
+    return first    ? AnnuityScenario::OnlyFirst
+           : second ? AnnuityScenario::OnlySecond
+                    : AnnuityScenario::Nobody;
+}
+
+// The years between two deaths have one scenario.
+void BookPayments(const SetWork& work, const AnnuityPayout& payout, const AnnuityFund& fund) {
+    const std::array deaths{DeathOfAnnuitant(work, 0), DeathOfAnnuitant(work, 1)};
+    const Plan& plan = work.Household;
+    double investment = fund.Investment;
+    int last = 0;
+    for (int first = MaxInt(fund.LastYear, 1); first <= work.PlanYears(); first = last + 1) {
+        last = work.PlanYears();
+        for (const int death : deaths) {
+            if (death > first) last = MinInt(last, death - 1);
+        }
+        const AnnuityScenario scenario = ScenarioOf(payout, {first < deaths[0], first < deaths[1]});
+        if (scenario == AnnuityScenario::Nobody) {  // the last return deducts what is left
+            work.Result(TaxedEarnings, MaxInt(first - 1, 1)) -= investment;
+            investment = 0;
+        }
+        const std::vector<AnnuityYear> years = ComputeAnnuityYearValues(
+            payout, scenario, plan.CalendarYear(first), plan.CalendarYear(last), investment);
+        for (int year = first; year <= last; ++year) {
+            const AnnuityYear& values = years[static_cast<std::size_t>(year - first)];
+            work.Result(Value, year) = values.Value;
+            work.Result(CashPaid, year) += values.Payments;
+            work.Result(TaxedEarnings, year) += values.Taxable;
+        }
+    }
+}
+
+}  // namespace
+
+AnnuityFund ComputeAnnuitySchedule(SetWork& work, bool mayPayOut) {
+    const bool paysOut = mayPayOut && PaysOutWithinPlan(work);
+    if (paysOut) SetBirthDates(work);
+    AnnuityFund fund = BuildUp(work, paysOut).Run();
+    const double entered = work.Item(AnnuityItem::Payments, AnnuityPaymentField::FundValue);
+    if (entered != 0) fund.Value = entered;
+    return fund;
+}
+
+void ConsolidateAnnuity(SetWork& work) {
+    const AnnuityFund fund = ComputeAnnuitySchedule(work);
+    if (!fund.PaysOut) return;
+    if (const auto payout = ComputeAnnuityPayout(work, fund)) {
+        BookPayments(work, *payout, fund);
+    } else {
+        ComputeAnnuitySchedule(work, false);
+    }
+}
+
+}  // namespace zintra
