@@ -95,8 +95,8 @@ int OpenRolloverAccount(const RetirementPlan& plan) {
     terms[1] = DecimalText(plan.Growth * 100);
     EnterItemTexts(account, PlanItem::Terms, terms);
 
-    const bool account53 = work.Set.SetType() == Line::Ira;
-    const int kind = account53 ? plan.Kind : plan.Roth ? kRothIra : kTraditionalIra;
+    const bool isAccount = work.Set.SetType() == Line::Ira;
+    const int kind = isAccount ? plan.Kind : plan.Roth ? kRothIra : kTraditionalIra;
     const double owner = work.Item(PlanItem::Characteristics, PlanCharacteristic::Owner);
     EntryTexts characteristics;
     characteristics[PlanCharacteristic::Kind] = std::to_string(kind);
