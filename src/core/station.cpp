@@ -21,6 +21,7 @@ Station::Station(Files& files, std::function<std::tm()> now)
       EstateLives("EST.LIV", files.ReadProgramFile("EST.LIV")),
       AnnuityLives("SEC72.LIV", files.ReadProgramFile("SEC72.LIV")),
       Depreciation(files.ReadProgramFile("KT701.QVN")),
+      SocialSecurity(files.ReadProgramFile("KT42.QVN"), files.ReadProgramFile("KT42B.QVN")),
       Windows(files.ReadProgramFile("WIND.QVN"), 30),
       ShortWindows(files.ReadProgramFile("WINDs.QVN"), 13),
       States(files.ReadProgramFile("SCRIPT.QVN")),

@@ -16,6 +16,7 @@
 #include "core/report_catalog.h"
 #include "core/set_types.h"
 #include "core/setup.h"
+#include "core/social_security_table.h"
 #include "core/state_dictionary.h"
 #include "core/station_files.h"
 #include "core/window_layouts.h"
@@ -50,6 +51,7 @@ class Station {
     const LifeTable EstateLives;   // for valuing annuities
     const LifeTable AnnuityLives;  // for the tax on their payments
     const DepreciationTables Depreciation;
+    const SocialSecurityTable SocialSecurity;
     const WindowLayouts Windows;
     const WindowLayouts ShortWindows;
     const StateDictionary States;

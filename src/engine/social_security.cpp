@@ -1,15 +1,121 @@
 #include "engine/social_security.h"
 
+#include <algorithm>
+
+#include "core/station.h"
+#include "engine/social_security_rules.h"
+#include "engine/social_security_years.h"
+#include "platform/number.h"
+
 namespace zintra {
 
-// No benefits until their computation is built.
-SocialSecurityResults ComputeSocialSecurity(Plan& plan, bool,
-                                            const std::array<YearlyAmounts, PersonCount>&) {
+namespace {
+
+constexpr int EarliestPlanYear = 1984;
+
+// The calendar year of an event of the active profile.
+int EventYear(const Plan& plan, int event) {
+    const int yearIndex = plan.EventYears[static_cast<std::size_t>(event)];
+    const bool happens = plan.CurrentProfile != Profile::CommonData && yearIndex >= 1 &&
+                         yearIndex <= plan.PlanYears();
+    return happens ? plan.CalendarYear(yearIndex) : WorkingLife::Never;
+}
+
+Beneficiary TimelineOf(Plan& plan, int person) {
+    Beneficiary who;
+    WorkingLife& life = who.Life;
+    life.BirthYear = static_cast<int>(plan.GetLineValue(Line::PersonalDates, person));
+    const double entered =
+        plan.GetLineValue(Line::SocialSecurityData,
+                          SocialSecurityField::BenefitAge + person * SocialSecurityField::OfPerson);
+    const double retirementAge = NormalRetirementAge(life.BirthYear);
+    const double planned = entered > 0 ? SmallerOf(entered, 200) : retirementAge;
+    who.BeginAt(LargerOf(planned, EarliestRetirementAge));
+    who.SurvivorAge =
+        std::clamp(planned, EarliestSurvivorAge, SurvivorRetirementAge(life.BirthYear));
+    life.FirstBenefitYear = YearOfAge(life.BirthYear, who.BenefitAge);
+
+    life.DeathYear = EventYear(plan, 2 * person + 1);
+    life.LastYearOfEarnings = life.DeathYear - 1;
+    if (plan.CurrentProfile != Profile::ClientDisability + person) return who;
+
+    // A disability benefit turns into that of retirement without a change.
+    const int disability = EventYear(plan, 2 * person);
+    life.LastYearOfEarnings = MinInt(disability, life.DeathYear) - 1;
+    if (disability >= MinInt(life.FirstBenefitYear, YearOfAge(life.BirthYear, retirementAge))) {
+        return who;
+    }
+    life.DisabilityYear = life.FirstBenefitYear = disability;
+    who.Adjustment = 0;
+    return who;
+}
+
+void CountChildren(const Plan& plan, Grid<double>& pay) {
+    const auto count = [&](int column, int birthYear, int lastAge) {
+        const int born = birthYear - plan.FirstPlanYear() + 1;
+        const int last = MinInt(plan.PlanYears(), born + lastAge);
+        for (int yearIndex = MaxInt(born, 1); yearIndex <= last; ++yearIndex) {
+            pay(column, yearIndex) += 1;
+        }
+    };
+    ForEachSetLine(plan, Line::DependentChild, [&](int setLine) {
+        const double birthYear = plan.GetSetLineValue(setLine, 0);
+        if (birthYear < 1900 || birthYear > 9999) return;
+        count(PayColumn::Children, RoundToInt(birthYear), 17);
+        count(PayColumn::YoungChildren, RoundToInt(birthYear), 15);
+    });
+}
+
+SocialSecurityResults EmptyResults(const Plan& plan) {
+    constexpr int FirstRow = SocialSecurityTable::FirstYear - 1;
     SocialSecurityResults results;
     const auto years = static_cast<std::size_t>(plan.LastYearIndex() + 1);
     results.Benefits.fill(YearlyAmounts(years));
     results.Household.resize(years);
     results.WageBase.resize(years);
+    results.Record = {PiaColumn::Count, plan.CalendarYear(plan.LastYearIndex()) - FirstRow + 1};
+    results.Pay = {PayColumn::Count, plan.LastYearIndex() + 1};
+    return results;
+}
+
+bool HasSocialSecurityData(Plan& plan) {
+    constexpr int Began = SocialSecurityField::AgeWorkBegan;
+    return plan.GetLineValue(Line::SocialSecurityData, Began) != 0 ||
+           plan.GetLineValue(Line::SocialSecurityData, Began + SocialSecurityField::OfPerson) != 0;
+}
+
+}  // namespace
+
+SocialSecurityResults ComputeSocialSecurity(Plan& plan, bool hasSpouse,
+                                            const std::array<YearlyAmounts, PersonCount>& earned) {
+    if (plan.FirstPlanYear() < EarliestPlanYear) {
+        throw RuntimeError(ErrorNumber::InvalidCall,
+                           "Social Security benefits can't be computed for a plan that begins in " +
+                               std::to_string(plan.FirstPlanYear()));
+    }
+    SocialSecurityResults results = EmptyResults(plan);
+    EarningsRecords records(plan, results);
+    CountChildren(plan, results.Pay);
+
+    std::array<Beneficiary, PersonCount> both{TimelineOf(plan, 0), TimelineOf(plan, 1)};
+    const auto people = std::span(both).first(hasSpouse ? 2 : 1);
+    for (std::size_t person = 0; person < people.size(); ++person) {
+        records.EnterEarnings(static_cast<int>(person), people[person].Life, earned[person]);
+    }
+    if (people[0].Life.BirthYear <= 0 || !HasSocialSecurityData(plan)) return results;
+
+    for (std::size_t person = 0; person < people.size(); ++person) {
+        records.ComputeOwnRecord(static_cast<int>(person), people[person].Life);
+    }
+    for (const int first : {0, 1}) {
+        const WorkingLife& deceased = both[static_cast<std::size_t>(first)].Life;
+        const WorkingLife& survivor = both[static_cast<std::size_t>(1 - first)].Life;
+        if (hasSpouse && deceased.DeathYear < survivor.DeathYear) {
+            records.ComputeSurvivorRecord(first, deceased, survivor);
+        }
+    }
+    HouseholdBenefits household(plan, people, records, results);
+    for (int year = 1; year <= plan.PlanYears(); ++year) household.ComputeYear(year);
     return results;
 }
 

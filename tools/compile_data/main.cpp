@@ -18,6 +18,7 @@ int main(int count, char** arguments) {
         zintra::data::CompileStationDefaults(folders);
         zintra::data::CompileRates(folders);
         zintra::data::CompilePayrollTaxes(folders);
+        zintra::data::CompileSocialSecurity(folders);
         zintra::data::CompileLifeExpectancy(folders);
         zintra::data::CompileLifeTables(folders);
         zintra::data::CompileDepreciation(folders);

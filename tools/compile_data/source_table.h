@@ -67,6 +67,7 @@ void CompileScript(const Folders& folders);     // SCRIPT.QVN
 void CompileStationDefaults(const Folders& folders);
 void CompileRates(const Folders& folders);           // KT700.QVN, KT702.QVN, KT711.QVN
 void CompilePayrollTaxes(const Folders& folders);    // KTTXTB91.QVN
+void CompileSocialSecurity(const Folders& folders);  // KT42.QVN, KT42B.QVN
 void CompileLifeExpectancy(const Folders& folders);  // KTLIFEXP.QVN
 void CompileLifeTables(const Folders& folders);      // EST.LIV, SEC72.LIV
 void CompileDepreciation(const Folders& folders);    // KT701.QVN

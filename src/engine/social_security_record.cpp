@@ -1,0 +1,310 @@
+#include "engine/social_security_record.h"
+
+#include <algorithm>
+
+#include "core/station.h"
+#include "engine/social_security_rules.h"
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int FirstYear = SocialSecurityTable::FirstYear;
+constexpr int FirstYearOfFormula = 1979;
+constexpr int WageYearOfFormula = 1977;
+
+constexpr std::size_t RowOf(int year) {
+    return static_cast<std::size_t>(year - FirstYear + 1);
+}
+
+double PriceGrowth(const Plan& plan, int year) {
+    constexpr IndexSeries Prices = IndexSeries::From1983;
+    if (!plan.Index.Holds(Prices, year - 1) || !plan.Index.Holds(Prices, year)) return 1;
+    return plan.Index.Factor(Prices, plan.CurrentCase, year) /
+           plan.Index.Factor(Prices, plan.CurrentCase, year - 1);
+}
+
+// It never falls, and stands in steps of 300 dollars.
+double NextWageBase(double before, double wageGrowth) {
+    return LargerOf(before, RoundHalfUp(before * wageGrowth / 300) * 300);
+}
+
+// Adds up the years with the highest earnings.
+class CountedYears {
+  public:
+    CountedYears(std::span<const double> earnings, std::span<double> droppedIn, int count)
+        : earnings_(earnings), droppedIn_(droppedIn), count_(count) {}
+
+    double Average() const { return total_ / count_; }
+
+    // Once there are enough, each year drops the lowest: an earlier one or itself.
+    void Add(int year, int dropYear) {
+        if (added_++ == 0) first_ = RowOf(year);
+        total_ += earnings_[RowOf(year)];
+        if (added_ <= count_) return;
+        const std::size_t lowest = Lowest(RowOf(year));
+        total_ -= earnings_[lowest];
+        droppedIn_[lowest] = dropYear;
+    }
+
+  private:
+    std::size_t Lowest(std::size_t last) const {
+        std::size_t lowest = last;
+        for (std::size_t row = first_; row < last; ++row) {
+            if (droppedIn_[row] == 0 && earnings_[row] < earnings_[lowest]) lowest = row;
+        }
+        return lowest;
+    }
+
+    std::span<const double> earnings_;
+    std::span<double> droppedIn_;
+    int count_;
+    int added_ = 0;
+    std::size_t first_ = 0;
+    double total_ = 0;
+};
+
+}  // namespace
+
+// When a person could first draw benefits, or the family after his death.
+struct EarningsRecords::Eligibility {
+    explicit Eligibility(const WorkingLife& life) {
+        const int retirement = life.BirthYear + static_cast<int>(EarliestRetirementAge);
+        const int year = std::min({retirement, life.DisabilityYear, life.DeathYear});
+        Disability = year == life.DisabilityYear;
+
+        constexpr int AgeOfFirstYear = 22;
+        const int elapsed = MaxInt(year - MaxInt(life.BirthYear + AgeOfFirstYear, FirstYear), 0);
+        const int dropped = Disability ? MinInt(elapsed / 5, 5) : 5;
+        ComputationYears = MaxInt(elapsed - dropped, 2);
+        Year = MaxInt(year, FirstYearOfFormula);
+    }
+    int IndexingYear() const { return Year - 2; }
+
+    int Year;
+    int ComputationYears;
+    bool Disability;
+};
+
+// --- National figures ---------------------------------------------------------------------------
+
+EarningsRecords::EarningsRecords(Plan& plan, SocialSecurityResults& results)
+    : plan_(plan),
+      pia_(results.Record),
+      pay_(results.Pay),
+      lastYear_(plan.CalendarYear(plan.PlanYears())) {
+    CompleteWages(results.WageBase);
+    ReplaceWageBases();
+    AccumulateIncreases();
+}
+
+void EarningsRecords::CompleteWages(YearlyAmounts& projectedWageBase) {
+    const auto wage = pia_.Row(PiaColumn::AverageWage);
+    const auto base = pia_.Row(PiaColumn::WageBase);
+    for (int year = FirstYear; year <= lastYear_; ++year) {
+        const NationalWages known = plan_.Home().SocialSecurity.WagesOf(year);
+        wage[RowOf(year)] = known.AverageWage;
+        base[RowOf(year)] = known.WageBase;
+        pia_(PiaColumn::MedicareBase, static_cast<int>(RowOf(year))) =
+            known.MedicareBase > 0 ? known.MedicareBase : SocialSecurityTable::NoLimit;
+    }
+
+    // The base follows the average wage of two years before. A base that the planner entered tells
+    // of the wages, unless it is a limit of another kind.
+    const auto growWage = [&](int year) {
+        double& amount = wage[RowOf(year)];
+        if (amount == 0) amount = wage[RowOf(year - 1)] * PriceGrowth(plan_, year);
+    };
+    for (int year = FirstYear + 3; year <= lastYear_; ++year) {
+        const std::size_t row = RowOf(year);
+        if (base[row] == 0) {
+            const double entered = plan_.GetLineValue(Line::OasdiWageBase, YearIndexOf(year));
+            const double growth = entered / base[row - 1];
+            if (growth >= 1 && growth <= 1.5) {
+                base[row] = entered;
+                if (wage[row - 2] == 0) wage[row - 2] = wage[row - 3] * growth;
+            }
+        }
+        growWage(year - 2);
+        if (base[row] > 0) continue;
+        base[row] = NextWageBase(base[row - 1], wage[row - 2] / wage[row - 3]);
+        const int yearIndex = YearIndexOf(year);
+        if (yearIndex > 0) projectedWageBase[static_cast<std::size_t>(yearIndex)] = base[row];
+    }
+    growWage(lastYear_ - 1);
+    growWage(lastYear_);
+}
+
+void EarningsRecords::ReplaceWageBases() {
+    const auto replace = [&](int column, int line, int year) {
+        const double entered = plan_.GetLineValue(line, YearIndexOf(year));
+        if (entered > 0) pia_.Row(column)[RowOf(year)] = entered;
+    };
+    for (int year = plan_.FirstPlanYear(); year <= lastYear_; ++year) {
+        replace(PiaColumn::WageBase, Line::OasdiWageBase, year);
+        replace(PiaColumn::MedicareBase, Line::MedicareWageBase, year);
+    }
+}
+
+// Percent by which a year raises the benefits of the next: what the planner expects, what was
+// paid, or what prices grow by.
+double EarningsRecords::IncreaseOf(int year, int enteredIncreases) const {
+    const double entered = plan_.GetSetLineValue(enteredIncreases, YearIndexOf(year));
+    if (entered != 0) return entered;
+    const SocialSecurityTable& table = plan_.Home().SocialSecurity;
+    if (year <= table.LastYearOfBenefits()) return table.BenefitsOf(year).Increase;
+    return NotNegative(100 * (PriceGrowth(plan_, year) - 1));
+}
+
+void EarningsRecords::AccumulateIncreases() {
+    const int data = plan_.SetDirectory(Line::SocialSecurityData).First;
+    const int entered =
+        data == 0 ? 0 : plan_.FindSetLine(Line::ActivationCode, plan_.SetLine(data).Dsi);
+    const auto growth = pia_.Row(PiaColumn::CostOfLiving);
+    growth[0] = 1;
+    for (int year = FirstYear; year <= lastYear_; ++year) {
+        const std::size_t row = RowOf(year);
+        growth[row] = growth[row - 1] * (1 + IncreaseOf(year, entered) / 100);
+    }
+}
+
+// --- Earnings -----------------------------------------------------------------------------------
+
+void EarningsRecords::EnterEarnings(int person, const WorkingLife& life,
+                                    const YearlyAmounts& earned) {
+    const auto earnings = pia_.Row(PiaColumn::Earnings + person);
+    EstimatePastEarnings(earnings, person, life);
+
+    const auto inPlan = pay_.Row(PayColumn::Earnings + person * PayColumn::OfPerson);
+    const int lastYear = MinInt(lastYear_, life.LastYearOfEarnings);
+    for (int year = plan_.FirstPlanYear(); year <= lastYear; ++year) {
+        const auto yearIndex = static_cast<std::size_t>(YearIndexOf(year));
+        if (yearIndex >= earned.size()) break;
+        inPlan[yearIndex] = earnings[RowOf(year)] = earned[yearIndex];
+    }
+}
+
+void EarningsRecords::EstimatePastEarnings(Column earnings, int person,
+                                           const WorkingLife& life) const {
+    const auto entered = [&](int field) {
+        return plan_.GetLineValue(Line::SocialSecurityData,
+                                  field + person * SocialSecurityField::OfPerson);
+    };
+    const double startAge = entered(SocialSecurityField::AgeWorkBegan);
+    if (startAge <= 0) return;
+    double level = entered(SocialSecurityField::PastEarningsLevel) / 100;
+    if (level == 0) level = 1;
+    const auto wages = pia_.Row(level > 0 ? PiaColumn::WageBase : PiaColumn::AverageWage);
+    const int lastYear = MinInt(plan_.FirstPlanYear(), life.FirstBenefitYear) - 1;
+    for (int year = FirstYear; year <= lastYear; ++year) {
+        if (year < life.BirthYear + startAge) continue;
+        earnings[RowOf(year)] = std::abs(level) * wages[RowOf(year)];
+    }
+}
+
+// --- Records ------------------------------------------------------------------------------------
+
+void EarningsRecords::ComputeOwnRecord(int person, const WorkingLife& life) {
+    ComputeRecord(person, person, life.BirthYear, Eligibility(life));
+}
+
+void EarningsRecords::ComputeSurvivorRecord(int deceased, const WorkingLife& life,
+                                            const WorkingLife& survivor) {
+    Eligibility from(life);
+    const int later = MinInt(life.BirthYear + static_cast<int>(EarliestRetirementAge),
+                             survivor.BirthYear + static_cast<int>(EarliestSurvivorAge));
+    if (later <= from.Year) return;
+    from.Year = later;
+    ComputeRecord(SurvivorRecord, deceased, life.BirthYear, from);
+}
+
+void EarningsRecords::ComputeRecord(int record, int person, int birthYear,
+                                    const Eligibility& from) {
+    if (from.Year > lastYear_) return;
+    IndexEarnings(record, person, from.IndexingYear());
+    AverageEarnings(record, birthYear, from);
+    ComputeAmounts(record, from, pay_.Row(PayColumn::FamilyMaximum + person * PayColumn::OfPerson));
+}
+
+void EarningsRecords::IndexEarnings(int record, int person, int indexingYear) {
+    const auto earnings = pia_.Row(PiaColumn::Earnings + person);
+    const auto base = pia_.Row(PiaColumn::WageBase);
+    const auto wage = pia_.Row(PiaColumn::AverageWage);
+    const auto capped = RecordColumn(record, PiaColumn::CappedEarnings);
+    const auto indexed = RecordColumn(record, PiaColumn::IndexedEarnings);
+    for (std::size_t row = 1; row <= RowOf(lastYear_); ++row) {
+        capped[row] = SmallerOf(NotNegative(earnings[row]), base[row]);
+        indexed[row] = capped[row];
+        if (row < RowOf(indexingYear)) indexed[row] *= wage[RowOf(indexingYear)] / wage[row];
+    }
+}
+
+// A year's earnings count from the next year on.
+void EarningsRecords::AverageEarnings(int record, int birthYear, const Eligibility& from) {
+    const auto average = RecordColumn(record, PiaColumn::AverageEarnings);
+    CountedYears counted(RecordColumn(record, PiaColumn::IndexedEarnings),
+                         RecordColumn(record, PiaColumn::DroppedIn), from.ComputationYears);
+    for (int year = MaxInt(birthYear, FirstYear); year <= lastYear_; ++year) {
+        if (year >= from.Year) average[RowOf(year)] = counted.Average();
+        counted.Add(year, MaxInt(year, from.Year));
+    }
+}
+
+void EarningsRecords::ComputeAmounts(int record, const Eligibility& from, Column familyMaximum) {
+    const auto wage = pia_.Row(PiaColumn::AverageWage);
+    const auto costOfLiving = pia_.Row(PiaColumn::CostOfLiving);
+    const auto average = RecordColumn(record, PiaColumn::AverageEarnings);
+    const auto primary = RecordColumn(record, PiaColumn::PrimaryAmount);
+    const auto increase = RecordColumn(record, PiaColumn::Increase);
+    const auto yearly = RecordColumn(record, PiaColumn::YearlyAmount);
+    const BenefitFormula formula(wage[RowOf(from.IndexingYear())] / wage[RowOf(WageYearOfFormula)]);
+
+    for (int year = from.Year; year <= lastYear_; ++year) {
+        const std::size_t row = RowOf(year);
+        primary[row] = formula.PrimaryInsuranceAmount(average[row] / 12);
+        const double growth = costOfLiving[row - 1] / costOfLiving[RowOf(from.Year) - 1];
+        increase[row] = 100 * (growth - 1);
+        yearly[row] = 12 * primary[row] * growth;
+
+        if (year < plan_.FirstPlanYear()) continue;
+        double& maximum = familyMaximum[static_cast<std::size_t>(YearIndexOf(year))];
+        const double monthly = from.Disability
+                                   ? DisabilityFamilyMaximum(average[row] / 12, primary[row])
+                                   : formula.FamilyMaximum(primary[row]);
+        maximum = LargerOf(maximum, 12 * monthly * growth);
+    }
+}
+
+double EarningsRecords::YearlyAmount(int record, int year) const {
+    return RecordColumn(record, PiaColumn::YearlyAmount)[RowOf(year)];
+}
+
+// 1.75 times the benefit of somebody who always earned the year's wage base.
+double EarningsRecords::OverallMaximum(int year) const {
+    const auto wage = pia_.Row(PiaColumn::AverageWage);
+    const BenefitFormula formula(wage[RowOf(year - 2)] / wage[RowOf(WageYearOfFormula)]);
+    const double base = pia_.Row(PiaColumn::WageBase)[RowOf(year)];
+    return 12 * 1.75 * formula.PrimaryInsuranceAmount(base / 12);
+}
+
+// After the years of the table, the amount of a month grows with the wages of two years before, in
+// steps of 10 dollars.
+double EarningsRecords::ExemptFromWages(int year, double monthly, int ofYear) const {
+    const auto wage = pia_.Row(PiaColumn::AverageWage);
+    return 12 * 10 * RoundHalfUp(monthly / 10 * wage[RowOf(year - 2)] / wage[RowOf(ofYear - 2)]);
+}
+
+double EarningsRecords::ExemptEarnings(int year) const {
+    const SocialSecurityTable& table = plan_.Home().SocialSecurity;
+    if (year <= table.LastYearOfBenefits()) return table.BenefitsOf(year).ExemptEarnings;
+    return ExemptFromWages(year, 670, 1994);
+}
+
+double EarningsRecords::LaterExemptEarnings(int year) const {
+    const SocialSecurityTable& table = plan_.Home().SocialSecurity;
+    if (year <= table.LastYearOfBenefits()) return table.BenefitsOf(year).LaterExemptEarnings;
+    return ExemptFromWages(year, 2500, 2002);
+}
+
+}  // namespace zintra

@@ -1,0 +1,82 @@
+// The table "pia": national wages through the years of a plan, and what each person's earnings
+// entitle to.
+//
+// An earnings record averages the years with the highest earnings, as many as the law counts: 35
+// for a full working life. Earnings are first brought to the wages of two years before the person
+// could draw benefits. Later earnings replace lower ones, and the amount grows with the cost of
+// living.
+#pragma once
+
+#include <span>
+
+#include "engine/social_security.h"
+
+namespace zintra {
+
+// Fields of the Social Security data (line 186).
+namespace SocialSecurityField {
+inline constexpr int AgeWorkBegan = 0;       // 0 without earnings before the plan
+inline constexpr int PastEarningsLevel = 1;  // percent of the wage base, or - of the average wage
+inline constexpr int BenefitAge = 2;         // 0 for full retirement age
+inline constexpr int OfPerson = 4;           // from the client to the spouse
+}  // namespace SocialSecurityField
+
+// What counts of a person's life, by calendar year.
+struct WorkingLife {
+    static constexpr int Never = 9999;
+
+    int BirthYear = 0;
+    int FirstBenefitYear = Never;  // of retirement or disability
+    int DisabilityYear = Never;    // when it leads to benefits
+    int LastYearOfEarnings = Never;
+    int DeathYear = Never;
+};
+
+class EarningsRecords {
+  public:
+    static constexpr int SurvivorRecord = 2;  // beside those of client and spouse
+
+    // Fills the columns of national figures and the wage bases that no table gives.
+    EarningsRecords(Plan& plan, SocialSecurityResults& results);
+
+    // Earnings before the plan, as the planner estimates them, and during it.
+    void EnterEarnings(int person, const WorkingLife& life, const YearlyAmounts& earned);
+
+    // The yearly amounts of a person's record, and the most that the family can draw from it.
+    void ComputeOwnRecord(int person, const WorkingLife& life);
+    // The survivor of an early death may draw from earnings brought to the wages of a later year.
+    void ComputeSurvivorRecord(int deceased, const WorkingLife& life, const WorkingLife& survivor);
+
+    // Of a calendar year of the plan.
+    double YearlyAmount(int record, int year) const;
+    double OverallMaximum(int year) const;  // that a family can draw from several records
+    double ExemptEarnings(int year) const;
+    double LaterExemptEarnings(int year) const;
+
+  private:
+    using Column = std::span<double>;
+    struct Eligibility;
+
+    int YearIndexOf(int year) const { return year - plan_.FirstPlanYear() + 1; }
+    void CompleteWages(YearlyAmounts& projectedWageBase);
+    void ReplaceWageBases();
+    double IncreaseOf(int year, int enteredIncreases) const;
+    void AccumulateIncreases();
+    void EstimatePastEarnings(Column earnings, int person, const WorkingLife& life) const;
+
+    Column RecordColumn(int record, int column) const {
+        return pia_.Row(column + record * PiaColumn::OfRecord);
+    }
+    void ComputeRecord(int record, int person, int birthYear, const Eligibility& from);
+    void IndexEarnings(int record, int person, int indexingYear);
+    void AverageEarnings(int record, int birthYear, const Eligibility& from);
+    void ComputeAmounts(int record, const Eligibility& from, Column familyMaximum);
+    double ExemptFromWages(int year, double monthly, int ofYear) const;
+
+    Plan& plan_;
+    Grid<double>& pia_;
+    Grid<double>& pay_;
+    const int lastYear_;
+};
+
+}  // namespace zintra

@@ -1,0 +1,35 @@
+// The law's rules for Social Security benefits, each for one person. Ages are in years, with months
+// as fractions; adjustments are in percent of the full benefit.
+#pragma once
+
+namespace zintra {
+
+inline constexpr double EarliestRetirementAge = 62;
+inline constexpr double EarliestSurvivorAge = 60;
+inline constexpr double LastCreditedAge = 70;  // waiting longer brings nothing more
+
+double NormalRetirementAge(int birthYear);
+double SurvivorRetirementAge(int birthYear);  // from which a widow or widower gets it all
+
+// What beginning at this age takes off a benefit, or adds to it.
+double AdjustForStartAge(int birthYear, double age);  // own benefit
+double SpouseAdjustment(int birthYear, double age);
+double SurvivorAdjustment(int birthYear, double age);
+
+// The formulas of the year in which a person could first draw benefits.
+class BenefitFormula {
+  public:
+    // The average wage of two years earlier, over that of 1977.
+    explicit BenefitFormula(double wageGrowth) : growth_(wageGrowth) {}
+
+    // Amounts a month.
+    double PrimaryInsuranceAmount(double averageEarnings) const;
+    double FamilyMaximum(double primaryAmount) const;
+
+  private:
+    double growth_;
+};
+// What a disabled worker's family can draw.
+double DisabilityFamilyMaximum(double averageEarnings, double primaryAmount);
+
+}  // namespace zintra

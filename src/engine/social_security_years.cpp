@@ -1,0 +1,211 @@
+#include "engine/social_security_years.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/social_security_rules.h"
+#include "platform/number.h"
+
+namespace zintra {
+
+double DateOfAge(int birthYear, double age) {
+    return birthYear + 0.5 + age;
+}
+
+int YearOfAge(int birthYear, double age) {
+    return static_cast<int>(std::floor(DateOfAge(birthYear, age)));
+}
+
+void Beneficiary::BeginAt(double age) {
+    BenefitAge = age;
+    Adjustment = AdjustForStartAge(Life.BirthYear, age);
+}
+
+double Beneficiary::AdjustmentAtDeath() const {
+    if (Life.FirstBenefitYear < Life.DeathYear) return Adjustment;
+    return NotNegative(AdjustForStartAge(Life.BirthYear, Life.DeathYear - Life.BirthYear));
+}
+
+void HouseholdBenefits::ComputeYear(int yearIndex) {
+    yearIndex_ = yearIndex;
+    year_ = plan_.CalendarYear(yearIndex);
+    const int count = static_cast<int>(people_.size());
+    for (int person = 0; person < count; ++person) ComputeOwnBenefit(person);
+    for (int person = 0; person < count; ++person) ChooseBestBenefit(person);
+    AddChildBenefits();
+    LimitFamilyBenefits();
+    for (int person = 0; person < count; ++person) TestEarnings(person);
+    for (int record = 0; record < count; ++record) PayBenefits(record);
+    Shared(PayColumn::Household) = Shared(PayColumn::BothPayable);
+    results_.Household[static_cast<std::size_t>(yearIndex)] = Shared(PayColumn::Household);
+}
+
+void HouseholdBenefits::ComputeOwnBenefit(int person) {
+    Beneficiary& who = At(person);
+    if (!who.Draws(year_)) return;
+    // Months without a benefit are given back at full retirement age.
+    const int birthYear = who.Life.BirthYear;
+    const double retirementAge = NormalRetirementAge(birthYear);
+    if (who.MonthsWithheld > 0 && year_ >= YearOfAge(birthYear, retirementAge)) {
+        who.BeginAt(SmallerOf(who.BenefitAge + who.MonthsWithheld / 12, retirementAge));
+        who.MonthsWithheld = 0;
+    }
+    Of(person, PayColumn::FullBenefit) = records_.YearlyAmount(person, year_);
+    Of(person, PayColumn::Adjustment) = who.Adjustment;
+    Of(person, PayColumn::OwnBenefit) =
+        Of(person, PayColumn::FullBenefit) * (1 + who.Adjustment / 100);
+}
+
+// Half of the other's full benefit, as far as the own full benefit is below it.
+void HouseholdBenefits::DrawAsSpouse(int person) {
+    const Beneficiary& who = At(person);
+    const int other = 1 - person;
+    const int birthYear = who.Life.BirthYear;
+    if (!who.Draws(year_) || year_ < YearOfAge(birthYear, EarliestRetirementAge)) return;
+    const double age = LargerOf(who.BenefitAge, At(other).Life.FirstBenefitYear - birthYear);
+    const double base = Of(other, PayColumn::FullBenefit) / 2;
+    const double adjustment = SpouseAdjustment(birthYear, age);
+    Of(person, PayColumn::AuxiliaryRate) = 50;
+    Of(person, PayColumn::AuxiliaryBase) = base;
+    Of(person, PayColumn::AuxiliaryAdjustment) = adjustment;
+    Of(person, PayColumn::AuxiliaryBenefit) =
+        Of(person, PayColumn::OwnBenefit) +
+        NotNegative(base - Of(person, PayColumn::FullBenefit)) * (1 + adjustment / 100);
+}
+
+// The whole benefit of the deceased with the credits for waiting. When he began early, the
+// survivor gets no more than he did, or 82.5 percent of the full benefit.
+void HouseholdBenefits::DrawAsSurvivor(int person) {
+    constexpr double LeastLimit = 0.825;
+    const Beneficiary& who = At(person);
+    const int other = 1 - person;
+    const WorkingLife& deceased = At(other).Life;
+    const int birthYear = who.Life.BirthYear;
+    if (year_ < YearOfAge(birthYear, who.SurvivorAge)) return;
+
+    const double full = LargerOf(records_.YearlyAmount(other, year_),
+                                 records_.YearlyAmount(EarningsRecords::SurvivorRecord, year_));
+    const double begun = At(other).AdjustmentAtDeath();
+    const double age = LargerOf(who.SurvivorAge, deceased.DeathYear - birthYear);
+    double share = 1 + SurvivorAdjustment(birthYear, age) / 100;
+    if (begun < 0) share = SmallerOf(share, LargerOf(LeastLimit, 1 + begun / 100));
+    const double base = full * (1 + NotNegative(begun) / 100);
+    Of(person, PayColumn::AuxiliaryRate) = 100;
+    Of(person, PayColumn::AuxiliaryBase) = base;
+    Of(person, PayColumn::AuxiliaryAdjustment) = 100 * (share - 1);
+    Of(person, PayColumn::AuxiliaryBenefit) = base * share;
+}
+
+void HouseholdBenefits::ChooseBestBenefit(int person) {
+    if (!At(person).IsAlive(year_)) return;
+    const int other = 1 - person;
+    if (Pays(other)) {
+        const bool survivor = !At(other).IsAlive(year_);
+        survivor ? DrawAsSurvivor(person) : DrawAsSpouse(person);
+        if (Shared(PayColumn::YoungChildren) > 0) {
+            Of(person, PayColumn::ParentBenefit) =
+                records_.YearlyAmount(other, year_) * (survivor ? 0.75 : 0.5);
+        }
+    }
+    Of(person, PayColumn::BestBenefit) =
+        std::max({Of(person, PayColumn::OwnBenefit), Of(person, PayColumn::AuxiliaryBenefit),
+                  Of(person, PayColumn::ParentBenefit)});
+}
+
+// The children draw on the record that gives them more.
+void HouseholdBenefits::AddChildBenefits() {
+    children_.fill(0);
+    for (const int record : {0, 1}) {
+        if (Shared(PayColumn::Children) == 0 || !Pays(record)) continue;
+        const double rate = At(record).IsAlive(year_) ? 50 : 75;
+        Of(record, PayColumn::ChildRate) = rate;
+        Of(record, PayColumn::ChildBenefit) = records_.YearlyAmount(record, year_) * rate / 100;
+    }
+    const std::size_t better =
+        Of(1, PayColumn::ChildBenefit) > Of(0, PayColumn::ChildBenefit) ? 1 : 0;
+    children_[better] =
+        Shared(PayColumn::Children) * Of(static_cast<int>(better), PayColumn::ChildBenefit);
+    Shared(PayColumn::ChildBenefits) = children_[better];
+}
+
+// Own benefits are never cut: the family shares what a record's maximum leaves above them. Children
+// of two records have the maximums of both, up to an overall one.
+void HouseholdBenefits::LimitFamilyBenefits() {
+    const auto maximumOf = [&](int record) {
+        return Pays(record) ? Of(record, PayColumn::FamilyMaximum) : 0;
+    };
+    const double ownBenefits = Of(0, PayColumn::FullBenefit) + Of(1, PayColumn::FullBenefit);
+    Shared(PayColumn::BothMaximums) = maximumOf(0) + maximumOf(1);
+    Shared(PayColumn::OverallMaximum) = records_.OverallMaximum(year_);
+    const double together =
+        SmallerOf(Shared(PayColumn::BothMaximums), Shared(PayColumn::OverallMaximum)) - ownBenefits;
+
+    Shared(PayColumn::HouseholdMaximum) = ownBenefits;
+    for (const int record : {0, 1}) {
+        const double children = children_[static_cast<std::size_t>(record)];
+        const double drawn = Auxiliary(1 - record) + children;
+        double left = maximumOf(record) - Of(record, PayColumn::FullBenefit);
+        if (children > 0 && Pays(1 - record)) left = LargerOf(left, together - Auxiliary(record));
+        const double share = drawn > left ? CappedRatio(left, drawn) : 1;
+        familyShare_[static_cast<std::size_t>(record)] = share;
+        Of(record, PayColumn::FamilyBenefits) = Of(record, PayColumn::OwnBenefit) + share * drawn;
+        Shared(PayColumn::HouseholdMaximum) += NotNegative(left);
+        Shared(PayColumn::Adjustments) +=
+            Of(record, PayColumn::OwnBenefit) - Of(record, PayColumn::FullBenefit);
+    }
+    Shared(PayColumn::AdjustedMaximum) =
+        Shared(PayColumn::HouseholdMaximum) + Shared(PayColumn::Adjustments);
+}
+
+// Before full retirement age a dollar is withheld for two dollars of excess earnings; in the year
+// of reaching it one for three, of what is earned before the birthday. Until 1999 the test went on
+// to the age of 69.
+void HouseholdBenefits::TestEarnings(int person) {
+    constexpr int FirstYearOfShortTest = 2000;
+    constexpr int FirstYearOfThirds = 1990;
+    constexpr int LastAgeOfLongTest = 69;
+    const Beneficiary& who = At(person);
+    if (Of(person, PayColumn::BestBenefit) == 0) return;
+
+    const double retirementAge = NormalRetirementAge(who.Life.BirthYear);
+    const double retirement = DateOfAge(who.Life.BirthYear, retirementAge);
+    double earned = NotNegative(Of(person, PayColumn::Earnings));
+    double exempt = records_.ExemptEarnings(year_);
+    int dollarsForOne = 2;
+    if (year_ + 1 <= retirement) {
+        // the whole year lies before
+    } else if (year_ < FirstYearOfShortTest) {
+        if (year_ - who.Life.BirthYear > LastAgeOfLongTest) return;
+        exempt = records_.LaterExemptEarnings(year_);
+        if (year_ >= FirstYearOfThirds) dollarsForOne = 3;
+    } else {
+        if (year_ >= retirement || who.BenefitAge >= retirementAge) return;
+        exempt = records_.LaterExemptEarnings(year_);
+        earned *= retirement - year_;
+        dollarsForOne = 3;
+    }
+    Of(person, PayColumn::ExemptEarnings) = exempt;
+    Of(person, PayColumn::ExcessEarnings) = NotNegative(earned - exempt);
+    Of(person, PayColumn::Withheld) = Of(person, PayColumn::ExcessEarnings) / dollarsForOne;
+}
+
+// Earnings are charged to the benefits on the worker's own record, what is left over to those that
+// he draws on the other's.
+void HouseholdBenefits::PayBenefits(int record) {
+    const int other = 1 - record;
+    const double family = Of(record, PayColumn::FamilyBenefits);
+    const double withheld = Of(record, PayColumn::Withheld);
+    const double share = CappedRatio(family - withheld, family);
+    const double auxiliary =
+        Auxiliary(other) * familyShare_[static_cast<std::size_t>(record)] * share;
+    const double ofAuxiliary = SmallerOf(
+        auxiliary,
+        NotNegative(Of(other, PayColumn::Withheld) - Of(other, PayColumn::FamilyBenefits)));
+    Of(record, PayColumn::WithheldOfAuxiliary) = ofAuxiliary;
+    Of(record, PayColumn::PayableBenefits) = family * share - ofAuxiliary;
+    Shared(PayColumn::BothPayable) += Of(record, PayColumn::PayableBenefits);
+    Paid(record) += Of(record, PayColumn::OwnBenefit) * share;
+    Paid(other) += auxiliary - ofAuxiliary;
+}
+
+}  // namespace zintra

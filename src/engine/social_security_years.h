@@ -1,0 +1,80 @@
+// Social Security benefits of a household, one year after another: what each person draws as
+// worker, spouse, survivor or parent, what the children get, and what limits and earnings leave.
+#pragma once
+
+#include <span>
+
+#include "engine/social_security_record.h"
+
+namespace zintra {
+
+// Birthdays count as in the middle of the year.
+double DateOfAge(int birthYear, double age);
+int YearOfAge(int birthYear, double age);
+
+struct Beneficiary {
+    WorkingLife Life;
+    double BenefitAge = 0;   // at which the own benefit begins
+    double SurvivorAge = 0;  // from which a benefit after the other's death can begin
+    double Adjustment = 0;   // of the own benefit, percent
+    double MonthsWithheld = 0;
+
+    bool IsAlive(int year) const { return year < Life.DeathYear; }
+    bool Draws(int year) const { return IsAlive(year) && year >= Life.FirstBenefitYear; }
+    void BeginAt(double age);
+    double AdjustmentAtDeath() const;  // with the credits of one who was still waiting
+};
+
+class HouseholdBenefits {
+  public:
+    HouseholdBenefits(Plan& plan, std::span<Beneficiary> people, const EarningsRecords& records,
+                      SocialSecurityResults& results)
+        : plan_(plan), people_(people), records_(records), results_(results) {}
+
+    // Years in their order: months withheld before full retirement age are given back there.
+    void ComputeYear(int yearIndex);
+
+  private:
+    double& Of(int person, int column) {
+        return results_.Pay(column + person * PayColumn::OfPerson, yearIndex_);
+    }
+    double& Shared(int column) { return results_.Pay(column, yearIndex_); }
+    double& Paid(int person) {
+        return results_
+            .Benefits[static_cast<std::size_t>(person)][static_cast<std::size_t>(yearIndex_)];
+    }
+    Beneficiary& At(int person) const { return people_[static_cast<std::size_t>(person)]; }
+
+    // A record pays benefits to the family once its worker draws them or has died.
+    bool Pays(int person) const {
+        return static_cast<std::size_t>(person) < people_.size() &&
+               (At(person).Draws(year_) || !At(person).IsAlive(year_));
+    }
+    // What a person gets on the other's record.
+    double Auxiliary(int person) {
+        return Of(person, PayColumn::BestBenefit) - Of(person, PayColumn::OwnBenefit);
+    }
+
+    void ComputeOwnBenefit(int person);
+    void DrawAsSpouse(int person);
+    void DrawAsSurvivor(int person);
+    void ChooseBestBenefit(int person);
+    void AddChildBenefits();
+    void LimitFamilyBenefits();
+    void TestEarnings(int person);
+    void PayBenefits(int record);
+
+    Plan& plan_;
+    std::span<Beneficiary> people_;
+    const EarningsRecords& records_;
+    SocialSecurityResults& results_;
+
+    int yearIndex_ = 0;
+    int year_ = 0;
+    // Of each record: what its children get, and the part of what the family draws that the limits
+    // leave.
+    std::array<double, PersonCount> children_{};
+    std::array<double, PersonCount> familyShare_{};
+};
+
+}  // namespace zintra

@@ -1,0 +1,54 @@
+// KT42.QVN and KT42B.QVN: the national figures of Social Security, one line a year.
+#include "core/social_security_table.h"
+#include "platform/text_items.h"
+#include "tools/compile_data/source_table.h"
+
+namespace zintra::data {
+
+namespace {
+
+using Table = SocialSecurityTable;
+
+void CheckYear(const SourceTable::Row& row, int year) {
+    if (row.Whole("year", 1900, 2099) != year) {
+        row.Refuse("year " + std::to_string(year) + " is missing");
+    }
+}
+
+std::string CompileWages(const SourceTable& source) {
+    ItemWriter items;
+    int year = Table::FirstYear;
+    for (const auto& row : source.Rows()) {
+        CheckYear(row, year++);
+        const bool limited = row.Text("medicare_base") != "none";
+        items.Number(row.Number("average_wage_index", 1, 1e7))
+            .Number(row.Number("contribution_base", 1, 1e7))
+            .Number(limited ? row.Number("medicare_base", 1, 1e7) : Table::NoLimit)
+            .EndLine();
+    }
+    return items.Content();
+}
+
+std::string CompileBenefits(const SourceTable& source) {
+    ItemWriter items;
+    int year = Table::FirstYearOfIncreases;
+    for (const auto& row : source.Rows()) {
+        CheckYear(row, year++);
+        items.Number(row.Number("increase", 0, 50))
+            .Number(row.Number("exempt_earnings", 1, 1e7))
+            .Number(row.Number("later_exempt_earnings", 1, 1e7))
+            .EndLine();
+    }
+    return items.Content();
+}
+
+}  // namespace
+
+void CompileSocialSecurity(const Folders& folders) {
+    WriteFile(folders.Program / "KT42.QVN",
+              CompileWages(SourceTable(folders.Sources / "social-security-wages.tsv")));
+    WriteFile(folders.Program / "KT42B.QVN",
+              CompileBenefits(SourceTable(folders.Sources / "social-security-benefits.tsv")));
+}
+
+}  // namespace zintra::data
