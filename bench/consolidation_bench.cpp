@@ -40,7 +40,12 @@ constexpr KindOfSet kSets[] = {
      "|53|Contribution % of Earnings|100\n|53|First Contribution Year|2017\n"
      "|53|First Withdrawal Year|2045\n|53|Withdrawal Code|8\n|53|Amount for the Code|9000\n"
      "|300|Kind of Account (Code)|12\n"},
-    {"expenses", 70, "163|Food\n|163|Expenses in 2017|4000\n|163|Expenses in 2018|%2.1\n"}};
+    {"401(k) plans", 10,
+     "55|Savings\n|55|Balance at Start of Plan|50000\n|55|Growth Rate|5\n"
+     "|55|Company Contribution %|-50\n|55|Employee Contribution %|8\n"
+     "|55|Part of Own Share Deductible|100\n|55|First Withdrawal Year|2045\n"
+     "|55|Withdrawal Code|7\n|300|Kind of Plan or Dollar Limit|13\n"},
+    {"expenses", 60, "163|Food\n|163|Expenses in 2017|4000\n|163|Expenses in 2018|%2.1\n"}};
 
 struct LargeHousehold : TestStation {
     Plan Household{Home};

@@ -103,12 +103,13 @@ class CompanyContributions {
           household_(plan.Work.Household),
           kind_(BaseKind(plan)),
           catchUp_(plan.Work.Item(PlanItem::Characteristics, kCatchUp)),
-          largestOwn_(catchUp_ < 0 ? -catchUp_ : NoPlanLimit) {}
+          largestOwn_(catchUp_ < 0 ? std::floor(-catchUp_) : NoPlanLimit) {}
 
     PlanContributions Of(int yearIndex) const {
         const int year = plan_.YearOf(yearIndex);
+        if (!PaysIn(year)) return {};
         const PlanYearLimits limits = LimitsOf(year);
-        if (!PaysIn(year) || limits.Deferral == 0) return {};
+        if (limits.Deferral == 0) return {};  // the law doesn't know such plans yet
 
         const double pay = PayOf(yearIndex);
         const double counted = SmallerOf(pay, limits.Compensation);
@@ -116,13 +117,12 @@ class CompanyContributions {
             SmallerOf(limits.Overall, RoundHalfUp(counted * limits.OverallShare));
         double own = SmallerOf(RoundHalfUp(counted * Share(OwnShare)), largestOwn_);
         own = SmallerOf(own, SmallerOf(limits.Deferral, largest));
-        double company = SmallerOf(CompanyPart(counted, own), largest - own);
+        const double company = SmallerOf(CompanyPart(counted, own), largest - own);
 
         const double catchUp = CatchUpOf(year, limits, SmallerOf(pay, largestOwn_) - own, own);
+        if (plan_.Roth) return {.Nondeductible = own + catchUp};  // the company pays in elsewhere
         const double byCompany = RoundHalfUp(catchUp * CatchUpShareOfCompany());
-        own += catchUp - byCompany;
-        company += byCompany;
-        return Divide(own, company);
+        return Divide(own + catchUp - byCompany, company + byCompany);
     }
 
   private:
@@ -182,9 +182,7 @@ class CompanyContributions {
         return SmallerOf(NotNegative(percentage), 100) / 100;
     }
 
-    // A Roth plan holds the owner's taxed money alone; the company pays into another plan.
     PlanContributions Divide(double own, double company) const {
-        if (plan_.Roth) return {.Nondeductible = own};
         PlanContributions contributions;
         contributions.TaxedPay = RoundHalfUp(company * Share(CompanyShareTaxed));
         contributions.Company = company - contributions.TaxedPay;

@@ -156,7 +156,8 @@ TEST(CompanyPlanContributions, FollowTheEntries) {
          {100000, 0, 150000, 0}},
         {"Roth: taxed, and nothing of the company",
          23,
-         "|55|Employee Contribution %|6\n|55|Company Contribution %|5\n",
+         "|55|Employee Contribution %|6\n|55|Company Contribution %|5\n"
+         "|300|Catch-Up Paid by Company|50\n",
          {0, 12000, 0, 0}},
         {"SIMPLE: the match stops at the own part",
          7,
