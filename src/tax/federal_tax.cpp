@@ -175,7 +175,7 @@ void TakeChildCredit(YearValues& year, const FederalYear& federal, const Plan& h
     const int children = ChildrenUnder17(household, year.Year);
     const double credit = ChildTaxCredit(children, year[Line::AdjustedGrossIncome], law);
     year[Line::ChildTaxCredit] = credit;
-    const double payrollTaxes = year[Line::PayrollTax] + 0.5 * year[Line::SelfEmploymentTax] -
+    const double payrollTaxes = year[Line::PayrollTax] + year[Line::SelfEmploymentTaxDeduction] -
                                 year[Line::EarnedIncomeCredit];
     left.Refundable += AdditionalChildCredit(credit - left.UsePersonal(credit), children,
                                              federal.Income.WorkIncome, payrollTaxes, law);
