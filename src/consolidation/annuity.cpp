@@ -121,7 +121,7 @@ class BuildUp {
     void ComputeYear(int year) {
         const int calendarYear = work_.Household.CalendarYear(year);
         const double premium = work_.Item(AnnuityItem::Premiums, year);
-        const double rate = work_.Item(AnnuityItem::Earnings, year) / 100;
+        const double rate = LargerOf(work_.Item(AnnuityItem::Earnings, year) / 100, -1);
         const float begin = DayNumberFromDate(calendarYear - 1, 12, 31);
         const float end = DayNumberFromDate(calendarYear, 12, 31);
         const bool payout = paysOut_ && calendarYear == payoutYear_;

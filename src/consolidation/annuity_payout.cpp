@@ -12,6 +12,7 @@ namespace zintra {
 namespace {
 
 constexpr int kMostPayments = 1500;
+constexpr int kMostMonthsBetween = 1200;
 
 // --- Entries ----------------------------------------------------------------------------------
 
@@ -32,23 +33,29 @@ struct PayoutEntries {
     double AfterBoth;
 
     explicit PayoutEntries(const SetWork& work) {
-        const auto payment = [&](int field) { return work.Item(AnnuityItem::Payments, field); };
-        const auto term = [&](int field) { return work.Item(AnnuityItem::Terms, field); };
+        const auto payment = [&](int field) {
+            return NotNegative(work.Item(AnnuityItem::Payments, field));
+        };
+        const auto term = [&](int field) {
+            return NotNegative(work.Item(AnnuityItem::Terms, field));
+        };
+        const auto percent = [&](int field) { return SmallerOf(term(field), 100); };
         const double first = payment(AnnuityPaymentField::FirstDate);
         const double start = term(AnnuityTermField::StartingDate);
         Amount = payment(AnnuityPaymentField::Amount);
         Rate = payment(AnnuityPaymentField::Rate);
         First = FullDate(first);
         Start = FullDate(start != 0 ? start : first);
-        MonthsBetween = RoundToInt(payment(AnnuityPaymentField::MonthsBetween));
-        if (MonthsBetween <= 0) MonthsBetween = 12;
+        MonthsBetween =
+            RoundToInt(SmallerOf(payment(AnnuityPaymentField::MonthsBetween), kMostMonthsBetween));
+        if (MonthsBetween == 0) MonthsBetween = 12;
         MostPayments = RoundToInt(term(AnnuityTermField::MostPayments));
-        Increase = payment(AnnuityPaymentField::Increase) / 100;
+        Increase = work.Item(AnnuityItem::Payments, AnnuityPaymentField::Increase) / 100;
         FirstIncreased = RoundToInt(payment(AnnuityPaymentField::FirstIncreased));
         BetweenIncreases = RoundToInt(payment(AnnuityPaymentField::BetweenIncreases));
-        AtDeathOfFirst = term(AnnuityTermField::ReductionAtDeathOfFirst);
-        AtDeathOfSecond = term(AnnuityTermField::ReductionAtDeathOfSecond);
-        AfterBoth = LargerOf(term(AnnuityTermField::ReductionAfterBoth),
+        AtDeathOfFirst = percent(AnnuityTermField::ReductionAtDeathOfFirst);
+        AtDeathOfSecond = percent(AnnuityTermField::ReductionAtDeathOfSecond);
+        AfterBoth = LargerOf(percent(AnnuityTermField::ReductionAfterBoth),
                              LargerOf(AtDeathOfFirst, AtDeathOfSecond));
         Count = RoundToInt(payment(AnnuityPaymentField::Count));
         if (Count == 0 && !ForLife()) Count = RoundToInt(term(AnnuityTermField::TaxPayments));
@@ -204,11 +211,12 @@ class PayoutBuilder {
     }
 
     double ValueAt(double rate) const {
+        const double factor = 1 / (1 + rate);
         double sum = 0;
         for (std::size_t i = Payout.Payments.size(); i-- > 0;) {
-            sum = sum / (1 + rate) + Payout.Payments[i].Amount;
+            sum = sum * factor + Payout.Payments[i].Amount;
         }
-        return sum * std::pow(1 + rate, -PeriodsToFirstPayment());
+        return sum * std::pow(factor, PeriodsToFirstPayment());
     }
 
     // The rate at which the payments are worth the fund.
