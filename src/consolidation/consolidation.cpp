@@ -20,6 +20,10 @@ bool IsRetirementPlan(int setType) {
     return setType >= Line::Ira && setType <= Line::OtherRetirementPlan;
 }
 
+bool ReceivesRollovers(int setType) {
+    return setType == Line::Annuities || (IsRetirementPlan(setType) && setType != Line::Ira);
+}
+
 // Sets that others build on come first: contributions depend on the earned income, and company
 // plans roll over into IRAs and annuities.
 int Turn(int setType) {
@@ -178,12 +182,29 @@ void ConsolidationRun::ReconsolidateAllSets() {
     ReconsolidateSets();
 }
 
+std::vector<int> ConsolidationRun::ReconsolidateReceivers() {
+    std::vector<int> changed;
+    for (int round = LongestChain(); round > 0; --round) {
+        const std::vector<SetKey> flagged = FlaggedSets(ReceivesRollovers);
+        if (flagged.empty()) break;
+        for (const SetKey key : flagged) {
+            Reconsolidate(key);
+            changed.push_back(key.Dsi);
+        }
+    }
+    return changed;
+}
+
+// A plan that changes what it rolls over flags the one that receives it, and so on along a chain
+// that is no longer than there are payouts.
+int ConsolidationRun::LongestChain() const {
+    return Household.SetDirectory(Line::Rollover).Count + 2;
+}
+
 void ConsolidationRun::ReconsolidateFlagged(Choice isWanted) {
     std::vector<SetKey> flagged = FlaggedSets(isWanted);
     if (flagged.empty()) return;
-    // A plan that changes what it rolls over flags the one that receives it, and so on along a
-    // chain that is no longer than there are payouts.
-    const int rounds = Household.SetDirectory(Line::Rollover).Count + 2;
+    const int rounds = LongestChain();
 
     Messages& planner = Household.Home().Planner();
     planner.SetStatusText(0, "Reconsolidating...");

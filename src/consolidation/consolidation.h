@@ -30,6 +30,9 @@ class ConsolidationRun {
     // Every flagged set, and those that get flagged on the way; one that fails is done once.
     void ReconsolidateSets();
     void ReconsolidateRetirementPlans();
+    // In the middle of a projection, which looks after the individual accounts itself: other plans
+    // and annuities that receive something else than before. Returns their DSIs.
+    std::vector<int> ReconsolidateReceivers();
     // Every set that feeds the projection, flagged or not.
     void ReconsolidateAllSets();
 
@@ -50,6 +53,7 @@ class ConsolidationRun {
     };
     using Choice = bool (*)(int setType);
     std::vector<SetKey> FlaggedSets(Choice isWanted) const;
+    int LongestChain() const;
     void ReconsolidateFlagged(Choice isWanted);
     void Reconsolidate(SetKey key);
 

@@ -3,12 +3,12 @@
 // The owner's contributions follow the earned income within the limits of the year; how much of
 // them is deductible depends on the income of the last projection. The projection then settles
 // both year by year.
+#include "consolidation/ira.h"
+
 #include <algorithm>
 
-#include "consolidation/personal_plan.h"
 #include "consolidation/set_values.h"
 #include "platform/number.h"
-#include "tax/ira_deduction.h"
 
 namespace zintra {
 
@@ -77,59 +77,19 @@ double EarningsOf(Plan& household, bool spouse, int yearIndex) {
     return NotNegative(earnings);
 }
 
-class IraContributions {
-  public:
-    explicit IraContributions(const RetirementPlan& plan)
-        : plan_(plan),
-          household_(plan.Work.Household),
-          years_(IraContributionYears(household_, ItemOf(PlanItem::Terms), ItemOf(kPayout),
-                                      plan.Roth)),
-          kind_(plan.Kind),
-          cap_(plan.Work.Item(PlanItem::Terms, PersonalTerm::LargestContribution)) {}
-
-    bool Any() const { return years_.Last >= MaxInt(years_.First, plan_.YearOf(1)); }
-
-    PlanContributions Of(int yearIndex) const {
-        const int year = plan_.YearOf(yearIndex);
-        if (!years_.Include(year)) return {};
-        const auto status =
-            static_cast<FilingStatus>(household_.GetLineValue(Line::TaxFilingStatus, yearIndex));
-        const IraLimits limits =
-            IraLimitsOf(household_, year, status, LimitOf(year),
-                        household_.GetLineValue(Line::AdjustedGrossIncome, yearIndex),
-                        household_.GetLineValue(Line::ModifiedAgi, yearIndex));
-
-        IraContribution account{kind_, plan_.Spouse ? Person::Spouse : Person::Client};
-        account.Amount = kind_ == kEducation ? limits.Education.Limit : ShareOfEarnings(yearIndex);
-        if (cap_ != 0) account.Amount = SmallerOf(account.Amount, cap_);
-        LimitIraContributions({&account, 1}, limits);
-        return {0, 0, RoundHalfUp(account.Deductible), RoundHalfUp(account.Other)};
-    }
-
-  private:
-    std::span<const double> ItemOf(int item) const { return plan_.Work.Set.ItemValues.Row(item); }
-
-    IraContributionLimit LimitOf(int year) const {
-        IraContributionLimit limit = IraContributionLimitOf(household_, year);
-        const double share = plan_.Work.Item(PlanItem::Characteristics, kCatchUpShare);
-        if (!TakesCatchUp(kind_)) limit.CatchUp = 0;
-        if (share > 0) limit.CatchUp = std::nearbyint(limit.CatchUp * SmallerOf(share, 100) / 100);
-        return limit;
-    }
-
-    double ShareOfEarnings(int yearIndex) const {
-        const bool other = FollowsOtherEarnings(kind_);
-        double earnings = EarningsOf(household_, plan_.Spouse != other, yearIndex);
-        if (other && earnings == 0) earnings = EarningsOf(household_, plan_.Spouse, yearIndex);
-        return RoundHalfUp(earnings * GetItemFraction(plan_.Work, PersonalTerm::EarningsShare));
-    }
-
-    const RetirementPlan& plan_;
-    Plan& household_;
-    const ContributionYears years_;
-    const int kind_;
-    const double cap_;
-};
+PlanContributions ContributionsOf(const IraContributions& contributions, Plan& household,
+                                  int yearIndex) {
+    IraContribution account = contributions.WantedIn(yearIndex);
+    if (account.Amount == 0) return {};
+    const int year = household.CalendarYear(yearIndex);
+    const auto status =
+        static_cast<FilingStatus>(household.GetLineValue(Line::TaxFilingStatus, yearIndex));
+    LimitIraContributions(
+        {&account, 1}, IraLimitsOf(household, year, status, IraContributionLimitOf(household, year),
+                                   household.GetLineValue(Line::AdjustedGrossIncome, yearIndex),
+                                   household.GetLineValue(Line::ModifiedAgi, yearIndex)));
+    return PaidIn(account);
+}
 
 // The projection writes its own amounts on these lines; it needs them even while all are 0.
 void KeepLinesForProjection(const RetirementPlan& plan, bool contributes) {
@@ -150,14 +110,74 @@ void KeepLinesForProjection(const RetirementPlan& plan, bool contributes) {
 
 }  // namespace
 
-void ConsolidateIra(SetWork& work) {
+// --- Contributions of any run -------------------------------------------------------------------
+
+IraContributions::IraContributions(const RetirementPlan& plan)
+    : plan_(plan),
+      years_(IraContributionYears(plan.Work.Household,
+                                  plan.Work.Set.ItemValues.Row(PlanItem::Terms),
+                                  plan.Work.Set.ItemValues.Row(kPayout), plan.Roth)),
+      cap_(plan.Work.Item(PlanItem::Terms, PersonalTerm::LargestContribution)) {}
+
+bool IraContributions::Any() const {
+    return years_.Last >= MaxInt(years_.First, plan_.YearOf(1));
+}
+
+IraContribution IraContributions::WantedIn(int yearIndex) const {
+    IraContribution account{plan_.Kind, plan_.Spouse ? Person::Spouse : Person::Client};
+    const int year = plan_.YearOf(yearIndex);
+    const bool dead = yearIndex >= plan_.Work.Death(plan_.Spouse);
+    if (!years_.Include(year) || dead) return account;
+    account.Amount =
+        plan_.Kind == kEducation
+            ? EducationIraLimitOf(plan_.Work.Household, year, FilingStatus::Joint).Limit
+            : SmallerOf(ShareOfEarnings(yearIndex), LimitOf(year));
+    if (cap_ != 0) account.Amount = RoundHalfUp(SmallerOf(account.Amount, cap_));
+    return account;
+}
+
+double IraContributions::LimitOf(int year) const {
+    constexpr int kCatchUpAge = 50;
+    const SetWork& work = plan_.Work;
+    const IraContributionLimit limit = IraContributionLimitOf(work.Household, year);
+    const Person owner = plan_.Spouse ? Person::Spouse : Person::Client;
+    if (!TakesCatchUp(plan_.Kind) || AgeIn(year, work.Household, owner) < kCatchUpAge) {
+        return limit.Limit;
+    }
+    const double share = work.Item(PlanItem::Characteristics, kCatchUpShare);
+    if (share <= 0) return limit.Limit + limit.CatchUp;
+    return limit.Limit + std::nearbyint(limit.CatchUp * SmallerOf(share, 100) / 100);
+}
+
+double IraContributions::ShareOfEarnings(int yearIndex) const {
+    const bool other = FollowsOtherEarnings(plan_.Kind);
+    Plan& household = plan_.Work.Household;
+    double earnings = EarningsOf(household, plan_.Spouse != other, yearIndex);
+    if (other && earnings == 0) earnings = EarningsOf(household, plan_.Spouse, yearIndex);
+    return RoundHalfUp(earnings * GetItemFraction(plan_.Work, PersonalTerm::EarningsShare));
+}
+
+PlanContributions PaidIn(const IraContribution& contribution) {
+    return {.Deductible = RoundHalfUp(contribution.Deductible),
+            .Nondeductible = RoundHalfUp(contribution.Other)};
+}
+
+// --- Consolidation ------------------------------------------------------------------------------
+
+RetirementPlan OpenIra(SetWork& work) {
     CheckKind(work);
     BeginWithdrawalsWithEvent(work);
     RetirementPlan plan = OpenPersonalPlan(work);
     if (plan.Kind == kEducation) plan.Use = WithdrawalUse::Education;
+    return plan;
+}
+
+void ConsolidateIra(SetWork& work) {
+    RetirementPlan plan = OpenIra(work);
     const IraContributions contributions(plan);
     KeepLinesForProjection(plan, contributions.Any());
-    RunPlanYears(plan, [&](int year) { return contributions.Of(year); });
+    RunPlanYears(plan,
+                 [&](int year) { return ContributionsOf(contributions, work.Household, year); });
 }
 
 }  // namespace zintra

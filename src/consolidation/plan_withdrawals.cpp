@@ -119,14 +119,8 @@ double AmountOf(WithdrawalMethod method, const YearOfPlan& year) {
     }
 }
 
-// The part of a withdrawal that was taxed before, in proportion to the balance.
-double BasisPart(const RetirementPlan& plan, double amount) {
-    return RoundHalfUp(amount * CappedRatio(plan.Basis, plan.Balance));
-}
-
-double UntaxedPart(const RetirementPlan& plan, int yearIndex, double amount, double basis) {
-    const bool taxed = plan.Use == WithdrawalUse::Usual && !IsMatureRoth(plan, yearIndex);
-    return taxed ? basis : amount;
+bool IsTaxed(const RetirementPlan& plan, int yearIndex) {
+    return plan.Use == WithdrawalUse::Usual && !IsMatureRoth(plan, yearIndex);
 }
 
 }  // namespace
@@ -180,24 +174,38 @@ bool IsMatureRoth(const RetirementPlan& plan, int yearIndex) {
     return yearIndex >= (disabled ? work.EarningsEnd(plan.Spouse) : work.Death(plan.Spouse));
 }
 
-void WithdrawAtYearEnd(RetirementPlan& plan, int yearIndex) {
-    const SetWork& work = plan.Work;
-    const WithdrawalMethod method = WithdrawalMethodOf(plan, plan.YearOf(yearIndex));
-    if (method == WithdrawalMethod::LeavesPlan) plan.Balance = 0;
+double MostToWithdraw(const RetirementPlan& plan, int yearIndex) {
+    if (plan.Use != WithdrawalUse::Education) return plan.Balance;
+    const double received = plan.OwnerResult(PlanResult::TaxableWithdrawals, yearIndex) +
+                            plan.Work.Result(PlanResult::UntaxedWithdrawals, yearIndex);
+    const double expenses = plan.Work.Item(kChildsExpenses, yearIndex);
+    return SmallerOf(plan.Balance, NotNegative(expenses - received));
+}
 
-    double amount = NotNegative(AmountOf(method, {plan, yearIndex}));
-    if (plan.Use == WithdrawalUse::Education) {
-        amount = SmallerOf(amount, work.Item(kChildsExpenses, yearIndex));
-    }
-    amount = RoundHalfUp(SmallerOf(amount, plan.Balance));
-    const double basis = BasisPart(plan, amount);
+double TaxFreeShare(const RetirementPlan& plan, int yearIndex) {
+    return IsTaxed(plan, yearIndex) ? CappedRatio(plan.Basis, plan.Balance) : 1;
+}
+
+void Withdraw(RetirementPlan& plan, int yearIndex, double wanted) {
+    const SetWork& work = plan.Work;
+    const double amount =
+        RoundHalfUp(SmallerOf(NotNegative(wanted), MostToWithdraw(plan, yearIndex)));
+    const double basis = RoundHalfUp(amount * CappedRatio(plan.Basis, plan.Balance));
     if (plan.Use != WithdrawalUse::PaidOutside) {
-        const double untaxed = UntaxedPart(plan, yearIndex, amount, basis);
+        const double untaxed = IsTaxed(plan, yearIndex) ? basis : amount;
         work.Result(PlanResult::UntaxedWithdrawals, yearIndex) += untaxed;
         plan.OwnerResult(PlanResult::TaxableWithdrawals, yearIndex) += amount - untaxed;
     }
     plan.Balance = NotNegative(RoundHalfUp(plan.Balance - amount));
     plan.Basis = plan.Balance == 0 ? 0 : NotNegative(RoundHalfUp(plan.Basis - basis));
+    work.Result(PlanResult::Balance, yearIndex) = plan.Balance;
+    work.Result(PlanResult::Basis, yearIndex) = plan.Basis;
+}
+
+void WithdrawAtYearEnd(RetirementPlan& plan, int yearIndex) {
+    const WithdrawalMethod method = WithdrawalMethodOf(plan, plan.YearOf(yearIndex));
+    if (method == WithdrawalMethod::LeavesPlan) plan.Balance = 0;
+    Withdraw(plan, yearIndex, AmountOf(method, {plan, yearIndex}));
 }
 
 }  // namespace zintra

@@ -77,23 +77,11 @@ void DelayReturningMoney(RetirementPlan& plan) {
     SameDayTransfers transfers(plan);
     std::vector<AnnuityEvent>& events = plan.Events.Rows();
     for (AnnuityEvent& event : events) {
-        if (event.Day != plan.Payout.Day) continue;
+        if (event.Source == 0 || event.Day != plan.Payout.Day) continue;
         const int source = plan.Work.Household.SetLine(event.Source).Dsi;
         if (transfers.Reach(source)) event.Day += kLaterThatDay;
     }
     std::ranges::stable_sort(events, {}, &AnnuityEvent::Day);
-}
-
-void CollectTransfers(RetirementPlan& plan) {
-    Plan& household = plan.Work.Household;
-    plan.Events.CollectAnnuityEvents(household, plan.Work.Set.Dsi);
-    const float planBegins = FirstDayOf(household.FirstPlanYear());
-    std::erase_if(plan.Events.Rows(),
-                  [&](const AnnuityEvent& event) { return event.Day < planBegins; });
-    if (plan.Payout.YearIndex != 0) DelayReturningMoney(plan);
-    if (plan.Roth) {
-        for (AnnuityEvent& event : plan.Events.Rows()) CountAsTaxed(household, event);
-    }
 }
 
 // --- Terms ------------------------------------------------------------------------------------
@@ -117,7 +105,9 @@ class PlanYear {
           yearIndex_(yearIndex),
           carriedTo_(FirstDayOf(plan.YearOf(yearIndex))),
           end_(FirstDayOf(plan.YearOf(yearIndex) + 1)),
-          length_(end_ - carriedTo_) {}
+          length_(end_ - carriedTo_),
+          nextEvent_(
+              std::ranges::lower_bound(plan.Events.Rows(), carriedTo_, {}, &AnnuityEvent::Day)) {}
 
     void CarryToPayout() {
         Grow(plan_.Payout.Day);
@@ -141,12 +131,11 @@ class PlanYear {
     }
 
     void TakeEvents(float last) {
-        const std::vector<AnnuityEvent>& events = plan_.Events.Rows();
-        for (; plan_.NextEvent < events.size(); ++plan_.NextEvent) {
-            const AnnuityEvent& event = events[plan_.NextEvent];
-            if (event.Day > last) break;
-            plan_.Balance += (event.AfterTax + event.PreTax) * GrowthSince(event.Day);
-            plan_.Basis += event.AfterTax;
+        const auto end = plan_.Events.Rows().end();
+        for (; nextEvent_ != end && nextEvent_->Day <= last; ++nextEvent_) {
+            const double amount = nextEvent_->AfterTax + nextEvent_->PreTax;
+            plan_.Balance += amount * GrowthSince(nextEvent_->Day);
+            plan_.Basis += nextEvent_->AfterTax;
         }
         if (IsMatureRoth(plan_, yearIndex_)) plan_.Basis = plan_.Balance;
     }
@@ -156,6 +145,7 @@ class PlanYear {
     float carriedTo_;  // day number
     const float end_;
     const double length_;
+    std::vector<AnnuityEvent>::const_iterator nextEvent_;
 };
 
 }  // namespace
@@ -168,6 +158,19 @@ bool IsRothPlan(int setType, int kind) {
 int AgeOf(const RetirementPlan& plan, bool spouse, int calendarYear) {
     return calendarYear -
            static_cast<int>(plan.Work.Household.GetLineValue(Line::PersonalDates, spouse ? 1 : 0));
+}
+
+void CollectTransfers(RetirementPlan& plan) {
+    Plan& household = plan.Work.Household;
+    std::vector<AnnuityEvent>& events = plan.Events.Rows();
+    std::erase_if(events, [](const AnnuityEvent& event) { return event.Source != 0; });
+    plan.Events.CollectAnnuityEvents(household, plan.Work.Set.Dsi);
+    const float planBegins = FirstDayOf(household.FirstPlanYear());
+    std::erase_if(events, [&](const AnnuityEvent& event) { return event.Day < planBegins; });
+    if (plan.Payout.YearIndex != 0) DelayReturningMoney(plan);
+    if (plan.Roth) {
+        for (AnnuityEvent& event : events) CountAsTaxed(household, event);
+    }
 }
 
 RetirementPlan OpenRetirementPlan(SetWork& work, const PlanItems& items) {
@@ -212,9 +215,9 @@ void AddContributions(RetirementPlan& plan, int yearIndex, const PlanContributio
     plan.OwnerResult(PlanResult::TaxedPay, yearIndex) = contributions.TaxedPay;
     plan.OwnerResult(PlanResult::Deductible, yearIndex) = contributions.Deductible;
     plan.Work.Result(PlanResult::Nondeductible, yearIndex) = contributions.Nondeductible;
-    plan.Events.AddAnnuityEvent({FirstDayOf(plan.YearOf(yearIndex)),
-                                 contributions.TaxedPay + contributions.Nondeductible,
-                                 contributions.Company + contributions.Deductible});
+    const double taxed = contributions.TaxedPay + contributions.Nondeductible;
+    plan.Balance += taxed + contributions.Company + contributions.Deductible;
+    plan.Basis += taxed;
 }
 
 void CarryThroughYear(RetirementPlan& plan, int yearIndex) {
@@ -225,8 +228,6 @@ void CarryThroughYear(RetirementPlan& plan, int yearIndex) {
     }
     year.CarryToEnd();
     WithdrawAtYearEnd(plan, yearIndex);
-    plan.Work.Result(PlanResult::Balance, yearIndex) = plan.Balance;
-    plan.Work.Result(PlanResult::Basis, yearIndex) = plan.Basis;
 }
 
 void ConsolidateRetirementPlan(SetWork& work) {

@@ -56,6 +56,8 @@ struct PlanContributions {
     double TaxedPay = 0;
     double Deductible = 0;
     double Nondeductible = 0;
+
+    bool operator==(const PlanContributions&) const = default;
 };
 
 inline constexpr int NeverWithdrawn = std::numeric_limits<int>::max();
@@ -108,9 +110,8 @@ struct RetirementPlan {
     PlanPayout Payout;
 
     double Balance = 0;
-    double Basis = 0;  // part of it that has been taxed before
-    AnnuityEventTable Events;
-    std::size_t NextEvent = 0;  // the first one that hasn't entered the balance
+    double Basis = 0;          // part of it that has been taxed before
+    AnnuityEventTable Events;  // what enters the plan on a day of its own
 
     int YearOf(int yearIndex) const { return Work.Household.CalendarYear(yearIndex); }
     // The person's own one of two results.
@@ -132,6 +133,9 @@ RetirementPlan OpenRetirementPlan(SetWork& work, const PlanItems& items);
 // first, and from the first contribution on the last one, the first withdrawal, its code and its
 // amount follow each other.
 void ReadPlanTerms(RetirementPlan& plan, int firstContribution);
+
+// Reads afresh what other plans roll over into it.
+void CollectTransfers(RetirementPlan& plan);
 
 // Books the contributions of a year; they enter the plan on 1 January.
 void AddContributions(RetirementPlan& plan, int yearIndex, const PlanContributions& contributions);

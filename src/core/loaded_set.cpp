@@ -263,30 +263,43 @@ void LoadedSet::FallBackOnCommonData(int item, int common) {
 }
 
 bool LoadedSet::StoreResults(bool anyItemStored) {
-    std::string label;
-    if (anyItemStored) {
-        const std::string title = plan_.GetSetLineText(MainSetLine(), setType_, EntryTexts::First);
-        SetFirstEntryText(title.substr(0, ShortTextLength), label);
-    } else {
-        ConsolidatedValues.Fill(0);
-    }
-    // Each profile computes its own results of a set that it shares with the base plan.
-    const bool shared = plan_.CurrentProfile != Profile::CommonData &&
-                        plan_.FindSetLine(Profile::CommonData, storedType_, Dsi) != 0;
+    if (!anyItemStored) ConsolidatedValues.Fill(0);
+    const std::string label = anyItemStored ? ResultLabel() : "";
+    const bool shared = SharesSet();
     for (int slot = 0; slot < SlotCount; ++slot) {
         SetItemRecord& entry = LineLayout[slot];
         if (entry.Line == 0) continue;
-        const std::span<const double> values = ConsolidatedValues.Row(slot);
-        if (anyItemStored && (entry.FormatDigit > 0 || AnyValue(values))) {
-            const int setLine = PrepareSetLine(entry, shared);
-            plan_.SetSetLineValues(setLine, values);
-            plan_.InvalidateLineSum(entry.Line);
-            if (plan_.SetLineTexts(setLine) != label) plan_.SetSetLineTexts(setLine, label);
+        if (anyItemStored && (entry.FormatDigit > 0 || AnyValue(ConsolidatedValues.Row(slot)))) {
+            StoreResult(slot, label, shared);
         } else {
             DeleteSetLine(entry);
         }
     }
     return anyItemStored;
+}
+
+void LoadedSet::StoreResult(int slot) {
+    StoreResult(slot, ResultLabel(), SharesSet());
+}
+
+void LoadedSet::StoreResult(int slot, const std::string& label, bool shared) {
+    const int setLine = PrepareSetLine(LineLayout[slot], shared);
+    plan_.SetSetLineValues(setLine, ConsolidatedValues.Row(slot));
+    plan_.InvalidateLineSum(LineLayout[slot].Line);
+    if (plan_.SetLineTexts(setLine) != label) plan_.SetSetLineTexts(setLine, label);
+}
+
+std::string LoadedSet::ResultLabel() const {
+    const std::string title = plan_.GetSetLineText(MainSetLine(), setType_, EntryTexts::First);
+    std::string label;
+    SetFirstEntryText(title.substr(0, ShortTextLength), label);
+    return label;
+}
+
+// Each profile computes its own results of a set that it shares with the base plan.
+bool LoadedSet::SharesSet() const {
+    return plan_.CurrentProfile != Profile::CommonData &&
+           plan_.FindSetLine(Profile::CommonData, storedType_, Dsi) != 0;
 }
 
 // The entry's set line, made when there is none, with the mark of the profile.

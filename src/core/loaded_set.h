@@ -69,6 +69,7 @@ class LoadedSet {
     // of its own and stays even when all is empty. Returns whether anything is stored.
     bool StoreItems(bool named);
     bool StoreResults(bool anyItemStored);
+    void StoreResult(int slot);  // one alone, whatever it holds
 
     int MainSetLine() const { return ItemLayout[0].SetLine; }
     bool HoldsItem(int item) const;  // an entry or a value
@@ -82,6 +83,9 @@ class LoadedSet {
     void KeepTitle();
     void StoreItem(int item);
     void FallBackOnCommonData(int item, int common);
+    void StoreResult(int slot, const std::string& label, bool shared);
+    std::string ResultLabel() const;
+    bool SharesSet() const;
     int PrepareSetLine(SetItemRecord& entry, bool shared);
     void DeleteSetLine(SetItemRecord& entry);
 

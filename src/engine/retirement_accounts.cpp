@@ -1,38 +1,238 @@
 #include "engine/retirement_accounts.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "consolidation/ira.h"
+#include "consolidation/plan_withdrawals.h"
+#include "platform/number.h"
+
 namespace zintra {
 
-// The accounts stay as their consolidation left them until their steps are built.
-RetirementAccounts::RetirementAccounts(ProjectionRun& run) : run_(run) {}
+namespace {
+
+// Results that the projection writes year by year.
+constexpr int kYearlyResults[] = {PlanResult::Balance,
+                                  PlanResult::Deductible,
+                                  PlanResult::Deductible + 1,
+                                  PlanResult::Nondeductible,
+                                  PlanResult::UntaxedWithdrawals,
+                                  PlanResult::TaxableWithdrawals,
+                                  PlanResult::TaxableWithdrawals + 1,
+                                  PlanResult::Basis};
+
+LoadedSet OpenSet(Plan& plan, int dsi) {
+    LoadedSet set(plan);
+    set.Open(Line::Ira, dsi);
+    return set;
+}
+
+}  // namespace
+
+// --- One account --------------------------------------------------------------------------------
+
+struct RetirementAccounts::Account {
+    Account(ConsolidationRun& run, int dsi)
+        : Set(OpenSet(run.Household, dsi)),
+          Work(PrepareWork(run, Set)),
+          Ira(OpenIra(Work)),
+          Contributions(Ira) {}
+    Account(const Account&) = delete;
+
+    bool PaysOutIn(int yearIndex) const { return Ira.Payout.YearIndex == yearIndex; }
+    void CarryThrough(int yearIndex);
+
+    LoadedSet Set;  // with the results of this projection
+    SetWork Work;
+    RetirementPlan Ira;
+    const IraContributions Contributions;
+
+    // Of the year in work.
+    PlanContributions PaidIn;
+    double MostToWithdraw = 0;
+    double TaxFreeShare = 0;
+    double CashWithdrawal = 0;
+
+  private:
+    void ClearResults(int yearIndex);
+};
+
+void RetirementAccounts::Account::ClearResults(int yearIndex) {
+    for (const int slot : kYearlyResults) Work.Result(slot, yearIndex) = 0;
+    if (!PaysOutIn(yearIndex)) return;
+    std::ranges::fill(Set.ConsolidatedValues.Row(PlanResult::Transfers), 0.0);
+    std::ranges::fill(Set.ConsolidatedValues.Row(PlanResult::ConversionIncome), 0.0);
+}
+
+// From the end of the year before to the end of this one.
+void RetirementAccounts::Account::CarryThrough(int yearIndex) {
+    ClearResults(yearIndex);
+    Ira.Balance = Work.Result(PlanResult::Balance, yearIndex - 1);
+    Ira.Basis = Work.Result(PlanResult::Basis, yearIndex - 1);
+    AddContributions(Ira, yearIndex, PaidIn);
+    CarryThroughYear(Ira, yearIndex);
+
+    const double grownContributions = (PaidIn.Deductible + PaidIn.Nondeductible) * (1 + Ira.Growth);
+    MostToWithdraw =
+        NotNegative(std::floor(zintra::MostToWithdraw(Ira, yearIndex) - grownContributions));
+    TaxFreeShare = zintra::TaxFreeShare(Ira, yearIndex);
+    CashWithdrawal = SmallerOf(CashWithdrawal, MostToWithdraw);
+    if (CashWithdrawal > 0) Withdraw(Ira, yearIndex, CashWithdrawal);
+}
+
+// --- All accounts of a year ---------------------------------------------------------------------
+
+RetirementAccounts::RetirementAccounts(ProjectionRun& run)
+    : run_(run), consolidation_(run.Household) {
+    ForEachSetLine(run.Household, Line::Ira, [&](int setLine) {
+        const SetLineRecord& record = run.Household.SetLine(setLine);
+        if (record.SetType != Line::Ira) return;  // a fund of cash management that invests here
+        accounts_.push_back(std::make_unique<Account>(consolidation_, record.Dsi));
+    });
+    contributions_.resize(accounts_.size());
+}
 RetirementAccounts::~RetirementAccounts() = default;
 
-void RetirementAccounts::StartYear() {}
-void RetirementAccounts::SplitDistributions() {}
-std::span<IraContribution> RetirementAccounts::Contributions() {
-    return {};
+// The income of the year isn't known yet, so that of the year before has to do for the limits.
+void RetirementAccounts::StartYear() {
+    const YearValues& year = run_.Year;
+    LimitIraContributions(
+        Contributions(),
+        IraLimitsOf(run_.Household, year.Year, year.Status, run_.IraLimit,
+                    year.Prior(Line::AdjustedGrossIncome), year.Prior(Line::ModifiedAgi)));
+    for (std::size_t i = 0; i < accounts_.size(); ++i) {
+        accounts_[i]->CashWithdrawal = 0;
+        accounts_[i]->PaidIn = PaidIn(contributions_[i]);
+        Project(*accounts_[i]);
+    }
+    PassOnTransfers();
+    TotalLines();
 }
-void RetirementAccounts::BookContributions() {}
-void RetirementAccounts::TotalLines() {}
-void RetirementAccounts::CloseYear() {}
 
-int RetirementAccounts::Count() const {
-    return run_.Household.SetDirectory(Line::Ira).Count;
+std::span<IraContribution> RetirementAccounts::Contributions() {
+    for (std::size_t i = 0; i < accounts_.size(); ++i) {
+        contributions_[i] = accounts_[i]->Contributions.WantedIn(run_.Index());
+    }
+    return contributions_;
 }
-int RetirementAccounts::FindAccount(int) const {
-    return -1;
+
+void RetirementAccounts::BookContributions() {
+    for (std::size_t i = 0; i < accounts_.size(); ++i) {
+        const PlanContributions paidIn = PaidIn(contributions_[i]);
+        if (paidIn == accounts_[i]->PaidIn) continue;
+        accounts_[i]->PaidIn = paidIn;
+        Project(*accounts_[i]);
+    }
+    PassOnTransfers();
+    TotalLines();
 }
-Person RetirementAccounts::Owner(int) const {
-    return Person::Client;
+
+void RetirementAccounts::Project(Account& account) {
+    account.CarryThrough(run_.Index());
+    Store(account);
+    if (account.PaysOutIn(run_.Index())) StorePayout(account);
 }
-double RetirementAccounts::TaxFreeShare(int) const {
-    return 0;
+
+void RetirementAccounts::Store(Account& account) {
+    Plan& plan = run_.Household;
+    for (const int slot : kYearlyResults) {
+        const int setLine = account.Set.LineLayout[slot].SetLine;
+        const double value = account.Work.Result(slot, run_.Index());
+        if (value == plan.GetSetLineValue(setLine, run_.Index())) continue;
+        if (setLine == 0) account.Set.StoreResult(slot);
+        plan.SetSetLineValue(setLine, run_.Index(), value);
+        linesChanged_ = true;
+    }
 }
-double RetirementAccounts::MostToWithdraw(int) const {
-    return 0;
+
+void RetirementAccounts::TotalLines() {
+    constexpr int kLines[] = {Line::ClientRetirementContributions,
+                              Line::SpouseRetirementContributions,
+                              Line::EmployeeContributions,
+                              Line::ClientPensionIncome,
+                              Line::SpousePensionIncome,
+                              Line::UntaxedRetirementWithdrawals,
+                              Line::IraBalance,
+                              Line::Basis};
+    if (!linesChanged_) return;
+    for (const int line : kLines) run_.SumLine(line);
+    linesChanged_ = false;
 }
-double RetirementAccounts::CashWithdrawal(int) const {
-    return 0;
+
+// --- What accounts roll over --------------------------------------------------------------------
+
+void RetirementAccounts::StorePayout(Account& account) {
+    Plan& plan = run_.Household;
+    const auto differs = [&](int slot) {
+        return !std::ranges::equal(account.Set.ConsolidatedValues.Row(slot),
+                                   plan.SetLineValues(account.Set.LineLayout[slot].SetLine));
+    };
+    if (differs(PlanResult::ConversionIncome)) {
+        account.Set.StoreResult(PlanResult::ConversionIncome);
+        run_.Year[Line::OtherIncomeNoncash] =
+            plan.GetLineValue(Line::OtherIncomeNoncash, run_.Index());
+    }
+    if (differs(PlanResult::Transfers)) {
+        FlagReceivingPlans(account.Ira);
+        account.Set.StoreResult(PlanResult::Transfers);
+        transfersChanged_ = true;
+    }
 }
-void RetirementAccounts::SetCashWithdrawal(int, double) {}
+
+// The receivers are flagged, and may pass on in turn what they get.
+void RetirementAccounts::PassOnTransfers() {
+    Plan& plan = run_.Household;
+    for (std::size_t round = 0; transfersChanged_ && round <= accounts_.size(); ++round) {
+        transfersChanged_ = false;
+        for (const int dsi : consolidation_.ReconsolidateReceivers()) ReloadLinesOf(dsi);
+        for (const std::unique_ptr<Account>& account : accounts_) {
+            const int setLine = account->Set.MainSetLine();
+            const int flags = plan.SetLineFlags(setLine);
+            if ((flags & SetLineFlag::Reconsolidate) == 0) continue;
+            plan.SetSetLineFlags(setLine, flags & ~SetLineFlag::Reconsolidate);
+            CollectTransfers(account->Ira);
+            Project(*account);
+        }
+    }
+    transfersChanged_ = false;
+}
+
+void RetirementAccounts::ReloadLinesOf(int dsi) {
+    for (int line = 0; line < InputLineCount; ++line) {
+        if (run_.Household.FindSetLine(line, dsi) == 0) continue;
+        run_.Year[line] = run_.Household.GetLineValue(line, run_.Index());
+    }
+}
+
+// --- Cash management ----------------------------------------------------------------------------
+
+RetirementAccounts::Account& RetirementAccounts::At(int account) const {
+    if (account < 0 || account >= Count()) ThrowOutOfRange("account", account, 0, Count() - 1);
+    return *accounts_[static_cast<std::size_t>(account)];
+}
+
+int RetirementAccounts::FindAccount(int setLine) const {
+    const auto found = std::ranges::find(
+        accounts_, setLine, [](const auto& account) { return account->Set.MainSetLine(); });
+    return found == accounts_.end() ? -1 : static_cast<int>(found - accounts_.begin());
+}
+
+Person RetirementAccounts::Owner(int account) const {
+    return At(account).Ira.Spouse ? Person::Spouse : Person::Client;
+}
+double RetirementAccounts::TaxFreeShare(int account) const {
+    return At(account).TaxFreeShare;
+}
+double RetirementAccounts::MostToWithdraw(int account) const {
+    return At(account).MostToWithdraw;
+}
+double RetirementAccounts::CashWithdrawal(int account) const {
+    return At(account).CashWithdrawal;
+}
+
+void RetirementAccounts::SetCashWithdrawal(int account, double amount) {
+    At(account).CashWithdrawal = RoundHalfUp(NotNegative(amount));
+    Project(At(account));
+}
 
 }  // namespace zintra
