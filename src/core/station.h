@@ -26,12 +26,18 @@
 namespace zintra {
 
 class Plan;
+class ComputationResults;
 
 // Steps that later rooms perform for the plan; each fills in its own at start-up.
 struct Hooks {
     // Brings everything that follows from other inputs up to date: filing status, index series,
     // ages, defaults. Runs after a reset, a load and a change of length.
     std::function<void(Plan&)> DerivePlanInputs;
+    // The estates as of the first death, in the year before it: leaves the costs and taxes of that
+    // year on its lines 562, 563, 564 and 566.
+    std::function<void(Plan&, ComputationResults&)> RunEstateReports;
+    // The analyses that a finished projection is followed by.
+    std::function<void(Plan&, ComputationResults&)> RunPostComputeAnalyses;
 };
 
 class Station {

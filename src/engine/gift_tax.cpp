@@ -1,7 +1,213 @@
 #include "engine/gift_tax.h"
 
+#include <algorithm>
+
+#include "core/shipped_file.h"
+#include "core/station.h"
+#include "platform/number.h"
+#include "platform/text_items.h"
+#include "tax/indexing.h"
+
 namespace zintra {
 
-void ComputeGiftTaxForYear(ProjectionRun&) {}
+namespace {
+
+constexpr int kFirstYear = 2001;         // of this computation
+constexpr int kFirstYearOfGifts = 2002;  // gifts before it belong to the prior gifts
+
+// How a gift is taxed, by the code at its year index 0.
+enum GiftCode { ChargesExemption = 0, TaxedAtOnce = 1, ToCharity = 2, SplitFrom = 3 };
+
+struct PersonLines {
+    int Gifts;      // that count against the exemption
+    int NotExempt;  // taxed without it
+    int ExemptionLeft;
+    int Taxed;
+    int Tax;
+    int Rate;
+};
+constexpr PersonLines kLines[PersonCount] = {
+    {Line::TaxableGiftsClient, Line::GiftsNotExemptClient, Line::GiftExemptionLeftClient,
+     Line::GiftsTaxedClient, Line::GiftTaxClient, Line::ClientGiftTaxRate},
+    {Line::TaxableGiftsSpouse, Line::GiftsNotExemptSpouse, Line::GiftExemptionLeftSpouse,
+     Line::GiftsTaxedSpouse, Line::GiftTaxSpouse, Line::SpouseGiftTaxRate}};
+constexpr const PersonLines& LinesOf(Person person) {
+    return kLines[static_cast<int>(person)];
+}
+
+double LifetimeExemption(const Plan& plan, int year) {
+    return InflateAmount(plan, IndexSeries::From2010, 5000000, 2010, std::max(year - 1, 2010),
+                         10000);
+}
+
+double YearlyExclusion(const Plan& plan, int year) {
+    if (year < kFirstYearOfGifts) return 10000;
+    return InflateAmount(plan, IndexSeries::From1997, 10000, 1997, year - 1, 1000, Rounding::Down);
+}
+
+// Gifts from before the plan, as the planner entered them for the estates.
+double PriorGifts(const Plan& plan, Person person) {
+    constexpr int kFirstField = 5;
+    double gifts = 0;
+    ForEachSetLine(plan, Line::EstateOverrides, [&](int setLine) {
+        gifts += plan.GetSetLineValue(setLine, kFirstField + static_cast<int>(person));
+    });
+    return gifts;
+}
+
+// The client's and the spouse's share of a gift; a trust's gifts are nobody's.
+struct Shares {
+    double Client = 0;
+    double Spouse = 0;
+};
+Shares SharesOf(int owner) {
+    switch (owner) {
+        case 0:
+        case 3:
+        case 8:
+            return {1, 0};
+        case 1:
+        case 10:
+            return {0, 1};
+        case 2:
+        case 9:
+            return {0.5, 0.5};
+        default:
+            return {};
+    }
+}
+
+// Schedules of the years whose gifts weren't taxed at the highest income tax rate.
+const char* ScheduleFile(int year) {
+    constexpr const char* kFiles[] = {"KT5201.QVN", "KT5302.QVN", "KT5303.QVN", "KT5304.QVN",
+                                      "KT5305.QVN", "KT5306.QVN", "KT5307.QVN"};
+    return kFiles[std::min<std::size_t>(static_cast<std::size_t>(year - kFirstYear),
+                                        std::size(kFiles) - 1)];
+}
+
+// One record for each band: its upper limit and its rate as a fraction. The first one is free.
+std::vector<BracketRecord> ReadSchedule(std::string_view content) {
+    std::vector<BracketRecord> schedule;
+    ItemReader items(content);
+    while (!items.AtEnd()) {
+        const double lower = schedule.empty() ? 0 : schedule.back().UpperLimit;
+        const double upper = items.Number();
+        const double rate = items.Number();
+        CheckContent(upper > lower || schedule.empty(), "its limits don't rise");
+        schedule.push_back({upper, 0, schedule.empty() ? 0 : 100 * rate, lower});
+    }
+    CheckContent(!schedule.empty(), "it is empty");
+    ComputeBracketBases(schedule);
+    return schedule;
+}
+
+}  // namespace
+
+GiftTax::GiftTax(ProjectionRun& run) : run_(run) {
+    for (const Person person : {Person::Client, Person::Spouse}) {
+        Lifetime(person).assign(static_cast<std::size_t>(run.Household.PlanYears() + 2), 0);
+        Lifetime(person)[0] = PriorGifts(run.Household, person);
+    }
+}
+
+std::vector<double>& GiftTax::Lifetime(Person person) {
+    return run_.Results.LifetimeGifts(run_.Household.CurrentCase)[static_cast<std::size_t>(person)];
+}
+
+void GiftTax::ComputeGiftTaxForYear() {
+    YearValues& year = run_.Year;
+    if (year.Year < kFirstYear) return;
+    for (int line = Line::TaxableGiftsClient; line <= Line::TotalGiftTax; ++line) year[line] = 0;
+    year[Line::GiftExclusion] = YearlyExclusion(run_.Household, year.Year);
+    if (year.Year >= kFirstYearOfGifts) BookGifts();
+
+    const double exemption = LifetimeExemption(run_.Household, year.Year);
+    for (const Person person : {Person::Client, Person::Spouse}) {
+        UseExemption(person, exemption);
+        TaxGifts(person);
+        year[Line::TotalGiftTax] += year[LinesOf(person).Tax];
+    }
+}
+
+void GiftTax::BookGifts() {
+    ForEachSetLine(run_.Household, Line::Gifts,
+                   [&](int setLine) { BookGift(setLine, run_.Year[Line::GiftExclusion]); });
+}
+
+void GiftTax::BookGift(int setLine, double exclusion) {
+    constexpr int kExclusions = CharacteristicsField::Kind;  // their number, -1 for none
+    constexpr int kDefaultOwner = 5;                         // of the planning information
+    Plan& plan = run_.Household;
+    const SetLineRecord& gift = plan.SetLine(setLine);
+    const int code = RoundToInt(plan.GetSetLineValue(setLine, 0));
+    if (code == ToCharity || code > SplitFrom + TaxedAtOnce) return;
+
+    int owner = RoundToInt(Characteristic(plan, gift.Dsi, CharacteristicsField::Owner));
+    if (owner == 0) {
+        owner = RoundToInt(plan.GetLineValue(Line::MiscPlanningInfo, kDefaultOwner));
+    }
+    double amount = plan.GetSetLineValue(setLine, run_.Index());
+    double excluded = exclusion;
+    if (gift.SetType == Line::Gifts) {
+        const double count = Characteristic(plan, gift.Dsi, kExclusions);
+        excluded *= count == 0 ? 1 : NotNegative(count);
+    } else if (gift.SetType != Line::OtherRetirementPlan) {
+        // Shares that are given away: their set has computed what they are worth.
+        amount =
+            plan.GetSetLineValue(plan.FindSetLine(Line::ActivationCode, gift.Dsi), run_.Index());
+        excluded = 0;
+    }
+
+    const Shares shares = code >= SplitFrom ? Shares{0.5, 0.5} : SharesOf(owner);
+    const bool taxedAtOnce = code % SplitFrom == TaxedAtOnce;
+    const auto book = [&](Person person, double share) {
+        const PersonLines& lines = LinesOf(person);
+        run_.Year[taxedAtOnce ? lines.NotExempt : lines.Gifts] +=
+            NotNegative(amount * share - excluded);
+    };
+    if (shares.Client > 0) book(Person::Client, shares.Client);
+    if (shares.Spouse > 0) book(Person::Spouse, shares.Spouse);
+}
+
+void GiftTax::UseExemption(Person person, double exemption) {
+    YearValues& year = run_.Year;
+    const PersonLines& lines = LinesOf(person);
+    std::vector<double>& lifetime = Lifetime(person);
+    const auto index = static_cast<std::size_t>(year.YearIndex);
+    const double before = NotNegative(exemption - lifetime[index - 1]);
+    if (index == 1) run_.Household.SetLineValue(lines.ExemptionLeft, 0, before);
+    lifetime[index] = lifetime[index - 1] + year[lines.Gifts];
+    year[lines.ExemptionLeft] = NotNegative(exemption - lifetime[index]);
+    year[lines.Taxed] = NotNegative(year[lines.Gifts] - before) + year[lines.NotExempt];
+}
+
+void GiftTax::TaxGifts(Person person) {
+    constexpr int kFirstYearAtIncomeTaxRate = 2010;
+    YearValues& year = run_.Year;
+    const PersonLines& lines = LinesOf(person);
+    const double taxed = year[lines.Taxed];
+    if (taxed <= 0) return;
+    if (year.Year >= kFirstYearAtIncomeTaxRate) {
+        const auto brackets =
+            run_.Taxes.Rates.Brackets(TaxType::IncomeTax, FilingStatus::Single, year.Year);
+        year[lines.Rate] = brackets.back().Rate;
+        year[lines.Tax] = taxed * year[lines.Rate] / 100;
+        return;
+    }
+    const BracketTax tax = TaxFromBrackets(taxed, Schedule());
+    year[lines.Tax] = RoundHalfUp(tax.Tax);
+    if (tax.Tax > 0) year[lines.Rate] = schedule_[static_cast<std::size_t>(tax.Bracket)].Rate;
+}
+
+const std::vector<BracketRecord>& GiftTax::Schedule() {
+    const char* file = ScheduleFile(run_.Year.Year);
+    if (scheduleFile_ != file) {
+        schedule_ = ReadShippedFile(std::string("gift tax table ") + file, [&] {
+            return ReadSchedule(run_.Household.Home().Disk.ReadProgramFile(file));
+        });
+        scheduleFile_ = file;
+    }
+    return schedule_;
+}
 
 }  // namespace zintra

@@ -1,12 +1,35 @@
-// Federal gift tax of a projection year: Form 709 for both persons.
+// Federal gift tax: Form 709 of both persons.
+//
+// Gifts above the yearly exclusion use up a person's lifetime exemption; what goes beyond it is
+// taxed. The lifetime totals stay in the results, since they lower the exemption of the estate.
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "engine/projection_run.h"
+#include "tax/brackets.h"
 
 namespace zintra {
 
-// Lines 601 to 614 and the lifetime gifts of the year. Calling it again for the same year gives the
-// same result.
-void ComputeGiftTaxForYear(ProjectionRun& run);
+class GiftTax {
+  public:
+    explicit GiftTax(ProjectionRun& run);
+
+    // Lines 601 to 614 and the lifetime gifts of the year. Doing so again gives the same result.
+    void ComputeGiftTaxForYear();
+
+  private:
+    void BookGifts();
+    void BookGift(int setLine, double exclusion);
+    void UseExemption(Person person, double exemption);
+    void TaxGifts(Person person);
+    std::vector<double>& Lifetime(Person person);
+    const std::vector<BracketRecord>& Schedule();
+
+    ProjectionRun& run_;
+    std::string scheduleFile_;
+    std::vector<BracketRecord> schedule_;
+};
 
 }  // namespace zintra

@@ -1,15 +1,209 @@
 #include "engine/passive_activities.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "platform/number.h"
+
 namespace zintra {
 
-PassiveActivities::PassiveActivities(ProjectionRun& run) : run_(run) {}
+namespace {
+
+constexpr int kFirstYearOfLimit = 1987;
+
+constexpr int kGivenUpIn = 9;  // field of the characteristics: calendar year
+
+bool IsRental(int kind) {
+    return kind == ActivityKind::Rental || kind == ActivityKind::EarlyRental;
+}
+bool IsEarly(int kind) {
+    return kind >= ActivityKind::EarlyRental;
+}
+
+void Count(double amount, PassiveFlow& flow) {
+    (amount < 0 ? flow.Losses : flow.Gains) += std::abs(amount);
+}
+
+}  // namespace
+
+// --- What the activities earn -------------------------------------------------------------------
+
+struct PassiveActivities::IncomeLine {
+    enum class Use { Gain, Income, Expense };
+
+    int Line;
+    int UsualKind;  // of a set of this type
+    bool OnlyAmt;
+    Use CountsAs;
+};
+
+// Gains on investments count by their own rules, see investment_interest.h.
+const PassiveActivities::IncomeLine PassiveActivities::kIncomeLines[] = {
+    {Line::ShortTermGain, ActivityKind::Investment, false, IncomeLine::Use::Gain},
+    {Line::LongTermGain, ActivityKind::Investment, false, IncomeLine::Use::Gain},
+    {Line::ShortTermGainAmtAdjustment, ActivityKind::Investment, true, IncomeLine::Use::Gain},
+    {Line::LongTermGainAmtAdjustment, ActivityKind::Investment, true, IncomeLine::Use::Gain},
+    {Line::Royalties, ActivityKind::Rental, false, IncomeLine::Use::Income},
+    {Line::LimitedPartnershipIncomeNoncash, ActivityKind::Passive, false, IncomeLine::Use::Income},
+    {Line::NetInvestmentIncomeNoncash, ActivityKind::Investment, false, IncomeLine::Use::Income},
+    {Line::OtherIncomeCash, ActivityKind::Active, false, IncomeLine::Use::Income},
+    {Line::OtherIncomeNoncash, ActivityKind::Active, false, IncomeLine::Use::Income},
+    {Line::AmtIncomeAdjustment, ActivityKind::Active, true, IncomeLine::Use::Income},
+    {Line::InvestmentTaxPreference, ActivityKind::Investment, true, IncomeLine::Use::Income},
+    {Line::OtherTaxPreferences, ActivityKind::Active, true, IncomeLine::Use::Income},
+    {Line::ExclusionTaxPreference, ActivityKind::Active, true, IncomeLine::Use::Income},
+    {Line::PropertyInterest, ActivityKind::Active, false, IncomeLine::Use::Expense},
+    {Line::InvestmentExpense, ActivityKind::Investment, false, IncomeLine::Use::Expense},
+    {Line::PartnershipInterest, ActivityKind::Passive, false, IncomeLine::Use::Expense},
+};
+
+PassiveActivities::PassiveActivities(ProjectionRun& run) : run_(run) {
+    const YearlyAmounts none(static_cast<std::size_t>(run.Household.LastYearIndex() + 1));
+    for (YearlyIncome* income : {&rentalIncome_, &passiveIncome_, &investmentIncome_}) {
+        income->fill(none);
+    }
+    investmentExpenses_ = none;
+    FindActivities();
+    for (const IncomeLine& line : kIncomeLines) AddIncome(line);
+}
+
+// Sets that can have passive losses keep a line for them.
+void PassiveActivities::FindActivities() {
+    const Plan& plan = run_.Household;
+    ForEachSetLine(plan, Line::PassiveLossCarryover, [&](int setLine) {
+        const SetLineRecord& set = plan.SetLine(setLine);
+        Activity activity;
+        activity.Dsi = set.Dsi;
+        activity.Kind =
+            RoundToInt(Characteristic(plan, set.Dsi, CharacteristicsField::ActivityKind));
+        for (const IncomeLine& line : kIncomeLines) {
+            if (activity.Kind == 0 && set.SetType == line.Line) activity.Kind = line.UsualKind;
+        }
+        activity.GivenUpIn = RoundToInt(Characteristic(plan, set.Dsi, kGivenUpIn));
+        activity.HeldBack = {setLine, plan.FindSetLine(Line::PassiveLossCarryoverAmt, set.Dsi)};
+        activity.Income.fill(investmentExpenses_);  // nothing yet
+        activities_.push_back(std::move(activity));
+    });
+}
+
+// The set's own activity, or the one that the planner tied it to.
+PassiveActivities::Activity* PassiveActivities::ActivityOf(int dsi) {
+    const auto own = std::ranges::lower_bound(activities_, dsi, {}, &Activity::Dsi);
+    if (own != activities_.end() && own->Dsi == dsi) return &*own;
+    const double link = Characteristic(run_.Household, dsi, ActivityLinkField);
+    if (link == 0) return nullptr;
+    const auto tied = std::ranges::find_if(activities_, [&](const Activity& activity) {
+        return Characteristic(run_.Household, activity.Dsi, ActivityLinkField) == link;
+    });
+    return tied == activities_.end() ? nullptr : &*tied;
+}
+
+void PassiveActivities::AddIncome(const IncomeLine& line) {
+    const Plan& plan = run_.Household;
+    ForEachSetLine(plan, line.Line, [&](int setLine) {
+        const SetLineRecord& set = plan.SetLine(setLine);
+        Activity* activity = ActivityOf(set.Dsi);
+        int kind =
+            activity != nullptr
+                ? activity->Kind
+                : RoundToInt(Characteristic(plan, set.Dsi, CharacteristicsField::ActivityKind));
+        if (kind == 0 && set.SetType == line.Line) kind = line.UsualKind;
+
+        const auto add = [&](YearlyAmounts& sums) {
+            const std::span<const double> values = plan.SetLineValues(setLine);
+            for (std::size_t year = 1; year < sums.size(); ++year) sums[year] += values[year];
+        };
+        const auto addIncome = [&](YearlyIncome& income) {
+            if (!line.OnlyAmt) add(income[Regular]);
+            add(income[Minimum]);
+        };
+        if (line.CountsAs == IncomeLine::Use::Expense) {
+            if (kind == ActivityKind::Investment) add(investmentExpenses_);
+        } else if (kind >= ActivityKind::Rental) {
+            addIncome(activity != nullptr ? activity->Income
+                      : IsRental(kind)    ? rentalIncome_
+                                          : passiveIncome_);
+        } else if (kind == ActivityKind::Investment && line.CountsAs == IncomeLine::Use::Income) {
+            addIncome(investmentIncome_);
+        }
+    });
+}
+
+double PassiveActivities::IncomeOf(Tax tax) const {
+    double income = OfYear(rentalIncome_[tax]) + OfYear(passiveIncome_[tax]);
+    for (const Activity& activity : activities_) income += OfYear(activity.Income[tax]);
+    return income;
+}
+
+// --- The year -----------------------------------------------------------------------------------
+
+// Whoever gives an activity up deducts all that is left of its losses.
+double PassiveActivities::WithoutLimit(const Activity& activity, double amount) const {
+    const bool givenUp = activity.GivenUpIn != 0 && activity.GivenUpIn <= run_.Year.Year;
+    return givenUp ? NotNegative(amount) : amount;
+}
+
+// The year's income less the losses brought into it.
+double PassiveActivities::Change(const Activity& activity, Tax tax) const {
+    const int broughtIn = activity.HeldBack[tax];
+    return WithoutLimit(activity, OfYear(activity.Income[tax]) -
+                                      run_.Household.GetSetLineValue(broughtIn, run_.Index() - 1));
+}
 
 void PassiveActivities::GatherPassiveActivityChanges() {
     totals_ = {};
+    if (run_.Year.Year < kFirstYearOfLimit) return;
+    Count(OfYear(rentalIncome_[Regular]), totals_.Rental);
+    Count(OfYear(passiveIncome_[Regular]), totals_.Other);
+    Count(OfYear(rentalIncome_[Minimum]), totals_.RentalAmt);
+    Count(OfYear(passiveIncome_[Minimum]), totals_.OtherAmt);
+    for (const Activity& activity : activities_) {
+        if (activity.Kind < ActivityKind::Rental) continue;
+        const bool rental = IsRental(activity.Kind);
+        Count(Change(activity, Regular), rental ? totals_.Rental : totals_.Other);
+        Count(Change(activity, Minimum), rental ? totals_.RentalAmt : totals_.OtherAmt);
+        if (!IsEarly(activity.Kind)) continue;
+        Count(WithoutLimit(activity, OfYear(activity.Income[Regular])),
+              rental ? totals_.EarlyRental : totals_.EarlyOther);
+    }
 }
+
 void PassiveActivities::AllocatePassiveLossAllowance() {
+    if (run_.Year.Year < kFirstYearOfLimit) return;
+    const YearValues& year = run_.Year;
+    AllocateLosses(Regular, totals_.Rental, totals_.Other, year[Line::PassiveLossAllowedRental],
+                   year[Line::PassiveLossAllowedPhaseIn]);
+    AllocateLosses(Minimum, totals_.RentalAmt, totals_.OtherAmt,
+                   year[Line::PassiveLossAllowedRentalAmt], 0);
     run_.SumLine(Line::PassiveLossCarryover);
     run_.SumLine(Line::PassiveLossCarryoverAmt);
+}
+
+// In proportion to the losses of the activities. The phase-in of the limit, up to 1990, goes to
+// those from before it.
+void PassiveActivities::AllocateLosses(Tax tax, const PassiveFlow& rentals,
+                                       const PassiveFlow& others, double allowedForRentals,
+                                       double phaseIn) {
+    const double rentalsHeldBack =
+        NotNegative(rentals.NetLoss() - NotNegative(others.Net()) - allowedForRentals);
+    const double othersHeldBack = NotNegative(others.NetLoss() - NotNegative(rentals.Net()));
+    const double rentalShare = CappedRatio(rentalsHeldBack, rentals.Losses);
+    const double otherShare = CappedRatio(othersHeldBack, others.Losses);
+
+    const auto heldBack = [&](const Activity& activity) {
+        return NotNegative(-Change(activity, tax)) *
+               (IsRental(activity.Kind) ? rentalShare : otherShare);
+    };
+    double early = 0;
+    for (const Activity& activity : activities_) {
+        if (IsEarly(activity.Kind)) early += heldBack(activity);
+    }
+    const double phaseInShare = CappedRatio(phaseIn, early);
+    for (const Activity& activity : activities_) {
+        if (activity.Kind < ActivityKind::Rental) continue;
+        const double loss = heldBack(activity) * (IsEarly(activity.Kind) ? 1 - phaseInShare : 1);
+        run_.Household.SetSetLineValue(activity.HeldBack[tax], run_.Index(), loss);
+    }
 }
 
 }  // namespace zintra

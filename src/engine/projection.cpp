@@ -4,88 +4,243 @@
 
 #include "core/station.h"
 #include "engine/cash_flow.h"
+#include "engine/disability_benefits.h"
 #include "engine/gift_tax.h"
+#include "engine/investment_interest.h"
 #include "engine/passive_activities.h"
 #include "engine/retirement_accounts.h"
-#include "tax/federal_return.h"
-#include "tax/itemized_deductions.h"
+#include "engine/tax_passes.h"
+#include "engine/year_start.h"
+#include "engine/year_totals.h"
+#include "platform/number.h"
 
 namespace zintra {
 
 struct Projection::Steps {
     Steps(Plan& plan, const SocialSecurityResults& benefits, ComputationResults& results)
         : Run(plan, results),
-          Benefits(benefits),
           PayrollTaxes(plan.Home().Disk.ReadProgramFile("KTTXTB91.QVN")),
+          WageBase(benefits.WageBase),
+          Benefits(Run, benefits),
+          Activities(Run),
           Accounts(Run),
           Cash(Run, Accounts),
-          Passive(Run) {}
+          Taxes(Run),
+          Gifts(Run) {}
 
     void ComputeYear(int yearIndex);
 
     ProjectionRun Run;
-    const SocialSecurityResults& Benefits;
-    const PayrollTaxTable PayrollTaxes;
-    RetirementAccounts Accounts;
-    CashFlow Cash;
-    PassiveActivities Passive;
 
   private:
-    void StartYear(int yearIndex);
-    void ComputeTaxes();
+    void StartBaseYear();
+    void StartYear();
+    bool RunYear();
+    void ComputeIncome();
+    void FinishYear();
     void StoreYear();
+    void ShowYear(int pass);
+
+    const PayrollTaxTable PayrollTaxes;
+    const YearlyAmounts& WageBase;
+    BenefitsOfHousehold Benefits;
+    PassiveActivities Activities;
+    RetirementAccounts Accounts;
+    CashFlow Cash;
+    TaxPasses Taxes;
+    GiftTax Gifts;
+
+    double cashBalance_ = 0;           // at the end of the year before
+    double companyContributions_ = 0;  // deductible ones to plans that aren't individual accounts
+    std::string status_;
 };
 
-void Projection::Steps::StartYear(int yearIndex) {
+namespace {
+
+// The planner's opening cash; a plan without any starts with the usual amount.
+double OpeningCash(Plan& plan) {
+    const double entered = plan.GetLineValue(Line::BeginningCash, 0);
+    if (entered != 0) return entered;
+    return LeadingNumber(plan.Home().Options.SetupStrings[SetupString::CashLimit]);
+}
+
+// What the planner enters for the first year, the projection knows of all others.
+void CarryInto(ProjectionRun& run, int line, int resultBefore) {
+    run.Year[line] = run.Year.Prior(resultBefore);
+    run.Household.SetLineValue(line, run.Index(), run.Year[line]);
+}
+
+double CompanyPlanContributions(const ProjectionRun& run) {
+    double contributions = 0;
+    for (const int line :
+         {Line::ClientRetirementContributions, Line::SpouseRetirementContributions}) {
+        ForEachSetLine(run.Household, line, [&](int setLine) {
+            if (run.Household.SetLine(setLine).SetType == Line::Ira) return;
+            contributions += run.Household.GetSetLineValue(setLine, run.Index());
+        });
+    }
+    return contributions;
+}
+
+double PriceGrowthSince1983(const Plan& plan, int year) {
+    if (!plan.Index.Holds(IndexSeries::From1983, year)) return 0;
+    return 100 * (plan.Index.Factor(IndexSeries::From1983, plan.CurrentCase, year) - 1);
+}
+
+// Estate costs and taxes of the first death, as the estate analysis has left them for its year.
+void LoadEstateResults(ProjectionRun& run) {
+    for (const int line : {Line::EstateExpensesPaid, Line::EventExpense, Line::EstateGiftsToCharity,
+                           Line::EstateTaxPaid}) {
+        run.Year[line] = run.Household.GetLineValue(line, run.Index());
+    }
+}
+
+// Income from moving an account into a Roth account, which up to 2009 only households below a limit
+// of income could do.
+void CheckRothConversions(ProjectionRun& run) {
+    constexpr int kLastYearOfCheck = 2005;
+    constexpr double kMostIncome = 99999;
+    YearValues& year = run.Year;
+    const double converted = RothConversionIncome(run.Household, run.Index());
+    year[Line::ModifiedAgi] = RoundHalfUp(year[Line::AdjustedGrossIncome] - converted);
+    if (converted == 0 || year[Line::ModifiedAgi] <= kMostIncome || year.Year > kLastYearOfCheck) {
+        return;
+    }
+    run.Household.Home().Planner().ShowErrorMessage(
+        "Modified AGI is greater than $100,000. A Rollover into a Roth IRA from a Non-Roth IRA is "
+        "not allowed.  Please correct.");
+}
+
+}  // namespace
+
+// --- The start of a year ------------------------------------------------------------------------
+
+void Projection::Steps::StartBaseYear() {
+    LoadCarryoversIntoPlan(Run);
+    cashBalance_ = OpeningCash(Run.Household);
+    Run.Year[Line::EndingCashBalance] = cashBalance_;
+}
+
+void Projection::Steps::StartYear() {
+    YearValues& year = Run.Year;
+    if (year.YearIndex > 1) {
+        CarryInto(Run, Line::InvestmentInterestCarryoverE, Line::InvestmentInterestDisallowedE);
+        CarryInto(Run, Line::InvestmentInterestCarryoverA, Line::InvestmentInterestDisallowedA);
+    }
+    year[Line::PassiveGain] = Activities.Income();
+    year[Line::PassiveGainAmt] = Activities.IncomeAmt();
+    year[Line::InvestmentExpenses] = Activities.InvestmentExpenses();
+    Benefits.LoadYear();
+    if (year.YearIndex == Run.Events.First) LoadEstateResults(Run);
+    Accounts.StartYear();
+}
+
+// --- The runs of a year -------------------------------------------------------------------------
+
+void Projection::Steps::ComputeIncome() {
+    FederalReturnInputs inputs{
+        .Income = {.PayrollTaxes = PayrollTaxes,
+                   .ProjectedWageBase = WageBase[static_cast<std::size_t>(Run.Index())],
+                   .Passive = Activities.Totals(),
+                   .OtherRetirementContributions = companyContributions_,
+                   .IraLimit = Run.IraLimit.Limit,
+                   .IraCatchUp = Run.IraLimit.CatchUp}};
+    inputs.InvestmentGains = LimitInvestmentInterest(Run, Activities);
+    Accounts.SplitDistributions();
+    inputs.Income.IraContributions = Accounts.Contributions();
+    for (const Person person : {Person::Client, Person::Spouse}) {
+        inputs.Alive[static_cast<std::size_t>(person)] = !Run.Events.IsDead(person, Run.Index());
+    }
+    Taxes.ComputeIncome(inputs);
+    Accounts.BookContributions();
+    Accounts.TotalLines();
+    Activities.AllocatePassiveLossAllowance();
+}
+
+// Returns whether the year's cash is settled.
+bool Projection::Steps::RunYear() {
+    ComputeIncome();
+    Taxes.ComputeTaxes();
+    Gifts.ComputeGiftTaxForYear();
+    Accounts.TotalLines();
+    const int pass = Cash.BalanceCashFlow();
+    Accounts.TotalLines();
+    ShowYear(pass);
+    return pass == 0;
+}
+
+void Projection::Steps::ShowYear(int pass) {
+    status_ = " Year:  ";
+    status_ += std::to_string(Run.Index());
+    if (pass != 0) {
+        status_ += " Pass #  ";
+        status_ += std::to_string(pass);
+    }
+    Run.Household.Home().Planner().SetStatusText(1, status_);
+}
+
+// --- The end of a year --------------------------------------------------------------------------
+
+void Projection::Steps::FinishYear() {
+    Taxes.FinishYear();
+    Accounts.CloseYear();
+    CheckRothConversions(Run);
+    cashBalance_ = Run.Year[Line::EndingCashBalance];
+    if (Cash.OpenAmount() != 0) {
+        Run.Note("The cash flow of " + std::to_string(Run.Year.Year) +
+                 " doesn't settle: " + DecimalText(RoundHalfUp(Cash.OpenAmount())) +
+                 " is left between the cash of the year and the cash wanted on hand.");
+    }
+}
+
+// Amounts that later years start from are whole ones.
+void Projection::Steps::StoreYear() {
+    constexpr int kWholeLines[] = {Line::ShortTermLossCarryoverAmt, Line::LongTermLossCarryoverAmt,
+                                   Line::Rate28LossCarryoverAmt,    Line::ShortTermLossCarryover,
+                                   Line::LongTermLossCarryover,     Line::Rate28LossCarryover,
+                                   Line::FiveYearLossCarryover,     Line::FiveYearLossCarryoverAmt};
     Plan& plan = Run.Household;
     YearValues& year = Run.Year;
-    year.YearIndex = yearIndex;
-    year.Year = plan.CalendarYear(yearIndex);
-    std::ranges::copy(plan.YearRow(yearIndex), year.Lines.begin());
-    std::fill(year.Lines.begin() + InputLineCount, year.Lines.end(), 0.0);
-    year.Before = yearIndex > 0 ? plan.YearRow(yearIndex - 1) : std::span<double>();
-    year.Status = static_cast<FilingStatus>(
-        std::clamp(static_cast<int>(year[Line::TaxFilingStatus]), 0, FilingStatusCount - 1));
-    Run.IraLimit = IraContributionLimitOf(plan, year.Year);
-}
-
-void Projection::Steps::ComputeTaxes() {
-    Accounts.SplitDistributions();
-    const auto yearIndex = static_cast<std::size_t>(Run.Index());
-    const FederalReturnInputs inputs{.Income = {.PayrollTaxes = PayrollTaxes,
-                                                .ProjectedWageBase = Benefits.WageBase[yearIndex],
-                                                .Passive = Passive.Totals(),
-                                                .IraLimit = Run.IraLimit.Limit,
-                                                .IraCatchUp = Run.IraLimit.CatchUp,
-                                                .IraContributions = Accounts.Contributions()}};
-    FederalYear federal = StartFederalReturn(Run.Year, Run.Taxes, inputs);
-    Accounts.BookContributions();
-    Passive.AllocatePassiveLossAllowance();
-    DeductExpenses(Run.Year, Run.Taxes);
-    FinishFederalReturn(Run.Year, federal, Run.Taxes);
-    Run.Taxes.Carryover = federal.Next;
-}
-
-void Projection::Steps::StoreYear() {
-    for (int line = InputLineCount; line < LineCount; ++line) {
-        Run.Household.SetLineValue(line, Run.Index(), Run.Year[line]);
-    }
+    year[Line::PropertyNetIncome] +=
+        year[Line::InvestmentInterestDisallowedE] - year[Line::InvestmentInterestCarryoverE];
+    year[Line::PriceGrowthSince1983] = PriceGrowthSince1983(plan, year.Year);
+    SumNetWorth(year);
+    ComputeCategoryTotals(Run);
+    for (const int line : kWholeLines) year[line] = RoundHalfUp(year[line]);
+    plan.SetLineValue(Line::CashBalance, year.YearIndex,
+                      RoundHalfUp(year[Line::EndingCashBalance]));
+    std::copy(year.Lines.begin() + InputLineCount, year.Lines.end(),
+              plan.YearRow(year.YearIndex).begin() + InputLineCount);
+    plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1] = year.YearIndex;
 }
 
 void Projection::Steps::ComputeYear(int yearIndex) {
-    StartYear(yearIndex);
-    if (yearIndex > 0) Accounts.StartYear();
+    LoadYear(Run, yearIndex);
+    const bool baseYear = yearIndex == 0;
+    baseYear ? StartBaseYear() : StartYear();
+    Run.Year[Line::BeginningCash] = cashBalance_;
+    Run.Household.SetLineValue(Line::BeginningCash, yearIndex, cashBalance_);
     Cash.StartYear();
-    if (yearIndex > 0) {
-        StartFederalYear(Run.Taxes, Run.Year);
-        Passive.GatherPassiveActivityChanges();
+    if (!baseYear) {
+        OffsetDisabilityBenefits(Run);
+        Taxes.StartYear();
+        companyContributions_ = CompanyPlanContributions(Run);
+        Activities.GatherPassiveActivityChanges();
+    }
+    ComputeYearSubtotals(Run);
+    if (!baseYear) {
         do {
-            ComputeTaxes();
-            ComputeGiftTaxForYear(Run);
-        } while (Cash.BalanceCashFlow() != 0);
-        Accounts.CloseYear();
+            while (!RunYear()) {
+            }
+        } while (Taxes.NeedsSecondRun());
+        FinishYear();
     }
     StoreYear();
+
+    const auto& estateAnalysis = Run.Household.Home().Steps.RunEstateReports;
+    if (estateAnalysis && Run.Events.First == yearIndex + 1) {
+        estateAnalysis(Run.Household, Run.Results);
+    }
 }
 
 Projection::Projection(Plan& plan, const SocialSecurityResults& benefits,
@@ -97,6 +252,7 @@ void Projection::RunProjection(int horizon) {
     for (int yearIndex = 0; yearIndex <= std::max(horizon, 0); ++yearIndex) {
         steps_->ComputeYear(yearIndex);
     }
+    steps_->Run.WriteNotes();
 }
 
 int Projection::ComputingYear() const {

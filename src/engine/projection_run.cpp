@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "core/station.h"
 #include "platform/number.h"
+#include "platform/text.h"
 
 namespace zintra {
 
@@ -32,6 +34,15 @@ ProfileEvents::ProfileEvents(Plan& plan) {
 
 ProjectionRun::ProjectionRun(Plan& plan, ComputationResults& results)
     : Household(plan), Results(results), Taxes(plan), Events(plan) {}
+
+void ProjectionRun::Note(const std::string& text) {
+    notes_ += text + CrLf;
+}
+
+void ProjectionRun::WriteNotes() {
+    if (!notes_.empty()) Household.Home().Log.WriteDatedLogEntry(notes_);
+    notes_.clear();
+}
 
 void ProjectionRun::SumLine(int line) {
     const SetTypePair pair = GetPartnerSetType(line);

@@ -5,10 +5,12 @@
 // ComputationResults.
 //
 // Amounts that a step changes belong to set lines. The sum of their line has to follow: store with
-// SetSetLineValue for the year, then call SumLine once for each line that was touched.
+// SetSetLineValue for the year, then call SumLine once for each line that was touched. A step that
+// changes later years too has to leave the sum to the plan (GetLineValue).
 #pragma once
 
 #include <limits>
+#include <string>
 
 #include "core/plan.h"
 #include "engine/computation_results.h"
@@ -51,11 +53,18 @@ struct ProjectionRun {
 
     int Index() const { return Year.YearIndex; }
 
+    // For the plan log: what the planner should know of a year.
+    void Note(const std::string& text);
+    void WriteNotes();
+
     // Brings a line, and the balance or input line that shares its sum, up to date with its set
     // lines: in the year's values and in the plan.
     void SumLine(int line);
     // The year's lines, each rounded to whole amounts.
     double SumRoundedLines(int first, int last) const;
+
+  private:
+    std::string notes_;
 };
 
 }  // namespace zintra

@@ -1,25 +1,182 @@
 #include "engine/recalc.h"
 
+#include <algorithm>
+
 #include "consolidation/consolidation.h"
+#include "core/station.h"
+#include "engine/profile_switch.h"
 #include "engine/projection.h"
 #include "entry/derivation.h"
+#include "entry/reevaluation.h"
+#include "platform/text.h"
 
 namespace zintra {
 
-void Computation::Recalculate() {
-    if (!RecalcNeeded) return;
-    DerivePlanInputs(plan_);
-    ConsolidationRun(plan_).ReconsolidateAllSets();
-    const SocialSecurityResults benefits = ComputeSocialSecurity(plan_, true, {});
-    Projection(plan_, benefits, results_).RunProjection(plan_.PlanYears());
-    RecalcNeeded = false;
+namespace {
+
+bool IsAboutSpouse(int profile) {
+    return profile == Profile::SpouseDeath || profile == Profile::SpouseDisability;
 }
 
+// Income of a person that is subject to Social Security tax.
+YearlyAmounts EarnedIncome(Plan& plan, const std::array<int, 4>& lines) {
+    YearlyAmounts earned(static_cast<std::size_t>(plan.LastYearIndex() + 1));
+    for (int year = 1; year <= plan.PlanYears(); ++year) {
+        for (const int line : lines) {
+            earned[static_cast<std::size_t>(year)] += plan.GetLineValue(line, year);
+        }
+    }
+    return earned;
+}
+
+SocialSecurityResults ComputeBenefits(Plan& plan, bool hasSpouse) {
+    return ComputeSocialSecurity(
+        plan, hasSpouse,
+        {EarnedIncome(plan, {Line::ClientWages, Line::ClientBusinessIncome, Line::ClientNoncashPay,
+                             Line::ClientNoncashBusinessIncome}),
+         EarnedIncome(plan, {Line::SpouseWages, Line::SpouseBusinessIncome, Line::SpouseNoncashPay,
+                             Line::SpouseNoncashBusinessIncome})});
+}
+
+// Reports are made anew from new results.
+void DeleteReportFiles(Station& station) {
+    for (const char* pattern : {"RPT*.tmp", "RPT*.xls"}) {
+        station.Disk.DeleteMatching(station.Disk.WorkDirectory, station.StationPrefix + pattern);
+    }
+}
+
+std::string NumberWithBlank(int number) {
+    return (number < 0 ? "" : " ") + std::to_string(number);
+}
+
+}  // namespace
+
+// --- Recalculation ------------------------------------------------------------------------------
+
+// A what-if profile ends with the last death.
+int Computation::Horizon(bool hasSpouse) const {
+    if (plan_.ActiveProfile == Profile::CommonData) return plan_.PlanYears();
+    int lastDeath = plan_.EventYears[1];
+    if (hasSpouse) lastDeath = std::max(lastDeath, plan_.EventYears[3]);
+    return std::min(lastDeath - 1, plan_.PlanYears());
+}
+
+void Computation::Recalculate() {
+    Messages& planner = plan_.Home().Planner();
+    DeleteReportFiles(plan_.Home());
+    DerivePlanInputs(plan_);
+    const bool hasSpouse = HasSpouse(plan_) || IsAboutSpouse(plan_.ActiveProfile);
+    const int horizon = Horizon(hasSpouse);
+    const auto profile = static_cast<std::size_t>(plan_.CurrentProfile);
+    const bool current = results_.Complete && results_.Profile == plan_.CurrentProfile &&
+                         plan_.ProfileState[profile][1] >= horizon;
+    if (!RecalcNeeded && current) return;
+
+    planner.SetStatusText(0, "Recalculating...");
+    RunComputations(horizon, hasSpouse);
+    RecalcNeeded = false;
+    planner.SetStatusText(0, results_.Complete ? "Ready" : "Results incomplete");
+    planner.SetStatusText(1, "");
+}
+
+void Computation::RunComputations(int horizon, bool hasSpouse) {
+    // References between entries settle within as many steps as they have links; a chain that goes
+    // through results of the projection needs a projection for each.
+    constexpr int kLongestChain = 10;
+    constexpr int kProjections = 3;
+    results_.Clear();
+    results_.Profile = plan_.CurrentProfile;
+    computingYear_ = 0;
+    try {
+        ClearResults();
+        ReferringEntries references(plan_);
+        references.Clear();
+        ConsolidationRun sets(plan_);
+        for (int projection = 0; projection < kProjections; ++projection) {
+            sets.ReconsolidateAllSets();
+            for (int link = 0; link < kLongestChain && references.Reevaluate(); ++link) {
+                sets.ReconsolidateSets();
+            }
+            Project(horizon, hasSpouse);
+            if (!references.Reevaluate()) break;
+        }
+        references.ReportProblems();
+        sets.ShowNotices();
+        results_.Complete = true;
+    } catch (const RuntimeError& error) {
+        ReportError(error);
+    }
+}
+
+void Computation::Project(int horizon, bool hasSpouse) {
+    const SocialSecurityResults benefits = ComputeBenefits(plan_, hasSpouse);
+    results_.Table(ResultTable::SocialSecurityRecord, plan_.CurrentCase) = benefits.Record;
+    results_.Table(ResultTable::SocialSecurityBenefits, plan_.CurrentCase) = benefits.Pay;
+    Projection projection(plan_, benefits, results_);
+    try {
+        projection.RunProjection(horizon);
+    } catch (const RuntimeError&) {
+        computingYear_ = projection.ComputingYear();
+        throw;
+    }
+    const auto& analyses = plan_.Home().Steps.RunPostComputeAnalyses;
+    if (analyses) analyses(plan_, results_);
+}
+
+// Nothing of an earlier computation may enter this one, nor stand for years that it doesn't reach.
+void Computation::ClearResults() {
+    plan_.ProfileState[static_cast<std::size_t>(plan_.CurrentProfile)][1] = -1;
+    for (int year = 0; year <= plan_.LastYearIndex(); ++year) {
+        const std::span<double> row = plan_.YearRow(year);
+        std::fill(row.begin() + InputLineCount, row.end(), 0.0);
+    }
+    for (const int line :
+         {Line::BeginningCash, Line::CashBalance, Line::InvestmentInterestCarryoverE,
+          Line::InvestmentInterestCarryoverA}) {
+        plan_.InvalidateLineSum(line);
+    }
+}
+
+void Computation::ReportError(const RuntimeError& error) const {
+    const std::string message = "Computations have ended due to a Runtime Error in year " +
+                                NumberWithBlank(computingYear_) + "." + CrLf + "Runtime error # " +
+                                NumberWithBlank(error.Number()) + CrLf +
+                                "The runtime error description is: " + error.what() + CrLf +
+                                "Calculations may not be correct because of this error." + CrLf +
+                                "Correct the error in the plan and rerun computations.";
+    plan_.Home().Log.WriteLog("Error in 34Strt: " + message, 2);
+    plan_.Home().Planner().Show(message, "Runtime Error", Icon::Critical);
+}
+
+// --- Profiles -----------------------------------------------------------------------------------
+
 bool Computation::SelectAlternative(int profile) {
-    if (profile != Profile::CommonData) plan_.CopyCommonData(profile);
-    plan_.CurrentProfile = plan_.ActiveProfile = profile;
+    Station& station = plan_.Home();
+    if (IsAboutSpouse(profile) && !IsAboutSpouse(plan_.ActiveProfile) && !HasSpouse(plan_)) {
+        const std::string message =
+            "This alternative cannot be chosen unless the client has a spouse." + CrLf +
+            "You can indicate the existance of a spouse by selecting Joint" + CrLf +
+            "filing status in item 13.";
+        station.Log.WriteLog(message, 2);
+        station.Planner().ShowErrorMessage(message);
+        return false;
+    }
+
+    if (plan_.ActiveProfile != profile) plan_.RemoveCommonCopies(plan_.ActiveProfile);
+    plan_.ActiveProfile = plan_.CurrentProfile = profile;
+    plan_.CopyCommonData(profile);
+    DerivePlanInputs(plan_);
+    SetEventYears(plan_);
+    if (profile != Profile::CommonData) EndDependencies(plan_);
+    if (plan_.RecalcState != 1) plan_.RecalcState = 2;
+
     RecalcNeeded = true;
     Recalculate();
+    station.Planner().SetStatusText(2, ProfileName(profile));
+    if (profile != Profile::CommonData && results_.Complete) {
+        station.Planner().SetStatusText(0, "Reports");
+        station.Planner().SetStatusText(1, "Ready");
+    }
     return true;
 }
 

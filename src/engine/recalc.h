@@ -1,6 +1,11 @@
 // Results on demand: computes the open plan when it has changed or isn't computed far enough, and
 // switches between the base plan and the what-if profiles.
+//
+// A computation starts from what the planner entered alone. The same entries therefore give the
+// same figures, whatever was computed before.
 #pragma once
+
+#include <array>
 
 #include "core/plan.h"
 #include "engine/computation_results.h"
@@ -18,16 +23,23 @@ class Computation {
     // planner and in the plan log; the results are then marked incomplete.
     void Recalculate();
 
-    // Makes a profile the active one and computes it. False, after a message, when a profile needs
-    // a spouse whom the plan hasn't.
+    // Makes a profile the active one and computes it. False, after a message, when the profile is
+    // about a spouse whom the plan hasn't.
     bool SelectAlternative(int profile);
 
     const ComputationResults& Results() const { return results_; }
     ComputationResults& Results() { return results_; }  // for the analyses that add their tables
 
   private:
+    int Horizon(bool hasSpouse) const;
+    void RunComputations(int horizon, bool hasSpouse);
+    void Project(int horizon, bool hasSpouse);
+    void ReportError(const RuntimeError& error) const;
+    void ClearResults();
+
     Plan& plan_;
     ComputationResults results_;
+    int computingYear_ = 0;
 };
 
 }  // namespace zintra

@@ -76,6 +76,25 @@ bool ReferringEntries::IsThere(const Entry& entry) const {
     return plan_.FindSetLine(entry.Line, entry.Dsi) == entry.SetLine;
 }
 
+void ReferringEntries::Clear() {
+    const ProfileScope scope(plan_, plan_.ActiveProfile);
+    const auto years = static_cast<std::size_t>(plan_.LastYearIndex() + 1);
+    std::vector<double> values(years);
+    for (Entry& entry : entries_) {
+        if (!IsThere(entry)) continue;
+        std::ranges::copy(plan_.SetLineValues(entry.SetLine), values.begin());
+        Compute(entry, values, 0, plan_.LastYearIndex());
+        if (!entry.Problem.empty()) continue;
+        for (const ReferringRows::Run& run : entry.Rows.Runs()) {
+            for (int row = std::max(run.First, 0); row <= run.Last; ++row) {
+                const auto at = static_cast<std::size_t>(row);
+                if (at < years && entry.Kinds[at] != FieldKind::None) values[at] = 0;
+            }
+        }
+        plan_.SetSetLineValues(entry.SetLine, values);
+    }
+}
+
 bool ReferringEntries::Reevaluate(int first, int last) {
     const ProfileScope scope(plan_, plan_.ActiveProfile);
     std::array<double, EntryTexts::Last + 2> buffer;

@@ -17,6 +17,9 @@ class ReferringEntries {
     // entries themselves needs a new list.
     explicit ReferringEntries(Plan& plan);
 
+    // Sets the values back to 0, so that the next ones don't depend on them. Entries that can't be
+    // read keep theirs.
+    void Clear();
     // Each entry of these year indexes gets its present value. Sets that changed by more than a
     // rounding are flagged for reconsolidation; returns whether there are any.
     bool Reevaluate(int first = 0, int last = EntryTexts::Last);

@@ -107,17 +107,6 @@ void LimitTraditional(IraContribution& account, PersonRoom& room, const IraLimit
     }
 }
 
-// Income that came from converting other accounts into Roth accounts.
-double ConversionIncome(const Plan& plan, int yearIndex) {
-    double income = 0;
-    ForEachSetLine(plan, Line::OtherIncomeNoncash, [&](int setLine) {
-        if (plan.SetLine(setLine).SetType == Line::Ira) {
-            income += plan.GetSetLineValue(setLine, yearIndex);
-        }
-    });
-    return income;
-}
-
 }  // namespace
 
 // From 2009 on the limit of 2008 grows with prices; the further amount stays.
@@ -224,11 +213,22 @@ IraLimits IraLimitsOf(Plan& plan, int year, FilingStatus status,
     return limits;
 }
 
+double RothConversionIncome(const Plan& plan, int yearIndex) {
+    double income = 0;
+    ForEachSetLine(plan, Line::OtherIncomeNoncash, [&](int setLine) {
+        const int setType = plan.SetLine(setLine).SetType;
+        if (setType >= Line::Ira && setType <= Line::OtherRetirementPlan) {
+            income += plan.GetSetLineValue(setLine, yearIndex);
+        }
+    });
+    return income;
+}
+
 void DeductIraContributions(YearValues& year, Plan& plan, double taxableSocialSecurity,
                             double limit, double catchUp,
                             std::span<IraContribution> contributions) {
     const double income = year[Line::AdjustedGrossIncome] + taxableSocialSecurity;
-    const double rothIncome = income - ConversionIncome(plan, year.YearIndex);
+    const double rothIncome = income - RothConversionIncome(plan, year.YearIndex);
     LimitIraContributions(contributions, IraLimitsOf(plan, year.Year, year.Status, {limit, catchUp},
                                                      income, rothIncome));
 

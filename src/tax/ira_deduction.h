@@ -61,6 +61,9 @@ IraLimits IraLimitsOf(Plan& plan, int year, FilingStatus status,
 // the person's limit leaves.
 void LimitIraContributions(std::span<IraContribution> contributions, const IraLimits& limits);
 
+// Income of the year from converting other accounts and plans into Roth accounts.
+double RothConversionIncome(const Plan& plan, int yearIndex);
+
 // Takes the deductible contributions of the year off the income. `taxableSocialSecurity` belongs
 // to the income that the limits depend on.
 void DeductIraContributions(YearValues& year, Plan& plan, double taxableSocialSecurity,

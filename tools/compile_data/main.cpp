@@ -22,6 +22,7 @@ int main(int count, char** arguments) {
         zintra::data::CompileLifeExpectancy(folders);
         zintra::data::CompileLifeTables(folders);
         zintra::data::CompileDepreciation(folders);
+        zintra::data::CompileEstateTaxes(folders);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

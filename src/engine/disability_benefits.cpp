@@ -1,0 +1,28 @@
+#include "engine/disability_benefits.h"
+
+#include "platform/number.h"
+
+namespace zintra {
+
+void OffsetDisabilityBenefits(ProjectionRun& run) {
+    const Person person = run.Events.Disabled;
+    if (person == Person::Nobody || run.Index() < run.Events.Disability) return;
+    Plan& plan = run.Household;
+    double offset = run.Year[person == Person::Client ? Line::SocialSecurityBenefitClient
+                                                      : Line::SocialSecurityBenefitSpouse];
+    constexpr int kBenefitLines[] = {Line::OtherIncomeCash, Line::CashReceived};  // taxable, not
+    ForEachSetLine(plan, Line::DisabilityInsurance, [&](int policy) {
+        const int dsi = plan.SetLine(policy).Dsi;
+        const bool paysInFull = Characteristic(plan, dsi, CharacteristicsField::Kind) != 0;
+        if (paysInFull || OwnerOf(plan, dsi) != person) return;
+        for (const int line : kBenefitLines) {
+            const int benefitLine = plan.FindSetLine(line, dsi);
+            const double benefit = plan.GetSetLineValue(benefitLine, run.Index());
+            plan.SetSetLineValue(benefitLine, run.Index(), NotNegative(benefit - offset));
+            offset = NotNegative(offset - benefit);
+        }
+    });
+    for (const int line : kBenefitLines) run.SumLine(line);
+}
+
+}  // namespace zintra

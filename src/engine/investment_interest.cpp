@@ -1,0 +1,139 @@
+#include "engine/investment_interest.h"
+
+#include "platform/number.h"
+#include "tax/tax_law.h"
+
+namespace zintra {
+
+namespace {
+
+// Gains on investments. Those of other activities, or tied to one, count there.
+double InvestmentGains(const ProjectionRun& run, int line) {
+    const Plan& plan = run.Household;
+    double gains = 0;
+    ForEachSetLine(plan, line, [&](int setLine) {
+        const double value = plan.GetSetLineValue(setLine, run.Index());
+        if (value == 0) return;
+        const int dsi = plan.SetLine(setLine).Dsi;
+        const double kind = Characteristic(plan, dsi, CharacteristicsField::ActivityKind);
+        const bool investment = kind == 0 || kind == ActivityKind::Investment;
+        if (investment && Characteristic(plan, dsi, ActivityLinkField) == 0) gains += value;
+    });
+    return gains;
+}
+
+struct Gains {
+    double ShortTerm = 0;
+    double All = 0;
+    double AllAmt = 0;
+
+    explicit Gains(const ProjectionRun& run)
+        : ShortTerm(InvestmentGains(run, Line::ShortTermGain)),
+          All(ShortTerm + InvestmentGains(run, Line::LongTermGain)),
+          AllAmt(All + InvestmentGains(run, Line::ShortTermGainAmtAdjustment) +
+                 InvestmentGains(run, Line::LongTermGainAmtAdjustment)) {}
+};
+
+double InterestAndDividends(const ProjectionRun& run) {
+    return run.Year[Line::TaxableInterestCash] +
+           run.SumRoundedLines(Line::StateTaxFreeInterestCash, Line::TaxableInterestNoncash) +
+           run.SumRoundedLines(Line::StateTaxFreeInterestNoncash,
+                               Line::NonqualifiedDividendsNoncash);
+}
+
+// Since 2003 dividends taxed like gains don't count, except those that the planner marked as not
+// qualified.
+double QualifiedDividends(const ProjectionRun& run) {
+    constexpr double kNotQualified = 2;
+    const YearValues& year = run.Year;
+    if (year.Year < 2003 || LeavesOutActOf2003(run.Household)) return 0;
+    double dividends = 0;
+    for (const int line : {Line::QualifiedDividendsCash, Line::QualifiedDividendsNoncash}) {
+        dividends += year[line];
+        if (year[line] <= 0) continue;
+        ForEachSetLine(run.Household, line, [&](int setLine) {
+            const int dsi = run.Household.SetLine(setLine).Dsi;
+            const double kind =
+                Characteristic(run.Household, dsi, CharacteristicsField::ActivityKind);
+            if (kind != kNotQualified) return;
+            dividends -= run.Household.GetSetLineValue(setLine, run.Index());
+        });
+    }
+    return dividends;
+}
+
+double ShareForSeparateFilers(const YearValues& year) {
+    return year.Status == FilingStatus::MarriedSeparate ? 0.5 : 1;
+}
+
+// Until 1986 interest up to 10,000 above the investment income could be deducted, and more for
+// property under a net lease.
+double AllowedBefore1987(ProjectionRun& run) {
+    YearValues& year = run.Year;
+    const double exclusion =
+        SmallerOf(year.Status == FilingStatus::Joint ? 200 : 100,
+                  year[Line::QualifiedDividendsCash] + year[Line::QualifiedDividendsNoncash]);
+    const double shortTermGain =
+        NotNegative(year[Line::ShortTermGain] - year.Prior(Line::ShortTermLossCarryover));
+    const double income =
+        NotNegative(InterestAndDividends(run) - exclusion + shortTermGain +
+                    year[Line::NetInvestmentIncomeNoncash] + year[Line::InvestmentExpense]);
+    year[Line::InvestmentInterestAllowed] = income;
+    const double share = ShareForSeparateFilers(year);
+    return income + 10000 * share + SmallerOf(15000 * share, year[Line::NetLeaseInterest]);
+}
+
+double AllowedFrom1987(ProjectionRun& run, const PassiveActivities& activities,
+                       const Gains& gains) {
+    YearValues& year = run.Year;
+    const bool electsGains = year.Year >= 1993;  // long-term gains count only if taxed in full
+    const double gainsIncluded = NotNegative(electsGains ? gains.ShortTerm : gains.All);
+    double income = NotNegative(activities.InvestmentIncome() + InterestAndDividends(run) +
+                                gainsIncluded - QualifiedDividends(run));
+    const double carriedIn =
+        year[Line::InvestmentInterestCarryoverE] + year[Line::InvestmentInterestCarryoverA];
+    double excess = NotNegative(year[Line::InvestmentInterestExpense] - carriedIn - income);
+
+    if (electsGains) {
+        double elected = SmallerOf(excess, NotNegative(gains.All - gainsIncluded));
+        if (year[Line::InvestmentIncomeElection] != 0) {
+            elected = SmallerOf(elected, year[Line::InvestmentIncomeElection]);
+        }
+        year[Line::LongTermGainAsOrdinary] = elected;
+        excess -= elected;
+        income += elected;
+    }
+    year[Line::InvestmentInterestAllowed] = income;
+    const double phaseIn = SmallerOf(excess, 10000 * ShareForSeparateFilers(year));
+    return income + phaseIn * PassivePhaseInShare(year.Year);
+}
+
+}  // namespace
+
+double LimitInvestmentInterest(ProjectionRun& run, const PassiveActivities& activities) {
+    YearValues& year = run.Year;
+    const Gains gains(run);
+    const double onScheduleE =
+        year[Line::InvestmentExpenses] + year[Line::InvestmentInterestCarryoverE];
+    const double interest =
+        NotNegative(onScheduleE + year[Line::InvestmentInterestCarryoverA] +
+                    year[Line::InvestmentInterestCash] + year[Line::InvestmentInterestNoncash]);
+    year[Line::InvestmentInterestExpense] = interest;
+    year[Line::InvestmentIncomeBase] = activities.InvestmentIncomeAmt();
+    year[Line::InvestmentInterestAllowed] = 0;
+    year[Line::LongTermGainAsOrdinary] = 0;
+    double disallowed = 0;
+    if (interest >= 1) {
+        const double allowed =
+            year.Year < 1987 ? AllowedBefore1987(run) : AllowedFrom1987(run, activities, gains);
+        disallowed = NotNegative(interest - allowed);
+    }
+    year[Line::InvestmentInterestDisallowed] = disallowed;
+    year[Line::InvestmentInterestDisallowedE] =
+        disallowed > 0 ? RoundHalfUp(NotNegative(onScheduleE) * disallowed / interest) : 0;
+    year[Line::InvestmentInterestDisallowedA] =
+        RoundHalfUp(disallowed - year[Line::InvestmentInterestDisallowedE]);
+    return NotNegative(gains.AllAmt) + year[Line::InvestmentIncomeBase];
+}
+
+}  // namespace zintra

@@ -1,0 +1,21 @@
+// What a what-if profile assumes, worked out from the persons' dates and ages.
+#pragma once
+
+#include "core/plan.h"
+
+namespace zintra {
+
+const char* ProfileName(int profile);
+
+// Whether any year of the base plan has a joint return.
+bool HasSpouse(Plan& plan);
+
+// The year indexes of retirement, disability and death in the active profile; all beyond the end of
+// the base plan.
+void SetEventYears(Plan& plan);
+
+// Children who reach the age up to which they are dependents lower the exemptions of the profile,
+// unless the entries already do.
+void EndDependencies(Plan& plan);
+
+}  // namespace zintra

@@ -1,0 +1,90 @@
+#include "engine/tax_passes.h"
+
+#include <cmath>
+
+#include "core/station.h"
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kYearOfRateIncrease = 1993;
+
+// Whether the planner chose to pay the increase of that year in parts.
+bool PaysIncreaseInParts(Plan& plan) {
+    return plan.GetLineValue(Line::FederalTaxPaidInYearPercent, 0) == 1;
+}
+
+void LeaveOutIncrease(std::vector<BracketRecord>& brackets) {
+    constexpr double kHighestRateBefore = 31;
+    while (brackets.size() > 1 && brackets.back().Rate > kHighestRateBefore) brackets.pop_back();
+}
+
+}  // namespace
+
+void TaxPasses::StartYear() {
+    StartFederalYear(run_.Taxes, run_.Year);
+    state_ = PrepareStateYear(run_.Year, run_.Taxes);
+    increase_ = RateIncrease::PaidAtOnce;
+    if (run_.Year.Year == kYearOfRateIncrease && PaysIncreaseInParts(run_.Household)) {
+        increase_ = RateIncrease::LeftOut;
+        LeaveOutIncrease(run_.Taxes.Federal.Brackets);
+    }
+}
+
+void TaxPasses::ComputeIncome(const FederalReturnInputs& inputs) {
+    federal_ = StartFederalReturn(run_.Year, run_.Taxes, inputs);
+    federal_.Increase = increase_;
+    federal_.TaxWithoutIncrease = taxWithoutIncrease_;
+}
+
+void TaxPasses::ComputePass(int pass) {
+    ComputeStateTax(run_.Year, state_, federal_, run_.Taxes, pass);
+    FinishFederalReturn(run_.Year, federal_, run_.Taxes);
+}
+
+// A settled total is held, with a minus sign, as the amount paid within the year: one more pass
+// computes everything else with it.
+void TaxPasses::ComputeTaxes() {
+    constexpr int kLastFreePass = 7;
+    constexpr double kTolerance = 0.0001;
+    double& paid = run_.Year[Line::StateTaxPaidInYearPercent];
+    paid = run_.Household.GetLineValue(Line::StateTaxPaidInYearPercent, run_.Index());
+    if (!state_.NeedsPasses) return ComputePass(0);
+
+    double before = 0;
+    for (int pass = 1;; ++pass) {
+        ComputePass(pass);
+        if (pass > 1 && paid < 0) return;
+        double total = RoundHalfUp(run_.Year[Line::StateTaxPaid] + run_.Year[Line::LocalTaxPaid]);
+        if (total <= 0) total = 0.0001;  // 0 and -1 mean something else on the line
+        if (total == 1) total = 1.0001;
+        if (pass > 1) {
+            const double open = std::abs(before - total);
+            if (open < kTolerance * before || pass == kLastFreePass) paid = -total;
+            if (pass == kLastFreePass && open >= kTolerance * before) NoteOpenAmount(open);
+        }
+        before = total;
+    }
+}
+
+void TaxPasses::NoteOpenAmount(double open) const {
+    run_.Note("The state and local tax of " + std::to_string(run_.Year.Year) +
+              " doesn't settle: it still changed by " + DecimalText(RoundHalfUp(open)) + ".");
+}
+
+bool TaxPasses::NeedsSecondRun() {
+    if (increase_ != RateIncrease::LeftOut) return false;
+    increase_ = RateIncrease::PaidInParts;
+    taxWithoutIncrease_ = federal_.TaxWithoutIncrease;
+    SetFederalAmounts(run_.Taxes, run_.Year.Year, run_.Year.Status, run_.Taxes.Federal.AgedCount,
+                      run_.Year[Line::TotalDependents]);
+    return true;
+}
+
+void TaxPasses::FinishYear() {
+    run_.Taxes.Carryover = federal_.Next;
+}
+
+}  // namespace zintra

@@ -1,0 +1,41 @@
+// The income taxes of a projection year. State and federal tax can depend on each other: the year
+// then takes several passes, until what is paid of state and local tax has settled.
+//
+//     taxes.StartYear();                   // once a year
+//     taxes.ComputeIncome(inputs);         // in every run of the year
+//     taxes.ComputeTaxes();
+//     if (taxes.NeedsSecondRun()) ...      // the whole year again
+//     taxes.FinishYear();                  // hands carryovers on to the next year
+#pragma once
+
+#include "engine/projection_run.h"
+#include "engine/state_tax_pending.h"
+#include "tax/federal_return.h"
+
+namespace zintra {
+
+class TaxPasses {
+  public:
+    explicit TaxPasses(ProjectionRun& run) : run_(run) {}
+
+    void StartYear();
+    // The adjusted gross income and what follows from it.
+    void ComputeIncome(const FederalReturnInputs& inputs);
+    void ComputeTaxes();
+    // The rates that came in the middle of 1993 could be paid in parts: such a year runs without
+    // them first. True once, when that run is settled.
+    bool NeedsSecondRun();
+    void FinishYear();
+
+  private:
+    void ComputePass(int pass);
+    void NoteOpenAmount(double open) const;
+
+    ProjectionRun& run_;
+    StateYear state_;
+    FederalYear federal_;
+    RateIncrease increase_ = RateIncrease::PaidAtOnce;
+    double taxWithoutIncrease_ = 0;
+};
+
+}  // namespace zintra

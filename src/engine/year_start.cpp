@@ -1,0 +1,126 @@
+#include "engine/year_start.h"
+
+#include <algorithm>
+
+#include "platform/number.h"
+
+namespace zintra {
+
+void LoadYear(ProjectionRun& run, int yearIndex) {
+    Plan& plan = run.Household;
+    YearValues& year = run.Year;
+    year.YearIndex = yearIndex;
+    year.Year = plan.CalendarYear(yearIndex);
+    const std::span<const double> stored = plan.YearRow(yearIndex);
+    std::copy_n(stored.begin(), InputLineCount, year.Lines.begin());
+    std::fill(year.Lines.begin() + InputLineCount, year.Lines.end(), 0.0);
+    // Texts of the plan's identification lie on these lines; a number among them is no amount.
+    std::fill_n(year.Lines.begin(), Line::FootNotes + 1, 0.0);
+    year.Before = yearIndex > 0 ? plan.YearRow(yearIndex - 1) : std::span<double>();
+
+    const int status = RoundToInt(year[Line::TaxFilingStatus]);
+    year.Status = static_cast<FilingStatus>(std::clamp(status, 0, FilingStatusCount - 1));
+    year[Line::InflationRate] = year[Line::TaxInflationRate];
+    run.IraLimit = IraContributionLimitOf(plan, year.Year);
+}
+
+namespace {
+
+// Amounts above 0 are due, those below are refunds to come.
+void SplitDue(double entered, double& due, double& refund) {
+    due = NotNegative(entered);
+    refund = NotNegative(-entered);
+}
+
+void LoadTaxesDue(YearValues& year, Plan& plan) {
+    const auto entered = [&plan](int field) {
+        return plan.GetLineValue(Line::TaxesDueOrRefunds, field);
+    };
+    SplitDue(entered(1), year[Line::FederalTaxDueNextYear], year[Line::FederalRefundDue]);
+    SplitDue(entered(2), year[Line::StateTaxDue], year[Line::StateTaxOverpaid]);
+    SplitDue(entered(3), year[Line::LocalTaxDue], year[Line::LocalTaxOverpaid]);
+    year[Line::FederalTaxDueIn2Years] = entered(4);
+    year[Line::FederalTaxDueIn3Years] = entered(5);
+    year[Line::FederalTaxDue] = year[Line::FederalTaxDueNextYear] +
+                                year[Line::FederalTaxDueIn2Years] +
+                                year[Line::FederalTaxDueIn3Years];
+}
+
+// The losses stand where later years have their gains.
+void LoadCapitalLosses(YearValues& year) {
+    struct Loss {
+        int Entered;
+        int Carryover;
+        int AmtAdjustment;
+        int CarryoverAmt;
+    };
+    constexpr Loss kLosses[] = {{Line::ShortTermGain, Line::ShortTermLossCarryover,
+                                 Line::ShortTermGainAmtAdjustment, Line::ShortTermLossCarryoverAmt},
+                                {Line::LongTermGain, Line::LongTermLossCarryover,
+                                 Line::LongTermGainAmtAdjustment, Line::LongTermLossCarryoverAmt},
+                                {Line::Rate28Gain, Line::Rate28LossCarryover,
+                                 Line::Rate28GainAmtAdjustment, Line::Rate28LossCarryoverAmt},
+                                {Line::FiveYearGain, Line::FiveYearLossCarryover,
+                                 Line::FiveYearGainAmtAdjustment, Line::FiveYearLossCarryoverAmt}};
+    for (const Loss& loss : kLosses) {
+        year[loss.Carryover] = year[loss.Entered];
+        year[loss.CarryoverAmt] = year[loss.Entered] + year[loss.AmtAdjustment];
+    }
+}
+
+void LoadCredits(YearValues& year, Plan& plan) {
+    const auto entered = [&plan](int field) {
+        return plan.GetLineValue(Line::TaxCarryoversIn, field);
+    };
+    // For plans from before this year the first field is an investment credit.
+    constexpr int kFirstYearOfNewHousingCredit = 1991;
+    if (plan.FirstPlanYear() >= kFirstYearOfNewHousingCredit) {
+        year[Line::HousingCreditCarryoverFrom1990] = entered(0);
+    }
+    year[Line::HousingCreditCarryoverBefore1990] = entered(1);
+    year[Line::RentalCreditCarryover] = entered(2);
+    year[Line::PassiveCreditCarryover] = entered(3);
+    year[Line::MinimumTaxCreditCarryover] = entered(8);
+}
+
+}  // namespace
+
+void LoadCarryoversIntoPlan(ProjectionRun& run) {
+    LoadTaxesDue(run.Year, run.Household);
+    LoadCapitalLosses(run.Year);
+    LoadCredits(run.Year, run.Household);
+}
+
+BenefitsOfHousehold::BenefitsOfHousehold(ProjectionRun& run, const SocialSecurityResults& computed)
+    : run_(run), computed_(computed) {
+    const Plan& plan = run.Household;
+    entered_.fill(YearlyAmounts(static_cast<std::size_t>(plan.LastYearIndex() + 1)));
+    for (const int line : {Line::SocialSecurityIncome, Line::SocialSecurityOther}) {
+        ForEachSetLine(plan, line, [&](int setLine) {
+            const Person owner = OwnerOf(run.Household, plan.SetLine(setLine).Dsi);
+            YearlyAmounts& sums = entered_[owner == Person::Spouse ? 1 : 0];
+            const std::span<const double> values = plan.SetLineValues(setLine);
+            for (std::size_t year = 1; year < sums.size(); ++year) sums[year] += values[year];
+        });
+    }
+}
+
+void BenefitsOfHousehold::LoadYear() {
+    constexpr int kPersonLines[] = {Line::SocialSecurityBenefitClient,
+                                    Line::SocialSecurityBenefitSpouse};
+    const auto index = static_cast<std::size_t>(run_.Index());
+    YearValues& year = run_.Year;
+    double computed = computed_.Household[index];
+    int personsEntered = 0;
+    for (std::size_t person = 0; person < PersonCount; ++person) {
+        const double own = computed_.Benefits[person][index];
+        const double entered = entered_[person][index];
+        year[kPersonLines[person]] = entered > 0 ? entered : own;
+        if (entered <= 0) continue;
+        computed -= own;
+        ++personsEntered;
+    }
+    year[Line::SocialSecurityBenefits] = personsEntered == PersonCount ? 0 : NotNegative(computed);
+}
+
+}  // namespace zintra

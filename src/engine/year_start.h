@@ -1,0 +1,32 @@
+// What a projection year begins with: the sums of the household's data sets, what the plan brings
+// from before it, and the Social Security benefits.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "engine/projection_run.h"
+#include "engine/social_security.h"
+
+namespace zintra {
+
+// Loads the input lines of a year; its results are 0.
+void LoadYear(ProjectionRun& run, int yearIndex);
+
+// Taxes due, refunds, losses and credits that the plan starts with: the results of the year before
+// it, from which the first plan year carries on.
+void LoadCarryoversIntoPlan(ProjectionRun& run);
+
+// Benefits as the planner entered them, or else as they are computed.
+class BenefitsOfHousehold {
+  public:
+    BenefitsOfHousehold(ProjectionRun& run, const SocialSecurityResults& computed);
+    void LoadYear();
+
+  private:
+    ProjectionRun& run_;
+    const SocialSecurityResults& computed_;
+    std::array<YearlyAmounts, PersonCount> entered_;
+};
+
+}  // namespace zintra
