@@ -99,7 +99,7 @@ void Plan::ResetPlan(int years) {
 void Plan::ResetSets() {
     const auto years = static_cast<std::size_t>(lastYearIndex_ + 1);
     lineStore_.assign(Profile::Count * years * LineCount, 0);
-    sumValid_.assign(std::size_t{Profile::Count} * InputLineCount, 1);
+    staleYears_.assign(std::size_t{Profile::Count} * InputLineCount, {});
     setLines_.assign(1, {});
     setLineValues_.assign(years, 0);
     setLineTexts_.assign(1, {});
@@ -197,18 +197,25 @@ void Plan::BuildReportYears() {
 void Plan::SetLineValue(int line, int yearIndex, double value) {
     if (line < 0 || line >= LineCount || yearIndex < 0 || yearIndex > lastYearIndex_) return;
     lineStore_[StoreIndex(CurrentProfile, yearIndex) + static_cast<std::size_t>(line)] = value;
-    if (line < InputLineCount) sumValid_[SumIndex(CurrentProfile, line)] = 1;
+    if (line < InputLineCount) {
+        staleYears_[SumIndex(CurrentProfile, line)].reset(static_cast<std::size_t>(yearIndex));
+    }
 }
 
 void Plan::InvalidateLineSum(int line) {
     if (line >= 0 && line < InputLineCount) InvalidateSum(CurrentProfile, line);
 }
 
-void Plan::InvalidateSum(int profile, int line) {
+void Plan::InvalidateSum(int profile, int line, const YearSet& years) {
     if (line == Line::PersonalDates) return;
-    sumValid_[SumIndex(profile, line)] = 0;
-    sumValid_[SumIndex(profile, GetPartnerSetType(line).First)] = 0;
-    if (IsLumpSum(line)) sumValid_[SumIndex(profile, Line::LumpSumOrdinaryIncome)] = 0;
+    if (IsLumpSum(line)) {  // the year of the payment is a value itself
+        for (const int dated : {line, Line::LumpSumOrdinaryIncome}) {
+            staleYears_[SumIndex(profile, dated)].set();
+        }
+        return;
+    }
+    staleYears_[SumIndex(profile, line)] |= years;
+    staleYears_[SumIndex(profile, GetPartnerSetType(line).First)] |= years;
 }
 
 void Plan::InvalidateDatedSums() {
@@ -261,11 +268,11 @@ void Plan::AddLumpSums(int line, std::span<double> sums, bool unconsolidatedOnly
 
 void Plan::StoreSums(int line, std::span<const double> sums) {
     double* value = &lineStore_[StoreIndex(CurrentProfile, 0) + static_cast<std::size_t>(line)];
-    for (const double sum : sums) {
-        *value = sum;
-        value += LineCount;
+    YearSet& stale = staleYears_[SumIndex(CurrentProfile, line)];
+    for (std::size_t year = 0; year < sums.size(); ++year, value += LineCount) {
+        if (stale[year]) *value = sums[year];
     }
-    sumValid_[SumIndex(CurrentProfile, line)] = 1;
+    stale.reset();
 }
 
 bool Plan::IsLineZero(int line) {
@@ -280,7 +287,9 @@ std::span<double> Plan::YearRow(int yearIndex) {
         ThrowOutOfRange("year index", yearIndex, 0, lastYearIndex_);
     }
     for (int line = 0; line < InputLineCount; ++line) {
-        if (!sumValid_[SumIndex(CurrentProfile, line)]) SumSetType(line);
+        if (staleYears_[SumIndex(CurrentProfile, line)][static_cast<std::size_t>(yearIndex)]) {
+            SumSetType(line);
+        }
     }
     return {&lineStore_[StoreIndex(CurrentProfile, yearIndex)], LineCount};
 }

@@ -17,6 +17,7 @@
 #pragma once
 
 #include <array>
+#include <bitset>
 #include <deque>
 #include <string>
 #include <string_view>
@@ -119,12 +120,16 @@ class Plan {
     // Outside the lines and years a read gives 0 and a write does nothing.
     double GetLineValue(int line, int yearIndex) {
         if (line < 0 || line >= LineCount || yearIndex < 0 || yearIndex > lastYearIndex_) return 0;
-        if (line < InputLineCount && !sumValid_[SumIndex(CurrentProfile, line)]) SumSetType(line);
+        if (line < InputLineCount &&
+            staleYears_[SumIndex(CurrentProfile, line)][static_cast<std::size_t>(yearIndex)]) {
+            SumSetType(line);
+        }
         return lineStore_[StoreIndex(CurrentProfile, yearIndex) + static_cast<std::size_t>(line)];
     }
+    // What is stored on an input line stands until a set line changes in the same year.
     void SetLineValue(int line, int yearIndex, double value);
     void InvalidateLineSum(int line);
-    void SumSetType(int line);
+    void SumSetType(int line);  // in the years in which set lines have changed
     bool IsLineZero(int line);
     // All lines of one year side by side, input lines summed: the engine's working record.
     std::span<double> YearRow(int yearIndex);
@@ -282,7 +287,9 @@ class Plan {
     template <typename Action>
     void ForEachSetLine(int profile, int line, Action action);
 
-    void InvalidateSum(int profile, int line);
+    using YearSet = std::bitset<LongestPlan + 1>;  // by year index
+    void InvalidateSum(int profile, int line, const YearSet& years);
+    void InvalidateSum(int profile, int line) { InvalidateSum(profile, line, YearSet().set()); }
     void InvalidateDatedSums();
     void AddSetLines(int line, std::span<double> sums) const;
     void AddLumpSums(int line, std::span<double> sums, bool unconsolidatedOnly) const;
@@ -312,8 +319,8 @@ class Plan {
     int planYears_ = 0;
     int lastYearIndex_ = 0;
 
-    std::vector<double> lineStore_;        // by profile, year index, line
-    std::vector<unsigned char> sumValid_;  // by profile, input line
+    std::vector<double> lineStore_;    // by profile, year index, line
+    std::vector<YearSet> staleYears_;  // by profile, input line: years to be summed again
 
     // Record 0 is never used: it ends every list.
     std::vector<SetLineRecord> setLines_;

@@ -31,7 +31,8 @@ void Plan::SetSetLineValue(int setLine, int yearIndex, double value) {
     if (value == stored) return;
     stored = value;
     const SetLineRecord& record = setLines_[static_cast<std::size_t>(setLine)];
-    if (record.Line > 0) InvalidateSum(record.Profile, record.Line);
+    if (record.Line == 0) return;
+    InvalidateSum(record.Profile, record.Line, YearSet().set(static_cast<std::size_t>(yearIndex)));
 }
 
 std::span<const double> Plan::SetLineValues(int setLine) const {
@@ -43,10 +44,13 @@ void Plan::SetSetLineValues(int setLine, std::span<const double> values) {
     if (setLine == 0) return;
     const SetLineRecord& record = SetLine(setLine);
     const std::span<double> stored = ValuesOf(setLine);
-    values = values.first(std::min(values.size(), stored.size()));
-    if (std::ranges::equal(values, stored.first(values.size()))) return;
-    std::ranges::copy(values, stored.begin());
-    if (record.Line > 0) InvalidateSum(record.Profile, record.Line);
+    YearSet changed;
+    for (std::size_t year = 0; year < std::min(values.size(), stored.size()); ++year) {
+        if (values[year] == stored[year]) continue;
+        stored[year] = values[year];
+        changed.set(year);
+    }
+    if (record.Line > 0 && changed.any()) InvalidateSum(record.Profile, record.Line, changed);
 }
 
 std::string Plan::GetSetLineText(int setLine, int line, int entryIndex) const {

@@ -140,7 +140,13 @@ TEST_F(PlanTest, AnInputLineIsTheSumOfItsSetLines) {
     plan.SetLineValue(Line::ClientWages, 1, 5);
     plan.SetSetLineValue(second, 1, 50);
     EXPECT_EQ(plan.GetLineValue(Line::ClientWages, 1), 5);
+    plan.SetSetLineValue(second, 2, 7);
     EXPECT_EQ(plan.YearRow(1)[Line::ClientWages], 5);
+    plan.SetSetLineValue(second, 3, 8);
+    plan.SetLineValue(Line::ClientWages, 4, 6);
+    EXPECT_EQ(plan.GetLineValue(Line::ClientWages, 2), 117);
+    EXPECT_EQ(plan.GetLineValue(Line::ClientWages, 3), 8);
+    EXPECT_EQ(plan.GetLineValue(Line::ClientWages, 4), 6);
     plan.DeleteSetLine(second, Line::ClientWages);
     EXPECT_EQ(plan.YearRow(1)[Line::ClientWages], 100);
 
