@@ -19,6 +19,7 @@
 #include <array>
 #include <bitset>
 #include <deque>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -218,6 +219,7 @@ class Plan {
     int RecalcState = 3;
     bool Set239Adjusted = false;  // the defaults of the planning information have been applied
     int TaxYear = ShippedYear;    // follows the first year of a loaded plan
+    std::set<std::string> Told;   // what the planner needs to hear only once while the plan is open
 
     std::vector<std::string> ReportOptions;  // 0 to PlanYears + 25; from 26 on the report years
     std::array<std::string, 49> PlanStrings;

@@ -4,8 +4,7 @@
 //
 //     StartFederalYear(run, year);                                  // once a year
 //     FederalYear federal = StartFederalReturn(year, run, inputs);  // in every run of the year
-//     DeductExpenses(year, run);                                    // in every pass
-//     ...                                                           // state and local taxes
+//     ComputeStateTax(year, state, federal, run, pass);             // in every pass (state_tax.h)
 //     FinishFederalReturn(year, federal, run);
 //
 // and hands federal.Next on to the next year when the year is settled.

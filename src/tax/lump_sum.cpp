@@ -17,7 +17,6 @@ constexpr int TaxableAmount = 3;
 constexpr int CapitalGain = 6;
 constexpr int Annuity = 7;
 constexpr int Method = 10;
-constexpr int SharePercentage = 6;  // among the characteristics
 }  // namespace Field
 
 // How the planner has the distribution taxed; the highest one of the year counts for all.
@@ -41,8 +40,7 @@ double FourDecimals(double fraction) {
     return RoundHalfUp(fraction * 10000) / 10000;
 }
 
-// --- Distributions of a year
-// ----------------------------------------------------------------------
+// --- Distributions of a year -------------------------------------------------------------------
 
 struct Distributions {
     double Ordinary = 0;
@@ -51,17 +49,10 @@ struct Distributions {
     int Method = FiveYear;
 };
 
-double ShareOf(const Plan& plan, int setLine, LumpSumShare rule) {
-    if (rule == LumpSumShare::Whole) return 1;
-    const int characteristics = plan.FindCharacteristicsSetLine(plan.SetLine(setLine).Dsi);
-    const double share = plan.GetSetLineValue(characteristics, Field::SharePercentage) / 100;
-    return rule == LumpSumShare::Percentage ? share : 1 - share;
-}
-
-void Gather(const Plan& plan, int setType, int year, LumpSumShare rule, Distributions& sum) {
+void Gather(const Plan& plan, int setType, int year, CountedShare rule, Distributions& sum) {
     for (int set = plan.SetDirectory(setType).First; set != 0; set = plan.SetLine(set).Next) {
         if (plan.GetSetLineValue(set, Field::Year) != year) continue;
-        const double share = ShareOf(plan, set, rule);
+        const double share = ShareOf(plan, plan.SetLine(set).Dsi, rule);
         const double gain = plan.GetSetLineValue(set, Field::CapitalGain);
         sum.Ordinary += share * (plan.GetSetLineValue(set, Field::TaxableAmount) - gain);
         sum.CapitalGain += share * gain;
@@ -72,7 +63,7 @@ void Gather(const Plan& plan, int setType, int year, LumpSumShare rule, Distribu
 }
 
 Distributions DistributionsOf(const Plan& plan, const YearValues& year, Recipient recipient,
-                              LumpSumShare rule) {
+                              CountedShare rule) {
     Distributions sum;
     const bool joint = year.Status == FilingStatus::Joint;
     const bool hasGain = year[Line::LumpSumCapitalGain] != 0;

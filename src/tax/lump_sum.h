@@ -5,6 +5,7 @@
 #include <span>
 
 #include "tax/brackets.h"
+#include "tax/set_lines.h"
 #include "tax/year_values.h"
 
 namespace zintra {
@@ -26,16 +27,13 @@ double ComputeAveragingTax(const AveragingInputs& distribution,
 // the client stands for both.
 enum class Recipient { Client, Spouse };
 
-// How much of each distribution counts, by the percentage among the set's characteristics.
-enum class LumpSumShare { Whole, Percentage, Remainder };
-
 struct LumpSumRules {
     std::span<const BracketRecord> Schedule;         // for five-year averaging, and up to 1986
     std::span<const BracketRecord> TenYearSchedule;  // for ten-year averaging from 1987 on
     double ZeroBracket = 0;
     double ElectedGainRate = 0.2;  // flat tax on the capital gain part of those who elect it
     bool AllowsGainElection = true;
-    LumpSumShare Share = LumpSumShare::Whole;
+    CountedShare Share = CountedShare::Whole;
 };
 
 // Averaging over five years ended with 1999: later distributions whose owner doesn't choose ten

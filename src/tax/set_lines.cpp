@@ -14,10 +14,20 @@ double Characteristic(const Plan& plan, int dsi, int field) {
     return plan.GetSetLineValue(plan.FindCharacteristicsSetLine(dsi), field);
 }
 
+double ShareOf(const Plan& plan, int dsi, CountedShare counted) {
+    if (counted == CountedShare::Whole) return 1;
+    const double share = Characteristic(plan, dsi, CharacteristicsField::Percentage) / 100;
+    return counted == CountedShare::Percentage ? share : 1 - share;
+}
+
+int OwnerCode(Plan& plan, int dsi) {
+    const int code = RoundToInt(Characteristic(plan, dsi, CharacteristicsField::Owner));
+    return code != 0 ? code
+                     : RoundToInt(plan.GetLineValue(Line::MiscPlanningInfo, DefaultOwnerField));
+}
+
 Person OwnerOf(Plan& plan, int dsi) {
-    int code = RoundToInt(Characteristic(plan, dsi, CharacteristicsField::Owner));
-    if (code == 0) code = RoundToInt(plan.GetLineValue(Line::MiscPlanningInfo, DefaultOwnerField));
-    switch (code) {
+    switch (OwnerCode(plan, dsi)) {
         case 1:
         case 5:
         case 7:

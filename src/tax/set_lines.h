@@ -20,12 +20,20 @@ inline constexpr int PersonCount = 2;
 // Year indexes of a characteristics set line that tax rules read.
 namespace CharacteristicsField {
 inline constexpr int Owner = 0;
+inline constexpr int Percentage = 6;    // of the value, for the state tax
 inline constexpr int Kind = 7;          // its meaning depends on the set type
 inline constexpr int ActivityKind = 8;  // for the limits on investment interest and passive losses
 }  // namespace CharacteristicsField
 
 // A value of the characteristics that belong to a set; 0 when it has none.
 double Characteristic(const Plan& plan, int dsi, int field);
+
+// How much of a set's value counts for a state, by the percentage among its characteristics.
+enum class CountedShare { Whole, Percentage, Remainder };
+double ShareOf(const Plan& plan, int dsi, CountedShare counted);
+
+// The owner code of a set, with the plan's default where it has none.
+int OwnerCode(Plan& plan, int dsi);
 // Whose set it is: joint property counts as the client's unless its income is the spouse's.
 Person OwnerOf(Plan& plan, int dsi);
 

@@ -7,6 +7,7 @@
 #include "tax/federal_amounts.h"
 #include "tax/federal_carryover.h"
 #include "tax/rate_tables.h"
+#include "tax/state_memory.h"
 
 namespace zintra {
 
@@ -17,6 +18,7 @@ struct TaxRun {
     RateTables Rates;
     FederalYearAmounts Federal;    // of the year being computed
     FederalCarryover Carryover;    // from the year before it
+    StateMemory States;            // of the state taxes
     bool AgiWarningMuted = false;  // the planner has seen enough of it
 };
 

@@ -23,6 +23,7 @@ int main(int count, char** arguments) {
         zintra::data::CompileLifeTables(folders);
         zintra::data::CompileDepreciation(folders);
         zintra::data::CompileEstateTaxes(folders);
+        zintra::data::CompileNewYork(folders);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -72,5 +72,6 @@ void CompileLifeExpectancy(const Folders& folders);  // KTLIFEXP.QVN
 void CompileLifeTables(const Folders& folders);      // EST.LIV, SEC72.LIV
 void CompileDepreciation(const Folders& folders);    // KT701.QVN
 void CompileEstateTaxes(const Folders& folders);     // KT5201.QVN and others, see files.tsv
+void CompileNewYork(const Folders& folders);         // NEWYORK.QVN
 
 }  // namespace zintra::data

@@ -1,0 +1,161 @@
+#include "tax/state_return.h"
+
+#include "platform/number.h"
+#include "tax/federal_lines.h"
+#include "tax/itemized_deductions.h"
+
+namespace zintra {
+
+namespace {
+
+// How a state treats a retirement plan, as the planner enters it.
+namespace PlanRules {
+constexpr int Neither = 0;  // contributions aren't deducted, withdrawals aren't taxed
+constexpr int AsFederal = 1;
+// 2: contributions are deducted, withdrawals aren't taxed.
+}  // namespace PlanRules
+
+int PlanRulesOf(const Plan& household, int dsi) {
+    constexpr int kRulesField = 1;
+    const int setLine = household.FindSetLine(Line::StatePlanClass, dsi);
+    return setLine == 0 ? PlanRules::AsFederal
+                        : RoundToInt(household.GetSetLineValue(setLine, kRulesField));
+}
+
+bool IsRetirementPlan(int setType) {
+    return setType >= Line::Ira && setType <= Line::OtherRetirementPlan;
+}
+
+// Sums the retirement plans' part of a line that falls under chosen rules.
+template <typename Matches>
+double SumOfPlans(const YearValues& year, const Plan& household, int line, Matches matches) {
+    double sum = 0;
+    ForEachSetLine(household, line, [&](int setLine) {
+        const SetLineRecord& set = household.SetLine(setLine);
+        if (IsRetirementPlan(set.SetType) && matches(PlanRulesOf(household, set.Dsi))) {
+            sum += household.GetSetLineValue(setLine, year.YearIndex);
+        }
+    });
+    return sum;
+}
+
+// The client's and the spouse's share of a set, by its owner code.
+PersonAmounts OwnedShares(Plan& household, int dsi) {
+    switch (OwnerCode(household, dsi)) {
+        case 1:
+        case 5:
+        case 7:
+            return {0, 1};
+        case 2:
+        case 3:
+        case 9:
+        case 10:
+            return {0.5, 0.5};
+        default:
+            return {1, 0};
+    }
+}
+
+constexpr PersonLines kPersonLines[PersonCount] = {
+    {Line::ClientWages, Line::ClientExemptWages, Line::ClientNoncashPay, Line::ClientDeferredPay,
+     Line::ClientBusinessIncome, Line::ClientNoncashBusinessIncome, Line::ClientPensionIncome,
+     Line::ClientRetirementContributions},
+    {Line::SpouseWages, Line::SpouseExemptWages, Line::SpouseNoncashPay, Line::SpouseDeferredPay,
+     Line::SpouseBusinessIncome, Line::SpouseNoncashBusinessIncome, Line::SpousePensionIncome,
+     Line::SpouseRetirementContributions},
+};
+
+}  // namespace
+
+const PersonLines& LinesOf(Person person) {
+    return kPersonLines[static_cast<std::size_t>(person)];
+}
+
+double InterestOfOtherStates(const YearValues& year) {
+    return year[Line::FederalTaxFreeInterestCash] + year[Line::FederalTaxFreeInterestNoncash];
+}
+
+double InterestOfObligations(const YearValues& year) {
+    return year[Line::StateTaxFreeInterestCash] + year[Line::StateTaxFreeInterestNoncash];
+}
+
+double StateTaxRefunds(const YearValues& year) {
+    return year[Line::EnteredStateTaxRefund] + year[Line::TaxableStateTaxRefund];
+}
+
+double UndeductedContributions(const YearValues& year, const Plan& household) {
+    const auto undeducted = [](int rules) { return rules == PlanRules::Neither; };
+    return SumOfPlans(year, household, Line::ClientRetirementContributions, undeducted) +
+           SumOfPlans(year, household, Line::SpouseRetirementContributions, undeducted);
+}
+
+double UntaxedWithdrawals(const YearValues& year, const Plan& household, Person person) {
+    return SumOfPlans(year, household, LinesOf(person).PensionIncome,
+                      [](int rules) { return rules != PlanRules::AsFederal; });
+}
+
+double EducationPlanContributions(const YearValues& year, const Plan& household, int kind) {
+    double contributions = 0;
+    ForEachSetLine(household, Line::EmployeeContributions, [&](int setLine) {
+        const SetLineRecord& set = household.SetLine(setLine);
+        if (set.SetType == Line::OtherRetirementPlan &&
+            Characteristic(household, set.Dsi, CharacteristicsField::Kind) == kind) {
+            contributions += household.GetSetLineValue(setLine, year.YearIndex);
+        }
+    });
+    return contributions;
+}
+
+PersonAmounts SplitByOwner(const YearValues& year, Plan& household, int line,
+                           CountedShare counted) {
+    PersonAmounts amounts;
+    ForEachSetLine(household, line, [&](int setLine) {
+        const int dsi = household.SetLine(setLine).Dsi;
+        const double value =
+            ShareOf(household, dsi, counted) * household.GetSetLineValue(setLine, year.YearIndex);
+        const PersonAmounts shares = OwnedShares(household, dsi);
+        amounts.Client += shares.Client * value;
+        amounts.Spouse += shares.Spouse * value;
+    });
+    return amounts;
+}
+
+double CountedPart(const Plan& household, int line, int yearIndex, CountedShare counted,
+                   int excludedSetType) {
+    double part = 0;
+    ForEachSetLine(household, line, [&](int setLine) {
+        const SetLineRecord& set = household.SetLine(setLine);
+        if (set.SetType == excludedSetType) return;
+        part +=
+            ShareOf(household, set.Dsi, counted) * household.GetSetLineValue(setLine, yearIndex);
+    });
+    return part;
+}
+
+double ItemizedWithoutIncomeTaxes(const StateReturn& state, double incomeTaxes) {
+    const YearValues& year = state.Year;
+    const double deductions =
+        year[Line::GrossDeductions] + year[Line::RealEstateTax] + year[Line::OtherTaxes];
+    const double reducible =
+        NotNegative(deductions - year[Line::Medical] - ItemizedInvestmentInterest(year) -
+                    year[Line::CasualtyLoss]);
+    const double reduction =
+        HighIncomeReduction(reducible + incomeTaxes, year[Line::AdjustedGrossIncome],
+                            state.Run.Federal.ItemizedPhaseOutFrom, year.Year);
+    return deductions - reduction * CappedRatio(reducible, reducible + incomeTaxes);
+}
+
+LumpSumTaxes LumpSumTaxesOfBoth(const StateReturn& state, const LumpSumRules& rules) {
+    LumpSumTaxes taxes;
+    if (state.Year[Line::ClientLumpSum] + state.Year[Line::SpouseLumpSum] <= 0) return taxes;
+    for (const Recipient recipient : {Recipient::Client, Recipient::Spouse}) {
+        const LumpSumTaxes one =
+            LumpSumDistributionTax(state.Household(), state.Year, recipient, rules);
+        taxes.CapitalGain += one.CapitalGain;
+        taxes.AveragingTax += one.AveragingTax;
+        taxes.ElectionTax += one.ElectionTax;
+    }
+    return taxes;
+}
+
+}  // namespace zintra

@@ -1,0 +1,88 @@
+// What the income tax of a state is computed from, and the steps that many states share.
+//
+// The federal return of the year comes first: its adjusted gross income and its itemized
+// deductions without taxes (line 375) are there. What depends on the federal tax is that of the
+// pass before.
+#pragma once
+
+#include "tax/federal_tax.h"
+#include "tax/lump_sum.h"
+#include "tax/set_lines.h"
+#include "tax/tax_run.h"
+
+namespace zintra {
+
+struct StateReturn {
+    YearValues& Year;  // results go to the lines 444 to 458 and 521 to 538
+    const FederalYear& Federal;
+    TaxRun& Run;
+
+    Plan& Household() const { return Run.Household; }
+    const StateTables& Tables(const char* file) const {
+        return Run.States.Tables(Run.Household, file, Year.Year);
+    }
+};
+
+// --- Persons ---------------------------------------------------------------------------------
+
+// The lines on which a person's income stands.
+struct PersonLines {
+    int Wages;
+    int ExemptWages;  // without Social Security tax
+    int NoncashPay;
+    int DeferredPay;
+    int BusinessIncome;
+    int NoncashBusinessIncome;
+    int PensionIncome;
+    int RetirementContributions;
+};
+const PersonLines& LinesOf(Person person);
+
+struct PersonAmounts {
+    double Client = 0;
+    double Spouse = 0;
+    double Both() const { return Client + Spouse; }
+};
+
+// --- Income ----------------------------------------------------------------------------------
+
+// Interest that the federal return leaves out and a state taxes: that of other states' bonds. The
+// home state's own stands on other lines.
+double InterestOfOtherStates(const YearValues& year);
+// Interest of U.S. obligations, which no state taxes.
+double InterestOfObligations(const YearValues& year);
+// Refunds of state and local income tax in the adjusted gross income.
+double StateTaxRefunds(const YearValues& year);
+
+// The planner can tell how the state treats a retirement plan. A plan without such rules is treated
+// as on the federal return.
+//
+// Contributions that the federal return deducts and the state doesn't.
+double UndeductedContributions(const YearValues& year, const Plan& household);
+// A person's withdrawals that the federal return taxes and the state doesn't.
+double UntaxedWithdrawals(const YearValues& year, const Plan& household, Person person);
+// Contributions to the education plans of a kind: the kind is the code of a state that deducts
+// them.
+double EducationPlanContributions(const YearValues& year, const Plan& household, int kind);
+
+// --- Parts of a line -------------------------------------------------------------------------
+
+// The year's value of a line by the owner of each data set; half of joint property counts for each.
+PersonAmounts SplitByOwner(const YearValues& year, Plan& household, int line,
+                           CountedShare counted = CountedShare::Whole);
+// The part of a line that counts for the state, without the sets of one type.
+double CountedPart(const Plan& household, int line, int yearIndex, CountedShare counted,
+                   int excludedSetType = 0);
+
+// --- Deductions ------------------------------------------------------------------------------
+
+// The federal itemized deductions without income taxes, after their part of the reduction for high
+// incomes. `incomeTaxes` are the state and local ones that the federal return deducts beside them.
+double ItemizedWithoutIncomeTaxes(const StateReturn& state, double incomeTaxes);
+
+// --- Lump sums -------------------------------------------------------------------------------
+
+// Separate tax on the lump-sum distributions of both persons.
+LumpSumTaxes LumpSumTaxesOfBoth(const StateReturn& state, const LumpSumRules& rules);
+
+}  // namespace zintra

@@ -1,0 +1,154 @@
+#include "tax/state_tax.h"
+
+#include <cmath>
+
+#include "core/names.h"
+#include "core/station.h"
+#include "platform/number.h"
+#include "platform/text.h"
+#include "tax/itemized_deductions.h"
+
+namespace zintra {
+
+namespace {
+
+// --- Preparation -----------------------------------------------------------------------------
+
+void TellOnce(Plan& household, const std::string& text) {
+    if (!household.Told.insert(text).second) return;
+    household.Home().Log.WriteLog(text);
+    household.Home().Planner().Show(text, "State Tax", Icon::Information);
+}
+
+StateProcedure ProcedureOf(const Jurisdiction* home, double code, Plan& household) {
+    if (code == 0) return nullptr;
+    if (home != nullptr && home->Compute != nullptr) return home->Compute;
+    const std::string what = home != nullptr
+                                 ? std::string("The income tax of ") + home->Name
+                                 : "The tax of a state with the code " + DecimalText(code);
+    TellOnce(household, what + " can't be computed yet: the plan counts none." + CrLf +
+                            "Enter it as State Tax Formula to include it.");
+    return nullptr;
+}
+
+std::optional<TaxFormula> FormulaOf(const YearValues& year, int line, Plan& household) {
+    const std::string entry = GetSetTypeText(household, line, year.YearIndex);
+    if (!IsTaxFormula(entry)) return std::nullopt;
+    const auto formula = ReadTaxFormula(entry);
+    if (!formula) {
+        TellOnce(household,
+                 household.LineNames[static_cast<std::size_t>(line)] + " \"" + entry +
+                     "\" can't be read: the plan counts no tax for it." + CrLf +
+                     "A formula is an amount, one of the letters X, Y, Z and U, and a rate in "
+                     "percent, such as 150Z3.5.");
+    }
+    return formula;
+}
+
+bool ReadsFederalTax(const std::optional<TaxFormula>& formula) {
+    return formula && formula->FederalTaxShare != 0;
+}
+
+// --- Tax -------------------------------------------------------------------------------------
+
+void ClearResults(YearValues& year) {
+    for (int line = Line::StateTax1; line <= Line::LocalIncomeTax; ++line) year[line] = 0;
+    for (int line = Line::StateTax13; line <= Line::StateTax30; ++line) year[line] = 0;
+}
+
+// An entry that isn't a formula is the tax of the year.
+double FormulaTax(const std::optional<TaxFormula>& formula, int line, const StateReturn& state) {
+    const double tax = formula ? formula->Tax(state) : state.Year[line];
+    return NotNegative(RoundHalfUp(tax));
+}
+
+// --- Payment ---------------------------------------------------------------------------------
+
+// What is left to pay or comes back next year; amounts that only come from rounding don't count.
+double Balance(double amount) {
+    constexpr double kLeastBalance = 2;
+    return amount <= kLeastBalance ? 0 : amount;
+}
+
+double TaxBeforeLocal(const YearValues& year) {
+    return year[Line::StateIncomeTax] + year[Line::StateAndLocalTax];
+}
+
+void PayShare(YearValues& year, double share) {
+    const double state = TaxBeforeLocal(year);
+    const double local = year[Line::LocalIncomeTax];
+    year[Line::StateTaxPaid] = share * state;
+    year[Line::LocalTaxPaid] = share * local;
+    year[Line::StateTaxDue] = NotNegative((1 - share) * state);
+    year[Line::LocalTaxDue] = NotNegative((1 - share) * local);
+    year[Line::StateTaxOverpaid] = Balance((share - 1) * state);
+    year[Line::LocalTaxOverpaid] = Balance((share - 1) * local);
+}
+
+// One payment for both taxes.
+void PayAmount(YearValues& year, double amount) {
+    const double tax = year[Line::StateAndLocalIncomeTax];
+    year[Line::StateTaxPaid] = amount;
+    year[Line::LocalTaxPaid] = 0;
+    year[Line::StateTaxDue] = Balance(tax - amount);
+    year[Line::LocalTaxDue] = 0;
+    year[Line::StateTaxOverpaid] = Balance(amount - tax);
+    year[Line::LocalTaxOverpaid] = 0;
+}
+
+// From 2004 to 2013 general sales taxes could be deducted instead of the income taxes.
+void ChooseDeductedTax(YearValues& year) {
+    const double incomeTax = year[Line::StateTaxPaid] + year[Line::LocalTaxPaid];
+    const bool takesSalesTax =
+        year.Year >= 2004 && year.Year <= 2013 && incomeTax < year[Line::SalesTax];
+    year[Line::SalesTaxDeducted] = takesSalesTax ? year[Line::SalesTax] : 0;
+    year[Line::StateTaxDeducted] = takesSalesTax ? 0 : year[Line::StateTaxPaid];
+    year[Line::LocalTaxDeducted] = takesSalesTax ? 0 : year[Line::LocalTaxPaid];
+}
+
+}  // namespace
+
+StateYear PrepareStateYear(const YearValues& year, TaxRun& run) {
+    const double code = year[Line::StateTaxCode];
+    const Jurisdiction* home = FindJurisdiction(code);
+    StateYear state;
+    state.Procedure = ProcedureOf(home, code, run.Household);
+    state.StateFormula = FormulaOf(year, Line::StateTaxFormula, run.Household);
+    state.LocalFormula = FormulaOf(year, Line::LocalTaxFormula, run.Household);
+    state.NeedsPasses = (state.Procedure != nullptr && home->NeedsFederalTax) ||
+                        ReadsFederalTax(state.StateFormula) || ReadsFederalTax(state.LocalFormula);
+    return state;
+}
+
+void PayStateTax(YearValues& year) {
+    double& entry = year[Line::StateTaxPaidInYearPercent];
+    if (entry == 0) entry = 100;
+    if (entry > 0) {
+        PayShare(year, entry / 100);
+    } else {
+        const bool likeLastYear = entry == -1 && year.YearIndex > 1;
+        PayAmount(year, likeLastYear ? year.Prior(Line::StateAndLocalIncomeTax) : -entry);
+    }
+    ChooseDeductedTax(year);
+}
+
+void ComputeStateTax(YearValues& year, const StateYear& state, const FederalYear& federal,
+                     TaxRun& run, int pass) {
+    constexpr int kPassWithoutFederalTax = 1;
+    DeductExpenses(year, run);
+    ClearResults(year);
+
+    CountAsInterest(year, federal.Income.FromObligations);
+    StateReturn stateReturn{year, federal, run};
+    if (state.Procedure != nullptr && pass != kPassWithoutFederalTax) state.Procedure(stateReturn);
+    const double stateTax = FormulaTax(state.StateFormula, Line::StateTaxFormula, stateReturn);
+    const double localTax = FormulaTax(state.LocalFormula, Line::LocalTaxFormula, stateReturn);
+    CountAsDividends(year, federal.Income.FromObligations);
+
+    year[Line::StateIncomeTax] += stateTax;
+    year[Line::LocalIncomeTax] += localTax;
+    year[Line::StateAndLocalIncomeTax] = TaxBeforeLocal(year) + year[Line::LocalIncomeTax];
+    PayStateTax(year);
+}
+
+}  // namespace zintra

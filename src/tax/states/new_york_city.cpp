@@ -1,0 +1,40 @@
+#include "tax/states/new_york_city.h"
+
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+double Exclusion(double earnings) {
+    if (earnings > 30000) return 0;
+    if (earnings > 20000) return 1000;
+    return earnings > 10000 ? 2000 : 3000;
+}
+
+}  // namespace
+
+CityEarningsTax EarningsTaxOfNonresident(const CityEarnings& earnings,
+                                         std::span<const double> rates) {
+    const double total = earnings.Wages + earnings.SelfEmployment;
+    if (total <= 0) return {};
+    const double taxed = 1 - Exclusion(total) / total;
+    const auto tax = [&](double onWages, double onSelfEmployment) {
+        return NotNegative(RoundHalfUp(
+            taxed * (earnings.Wages * onWages + earnings.SelfEmployment * onSelfEmployment)));
+    };
+    return {tax(rates[0], rates[1]), tax(rates[2], rates[3])};
+}
+
+double SchoolTaxCredit(int year, FilingStatus status, bool anyoneIs65, double income) {
+    constexpr int kFirstYearOfIncomeLimit = 2009;
+    constexpr double kIncomeLimit = 250000;
+    if (year < 1998 || (year >= kFirstYearOfIncomeLimit && income > kIncomeLimit)) return 0;
+    const bool joint = FilesJointly(status);
+    if (year >= 2001 || anyoneIs65) return joint ? 125 : 63;
+    if (year == 1998) return 12;
+    if (year == 1999) return joint ? 35 : 30;
+    return joint ? 85 : 45;
+}
+
+}  // namespace zintra
