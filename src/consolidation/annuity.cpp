@@ -50,23 +50,6 @@ int DeathOfAnnuitant(const SetWork& work, int number) {
                                          : work.Death(annuitant == Annuitant::Spouse);
 }
 
-// The death that ends a contract before its payout: of two owners the first one.
-int DeathThatPaysOut(const SetWork& work) {
-    switch (GetOwnerCode(work, AnnuityItem::Characteristics)) {
-        case 0:
-        case 4:
-        case 6:
-        case 8:
-            return work.Death(false);
-        case 1:
-        case 5:
-        case 7:
-            return work.Death(true);
-        default:
-            return MinInt(work.Death(false), work.Death(true));
-    }
-}
-
 // --- Build-up ---------------------------------------------------------------------------------
 
 double DateOfPayout(const SetWork& work) {
@@ -101,7 +84,7 @@ class BuildUp {
         const Plan& plan = work_.Household;
         int last = work_.PlanYears();
         if (paysOut_) last = MinInt(last, payoutYear_ - plan.FirstPlanYear() + 1);
-        const int death = DeathThatPaysOut(work_);
+        const int death = GetDeathsOfOwners(work_, AnnuityItem::Characteristics).first;
         const bool diesBefore = death <= last;
         if (diesBefore) last = death - 1;
 

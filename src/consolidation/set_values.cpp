@@ -1,5 +1,6 @@
 #include "consolidation/set_values.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/names.h"
@@ -63,20 +64,26 @@ bool GetSpouseOwnerFlag(const SetWork& work, int item) {
     return code == 1 || code == 5 || code == 7 || code == 9 || code == 10;
 }
 
-int GetDeathOfOwner(const SetWork& work, int item) {
+std::pair<int, int> GetDeathsOfOwners(const SetWork& work, int item) {
+    const int client = work.Death(false);
+    const int spouse = work.Death(true);
     switch (GetOwnerCode(work, item)) {
         case 0:
         case 4:
         case 6:
         case 8:
-            return work.Death(false);
+            return {client, client};
         case 1:
         case 5:
         case 7:
-            return work.Death(true);
+            return {spouse, spouse};
         default:
-            return MaxInt(work.Death(false), work.Death(true));
+            return std::minmax(client, spouse);
     }
+}
+
+int GetDeathOfOwner(const SetWork& work, int item) {
+    return GetDeathsOfOwners(work, item).second;
 }
 
 // --- Amounts ----------------------------------------------------------------------------------

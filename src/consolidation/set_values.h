@@ -23,8 +23,9 @@ void EndWithEarnings(SetWork& work, int item, bool spouse);
 int GetOwnerCode(const SetWork& work, int item);   // 0 only when the plan has no default
 int GetOwnerClass(const SetWork& work, int item);  // 0 client, 1 spouse, 2 joint, 3 trust
 bool GetSpouseOwnerFlag(const SetWork& work, int item);
-// Year index of the owner's death in the profile, which pays off debts; of two owners the later.
-int GetDeathOfOwner(const SetWork& work, int item);
+// Year indexes in which the first and the last owner die in the profile.
+std::pair<int, int> GetDeathsOfOwners(const SetWork& work, int item);
+int GetDeathOfOwner(const SetWork& work, int item);  // the last, which pays off debts
 
 // An entry below 0 is a total, another one an amount for each unit (share, bond).
 double ExpandPerUnitAmount(double value, double count);
