@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/station.h"
+#include "engine/social_security_household.h"
 #include "engine/social_security_rules.h"
-#include "engine/social_security_years.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -28,8 +28,8 @@ Beneficiary TimelineOf(Plan& plan, int person) {
     const double entered =
         plan.GetLineValue(Line::SocialSecurityData,
                           SocialSecurityField::BenefitAge + person * SocialSecurityField::OfPerson);
-    const double retirementAge = NormalRetirementAge(life.BirthYear);
-    const double planned = entered > 0 ? SmallerOf(entered, 200) : retirementAge;
+    who.RetirementAge = NormalRetirementAge(life.BirthYear);
+    const double planned = entered > 0 ? SmallerOf(entered, 200) : who.RetirementAge;
     who.BeginAt(LargerOf(planned, EarliestRetirementAge));
     who.SurvivorAge =
         std::clamp(planned, EarliestSurvivorAge, SurvivorRetirementAge(life.BirthYear));
@@ -42,9 +42,7 @@ Beneficiary TimelineOf(Plan& plan, int person) {
     // A disability benefit turns into that of retirement without a change.
     const int disability = EventYear(plan, 2 * person);
     life.LastYearOfEarnings = MinInt(disability, life.DeathYear) - 1;
-    if (disability >= MinInt(life.FirstBenefitYear, YearOfAge(life.BirthYear, retirementAge))) {
-        return who;
-    }
+    if (disability >= life.FirstBenefitYear || disability + 1 > who.RetirementDate()) return who;
     life.DisabilityYear = life.FirstBenefitYear = disability;
     who.Adjustment = 0;
     return who;

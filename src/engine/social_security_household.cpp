@@ -1,20 +1,11 @@
-#include "engine/social_security_years.h"
+#include "engine/social_security_household.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/social_security_rules.h"
 #include "platform/number.h"
 
 namespace zintra {
-
-double DateOfAge(int birthYear, double age) {
-    return birthYear + 0.5 + age;
-}
-
-int YearOfAge(int birthYear, double age) {
-    return static_cast<int>(std::floor(DateOfAge(birthYear, age)));
-}
 
 void Beneficiary::BeginAt(double age) {
     BenefitAge = age;
@@ -44,10 +35,8 @@ void HouseholdBenefits::ComputeOwnBenefit(int person) {
     Beneficiary& who = At(person);
     if (!who.Draws(year_)) return;
     // Months without a benefit are given back at full retirement age.
-    const int birthYear = who.Life.BirthYear;
-    const double retirementAge = NormalRetirementAge(birthYear);
-    if (who.MonthsWithheld > 0 && year_ >= YearOfAge(birthYear, retirementAge)) {
-        who.BeginAt(SmallerOf(who.BenefitAge + who.MonthsWithheld / 12, retirementAge));
+    if (who.MonthsWithheld > 0 && year_ + 1 > who.RetirementDate()) {
+        who.BeginAt(SmallerOf(who.BenefitAge + who.MonthsWithheld / 12, who.RetirementAge));
         who.MonthsWithheld = 0;
     }
     Of(person, PayColumn::FullBenefit) = records_.YearlyAmount(person, year_);
@@ -157,36 +146,36 @@ void HouseholdBenefits::LimitFamilyBenefits() {
         Shared(PayColumn::HouseholdMaximum) + Shared(PayColumn::Adjustments);
 }
 
-// Before full retirement age a dollar is withheld for two dollars of excess earnings; in the year
-// of reaching it one for three, of what is earned before the birthday. Until 1999 the test went on
-// to the age of 69.
-void HouseholdBenefits::TestEarnings(int person) {
-    constexpr int FirstYearOfShortTest = 2000;
-    constexpr int FirstYearOfThirds = 1990;
-    constexpr int LastAgeOfLongTest = 69;
-    const Beneficiary& who = At(person);
-    if (Of(person, PayColumn::BestBenefit) == 0) return;
+// What a person may earn without losing benefits.
+struct HouseholdBenefits::EarningsLimit {
+    double Exempt = 0;      // 0 without a limit
+    double Counted = 1;     // part of the year's earnings
+    int DollarsForOne = 2;  // that is withheld
+};
 
-    const double retirementAge = NormalRetirementAge(who.Life.BirthYear);
-    const double retirement = DateOfAge(who.Life.BirthYear, retirementAge);
-    double earned = NotNegative(Of(person, PayColumn::Earnings));
-    double exempt = records_.ExemptEarnings(year_);
-    int dollarsForOne = 2;
-    if (year_ + 1 <= retirement) {
-        // the whole year lies before
-    } else if (year_ < FirstYearOfShortTest) {
-        if (year_ - who.Life.BirthYear > LastAgeOfLongTest) return;
-        exempt = records_.LaterExemptEarnings(year_);
-        if (year_ >= FirstYearOfThirds) dollarsForOne = 3;
-    } else {
-        if (year_ >= retirement || who.BenefitAge >= retirementAge) return;
-        exempt = records_.LaterExemptEarnings(year_);
-        earned *= retirement - year_;
-        dollarsForOne = 3;
+// Until 1999 the limit went on to the age of 69. Since then it ends at full retirement age; in that
+// year only the earnings before it count.
+HouseholdBenefits::EarningsLimit HouseholdBenefits::LimitOf(const Beneficiary& who) const {
+    const double retirement = who.RetirementDate();
+    if (year_ + 1 <= retirement) return {.Exempt = records_.ExemptEarnings(year_)};
+    const double exempt = records_.LaterExemptEarnings(year_);
+    if (year_ < 2000) {
+        if (year_ - who.Life.BirthYear > 69) return {};
+        return {.Exempt = exempt, .DollarsForOne = year_ < 1990 ? 2 : 3};
     }
-    Of(person, PayColumn::ExemptEarnings) = exempt;
-    Of(person, PayColumn::ExcessEarnings) = NotNegative(earned - exempt);
-    Of(person, PayColumn::Withheld) = Of(person, PayColumn::ExcessEarnings) / dollarsForOne;
+    if (year_ >= retirement || who.BenefitAge >= who.RetirementAge) return {};
+    return {.Exempt = exempt, .Counted = retirement - year_, .DollarsForOne = 3};
+}
+
+void HouseholdBenefits::TestEarnings(int person) {
+    if (Of(person, PayColumn::BestBenefit) == 0) return;
+    const EarningsLimit limit = LimitOf(At(person));
+    if (limit.Exempt == 0) return;
+    const double earned = Of(person, PayColumn::Earnings) * limit.Counted;
+    const double excess = NotNegative(earned - limit.Exempt);
+    Of(person, PayColumn::ExemptEarnings) = limit.Exempt;
+    Of(person, PayColumn::ExcessEarnings) = excess;
+    Of(person, PayColumn::Withheld) = excess / limit.DollarsForOne;
 }
 
 // Earnings are charged to the benefits on the worker's own record, what is left over to those that
@@ -206,6 +195,10 @@ void HouseholdBenefits::PayBenefits(int record) {
     Shared(PayColumn::BothPayable) += Of(record, PayColumn::PayableBenefits);
     Paid(record) += Of(record, PayColumn::OwnBenefit) * share;
     Paid(other) += auxiliary - ofAuxiliary;
+
+    Beneficiary& worker = At(record);
+    if (!worker.Draws(year_) || year_ + 1 > worker.RetirementDate()) return;
+    worker.MonthsWithheld += 12 * CappedRatio(withheld, family + Auxiliary(record));
 }
 
 }  // namespace zintra

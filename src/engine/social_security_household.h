@@ -8,19 +8,26 @@
 
 namespace zintra {
 
-// Birthdays count as in the middle of the year.
-double DateOfAge(int birthYear, double age);
-int YearOfAge(int birthYear, double age);
+// When a person reaches an age, as a year with its fraction. Birthdays count as in the middle of
+// the year.
+constexpr double DateOfAge(int birthYear, double age) {
+    return birthYear + 0.5 + age;
+}
+constexpr int YearOfAge(int birthYear, double age) {
+    return static_cast<int>(DateOfAge(birthYear, age));
+}
 
 struct Beneficiary {
     WorkingLife Life;
-    double BenefitAge = 0;   // at which the own benefit begins
-    double SurvivorAge = 0;  // from which a benefit after the other's death can begin
-    double Adjustment = 0;   // of the own benefit, percent
+    double RetirementAge = 0;  // full retirement age
+    double BenefitAge = 0;     // at which the own benefit begins
+    double SurvivorAge = 0;    // from which a benefit after the other's death can begin
+    double Adjustment = 0;     // of the own benefit, percent
     double MonthsWithheld = 0;
 
     bool IsAlive(int year) const { return year < Life.DeathYear; }
     bool Draws(int year) const { return IsAlive(year) && year >= Life.FirstBenefitYear; }
+    double RetirementDate() const { return DateOfAge(Life.BirthYear, RetirementAge); }
     void BeginAt(double age);
     double AdjustmentAtDeath() const;  // with the credits of one who was still waiting
 };
@@ -61,6 +68,8 @@ class HouseholdBenefits {
     void ChooseBestBenefit(int person);
     void AddChildBenefits();
     void LimitFamilyBenefits();
+    struct EarningsLimit;
+    EarningsLimit LimitOf(const Beneficiary& who) const;
     void TestEarnings(int person);
     void PayBenefits(int record);
 
