@@ -54,13 +54,14 @@ void SetEventYears(Plan& plan) {
 
 namespace {
 
-// The first year index in which the child is no dependent any more.
-int EndOfDependency(const Plan& plan, int child) {
-    constexpr int kOldestAge = 99;  // above it the limit is a calendar year
-    const double birthYear = plan.GetSetLineValue(child, 0);
-    double limit = Characteristic(plan, plan.SetLine(child).Dsi, CharacteristicsField::Kind);
-    if (limit > kOldestAge) limit -= birthYear;
-    return RoundToInt(birthYear + limit + 1 - plan.FirstPlanYear());
+// Whether a child has reached the age up to which it is a dependent. Without a limit it stays one.
+bool HasLeft(const Plan& plan, int child, int yearIndex) {
+    constexpr int kNoLimit = 99;  // above it the limit is a calendar year
+    const double limit = Characteristic(plan, plan.SetLine(child).Dsi, CharacteristicsField::Kind);
+    if (limit == 0 || limit == kNoLimit) return false;
+    const double lastYear = limit > kNoLimit ? limit : plan.GetSetLineValue(child, 0) + limit;
+    // Whoever had left before the plan was never among its exemptions.
+    return lastYear >= plan.FirstPlanYear() && lastYear <= plan.CalendarYear(yearIndex);
 }
 
 }  // namespace
@@ -73,10 +74,8 @@ void EndDependencies(Plan& plan) {
         const double entered = plan.GetSetLineValue(exemptions, year);
         most = std::max(most, entered);
         int gone = 0;
-        ForEachSetLine(plan, Line::DependentChild, [&](int child) {
-            const int end = EndOfDependency(plan, child);
-            gone += end > 0 && end <= year;
-        });
+        ForEachSetLine(plan, Line::DependentChild,
+                       [&](int child) { gone += HasLeft(plan, child, year); });
         if (gone == 0) continue;
         const bool joint =
             plan.GetSetLineValue(status, year) == static_cast<int>(FilingStatus::Joint);

@@ -1,21 +1,199 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
-#include "engine/recalc.h"
+#include "consolidation/consolidation.h"
+#include "core/plan_file.h"
+#include "engine/profile_switch.h"
+#include "entry/evaluation.h"
+#include "platform/number.h"
+#include "tests/engine/computed_plan.h"
 #include "tests/support/sample_household.h"
-#include "tests/support/test_station.h"
 
 namespace zintra {
 namespace {
 
-TEST(Projection, ComputesEveryYearOfTheSampleHousehold) {
-    TestStation station;
-    Plan plan(station.Home);
-    MakeSampleHousehold(plan);
-    Computation computation(plan);
-    computation.Recalculate();
-    EXPECT_GT(plan.GetLineValue(Line::AdjustedGrossIncome, 1), 150000);
-    EXPECT_GT(plan.GetLineValue(Line::AdjustedGrossIncome, plan.PlanYears()), 0);
-    EXPECT_TRUE(station.Planner.Shown.empty());
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+// Every figure of the current profile, by year index and line.
+using Figures = std::vector<std::vector<double>>;
+
+struct Sample : TestStation {
+    Plan Household{Home};
+    Computation Results{Household};
+
+    Sample() {
+        MakeSampleHousehold(Household);
+        Results.Recalculate();
+    }
+    Figures All() {
+        Figures figures;
+        for (int year = 0; year <= Household.PlanYears(); ++year) {
+            const std::span<const double> row = Household.YearRow(year);
+            figures.emplace_back(row.begin(), row.end());
+        }
+        return figures;
+    }
+    Figures AllAgain() {
+        Results.RecalcNeeded = true;
+        Results.Recalculate();
+        return All();
+    }
+    void Enter(int setType, int yearIndex, const std::string& entry) {
+        LoadedSet set(Household);
+        set.Open(setType, Household.SetLine(Household.SetDirectory(setType).First).Dsi);
+        ASSERT_TRUE(EnterItemText(set, 0, yearIndex, entry).Accepted);
+        ConsolidateEditedSet(set, set.CurrentSetTitle);
+    }
+};
+
+// The first figure that differs, for a message that helps.
+std::string Difference(const Figures& before, const Figures& after) {
+    for (std::size_t year = 0; year < before.size(); ++year) {
+        for (std::size_t line = 0; line < before[year].size(); ++line) {
+            if (before[year][line] == after[year][line]) continue;
+            return "line " + std::to_string(line) + " of year index " + std::to_string(year) +
+                   ": " + std::to_string(before[year][line]) + " became " +
+                   std::to_string(after[year][line]);
+        }
+    }
+    return "";
+}
+
+// --- Nothing survives a computation but what was entered ----------------------------------------
+
+TEST(Recalculation, GivesTheSameFiguresAgain) {
+    Sample sample;
+    for (int profile = 0; profile < Profile::Count; ++profile) {
+        ASSERT_TRUE(sample.Results.SelectAlternative(profile));
+        const Figures before = sample.All();
+        EXPECT_EQ(Difference(before, sample.AllAgain()), "") << ProfileName(profile);
+    }
+}
+
+TEST(Recalculation, GivesTheSameFiguresAfterOtherProfiles) {
+    Sample sample;
+    const Figures base = sample.All();
+    sample.Results.SelectAlternative(Profile::ClientDeath);
+    const Figures death = sample.All();
+    for (const int profile : {4, 0, 5, 1, 3, 2}) sample.Results.SelectAlternative(profile);
+    EXPECT_EQ(Difference(death, sample.All()), "");
+    sample.Results.SelectAlternative(Profile::CommonData);
+    EXPECT_EQ(Difference(base, sample.All()), "");
+}
+
+TEST(Recalculation, GivesTheSameFiguresWhenAnEntryIsTakenBack) {
+    Sample sample;
+    const Figures before = sample.All();
+    constexpr int kRetirement = 26;
+    sample.Enter(Line::ClientWages, kRetirement, "95000");
+    EXPECT_NE(Difference(before, sample.AllAgain()), "");
+    sample.Enter(Line::ClientWages, kRetirement, "0");
+    EXPECT_EQ(Difference(before, sample.AllAgain()), "");
+}
+
+TEST(Recalculation, GivesTheSameFiguresFromTheFile) {
+    Sample sample;
+    const Figures before = sample.All();
+    sample.Household = ReadPlan(sample.Home, WritePlan(sample.Household));
+    EXPECT_EQ(Difference(before, sample.AllAgain()), "");
+}
+
+// What an entry refers to may itself come out of the projection: it runs again then.
+TEST(Recalculation, SettlesEntriesThatReferToResults) {
+    ComputedPlan plan(Couple +
+                      "76|Salary\n|76|Wages in 2017|90000\n"
+                      "102|Partnership\n|102|Income in 2017|-10000\n"
+                      "136|Charity\n|136|Gifts in 2018|#277*0.1\n");
+    EXPECT_THAT(plan.Years(Line::Charity50Cash, 1, 4), ElementsAre(0, 1000, 2000, 3000));
+}
+
+TEST(Recalculation, ComputesOnlyWhatIsOutOfDate) {
+    Sample sample;
+    sample.Planner.Status.clear();
+    sample.Results.Recalculate();
+    EXPECT_TRUE(sample.Planner.Status.empty());
+    sample.Results.RecalcNeeded = true;
+    sample.Results.Recalculate();
+    EXPECT_THAT(sample.Planner.Status, testing::Contains("1:  Year:  50"));
+    EXPECT_THAT(sample.Planner.Status, testing::Contains("0: Recalculating..."));
+    EXPECT_EQ(sample.Planner.Status.end()[-2], "0: Ready");
+}
+
+TEST(Recalculation, NamesTheYearOfAnErrorAndMarksTheResultsIncomplete) {
+    Sample sample;
+    sample.Home.Steps.RunEstateReports = [](Plan&, ComputationResults&) {
+        throw RuntimeError(ErrorNumber::DivisionByZero, "Division by zero");
+    };
+    sample.Household.Home().Log.WriteDatedLogEntry("Opened");
+    sample.Results.SelectAlternative(Profile::ClientDeath);  // in 2018, the usual second year
+    ASSERT_EQ(sample.Planner.Shown.size(), 1U);
+    EXPECT_THAT(sample.Planner.Shown[0].Text,
+                HasSubstr("due to a Runtime Error in year  2017.\r\nRuntime error #  11\r\n"));
+    EXPECT_FALSE(sample.Results.Results().Complete);
+    EXPECT_THAT(sample.Planner.Status, testing::Contains("0: Results incomplete"));
+    EXPECT_THAT(*sample.Disk.TryRead(sample.Home.Log.FilePath()), HasSubstr("Error in 34Strt: "));
+    EXPECT_GT(sample.Household.GetLineValue(Line::AdjustedGrossIncome, 1), 0);
+    EXPECT_EQ(sample.Household.GetLineValue(Line::AdjustedGrossIncome, 2), 0);
+
+    sample.Home.Steps.RunEstateReports = nullptr;
+    sample.Results.Recalculate();
+    EXPECT_TRUE(sample.Results.Results().Complete);
+}
+
+// --- Profiles -----------------------------------------------------------------------------------
+
+// Daniel, born in 1975, and Rachel, born in 1977, retire at 67 and 65. Year index 1 is 2017.
+TEST(Profiles, HaveTheEventsOfTheirNames) {
+    struct Case {
+        int Profile;
+        std::array<int, 4> Events;  // end of earnings and death, client and spouse
+    };
+    Sample sample;
+    Plan& plan = sample.Household;
+    const auto lifeEnd = [&](int person) {
+        return RoundToInt(plan.GetLineValue(Line::PersonalDates, person) +
+                          plan.GetLineValue(Line::PersonalDates, 4 + person)) -
+               2016;
+    };
+    const int client = lifeEnd(0);
+    const int spouse = lifeEnd(1);
+    const Case cases[] = {{Profile::CommonData, {51, 51, 51, 51}},
+                          {Profile::Retirement, {26, client, 26, spouse}},
+                          {Profile::ClientDeath, {2, 2, 26, spouse}},
+                          {Profile::SpouseDeath, {26, client, 2, 2}},
+                          {Profile::ClientDisability, {2, client, 26, spouse}},
+                          {Profile::SpouseDisability, {26, client, 2, spouse}}};
+    for (const auto& [profile, events] : cases) {
+        sample.Results.SelectAlternative(profile);
+        EXPECT_THAT(std::vector(plan.EventYears.begin(), plan.EventYears.begin() + 4),
+                    testing::ElementsAreArray(events))
+            << ProfileName(profile);
+        EXPECT_EQ(sample.Planner.Status.back().empty(), false);
+        const int horizon = profile == 0 ? 50 : std::min(50, std::max(events[1], events[3]) - 1);
+        EXPECT_EQ(plan.ProfileState[static_cast<std::size_t>(profile)][1], horizon);
+    }
+}
+
+TEST(Profiles, NeedASpouseWhenTheyAreAboutOne) {
+    ComputedPlan plan("13|Tax\n|13|Filing Status for 2017|S\n");
+    for (const int profile : {Profile::SpouseDeath, Profile::SpouseDisability}) {
+        EXPECT_FALSE(plan.Results.SelectAlternative(profile));
+        EXPECT_TRUE(plan.Planner.Said("unless the client has a spouse"));
+        EXPECT_EQ(plan.Household.ActiveProfile, Profile::CommonData);
+    }
+    EXPECT_TRUE(plan.Results.SelectAlternative(Profile::ClientDeath));
+}
+
+// A child of 2001 with an age limit of 18 is no dependent from 2019 on. Entries that say so already
+// stand as they are.
+TEST(Profiles, EndTheDependencyOfChildren) {
+    const std::string child = "187|Emma\n|187|Year of Birth|2001\n|300|Dependent Until Age|18\n";
+    const std::string tax = "13|Tax\n|13|Filing Status for 2017|J\n|14|Exemptions for 2017|3\n";
+    for (const std::string& entered : {std::string(), std::string("|14|Exemptions for 2019|2\n")}) {
+        ComputedPlan plan(tax + entered + child);
+        plan.Results.SelectAlternative(Profile::Retirement);
+        EXPECT_THAT(plan.Years(Line::TotalDependents, 2, 5), ElementsAre(3, 2, 2, 2));
+    }
 }
 
 }  // namespace

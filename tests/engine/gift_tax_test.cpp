@@ -1,0 +1,75 @@
+// Gift tax against Form 709: 14,000 a year and person are free in 2017, 5,490,000 in a lifetime.
+#include <gtest/gtest.h>
+
+#include "tests/engine/computed_plan.h"
+
+namespace zintra {
+namespace {
+
+struct GiftCase {
+    const char* Name;
+    const char* Entries;
+    double Client;  // taxable gifts of 2017
+    double Spouse;
+    double Tax;
+};
+
+TEST(GiftTax, CountsGiftsAboveTheYearlyExclusion) {
+    const GiftCase cases[] = {
+        {"within the exclusion", "|200|Gift in 2017|$14000\n", 0, 0, 0},
+        {"client's gift", "|300|Owner (Code)|8\n|200|Gift in 2017|$100000\n", 86000, 0, 0},
+        {"for three children",
+         "|300|Owner (Code)|8\n|300|Number of Gift Exclusions|3\n|200|Gift in 2017|$100000\n",
+         58000, 0, 0},
+        {"without an exclusion",
+         "|300|Owner (Code)|8\n|300|Number of Gift Exclusions|-1\n|200|Gift in 2017|$100000\n",
+         100000, 0, 0},
+        {"joint property", "|300|Owner (Code)|2\n|200|Gift in 2017|$100000\n", 36000, 36000, 0},
+        {"split between the spouses",
+         "|200|Kind of Gift (Code)|3\n|300|Owner (Code)|1\n|200|Gift in 2017|$100000\n", 36000,
+         36000, 0},
+        {"to charity", "|200|Kind of Gift (Code)|2\n|200|Gift in 2017|$100000\n", 0, 0, 0},
+        {"taxed at once",
+         "|200|Kind of Gift (Code)|1\n|300|Owner (Code)|8\n|200|Gift in 2017|$114000\n", 0, 0,
+         39600},
+        {"above the lifetime exemption", "|300|Owner (Code)|1\n|200|Gift in 2017|$5604000\n", 0,
+         5590000, 39600},
+    };
+    for (const auto& [name, entries, client, spouse, tax] : cases) {
+        ComputedPlan plan(Couple + "200|Gift\n" + entries);
+        EXPECT_EQ(plan.At(Line::TaxableGiftsClient, 1), client) << name;
+        EXPECT_EQ(plan.At(Line::TaxableGiftsSpouse, 1), spouse) << name;
+        EXPECT_NEAR(plan.At(Line::TotalGiftTax, 1), tax, 0.01) << name;
+    }
+}
+
+// The estates are taxed with all gifts of a lifetime, those that used up the exemption included.
+TEST(GiftTax, KeepsTheGiftsOfALifetime) {
+    ComputedPlan plan(Couple +
+                      "199|Estates\n|199|Client's Prior Taxable Gifts|2000000\n"
+                      "200|Gift\n|300|Owner (Code)|8\n|200|Gift in 2017|2014000\n");
+    const ComputationResults& results = plan.Results.Results();
+    EXPECT_EQ(results.LifetimeGifts(0, Person::Client, 0), 2000000);
+    EXPECT_EQ(results.LifetimeGifts(0, Person::Client, 1), 4000000);
+    EXPECT_EQ(results.LifetimeGifts(0, Person::Client, 3), 8000000);
+    EXPECT_EQ(results.LifetimeGifts(0, Person::Spouse, 3), 0);
+    EXPECT_EQ(plan.At(Line::GiftExemptionLeftClient, 0), 3490000);
+    EXPECT_EQ(plan.At(Line::GiftExemptionLeftClient, 1), 1490000);
+    EXPECT_EQ(plan.At(Line::GiftExemptionLeftClient, 2), 0);
+    EXPECT_EQ(plan.At(Line::GiftsTaxedClient, 1), 0);
+    EXPECT_EQ(plan.At(Line::GiftsTaxedClient, 3), plan.At(Line::TaxableGiftsClient, 3));
+}
+
+// Table of 2005: 18 % up to 10,000, 20 % up to 20,000.
+TEST(GiftTax, UsesTheScheduleOfItsYear) {
+    ComputedPlan plan(
+        "13|Tax\n|13|Filing Status for 2005|S\n200|Gift\n"
+        "|200|Kind of Gift (Code)|1\n|300|Owner (Code)|8\n|200|Gift in 2005|$26000\n",
+        2005);
+    EXPECT_EQ(plan.At(Line::GiftExclusion, 1), 11000);
+    EXPECT_EQ(plan.At(Line::GiftTaxClient, 1), 2800);
+    EXPECT_EQ(plan.At(Line::ClientGiftTaxRate, 1), 20);
+}
+
+}  // namespace
+}  // namespace zintra

@@ -1,0 +1,79 @@
+// Losses of passive activities through the years, and the interest on investments. Each case has a
+// couple with wages of 90,000.
+#include <gmock/gmock.h>
+
+#include "tests/engine/computed_plan.h"
+
+namespace zintra {
+namespace {
+
+using testing::ElementsAre;
+
+const std::string Wages = Couple + "76|Salary\n|76|Wages in 2017|90000\n";
+
+TEST(PassiveActivities, CarryTheirLossesForward) {
+    struct Case {
+        const char* Name;
+        std::string Sets;
+        std::vector<double> HeldBack;
+        std::vector<double> Income;
+    };
+    const Case cases[] = {
+        // Publication 925: up to 25,000 of a rental loss lowers other income.
+        {"rental",
+         "40|Cottage\n|273|Income or Loss(-) in 2017|-30000\n"
+         "|273|Income or Loss(-) in 2018|12000\n",
+         {5000, 0, 0},
+         {65000, 97000, 102000}},
+        {"brought into the plan",
+         "40|Cottage\n|273|Passive Loss Carried In|8000\n"
+         "|273|Income or Loss(-) in 2017|$-20000\n",
+         {3000, 0, 0},
+         {65000, 87000, 90000}},
+        {"partnership",
+         "102|Partnership\n|102|Income in 2017|-10000\n"
+         "|102|Income in 2018|4000\n",
+         {10000, 6000, 2000},
+         {90000, 90000, 90000}},
+        {"given up",
+         "102|Partnership\n|102|Income in 2017|$-10000\n"
+         "|300|Year Activity Is Given Up|2019\n",
+         {10000, 10000, 0},
+         {90000, 90000, 80000}},
+        {"offset by another one",
+         "102|Partnership\n|102|Income in 2017|$-10000\n"
+         "102|Other\n|102|Income in 2017|7000\n",
+         {3000, 0, 0},
+         {90000, 94000, 97000}},
+    };
+    for (const auto& [name, sets, heldBack, income] : cases) {
+        ComputedPlan plan(Wages + sets);
+        EXPECT_EQ(plan.Years(Line::PassiveLossCarryover, 1, 3), heldBack) << name;
+        EXPECT_EQ(plan.Years(Line::AdjustedGrossIncome, 1, 3), income) << name;
+    }
+}
+
+// Each activity keeps its share of what is held back.
+TEST(PassiveActivities, ShareWhatIsHeldBack) {
+    ComputedPlan plan(Wages +
+                      "40|Cottage\n|273|Income or Loss(-) in 2017|-30000\n"
+                      "40|Cabin\n|273|Income or Loss(-) in 2017|-10000\n");
+    const int cottage = plan.Household.SetDirectory(Line::PassiveLossCarryover).First;
+    const int cabin = plan.Household.SetLine(cottage).Next;
+    EXPECT_NEAR(plan.Household.GetSetLineValue(cottage, 1), 11250, 0.01);
+    EXPECT_NEAR(plan.Household.GetSetLineValue(cabin, 1), 3750, 0.01);
+}
+
+// Form 4952: interest up to the net investment income, the rest in later years.
+TEST(InvestmentInterest, IsLimitedToTheInvestmentIncome) {
+    ComputedPlan plan(Wages +
+                      "90|Interest\n|90|Interest in 2017|3000\n|90|Interest in 2019|20000\n"
+                      "135|Broker\n|135|Interest in 2017|8000\n|135|Interest in 2018|0\n");
+    EXPECT_THAT(plan.Years(Line::InvestmentInterestDisallowedA, 1, 4),
+                ElementsAre(5000, 2000, 0, 0));
+    EXPECT_THAT(plan.Years(Line::InvestmentInterestCarryoverA, 1, 4),
+                ElementsAre(0, 5000, 2000, 0));
+}
+
+}  // namespace
+}  // namespace zintra
