@@ -50,7 +50,7 @@ Setup::Setup(Files& files, const std::string& stationPrefix)
 }
 
 void Setup::ReadSetupFile() {
-    const bool exists = files_.FileExists(file_);
+    const bool exists = !files_.IsMissingOrEmpty(file_);
     try {
         if (exists) {
             TakeContent(files_.TryRead(file_).value_or(""));
@@ -66,7 +66,7 @@ void Setup::ReadSetupFile() {
     try {
         // Where the damaged file can't be kept it isn't replaced either.
         if (exists) files_.Copy(file_, Path(file_).replace_extension(".OLD"));
-        files_.Replace(file_, Content());
+        files_.ReplaceUnflushed(file_, Content());
     } catch (const RuntimeError&) {
         // The defaults hold for this run all the same.
     }

@@ -8,7 +8,7 @@ StationFiles::StationFiles(Files& files, std::string stationPrefix)
     : files_(files), stationPrefix_(std::move(stationPrefix)) {
     for (const StationFile& file :
          {PrinterFile, ReportColourFile, GraphAssignmentFile, AssetFormatFile}) {
-        if (!files_.FileExists(PathOf(file))) MakeCopy(file);
+        if (files_.IsMissingOrEmpty(PathOf(file))) MakeCopy(file);
     }
 }
 
@@ -26,7 +26,7 @@ void StationFiles::MakeCopy(const StationFile& file) {
             colours.Set("Report Name", "RptName", PathOf(file).string());
             content = colours.Content();
         }
-        files_.ReplaceQuietly(PathOf(file), *content);
+        files_.ReplaceUnflushed(PathOf(file), *content);
     } catch (const RuntimeError&) {
     }
 }

@@ -241,11 +241,15 @@ std::optional<std::string> Files::TryRead(const Path& path) const {
 }
 
 void Files::Replace(const Path& path, std::string_view content) {
-    WithRetry([&] { ReplaceContent(path, content); });
+    WithRetry([&] { ReplaceContent(path, content, Flush::Yes); });
 }
 
 void Files::ReplaceQuietly(const Path& path, std::string_view content) {
-    ReplaceContent(path, content);
+    ReplaceContent(path, content, Flush::Yes);
+}
+
+void Files::ReplaceUnflushed(const Path& path, std::string_view content) {
+    ReplaceContent(path, content, Flush::No);
 }
 
 void Files::Append(const Path& path, std::string_view content) {
@@ -269,18 +273,22 @@ std::string Files::ReadContent(const Path& path) const {
     return content;
 }
 
-void Files::ReplaceContent(const Path& path, std::string_view content) const {
+void Files::ReplaceContent(const Path& path, std::string_view content, Flush flush) const {
     const Path target = ToReplace(path);
     Step(FileStep::Open, target);
     FileBeside beside(target);
     CheckWritable(target, beside.Number());
     WriteAll(beside.Number(), content, target);
-    Step(FileStep::Flush, target);
-    Check(fsync(beside.Number()) == 0, FileStep::Flush, target);
+    if (flush == Flush::Yes) {
+        Step(FileStep::Flush, target);
+        Check(fsync(beside.Number()) == 0, FileStep::Flush, target);
+    }
     Step(FileStep::Rename, target);
     Check(beside.MoveTo(target), FileStep::Rename, target);
-    Step(FileStep::Flush, target);
-    FlushFolder(target);
+    if (flush == Flush::Yes) {
+        Step(FileStep::Flush, target);
+        FlushFolder(target);
+    }
 }
 
 void Files::AppendContent(const Path& path, std::string_view content) const {
@@ -310,6 +318,11 @@ void Files::WriteAll(int handle, std::string_view content, const Path& path) con
 bool Files::FileExists(const Path& path) const {
     std::error_code ignored;
     return !path.empty() && std::filesystem::is_regular_file(LocateOnDisk(path), ignored);
+}
+
+bool Files::IsMissingOrEmpty(const Path& path) const {
+    std::error_code unreadable;
+    return !FileExists(path) || std::filesystem::file_size(LocateOnDisk(path), unreadable) == 0;
 }
 
 bool Files::DirectoryExists(const Path& path) const {

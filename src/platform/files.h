@@ -46,9 +46,13 @@ class Files {
     void Append(const Path& path, std::string_view content);
     // As Replace, but a failure raises the error at once: for callers that tell the planner.
     void ReplaceQuietly(const Path& path, std::string_view content);
+    // The same for what can be made again: doesn't wait for the disk, so that a crash of the whole
+    // system may leave the file empty.
+    void ReplaceUnflushed(const Path& path, std::string_view content);
 
     // Searching. A path that differs from an existing one in letter case only is found too.
     bool FileExists(const Path& path) const;
+    bool IsMissingOrEmpty(const Path& path) const;
     bool DirectoryExists(const Path& path) const;
     // As it is spelled on the disk, as far as it exists there.
     Path Locate(const Path& path) const { return LocateOnDisk(path); }
@@ -83,7 +87,8 @@ class Files {
     auto WithRetry(Action action);
 
     std::string ReadContent(const Path& path) const;
-    void ReplaceContent(const Path& path, std::string_view content) const;
+    enum class Flush { Yes, No };
+    void ReplaceContent(const Path& path, std::string_view content, Flush flush) const;
     void AppendContent(const Path& path, std::string_view content) const;
     void WriteAll(int handle, std::string_view content, const Path& path) const;
 

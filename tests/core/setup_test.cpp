@@ -92,7 +92,7 @@ TEST_F(SetupTest, ADamagedFileIsKeptAndTheDefaultsHold) {
     const Path kept = Work.Name() / "99998KT3.OLD";
     const std::string whole = FileOf("5.11", "2017");
     for (const std::string& damaged :
-         {std::string(), FileOf("3.2", "2017"), FileOf("10000", "2017"), FileOf("5.11", "soon"),
+         {std::string("?"), FileOf("3.2", "2017"), FileOf("10000", "2017"), FileOf("5.11", "soon"),
           whole.substr(0, whole.size() / 2), whole.substr(0, whole.size() - 3)}) {
         Planner.Shown.clear();
         Disk.Replace(File, damaged);
@@ -107,6 +107,14 @@ TEST_F(SetupTest, ADamagedFileIsKeptAndTheDefaultsHold) {
         Start();
         EXPECT_EQ(Planner.Shown.size(), 1U) << "the new file is whole";
     }
+}
+
+// The defaults don't wait for the disk: a crash can leave them an empty file.
+TEST_F(SetupTest, AnEmptyFileCountsAsNone) {
+    Disk.Replace(File, "");
+    EXPECT_EQ(Start().SetupNumbers[SetupNumber::AutoSaveMinutes], 10);
+    EXPECT_EQ(Lines().size(), 125U);
+    EXPECT_TRUE(Planner.Shown.empty());
 }
 
 TEST_F(SetupTest, ADamagedFileThatCannotBeKeptStaysWhereItIs) {

@@ -36,6 +36,10 @@ TEST_F(StationFilesTest, MissingCopiesAreMadeAndOthersKept) {
     Damage(ReportColourFile, "[Report Name]\r\nRptName=mine.rpt\r\n");
     StationFiles(Disk, "99998");
     EXPECT_EQ(CopyOf(ReportColourFile), "[Report Name]\r\nRptName=mine.rpt\r\n");
+
+    Damage(PrinterFile, "");  // as a crash can leave a copy that was just made
+    StationFiles(Disk, "99998");
+    EXPECT_EQ(CopyOf(PrinterFile), Disk.ReadProgramFile("QUORPDS.QVN"));
 }
 
 TEST_F(StationFilesTest, ADamagedCopyGivesWayToTheShippedFile) {

@@ -105,6 +105,12 @@ TEST_F(FilesTest, ACrashAtAnyStepLeavesTheOldFileOrTheNewOne) {
     EXPECT_THAT(Names(Disk.WorkDirectory), ElementsAre("Plan.zin")) << "leftovers are taken over";
 }
 
+TEST_F(FilesTest, WhatCanBeMadeAgainDoesNotWaitForTheDisk) {
+    FailStep(99);
+    Disk.ReplaceUnflushed(Plan, "x");
+    EXPECT_THAT(Steps, ElementsAre(FileStep::Open, FileStep::Write, FileStep::Rename));
+}
+
 TEST_F(FilesTest, AsksWhetherToTryAgain) {
     Disk.Replace(Plan, "old");
     const auto box = [&](const std::string& operation) {
