@@ -18,8 +18,15 @@ std::string Shown(const Path& path) {
     return ShownFromUtf8(path.native());
 }
 
+// "Plan.txt" becomes "Plan.zin". Any other point belongs to the name: "Smith 1.1" and "Smith 1.2"
+// are two plans.
 Path PlanFileName(const Path& path) {
-    return StripExtension(Trim(path.native())) + ".zin";
+    const std::string name(Trim(path.native()));
+    const std::string stem = StripExtension(name);
+    const std::string type = LowerCase(std::string_view(name).substr(stem.size()));
+    const bool isFileType =
+        type.size() == 4 && type.find_first_not_of("abcdefghijklmnopqrstuvwxyz", 1) == type.npos;
+    return (isFileType ? stem : name) + ".zin";
 }
 
 // A copy that is older than the plan was left over by a save that couldn't remove it.
@@ -75,6 +82,7 @@ bool PlanDocument::LoadPlanFile(const Path& path) {
 }
 
 bool PlanDocument::RecoverNewPlan() {
+    if (!FindCopyOfNewPlan()) return false;
     std::optional<Plan> recovered = OfferRecovery({});
     ownsRecoveryCopy_ = true;  // declined, it goes with the next clean end
     if (!recovered) return false;
@@ -170,6 +178,7 @@ void PlanDocument::AutoSave(std::time_t now) {
         return;
     }
     intervalBegan_ = now;
+    if (path_.empty()) ReserveUntitled();
     try {
         // An input form may be open: its parked sets stay parked in the plan itself.
         Plan copy = plan_;
@@ -187,10 +196,33 @@ void PlanDocument::AutoSave(std::time_t now) {
 void PlanDocument::Close() {
     DropRecoveryCopy();
     lock_.Release();
+    untitledLock_.Release();
+    untitled_.clear();
+}
+
+// The copy of a program that still runs is not for others.
+bool PlanDocument::FindCopyOfNewPlan() {
+    const Files& disk = station_.Disk;
+    for (const Path& copy : disk.Matching(disk.WorkDirectory, "Untitled*.zin.recovery")) {
+        const Path plan = StripExtension(copy.native());
+        if (!untitledLock_.Take(plan)) continue;
+        untitled_ = plan;
+        return true;
+    }
+    return false;
+}
+
+void PlanDocument::ReserveUntitled() {
+    for (int i = 1; untitled_.empty(); ++i) {
+        const std::string number = i == 1 ? "" : " " + std::to_string(i);
+        const Path plan = station_.Disk.WorkDirectory / ("Untitled" + number + ".zin");
+        const Path copy = plan.native() + ".recovery";
+        if (!station_.Disk.FileExists(copy) && untitledLock_.Take(plan)) untitled_ = plan;
+    }
 }
 
 Path PlanDocument::RecoveryPath(const Path& planPath) const {
-    Path path = planPath.empty() ? station_.Disk.WorkDirectory / "Untitled.zin" : planPath;
+    Path path = planPath.empty() ? untitled_ : planPath;
     return path += ".recovery";
 }
 

@@ -44,6 +44,8 @@ class PlanDocument {
     void Close();
 
   private:
+    bool FindCopyOfNewPlan();
+    void ReserveUntitled();
     Path RecoveryPath(const Path& planPath) const;
     std::optional<Plan> OfferRecovery(const Path& planPath);
     void Replace(Plan plan, const Path& path, bool fromCopy);
@@ -56,6 +58,8 @@ class PlanDocument {
     Plan plan_;
     Path path_;
     FileLock lock_;
+    Path untitled_;  // stands for the file of a new plan; each running program has one of its own
+    FileLock untitledLock_;
     std::time_t intervalBegan_ = 0;  // 0: with the next call of AutoSave
     bool ownsRecoveryCopy_ = false;  // one that is there was written or offered for the open plan
     bool toldOfFailure_ = false;

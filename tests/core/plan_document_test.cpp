@@ -57,6 +57,12 @@ TEST_F(PlanDocumentTest, SavesAndOpens) {
     EXPECT_EQ(document.PlanPath(), File("Smith.zin"));
     EXPECT_EQ(LastMessage(), "Your plan has been saved as " + File("Smith").string());
 
+    // Other points belong to the name.
+    EXPECT_TRUE(document.SavePlanFile(File("Dr. Smith 1.1")));
+    EXPECT_TRUE(document.SavePlanFile(File("Dr. Smith 1.2.zin")));
+    EXPECT_EQ(AmountIn("Dr. Smith 1.1.zin"), 5);
+    EXPECT_EQ(AmountIn("Dr. Smith 1.2.zin"), 5);
+
     document.NewPlan(20);
     EXPECT_EQ(document.Open().PlanYears(), 20);
     EXPECT_EQ(document.PlanPath(), "");
@@ -303,6 +309,21 @@ TEST_F(RecoveryTest, OffersANewPlanAtTheNextStart) {
     Station_.Planner.Shown.clear();
     EXPECT_FALSE(document.RecoverNewPlan());
     EXPECT_TRUE(Station_.Planner.Shown.empty());
+}
+
+TEST_F(RecoveryTest, LeavesTheNewPlansOfRunningProgramsAlone) {
+    PlanDocument first(Station_.Home), second(Station_.Home);
+    for (auto [document, amount] : {std::pair{&first, 1}, std::pair{&second, 2}}) {
+        EXPECT_FALSE(document->RecoverNewPlan());
+        Enter(*document, amount);
+        document->AutoSave(1);
+        document->AutoSave(1 + 10 * kMinute);
+    }
+    EXPECT_TRUE(Station_.Planner.Shown.empty());
+    EXPECT_EQ(AmountIn("Untitled.zin.recovery"), 1);
+    EXPECT_EQ(AmountIn("Untitled 2.zin.recovery"), 2);
+    second.Close();
+    EXPECT_EQ(AmountIn("Untitled.zin.recovery"), 1);
 }
 
 }  // namespace
