@@ -436,11 +436,20 @@ class PlanReader {
         const ProfileScope scope(plan_, profile);
         while (const int line = InRange("A line", bytes_.Int16(), 0, LineCount - 1)) {
             DecodeYears(bytes_.Bytes(header_.YearBytes()));
-            if (line == Line::Basis) years_[6] = 0;  // never taken from a file; a new sum has it
+            // The sum of this year is never taken from a file.
+            if (line == Line::Basis) years_[6] = SumOfSets(line, 6);
             for (std::size_t i = 0; i < years_.size(); ++i) {
                 plan_.SetLineValue(line, static_cast<int>(i), years_[i]);
             }
         }
+    }
+
+    double SumOfSets(int line, int yearIndex) const {
+        double sum = 0;
+        for (int s = plan_.SetDirectory(line).First; s != 0; s = plan_.SetLine(s).Next) {
+            sum += plan_.GetSetLineValue(s, yearIndex);
+        }
+        return sum;
     }
 
     // What isn't a number becomes 0: it would spread to every sum above it.

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "consolidation/consolidation.h"
 #include "core/plan_document.h"
 #include "tests/support/sample_household.h"
 #include "tests/support/test_station.h"
@@ -25,10 +26,12 @@ TEST(SampleHousehold, OpensAsAPlanFile) {
     TestStation station;
     Plan entered(station.Home);
     MakeSampleHousehold(entered);
+    ConsolidationRun(entered).ReconsolidateAllSets();
     PlanDocument document(station.Home);
     ASSERT_TRUE(document.LoadPlanFile(std::string(ZINQV_PROGRAM_FOLDER) + "/Plans/Sample.zin"));
     Plan& plan = document.Open();
     ASSERT_EQ(plan.PlanYears(), entered.PlanYears());
+    EXPECT_GT(plan.GetLineValue(Line::HomeMortgageBalance, 1), 0);
     for (int line = 1; line < InputLineCount; ++line) {
         for (int year = 0; year <= plan.LastYearIndex(); ++year) {
             ASSERT_EQ(plan.GetLineValue(line, year), entered.GetLineValue(line, year))

@@ -3,6 +3,7 @@
 #include <exception>
 #include <filesystem>
 
+#include "consolidation/consolidation.h"
 #include "core/plan_document.h"
 #include "entry/household_text.h"
 #include "start_computation.h"
@@ -26,6 +27,9 @@ bool MakeSample(const zintra::Path& household, const zintra::Path& programFolder
     zintra::StartComputation(station);
     zintra::PlanDocument document(station);
     zintra::EnterHousehold(document.Open(), disk.Read(household));
+    zintra::ConsolidationRun consolidation(document.Open());
+    consolidation.ReconsolidateAllSets();
+    consolidation.ShowNotices();
     const bool saved = document.SavePlanFile(plan);
     document.Close();
     return saved;
