@@ -58,6 +58,14 @@ double WithCentury(double year) {
     return year;
 }
 
+// Of all years or dates that end in these two digits the one nearest to the start of the plan.
+double NearPlan(double year, int firstPlanYear) {
+    if (year <= 0 || year >= 100) return year;
+    const int first = firstPlanYear - 50;
+    year += first / 100 * 100;
+    return year < first ? year + 100 : year;
+}
+
 // Kinds 11 to 20 take codes up to their number less 10, except here.
 struct CodeRange {
     int Kind;
@@ -131,6 +139,7 @@ EntryForm FormOfEntry(int fieldKind, std::string_view text) {
     switch (fieldKind) {
         case FieldKind::Date:
         case FieldKind::DateOrCode:
+        case FieldKind::DateNearPlan:
             return EntryForm::Date;
         case FieldKind::FilingStatus:
             return EntryForm::FilingStatus;
@@ -154,7 +163,8 @@ std::optional<double> ReadDateEntry(std::string_view text, int fieldKind) {
     if (!readable || parts.size() > 3) return {};
     CalendarDate day = SplitDateText(date);
     const bool code = fieldKind == FieldKind::DateOrCode && day.Month == 0 && day.Year <= 2;
-    if (!code) day.Year = static_cast<int>(WithCentury(day.Year));
+    const bool planDecides = fieldKind == FieldKind::DateNearPlan;
+    if (!code && !planDecides) day.Year = static_cast<int>(WithCentury(day.Year));
     const int lastDay = day.Month == 0 ? 0 : DaysInMonth(day.Month, day.Year);
     if (day.Month > 12 || day.Day > lastDay) return {};
     return MakeDateNumber(day.Year, day.Month, day.Day);
@@ -232,6 +242,11 @@ std::optional<double> AcceptFieldValue(const Field& field, double value) {
             return Accept(IsWhole(value, 0, INT32_MAX), value);
         case 44:
             return Accept(IsWhole(value, 0, 20), value);
+        case FieldKind::YearNearPlan:
+        case FieldKind::DateNearPlan: {
+            const double near = NearPlan(value, plan.FirstPlanYear());
+            return Accept(near == 0 || (near > 1900 && near < 2200), near);
+        }
         default:
             if (field.Kind >= 11 && field.Kind <= 20) return Accept(TakesCode(field, value), value);
             return Accept(field.Kind < 45, value);
@@ -338,6 +353,7 @@ std::string FormatFieldValue(int fieldKind, double value, double firstValue, std
         case FieldKind::Year:
         case 5:
         case 25:
+        case FieldKind::YearNearPlan:
             return YearText(value, false);
         case 42:
             return YearText(value, true);
@@ -347,6 +363,7 @@ std::string FormatFieldValue(int fieldKind, double value, double firstValue, std
             return Percent(value);
         case FieldKind::Date:
         case FieldKind::DateOrCode:
+        case FieldKind::DateNearPlan:
             return DateText(value);
         case FieldKind::FilingStatus:
             return FilingStatusText(value, entry);

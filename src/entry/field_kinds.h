@@ -24,6 +24,10 @@ inline constexpr int FirstText = 35;
 inline constexpr int TaxFormula = 38;  // with X, Y, Z or U; else an amount
 inline constexpr int LastText = 39;
 inline constexpr int FilingStatus = 40;
+// As Year and Date, for what can lie in the plan: 0 is none, and a year of two digits is the one
+// nearest to the start of the plan.
+inline constexpr int YearNearPlan = 45;
+inline constexpr int DateNearPlan = 46;
 }  // namespace FieldKind
 
 // Some lines have a kind of their own, whatever their window says.
@@ -41,7 +45,8 @@ struct Field {
 enum class EntryForm { Expression, Text, FilingStatus, Date };
 EntryForm FormOfEntry(int fieldKind, std::string_view text);
 
-// The plan date of a text; nothing for a day that no calendar has.
+// The plan date of a text; nothing for a day that no calendar has. AcceptFieldValue gives it its
+// century where the plan decides.
 std::optional<double> ReadDateEntry(std::string_view text, int fieldKind);
 // The code 0 to 5 of "J" or "JOINT"; any other text means single.
 double ReadFilingStatus(std::string_view text);

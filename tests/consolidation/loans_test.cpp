@@ -100,7 +100,7 @@ TEST(Loans, ShowEachKindOnItsLines) {
 // for that profile. Other loans run on.
 TEST(Loans, EndWithTheirOwner) {
     const std::string loan = "65|Loan\n" + LoanOf(65, "100000", "30", "5", "1", "2020");
-    ConsolidatedPlan plan(loan + loan + "|65|Year of Payoff|2028\n" + loan +
+    ConsolidatedPlan plan(loan + loan + "|65|Year of Payoff|28\n" + loan +
                           "|65|Year of Payoff|2028\n|300|Owner (Code)|1\n");
     const auto paidOff = [&] {
         std::vector<int> years;

@@ -57,7 +57,8 @@ TEST_F(FieldKindTest, AcceptsWhatEachKindTakes) {
         {42, {-40, 0, 40, 1901, 2199}, {-41, 1900, 2200, 2.5, 100}},
         {43, {0, 5000}, {-1, 0.5}},
         {44, {20}, {21}},
-        {45, {}, {0, 1}},
+        {45, {0, 1901, 2017, 2199}, {-1, 1900, 2200}},
+        {47, {}, {0, 1}},
     };
     for (const auto& [kind, taken, refused] : cases) {
         for (const double value : taken) EXPECT_EQ(Accept(kind, value), value) << "kind " << kind;
@@ -83,7 +84,12 @@ TEST_F(FieldKindTest, GivesYearsTheirCentury) {
                                               {25, 49, 2049},
                                               {25, 51, 1951},
                                               {42, 41, 1941},
-                                              {42, 99, 1999}}) {
+                                              {42, 99, 1999},
+                                              {45, 35, 2035},
+                                              {45, 66, 2066},
+                                              {45, 67, 1967},
+                                              {45, 1, 2001},
+                                              {46, 35.5, 2035.5}}) {
         EXPECT_EQ(Accept(kind, entered), kept) << "kind " << kind << ": " << entered;
     }
 }
