@@ -267,12 +267,13 @@ std::vector<double> DepreciationSchedule(double cost, const RecoveryRule& rule,
 AssetDepreciation ComputeAssetDepreciation(const DepreciableAsset& asset, int firstPlanYear,
                                            const DepreciationTables& tables) {
     AssetDepreciation result;
-    if (asset.Cost == 0 || asset.Method == 0) return result;
     const Method& method = MethodOf(asset.Method);
-    const Recovery recovery = RecoveryOf(asset, method, firstPlanYear);
-    const ServiceTime service = ServiceOf(asset, recovery.Timing);
-    result.Regular = DepreciationSchedule(asset.Cost, recovery.Regular, service, tables);
-    result.MinimumTax = DepreciationSchedule(asset.Cost, recovery.MinimumTax, service, tables);
+    if (asset.Cost != 0 && asset.Method != 0) {
+        const Recovery recovery = RecoveryOf(asset, method, firstPlanYear);
+        const ServiceTime service = ServiceOf(asset, recovery.Timing);
+        result.Regular = DepreciationSchedule(asset.Cost, recovery.Regular, service, tables);
+        result.MinimumTax = DepreciationSchedule(asset.Cost, recovery.MinimumTax, service, tables);
+    }
     if (asset.IsSold()) ComputeSale(asset, method.Class, result);
     const std::size_t years = std::max(result.Regular.size(), result.MinimumTax.size());
     result.Regular.resize(years);

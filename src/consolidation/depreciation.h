@@ -31,7 +31,7 @@ enum class DepreciationElection { None, StraightLine, AlternativeSystem };
 
 struct DepreciableAsset {
     double Cost = 0;
-    int Method = 0;  // 1 to 21, the codes of the input form
+    int Method = 0;  // 1 to 21, the codes of the input form; 0 for land and other assets that last
     DepreciationElection Election = DepreciationElection::None;
     bool SpecialConvention = false;  // mid-quarter, or the other convention of an older method
     double RecoveryPeriod = 0;       // of the elected system, in years; 0 takes the method's

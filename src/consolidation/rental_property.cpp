@@ -105,9 +105,13 @@ DepreciableAsset ReadAsset(const SetWork& work) {
         field(index) = ExpandTwoDigitYear(field(index));
         return RoundToInt16(field(index));
     };
-    if (field(ServiceYear) == 0) field(ServiceYear) = work.Household.FirstPlanYear();
 
     DepreciableAsset asset;
+    asset.SaleYear = year(SaleYear);
+    if (field(ServiceYear) == 0) {  // it may have been sold before the plan, too
+        const int planBegins = work.Household.FirstPlanYear();
+        field(ServiceYear) = asset.SaleYear == 0 ? planBegins : MinInt(asset.SaleYear, planBegins);
+    }
     asset.Cost = field(Cost);
     asset.Method = RoundToInt16(field(Method));
     asset.Election = field(Election) == 0   ? DepreciationElection::None
@@ -117,7 +121,6 @@ DepreciableAsset ReadAsset(const SetWork& work) {
     asset.RecoveryPeriod = field(RecoveryPeriod);
     asset.ServiceYear = year(ServiceYear);
     asset.ServiceMonth = month(ServiceMonth);
-    asset.SaleYear = year(SaleYear);
     if (asset.SaleYear != 0) asset.SaleMonth = month(SaleMonth);
     asset.SalePrice = field(SalePrice);
     asset.BasisSold = BasisOfSale(work);
@@ -179,7 +182,7 @@ void ConsolidateRentalProperty(SetWork& work) {
     StartActivity(work);
     ConsolidateLoanSet(work);
     bool held = true;
-    if (work.Item(Asset, Method) != 0) {
+    if (work.Item(Asset, Method) != 0 || work.Item(Asset, SaleYear) != 0) {
         const DepreciableAsset asset = ReadAsset(work);
         held = !asset.IsSold() || asset.SaleYear >= work.Household.FirstPlanYear();
         if (held) {

@@ -59,6 +59,24 @@ TEST(RentalProperty, IsSoldHalfWay) {
     }
 }
 
+TEST(RentalProperty, SellsWhatIsNotDepreciated) {
+    const std::string sale = "|268|Year of Sale|2020\n|268|Net Sale Price|90000\n";
+    struct Case {
+        const char* Name;
+        std::string Entries;
+        double Gain;
+    };
+    for (const auto& [name, entries, gain] :
+         {Case{"land", "|268|Cost of the Asset|60000\n", 30000},
+          Case{"no cost", "|268|Depreciation Method (Code)|18\n|295|Basis in 2020|$70000\n", 20000},
+          Case{"sale alone", "", 90000}}) {
+        PropertyPlan plan("40|Lot\n" + entries + sale);
+        EXPECT_THAT(plan.Years(Line::CashReceived, 3, 5), ElementsAre(0, 90000, 0)) << name;
+        EXPECT_THAT(plan.Years(Line::LongTermGain, 3, 5), ElementsAre(0, gain, 0)) << name;
+        EXPECT_THAT(plan.Years(Line::Depreciation, 1, 10), Each(0)) << name;
+    }
+}
+
 // Equipment of 5 years (IRS Publication 946, table A-1) gives its depreciation back as income. The
 // minimum tax depreciates more slowly (table A-14), and adds the difference until the sale.
 TEST(RentalProperty, RecapturesTheDepreciationOfEquipment) {
@@ -103,6 +121,10 @@ TEST(RentalProperty, LeavesThePlanWhenItWasSoldBefore) {
                            Line::NetInvestmentIncomeNoncash}) {
         EXPECT_THAT(plan.Years(line, 0, 10), Each(0)) << line;
     }
+    PropertyPlan land(
+        "40|Lot\n|268|Year of Sale|2016\n|268|Net Sale Price|90000\n"
+        "|289|Received in 2017|18000\n");
+    EXPECT_THAT(land.Years(Line::CashReceived, 0, 10), Each(0));
     // One that is sold before it was bought is still there.
     PropertyPlan kept(kRentalHome + "|268|Year of Sale|2014\n|268|Net Sale Price|300000\n");
     EXPECT_EQ(kept.At(Line::NetInvestmentIncomeNoncash, 1), 255);
