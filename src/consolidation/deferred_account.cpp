@@ -1,9 +1,11 @@
 // Deferred compensation that the plan follows as an account (consolidation classes 18, funded by
-// the employer, and 25). Deposits earn the whole year's growth; payouts come at its end.
+// the employer, and 25). Deposits earn the whole year's growth; payouts come at its end, as far as
+// there is money. A set that never holds any is no account but a list of payouts.
 #include <span>
 
 #include "consolidation/retirement_plan.h"
 #include "consolidation/set_values.h"
+#include "entry/evaluation.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -22,10 +24,10 @@ double SumOf(const SetWork& work, std::span<const int> items, int year) {
     return sum;
 }
 
-// What was entered is received all the same: an employer pays what it owes.
 void WarnOfShortfall(const SetWork& work, int year, double missing) {
     NoticeOf(work, "In " + std::to_string(work.Household.CalendarYear(year)) + " the payouts are " +
-                       DecimalText(RoundHalfUp(missing)) + " more than the account holds.");
+                       DecimalText(RoundHalfUp(missing)) +
+                       " more than the account holds. It pays what it has.");
 }
 
 }  // namespace
@@ -37,19 +39,22 @@ void ConsolidateDeferredAccount(SetWork& work) {
     const std::span<const int> payouts = funded ? std::span<const int>(kFundedPayouts) : kPayouts;
     const bool spouse = GetSpouseOwnerFlag(work, PlanItem::Characteristics);
     for (const int item : deposits) EndWithEarnings(work, item, spouse);
+    for (const int item : payouts) RestoreEnteredValues(work.Set, item);  // the last run cut them
 
     double balance = work.Item(PlanItem::Terms, 0);
     work.Result(PlanResult::Balance, 0) = balance;
-    bool holdsMoney = balance > 0;  // else the set is a list of payouts and no account
+    bool isAccount = balance > 0;
+    bool warned = false;
     for (int year = 1; year <= work.PlanYears(); ++year) {
         balance = (balance + SumOf(work, deposits, year)) * (1 + GetItemFraction(work, year));
-        holdsMoney |= balance > 0;
-        balance -= SumOf(work, payouts, year);
-        if (balance < -0.5 && holdsMoney) {
-            WarnOfShortfall(work, year, -balance);
-            holdsMoney = false;
+        isAccount |= balance > 0;
+        const double wanted = SumOf(work, payouts, year);
+        if (isAccount && wanted > balance + 0.5) {
+            if (!warned) WarnOfShortfall(work, year, wanted - balance);
+            warned = true;
+            for (const int item : payouts) work.Item(item, year) *= NotNegative(balance) / wanted;
         }
-        balance = NotNegative(balance);
+        balance = NotNegative(balance - wanted);
         work.Result(PlanResult::Balance, year) = balance;
     }
 }

@@ -2,7 +2,7 @@
 
 namespace zintra {
 
-void CircleSearch::Replace(int line, int dsi, ReferringRows rows) {
+void CircleSearch::Replace(int line, int dsi, EntryRuns rows) {
     rows_.insert_or_assign(Key({line, dsi, 0}), std::move(rows));
 }
 
@@ -32,7 +32,7 @@ std::optional<EntryCell> CircleSearch::Find(const EntryCell& start) {
     return {};
 }
 
-const ReferringRows& CircleSearch::RowsOf(int line, int dsi) {
+const EntryRuns& CircleSearch::RowsOf(int line, int dsi) {
     const std::uint64_t key = Key({line, dsi, 0});
     if (const auto known = rows_.find(key); known != rows_.end()) return known->second;
 
@@ -46,12 +46,12 @@ const ReferringRows& CircleSearch::RowsOf(int line, int dsi) {
     if (!worksOn && (plan_.SetLineFlags(setLine) & SetLineFlag::References) != 0) {
         plan_.ReadSetLineTexts(setLine, texts);
     }
-    return rows_.emplace(key, ReferringRows(texts)).first->second;
+    return rows_.emplace(key, EntryRuns(texts)).first->second;
 }
 
 std::vector<EntryCell> CircleSearch::CellsReadBy(const EntryCell& cell) {
     std::vector<EntryCell> cells;
-    const ReferringRows::Run* run = RowsOf(cell.Line, cell.Dsi).At(cell.Row);
+    const EntryRuns::Run* run = RowsOf(cell.Line, cell.Dsi).At(cell.Row);
     if (run == nullptr) return cells;
 
     EntryPlace place{plan_};

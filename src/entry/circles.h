@@ -18,7 +18,7 @@ class CircleSearch {
     // A cell of a circle that the entry at `start` leads into, itself or another.
     std::optional<EntryCell> Find(const EntryCell& start);
     // What the item refers to from now on.
-    void Replace(int line, int dsi, ReferringRows rows);
+    void Replace(int line, int dsi, EntryRuns rows);
 
   private:
     enum class State { OnPath, Done };
@@ -32,12 +32,12 @@ class CircleSearch {
         return static_cast<std::uint64_t>(cell.Dsi) << 16 |
                static_cast<std::uint64_t>(cell.Line << 7 | cell.Row);
     }
-    const ReferringRows& RowsOf(int line, int dsi);
+    const EntryRuns& RowsOf(int line, int dsi);
     std::vector<EntryCell> CellsReadBy(const EntryCell& cell);
 
     Plan& plan_;
     const LoadedSet* set_;
-    std::unordered_map<std::uint64_t, ReferringRows> rows_;  // by line and DSI
+    std::unordered_map<std::uint64_t, EntryRuns> rows_;  // by line and DSI
     std::unordered_map<std::uint64_t, State> states_;
 };
 

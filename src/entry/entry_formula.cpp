@@ -411,12 +411,13 @@ std::string DescribeProblem(const std::string& problem, const std::string& label
 
 // --- Referring entries of an item -------------------------------------------------------------
 
-ReferringRows::ReferringRows(const EntryTexts& texts) {
+EntryRuns::EntryRuns(const EntryTexts& texts, Which which) {
     for (int first = 0; first <= EntryTexts::Last;) {
         const std::string& text = texts[first];
         int last = first;
         while (last < EntryTexts::Last && texts[last + 1] == text) ++last;
-        if (text.find_first_of("?#\\") != std::string::npos) {
+        const bool refers = text.find_first_of("?#\\") != std::string::npos;
+        if (refers || (which == Which::All && !text.empty())) {
             const bool single = text.starts_with('$');
             const std::string_view formula = Trim(std::string_view(text).substr(single ? 1 : 0));
             runs_.push_back({first, last, single, EntryFormula(formula)});
@@ -425,7 +426,7 @@ ReferringRows::ReferringRows(const EntryTexts& texts) {
     }
 }
 
-const ReferringRows::Run* ReferringRows::At(int row) const {
+const EntryRuns::Run* EntryRuns::At(int row) const {
     for (const Run& run : runs_) {
         if (row >= run.First && row <= run.Last) return &run;
     }

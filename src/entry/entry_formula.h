@@ -107,10 +107,12 @@ inline constexpr const char* CircularEntry = "The entry refers back to itself";
 std::string DescribeProblem(const std::string& problem, const std::string& label,
                             const std::string& entry);
 
-// Those entries of an item that refer to other values of the plan.
-class ReferringRows {
+// The entries of an item with the rows that each fills: those that refer to other values of the
+// plan, or all.
+class EntryRuns {
   public:
-    explicit ReferringRows(const EntryTexts& texts);
+    enum class Which { Referring, All };
+    explicit EntryRuns(const EntryTexts& texts, Which which = Which::Referring);
 
     struct Run {
         int First;

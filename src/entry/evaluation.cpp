@@ -65,9 +65,9 @@ class ItemEditor {
     // Texts of the item as a whole, such as its title.
     void SetWholeText(int index, const std::string& text) { own_[index] = text; }
 
-    void Reevaluate() {
-        const ReferringRows rows(shown_);
-        for (const ReferringRows::Run& run : rows.Runs()) {
+    void Reevaluate(EntryRuns::Which which) {
+        const EntryRuns rows(shown_, which);
+        for (const EntryRuns::Run& run : rows.Runs()) {
             for (int row = run.First; row <= std::min(run.Last, LastRow()); ++row) {
                 if (!TakesEntry(row) ||
                     FormOfEntry(Kind(row), shown_[row]) != EntryForm::Expression) {
@@ -80,14 +80,18 @@ class ItemEditor {
         }
     }
 
+    void KeepValues() const {
+        if (result_.Accepted) std::ranges::copy(values_, set_.ItemValues.Row(item_).begin());
+    }
+
     EntryResult Finish() {
         if (refers_ && result_.Accepted) RefuseCircle();
         if (!result_.Accepted) return result_;
         const std::string packed = PackEntryTexts(own_);
-        const std::span<double> values = set_.ItemValues.Row(item_);
-        result_.Changed = packed != set_.ItemTexts[item_] || !std::ranges::equal(values, values_);
+        result_.Changed = packed != set_.ItemTexts[item_] ||
+                          !std::ranges::equal(set_.ItemValues.Row(item_), values_);
         set_.ItemTexts[item_] = packed;
-        std::ranges::copy(values_, values.begin());
+        KeepValues();
         plan_.PlanChanged |= result_.Changed;
         return result_;
     }
@@ -113,8 +117,9 @@ class ItemEditor {
                 if (Trim(text).empty()) return {};
                 const auto date = ReadDateEntry(text, kind);
                 const Field field{plan_, set_.SetType(), line_, kind};
-                if (date && AcceptFieldValue(field, *date)) return {*date, false, {}};
-                return {0, false, RefusedValue};
+                const auto kept = date ? AcceptFieldValue(field, *date) : std::nullopt;
+                if (!kept) return {0, false, RefusedValue};
+                return {*kept, false, {}};
             }
             default:
                 return ComputeField(formula, {plan_, &set_, set_.SetType(), set_.Dsi, line_,
@@ -134,9 +139,9 @@ class ItemEditor {
 
     void RefuseCircle() {
         CircleSearch search(plan_, &set_);
-        const ReferringRows rows(shown_);
+        const EntryRuns rows(shown_);
         search.Replace(line_, set_.Dsi, rows);
-        for (const ReferringRows::Run& run : rows.Runs()) {
+        for (const EntryRuns::Run& run : rows.Runs()) {
             for (int row = run.First; row <= std::min(run.Last, LastRow()); ++row) {
                 if (!search.Find({line_, set_.Dsi, row})) continue;
                 return Refuse(row, shown_[row], CircularEntry);
@@ -193,8 +198,14 @@ EntryResult EnterItemTexts(LoadedSet& set, int item, const EntryTexts& texts) {
 
 EntryResult ReevaluateItem(LoadedSet& set, int item) {
     ItemEditor editor(set, item);
-    editor.Reevaluate();
+    editor.Reevaluate(EntryRuns::Which::Referring);
     return editor.Finish();
+}
+
+void RestoreEnteredValues(LoadedSet& set, int item) {
+    ItemEditor editor(set, item);
+    editor.Reevaluate(EntryRuns::Which::All);
+    editor.KeepValues();
 }
 
 }  // namespace zintra

@@ -42,6 +42,8 @@ EntryResult EnterItemText(LoadedSet& set, int item, int row, std::string_view te
 EntryResult EnterItemTexts(LoadedSet& set, int item, const EntryTexts& texts);
 // Takes the stored texts again: rows that refer to other values get their present ones.
 EntryResult ReevaluateItem(LoadedSet& set, int item);
+// Gives the rows that hold an entry the value of that entry, whatever a consolidation made of it.
+void RestoreEnteredValues(LoadedSet& set, int item);
 
 // Every entry of the active profile that refers to others gets its present value; sets that
 // changed are flagged for reconsolidation. An entry that can't be read keeps its values and is

@@ -41,7 +41,7 @@ void ReferringEntries::Add(int setLine) {
     const SetLineRecord& record = plan_.SetLine(setLine);
     EntryTexts texts;
     plan_.ReadSetLineTexts(setLine, texts);
-    Entry entry{setLine, record.SetType, record.Dsi, record.Line, {}, ReferringRows(texts), {}};
+    Entry entry{setLine, record.SetType, record.Dsi, record.Line, {}, EntryRuns(texts), {}};
     const WindowLabels labels = GetWindowLabels(plan_, record.Line, record.SetType);
     entry.Kinds.fill(FieldKind::None);
     for (int row = labels.FirstIndex; row < labels.FirstIndex + labels.Count; ++row) {
@@ -57,13 +57,13 @@ void ReferringEntries::Add(int setLine) {
 void ReferringEntries::FindCircles() {
     CircleSearch search(plan_);
     const auto exclude = [&](const EntryCell& cell) {
-        search.Replace(cell.Line, cell.Dsi, ReferringRows(EntryTexts()));
+        search.Replace(cell.Line, cell.Dsi, EntryRuns(EntryTexts()));
         for (Entry& entry : entries_) {
             if (entry.Line == cell.Line && entry.Dsi == cell.Dsi) entry.Circular = true;
         }
     };
     for (const Entry& entry : entries_) {
-        for (const ReferringRows::Run& run : entry.Rows.Runs()) {
+        for (const EntryRuns::Run& run : entry.Rows.Runs()) {
             for (int row = run.First; row <= std::min(run.Last, plan_.LastYearIndex()); ++row) {
                 while (const auto cell = search.Find({entry.Line, entry.Dsi, row})) exclude(*cell);
             }
@@ -118,7 +118,7 @@ void ReferringEntries::Compute(Entry& entry, std::span<double> values, int first
         return;
     }
     EntryPlace place{plan_, nullptr, entry.SetType, entry.Dsi, entry.Line, values};
-    for (const ReferringRows::Run& run : entry.Rows.Runs()) {
+    for (const EntryRuns::Run& run : entry.Rows.Runs()) {
         const int end = std::min(run.Last, last);
         for (place.Row = std::max(run.First, first); place.Row <= end; ++place.Row) {
             place.Kind = entry.Kinds[static_cast<std::size_t>(place.Row)];

@@ -34,7 +34,7 @@ class ReferringEntries {
         int Dsi;
         int Line;
         std::array<signed char, EntryTexts::Last + 2> Kinds;  // by row
-        ReferringRows Rows;
+        EntryRuns Rows;
         std::string Problem;
         int ProblemRow = 0;
         bool Circular = false;

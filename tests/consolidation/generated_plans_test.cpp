@@ -212,12 +212,14 @@ class Household {
         constexpr double kRoundings = 2;  // of the balance, the payout and the withdrawal
         const int dsi = Data.SetLine(setLine).Dsi;
         const PlanLedger ledger(Data, form.SetType, dsi);
-        // What an employer owes is paid even when the account for it is empty.
-        const bool owed = form.SetType == Line::FundedDeferredCompensation ||
-                          form.SetType == Line::DeferredCompensation;
+        // Deferred compensation can be a list of payouts that the employer owes, without an
+        // account.
+        bool owed = form.SetType == Line::FundedDeferredCompensation ||
+                    form.SetType == Line::DeferredCompensation;
         double onTheWay = 0;
         for (int year = 1; year <= kYears; ++year) {
             const PlanLedgerYear books = ledger.Year(year);
+            owed = owed && books.Opening + books.PaidIn <= 0;
             onTheWay += books.RolledOut - books.RolledIn;
             const double left = books.Missing() + books.Closing;
             const double unpaid =
@@ -263,7 +265,8 @@ TEST_P(GeneratedPlans, NoMoneyAppearsOrVanishes) {
 }
 
 INSTANTIATE_TEST_SUITE_P(WithdrawalCode, GeneratedPlans,
-                         testing::Values(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 21, 22, 23));
+                         testing::Values(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 21, 22, 23),
+                         testing::PrintToStringParamName());
 
 }  // namespace
 }  // namespace zintra

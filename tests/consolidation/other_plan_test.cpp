@@ -1,6 +1,7 @@
 // Other retirement plans and deferred compensation, whose amounts are entered by year.
 #include <gmock/gmock.h>
 
+#include "entry/evaluation.h"
 #include "tests/consolidation/consolidated_plan.h"
 
 namespace zintra {
@@ -74,7 +75,7 @@ TEST(DeferredCompensation, IsCarriedForwardByYear) {
 }
 
 // A list of payouts without an account is nothing to warn of.
-TEST(DeferredCompensation, SaysWhenPayoutsExceedTheAccount) {
+TEST(DeferredCompensation, PaysNoMoreThanTheAccountHolds) {
     ConsolidatedPlan plan(
         "58|Pension\n|79|Pension in 2020|9000\n"
         "58|Savings\n|58|Balance at Start of Plan|1500\n|79|Pension in 2021|1000\n");
@@ -84,6 +85,15 @@ TEST(DeferredCompensation, SaysWhenPayoutsExceedTheAccount) {
     ASSERT_EQ(plan.Planner.Shown.size(), 1);
     EXPECT_TRUE(plan.Planner.Said("Savings\r\nIn 2022 the payouts are 500 more"));
     EXPECT_THAT(plan.Years(Line::DeferredCompensationBalance, 1, 4), ElementsAre(1500, 500, 0, 0));
+    EXPECT_THAT(plan.Years(Line::ClientDeferredPay, 1, 5),
+                ElementsAre(9000, 10000, 9500, 9000, 9000));
+
+    // Once there is more money, all that was entered is paid.
+    LoadedSet savings = plan.Opened(Line::DeferredCompensation, 2);
+    ASSERT_TRUE(EnterItemText(savings, 0, 0, "3500").Accepted);
+    ConsolidateEditedSet(savings, "Savings");
+    EXPECT_THAT(plan.Years(Line::ClientDeferredPay, 1, 5),
+                ElementsAre(9000, 10000, 10000, 10000, 9500));
 }
 
 }  // namespace
