@@ -71,7 +71,9 @@ void SwitchProfile(benchmark::State& state) {
     TestStation station;
     Plan plan(station.Home);
     AddAccounts(plan, static_cast<int>(state.range(0)));
+    plan.CopyCommonData(Profile::Retirement);  // the first time takes the memory for the copies
     for (auto _ : state) plan.CopyCommonData(Profile::Retirement);
+    state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 BENCHMARK(SwitchProfile)->Arg(50)->Arg(3'200)->Unit(benchmark::kMillisecond);
 

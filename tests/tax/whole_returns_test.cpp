@@ -6,6 +6,9 @@
 // the middle of one of its rows: there the table has the tax of the schedule.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cctype>
+
 #include "tax/federal_return.h"
 #include "tests/tax/return_fixture.h"
 
@@ -446,7 +449,13 @@ TEST(FederalReturn, AnUnusedCapitalLossWaits) {
     EXPECT_EQ(carried(5000), 10000);
 }
 
-INSTANTIATE_TEST_SUITE_P(Published, WholeReturns, testing::ValuesIn(kReturns));
+std::string NameOf(const testing::TestParamInfo<WholeReturn>& info) {
+    std::string name = std::to_string(info.param.Household.Year) + "_" + info.param.What;
+    std::ranges::replace_if(
+        name, [](unsigned char c) { return !std::isalnum(c); }, '_');
+    return name;
+}
+INSTANTIATE_TEST_SUITE_P(Published, WholeReturns, testing::ValuesIn(kReturns), NameOf);
 
 }  // namespace
 }  // namespace zintra
