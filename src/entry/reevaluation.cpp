@@ -85,7 +85,7 @@ void ReferringEntries::Clear() {
         std::ranges::copy(plan_.SetLineValues(entry.SetLine), values.begin());
         Compute(entry, values, 0, plan_.LastYearIndex());
         if (!entry.Problem.empty()) continue;
-        for (const ReferringRows::Run& run : entry.Rows.Runs()) {
+        for (const EntryRuns::Run& run : entry.Rows.Runs()) {
             for (int row = std::max(run.First, 0); row <= run.Last; ++row) {
                 const auto at = static_cast<std::size_t>(row);
                 if (at < years && entry.Kinds[at] != FieldKind::None) values[at] = 0;
