@@ -9,8 +9,8 @@
 #pragma once
 
 #include "engine/projection_run.h"
-#include "engine/state_tax_pending.h"
 #include "tax/federal_return.h"
+#include "tax/state_tax.h"
 
 namespace zintra {
 
