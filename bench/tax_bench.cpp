@@ -2,6 +2,7 @@
 #include <benchmark/benchmark.h>
 
 #include "tax/federal_tax.h"
+#include "tax/state_tax.h"
 #include "tests/tax/household.h"
 
 namespace zintra {
@@ -62,6 +63,20 @@ void FederalTaxWithDataSets(benchmark::State& state) {
     }
 }
 BENCHMARK(FederalTaxWithDataSets);
+
+// New York State and City for the same household; the argument is the state tax code.
+void StateTaxOfOnePass(benchmark::State& state) {
+    JointReturn household(2017);
+    household.Year[Line::StateTaxCode] = static_cast<double>(state.range(0));
+    const FederalYear federal;
+    const StateYear home = PrepareStateYear(household.Year, household.Run);
+    for (auto _ : state) {
+        ComputeStateTax(household.Year, home, federal, household.Run);
+        benchmark::DoNotOptimize(household.Year.Lines.data());
+        benchmark::ClobberMemory();
+    }
+}
+BENCHMARK(StateTaxOfOnePass)->Arg(0)->Arg(12)->Arg(13);
 
 void PreparingAYear(benchmark::State& state) {
     JointReturn household(2017);

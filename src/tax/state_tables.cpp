@@ -25,13 +25,10 @@ std::vector<BracketRecord> ReadSchedule(ItemReader& items, int count) {
 
 }  // namespace
 
-// The number of rows stands first, so that a file which has lost its end doesn't pass for a whole
-// one.
+// The content ends with a mark, so that a file which has lost its end doesn't pass for a whole one.
 StateTables::StateTables(std::string file, std::string_view content) : file_(std::move(file)) {
     ItemReader items(content);
-    const int rows = items.WholeNumber();
-    for (int row = 0; row < rows; ++row) {
-        const std::string table = items.Item();
+    for (std::string table = items.Item(); table != EndMark; table = items.Item()) {
         const std::string kind = items.Item();
         CheckContent(kind == kSchedule || kind == kAmounts,
                      "table \"" + table + "\" is of no known kind");

@@ -15,6 +15,8 @@ namespace zintra {
 
 class StateTables {
   public:
+    static constexpr std::string_view EndMark = "end";
+
     // Raises BadFileContent or PastEndOfFile when something is wrong or missing in the content.
     StateTables(std::string file, std::string_view content);
 

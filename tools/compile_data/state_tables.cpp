@@ -1,11 +1,12 @@
 #include "tools/compile_data/state_tables.h"
 
+#include "tax/state_tables.h"
+
 namespace zintra::data {
 
 void StateTableWriter::Begin(const std::string& table, const char* kind, int fromYear,
                              std::size_t count) {
     rows_.Text(table).Text(kind).Number(fromYear).Number(static_cast<double>(count));
-    ++count_;
 }
 
 void StateTableWriter::Schedule(const std::string& table, int fromYear,
@@ -22,8 +23,8 @@ void StateTableWriter::Amounts(const std::string& table, int fromYear,
     rows_.EndLine();
 }
 
-std::string StateTableWriter::Content() const {
-    return ItemWriter().Number(count_).EndLine().Content() + rows_.Content();
+std::string StateTableWriter::Content() {
+    return rows_.Text(StateTables::EndMark).EndLine().Content();
 }
 
 }  // namespace zintra::data

@@ -14,13 +14,12 @@ class StateTableWriter {
   public:
     void Schedule(const std::string& table, int fromYear, std::span<const RateStep> steps);
     void Amounts(const std::string& table, int fromYear, std::span<const double> amounts);
-    std::string Content() const;
+    std::string Content();  // ends the file
 
   private:
     void Begin(const std::string& table, const char* kind, int fromYear, std::size_t count);
 
     ItemWriter rows_;
-    int count_ = 0;
 };
 
 }  // namespace zintra::data

@@ -18,10 +18,10 @@ CityEarningsTax EarningsTaxOfNonresident(const CityEarnings& earnings,
                                          std::span<const double> rates) {
     const double total = earnings.Wages + earnings.SelfEmployment;
     if (total <= 0) return {};
-    const double taxed = 1 - Exclusion(total) / total;
+    const double taxed = total - Exclusion(total);
     const auto tax = [&](double onWages, double onSelfEmployment) {
-        return NotNegative(RoundHalfUp(
-            taxed * (earnings.Wages * onWages + earnings.SelfEmployment * onSelfEmployment)));
+        const double onAll = earnings.Wages * onWages + earnings.SelfEmployment * onSelfEmployment;
+        return NotNegative(RoundHalfUp(onAll * taxed / total));
     };
     return {tax(rates[0], rates[1]), tax(rates[2], rates[3])};
 }

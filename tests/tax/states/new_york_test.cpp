@@ -225,5 +225,308 @@ TEST_F(NewYorkTest, TaxesFollowTheSchedulesAndWorksheetsOfTheirYear) {
     }
 }
 
+// The recapture base amounts that the worksheets of 2012 to 2017 print: what has been taken back
+// when the income has passed one range of 50,000 and the next hasn't begun.
+constexpr struct {
+    int Year;
+    FilingStatus Status;
+    double Income;
+    double TaxableIncome;
+    double Recapture;
+} kRecaptures[] = {
+    {2012, Joint, 150000, 200000, 634},
+    {2012, Joint, 300000, 400000, 934},
+    {2012, Joint, 2000000, 2500000, 1534},
+    {2012, Single, 200000, 300000, 467},
+    {2012, Single, 1000000, 1500000, 867},
+    {2012, HeadOfHousehold, 250000, 300000, 675},
+    {2012, HeadOfHousehold, 1500000, 1600000, 1175},
+    {2013, QualifyingWidow, 154350, 200000, 652},
+    {2013, QualifyingWidow, 308750, 400000, 961},
+    {2013, Joint, 2058550, 2500000, 1578},
+    {2013, MarriedSeparate, 205850, 300000, 480},
+    {2013, Single, 1029250, 1500000, 892},
+    {2013, HeadOfHousehold, 257300, 300000, 695},
+    {2013, HeadOfHousehold, 1543900, 1600000, 1209},
+    {2014, Joint, 156900, 200000, 662},
+    {2014, Joint, 313850, 400000, 976},
+    {2014, Joint, 2092800, 2500000, 1604},
+    {2014, Single, 209250, 300000, 487},
+    {2014, Single, 1046350, 1500000, 905},
+    {2014, HeadOfHousehold, 261550, 300000, 706},
+    {2014, HeadOfHousehold, 1569550, 1600000, 1229},
+    {2015, Joint, 159350, 200000, 672},
+    {2016, Joint, 318750, 400000, 991},
+    {2017, Joint, 2125450, 2500000, 1628},
+    {2015, Single, 212500, 300000, 494},
+    {2016, Single, 1062650, 1500000, 919},
+    {2017, HeadOfHousehold, 265600, 300000, 716},
+    {2017, HeadOfHousehold, 1594050, 1600000, 1247},
+    // Nothing at the limit, 40 % of 654 at 120,000, all of it later.
+    {2012, Joint, 100000, 90000, 0},
+    {2012, Joint, 120000, 100000, 253.6},
+    {2012, Joint, 150000, 100000, 634},
+    // The highest rate is for all with the income: 8.82 % of 100,000 less 5,816.
+    {2012, Joint, 2050000, 100000, 3004},
+    {2018, Single, 125000, 100000, 211.95},
+    {1990, Joint, 500000, 400000, 0},
+};
+
+TEST_F(NewYorkTest, HighIncomesLoseTheBenefitOfTheLowerRates) {
+    for (const auto& c : kRecaptures) {
+        const StateTables& tables = StateFixture::Run.States.Tables(Data, "NEWYORK.QVN", c.Year);
+        const char* schedule = FilesJointly(c.Status)        ? "state joint"
+                               : c.Status == HeadOfHousehold ? "state head of household"
+                                                             : "state single";
+        EXPECT_NEAR(TaxBenefitRecapture(tables.Schedule(schedule, c.Year), c.TaxableIncome,
+                                        c.Income, c.Status, c.Year),
+                    c.Recapture, 0.51)
+            << c.Year << ' ' << FilingStatusLetter(c.Status) << ' ' << c.Income;
+    }
+}
+
+// --- Income ----------------------------------------------------------------------------------
+
+TEST_F(NewYorkTest, IncomeDiffersFromTheFederalOne) {
+    Born(1950, 1955);
+    YearValues year = Return(2017, Joint, kResident, 0,
+                             {{Line::AdjustedGrossIncome, 100000},
+                              {Line::ClientPensionIncome, 45000},
+                              {Line::SpousePensionIncome, 12000},
+                              {Line::TaxableSocialSecurity, 17000},
+                              {Line::StateTaxFreeInterestCash, 3000},
+                              {Line::FederalTaxFreeInterestNoncash, 1500},
+                              {Line::EnteredStateTaxRefund, 200},
+                              {Line::TaxableStateTaxRefund, 300},
+                              {Line::StateAdjustment3, 400}});
+    Compute(year);
+    EXPECT_EQ(year[NewYork::AdjustedGrossIncome],
+              100000 - 20000 - 12000 - 17000 - 3000 + 1500 - 500 + 400);
+    EXPECT_EQ(year[NewYork::EarnedIncome] + year[NewYork::CapitalGains] +
+                  year[NewYork::OtherIncome] + year[NewYork::IncomeShownApart],
+              year[NewYork::AdjustedGrossIncome]);
+
+    Data.SetLineValue(Line::PersonalDates, 0, 1959);  // 58 years old
+    Compute(year);
+    EXPECT_EQ(year[NewYork::AdjustedGrossIncome], 69400);
+}
+
+// The state's rules for a plan: 0 neither deducts nor taxes, 2 leaves withdrawals free of tax.
+TEST_F(NewYorkTest, RetirementPlansFollowTheRulesOfTheState) {
+    const struct {
+        int Rules;
+        double Income;
+    } cases[] = {{-1, 60000}, {0, 60000 + 5000 - 8000}, {1, 60000}, {2, 60000 - 8000}};
+    for (const auto& c : cases) {
+        StateFixture home;
+        home.Data.SetFirstPlanYear(2017);
+        home.Set(9, Line::CompanyRetirementPlan, Line::ClientRetirementContributions, 1, 5000);
+        home.Set(9, Line::CompanyRetirementPlan, Line::ClientPensionIncome, 1, 8000);
+        if (c.Rules >= 0) {
+            home.Set(9, Line::CompanyRetirementPlan, Line::StatePlanClass, 1, c.Rules);
+        }
+        YearValues year = home.Return(2017, Single, kResident, 60000);
+        home.Compute(year);
+        EXPECT_EQ(year[NewYork::AdjustedGrossIncome], c.Income) << c.Rules;
+    }
+}
+
+TEST_F(NewYorkTest, DeductsContributionsToItsEducationPlans) {
+    Set(9, Line::OtherRetirementPlan, Line::EmployeeContributions, 1, 12000);
+    Set(9, Line::OtherRetirementPlan, Line::Characteristics, 7, 11);
+    YearValues year = Return(2017, Joint, kResident, 60000);
+    Compute(year);
+    EXPECT_EQ(year[NewYork::AdjustedGrossIncome], 50000);
+}
+
+// --- Deductions and credits ------------------------------------------------------------------
+
+TEST_F(NewYorkTest, ItemizedDeductionsLeaveOutIncomeTaxesAndShrinkWithIncome) {
+    const struct {
+        int Year;
+        FilingStatus Status;
+        double Income;
+        double RealEstateTax;
+        double Gifts;
+        double Deduction;
+    } cases[] = {
+        {2014, Joint, 100000, 12000, 10000, 22000},
+        {2014, Joint, 350000, 30000, 10000, 29346},
+        {1993, Single, 150000, 14000, 6000, 14391},
+        // Above a million only half of the gifts count, above ten millions a quarter.
+        {2010, Single, 2000000, 50000, 300000, 150000},
+        {2010, Single, 12000000, 50000, 300000, 75000},
+        {2008, Single, 2000000, 50000, 0, 22523},
+    };
+    for (const auto& c : cases) {
+        YearValues year =
+            Return(c.Year, c.Status, kResident, c.Income,
+                   {{Line::RealEstateTax, c.RealEstateTax}, {Line::Charity50Cash, c.Gifts}});
+        Compute(year);
+        EXPECT_NEAR(-year[NewYork::Deduction], c.Deduction, 1) << c.Year << ' ' << c.Income;
+    }
+}
+
+TEST_F(NewYorkTest, CreditsLowerTheTaxOrArePaidOut) {
+    constexpr double kTax = 3199.25;  // single, 60,000 of wages, 1997 to 2011
+    const struct {
+        int Year;
+        int Line;
+        double Entry;
+        double Tax;
+    } cases[] = {
+        {2006, Line::StateAdjustment10, 1000, kTax - 1000},
+        {2006, Line::StateAdjustment10, 5000, 0},
+        {2006, Line::StateAdjustment7, 700, kTax - 700},
+        {2006, Line::StateAdjustment7, 5000, 0},
+        {1998, Line::ChildCare, 480, kTax},
+        {1999, Line::ChildCare, 480, kTax - 0.2 * 480},
+        {2000, Line::ChildCare, 480, kTax - 0.47 * 480},  // the step that ends at 60,000
+    };
+    for (const auto& c : cases) {
+        YearValues year = Return(c.Year, Single, kResident, 60000, {{c.Line, c.Entry}});
+        Compute(year);
+        EXPECT_NEAR(year[Line::StateIncomeTax], c.Tax, 0.001) << c.Year << ' ' << c.Line;
+    }
+    YearValues poor = Return(2006, Single, kResident, 7000, {{Line::ChildCare, 100}});
+    Compute(poor);
+    EXPECT_NEAR(poor[Line::StateIncomeTax], -110, 1e-9);
+}
+
+TEST_F(NewYorkTest, LongTermCareInsuranceHasACredit) {
+    Set(9, Line::LongTermCare, Line::LongTermCare, 1, 0);
+    Set(9, Line::LongTermCare, Line::MedicalPremium, 1, 2000);
+    YearValues year = Return(2006, Single, kResident, 60000, {{Line::MedicalPremium, 2000}});
+    Compute(year);
+    EXPECT_NEAR(year[Line::StateIncomeTax], 3199.25 - 400, 0.001);
+}
+
+// Form IT-272: the deduction or the credit, whichever saves more.
+TEST_F(NewYorkTest, TuitionIsDeductedOrCredited) {
+    const struct {
+        int Year;
+        double Tuition;
+        double OtherDeductions;
+        double Tax;  // 6.85 % above 20,000
+    } cases[] = {
+        {2006, 12000, 0, 3199.25 - 400},
+        {2006, 4000, 0, 3199.25 - 200},
+        {2002, 12000, 0, 3199.25 - 200},
+        {2006, 12000, 10000, 3199.25 - 0.0685 * 12500},
+    };
+    for (const auto& c : cases) {
+        StateFixture home;
+        home.Data.SetFirstPlanYear(c.Year);
+        home.Set(9, Line::ChildEducation, Line::ChildEducation, 1, c.Tuition);
+        home.Set(9, Line::ChildEducation, Line::Characteristics, 7, 11);
+        YearValues year = home.Return(c.Year, Single, kResident, 60000,
+                                      {{Line::RealEstateTax, c.OtherDeductions}});
+        home.Compute(year);
+        EXPECT_NEAR(year[Line::StateIncomeTax], c.Tax, 0.001) << c.Year << ' ' << c.Tuition;
+    }
+}
+
+TEST_F(NewYorkTest, CityResidentsGetBackSchoolTaxes) {
+    EXPECT_EQ(SchoolTaxCredit(1997, Single, true, 0), 0);
+    EXPECT_EQ(SchoolTaxCredit(1999, Joint, false, 0), 35);
+    EXPECT_EQ(SchoolTaxCredit(1999, Joint, true, 0), 125);
+    EXPECT_EQ(SchoolTaxCredit(2000, HeadOfHousehold, false, 0), 45);
+    EXPECT_EQ(SchoolTaxCredit(2017, Single, false, 250000), 63);
+    EXPECT_EQ(SchoolTaxCredit(2017, Single, false, 250001), 0);
+
+    YearValues year = Return(2015, Joint, kCityResident, 60000);
+    Compute(year);
+    EXPECT_NEAR(year[Line::StateIncomeTax], 2175.63 - 125, 0.01);
+}
+
+// --- Minimum tax and lump sums ---------------------------------------------------------------
+
+// Form IT-220: 6 % of what the preferences exceed 5,000 and the income tax, and 2.5 % for the city.
+TEST_F(NewYorkTest, PreferencesPayAMinimumTax) {
+    Data.SetFirstPlanYear(1989);
+    Set(9, Line::Business, Line::InvestmentTaxPreference, 1, 70000);
+    Set(10, Line::StateAdjustment4, Line::StateAdjustment4, 1, 30000);
+    Set(11, Line::SCorporationStock, Line::OtherTaxPreferences, 1, 9000);  // doesn't count
+    YearValues year = Return(1989, Single, kCityResident, 50000);
+    Compute(year);
+    EXPECT_EQ(year[NewYork::TaxPreferences], 100000);
+    EXPECT_EQ(year[NewYork::MinimumTax], 5514);  // of 100,000 - 5,000 - 3,106.25
+    EXPECT_EQ(year[NewYork::CityMinimumTax], 2297);
+    EXPECT_NEAR(year[Line::StateIncomeTax], 3106.25 + 5514, 0.001);
+}
+
+// Form IT-230 with the rates of 1986: one tenth of 100,000 is taxed ten times.
+TEST_F(NewYorkTest, LumpSumsHaveATaxOfTheirOwn) {
+    Data.SetFirstPlanYear(1990);
+    constexpr int kYear = 1;
+    constexpr int kTaxableAmount = 3;
+    constexpr int kCapitalGain = 6;
+    constexpr int kMethod = 10;
+    Set(9, Line::ClientLumpSum, Line::ClientLumpSum, kYear, 1990);
+    const int setLine = Data.FindSetLine(Line::ClientLumpSum, 9);
+    Data.SetSetLineValue(setLine, kTaxableAmount, 140000);
+    Data.SetSetLineValue(setLine, kCapitalGain, 40000);
+    Data.SetSetLineValue(setLine, kMethod, 2);  // ten years, the gain at its own rate
+    YearValues year = Return(1990, Single, kCityResident, 0, {{Line::ClientLumpSum, 140000}});
+    Compute(year);
+    EXPECT_NEAR(year[NewYork::LumpSumTax], 4500 + 0.054 * 40000, 0.001);
+    EXPECT_NEAR(year[NewYork::CityLumpSumTax], 1840 + 0.0172 * 40000, 0.001);
+    EXPECT_NEAR(year[Line::StateIncomeTax], 6660, 0.001);
+}
+
+// --- Nonresidents ----------------------------------------------------------------------------
+
+TEST_F(NewYorkTest, NonresidentsPayTheNewYorkPartOfTheTax) {
+    Data.SetFirstPlanYear(2000);
+    Set(8, Line::StateAdjustment1, Line::StateAdjustment1, 1, 40);  // % earned in New York
+    Set(9, Line::Business, Line::NetInvestmentIncomeNoncash, 1, 20000);
+    Set(9, Line::Business, Line::Characteristics, 6, 25);
+    const auto taxOf = [&](int code) {
+        YearValues year =
+            Return(2000, Single, code, 70000,
+                   {{Line::AdjustedGrossIncome, 90000}, {Line::NetInvestmentIncomeNoncash, 20000}});
+        Compute(year);
+        return year[Line::StateIncomeTax];
+    };
+    const double resident = 973 + 0.0685 * (82500 - 20000);
+    EXPECT_NEAR(taxOf(kResident), resident, 0.001);
+    EXPECT_NEAR(taxOf(kNonresident), resident * (28000 + 5000) / 90000, 0.001);
+    // Code 17 reads the percentages as the part from elsewhere.
+    EXPECT_NEAR(taxOf(17), resident * (28000 + 15000) / 90000, 0.001);
+}
+
+TEST_F(NewYorkTest, LossesFromNewYorkWaitForGainsFromThere) {
+    Data.SetFirstPlanYear(2000);
+    Set(9, Line::Stocks, Line::LongTermGain, 1, -10000);
+    Data.SetSetLineValue(Data.FindSetLine(Line::LongTermGain, 9), 2, 5000);
+    Data.SetSetLineValue(Data.FindSetLine(Line::LongTermGain, 9), 0,
+                         1000);  // carried into the plan
+    Set(9, Line::Stocks, Line::Characteristics, 6, 100);
+    for (const auto& [yearNumber, gain] : {std::pair{2000, -3000}, {2000, -3000}, {2001, -3000}}) {
+        YearValues year = Return(yearNumber, Single, kNonresident, 50000);
+        Compute(year);  // 2000 runs twice, as when the cash of a year is balanced
+        EXPECT_EQ(year[NewYork::SourceGains], gain) << yearNumber;
+    }
+}
+
+TEST_F(NewYorkTest, PeopleWhoOnlyWorkInTheCityPaidATaxOnTheirEarnings) {
+    const struct {
+        int Year;
+        FilingStatus Status;
+        double Tax;
+    } cases[] = {{1998, Joint, 225 + 59 + 65}, {1998, Single, 225 + 68 + 65}, {2000, Joint, 0}};
+    for (const auto& c : cases) {
+        YearValues year = Return(c.Year, c.Status, kCityNonresident, 50000,
+                                 {{Line::SpouseWages, 15000}, {Line::ClientBusinessIncome, 10000}});
+        Compute(year);
+        EXPECT_EQ(year[Line::LocalIncomeTax], c.Tax) << c.Year;
+    }
+    // The exclusion of 3,000 up to earnings of 10,000; none above 30,000.
+    const double rates[] = {0.0045, 0.0065, 0.002, 0.00275};
+    EXPECT_EQ(EarningsTaxOfNonresident({10000, 0}, rates).Tax, 32);
+    EXPECT_EQ(EarningsTaxOfNonresident({2000, 0}, rates).Tax, 0);
+    EXPECT_EQ(EarningsTaxOfNonresident({20000, 20000}, rates).Itemized, 95);
+}
+
 }  // namespace
 }  // namespace zintra
