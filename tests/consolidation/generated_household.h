@@ -1,5 +1,8 @@
-// Retirement plans with terms drawn from a seed, followed from the first contribution to the last
-// withdrawal: no money appears or vanishes, whatever the planner enters.
+// A household with retirement plans whose terms are drawn from a seed, and the books of these plans
+// from the first contribution to the last withdrawal: no money appears or vanishes, whatever the
+// planner enters.
+#pragma once
+
 #include <gtest/gtest.h>
 
 #include <map>
@@ -11,10 +14,7 @@
 #include "tests/consolidation/plan_ledger.h"
 
 namespace zintra {
-namespace {
 
-constexpr int kYears = 40;
-constexpr int kPlansOfHousehold = 4;
 constexpr int kEducationPaidOutside = 1;  // kinds of other retirement plans
 constexpr int kCafeteria = 3;
 
@@ -34,7 +34,7 @@ struct PlanForm {
     int BasisItem = 1;
     int PayoutItem = 2;  // 0: the plan has none of both
 };
-const PlanForm kForms[] = {
+inline const PlanForm kForms[] = {
     {.SetType = Line::Ira,
      .FirstContribution = 4,
      .Percentages = {{0, 2, 0, 100}},
@@ -67,15 +67,20 @@ const PlanForm kForms[] = {
     {.SetType = Line::DeferredCompensation, .YearlyAmounts = {1, 2, 3}, .PayoutItem = 0},
 };
 
-class Household {
+class GeneratedHousehold {
   public:
-    Household(Station& station, unsigned seed, int withdrawalCode)
+    static constexpr int kYears = 40;
+
+    // The first plans can be individual accounts; the others are of any type.
+    GeneratedHousehold(Station& station, unsigned seed, int withdrawalCode, int accounts = 0)
         : Data(station), random_(seed), code_(withdrawalCode) {
         const int firstYear = Pick({1997, 2008, 2017, 2020});
         EnterHousehold(Data, Replace("plan|" + std::to_string(firstYear) + "|" +
                                          std::to_string(kYears) + "\n" + Persons(firstYear),
                                      "|", "\t"));
-        for (int i = 0; i < kPlansOfHousehold; ++i) EnterPlan();
+        for (int i = 0; i < kPlansOfHousehold; ++i) {
+            EnterPlan(kForms[i < accounts ? 0 : Between(0, std::size(kForms) - 1)]);
+        }
         for (const auto& [form, dsi] : plans_) EnterPayout(*form, dsi);
         ConsolidationRun(Data).ReconsolidateAllSets();
     }
@@ -106,6 +111,8 @@ class Household {
     Plan Data;
 
   private:
+    static constexpr int kPlansOfHousehold = 4;
+
     int Between(int low, int high) {
         return low + static_cast<int>(random_() % static_cast<unsigned>(high - low + 1));
     }
@@ -124,8 +131,7 @@ class Household {
                std::to_string(firstYear) + "|" + std::to_string(Between(0, 90000)) + "\n";
     }
 
-    void EnterPlan() {
-        const PlanForm& form = kForms[Between(0, std::size(kForms) - 1)];
+    void EnterPlan(const PlanForm& form) {
         LoadedSet set(Data);
         set.Open(form.SetType, Data.NextDsi);
         std::map<int, EntryTexts> texts;  // by item
@@ -246,27 +252,4 @@ class Household {
     std::vector<std::pair<const PlanForm*, int>> plans_;  // with their DSIs
 };
 
-class GeneratedPlans : public testing::TestWithParam<int> {};
-
-TEST_P(GeneratedPlans, NoMoneyAppearsOrVanishes) {
-    constexpr unsigned kHouseholds = 20;
-    TestStation station;
-    const auto firstSeed = static_cast<unsigned>(100 * GetParam());
-    for (unsigned seed = firstSeed; seed < firstSeed + kHouseholds; ++seed) {
-        SCOPED_TRACE("seed " + std::to_string(seed));
-        Household household(station.Home, seed, GetParam());
-        for (int profile = 0; profile < Profile::Count; ++profile) {
-            SCOPED_TRACE("profile " + std::to_string(profile));
-            if (profile != Profile::CommonData) household.SwitchTo(profile);
-            household.ExpectBalancedBooks();
-            if (HasFailure()) return;
-        }
-    }
-}
-
-INSTANTIATE_TEST_SUITE_P(WithdrawalCode, GeneratedPlans,
-                         testing::Values(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 21, 22, 23),
-                         testing::PrintToStringParamName());
-
-}  // namespace
 }  // namespace zintra

@@ -1,0 +1,296 @@
+// Individual accounts through a projection: they follow their consolidation until the year's income
+// limits what is paid in, or cash management draws on them.
+#include "engine/retirement_accounts.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/recalc.h"
+#include "entry/evaluation.h"
+#include "tests/consolidation/generated_household.h"
+#include "tests/engine/projected_accounts.h"
+
+namespace zintra {
+namespace {
+
+using testing::ElementsAre;
+
+std::string Persons(int client, int spouse, const std::string& filing = "J", int firstYear = 2020) {
+    return "13|Tax\n|13|Filing Status for " + std::to_string(firstYear) + "|" + filing +
+           "\n|24|Client's Date of Birth|" + std::to_string(client) +
+           "\n|24|Spouse's Date of Birth|" + std::to_string(spouse) + "\n";
+}
+
+std::string Account(const std::string& terms, int kind = 12, int owner = 8) {
+    std::string text = "53|IRA\n|300|Owner (Code)|" + std::to_string(owner) +
+                       "\n|300|Kind of Account (Code)|" + std::to_string(kind) + "\n";
+    for (const std::string& term : Split(terms, '\n')) text += "|53|" + term + "\n";
+    return text;
+}
+
+struct Accounts : ConsolidatedPlan {
+    using ConsolidatedPlan::ConsolidatedPlan;
+
+    int Dsi(int setType, int set = 1) const { return Household.SetLine(SetLine(setType, set)).Dsi; }
+    double Value(int line, int dsi, int year) const {
+        return Household.GetSetLineValue(Household.FindSetLine(line, dsi), year);
+    }
+    double Balance(int account, int year) const {
+        return Value(Line::IraBalance, Dsi(Line::Ira, account), year);
+    }
+    void RollOver(int from, int receiver, const std::string& day) {
+        LoadedSet account = Opened(Line::Ira, from);
+        for (const auto& [row, text] :
+             {std::pair{0, day}, {7, std::to_string(receiver)}, {8, std::string("100")}}) {
+            ASSERT_TRUE(EnterItemText(account, 2, row, text).Accepted) << text;
+        }
+        ConsolidateEditedSet(account, "IRA");
+    }
+};
+
+// --- Books --------------------------------------------------------------------------------------
+
+// Every set line of the plan.
+std::vector<std::vector<double>> AllValues(const Plan& plan) {
+    std::vector<std::vector<double>> values;
+    for (int s = 1; s < plan.SetLineCount(); ++s) {
+        const std::span<const double> years = plan.SetLineValues(s);
+        values.emplace_back(years.begin(), years.end());
+    }
+    return values;
+}
+
+void ExpectTotals(Plan& plan, int year) {
+    for (int line = Line::PersonalDates + 1; line < InputLineCount; ++line) {
+        const int setLines = plan.SetDirectory(GetPartnerSetType(line).Second).Count;
+        const bool dated = line == Line::ClientLumpSum || line == Line::SpouseLumpSum;
+        if (setLines == 0 || dated) continue;
+        double sum = 0;
+        ForEachSetLine(plan, GetPartnerSetType(line).Second,
+                       [&](int setLine) { sum += plan.GetSetLineValue(setLine, year); });
+        EXPECT_EQ(plan.GetLineValue(line, year), sum) << "line " << line << ", year " << year;
+    }
+}
+
+class GeneratedAccounts : public testing::TestWithParam<int> {
+  protected:
+    // Calls check(plans) for households with every kind of account, in each profile.
+    template <typename Check>
+    void ForEachHousehold(Check check) {
+        constexpr unsigned kHouseholds = 10;
+        constexpr int kAccounts = 3;  // of four plans
+        TestStation station;
+        const auto firstSeed = static_cast<unsigned>(1000 * GetParam());
+        for (unsigned seed = firstSeed; seed < firstSeed + kHouseholds; ++seed) {
+            GeneratedHousehold household(station.Home, seed, GetParam(), kAccounts);
+            for (int profile = 0; profile < Profile::Count; ++profile) {
+                SCOPED_TRACE("seed " + std::to_string(seed) + ", profile " +
+                             std::to_string(profile));
+                if (profile != Profile::CommonData) household.SwitchTo(profile);
+                check(household);
+                if (HasFailure()) return;
+            }
+        }
+    }
+    static constexpr int kYears = GeneratedHousehold::kYears;
+};
+
+TEST_P(GeneratedAccounts, AgreeWithTheirConsolidation) {
+    ForEachHousehold([](GeneratedHousehold& household) {
+        const auto consolidated = AllValues(household.Data);
+        ProjectedAccounts projected(household.Data);
+        for (int year = 1; year <= kYears; ++year) {
+            projected.StartYear(year);
+            projected.PayIn(0, true);
+        }
+        EXPECT_TRUE(AllValues(household.Data) == consolidated);
+    });
+}
+
+TEST_P(GeneratedAccounts, KeepTheirBooksWhateverIsPaidInAndDrawn) {
+    std::mt19937 random(static_cast<unsigned>(GetParam()));
+    ForEachHousehold([&](GeneratedHousehold& household) {
+        ProjectedAccounts projected(household.Data);
+        const auto count = static_cast<unsigned>(projected.Accounts.Count());
+        for (int year = 1; year <= kYears; ++year) {
+            projected.StartYear(year);
+            for (int run = 0; run < 3; ++run) {
+                projected.PayIn(random() % 200000);
+                if (random() % 4 != 0) continue;
+                projected.TakeCash(static_cast<int>(random() % count), random() % 50000);
+            }
+            ExpectTotals(household.Data, year);
+        }
+        household.ExpectBalancedBooks();
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(WithdrawalCode, GeneratedAccounts,
+                         testing::Values(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 21, 22, 23),
+                         testing::PrintToStringParamName());
+
+// --- Cash management ----------------------------------------------------------------------------
+
+TEST(CashFromAccounts, LeavesWithItsShareOfTheBasis) {
+    Accounts plan(Persons(1960, 1960) + Account("Balance at Start of Plan|10000\nGrowth Rate|10") +
+                  "|256|Basis at Start of Plan|2500\n");
+    ProjectedAccounts projected(plan.Household);
+    RetirementAccounts& accounts = projected.Accounts;
+    projected.StartYear(1);
+    EXPECT_EQ(accounts.FindAccount(plan.SetLine(Line::Ira)), 0);
+    EXPECT_EQ(accounts.MostToWithdraw(0), 11000);
+    EXPECT_EQ(accounts.TaxFreeShare(0), 2500.0 / 11000);
+
+    const struct {
+        double Wanted, Taken, Taxable, Untaxed, Balance, Basis;
+    } steps[] = {{4400, 4400, 3400, 1000, 6600, 1500},
+                 {20000, 11000, 8500, 2500, 0, 0},
+                 {0, 0, 0, 0, 11000, 2500},
+                 {4400, 4400, 3400, 1000, 6600, 1500}};
+    for (const auto& step : steps) {
+        projected.TakeCash(0, step.Wanted);
+        EXPECT_EQ(accounts.CashWithdrawal(0), step.Taken);
+        EXPECT_EQ(accounts.MostToWithdraw(0), 11000);
+        const YearValues& year = projected.Run.Year;
+        EXPECT_EQ(year[Line::ClientPensionIncome], step.Taxable);
+        EXPECT_EQ(year[Line::UntaxedRetirementWithdrawals], step.Untaxed);
+        EXPECT_EQ(year[Line::IraBalance], step.Balance);
+        EXPECT_EQ(year[Line::Basis], step.Basis);
+    }
+    projected.StartYear(2);
+    EXPECT_EQ(accounts.CashWithdrawal(0), 0);
+    EXPECT_EQ(accounts.MostToWithdraw(0), 7260);
+}
+
+// The divisors of 75 and 76 are 22.9 and 22.0, that of 99 is 6.7.
+TEST(CashFromAccounts, LowersTheMinimumDistributionsAfterIt) {
+    const std::string terms =
+        "Balance at Start of Plan|22900\nWithdrawal Code|7\n"
+        "First Withdrawal Year|2020";
+    Accounts plan(Persons(1945, 1960) + Account(terms));
+    ProjectedAccounts projected(plan.Household);
+    projected.StartYear(1);
+    projected.TakeCash(0, 10000);
+    projected.StartYear(2);
+    EXPECT_THAT(plan.Years(Line::ClientPensionIncome, 1, 2), ElementsAre(11000, 541));
+    EXPECT_THAT(plan.Years(Line::IraBalance, 1, 2), ElementsAre(11900, 11359));
+
+    Accounts shrinking(Persons(1921, 1960) + Account(terms + "\nGrowth Rate|-90"));
+    ProjectedAccounts last(shrinking.Household);
+    last.StartYear(1);
+    EXPECT_EQ(shrinking.Household.GetLineValue(Line::ClientPensionIncome, 1), 2290);
+    EXPECT_EQ(shrinking.Balance(1, 1), 0);
+}
+
+// --- Contributions ------------------------------------------------------------------------------
+
+TEST(ContributionsInProjection, FollowTheIncomeOfTheYear) {
+    const std::string all = "Contribution % of Earnings|100\nFirst Contribution Year|2017";
+    const struct {
+        const char* What;
+        int Born;
+        const char* Filing;
+        std::string Accounts;
+        double Income;
+        double Deductible, Other;
+    } cases[] = {{"one limit for all accounts of a person", 1980, "J",
+                  Account(all, 0) + Account(all, 0), 50000, 5500, 0},
+                 {"the share of the further amount counts for one account", 1960, "J",
+                  Account(all, 10) + "|300|Catch-Up Contribution %|50\n" + Account(all, 10, 1),
+                  50000, 6000 + 6500, 0},
+                 // Notice 2016-62: 62,000 to 72,000 for a single person with a plan at work,
+                 // 186,000 to 196,000 for a couple's Roth accounts.
+                 {"half of it can't be deducted", 1980, "S", Account(all, 2), 67000, 2750, 2750},
+                 {"and stays out of an account that takes deductible money", 1980, "S",
+                  Account(all, 1), 67000, 2750, 0},
+                 {"half a Roth contribution", 1980, "J", Account(all, 6), 191000, 0, 2750},
+                 {"none at a high income", 1980, "J", Account(all, 6), 196000, 0, 0}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.What);
+        Accounts plan(Persons(c.Born, c.Born, c.Filing, 2017) +
+                          "76|Salary\n|76|Wages in 2017|90000\n" +
+                          "83|Salary\n|83|Wages in 2017|90000\n" + c.Accounts,
+                      2017);
+        ProjectedAccounts projected(plan.Household);
+        projected.StartYear(1);
+        projected.PayIn(c.Income);
+        const YearValues& year = projected.Run.Year;
+        EXPECT_EQ(
+            year[Line::ClientRetirementContributions] + year[Line::SpouseRetirementContributions],
+            c.Deductible);
+        EXPECT_EQ(year[Line::EmployeeContributions], c.Other);
+        EXPECT_EQ(year[Line::IraBalance], c.Deductible + c.Other);
+        EXPECT_EQ(projected.Accounts.MostToWithdraw(0), 0) << "what was just paid in stays";
+    }
+}
+
+TEST(ContributionsInProjection, EndWithTheOwnersDeath) {
+    constexpr int kSpousal = 3;  // lives on the client's earnings
+    Accounts plan(Persons(1980, 1980) + "76|Salary\n|76|Wages in 2020|90000\n" +
+                  Account("Contribution % of Earnings|100\nLargest Contribution a Year|1000\n"
+                          "First Contribution Year|2020",
+                          kSpousal, 1));
+    plan.SwitchTo(Profile::SpouseDeath, {11, 11, 3, 3});
+    EXPECT_THAT(plan.Years(Line::SpouseRetirementContributions, 1, 4),
+                ElementsAre(1000, 1000, 0, 0));
+}
+
+// --- Rollovers ----------------------------------------------------------------------------------
+
+// Cash of 400 is missing from all that follows, within the day on which the money moves on.
+TEST(RolloversInProjection, PassOnWhatCashManagementHasLeft) {
+    const std::string thousand = "Balance at Start of Plan|1000";
+    Accounts plan(Persons(1960, 1960) +
+                  "55|Savings\n|55|Balance at Start of Plan|1000\n|300|Owner (Code)|8\n" +
+                  Account(thousand) + Account(thousand) + Account(thousand));
+    const int company = plan.Dsi(Line::CompanyRetirementPlan);
+    const std::string day = "7/1/2022";
+    plan.RollOver(3, plan.Dsi(Line::Ira, 2), day);
+    plan.RollOver(2, plan.Dsi(Line::Ira, 1), day);
+    plan.RollOver(1, company, day);
+    EXPECT_EQ(plan.Household.GetLineValue(Line::CompanyRetirementPlan, 3), 4000);
+
+    ProjectedAccounts projected(plan.Household);
+    projected.StartYear(1);
+    projected.TakeCash(2, 400);
+    for (int year = 2; year <= 4; ++year) {
+        projected.StartYear(year);
+        const double moved = year < 3 ? 0 : 2600;
+        EXPECT_EQ(projected.Run.Year[Line::CompanyRetirementPlan], 1000 + moved);
+        EXPECT_EQ(projected.Run.Year[Line::IraBalance], 2600 - moved);
+    }
+}
+
+TEST(RolloversInProjection, AreTaxedByWhatIsConverted) {
+    const std::string thousand = "Balance at Start of Plan|1000";
+    Accounts plan(Persons(1960, 1960) + Account(thousand) + Account(thousand, 16));
+    plan.RollOver(1, plan.Dsi(Line::Ira, 2), "1/1/2021");
+    ProjectedAccounts projected(plan.Household);
+    projected.StartYear(1);
+    projected.TakeCash(0, 400);
+    projected.StartYear(2);
+    EXPECT_EQ(projected.Run.Year[Line::OtherIncomeNoncash], 600);
+    EXPECT_EQ(projected.Run.Year[Line::Basis], 1600);
+}
+
+// --- The whole projection -----------------------------------------------------------------------
+
+// Consolidating the accounts again changes nothing as long as no limit depends on income.
+TEST(RetirementAccounts, StandInTheResultsAsTheyAreEntered) {
+    Accounts plan(Persons(1950, 1975) + "83|Salary\n|83|Wages in 2020|60000\n" +
+                  Account("Balance at Start of Plan|300000\nGrowth Rate|4\nWithdrawal Code|7\n"
+                          "First Withdrawal Year|2020") +
+                  Account("Contribution % of Earnings|5\nFirst Contribution Year|2020", 16, 1));
+    Computation computation(plan.Household);
+    computation.Recalculate();
+    EXPECT_TRUE(computation.Results().Complete);
+    const std::vector<double> balances = plan.Years(Line::IraBalance, 0, 10);
+    // Age 70 in 2020.
+    EXPECT_EQ(plan.Household.GetLineValue(Line::ClientPensionIncome, 1), 10949);
+    EXPECT_EQ(plan.Household.GetLineValue(Line::AdjustedGrossIncome, 1), 70949);
+    EXPECT_EQ(balances[1], 312000 - 10949 + 3000 * 1);
+    ConsolidationRun(plan.Household).ReconsolidateAllSets();
+    EXPECT_EQ(plan.Years(Line::IraBalance, 0, 10), balances);
+}
+
+}  // namespace
+}  // namespace zintra
