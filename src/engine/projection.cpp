@@ -146,14 +146,12 @@ void Projection::Steps::ComputeIncome() {
                    .IraLimit = Run.IraLimit.Limit,
                    .IraCatchUp = Run.IraLimit.CatchUp}};
     inputs.InvestmentGains = LimitInvestmentInterest(Run, Activities);
-    Accounts.SplitDistributions();
     inputs.Income.IraContributions = Accounts.Contributions();
     for (const Person person : {Person::Client, Person::Spouse}) {
         inputs.Alive[static_cast<std::size_t>(person)] = !Run.Events.IsDead(person, Run.Index());
     }
     Taxes.ComputeIncome(inputs);
     Accounts.BookContributions();
-    Accounts.TotalLines();
     Activities.AllocatePassiveLossAllowance();
 }
 
@@ -162,7 +160,6 @@ bool Projection::Steps::RunYear() {
     ComputeIncome();
     Taxes.ComputeTaxes();
     Gifts.ComputeGiftTaxForYear();
-    Accounts.TotalLines();
     const int pass = Cash.BalanceCashFlow();
     Accounts.TotalLines();
     ShowYear(pass);
@@ -183,7 +180,6 @@ void Projection::Steps::ShowYear(int pass) {
 
 void Projection::Steps::FinishYear() {
     Taxes.FinishYear();
-    Accounts.CloseYear();
     CheckRothConversions(Run);
     cashBalance_ = Run.Year[Line::EndingCashBalance];
     if (Cash.OpenAmount() != 0) {

@@ -31,10 +31,8 @@ class RetirementAccounts {
     void StartYear();  // from year index 1 on
     std::span<IraContribution> Contributions();
     void BookContributions();
-    // Brings the year's lines up to date, after any step that may have changed an account.
+    // Brings the year's lines up to date, after cash management has drawn on accounts.
     void TotalLines();
-    void SplitDistributions() { TotalLines(); }
-    void CloseYear() { TotalLines(); }
 
     // --- For cash management, which draws on accounts to cover a shortfall -----------------------
 
