@@ -28,6 +28,7 @@ struct Projection::Steps {
           Taxes(Run),
           Gifts(Run) {}
 
+    void PrepareSchedules(int horizon) { Taxes.PrepareSchedules(horizon); }
     void ComputeYear(int yearIndex);
 
     ProjectionRun Run;
@@ -245,6 +246,7 @@ Projection::Projection(Plan& plan, const SocialSecurityResults& benefits,
 Projection::~Projection() = default;
 
 void Projection::RunProjection(int horizon) {
+    steps_->PrepareSchedules(horizon);
     for (int yearIndex = 0; yearIndex <= std::max(horizon, 0); ++yearIndex) {
         steps_->ComputeYear(yearIndex);
     }

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/station.h"
+#include "engine/year_start.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -22,6 +23,17 @@ void LeaveOutIncrease(std::vector<BracketRecord>& brackets) {
 }
 
 }  // namespace
+
+void TaxPasses::PrepareSchedules(int horizon) {
+    Plan& plan = run_.Household;
+    for (int year = 1; year <= horizon; ++year) {
+        const FilingStatus status = FilingStatusOf(plan.GetLineValue(Line::TaxFilingStatus, year));
+        for (const int taxType :
+             {TaxType::IncomeTax, TaxType::MinimumTaxRates, TaxType::MinimumTaxExemption}) {
+            run_.Taxes.Rates.Brackets(taxType, status, plan.CalendarYear(year));
+        }
+    }
+}
 
 void TaxPasses::StartYear() {
     StartFederalYear(run_.Taxes, run_.Year);

@@ -18,6 +18,9 @@ class TaxPasses {
   public:
     explicit TaxPasses(ProjectionRun& run) : run_(run) {}
 
+    // Before the first year, so that no year has to make room for the rates of its law.
+    void PrepareSchedules(int horizon);
+
     void StartYear();
     // The adjusted gross income and what follows from it.
     void ComputeIncome(const FederalReturnInputs& inputs);
