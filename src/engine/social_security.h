@@ -56,8 +56,8 @@ inline constexpr int ExemptEarnings = 11;  // 0 when earnings don't matter
 inline constexpr int Earnings = 12;
 inline constexpr int ExcessEarnings = 13;
 inline constexpr int Withheld = 14;  // for the person's own earnings
-inline constexpr int WithheldOfAuxiliary =
-    15;                                    // for those of the other one, who draws on this record
+// The rest of what the other person's earnings cost, taken from his benefit on this record.
+inline constexpr int WithheldOfAuxiliary = 15;
 inline constexpr int FamilyBenefits = 16;  // on this person's record, within the limits
 inline constexpr int PayableBenefits = 17;
 inline constexpr int FamilyMaximum = 18;

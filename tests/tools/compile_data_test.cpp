@@ -87,6 +87,7 @@ TEST_F(DataCompiler, NamesFileAndLineOfAWrongValue) {
         {"state-groups.tsv", "\t41, 42, 43\t", "\t41, 42, 53\t",
          "\"53\" doesn't belong to group 4"},
         {"field-help.tsv", "\n41\t", "\n24\t", "number 24 is outside 25"},
+        {"social-security-wages.tsv", "\n1960\t", "\n1961\t", "year 1960 is missing"},
     };
     for (const auto& wrong : cases) {
         const int line = Change(wrong.File, wrong.Find, wrong.Replacement) +
