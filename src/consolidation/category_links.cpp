@@ -2,6 +2,7 @@
 // names the lines that its results go to; they are checked here, and cash management fills them.
 #include <cmath>
 
+#include "consolidation/cash_fund.h"
 #include "consolidation/set_values.h"
 #include "platform/number.h"
 
@@ -10,28 +11,12 @@ namespace zintra {
 namespace {
 
 enum Item {
-    Terms = 0,    // year index 0 the line of the investment or loan; the others by set type
+    Terms = 0,
     Amounts = 2,  // by year, in percent of the cash or as amounts
 };
 
-enum Result { Sales = 4, Purchases = 5, Gains = 6, BasisKept = 20 };
-
 constexpr int kBalanceOffset = 276;  // from an asset or debt to the line of its balance
 constexpr int kLastDebt = 70;
-
-// Year index of the line that takes the income or interest.
-int IncomeIndex(int setType) {
-    switch (setType) {
-        case Line::ExcessCashFund:
-            return 2;
-        case Line::SpecificInvestments:
-            return 3;
-        case Line::ShortfallLoan:
-            return 1;
-        default:
-            return 0;
-    }
-}
 
 bool IsUsed(const SetWork& work) {
     // A loan has no amounts: it stands ready.
@@ -40,22 +25,26 @@ bool IsUsed(const SetWork& work) {
     return sum > 0;
 }
 
-// Whether the investment also grows in value, beside the income that it pays.
-bool HasGains(const SetWork& work, int incomeIndex) {
+// Whether the investment also grows in value, beside the income that it pays, or distributes gains.
+bool HasGains(const SetWork& work, const CashFundFields& fields) {
     constexpr double kNothing = 0.00001;
-    const double income = work.Item(Terms, incomeIndex);
-    double growth = work.Item(Terms, incomeIndex - 1);
+    if (work.Item(Terms, CashFundFields::Investment) == Line::StocksMutualFunds &&
+        work.Item(Terms, fields.Distributions) > 0) {
+        return true;
+    }
+    const double income = work.Item(Terms, fields.IncomeLine);
+    double growth = work.Item(Terms, fields.Growth);
     const bool kept =
         income == Line::TaxFreeInterestNoncash ||
         (income >= Line::TaxableInterestNoncash && income <= Line::NonqualifiedDividendsNoncash);
-    if (kept) growth -= work.Item(Terms, incomeIndex + 1);
+    if (kept) growth -= work.Item(Terms, fields.IncomeRate);
     return std::abs(growth) > kNothing;
 }
 
 void CheckLines(SetWork& work) {
-    const int incomeIndex = IncomeIndex(work.Set.SetType());
-    double& investment = work.Item(Terms, 0);
-    double& income = work.Item(Terms, incomeIndex);
+    const CashFundFields fields = CashFundFieldsOf(work.Set.SetType());
+    double& investment = work.Item(Terms, CashFundFields::Investment);
+    double& income = work.Item(Terms, fields.IncomeLine);
     if (investment > kLastDebt) {
         income = 0;
         return;
@@ -72,19 +61,20 @@ void CheckLines(SetWork& work) {
     const bool known = (income >= Line::ClientWages && income <= Line::Entertainment) ||
                        income == Line::TaxFreeInterestNoncash;
     if (!known) income = Line::TaxableInterestCash;
-    if (HasGains(work, incomeIndex)) {
-        work.KeepLine(Gains);
-        work.KeepLine(BasisKept);
+    if (HasGains(work, fields)) {
+        work.KeepLine(CashFundResult::Gains);
+        work.KeepLine(CashFundResult::Basis);
     }
 }
 
 }  // namespace
 
 void ConsolidateCategoryLinkSet(SetWork& work) {
-    work.Item(Terms, 0) = RoundToInt16(work.Item(Terms, 0)) % kBalanceOffset;
+    double& investment = work.Item(Terms, CashFundFields::Investment);
+    investment = RoundToInt16(investment) % kBalanceOffset;
     if (IsUsed(work)) CheckLines(work);
-    work.KeepLine(Sales);
-    work.KeepLine(Purchases);
+    work.KeepLine(CashFundResult::Sales);
+    work.KeepLine(CashFundResult::Purchases);
 }
 
 }  // namespace zintra

@@ -1,11 +1,15 @@
 // Cash management: keeps the household's cash at what the planner wants on hand.
 //
-// Each year's cash is added up after its taxes. Excess cash repays the shortfall loan and is
-// invested; a shortfall is covered by the funds and assets in their order of sale, and then
-// borrowed. What was moved changes the year's income and taxes, so the year runs again until its
-// cash is settled.
+// Each year's cash is added up after its taxes. Excess cash repays the shortfall loan, takes back
+// what the year had sold, and is invested; a shortfall is covered by the year's own investments, by
+// the assets in their order of sale, and then by borrowing. What was moved changes the year's
+// income and taxes, so the year runs again until its cash is settled.
 #pragma once
 
+#include <vector>
+
+#include "engine/cash_flow_assets.h"
+#include "engine/cash_flow_funds.h"
 #include "engine/projection_run.h"
 #include "engine/retirement_accounts.h"
 
@@ -16,7 +20,7 @@ class CashFlow {
     // Takes back what an earlier projection drew from the assets, and lists the assets in their
     // order of sale.
     CashFlow(ProjectionRun& run, RetirementAccounts& accounts);
-    ~CashFlow();
+    CashFlow(const CashFlow&) = delete;
 
     // Carries the funds and the loan of cash management into the year; from year index 0 on.
     void StartYear();
@@ -26,14 +30,38 @@ class CashFlow {
     int BalanceCashFlow();
     // What still differed from the cash wanted when the last year was accepted at the limit of
     // passes; 0 for a year that settled.
-    double OpenAmount() const;
-
-    // Lines 381 to 407, 465 and 466: the cash received and paid, and what is left of it.
-    void SumCashFlow();
+    double OpenAmount() const { return openAmount_; }
 
   private:
+    struct FundShare {
+        CashFund* Fund;
+        double Share;  // percent
+    };
+
+    double AmountToMove() const;
+    double TaxShare(double amount) const;
+    int Settle(double openAmount);
+    bool StoreMovedAmounts();
+
+    void CoverShortfall(double need);
+    double UndoInvestments();
+    void Borrow(double need);
+
+    void UseExcess(double excess);
+    double Repay(double excess);
+    void Invest(double excess);
+    double BuySpecificInvestments(double excess);
+    void BuyByPercentages(double excess);
+
     ProjectionRun& run_;
-    RetirementAccounts& accounts_;
+    CashStep step_;
+    std::vector<CashFund> funds_;  // the overall investments, then the specific ones
+    std::vector<CashFund> loans_;
+    WithdrawalList assets_;
+
+    std::vector<FundShare> shares_;  // of the last purchase
+    int pass_ = 0;
+    double openAmount_ = 0;
 };
 
 }  // namespace zintra

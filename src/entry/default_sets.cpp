@@ -16,7 +16,7 @@ void S239Default(LoadedSet& set) {
     enter(PlanningField::FirstReportYear, "");
     enter(PlanningField::DefaultOwner, "8");
     enter(PlanningField::WillType, joint ? "2" : "1");
-    enter(PlanningField::DefaultShare, "100");
+    enter(PlanningField::WithdrawalOrder, "100");
     enter(PlanningField::IncomeAssetShare, "0");
     plan.Set239Adjusted = true;
 }

@@ -127,7 +127,7 @@ void ApplyPlanningDefaults(Plan& plan) {
     const bool single = plan.GetLineValue(Line::TaxFilingStatus, 1) == 0;
     SetDefault(plan, PlanningField::DiscountRate, 3);
     SetDefault(plan, PlanningField::WillType, single ? 1 : 2);
-    SetDefault(plan, PlanningField::DefaultShare, 100);
+    SetDefault(plan, PlanningField::WithdrawalOrder, 100);
 }
 
 void CopyCommonSetToProfile(Plan& plan, int line) {

@@ -23,7 +23,7 @@ inline constexpr int DiscountRate = 1;
 inline constexpr int FirstReportYear = 2;
 inline constexpr int DefaultOwner = 5;
 inline constexpr int WillType = 6;
-inline constexpr int DefaultShare = 7;
+inline constexpr int WithdrawalOrder = 7;  // of assets without one
 inline constexpr int IncomeAssetShare = 8;
 }  // namespace PlanningField
 

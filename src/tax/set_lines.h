@@ -20,8 +20,9 @@ inline constexpr int PersonCount = 2;
 // Year indexes of a characteristics set line that tax rules read.
 namespace CharacteristicsField {
 inline constexpr int Owner = 0;
-inline constexpr int Percentage = 6;    // of the value, for the state tax
-inline constexpr int Kind = 7;          // its meaning depends on the set type
+inline constexpr int WithdrawalOrder = 3;  // in which cash management sells; below 0 never
+inline constexpr int Percentage = 6;       // of the value, for the state tax
+inline constexpr int Kind = 7;             // its meaning depends on the set type
 inline constexpr int ActivityKind = 8;  // for the limits on investment interest and passive losses
 }  // namespace CharacteristicsField
 

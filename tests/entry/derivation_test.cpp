@@ -114,7 +114,7 @@ TEST_F(DerivationTest, PlanningInformationHasDefaults) {
         return Household.GetLineValue(Line::MiscPlanningInfo, index);
     };
     EXPECT_EQ(field(PlanningField::DiscountRate), 3);
-    EXPECT_EQ(field(PlanningField::DefaultShare), 100);
+    EXPECT_EQ(field(PlanningField::WithdrawalOrder), 100);
 
     Enter(Line::TaxFilingStatus, 1, "J");
     Derive();

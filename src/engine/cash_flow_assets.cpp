@@ -1,0 +1,302 @@
+#include "engine/cash_flow_assets.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "consolidation/personal_plan.h"
+#include "core/dates.h"
+#include "entry/derivation.h"
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr double kNothing = 0.5;  // whole amounts are moved
+
+bool HoldsAmounts(std::span<const double> values) {
+    return std::ranges::any_of(values, [](double value) { return value != 0; });
+}
+
+// --- Investments of excess cash -----------------------------------------------------------------
+
+class FundSource : public CashSource {
+  public:
+    explicit FundSource(CashFund& fund) : fund_(fund) {}
+
+    double Raise(double need) override {
+        const double amount = SmallerOf(fund_.AmountForCash(need), RoundHalfUp(fund_.MostToTake()));
+        return Move(-amount);
+    }
+    double TakeBack(double excess) override {
+        return -Move(SmallerOf(fund_.AmountForCash(excess), Withdrawn()));
+    }
+    double Withdrawn() const override { return NotNegative(-fund_.Change()); }
+
+  private:
+    double Move(double amount) {
+        if (amount != 0) fund_.Add(amount);
+        return fund_.CashOfAmount(-amount);
+    }
+
+    CashFund& fund_;
+};
+
+// --- Retirement accounts ------------------------------------------------------------------------
+
+class AccountSource : public CashSource {
+  public:
+    AccountSource(CashStep& step, RetirementAccounts& accounts, int account, int firstYear)
+        : step_(step), accounts_(accounts), account_(account), firstYear_(firstYear) {}
+
+    double Raise(double need) override {
+        if (step_.Run.Index() < firstYear_) return 0;
+        const double left = accounts_.MostToWithdraw(account_) - Withdrawn();
+        return Withdraw(SmallerOf(AmountForCash(need), NotNegative(left)));
+    }
+    double TakeBack(double excess) override {
+        return -Withdraw(-SmallerOf(AmountForCash(excess), Withdrawn()));
+    }
+    double Withdrawn() const override { return accounts_.CashWithdrawal(account_); }
+
+  private:
+    // What is left of a dollar after tax.
+    double NetShare() const { return 1 - (1 - accounts_.TaxFreeShare(account_)) * step_.TaxShare; }
+    double AmountForCash(double cash) const { return RoundHalfUp(cash / NetShare()); }
+
+    double Withdraw(double amount) {
+        const double cash = amount * NetShare();
+        if (amount != 0) accounts_.SetCashWithdrawal(account_, Withdrawn() + amount);
+        return cash;
+    }
+
+    CashStep& step_;
+    RetirementAccounts& accounts_;
+    const int account_;
+    const int firstYear_;
+};
+
+// --- Accounts, shares and bonds -----------------------------------------------------------------
+
+// Their consolidation carries them through all years again with what is taken out of this one.
+class AssetSource : public CashSource {
+  public:
+    AssetSource(CashStep& step, ConsolidationRun& consolidation, int setLine)
+        : step_(step), consolidation_(consolidation), main_(setLine) {}
+
+    double Raise(double need) override { return Value() > kNothing ? Project(need) : 0; }
+    double TakeBack(double excess) override { return Withdrawn() > 0 ? -Project(-excess) : 0; }
+    double Withdrawn() const override {
+        return opened_ ? opened_->Work.Result(kWithdrawals, step_.Run.Index()) : 0;
+    }
+
+    // As if nothing had ever been taken out.
+    void Restore() {
+        Opened asset(consolidation_, main_);
+        asset.Project();
+        Store(asset.Set);
+    }
+
+  private:
+    static constexpr int kWithdrawals = 19;  // the result that keeps them, by year
+
+    struct Opened {
+        Opened(ConsolidationRun& consolidation, int setLine)
+            : Set(consolidation.Household), Work(Open(consolidation, Set, setLine)) {}
+
+        static SetWork Open(ConsolidationRun& consolidation, LoadedSet& set, int setLine) {
+            const SetLineRecord& record = consolidation.Household.SetLine(setLine);
+            set.Open(record.SetType, record.Dsi);
+            return PrepareWork(consolidation, set);
+        }
+
+        void Project() {
+            for (int slot = 0; slot < SlotCount; ++slot) {
+                if (slot != kWithdrawals) std::ranges::fill(Set.ConsolidatedValues.Row(slot), 0.0);
+            }
+            switch (Set.ConsolidationClass()) {
+                case 7:
+                    return ConsolidateShareHolding(Work);
+                case 23:
+                    return ProjectBondHolding(Work);
+                default:
+                    return ConsolidateAmountSet(Work);
+            }
+        }
+
+        LoadedSet Set;
+        SetWork Work;
+    };
+
+    double Value() const {
+        const Plan& plan = step_.Run.Household;
+        const SetLineRecord& record = plan.SetLine(main_);
+        const int valueLine = GetPartnerSetType(record.SetType).Second;
+        return plan.GetSetLineValue(plan.FindSetLine(valueLine, record.Dsi), step_.Run.Index());
+    }
+
+    // Asks for more cash than before, or for less; returns the difference that it has made.
+    double Project(double cash) {
+        if (!opened_) opened_ = std::make_unique<Opened>(consolidation_, main_);
+        const double before = CashOfYear();
+        opened_->Work.CashYear = step_.Run.Index();
+        opened_->Work.CashNeeded = cash;
+        opened_->Project();
+        Store(opened_->Set);
+        return CashOfYear() - before;
+    }
+
+    // What the asset pays out in the year, less what is paid into it.
+    double CashOfYear() const {
+        const Plan& plan = step_.Run.Household;
+        double cash = 0;
+        for (const SetItemRecord& result : opened_->Set.LineLayout) {
+            const int category = plan.SetTypes[static_cast<std::size_t>(result.Line)].CashCode & 6;
+            if (category == 0) continue;
+            const double amount = plan.GetSetLineValue(result.SetLine, step_.Run.Index());
+            cash += category == 2 ? amount : -amount;
+        }
+        return cash;
+    }
+
+    void Store(LoadedSet& set) {
+        Plan& plan = step_.Run.Household;
+        const int year = step_.Run.Index();
+        for (int slot = 0; slot < SlotCount; ++slot) {
+            const SetItemRecord& result = set.LineLayout[slot];
+            if (result.Line == 0) continue;
+            const double before = plan.GetSetLineValue(result.SetLine, year);
+            if (result.SetLine != 0) {
+                plan.SetSetLineValues(result.SetLine, set.ConsolidatedValues.Row(slot));
+            } else if (HoldsAmounts(set.ConsolidatedValues.Row(slot))) {
+                set.StoreResult(slot);
+            }
+            if (plan.GetSetLineValue(result.SetLine, year) != before) {
+                step_.ChangedLines.set(static_cast<std::size_t>(result.Line));
+            }
+        }
+    }
+
+    CashStep& step_;
+    ConsolidationRun& consolidation_;
+    const int main_;
+    std::unique_ptr<Opened> opened_;  // from the first withdrawal on
+};
+
+// --- The order of sale --------------------------------------------------------------------------
+
+// Year index from which a person's accounts can be drawn on without a penalty: from the age of 59
+// and a half on, or after the death or disability that the profile assumes.
+int FreeWithdrawalYear(const ProjectionRun& run, Person person) {
+    constexpr int kAge = 59;
+    constexpr int kLastMonthOfFirstHalf = 6;
+    const Plan& plan = run.Household;
+    const auto second = static_cast<std::size_t>(person);
+    const int event = plan.EventYears[2 * second + (run.Events.Disabled == person ? 0 : 1)];
+    const int dates = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
+    const CalendarDate birth =
+        SplitDateNumber(plan.GetSetLineValue(dates, static_cast<int>(second)));
+    if (birth.Year == 0) return std::max(event, 1);
+    const int halfYear = birth.Month > kLastMonthOfFirstHalf ? 1 : 0;
+    const int oldEnough = birth.Year + kAge + halfYear - plan.FirstPlanYear() + 1;
+    return std::max(std::min(event, oldEnough), 1);
+}
+
+}  // namespace
+
+WithdrawalList::WithdrawalList(CashStep& step, RetirementAccounts& accounts,
+                               std::vector<CashFund>& funds)
+    : step_(step), consolidation_(step.Run.Household) {
+    RestoreAssets();
+    for (CashFund& fund : std::views::reverse(funds)) {
+        if (fund.UsedFor() != CashFund::Use::Investment) continue;
+        Add(OrderOf(fund.MainSetLine()), std::make_unique<FundSource>(fund));
+    }
+    constexpr int kAssets[] = {Line::BankAccounts,    Line::MoneyMarketFunds,  Line::SavingsBonds,
+                               Line::GovernmentBonds, Line::CorporateBonds,    Line::MunicipalBonds,
+                               Line::Stocks,          Line::StocksMutualFunds, Line::SpecificBonds};
+    for (const int setType : kAssets) {
+        ForEachSetLine(step.Run.Household, setType, [&](int setLine) {
+            if (step.Run.Household.SetLine(setLine).SetType != setType) return;  // of a fund
+            Add(OrderOf(setLine), std::make_unique<AssetSource>(step, consolidation_, setLine));
+        });
+    }
+    ForEachSetLine(step.Run.Household, Line::Ira,
+                   [&](int setLine) { AddAccount(accounts, setLine); });
+    std::ranges::stable_sort(entries_, {}, &Entry::Order);
+}
+
+// An earlier projection of the same sets has left what it took out.
+void WithdrawalList::RestoreAssets() {
+    Plan& plan = step_.Run.Household;
+    ForEachSetLine(plan, Line::CashManagementWithdrawals, [&](int setLine) {
+        const SetLineRecord& record = plan.SetLine(setLine);
+        if (!HoldsAmounts(plan.SetLineValues(setLine))) return;
+        AssetSource(step_, consolidation_, plan.FindSetLine(record.SetType, record.Dsi)).Restore();
+    });
+    step_.ChangedLines.reset();  // the first year reads all lines afresh
+}
+
+// Lower orders are sold first, an order below 0 never.
+void WithdrawalList::Add(double order, std::unique_ptr<CashSource> source) {
+    if (order >= 0) entries_.push_back({order, std::move(source)});
+}
+
+double WithdrawalList::OrderOf(int setLine) const {
+    Plan& plan = step_.Run.Household;
+    const double own =
+        Characteristic(plan, plan.SetLine(setLine).Dsi, CharacteristicsField::WithdrawalOrder);
+    if (own != 0) return own;
+    return plan.GetLineValue(Line::MiscPlanningInfo, PlanningField::WithdrawalOrder);
+}
+
+// The codes of accounts that are drawn on as needed say whether they come before all other assets
+// or after them; a year that the planner chose for them may be earlier than the penalty ends.
+void WithdrawalList::AddAccount(RetirementAccounts& accounts, int setLine) {
+    constexpr int kBeforeOthers = 4;
+    constexpr int kAfterOthers = 5;
+    const int account = accounts.FindAccount(setLine);
+    if (account < 0) return;
+    const Plan& plan = step_.Run.Household;
+    const int dsi = plan.SetLine(setLine).Dsi;
+    const auto term = [&](int field) { return RoundToInt(plan.GetSetLineValue(setLine, field)); };
+
+    double order = OrderOf(setLine);
+    int firstYear = FreeWithdrawalYear(step_.Run, accounts.Owner(account));
+    const int code = term(PersonalTerm::WithdrawalCode);
+    const bool ordered = Characteristic(plan, dsi, CharacteristicsField::WithdrawalOrder) != 0;
+    if (!ordered && (code == kBeforeOthers || code == kAfterOthers)) {
+        order = code == kBeforeOthers ? 0 : std::numeric_limits<double>::max();
+        const int chosen = term(PersonalTerm::FirstWithdrawal);
+        if (chosen > 0) firstYear = std::clamp(chosen - plan.FirstPlanYear() + 1, 1, firstYear);
+    }
+    if (firstYear > plan.PlanYears()) return;
+    Add(order, std::make_unique<AccountSource>(step_, accounts, account, firstYear));
+}
+
+// --- Selling and taking back --------------------------------------------------------------------
+
+double WithdrawalList::Raise(double need) {
+    for (const Entry& entry : entries_) {
+        if (need <= kNothing) break;
+        need = NotNegative(RoundHalfUp(need - entry.Source->Raise(need)));
+    }
+    return need;
+}
+
+double WithdrawalList::TakeBack(double excess) {
+    for (const Entry& entry : std::views::reverse(entries_)) {
+        if (excess < 1) break;
+        if (entry.Source->Withdrawn() <= 0) continue;
+        excess = NotNegative(RoundHalfUp(excess - entry.Source->TakeBack(excess)));
+    }
+    return excess;
+}
+
+double WithdrawalList::Withdrawn() const {
+    double sum = 0;
+    for (const Entry& entry : entries_) sum += entry.Source->Withdrawn();
+    return sum;
+}
+
+}  // namespace zintra

@@ -1,0 +1,177 @@
+#include "engine/cash_flow_funds.h"
+
+#include "consolidation/cash_fund.h"
+#include "core/loaded_set.h"
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kAllowanceOffset = 468;  // a type and the line of its yearly allowance make this sum
+
+bool IsReceived(const Plan& plan, int line) {
+    return (plan.SetTypes[static_cast<std::size_t>(line)].CashCode & 6) == 2;
+}
+bool IsPaid(const Plan& plan, int line) {
+    return (plan.SetTypes[static_cast<std::size_t>(line)].CashCode & 6) == 6;
+}
+
+bool IsTaxFree(int incomeLine) {
+    return incomeLine == Line::FederalTaxFreeInterestCash ||
+           incomeLine == Line::FederalTaxFreeInterestNoncash ||
+           incomeLine == Line::TaxFreeInterestCash || incomeLine == Line::TaxFreeInterestNoncash;
+}
+
+}  // namespace
+
+// --- A step -------------------------------------------------------------------------------------
+
+void CashStep::Store(int setLine, double value) {
+    Plan& plan = Run.Household;
+    if (setLine == 0 || plan.GetSetLineValue(setLine, Run.Index()) == value) return;
+    plan.SetSetLineValue(setLine, Run.Index(), value);
+    ChangedLines.set(static_cast<std::size_t>(plan.SetLine(setLine).Line));
+}
+
+void CashStep::SumChangedLines() {
+    if (ChangedLines.none()) return;
+    for (int line = 0; line < InputLineCount; ++line) {
+        if (ChangedLines[static_cast<std::size_t>(line)]) Run.SumLine(line);
+    }
+    ChangedLines.reset();
+}
+
+// --- What the planner entered -------------------------------------------------------------------
+
+CashFund::CashFund(CashStep& step, int setLine)
+    : step_(step), main_(setLine), setType_(step.Run.Household.SetLine(setLine).SetType) {
+    const Plan& plan = step.Run.Household;
+    const CashFundFields fields = CashFundFieldsOf(setType_);
+    const auto share = [&](int field) { return plan.GetSetLineValue(main_, field) / 100; };
+    const int investment = RoundToInt(plan.GetSetLineValue(main_, CashFundFields::Investment));
+    FindSetLines();
+    growth_ = share(fields.Growth);
+    if (incomeLine_ != 0) incomeRate_ = share(fields.IncomeRate);
+    if (investment == Line::StocksMutualFunds) distributionRate_ = share(fields.Distributions);
+    use_ = FindUse(investment);
+}
+
+void CashFund::FindSetLines() {
+    const int dsi = step_.Run.Household.SetLine(main_).Dsi;
+    LoadedSet set(step_.Run.Household);
+    set.Open(setType_, dsi);
+    const auto setLineOf = [&](int slot) { return set.LineLayout[slot].SetLine; };
+    const bool loan = setType_ == Line::ShortfallLoan;
+    balanceSet_ = setLineOf(CashFundResult::Balance);
+    incomeLine_ = set.LineLayout[CashFundResult::Income].Line;
+    incomeSet_ = setLineOf(CashFundResult::Income);
+    inSet_ = setLineOf(loan ? CashFundResult::Sales : CashFundResult::Purchases);
+    outSet_ = setLineOf(loan ? CashFundResult::Purchases : CashFundResult::Sales);
+    gainSet_ = setLineOf(CashFundResult::Gains);
+    basisSet_ = setLineOf(CashFundResult::Basis);
+    if (incomeLine_ == Line::QualifiedDividendsCash) {
+        distributionSet_ = setLineOf(CashFundResult::PaidDistributions);
+    }
+    allowanceSet_ = step_.Run.Household.FindSetLine(kAllowanceOffset - setType_, dsi);
+}
+
+// Money must not go where no line would show it.
+CashFund::Use CashFund::FindUse(int investment) const {
+    const Plan& plan = step_.Run.Household;
+    if (investment > Line::OtherDebts) {
+        return inSet_ != 0 && IsPaid(plan, investment) ? Use::Expense : Use::None;
+    }
+    if (investment <= 0 || balanceSet_ == 0 || inSet_ == 0 || outSet_ == 0) return Use::None;
+    const bool debt = investment >= Line::HomeMortgage;
+    if (setType_ == Line::ShortfallLoan) return debt ? Use::Loan : Use::None;
+    return debt ? Use::None : Use::Investment;
+}
+
+double CashFund::Allowance() const {
+    const Plan& plan = step_.Run.Household;
+    if (allowanceSet_ != 0) return plan.GetSetLineValue(allowanceSet_, step_.Run.Index());
+    if (setType_ != Line::SpecificInvestments) return 100;
+    return plan.GetSetLineValue(main_, CashFundFields::YearlyAmount);
+}
+
+// --- The year -----------------------------------------------------------------------------------
+
+void CashFund::StartYear() {
+    if (use_ == Use::None) return;
+    change_ = 0;
+    if (step_.Run.Index() == 0) {
+        balance_ = basis_ = step_.Run.Household.GetSetLineValue(main_, CashFundFields::Opening);
+        step_.Store(balanceSet_, balance_);
+        step_.Store(basisSet_, basis_);
+        return;
+    }
+    balanceBefore_ = balance_;
+    basisBefore_ = basis_;
+    StoreYear();
+}
+
+void CashFund::Add(double amount) {
+    change_ += amount;
+    StoreYear();
+}
+
+// What was held before, as of the middle of the year.
+double CashFund::HeldInYear() const {
+    return growth_ > -1 ? balanceBefore_ * (1 + growth_) / (1 + growth_ / 2) : 0;
+}
+
+double CashFund::MostToTake() const {
+    return NotNegative(HeldInYear() + change_);
+}
+
+void CashFund::StoreYear() {
+    step_.Store(inSet_, NotNegative(change_));
+    step_.Store(outSet_, NotNegative(-change_));
+    if (use_ == Use::Expense) return;
+
+    balance_ =
+        NotNegative(RoundHalfUp(balanceBefore_ * (1 + growth_) + change_ * (1 + growth_ / 2)));
+    const double average = (balanceBefore_ + balance_) / 2;
+    const double income = RoundHalfUp(average * incomeRate_);
+    const double distributed = RoundHalfUp(average * distributionRate_);
+    step_.Store(balanceSet_, balance_);
+    step_.Store(incomeSet_, income);
+    step_.Store(distributionSet_, distributed);
+    if (use_ == Use::Loan) return;
+
+    const double paidOut = distributionSet_ != 0 ? distributed : 0;
+    const double keptIncome = IsReceived(step_.Run.Household, incomeLine_) ? 0 : income;
+    const double taxedBefore = basisBefore_ + keptIncome + distributed - paidOut;
+    const double gain = SaleGain(taxedBefore);
+    step_.Store(gainSet_, distributed + gain);
+    basis_ = NotNegative(taxedBefore + change_ + gain);
+    step_.Store(basisSet_, basis_);
+}
+
+double CashFund::SaleGain(double basis) const {
+    const double held = HeldInYear();
+    if (gainSet_ == 0 || change_ >= 0 || held <= 0) return 0;
+    return RoundHalfUp(-change_ * (held - basis) / held);
+}
+
+// --- Cash and amounts ---------------------------------------------------------------------------
+
+// What a dollar brings, or costs, in the rest of the year.
+double CashFund::IncomeAfterTax() const {
+    if (use_ == Use::Expense || incomeLine_ == 0) return 0;
+    const bool loan = use_ == Use::Loan;
+    const bool inCash = loan || IsReceived(step_.Run.Household, incomeLine_);
+    const bool taxed = loan ? incomeLine_ == Line::HomeMortgageInterest : !IsTaxFree(incomeLine_);
+    return incomeRate_ / 2 * ((inCash ? 1 : 0) - (taxed ? step_.TaxShare : 0));
+}
+
+double CashFund::AmountForCash(double cash) const {
+    return RoundHalfUp(cash * (1 + IncomeAfterTax()));
+}
+
+double CashFund::CashOfAmount(double amount) const {
+    return RoundHalfUp(amount / (1 + IncomeAfterTax()));
+}
+
+}  // namespace zintra
