@@ -77,6 +77,20 @@ double EarningsOf(Plan& household, bool spouse, int yearIndex) {
     return NotNegative(earnings);
 }
 
+// Income of the last projection before it deducted what the accounts took; 0 when there was none.
+double IncomeForLimits(Plan& household, int line, int yearIndex) {
+    double income = household.GetLineValue(line, yearIndex);
+    if (income == 0) return 0;
+    for (const int deducted :
+         {Line::ClientRetirementContributions, Line::SpouseRetirementContributions}) {
+        ForEachSetLine(household, deducted, [&](int setLine) {
+            if (household.SetLine(setLine).SetType != Line::Ira) return;
+            income += household.GetSetLineValue(setLine, yearIndex);
+        });
+    }
+    return income;
+}
+
 PlanContributions ContributionsOf(const IraContributions& contributions, Plan& household,
                                   int yearIndex) {
     IraContribution account = contributions.WantedIn(yearIndex);
@@ -86,8 +100,8 @@ PlanContributions ContributionsOf(const IraContributions& contributions, Plan& h
         static_cast<FilingStatus>(household.GetLineValue(Line::TaxFilingStatus, yearIndex));
     LimitIraContributions(
         {&account, 1}, IraLimitsOf(household, year, status, IraContributionLimitOf(household, year),
-                                   household.GetLineValue(Line::AdjustedGrossIncome, yearIndex),
-                                   household.GetLineValue(Line::ModifiedAgi, yearIndex)));
+                                   IncomeForLimits(household, Line::AdjustedGrossIncome, yearIndex),
+                                   IncomeForLimits(household, Line::ModifiedAgi, yearIndex)));
     return PaidIn(account);
 }
 

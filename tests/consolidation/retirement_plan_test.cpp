@@ -314,7 +314,9 @@ TEST(IraConsolidation, DeductiblePartFollowsTheIncomeOfTheLastProjection) {
     for (const int kind : {1, 2}) {
         Accounts plan(Persons(1980, 1980, "S") + "76|Salary\n|76|Wages in 2020|65000\n" +
                       Account("IRA", terms, kind));
-        plan.Household.SetLineValue(Line::AdjustedGrossIncome, 1, 65000);
+        const double before = plan.Household.GetLineValue(Line::ClientRetirementContributions, 1);
+        EXPECT_EQ(before, 5500) << "without a projection all can be deducted";
+        plan.Household.SetLineValue(Line::AdjustedGrossIncome, 1, 65000 - before);
         ConsolidationRun(plan.Household).ReconsolidateAllSets();
         const double deductible =
             plan.Household.GetLineValue(Line::ClientRetirementContributions, 1);

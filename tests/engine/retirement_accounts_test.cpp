@@ -274,22 +274,46 @@ TEST(RolloversInProjection, AreTaxedByWhatIsConverted) {
 
 // --- The whole projection -----------------------------------------------------------------------
 
-// Consolidating the accounts again changes nothing as long as no limit depends on income.
-TEST(RetirementAccounts, StandInTheResultsAsTheyAreEntered) {
-    Accounts plan(Persons(1950, 1975) + "83|Salary\n|83|Wages in 2020|60000\n" +
-                  Account("Balance at Start of Plan|300000\nGrowth Rate|4\nWithdrawal Code|7\n"
-                          "First Withdrawal Year|2020") +
-                  Account("Contribution % of Earnings|5\nFirst Contribution Year|2020", 16, 1));
-    Computation computation(plan.Household);
-    computation.Recalculate();
-    EXPECT_TRUE(computation.Results().Complete);
-    const std::vector<double> balances = plan.Years(Line::IraBalance, 0, 10);
-    // Age 70 in 2020.
-    EXPECT_EQ(plan.Household.GetLineValue(Line::ClientPensionIncome, 1), 10949);
-    EXPECT_EQ(plan.Household.GetLineValue(Line::AdjustedGrossIncome, 1), 70949);
-    EXPECT_EQ(balances[1], 312000 - 10949 + 3000 * 1);
-    ConsolidationRun(plan.Household).ReconsolidateAllSets();
-    EXPECT_EQ(plan.Years(Line::IraBalance, 0, 10), balances);
+// Consolidating the accounts again changes nothing.
+TEST(RetirementAccounts, StandInTheResultsAsTheyAreConsolidated) {
+    const std::string all = "Contribution % of Earnings|100\nFirst Contribution Year|2017";
+    const struct {
+        const char* What;
+        std::string Household;
+        double Pension, Deductible, Income;
+        std::vector<double> Balances;
+    } cases[] = {
+        {"minimum distributions from 70 on and a Roth account",
+         Persons(1947, 1975, "J", 2017) + "83|Salary\n|83|Wages in 2017|60000\n" +
+             Account("Balance at Start of Plan|300000\nGrowth Rate|4\nWithdrawal Code|7\n"
+                     "First Withdrawal Year|2017") +
+             Account("Contribution % of Earnings|5\nFirst Contribution Year|2017", 16, 1),
+         10949,  // 300,000 / 27.4
+         0,
+         70949,
+         {300000, 304051}},
+        {"half a deduction for a single person with a plan at work",
+         Persons(1980, 1980, "S", 2017) + "76|Salary\n|76|Wages in 2017|67000\n" + Account(all, 1),
+         0,
+         2750,
+         64250,
+         {0, 2750}}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.What);
+        Accounts plan(c.Household, 2017);
+        Computation computation(plan.Household);
+        computation.Recalculate();
+        EXPECT_TRUE(computation.Results().Complete);
+        EXPECT_EQ(plan.Household.GetLineValue(Line::ClientPensionIncome, 1), c.Pension);
+        EXPECT_EQ(plan.Household.GetLineValue(Line::ClientRetirementContributions, 1),
+                  c.Deductible);
+        EXPECT_EQ(plan.Household.GetLineValue(Line::AdjustedGrossIncome, 1), c.Income);
+        EXPECT_EQ(plan.Years(Line::IraBalance, 0, 1), c.Balances);
+
+        const std::vector<double> projected = plan.Years(Line::IraBalance, 0, 10);
+        ConsolidationRun(plan.Household).ReconsolidateAllSets();
+        EXPECT_EQ(plan.Years(Line::IraBalance, 0, 10), projected);
+    }
 }
 
 }  // namespace
