@@ -114,14 +114,16 @@ PayrollTaxes ComputePayrollTaxes(const PersonalEarnings& earnings, const Payroll
 
     const double net = NetEarnings(earnings.SelfEmployment, rates, year);
     const double taxedForBoth = SmallerOf(rates.WageBase - wages, net);
-    const double taxedForMedicare =
-        NotNegative(SmallerOf(rates.MedicareBase - wages - medicareOnly, net) - taxedForBoth);
+    // Below 0 where wages without Social Security tax have used up more of the Medicare base.
+    const double furtherForMedicare =
+        SmallerOf(rates.MedicareBase - wages - medicareOnly, net) - taxedForBoth;
 
     PayrollTaxes taxes;
     taxes.OnWages =
         RoundHalfUp((wages * rates.EmployeeRate + medicareOnly * rates.MedicareRate) / 100);
     taxes.OnSelfEmployment = RoundHalfUp(
-        (taxedForBoth * rates.SelfEmployedRate + taxedForMedicare * 2 * rates.MedicareRate) / 100);
+        (taxedForBoth * rates.SelfEmployedRate + furtherForMedicare * 2 * rates.MedicareRate) /
+        100);
     taxes.Deduction = DeductionFor(taxes.OnSelfEmployment, year);
     taxes.MedicareEarnings = allWages + net;
     return taxes;

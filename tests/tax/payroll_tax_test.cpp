@@ -31,6 +31,8 @@ TEST_F(PayrollTax, OfOnePersonByYear) {
         {2012, {0, 0, 200000}, 0, 16807, 9503.5},  // half of the tax and 1,100
         {2011, {40000, 0, 10000}, 2260, 1228, 1228 * 0.5751},
         {1991, {0, 0, 150000}, 0, 10247, 5123.5},  // the limit of the Medicare tax
+        // wages of 30,000 without Social Security tax have used up most of the Medicare base
+        {1990, {0, 30000, 40000}, 435, 5198, 2599},
         {1988, {0, 0, 30000}, 0, 3906, 0},
         {1984, {50000, 0, 5000}, 2533, 0, 0},
     };
