@@ -1,5 +1,6 @@
 #include "tax/capital_gain_tax.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "platform/number.h"
@@ -74,15 +75,24 @@ void TaxWithGainRates(const IncomeTaxSchedule& schedule, double income, const Ga
 // The gain that would fall into brackets above 28% is taxed at 28%.
 void TaxWithMaximumRate(const IncomeTaxSchedule& schedule, double income, double gain,
                         CapitalGainTaxResult& result) {
+    constexpr double kPercent = 28;
     const auto& brackets = schedule.Brackets;
-    if (brackets.empty() || brackets.back().Rate <= 100 * kRate28) return;
-    std::size_t above = 0;
-    while (brackets[above].Rate <= 100 * kRate28) ++above;
+    if (brackets.empty() || brackets.back().Rate <= kPercent) return;
+    const auto startOf = [&brackets](auto reached) {
+        return std::find_if(brackets.begin(), brackets.end(), reached)->LowerLimit;
+    };
+    const double above = startOf([](const auto& b) { return b.Rate > kPercent; });
+    if (income <= above) return;
 
-    const double ordinary = LargerOf(income - gain, SmallerOf(income, brackets[above].LowerLimit));
-    result.GainAtMaximumRate = income - ordinary;
+    // The worksheet takes the gain out of the 28% bracket as well, where it changes nothing but the
+    // row of the Tax Table.
+    const double from = startOf([](const auto& b) { return b.Rate >= kPercent; });
+    const double ordinary = LargerOf(income - gain, from);
+    const double tax = TaxByTable(ordinary, schedule) + kRate28 * (income - ordinary);
+    if (tax >= result.TableTax) return;
+    result.Tax = tax;
+    result.GainAtMaximumRate = SmallerOf(gain, income - above);
     result.GainPart = kRate28 * result.GainAtMaximumRate;
-    result.Tax = TaxByTable(ordinary, schedule) + result.GainPart;
 }
 
 void FindBracket(const IncomeTaxSchedule& schedule, double income, CapitalGainTaxResult& result) {

@@ -30,6 +30,8 @@ TEST(CapitalGainTax, FollowsTheWorksheetOfTheYear) {
         // 200,000 ordinary: 57,528.50; 100,000 at 28%
         {"1993 Capital Gain Tax Worksheet", kJoint1993, 1993, 300000, Gains(0, 0, 100000), 0,
          85528.5},
+        // 60,000 ordinary, which the Tax Table taxes like 60,025: 12,010; 52,000 at 28%
+        {"1993 Capital Gain Tax Worksheet", kJoint1993, 1993, 112000, Gains(0, 0, 52000), 0, 26570},
         // 20,000 ordinary: 3,003.75; 5,750 at 10%; 14,250 at 20%
         {"1999 Schedule D part IV", kSingle1999, 1999, 40000, Gains(0, 0, 20000), 0, 6428.75},
         // 35,000 ordinary: 5,253.75; 10,000 of five years at 8%, 200 at 10%, 4,800 at 20%
