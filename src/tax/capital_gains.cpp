@@ -87,6 +87,10 @@ GainInIncome NetGainOrLoss(const CapitalGains& gains, FilingStatus status,
     return {-allowed, LossesLeft(gains, allowed, longTermLossShare)};
 }
 
+double UsedLoss(double allowed, double income) {
+    return SmallerOf(allowed, NotNegative(allowed + income));
+}
+
 LossCarryovers LossesLeft(const CapitalGains& gains, double used, double longTermLossShare) {
     const NetLosses net(gains);
     LossCarryovers losses;

@@ -59,6 +59,9 @@ struct GainInIncome {
 // first. A long-term loss is worth the given share of its size: a half until 1986.
 GainInIncome NetGainOrLoss(const CapitalGains& gains, FilingStatus status,
                            double longTermLossShare = 1);
+// Capital Loss Carryover Worksheet: a loss that lowers no income isn't used up. `income` is what
+// the allowed loss has left of it.
+double UsedLoss(double allowed, double income);
 // What a net loss leaves for the next year when only a part of it has been used.
 LossCarryovers LossesLeft(const CapitalGains& gains, double used, double longTermLossShare = 1);
 

@@ -26,13 +26,11 @@ double ClaimEarnedIncomeCredit(const YearValues& year, TaxRun& run, double workI
     return EarnedIncomeCredit(run, household);
 }
 
-// Capital Loss Carryover Worksheet: a loss that lowers no taxable income isn't used up.
 void KeepUnusedLoss(YearValues& year) {
     const double loss = -year[Line::NetCapitalGain];
     if (year.Year < 1987 || year.Status == FilingStatus::None || loss <= 0) return;
     const double income = year[Line::AdjustedGrossIncome] - year[Line::AllowedDeductions];
-    const double used = SmallerOf(loss, NotNegative(loss + income));
-    StoreLossCarryovers(year, LossesLeft(GainsOfYear(year), used));
+    StoreLossCarryovers(year, LossesLeft(GainsOfYear(year), UsedLoss(loss, income)));
 }
 
 void DeductExemptions(YearValues& year, FederalYear& federal, const FederalYearAmounts& amounts) {

@@ -103,14 +103,16 @@ double PassiveAdjustment(const YearValues& year, const PassiveActivityTotals& pa
            (year.Prior(Line::PassiveLossCarryoverAmt) - disallowedAmt);
 }
 
-double GainInIncomeAmt(YearValues& year, const CapitalGains& gains) {
-    const GainInIncome result = NetGainOrLoss(gains, year.Status);
-    year[Line::CapitalGainsAmt] = result.Amount > 0 ? RoundHalfUp(result.Amount) : result.Amount;
-    year[Line::ShortTermLossCarryoverAmt] = result.Carryover.ShortTerm;
-    year[Line::LongTermLossCarryoverAmt] = result.Carryover.LongTerm;
-    year[Line::Rate28LossCarryoverAmt] = result.Carryover.Rate28;
-    year[Line::FiveYearLossCarryoverAmt] = result.Carryover.FiveYear;
-    return year[Line::CapitalGainsAmt];
+double GainInIncomeAmt(const CapitalGains& gains, FilingStatus status) {
+    const double gain = NetGainOrLoss(gains, status).Amount;
+    return gain > 0 ? RoundHalfUp(gain) : gain;
+}
+
+void StoreLossCarryoversAmt(YearValues& year, const LossCarryovers& losses) {
+    year[Line::ShortTermLossCarryoverAmt] = losses.ShortTerm;
+    year[Line::LongTermLossCarryoverAmt] = losses.LongTerm;
+    year[Line::Rate28LossCarryoverAmt] = losses.Rate28;
+    year[Line::FiveYearLossCarryoverAmt] = losses.FiveYear;
 }
 
 }  // namespace
@@ -170,10 +172,15 @@ MinimumTaxResult ComputeMinimumTax(YearValues& year, const MinimumTaxInputs& inp
     year[Line::AdjustedAmtIncome] = before.Adjusted;
 
     const CapitalGains gainsAmt = GainsOfYearAmt(year);
+    const double gainAmt = GainInIncomeAmt(gainsAmt, year.Status);
+    year[Line::CapitalGainsAmt] = gainAmt;
     const double income = before.Adjusted + year[Line::InvestmentTaxPreference] +
                           year[Line::OtherTaxPreferences] + year[Line::AmtIncomeAdjustment] -
-                          year[Line::NetCapitalGain] + GainInIncomeAmt(year, gainsAmt) +
+                          year[Line::NetCapitalGain] + gainAmt +
                           PassiveAdjustment(year, inputs.Passive);
+    const bool isLoss = gainAmt < 0;
+    StoreLossCarryoversAmt(
+        year, isLoss ? LossesLeft(gainsAmt, UsedLoss(-gainAmt, income)) : LossCarryovers{});
 
     const Context context{year, inputs, schedule, regular};
     const TaxAfterCredit minimum = context.TaxOn(income, NetCapitalGain(gainsAmt));

@@ -191,6 +191,16 @@ TEST(MinimumTax, CountsItsOwnGainsAndCarriesItsOwnLosses) {
     EXPECT_EQ(form.Year[Line::AmtTaxableIncome], 245500 - (78750 - 0.25 * 95500));
 }
 
+TEST(MinimumTax, KeepsLossesThatLowerNoIncome) {
+    Return2012 form;
+    form.Year[Line::GrossDeductions] = 0;
+    form.Year[Line::LongTermGain] = -20000;
+    form.Year[Line::NetCapitalGain] = -3000;
+    form.Year[Line::AdjustedGrossIncome] = -2000;  // 1,000 before the loss
+    form.Compute();
+    EXPECT_EQ(form.Year[Line::LongTermLossCarryoverAmt], 19000);
+}
+
 TEST(MinimumTax, InvestmentInterestAboveTheIncomeWaits) {
     Return2012 form;
     form.Year[Line::InvestmentInterestCash] = 9000;
