@@ -52,13 +52,14 @@ PassiveLossLimit LimitPassiveLosses(const PassiveActivityTotals& activities, dou
 
 PassiveAllowance LimitPassiveLosses(YearValues& year, const PassiveActivityTotals& activities) {
     if (year.Year < FirstYearOfLimit) return {};
+    const double broughtIn = year.Prior(Line::PassiveLossCarryover);
     const double income = year[Line::AdjustedGrossIncome] + year[Line::SelfEmploymentTaxDeduction] -
-                          year[Line::PassiveLossCarryover];
+                          broughtIn + LossOfAll(activities.Rental, activities.Other);
     const PassiveLossLimit limit = LimitPassiveLosses(activities, income, year.Year, year.Status);
     year[Line::PassiveLossAllowedRental] = limit.Rental;
     year[Line::PassiveLossAllowedRentalAmt] = limit.RentalAmt;
     year[Line::PassiveLossAllowedPhaseIn] = limit.PhaseIn;
-    year[Line::AdjustedGrossIncome] += limit.HeldBack - year.Prior(Line::PassiveLossCarryover);
+    year[Line::AdjustedGrossIncome] += limit.HeldBack - broughtIn;
     return limit.Left;
 }
 

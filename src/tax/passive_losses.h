@@ -14,7 +14,7 @@ struct PassiveLossLimit {
     double HeldBack = 0;   // carried forward
     PassiveAllowance Left;
 };
-// `income` is the adjusted gross income without passive activities, Social Security benefits, IRA
+// `income` is the adjusted gross income without a net passive loss, Social Security benefits, IRA
 // deductions and the deduction for self-employment tax.
 PassiveLossLimit LimitPassiveLosses(const PassiveActivityTotals& activities, double income,
                                     int year, FilingStatus status);

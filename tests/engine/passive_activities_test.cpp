@@ -45,6 +45,12 @@ TEST(PassiveActivities, CarryTheirLossesForward) {
          "102|Other\n|102|Income in 2017|7000\n",
          {3000, 0, 0},
          {90000, 94000, 97000}},
+        // With 130,000 beside the rental the allowance is 10,000.
+        {"high income",
+         "90|Interest\n|90|Interest in 2017|40000\n|90|Interest in 2018|0\n"
+         "40|Cottage\n|273|Income or Loss(-) in 2017|$-30000\n",
+         {20000, 0, 0},
+         {120000, 70000, 90000}},
     };
     for (const auto& [name, sets, heldBack, income] : cases) {
         ComputedPlan plan(Wages + sets);

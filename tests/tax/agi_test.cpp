@@ -45,7 +45,6 @@ TEST_F(AdjustedGrossIncome, AddsUp) {
                                  {Line::NonqualifiedDividendsNoncash, 100},
                                  {Line::Royalties, 400},
                                  {Line::LimitedPartnershipIncomeNoncash, -6000},
-                                 {Line::PassiveLossCarryover, -6000},
                                  {Line::OtherIncomeCash, 900},
                                  {Line::LongTermGain, 4000},
                                  {Line::InvestmentInterestCarryoverE, 600},

@@ -62,16 +62,14 @@ TEST(PassiveLosses, ChangeIncomeByTheChangeOfWhatIsHeldBack) {
     ReturnFixture home;
     PassiveActivityTotals totals;
     totals.Rental.Losses = 40000;
-    YearValues first = home.Year(
-        2017, Joint, {{Line::AdjustedGrossIncome, 80000}, {Line::PassiveLossCarryover, -40000}});
+    YearValues first = home.Year(2017, Joint, {{Line::AdjustedGrossIncome, 80000}});
     LimitPassiveLosses(first, totals);  // modified income 120,000
     EXPECT_EQ(first[Line::AdjustedGrossIncome], 80000 + 25000);
 
     std::array<double, LineCount> before{};
     before[Line::PassiveLossCarryover] = 25000;
     totals.Rental = {5000, 0};  // 30,000 less the 25,000 carried in
-    YearValues second = home.Year(
-        2018, Joint, {{Line::AdjustedGrossIncome, 150000}, {Line::PassiveLossCarryover, 30000}});
+    YearValues second = home.Year(2018, Joint, {{Line::AdjustedGrossIncome, 150000}});
     second.Before = before;
     LimitPassiveLosses(second, totals);
     EXPECT_EQ(second[Line::AdjustedGrossIncome], 150000 - 25000);

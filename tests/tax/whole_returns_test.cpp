@@ -401,9 +401,10 @@ class WholeReturns : public testing::TestWithParam<WholeReturn> {
             if (line == 0) break;
             Year[line] = value;
             if (line == PersonalInterestExpense) Home.Add(line, PersonalLoans, ++dsi, value);
-            if (line != NetInvestmentIncomeNoncash) continue;
-            Year[PassiveLossCarryover] = value;  // a rental that its owner takes part in
-            Passive.Rental.Losses = Passive.RentalAmt.Losses = -value;
+            // a rental that its owner takes part in
+            if (line == NetInvestmentIncomeNoncash) {
+                Passive.Rental.Losses = Passive.RentalAmt.Losses = -value;
+            }
         }
     }
     ReturnFixture Home;
