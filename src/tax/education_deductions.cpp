@@ -108,7 +108,7 @@ StudentLoanRules StudentLoanRulesOf(const Plan& plan, int year, FilingStatus sta
 }
 
 double TuitionDeduction(double expenses, double income, int year, FilingStatus status) {
-    if (year < 2002 || year > 2016 || status == FilingStatus::MarriedSeparate) return 0;
+    if (year < 2002 || year > 2017 || status == FilingStatus::MarriedSeparate) return 0;
     const double returns = status == FilingStatus::Joint ? 2 : 1;
     double maximum = 0;
     if (income <= 65000 * returns) {

@@ -19,9 +19,11 @@ double Indexed(const Plan& plan, double amount, int year, double step) {
 }
 
 IncomePhaseOut EducationPhaseOut(const Plan& plan, int year, FilingStatus status) {
-    const bool joint = status == FilingStatus::Joint;
-    const double from = joint ? 80000 : 40000;
-    return {year > 2001 ? Indexed(plan, from, year, 1000) : from, joint ? 20000.0 : 10000.0};
+    if (status != FilingStatus::Joint) {
+        return {year > 2001 ? Indexed(plan, 40000, year, 1000) : 40000, 10000};
+    }
+    if (year == 2014) return {108000, 20000};  // as published; prices just gave 109,000
+    return {year > 2001 ? Indexed(plan, 80000, year, 1000) : 80000, 20000};
 }
 
 CollegeCreditLaw CollegeCreditOf(const Plan& plan, int year, FilingStatus status) {

@@ -45,7 +45,7 @@ TEST(TuitionDeduction, DependsOnIncomeAndYear) {
         {2004, Single, 5000, 70000, 2000}, {2004, Single, 5000, 85000, 0},
         {2005, Joint, 5000, 130000, 4000}, {2005, Joint, 1500, 150000, 1500},
         {2016, Joint, 5000, 160001, 0},    {2005, MarriedSeparate, 5000, 30000, 0},
-        {2017, Single, 5000, 40000, 0},
+        {2017, Single, 5000, 40000, 4000}, {2018, Single, 5000, 40000, 0},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(TuitionDeduction(c.Expenses, c.Income, c.Year, c.Status), c.Deduction)

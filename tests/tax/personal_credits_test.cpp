@@ -110,6 +110,8 @@ TEST(EducationCredits, FollowForm8863) {
         {"Lifetime Learning", 2012, FilingStatus::Joint, 0, 0, 12000, 60000, 0, 2000},
         {"Lifetime Learning, 104,000 to 124,000", 2012, FilingStatus::Joint, 0, 0, 10000, 109000, 0,
          1500},
+        {"Lifetime Learning, 108,000 to 128,000", 2014, FilingStatus::Joint, 0, 0, 10000, 118000, 0,
+         1000},
         {"separate returns", 2012, FilingStatus::MarriedSeparate, 4000, 0, 4000, 30000, 0, 0},
         {"before 1998", 1997, FilingStatus::Joint, 4000, 0, 4000, 30000, 0, 0},
     };
