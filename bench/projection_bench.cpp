@@ -6,6 +6,8 @@
 #include "engine/projection.h"
 #include "engine/recalc.h"
 #include "entry/derivation.h"
+#include "entry/household_text.h"
+#include "platform/text.h"
 #include "tests/support/sample_household.h"
 #include "tests/support/test_station.h"
 
@@ -28,6 +30,7 @@ void BasePlan(benchmark::State& state) {
     for (auto _ : state) {
         sample.Results.RecalcNeeded = true;
         sample.Results.Recalculate();
+        sample.Planner.Status.clear();
     }
 }
 BENCHMARK(BasePlan)->Unit(benchmark::kMillisecond);
@@ -58,6 +61,42 @@ void SwitchToProfile(benchmark::State& state) {
     state.SetLabel(std::to_string(state.range(0)));
 }
 BENCHMARK(SwitchToProfile)->DenseRange(0, 5)->Unit(benchmark::kMillisecond);
+
+// A household with as many sets of all kinds, which has to sell and invest all the time.
+void SetsOfHousehold(benchmark::State& state) {
+    const std::string kinds[] = {
+        "26|Savings\n|26|Balance at Start of Plan|25000\n|26|Rate of Return for 2017|2\n",
+        "163|Food\n|163|Expenses in 2017|4000\n|163|Expenses in 2018|%2.1\n",
+        "36|Fund\n|36|Shares Held at Start of Plan|500\n|36|Price at Start of Plan|60\n"
+        "|280|Growth of Price in 2017|4\n|292|How the Amounts Are Given|5\n|292|Amount in 2017|2\n",
+        "76|Salary\n|76|Wages in 2017|9000\n|76|Wages in 2018|%3\n|76|Wages in 2060|0\n",
+        "40|Cottage\n|40|Value at Start of Plan|250000\n|273|Income or Loss(-) in 2017|-2000\n",
+        "53|IRA\n|53|Balance at Start of Plan|30000\n|53|Growth Rate|5\n",
+        "45|Home\n|45|Value at Start of Plan|90000\n|64|Amount of the Loan|50000\n"
+        "|64|Term: Whole Years|30\n|64|Interest Rate|4\n|64|Year of First Payment|2012\n",
+        "71|Insurance\n|71|Death Benefit in 2017|90000\n|167|Premium in 2017|400\n"};
+    std::string sets =
+        "plan|2017|99\n13|Tax\n|13|Filing Status for 2017|J\n"
+        "180|Cash on Hand\n|180|Cash to Keep in 2017|12000\n";
+    for (int i = 0; i < state.range(0); ++i) sets += kinds[static_cast<std::size_t>(i) % 8];
+
+    TestStation station;
+    Plan household(station.Home);
+    EnterHousehold(household, Replace(sets, "|", "\t"));
+    Computation results(household);
+    for (auto _ : state) {
+        results.RecalcNeeded = true;
+        results.Recalculate();
+        station.Planner.Status.clear();
+    }
+    state.SetComplexityN(state.range(0));
+}
+BENCHMARK(SetsOfHousehold)
+    ->Arg(50)
+    ->Arg(200)
+    ->Arg(800)
+    ->Complexity(benchmark::oN)
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace zintra

@@ -11,6 +11,31 @@
 
 namespace zintra {
 
+// Every figure of the current profile, by year index and line.
+using Figures = std::vector<std::vector<double>>;
+
+inline Figures FiguresOf(Plan& plan) {
+    Figures figures;
+    for (int year = 0; year <= plan.PlanYears(); ++year) {
+        const std::span<const double> row = plan.YearRow(year);
+        figures.emplace_back(row.begin(), row.end());
+    }
+    return figures;
+}
+
+// The first figure that differs; nothing when all are the same to the last digit.
+inline std::string Difference(const Figures& before, const Figures& after) {
+    for (std::size_t year = 0; year < before.size(); ++year) {
+        for (std::size_t line = 0; line < before[year].size(); ++line) {
+            if (before[year][line] == after[year][line]) continue;
+            return "line " + std::to_string(line) + " of year index " + std::to_string(year) +
+                   ": " + std::to_string(before[year][line]) + " became " +
+                   std::to_string(after[year][line]);
+        }
+    }
+    return "";
+}
+
 struct ComputedPlan : TestStation {
     Plan Household{Home};
     Computation Results{Household};

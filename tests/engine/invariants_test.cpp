@@ -171,14 +171,17 @@ TEST(EveryYear, AddsUpForAnyHousehold) {
                                          std::to_string(household.Years) + "\n" + household.Sets,
                                      "|", "\t"));
         Computation results(plan);
-        const int scenario = seed % Profile::Count;
-        for (const int profile : {Profile::CommonData, scenario}) {
-            if (!results.SelectAlternative(profile)) continue;  // no spouse
-            ASSERT_EQ(Complaints(results, plan), "")
-                << "seed " << seed << ", " << ProfileName(profile) << "\n"
-                << household.FirstYear << "\n"
-                << household.Sets;
-        }
+        const auto description = [&] {
+            return "seed " + std::to_string(seed) + ", " + ProfileName(plan.ActiveProfile) +
+                   ", from " + std::to_string(household.FirstYear) + "\n" + household.Sets;
+        };
+        results.Recalculate();
+        ASSERT_EQ(Complaints(results, plan), "") << description();
+        const Figures base = FiguresOf(plan);
+        if (!results.SelectAlternative(1 + seed % 5)) continue;  // no spouse
+        ASSERT_EQ(Complaints(results, plan), "") << description();
+        results.SelectAlternative(Profile::CommonData);
+        ASSERT_EQ(Difference(base, FiguresOf(plan)), "") << description();
     }
 }
 

@@ -14,9 +14,6 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-// Every figure of the current profile, by year index and line.
-using Figures = std::vector<std::vector<double>>;
-
 struct Sample : TestStation {
     Plan Household{Home};
     Computation Results{Household};
@@ -25,14 +22,7 @@ struct Sample : TestStation {
         MakeSampleHousehold(Household);
         Results.Recalculate();
     }
-    Figures All() {
-        Figures figures;
-        for (int year = 0; year <= Household.PlanYears(); ++year) {
-            const std::span<const double> row = Household.YearRow(year);
-            figures.emplace_back(row.begin(), row.end());
-        }
-        return figures;
-    }
+    Figures All() { return FiguresOf(Household); }
     Figures AllAgain() {
         Results.RecalcNeeded = true;
         Results.Recalculate();
@@ -45,19 +35,6 @@ struct Sample : TestStation {
         ConsolidateEditedSet(set, set.CurrentSetTitle);
     }
 };
-
-// The first figure that differs, for a message that helps.
-std::string Difference(const Figures& before, const Figures& after) {
-    for (std::size_t year = 0; year < before.size(); ++year) {
-        for (std::size_t line = 0; line < before[year].size(); ++line) {
-            if (before[year][line] == after[year][line]) continue;
-            return "line " + std::to_string(line) + " of year index " + std::to_string(year) +
-                   ": " + std::to_string(before[year][line]) + " became " +
-                   std::to_string(after[year][line]);
-        }
-    }
-    return "";
-}
 
 // --- Nothing survives a computation but what was entered ----------------------------------------
 
