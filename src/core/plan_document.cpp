@@ -37,6 +37,10 @@ bool IsNewer(const Path& copy, const Path& plan) {
     return !noCopy && (noPlan || copied >= saved);
 }
 
+AssetFormat AssetCategories(Station& station) {
+    return station.Copies.Read(AssetFormatFile, ReadAssetFormat);
+}
+
 std::time_t AutoSaveSeconds(const Setup& options) {
     const int minutes = options.SetupNumbers[SetupNumber::AutoSaveMinutes];
     return 60 * (minutes <= 0 ? kDefaultMinutes : std::max(minutes, kFewestMinutes));
@@ -44,12 +48,14 @@ std::time_t AutoSaveSeconds(const Setup& options) {
 
 }  // namespace
 
-PlanDocument::PlanDocument(Station& station) : station_(station), plan_(station) {}
+PlanDocument::PlanDocument(Station& station) : station_(station), plan_(station) {
+    plan_.PlanStrings = AssetCategories(station);
+}
 
 void PlanDocument::NewPlan(int years) {
     Plan plan(station_);
     plan.ResetPlan(years);
-    plan.PlanStrings = station_.Copies.Read(AssetFormatFile, ReadAssetFormat);
+    plan.PlanStrings = AssetCategories(station_);
     Replace(std::move(plan), {}, false);
     lock_.Release();
 }

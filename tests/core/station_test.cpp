@@ -44,6 +44,7 @@ TEST(StationTest, AMissingOrDamagedTableIsNamed) {
 TEST(StationTest, ANewPlanStartsWithTheStationsAssetCategories) {
     TestStation station;
     PlanDocument document(station.Home);
+    EXPECT_EQ(document.Open().PlanStrings[7], "0.00");
     document.NewPlan();
     EXPECT_EQ(document.Open().PlanStrings[7], "0.00");
 }

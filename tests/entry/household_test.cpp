@@ -32,6 +32,7 @@ TEST(SampleHousehold, OpensAsAPlanFile) {
     Plan& plan = document.Open();
     ASSERT_EQ(plan.PlanYears(), entered.PlanYears());
     EXPECT_GT(plan.GetLineValue(Line::HomeMortgageBalance, 1), 0);
+    EXPECT_EQ(plan.PlanStrings[7], "0.00") << "the station's asset categories";
     for (int line = 1; line < InputLineCount; ++line) {
         for (int year = 0; year <= plan.LastYearIndex(); ++year) {
             ASSERT_EQ(plan.GetLineValue(line, year), entered.GetLineValue(line, year))

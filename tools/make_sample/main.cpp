@@ -26,7 +26,9 @@ bool MakeSample(const zintra::Path& household, const zintra::Path& programFolder
     zintra::Station station(disk);
     zintra::StartComputation(station);
     zintra::PlanDocument document(station);
+    const auto assetCategories = document.Open().PlanStrings;
     zintra::EnterHousehold(document.Open(), disk.Read(household));
+    document.Open().PlanStrings = assetCategories;
     zintra::ConsolidationRun consolidation(document.Open());
     consolidation.ReconsolidateAllSets();
     consolidation.ShowNotices();
