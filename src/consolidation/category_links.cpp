@@ -15,7 +15,6 @@ enum Item {
     Amounts = 2,  // by year, in percent of the cash or as amounts
 };
 
-constexpr int kBalanceOffset = 276;  // from an asset or debt to the line of its balance
 constexpr int kLastDebt = 70;
 
 bool IsUsed(const SetWork& work) {
@@ -71,7 +70,7 @@ void CheckLines(SetWork& work) {
 
 void ConsolidateCategoryLinkSet(SetWork& work) {
     double& investment = work.Item(Terms, CashFundFields::Investment);
-    investment = RoundToInt16(investment) % kBalanceOffset;
+    investment = RoundToInt16(investment) % BalanceOffset;
     if (IsUsed(work)) CheckLines(work);
     work.KeepLine(CashFundResult::Sales);
     work.KeepLine(CashFundResult::Purchases);

@@ -10,8 +10,6 @@ namespace zintra {
 
 namespace {
 
-constexpr int kBalanceOffset = 276;  // from an asset or debt to the line of its balance
-
 bool AnyValue(std::span<const double> values) {
     return std::ranges::any_of(values, [](double value) { return value != 0; });
 }
@@ -36,7 +34,7 @@ int LineOfEntry(int code, int entered) {
         case 0:
             return entered <= kLastDebt ? entered : 0;
         case 1:
-            return entered <= kLastDebt ? entered + kBalanceOffset : 0;
+            return entered <= kLastDebt ? entered + BalanceOffset : 0;
         case 2:
             return account ? Line::AccountWithdrawals : other ? Line::SaleOfAssets : 0;
         case 3:
@@ -104,7 +102,7 @@ int LoadedSet::DecodeLine(int code) const {
     if (code < 10000) return code;
     if (code < 20000) return setType_ + code % 1000;
     const double entered = plan_.GetSetLineValue(MainSetLine(), code % 100);
-    return LineOfEntry(code, RoundToInt(entered) % kBalanceOffset);
+    return LineOfEntry(code, RoundToInt(entered) % BalanceOffset);
 }
 
 void LoadedSet::AttachSetLine(SetItemRecord& entry, bool editable) const {

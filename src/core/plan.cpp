@@ -10,8 +10,6 @@ namespace zintra {
 
 namespace {
 
-constexpr int kBalanceOffset = 276;  // from an asset or debt to the line of its balance
-
 constexpr bool IsLumpSum(int line) {
     return line == Line::ClientLumpSum || line == Line::SpouseLumpSum;
 }
@@ -55,8 +53,8 @@ std::string OptionLetter(std::string_view letters, int position) {
 }  // namespace
 
 SetTypePair GetPartnerSetType(int setType) {
-    if (setType >= 26 && setType <= 68) return {setType, setType + kBalanceOffset};
-    if (setType >= 302 && setType <= 345) return {setType - kBalanceOffset, setType};
+    if (setType >= 26 && setType <= 68) return {setType, setType + BalanceOffset};
+    if (setType >= 302 && setType <= 345) return {setType - BalanceOffset, setType};
     if (setType >= 181 && setType <= 183) return {setType, 468 - setType};
     if (setType >= 285 && setType <= 287) return {468 - setType, setType};
     if (IsLumpSum(setType)) return {setType, Line::LumpSumOrdinaryIncome};

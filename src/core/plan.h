@@ -93,6 +93,7 @@ struct SetTypePair {
     int First;
     int Second;
 };
+inline constexpr int BalanceOffset = 276;  // from an asset or debt to the line of its balance
 // Assets and debts share one sum with their balance line; any other type pairs with itself.
 SetTypePair GetPartnerSetType(int setType);
 
@@ -221,9 +222,9 @@ class Plan {
     int TaxYear = ShippedYear;    // follows the first year of a loaded plan
     std::set<std::string> Told;   // what the planner needs to hear only once while the plan is open
 
-    std::vector<std::string> ReportOptions;  // 0 to PlanYears + 25; from 26 on the report years
-    std::array<std::string, 49> PlanStrings;
-    Grid<int> EstateYearValues;  // profile by year index
+    std::vector<std::string> ReportOptions;   // 0 to PlanYears + 25; from 26 on the report years
+    std::array<std::string, 49> PlanStrings;  // asset categories, see core/asset_format.h
+    Grid<int> EstateYearValues;               // profile by year index
 
     // What the input check found when the plan was loaded or its dialogs were left.
     std::array<int, 11> DialogChecks{};
