@@ -4,6 +4,15 @@
 
 namespace zintra {
 
+void ComputationResults::Begin(int profile, int planCase) {
+    if (Profile != profile) Clear();
+    tables_[CaseAt(planCase)] = {};
+    gifts_[CaseAt(planCase)] = {};
+    Profile = profile;
+    PlanCase = planCase;
+    Complete = false;
+}
+
 double ComputationResults::LifetimeGifts(int planCase, Person person, int yearIndex) const {
     const auto& gifts = gifts_[CaseAt(planCase)][static_cast<std::size_t>(person)];
     const auto year = static_cast<std::size_t>(yearIndex);
@@ -11,18 +20,16 @@ double ComputationResults::LifetimeGifts(int planCase, Person person, int yearIn
 }
 
 double ComputationResults::GetAuxValue(int table, int planCase, int column, int row) const {
-    const auto& tables = tables_[CaseAt(planCase)];
-    if (table < 0 || table >= static_cast<int>(tables.size())) {
-        ThrowOutOfRange("result table", table, 0, static_cast<int>(tables.size()) - 1);
-    }
-    const Grid<double>& values = tables[static_cast<std::size_t>(table)];
-    if (values.Rows() == 0) {
-        const bool socialSecurity = table >= static_cast<int>(ResultTable::SocialSecurityRecord);
-        throw RuntimeError(ErrorNumber::InvalidCall,
-                           std::string(socialSecurity ? "The plan"
-                                       : table == 3   ? "The estate analysis"
-                                                      : "The capital needs analysis") +
-                               " hasn't been computed yet");
+    constexpr const char* kSources[] = {
+        nullptr, "capital needs analysis",      "capital needs analysis",     "estate analysis",
+        nullptr, "Social Security computation", "Social Security computation"};
+    const int last = static_cast<int>(std::size(kSources)) - 1;
+    if (table < 0 || table > last) ThrowOutOfRange("result table", table, 0, last);
+    const auto index = static_cast<std::size_t>(table);
+    const Grid<double>& values = tables_[CaseAt(planCase)][index];
+    if (values.Rows() == 0 && kSources[index] != nullptr) {
+        throw RuntimeError(ErrorNumber::InvalidCall, std::string("The results of the ") +
+                                                         kSources[index] + " aren't available yet");
     }
     return values(column, row);
 }

@@ -44,8 +44,11 @@ class ComputationResults {
     double GetAuxValue(int table, int planCase, int column, int row) const;
 
     void Clear() { *this = {}; }
+    // Of a profile and case: what another case has left stays, to be compared with.
+    void Begin(int profile, int planCase);
 
-    int Profile = -1;       // that was computed; none yet
+    int Profile = -1;  // that was computed; none yet
+    int PlanCase = 0;
     bool Complete = false;  // false after an error: later years hold old or no figures
 
   private:

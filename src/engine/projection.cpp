@@ -83,6 +83,18 @@ double CompanyPlanContributions(const ProjectionRun& run) {
     return contributions;
 }
 
+// Interest of student loans and tuition have a deduction of their own, which the income tax works
+// out; their sets only keep it here.
+double EducationDeductions(const ProjectionRun& run) {
+    double deductions = 0;
+    ForEachSetLine(run.Household, Line::OtherAgiDeduction, [&](int setLine) {
+        const int setType = run.Household.SetLine(setLine).SetType;
+        if (setType != Line::AmortizedLoans && setType != Line::ChildEducation) return;
+        deductions += run.Household.GetSetLineValue(setLine, run.Index());
+    });
+    return deductions;
+}
+
 double PriceGrowthSince1983(const Plan& plan, int year) {
     if (!plan.Index.Holds(IndexSeries::From1983, year)) return 0;
     return 100 * (plan.Index.Factor(IndexSeries::From1983, plan.CurrentCase, year) - 1);
@@ -128,6 +140,7 @@ void Projection::Steps::StartYear() {
         CarryInto(Run, Line::InvestmentInterestCarryoverE, Line::InvestmentInterestDisallowedE);
         CarryInto(Run, Line::InvestmentInterestCarryoverA, Line::InvestmentInterestDisallowedA);
     }
+    year[Line::OtherAgiDeduction] -= EducationDeductions(Run);
     year[Line::PassiveGain] = Activities.Income();
     year[Line::PassiveGainAmt] = Activities.IncomeAmt();
     year[Line::InvestmentExpenses] = Activities.InvestmentExpenses();
@@ -171,7 +184,7 @@ void Projection::Steps::ShowYear(int pass) {
     status_ = " Year:  ";
     status_ += std::to_string(Run.Index());
     if (pass != 0) {
-        status_ += " Pass #  ";
+        status_ += " Pass # ";
         status_ += std::to_string(pass);
     }
     Run.Household.Home().Planner().SetStatusText(1, status_);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/station.h"
+#include "engine/profile_switch.h"
 #include "platform/number.h"
 #include "platform/text.h"
 
@@ -19,7 +20,8 @@ int YearOrNever(const Plan& plan, int yearIndex) {
 ProfileEvents::ProfileEvents(Plan& plan) {
     const int profile = plan.CurrentProfile;
     if (profile == Profile::CommonData) return;
-    First = YearOrNever(plan, std::min(plan.EventYears[1], plan.EventYears[3]));
+    const int spouseDeath = HasSpouse(plan) ? plan.EventYears[3] : plan.EventYears[1];
+    First = YearOrNever(plan, std::min(plan.EventYears[1], spouseDeath));
     if (profile == Profile::ClientDeath || profile == Profile::SpouseDeath) {
         const bool spouse = profile == Profile::SpouseDeath;
         Deceased = spouse ? Person::Spouse : Person::Client;

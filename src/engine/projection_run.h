@@ -26,7 +26,7 @@ struct ProfileEvents {
 
     explicit ProfileEvents(Plan& plan);
 
-    int First = Never;                 // the earlier death or retirement of the two persons
+    int First = Never;                 // the first death
     Person Deceased = Person::Nobody;  // in the profiles of a death
     int Death = Never;
     Person Disabled = Person::Nobody;  // in the profiles of a disability

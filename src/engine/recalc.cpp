@@ -69,6 +69,7 @@ void Computation::Recalculate() {
     const int horizon = Horizon(hasSpouse);
     const auto profile = static_cast<std::size_t>(plan_.CurrentProfile);
     const bool current = results_.Complete && results_.Profile == plan_.CurrentProfile &&
+                         results_.PlanCase == plan_.CurrentCase &&
                          plan_.ProfileState[profile][1] >= horizon;
     if (!RecalcNeeded && current) return;
 
@@ -84,9 +85,9 @@ void Computation::RunComputations(int horizon, bool hasSpouse) {
     // through results of the projection needs a projection for each.
     constexpr int kLongestChain = 10;
     constexpr int kProjections = 3;
-    results_.Clear();
-    results_.Profile = plan_.CurrentProfile;
-    computingYear_ = 0;
+    if (RecalcNeeded) results_.Clear();
+    results_.Begin(plan_.CurrentProfile, plan_.CurrentCase);
+    computingYear_ = plan_.CalendarYear(0);
     try {
         ClearResults();
         ReferringEntries references(plan_);
@@ -100,6 +101,8 @@ void Computation::RunComputations(int horizon, bool hasSpouse) {
             Project(horizon, hasSpouse);
             if (!references.Reevaluate()) break;
         }
+        const auto& analyses = plan_.Home().Steps.RunPostComputeAnalyses;
+        if (analyses) analyses(plan_, results_);
         references.ReportProblems();
         sets.ShowNotices();
         results_.Complete = true;
@@ -119,8 +122,6 @@ void Computation::Project(int horizon, bool hasSpouse) {
         computingYear_ = projection.ComputingYear();
         throw;
     }
-    const auto& analyses = plan_.Home().Steps.RunPostComputeAnalyses;
-    if (analyses) analyses(plan_, results_);
 }
 
 // Nothing of an earlier computation may enter this one, nor stand for years that it doesn't reach.

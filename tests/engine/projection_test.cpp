@@ -117,6 +117,23 @@ TEST(Recalculation, NamesTheYearOfAnErrorAndMarksTheResultsIncomplete) {
     EXPECT_TRUE(sample.Results.Results().Complete);
 }
 
+TEST(Results, SayWhichAnalysisIsMissing) {
+    Sample sample;
+    const ComputationResults& results = sample.Results.Results();
+    constexpr int kClientBenefit = 8;  // column of the table "pay"
+    constexpr int kRetired = 30;
+    const int pay = static_cast<int>(ResultTable::SocialSecurityBenefits);
+    EXPECT_EQ(results.GetAuxValue(pay, 0, kClientBenefit, kRetired),
+              sample.Household.GetLineValue(Line::SocialSecurityBenefitClient, kRetired));
+    EXPECT_GT(results.GetAuxValue(pay, 0, kClientBenefit, kRetired), 0);
+    try {
+        results.GetAuxValue(static_cast<int>(ResultTable::Estate), 0, 0, 0);
+        FAIL();
+    } catch (const RuntimeError& error) {
+        EXPECT_THAT(error.what(), HasSubstr("estate analysis aren't available yet"));
+    }
+}
+
 // --- Profiles -----------------------------------------------------------------------------------
 
 // Daniel, born in 1975, and Rachel, born in 1977, retire at 67 and 65. Year index 1 is 2017.

@@ -24,6 +24,19 @@ TEST(FirstYear, StartsWithWhatIsCarriedIntoThePlan) {
     EXPECT_THAT(plan.Years(Line::LongTermLossCarryover, 0, 3), ElementsAre(10000, 5000, 2000, 0));
 }
 
+// Publication 970: up to 2,500 of the interest on student loans lowers the income, once.
+TEST(FirstYear, DeductsStudentLoanInterestOnce) {
+    ComputedPlan plan(Couple +
+                      "76|Salary\n|76|Wages in 2017|90000\n"
+                      "65|College\n|65|Amount of the Loan|60000\n|65|Term: Whole Years|20\n"
+                      "|65|Interest Rate|5\n|65|Year of First Payment|2017\n"
+                      "|65|Month of First Payment|1\n|300|Kind of Loan (Code)|9\n"
+                      "180|Cash on Hand\n|180|Cash to Keep in 2017|5000\n"
+                      "26|Savings\n|26|Balance at Start of Plan|90000\n");
+    EXPECT_THAT(plan.Years(Line::AdjustedGrossIncome, 1, 3), testing::Each(87500));
+    EXPECT_THAT(plan.Years(Line::OtherAgiDeduction, 1, 3), testing::Each(2500));
+}
+
 // --- Social Security ----------------------------------------------------------------------------
 
 const std::string Benefits = "106|Benefits\n|106|Benefits in 2017|12000\n|300|Owner (Code)|8\n";
