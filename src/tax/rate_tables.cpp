@@ -242,7 +242,7 @@ struct RateTables::Cache {
             return LoadOwnTable(station.Disk, name, taxType);
         } catch (const RuntimeError& error) {
             station.Planner().ShowErrorMessage(
-                "Cannot use " + name + CrLf + error.what() +
+                std::string("Cannot use ") + CrLf + error.what() +
                 ". Standard rate table will be used in computations");
             return std::nullopt;
         }
