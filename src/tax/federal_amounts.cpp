@@ -5,6 +5,7 @@
 #include "platform/number.h"
 #include "tax/indexing.h"
 #include "tax/lump_sum.h"
+#include "tax/set_lines.h"
 #include "tax/tax_law.h"
 #include "tax/tax_run.h"
 
@@ -134,21 +135,17 @@ void LengthenSurcharge(FederalYearAmounts& federal, double exemptions) {
 
 // --- Persons ------------------------------------------------------------------------------------
 
-int BirthYear(Plan& plan, int person) {
-    const double birthDate = plan.GetLineValue(Line::PersonalDates, person);
-    return birthDate == 0 ? plan.FirstPlanYear() - 1 : static_cast<int>(birthDate);
-}
-
 // Who files when only one does: the client, or the spouse who has survived him.
-int Taxpayer(Plan& plan, int year) {
+Person Taxpayer(Plan& plan, int year) {
     static constexpr int ClientDeathYear = 6;
     const double death = plan.GetLineValue(Line::PersonalDates, ClientDeathYear);
-    return plan.CurrentProfile == Profile::ClientDeath && death > 0 && year > death ? 1 : 0;
+    const bool widowed = plan.CurrentProfile == Profile::ClientDeath && death > 0 && year > death;
+    return widowed ? Person::Spouse : Person::Client;
 }
 
 int AgedTaxpayers(Plan& plan, const YearValues& year) {
-    const auto aged = [&](int person) { return year.Year - BirthYear(plan, person) >= 65; };
-    if (year.Status == FilingStatus::Joint) return aged(0) + aged(1);
+    const auto aged = [&](Person person) { return AgeIn(year.Year, plan, person) >= 65; };
+    if (year.Status == FilingStatus::Joint) return aged(Person::Client) + aged(Person::Spouse);
     return aged(Taxpayer(plan, year.Year));
 }
 
