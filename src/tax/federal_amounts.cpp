@@ -220,6 +220,11 @@ void StartFederalYear(TaxRun& run, YearValues& year) {
     AddLumpSumTaxes(run, year);
 }
 
+bool AnyoneIs65(const YearValues& year, TaxRun& run) {
+    return run.Federal.AgedCount > 0 || (year.Status == FilingStatus::MarriedSeparate &&
+                                         AgeIn(year.Year, run.Household, Person::Spouse) >= 65);
+}
+
 ExemptionDeduction ExemptionsAfterPhaseOut(const FederalYearAmounts& federal, double exemptions,
                                            double adjustedGrossIncome) {
     ExemptionDeduction deduction;

@@ -42,6 +42,9 @@ struct FederalYearAmounts {
 // exemptions and standard deduction, and the tax on lump-sum distributions.
 void StartFederalYear(TaxRun& run, YearValues& year);
 
+// Whether the lower medical floor of the aged holds: a spouse who files separately counts too.
+bool AnyoneIs65(const YearValues& year, TaxRun& run);
+
 // The amounts alone. `exemptions` is the number of personal exemptions.
 void SetFederalAmounts(TaxRun& run, int year, FilingStatus status, int agedCount,
                        double exemptions);

@@ -354,7 +354,7 @@ FederalYear PrepareFederalYear(const YearValues& year, TaxRun& run) {
         federal.Minimum = MinimumTaxScheduleOf(run.Rates, year.Year, year.Status);
     }
     federal.Credits = PersonalCreditsOf(run.Household, year.Year, year.Status);
-    federal.MedicalFloor = MedicalFloor(year.Year, run.Federal.AgedCount > 0);
+    federal.MedicalFloor = MedicalFloor(year.Year, AnyoneIs65(year, run));
     return federal;
 }
 

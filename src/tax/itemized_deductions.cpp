@@ -95,7 +95,7 @@ double TaxableStateTaxRefund(const YearValues& year) {
 }
 
 void DeductExpenses(YearValues& year, TaxRun& run) {
-    DeductMedicalExpenses(year, run.Household, run.Federal.AgedCount > 0);
+    DeductMedicalExpenses(year, run.Household, AnyoneIs65(year, run));
     DeductCharity(year);
     DeductCasualtyLoss(year);
     DeductInterest(year);

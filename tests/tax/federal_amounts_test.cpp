@@ -71,6 +71,21 @@ TEST_F(FederalAmounts, TheSurvivorsAgeCountsAfterADeath) {
     EXPECT_EQ(aged(2025), 1);
 }
 
+// Schedule A of 2013 to 2016: 7.5 % for whom "either you or your spouse" is 65, who need not file
+// together.
+TEST_F(FederalAmounts, TheMedicalFloorGoesByTheAgeOfEitherSpouse) {
+    Household.SetLineValue(Line::PersonalDates, 0, 1960);
+    Household.SetLineValue(Line::PersonalDates, 1, 1949);
+    for (const auto& [status, aged] : {std::pair{FilingStatus::Joint, true},
+                                       {FilingStatus::MarriedSeparate, true},
+                                       {FilingStatus::HeadOfHousehold, false}}) {
+        YearValues year = Year(2014, status);
+        StartFederalYear(Run, year);
+        EXPECT_EQ(AnyoneIs65(year, Run), aged);
+        EXPECT_EQ(Run.Federal.AgedCount, status == FilingStatus::Joint ? 1 : 0);
+    }
+}
+
 // The surcharge of 1988 to 1990 takes back 28 % of the exemptions at 5 %: 5.6 times their amount.
 TEST_F(FederalAmounts, TheSurchargeLastsUntilTheExemptionsAreTakenBack) {
     struct Case {
