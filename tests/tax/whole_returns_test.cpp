@@ -24,7 +24,7 @@ struct WholeReturn {
         int Year;
         FilingStatus Status;
         int Exemptions;
-        int Born[7];  // client, spouse, children whose age matters
+        int Born[8];  // client, spouse, children whose age matters; 0 ends them
     } Household;
     struct {
         int Line;
