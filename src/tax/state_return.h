@@ -41,7 +41,6 @@ const PersonLines& LinesOf(Person person);
 struct PersonAmounts {
     double Client = 0;
     double Spouse = 0;
-    double Both() const { return Client + Spouse; }
 };
 
 // --- Income ----------------------------------------------------------------------------------

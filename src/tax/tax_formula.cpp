@@ -1,6 +1,7 @@
 #include "tax/tax_formula.h"
 
 #include <charconv>
+#include <cmath>
 
 #include "platform/number.h"
 #include "platform/text.h"
@@ -24,7 +25,7 @@ std::optional<double> ReadNumber(std::string_view text) {
     double number = 0;
     const char* end = text.data() + text.size();
     const auto [stop, error] = std::from_chars(text.data(), end, number, std::chars_format::fixed);
-    if (error != std::errc() || stop != end) return std::nullopt;
+    if (error != std::errc() || stop != end || !std::isfinite(number)) return std::nullopt;
     return number;
 }
 

@@ -100,7 +100,7 @@ TEST(TaxFormula, IsReadAsAWholeOrNotAtAll) {
         EXPECT_DOUBLE_EQ(formula->Rate, c.Rate) << c.Entry;
     }
     for (const char* bad : {"1x2y3", "Yonkers", "X", "1,000Z5", "12tZ5", "Z5 of income", "1.2.x3U4",
-                            "XX5", "1e5X2", "Z3.5.1"}) {
+                            "XX5", "1e5X2", "Z3.5.1", "Znan", "infZ5"}) {
         EXPECT_FALSE(ReadTaxFormula(bad)) << bad;
     }
     EXPECT_FALSE(IsTaxFormula("5000"));
@@ -219,6 +219,16 @@ TEST(Jurisdictions, AreFoundByTheirWholeCode) {
     for (const double code : {0.0, 10.0, 27.0, 101.5, 500.0}) {
         EXPECT_EQ(FindJurisdiction(code), nullptr) << code;
     }
+}
+
+// Its first pass only serves to find the federal tax.
+TEST_F(StateTaxTest, AYearOfSeveralPassesBeginsWithoutTheStatesTax) {
+    YearValues year = Return(2017, Single, 11, 50000);
+    Compute(year);
+    EXPECT_GT(year[Line::StateIncomeTax], 2000);
+    Compute(year, 1);
+    EXPECT_EQ(year[Line::StateIncomeTax], 0);
+    EXPECT_EQ(year[Line::StateTax13], 0);
 }
 
 TEST_F(StateTaxTest, StatesSeeFundDistributionsAsInterest) {
