@@ -235,6 +235,8 @@ class NewYorkReturn {
         return NotNegative(IncomeTaxed() - DeductionShare() * (deduction + Exemptions()));
     }
 
+    // Deductions and credits stand on their lines as negative amounts; 0 - x has no negative zero.
+    //
     // The household may deduct tuition or take a credit for it, whichever saves more.
     void Deduct(double incomeTaxes, double tuition) {
         const double itemized = ItemizedDeduction(incomeTaxes);
@@ -246,8 +248,8 @@ class NewYorkReturn {
             deduction = withTuition;
             tuitionCredit_ = 0;
         }
-        year_[NewYork::Deduction] = -DeductionShare() * deduction;
-        year_[NewYork::Exemptions] = -DeductionShare() * Exemptions();
+        year_[NewYork::Deduction] = 0 - DeductionShare() * deduction;
+        year_[NewYork::Exemptions] = 0 - DeductionShare() * Exemptions();
         year_[NewYork::TaxableIncome] = TaxableIncomeAfter(deduction);
     }
 
@@ -283,7 +285,7 @@ class NewYorkReturn {
         year_[NewYork::SupplementalTax] = SupplementalTax(taxable);
         const double tax = year_[NewYork::ScheduleTax] + year_[NewYork::SupplementalTax];
         year_[NewYork::NonrefundableCredits] =
-            -SmallerOf(year_[NewYork::EnteredNonrefundableCredits], tax);
+            0 - SmallerOf(year_[NewYork::EnteredNonrefundableCredits], tax);
         year_[NewYork::TaxBeforeProration] = tax + year_[NewYork::NonrefundableCredits];
         year_[NewYork::TaxAfterProration] = SourceShare() * year_[NewYork::TaxBeforeProration];
     }
@@ -292,8 +294,8 @@ class NewYorkReturn {
         const double careInsurance =
             CareInsuranceCreditRate(year_.Year) *
             (year_[Line::LongTermCarePremiumsClient] + year_[Line::LongTermCarePremiumsSpouse]);
-        year_[NewYork::Credits] = -SmallerOf(careInsurance + year_[NewYork::EnteredCredits],
-                                             year_[NewYork::TaxAfterProration]);
+        year_[NewYork::Credits] = 0 - SmallerOf(careInsurance + year_[NewYork::EnteredCredits],
+                                                year_[NewYork::TaxAfterProration]);
     }
 
     // Form IT-220, on what the preferences exceed the income tax after credits. The city's tax
