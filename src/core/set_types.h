@@ -26,6 +26,8 @@ struct SetType {
     int ConsolidationClass() const { return EntryCode % 100; }
     int SlotFormat() const { return FormatCode / 100; }
     int ItemFormat() const { return FormatCode % 100; }
+    bool IsCashReceived() const { return CashCode / 2 % 4 == 1; }
+    bool IsCashPaid() const { return CashCode / 2 % 4 == 3; }
 };
 
 struct SetTypeTables {

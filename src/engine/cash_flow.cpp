@@ -37,6 +37,7 @@ void CashFlow::StartYear() {
     for (CashFund& loan : loans_) loan.StartYear();
     step_.SumChangedLines();
     pass_ = 0;
+    lastOpen_ = 0;
     openAmount_ = 0;
 }
 
@@ -44,9 +45,11 @@ void CashFlow::StartYear() {
 
 int CashFlow::BalanceCashFlow() {
     SumCashFlow(run_.Year);
-    const double amount = AmountToMove();
-    if (amount == 0 || pass_ == kMostPasses) return Settle(amount);
+    const double open = AmountToMove();
+    if (open == 0 || pass_ == kMostPasses) return Settle(open);
 
+    const double amount = Overshoots(open) ? RoundHalfUp(open / 2) : open;
+    lastOpen_ = open;
     step_.TaxShare = TaxShare(amount);
     amount < 0 ? CoverShortfall(-amount) : UseExcess(amount);
     step_.SumChangedLines();
@@ -62,6 +65,12 @@ double CashFlow::AmountToMove() const {
     const double amount = RoundHalfUp(run_.Year[Line::EndingCashBalance] - wanted);
     const double difference = std::abs(amount);
     return wanted != 0 && difference > kTolerance * wanted && difference > 1 ? amount : 0;
+}
+
+// Where little money makes a large difference in tax, moving all that is open goes past the mark
+// again and again.
+bool CashFlow::Overshoots(double open) const {
+    return open * lastOpen_ < 0 && std::abs(open) > std::abs(lastOpen_) / 2;
 }
 
 double CashFlow::TaxShare(double amount) const {

@@ -39,6 +39,7 @@ class CashFlow {
     };
 
     double AmountToMove() const;
+    bool Overshoots(double open) const;
     double TaxShare(double amount) const;
     int Settle(double openAmount);
     bool StoreMovedAmounts();
@@ -61,6 +62,7 @@ class CashFlow {
 
     std::vector<FundShare> shares_;  // of the last purchase
     int pass_ = 0;
+    double lastOpen_ = 0;  // before the last pass
     double openAmount_ = 0;
 };
 

@@ -14,10 +14,6 @@ namespace {
 
 constexpr double kNothing = 0.5;  // whole amounts are moved
 
-bool HoldsAmounts(std::span<const double> values) {
-    return std::ranges::any_of(values, [](double value) { return value != 0; });
-}
-
 // --- Investments of excess cash -----------------------------------------------------------------
 
 class FundSource : public CashSource {
@@ -78,56 +74,16 @@ class AccountSource : public CashSource {
 
 // --- Accounts, shares and bonds -----------------------------------------------------------------
 
-// Their consolidation carries them through all years again with what is taken out of this one.
 class AssetSource : public CashSource {
   public:
-    AssetSource(CashStep& step, ConsolidationRun& consolidation, int setLine)
-        : step_(step), consolidation_(consolidation), main_(setLine) {}
+    AssetSource(CashStep& step, AssetProjection& projection, int setLine)
+        : step_(step), projection_(projection), main_(setLine) {}
 
-    double Raise(double need) override { return Value() > kNothing ? Project(need) : 0; }
-    double TakeBack(double excess) override { return Withdrawn() > 0 ? -Project(-excess) : 0; }
-    double Withdrawn() const override {
-        return opened_ ? opened_->Work.Result(kWithdrawals, step_.Run.Index()) : 0;
-    }
-
-    // As if nothing had ever been taken out.
-    void Restore() {
-        Opened asset(consolidation_, main_);
-        asset.Project();
-        Store(asset.Set);
-    }
+    double Raise(double need) override { return Value() > kNothing ? Withdraw(need) : 0; }
+    double TakeBack(double excess) override { return -Withdraw(-excess); }
+    double Withdrawn() const override { return year_ == step_.Run.Index() ? withdrawn_ : 0; }
 
   private:
-    static constexpr int kWithdrawals = 19;  // the result that keeps them, by year
-
-    struct Opened {
-        Opened(ConsolidationRun& consolidation, int setLine)
-            : Set(consolidation.Household), Work(Open(consolidation, Set, setLine)) {}
-
-        static SetWork Open(ConsolidationRun& consolidation, LoadedSet& set, int setLine) {
-            const SetLineRecord& record = consolidation.Household.SetLine(setLine);
-            set.Open(record.SetType, record.Dsi);
-            return PrepareWork(consolidation, set);
-        }
-
-        void Project() {
-            for (int slot = 0; slot < SlotCount; ++slot) {
-                if (slot != kWithdrawals) std::ranges::fill(Set.ConsolidatedValues.Row(slot), 0.0);
-            }
-            switch (Set.ConsolidationClass()) {
-                case 7:
-                    return ConsolidateShareHolding(Work);
-                case 23:
-                    return ProjectBondHolding(Work);
-                default:
-                    return ConsolidateAmountSet(Work);
-            }
-        }
-
-        LoadedSet Set;
-        SetWork Work;
-    };
-
     double Value() const {
         const Plan& plan = step_.Run.Household;
         const SetLineRecord& record = plan.SetLine(main_);
@@ -135,52 +91,18 @@ class AssetSource : public CashSource {
         return plan.GetSetLineValue(plan.FindSetLine(valueLine, record.Dsi), step_.Run.Index());
     }
 
-    // Asks for more cash than before, or for less; returns the difference that it has made.
-    double Project(double cash) {
-        if (!opened_) opened_ = std::make_unique<Opened>(consolidation_, main_);
-        const double before = CashOfYear();
-        opened_->Work.CashYear = step_.Run.Index();
-        opened_->Work.CashNeeded = cash;
-        opened_->Project();
-        Store(opened_->Set);
-        return CashOfYear() - before;
-    }
-
-    // What the asset pays out in the year, less what is paid into it.
-    double CashOfYear() const {
-        const Plan& plan = step_.Run.Household;
-        double cash = 0;
-        for (const SetItemRecord& result : opened_->Set.LineLayout) {
-            const int category = plan.SetTypes[static_cast<std::size_t>(result.Line)].CashCode & 6;
-            if (category == 0) continue;
-            const double amount = plan.GetSetLineValue(result.SetLine, step_.Run.Index());
-            cash += category == 2 ? amount : -amount;
-        }
-        return cash;
-    }
-
-    void Store(LoadedSet& set) {
-        Plan& plan = step_.Run.Household;
-        const int year = step_.Run.Index();
-        for (int slot = 0; slot < SlotCount; ++slot) {
-            const SetItemRecord& result = set.LineLayout[slot];
-            if (result.Line == 0) continue;
-            const double before = plan.GetSetLineValue(result.SetLine, year);
-            if (result.SetLine != 0) {
-                plan.SetSetLineValues(result.SetLine, set.ConsolidatedValues.Row(slot));
-            } else if (HoldsAmounts(set.ConsolidatedValues.Row(slot))) {
-                set.StoreResult(slot);
-            }
-            if (plan.GetSetLineValue(result.SetLine, year) != before) {
-                step_.ChangedLines.set(static_cast<std::size_t>(result.Line));
-            }
-        }
+    double Withdraw(double cash) {
+        const double raised = projection_.Withdraw(main_, cash);
+        withdrawn_ = projection_.Withdrawn();
+        year_ = step_.Run.Index();
+        return raised;
     }
 
     CashStep& step_;
-    ConsolidationRun& consolidation_;
+    AssetProjection& projection_;
     const int main_;
-    std::unique_ptr<Opened> opened_;  // from the first withdrawal on
+    double withdrawn_ = 0;
+    int year_ = -1;  // in which it was
 };
 
 // --- The order of sale --------------------------------------------------------------------------
@@ -206,11 +128,12 @@ int FreeWithdrawalYear(const ProjectionRun& run, Person person) {
 
 WithdrawalList::WithdrawalList(CashStep& step, RetirementAccounts& accounts,
                                std::vector<CashFund>& funds)
-    : step_(step), consolidation_(step.Run.Household) {
+    : step_(step), projection_(step) {
     RestoreAssets();
     for (CashFund& fund : std::views::reverse(funds)) {
         if (fund.UsedFor() != CashFund::Use::Investment) continue;
-        Add(OrderOf(fund.MainSetLine()), std::make_unique<FundSource>(fund));
+        // They have no order of their own, and what went in has to come out again.
+        Add(NotNegative(OrderOf(fund.MainSetLine())), std::make_unique<FundSource>(fund));
     }
     constexpr int kAssets[] = {Line::BankAccounts,    Line::MoneyMarketFunds,  Line::SavingsBonds,
                                Line::GovernmentBonds, Line::CorporateBonds,    Line::MunicipalBonds,
@@ -218,7 +141,7 @@ WithdrawalList::WithdrawalList(CashStep& step, RetirementAccounts& accounts,
     for (const int setType : kAssets) {
         ForEachSetLine(step.Run.Household, setType, [&](int setLine) {
             if (step.Run.Household.SetLine(setLine).SetType != setType) return;  // of a fund
-            Add(OrderOf(setLine), std::make_unique<AssetSource>(step, consolidation_, setLine));
+            Add(OrderOf(setLine), std::make_unique<AssetSource>(step, projection_, setLine));
         });
     }
     ForEachSetLine(step.Run.Household, Line::Ira,
@@ -231,8 +154,9 @@ void WithdrawalList::RestoreAssets() {
     Plan& plan = step_.Run.Household;
     ForEachSetLine(plan, Line::CashManagementWithdrawals, [&](int setLine) {
         const SetLineRecord& record = plan.SetLine(setLine);
-        if (!HoldsAmounts(plan.SetLineValues(setLine))) return;
-        AssetSource(step_, consolidation_, plan.FindSetLine(record.SetType, record.Dsi)).Restore();
+        const auto isAmount = [](double value) { return value != 0; };
+        if (std::ranges::none_of(plan.SetLineValues(setLine), isAmount)) return;
+        projection_.Restore(plan.FindSetLine(record.SetType, record.Dsi));
     });
     step_.ChangedLines.reset();  // the first year reads all lines afresh
 }

@@ -5,7 +5,7 @@
 #include <memory>
 #include <vector>
 
-#include "consolidation/consolidation.h"
+#include "engine/asset_projection.h"
 #include "engine/cash_flow_funds.h"
 #include "engine/retirement_accounts.h"
 
@@ -44,7 +44,7 @@ class WithdrawalList {
     double OrderOf(int setLine) const;
 
     CashStep& step_;
-    ConsolidationRun consolidation_;
+    AssetProjection projection_;
     std::vector<Entry> entries_;
 };
 

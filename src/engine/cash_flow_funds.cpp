@@ -10,11 +10,8 @@ namespace {
 
 constexpr int kAllowanceOffset = 468;  // a type and the line of its yearly allowance make this sum
 
-bool IsReceived(const Plan& plan, int line) {
-    return (plan.SetTypes[static_cast<std::size_t>(line)].CashCode & 6) == 2;
-}
-bool IsPaid(const Plan& plan, int line) {
-    return (plan.SetTypes[static_cast<std::size_t>(line)].CashCode & 6) == 6;
+const SetType& TypeOf(const Plan& plan, int line) {
+    return plan.SetTypes[static_cast<std::size_t>(line)];
 }
 
 bool IsTaxFree(int incomeLine) {
@@ -80,7 +77,7 @@ void CashFund::FindSetLines() {
 CashFund::Use CashFund::FindUse(int investment) const {
     const Plan& plan = step_.Run.Household;
     if (investment > Line::OtherDebts) {
-        return inSet_ != 0 && IsPaid(plan, investment) ? Use::Expense : Use::None;
+        return inSet_ != 0 && TypeOf(plan, investment).IsCashPaid() ? Use::Expense : Use::None;
     }
     if (investment <= 0 || balanceSet_ == 0 || inSet_ == 0 || outSet_ == 0) return Use::None;
     const bool debt = investment >= Line::HomeMortgage;
@@ -141,7 +138,8 @@ void CashFund::StoreYear() {
     if (use_ == Use::Loan) return;
 
     const double paidOut = distributionSet_ != 0 ? distributed : 0;
-    const double keptIncome = IsReceived(step_.Run.Household, incomeLine_) ? 0 : income;
+    const double keptIncome =
+        TypeOf(step_.Run.Household, incomeLine_).IsCashReceived() ? 0 : income;
     const double taxedBefore = basisBefore_ + keptIncome + distributed - paidOut;
     const double gain = SaleGain(taxedBefore);
     step_.Store(gainSet_, distributed + gain);
@@ -161,7 +159,7 @@ double CashFund::SaleGain(double basis) const {
 double CashFund::IncomeAfterTax() const {
     if (use_ == Use::Expense || incomeLine_ == 0) return 0;
     const bool loan = use_ == Use::Loan;
-    const bool inCash = loan || IsReceived(step_.Run.Household, incomeLine_);
+    const bool inCash = loan || TypeOf(step_.Run.Household, incomeLine_).IsCashReceived();
     const bool taxed = loan ? incomeLine_ == Line::HomeMortgageInterest : !IsTaxFree(incomeLine_);
     return incomeRate_ / 2 * ((inCash ? 1 : 0) - (taxed ? step_.TaxShare : 0));
 }
