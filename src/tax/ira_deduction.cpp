@@ -168,7 +168,8 @@ double PhasedOutIraLimit(double limit, double income, const IncomePhaseOut& rang
     constexpr double Step = 10;
     const double reduced = limit * range.ShareLeft(income);
     if (reduced <= 0) return 0;
-    return SmallerOf(limit, LargerOf(LeastLimit, std::ceil(reduced / Step) * Step));
+    // A cent too much doesn't start a step.
+    return SmallerOf(limit, LargerOf(LeastLimit, std::ceil((reduced - 0.01) / Step) * Step));
 }
 
 void LimitIraContributions(std::span<IraContribution> contributions, const IraLimits& limits) {

@@ -94,8 +94,9 @@ double SavingsCreditLaw::Rate(double adjustedGrossIncome) const {
 }
 
 double ChildTaxCredit(int children, double adjustedGrossIncome, const ChildCreditLaw& law) {
+    // A started thousand counts; a cent too much doesn't start one.
     const double thousandsAbove =
-        std::ceil(NotNegative(adjustedGrossIncome - law.PhaseOutFrom) / 1000);
+        std::ceil(NotNegative(adjustedGrossIncome - law.PhaseOutFrom - 0.01) / 1000);
     return NotNegative(children * law.PerChild - 50 * thousandsAbove);
 }
 

@@ -71,6 +71,7 @@ TEST(IraContributionLimits, AreThePublishedOnes) {
 TEST(IraPhaseOut, RoundsTheReducedLimit) {
     EXPECT_EQ(PhasedOutIraLimit(5500, 109000, {99000, 20000}), 2750);
     EXPECT_EQ(PhasedOutIraLimit(5500, 113000, {112000, 15000}), 5140);
+    EXPECT_EQ(PhasedOutIraLimit(5000, 176160, {173000, 10000}), 3420);
     EXPECT_EQ(PhasedOutIraLimit(5500, 118999, {99000, 20000}), 200);
     EXPECT_EQ(PhasedOutIraLimit(5500, 119000, {99000, 20000}), 0);
     EXPECT_EQ(PhasedOutIraLimit(5500, 99000, {99000, 20000}), 5500);

@@ -28,6 +28,7 @@ TEST(ChildTaxCredit, FollowsTheWorksheetOfTheYear) {
         {2010, FilingStatus::Joint, 1, 120000, 500},
         {2010, FilingStatus::Joint, 2, 120000, 1500},  // one reduction for the whole return
         {2010, FilingStatus::Joint, 1, 110001, 950},   // each part of 1,000 counts
+        {2010, FilingStatus::Joint, 1, 112000 + 1e-9, 900},
         {2010, FilingStatus::HeadOfHousehold, 1, 85000, 500},
         {2010, FilingStatus::MarriedSeparate, 1, 65000, 500},
         {2010, FilingStatus::Joint, 1, 140000, 0},
