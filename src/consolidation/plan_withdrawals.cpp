@@ -174,7 +174,7 @@ bool IsMatureRoth(const RetirementPlan& plan, int yearIndex) {
     return yearIndex >= (disabled ? work.EarningsEnd(plan.Spouse) : work.Death(plan.Spouse));
 }
 
-double MostToWithdraw(const RetirementPlan& plan, int yearIndex) {
+double AvailableIn(const RetirementPlan& plan, int yearIndex) {
     if (plan.Use != WithdrawalUse::Education) return plan.Balance;
     const double received = plan.OwnerResult(PlanResult::TaxableWithdrawals, yearIndex) +
                             plan.Work.Result(PlanResult::UntaxedWithdrawals, yearIndex);
@@ -182,14 +182,13 @@ double MostToWithdraw(const RetirementPlan& plan, int yearIndex) {
     return SmallerOf(plan.Balance, NotNegative(expenses - received));
 }
 
-double TaxFreeShare(const RetirementPlan& plan, int yearIndex) {
+double UntaxedShareIn(const RetirementPlan& plan, int yearIndex) {
     return IsTaxed(plan, yearIndex) ? CappedRatio(plan.Basis, plan.Balance) : 1;
 }
 
 void Withdraw(RetirementPlan& plan, int yearIndex, double wanted) {
     const SetWork& work = plan.Work;
-    const double amount =
-        RoundHalfUp(SmallerOf(NotNegative(wanted), MostToWithdraw(plan, yearIndex)));
+    const double amount = RoundHalfUp(SmallerOf(NotNegative(wanted), AvailableIn(plan, yearIndex)));
     const double basis = RoundHalfUp(amount * CappedRatio(plan.Basis, plan.Balance));
     if (plan.Use != WithdrawalUse::PaidOutside) {
         const double untaxed = IsTaxed(plan, yearIndex) ? basis : amount;

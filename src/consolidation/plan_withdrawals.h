@@ -18,9 +18,9 @@ void WithdrawAtYearEnd(RetirementPlan& plan, int yearIndex);
 
 // --- Withdrawals beyond the plan's own, at the end of a year -------------------------------------
 
-double MostToWithdraw(const RetirementPlan& plan, int yearIndex);
+double AvailableIn(const RetirementPlan& plan, int yearIndex);
 // The share of a withdrawal that isn't taxed, 0 to 1.
-double TaxFreeShare(const RetirementPlan& plan, int yearIndex);
+double UntaxedShareIn(const RetirementPlan& plan, int yearIndex);
 // Takes an amount out as far as there is one, and books it with the plan's balance.
 void Withdraw(RetirementPlan& plan, int yearIndex, double wanted);
 

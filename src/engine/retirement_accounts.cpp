@@ -5,6 +5,7 @@
 
 #include "consolidation/ira.h"
 #include "consolidation/plan_withdrawals.h"
+#include "consolidation/set_values.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -49,9 +50,9 @@ struct RetirementAccounts::Account {
 
     // Of the year in work.
     PlanContributions PaidIn;
-    double MostToWithdraw = 0;
-    double TaxFreeShare = 0;
     double CashWithdrawal = 0;
+    double Available = 0;  // for it
+    double UntaxedShare = 0;
 
   private:
     void ClearResults(int yearIndex);
@@ -73,10 +74,9 @@ void RetirementAccounts::Account::CarryThrough(int yearIndex) {
     CarryThroughYear(Ira, yearIndex);
 
     const double grownContributions = (PaidIn.Deductible + PaidIn.Nondeductible) * (1 + Ira.Growth);
-    MostToWithdraw =
-        NotNegative(std::floor(zintra::MostToWithdraw(Ira, yearIndex) - grownContributions));
-    TaxFreeShare = zintra::TaxFreeShare(Ira, yearIndex);
-    CashWithdrawal = SmallerOf(CashWithdrawal, MostToWithdraw);
+    Available = NotNegative(std::floor(AvailableIn(Ira, yearIndex) - grownContributions));
+    UntaxedShare = UntaxedShareIn(Ira, yearIndex);
+    CashWithdrawal = SmallerOf(CashWithdrawal, Available);
     if (CashWithdrawal > 0) Withdraw(Ira, yearIndex, CashWithdrawal);
 }
 
@@ -197,10 +197,15 @@ void RetirementAccounts::PassOnTransfers() {
     transfersChanged_ = false;
 }
 
+// All lines that such a set can have: what is 0 now has no set line any more.
 void RetirementAccounts::ReloadLinesOf(int dsi) {
-    for (int line = 0; line < InputLineCount; ++line) {
-        if (run_.Household.FindSetLine(line, dsi) == 0) continue;
-        run_.Year[line] = run_.Household.GetLineValue(line, run_.Index());
+    Plan& plan = run_.Household;
+    LoadedSet receiver(plan);
+    receiver.Open(plan.SetLine(FindRetirementPlan(plan, dsi)).SetType, dsi);
+    const auto reload = [&](int line) { run_.Year[line] = plan.GetLineValue(line, run_.Index()); };
+    reload(receiver.SetType());
+    for (const SetItemRecord& result : receiver.LineLayout) {
+        if (result.Line != 0) reload(result.Line);
     }
 }
 
@@ -221,10 +226,10 @@ Person RetirementAccounts::Owner(int account) const {
     return At(account).Ira.Spouse ? Person::Spouse : Person::Client;
 }
 double RetirementAccounts::TaxFreeShare(int account) const {
-    return At(account).TaxFreeShare;
+    return At(account).UntaxedShare;
 }
 double RetirementAccounts::MostToWithdraw(int account) const {
-    return At(account).MostToWithdraw;
+    return At(account).Available;
 }
 double RetirementAccounts::CashWithdrawal(int account) const {
     return At(account).CashWithdrawal;

@@ -59,15 +59,19 @@ std::vector<std::vector<double>> AllValues(const Plan& plan) {
     return values;
 }
 
-void ExpectTotals(Plan& plan, int year) {
+// The year's lines, those of the plan and the set lines behind them.
+void ExpectTotals(ProjectionRun& run) {
+    Plan& plan = run.Household;
+    const int year = run.Index();
     for (int line = Line::PersonalDates + 1; line < InputLineCount; ++line) {
-        const int setLines = plan.SetDirectory(GetPartnerSetType(line).Second).Count;
-        const bool dated = line == Line::ClientLumpSum || line == Line::SpouseLumpSum;
-        if (setLines == 0 || dated) continue;
+        constexpr int kWithFields[] = {Line::ClientLumpSum, Line::SpouseLumpSum,
+                                       Line::PlanTransfers, Line::MiscPlanningInfo};
+        if (std::ranges::find(kWithFields, line) != std::end(kWithFields)) continue;
         double sum = 0;
         ForEachSetLine(plan, GetPartnerSetType(line).Second,
                        [&](int setLine) { sum += plan.GetSetLineValue(setLine, year); });
         EXPECT_EQ(plan.GetLineValue(line, year), sum) << "line " << line << ", year " << year;
+        EXPECT_EQ(run.Year[line], sum) << "line " << line << ", year " << year;
     }
 }
 
@@ -76,7 +80,7 @@ class GeneratedAccounts : public testing::TestWithParam<int> {
     // Calls check(plans) for households with every kind of account, in each profile.
     template <typename Check>
     void ForEachHousehold(Check check) {
-        constexpr unsigned kHouseholds = 10;
+        constexpr unsigned kHouseholds = 30;
         constexpr int kAccounts = 3;  // of four plans
         TestStation station;
         const auto firstSeed = static_cast<unsigned>(1000 * GetParam());
@@ -118,7 +122,7 @@ TEST_P(GeneratedAccounts, KeepTheirBooksWhateverIsPaidInAndDrawn) {
                 if (random() % 4 != 0) continue;
                 projected.TakeCash(static_cast<int>(random() % count), random() % 50000);
             }
-            ExpectTotals(household.Data, year);
+            ExpectTotals(projected.Run);
         }
         household.ExpectBalancedBooks();
     });
