@@ -53,23 +53,30 @@ void StateTables::Add(const std::string& table, Row row) {
     rows.push_back(std::move(row));
 }
 
-const StateTables::Row& StateTables::Find(std::string_view table, int year) const {
+const StateTables::Row* StateTables::Find(std::string_view table, int year) const {
     const auto found = std::ranges::find(tables_, table, &Table::Name);
-    if (found != tables_.end()) {
-        const auto later = std::ranges::upper_bound(found->Rows, year, {}, &Row::FromYear);
-        if (later != found->Rows.begin()) return *(later - 1);
-    }
-    throw RuntimeError(ErrorNumber::BadFileContent, "The file " + file_ + " has no table \"" +
+    if (found == tables_.end()) return nullptr;
+    const auto later = std::ranges::upper_bound(found->Rows, year, {}, &Row::FromYear);
+    return later == found->Rows.begin() ? nullptr : &*(later - 1);
+}
+
+void StateTables::Refuse(std::string_view table, int year) const {
+    throw RuntimeError(ErrorNumber::BadFileContent, "The file " + file_ + " has no whole table \"" +
                                                         std::string(table) + "\" for the year " +
                                                         std::to_string(year));
 }
 
 std::span<const BracketRecord> StateTables::Schedule(std::string_view table, int year) const {
-    return Find(table, year).Schedule;
+    const Row* const row = Find(table, year);
+    if (row == nullptr || row->Schedule.empty()) Refuse(table, year);
+    return row->Schedule;
 }
 
-std::span<const double> StateTables::Amounts(std::string_view table, int year) const {
-    return Find(table, year).Amounts;
+std::span<const double> StateTables::Amounts(std::string_view table, int year,
+                                             std::size_t least) const {
+    const Row* const row = Find(table, year);
+    if (row == nullptr || row->Amounts.size() < least) Refuse(table, year);
+    return row->Amounts;
 }
 
 }  // namespace zintra

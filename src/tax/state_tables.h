@@ -20,9 +20,10 @@ class StateTables {
     // Raises BadFileContent or PastEndOfFile when something is wrong or missing in the content.
     StateTables(std::string file, std::string_view content);
 
-    // Raise BadFileContent, with the file and the year, when nothing holds in the year.
+    // Raise BadFileContent, with the file and the year, when nothing holds in the year, or fewer
+    // amounts than the caller reads.
     std::span<const BracketRecord> Schedule(std::string_view table, int year) const;
-    std::span<const double> Amounts(std::string_view table, int year) const;
+    std::span<const double> Amounts(std::string_view table, int year, std::size_t least = 1) const;
 
   private:
     struct Row {
@@ -34,7 +35,8 @@ class StateTables {
         std::string Name;
         std::vector<Row> Rows;  // by year
     };
-    const Row& Find(std::string_view table, int year) const;
+    const Row* Find(std::string_view table, int year) const;
+    [[noreturn]] void Refuse(std::string_view table, int year) const;
     void Add(const std::string& table, Row row);
 
     std::string file_;

@@ -324,9 +324,11 @@ TEST(StateTables, NoPartOfAFilePassesForTheWhole) {
         "20\r\n\"end\"\r\n";
     const StateTables tables("TEST.QVN", content);
     EXPECT_EQ(tables.Schedule("rates", 2005)[1].BaseTax, 50);
-    EXPECT_EQ(tables.Amounts("limits", 1990)[0], 20);
-    EXPECT_THROW(tables.Amounts("limits", 1989), RuntimeError);
-    EXPECT_THROW(tables.Amounts("others", 1990), RuntimeError);
+    EXPECT_EQ(tables.Amounts("limits", 1990, 1)[0], 20);
+    EXPECT_THROW(tables.Amounts("limits", 1989, 1), RuntimeError);
+    EXPECT_THROW(tables.Amounts("others", 1990, 1), RuntimeError);
+    EXPECT_THROW(tables.Amounts("limits", 1990, 2), RuntimeError);
+    EXPECT_THROW(tables.Schedule("limits", 1990), RuntimeError);
     for (std::size_t length = 0; length < content.size() - 3; ++length) {
         EXPECT_THROW(StateTables("TEST.QVN", content.substr(0, length)), RuntimeError) << length;
     }

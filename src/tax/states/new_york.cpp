@@ -33,7 +33,7 @@ struct Deductions {
     double Exemption = 0;  // for each dependent
 };
 Deductions DeductionsOf(const StateTables& tables, FilingStatus status, int year) {
-    const std::span<const double> amounts = tables.Amounts("deductions", year);
+    const std::span<const double> amounts = tables.Amounts("deductions", year, 5);
     const std::size_t column = FilesJointly(status)                      ? 0
                                : status == FilingStatus::Single          ? 1
                                : status == FilingStatus::HeadOfHousehold ? 2
@@ -43,9 +43,9 @@ Deductions DeductionsOf(const StateTables& tables, FilingStatus status, int year
 
 // The share of the federal child care credit that New York gives.
 double ChildCareShare(const StateTables& tables, double income, int year) {
-    const std::span<const double> steps = tables.Amounts("child care", year);  // limit, share
+    const std::span<const double> steps = tables.Amounts("child care", year, 2);  // limit, share
     std::size_t at = 0;
-    while (at + 2 < steps.size() && steps[at] < income) at += 2;
+    while (at + 3 < steps.size() && steps[at] < income) at += 2;
     return steps[at + 1];
 }
 
@@ -180,7 +180,7 @@ class NewYorkReturn {
             client = {client.Wages + spouse.Wages, client.SelfEmployment + spouse.SelfEmployment};
             spouse = {};
         }
-        const std::span<const double> rates = tables_.Amounts("city earnings", year_.Year);
+        const std::span<const double> rates = tables_.Amounts("city earnings", year_.Year, 4);
         const CityEarningsTax ofClient = EarningsTaxOfNonresident(client, rates);
         const CityEarningsTax ofSpouse = EarningsTaxOfNonresident(spouse, rates);
         cityEarningsTax_ = {ofClient.Tax + ofSpouse.Tax, ofClient.Itemized + ofSpouse.Itemized};
