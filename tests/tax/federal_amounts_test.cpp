@@ -207,8 +207,7 @@ TEST_F(FederalAmounts, WhoGetsTheEarnedIncomeCredit) {
     }
 }
 
-// --- Lump sums
-// ------------------------------------------------------------------------------------
+// --- Lump sums -----------------------------------------------------------------------------------
 
 // With a flat tax of 100 % and one year, the tax is the amount that the worksheet leaves taxable.
 TEST(LumpSum, SmallDistributionsHaveAnAllowance) {

@@ -278,8 +278,7 @@ TEST_F(PublishedAmounts, TaxAtTheHighestBracket) {
     }
 }
 
-// --- Deductions and exemptions
-// --------------------------------------------------------------------
+// --- Deductions and exemptions -------------------------------------------------------------------
 
 struct Deductions {
     int Year;
@@ -394,8 +393,7 @@ TEST_F(PublishedAmounts, PhaseOutStarts) {
     EXPECT_EQ(Federal(1990, FilingStatus::Single).ExemptionPhaseOutFrom, 0);
 }
 
-// --- Earned income credit
-// -------------------------------------------------------------------------
+// --- Earned income credit ------------------------------------------------------------------------
 
 // For one child, two, none, and three or more: the full credit, and the income at which it is gone.
 struct Credit {
@@ -476,8 +474,7 @@ TEST_F(PublishedAmounts, EarnedIncomeCredit) {
     }
 }
 
-// --- Minimum tax
-// ----------------------------------------------------------------------------------
+// --- Minimum tax ---------------------------------------------------------------------------------
 
 struct MinimumTax {
     int FirstYear;
@@ -542,8 +539,7 @@ TEST_F(PublishedAmounts, MinimumTaxExemptionAndRates) {
     EXPECT_EQ(rate(1992), 240);
 }
 
-// --- The first indexed year
-// -------------------------------------------------------------------------
+// --- The first indexed year ----------------------------------------------------------------------
 
 // The amounts that were published for 2018 before the act of 2017 replaced them: what the shipped
 // tables must give when a plan's inflation is that of consumer prices from September 2016 to
