@@ -41,18 +41,26 @@ double StateIncome(const YearValues& year) {
     return 0;
 }
 
-// Income of the line's sets that comes from passive activities or annuities; losses beyond it
-// don't lower other income.
-double PassiveIncome(const YearValues& year, const Plan& household, int line) {
+// Whether the planner has called the income one of an investment or a passive activity. What is
+// entered as such income is one unless he says otherwise.
+bool ComesFromInvestment(const Plan& household, const SetLineRecord& set, int line) {
+    constexpr double kActive = 1;
+    if (set.SetType == Line::Annuities) return true;
+    if (Characteristic(household, set.Dsi, CharacteristicsField::Kind) != 0) return false;
+    const double activity = Characteristic(household, set.Dsi, CharacteristicsField::ActivityKind);
+    if (activity != 0) return activity > kActive;
+    return set.SetType == line && (line == Line::LimitedPartnershipIncomeNoncash ||
+                                   line == Line::NetInvestmentIncomeNoncash);
+}
+
+// Losses beyond the income of a line don't lower other income.
+double InvestmentIncome(const YearValues& year, const Plan& household, int line) {
     double sum = 0;
     ForEachSetLine(household, line, [&](int setLine) {
         const double value = household.GetSetLineValue(setLine, year.YearIndex);
-        if (value == 0) return;
-        const SetLineRecord& set = household.SetLine(setLine);
-        const bool passive =
-            Characteristic(household, set.Dsi, CharacteristicsField::Kind) == 0 &&
-            Characteristic(household, set.Dsi, CharacteristicsField::ActivityKind) > 2;
-        if (passive || set.SetType == Line::Annuities) sum += value;
+        if (value != 0 && ComesFromInvestment(household, household.SetLine(setLine), line)) {
+            sum += value;
+        }
     });
     return NotNegative(sum);
 }
@@ -75,10 +83,10 @@ SurtaxOnInvestments NetInvestmentIncomeTax(double netInvestmentIncome, double ad
 double NetInvestmentIncome(const YearValues& year, const Plan& household) {
     const double income = year[Line::TaxableInterestAndDividends] + year[Line::NetCapitalGain] +
                           year[Line::Royalties] +
-                          PassiveIncome(year, household, Line::LimitedPartnershipIncomeNoncash) +
-                          PassiveIncome(year, household, Line::NetInvestmentIncomeNoncash) +
-                          PassiveIncome(year, household, Line::OtherIncomeCash) +
-                          PassiveIncome(year, household, Line::OtherIncomeNoncash);
+                          InvestmentIncome(year, household, Line::LimitedPartnershipIncomeNoncash) +
+                          InvestmentIncome(year, household, Line::NetInvestmentIncomeNoncash) +
+                          InvestmentIncome(year, household, Line::OtherIncomeCash) +
+                          InvestmentIncome(year, household, Line::OtherIncomeNoncash);
     if (!TakesItemizedDeductions(year)) return income;
     const double stateTax =
         CappedRatio(income, StateIncome(year)) * year[Line::StateAndLocalIncomeTax];

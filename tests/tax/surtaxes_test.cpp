@@ -47,12 +47,17 @@ TEST(Surtaxes, InvestmentIncomeCountsPassiveActivitiesAndAnnuities) {
     home.Add(Line::OtherIncomeNoncash, Line::Annuities, 3, 5000);
     home.Add(Line::OtherIncomeCash, Line::Business, 4, -9000);  // a loss doesn't lower the others
     home.SetActivity(4, 3);
+    // The usual kinds: a partnership is passive, other income isn't from an investment.
+    home.Add(Line::LimitedPartnershipIncomeNoncash, Line::LimitedPartnershipIncomeNoncash, 5, 600);
+    home.Add(Line::OtherIncomeCash, Line::OtherIncomeCash, 6, 40000);
+    home.Add(Line::NetInvestmentIncomeNoncash, Line::Business, 7, 400);
+    home.SetActivity(7, 2);  // an investment
 
     YearValues year;
     year[Line::TaxableInterestAndDividends] = 20000;
     year[Line::NetCapitalGain] = 30000;
     year[Line::Royalties] = 1000;
-    EXPECT_EQ(NetInvestmentIncome(year, home.Data), 66000);
+    EXPECT_EQ(NetInvestmentIncome(year, home.Data), 67000);
 
     // With itemized deductions a third of the state tax and the investment interest come off.
     year[Line::GrossDeductions] = 30000;
@@ -61,10 +66,10 @@ TEST(Surtaxes, InvestmentIncomeCountsPassiveActivitiesAndAnnuities) {
     year[Line::InvestmentInterestDisallowedA] = 1000;
     year[Line::StateAndLocalIncomeTax] = 9000;
     year[Line::StateTaxCode] = 131;
-    year[Line::StateTax4] = 198000;
-    EXPECT_NEAR(NetInvestmentIncome(year, home.Data), 66000 - 3000 - 3000, 0.005);
+    year[Line::StateTax4] = 201000;
+    EXPECT_NEAR(NetInvestmentIncome(year, home.Data), 67000 - 3000 - 3000, 0.005);
     year[Line::StateTaxCode] = 0;
-    EXPECT_NEAR(NetInvestmentIncome(year, home.Data), 66000 - 3000, 0.005);
+    EXPECT_NEAR(NetInvestmentIncome(year, home.Data), 67000 - 3000, 0.005);
 }
 
 }  // namespace
