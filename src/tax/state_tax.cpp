@@ -14,20 +14,26 @@ namespace {
 
 // --- Preparation -----------------------------------------------------------------------------
 
-void TellOnce(Plan& household, const std::string& text) {
-    if (!household.Told.insert(text).second) return;
+void TellOnce(Plan& household, const std::string& subject, const std::string& problem) {
+    if (!household.Told.insert(subject).second) return;
+    const std::string text = subject + problem;
     household.Home().Log.WriteLog(text);
     household.Home().Planner().Show(text, "State Tax", Icon::Information);
 }
 
-StateProcedure ProcedureOf(const Jurisdiction* home, double code, Plan& household) {
+StateProcedure ProcedureOf(const Jurisdiction* home, const YearValues& year, bool hasFormula,
+                           Plan& household) {
+    const double code = year[Line::StateTaxCode];
     if (code == 0) return nullptr;
     if (home != nullptr && home->Compute != nullptr) return home->Compute;
+    const bool entered = hasFormula || year[Line::StateTaxFormula] != 0;
     const std::string what = home != nullptr
                                  ? std::string("The income tax of ") + home->Name
                                  : "The tax of a state with the code " + DecimalText(code);
-    TellOnce(household, what + " can't be computed yet: the plan counts none." + CrLf +
-                            "Enter it as State Tax Formula to include it.");
+    TellOnce(household, what + " can't be computed yet",
+             entered ? ": the plan counts what the State Tax Formula gives."
+                     : ": the plan counts none." + CrLf +
+                           "Enter it as State Tax Formula to include it.");
     return nullptr;
 }
 
@@ -38,7 +44,8 @@ std::optional<TaxFormula> FormulaOf(const YearValues& year, int line, Plan& hous
     if (!formula) {
         TellOnce(household,
                  household.LineNames[static_cast<std::size_t>(line)] + " \"" + entry +
-                     "\" can't be read: the plan counts no tax for it." + CrLf +
+                     "\" can't be read",
+                 ": the plan counts no tax for it." + CrLf +
                      "A formula is an amount, one of the letters X, Y, Z and U, and a rate in "
                      "percent, such as 150Z3.5.");
     }
@@ -109,11 +116,10 @@ void ChooseDeductedTax(YearValues& year) {
 }  // namespace
 
 StateYear PrepareStateYear(const YearValues& year, TaxRun& run) {
-    const double code = year[Line::StateTaxCode];
-    const Jurisdiction* home = FindJurisdiction(code);
+    const Jurisdiction* home = FindJurisdiction(year[Line::StateTaxCode]);
     StateYear state;
-    state.Procedure = ProcedureOf(home, code, run.Household);
     state.StateFormula = FormulaOf(year, Line::StateTaxFormula, run.Household);
+    state.Procedure = ProcedureOf(home, year, state.StateFormula.has_value(), run.Household);
     state.LocalFormula = FormulaOf(year, Line::LocalTaxFormula, run.Household);
     state.NeedsPasses = (state.Procedure != nullptr && home->NeedsFederalTax) ||
                         ReadsFederalTax(state.StateFormula) || ReadsFederalTax(state.LocalFormula);

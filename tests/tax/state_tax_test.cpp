@@ -201,16 +201,18 @@ TEST_F(StateTaxTest, AStateThatIsntCoveredIsNamedOnce) {
         EXPECT_EQ(year[Line::StateAndLocalIncomeTax], 0);
     }
     ASSERT_EQ(Station.Planner.Shown.size(), 1);
-    EXPECT_TRUE(Station.Planner.Said("The income tax of Tennessee can't be computed yet"));
+    EXPECT_TRUE(Station.Planner.Said(
+        "The income tax of Tennessee can't be computed yet: the plan counts none"));
     const std::string log = Station.Disk.Read(Station.Home.Log.FilePath());
     const std::size_t first = log.find("Tennessee");
     EXPECT_NE(first, std::string::npos);
     EXPECT_EQ(log.find("Tennessee", first + 1), std::string::npos);
 
     Data.ResetPlan(10);  // another plan
-    YearValues year = Return(2017, Joint, kUncovered, 90000);
+    YearValues year = Return(2017, Joint, kUncovered, 90000, {{Line::StateTaxFormula, 1200}});
     Compute(year);
     EXPECT_EQ(Station.Planner.Shown.size(), 2);
+    EXPECT_TRUE(Station.Planner.Said("the plan counts what the State Tax Formula gives"));
 }
 
 TEST(Jurisdictions, AreFoundByTheirWholeCode) {

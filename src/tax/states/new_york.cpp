@@ -237,11 +237,12 @@ class NewYorkReturn {
 
     // Deductions and credits stand on their lines as negative amounts; 0 - x has no negative zero.
     //
-    // The household may deduct tuition or take a credit for it, whichever saves more.
+    // The household may deduct tuition or, as a resident, take a credit for it, whichever saves
+    // more.
     void Deduct(double incomeTaxes, double tuition) {
         const double itemized = ItemizedDeduction(incomeTaxes);
         double deduction = LargerOf(law_.Standard, RoundHalfUp(itemized));
-        tuitionCredit_ = TuitionCredit(tuition, year_.Year);
+        tuitionCredit_ = home_.InState ? TuitionCredit(tuition, year_.Year) : 0;
         const double withTuition = RoundHalfUp(itemized + TuitionDeduction(tuition));
         if (withTuition > deduction && TaxOn(TaxableIncomeAfter(withTuition)) <
                                            TaxOn(TaxableIncomeAfter(deduction)) - tuitionCredit_) {

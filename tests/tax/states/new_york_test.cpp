@@ -401,28 +401,31 @@ TEST_F(NewYorkTest, LongTermCareInsuranceHasACredit) {
     EXPECT_NEAR(year[Line::StateIncomeTax], 3199.25 - 400, 0.001);
 }
 
-// Form IT-272: the deduction or the credit, whichever saves more.
+// Form IT-272: the deduction or the credit, whichever saves more. Only residents have the credit.
 TEST_F(NewYorkTest, TuitionIsDeductedOrCredited) {
     const struct {
+        int Code;
         int Year;
         double Tuition;
         double OtherDeductions;
         double Tax;  // 6.85 % above 20,000
     } cases[] = {
-        {2006, 12000, 0, 3199.25 - 400},
-        {2006, 4000, 0, 3199.25 - 200},
-        {2002, 12000, 0, 3199.25 - 200},
-        {2006, 12000, 10000, 3199.25 - 0.0685 * 12500},
+        {kResident, 2006, 12000, 0, 3199.25 - 400},
+        {kNonresident, 2006, 12000, 0, 3199.25 - 0.0685 * 2500},
+        {kResident, 2006, 4000, 0, 3199.25 - 200},
+        {kResident, 2002, 12000, 0, 3199.25 - 200},
+        {kResident, 2006, 12000, 10000, 3199.25 - 0.0685 * 12500},
     };
     for (const auto& c : cases) {
         StateFixture home;
         home.Data.SetFirstPlanYear(c.Year);
         home.Set(9, Line::ChildEducation, Line::ChildEducation, 1, c.Tuition);
         home.Set(9, Line::ChildEducation, Line::Characteristics, 7, 11);
-        YearValues year = home.Return(c.Year, Single, kResident, 60000,
-                                      {{Line::RealEstateTax, c.OtherDeductions}});
+        YearValues year =
+            home.Return(c.Year, Single, c.Code, 60000, {{Line::RealEstateTax, c.OtherDeductions}});
         home.Compute(year);
-        EXPECT_NEAR(year[Line::StateIncomeTax], c.Tax, 0.001) << c.Year << ' ' << c.Tuition;
+        EXPECT_NEAR(year[Line::StateIncomeTax], c.Tax, 0.001)
+            << c.Code << ' ' << c.Year << ' ' << c.Tuition;
     }
 }
 
