@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <tuple>
-#include <vector>
 
 #include "consolidation/bond_history.h"
 #include "consolidation/set_values.h"
@@ -133,8 +132,10 @@ struct Event {
     double Costs = 0;
 };
 
-void AddPlannedSales(const SetWork& work, float purchase, float redemption,
-                     std::vector<Event>& events) {
+// Two planned sales, the redemption, and a withdrawal and an end for each year.
+using Events = ShortList<Event, 2 * (Plan::LongestPlan + 1) + 3>;
+
+void AddPlannedSales(const SetWork& work, float purchase, float redemption, Events& events) {
     for (int sale = 0; sale < 2 * SaleFields; sale += SaleFields) {
         const float day = EntryDay(work, PlannedSales, sale + SaleDate);
         const double bonds = work.Item(PlannedSales, sale + BondsSold);
@@ -146,7 +147,7 @@ void AddPlannedSales(const SetWork& work, float purchase, float redemption,
 }
 
 // Cash management sells in the middle of the year.
-void AddYears(const SetWork& work, float purchase, std::vector<Event>& events) {
+void AddYears(const SetWork& work, float purchase, Events& events) {
     for (int year = 0; year <= work.PlanYears(); ++year) {
         const float end = YearEnd(work, year);
         if (end < purchase) continue;
@@ -158,9 +159,8 @@ void AddYears(const SetWork& work, float purchase, std::vector<Event>& events) {
     }
 }
 
-std::vector<Event> ListEvents(const SetWork& work, const BondTerms& terms, double face) {
-    std::vector<Event> events;
-    events.reserve(2 * static_cast<std::size_t>(work.PlanYears()) + 4);
+Events ListEvents(const SetWork& work, const BondTerms& terms, double face) {
+    Events events;
     const bool called = terms.Call > 0 && work.Item(IssueAndCall, AssumedCalled) != 0;
     const float redemption = called ? terms.Call : terms.Maturity;
     events.push_back({redemption, Event::Redemption, YearIndexOf(work, redemption), face,
@@ -292,8 +292,8 @@ class BondLot {
     const double coupon_;  // of half a year, for one dollar of face value
     const double yield_;   // that prices follow
     const int kind_;
-    const std::vector<Event> events_;
-    std::vector<Event>::const_iterator next_;
+    const Events events_;
+    const Event* next_;
     double face_;             // still held
     double accruedPaid_ = 0;  // with the purchase; the first coupon gives it back
 };

@@ -138,8 +138,9 @@ double ClosingPriceOf(const SetWork& work, int year, double before) {
 }
 
 // At the start of the plan and at the end of each year.
-std::vector<double> SharePrices(const SetWork& work) {
-    std::vector<double> prices(static_cast<std::size_t>(work.PlanYears()) + 1);
+using YearlyPrices = std::array<double, Plan::LongestPlan + 1>;
+YearlyPrices SharePrices(const SetWork& work) {
+    YearlyPrices prices{};
     double price = prices[0] = work.Item(Opening, StartPrice);
     for (int year = 1; year <= work.PlanYears(); ++year) {
         price = ClosingPriceOf(work, year, price);
@@ -156,8 +157,7 @@ class Holding {
         : work_(work),
           fund_(work.Set.SetType() != Line::Stocks),
           load_(fund_ ? work.Item(Opening, SalesLoad) / 100 : 0),
-          prices_(SharePrices(work)),
-          lots_(work.PlanYears()) {
+          prices_(SharePrices(work)) {
         if (load_ >= 1) {
             throw RuntimeError(ErrorNumber::DivisionByZero,
                                "A sales load of 100 percent leaves nothing to buy shares with");
@@ -451,7 +451,7 @@ class Holding {
     SetWork& work_;
     const bool fund_;
     const double load_;  // as a share of the price with the load
-    const std::vector<double> prices_;
+    const YearlyPrices prices_;
     std::array<ShareLot, 2> special_;
     ShareLots lots_;
     int year_ = 0;

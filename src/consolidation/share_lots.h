@@ -3,7 +3,9 @@
 #pragma once
 
 #include <algorithm>
-#include <vector>
+
+#include "core/plan.h"
+#include "platform/table.h"
 
 namespace zintra {
 
@@ -16,17 +18,15 @@ struct ShareLot {
 
 class ShareLots {
   public:
-    explicit ShareLots(int years) { lots_.reserve(2 * static_cast<std::size_t>(years) + 3); }
-
     double Shares() const { return shares_; }
     double Basis() const { return basis_; }
 
     void Add(const ShareLot& lot) {
-        if (lot.Shares > 0) Insert(lots_.size() - special_, lot);
+        if (lot.Shares > 0) Insert(lots_.end() - special_, lot);
     }
     void AddSpecial(const ShareLot& lot) {
         if (lot.Shares <= 0) return;
-        Insert(lots_.size(), lot);
+        Insert(lots_.end(), lot);
         ++special_;
     }
 
@@ -61,14 +61,16 @@ class ShareLots {
     }
 
   private:
-    void Insert(std::size_t place, const ShareLot& lot) {
-        lots_.insert(lots_.begin() + static_cast<std::ptrdiff_t>(place), lot);
-        first_ = std::min(first_, place);  // it may go before a special purchase that is used up
+    void Insert(ShareLot* place, const ShareLot& lot) {
+        lots_.insert(place, lot);
+        // It may go before a special purchase that is used up.
+        first_ = std::min(first_, static_cast<std::size_t>(place - lots_.begin()));
         shares_ += lot.Shares;
         basis_ += lot.Basis;
     }
 
-    std::vector<ShareLot> lots_;
+    // The shares held before the plan, special purchases, and what each year buys and reinvests.
+    ShortList<ShareLot, 2 * Plan::LongestPlan + 3> lots_;
     std::size_t first_ = 0;    // the lots before it are used up
     std::size_t special_ = 0;  // lots at the end
     double shares_ = 0;

@@ -109,6 +109,7 @@ class Plan {
     int FirstPlanYear() const { return firstPlanYear_; }
     int PlanYears() const { return planYears_; }
     int LastYearIndex() const { return lastYearIndex_; }  // the larger of PlanYears and 10
+    static constexpr int LongestPlan = 100;
     int CalendarYear(int yearIndex) const { return firstPlanYear_ + yearIndex - 1; }
 
     // Empties the plan for a length of 1 to 100 years and the default start year.
@@ -261,7 +262,6 @@ class Plan {
 
   private:
     static constexpr int ShippedYear = 2017;
-    static constexpr int LongestPlan = 100;
     static constexpr int FirstReportYear = 26;  // place among the report options
 
     std::size_t At(int setLine) const {

@@ -70,7 +70,9 @@ double CashFlow::AmountToMove() const {
 // Where little money makes a large difference in tax, moving all that is open goes past the mark
 // again and again.
 bool CashFlow::Overshoots(double open) const {
-    return open * lastOpen_ < 0 && std::abs(open) > std::abs(lastOpen_) / 2;
+    constexpr int kUsualPasses = 5;
+    return pass_ >= kUsualPasses && open * lastOpen_ < 0 &&
+           std::abs(open) > std::abs(lastOpen_) / 2;
 }
 
 double CashFlow::TaxShare(double amount) const {

@@ -1,8 +1,10 @@
 // Tables that check their bounds: Table has one dimension with any lower bound,
-// Grid has rows that lie one after another in memory.
+// Grid has rows that lie one after another in memory. ShortList holds up to a
+// known number of items where it is declared, without taking memory for them.
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <cstddef>
 #include <span>
 #include <utility>
@@ -83,6 +85,32 @@ class Grid {
     int rows_ = 0;
     int columns_ = 0;
     std::vector<T> items_;
+};
+
+template <typename T, std::size_t Capacity>
+class ShortList {
+  public:
+    void push_back(const T& item) { insert(end(), item); }
+    void insert(T* place, const T& item) {
+        if (size_ == Capacity) {
+            ThrowOutOfRange("list size", static_cast<long>(size_ + 1), 0, Capacity);
+        }
+        std::copy_backward(place, end(), end() + 1);
+        *place = item;
+        ++size_;
+    }
+
+    std::size_t size() const { return size_; }
+    T& operator[](std::size_t index) { return items_[index]; }
+    const T& operator[](std::size_t index) const { return items_[index]; }
+    T* begin() { return items_.data(); }
+    T* end() { return items_.data() + size_; }
+    const T* begin() const { return items_.data(); }
+    const T* end() const { return items_.data() + size_; }
+
+  private:
+    std::array<T, Capacity> items_;
+    std::size_t size_ = 0;
 };
 
 }  // namespace zintra
