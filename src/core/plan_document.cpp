@@ -37,6 +37,15 @@ bool IsNewer(const Path& copy, const Path& plan) {
     return !noCopy && (noPlan || copied >= saved);
 }
 
+// A video that was picked by mistake would fill the memory before it is found to be no plan.
+Plan ReadPlanFile(Station& station, const Path& file) {
+    constexpr long kLargerThanAnyPlan = 1L << 30;
+    if (station.Disk.GetFileLength(file) > kLargerThanAnyPlan) {
+        throw RuntimeError(ErrorNumber::BadFileContent, "This file is not a Quorvel plan");
+    }
+    return ReadPlan(station, station.Disk.Read(file));
+}
+
 AssetFormat AssetCategories(Station& station) {
     return station.Copies.Read(AssetFormatFile, ReadAssetFormat);
 }
@@ -71,8 +80,7 @@ bool PlanDocument::LoadPlanFile(const Path& path) {
     try {
         std::optional<Plan> recovered = OfferRecovery(file);
         const bool fromCopy = recovered.has_value();
-        Replace(fromCopy ? *std::move(recovered) : ReadPlan(station_, station_.Disk.Read(file)),
-                file, fromCopy);
+        Replace(fromCopy ? *std::move(recovered) : ReadPlanFile(station_, file), file, fromCopy);
     } catch (const RuntimeError& error) {
         // The file layer has told the planner what it couldn't read.
         if (error.Number() == ErrorNumber::BadFileContent) {

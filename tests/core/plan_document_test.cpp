@@ -84,6 +84,9 @@ TEST_F(PlanDocumentTest, KeepsTheOpenPlanWhenAFileIsRefused) {
     EXPECT_THAT(LastMessage(), HasSubstr("File not found"));
     EXPECT_FALSE(document.LoadPlanFile(File("Foreign.zin")));
     EXPECT_EQ(LastMessage(), "This file is not a Quorvel plan\r\n");
+    std::filesystem::resize_file(File("Foreign.zin"), 1ULL << 32);
+    EXPECT_FALSE(document.LoadPlanFile(File("Foreign.zin")));
+    EXPECT_EQ(LastMessage(), "This file is not a Quorvel plan\r\n");
     EXPECT_FALSE(document.LoadPlanFile(File("Half.zin")));
     EXPECT_THAT(LastMessage(), HasSubstr("This plan file is damaged"));
 
