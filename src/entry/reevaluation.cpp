@@ -41,7 +41,15 @@ void ReferringEntries::Add(int setLine) {
     const SetLineRecord& record = plan_.SetLine(setLine);
     EntryTexts texts;
     plan_.ReadSetLineTexts(setLine, texts);
-    Entry entry{setLine, record.SetType, record.Dsi, record.Line, {}, EntryRuns(texts), {}};
+    const std::span<const double> stored = plan_.SetLineValues(setLine);
+    Entry entry{setLine,
+                record.SetType,
+                record.Dsi,
+                record.Line,
+                {},
+                EntryRuns(texts),
+                {stored.begin(), stored.end()},
+                {}};
     const WindowLabels labels = GetWindowLabels(plan_, record.Line, record.SetType);
     entry.Kinds.fill(FieldKind::None);
     for (int row = labels.FirstIndex; row < labels.FirstIndex + labels.Count; ++row) {
@@ -76,36 +84,45 @@ bool ReferringEntries::IsThere(const Entry& entry) const {
     return plan_.FindSetLine(entry.Line, entry.Dsi) == entry.SetLine;
 }
 
+template <typename Action>
+void ReferringEntries::ForEachRow(const Entry& entry, Action action) const {
+    for (const EntryRuns::Run& run : entry.Rows.Runs()) {
+        for (int row = run.First; row <= std::min(run.Last, plan_.LastYearIndex()); ++row) {
+            const auto at = static_cast<std::size_t>(row);
+            if (entry.Kinds[at] != FieldKind::None) action(at);
+        }
+    }
+}
+
+// The item's values, with those of its referring entries as they were computed the last time.
+std::vector<double> ReferringEntries::ValuesOf(const Entry& entry) const {
+    const std::span<const double> stored = plan_.SetLineValues(entry.SetLine);
+    std::vector<double> values(stored.begin(), stored.end());
+    ForEachRow(entry, [&](std::size_t row) { values[row] = entry.Computed[row]; });
+    return values;
+}
+
 void ReferringEntries::Clear() {
     const ProfileScope scope(plan_, plan_.ActiveProfile);
-    const auto years = static_cast<std::size_t>(plan_.LastYearIndex() + 1);
-    std::vector<double> values(years);
     for (Entry& entry : entries_) {
         if (!IsThere(entry)) continue;
-        std::ranges::copy(plan_.SetLineValues(entry.SetLine), values.begin());
+        std::vector<double> values = ValuesOf(entry);
         Compute(entry, values, 0, plan_.LastYearIndex());
         if (!entry.Problem.empty()) continue;
-        for (const EntryRuns::Run& run : entry.Rows.Runs()) {
-            for (int row = std::max(run.First, 0); row <= run.Last; ++row) {
-                const auto at = static_cast<std::size_t>(row);
-                if (at < years && entry.Kinds[at] != FieldKind::None) values[at] = 0;
-            }
-        }
+        ForEachRow(entry, [&](std::size_t row) { values[row] = 0; });
         plan_.SetSetLineValues(entry.SetLine, values);
+        entry.Computed = std::move(values);
     }
 }
 
 bool ReferringEntries::Reevaluate(int first, int last) {
     const ProfileScope scope(plan_, plan_.ActiveProfile);
-    std::array<double, EntryTexts::Last + 2> buffer;
-    const std::span<double> values(buffer.data(),
-                                   static_cast<std::size_t>(plan_.LastYearIndex() + 1));
     bool changed = false;
     for (Entry& entry : entries_) {
         if (!IsThere(entry)) continue;
-        std::ranges::copy(plan_.SetLineValues(entry.SetLine), values.begin());
+        std::vector<double> values = ValuesOf(entry);
         Compute(entry, values, first, std::min(last, plan_.LastYearIndex()));
-        if (entry.Problem.empty()) changed |= Store(entry, values);
+        if (entry.Problem.empty()) changed |= Store(entry, std::move(values));
     }
     return changed;
 }
@@ -135,14 +152,22 @@ void ReferringEntries::Compute(Entry& entry, std::span<double> values, int first
     }
 }
 
-bool ReferringEntries::Store(const Entry& entry, std::span<const double> values) {
-    const std::span<const double> stored = plan_.SetLineValues(entry.SetLine);
+// A consolidation may have made something else of a value, such as nothing after a death. That
+// stays until the set is consolidated again.
+bool ReferringEntries::Store(Entry& entry, std::vector<double> values) {
     bool changed = false;
-    for (std::size_t row = 0; row < values.size() && !changed; ++row) {
+    ForEachRow(entry, [&](std::size_t row) {
         const double tolerance = HoldsRates(entry.Kinds[row]) ? 0 : 1;
-        changed = values[row] != stored[row] && !NearlyEqual(values[row], stored[row], tolerance);
-    }
-    plan_.SetSetLineValues(entry.SetLine, values);
+        const double before = entry.Computed[row];
+        changed |= values[row] != before && !NearlyEqual(values[row], before, tolerance);
+    });
+    const std::span<const double> stored = plan_.SetLineValues(entry.SetLine);
+    std::vector<double> kept = values;
+    ForEachRow(entry, [&](std::size_t row) {
+        if (!changed && stored[row] != entry.Computed[row]) kept[row] = stored[row];
+    });
+    plan_.SetSetLineValues(entry.SetLine, kept);
+    entry.Computed = std::move(values);
     if (const int main = plan_.FindSetLine(entry.SetType, entry.Dsi); changed && main != 0) {
         plan_.SetSetLineFlags(main, plan_.SetLineFlags(main) | SetLineFlag::Reconsolidate);
     }

@@ -35,6 +35,7 @@ class ReferringEntries {
         int Line;
         std::array<signed char, EntryTexts::Last + 2> Kinds;  // by row
         EntryRuns Rows;
+        std::vector<double> Computed;  // by row, the last time
         std::string Problem;
         int ProblemRow = 0;
         bool Circular = false;
@@ -43,7 +44,10 @@ class ReferringEntries {
     void FindCircles();
     bool IsThere(const Entry& entry) const;
     void Compute(Entry& entry, std::span<double> values, int first, int last);
-    bool Store(const Entry& entry, std::span<const double> values);
+    template <typename Action>
+    void ForEachRow(const Entry& entry, Action action) const;
+    std::vector<double> ValuesOf(const Entry& entry) const;
+    bool Store(Entry& entry, std::vector<double> values);
     std::string Describe(const Entry& entry) const;
 
     Plan& plan_;

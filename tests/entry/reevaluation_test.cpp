@@ -97,6 +97,29 @@ TEST_F(ReevaluationTest, ACircleOfAnOldPlanIsOpened) {
     EXPECT_TRUE(Station.Planner.Said("The entry refers back to itself"));
 }
 
+// Income that ended with a death must not come back because its entry still says something.
+TEST_F(ReevaluationTest, WhatAConsolidationMadeOfAValueStays) {
+    const int wages = Store(Line::ClientWages, "50000");
+    const int spouse = Store(Line::SpouseWages, "?76/2");
+    ReferringEntries entries(Household);
+    for (int year = 5; year <= 10; ++year) Household.SetSetLineValue(spouse, year, 0);
+    EXPECT_FALSE(entries.Reevaluate());
+    EXPECT_EQ(Value(spouse, 4), 25000);
+    EXPECT_EQ(Value(spouse, 5), 0);
+
+    Household.SetSetLineValue(wages, 2, 50001);
+    EXPECT_FALSE(entries.Reevaluate());
+    EXPECT_EQ(Value(spouse, 2), 25000.5);
+    EXPECT_EQ(Value(spouse, 5), 0);
+
+    // The set is consolidated again, with all that the entry says.
+    Household.SetSetLineValue(wages, 2, 60000);
+    EXPECT_TRUE(entries.Reevaluate());
+    EXPECT_TRUE(IsFlagged(spouse));
+    EXPECT_EQ(Value(spouse, 2), 30000);
+    EXPECT_EQ(Value(spouse, 5), 25000);
+}
+
 TEST_F(ReevaluationTest, AProjectionTakesOneYearAtATime) {
     const int wages = Store(Line::ClientWages, "50000");
     const int food = Store(Line::Food, "?76/10");
