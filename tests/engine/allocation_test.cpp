@@ -1,0 +1,66 @@
+// A projection that has room for everything takes no memory while it goes through the years.
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <new>
+
+#include "engine/recalc.h"
+#include "tests/support/sample_household.h"
+#include "tests/support/test_station.h"
+
+namespace {
+long allocations = 0;
+}
+
+void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size == 0 ? 1 : size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept {
+    std::free(memory);
+}
+void operator delete(void* memory, std::size_t) noexcept {
+    std::free(memory);
+}
+
+namespace zintra {
+namespace {
+
+// Counts what was allocated since the year before, whenever the status bar shows another one.
+class AllocationsByYear : public QuietMessages {
+  public:
+    std::vector<long> Counts;
+
+    void SetStatusText(int segment, const std::string& text) override {
+        if (segment != 1 || text.find("Year:") == std::string::npos) return;
+        Counts.push_back(allocations - before_);
+        before_ = allocations;
+    }
+
+  private:
+    long before_ = 0;
+};
+
+TEST(Projection, AllocatesNothingFromYearToYear) {
+    TestFolder folder;
+    AllocationsByYear planner;
+    Files disk(ZINQV_PROGRAM_FOLDER, folder.Name(), planner);
+    Station station(disk, TestDate);
+    StartComputation(station);
+    Plan plan(station);
+    MakeSampleHousehold(plan);
+    Computation results(plan);
+    results.Recalculate();
+
+    planner.Counts.clear();
+    planner.Counts.reserve(1000);
+    results.RecalcNeeded = true;
+    results.Recalculate();
+    ASSERT_GE(planner.Counts.size(), 50U);
+    planner.Counts.erase(planner.Counts.begin(), planner.Counts.begin() + 2);  // tables are read
+    EXPECT_THAT(planner.Counts, testing::Each(0));
+}
+
+}  // namespace
+}  // namespace zintra
