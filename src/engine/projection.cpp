@@ -36,11 +36,14 @@ struct Projection::Steps {
   private:
     void StartBaseYear();
     void StartYear();
+    void StartCash();
+    void SettleYear();
     bool RunYear();
     void ComputeIncome();
     void FinishYear();
     void StoreYear();
     void ShowYear(int pass);
+    void AnalyzeEstates();
 
     const PayrollTaxTable PayrollTaxes;
     const YearlyAmounts& WageBase;
@@ -108,8 +111,8 @@ void LoadEstateResults(ProjectionRun& run) {
     }
 }
 
-// Income from moving an account into a Roth account, which up to 2009 only households below a limit
-// of income could do.
+// Accounts can't be moved into a Roth account with an income above a limit. Later years, when the
+// limit was about to end, aren't checked.
 void CheckRothConversions(ProjectionRun& run) {
     constexpr int kLastYearOfCheck = 2005;
     constexpr double kMostIncome = 99999;
@@ -132,6 +135,7 @@ void Projection::Steps::StartBaseYear() {
     LoadCarryoversIntoPlan(Run);
     cashBalance_ = OpeningCash(Run.Household);
     Run.Year[Line::EndingCashBalance] = cashBalance_;
+    StartCash();
 }
 
 void Projection::Steps::StartYear() {
@@ -147,6 +151,17 @@ void Projection::Steps::StartYear() {
     Benefits.LoadYear();
     if (year.YearIndex == Run.Events.First) LoadEstateResults(Run);
     Accounts.StartYear();
+    StartCash();
+    OffsetDisabilityBenefits(Run);
+    companyContributions_ = CompanyPlanContributions(Run);
+    Taxes.StartYear();
+    Activities.GatherPassiveActivityChanges();
+}
+
+void Projection::Steps::StartCash() {
+    Run.Year[Line::BeginningCash] = cashBalance_;
+    Run.Household.SetLineValue(Line::BeginningCash, Run.Index(), cashBalance_);
+    Cash.StartYear();
 }
 
 // --- The runs of a year -------------------------------------------------------------------------
@@ -167,6 +182,14 @@ void Projection::Steps::ComputeIncome() {
     Taxes.ComputeIncome(inputs);
     Accounts.BookContributions();
     Activities.AllocatePassiveLossAllowance();
+}
+
+void Projection::Steps::SettleYear() {
+    do {
+        while (!RunYear()) {
+        }
+    } while (Taxes.NeedsSecondRun());
+    FinishYear();
 }
 
 // Returns whether the year's cash is settled.
@@ -224,33 +247,20 @@ void Projection::Steps::StoreYear() {
     plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1] = year.YearIndex;
 }
 
-void Projection::Steps::ComputeYear(int yearIndex) {
-    LoadYear(Run, yearIndex);
-    const bool baseYear = yearIndex == 0;
-    baseYear ? StartBaseYear() : StartYear();
-    Run.Year[Line::BeginningCash] = cashBalance_;
-    Run.Household.SetLineValue(Line::BeginningCash, yearIndex, cashBalance_);
-    Cash.StartYear();
-    if (!baseYear) {
-        OffsetDisabilityBenefits(Run);
-        Taxes.StartYear();
-        companyContributions_ = CompanyPlanContributions(Run);
-        Activities.GatherPassiveActivityChanges();
-    }
-    ComputeYearSubtotals(Run);
-    if (!baseYear) {
-        do {
-            while (!RunYear()) {
-            }
-        } while (Taxes.NeedsSecondRun());
-        FinishYear();
-    }
-    StoreYear();
+// In the year before the first death, which then finds the results.
+void Projection::Steps::AnalyzeEstates() {
+    const auto& analysis = Run.Household.Home().Steps.RunEstateReports;
+    if (analysis && Run.Events.First == Run.Index() + 1) analysis(Run.Household, Run.Results);
+}
 
-    const auto& estateAnalysis = Run.Household.Home().Steps.RunEstateReports;
-    if (estateAnalysis && Run.Events.First == yearIndex + 1) {
-        estateAnalysis(Run.Household, Run.Results);
-    }
+void Projection::Steps::ComputeYear(int yearIndex) {
+    const bool baseYear = yearIndex == 0;  // without income and taxes
+    LoadYear(Run, yearIndex);
+    baseYear ? StartBaseYear() : StartYear();
+    ComputeYearSubtotals(Run);
+    if (!baseYear) SettleYear();
+    StoreYear();
+    AnalyzeEstates();
 }
 
 Projection::Projection(Plan& plan, const SocialSecurityResults& benefits,

@@ -1,28 +1,10 @@
 // A projection that has room for everything takes no memory while it goes through the years.
 #include <gmock/gmock.h>
 
-#include <cstdlib>
-#include <new>
-
 #include "engine/recalc.h"
+#include "tests/support/allocations.h"
 #include "tests/support/sample_household.h"
 #include "tests/support/test_station.h"
-
-namespace {
-long allocations = 0;
-}
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size == 0 ? 1 : size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-void operator delete(void* memory, std::size_t) noexcept {
-    std::free(memory);
-}
 
 namespace zintra {
 namespace {
@@ -34,8 +16,8 @@ class AllocationsByYear : public QuietMessages {
 
     void SetStatusText(int segment, const std::string& text) override {
         if (segment != 1 || text.find("Year:") == std::string::npos) return;
-        Counts.push_back(allocations - before_);
-        before_ = allocations;
+        Counts.push_back(AllocationCount() - before_);
+        before_ = AllocationCount();
     }
 
   private:
