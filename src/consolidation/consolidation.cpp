@@ -257,11 +257,14 @@ void ConsolidationRun::Notice(const std::string& text, const std::string& title)
     if (std::ranges::find(notices_, notice) == notices_.end()) notices_.push_back(notice);
 }
 
-void ConsolidationRun::ShowNotices() {
+void ConsolidationRun::ShowNotices(bool again) {
     std::vector<PlannerNotice> notices;
     notices.swap(notices_);
     for (const PlannerNotice& notice : notices) {
-        Household.Home().Planner().Show(notice.Text, notice.Title, Icon::Warning);
+        const bool isNew = Household.Told.insert(notice.Text).second;
+        if (isNew || again) {
+            Household.Home().Planner().Show(notice.Text, notice.Title, Icon::Warning);
+        }
     }
 }
 
@@ -274,7 +277,8 @@ void ConsolidateEditedSet(LoadedSet& set, const std::string& title) {
     ConsolidationRun run(plan);
     run.ConsolidateSet(set, title);
     run.ReconsolidateSets();
-    run.ShowNotices();
+    constexpr bool kAgain = true;  // the planner has the set before him
+    run.ShowNotices(kAgain);
     set.Open(set.SetType(), set.Dsi);
 }
 

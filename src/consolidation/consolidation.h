@@ -36,10 +36,10 @@ class ConsolidationRun {
     // Every set that feeds the projection, flagged or not.
     void ReconsolidateAllSets();
 
-    // Texts for the planner, each once however often its set is consolidated; ShowNotices shows
-    // and clears them.
+    // Texts for the planner, each once however often its set is consolidated. ShowNotices shows
+    // and clears them; one that he has seen since the plan was opened only `again`.
     void Notice(const std::string& text, const std::string& title = "Error");
-    void ShowNotices();
+    void ShowNotices(bool again = false);
 
     // Numbers for sets that a routine creates.
     int TakeDsi() { return Household.NextDsi++; }

@@ -115,16 +115,17 @@ TEST(Accounts, MunicipalBondsReportTheirInterestAsTheStateTaxesIt) {
 TEST(Accounts, DeathPaysOffARunningLoan) {
     ConsolidatedPlan plan(
         "66|Credit Line\n"
-        "|66|Balance at Start of Plan|8000\n|66|Interest Rate for 2020|10\n|300|Owner (Code)|8\n");
-    EXPECT_THAT(plan.Years(Line::PersonalLoanBalance, 1, 4), ElementsAre(8000, 8000, 8000, 8000));
+        "|66|Balance at Start of Plan|8000\n|66|Interest Rate for 2020|10\n"
+        "|155|Received in 2022|$500\n|300|Owner (Code)|8\n");
+    EXPECT_THAT(plan.Years(Line::PersonalLoanBalance, 1, 4), ElementsAre(8000, 8000, 8500, 8500));
 
     plan.SwitchTo(Profile::ClientDeath, {3, 3, 11, 11});
     EXPECT_THAT(plan.Years(Line::PersonalLoanBalance, 1, 4), ElementsAre(8000, 8000, 0, 0));
-    EXPECT_THAT(plan.Years(Line::LoanPrincipalPaid, 1, 4), ElementsAre(0, 0, 8000, 0));
+    EXPECT_THAT(plan.Years(Line::LoanPrincipalPaid, 1, 4), ElementsAre(0, 0, 8500, 0));
     EXPECT_THAT(plan.Years(Line::PersonalInterestExpense, 1, 4), ElementsAre(800, 800, 400, 0));
 
     plan.SwitchTo(Profile::SpouseDeath, {11, 11, 3, 3});
-    EXPECT_EQ(plan.Household.GetLineValue(Line::PersonalLoanBalance, 10), 8000);
+    EXPECT_EQ(plan.Household.GetLineValue(Line::PersonalLoanBalance, 10), 8500);
 }
 
 // Cash management asks for money after taxes: what a withdrawal in the middle of the year loses

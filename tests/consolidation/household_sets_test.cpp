@@ -131,6 +131,23 @@ TEST(LongTermCare, BeginsAtAnAge) {
     EXPECT_THAT(plan.Years(Line::CashReceived, 5, 8), ElementsAre(0, 40000, 0, 0));
 }
 
+// The client is 75 in 2025, the spouse in 2027.
+TEST(LongTermCare, BeginsAtTheAgeOfItsOwner) {
+    for (const auto& [owners, year] :
+         {std::pair{std::vector{2, 3, 6, 8}, 6}, {{1, 7, 9, 10}, 8}, {{4, 5}, 1}}) {
+        for (const int owner : owners) {
+            ConsolidatedPlan plan(
+                "13|Tax\n|24|Client's Date of Birth|1950\n|24|Spouse's Date of Birth|1952\n"
+                "73|Care\n|73|Long-Term Care Code|1\n|73|Yearly Benefit in 2020|40000\n"
+                "|300|Owner (Code)|" +
+                std::to_string(owner) + "\n");
+            plan.SwitchTo(Profile::Retirement, {1, 11, 11, 11});
+            const std::vector<double> benefits = plan.Years(Line::CashReceived, 1, 10);
+            EXPECT_EQ(std::ranges::count(benefits, 0), year - 1) << owner;
+        }
+    }
+}
+
 // --- Income -----------------------------------------------------------------------------------
 
 TEST(Income, EndsWithTheEventUnlessEntered) {

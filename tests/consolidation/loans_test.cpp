@@ -96,6 +96,14 @@ TEST(Loans, ShowEachKindOnItsLines) {
     }
 }
 
+TEST(Loans, StudentInterestIsDeductibleUpToTheLimitOfItsYear) {
+    ConsolidatedPlan plan("plan|1995|10\n65|College\n" +
+                          LoanOf(65, "90000", "30", "6", "1", "1995") +
+                          "|300|Kind of Loan (Code)|9\n");
+    EXPECT_THAT(plan.Years(Line::OtherAgiDeduction, 1, 8),
+                ElementsAre(0, 0, 2000, 2000, 2000, 2000, 2500, 2500));
+}
+
 // The owner's death pays off a loan that is to be paid off later, unless the planner chose a year
 // for that profile. Other loans run on.
 TEST(Loans, EndWithTheirOwner) {

@@ -84,6 +84,9 @@ TEST(DeferredCompensation, PaysNoMoreThanTheAccountHolds) {
     run.ShowNotices();
     ASSERT_EQ(plan.Planner.Shown.size(), 1);
     EXPECT_TRUE(plan.Planner.Said("Savings\r\nIn 2022 the payouts are 500 more"));
+    run.ReconsolidateAllSets();
+    run.ShowNotices();
+    EXPECT_EQ(plan.Planner.Shown.size(), 1) << "the next computation has nothing new to say";
     EXPECT_THAT(plan.Years(Line::DeferredCompensationBalance, 1, 4), ElementsAre(1500, 500, 0, 0));
     EXPECT_THAT(plan.Years(Line::ClientDeferredPay, 1, 5),
                 ElementsAre(9000, 10000, 9500, 9000, 9000));
