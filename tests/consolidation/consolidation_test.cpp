@@ -68,6 +68,18 @@ TEST(Consolidation, AnErrorLosesNoEntry) {
     EXPECT_TRUE(IsFlagged(plan.Household, loan.MainSetLine()));
 }
 
+// The year and month of service get their defaults before the recovery period is found impossible.
+TEST(Consolidation, AnErrorLeavesTheItemsAsTheyWereEntered) {
+    ConsolidatedPlan plan(
+        "41|Shop\n|268|Cost of the Asset|1000\n|268|Depreciation Method (Code)|5\n"
+        "|268|Election (Code)|1\n|268|Recovery Period in Years|500\n");
+    EXPECT_TRUE(plan.Planner.Said("The recovery period of an asset can't be 500 years"));
+    constexpr int kServiceYear = 5;
+    const int asset = plan.Household.SetDirectory(Line::DepreciableAsset).First;
+    EXPECT_EQ(plan.Household.GetSetLineValue(asset, 0), 1000);
+    EXPECT_EQ(plan.Household.GetSetLineValue(asset, kServiceYear), 0);
+}
+
 TEST(Consolidation, ANewSetGetsItsNumberAndAnEmptyOneGoes) {
     ConsolidatedPlan plan("76|Salary\n|76|Wages in 2020|50000\n");
     const int next = plan.Household.NextDsi;

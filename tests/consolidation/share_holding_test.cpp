@@ -73,6 +73,16 @@ const HoldingCase kHoldings[] = {
       {Line::ShortTermGain, {0, -20}},
       {Line::LongTermGain, {0, 0}}}},
 
+    {"A fund's charges can be given in all",
+     "36|Fund\n|36|Shares Held at Start of Plan|100\n|36|Price at Start of Plan|10\n"
+     "|294|How the Amounts Are Given|1\n|294|Amount in 2020|$30\n|288|Shares Sold in 2020|$60\n",
+     {{Line::SaleOfAssets, {0, 570}}, {Line::LongTermGain, {0, -30}}}},
+
+    {"or in percent of the sale",
+     "36|Fund\n|36|Shares Held at Start of Plan|100\n|36|Price at Start of Plan|10\n"
+     "|294|How the Amounts Are Given|2\n|294|Amount in 2020|$5\n|288|Shares Sold in 2020|$60\n",
+     {{Line::SaleOfAssets, {0, 570}}, {Line::LongTermGain, {0, -30}}}},
+
     {"No more is sold than there is, and a total distribution needs shares",
      "36|Fund\n|36|Shares Held at Start of Plan|100\n|36|Price at Start of Plan|10\n"
      "|292|How the Amounts Are Given|1\n|292|Amount in 2020|60\n|288|Shares Sold in 2021|-5000\n",
