@@ -8,8 +8,6 @@ namespace zintra {
 
 namespace {
 
-constexpr int kAllowanceOffset = 468;  // a type and the line of its yearly allowance make this sum
-
 const SetType& TypeOf(const Plan& plan, int line) {
     return plan.SetTypes[static_cast<std::size_t>(line)];
 }
@@ -70,7 +68,7 @@ void CashFund::FindSetLines() {
     if (incomeLine_ == Line::QualifiedDividendsCash) {
         distributionSet_ = setLineOf(CashFundResult::PaidDistributions);
     }
-    allowanceSet_ = step_.Run.Household.FindSetLine(kAllowanceOffset - setType_, dsi);
+    allowanceSet_ = step_.Run.Household.FindSetLine(GetPartnerSetType(setType_).Second, dsi);
 }
 
 // Money must not go where no line would show it.
@@ -85,6 +83,7 @@ CashFund::Use CashFund::FindUse(int investment) const {
     return debt ? Use::None : Use::Investment;
 }
 
+// Without yearly entries a loan stands ready, and a fund takes all.
 double CashFund::Allowance() const {
     const Plan& plan = step_.Run.Household;
     if (allowanceSet_ != 0) return plan.GetSetLineValue(allowanceSet_, step_.Run.Index());
