@@ -232,6 +232,10 @@ TEST_F(LoadedSetTest, TellsWhatMayBeEnteredWhere) {
     EXPECT_EQ(set.ItemLayout[1].Editable, 1);
     set.Open(Line::HomeMortgage, 5);  // the same loan, seen among the loans
     EXPECT_EQ(set.ItemLayout[0].Editable, 0);
+    owner = 0;
+    plan.CreateSetLine(Line::Rollover, 7, Line::Ira, owner, 257, "");
+    set.Open(Line::Rollover, 7);  // a payout can be entered from anywhere
+    EXPECT_EQ(set.ItemLayout[0].Editable, 1);
     set.Open(Line::TaxFilingStatus, 6);
     EXPECT_EQ(set.ItemLayout[11].Line, Line::PersonalDates);
     EXPECT_EQ(set.ItemLayout[11].Editable, 1);
