@@ -417,7 +417,7 @@ EntryRuns::EntryRuns(const EntryTexts& texts, Which which) {
         int last = first;
         while (last < EntryTexts::Last && texts[last + 1] == text) ++last;
         const bool refers = text.find_first_of("?#\\") != std::string::npos;
-        if (refers || (which == Which::All && !text.empty())) {
+        if (!text.empty() && refers == (which == Which::Referring)) {
             const bool single = text.starts_with('$');
             const std::string_view formula = Trim(std::string_view(text).substr(single ? 1 : 0));
             runs_.push_back({first, last, single, EntryFormula(formula)});

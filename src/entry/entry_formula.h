@@ -108,10 +108,10 @@ std::string DescribeProblem(const std::string& problem, const std::string& label
                             const std::string& entry);
 
 // The entries of an item with the rows that each fills: those that refer to other values of the
-// plan, or all.
+// plan, or the others.
 class EntryRuns {
   public:
-    enum class Which { Referring, All };
+    enum class Which { Referring, Others };
     explicit EntryRuns(const EntryTexts& texts, Which which = Which::Referring);
 
     struct Run {

@@ -204,7 +204,7 @@ EntryResult ReevaluateItem(LoadedSet& set, int item) {
 
 void RestoreEnteredValues(LoadedSet& set, int item) {
     ItemEditor editor(set, item);
-    editor.Reevaluate(EntryRuns::Which::All);
+    editor.Reevaluate(EntryRuns::Which::Others);
     editor.KeepValues();
 }
 

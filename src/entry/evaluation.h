@@ -43,6 +43,7 @@ EntryResult EnterItemTexts(LoadedSet& set, int item, const EntryTexts& texts);
 // Takes the stored texts again: rows that refer to other values get their present ones.
 EntryResult ReevaluateItem(LoadedSet& set, int item);
 // Gives the rows that hold an entry the value of that entry, whatever a consolidation made of it.
+// Entries that refer to others get theirs with each computation.
 void RestoreEnteredValues(LoadedSet& set, int item);
 
 // Every entry of the active profile that refers to others gets its present value; sets that

@@ -293,5 +293,15 @@ TEST_F(EntryTest, ReevaluatesWhatRefersToOthers) {
     EXPECT_FALSE(ReevaluateItem(Account, Deposits).Changed);
 }
 
+TEST_F(EntryTest, RestoresWhatEntriesSayByThemselves) {
+    Enter(Deposits, 1, "100");
+    Enter(Deposits, 3, "%10");
+    Enter(Deposits, 5, "?163");
+    for (int row = 1; row <= 5; ++row) Account.ItemValues(Deposits, row) = 7;
+    RestoreEnteredValues(Account, Deposits);
+    EXPECT_THAT(Values(Account, Deposits, 1, 5),
+                ElementsAre(100, 100, testing::DoubleEq(110), testing::DoubleEq(121), 7));
+}
+
 }  // namespace
 }  // namespace zintra
