@@ -94,6 +94,17 @@ TEST_F(FieldKindTest, GivesYearsTheirCentury) {
     }
 }
 
+TEST_F(FieldKindTest, ABondMaturesInThePlan) {
+    LoadedSet bond(Household);
+    bond.Open(Line::SpecificBonds, 0);
+    constexpr int kMaturity = 5;
+    for (const auto& [entry, date] :
+         {std::pair{"6/15/35", MakeDateNumber(2035, 6, 15)}, {"35", 2035.0}, {"0", 0.0}}) {
+        EXPECT_TRUE(EnterItemText(bond, 0, kMaturity, entry).Accepted) << entry;
+        EXPECT_EQ(bond.ItemValues(0, kMaturity), date) << entry;
+    }
+}
+
 TEST_F(FieldKindTest, SomeSetsTakeMoreCodes) {
     EXPECT_EQ(Accept(20, 23, Line::Ira), 23);
     EXPECT_EQ(Accept(20, 13, Line::Ira), Refused);
