@@ -71,16 +71,19 @@ void PlanDocument::NewPlan(int years) {
 
 bool PlanDocument::LoadPlanFile(const Path& path) {
     const Path file = station_.Disk.Locate(path);
-    if (!lock_.Take(file)) {
+    const bool isPattern = station_.Disk.ShipsWithProgram(file);
+    if (!isPattern && !lock_.Take(file)) {
         station_.Planner().ShowErrorMessage("The plan " + Shown(file) +
                                             " is open in another program." + CrLf +
                                             "Please close it there first.");
         return false;
     }
     try {
-        std::optional<Plan> recovered = OfferRecovery(file);
+        std::optional<Plan> recovered = isPattern ? std::nullopt : OfferRecovery(file);
         const bool fromCopy = recovered.has_value();
-        Replace(fromCopy ? *std::move(recovered) : ReadPlanFile(station_, file), file, fromCopy);
+        Replace(fromCopy ? *std::move(recovered) : ReadPlanFile(station_, file),
+                isPattern ? Path() : file, fromCopy);
+        if (isPattern) lock_.Release();
     } catch (const RuntimeError& error) {
         // The file layer has told the planner what it couldn't read.
         if (error.Number() == ErrorNumber::BadFileContent) {

@@ -28,6 +28,7 @@ class PlanDocument {
     void NewPlan(int years = 99);
     // False, after a message, when the file can't be read, is no plan, is damaged or is open in
     // another program: the plan in memory then stays as it was. Offers a newer recovery copy.
+    // A plan that ships with the program opens as a new one, which gets a file of its own.
     bool LoadPlanFile(const Path& path);
     // Offers the recovery copy of a new plan that never got a file; to be called at every start,
     // before another plan is opened. True when that plan is open now.

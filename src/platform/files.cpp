@@ -325,6 +325,17 @@ bool Files::IsMissingOrEmpty(const Path& path) const {
     return !FileExists(path) || std::filesystem::file_size(LocateOnDisk(path), unreadable) == 0;
 }
 
+bool Files::ShipsWithProgram(const Path& path) const {
+    const auto isWithin = [&](const Path& folder) {
+        std::error_code ignored;
+        const Path place = std::filesystem::weakly_canonical(LocateOnDisk(path), ignored);
+        const Path inFolder =
+            place.lexically_relative(std::filesystem::weakly_canonical(folder, ignored));
+        return !inFolder.empty() && *inFolder.begin() != "..";
+    };
+    return isWithin(ProgramDirectory) && !isWithin(WorkDirectory);
+}
+
 bool Files::DirectoryExists(const Path& path) const {
     std::error_code ignored;
     return !path.empty() && std::filesystem::is_directory(LocateOnDisk(path), ignored);

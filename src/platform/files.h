@@ -53,6 +53,7 @@ class Files {
     // Searching. A path that differs from an existing one in letter case only is found too.
     bool FileExists(const Path& path) const;
     bool IsMissingOrEmpty(const Path& path) const;
+    bool ShipsWithProgram(const Path& path) const;  // lies in the program folder
     bool DirectoryExists(const Path& path) const;
     // As it is spelled on the disk, as far as it exists there.
     Path Locate(const Path& path) const { return LocateOnDisk(path); }

@@ -108,8 +108,10 @@ TEST_F(PlanTest, ANewLengthKeepsTheYearsThatRemain) {
     EXPECT_EQ(plan.GetLineValue(Line::AdjustedGrossIncome, 20), 7);
     plan.CurrentProfile = Profile::CommonData;
 
+    plan.ProfileState[0][1] = 40;  // all years are computed
     plan.ResizePlanYears(5);
     EXPECT_EQ(plan.PlanYears(), 5);
+    EXPECT_EQ(plan.ProfileState[0][1], 5);
     expectYears(10);
     plan.ResizePlanYears(30);
     expectYears(10);

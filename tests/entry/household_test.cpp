@@ -29,6 +29,9 @@ TEST(SampleHousehold, OpensAsAPlanFile) {
     ConsolidationRun(entered).ReconsolidateAllSets();
     PlanDocument document(station.Home);
     ASSERT_TRUE(document.LoadPlanFile(std::string(ZINQV_PROGRAM_FOLDER) + "/Plans/Sample.zin"));
+    EXPECT_EQ(document.PlanPath(), "") << "the program folder is only read";
+    EXPECT_FALSE(
+        station.Disk.FileExists(std::string(ZINQV_PROGRAM_FOLDER) + "/Plans/Sample.zin.lock"));
     Plan& plan = document.Open();
     ASSERT_EQ(plan.PlanYears(), entered.PlanYears());
     EXPECT_GT(plan.GetLineValue(Line::HomeMortgageBalance, 1), 0);
