@@ -1,0 +1,26 @@
+// A push button in the program's colours, which brightens under the pointer.
+#pragma once
+
+#include <QPushButton>
+#include <string_view>
+
+namespace zintra {
+
+struct ButtonColors {
+    int Back = 16777152;
+    int UnderPointer = 8438015;
+    int Border = 7617536;
+    int Text = 0;
+};
+
+class Button : public QPushButton {
+  public:
+    // "&" stands before the access key of the caption.
+    explicit Button(std::string_view caption, std::string_view toolTip = {},
+                    QWidget* parent = nullptr);
+
+    void SetCaption(std::string_view caption);
+    void SetColors(const ButtonColors& colors);
+};
+
+}  // namespace zintra

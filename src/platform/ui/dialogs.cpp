@@ -1,0 +1,168 @@
+#include "platform/ui/dialogs.h"
+
+#include <QApplication>
+#include <QColorDialog>
+#include <QFileDialog>
+#include <QFontDialog>
+#include <QMessageBox>
+
+#include "platform/text.h"
+#include "platform/ui/fields.h"
+#include "platform/ui/form.h"
+#include "platform/ui/screen.h"
+
+namespace zintra {
+namespace {
+
+QMessageBox::StandardButtons ButtonsOf(Buttons buttons) {
+    switch (buttons) {
+        case Buttons::OkCancel:
+            return QMessageBox::Ok | QMessageBox::Cancel;
+        case Buttons::RetryCancel:
+            return QMessageBox::Retry | QMessageBox::Cancel;
+        case Buttons::YesNo:
+            return QMessageBox::Yes | QMessageBox::No;
+        case Buttons::YesNoCancel:
+            return QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel;
+        default:
+            return QMessageBox::Ok;
+    }
+}
+
+QMessageBox::Icon PictureOf(Icon icon) {
+    switch (icon) {
+        case Icon::Information:
+            return QMessageBox::Information;
+        case Icon::Question:
+            return QMessageBox::Question;
+        case Icon::Warning:
+            return QMessageBox::Warning;
+        case Icon::Critical:
+            return QMessageBox::Critical;
+        default:
+            return QMessageBox::NoIcon;
+    }
+}
+
+QString FiltersOf(std::string_view filter) {
+    const std::vector<std::string> parts = Split(filter, '|');
+    QStringList filters;
+    for (std::size_t i = 0; i + 1 < parts.size(); i += 2) {
+        const std::string name = parts[i].substr(0, parts[i].find(" ("));
+        filters << Shown(name + " (" + Replace(parts[i + 1], ";", " ") + ")");
+    }
+    return filters.join(";;");
+}
+
+std::optional<Path> PathOf(const QString& name) {
+    if (name.isEmpty()) return std::nullopt;
+    return Path(name.toStdString());
+}
+
+QString NameOf(const Path& path) {
+    return QString::fromStdString(path.string());
+}
+
+class HelpText : public Form {
+  public:
+    HelpText(std::string_view caption, std::string_view text)
+        : Form(caption, QApplication::activeWindow()) {
+        auto* memo = new Memo(text);
+        memo->setMinimumSize(memo->fontMetrics().averageCharWidth() * 70,
+                             memo->fontMetrics().height() * 14);
+        (new QVBoxLayout(Body()))->addWidget(memo);
+        Button* ok = AddButton("OK", "Click to close this window");
+        ok->setDefault(true);
+        ok->setFocus();
+        connect(ok, &QPushButton::clicked, this, &QDialog::accept);
+    }
+
+  protected:
+    bool PreviewKey(QKeyEvent& event) override {
+        switch (event.key()) {  // a long text is read with these
+            case Qt::Key_Up:
+            case Qt::Key_Down:
+            case Qt::Key_PageUp:
+            case Qt::Key_PageDown:
+            case Qt::Key_Tab:
+            case Qt::Key_Backtab:
+            case Qt::Key_Control:
+            case Qt::Key_Shift:
+            case Qt::Key_Alt:
+                return false;
+            default:
+                break;
+        }
+        if (event.modifiers() & Qt::ControlModifier) return false;  // copying
+        accept();
+        return true;
+    }
+};
+
+}  // namespace
+
+Answer MessageWindows::Show(const std::string& text, const std::string& title, Icon icon,
+                            Buttons buttons) {
+    QMessageBox box(PictureOf(icon), Shown(title), Shown(Replace(text, CrLf, "\n")),
+                    ButtonsOf(buttons), QApplication::activeWindow());
+    box.setTextFormat(Qt::PlainText);
+    box.setTextInteractionFlags(Qt::TextSelectableByMouse);
+    if (icon == Icon::Warning || icon == Icon::Critical) QApplication::beep();
+    switch (box.exec()) {
+        case QMessageBox::Yes:
+            return Answer::Yes;
+        case QMessageBox::No:
+            return Answer::No;
+        case QMessageBox::Retry:
+            return Answer::Retry;
+        case QMessageBox::Cancel:
+            return Answer::Cancel;
+        default:
+            return Answer::Ok;
+    }
+}
+
+void MessageWindows::SetStatusText(int segment, const std::string& text) {
+    if (OnStatus) OnStatus(segment, text);
+}
+
+void MessageWindows::ShowProgress(double share) {
+    if (OnProgress) OnProgress(share);
+}
+
+std::optional<Path> CommonDialogs::AskOpenFile(std::string_view title, const Path& folder,
+                                               std::string_view filter) {
+    return PathOf(QFileDialog::getOpenFileName(QApplication::activeWindow(), Shown(title),
+                                               NameOf(folder), FiltersOf(filter)));
+}
+
+std::optional<Path> CommonDialogs::AskSaveFile(std::string_view title, const Path& folderOrFile,
+                                               std::string_view filter, bool askBeforeReplacing) {
+    return PathOf(QFileDialog::getSaveFileName(
+        QApplication::activeWindow(), Shown(title), NameOf(folderOrFile), FiltersOf(filter),
+        nullptr, askBeforeReplacing ? QFileDialog::Options() : QFileDialog::DontConfirmOverwrite));
+}
+
+std::optional<Path> CommonDialogs::AskFolder(std::string_view title, const Path& folder) {
+    return PathOf(QFileDialog::getExistingDirectory(QApplication::activeWindow(), Shown(title),
+                                                    NameOf(folder)));
+}
+
+std::optional<int> CommonDialogs::AskColor(int color) {
+    const QColor chosen = QColorDialog::getColor(ColorOf(color), QApplication::activeWindow());
+    if (!chosen.isValid()) return std::nullopt;
+    return NumberOf(chosen);
+}
+
+std::optional<FontChoice> CommonDialogs::AskFont(const FontChoice& font) {
+    bool chosen = false;
+    const QFont answer = QFontDialog::getFont(&chosen, font.Font, QApplication::activeWindow());
+    if (!chosen) return std::nullopt;
+    return FontChoice{answer, font.Color};
+}
+
+void ShowHelpText(std::string_view caption, std::string_view text) {
+    HelpText(caption, text).ShowModal();
+}
+
+}  // namespace zintra

@@ -1,0 +1,171 @@
+#include "platform/ui/fields.h"
+
+#include <QFocusEvent>
+#include <QValidator>
+#include <QWheelEvent>
+#include <array>
+#include <ctime>
+
+#include "platform/text.h"
+#include "platform/ui/screen.h"
+
+namespace zintra {
+namespace {
+
+class ProgramTexts : public QValidator {
+  public:
+    using QValidator::QValidator;
+    State validate(QString& text, int&) const override {
+        return Typed(text) ? Acceptable : Invalid;
+    }
+};
+
+constexpr std::array MonthNames{"Jan", "Feb", "Mar", "Apr", "May", "Jun",
+                                "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
+
+// "Mmm dd, yyyy", as a field shows it; nothing when the text has another form.
+std::optional<CalendarDate> ReadShownDate(std::string_view text) {
+    for (std::size_t month = 0; month < MonthNames.size(); ++month) {
+        if (text.size() < 4 || !SameText(text.substr(0, 3), MonthNames[month])) continue;
+        CalendarDate date{0, static_cast<int>(month) + 1, 0};
+        const std::string rest(text.substr(3));
+        if (std::sscanf(rest.c_str(), " %d , %d", &date.Day, &date.Year) == 2) return date;
+        if (std::sscanf(rest.c_str(), " %d", &date.Year) == 1) {
+            date.Day = 0;
+            return date;
+        }
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
+TextField::TextField(int maximumLength, QWidget* parent) : QLineEdit(parent) {
+    setMaxLength(maximumLength);
+    setValidator(new ProgramTexts(this));
+}
+
+std::string TextField::Text() const {
+    return Typed(text()).value_or("");
+}
+
+void TextField::SetText(std::string_view text) {
+    setText(Shown(text));
+}
+
+void TextField::SetMask(std::string_view mask) {
+    setInputMask(Shown(Replace(mask, "#", "9")));
+}
+
+void TextField::focusInEvent(QFocusEvent* event) {
+    QLineEdit::focusInEvent(event);
+    if (event->reason() != Qt::MouseFocusReason) selectAll();
+}
+
+NumberField::NumberField(int lowest, int highest, int step, QWidget* parent) : QSpinBox(parent) {
+    setRange(lowest, highest);
+    setSingleStep(step);
+    setFocusPolicy(Qt::StrongFocus);
+}
+
+void NumberField::wheelEvent(QWheelEvent* event) {
+    hasFocus() ? QSpinBox::wheelEvent(event) : event->ignore();
+}
+
+DecimalField::DecimalField(double lowest, double highest, int decimalPlaces, double step,
+                           QWidget* parent)
+    : QDoubleSpinBox(parent) {
+    setLocale(QLocale::c());
+    setDecimals(decimalPlaces);
+    setRange(lowest, highest);
+    setSingleStep(step);
+    setFocusPolicy(Qt::StrongFocus);
+}
+
+void DecimalField::wheelEvent(QWheelEvent* event) {
+    hasFocus() ? QDoubleSpinBox::wheelEvent(event) : event->ignore();
+}
+
+DateField::DateField(QWidget* parent) : TextField(20, parent) {
+    setPlaceholderText("mm/dd/yyyy");
+    connect(this, &QLineEdit::editingFinished, this, [this] { Tidy(); });
+}
+
+bool DateField::Read(CalendarDate& date) const {
+    const std::string typed = Text();
+    const std::string text(Trim(typed));
+    date = {};
+    if (text.empty()) return true;
+    date = ReadShownDate(text).value_or(SplitDateText(text));
+    if (date.Year >= 1 && date.Year <= 99) {
+        // Nobody is born in the future: the century is the last one that has passed.
+        const std::time_t now = std::time(nullptr);
+        const int thisYear = std::localtime(&now)->tm_year + 1900;
+        date.Year += thisYear / 100 * 100;
+        if (date.Year > thisYear) date.Year -= 100;
+    }
+    return date.Year >= 1800 && date.Year <= 2999 && date.Month >= 0 && date.Month <= 12 &&
+           date.Day >= 0 && (date.Month > 0 || date.Day == 0) &&
+           (date.Month == 0 || date.Day <= DaysInMonth(date.Month, date.Year));
+}
+
+void DateField::SetDate(const CalendarDate& date) {
+    if (date.Year == 0) return SetText("");
+    if (date.Month == 0) return SetText(std::to_string(date.Year));
+    std::string text = MonthNames.at(static_cast<std::size_t>(date.Month) - 1);
+    if (date.Day > 0) text += (date.Day < 10 ? " 0" : " ") + std::to_string(date.Day) + ",";
+    SetText(text + " " + std::to_string(date.Year));
+}
+
+void DateField::Tidy() {
+    CalendarDate date;
+    if (Read(date)) SetDate(date);
+}
+
+ChoiceList::ChoiceList(const std::vector<std::string>& choices, QWidget* parent)
+    : QComboBox(parent) {
+    setFocusPolicy(Qt::StrongFocus);
+    SetChoices(choices);
+}
+
+void ChoiceList::SetChoices(const std::vector<std::string>& choices) {
+    clear();
+    for (const std::string& choice : choices) addItem(Shown(choice));
+}
+
+std::string ChoiceList::Text() const {
+    return Typed(currentText()).value_or("");
+}
+
+void ChoiceList::SetText(std::string_view text) {
+    const int place = findText(Shown(text), Qt::MatchFixedString);
+    setCurrentIndex(place);
+    if (place < 0 && isEditable()) setEditText(Shown(text));
+}
+
+void ChoiceList::wheelEvent(QWheelEvent* event) {
+    hasFocus() ? QComboBox::wheelEvent(event) : event->ignore();
+}
+
+Memo::Memo(std::string_view text, QWidget* parent) : QPlainTextEdit(parent) {
+    setReadOnly(true);
+    setTabChangesFocus(true);
+    SetText(text);
+}
+
+std::string Memo::Text() const {
+    return Replace(Typed(toPlainText()).value_or(""), "\n", CrLf);
+}
+
+void Memo::SetText(std::string_view text) {
+    setPlainText(Shown(Replace(text, CrLf, "\n")));
+}
+
+QLabel* MakeLabel(std::string_view text, QWidget* field) {
+    auto* label = new QLabel(Shown(text));
+    label->setWordWrap(true);
+    label->setBuddy(field);
+    return label;
+}
+
+}  // namespace zintra

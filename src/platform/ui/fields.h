@@ -1,0 +1,88 @@
+// Input fields of the forms. Texts are the program's own (Windows-1252); a character that has no
+// place there can't be typed.
+#pragma once
+
+#include <QComboBox>
+#include <QDoubleSpinBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+#include <QSpinBox>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/dates.h"
+
+namespace zintra {
+
+// A text whose content is selected when the planner enters the field.
+class TextField : public QLineEdit {
+  public:
+    explicit TextField(int maximumLength = 255, QWidget* parent = nullptr);
+    std::string Text() const;
+    void SetText(std::string_view text);
+
+    // A fixed form such as "##", "####" or "#.##": a digit may stand at each "#".
+    void SetMask(std::string_view mask);
+
+  protected:
+    void focusInEvent(QFocusEvent* event) override;
+};
+
+// A whole number within its range; the wheel of the mouse changes it only while it has the focus.
+class NumberField : public QSpinBox {
+  public:
+    NumberField(int lowest, int highest, int step = 1, QWidget* parent = nullptr);
+
+  protected:
+    void wheelEvent(QWheelEvent* event) override;
+};
+
+class DecimalField : public QDoubleSpinBox {
+  public:
+    DecimalField(double lowest, double highest, int decimalPlaces, double step = 1,
+                 QWidget* parent = nullptr);
+
+  protected:
+    void wheelEvent(QWheelEvent* event) override;
+};
+
+// A calendar date. Takes mm/dd/yyyy, mm/dd/yy, mm/yyyy, mm/yy, a year, or digits alone, and shows
+// "Mmm dd, yyyy" when the planner leaves the field.
+class DateField : public TextField {
+  public:
+    explicit DateField(QWidget* parent = nullptr);
+    // False when the text is neither empty nor a date.
+    bool Read(CalendarDate& date) const;
+    void SetDate(const CalendarDate& date);  // year 0: none
+
+  private:
+    void Tidy();
+};
+
+// A list to choose from; what it shows can't be typed over unless it is editable.
+class ChoiceList : public QComboBox {
+  public:
+    explicit ChoiceList(const std::vector<std::string>& choices = {}, QWidget* parent = nullptr);
+    void SetChoices(const std::vector<std::string>& choices);
+    std::string Text() const;
+    // Selects the choice; an editable list takes any text.
+    void SetText(std::string_view text);
+
+  protected:
+    void wheelEvent(QWheelEvent* event) override;
+};
+
+// Several lines of text; read only unless told otherwise. Lines end with CR LF.
+class Memo : public QPlainTextEdit {
+  public:
+    explicit Memo(std::string_view text = {}, QWidget* parent = nullptr);
+    std::string Text() const;
+    void SetText(std::string_view text);
+};
+
+// A label that wraps its lines; its "&" gives the access key of the field beside it.
+QLabel* MakeLabel(std::string_view text, QWidget* field = nullptr);
+
+}  // namespace zintra

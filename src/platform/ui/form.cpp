@@ -1,0 +1,113 @@
+#include "platform/ui/form.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QScreen>
+#include <QVBoxLayout>
+#include <algorithm>
+
+#include "platform/ui/screen.h"
+
+namespace zintra {
+namespace {
+
+// As large as what it holds; QScrollArea itself asks for 36 x 24 characters at most.
+class BodyArea : public QScrollArea {
+  public:
+    QSize sizeHint() const override {
+        if (widget() == nullptr) return QScrollArea::sizeHint();
+        return widget()->sizeHint().expandedTo(widget()->minimumSize()) +
+               QSize(2 * frameWidth(), 2 * frameWidth());
+    }
+};
+
+}  // namespace
+
+Form::Form(std::string_view caption, QWidget* owner)
+    : QDialog(owner), scroll_(new BodyArea), body_(new QWidget), buttons_(new QHBoxLayout) {
+    SetCaption(caption);
+    setWindowFlag(Qt::WindowContextHelpButtonHint, false);
+    setSizeGripEnabled(true);
+    scroll_->setWidgetResizable(true);
+    scroll_->setFrameShape(QFrame::NoFrame);
+    scroll_->setWidget(body_);
+    scroll_->setFocusPolicy(Qt::NoFocus);
+    auto* layout = new QVBoxLayout(this);
+    layout->addWidget(scroll_, 1);
+    layout->addLayout(buttons_);
+    buttons_->addStretch(1);
+}
+
+void Form::SetCaption(std::string_view caption) {
+    setWindowTitle(Shown(caption));
+}
+
+Button* Form::AddButton(std::string_view caption, std::string_view toolTip) {
+    auto* button = new Button(caption, toolTip);
+    buttons_->addWidget(button);
+    return button;
+}
+
+void Form::ShowModal() {
+    setModal(true);
+    exec();
+}
+
+void Form::FitToScreen() {
+    const QScreen* at = screen();
+    if (at == nullptr) return;
+    const QRect room = at->availableGeometry();
+    // Room for the frame that the window manager draws around it.
+    const QSize most(room.width() - 20, room.height() - 50);
+    QSize wanted = size().expandedTo(sizeHint());
+    if (wanted.height() > most.height()) {
+        wanted.rwidth() += scroll_->verticalScrollBar()->sizeHint().width();
+    }
+    resize(wanted.boundedTo(most));
+    const QPoint middle = (parentWidget() != nullptr && parentWidget()->isVisible())
+                              ? parentWidget()->window()->frameGeometry().center()
+                              : room.center();
+    QRect place(QPoint(0, 0), size());
+    place.moveCenter(middle);
+    place.moveLeft(std::max(room.left(), std::min(place.left(), room.right() - width() - 10)));
+    place.moveTop(std::max(room.top(), std::min(place.top(), room.bottom() - height() - 40)));
+    move(place.topLeft());
+}
+
+void Form::showEvent(QShowEvent* event) {
+    if (!fitted_) FitToScreen();
+    fitted_ = true;
+    qApp->installEventFilter(this);
+    QDialog::showEvent(event);
+}
+
+void Form::hideEvent(QHideEvent* event) {
+    qApp->removeEventFilter(this);
+    QDialog::hideEvent(event);
+}
+
+bool Form::eventFilter(QObject* target, QEvent* event) {
+    if (event->type() == QEvent::KeyPress && target->isWidgetType() &&
+        static_cast<QWidget*>(target)->window() == this) {
+        auto& key = static_cast<QKeyEvent&>(*event);
+        // The same event visits the focus widget and then its parents: only the first visit counts.
+        const bool first = target == focusWidget() || (focusWidget() == nullptr && target == this);
+        if (first && PreviewKey(key)) return true;
+    }
+    return QDialog::eventFilter(target, event);
+}
+
+void Form::closeEvent(QCloseEvent* event) {
+    if (!isVisible() || MayClose()) {
+        QDialog::done(Rejected);
+        event->accept();
+    } else {
+        event->ignore();
+    }
+}
+
+void Form::reject() {
+    if (MayClose()) QDialog::reject();
+}
+
+}  // namespace zintra

@@ -1,0 +1,23 @@
+#include "platform/ui/screen.h"
+
+#include "platform/text.h"
+
+namespace zintra {
+
+QString Shown(std::string_view text) {
+    return QString::fromStdString(Utf8FromText(text));
+}
+
+std::optional<std::string> Typed(const QString& text) {
+    return TextFromUtf8(text.toStdString());
+}
+
+QColor ColorOf(int number) {
+    return QColor(number & 0xFF, (number >> 8) & 0xFF, (number >> 16) & 0xFF);
+}
+
+int NumberOf(const QColor& color) {
+    return color.red() | (color.green() << 8) | (color.blue() << 16);
+}
+
+}  // namespace zintra

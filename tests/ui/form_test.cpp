@@ -1,0 +1,98 @@
+#include "platform/ui/form.h"
+
+#include <gmock/gmock.h>
+
+#include <QScreen>
+#include <QTest>
+#include <QVBoxLayout>
+
+#include "platform/ui/fields.h"
+#include "platform/ui/lists.h"
+#include "tests/ui/screenshot.h"
+
+namespace zintra {
+namespace {
+
+class TallForm : public Form {
+  public:
+    TallForm() : Form("Tall") {
+        auto* layout = new QVBoxLayout(Body());
+        for (int i = 0; i < 100; ++i) layout->addWidget(new TextField);
+        AddButton("OK");
+    }
+    int Previewed = 0;
+    bool Closes = false;
+
+  protected:
+    bool PreviewKey(QKeyEvent& key) override {
+        ++Previewed;
+        return key.key() == Qt::Key_F9;
+    }
+    bool MayClose() override { return Closes; }
+};
+
+TEST(FormTest, NeverExceedsTheScreenAndAsksBeforeItCloses) {
+    TallForm form;
+    form.show();
+    const QSize room = form.screen()->availableGeometry().size();
+    EXPECT_LE(form.height(), room.height());
+    EXPECT_LE(form.width(), room.width());
+    Screenshot(form, "tall-form");
+
+    auto* field = form.Body()->findChild<TextField*>();
+    field->setFocus();
+    QTest::keyClick(field, Qt::Key_F9);
+    QTest::keyClick(field, Qt::Key_A);
+    EXPECT_EQ(form.Previewed, 2);
+    EXPECT_EQ(field->Text(), "a");
+
+    QTest::keyClick(field, Qt::Key_Escape);
+    EXPECT_TRUE(form.isVisible());
+    form.close();
+    EXPECT_TRUE(form.isVisible());
+    form.Closes = true;
+    form.close();
+    EXPECT_FALSE(form.isVisible());
+}
+
+TEST(FieldsTest, TakeOnlyWhatThePlanCanHold) {
+    TextField text(5);
+    for (const QChar c : QString::fromUtf8("a\u20ac\u0416bcdef")) text.insert(c);
+    EXPECT_EQ(text.Text(),
+              "a\x80"
+              "bcd");
+
+    struct Case {
+        const char* Typed;
+        const char* Shown;
+    };
+    for (const Case& c : {Case{"12/3/1955", "Dec 03, 1955"},
+                          {"3/61", "Mar 1961"},
+                          {"1948", "1948"},
+                          {"Feb 29, 1960", "Feb 29, 1960"},
+                          {"02/30/1960", "02/30/1960"}}) {
+        DateField date;
+        date.SetText(c.Typed);
+        QTest::keyClick(&date, Qt::Key_Return);
+        EXPECT_EQ(date.Text(), c.Shown);
+    }
+}
+
+TEST(ListsTest, OutlineNestsByIndent) {
+    Outline tree;
+    tree.Add("Reports", 0);
+    tree.Add("Income", 1);
+    tree.Add("Detail", 2);
+    const int last = tree.Add("Estate", 1);
+    EXPECT_TRUE(tree.HasSubItems(0));
+    EXPECT_TRUE(tree.HasSubItems(1));
+    EXPECT_FALSE(tree.HasSubItems(last));
+    int selected = -1;
+    tree.OnSelect = [&](int index) { selected = index; };
+    tree.Select(last);
+    EXPECT_EQ(selected, last);
+    EXPECT_EQ(tree.Text(last), "Estate");
+}
+
+}  // namespace
+}  // namespace zintra
