@@ -1,11 +1,13 @@
 #include "start_computation.h"
 
+#include "consolidation/consolidation.h"
 #include "entry/derivation.h"
 
 namespace zintra {
 
 void StartComputation(Station& station) {
     InstallDerivation(station);
+    station.Steps.ConsolidateEditedSet = ConsolidateEditedSet;
 }
 
 }  // namespace zintra

@@ -26,6 +26,7 @@
 namespace zintra {
 
 class Plan;
+class LoadedSet;
 class ComputationResults;
 
 // Steps that later rooms perform for the plan; each fills in its own at start-up.
@@ -33,6 +34,8 @@ struct Hooks {
     // Brings everything that follows from other inputs up to date: filing status, index series,
     // ages, defaults. Runs after a reset, a load and a change of length.
     std::function<void(Plan&)> DerivePlanInputs;
+    // Stores a set that the planner has edited, under its title, and computes what depends on it.
+    std::function<void(LoadedSet&, const std::string& title)> ConsolidateEditedSet;
     // The estates as of the first death, in the year before it: leaves the costs and taxes of that
     // year on its lines 562, 563, 564 and 566.
     std::function<void(Plan&, ComputationResults&)> RunEstateReports;

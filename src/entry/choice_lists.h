@@ -1,0 +1,32 @@
+// The choices that the input form offers for rows that take a code (combo2.QVN).
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace zintra {
+
+class ChoiceLists {
+  public:
+    // Blocks of lines: "S13,R0,E0" with set type, row of the item list and entry index, then one
+    // choice a line until 999. What can't be read ends the lists.
+    ChoiceLists(std::string_view content, int setType);
+
+    // Choices of the form "code--description"; none when the row takes any value.
+    const std::vector<std::string>& At(int itemRow, int entryIndex) const;
+
+  private:
+    struct List {
+        int ItemRow;
+        int EntryIndex;
+        std::vector<std::string> Choices;
+    };
+    int setType_;
+    std::vector<List> lists_;
+};
+
+// What is entered when the planner picks a choice.
+std::string CodeOfChoice(std::string_view choice);
+
+}  // namespace zintra
