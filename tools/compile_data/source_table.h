@@ -73,5 +73,6 @@ void CompileLifeTables(const Folders& folders);      // EST.LIV, SEC72.LIV
 void CompileDepreciation(const Folders& folders);    // KT701.QVN
 void CompileEstateTaxes(const Folders& folders);     // KT5201.QVN and others, see files.tsv
 void CompileNewYork(const Folders& folders);         // NEWYORK.QVN
+void CompileHelp(const Folders& folders);            // Help/, StateDoc.xml
 
 }  // namespace zintra::data

@@ -1,0 +1,205 @@
+#include "platform/ui/help_book.h"
+
+#include <QAbstractTextDocumentLayout>
+#include <QApplication>
+#include <QFile>
+#include <QFileInfo>
+#include <QHBoxLayout>
+#include <QScrollBar>
+#include <QShortcut>
+#include <QTextBlock>
+#include <QTextBrowser>
+#include <QTextTable>
+#include <QToolButton>
+#include <QVBoxLayout>
+
+#include "platform/text.h"
+#include "platform/ui/fields.h"
+#include "platform/ui/screen.h"
+
+namespace zintra {
+namespace {
+
+// "Planning / Tax Parameters" is linked as "planning--tax-parameters".
+QString AnchorOf(const QString& heading) {
+    QString anchor;
+    for (const QChar c : heading.toLower()) {
+        if (c.isLetterOrNumber() || c == '-' || c == '_') anchor += c;
+        if (c == ' ') anchor += '-';
+    }
+    return anchor;
+}
+
+// One page at a time, with links, contents and search in the page.
+class HelpWindow : public QWidget {
+  public:
+    HelpWindow(QWidget* owner, QString folder)
+        : QWidget(owner, Qt::Window), folder_(std::move(folder)), page_(new QTextBrowser) {
+        setAttribute(Qt::WA_DeleteOnClose);
+        setWindowTitle("Help");
+        resize(820, 640);
+        page_->setOpenLinks(false);
+        page_->document()->setDocumentMargin(16);
+        auto* bar = new QHBoxLayout;
+        bar->addWidget(MakeTool("Contents", [this] { Open("contents.md", ""); }));
+        back_ = MakeTool("Back", [this] { GoBack(); });
+        bar->addWidget(back_);
+        bar->addStretch(1);
+        search_ = new TextField;
+        search_->setPlaceholderText("Search in this page");
+        search_->setClearButtonEnabled(true);
+        search_->setMinimumWidth(fontMetrics().averageCharWidth() * 30);
+        bar->addWidget(search_);
+        auto* layout = new QVBoxLayout(this);
+        layout->addLayout(bar);
+        layout->addWidget(page_);
+
+        connect(page_, &QTextBrowser::anchorClicked, this, [this](const QUrl& link) {
+            Open(link.path().isEmpty() ? name_ : link.path(), link.fragment());
+        });
+        connect(search_, &QLineEdit::returnPressed, this, [this] { Find(false); });
+        connect(search_, &QLineEdit::textEdited, this, [this] { Find(true); });
+        connect(new QShortcut(QKeySequence::Find, this), &QShortcut::activated, search_,
+                [this] { search_->setFocus(Qt::ShortcutFocusReason); });
+        connect(new QShortcut(QKeySequence::Back, this), &QShortcut::activated, this,
+                [this] { GoBack(); });
+        connect(new QShortcut(Qt::Key_Escape, this), &QShortcut::activated, this,
+                [this] { close(); });
+        page_->setFocus();
+    }
+
+    bool Open(const QString& name, const QString& anchor) {
+        const Place left{name_, "", page_->verticalScrollBar()->value()};
+        if (!Load(name)) return false;
+        if (!left.Page.isEmpty()) visited_.push_back(left);
+        GoTo(anchor);
+        back_->setEnabled(!visited_.empty());
+        return true;
+    }
+
+  private:
+    struct Place {
+        QString Page;
+        QString Anchor;
+        int Scrolled = 0;
+    };
+
+    template <typename Action>
+    QToolButton* MakeTool(const char* caption, Action action) {
+        auto* tool = new QToolButton;
+        tool->setText(caption);
+        tool->setToolButtonStyle(Qt::ToolButtonTextOnly);
+        connect(tool, &QToolButton::clicked, this, action);
+        return tool;
+    }
+
+    bool Load(const QString& name) {
+        if (name == name_) return true;
+        QFile file(folder_ + "/" + QFileInfo(name).fileName());
+        if (!file.open(QIODevice::ReadOnly)) return false;
+        page_->document()->setMarkdown(QString::fromUtf8(file.readAll()),
+                                       QTextDocument::MarkdownDialectGitHub);
+        name_ = name;
+        DrawTables();
+        return true;
+    }
+
+    void DrawTables() {
+        for (QTextFrame* frame : page_->document()->rootFrame()->childFrames()) {
+            auto* table = qobject_cast<QTextTable*>(frame);
+            if (table == nullptr) continue;
+            QTextTableFormat format = table->format();
+            format.setBorder(1);
+            format.setBorderStyle(QTextFrameFormat::BorderStyle_Solid);
+            format.setBorderBrush(palette().mid());
+            format.setBorderCollapse(true);
+            format.setCellPadding(5);
+            format.setCellSpacing(0);
+            table->setFormat(format);
+        }
+    }
+
+    void GoTo(const QString& anchor) {
+        page_->verticalScrollBar()->setValue(0);
+        if (anchor.isEmpty()) return;
+        for (QTextBlock block = page_->document()->begin(); block.isValid(); block = block.next()) {
+            if (block.blockFormat().headingLevel() == 0 || AnchorOf(block.text()) != anchor)
+                continue;
+            // Scrolling to a place needs the page laid out.
+            const QRectF place = page_->document()->documentLayout()->blockBoundingRect(block);
+            page_->setTextCursor(QTextCursor(block));
+            page_->verticalScrollBar()->setValue(static_cast<int>(place.top()));
+            return;
+        }
+    }
+
+    void GoBack() {
+        if (visited_.empty()) return;
+        const Place place = visited_.back();
+        visited_.pop_back();
+        Load(place.Page);
+        page_->verticalScrollBar()->setValue(place.Scrolled);
+        back_->setEnabled(!visited_.empty());
+    }
+
+    // From the last place found, or while the planner types from where it begins; then from the
+    // top.
+    void Find(bool typing) {
+        const QString text = search_->text();
+        QTextCursor cursor = page_->textCursor();
+        if (typing || text.isEmpty()) cursor.setPosition(cursor.selectionStart());
+        page_->setTextCursor(cursor);
+        bool found = text.isEmpty() || page_->find(text);
+        if (!found) {
+            page_->moveCursor(QTextCursor::Start);
+            found = page_->find(text);
+        }
+        search_->setStyleSheet(found ? "" : "background: #ffd0d0");
+    }
+
+    const QString folder_;
+    QTextBrowser* page_;
+    QToolButton* back_;
+    TextField* search_;
+    QString name_;
+    std::vector<Place> visited_;
+};
+
+}  // namespace
+
+HelpBook::HelpBook(Files& files) : files_(files) {
+    const auto list = files.TryRead(files.ProgramDirectory / "Help" / "topics.tsv");
+    for (const std::string& line : Split(list.value_or(""), '\n')) {
+        const std::vector<std::string> fields = Split(line, '\t');
+        if (fields.size() < 3 || line.front() == '#' || fields[0] == "number") continue;
+        topics_[std::atoi(fields[0].c_str())] = {fields[1], fields[2]};
+    }
+}
+
+HelpBook::~HelpBook() {
+    delete window_;
+}
+
+bool HelpBook::Show(int context) {
+    const auto found = topics_.find(context);
+    const Topic topic = found == topics_.end() ? Topic() : found->second;
+    // A modal form lets only its own windows be used, so the help belongs to the one in front.
+    QWidget* owner = QApplication::activeModalWidget();
+    if (window_ != nullptr && window_->parentWidget() != owner) delete window_;
+    if (window_ == nullptr) {
+        window_ = new HelpWindow(
+            owner, QString::fromStdString((files_.ProgramDirectory / "Help").string()));
+    }
+    window_->show();
+    auto* window = static_cast<HelpWindow*>(window_.data());
+    if (!window->Open(Shown(topic.Page), AnchorOf(Shown(topic.Heading)))) {
+        delete window_;
+        files_.Planner().Show("Unable to access the help file ZINWIN.HLP.", "Help", Icon::Warning);
+        return false;
+    }
+    window_->raise();
+    window_->activateWindow();
+    return true;
+}
+
+}  // namespace zintra

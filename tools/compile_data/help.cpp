@@ -1,0 +1,86 @@
+// The help book: its pages and topics, and the page of the states with their notes and inputs.
+// StateDoc.xml holds the same notes for the window that shows them beside the state tax code.
+#include <fstream>
+#include <map>
+#include <sstream>
+
+#include "platform/text.h"
+#include "tools/compile_data/source_table.h"
+
+namespace zintra::data {
+namespace {
+
+std::string ReadPage(const std::filesystem::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    std::ostringstream content;
+    content << stream.rdbuf();
+    if (!stream) throw SourceError(file.string() + ": can't be read");
+    return content.str();
+}
+
+struct State {
+    std::string Notes;
+    std::string Codes;
+    std::string Inputs;  // rows of its table
+};
+
+// By name, which is the order of the page.
+std::map<std::string, State> ReadStates(const Folders& folders) {
+    std::map<std::string, State> states;
+    const SourceTable notes(folders.Sources / "help" / "state-notes.tsv");
+    for (const auto& row : notes.Rows()) {
+        states[row.Text("state")] = {row.Text("notes"), row.Text("codes"), ""};
+    }
+    const SourceTable inputs(folders.Sources / "state-groups.tsv");
+    for (const auto& row : inputs.Rows()) {
+        const int line = row.Whole("line", 0, 1000);
+        const auto state = states.find(row.Text("state"));
+        if (state == states.end() || line < 243 || line > 253) continue;
+        state->second.Inputs += "| " + row.Text("name") + " | " + row.Text("help_line") + " |\n";
+    }
+    return states;
+}
+
+std::string EscapedForXml(std::string_view text) {
+    return Replace(Replace(Replace(text, "&", "&amp;"), "<", "&lt;"), "\"", "&quot;");
+}
+
+void CheckTopics(const std::filesystem::path& help, const std::string& statesPage) {
+    const SourceTable topics(help / "topics.tsv");
+    for (const auto& row : topics.Rows()) {
+        const std::string page = row.Text("page");
+        const std::string text = page == "state-taxes.md" ? statesPage : ReadPage(help / page);
+        if (("\n" + text).find("# " + row.Text("heading") + "\n") == std::string::npos) {
+            row.Refuse("the page has no heading \"" + row.Text("heading") + "\"");
+        }
+    }
+}
+
+}  // namespace
+
+void CompileHelp(const Folders& folders) {
+    const std::filesystem::path help = folders.Sources / "help";
+    std::string page = ReadPage(help / "state-taxes.md");
+    std::string notes = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<states>\n";
+    for (const auto& [name, state] : ReadStates(folders)) {
+        page += "\n## " + name + "\n\n" + state.Notes + "\n";
+        if (!state.Inputs.empty()) page += "\n| Input | What to enter |\n|---|---|\n" + state.Inputs;
+        for (const std::string& code : Split(state.Codes, ' ')) {
+            notes += "<state code=\"" + code + "\">" + EscapedForXml(state.Notes) + "</state>\n";
+        }
+    }
+    notes += "</states>\n";
+
+    std::filesystem::create_directories(folders.Program / "Help");
+    for (const auto& entry : std::filesystem::directory_iterator(help)) {
+        const std::string name = entry.path().filename().string();
+        if (entry.path().extension() != ".md" || name == "README.md") continue;
+        WriteFile(folders.Program / "Help" / name,
+                  name == "state-taxes.md" ? Utf8FromText(page) : ReadPage(entry.path()));
+    }
+    CheckTopics(help, Utf8FromText(page));
+    WriteFile(folders.Program / "Help" / "topics.tsv", ReadPage(help / "topics.tsv"));
+    WriteFile(folders.Program / "StateDoc.xml", Utf8FromText(notes));
+}
+
+}  // namespace zintra::data
