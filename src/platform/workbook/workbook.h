@@ -1,0 +1,29 @@
+// A workbook: sheets in their order, at least one.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/workbook/sheet.h"
+
+namespace zintra {
+
+struct Workbook {
+    std::vector<Sheet> Sheets = std::vector<Sheet>(1);
+    int ActiveSheet = 0;  // position in Sheets
+
+    // What the file that this book was read from holds and the book doesn't, in the planner's
+    // words ("charts and pictures"). Writing the book over that file would lose it: ask first.
+    std::vector<std::string> LeftOut;
+
+    Sheet& Active() { return Sheets.at(static_cast<std::size_t>(ActiveSheet)); }
+    const Sheet& Active() const { return Sheets.at(static_cast<std::size_t>(ActiveSheet)); }
+};
+
+// "B12:F12"; a single cell is written twice, "C5:C5".
+std::string AddressOf(const CellRange& range);
+// Reads the same, also with "$" and with a single cell written once. Raises InvalidCall.
+CellRange RangeOf(std::string_view address);
+
+}  // namespace zintra
