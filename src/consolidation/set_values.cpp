@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "core/names.h"
-#include "entry/derivation.h"
+#include "entry/owners.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -36,10 +36,7 @@ void EndWithEarnings(SetWork& work, int item, bool spouse) {
 // --- Owners -----------------------------------------------------------------------------------
 
 int GetOwnerCode(const SetWork& work, int item) {
-    const int code = RoundToInt16(work.Item(item, 0));
-    if (code != 0) return code;
-    return RoundToInt16(
-        work.Household.GetLineValue(Line::MiscPlanningInfo, PlanningField::DefaultOwner));
+    return EffectiveOwnerCode(work.Household, work.Item(item, 0));
 }
 
 int GetOwnerClass(const SetWork& work, int item) {
@@ -60,8 +57,7 @@ int GetOwnerClass(const SetWork& work, int item) {
 }
 
 bool GetSpouseOwnerFlag(const SetWork& work, int item) {
-    const int code = GetOwnerCode(work, item);
-    return code == 1 || code == 5 || code == 7 || code == 9 || code == 10;
+    return IsSpousesCode(GetOwnerCode(work, item));
 }
 
 std::pair<int, int> GetDeathsOfOwners(const SetWork& work, int item) {

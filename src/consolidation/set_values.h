@@ -16,10 +16,7 @@ void ClearYearsWithoutEntry(SetWork& work, int item, int firstYear);
 // The same from the year in which the person's earnings end.
 void EndWithEarnings(SetWork& work, int item, bool spouse);
 
-// An item's owner, by the code at its year index 0:
-//   1, 5 spouse   2, 9 joint              6 client's trust   0 the plan's default owner
-//   4, 8 client   3, 10 community property  7 spouse's trust
-// Of two owners 2 and 3 name the client as the one with the income, 9 and 10 the spouse.
+// An item's owner, by the code at its year index 0 (entry/owners.h).
 int GetOwnerCode(const SetWork& work, int item);   // 0 only when the plan has no default
 int GetOwnerClass(const SetWork& work, int item);  // 0 client, 1 spouse, 2 joint, 3 trust
 bool GetSpouseOwnerFlag(const SetWork& work, int item);
