@@ -1,13 +1,91 @@
 #include "entry/distribution_start.h"
 
+#include "entry/derivation.h"
+#include "entry/evaluation.h"
+#include "entry/owners.h"
+#include "platform/number.h"
+
 namespace zintra {
 
-bool CheckMRDYear(LoadedSet& /*set*/) {
-    return false;
+namespace {
+
+constexpr int kCharacteristics = 13;  // item; its entry 0 is the owner
+constexpr int kRequiredMinimum = 7;   // withdrawal code
+
+// Entry indexes of the plan's terms, its first item.
+struct WithdrawalTerms {
+    int Share;  // of the earnings, or of the own contributions that is deductible
+    int FirstYear;
+    int Code;
+};
+constexpr WithdrawalTerms kPersonalTerms{2, 6, 7};
+constexpr WithdrawalTerms kCompanyTerms{5, 8, 9};
+
+// Plans whose withdrawals are entered by year have no such terms.
+bool HasWithdrawalTerms(int setType) {
+    return setType >= Line::Ira && setType <= Line::CompanyRetirementPlan;
 }
-bool MRDwdYear(LoadedSet& /*set*/) {
-    return false;
+const WithdrawalTerms& TermsOf(int setType) {
+    return setType == Line::CompanyRetirementPlan ? kCompanyTerms : kPersonalTerms;
 }
-void RecalcMRD(LoadedSet& /*set*/, EntryKinds& /*kinds*/) {}
+
+int BirthYear(Plan& plan, bool spouse) {
+    return RoundToInt16(
+        plan.GetLineValue(Line::PersonalDates, PersonalDate::BirthYear + (spouse ? 1 : 0)));
+}
+
+constexpr int kAge = 70;
+
+bool EnterYear(LoadedSet& set) {
+    const int year = YearOfAge70(set.Owner(), set.ItemValues(kCharacteristics, 0));
+    const int row = TermsOf(set.SetType()).FirstYear;
+    if (set.ItemLayout[0].Editable == 0 || set.ItemValues(0, row) == year) return false;
+    return EnterItemText(set, 0, row, std::to_string(year)).Changed;
+}
+
+}  // namespace
+
+int YearOfAge70(Plan& plan, double ownerCode) {
+    return BirthYear(plan, IsSpousesCode(EffectiveOwnerCode(plan, ownerCode))) + kAge;
+}
+
+bool CheckMRDYear(LoadedSet& set) {
+    if (!HasWithdrawalTerms(set.SetType()) || !BelongsToProfile(set)) return false;
+    if (set.SetType() == Line::CompanyRetirementPlan) return MRDwdYear(set);
+    Plan& plan = set.Owner();
+    const double year = set.ItemValues(0, kPersonalTerms.FirstYear);
+    const bool automatic =
+        year == 0 || year == BirthYear(plan, false) + kAge || year == BirthYear(plan, true) + kAge;
+    return automatic ? EnterYear(set) : MRDwdYear(set);
+}
+
+bool MRDwdYear(LoadedSet& set) {
+    if (!HasWithdrawalTerms(set.SetType()) || !BelongsToProfile(set)) return false;
+    return set.ItemValues(0, TermsOf(set.SetType()).Code) == kRequiredMinimum && EnterYear(set);
+}
+
+void RecalcMRD(LoadedSet& set, const EntryKinds& kinds) {
+    if (!HasWithdrawalTerms(set.SetType())) return;
+    const WithdrawalTerms& terms = TermsOf(set.SetType());
+    const int owner = kinds.PlanOwnerCode;
+    if (owner == OwnerCode::Client || owner == OwnerCode::Spouse) {
+        EnterItemText(set, kCharacteristics, 0, std::to_string(owner));
+    }
+    EnterItemText(set, 0, terms.Share, "100");
+    EnterItemText(set, 0, terms.Code, std::to_string(kRequiredMinimum));
+    EnterYear(set);
+    FillEntryDefaults(set, kinds);
+}
+
+std::vector<int> SetsWithTerm(const Plan& plan, int setType, std::string_view text) {
+    const int code = TermsOf(setType).Code;
+    std::vector<int> found;
+    for (int s = plan.SetDirectory(setType).First; s != 0; s = plan.SetLine(s).Next) {
+        if (plan.GetSetLineText(s, setType, code) == text) {
+            found.push_back(plan.SetLine(s).Dsi);
+        }
+    }
+    return found;
+}
 
 }  // namespace zintra

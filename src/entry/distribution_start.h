@@ -2,17 +2,28 @@
 // year and is entered for the planner.
 #pragma once
 
+#include <string_view>
+#include <vector>
+
 #include "core/loaded_set.h"
 #include "entry/entry_defaults.h"
 
 namespace zintra {
 
-// Before the form leaves a retirement plan (types 53 to 56) that was changed: brings the year up
-// to date. Only the buffers of the set change; returns whether they did.
+// By the code of the plan's owner.
+int YearOfAge70(Plan& plan, double ownerCode);
+
+// Before the form leaves a retirement plan (types 53 to 56) that was changed: the year follows the
+// owner where the planner left it to the program, that is where it is empty or the year of one of
+// the two persons. Only the buffers of the set change; returns whether they did.
 bool CheckMRDYear(LoadedSet& set);
-// The same where the planner chose the method that asks for it, before the form begins a new set.
+// The same where the planner chose to withdraw the required minimum, whatever year was entered.
 bool MRDwdYear(LoadedSet& set);
-// Enters percentage, start year, method and owner anew.
-void RecalcMRD(LoadedSet& set, EntryKinds& kinds);
+// Enters percentage, start year, method and owner anew; the set is then to be stored.
+void RecalcMRD(LoadedSet& set, const EntryKinds& kinds);
+
+// The sets of a type that hold the text among their terms, for a form that is to show these alone:
+// withdrawal code "7" finds the plans that pay the required minimum.
+std::vector<int> SetsWithTerm(const Plan& plan, int setType, std::string_view text);
 
 }  // namespace zintra

@@ -1,7 +1,194 @@
 #include "entry/entry_defaults.h"
 
+#include "entry/distribution_start.h"
+#include "entry/evaluation.h"
+#include "entry/owners.h"
+#include "platform/number.h"
+
 namespace zintra {
 
-void FillEntryDefaults(LoadedSet& /*set*/, int /*item*/, EntryKinds& /*kinds*/) {}
+namespace {
+
+constexpr int kCharacteristics = 13;  // item
+constexpr int kKind = 7;              // of the account or loan
+constexpr double kTraditionalIra = 12;
+
+enum class Only { Any, Traditional, Roth, StudentLoan, OtherLoan };
+
+// Texts that depend on the plan.
+constexpr std::string_view kFirstPlanYear = "(first plan year)";
+constexpr std::string_view kYearOfAge70 = "(year of age 70)";
+constexpr std::string_view kPlanOwner = "(owner of the new plan)";
+
+struct EntryDefault {
+    int SetType;
+    int Item;
+    int Row;  // entry index
+    std::string_view Text;
+    Only For = Only::Any;
+};
+// An entry in the first row of a year holds for all years.
+constexpr EntryDefault kDefaults[] = {
+    {Line::Section529Plans, kCharacteristics, 1, "2"},   // earnings stay, and aren't taxed
+    {Line::Section529Plans, kCharacteristics, 3, "-1"},  // never sold when cash is short
+    {Line::RentalHome, 5, 1, "18"},                      // depreciation of residential rental
+
+    {Line::Ira, 0, 4, kFirstPlanYear},          // first contribution
+    {Line::Ira, 0, 6, kYearOfAge70},            // first withdrawal
+    {Line::Ira, 0, 7, "8", Only::Traditional},  // the required minimum from age 70 on
+    {Line::Ira, 0, 7, "5", Only::Roth},         // as cash is needed, after other investments
+    {Line::Ira, kCharacteristics, 0, kPlanOwner},
+    {Line::Ira, kCharacteristics, kKind, "12", Only::Traditional},
+    {Line::Ira, kCharacteristics, kKind, "16", Only::Roth},
+
+    {Line::KeoghPlans, 0, 2, "100"},  // contribution in percent of the earnings
+    {Line::KeoghPlans, 0, 4, kFirstPlanYear},
+    {Line::KeoghPlans, 0, 6, kYearOfAge70},
+    {Line::KeoghPlans, 0, 7, "7"},  // required minimum
+    {Line::KeoghPlans, kCharacteristics, 0, kPlanOwner},
+
+    {Line::CompanyRetirementPlan, 0, 5, "100"},  // deductible part of the own contributions
+    {Line::CompanyRetirementPlan, 0, 6, kFirstPlanYear},
+    {Line::CompanyRetirementPlan, 0, 9, "8"},
+    {Line::CompanyRetirementPlan, kCharacteristics, 0, kPlanOwner},
+    {Line::CompanyRetirementPlan, kCharacteristics, kKind, "13"},  // 401(k) or 403(b)
+
+    {Line::OtherRetirementPlan, kCharacteristics, 0, kPlanOwner},
+    {Line::OtherRetirementPlan, kCharacteristics, kKind, "0"},
+
+    // Without its kind a loan would be listed among the others.
+    {Line::AmortizedLoans, kCharacteristics, kKind, "9", Only::StudentLoan},
+    {Line::AmortizedLoans, kCharacteristics, kKind, "0", Only::OtherLoan},
+
+    {Line::ExcessCashFund, 0, 0, "33"},   // stocks
+    {Line::ExcessCashFund, 0, 2, "98"},   // whose dividends are reinvested
+    {Line::ExcessCashFund, 2, 1, "100"},  // percent of the cash that is left over
+};
+
+bool AppliesTo(Only kind, const ShownKinds& shown) {
+    switch (kind) {
+        case Only::Traditional:
+            return !shown.Roth;
+        case Only::Roth:
+            return shown.Roth;
+        case Only::StudentLoan:
+            return shown.StudentLoans;
+        case Only::OtherLoan:
+            return !shown.StudentLoans;
+        default:
+            return true;
+    }
+}
+
+bool HoldsEntry(const LoadedSet& set, int item) {
+    const FilledEntries filled(set.ItemTexts[item]);
+    for (int row = 0; row <= EntryTexts::Last; ++row) {
+        if (filled[row]) return true;
+    }
+    return false;
+}
+
+class DefaultEntries {
+  public:
+    DefaultEntries(LoadedSet& set, const EntryKinds& kinds)
+        : set_(set), plan_(set.Owner()), kinds_(kinds) {}
+
+    void Fill() {
+        if (set_.SetType() == Line::CashOnHand) EnterWhereEmpty(0, 1, "100");
+        if (!HoldsEntry(set_, 0)) return;
+        for (const EntryDefault& usual : kDefaults) {
+            if (usual.SetType != set_.SetType() || !AppliesTo(usual.For, kinds_.Shown)) continue;
+            EnterWhereEmpty(usual.Item, usual.Row, TextOf(usual.Text));
+        }
+        if (set_.SetType() == Line::Ira) FollowLargestContribution();
+        if (set_.SetType() == Line::CompanyRetirementPlan) LinkIra(2);
+        if (set_.SetType() == Line::OtherRetirementPlan) LinkIra(9);
+        if (set_.SetType() == Line::LongTermCare) MarkAsCareInsurance();
+    }
+
+  private:
+    std::string TextOf(std::string_view text) const {
+        if (text == kFirstPlanYear) return std::to_string(plan_.FirstPlanYear());
+        if (text == kYearOfAge70) return std::to_string(YearOfAge70(plan_, OwnerOfPlan()));
+        if (text != kPlanOwner) return std::string(text);
+        return kinds_.PlanOwnerCode == 0 ? "" : std::to_string(kinds_.PlanOwnerCode);
+    }
+
+    double OwnerOfPlan() const {
+        const double owner = set_.ItemValues(kCharacteristics, 0);
+        return owner == 0 ? kinds_.PlanOwnerCode : owner;
+    }
+
+    // An entry for a year would replace those of the later ones: such an item has to be empty.
+    void EnterWhereEmpty(int item, int row, const std::string& text) {
+        const int line = set_.ItemLayout[item].Line;
+        const zintra::SetType& type = plan_.SetTypes[static_cast<std::size_t>(line)];
+        const bool yearly = row >= type.FirstYearlyIndex();
+        if (yearly ? HoldsEntry(set_, item) : FilledEntries(set_.ItemTexts[item])[row]) return;
+        if (!text.empty()) Enter(item, row, text);
+    }
+
+    void Enter(int item, int row, const std::string& text) {
+        if (set_.ItemLayout[item].Editable != 0) EnterItemText(set_, item, row, text);
+    }
+
+    // The form asks for the largest contribution alone: up to that amount all earnings can be
+    // contributed, and without one nothing is. Another percentage is the planner's own.
+    void FollowLargestContribution() {
+        constexpr int kShare = 2;
+        constexpr int kLargest = 3;
+        const std::string share = GetEntryText(set_.ItemTexts[0], kShare);
+        const std::string wanted = set_.ItemValues(0, kLargest) != 0 ? "100" : "0";
+        const bool own = !share.empty() && share != "100" && share != "0";
+        if (!own && share != wanted) Enter(0, kShare, wanted);
+    }
+
+    // A payout goes to an account of the same person, unless the planner names another.
+    void LinkIra(int payout) {
+        constexpr int kReceiver = 7;
+        double& receiver = set_.ItemValues(payout, kReceiver);
+        const bool entered = FilledEntries(set_.ItemTexts[payout])[kReceiver];
+        if (receiver != 0 || entered || set_.ItemLayout[payout].Editable == 0) return;
+        receiver = GetFirstIndRetPlanOwner(plan_, EffectiveOwnerCode(plan_, OwnerOfPlan()));
+    }
+
+    void MarkAsCareInsurance() {
+        constexpr int kCareCode = 0;
+        if (set_.ItemValues(0, kCareCode) != 1) Enter(0, kCareCode, "1");
+    }
+
+    LoadedSet& set_;
+    Plan& plan_;
+    const EntryKinds& kinds_;
+};
+
+}  // namespace
+
+void FillEntryDefaults(LoadedSet& set, const EntryKinds& kinds) {
+    if (!BelongsToProfile(set)) return;
+    Plan& plan = set.Owner();
+    const bool changedBefore = plan.PlanChanged;
+    DefaultEntries(set, kinds).Fill();
+    plan.PlanChanged = changedBefore;  // who only looks at a set changes nothing
+}
+
+int GetFirstIndRetPlanOwner(const Plan& plan, int ownerCode) {
+    if (ownerCode != OwnerCode::Client && ownerCode != OwnerCode::Spouse) return 0;
+    for (int s = plan.SetDirectory(Line::Ira).First; s != 0; s = plan.SetLine(s).Next) {
+        const int dsi = plan.SetLine(s).Dsi;
+        const int characteristics = plan.FindCharacteristicsSetLine(dsi);
+        if (RoundToInt(plan.GetSetLineValue(characteristics, 0)) == ownerCode &&
+            plan.GetSetLineValue(characteristics, kKind) == kTraditionalIra) {
+            return dsi;
+        }
+    }
+    return 0;
+}
+
+bool BelongsToProfile(const LoadedSet& set) {
+    const Plan& plan = set.Owner();
+    return plan.CurrentProfile == Profile::CommonData ||
+           plan.FindSetLine(Profile::CommonData, set.SetType(), set.Dsi) == 0;
+}
 
 }  // namespace zintra

@@ -1,5 +1,5 @@
-// What the input form enters by itself when it shows an item: the usual entries of rows that the
-// planner left empty.
+// What the input form enters by itself: the usual entries of rows that the planner left empty, or
+// doesn't see.
 #pragma once
 
 #include "core/loaded_set.h"
@@ -10,10 +10,18 @@ namespace zintra {
 // What the navigator knows of the sets that it opens the form for. It lasts as long as the form.
 struct EntryKinds {
     ShownKinds Shown;       // Roth accounts, student loans
-    int PlanOwnerCode = 0;  // of the retirement plan being entered: 8 client, 1 spouse, 6 trust
+    int PlanOwnerCode = 0;  // of a new retirement plan: 8 client, 1 spouse, 6 trust
 };
 
-// Only the buffers of the set change. Rows that hold an entry keep it.
-void FillEntryDefaults(LoadedSet& set, int item, EntryKinds& kinds);
+// Completes a set as soon as its first item holds an entry, all of its items: the planner may never
+// open the one that says what kind of account it is. Only the buffers of the set change. Rows that
+// hold an entry keep it, and so does a set that a what-if profile shares with the base plan.
+void FillEntryDefaults(LoadedSet& set, const EntryKinds& kinds);
+
+// The first of the owner's traditional IRAs, by its DSI; 0 when client or spouse has none.
+int GetFirstIndRetPlanOwner(const Plan& plan, int ownerCode);
+
+// Whether the set is the current profile's alone, so that no other profile says how it begins.
+bool BelongsToProfile(const LoadedSet& set);
 
 }  // namespace zintra
