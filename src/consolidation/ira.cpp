@@ -63,20 +63,6 @@ void BeginWithdrawalsWithEvent(SetWork& work) {
 
 // --- Contributions ----------------------------------------------------------------------------
 
-double EarningsOf(Plan& household, bool spouse, int yearIndex) {
-    constexpr std::array kClient{
-        Line::ClientWages,       Line::ClientBusinessIncome,        Line::ClientNoncashPay,
-        Line::ClientDeferredPay, Line::ClientNoncashBusinessIncome, Line::ClientExemptWages};
-    constexpr std::array kSpouse{
-        Line::SpouseWages,       Line::SpouseBusinessIncome,        Line::SpouseNoncashPay,
-        Line::SpouseDeferredPay, Line::SpouseNoncashBusinessIncome, Line::SpouseExemptWages};
-    double earnings = 0;
-    for (const int line : spouse ? kSpouse : kClient) {
-        earnings += household.GetLineValue(line, yearIndex);
-    }
-    return NotNegative(earnings);
-}
-
 // Income of the last projection before it deducted what the accounts took; 0 when there was none.
 double IncomeForLimits(Plan& household, int line, int yearIndex) {
     double income = household.GetLineValue(line, yearIndex);
@@ -163,11 +149,15 @@ double IraContributions::LimitOf(int year) const {
     return limit.Limit + std::nearbyint(limit.CatchUp * SmallerOf(share, 100) / 100);
 }
 
+// Roth accounts have no kind of their own for a spouse without earnings.
 double IraContributions::ShareOfEarnings(int yearIndex) const {
     const bool other = FollowsOtherEarnings(plan_.Kind);
-    Plan& household = plan_.Work.Household;
-    double earnings = EarningsOf(household, plan_.Spouse != other, yearIndex);
-    if (other && earnings == 0) earnings = EarningsOf(household, plan_.Spouse, yearIndex);
+    const auto earningsOf = [&](bool spouse) {
+        return EarningsForIra(plan_.Work.Household, spouse ? Person::Spouse : Person::Client,
+                              yearIndex);
+    };
+    double earnings = earningsOf(plan_.Spouse != other);
+    if (earnings == 0 && (other || plan_.Roth)) earnings = earningsOf(plan_.Spouse == other);
     return RoundHalfUp(earnings * GetItemFraction(plan_.Work, PersonalTerm::EarningsShare));
 }
 

@@ -45,7 +45,8 @@ void HouseholdBenefits::ComputeOwnBenefit(int person) {
         Of(person, PayColumn::FullBenefit) * (1 + who.Adjustment / 100);
 }
 
-// Half of the other's full benefit, as far as the own full benefit is below it.
+// Half of the other's full benefit, as far as the own one is below it: the full one, or what it has
+// become by waiting.
 void HouseholdBenefits::DrawAsSpouse(int person) {
     const Beneficiary& who = At(person);
     const int other = 1 - person;
@@ -53,13 +54,14 @@ void HouseholdBenefits::DrawAsSpouse(int person) {
     if (!who.Draws(year_) || year_ < YearOfAge(birthYear, EarliestRetirementAge)) return;
     const double age = LargerOf(who.BenefitAge, At(other).Life.FirstBenefitYear - birthYear);
     const double base = Of(other, PayColumn::FullBenefit) / 2;
+    const double own =
+        LargerOf(Of(person, PayColumn::FullBenefit), Of(person, PayColumn::OwnBenefit));
     const double adjustment = SpouseAdjustment(birthYear, age);
     Of(person, PayColumn::AuxiliaryRate) = 50;
     Of(person, PayColumn::AuxiliaryBase) = base;
     Of(person, PayColumn::AuxiliaryAdjustment) = adjustment;
     Of(person, PayColumn::AuxiliaryBenefit) =
-        Of(person, PayColumn::OwnBenefit) +
-        NotNegative(base - Of(person, PayColumn::FullBenefit)) * (1 + adjustment / 100);
+        Of(person, PayColumn::OwnBenefit) + NotNegative(base - own) * (1 + adjustment / 100);
 }
 
 // The whole benefit of the deceased with the credits for waiting. When he began early, the

@@ -19,7 +19,8 @@ constexpr int LastYearOfSmallSpousalIra = 1996;
 // What an account's code says of it.
 class AccountKind {
   public:
-    explicit AccountKind(int code) : base_(code % 10) {}
+    explicit AccountKind(int code)
+        : base_(code % 10), catchUp_(code >= 10 && code != RothConvertedIn2010) {}
 
     bool IsRoth() const { return base_ == 6; }
     bool IsEducation() const { return base_ == 9; }
@@ -31,9 +32,13 @@ class AccountKind {
     bool IsSpousal() const { return base_ >= 3 && base_ <= 5; }
     // Pays in what can't be deducted too.
     bool TakesNondeductible() const { return base_ == 2 || base_ == 5 || base_ == 8; }
+    bool TakesCatchUp() const { return catchUp_; }
 
   private:
+    static constexpr int RothConvertedIn2010 = 26;
+
     int base_;
+    bool catchUp_;
 };
 
 // Thresholds of 2005 grow with prices, rounded to the nearest 1,000.
@@ -66,13 +71,6 @@ const YearThreshold& CoveredThreshold(int year) {
     return CoveredThresholds.back();
 }
 
-// Takes up to `wanted` from what is left of a limit.
-double TakeFrom(double& left, double wanted) {
-    const double taken = SmallerOf(NotNegative(wanted), NotNegative(left));
-    left -= taken;
-    return taken;
-}
-
 double DeductibleLimit(const AccountKind& kind, double personLimit, const IraLimits& limits) {
     const double limit =
         kind.IsSpousal() ? SmallerOf(personLimit, limits.SpousalLimit) : personLimit;
@@ -84,28 +82,63 @@ double DeductibleLimit(const AccountKind& kind, double personLimit, const IraLim
 // What the contributions of one person have left of his limits.
 struct PersonRoom {
     double Limit = 0;
-    double Left = 0;      // for all accounts
-    double Deducted = 0;  // so far
+    double Left = 0;                // for all accounts
+    double LeftWithoutCatchUp = 0;  // for those that don't take the further amount
+    double Deducted = 0;            // so far
 
-    explicit PersonRoom(double limit) : Limit(limit), Left(limit) {}
+    double For(const AccountKind& kind) const {
+        return kind.TakesCatchUp() ? Left : SmallerOf(Left, LeftWithoutCatchUp);
+    }
 };
 
-using PersonRooms = std::array<PersonRoom, PersonCount>;
-PersonRoom& RoomOf(PersonRooms& rooms, const IraContribution& account) {
-    return rooms[account.Owner == Person::Spouse ? 1 : 0];
-}
-
-void LimitTraditional(IraContribution& account, PersonRoom& room, const IraLimits& limits) {
-    const AccountKind kind(account.Kind);
-    double deductible =
-        SmallerOf(room.Left, DeductibleLimit(kind, room.Limit, limits) - room.Deducted);
-    account.Deductible = TakeFrom(deductible, account.Amount);
-    room.Deducted += account.Deductible;
-    room.Left -= account.Deductible;
-    if (kind.TakesNondeductible()) {
-        account.Other = TakeFrom(room.Left, account.Amount - account.Deductible);
+// What is left of the limits while the accounts take their share.
+class ContributionRoom {
+  public:
+    explicit ContributionRoom(const IraLimits& limits)
+        : limits_(limits), earnings_(limits.Earnings) {
+        for (std::size_t person = 0; person < PersonCount; ++person) {
+            const double limit = limits.Limit[person];
+            persons_[person] = {limit, limit, limits.LimitWithoutCatchUp};
+        }
     }
-}
+
+    void PayIntoTraditional(IraContribution& account) {
+        const AccountKind kind(account.Kind);
+        PersonRoom& room = RoomOf(account);
+        const double deductible = DeductibleLimit(kind, room.Limit, limits_) - room.Deducted;
+        account.Deductible = Take(account, SmallerOf(deductible, account.Amount));
+        room.Deducted += account.Deductible;
+        if (kind.TakesNondeductible()) {
+            account.Other = Take(account, account.Amount - account.Deductible);
+        }
+    }
+    void PayIntoRoth(IraContribution& account) { account.Other = Take(account, account.Amount); }
+
+    void LimitRoth() {
+        for (PersonRoom& room : persons_) {
+            room.Left = SmallerOf(room.Left,
+                                  PhasedOutIraLimit(room.Limit, limits_.RothIncome, limits_.Roth));
+        }
+    }
+
+  private:
+    PersonRoom& RoomOf(const IraContribution& account) {
+        return persons_[account.Owner == Person::Spouse ? 1 : 0];
+    }
+    double Take(const IraContribution& account, double wanted) {
+        const AccountKind kind(account.Kind);
+        PersonRoom& room = RoomOf(account);
+        const double taken = NotNegative(SmallerOf(wanted, SmallerOf(room.For(kind), earnings_)));
+        room.Left -= taken;
+        if (!kind.TakesCatchUp()) room.LeftWithoutCatchUp -= taken;
+        earnings_ -= taken;
+        return taken;
+    }
+
+    const IraLimits& limits_;
+    std::array<PersonRoom, PersonCount> persons_;
+    double earnings_;
+};
 
 }  // namespace
 
@@ -131,6 +164,20 @@ IraContributionLimit IraContributionLimitOf(const Plan& plan, int year) {
     limit.Limit = InflateAmount(plan, IndexSeries::From2007, limit.Limit, 2007, year - 1, 500,
                                 Rounding::Down);
     return limit;
+}
+
+double EarningsForIra(Plan& plan, Person person, int yearIndex) {
+    constexpr std::array Client{
+        Line::ClientWages,       Line::ClientBusinessIncome,        Line::ClientNoncashPay,
+        Line::ClientDeferredPay, Line::ClientNoncashBusinessIncome, Line::ClientExemptWages};
+    constexpr std::array Spouse{
+        Line::SpouseWages,       Line::SpouseBusinessIncome,        Line::SpouseNoncashPay,
+        Line::SpouseDeferredPay, Line::SpouseNoncashBusinessIncome, Line::SpouseExemptWages};
+    double earnings = 0;
+    for (const int line : person == Person::Spouse ? Spouse : Client) {
+        earnings += plan.GetLineValue(line, yearIndex);
+    }
+    return NotNegative(earnings);
 }
 
 IncomePhaseOut IraDeductionPhaseOut(const Plan& plan, int year, FilingStatus status) {
@@ -173,23 +220,19 @@ double PhasedOutIraLimit(double limit, double income, const IncomePhaseOut& rang
 }
 
 void LimitIraContributions(std::span<IraContribution> contributions, const IraLimits& limits) {
-    PersonRooms rooms{PersonRoom(limits.Limit[0]), PersonRoom(limits.Limit[1])};
+    ContributionRoom room(limits);
     for (IraContribution& account : contributions) {
         account.Deductible = 0;
         account.Other = 0;
-        if (!AccountKind(account.Kind).IsTraditional()) continue;
-        LimitTraditional(account, RoomOf(rooms, account), limits);
+        if (AccountKind(account.Kind).IsTraditional()) room.PayIntoTraditional(account);
     }
 
-    for (PersonRoom& room : rooms) {
-        room.Left =
-            SmallerOf(room.Left, PhasedOutIraLimit(room.Limit, limits.RothIncome, limits.Roth));
-    }
+    room.LimitRoth();
     const double education =
         limits.Education.Limit * limits.Education.Range.ShareLeft(limits.Income);
     for (IraContribution& account : contributions) {
         const AccountKind kind(account.Kind);
-        if (kind.IsRoth()) account.Other = TakeFrom(RoomOf(rooms, account).Left, account.Amount);
+        if (kind.IsRoth()) room.PayIntoRoth(account);
         if (kind.IsEducation()) account.Other = SmallerOf(account.Amount, education);
     }
 }
@@ -203,7 +246,10 @@ IraLimits IraLimitsOf(Plan& plan, int year, FilingStatus status,
     for (std::size_t person = 0; person < PersonCount; ++person) {
         const bool older = AgeIn(year, plan, static_cast<Person>(person)) >= CatchUpAge;
         limits.Limit[person] = contribution.Limit + (older ? contribution.CatchUp : 0);
+        limits.Earnings +=
+            EarningsForIra(plan, static_cast<Person>(person), year - plan.CalendarYear(0));
     }
+    limits.LimitWithoutCatchUp = contribution.Limit;
     limits.SpousalLimit = year <= LastYearOfSmallSpousalIra ? SmallSpousalIra : NoLimit;
     limits.Income = income;
     limits.RothIncome = rothIncome;

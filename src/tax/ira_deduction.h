@@ -18,6 +18,9 @@ struct IraContributionLimit {
 };
 IraContributionLimit IraContributionLimitOf(const Plan& plan, int year);
 
+// What a person earns in a year, by the rules for these accounts.
+double EarningsForIra(Plan& plan, Person person, int yearIndex);
+
 struct IraContribution {
     int Kind = 0;  // the account's miscellaneous code: 0 to 9, 10 more with catch-up, 26, 36 Roth
     Person Owner = Person::Client;
@@ -44,6 +47,8 @@ double PhasedOutIraLimit(double limit, double income, const IncomePhaseOut& rang
 
 struct IraLimits {
     std::array<double, PersonCount> Limit{};  // of each person, all accounts together
+    double LimitWithoutCatchUp = 0;           // of each person's accounts that don't take it
+    double Earnings = 0;                      // of both: nobody pays in more
     double SpousalLimit = 0;                  // of an account for a spouse without earnings
     double Income = 0;                        // modified adjusted gross income
     double RothIncome = 0;                    // the same without conversions

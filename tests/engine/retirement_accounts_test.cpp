@@ -238,6 +238,12 @@ TEST(ContributionsInProjection, EndWithTheOwnersDeath) {
                 ElementsAre(1000, 1000, 0, 0));
 }
 
+TEST(ContributionsInProjection, LetASpouseWithoutEarningsHaveARothAccount) {
+    Accounts plan(Persons(1980, 1980) + "76|Salary\n|76|Wages in 2020|90000\n" +
+                  Account("Contribution % of Earnings|5\nFirst Contribution Year|2020", 6, 1));
+    EXPECT_EQ(plan.Household.GetLineValue(Line::EmployeeContributions, 1), 4500);
+}
+
 // --- Rollovers ----------------------------------------------------------------------------------
 
 // Cash of 400 is missing from all that follows, within the day on which the money moves on.

@@ -212,6 +212,12 @@ TEST(SocialSecurity, RaisesASmallOwnBenefitToThatOfASpouse) {
     EXPECT_GT(own, 500);
     EXPECT_NEAR(home.Paid(Spouse, 2013), 0.75 * own + 0.7 * (half - own), 1e-6);
 
+    // Waiting until 70 raises the own part, not the whole.
+    home.Person(Spouse, 1943, 70, -20);
+    home.Compute();
+    EXPECT_GT(home.Pay(PayColumn::Adjustment, Spouse, 2013), 30);
+    EXPECT_NEAR(home.Paid(Spouse, 2013), home.Paid(Client, 2013) / 2, 1e-6);
+
     home.Person(Spouse, 1951, 62);  // whose own benefit is higher
     home.Compute();
     EXPECT_NEAR(home.Paid(Spouse, 2013), 1912, 2);

@@ -57,6 +57,7 @@ TEST_F(AdjustedGrossIncome, AddsUp) {
     Passive.Other.Losses = 10000;
     Contributions = 2500;
     Accounts = {{10, Person::Client, 6500}};
+    Home.Data.SetLineValue(Line::ClientWages, year.YearIndex, 50000);  // enough for the account
     Compute(year);
 
     constexpr double Earned = 50000 + 20000 + 3000 + 8000;

@@ -100,6 +100,9 @@ TEST(IraPhaseOut, OfEducationIras) {
 
 class IraContributions : public testing::Test {
   protected:
+    void SetUp() override { Earn(90000); }
+    void Earn(double wages) { Home.Data.SetLineValue(Line::ClientWages, 1, wages); }
+
     // The deductible and the other part of each account, in a year with a limit of 5,500.
     struct Account {
         int Kind;
@@ -141,6 +144,22 @@ TEST_F(IraContributions, AreDividedByTheLimitsOfTheirOwner) {
     Expect(Joint, 191000, {{6, Client, 5500, 0, 2750}, {36, Spouse, 6500, 0, 3250}});
     // Education accounts don't count against the limit.
     Expect(Joint, 205000, {{9, Client, 2000, 0, 1000}, {9, Client, 800, 0, 800}});
+}
+
+// Publication 590: no more than the couple earns, whoever owns the accounts.
+TEST_F(IraContributions, StayWithinWhatIsEarned) {
+    Home.Born(1980, 1980);
+    Earn(4000);
+    Expect(Joint, 50000, {{6, Person::Spouse, 4000, 0, 1000}, {0, Person::Client, 3000, 3000, 0}});
+}
+
+// A person of 57 could pay in 6,500, but wants to only in the last case.
+TEST_F(IraContributions, TakeTheFurtherAmountOnlyWhereItIsWanted) {
+    constexpr Person Client = Person::Client;
+    Home.Born(1960, 1960);
+    Expect(Single, 50000, {{0, Client, 5500, 5500, 0}, {0, Client, 5500, 0, 0}});
+    Expect(Single, 50000, {{0, Client, 5500, 5500, 0}, {6, Client, 5500, 0, 0}});
+    Expect(Single, 50000, {{0, Client, 5500, 5500, 0}, {10, Client, 6500, 1000, 0}});
 }
 
 TEST_F(IraContributions, ConversionsDontCountForRothLimits) {
