@@ -30,7 +30,8 @@ Station::Station(Files& files, std::function<std::tm()> now)
       Reports(Copies.Read(GraphAssignmentFile, ReadGraphAssignments)),
       CurrentPrinter(
           LoadPrinterConfig(Copies, files.Planner(), Options.SetupNumbers[SetupNumber::Printer])),
-      Log(files, std::move(now)) {}
+      Now(std::move(now)),
+      Log(files, Now) {}
 
 std::tm Station::LocalTime() {
     const std::time_t now = std::time(nullptr);

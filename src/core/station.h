@@ -68,6 +68,7 @@ class Station {
     StationFiles Copies;
     const ReportCatalog Reports;
     PrinterDefinition CurrentPrinter;
+    const std::function<std::tm()> Now;
     PlanLog Log;
     Hooks Steps;
 

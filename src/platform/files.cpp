@@ -425,9 +425,9 @@ int Files::CreateDirectoryPath(const Path& path) {
     return levels;
 }
 
-int Files::CountFootnoteLines(const Path& name) {
+std::vector<std::string> Files::ReadFootnotes(const Path& name) {
     const std::string trimmed(Trim(name.native()));
-    if (trimmed.empty()) return 0;
+    if (trimmed.empty()) return {};
     const bool bare = StripDirectory(trimmed) == trimmed;
     const std::optional<Path> file = bare                  ? FindStationFile(trimmed, trimmed)
                                      : FileExists(trimmed) ? std::optional<Path>(trimmed)
@@ -436,11 +436,14 @@ int Files::CountFootnoteLines(const Path& name) {
         messages_.Show("Footnote file could not be found and will not be printed." + CrLf +
                            "Check Report Options for correct footnote file.",
                        "Quorvel Reports", Icon::Information);
-        return 0;
+        return {};
     }
-    const std::string content = Read(*file);
-    const bool unended = !content.empty() && content.back() != '\n';
-    return static_cast<int>(std::count(content.begin(), content.end(), '\n')) + (unended ? 1 : 0);
+    std::vector<std::string> lines = Split(Read(*file), '\n');
+    if (lines.back().empty()) lines.pop_back();
+    for (std::string& line : lines) {
+        if (line.ends_with('\r')) line.pop_back();
+    }
+    return lines;
 }
 
 }  // namespace zintra

@@ -76,7 +76,7 @@ class Files {
     int CreateDirectoryPath(const Path& path);
 
     // Lines of the report footnote file; a missing one is announced and has none.
-    int CountFootnoteLines(const Path& name);
+    std::vector<std::string> ReadFootnotes(const Path& name);
 
     // Called before every step on the disk that reads or changes something, with the file that the
     // caller named; a test lets chosen steps fail by raising a RuntimeError from it.

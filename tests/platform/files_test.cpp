@@ -298,12 +298,12 @@ TEST_F(FilesTest, ListsAndDeletesByPattern) {
     EXPECT_NO_THROW(Disk.Delete(Plan)) << "it is missing already";
 }
 
-TEST_F(FilesTest, CountsFootnoteLines) {
+TEST_F(FilesTest, ReadsFootnotes) {
     std::ofstream(Disk.ProgramDirectory / "Footnote.txt") << "one\r\ntwo";
-    EXPECT_EQ(Disk.CountFootnoteLines(" footnote.TXT "), 2);
-    EXPECT_EQ(Disk.CountFootnoteLines("  "), 0);
+    EXPECT_THAT(Disk.ReadFootnotes(" footnote.TXT "), ElementsAre("one", "two"));
+    EXPECT_THAT(Disk.ReadFootnotes("  "), ElementsAre());
     EXPECT_TRUE(Planner.Shown.empty());
-    EXPECT_EQ(Disk.CountFootnoteLines("other.txt"), 0);
+    EXPECT_THAT(Disk.ReadFootnotes("other.txt"), ElementsAre());
     ASSERT_EQ(Planner.Shown.size(), 1U);
     EXPECT_EQ(Planner.Shown[0].Title, "Quorvel Reports");
 }

@@ -1,0 +1,250 @@
+#include "reports/format_report.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <string_view>
+#include <utility>
+
+#include "core/names.h"
+#include "platform/text.h"
+#include "reports/data_set_block.h"
+#include "reports/page_heading.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kIncomeStatement = 1;
+constexpr int kCashFlowStatement = 3;
+constexpr int kSupportingSchedule = 4;
+constexpr int kCurrentBalanceSheet = 6;
+constexpr int kLastLineWithDataSets = 350;
+
+// A sum may use the room that is kept at the foot of a page, so that it follows what it adds up.
+constexpr int kLinesBelowSum = 4;
+constexpr int kLinesBelowHeading = 13;
+
+bool HasAmount(const std::vector<double>& values) {
+    return std::ranges::any_of(values, [](double value) { return value != 0; });
+}
+
+bool IsMainTotal(int line) {
+    constexpr std::array kTotals{
+        Line::LiquidAssets,     Line::OtherAssets,       Line::TotalAssets,
+        Line::TotalLiabilities, Line::NetWorth,          Line::AdjustedGrossIncome,
+        Line::TaxableIncome,    Line::TotalCashInflow,   Line::TotalCashAvailable,
+        Line::TotalCashOutflow, Line::EndingCashBalance, Line::FederalTaxBracket};
+    return std::ranges::find(kTotals, line) != kTotals.end();
+}
+
+// A percentage is known by its caption.
+bool IsRate(std::string_view caption) {
+    const std::string text = UpperCase(caption);
+    const auto holds = [&](std::string_view word) { return text.find(word) != std::string::npos; };
+    constexpr std::array kWords{"BRACKET", "CAPITAL GAIN RATE", "EFFECTIVE TAX RATE",
+                                "GIFT TAX RATE", "DIVIDEND TAX RATE"};
+    return std::ranges::any_of(kWords, holds) && !holds("$ TO");
+}
+
+double Sign(int code) {
+    return code < 0 ? -1 : 1;
+}
+
+}  // namespace
+
+FormatReport::FormatReport(ReportRun& run, ReportFormat format, int number)
+    : run_(run), format_(std::move(format)), years_(run.Household), number_(number) {}
+
+void FormatReport::Print() {
+    run_.NextColumn = 0;
+    run_.FilingStatusRow = number_ == kSupportingSchedule;
+    run_.BlankColumns = number_ == kCurrentBalanceSheet ? 2 : 0;
+    while (TakeNextColumns(run_)) {
+        if (number_ == kCurrentBalanceSheet) run_.PageYears.resize(1);
+        PrintColumns();
+        if (number_ == kCurrentBalanceSheet) break;
+    }
+}
+
+void FormatReport::PrintColumns() {
+    format_.Restart();
+    years_ = YearRange(run_.Household);
+    listsDataSets_ = true;
+    marksTotal_ = false;
+    run_.Title = TitleCased(run_, format_.HeaderLine(1));
+    run_.TitleSuffix = run_.Alternative == Profile::CommonData ? "" : " (Alt Profile)";
+    PrintYearHeading(run_);
+    for (int code = NextCode(); code != FormatCode::End; code = NextCode()) PrintCode(code);
+    const bool last = run_.NextColumn >= run_.Page.YearIndexes.size();
+    run_.Output.RptEndPage(last ? run_.Page.Footnotes : std::vector<std::string>());
+}
+
+int FormatReport::NextCode() {
+    int code = format_.NextCode();
+    while (years_.Takes(code, format_)) code = format_.NextCode();
+    return code;
+}
+
+std::vector<int> FormatReport::LinesUpTo(int end) {
+    std::vector<int> lines;
+    for (int code = NextCode(); code != end && code != FormatCode::End; code = NextCode()) {
+        lines.push_back(code);
+    }
+    return lines;
+}
+
+void FormatReport::PrintCode(int code) {
+    const auto writeRow = [&](std::string_view text) {
+        run_.Output.RptWriteText(text);
+        run_.Output.RptNewLine();
+    };
+    switch (code) {
+        case FormatCode::Entered:
+            return writeRow("  entered:");
+        case FormatCode::Computed:
+            return writeRow("  computed:");
+        case FormatCode::SkippedRun:
+            format_.CodesUpTo(FormatCode::SkippedRunEnd);
+            return;
+        case FormatCode::LineTotals:
+            listsDataSets_ = false;
+            marksTotal_ = run_.DoubleRules;
+            return;
+        case FormatCode::DataSets:
+            listsDataSets_ = true;
+            return;
+        case FormatCode::DataSetBlock:
+            return PrintDataSetBlock(run_, format_);
+        case FormatCode::Sum:
+            return PrintSum();
+        case FormatCode::MarkTotal:
+            marksTotal_ = run_.DoubleRules && number_ == kCashFlowStatement;
+            return;
+        case FormatCode::Heading:
+            return PrintHeading();
+        case FormatCode::SkippedBlock:
+            format_.CodesUpTo(FormatCode::SkippedBlock + 1);
+            format_.CodesUpTo(FormatCode::SkippedBlock + 2);
+            return;
+        default:
+            if (code >= FormatCode::FirstIgnored && code <= FormatCode::LastIgnored) return;
+            PrintLine(code);
+    }
+}
+
+// --- Headings and sums ----------------------------------------------------------------------
+
+void FormatReport::PrintHeading() {
+    const std::vector<int> lines = LinesUpTo(FormatCode::HeadingEnd);
+    const std::string& text = format_.HeaderLine(format_.NextCode());
+    const auto hasAmount = [&](int code) { return HasAmount(LineValues(code)); };
+    if (std::ranges::none_of(lines, hasAmount)) return;
+    MakeRoom(run_, kLinesBelowHeading);
+    if (!text.empty()) run_.Output.RptAddFormatTag(1, "font3");
+    run_.Output.RptWriteText(TitleCased(run_, text));
+    run_.Output.RptNewLine();
+}
+
+void FormatReport::PrintSum() {
+    const std::vector<int> lines = LinesUpTo(FormatCode::SumEnd);
+    const std::string caption = TitleCased(run_, format_.HeaderLine(format_.NextCode()));
+    const std::string& rule = format_.HeaderLine(format_.NextCode());
+    std::vector<double> totals(run_.PageYears.size());
+    for (const int code : lines) {
+        const std::vector<double> values = LineValues(code);
+        for (std::size_t i = 0; i < totals.size(); ++i) totals[i] += values[i];
+    }
+    if (!HasAmount(totals)) return;
+    if (rule.find("---") != std::string::npos) {
+        run_.Output.RptAddFormatTag(run_.Output.OutputRow() - 1, 2, "Singl");
+    } else {
+        MakeRoom(run_, kLinesBelowSum);
+    }
+    run_.Output.RptWriteText(caption);
+    WriteValues(totals, years_.Decimals());
+}
+
+// --- Lines ------------------------------------------------------------------------------------
+
+void FormatReport::PrintLine(int code) {
+    // The deducted taxes stand on lines of their own in the income statement.
+    if (number_ == kIncomeStatement && code == Line::StateTaxPaid) {
+        for (const int line :
+             {Line::SalesTaxDeducted, Line::StateTaxDeducted, Line::LocalTaxDeducted}) {
+            PrintLineRow(line);
+        }
+        return;
+    }
+    if (number_ == kIncomeStatement && code == Line::LocalTaxPaid) return;
+    if (listsDataSets_ && std::abs(code) <= kLastLineWithDataSets) {
+        PrintDataSetRows(code);
+    } else {
+        PrintLineRow(code);
+    }
+}
+
+void FormatReport::PrintLineRow(int code) {
+    const int line = std::abs(code);
+    std::vector<double> values = LineValues(code);
+    const bool always =
+        line == 0 || line == Line::FederalTaxBracket || line == Line::FederalIncomeTax;
+    if (!always && !HasAmount(values)) return;
+
+    const bool mainTotal = IsMainTotal(line);
+    MakeRoom(run_, mainTotal ? kLinesBelowSum : 8);
+    const std::string caption = LineCaption(line);
+    int decimals = years_.Decimals();
+    if (IsRate(caption)) {
+        run_.Output.RptAddFormatTag(2, "Brack");
+        for (double& value : values) value *= 0.01;
+        decimals = 4;
+    }
+    if (std::exchange(marksTotal_, false) && mainTotal) run_.Output.RptAddFormatTag(1, "HLTot");
+    run_.Output.RptWriteText(caption);
+    WriteValues(values, decimals);
+}
+
+void FormatReport::PrintDataSetRows(int code) {
+    Plan& plan = run_.Household;
+    for (int setLine = plan.SetDirectory(std::abs(code)).First; setLine != 0;
+         setLine = plan.SetLine(setLine).Next) {
+        std::vector<double> values;
+        for (const int year : run_.PageYears) {
+            values.push_back(Sign(code) * plan.GetSetLineValue(setLine, years_.ShownYear(year)));
+        }
+        if (!HasAmount(values)) continue;
+        MakeRoom(run_);
+        const std::string& header = format_.HeaderLine(years_.Caption());
+        run_.Output.RptWriteText(
+            TitleCased(run_, header.empty() ? GetSetCaption(plan, setLine) : header));
+        WriteValues(values, years_.Decimals());
+    }
+}
+
+void FormatReport::WriteValues(const std::vector<double>& values, int decimals) {
+    run_.Output.RptWriteText(std::string(static_cast<std::size_t>(run_.BlankColumns), TabChar));
+    for (const double value : values) run_.Output.WriteColumnValue(value, decimals);
+    run_.Output.RptNewLine();
+}
+
+std::vector<double> FormatReport::LineValues(int code) {
+    std::vector<double> values;
+    for (const int year : run_.PageYears) {
+        values.push_back(Sign(code) *
+                         run_.Household.GetLineValue(std::abs(code), years_.ShownYear(year)));
+    }
+    return values;
+}
+
+std::string FormatReport::LineCaption(int line) const {
+    const std::string& header = format_.HeaderLine(years_.Caption());
+    if (!header.empty()) return TitleCased(run_, header);
+    const Plan& plan = run_.Household;
+    if (line > 0 && line <= kLastLineWithDataSets && plan.SetDirectory(line).Count == 1) {
+        return TitleCased(run_, GetSetCaption(plan, plan.SetDirectory(line).First));
+    }
+    return TitleCased(run_, StripLeadingDots(GetLineName(plan, line)));
+}
+
+}  // namespace zintra

@@ -1,0 +1,194 @@
+#include "reports/page_heading.h"
+
+#include <algorithm>
+#include <array>
+
+#include "core/names.h"
+#include "core/station.h"
+#include "entry/derivation.h"
+#include "platform/text.h"
+#include "reports/column_values.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kCaptionWidth = 18;  // characters left of the value columns
+
+std::string PlanText(const ReportRun& run, int line) {
+    return TitleCased(run, GetSetTypeText(run.Household, line, 0));
+}
+
+std::string DateText(const ReportRun& run) {
+    std::string text = PlanText(run, Line::PlanningDate);
+    if (UpperCase(text) == "NONE") return {};
+    if (!text.empty()) return text;
+    const std::tm today = run.Household.Home().Now();
+    return std::to_string(today.tm_mon + 1) + "/" + std::to_string(today.tm_mday) + "/" +
+           std::to_string(today.tm_year + 1900);
+}
+
+// Of the sheet layouts, these have the titles one column further left.
+int TitleColumn(const ReportRun& run) {
+    const std::string& style = run.Output.StyleCode();
+    return style == "0" || style == "1" || style == "5" ? 2 : 3;
+}
+
+void WriteRow(ReportRun& run, std::string_view text) {
+    run.Output.RptWriteText(text);
+    run.Output.RptNewLine();
+}
+
+void WriteWhatIfCase(ReportRun& run) {
+    const AlternativeCaption what = RptAlternativeCaption(run, run.Alternative);
+    if (what.PersonText.empty()) return;
+    const std::string whole = what.PersonText + " " + what.Caption;
+    if (static_cast<int>(whole.size()) <= run.Page.LineWidth) {
+        WriteRow(run, whole);
+    } else {
+        WriteRow(run, what.PersonText);
+        WriteRow(run, what.Caption);
+    }
+}
+
+const char* FilingStatusCaption(double code) {
+    constexpr std::array kCaptions{"SINGLE", "JOINT", "HD HS", "SEPRTE", "QL WID", "NO TAX"};
+    const auto place = static_cast<std::size_t>(std::clamp(code, 0.0, 99.0));
+    return kCaptions[place < kCaptions.size() ? place : 0];
+}
+
+// "41/39"; a person who has died has no age any more.
+std::string AgesText(ReportRun& run, int yearIndex) {
+    Plan& plan = run.Household;
+    std::string ages;
+    const std::array names{GetClientNames(plan, 0).Client, GetClientNames(plan, 0).Spouse};
+    for (int person = 0; person < 2; ++person) {
+        const int death = plan.EventYears[static_cast<std::size_t>(2 * person + 1)];
+        const double birth =
+            plan.GetLineValue(Line::PersonalDates, PersonalDate::BirthYear + person);
+        const bool known = birth > 0 && (person == 0 || !names[1].empty());
+        if (!known || (run.Alternative != 0 && yearIndex >= death)) continue;
+        if (!ages.empty()) ages += '/';
+        ages += std::to_string(plan.CalendarYear(yearIndex) - static_cast<int>(birth));
+    }
+    return ages;
+}
+
+}  // namespace
+
+std::string TitleCased(const ReportRun& run, std::string_view text) {
+    std::string cased(Trim(text));
+    ApplyNameCase(cased, run.Page.TitleCase);
+    return cased;
+}
+
+void RptPageHeading(ReportRun& run, std::string_view subtitle) {
+    ReportOutput& output = run.Output;
+    const auto& setup = run.Household.Home().Options.SetupStrings;
+    output.StartPage();
+
+    output.RptAddFormatTag(1, "font2");
+    WriteRow(run, TitleCased(run, setup[SetupString::PlanningFirm]));
+    WriteRow(run, TitleCased(run, setup[SetupString::FirmAddress]));
+
+    const int column = TitleColumn(run);
+    const auto tabs = [](int count) {
+        return std::string(static_cast<std::size_t>(count), TabChar);
+    };
+    output.RptAddFormatTag(column, "font1");
+    WriteRow(run, DateText(run) + tabs(column - 1) + run.Title + run.TitleSuffix);
+    WriteWhatIfCase(run);
+    output.RptNewLine();
+    if (!subtitle.empty()) {
+        output.RptAddFormatTag(column + 1, "font1");
+        WriteRow(run, tabs(column) + std::string(subtitle));
+    }
+
+    output.RptAddFormatTag(1, "font2");
+    WriteRow(run, RptClientNames(run));
+    for (const int line : {Line::StreetAddress, Line::CityStateZip}) {
+        const std::string text = PlanText(run, line);
+        if (!text.empty()) WriteRow(run, text);
+    }
+    output.EndPageHeading();
+}
+
+std::string RptClientNames(const ReportRun& run) {
+    const auto [client, spouse] = GetClientNames(run.Household, run.Page.TitleCase);
+    const std::string first = client + (client.empty() || spouse.empty() ? "" : " & ") + spouse;
+    return std::string(Trim(first + " " + PlanText(run, Line::CommonLastName)));
+}
+
+AlternativeCaption RptAlternativeCaption(ReportRun& run, int alternative) {
+    if (alternative <= Profile::CommonData || alternative >= Profile::Count) return {};
+    const auto date = [&](int field) {
+        const double value = run.Household.GetLineValue(Line::PersonalDates, field);
+        return std::to_string(static_cast<int>(value));
+    };
+    const auto [client, spouse] = GetClientNames(run.Household, run.Page.TitleCase);
+    const bool ofSpouse =
+        alternative == Profile::SpouseDeath || alternative == Profile::SpouseDisability;
+    const std::string person =
+        ofSpouse ? (spouse.empty() ? "Spouse" : spouse) : (client.empty() ? "Client" : client);
+    const int second = ofSpouse ? 1 : 0;
+    switch (alternative) {
+        case Profile::Retirement:
+            return {person + " Retires", "at age " + date(PersonalDate::RetirementAge)};
+        case Profile::ClientDeath:
+        case Profile::SpouseDeath:
+            return {"Assuming " + person + "'s Death",
+                    "in " + date(PersonalDate::DeathYear + second)};
+        default:
+            return {"Assuming " + person + "'s Disability",
+                    "in " + date(PersonalDate::DisabilityYear + second)};
+    }
+}
+
+bool TakeNextColumns(ReportRun& run) {
+    const std::vector<int>& years = run.Page.YearIndexes;
+    if (run.NextColumn >= years.size()) return false;
+    const int fitting = std::max((run.Page.LineWidth - kCaptionWidth) / ColumnWidth, 1);
+    const std::size_t end =
+        std::min(run.NextColumn + static_cast<std::size_t>(fitting), years.size());
+    run.PageYears.assign(years.begin() + static_cast<std::ptrdiff_t>(run.NextColumn),
+                         years.begin() + static_cast<std::ptrdiff_t>(end));
+    run.NextColumn = end;
+    return true;
+}
+
+void PrintYearHeading(ReportRun& run) {
+    constexpr std::size_t kLongestName = 23;
+    ReportOutput& output = run.Output;
+    Plan& plan = run.Household;
+    const std::string blank(static_cast<std::size_t>(run.BlankColumns), TabChar);
+    const auto writeColumns = [&](const char* tag, const std::string& caption, auto textOfYear) {
+        output.RptAddFormatTag(2, tag);
+        output.RptWriteText(caption + blank);
+        for (const int year : run.PageYears) output.RptWriteText(TabChar + textOfYear(year));
+        output.RptNewLine();
+    };
+
+    RptPageHeading(run);
+    if (run.FilingStatusRow) {
+        writeColumns("statu", "", [&](int year) -> std::string {
+            return FilingStatusCaption(plan.GetLineValue(Line::TaxFilingStatus, year));
+        });
+    }
+    writeColumns("curre", PlanText(run, Line::CaseTitleHeading).substr(0, kLongestName),
+                 [&](int year) { return std::to_string(plan.CalendarYear(year)); });
+    if (run.Page.AgesInHeadings) {
+        writeColumns("ageee", "Age:", [&](int year) { return AgesText(run, year); });
+    } else {
+        output.RptNewLine();
+    }
+}
+
+void MakeRoom(ReportRun& run, int lines) {
+    const int reserved = lines + static_cast<int>(run.Page.Footnotes.size());
+    if (!run.Page.PageBreaks || run.Output.PageLineCount() < run.Page.PageDepth - reserved) return;
+    run.Output.RptEndPage();
+    run.TitleSuffix = " (cont.)";
+    PrintYearHeading(run);
+}
+
+}  // namespace zintra

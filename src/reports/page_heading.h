@@ -1,0 +1,35 @@
+// The heading of a report page, and the rows that name its year columns.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "reports/report_run.h"
+
+namespace zintra {
+
+// A text of the plan or the setup in the letters that the report options ask for.
+std::string TitleCased(const ReportRun& run, std::string_view text);
+
+// Firm, date, the run's title, what-if case and client. Begins a page.
+void RptPageHeading(ReportRun& run, std::string_view subtitle = "");
+
+std::string RptClientNames(const ReportRun& run);  // "Daniel & Rachel Whitfield"
+
+// What a what-if profile assumes: "Assuming Daniel's Death", "in 2025"; empty for the base plan.
+struct AlternativeCaption {
+    std::string PersonText;
+    std::string Caption;
+};
+AlternativeCaption RptAlternativeCaption(ReportRun& run, int alternative);
+
+// Takes the next year columns that fit on a page; false when all have been printed.
+bool TakeNextColumns(ReportRun& run);
+
+// The page heading and, above the value columns, the years and ages.
+void PrintYearHeading(ReportRun& run);
+
+// Goes on with a new page when fewer lines are left on this one, footnotes aside.
+void MakeRoom(ReportRun& run, int lines = 8);
+
+}  // namespace zintra

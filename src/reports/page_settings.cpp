@@ -1,0 +1,78 @@
+#include "reports/page_settings.h"
+
+#include <algorithm>
+
+#include "core/station.h"
+#include "platform/number.h"
+#include "platform/text.h"
+
+namespace zintra {
+
+namespace {
+
+// Places among the report options of a plan.
+constexpr std::size_t kLineWidth = 2;
+constexpr std::size_t kPageBreaks = 3;
+constexpr std::size_t kPageDepth = 4;
+constexpr std::size_t kWordOutput = 7;
+constexpr std::size_t kAgesInHeadings = 8;
+constexpr std::size_t kTitleCase = 12;
+constexpr std::size_t kFootnoteFile = 13;
+constexpr std::size_t kFirstYear = 26;
+
+constexpr int kSmallestPage = 30;  // characters and lines
+
+int WholeNumber(const std::string& option) {
+    return static_cast<int>(std::clamp(LeadingNumber(option), 0.0, 9999.0));
+}
+
+int PageMeasure(const std::string& option, int ofPrinter, int usual) {
+    const int size = option.empty() ? ofPrinter : WholeNumber(option);
+    return size <= 0 ? usual : std::max(size, kSmallestPage);
+}
+
+int TitleCaseOption(const std::string& option, int setupNumber) {
+    constexpr std::string_view kLetters = "CMAF";
+    const std::size_t place =
+        option.empty() ? static_cast<std::size_t>(std::max(setupNumber, 0)) : kLetters.find(option);
+    return static_cast<int>(std::min(place, kLetters.size() - 1)) + 1;
+}
+
+// The chosen years that have been computed in the current profile.
+std::vector<int> YearsToPrint(const Plan& plan) {
+    std::vector<int> indexes;
+    const int computed = plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1];
+    for (std::size_t i = kFirstYear; i < plan.ReportOptions.size(); ++i) {
+        const int index = WholeNumber(plan.ReportOptions[i]) - plan.CalendarYear(0);
+        if (index >= 1 && index <= computed) indexes.push_back(index);
+    }
+    if (indexes.empty()) indexes.push_back(1);
+    return indexes;
+}
+
+}  // namespace
+
+PageSettings RptReadOptions(const Plan& plan) {
+    Station& station = plan.Home();
+    const auto option = [&](std::size_t place) {
+        return place < plan.ReportOptions.size() ? plan.ReportOptions[place] : std::string();
+    };
+    const auto& numbers = station.Options.SetupNumbers;
+
+    PageSettings page;
+    page.LineWidth = PageMeasure(option(kLineWidth), station.CurrentPrinter.CharsPerLine, 80);
+    page.PageDepth = PageMeasure(option(kPageDepth), station.CurrentPrinter.LinesPerPage, 58);
+    page.PageBreaks = !option(kPageBreaks).starts_with('N');
+    page.AgesInHeadings = option(kAgesInHeadings).empty()
+                              ? numbers[SetupNumber::ReportOption8] != 0
+                              : option(kAgesInHeadings).find('Y') != std::string::npos;
+    page.ForWordProcessor = UpperCase(option(kWordOutput)) == "W";
+    page.TitleCase = TitleCaseOption(option(kTitleCase), numbers[SetupNumber::NameCase]);
+    const std::string footnotes = option(kFootnoteFile);
+    page.Footnotes = station.Disk.ReadFootnotes(
+        footnotes.empty() ? station.Options.SetupStrings[SetupString::FootnoteFile] : footnotes);
+    page.YearIndexes = YearsToPrint(plan);
+    return page;
+}
+
+}  // namespace zintra

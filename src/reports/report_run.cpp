@@ -1,0 +1,162 @@
+#include "reports/report_run.h"
+
+#include <array>
+#include <string_view>
+
+#include "core/shipped_file.h"
+#include "core/station.h"
+#include "platform/error.h"
+#include "reports/data_input.h"
+#include "reports/format_report.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kAllProfileReports = 7;
+constexpr int kFirstDataSetReport = 11;
+constexpr int kNoReport = -2;
+
+struct FormatName {
+    int Number;
+    const char* Name;
+};
+constexpr std::array<FormatName, 9> kFormatNames{{{1, "KT111"},
+                                                  {2, "KT113"},
+                                                  {3, "KT115"},
+                                                  {4, "KT108"},
+                                                  {5, "KT117"},
+                                                  {6, "KT118"},
+                                                  {kFirstDataSetReport, "KT110"},
+                                                  {12, "KT112"},
+                                                  {13, "KT114"}}};
+
+const char* NameOfFormat(int number) {
+    for (const FormatName& format : kFormatNames) {
+        if (format.Number == number) return format.Name;
+    }
+    return nullptr;
+}
+
+// The colours are on unless the planner has switched them off.
+bool MarksTotals(Station& station) {
+    return station.Settings.Text(station.Copies.PathOf(ReportColourFile).string(), "No Format",
+                                 "NoDouble") == "False";
+}
+
+// A report for the word processor is left out when the plan has nothing for it.
+bool HasDataSets(const Plan& plan, int number) {
+    struct Range {
+        int Report;
+        int First;
+        int Last;
+    };
+    constexpr std::array<Range, 4> kLines{
+        {{kFirstDataSetReport, Line::RentalHome, Line::PartnershipUnits},
+         {12, Line::PrivateCompanyStock, Line::OtherBusinessInterest},
+         {13, Line::BankAccounts, Line::Stocks},
+         {13, Line::SpecificBonds, Line::StocksMutualFunds}}};
+    for (const auto& [report, first, last] : kLines) {
+        if (report == number && AnyLineHasSets(plan, first, last)) return true;
+    }
+    return number < kFirstDataSetReport;
+}
+
+void PrintFormatReport(ReportRun& run, int number) {
+    constexpr std::array kLetters{"A", "B", "C"};
+    if (run.Page.ForWordProcessor && !HasDataSets(run.Household, number)) return;
+    const std::string name = NameOfFormat(number);
+    const std::string file = std::string("FMT/") +
+                             kLetters[static_cast<std::size_t>(run.Request.Detail)] + name + ".FMT";
+    const std::string content = run.Household.Home().Disk.ReadProgramFile(file);
+    run.Output.SetStyle("1", name);
+    if (number == kFirstDataSetReport) run.Page.LineWidth = 80;
+    FormatReport(run,
+                 ReadShippedFile("report format " + file, [&] { return ReportFormat(content); }),
+                 number)
+        .Print();
+}
+
+// --- Reports that can't be made -------------------------------------------------------------
+
+void Refuse(Plan& plan, const std::string& text, Icon icon = Icon::Information) {
+    plan.Home().Planner().Show(text, "Report Error", icon);
+}
+
+// Why a kind of report that has no text of its own isn't made.
+void ExplainRefusal(Plan& plan, const ReportRequest& request) {
+    const bool death =
+        plan.ActiveProfile == Profile::ClientDeath || plan.ActiveProfile == Profile::SpouseDeath;
+    switch (request.Kind) {
+        case ReportKind::CapitalNeeds:
+            return Refuse(plan, "The capital needs reports aren't available yet.");
+        case ReportKind::Estate:
+            if (death) {
+                return Refuse(plan,
+                              "Estate Analysis reports can not be run while in a death scenario.",
+                              Icon::Warning);
+            }
+            return Refuse(plan, "The estate analysis reports aren't available yet.");
+        case ReportKind::Text:
+            return Refuse(plan, "The text reports aren't available yet.");
+        case ReportKind::Graphic:
+            return Refuse(plan, "The graphic reports aren't available yet.");
+        case ReportKind::Ownership:
+            return Refuse(plan, "The ownership analysis isn't available yet.");
+        case ReportKind::Snapshot:
+            return Refuse(plan, "The snapshot reports aren't available yet.");
+        default:
+            return Refuse(plan, "This report is not yet implemented", Icon::Critical);
+    }
+}
+
+bool IsFormatReport(const ReportRequest& request) {
+    if (request.Kind == ReportKind::FinancialProfile) {
+        return request.Number >= 1 && request.Number <= kAllProfileReports;
+    }
+    return request.Kind == ReportKind::DataSetAnalysis && request.Number >= 1 &&
+           request.Number <= 3;
+}
+
+}  // namespace
+
+bool AnyLineHasSets(const Plan& plan, int first, int last) {
+    for (int line = first; line <= last; ++line) {
+        if (plan.SetDirectory(line).Count > 0) return true;
+    }
+    return false;
+}
+
+ReportRun::ReportRun(Plan& plan, ComputationResults& results, const ReportRequest& request)
+    : Household(plan),
+      Results(results),
+      Request(request),
+      Page(RptReadOptions(plan)),
+      DoubleRules(MarksTotals(plan.Home())),
+      Alternative(plan.CurrentProfile) {}
+
+std::optional<ReportText> ProduceReport(Plan& plan, ComputationResults& results,
+                                        const ReportRequest& request) {
+    if (request.Number == kNoReport) return std::nullopt;
+    if (request.Kind == ReportKind::DataInput) {
+        const ProfileScope base(plan, Profile::CommonData);
+        ReportRun run(plan, results, request);
+        PrintDataInput(run);
+        return run.Output.RptCloseOutput();
+    }
+    if (!IsFormatReport(request)) {
+        ExplainRefusal(plan, request);
+        return std::nullopt;
+    }
+    ReportRun run(plan, results, request);
+    if (request.Kind == ReportKind::DataSetAnalysis) {
+        PrintFormatReport(run, request.Number + kFirstDataSetReport - 1);
+    } else if (request.Number == kAllProfileReports) {
+        for (int number = 1; number < kAllProfileReports; ++number) PrintFormatReport(run, number);
+    } else {
+        PrintFormatReport(run, request.Number);
+    }
+    return run.Output.RptCloseOutput();
+}
+
+}  // namespace zintra

@@ -1,0 +1,67 @@
+// One run of one report: what it shows, and how far it has come. A run reads the plan and leaves
+// it as it is; its result is the report's text.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/plan.h"
+#include "engine/computation_results.h"
+#include "reports/page_settings.h"
+#include "reports/report_output.h"
+
+namespace zintra {
+
+// Each data set, or the totals of lines, or those of categories alone.
+enum class ReportDetailLevel { Detailed, MidSized, Summary };
+
+// Kinds of reports, as the report catalogue numbers them.
+namespace ReportKind {
+inline constexpr int FinancialProfile = 1;  // 1 to 6; 7 prints them all
+inline constexpr int DataSetAnalysis = 2;   // 1 to 3
+inline constexpr int CapitalNeeds = 3;
+inline constexpr int Estate = 4;
+inline constexpr int Text = 5;
+inline constexpr int Graphic = 6;
+inline constexpr int DataInput = 7;
+inline constexpr int Ownership = 8;
+inline constexpr int Snapshot = 9;
+}  // namespace ReportKind
+
+struct ReportRequest {
+    int Kind = ReportKind::FinancialProfile;
+    int Number = 1;
+    ReportDetailLevel Detail = ReportDetailLevel::Detailed;
+};
+
+struct ReportRun {
+    ReportRun(Plan& plan, ComputationResults& results, const ReportRequest& request);
+    ReportRun(const ReportRun&) = delete;
+
+    Plan& Household;
+    ComputationResults& Results;
+    const ReportRequest Request;
+    PageSettings Page;
+    const bool DoubleRules;  // the sheet marks the main totals by colour
+    int Alternative;         // the what-if profile that headings name, 0 for the base plan
+
+    std::string Title;
+    std::string TitleSuffix;       // " (cont.)" on a report's later pages
+    std::vector<int> PageYears;    // year indexes of the columns that are being printed
+    std::size_t NextColumn = 0;    // the first of Page.YearIndexes not printed yet
+    bool FilingStatusRow = false;  // above the years
+    int BlankColumns = 0;          // between the captions and the first value
+
+    ReportOutput Output;
+};
+
+// Makes a report of the current profile. Nothing comes back when there is no such report: the
+// planner has then been told why. Raises RuntimeError when a format file is missing or damaged.
+std::optional<ReportText> ProduceReport(Plan& plan, ComputationResults& results,
+                                        const ReportRequest& request);
+
+// Whether a line from the first to the last has data sets in the current profile.
+bool AnyLineHasSets(const Plan& plan, int first, int last);
+
+}  // namespace zintra
