@@ -9,7 +9,7 @@ extern "C" const char* __lsan_default_suppressions() {
 }
 
 int main(int count, char** arguments) {
-    setenv("QT_QPA_PLATFORM", "offscreen", 0);
+    setenv("QT_QPA_PLATFORM", "offscreen:configfile=" SCREEN_FILE, 0);
     testing::InitGoogleMock(&count, arguments);
     QApplication application(count, arguments);
     QApplication::setStyle("Fusion");

@@ -102,7 +102,7 @@ void OptionList::Select(int row) {
     setCurrentItem(topLevelItem(row));
 }
 
-Grid::Grid(int rows, int columns, QWidget* parent) : QTableWidget(rows, columns, parent) {
+CellGrid::CellGrid(int rows, int columns, QWidget* parent) : QTableWidget(rows, columns, parent) {
     horizontalHeader()->hide();
     verticalHeader()->hide();
     verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 6);
@@ -119,16 +119,16 @@ Grid::Grid(int rows, int columns, QWidget* parent) : QTableWidget(rows, columns,
     });
 }
 
-void Grid::SetHeadings(const std::vector<std::string>& headings) {
+void CellGrid::SetHeadings(const std::vector<std::string>& headings) {
     setHorizontalHeaderLabels(ShownList(headings));
     horizontalHeader()->show();
 }
 
-void Grid::SetColumnWidth(int column, int characters) {
+void CellGrid::SetColumnWidth(int column, int characters) {
     setColumnWidth(column, CharacterWidth(*this, characters));
 }
 
-QTableWidgetItem* Grid::Cell(int row, int column) {
+QTableWidgetItem* CellGrid::Cell(int row, int column) {
     QTableWidgetItem* cell = item(row, column);
     if (cell == nullptr && row >= 0 && row < rowCount() && column >= 0 && column < columnCount()) {
         cell = new QTableWidgetItem;
@@ -138,18 +138,18 @@ QTableWidgetItem* Grid::Cell(int row, int column) {
     return cell;
 }
 
-std::string Grid::CellText(int row, int column) const {
+std::string CellGrid::CellText(int row, int column) const {
     const QTableWidgetItem* cell = item(row, column);
     return cell == nullptr ? "" : Typed(cell->text()).value_or("");
 }
 
-void Grid::SetCellText(int row, int column, std::string_view text) {
+void CellGrid::SetCellText(int row, int column, std::string_view text) {
     changing_ = true;
     if (QTableWidgetItem* cell = Cell(row, column)) cell->setText(Shown(text));
     changing_ = false;
 }
 
-void Grid::SetCellColors(int row, int column, int text, int back) {
+void CellGrid::SetCellColors(int row, int column, int text, int back) {
     changing_ = true;
     if (QTableWidgetItem* cell = Cell(row, column)) {
         cell->setForeground(BrushOf(text));
@@ -158,7 +158,7 @@ void Grid::SetCellColors(int row, int column, int text, int back) {
     changing_ = false;
 }
 
-void Grid::SetCellEditable(int row, int column, bool editable) {
+void CellGrid::SetCellEditable(int row, int column, bool editable) {
     changing_ = true;
     if (QTableWidgetItem* cell = Cell(row, column)) {
         cell->setFlags(editable ? cell->flags() | Qt::ItemIsEditable

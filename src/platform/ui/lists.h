@@ -38,9 +38,9 @@ class OptionList : public QTreeWidget {
 
 // A grid of cells with fixed headings or none. Cells are plain texts; the ones that a planner may
 // change are edited in place.
-class Grid : public QTableWidget {
+class CellGrid : public QTableWidget {
   public:
-    Grid(int rows, int columns, QWidget* parent = nullptr);
+    CellGrid(int rows, int columns, QWidget* parent = nullptr);
     void SetHeadings(const std::vector<std::string>& headings);
     void SetColumnWidth(int column, int characters);
 

@@ -1,0 +1,63 @@
+#include "shell/information_forms.h"
+
+#include <QApplication>
+#include <QDesktopServices>
+#include <QLabel>
+#include <QUrl>
+#include <QVBoxLayout>
+
+#include "core/station.h"
+#include "core/version.h"
+#include "platform/ui/fields.h"
+#include "platform/ui/form.h"
+#include "platform/ui/screen.h"
+
+namespace zintra {
+
+void ShowAbout() {
+    Form form("About Quorvel Zintra", QApplication::activeWindow());
+    auto* layout = new QVBoxLayout(form.Body());
+    auto* name = new QLabel("Quorvel Zintra");
+    QFont large = name->font();
+    large.setPointSizeF(large.pointSizeF() * 1.8);
+    large.setBold(true);
+    name->setFont(large);
+    layout->addWidget(name, 0, Qt::AlignCenter);
+    layout->addWidget(new QLabel(Shown("ver. " + ProgramVersion)), 0, Qt::AlignCenter);
+    layout->addWidget(new QLabel("Financial and tax plans of a household, year by year"), 0,
+                      Qt::AlignCenter);
+    Button* ok = form.AddButton("OK", "Click to close and exit this screen");
+    ok->setDefault(true);
+    ok->setFocus();
+    QObject::connect(ok, &QPushButton::clicked, &form, &QDialog::accept);
+    form.ShowModal();
+}
+
+void ShowPlanLog(Station& station) {
+    const Path file = station.Log.FilePath();
+    const auto content = station.Disk.TryRead(file);
+    if (!content || content->empty()) {
+        station.Planner().Show("The log of this plan has no entry yet.", "Log Report",
+                               Icon::Information);
+        return;
+    }
+    Form form("Log Report", QApplication::activeWindow());
+    auto* memo = new Memo(*content);
+    memo->setMinimumSize(Twips(9000), Twips(5000));
+    memo->moveCursor(QTextCursor::End);  // the newest entry
+    (new QVBoxLayout(form.Body()))->addWidget(memo);
+    QObject::connect(form.AddButton("Open in &Editor", "Opens the log with the desktop's editor"),
+                     &QPushButton::clicked, &form, [&] {
+                         const QString name = QString::fromStdString(file.string());
+                         if (!QDesktopServices::openUrl(QUrl::fromLocalFile(name))) {
+                             station.Planner().Show("There was an error trying to open the editor.",
+                                                    "Log Report", Icon::Warning);
+                         }
+                     });
+    Button* ok = form.AddButton("OK", "Click to exit this screen");
+    ok->setDefault(true);
+    QObject::connect(ok, &QPushButton::clicked, &form, &QDialog::accept);
+    form.ShowModal();
+}
+
+}  // namespace zintra

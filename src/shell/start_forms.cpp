@@ -1,0 +1,311 @@
+#include "shell/start_forms.h"
+
+#include <QCheckBox>
+#include <QGridLayout>
+#include <QHeaderView>
+#include <QInputDialog>
+#include <QLabel>
+#include <QVBoxLayout>
+
+#include "core/markers.h"
+#include "core/plan_file.h"
+#include "core/station.h"
+#include "core/version.h"
+#include "platform/text.h"
+#include "platform/ui/fields.h"
+#include "platform/ui/screen.h"
+
+namespace zintra {
+namespace {
+
+constexpr const char* Company = "Quorvel Zintra";
+constexpr const char* ErrorTitle = "Quorvel Zintra Error Message";
+constexpr const char* StartupKey = "Software\\Dernholt Systems\\Quorvel Zintra\\Startup";
+constexpr const char* SkipNotice = "SkipNotice";
+
+QLabel* MakeHeading(std::string_view text, double size) {
+    auto* heading = new QLabel(Shown(text));
+    QFont font = heading->font();
+    font.setPointSizeF(font.pointSizeF() * size);
+    font.setBold(true);
+    heading->setFont(font);
+    return heading;
+}
+
+// The columns of the list after the file's name: identification line and width.
+struct Column {
+    const char* Heading;
+    int Line;
+    int Width;
+};
+constexpr Column PlanColumns[] = {
+    {"Title", 1, 25},       {"Last Name", 2, 16},      {"Client Name", 3, 16},
+    {"Spouse Name", 4, 16}, {"Street Address", 5, 22}, {"City, State & Zip", 6, 22},
+    {"Telephone #", 7, 15}, {"Planning Date", 10, 15},
+};
+
+// A name that can only mean a file of the folder itself.
+bool IsPlainName(std::string_view name) {
+    return !name.empty() && name.front() != '.' &&
+           name.find_first_of("/\\:*?\"<>|") == std::string_view::npos;
+}
+
+}  // namespace
+
+WelcomeForm::WelcomeForm(Files& files, QWidget* owner) : Form("Welcome to Quorvel Zintra", owner) {
+    auto* layout = new QGridLayout(Body());
+    layout->setSpacing(16);
+    layout->addWidget(MakeHeading(Company, 2), 0, 0, 1, 3, Qt::AlignCenter);
+    layout->addWidget(MakeLabel("ver " + ProgramVersion.substr(0, 4)), 1, 0, 1, 3, Qt::AlignCenter);
+    struct Choice {
+        const char* Caption;
+        const char* Label;
+        const char* ToolTip;
+        StartChoice Result;
+    };
+    constexpr Choice choices[] = {
+        {"&Start", "New Plan", "Click here to initiate a new planning case or scenario",
+         StartChoice::NewPlan},
+        {"&Modify", "Existing Plan",
+         "Click here to load a plan that was previously saved while using Quorvel Zintra",
+         StartChoice::ExistingPlan},
+        {"&Cancel", "Close", "Click to go on without a plan", StartChoice::Cancel},
+    };
+    int column = 0;
+    for (const Choice& choice : choices) {
+        layout->addWidget(MakeChoice(choice.Caption, choice.Label, choice.ToolTip, choice.Result),
+                          2, column);
+        layout->addWidget(new QLabel(choice.Label), 3, column++, Qt::AlignCenter);
+    }
+    auto* wizard = new QCheckBox("I want to use the Data &Wizard when starting a new plan.");
+    wizard->setChecked(HasMarker(files, Marker::NewPlanWizard));
+    connect(wizard, &QCheckBox::toggled, this,
+            [&files](bool use) { SetMarker(files, Marker::NewPlanWizard, use); });
+    layout->addWidget(wizard, 4, 0, 1, 3);
+}
+
+Button* WelcomeForm::MakeChoice(std::string_view caption, std::string_view label,
+                                std::string_view toolTip, StartChoice choice) {
+    auto* button = new Button(caption, toolTip);
+    button->setAccessibleName(Shown(label));
+    button->setMinimumSize(Twips(2400), Twips(1200));
+    connect(button, &QPushButton::clicked, this, [this, choice] {
+        Choice = choice;
+        accept();
+    });
+    return button;
+}
+
+StartUpForm::StartUpForm(Station& station, CommonDialogs& dialogs, QWidget* owner)
+    : Form("Welcome to Quorvel Zintra", owner),
+      station_(station),
+      dialogs_(dialogs),
+      folder_(station.Disk.PlanDirectory) {
+    std::vector<int> widths{18};
+    std::vector<std::string> headings{"File Name"};
+    for (const Column& column : PlanColumns) {
+        widths.push_back(column.Width);
+        headings.emplace_back(column.Heading);
+    }
+    list_ = new OptionList(widths);
+    list_->SetHeadings(headings);
+    list_->setSortingEnabled(true);
+    list_->sortByColumn(0, Qt::AscendingOrder);
+    list_->setMinimumSize(Twips(13000), Twips(5000));
+    list_->OnOpen = [this](int) { Open(); };
+
+    auto* layout = new QVBoxLayout(Body());
+    layout->addWidget(
+        MakeLabel("Click on a Plan to Select; Double-Click on a Plan to Open; Click on "
+                  "a column heading to sort.",
+                  list_));
+    layout->addWidget(list_);
+    auto* wizard = new QCheckBox("Use &Wizard with New Plan");
+    wizard->setChecked(HasMarker(station.Disk, Marker::NewPlanWizard));
+    connect(wizard, &QCheckBox::toggled, this,
+            [this](bool use) { SetMarker(station_.Disk, Marker::NewPlanWizard, use); });
+    auto* welcome = new QCheckBox("Show &Welcome Screen");
+    welcome->setChecked(!HasMarker(station.Disk, Marker::NoWelcomeScreen));
+    connect(welcome, &QCheckBox::toggled, this,
+            [this](bool show) { SetMarker(station_.Disk, Marker::NoWelcomeScreen, !show); });
+    layout->addWidget(wizard);
+    layout->addWidget(welcome);
+
+    const auto add = [this](std::string_view caption, std::string_view toolTip, auto action) {
+        Button* button = AddButton(caption, toolTip);
+        connect(button, &QPushButton::clicked, this, action);
+        return button;
+    };
+    add("&Open Plan", "Open an existing Plan", [this] { Open(); })->setDefault(true);
+    add("&New Plan", "Start a New Plan", [this] { Decide(StartChoice::NewPlan); });
+    add("&Refresh", "List the plans again (F2)", [this] { ListFiles(); });
+    add("Co&py Plan", "Copy File (F3)", [this] { CopyPlan(); });
+    add("&Delete Plan", "Delete File (F4)", [this] { DeletePlan(); });
+    add("&Browse", "Browse for different Folder", [this] { Browse(); });
+    add("&Cancel", "Close without a plan", [this] { reject(); });
+    ListFiles();
+    list_->setFocus();
+}
+
+void StartUpForm::ListFiles() {
+    const Path selected = SelectedPlan();
+    list_->Clear();
+    list_->setSortingEnabled(false);  // rows would move while they are filled
+    for (const Path& file : station_.Disk.Matching(folder_, "*.zin")) {
+        std::vector<std::string> row{ShownFromUtf8(file.filename().string())};
+        try {
+            const auto content = station_.Disk.TryRead(file);
+            const PlanSummary plan = ReadPlanSummary(content.value_or(""));
+            for (const Column& column : PlanColumns) {
+                row.push_back(plan.Identification.at(static_cast<std::size_t>(column.Line)));
+            }
+        } catch (const RuntimeError&) {
+            row.emplace_back("(not a Quorvel plan)");
+        }
+        QTreeWidgetItem* item = list_->topLevelItem(list_->AddRow(row));
+        item->setData(0, Qt::UserRole, QString::fromStdString(file.string()));
+    }
+    list_->setSortingEnabled(true);
+    SelectPlan(selected);
+}
+
+void StartUpForm::SelectPlan(const Path& file) {
+    for (int i = 0; i < list_->RowCount(); ++i) {
+        const QString name = list_->topLevelItem(i)->data(0, Qt::UserRole).toString();
+        if (name.toStdString() == file.string()) return list_->Select(i);
+    }
+    list_->Select(-1);
+}
+
+Path StartUpForm::SelectedPlan() const {
+    const QTreeWidgetItem* item = list_->currentItem();
+    return item == nullptr ? Path() : Path(item->data(0, Qt::UserRole).toString().toStdString());
+}
+
+bool StartUpForm::HasSelection(std::string_view command) {
+    if (!SelectedPlan().empty()) return true;
+    station_.Planner().Show("You must select a plan from a row on the grid before choosing " +
+                                std::string(command) + ".",
+                            ErrorTitle, Icon::Information);
+    return false;
+}
+
+void StartUpForm::Decide(StartChoice choice) {
+    Choice = choice;
+    accept();
+}
+
+void StartUpForm::Open() {
+    if (!HasSelection("Open")) return;
+    PlanPath = SelectedPlan();
+    Decide(StartChoice::ChosenPlan);
+}
+
+template <typename Operation>
+void StartUpForm::Try(std::string_view name, std::string_view result, Operation operation) {
+    try {
+        operation();
+    } catch (const RuntimeError& error) {
+        station_.Planner().Show("There was an error performing the " + std::string(name) +
+                                    " operation.  " + std::string(result) + CrLf + error.what(),
+                                ErrorTitle, Icon::Warning);
+    }
+    ListFiles();
+}
+
+void StartUpForm::CopyPlan() {
+    if (!HasSelection("Copy")) return;
+    bool chosen = false;
+    const QString typed = QInputDialog::getText(
+        this, "Quorvel Zintra Save As",
+        "Enter the new file name (Do NOT include drive letter, folder or extension):",
+        QLineEdit::Normal, "", &chosen);
+    if (!chosen) return;
+    const std::string name(Trim(typed.toStdString()));
+    Messages& planner = station_.Planner();
+    if (!IsPlainName(name)) {
+        planner.Show("Please enter a plain file name, without folder and extension.", Company,
+                     Icon::Information);
+        return;
+    }
+    const Path target = folder_ / (name + ".zin");
+    if (station_.Disk.FileExists(target) &&
+        planner.Show("The file: " + ShownFromUtf8(target.string()) + " already exists." + CrLf +
+                         "Do you want to replace it?",
+                     Company, Icon::Question, Buttons::YesNo) != Answer::Yes) {
+        return;
+    }
+    Try("copy", "Copy of the plan not completed.", [&] {
+        station_.Disk.Copy(SelectedPlan(), target);
+        planner.Show("File has been successfully copied", Company, Icon::Information);
+    });
+}
+
+void StartUpForm::DeletePlan() {
+    if (!HasSelection("Delete")) return;
+    const Path plan = SelectedPlan();
+    if (station_.Planner().Show(ShownFromUtf8(plan.filename().string()) + CrLf +
+                                    "You cannot recover the plan if deleted.  Are You sure you "
+                                    "want to delete this plan?",
+                                "Quorvel Zintra Delete Plan", Icon::Question,
+                                Buttons::YesNo) != Answer::Yes) {
+        return;
+    }
+    Try("delete", "Deletion of the plan not completed.", [&] {
+        FileLock lock;
+        if (!lock.Take(plan)) {
+            throw RuntimeError(ErrorNumber::PermissionDenied, "The plan is open.");
+        }
+        station_.Disk.Delete(plan);
+    });
+}
+
+void StartUpForm::Browse() {
+    const auto folder = dialogs_.AskFolder("Browse.....", folder_);
+    if (!folder || *folder == folder_) return;
+    folder_ = *folder;
+    ListFiles();
+}
+
+bool StartUpForm::PreviewKey(QKeyEvent& event) {
+    switch (event.key()) {
+        case Qt::Key_F2:
+            ListFiles();
+            return true;
+        case Qt::Key_F3:
+            CopyPlan();
+            return true;
+        case Qt::Key_F4:
+            if (event.modifiers() != Qt::NoModifier) return false;
+            DeletePlan();
+            return true;
+        default:
+            return false;
+    }
+}
+
+void ShowProductInformation(Station& station) {
+    if (station.Settings.Text("HKCU", StartupKey, SkipNotice) == "Y") return;
+    Form form("Product Information");
+    auto* layout = new QVBoxLayout(form.Body());
+    layout->addWidget(MakeHeading("New Version Notification", 1.3));
+    QLabel* notice = MakeLabel(
+        "Plans of earlier versions load in this version. Plans saved in this version can't be "
+        "opened by earlier ones.\n\n"
+        "Taxes follow the law of 2017 and are raised with inflation from there.\n\n"
+        "Help > Quorvel Zintra Help explains every window, and F9 every row.");
+    notice->setMinimumWidth(Twips(6500));
+    layout->addWidget(notice);
+    auto* skip = new QCheckBox("&Skip and don't show again");
+    layout->addWidget(skip);
+    Button* ok = form.AddButton("OK");
+    ok->setDefault(true);
+    ok->setFocus();
+    QObject::connect(ok, &QPushButton::clicked, &form, &QDialog::accept);
+    form.ShowModal();
+    if (skip->isChecked()) {
+        station.Settings.WriteSetting("HKCU", StartupKey, SkipNotice, 'S', std::string("Y"));
+    }
+}
+
+}  // namespace zintra

@@ -1,0 +1,70 @@
+// The windows that open with the program and lead to a plan. They only ask; the main window does
+// what was chosen.
+#pragma once
+
+#include "platform/files.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/form.h"
+#include "platform/ui/lists.h"
+
+class QCheckBox;
+
+namespace zintra {
+
+class Station;
+
+enum class StartChoice {
+    None,
+    NewPlan,
+    ExistingPlan,  // ask which
+    Cancel,
+    ChosenPlan,  // the one in PlanPath
+};
+
+// New plan, existing plan or neither.
+class WelcomeForm : public Form {
+  public:
+    explicit WelcomeForm(Files& files, QWidget* owner = nullptr);
+    StartChoice Choice = StartChoice::None;
+
+  private:
+    Button* MakeChoice(std::string_view caption, std::string_view label, std::string_view toolTip,
+                       StartChoice choice);
+};
+
+// Lists the plans of a folder with whom they are about.
+class StartUpForm : public Form {
+  public:
+    StartUpForm(Station& station, CommonDialogs& dialogs, QWidget* owner = nullptr);
+
+    StartChoice Choice = StartChoice::Cancel;
+    Path PlanPath;
+
+    void ListFiles();
+    void SelectPlan(const Path& file);
+
+  protected:
+    bool PreviewKey(QKeyEvent& event) override;
+
+  private:
+    Path SelectedPlan() const;
+    bool HasSelection(std::string_view command);
+    void Open();
+    void Decide(StartChoice choice);
+    void CopyPlan();
+    void DeletePlan();
+    void Browse();
+    // Runs an operation on files and tells the planner when it fails.
+    template <typename Operation>
+    void Try(std::string_view name, std::string_view result, Operation operation);
+
+    Station& station_;
+    CommonDialogs& dialogs_;
+    Path folder_;
+    OptionList* list_;
+};
+
+// What is new in this version. Shown at every start until the planner ticks the box.
+void ShowProductInformation(Station& station);
+
+}  // namespace zintra

@@ -1,0 +1,87 @@
+#include "shell/start_forms.h"
+
+#include <gmock/gmock.h>
+
+#include <QCheckBox>
+#include <QTest>
+
+#include "core/plan_document.h"
+#include "tests/support/test_station.h"
+#include "tests/ui/screenshot.h"
+
+namespace zintra {
+namespace {
+
+using testing::IsEmpty;
+using testing::SizeIs;
+
+class StartUpFormTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        Work.Disk.PlanDirectory = Work.Folder.Name();
+        for (const char* name : {"Berg", "Adams"}) Work.Disk.Copy(Sample, FileOf(name));
+        Work.Disk.Replace(FileOf("Letter"), "Dear client");
+    }
+    Path FileOf(const std::string& name) const { return Work.Folder.Name() / (name + ".zin"); }
+
+    TestStation Work;
+    const Path Sample = Work.Disk.ProgramDirectory / "Plans" / "Sample.zin";
+    CommonDialogs Dialogs;
+};
+
+TEST_F(StartUpFormTest, ListsPlansAndOpensTheSelectedOne) {
+    StartUpForm form(Work.Home, Dialogs);
+    form.show();
+    Screenshot(form, "start-up");
+    auto* list = form.findChild<OptionList*>();
+    ASSERT_EQ(list->RowCount(), 3);
+    EXPECT_EQ(list->Text(0, 0), "Adams.zin");
+    EXPECT_NE(list->Text(0, 3), "");
+    EXPECT_EQ(list->Text(2, 1), "(not a Quorvel plan)");
+
+    QTest::keyClick(&form, Qt::Key_Return);  // nothing is selected
+    EXPECT_TRUE(Work.Planner.Said("You must select a plan"));
+    EXPECT_TRUE(form.isVisible());
+    form.SelectPlan(FileOf("Berg"));
+    QTest::keyClick(list, Qt::Key_Return);
+    EXPECT_FALSE(form.isVisible());
+    EXPECT_EQ(form.Choice, StartChoice::ChosenPlan);
+    EXPECT_EQ(form.PlanPath, FileOf("Berg"));
+}
+
+TEST_F(StartUpFormTest, DeletesOnlyWhatIsConfirmedAndNotOpen) {
+    PlanDocument open(Work.Home);
+    ASSERT_TRUE(open.LoadPlanFile(FileOf("Adams")));
+    StartUpForm form(Work.Home, Dialogs);
+    form.show();
+
+    Work.Planner.Answers = {Answer::No, Answer::Yes, Answer::Yes};
+    form.SelectPlan(FileOf("Berg"));
+    QTest::keyClick(form.focusWidget(), Qt::Key_F4);
+    EXPECT_TRUE(Work.Disk.FileExists(FileOf("Berg")));
+    QTest::keyClick(form.focusWidget(), Qt::Key_F4);
+    EXPECT_FALSE(Work.Disk.FileExists(FileOf("Berg")));
+    form.SelectPlan(FileOf("Adams"));
+    QTest::keyClick(form.focusWidget(), Qt::Key_F4);
+    EXPECT_TRUE(Work.Disk.FileExists(FileOf("Adams")));
+    EXPECT_TRUE(Work.Planner.Said("Deletion of the plan not completed."));
+}
+
+TEST(WelcomeFormTest, RemembersTheWizard) {
+    TestStation work;
+    {
+        WelcomeForm form(work.Disk);
+        form.show();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&form));
+        Screenshot(form, "welcome");
+        QTest::keyClick(form.focusWidget(), Qt::Key_W, Qt::AltModifier);
+        QTest::keyClick(form.focusWidget(), Qt::Key_S, Qt::AltModifier);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !form.isVisible(); }));
+        EXPECT_EQ(form.Choice, StartChoice::NewPlan);
+    }
+    WelcomeForm again(work.Disk);
+    EXPECT_TRUE(again.findChild<QCheckBox*>()->isChecked());
+}
+
+}  // namespace
+}  // namespace zintra
