@@ -119,7 +119,8 @@ void CheckRothConversions(ProjectionRun& run) {
     YearValues& year = run.Year;
     const double converted = RothConversionIncome(run.Household, run.Index());
     year[Line::ModifiedAgi] = RoundHalfUp(year[Line::AdjustedGrossIncome] - converted);
-    if (converted == 0 || year[Line::ModifiedAgi] <= kMostIncome || year.Year > kLastYearOfCheck) {
+    if (converted == 0 || year[Line::ModifiedAgi] <= kMostIncome || year.Year > kLastYearOfCheck ||
+        run.Warned) {
         return;
     }
     run.Household.Home().Planner().ShowErrorMessage(
@@ -268,12 +269,16 @@ Projection::Projection(Plan& plan, const SocialSecurityResults& benefits,
     : steps_(std::make_unique<Steps>(plan, benefits, results)) {}
 Projection::~Projection() = default;
 
-void Projection::RunProjection(int horizon) {
+void Projection::RunProjection(int horizon, bool again) {
+    steps_->Run.Taxes.AgiWarningMuted = steps_->Run.Warned = again;
     steps_->PrepareSchedules(horizon);
     for (int yearIndex = 0; yearIndex <= std::max(horizon, 0); ++yearIndex) {
         steps_->ComputeYear(yearIndex);
     }
-    steps_->Run.WriteNotes();
+}
+
+const std::string& Projection::Notes() const {
+    return steps_->Run.Notes();
 }
 
 int Projection::ComputingYear() const {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "engine/computation_results.h"
 #include "engine/projection_run.h"
@@ -17,9 +18,11 @@ class Projection {
     ~Projection();
 
     // Computes year indexes 0 to the horizon and stores each finished year in the plan. An error
-    // leaves the years before it.
-    void RunProjection(int horizon);
-    int ComputingYear() const;  // the calendar year in work
+    // leaves the years before it. When the computation projects the same plan again, the planner
+    // isn't warned once more.
+    void RunProjection(int horizon, bool again = false);
+    const std::string& Notes() const;  // for the plan log
+    int ComputingYear() const;         // the calendar year in work
 
   private:
     struct Steps;

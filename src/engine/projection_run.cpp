@@ -41,11 +41,6 @@ void ProjectionRun::Note(const std::string& text) {
     notes_ += text + CrLf;
 }
 
-void ProjectionRun::WriteNotes() {
-    if (!notes_.empty()) Household.Home().Log.WriteDatedLogEntry(notes_);
-    notes_.clear();
-}
-
 void ProjectionRun::SumLine(int line) {
     const SetTypePair pair = GetPartnerSetType(line);
     double sum = 0;

@@ -51,11 +51,13 @@ struct ProjectionRun {
     YearValues Year;
     IraContributionLimit IraLimit;  // of the year, for each person
 
+    bool Warned = false;  // the planner, by an earlier projection of the same computation
+
     int Index() const { return Year.YearIndex; }
 
     // For the plan log: what the planner should know of a year.
     void Note(const std::string& text);
-    void WriteNotes();
+    const std::string& Notes() const { return notes_; }
 
     // Brings a line, and the balance or input line that shares its sum, up to date with its set
     // lines: in the year's values and in the plan.

@@ -45,6 +45,18 @@ void DeleteReportFiles(Station& station) {
     }
 }
 
+// Gives the entries that refer to others their present values, and consolidates their sets, until
+// nothing moves: within as many steps as the references have links. Returns whether any did.
+bool FollowReferences(ReferringEntries& references, ConsolidationRun& sets) {
+    constexpr int kLongestChain = 10;
+    int links = 0;
+    while (links < kLongestChain && references.Reevaluate()) {
+        sets.ReconsolidateSets();
+        ++links;
+    }
+    return links > 0;
+}
+
 std::string NumberWithBlank(int number) {
     return (number < 0 ? "" : " ") + std::to_string(number);
 }
@@ -81,11 +93,8 @@ void Computation::Recalculate() {
 }
 
 void Computation::RunComputations(int horizon, bool hasSpouse) {
-    // References between entries settle within as many steps as they have links; a chain that goes
-    // through results of the projection needs a projection for each.
-    constexpr int kLongestChain = 10;
-    constexpr int kProjections = 3;
     if (RecalcNeeded) results_.Clear();
+    notes_.clear();
     results_.Begin(plan_.CurrentProfile, plan_.CurrentCase);
     computingYear_ = plan_.CalendarYear(0);
     try {
@@ -93,16 +102,13 @@ void Computation::RunComputations(int horizon, bool hasSpouse) {
         ReferringEntries references(plan_);
         references.Clear();
         ConsolidationRun sets(plan_);
-        for (int projection = 0; projection < kProjections; ++projection) {
-            sets.ReconsolidateAllSets();
-            for (int link = 0; link < kLongestChain && references.Reevaluate(); ++link) {
-                sets.ReconsolidateSets();
-            }
-            Project(horizon, hasSpouse);
-            if (!references.Reevaluate()) break;
-        }
+        sets.ReconsolidateAllSets();
+        FollowReferences(references, sets);
+        Project(horizon, hasSpouse);
+        ProjectAgain(references, sets, horizon, hasSpouse);
         const auto& analyses = plan_.Home().Steps.RunPostComputeAnalyses;
         if (analyses) analyses(plan_, results_);
+        if (!notes_.empty()) plan_.Home().Log.WriteDatedLogEntry(notes_);
         references.ReportProblems();
         sets.ShowNotices();
         results_.Complete = true;
@@ -111,13 +117,29 @@ void Computation::RunComputations(int horizon, bool hasSpouse) {
     }
 }
 
-void Computation::Project(int horizon, bool hasSpouse) {
+// What an entry refers to may come out of the projection, mostly of the year before: each further
+// projection then has one more year right. All sets start from their entries again, but the entries
+// keep what the last projection gave them.
+void Computation::ProjectAgain(ReferringEntries& references, ConsolidationRun& sets, int horizon,
+                               bool hasSpouse) {
+    constexpr int kMoreThanYears = 5;  // for entries that refer to their own year
+    for (int left = horizon + kMoreThanYears; FollowReferences(references, sets); --left) {
+        sets.ReconsolidateAllSets();
+        Project(horizon, hasSpouse, true);
+        if (left > 0) continue;
+        notes_ += "Entries that refer to results don't settle: their last values stay." + CrLf;
+        return;
+    }
+}
+
+void Computation::Project(int horizon, bool hasSpouse, bool again) {
     const SocialSecurityResults benefits = ComputeBenefits(plan_, hasSpouse);
     results_.Table(ResultTable::SocialSecurityRecord, plan_.CurrentCase) = benefits.Record;
     results_.Table(ResultTable::SocialSecurityBenefits, plan_.CurrentCase) = benefits.Pay;
     Projection projection(plan_, benefits, results_);
     try {
-        projection.RunProjection(horizon);
+        projection.RunProjection(horizon, again);
+        notes_ = projection.Notes();
     } catch (const RuntimeError&) {
         computingYear_ = projection.ComputingYear();
         throw;

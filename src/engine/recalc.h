@@ -5,12 +5,15 @@
 // same figures, whatever was computed before.
 #pragma once
 
-#include <array>
+#include <string>
 
 #include "core/plan.h"
 #include "engine/computation_results.h"
 
 namespace zintra {
+
+class ConsolidationRun;
+class ReferringEntries;
 
 class Computation {
   public:
@@ -33,13 +36,16 @@ class Computation {
   private:
     int Horizon(bool hasSpouse) const;
     void RunComputations(int horizon, bool hasSpouse);
-    void Project(int horizon, bool hasSpouse);
+    void Project(int horizon, bool hasSpouse, bool again = false);
+    void ProjectAgain(ReferringEntries& references, ConsolidationRun& sets, int horizon,
+                      bool hasSpouse);
     void ReportError(const RuntimeError& error) const;
     void ClearResults();
 
     Plan& plan_;
     ComputationResults results_;
     int computingYear_ = 0;
+    std::string notes_;  // of the last projection, for the plan log
 };
 
 }  // namespace zintra

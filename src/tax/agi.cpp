@@ -200,6 +200,8 @@ void AddSocialSecurity(YearValues& year, Plan& plan) {
 // An amount with some digits too many is found sooner when its income is pointed out.
 void WarnOfImplausibleIncome(const YearValues& year, TaxRun& run) {
     if (run.AgiWarningMuted || year[Line::AdjustedGrossIncome] <= 1e9) return;
+    if (run.AgiWarnedIn == year.Year) return;
+    run.AgiWarnedIn = year.Year;
     Station& home = run.Household.Home();
     const std::string text = "AGI exceeds 1 Billion dollars in year  " + std::to_string(year.Year) +
                              CrLf + "A potential input error has occurred." + CrLf +

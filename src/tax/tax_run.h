@@ -20,6 +20,7 @@ struct TaxRun {
     FederalCarryover Carryover;    // from the year before it
     StateMemory States;            // of the state taxes
     bool AgiWarningMuted = false;  // the planner has seen enough of it
+    int AgiWarnedIn = 0;           // last year of a warning: its further runs don't repeat it
 };
 
 }  // namespace zintra

@@ -84,6 +84,30 @@ TEST(Recalculation, SettlesEntriesThatReferToResults) {
     EXPECT_THAT(plan.Years(Line::Charity50Cash, 1, 4), ElementsAre(0, 1000, 2000, 3000));
 }
 
+// 50,000 a year go into a fund, less the gifts of 30 percent of what it held.
+const std::string FundWithGifts =
+    "25|Cash\n|25|Cash at Start of Plan|1000\n180|On Hand\n|180|Cash to Keep in 2017|1000\n"
+    "178|Income\n|178|Income in 2017|50000\n181|Fund\n|181|Kind of Investment (Code)|33\n"
+    "|181|Kind of Income (Code)|98\n|287|% of Excess Cash in 2017|100\n";
+
+TEST(Recalculation, CountsEntriesThatReferToCashManagement) {
+    ComputedPlan plan(FundWithGifts + "136|Charity\n|136|Gifts in 2018|#33*0.3\n", 2017, 40);
+    EXPECT_THAT(plan.Years(Line::Charity50Cash, 1, 4), ElementsAre(0, 15000, 25500, 32850));
+    EXPECT_THAT(plan.Years(Line::StockValue, 1, 4), ElementsAre(50000, 85000, 109500, 126650));
+    EXPECT_NEAR(plan.At(Line::StockValue, 40), 50000 / 0.3, 50);
+}
+
+TEST(Recalculation, EndsInOrderWhenEntriesNeverSettle) {
+    ComputedPlan plan(FundWithGifts + "163|Food\n|163|Expenses in 2017|?33*2\n");
+    EXPECT_TRUE(plan.Results.Results().Complete);
+    EXPECT_THAT(plan.Disk.Read(plan.Home.Log.FilePath()), HasSubstr("don't settle"));
+    for (int s = 1; s < plan.Household.SetLineCount(); ++s) {
+        EXPECT_EQ(plan.Household.SetLineFlags(s) & SetLineFlag::Reconsolidate, 0) << s;
+    }
+    EXPECT_NEAR(plan.At(Line::TotalCashOutflow, 1),
+                plan.At(Line::Food, 1) + plan.At(Line::ExcessCashInvested, 1), 1);
+}
+
 TEST(Recalculation, ComputesOnlyWhatIsOutOfDate) {
     Sample sample;
     sample.Planner.Status.clear();

@@ -160,7 +160,9 @@ TEST_F(AdjustedGrossIncome, AnImplausibleOneIsPointedOutUntilThePlannerHasSeenEn
 
     year[Line::OtherIncomeCash] += 1;
     Home.Station.Planner.Answers = {Answer::Yes, Answer::No};
-    for (int run = 0; run < 3; ++run) Compute(year);
+    for (year.Year = 2017; year.Year < 2020; ++year.Year) {
+        for (int run = 0; run < 3; ++run) Compute(year);
+    }
     ASSERT_EQ(Home.Station.Planner.Shown.size(), 2u);
     EXPECT_EQ(Home.Station.Planner.Shown[0].Text,
               "AGI exceeds 1 Billion dollars in year  2017\r\n"
