@@ -4,6 +4,7 @@
 
 #include "core/shipped_file.h"
 #include "core/station.h"
+#include "engine/profile_switch.h"
 #include "platform/number.h"
 #include "platform/text_items.h"
 #include "tax/indexing.h"
@@ -36,6 +37,8 @@ constexpr const PersonLines& LinesOf(Person person) {
 }
 
 double LifetimeExemption(const Plan& plan, int year) {
+    if (year < 2002) return 675000;
+    if (year < 2011) return 1000000;
     return InflateAmount(plan, IndexSeries::From2010, 5000000, 2010, std::max(year - 1, 2010),
                          10000);
 }
@@ -103,7 +106,7 @@ std::vector<BracketRecord> ReadSchedule(std::string_view content) {
 
 }  // namespace
 
-GiftTax::GiftTax(ProjectionRun& run) : run_(run) {
+GiftTax::GiftTax(ProjectionRun& run) : run_(run), hasSpouse_(HasSpouse(run.Household)) {
     for (const Person person : {Person::Client, Person::Spouse}) {
         Lifetime(person).assign(static_cast<std::size_t>(run.Household.PlanYears() + 2), 0);
         Lifetime(person)[0] = PriorGifts(run.Household, person);
@@ -127,6 +130,15 @@ void GiftTax::ComputeGiftTaxForYear() {
         TaxGifts(person);
         year[Line::TotalGiftTax] += year[LinesOf(person).Tax];
     }
+}
+
+// Who has died gives nothing any more, nor does a spouse whom the client doesn't have.
+bool GiftTax::CanGive(Person person) const {
+    const Plan& plan = run_.Household;
+    if (person == Person::Spouse && !hasSpouse_) return false;
+    if (plan.CurrentProfile == Profile::CommonData) return true;
+    const int death = plan.EventYears[person == Person::Spouse ? 3 : 1];
+    return death < 1 || run_.Index() < death;
 }
 
 void GiftTax::BookGifts() {
@@ -158,7 +170,10 @@ void GiftTax::BookGift(int setLine, double exclusion) {
         excluded = 0;
     }
 
-    const Shares shares = code >= SplitFrom ? Shares{0.5, 0.5} : SharesOf(owner);
+    Shares shares = code >= SplitFrom ? Shares{0.5, 0.5} : SharesOf(owner);
+    const double all = shares.Client + shares.Spouse;
+    if (!CanGive(Person::Spouse)) shares = {all, 0};
+    if (!CanGive(Person::Client)) shares = {0, all};
     const bool taxedAtOnce = code % SplitFrom == TaxedAtOnce;
     const auto book = [&](Person person, double share) {
         const PersonLines& lines = LinesOf(person);
@@ -174,6 +189,7 @@ void GiftTax::UseExemption(Person person, double exemption) {
     const PersonLines& lines = LinesOf(person);
     std::vector<double>& lifetime = Lifetime(person);
     const auto index = static_cast<std::size_t>(year.YearIndex);
+    if (person == Person::Spouse && !hasSpouse_) exemption = 0;
     const double before = NotNegative(exemption - lifetime[index - 1]);
     if (index == 1) run_.Household.SetLineValue(lines.ExemptionLeft, 0, before);
     lifetime[index] = lifetime[index - 1] + year[lines.Gifts];
@@ -194,8 +210,11 @@ void GiftTax::TaxGifts(Person person) {
         year[lines.Tax] = taxed * year[lines.Rate] / 100;
         return;
     }
-    const BracketTax tax = TaxFromBrackets(taxed, Schedule());
-    year[lines.Tax] = RoundHalfUp(tax.Tax);
+    // The gifts before these have used up the lower rates, taxed or not.
+    const double before = Lifetime(person)[static_cast<std::size_t>(year.YearIndex)] -
+                          (taxed - year[lines.NotExempt]);
+    const BracketTax tax = TaxFromBrackets(before + taxed, Schedule());
+    year[lines.Tax] = RoundHalfUp(tax.Tax - TaxFromBrackets(before, Schedule()).Tax);
     if (tax.Tax > 0) year[lines.Rate] = schedule_[static_cast<std::size_t>(tax.Bracket)].Rate;
 }
 

@@ -20,6 +20,7 @@ class GiftTax {
     void ComputeGiftTaxForYear();
 
   private:
+    bool CanGive(Person person) const;
     void BookGifts();
     void BookGift(int setLine, double exclusion);
     void UseExemption(Person person, double exemption);
@@ -28,6 +29,7 @@ class GiftTax {
     const std::vector<BracketRecord>& Schedule();
 
     ProjectionRun& run_;
+    const bool hasSpouse_;
     std::string scheduleFile_;
     std::vector<BracketRecord> schedule_;
 };

@@ -211,6 +211,7 @@ void EarningsRecords::ComputeOwnRecord(int person, const WorkingLife& life) {
 
 void EarningsRecords::ComputeSurvivorRecord(int deceased, const WorkingLife& life,
                                             const WorkingLife& survivor) {
+    if (life.DeathYear >= life.BirthYear + EarliestRetirementAge) return;
     Eligibility from(life);
     const int later = MinInt(life.BirthYear + static_cast<int>(EarliestRetirementAge),
                              survivor.BirthYear + static_cast<int>(EarliestSurvivorAge));

@@ -71,5 +71,32 @@ TEST(GiftTax, UsesTheScheduleOfItsYear) {
     EXPECT_EQ(plan.At(Line::ClientGiftTaxRate, 1), 20);
 }
 
+// Form 709 of 2005 and 2006: the credit of 345,800 covers 1,000,000. What goes beyond is taxed at
+// 41 % up to 1,250,000, then at 43 %.
+TEST(GiftTax, GoesOnWithTheRatesAfterTheExemption) {
+    ComputedPlan plan(
+        "13|Tax\n|13|Filing Status for 2005|S\n200|Gift\n"
+        "|300|Owner (Code)|8\n|200|Gift in 2005|$1111000\n|200|Gift in 2006|$212000\n",
+        2005);
+    EXPECT_EQ(plan.Years(Line::GiftsTaxedClient, 1, 2), (std::vector<double>{100000, 200000}));
+    EXPECT_EQ(plan.Years(Line::GiftTaxClient, 1, 2), (std::vector<double>{41000, 61500 + 21500}));
+    EXPECT_EQ(plan.At(Line::GiftExemptionLeftSpouse, 1), 0) << "without a spouse";
+}
+
+// Halves of joint gifts are the survivor's, with one exclusion.
+TEST(GiftTax, CountsGiftsOfThoseWhoAreThere) {
+    const std::string gift = "200|Gift\n|300|Owner (Code)|2\n|200|Gift in 2017|100000\n";
+    ComputedPlan couple(Couple + "|24|Year of Client's Death|2019\n" + gift);
+    couple.Results.SelectAlternative(Profile::ClientDeath);
+    EXPECT_EQ(couple.Years(Line::TaxableGiftsClient, 1, 4),
+              (std::vector<double>{36000, 36000, 0, 0}));
+    EXPECT_EQ(couple.Years(Line::TaxableGiftsSpouse, 1, 4),
+              (std::vector<double>{36000, 36000, 86000, 86000}));
+
+    ComputedPlan single("13|Tax\n|13|Filing Status for 2017|S\n" + gift);
+    EXPECT_EQ(single.At(Line::TaxableGiftsClient, 1), 86000);
+    EXPECT_EQ(single.At(Line::TaxableGiftsSpouse, 1), 0);
+}
+
 }  // namespace
 }  // namespace zintra

@@ -270,6 +270,19 @@ TEST(SocialSecurity, BringsAnEarlyDeathToLaterWages) {
     EXPECT_NEAR(home.Household(2007), 986.4, 2);
 }
 
+// Only an early death is brought to later wages, not an early disability.
+TEST(SocialSecurity, GoesOnWithTheBenefitOfADisabledWorker) {
+    Home home(2017, Profile::ClientDisability);
+    home.Person(Client, 1960, 66, -100);
+    home.Person(Spouse, 1962, 67, 0);
+    home.Earns(Client, AverageWage2017, 2018);
+    home.Disabled(Client, 2018);
+    home.Dies(Client, 2040);
+    home.Compute();
+    EXPECT_GT(home.Paid(Client, 2039), 1800);
+    EXPECT_NEAR(home.Paid(Spouse, 2040), home.Paid(Client, 2039), 1e-6);
+}
+
 // A worker with average earnings (1,878 dollars a month) dies at 50 and leaves children of 15 and
 // 12. Each child and the mother would get 75 percent; together they get the family maximum.
 TEST(SocialSecurity, PaysAYoungFamilyUntilTheChildrenAreGrown) {
