@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "core/station.h"
+#include "entry/derivation.h"
 
 namespace zintra {
 
@@ -39,21 +40,59 @@ void InShownProfiles(Plan& plan, Action action) {
     }
 }
 
+// The type of the whole set: a loan can belong to a house.
+int WholeSetType(const Plan& plan, int setType, int dsi) {
+    const int main = plan.FindSetLine(setType, dsi);
+    return main == 0 ? setType : plan.SetLine(main).SetType;
+}
+
+std::string TitleOf(const Plan& plan, int setType, int dsi) {
+    return plan.GetSetLineText(plan.FindSetLine(setType, dsi), setType, EntryTexts::First);
+}
+
 // First the set becomes nothing, so that others learn what they no longer get from it.
-void DeleteSet(Plan& plan, int setType, int dsi) {
+void DeleteWholeSet(Plan& plan, int setType, int dsi) {
     InShownProfiles(plan, [&] {
         if (plan.FindSetLine(setType, dsi) == 0) return;
-        const std::string title =
-            plan.GetSetLineText(plan.FindSetLine(setType, dsi), setType, EntryTexts::First);
         LoadedSet set(plan);
-        for (const std::string& label : {title, std::string()}) {
+        for (const std::string& title : {TitleOf(plan, setType, dsi), std::string()}) {
             set.Open(setType, dsi);
             EmptyItems(set);
-            plan.Home().Steps.ConsolidateEditedSet(set, label);
+            plan.Home().Steps.ConsolidateEditedSet(set, title);
         }
     });
     plan.DeleteSet(dsi);
+}
+
+// What the set is a part of stays.
+void DeletePart(Plan& plan, int setType, int wholeType, int dsi) {
+    InShownProfiles(plan, [&] {
+        LoadedSet whole(plan);
+        whole.Open(wholeType, dsi);
+        for (int item = 0; item < ItemCount; ++item) {
+            if (whole.ItemLayout[item].Line != setType) continue;
+            whole.ItemTexts[item].clear();
+            whole.CommonItemTexts[item].clear();
+            std::ranges::fill(whole.ItemValues.Row(item), 0);
+        }
+        plan.Home().Steps.ConsolidateEditedSet(whole, TitleOf(plan, wholeType, dsi));
+    });
+    for (int profile = 0; profile < Profile::Count; ++profile) {
+        const ProfileScope scope(plan, profile);
+        plan.DeleteSetLineOfDsi(dsi, setType);
+    }
+}
+
+bool DeleteSet(Plan& plan, int setType, int dsi) {
+    if (plan.FindSetLine(setType, dsi) == 0) return false;
+    const int wholeType = WholeSetType(plan, setType, dsi);
+    if (wholeType == setType) {
+        DeleteWholeSet(plan, setType, dsi);
+    } else {
+        DeletePart(plan, setType, wholeType, dsi);
+    }
     for (std::array<int, 5>& state : plan.ProfileState) state[1] = 0;  // not computed
+    return true;
 }
 
 }  // namespace
@@ -61,8 +100,7 @@ void DeleteSet(Plan& plan, int setType, int dsi) {
 bool DeleteEntries(LoadedSet& set, DeletionScope scope, int item, int entryIndex) {
     Plan& plan = set.Owner();
     if (scope == DeletionScope::Set) {
-        if (plan.FindSetLine(set.SetType(), set.Dsi) == 0) return false;
-        DeleteSet(plan, set.SetType(), set.Dsi);
+        if (!DeleteSet(plan, set.SetType(), set.Dsi)) return false;
         set.Open(set.SetType(), 0);
         return true;
     }
@@ -78,61 +116,99 @@ bool DeleteEntries(LoadedSet& set, DeletionScope scope, int item, int entryIndex
     return changed;
 }
 
-// --- A set as it was --------------------------------------------------------------------------
+// --- Deleted sets -----------------------------------------------------------------------------
 
-StoredSet::StoredSet(const Plan& plan, int setType, int dsi) : setType_(setType), dsi_(dsi) {
-    for (int profile = 0; profile < Profile::Count; ++profile) {
-        for (int line = 1; line < InputLineCount; ++line) {
-            const int s = plan.FindSetLine(profile, line, dsi);
-            if (s == 0) continue;
-            const auto values = plan.SetLineValues(s);
-            lines_.push_back({s,
-                              plan.SetLine(s),
-                              plan.SetLineTexts(s),
-                              {values.begin(), values.end()},
-                              plan.SetLineFlags(s)});
+DeletedSet::DeletedSet(LoadedSet& set)
+    : setType_(WholeSetType(set.Owner(), set.SetType(), set.Dsi)),
+      dsi_(set.Dsi),
+      profileState_(set.Owner().ProfileState) {
+    const Plan before = set.Owner();
+    DeleteEntries(set, DeletionScope::Set, 0, 0);
+    Compare(before, set.Owner());
+}
+
+void DeletedSet::Compare(const Plan& before, const Plan& after) {
+    const auto placeIn = [](const Plan& plan, const SetLineRecord& record) {
+        return plan.FindSetLine(record.Profile, record.Line, record.Dsi);
+    };
+    for (int s = 1; s < before.SetLineCount(); ++s) {
+        const SetLineRecord& record = before.SetLine(s);
+        if (record.Dsi == 0) continue;
+        const std::span<const double> values = before.SetLineValues(s);
+        const int now = placeIn(after, record);
+        if (now != 0 && std::ranges::equal(values, after.SetLineValues(now)) &&
+            before.SetLineTexts(s) == after.SetLineTexts(now) &&
+            before.SetLineFlags(s) == after.SetLineFlags(now) &&
+            record.ProfileMark == after.SetLine(now).ProfileMark) {
+            continue;
+        }
+        const SetLineRecord& owner = before.SetLine(std::abs(record.Owner));
+        lines_.push_back({record,
+                          {owner.Profile, owner.Line, owner.Dsi},
+                          before.SetLineTexts(s),
+                          {values.begin(), values.end()},
+                          before.SetLineFlags(s)});
+    }
+    for (int s = 1; s < after.SetLineCount(); ++s) {
+        const SetLineRecord& record = after.SetLine(s);
+        if (record.Dsi != 0 && placeIn(before, record) == 0) {
+            added_.push_back({record.Profile, record.Line, record.Dsi});
         }
     }
 }
 
-void StoredSet::PutBack(Plan& plan) const {
-    std::map<int, int> places;  // of the set lines, by the one that each had
-    for (const Line& line : lines_) {
+void DeletedSet::PutBack(Plan& plan, bool others) const {
+    const auto isWanted = [&](int dsi) { return others || dsi == dsi_; };
+    for (const Key& added : added_) {
+        const ProfileScope scope(plan, added.Profile);
+        if (isWanted(added.Dsi)) plan.DeleteSetLineOfDsi(added.Dsi, added.Line);
+    }
+    for (const StoredLine& line : lines_) {
         const SetLineRecord& record = line.Record;
+        if (!isWanted(record.Dsi)) continue;
         const ProfileScope scope(plan, record.Profile);
         int owner = 0;
         const int s = plan.CreateSetLine(record.Line, record.Dsi, record.SetType, owner,
                                          record.ProfileMark, record.Title);
+        plan.SetLine(s).ProfileMark = record.ProfileMark;
         plan.SetSetLineValues(s, line.Values);
         plan.SetSetLineTexts(s, line.Texts);
         plan.SetSetLineFlags(s, line.Flags);
-        places[line.SetLine] = s;
     }
-    for (const Line& line : lines_) {
-        const int owner = line.Record.Owner;
-        const auto place = places.find(std::abs(owner));
-        const int now = place == places.end() ? std::abs(owner) : place->second;
-        plan.SetLine(places[line.SetLine]).Owner = owner < 0 ? -now : now;
+    for (const StoredLine& line : lines_) {
+        const SetLineRecord& record = line.Record;
+        if (!isWanted(record.Dsi)) continue;
+        const int owner = plan.FindSetLine(line.Owner.Profile, line.Owner.Line, line.Owner.Dsi);
+        plan.SetLine(plan.FindSetLine(record.Profile, record.Line, record.Dsi)).Owner =
+            record.Owner < 0 ? -owner : owner;
     }
 }
 
-void StoredSet::Restore(Plan& plan) const {
-    PutBack(plan);
-    InShownProfiles(plan, [&] {
-        const int main = plan.FindSetLine(setType_, dsi_);
-        if (main == 0) return;
-        const std::string title = plan.GetSetLineText(main, setType_, EntryTexts::First);
-        LoadedSet set(plan);
-        set.Open(setType_, dsi_);
-        // Others learn of the results when these are new.
-        for (const SetItemRecord& result : set.LineLayout) {
-            if (result.SetLine != 0) plan.DeleteSetLine(result.SetLine, result.Line);
-        }
-        set.Open(setType_, dsi_);
-        plan.Home().Steps.ConsolidateEditedSet(set, title);
+void DeletedSet::Consolidate(Plan& plan) const {
+    if (plan.FindSetLine(setType_, dsi_) == 0) return;
+    LoadedSet set(plan);
+    set.Open(setType_, dsi_);
+    for (const SetItemRecord& result : set.LineLayout) {  // others learn of new results
+        if (result.SetLine != 0) plan.DeleteSetLine(result.SetLine, result.Line);
+    }
+    set.Open(setType_, dsi_);
+    plan.Home().Steps.ConsolidateEditedSet(set, TitleOf(plan, setType_, dsi_));
+}
+
+// A new title isn't among the steps that are counted.
+bool DeletedSet::WasRenamed(const Plan& plan) const {
+    return std::ranges::any_of(lines_, [&](const StoredLine& line) {
+        const SetLineRecord& record = line.Record;
+        const int now = plan.FindSetLine(record.Profile, record.Line, record.Dsi);
+        return now != 0 && record.Dsi != dsi_ && plan.SetLineTexts(now) != line.Texts;
     });
-    plan.DeleteSet(dsi_);
-    PutBack(plan);
+}
+
+void DeletedSet::Restore(Plan& plan, bool since) const {
+    since |= WasRenamed(plan);
+    PutBack(plan, !since);
+    InShownProfiles(plan, [&] { since ? Consolidate(plan) : DerivePlanInputs(plan); });
+    if (!since) plan.ProfileState = profileState_;
 }
 
 // --- Steps ------------------------------------------------------------------------------------
@@ -181,11 +257,8 @@ void UndoStore::Forget(int dsi) {
     std::erase_if(steps_, [&](const auto& steps) { return steps.first.first == dsi; });
 }
 
-// --- Deleted sets -----------------------------------------------------------------------------
-
-void UndoStore::RecordDeletion(const LoadedSet& set) {
-    const Plan& plan = set.Owner();
-    deletions_.push_back({++time_, StoredSet(plan, set.SetType(), set.Dsi), plan.ProfileState});
+void UndoStore::DeleteSet(LoadedSet& set) {
+    deletions_.push_back({++time_, DeletedSet(set)});
 }
 
 bool UndoStore::IsDeletionNext(int dsi, int item) const {
@@ -195,11 +268,9 @@ bool UndoStore::IsDeletionNext(int dsi, int item) const {
 int UndoStore::RestoreSet(Plan& plan) {
     const Deletion deletion = std::move(deletions_.back());
     deletions_.pop_back();
-    deletion.Set.Restore(plan);
-    if (deletion.Time == time_) {  // nothing else has happened: the results fit again
-        plan.ProfileState = deletion.ProfileState;
-        --time_;
-    }
+    const bool since = deletion.Time != time_;
+    deletion.Set.Restore(plan, since);
+    if (!since) --time_;
     return deletion.Set.Dsi();
 }
 

@@ -12,7 +12,8 @@
 namespace zintra {
 
 // In a what-if profile, an entry or item that the base plan has too returns to its state there. A
-// set is deleted in every profile.
+// set is deleted in every profile; of one that is a part of another (the loan on a house) that part
+// alone.
 enum class DeletionScope { Entry, Item, Set };
 
 // Entry and item change in the buffers of the set alone, and an entry leaves those of other years
@@ -20,29 +21,40 @@ enum class DeletionScope { Entry, Item, Set };
 // Returns whether anything changed.
 bool DeleteEntries(LoadedSet& set, DeletionScope scope, int item, int entryIndex);
 
-// All that a plan holds of a data set, in every profile.
-class StoredSet {
+// A set that was deleted, with all that the deletion changed in the plan.
+class DeletedSet {
   public:
-    StoredSet(const Plan& plan, int setType, int dsi);
+    // Deletes the set.
+    explicit DeletedSet(LoadedSet& set);
 
     int Dsi() const { return dsi_; }
-    // Puts the set back into a plan that it was deleted from; all that depends on it is
-    // consolidated.
-    void Restore(Plan& plan) const;
+    // Brings the plan back to where it was, to the results. With other changes `since`, the set
+    // returns as it was and all that depends on it is consolidated.
+    void Restore(Plan& plan, bool since) const;
 
   private:
-    struct Line {
-        int SetLine;
+    struct Key {
+        int Profile;
+        int Line;
+        int Dsi;
+    };
+    struct StoredLine {
         SetLineRecord Record;
+        Key Owner;
         std::string Texts;
         std::vector<double> Values;
         int Flags;
     };
-    void PutBack(Plan& plan) const;
+    void Compare(const Plan& before, const Plan& after);
+    void PutBack(Plan& plan, bool others) const;
+    bool WasRenamed(const Plan& plan) const;
+    void Consolidate(Plan& plan) const;
 
     int setType_;
     int dsi_;
-    std::vector<Line> lines_;
+    std::vector<StoredLine> lines_;  // as they were before
+    std::vector<Key> added_;
+    std::array<std::array<int, 5>, Profile::Count> profileState_;
 };
 
 // The steps that the planner can take back while the form is open: the entries and deletions of
@@ -58,8 +70,8 @@ class UndoStore {
     int Undo(int dsi, LoadedSet& set, int item);
     void Forget(int dsi);  // the set was never stored
 
-    // Before a set is deleted from the plan.
-    void RecordDeletion(const LoadedSet& set);
+    // Deletes a set from the plan, which can be taken back too.
+    void DeleteSet(LoadedSet& set);
     // Whether the deletion of a set is to be taken back before any step of the shown item.
     bool IsDeletionNext(int dsi, int item) const;
     // Brings back the set that was deleted last. Returns its DSI.
@@ -78,8 +90,7 @@ class UndoStore {
     };
     struct Deletion {
         int Time;
-        StoredSet Set;
-        std::array<std::array<int, 5>, Profile::Count> ProfileState;
+        DeletedSet Set;
     };
     int LastTime(int dsi, int item) const;  // 0 without a step
 
