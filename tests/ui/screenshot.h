@@ -2,6 +2,7 @@
 // folder, each call leaves name.png there.
 #pragma once
 
+#include <QApplication>
 #include <QDir>
 #include <QWidget>
 
@@ -9,7 +10,9 @@ namespace zintra {
 
 inline void Screenshot(QWidget& window, const char* name) {
     const QString folder = qEnvironmentVariable("ZINQV_SCREENSHOTS");
-    if (!folder.isEmpty()) window.grab().save(QDir(folder).filePath(QString(name) + ".png"));
+    if (folder.isEmpty()) return;
+    QApplication::processEvents();  // lays the window out
+    window.grab().save(QDir(folder).filePath(QString(name) + ".png"));
 }
 
 }  // namespace zintra

@@ -8,23 +8,24 @@ Button::Button(std::string_view caption, std::string_view toolTip, QWidget* pare
     : QPushButton(Shown(caption), parent) {
     setToolTip(Shown(toolTip));
     setAutoDefault(false);
-    SetColors({});
+    SetLook({});
 }
 
 void Button::SetCaption(std::string_view caption) {
     setText(Shown(caption));
 }
 
-void Button::SetColors(const ButtonColors& colors) {
+void Button::SetLook(const ButtonLook& look) {
     setStyleSheet(QString("QPushButton { background-color: %1; color: %4; border: 1px solid %3;"
-                          " border-radius: 3px; padding: 4px 12px; }"
+                          " border-radius: 3px; padding: 4px 12px; text-align: %5; }"
                           "QPushButton:hover { background-color: %2; }"
                           "QPushButton:pressed { background-color: %3; color: white; }"
                           "QPushButton:focus { border: 2px solid %3; padding: 3px 11px; }"
                           "QPushButton:disabled { background-color: #eeeeee; color: #777777;"
                           " border-color: #bbbbbb; }")
-                      .arg(ColorOf(colors.Back).name(), ColorOf(colors.UnderPointer).name(),
-                           ColorOf(colors.Border).name(), ColorOf(colors.Text).name()));
+                      .arg(ColorOf(look.Back).name(), ColorOf(look.UnderPointer).name(),
+                           ColorOf(look.Border).name(), ColorOf(look.Text).name(),
+                           look.CaptionLeft ? "left" : "center"));
 }
 
 }  // namespace zintra

@@ -6,11 +6,12 @@
 
 namespace zintra {
 
-struct ButtonColors {
+struct ButtonLook {
     int Back = 16777152;
     int UnderPointer = 8438015;
     int Border = 7617536;
     int Text = 0;
+    bool CaptionLeft = false;
 };
 
 class Button : public QPushButton {
@@ -20,7 +21,7 @@ class Button : public QPushButton {
                     QWidget* parent = nullptr);
 
     void SetCaption(std::string_view caption);
-    void SetColors(const ButtonColors& colors);
+    void SetLook(const ButtonLook& look);
 };
 
 }  // namespace zintra

@@ -1,0 +1,98 @@
+#include "dialogs/kind_list.h"
+
+#include <QApplication>
+#include <QVBoxLayout>
+#include <algorithm>
+
+#include "core/plan_document.h"
+#include "core/station.h"
+#include "core/window_layouts.h"
+#include "platform/text.h"
+#include "platform/ui/fields.h"
+#include "platform/ui/form.h"
+#include "platform/ui/lists.h"
+#include "platform/ui/screen.h"
+
+namespace zintra {
+namespace {
+
+constexpr int FirstStateInput = 243;
+constexpr int LastStateInput = 253;
+
+bool IsStateInput(int setType) {
+    return setType >= FirstStateInput && setType <= LastStateInput;
+}
+
+bool HasButton(int setType) {
+    for (const NavigatorPage& page : NavigatorPages()) {
+        for (const NavigatorButton& button : page.Buttons) {
+            if (button.SetType == setType && button.Window != Opens::StateInputs) return true;
+        }
+    }
+    return false;
+}
+
+// The plan marks the inputs that its state has.
+bool IsInUse(const Plan& plan, int stateInput) {
+    return plan.SetTypes[static_cast<std::size_t>(stateInput)].Storage >= 3500;
+}
+
+}  // namespace
+
+std::vector<int> KindsWithoutButton(const Plan& plan, Opens group) {
+    std::vector<int> kinds;
+    for (int setType = 25; setType < InputLineCount; ++setType) {
+        if (IsStateInput(setType) != (group == Opens::StateInputs)) continue;
+        if (IsStateInput(setType) ? !IsInUse(plan, setType) : HasButton(setType)) continue;
+        const SetType& type = plan.SetTypes[static_cast<std::size_t>(setType)];
+        if (type.WindowCode == 0 || type.ItemFormat() == 0) continue;
+        kinds.push_back(setType);
+    }
+    return kinds;
+}
+
+int ChooseKind(Workplace& work, Opens group) {
+    const Plan& plan = work.Document.Open();
+    const std::vector<int> kinds = KindsWithoutButton(plan, group);
+    if (kinds.empty()) {
+        work.Office.Planner().Show(
+            "Choose the state under Planning / Tax Parameters first. Its own inputs appear here.",
+            "State Inputs", Icon::Information);
+        return 0;
+    }
+    Form form(group == Opens::StateInputs ? "State Inputs" : "Other Kinds of Data",
+              QApplication::activeWindow());
+    auto* filter = new TextField;
+    filter->setPlaceholderText("Type a part of the name");
+    auto* list = new OptionList({34, 6});
+    list->SetHeadings({"Kind of data", "Sets"});
+    list->setMinimumSize(Twips(6500), Twips(5500));
+    for (const int setType : kinds) {
+        list->AddRow(
+            {GetLineName(plan, setType), std::to_string(plan.SetDirectory(setType).Count)});
+    }
+    list->Select(0);
+    auto* layout = new QVBoxLayout(form.Body());
+    layout->addWidget(filter);
+    layout->addWidget(list);
+    Button* open = form.AddButton("&Open");
+    open->setDefault(true);
+    QObject::connect(open, &QPushButton::clicked, &form, &QDialog::accept);
+    QObject::connect(form.AddButton("Cancel"), &QPushButton::clicked, &form, &QDialog::reject);
+    list->OnOpen = [&](int) { form.accept(); };
+    QObject::connect(filter, &QLineEdit::textChanged, &form, [&] {
+        const std::string wanted = LowerCase(filter->Text());
+        int first = -1;
+        for (int row = 0; row < list->RowCount(); ++row) {
+            const bool shown = LowerCase(list->Text(row, 0)).find(wanted) != std::string::npos;
+            list->ShowRow(row, shown);
+            if (shown && first < 0) first = row;
+        }
+        list->Select(first);
+    });
+    filter->setFocus();
+    if (form.exec() != QDialog::Accepted || list->SelectedRow() < 0) return 0;
+    return kinds[static_cast<std::size_t>(list->SelectedRow())];
+}
+
+}  // namespace zintra

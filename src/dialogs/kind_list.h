@@ -1,0 +1,18 @@
+// A list of the kinds of data that have no button of their own.
+#pragma once
+
+#include <vector>
+
+#include "dialogs/navigator_pages.h"
+#include "platform/ui/workplace.h"
+
+namespace zintra {
+
+// Set types that the planner can fill and that no button of the navigator opens: those of the
+// plan's state, or all others.
+std::vector<int> KindsWithoutButton(const Plan& plan, Opens group);
+
+// Shows them with the number of their sets. Returns the set type to open, 0 for none.
+int ChooseKind(Workplace& work, Opens group);
+
+}  // namespace zintra

@@ -1,0 +1,56 @@
+#include "dialogs/navigator_colors.h"
+
+#include <cstdlib>
+
+namespace zintra {
+namespace {
+
+const std::string TabKey = "Software\\Dernholt Systems\\Quorvel Zintra\\Tab Color Settings";
+std::string ButtonKey(int page) {
+    return "Software\\Dernholt Systems\\Quorvel Zintra\\Button Color Settings\\Tab0" +
+           std::to_string(page);
+}
+
+// A colour that can't be one is the default.
+int ReadColor(SettingsStore& settings, const std::string& key, const std::string& name,
+              int byDefault) {
+    const std::string text = settings.Text("HKCU", key, name);
+    const long color = std::strtol(text.c_str(), nullptr, 10);
+    return text.empty() || color < 0 || color > 0xFFFFFF ? byDefault : static_cast<int>(color);
+}
+
+void Write(SettingsStore& settings, const std::string& key, const std::string& name, int value) {
+    settings.WriteSetting("HKCU", key, name, 'S', std::to_string(value));
+}
+
+}  // namespace
+
+PageColors ReadPageColors(SettingsStore& settings, int page) {
+    const std::string number = std::to_string(page);
+    const PageColors usual;
+    PageColors colors;
+    colors.DefaultTab = settings.Text("HKCU", TabKey, "D0" + number, "1") == "1";
+    colors.DefaultButtons = settings.Text("HKCU", ButtonKey(page), "D0" + number, "1") == "1";
+    if (!colors.DefaultTab) {
+        colors.Tab = ReadColor(settings, TabKey, "Tab0" + number, usual.Tab);
+    }
+    if (!colors.DefaultButtons) {
+        const std::string key = ButtonKey(page);
+        colors.Button = ReadColor(settings, key, "BackColor", usual.Button);
+        colors.ButtonUnderPointer = ReadColor(settings, key, "BackOver", usual.ButtonUnderPointer);
+        colors.CountBox = ReadColor(settings, key, "TextColor", usual.CountBox);
+    }
+    return colors;
+}
+
+void WritePageColors(SettingsStore& settings, int page, const PageColors& colors) {
+    const std::string number = std::to_string(page);
+    Write(settings, TabKey, "D0" + number, colors.DefaultTab);
+    Write(settings, TabKey, "Tab0" + number, colors.Tab);
+    Write(settings, ButtonKey(page), "D0" + number, colors.DefaultButtons);
+    Write(settings, ButtonKey(page), "BackColor", colors.Button);
+    Write(settings, ButtonKey(page), "BackOver", colors.ButtonUnderPointer);
+    Write(settings, ButtonKey(page), "TextColor", colors.CountBox);
+}
+
+}  // namespace zintra

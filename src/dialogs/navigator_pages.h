@@ -1,0 +1,49 @@
+// The pages of the data navigator: which kinds of data a planner finds where, and what stands
+// beside each.
+#pragma once
+
+#include <span>
+#include <string>
+
+#include "core/names.h"
+#include "core/plan.h"
+
+namespace zintra {
+
+enum class Opens {
+    Sets,            // the input form on the sets of the type
+    Identification,  // the dialogs of the plan's parameters
+    TaxParameters,
+    Horizon,
+    Firm,
+    StateInputs,  // the kinds of data that belong to the plan's state
+    OtherKinds,   // all kinds without a button of their own
+};
+
+struct NavigatorButton {
+    const char* Caption;
+    int SetType;
+    const char* StatusCaption = "";  // how the status bar calls it
+    Opens Window = Opens::Sets;
+    ShownKinds Kind = {};  // of the set types that serve two kinds
+    bool OneOfTwo = false;
+    int Option = -1;  // line of the item that the form begins with; -1 its first
+};
+
+struct NavigatorPage {
+    const char* Name;
+    std::span<const NavigatorButton> Buttons;
+};
+std::span<const NavigatorPage> NavigatorPages();
+// The same data in the order and with the captions of the button style.
+std::span<const NavigatorPage> ButtonStylePages();
+
+// Data sets of the button in the current profile. A set without a kind is of the ordinary one.
+int CountSets(const Plan& plan, const NavigatorButton& button);
+// Their sum in the first year, or what the General page says of the plan; may be empty.
+std::string ButtonSummary(Plan& plan, const NavigatorButton& button);
+
+// What kind of amounts a set type holds, such as "Liquid"; empty when it has none.
+std::string SetTypeCharacter(int setType);
+
+}  // namespace zintra

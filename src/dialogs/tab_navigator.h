@@ -1,0 +1,37 @@
+// The data navigator in tab style: six pages of buttons, with the number of sets on each button and
+// their sum beside it.
+#pragma once
+
+#include <QLabel>
+#include <QTabWidget>
+#include <vector>
+
+#include "dialogs/data_navigator.h"
+#include "platform/ui/button.h"
+
+namespace zintra {
+
+class TabNavigator : public DataNavigator {
+  public:
+    explicit TabNavigator(Workplace& work);
+
+    void Refresh() override;
+    void ShowPage(int page) { tabs_->setCurrentIndex(page); }
+    int CurrentPage() const { return tabs_->currentIndex(); }
+    // Takes the colours that the planner has chosen from the settings.
+    void ApplyColors();
+
+  private:
+    struct Row {
+        const NavigatorButton* Data;
+        Button* Push;
+        QLabel* Summary;
+    };
+    QWidget* MakePage(const NavigatorPage& page);
+    void Press(const Row& row);
+
+    QTabWidget* tabs_;
+    std::vector<std::vector<Row>> rows_;  // by page
+};
+
+}  // namespace zintra
