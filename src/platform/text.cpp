@@ -37,20 +37,6 @@ constexpr auto kLower = [] {
     return table;
 }();
 
-char32_t Character(Byte c) {
-    return c >= 0x80 && c < 0xA0 ? kHighCharacters[c - 0x80U] : c;
-}
-
-std::optional<char> ByteOf(char32_t character) {
-    if (character < 0x80 || (character >= 0xA0 && character < 0x100)) {
-        return static_cast<char>(character);
-    }
-    for (std::size_t i = 0; i < kHighCharacters.size(); ++i) {
-        if (kHighCharacters[i] == character) return static_cast<char>(0x80 + i);
-    }
-    return {};
-}
-
 void AppendUtf8(std::string& text, char32_t c) {  // no character of ours is above 0xFFFF
     if (c < 0x80) {
         text += static_cast<char>(c);
@@ -162,6 +148,21 @@ std::string StripLeadingDots(std::string_view text) {
     return first == text.npos ? std::string() : std::string(text.substr(first));
 }
 
+char32_t UnicodeOf(char c) {
+    const Byte byte = static_cast<Byte>(c);
+    return byte >= 0x80 && byte < 0xA0 ? kHighCharacters[byte - 0x80U] : byte;
+}
+
+std::optional<char> ByteOf(char32_t character) {
+    if (character < 0x80 || (character >= 0xA0 && character < 0x100)) {
+        return static_cast<char>(character);
+    }
+    for (std::size_t i = 0; i < kHighCharacters.size(); ++i) {
+        if (kHighCharacters[i] == character) return static_cast<char>(0x80 + i);
+    }
+    return {};
+}
+
 std::optional<std::string> TextFromUtf8(std::string_view utf8) {
     std::string text;
     while (!utf8.empty()) {
@@ -180,7 +181,7 @@ std::string ShownFromUtf8(std::string_view utf8) {
 
 std::string Utf8FromText(std::string_view text) {
     std::string utf8;
-    for (const char c : text) AppendUtf8(utf8, Character(static_cast<Byte>(c)));
+    for (const char c : text) AppendUtf8(utf8, UnicodeOf(c));
     return utf8;
 }
 

@@ -42,5 +42,8 @@ std::optional<std::string> TextFromUtf8(std::string_view utf8);
 std::string Utf8FromText(std::string_view text);
 // For messages, which name files: such a character shows as "?".
 std::string ShownFromUtf8(std::string_view utf8);
+// The same for single characters.
+char32_t UnicodeOf(char c);
+std::optional<char> ByteOf(char32_t character);
 
 }  // namespace zintra

@@ -465,6 +465,11 @@ FormattedText FormatNumber(double value, std::string_view picture) {
     return result;
 }
 
+bool IsDatePicture(std::string_view picture) {
+    const Section section = PictureReader(picture).Sections().front();
+    return section.Has(Part::Date) && !section.General;
+}
+
 FormattedText FormatText(std::string_view text, std::string_view picture) {
     if (picture.find('@') == std::string_view::npos) return Plain(std::string(text));
     const Section section = PictureReader(picture).Sections().back();

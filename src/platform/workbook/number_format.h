@@ -21,6 +21,7 @@ struct FormattedText {
 // Dates are numbers of days: 1 is 1 January 1900, 36526 is 1 January 2000. A picture that can't be
 // read shows the number in its general form.
 FormattedText FormatNumber(double value, std::string_view picture);
+bool IsDatePicture(std::string_view picture);
 FormattedText FormatText(std::string_view text, std::string_view picture);
 
 }  // namespace zintra

@@ -114,8 +114,14 @@ Sheet::Row& Sheet::RowAt(int row) {
 Sheet::Cell& Sheet::At(int row, int column) {
     CheckCell(row, column);
     std::vector<Cell>& cells = RowAt(row).Cells;
-    if (column > std::ssize(cells)) cells.resize(static_cast<std::size_t>(column));
-    return cells[static_cast<std::size_t>(column - 1)];
+    const std::size_t count = static_cast<std::size_t>(column);
+    if (count > cells.capacity() && row > 1) {
+        // Most rows get as long as the one above.
+        const std::size_t above = rows_[static_cast<std::size_t>(row - 2)].Cells.size();
+        if (count <= above) cells.reserve(above);
+    }
+    if (count > cells.size()) cells.resize(count);
+    return cells[count - 1];
 }
 
 std::string_view Sheet::TextOf(const Cell& cell) const {
@@ -414,27 +420,21 @@ void Sheet::MergeRange(const CellRange& range) {
 
 // Columns and rows
 
-Sheet::Column& Sheet::ColumnAt(int column) {
-    CheckCell(1, column);
-    if (column > std::ssize(columns_)) columns_.resize(static_cast<std::size_t>(column));
-    return columns_[static_cast<std::size_t>(column - 1)];
-}
-
 void Sheet::SetRangeColWidth(const CellRange& range, int width) {
     const CellRange cut = Cut(range);
+    if (cut.Column2 > std::ssize(columnWidths_)) {
+        columnWidths_.resize(static_cast<std::size_t>(cut.Column2), DefaultColumnWidth);
+    }
     for (int column = cut.Column1; column <= cut.Column2; ++column) {
-        ColumnAt(column).Width = std::clamp(width, 0, 255 * 256);  // as wide as files can say
+        // As wide as files can say.
+        columnWidths_[static_cast<std::size_t>(column - 1)] = std::clamp(width, 0, 255 * 256);
     }
 }
 
 int Sheet::ColumnWidth(int column) const {
-    if (column < 1 || column > std::ssize(columns_)) return DefaultColumnWidth;
-    const Column& found = columns_[static_cast<std::size_t>(column - 1)];
-    return found.Hidden ? 0 : found.Width;
-}
-
-void Sheet::HideColumn(int column, bool hidden) {
-    ColumnAt(column).Hidden = hidden;
+    return column >= 1 && column <= std::ssize(columnWidths_)
+               ? columnWidths_[static_cast<std::size_t>(column - 1)]
+               : DefaultColumnWidth;
 }
 
 void Sheet::SetRowHeight(int row, double points) {
@@ -493,6 +493,24 @@ void Sheet::AddRowPageBreak(int row) {
     if (row <= 1 || row > MaxRow) return;
     const auto place = std::lower_bound(pageBreaks_.begin(), pageBreaks_.end(), row);
     if (place == pageBreaks_.end() || *place != row) pageBreaks_.insert(place, row);
+}
+
+int Sheet::CellCount(int row) const {
+    return row >= 1 && row <= RowCount()
+               ? static_cast<int>(rows_[static_cast<std::size_t>(row - 1)].Cells.size())
+               : 0;
+}
+
+int Sheet::FormatNumberOf(int row, int column) const {
+    const Cell* cell = Find(row, column);
+    return cell == nullptr ? 0 : cell->Format;
+}
+
+void Sheet::UseFormat(int row, int column, int format) {
+    if (format < 0 || format >= std::ssize(formats_)) {
+        ThrowOutOfRange("cell format", format, 0, std::ssize(formats_) - 1);
+    }
+    At(row, column).Format = static_cast<std::uint16_t>(format);
 }
 
 }  // namespace zintra

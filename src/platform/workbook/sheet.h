@@ -110,8 +110,7 @@ class Sheet {
 
     // Columns and rows.
     void SetRangeColWidth(const CellRange& range, int width);  // all columns of the range
-    int ColumnWidth(int column) const;                         // 0 when hidden
-    void HideColumn(int column, bool hidden = true);
+    int ColumnWidth(int column) const;                         // 0 hides it
     void SetRowHeight(int row, double points);
     void SetRowHeightAuto(const CellRange& range);  // rows follow their fonts again, as at first
     double RowHeight(int row) const;                // points; 0 when hidden
@@ -123,6 +122,15 @@ class Sheet {
     void AddRowPageBreak(int row);
     void ClearRowPageBreaks() { pageBreaks_.clear(); }
     const std::vector<int>& RowPageBreaks() const { return pageBreaks_; }
+
+    // For what walks over all cells, such as a file's writer. Rows and cells behind these numbers
+    // were never touched; formats are known by their position in Formats.
+    int RowCount() const { return static_cast<int>(rows_.size()); }
+    int CellCount(int row) const;
+    const std::vector<CellFormat>& Formats() const { return formats_; }
+    int FormatNumberOf(int row, int column) const;
+    int AddFormat(const CellFormat& format) { return FormatIndex(format); }
+    void UseFormat(int row, int column, int format);
 
   private:
     struct Cell {
@@ -140,15 +148,9 @@ class Sheet {
         float Height = 0;         // points; 0 follows the fonts
         bool Hidden = false;
     };
-    struct Column {
-        int Width = DefaultColumnWidth;
-        bool Hidden = false;
-    };
-
     const Cell* Find(int row, int column) const;
     Cell& At(int row, int column);
     Row& RowAt(int row);
-    Column& ColumnAt(int column);
     void Empty(Cell& cell);
     int WrappedLines(int row, int column) const;
     std::string_view TextOf(const Cell& cell) const;
@@ -157,7 +159,7 @@ class Sheet {
     void ChangeFormats(const CellRange& range, Change change);
 
     std::vector<Row> rows_;
-    std::vector<Column> columns_;
+    std::vector<int> columnWidths_;
     std::string texts_;          // of all cells, one after another
     std::size_t liveTexts_ = 0;  // characters of texts_ that a cell still holds
     std::vector<CellFormat> formats_{CellFormat{}};
