@@ -9,7 +9,7 @@ namespace zintra {
 
 // What the navigator knows of the sets that it opens the form for. It lasts as long as the form.
 struct EntryKinds {
-    ShownKinds Shown;       // Roth accounts, student loans
+    ShownKinds Shown = {};  // Roth accounts, student loans
     int PlanOwnerCode = 0;  // of a new retirement plan: 8 client, 1 spouse, 6 trust
 };
 
