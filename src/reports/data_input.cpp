@@ -1,13 +1,164 @@
 #include "reports/data_input.h"
 
+#include <algorithm>
+#include <array>
+
+#include "core/names.h"
+#include "platform/text.h"
+#include "reports/entry_listing.h"
+#include "reports/entry_texts_row.h"
 #include "reports/page_heading.h"
 
 namespace zintra {
 
+namespace {
+
+constexpr int kAmountsReport = 1;  // the report's number for amounts in place of entries
+constexpr int kColumns = 3;        // "Current Value", "Growth", "Dividends"
+
+// Sets whose first entries are a value and how it grows; other types begin with something else.
+bool BeginsWithValue(int setType) {
+    struct Range {
+        int First;
+        int Last;
+    };
+    constexpr std::array kRanges{Range{Line::BankAccounts, Line::Annuities},
+                                 Range{Line::ClientWages, Line::SpouseLumpSum},
+                                 Range{Line::OtherIncomeCash, Line::OtherIncomeCash},
+                                 Range{Line::SocialSecurityIncome, Line::SpouseExemptWages},
+                                 Range{Line::ClientBusinessExpense, Line::ClientBusinessExpense},
+                                 Range{Line::SpouseBusinessExpense, Line::SpouseBusinessExpense},
+                                 Range{Line::AlimonyPaid, Line::MovingExpense},
+                                 Range{Line::MedicalPremium, Line::RealEstateTax},
+                                 Range{Line::OtherTaxes, Line::OtherTaxes},
+                                 Range{Line::Charity50Cash, Line::OtherDeductionsNoncash},
+                                 Range{Line::PurchaseOfAssets, Line::Personal},
+                                 Range{Line::TaxFreeIncome, Line::TaxFreeIncome}};
+    return std::ranges::any_of(
+        kRanges, [&](const Range& r) { return setType >= r.First && setType <= r.Last; });
+}
+
+// Tabs and line ends would tear a row apart.
+std::string OneLine(std::string text) {
+    for (char& c : text) {
+        if (static_cast<unsigned char>(c) < ' ') c = ' ';
+    }
+    return std::string(Trim(text));
+}
+
+class DataInputPrinter {
+  public:
+    explicit DataInputPrinter(ReportRun& run)
+        : run_(run), plan_(run.Household), output_(run.Output), entries_(run.Household) {}
+
+    void Print() {
+        run_.Title = "I N P U T  D A T A  S T A T E M E N T";
+        PrintHeading();
+        for (int setType = 1; setType < InputLineCount; ++setType) PrintSets(setType);
+        output_.RptEndPage(run_.Page.Footnotes);
+    }
+
+  private:
+    void PrintHeading() {
+        constexpr std::size_t kLongestName = 21;
+        RptPageHeading(run_);
+        output_.RptAddFormatTag(2, "curre");
+        const std::string name = GetSetTypeText(plan_, Line::CaseTitleHeading, 0);
+        WriteRow(TitleCased(run_, name).substr(0, kLongestName) +
+                 "\tCurrent Value\tGrowth\tDividends");
+        output_.RptNewLine();
+    }
+
+    void PrintSets(int setType) {
+        bool first = true;
+        for (int setLine = plan_.SetDirectory(setType).First; setLine != 0;
+             setLine = plan_.SetLine(setLine).Next) {
+            if (plan_.SetLine(setLine).SetType != setType) continue;  // an item of another set
+            if (first) PrintSetTypeCaption(setType);
+            first = false;
+            PrintSet(setType, setLine);
+        }
+    }
+
+    void PrintSetTypeCaption(int setType) {
+        constexpr int kLinesOfFirstSet = 4;
+        MakeRoom(kLinesOfFirstSet);
+        output_.RptNewLine();
+        output_.RptAddFormatTag(1, "font3");
+        WriteRow(TitleCased(run_, GetSetTypeShortName(plan_, setType)) + " (" +
+                 std::to_string(setType) + ")");
+    }
+
+    void PrintSet(int setType, int setLine) {
+        const ListedSet set = entries_.List(setLine);
+        MakeRoom(2);
+        output_.RptWriteText(TitleCased(run_, OneLine(set.Name)));
+        if (BeginsWithValue(setType)) WriteFirstEntries(setType, setLine);
+        output_.RptNewLine();
+        if (run_.Request.Number == kAmountsReport) return;
+
+        if (!set.Note.empty()) WriteEntry("   Note: " + OneLine(set.Note));
+        for (const ListedItem& item : set.Items) {
+            if (!item.Name.empty()) WriteEntry("   " + item.Name);
+            const std::string indent = item.Name.empty() ? "   " : "      ";
+            for (const ListedEntry& entry : item.Entries) {
+                const std::string value = entry.Value.empty() ? "" : " (" + entry.Value + ")";
+                WriteEntry(indent + entry.Caption + ": " + OneLine(entry.Text) + value);
+            }
+        }
+    }
+
+    // A set without a value now or in the next years has nothing to show here.
+    void WriteFirstEntries(int setType, int setLine) {
+        const auto value = [&](int year) { return plan_.GetSetLineValue(setLine, year); };
+        if (value(0) == 0 && value(1) == 0 && value(2) == 0) return;
+        // Income and expenses begin with the first plan year.
+        const int first = setType >= Line::ClientWages && value(0) == 0 ? 1 : 0;
+
+        if (run_.Request.Number == kAmountsReport) {
+            for (int i = first; i < first + kColumns; ++i) output_.WriteColumnValue(value(i));
+        } else if (setType == Line::StocksMutualFunds) {
+            const int dsi = plan_.SetLine(setLine).Dsi;
+            WriteShareTexts(output_, value(0) * value(1), TextsOf(Line::PriceGrowth, dsi),
+                            TextsOf(Line::Dividends, dsi));
+        } else {
+            WriteEntryTexts(output_, TextsOf(setType, plan_.SetLine(setLine).Dsi), first);
+        }
+    }
+
+    EntryTexts TextsOf(int line, int dsi) const {
+        EntryTexts texts;
+        UnpackEntryTexts(plan_.SetLineTexts(plan_.FindSetLine(line, dsi)), texts);
+        return texts;
+    }
+
+    void WriteEntry(const std::string& text) {
+        MakeRoom(1);
+        WriteRow(text);
+    }
+
+    void WriteRow(const std::string& text) {
+        output_.RptWriteText(text);
+        output_.RptNewLine();
+    }
+
+    void MakeRoom(int lines) {
+        if (HasRoom(run_, lines)) return;
+        output_.RptEndPage();
+        run_.TitleSuffix = " (cont.)";
+        PrintHeading();
+    }
+
+    ReportRun& run_;
+    Plan& plan_;
+    ReportOutput& output_;
+    const EntryListing entries_;
+};
+
+}  // namespace
+
 void PrintDataInput(ReportRun& run) {
-    RptPageHeading(run);
-    run.Output.RptWriteText("The data input report isn't available yet.");
-    run.Output.RptNewLine();
+    DataInputPrinter(run).Print();
 }
 
 }  // namespace zintra

@@ -1,4 +1,4 @@
-// The data input report: what the planner entered, set by set.
+// The data input report: every data set of the current profile with all that was entered for it.
 #pragma once
 
 #include "reports/report_run.h"

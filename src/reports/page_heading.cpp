@@ -183,9 +183,13 @@ void PrintYearHeading(ReportRun& run) {
     }
 }
 
-void MakeRoom(ReportRun& run, int lines) {
+bool HasRoom(const ReportRun& run, int lines) {
     const int reserved = lines + static_cast<int>(run.Page.Footnotes.size());
-    if (!run.Page.PageBreaks || run.Output.PageLineCount() < run.Page.PageDepth - reserved) return;
+    return !run.Page.PageBreaks || run.Output.PageLineCount() < run.Page.PageDepth - reserved;
+}
+
+void MakeRoom(ReportRun& run, int lines) {
+    if (HasRoom(run, lines)) return;
     run.Output.RptEndPage();
     run.TitleSuffix = " (cont.)";
     PrintYearHeading(run);

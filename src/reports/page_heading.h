@@ -29,6 +29,9 @@ bool TakeNextColumns(ReportRun& run);
 // The page heading and, above the value columns, the years and ages.
 void PrintYearHeading(ReportRun& run);
 
+// Whether so many lines are left on the page, footnotes aside.
+bool HasRoom(const ReportRun& run, int lines);
+
 // Goes on with a new page when fewer lines are left on this one, footnotes aside.
 void MakeRoom(ReportRun& run, int lines = 8);
 

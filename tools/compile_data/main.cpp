@@ -24,6 +24,7 @@ int main(int count, char** arguments) {
         zintra::data::CompileDepreciation(folders);
         zintra::data::CompileEstateTaxes(folders);
         zintra::data::CompileNewYork(folders);
+        zintra::data::CompileMenuTexts(folders);
         zintra::data::CompileHelp(folders);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

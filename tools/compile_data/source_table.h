@@ -73,6 +73,7 @@ void CompileLifeTables(const Folders& folders);      // EST.LIV, SEC72.LIV
 void CompileDepreciation(const Folders& folders);    // KT701.QVN
 void CompileEstateTaxes(const Folders& folders);     // KT5201.QVN and others, see files.tsv
 void CompileNewYork(const Folders& folders);         // NEWYORK.QVN
+void CompileMenuTexts(const Folders& folders);       // XPRTMNU.QVN
 void CompileHelp(const Folders& folders);            // Help/, StateDoc.xml
 
 }  // namespace zintra::data

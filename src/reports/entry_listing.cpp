@@ -1,0 +1,132 @@
+#include "reports/entry_listing.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "core/loaded_set.h"
+#include "core/names.h"
+#include "core/station.h"
+#include "entry/evaluation.h"
+#include "entry/field_kinds.h"
+#include "platform/text.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr std::size_t kYearLength = 4;
+
+// Position of a year within a caption, npos when there is none.
+std::size_t FindYear(std::string_view caption) {
+    std::size_t digits = 0;
+    for (std::size_t i = 0; i < caption.size(); ++i) {
+        digits = std::isdigit(static_cast<unsigned char>(caption[i])) != 0 ? digits + 1 : 0;
+        if (digits == kYearLength) return i + 1 - kYearLength;
+    }
+    return std::string_view::npos;
+}
+
+// Whether two rows are the same but for their year.
+bool DifferInYear(std::string_view first, std::string_view second) {
+    const std::size_t year = FindYear(first);
+    return year != std::string_view::npos && year == FindYear(second) &&
+           first.substr(0, year) == second.substr(0, year) &&
+           first.substr(year + kYearLength) == second.substr(year + kYearLength);
+}
+
+std::string CaptionOfYears(const std::string& first, const std::string& last) {
+    if (first == last) return first;
+    const std::size_t year = FindYear(first);
+    return std::string(first).insert(year + kYearLength, "-" + last.substr(year, kYearLength));
+}
+
+bool IsPlainNumber(std::string_view text) {
+    return text.find_first_not_of("0123456789.-") == std::string_view::npos;
+}
+
+bool HasLetters(std::string_view text) {
+    return std::ranges::any_of(text, [](char c) { return UpperCase(c) != LowerCase(c); });
+}
+
+class ItemLister {
+  public:
+    ItemLister(LoadedSet& set, int item)
+        : set_(set),
+          item_(item),
+          line_(set.ItemLayout[item].Line),
+          labels_(GetWindowLabels(set.Owner(), line_, set.SetType())) {
+        set.ReadItemTexts(item, texts_);
+        RestoreEnteredValues(set, item);
+    }
+
+    ListedItem List() const {
+        ListedItem listed;
+        if (item_ > 0 && line_ > Line::FootNotes) {
+            listed.Name = GetLineName(set_.Owner(), line_);
+        }
+        const int last = set_.Owner().LastYearIndex();
+        for (int row = EntryTexts::First + 1; row <= last; ++row) {
+            if (texts_[row].empty()) continue;
+            const int first = row;
+            while (row < last && Continues(first, row + 1)) ++row;
+            listed.Entries.push_back(
+                {CaptionOfYears(Caption(first), Caption(row)), texts_[first], Value(first, row)});
+        }
+        if (listed.Entries.size() == 1 && listed.Entries[0].Caption == listed.Name) {
+            listed.Name.clear();
+        }
+        return listed;
+    }
+
+  private:
+    std::string Caption(int row) const { return row < 0 ? "" : labels_.Rows[row].Label; }
+
+    bool Continues(int first, int row) const {
+        return texts_[row] == texts_[first] && DifferInYear(Caption(first), Caption(row));
+    }
+
+    std::string Value(int first, int last) const {
+        if (first < 0) return {};
+        const std::string shown = Shown(first);
+        if (IsPlainNumber(texts_[first]) && !HasLetters(shown)) return {};
+        const std::string end = Shown(last);
+        return shown == end ? shown : shown + " to " + end;
+    }
+
+    // As the input form shows the row; nothing for a text, which speaks for itself.
+    std::string Shown(int row) const {
+        const int kind = labels_.Rows[row].FieldKind;
+        if (FormOfEntry(kind, texts_[row]) == EntryForm::Text) return {};
+        const int type = line_ == Line::StateTaxCode ? line_ : set_.SetType();
+        return std::string(Trim(FormatFieldValue(kind, set_.ItemValues(item_, row),
+                                                 set_.ItemValues(item_, 0), texts_[row], type)));
+    }
+
+    const LoadedSet& set_;
+    const int item_;
+    const int line_;
+    const WindowLabels labels_;
+    EntryTexts texts_;
+};
+
+}  // namespace
+
+EntryListing::EntryListing(Plan& plan) : plan_(plan) {}
+
+ListedSet EntryListing::List(int mainSetLine) const {
+    const SetLineRecord& record = plan_.SetLine(mainSetLine);
+    LoadedSet set(plan_);
+    set.Open(record.SetType, record.Dsi);
+
+    ListedSet listed{
+        GetEntryText(plan_.SetLineTexts(mainSetLine), EntryTexts::First), set.CurrentSetTitle, {}};
+    if (listed.Name.empty()) listed.Name = GetSetCaption(plan_, mainSetLine);
+    for (int item = 0; item < ItemCount; ++item) {
+        if (set.ItemLayout[item].Line == 0) continue;
+        ListedItem entries = ItemLister(set, item).List();
+        if (!entries.Entries.empty()) listed.Items.push_back(std::move(entries));
+    }
+    return listed;
+}
+
+}  // namespace zintra

@@ -1,0 +1,96 @@
+#include "reports/investment_analysis.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "platform/number.h"
+#include "reports/column_values.h"
+
+namespace zintra {
+
+namespace {
+
+bool IsTaxedIncome(int line) {
+    struct Range {
+        int First;
+        int Last;
+    };
+    constexpr std::array kRanges{
+        Range{Line::ClientWages, Line::ClientNoncashBusinessIncome},
+        Range{Line::SpouseWages, Line::SpouseNoncashBusinessIncome},
+        Range{Line::TaxableInterestCash, Line::TaxableInterestCash},
+        Range{Line::StateTaxFreeInterestCash, Line::TaxableInterestNoncash},
+        Range{Line::StateTaxFreeInterestNoncash, Line::OtherIncomeNoncash},
+        Range{Line::ClientExemptWages, Line::ShortTermGain}};
+    return std::ranges::any_of(kRanges,
+                               [&](const Range& r) { return line >= r.First && line <= r.Last; });
+}
+
+bool IsLongTermGain(int line) {
+    constexpr std::array kGains{Line::LongTermGain, Line::ResidenceGain, Line::Rate28Gain,
+                                Line::FiveYearGain};
+    return std::ranges::find(kGains, line) != kGains.end();
+}
+
+// The share of a long-term gain that goes to federal tax; `marginal` is the bracket's rate.
+double GainRate(int year, double marginal) {
+    if (year >= 2003) return 0.15;
+    if (year >= 1999) return 0.20;
+    return SmallerOf(year < 1987 ? 0.4 * marginal : marginal, 0.28);
+}
+
+}  // namespace
+
+InvestmentAnalysis::InvestmentAnalysis(Plan& plan, int firstYear, int lastYear, double discountRate)
+    : YearTotals(static_cast<std::size_t>(lastYear - firstYear + 1)),
+      plan_(plan),
+      firstYear_(firstYear),
+      lastYear_(lastYear),
+      discountRate_(discountRate) {}
+
+void InvestmentAnalysis::AddLine(int line, int setLine, Role role) {
+    const auto value = [&](int year) { return plan_.GetSetLineValue(setLine, year); };
+    const SetType& type = plan_.SetTypes.at(static_cast<std::size_t>(line));
+    for (int year = firstYear_; year <= lastYear_; ++year) {
+        AddTaxEffect(line, year, value(year), value(year - 1));
+        if (type.IsCashReceived()) Accumulate(Inflow, year, value(year));
+        if (type.IsCashPaid()) Accumulate(Outflow, year, value(year), -1);
+    }
+    if (role == Role::Other) return;
+    const double sign = role == Role::Debt ? -1 : 1;
+    BeginValue += sign * value(firstYear_ - 1);
+    EndValue += sign * value(lastYear_);
+}
+
+void InvestmentAnalysis::AddTaxEffect(int line, int yearIndex, double value, double yearBefore) {
+    const double marginal = plan_.GetLineValue(Line::FederalTaxBracket, yearIndex) / 100;
+    if (IsTaxedIncome(line)) {
+        Accumulate(TaxEffect, yearIndex, -value * marginal);
+    } else if (IsLongTermGain(line)) {
+        const double rate = GainRate(plan_.CalendarYear(yearIndex), marginal);
+        Accumulate(TaxEffect, yearIndex, -value * rate);
+    } else if (line == Line::BusinessCredit) {
+        Accumulate(TaxEffect, yearIndex, value);
+    } else if (line == Line::PassiveLossCarryover) {
+        Accumulate(TaxEffect, yearIndex, (yearBefore - value) * marginal);
+    }
+}
+
+// Amounts come and go in the middle of their year.
+void InvestmentAnalysis::Accumulate(AnalysisSum& sum, int yearIndex, double amount, double sign) {
+    const int years = yearIndex - firstYear_;
+    sum.Total += amount;
+    sum.Present += amount / std::pow(1 + discountRate_, years + 0.5);
+    YearTotals[static_cast<std::size_t>(years)] += sign * amount;
+}
+
+double InvestmentAnalysis::PresentValueOfEnd(double amount) const {
+    return amount / std::pow(1 + discountRate_, lastYear_ - firstYear_ + 1);
+}
+
+double InvestmentAnalysis::RateOfReturn() const {
+    return SolveRateOfReturn(BeginValue, EndValue, YearTotals);
+}
+
+}  // namespace zintra
