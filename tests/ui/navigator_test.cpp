@@ -1,13 +1,19 @@
 #include <gmock/gmock.h>
 
+#include <QCheckBox>
 #include <QTest>
 
 #include "core/plan_document.h"
+#include "dialogs/button_navigator.h"
+#include "dialogs/color_options.h"
 #include "dialogs/kind_list.h"
+#include "dialogs/navigator_colors.h"
+#include "dialogs/restore_form.h"
 #include "dialogs/tab_navigator.h"
 #include "engine/recalc.h"
 #include "platform/ui/dialogs.h"
 #include "tests/support/test_station.h"
+#include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
 
 namespace zintra {
@@ -40,6 +46,49 @@ TEST_F(NavigatorTest, ShowsWhatThePlanHolds) {
     }
     EXPECT_THAT(captions, testing::IsSupersetOf({"Bank Accounts (2)", "IRAs (1)", "Roth IRAs (1)",
                                                  "Government Bonds (0)"}));
+}
+
+TEST_F(NavigatorTest, ButtonStyleShowsAllCategoriesAtOnce) {
+    ButtonNavigator navigator(Desk);
+    navigator.resize(1300, 600);
+    navigator.show();
+    Screenshot(navigator, "button-navigator");
+    EXPECT_NE(ButtonOf(navigator, "Bank Accounts (2)"), nullptr);
+    EXPECT_NE(ButtonOf(navigator, "Food (1)"), nullptr);
+}
+
+class ChosenColor : public CommonDialogs {
+  public:
+    std::optional<int> AskColor(int) override { return 255; }
+};
+
+TEST_F(NavigatorTest, KeepsChosenColors) {
+    ChosenColor dialogs;
+    Workplace desk{Work.Home, Document, Results, dialogs};
+    const auto change = [](const char* end) {
+        InNextWindow([end](QWidget& window) {
+            Screenshot(window, "tab-colors");
+            window.findChildren<QCheckBox*>().front()->setChecked(false);
+            ButtonOf(window, "Change")->click();
+            ButtonOf(window, end)->click();
+        });
+    };
+    change("Cancel");
+    EXPECT_FALSE(EditTabColors(desk));
+    EXPECT_EQ(ReadPageColors(Work.Home.Settings, 0).Tab, PageColors().Tab);
+    change("OK");
+    EXPECT_TRUE(EditTabColors(desk));
+    EXPECT_EQ(ReadPageColors(Work.Home.Settings, 0).Tab, 255);
+    EXPECT_EQ(ReadPageColors(Work.Home.Settings, 1).Tab, PageColors().Tab);
+}
+
+TEST_F(NavigatorTest, RestoresNothingUnasked) {
+    InNextWindow([](QWidget& window) {
+        Screenshot(window, "restore-scenarios");
+        ButtonOf(window, "OK")->click();
+    });
+    EXPECT_FALSE(RestoreScenarios(Desk));
+    EXPECT_TRUE(Work.Planner.Said("No scenario was selected"));
 }
 
 }  // namespace

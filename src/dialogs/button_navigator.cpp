@@ -1,0 +1,79 @@
+#include "dialogs/button_navigator.h"
+
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QScrollArea>
+#include <QVBoxLayout>
+#include <string_view>
+
+namespace zintra {
+namespace {
+
+constexpr int Black = 0;
+constexpr int DarkGreen = 32768;
+constexpr int Red = 255;
+constexpr int GroupsInARow = 3;
+constexpr int RowsInAColumn = 8;
+
+}  // namespace
+
+ButtonNavigator::ButtonNavigator(Workplace& work) : DataNavigator(work) {
+    auto* body = new QWidget;
+    auto* groups = new QGridLayout(body);
+    int place = 0;
+    for (const NavigatorPage& page : ButtonStylePages()) {
+        auto* group = new QGroupBox(page.Name);
+        auto* grid = new QGridLayout(group);
+        int index = 0;
+        for (const NavigatorButton& data : page.Buttons) {
+            auto* push = new Button(data.Caption,
+                                    "Click on the button to input or modify this group of items");
+            grid->addWidget(push, index % RowsInAColumn, index / RowsInAColumn);
+            connect(push, &QPushButton::clicked, this, [this, &page, &data] {
+                UpdatePlanStatus(page.Name, &data);
+                Open(data);
+            });
+            entries_.push_back({&page, &data, push});
+            ++index;
+        }
+        grid->setRowStretch(RowsInAColumn, 1);
+        groups->addWidget(group, place / GroupsInARow, place % GroupsInARow);
+        ++place;
+    }
+    groups->setRowStretch(groups->rowCount(), 1);
+    auto* scroll = new QScrollArea;
+    scroll->setWidgetResizable(true);
+    scroll->setFrameShape(QFrame::NoFrame);
+    scroll->setWidget(body);
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(scroll);
+    Refresh();
+}
+
+// Kinds that the plan holds stand out in green, debts in red.
+void ButtonNavigator::Refresh() {
+    const Plan& plan = OpenPlan();
+    for (const Entry& entry : entries_) {
+        ButtonLook look;
+        look.CaptionLeft = true;
+        look.Text = entry.Data->Window == Opens::Sets ? Black : DarkGreen;
+        std::string caption = entry.Data->Caption;
+        if (entry.Data->Window == Opens::Sets) {
+            const int count = CountSets(plan, *entry.Data);
+            caption += " (" + std::to_string(count) + ")";
+            const bool debts = std::string_view(entry.Group->Name) == "Liabilities";
+            if (count > 0) look.Text = debts ? Red : DarkGreen;
+        }
+        entry.Push->SetCaption(caption);
+        entry.Push->SetLook(look);
+    }
+}
+
+bool ButtonNavigator::ChooseOwner(int setType, int& ownerCode) {
+    constexpr int Client = 8;
+    ownerCode = OpenPlan().FilingStatusText.starts_with('J') ? AskPlanOwner(setType) : Client;
+    return ownerCode != 0;
+}
+
+}  // namespace zintra

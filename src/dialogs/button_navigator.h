@@ -1,0 +1,28 @@
+// The data navigator in button style: all kinds of data in one window, a group for each category.
+#pragma once
+
+#include <vector>
+
+#include "dialogs/data_navigator.h"
+#include "platform/ui/button.h"
+
+namespace zintra {
+
+class ButtonNavigator : public DataNavigator {
+  public:
+    explicit ButtonNavigator(Workplace& work);
+    void Refresh() override;
+
+  protected:
+    bool ChooseOwner(int setType, int& ownerCode) override;
+
+  private:
+    struct Entry {
+        const NavigatorPage* Group;
+        const NavigatorButton* Data;
+        Button* Push;
+    };
+    std::vector<Entry> entries_;
+};
+
+}  // namespace zintra

@@ -1,0 +1,133 @@
+#include "dialogs/color_options.h"
+
+#include <QApplication>
+#include <QCheckBox>
+#include <QGridLayout>
+#include <QLabel>
+#include <array>
+
+#include "core/station.h"
+#include "dialogs/navigator_colors.h"
+#include "dialogs/navigator_pages.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/form.h"
+#include "platform/ui/screen.h"
+
+namespace zintra {
+namespace {
+
+// What a page's row lets the planner choose, and where the colour is kept.
+struct ColorChoice {
+    const char* Caption;
+    int PageColors::*Color;
+};
+constexpr ColorChoice TabChoices[] = {{"Change", &PageColors::Tab}};
+constexpr ColorChoice ButtonChoices[] = {{"Button", &PageColors::Button},
+                                         {"Under Mouse", &PageColors::ButtonUnderPointer},
+                                         {"Count Box", &PageColors::CountBox}};
+
+class ColorForm : public Form {
+  public:
+    ColorForm(Workplace& work, const char* caption, std::span<const ColorChoice> choices,
+              bool PageColors::*isDefault)
+        : Form(caption, QApplication::activeWindow()),
+          work_(work),
+          choices_(choices),
+          isDefault_(isDefault) {
+        auto* grid = new QGridLayout(Body());
+        for (std::size_t page = 0; page < rows_.size(); ++page) AddPage(grid, page);
+        auto* all = new QCheckBox("Default Color for &all");
+        grid->addWidget(all, static_cast<int>(rows_.size()), 0, 1, 3);
+        connect(all, &QCheckBox::toggled, this, [this](bool on) {
+            for (Row& row : rows_) row.Default->setChecked(on);
+        });
+        Button* ok = AddButton("OK", "Keeps the colours");
+        ok->setDefault(true);
+        connect(ok, &QPushButton::clicked, this, &QDialog::accept);
+        connect(AddButton("Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
+                &QDialog::reject);
+    }
+
+    void Store() {
+        for (std::size_t page = 0; page < rows_.size(); ++page) {
+            WritePageColors(work_.Office.Settings, static_cast<int>(page), rows_[page].Colors);
+        }
+    }
+
+  private:
+    struct Row {
+        PageColors Colors;
+        QCheckBox* Default = nullptr;
+        std::vector<Button*> Change;
+        std::vector<QLabel*> Samples;
+    };
+
+    void AddPage(QGridLayout* grid, std::size_t page) {
+        Row& row = rows_[page];
+        row.Colors = ReadPageColors(work_.Office.Settings, static_cast<int>(page));
+        const int line = static_cast<int>(page);
+        grid->addWidget(new QLabel(NavigatorPages()[page].Name), line, 0);
+        int column = 1;
+        for (const ColorChoice& choice : choices_) {
+            auto* sample = new QLabel;
+            sample->setAutoFillBackground(true);
+            sample->setFrameShape(QFrame::Box);
+            sample->setMinimumWidth(Twips(900));
+            auto* change = new Button(choice.Caption, "Choose this colour");
+            connect(change, &QPushButton::clicked, this, [this, &row, &choice] {
+                const auto color = work_.Dialogs.AskColor(row.Colors.*choice.Color);
+                if (!color) return;
+                row.Colors.*choice.Color = *color;
+                Show(row);
+            });
+            grid->addWidget(sample, line, column++);
+            grid->addWidget(change, line, column++);
+            row.Samples.push_back(sample);
+            row.Change.push_back(change);
+        }
+        row.Default = new QCheckBox("Default");
+        row.Default->setChecked(row.Colors.*isDefault_);
+        connect(row.Default, &QCheckBox::toggled, this, [this, &row](bool on) {
+            row.Colors.*isDefault_ = on;
+            const PageColors usual;
+            for (const ColorChoice& choice : choices_) {
+                if (on) row.Colors.*choice.Color = usual.*choice.Color;
+            }
+            Show(row);
+        });
+        grid->addWidget(row.Default, line, column);
+        Show(row);
+    }
+
+    void Show(const Row& row) {
+        for (std::size_t i = 0; i < choices_.size(); ++i) {
+            QPalette palette = row.Samples[i]->palette();
+            palette.setColor(QPalette::Window, ColorOf(row.Colors.*choices_[i].Color));
+            row.Samples[i]->setPalette(palette);
+            row.Change[i]->setEnabled(!(row.Colors.*isDefault_));
+        }
+    }
+
+    Workplace& work_;
+    const std::span<const ColorChoice> choices_;
+    bool PageColors::*const isDefault_;
+    std::array<Row, 6> rows_;
+};
+
+bool Edit(ColorForm&& form) {
+    if (form.exec() != QDialog::Accepted) return false;
+    form.Store();
+    return true;
+}
+
+}  // namespace
+
+bool EditTabColors(Workplace& work) {
+    return Edit(ColorForm(work, "Tab Options", TabChoices, &PageColors::DefaultTab));
+}
+
+bool EditButtonColors(Workplace& work) {
+    return Edit(ColorForm(work, "Button Options", ButtonChoices, &PageColors::DefaultButtons));
+}
+
+}  // namespace zintra

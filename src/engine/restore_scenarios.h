@@ -1,0 +1,18 @@
+// Takes back what the planner entered in a what-if profile, so that it follows the base plan again.
+#pragma once
+
+#include "core/plan.h"
+
+namespace zintra {
+
+enum class Restoration {
+    Clean,  // entries without a positive value in any year: what was overridden with zeros
+    Clear,  // all entries
+};
+
+// Of the lines of the range alone; dates of birth and ages always stay. Works on every profile but
+// the base plan, whichever is active. Returns the number of entries taken back. The results are
+// then out of date.
+int RestoreScenario(Plan& plan, int profile, Restoration restoration, int firstLine, int lastLine);
+
+}  // namespace zintra
