@@ -44,8 +44,6 @@ class ConsolidationRun {
     // Numbers for sets that a routine creates.
     int TakeDsi() { return Household.NextDsi++; }
 
-    double ExcludedSaleGain = 0;  // tax-free part of the last home sale, read by the state tax
-
   private:
     struct SetKey {
         int SetType;

@@ -126,9 +126,7 @@ void ComputeSaleGainExclusion(SetWork& work) {
     const double gain = std::nearbyint(work.Item(kGain, year)) - reductions;
 
     const bool joint = work.Household.GetLineValue(Line::TaxFilingStatus, year) == kJoint;
-    const double excluded = SmallerOf(gain, joint ? 500000 : 250000);
-    work.Run.ExcludedSaleGain = excluded;
-    work.Item(kTaxableGain, year) = gain - excluded;
+    work.Item(kTaxableGain, year) = gain - SmallerOf(gain, joint ? 500000 : 250000);
 }
 
 // --- Linked sets ------------------------------------------------------------------------------

@@ -35,10 +35,6 @@ AssetProjection::AssetProjection(CashStep& step)
       set_(step.Run.Household),
       work_(PrepareWork(consolidation_, set_)) {}
 
-bool AssetProjection::CanProject(int consolidationClass) {
-    return RoutineOf(consolidationClass) != nullptr;
-}
-
 double AssetProjection::Withdraw(int setLine, double cash) {
     Open(setLine);
     const double before = CashOfYear();

@@ -104,6 +104,11 @@ std::vector<BracketRecord> ReadSchedule(std::string_view content) {
     return schedule;
 }
 
+// Whether the year's return is that of the client alone. After his death it is the spouse's.
+bool HasNoSpouse(const ProjectionRun& run) {
+    return run.Year.Status == FilingStatus::Single && run.Index() < run.Household.EventYears[1];
+}
+
 }  // namespace
 
 GiftTax::GiftTax(ProjectionRun& run) : run_(run), hasSpouse_(HasSpouse(run.Household)) {
@@ -191,9 +196,11 @@ void GiftTax::UseExemption(Person person, double exemption) {
     const auto index = static_cast<std::size_t>(year.YearIndex);
     if (person == Person::Spouse && !hasSpouse_) exemption = 0;
     const double before = NotNegative(exemption - lifetime[index - 1]);
-    if (index == 1) run_.Household.SetLineValue(lines.ExemptionLeft, 0, before);
     lifetime[index] = lifetime[index - 1] + year[lines.Gifts];
-    year[lines.ExemptionLeft] = NotNegative(exemption - lifetime[index]);
+    if (person == Person::Client || !HasNoSpouse(run_)) {
+        if (index == 1) run_.Household.SetLineValue(lines.ExemptionLeft, 0, before);
+        year[lines.ExemptionLeft] = NotNegative(exemption - lifetime[index]);
+    }
     year[lines.Taxed] = NotNegative(year[lines.Gifts] - before) + year[lines.NotExempt];
 }
 

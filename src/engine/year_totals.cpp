@@ -8,8 +8,6 @@ namespace zintra {
 
 namespace {
 
-constexpr int kBalanceOffset = 276;  // from an asset to the line of its balance
-
 // A line that the sets of a group can have, and the total that it belongs to.
 struct TotalOf {
     int Line;
@@ -69,7 +67,7 @@ void AddSets(ProjectionRun& run, int setType, int valueTotal, std::span<const To
         const auto valueOn = [&](int line) {
             return plan.GetSetLineValue(plan.FindSetLine(line, dsi), run.Index());
         };
-        run.Year[valueTotal] += valueOn(setType + kBalanceOffset);
+        run.Year[valueTotal] += valueOn(setType + BalanceOffset);
         for (const TotalOf& total : totals) run.Year[total.Total] += valueOn(total.Line);
         run.Year[Line::PropertyDepreciation] +=
             setType == Line::PartnershipUnits ? UnitDeductions(run, setLine) : 0;
@@ -151,7 +149,7 @@ void ComputeCategoryTotals(ProjectionRun& run) {
     const int cash = plan.SetLine(plan.SetDirectory(Line::BeginningCash).First).Dsi;
     AddToCategory(run, Line::BeginningCash, cash, run.Year[Line::EndingCashBalance]);
     for (int setType = Line::BankAccounts; setType <= Line::Annuities; ++setType) {
-        ForEachSetLine(plan, setType + kBalanceOffset, [&](int balance) {
+        ForEachSetLine(plan, setType + BalanceOffset, [&](int balance) {
             AddToCategory(run, setType, plan.SetLine(balance).Dsi,
                           plan.GetSetLineValue(balance, run.Index()));
         });

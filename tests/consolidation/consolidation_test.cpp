@@ -199,12 +199,11 @@ TEST(SetValues, GainOnAHomeAboveTheExclusion) {
         double SaleYear;
         double Gain;
         double Taxable;
-        double Excluded;
-    } const sales[] = {{"J", 2021, 600000, 80000, 500000},
-                       {"S", 2021, 600000, 330000, 250000},
-                       {"S", 2021, 200000, 0, 180000},
-                       {"S", 2019, 600000, 0, 0},
-                       {"S", 2031, 600000, 0, 0}};
+    } const sales[] = {{"J", 2021, 600000, 80000},
+                       {"S", 2021, 600000, 330000},
+                       {"S", 2021, 200000, 0},
+                       {"S", 2019, 600000, 0},
+                       {"S", 2031, 600000, 0}};
     for (const auto& sale : sales) {
         SCOPED_TRACE(sale.Gain);
         ConsolidatedPlan plan(std::string("13|Tax\n|13|Filing Status for 2020|") + sale.Status +
@@ -220,7 +219,6 @@ TEST(SetValues, GainOnAHomeAboveTheExclusion) {
         work.Item(11, 3) = 7000;
         ComputeSaleGainExclusion(work);
         EXPECT_EQ(work.Item(10, 2), sale.Taxable);
-        EXPECT_EQ(run.ExcludedSaleGain, sale.Excluded);
     }
 }
 

@@ -156,10 +156,8 @@ TEST(Residence, IsSoldWithItsMortgage) {
     struct Case {
         const char* Status;
         double Taxable;
-        double Excluded;
     };
-    for (const auto& [status, taxable, excluded] :
-         {Case{"J", 100000, 500000}, Case{"S", 350000, 250000}}) {
+    for (const auto& [status, taxable] : {Case{"J", 100000}, Case{"S", 350000}}) {
         ConsolidatedPlan plan(std::string("13|Tax\n|13|Filing Status for 2020|") + status + "\n" +
                               home);
         EXPECT_THAT(plan.Years(Line::ResidenceValue, 0, 4),
@@ -171,10 +169,6 @@ TEST(Residence, IsSoldWithItsMortgage) {
                     ElementsAre(11464, 11232, 5525, 0));
         EXPECT_THAT(plan.Years(Line::SaleOfAssets, 2, 4), ElementsAre(0, 900000, 0));
         EXPECT_THAT(plan.Years(Line::ResidenceGain, 2, 4), ElementsAre(0, taxable, 0)) << status;
-
-        ConsolidationRun run(plan.Household);
-        run.ReconsolidateAllSets();
-        EXPECT_EQ(run.ExcludedSaleGain, excluded) << status;
     }
 }
 

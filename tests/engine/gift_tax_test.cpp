@@ -60,6 +60,18 @@ TEST(GiftTax, KeepsTheGiftsOfALifetime) {
     EXPECT_EQ(plan.At(Line::GiftsTaxedClient, 3), plan.At(Line::TaxableGiftsClient, 3));
 }
 
+TEST(GiftTax, LeavesAnExemptionToThoseWhoAreThere) {
+    ComputedPlan single("13|Tax\n|13|Filing Status for 2017|S\n");
+    EXPECT_EQ(single.At(Line::GiftExemptionLeftClient, 1), 5490000);
+    EXPECT_EQ(single.At(Line::GiftExemptionLeftSpouse, 0), 0);
+    EXPECT_EQ(single.At(Line::GiftExemptionLeftSpouse, 1), 0);
+
+    ComputedPlan widow(Couple);
+    widow.Results.SelectAlternative(Profile::ClientDeath);  // in 2018
+    EXPECT_EQ(widow.At(Line::TaxFilingStatus, 3), 0);
+    EXPECT_GT(widow.At(Line::GiftExemptionLeftSpouse, 3), 5000000);
+}
+
 // Table of 2005: 18 % up to 10,000, 20 % up to 20,000.
 TEST(GiftTax, UsesTheScheduleOfItsYear) {
     ComputedPlan plan(

@@ -12,8 +12,6 @@
 namespace zintra {
 namespace {
 
-constexpr int kBalanceOffset = 276;
-
 // Checks one year of the current profile; each complaint names the rule and the figures.
 class YearCheck {
   public:
@@ -119,7 +117,7 @@ class YearCheck {
                 const auto on = [&](int line, int year) {
                     return plan_.GetSetLineValue(plan_.FindSetLine(line, dsi), year);
                 };
-                double closing = on(setType + kBalanceOffset, year_ - 1);
+                double closing = on(setType + BalanceOffset, year_ - 1);
                 for (const int line :
                      {Line::AccountDeposits, Line::PurchaseOfAssets, Line::TaxableInterestNoncash,
                       Line::StateTaxFreeInterestNoncash, Line::FederalTaxFreeInterestNoncash,
@@ -127,7 +125,7 @@ class YearCheck {
                     closing += on(line, year_);
                 }
                 closing -= on(Line::AccountWithdrawals, year_) + on(Line::SaleOfAssets, year_);
-                ExpectNear(on(setType + kBalanceOffset, year_), closing, 1.01,
+                ExpectNear(on(setType + BalanceOffset, year_), closing, 1.01,
                            "closing balance of an account of type " + std::to_string(setType));
             });
         }
