@@ -163,7 +163,7 @@ void Memo::SetText(std::string_view text) {
 
 QLabel* MakeLabel(std::string_view text, QWidget* field) {
     auto* label = new QLabel(Shown(text));
-    label->setWordWrap(true);
+    label->setWordWrap(text.size() > 40);  // a short caption stays on its line
     label->setBuddy(field);
     return label;
 }
