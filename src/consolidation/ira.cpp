@@ -77,18 +77,64 @@ double IncomeForLimits(Plan& household, int line, int yearIndex) {
     return income;
 }
 
-PlanContributions ContributionsOf(const IraContributions& contributions, Plan& household,
-                                  int yearIndex) {
-    IraContribution account = contributions.WantedIn(yearIndex);
-    if (account.Amount == 0) return {};
+// The household's other accounts that take their share of the limits before this one: in their
+// order, Roth accounts after all others.
+class AccountsBefore {
+  public:
+    explicit AccountsBefore(const RetirementPlan& plan) : household_(plan.Work.Household) {
+        const int own = plan.Work.Set.Dsi;
+        ForEachSetLine(household_, Line::Ira, [&](int setLine) {
+            const SetLineRecord& record = household_.SetLine(setLine);
+            if (record.SetType != Line::Ira || record.Dsi == own) return;
+            const int kind =
+                RoundToInt(Characteristic(household_, record.Dsi, PlanCharacteristic::Kind));
+            const bool roth = IsRothPlan(Line::Ira, kind);
+            if (kind == kEducation || std::pair(roth, record.Dsi) > std::pair(plan.Roth, own))
+                return;
+            accounts_.push_back({kind, OwnerOf(household_, record.Dsi), record.Dsi});
+        });
+    }
+
+    // As the plan holds them.
+    std::vector<IraContribution> ContributionsIn(int yearIndex) const {
+        std::vector<IraContribution> contributions;
+        for (const Account& account : accounts_) {
+            double amount = 0;
+            for (const int line :
+                 {Line::ClientRetirementContributions, Line::SpouseRetirementContributions,
+                  Line::EmployeeContributions}) {
+                amount += household_.GetSetLineValue(household_.FindSetLine(line, account.Dsi),
+                                                     yearIndex);
+            }
+            if (amount > 0) contributions.push_back({account.Kind, account.Owner, amount});
+        }
+        return contributions;
+    }
+
+  private:
+    struct Account {
+        int Kind;
+        Person Owner;
+        int Dsi;
+    };
+    Plan& household_;
+    std::vector<Account> accounts_;
+};
+
+PlanContributions ContributionsOf(const IraContributions& contributions,
+                                  const AccountsBefore& others, Plan& household, int yearIndex) {
+    const IraContribution wanted = contributions.WantedIn(yearIndex);
+    if (wanted.Amount == 0) return {};
+    std::vector<IraContribution> all = others.ContributionsIn(yearIndex);
+    all.push_back(wanted);
     const int year = household.CalendarYear(yearIndex);
     const auto status =
         static_cast<FilingStatus>(household.GetLineValue(Line::TaxFilingStatus, yearIndex));
     LimitIraContributions(
-        {&account, 1}, IraLimitsOf(household, year, status, IraContributionLimitOf(household, year),
-                                   IncomeForLimits(household, Line::AdjustedGrossIncome, yearIndex),
-                                   IncomeForLimits(household, Line::ModifiedAgi, yearIndex)));
-    return PaidIn(account);
+        all, IraLimitsOf(household, year, status, IraContributionLimitOf(household, year),
+                         IncomeForLimits(household, Line::AdjustedGrossIncome, yearIndex),
+                         IncomeForLimits(household, Line::ModifiedAgi, yearIndex)));
+    return PaidIn(all.back());
 }
 
 // The projection writes its own amounts on these lines; it needs them even while all are 0.
@@ -179,9 +225,11 @@ RetirementPlan OpenIra(SetWork& work) {
 void ConsolidateIra(SetWork& work) {
     RetirementPlan plan = OpenIra(work);
     const IraContributions contributions(plan);
+    const AccountsBefore others(plan);
     KeepLinesForProjection(plan, contributions.Any());
-    RunPlanYears(plan,
-                 [&](int year) { return ContributionsOf(contributions, work.Household, year); });
+    RunPlanYears(plan, [&](int year) {
+        return ContributionsOf(contributions, others, work.Household, year);
+    });
 }
 
 }  // namespace zintra

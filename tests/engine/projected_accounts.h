@@ -13,16 +13,11 @@ struct ProjectedAccounts {
         LoadYear(Run, yearIndex);
         Accounts.StartYear();
     }
-    // The contributions of one person have their limits in common, unless each account is alone.
-    void PayIn(double income, bool eachAlone = false) {
+    void PayIn(double income) {
         const YearValues& year = Run.Year;
         const IraLimits limits =
             IraLimitsOf(Run.Household, year.Year, year.Status, Run.IraLimit, income, income);
-        const std::span<IraContribution> all = Accounts.Contributions();
-        if (!eachAlone) LimitIraContributions(all, limits);
-        for (IraContribution& account : all) {
-            if (eachAlone) LimitIraContributions({&account, 1}, limits);
-        }
+        LimitIraContributions(Accounts.Contributions(), limits);
         Accounts.BookContributions();
     }
     void TakeCash(int account, double amount) {

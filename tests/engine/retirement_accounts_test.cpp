@@ -100,11 +100,13 @@ class GeneratedAccounts : public testing::TestWithParam<int> {
 
 TEST_P(GeneratedAccounts, AgreeWithTheirConsolidation) {
     ForEachHousehold([](GeneratedHousehold& household) {
+        // Roth accounts find out what the accounts after them have left.
+        ConsolidationRun(household.Data).ReconsolidateAllSets();
         const auto consolidated = AllValues(household.Data);
         ProjectedAccounts projected(household.Data);
         for (int year = 1; year <= kYears; ++year) {
             projected.StartYear(year);
-            projected.PayIn(0, true);
+            projected.PayIn(0);
         }
         EXPECT_TRUE(AllValues(household.Data) == consolidated);
     });
@@ -282,6 +284,16 @@ TEST(RolloversInProjection, AreTaxedByWhatIsConverted) {
     EXPECT_EQ(projected.Run.Year[Line::Basis], 1600);
 }
 
+// The planner sees so before the next projection.
+TEST(RetirementAccounts, ShareTheirLimitAsSoonAsTheyAreEntered) {
+    const std::string terms = "Contribution % of Earnings|100\nFirst Contribution Year|2017";
+    Accounts plan(Persons(1980, 1980, "S", 2017) + "76|Salary\n|76|Wages in 2017|67000\n" +
+                      Account(terms + "\nLargest Contribution a Year|3000", 0) + Account(terms, 6),
+                  2017);
+    EXPECT_THAT(plan.Years(Line::ClientRetirementContributions, 1, 2), ElementsAre(3000, 3000));
+    EXPECT_THAT(plan.Years(Line::EmployeeContributions, 1, 2), ElementsAre(2500, 2500));
+}
+
 // --- The whole projection -----------------------------------------------------------------------
 
 // Consolidating the accounts again changes nothing.
@@ -307,7 +319,15 @@ TEST(RetirementAccounts, StandInTheResultsAsTheyAreConsolidated) {
          0,
          2750,
          64250,
-         {0, 2750}}};
+         {0, 2750}},
+        {"accounts that share a limit",
+         Persons(1980, 1980, "S", 2017) + "76|Salary\n|76|Wages in 2017|67000\n" + Account(all, 6) +
+             Account(all + "\nLargest Contribution a Year|3000", 0) +
+             Account(all + "\nLargest Contribution a Year|2000", 0),
+         0,
+         5000,
+         62000,
+         {0, 5500}}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.What);
         Accounts plan(c.Household, 2017);
