@@ -18,6 +18,7 @@
 #include "entry/choice_lists.h"
 #include "entry/entry_defaults.h"
 #include "entry/entry_deletion.h"
+#include "entry/evaluation.h"
 
 namespace zintra {
 
@@ -46,33 +47,35 @@ struct HelpText {
 class InputForm {
   public:
     // Opens the sets of a type in the plan's current profile, at the first one; without any, at a
-    // new one.
+    // new one. The types 14 to 24 are entered as items of the filing status.
     InputForm(Plan& plan, int setType, EntryKinds kinds = {});
+    ~InputForm();
     InputForm(const InputForm&) = delete;
 
-    int SetType() const { return set_.SetType(); }
+    int SetType() const { return setType_; }
     std::string Caption() const;
-    LoadedSet& Set() { return set_; }
+    const LoadedSet& Set() const { return set_; }
     EntryKinds Kinds;
 
     // --- Sets -------------------------------------------------------------------------------
 
-    // The set with this DSI; 0 and one that isn't there begin a new set.
+    // The set with this DSI; one that isn't there begins a new set.
     void SetItem(int dsi);
-    // Limits the form to these sets, in their order.
+    // Limits the form to these sets.
     void SetItems(std::vector<int> dsis, int dsi);
 
-    int ItemCount() const { return static_cast<int>(ItemToks.size()); }
+    const std::vector<int>& ItemToks() const { return itemToks_; }  // the DSI of each set
+    int ItemCount() const { return static_cast<int>(itemToks_.size()); }
     int CurItem() const { return curItem_; }
-    int ShownDsi() const { return ItemToks[static_cast<std::size_t>(curItem_)]; }
+    int ShownDsi() const { return itemToks_[static_cast<std::size_t>(curItem_)]; }
     std::string NavigatorText() const;
-    // The shown set has no entry yet; "Del/Mod" then cancels it.
-    bool IsNew() const { return set_.Dsi == 0; }
-    bool CanAddSet() const;  // New
+    // The shown set was begun and holds nothing yet; it can be cancelled.
+    bool IsNew() const { return set_.Dsi == 0 && !setChanged_; }
+    bool CanAddSet() const;
 
     // Each leaves the shown set: a changed one is stored and consolidated. False when an entry in
     // the Edit Value box was refused; the form then stays where it is.
-    bool ShowNextSet();  // from the last to the first
+    bool ShowNextSet();  // after the last the first
     bool ShowPreviousSet();
     bool NewSet();
 
@@ -98,82 +101,86 @@ class InputForm {
     // --- Rows ---------------------------------------------------------------------------------
 
     const std::vector<GridRow>& Rows() const { return rows_; }
-    int CurRow() const { return curRow_; }
-    int FirstRow() const;  // that can be selected, -1 without any
-    int LastRow() const;
-    // Commits what was typed, then selects. False when it was refused.
+    int CurRow() const { return curRow_; }  // -1 when the item has none to select
+    // Takes what was typed, then selects. False when it was refused.
     bool SelectRow(int row);
-    bool SelectNextRow();  // from the last to the first
+    bool SelectNextRow();  // after the last the first
     bool SelectPreviousRow();
 
     // --- The Edit Value box -------------------------------------------------------------------
 
     const std::string& EditText() const { return editText_; }
-    const std::vector<std::string>& Choices() const { return choicesShown_; }
-    void TypeText(std::string_view text);  // as it is typed or chosen
-    void RevertText();                     // back to the entry as it is stored
+    const std::vector<std::string>& Choices() const;  // "code--description"
+    void TypeText(std::string_view text);             // typed or chosen, not yet taken
+    void RevertText();                                // to the entry as it stands
     bool EditPending() const { return editText_ != shownText_; }
-    // Enter: takes the entry and goes on to the next row. A refused entry leaves the set as it was
-    // and stays in the box; the planner is told why.
+    // Takes the entry and goes on to the next row. A refused one leaves the set as it was and
+    // stays in the box; the planner is told why.
     bool Enter();
-    const std::string& Problem() const {
-        return problem_;
-    }  // of the refused entry, until it changes
+    const std::string& Problem() const { return problem_; }  // until the text changes
+
+    // --- Taking back --------------------------------------------------------------------------
 
     bool CanUndo() const;
-    void Undo();
-
-    // --- Deleting -----------------------------------------------------------------------------
-
-    bool CanDelete() const;  // the shown item may be changed
-    // After the planner has chosen how much. Returns false when an empty form for a new set is
-    // left because the last set went.
-    bool Delete(DeletionScope scope);
+    void Undo();  // the last entry of the shown item
+    void Delete(DeletionScope scope);
 
     // --- Help ---------------------------------------------------------------------------------
 
     std::string HelpLine() const;  // of the selected row
-    HelpText QuickHelp() const;    // the longer text that F9 shows
+    HelpText QuickHelp() const;    // the longer text for F9
     static HelpText TitleHelp();
 
     // --- Closing ------------------------------------------------------------------------------
 
-    // Ok: stores the shown set. False when an entry was refused; the form stays open.
+    // Stores the shown set. False when an entry was refused; the form stays open.
     bool Close();
-    // Cancel of a new set, and the end of a form that isn't closed otherwise: drops what wasn't
-    // stored.
-    void Abandon();
 
-    bool RecalcPending = false;  // the plan changed: the results are out of date
-    bool StateChanged = false;   // another state of residence was entered
-    bool LastSetDeleted = false;
+    // For the caller, once the form has closed.
+    bool RecalcPending = false;   // the results are out of date
+    bool StateChanged = false;    // another state of residence was entered
+    bool LastSetDeleted = false;  // the type has no set any more
 
   private:
     void ListSets();
+    void BeginSet();
     void OpenSet(int dsi);
+    std::string TitleOfSet() const;
     void BuildOptions();
-    void MarkOptions();
-    void ShowOption();
+    void ShowOption(int option);
     void FillRows();
     void ShowRow(int row);
+    bool ShowSet(int step);
+
     bool Commit();
-    bool CommitText(const std::string& text);
+    bool Take(const EntryResult& result);
+    std::string TextToEnter(const GridRow& row) const;
     bool LeaveSet();
     void StoreSet();
+    void Consolidate();
+    void DeleteSet();
+    void UpdateDistributionStart();
     void EnterDependentAge();
-    bool ShowSet(int position);
-    bool IsSelectable(int row) const;
+
     int FromSetType() const;
+    bool IsEditable(int item) const;
+    bool HoldsData(int item) const;
+    bool IsSelectable(int row) const;
+    int NextSelectable(int row, int step) const;
+    const GridRow* ShownRow() const;
+    std::string LongHelp(const GridRow& row) const;
 
     Plan& plan_;
+    const int setType_;
     LoadedSet set_;
     const ChoiceLists choices_;
     UndoStore undo_;
 
-    std::vector<int> ItemToks;  // the DSI of each set
+    std::vector<int> itemToks_;
+    std::optional<std::vector<int>> limit_;  // the sets that the form was opened for
     int curItem_ = 0;
     std::string title_;
-    bool setChanged_ = false;
+    bool setChanged_ = false;  // since it was opened or stored
 
     std::vector<OptionEntry> options_;
     int curOption_ = 0;
@@ -182,9 +189,8 @@ class InputForm {
     int curRow_ = -1;
 
     std::string editText_;
-    std::string shownText_;
+    std::string shownText_;  // the entry as it stands
     std::string problem_;
-    std::vector<std::string> choicesShown_;
 };
 
 }  // namespace zintra

@@ -1,0 +1,12 @@
+// Short forms of large amounts: 3h is 300, 12t is 12000, 1.5m is 1500000.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace zintra {
+
+// Each number of an entry that such a letter follows becomes the amount.
+std::string ExpandAmountSuffixes(std::string_view entry);
+
+}  // namespace zintra

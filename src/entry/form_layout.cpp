@@ -1,0 +1,213 @@
+#include "entry/form_layout.h"
+
+#include <algorithm>
+#include <array>
+#include <climits>
+
+#include "entry/field_kinds.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kOwnership = -1;  // in place of an option: the one that says whose the set is
+
+// --- Names ------------------------------------------------------------------------------------
+
+struct ItemName {
+    int SetType;
+    int Item;
+    std::string_view Name;
+};
+constexpr std::array kItemNames = {
+    ItemName{Line::ClientDeferredPay, 0, "Client Pension Income"},
+    ItemName{Line::SpouseDeferredPay, 0, "Spouse Pension Income"},
+    ItemName{Line::RentalHome, 1, "Mortgage"},
+    ItemName{Line::CompanyRetirementPlan, 2, "Rollover"},
+    ItemName{Line::OtherRetirementPlan, 4, "Contributions"},
+    ItemName{Line::OtherRetirementPlan, 9, "Rollover"},
+    ItemName{Line::LongTermCare, 1, "LTC Ins Premium"},
+    ItemName{Line::SocialSecurityData, 1, "SS Inflation Rate"},
+    ItemName{Line::DependentChild, 13, "Dependent Until Age"},
+};
+
+// Sets whose first title isn't the name of their line.
+struct NewTitle {
+    int SetType;
+    std::string_view Title;
+};
+constexpr std::array kNewTitles = {
+    NewTitle{Line::CashOnHand, "Cash on Hand"},
+    NewTitle{Line::DependentChild, "Dependent Child"},
+    NewTitle{Line::BankAccounts, "Bank Account"},
+    NewTitle{Line::Section529Plans, "529 Plans"},
+    NewTitle{Line::OtherRetirementPlan, "Othr Retrmnt Plan"},
+    NewTitle{Line::CompanyRetirementPlan, "401K Retrmnt Plan"},
+    NewTitle{Line::MiscDeductionsCash, "Tax & Financial Fees"},
+    NewTitle{Line::Royalties, "Royalties"},
+    NewTitle{Line::Charity50Cash, "Charity"},
+    NewTitle{Line::Business, "Business Investment"},
+    NewTitle{Line::RentalHome, "Rental Home"},
+    NewTitle{Line::ClientDeferredPay, "Client Pension Inc"},
+    NewTitle{Line::SpouseDeferredPay, "Spouse Pension Inc"},
+};
+
+// --- Hidden items and rows ----------------------------------------------------------------------
+
+struct Range {
+    int First;
+    int Last = INT_MAX;
+};
+constexpr bool Holds(Range range, int number) {
+    return number >= range.First && number <= range.Last;
+}
+
+struct HiddenOptions {
+    Range SetTypes;
+    Range Options;
+};
+constexpr std::array kHiddenOptions = {
+    HiddenOptions{{30, 32}, {3, 7}},   HiddenOptions{{36, 36}, {3, 4}},
+    HiddenOptions{{36, 36}, {6, 12}},  HiddenOptions{{36, 36}, {14, 18}},
+    HiddenOptions{{40, 40}, {2, 2}},   HiddenOptions{{40, 40}, {6, 11}},
+    HiddenOptions{{40, 40}, {13, 13}}, HiddenOptions{{41, 41}, {6, 7}},
+    HiddenOptions{{41, 41}, {9, 10}},  HiddenOptions{{41, 41}, {13, 13}},
+    HiddenOptions{{45, 45}, {1, 11}},  HiddenOptions{{52, 52}, {1, 11}},
+    HiddenOptions{{53, 53}, {2, 3}},   HiddenOptions{{54, 55}, {1, 1}},
+    HiddenOptions{{56, 56}, {8, 8}},   HiddenOptions{{64, 65}, {2}},
+    HiddenOptions{{66, 66}, {1, 1}},   HiddenOptions{{71, 71}, {3, 3}},
+    HiddenOptions{{76, 77}, {1}},      HiddenOptions{{80, 80}, {1}},
+    HiddenOptions{{83, 84}, {1}},      HiddenOptions{{87, 87}, {1}},
+    HiddenOptions{{107, 108}, {1}},    HiddenOptions{{162, 162}, {1, 1}},
+    HiddenOptions{{178, 178}, {1}},    HiddenOptions{{181, 181}, {1, 1}},
+};
+
+// Rows as the planner counts them, from 1.
+struct HiddenRows {
+    int SetType;
+    int Option;
+    Range Rows;
+};
+constexpr std::array kHiddenRows = {
+    HiddenRows{40, 5, {2, 5}},
+    HiddenRows{41, 5, {3, 5}},
+    HiddenRows{53, 0, {3, 3}},
+    HiddenRows{53, 0, {5}},
+    HiddenRows{53, 1, {2}},
+    HiddenRows{53, 2, {3, 7}},
+    HiddenRows{53, 2, {10, 11}},
+    HiddenRows{54, 2, {3, 7}},
+    HiddenRows{54, 2, {10, 11}},
+    HiddenRows{55, 0, {4, 4}},
+    HiddenRows{55, 0, {6, 8}},
+    HiddenRows{55, 0, {10, 10}},
+    HiddenRows{55, 2, {2, 7}},
+    HiddenRows{55, 2, {10, 11}},
+    HiddenRows{56, 6, {2}},
+    HiddenRows{56, 7, {2, 7}},
+    HiddenRows{56, 7, {10, 11}},
+    HiddenRows{64, 0, {2, 2}},
+    HiddenRows{64, 1, {2, 3}},
+    HiddenRows{64, 1, {5}},
+    HiddenRows{65, 0, {2, 2}},
+    HiddenRows{65, 1, {2, 3}},
+    HiddenRows{65, 1, {5}},
+    HiddenRows{66, 3, {2}},
+    HiddenRows{71, kOwnership, {4, 4}},
+    HiddenRows{73, 0, {1, 1}},
+    HiddenRows{73, kOwnership, {2, 3}},
+    HiddenRows{73, kOwnership, {5}},
+    HiddenRows{181, 0, {1, 1}},
+    HiddenRows{181, 0, {3, 10}},
+    HiddenRows{181, 0, {12}},
+    HiddenRows{186, 0, {4, 4}},
+    HiddenRows{186, 0, {8, 8}},
+    HiddenRows{187, 1, {1, 7}},
+    HiddenRows{187, 1, {9}},
+};
+
+// Of these sets the planner enters the owner and the risk class alone.
+constexpr std::array kOwnerOnly = {26, 27, 30, 31, 32, 36, 40, 41,  45,  52,
+                                   53, 54, 55, 56, 72, 74, 75, 106, 162, 181};
+constexpr bool IsOwnerRow(int row) {
+    return row == 1 || row == 6;
+}
+
+// --- Captions ---------------------------------------------------------------------------------
+
+struct Caption {
+    int SetType;
+    int Line;
+    int EntryIndex;
+    std::string_view Label;
+};
+constexpr std::array kCaptions = {
+    Caption{Line::DependentChild, Line::Characteristics, 7, "Dependent Until Age"},
+    Caption{Line::CompanyRetirementPlan, Line::CompanyRetirementPlan, 10, "Withdrawal Amount"},
+    Caption{Line::CompanyRetirementPlan, Line::Rollover, 0, "Date of Rollover"},
+    Caption{Line::CompanyRetirementPlan, Line::Rollover, 1, "% Lump Sum"},
+    Caption{Line::CompanyRetirementPlan, Line::Rollover, 7, "Rollover IRA DSI"},
+    Caption{Line::CompanyRetirementPlan, Line::Rollover, 8, "% to Rollover"},
+    Caption{Line::OtherRetirementPlan, Line::Rollover, 0, "Date of Rollover"},
+    Caption{Line::OtherRetirementPlan, Line::Rollover, 1, "% Lump Sum"},
+    Caption{Line::OtherRetirementPlan, Line::Rollover, 7, "Rollover IRA DSI"},
+    Caption{Line::OtherRetirementPlan, Line::Rollover, 8, "% to Rollover"},
+};
+
+}  // namespace
+
+std::string NameOfItem(const Plan& plan, int setType, int item, int line, ShownKinds kinds) {
+    const auto* const name = std::ranges::find_if(kItemNames, [&](const ItemName& entry) {
+        return entry.SetType == setType && entry.Item == item;
+    });
+    if (name != kItemNames.end()) return std::string(name->Name);
+    const std::string lineName = GetLineName(plan, line);
+    if (lineName == "Characteristics") return std::string(OwnershipName);
+    if (item != 0) return lineName;
+    if (setType == Line::Ira) return kinds.Roth ? "Roth IRA" : "Traditional IRA";
+    return GetSetTypeShortName(plan, setType, kinds);
+}
+
+std::string TitleOfNewSet(const Plan& plan, int setType, ShownKinds kinds) {
+    if (setType == Line::Ira) return kinds.Roth ? "Roth IRA" : "IRA";
+    if (setType == Line::AmortizedLoans && kinds.StudentLoans) return "Student Loans";
+    const auto* const title = std::ranges::find(kNewTitles, setType, &NewTitle::SetType);
+    return title == kNewTitles.end() ? GetLineName(plan, setType) : std::string(title->Title);
+}
+
+bool IsOptionHidden(int setType, int option, ShownKinds kinds) {
+    if (setType == Line::Ira && option == 1) return kinds.Roth;  // it was taxed before anyway
+    return std::ranges::any_of(kHiddenOptions, [&](const HiddenOptions& hidden) {
+        return Holds(hidden.SetTypes, setType) && Holds(hidden.Options, option);
+    });
+}
+
+bool IsRowHidden(int setType, int option, bool ownership, int row) {
+    const int number = row + 1;
+    const bool listed = std::ranges::any_of(kHiddenRows, [&](const HiddenRows& hidden) {
+        const bool shown = hidden.Option == kOwnership ? ownership : hidden.Option == option;
+        return hidden.SetType == setType && shown && Holds(hidden.Rows, number);
+    });
+    const bool ownerOnly = std::ranges::find(kOwnerOnly, setType) != kOwnerOnly.end();
+    return listed || (ownership && ownerOnly && !IsOwnerRow(number));
+}
+
+WindowLabels LabelsOfItem(const Plan& plan, int setType, int line) {
+    constexpr int kFirstYearOfFiveYearGain = 2007;
+    WindowLabels labels = GetWindowLabels(plan, line, setType);
+    for (const Caption& caption : kCaptions) {
+        if (caption.SetType != setType || caption.Line != line) continue;
+        if (!labels.Rows.Holds(caption.EntryIndex)) continue;
+        labels.Rows[caption.EntryIndex].Label = caption.Label;
+    }
+    if (line == Line::FiveYearGain && plan.FirstPlanYear() < kFirstYearOfFiveYearGain) {
+        labels.Rows[labels.FirstIndex].Label = "Not Available";
+    }
+    return labels;
+}
+
+bool IsPlaceholder(const RowLabel& label) {
+    return label.Label.empty() || label.FieldKind == FieldKind::None || label.Label == "(Not Used)";
+}
+
+}  // namespace zintra

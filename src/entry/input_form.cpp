@@ -1,0 +1,473 @@
+#include "entry/input_form.h"
+
+#include <algorithm>
+
+#include "core/names.h"
+#include "core/station.h"
+#include "entry/amount_suffix.h"
+#include "entry/derivation.h"
+#include "entry/distribution_start.h"
+#include "entry/field_checks.h"
+#include "entry/field_kinds.h"
+#include "entry/form_layout.h"
+#include "entry/input_grid_values.h"
+
+namespace zintra {
+
+namespace {
+
+// Identification texts and tax parameters are one set each, entered item by item.
+int MainTypeOf(int setType) {
+    if (setType < Line::TaxFilingStatus) return Line::CaseTitleHeading;
+    return setType < Line::BeginningCash ? Line::TaxFilingStatus : setType;
+}
+
+std::string ReadChoices(Files& disk) {
+    return disk.TryRead(disk.ProgramDirectory / "combo2.QVN").value_or("");
+}
+
+bool IsRetirementPlan(int setType) {
+    return setType >= Line::Ira && setType <= Line::OtherRetirementPlan;
+}
+
+// Whether a letter behind a number can mean hundreds, thousands or millions.
+bool TakesSuffixes(int setType, int fieldKind) {
+    constexpr int kDeathTaxMethod = 19;
+    const bool text = fieldKind >= FieldKind::FirstText && fieldKind <= FieldKind::FilingStatus;
+    return setType >= Line::BeginningCash && setType != Line::TaxRateFiles && !text &&
+           fieldKind != kDeathTaxMethod;
+}
+
+}  // namespace
+
+// --- Opening ----------------------------------------------------------------------------------
+
+InputForm::InputForm(Plan& plan, int setType, EntryKinds kinds)
+    : Kinds(kinds),
+      plan_(plan),
+      setType_(setType),
+      set_(plan),
+      choices_(ReadChoices(plan.Home().Disk), MainTypeOf(setType)) {
+    plan.Home().Log.WriteLog(
+        "Opening Input Form for " + GetSetTypeShortName(plan, setType, kinds.Shown), 0);
+    if (setType == Line::Ira) plan.ParkSetsByAccountKind(kinds.Shown.Roth, setType);
+    if (setType == Line::AmortizedLoans) {
+        plan.ParkSetsByLoanKind(kinds.Shown.StudentLoans, setType);
+    }
+    SetItem(plan.SetDirectory(MainTypeOf(setType)).FirstDsi);
+}
+
+InputForm::~InputForm() {
+    plan_.RestoreParkedSets();
+}
+
+std::string InputForm::Caption() const {
+    const std::string caption = "Data Input - " + GetSetTypeShortName(plan_, setType_, Kinds.Shown);
+    const int from = FromSetType();
+    return from == 0 ? caption
+                     : caption + " -- From Set # " + std::to_string(from) + " " +
+                           GetSetTypeShortName(plan_, from);
+}
+
+// The type of the set that the shown one is a part of: a loan can belong to a house.
+int InputForm::FromSetType() const {
+    const int main = set_.MainSetLine();
+    if (main == 0 || plan_.SetLine(main).SetType == set_.SetType()) return 0;
+    return plan_.SetLine(main).SetType;
+}
+
+// --- Sets -------------------------------------------------------------------------------------
+
+void InputForm::ListSets() {
+    itemToks_.clear();
+    const int first = plan_.SetDirectory(MainTypeOf(setType_)).First;
+    for (int s = first; s != 0; s = plan_.SetLine(s).Next) {
+        const int dsi = plan_.SetLine(s).Dsi;
+        if (!limit_ || std::ranges::find(*limit_, dsi) != limit_->end()) itemToks_.push_back(dsi);
+    }
+}
+
+void InputForm::SetItem(int dsi) {
+    ListSets();
+    const auto found = std::ranges::find(itemToks_, dsi);
+    if (found == itemToks_.end()) return BeginSet();
+    curItem_ = static_cast<int>(found - itemToks_.begin());
+    OpenSet(dsi);
+}
+
+void InputForm::SetItems(std::vector<int> dsis, int dsi) {
+    limit_ = std::move(dsis);
+    SetItem(dsi);
+}
+
+void InputForm::BeginSet() {
+    ListSets();
+    itemToks_.push_back(plan_.NextDsi);
+    curItem_ = ItemCount() - 1;
+    undo_.Forget(plan_.NextDsi);
+    OpenSet(0);
+}
+
+void InputForm::OpenSet(int dsi) {
+    set_.Open(MainTypeOf(setType_), dsi);
+    setChanged_ = false;
+    title_ = TitleOfSet();
+    BuildOptions();
+    const auto shown = std::ranges::find(options_, false, &OptionEntry::Hidden);
+    ShowOption(shown == options_.end() ? 0 : static_cast<int>(shown - options_.begin()));
+}
+
+std::string InputForm::TitleOfSet() const {
+    const int from = FromSetType();
+    const int main = from == 0 ? set_.MainSetLine() : plan_.FindSetLine(from, set_.Dsi);
+    if (main == 0) return TitleOfNewSet(plan_, setType_, Kinds.Shown);
+    const std::string title =
+        plan_.GetSetLineText(main, plan_.SetLine(main).Line, EntryTexts::First);
+    return title.empty() || set_.SetType() < Line::BeginningCash ? GetSetCaption(plan_, main)
+                                                                 : title;
+}
+
+std::string InputForm::NavigatorText() const {
+    return "Item " + std::to_string(curItem_ + 1) + " of " + std::to_string(ItemCount()) +
+           "  (DSI:" + std::to_string(ShownDsi()) + ")";
+}
+
+bool InputForm::CanAddSet() const {
+    return AllowsSeveralSets(setType_) && !IsNew();
+}
+
+bool InputForm::ShowNextSet() {
+    return ShowSet(1);
+}
+
+bool InputForm::ShowPreviousSet() {
+    return ShowSet(-1);
+}
+
+bool InputForm::ShowSet(int step) {
+    if (ItemCount() == 1) return true;
+    const int left = ShownDsi();
+    if (!LeaveSet()) return false;
+    ListSets();  // a new set that got no entry is gone
+    const int count = ItemCount();
+    if (count == 0) {
+        BeginSet();
+        return true;
+    }
+    const auto found = std::ranges::find(itemToks_, left);
+    const int from = found != itemToks_.end() ? static_cast<int>(found - itemToks_.begin())
+                     : step > 0               ? -1
+                                              : count;
+    SetItem(itemToks_[static_cast<std::size_t>((from + step + count) % count)]);
+    return true;
+}
+
+bool InputForm::NewSet() {
+    if (!CanAddSet()) return true;
+    if (!LeaveSet()) return false;
+    BeginSet();
+    return true;
+}
+
+// --- Storing ----------------------------------------------------------------------------------
+
+bool InputForm::LeaveSet() {
+    if (!Commit()) return false;
+    UpdateDistributionStart();
+    if (setChanged_) StoreSet();
+    return true;
+}
+
+void InputForm::UpdateDistributionStart() {
+    if (!IsRetirementPlan(setType_) || set_.ItemTexts[0].empty()) return;
+    setChanged_ |= CheckMRDYear(set_);
+    if (setType_ != Line::OtherRetirementPlan) setChanged_ |= MRDwdYear(set_);
+}
+
+void InputForm::StoreSet() {
+    Consolidate();
+    if (limit_) limit_->push_back(set_.Dsi);
+    if (plan_.Home().Options.SetupNumbers[SetupNumber::InputWarnings] == 0) {
+        CheckFields(set_, title_);
+    }
+    EnterDependentAge();
+}
+
+void InputForm::Consolidate() {
+    const auto& consolidate = plan_.Home().Steps.ConsolidateEditedSet;
+    const int from = FromSetType();
+    if (from == 0) {
+        consolidate(set_, title_);
+    } else {  // what it is a part of computes it
+        constexpr bool kNamed = true;
+        set_.StoreItems(kNamed);
+        LoadedSet whole(plan_);
+        whole.Open(from, set_.Dsi);
+        consolidate(whole, title_);
+        set_.Open(set_.SetType(), set_.Dsi);
+    }
+    setChanged_ = false;
+    RecalcPending = true;
+}
+
+// A child counts as a dependent up to this age unless the planner says otherwise.
+void InputForm::EnterDependentAge() {
+    constexpr int kCharacteristics = 13;
+    constexpr int kLastAge = 7;
+    if (setType_ != Line::DependentChild || set_.Dsi == 0 ||
+        plan_.FindCharacteristicsSetLine(set_.Dsi) != 0) {
+        return;
+    }
+    if (EnterItemText(set_, kCharacteristics, kLastAge, "21").Accepted) Consolidate();
+}
+
+bool InputForm::Close() {
+    if (!LeaveSet()) return false;
+    plan_.RestoreParkedSets();
+    DerivePlanInputs(plan_);
+    plan_.Home().Planner().SetStatusText(1, "Set n/a");
+    return true;
+}
+
+// --- Title and notes --------------------------------------------------------------------------
+
+void InputForm::SetTitle(const std::string& title) {
+    if (title == title_) return;
+    title_ = title;
+    setChanged_ |= set_.Dsi != 0;  // a title alone makes no set
+}
+
+void InputForm::SetNotes(const std::string& notes) {
+    const std::string kept = notes.substr(0, LongestNotes);
+    if (kept == set_.CurrentSetTitle) return;
+    set_.CurrentSetTitle = kept;
+    setChanged_ = true;
+}
+
+// --- Items ------------------------------------------------------------------------------------
+
+void InputForm::BuildOptions() {
+    options_.clear();
+    for (int item = 0; item < zintra::ItemCount; ++item) {
+        const int line = set_.ItemLayout[item].Line;
+        if (line == 0) continue;
+        const int option = static_cast<int>(options_.size());
+        const bool hidden = setType_ != MainTypeOf(setType_)
+                                ? line != setType_
+                                : IsOptionHidden(setType_, option, Kinds.Shown);
+        options_.push_back({line, NameOfItem(plan_, setType_, item, line, Kinds.Shown), item,
+                            hidden, IsEditable(item), HoldsData(item)});
+    }
+}
+
+bool InputForm::IsEditable(int item) const {
+    return set_.ItemLayout[item].Editable != 0 || FromSetType() != 0;
+}
+
+// An entry or value in one of the item's rows; its title is none.
+bool InputForm::HoldsData(int item) const {
+    const WindowLabels labels = LabelsOfItem(plan_, set_.SetType(), set_.ItemLayout[item].Line);
+    FilledEntries filled(set_.ItemTexts[item]);
+    filled |= FilledEntries(set_.CommonItemTexts[item]);
+    for (int index = labels.FirstIndex; index < labels.FirstIndex + labels.Count; ++index) {
+        if (filled[index] || set_.ItemValues(item, index) != 0) return true;
+    }
+    return false;
+}
+
+bool InputForm::SelectOption(int option) {
+    if (option == curOption_) return true;
+    if (!Commit()) return false;
+    ShowOption(option);
+    return true;
+}
+
+void InputForm::ShowOption(int option) {
+    curOption_ = option;
+    labels_ = LabelsOfItem(plan_, set_.SetType(), ShownOption().Line);
+    FillRows();
+    ShowRow(NextSelectable(-1, 1));
+}
+
+std::string InputForm::ReadOnlyReason() const {
+    return ShownOption().Editable ? "" : "This item can only be changed in the common data.";
+}
+
+// --- Rows -------------------------------------------------------------------------------------
+
+void InputForm::FillRows() {
+    const int item = ShownOption().ItemIndex;
+    const bool changed = plan_.PlanChanged;
+    FillEntryDefaults(set_, item, Kinds);
+    plan_.PlanChanged = changed;  // looking at a set isn't a change
+
+    const std::vector<std::string> values = GridValues(set_, item, labels_);
+    const bool ownership = ShownOption().Name == OwnershipName;
+    rows_.clear();
+    for (int row = 0; row < labels_.Count; ++row) {
+        const int index = labels_.FirstIndex + row;
+        const RowLabel& label = labels_.Rows[index];
+        const bool hidden =
+            IsPlaceholder(label) || IsRowHidden(setType_, curOption_, ownership, row);
+        rows_.push_back({index, label.Label, values[static_cast<std::size_t>(row)],
+                         FieldKindOf(ShownOption().Line, label.FieldKind), hidden});
+    }
+    for (OptionEntry& option : options_) option.HoldsData = HoldsData(option.ItemIndex);
+}
+
+const GridRow* InputForm::ShownRow() const {
+    return curRow_ < 0 ? nullptr : &rows_[static_cast<std::size_t>(curRow_)];
+}
+
+void InputForm::ShowRow(int row) {
+    curRow_ = row;
+    problem_.clear();
+    shownText_.clear();
+    if (const GridRow* shown = ShownRow(); shown != nullptr && ShownOption().Editable) {
+        EntryTexts texts;
+        set_.ReadItemTexts(ShownOption().ItemIndex, texts);
+        shownText_ = texts[shown->EntryIndex];
+    }
+    editText_ = shownText_;
+}
+
+bool InputForm::IsSelectable(int row) const {
+    return row >= 0 && row < static_cast<int>(rows_.size()) &&
+           !rows_[static_cast<std::size_t>(row)].Hidden;
+}
+
+// Goes round at both ends; -1 when all rows are hidden.
+int InputForm::NextSelectable(int row, int step) const {
+    const int count = static_cast<int>(rows_.size());
+    for (int tried = 0; tried < count; ++tried) {
+        row = (row + step + count) % count;
+        if (IsSelectable(row)) return row;
+    }
+    return -1;
+}
+
+bool InputForm::SelectRow(int row) {
+    if (row == curRow_ || !IsSelectable(row)) return true;
+    if (!Commit()) return false;
+    ShowRow(row);
+    return true;
+}
+
+bool InputForm::SelectNextRow() {
+    if (!Commit()) return false;
+    ShowRow(NextSelectable(curRow_, 1));
+    return true;
+}
+
+bool InputForm::SelectPreviousRow() {
+    if (!Commit()) return false;
+    ShowRow(NextSelectable(curRow_, -1));
+    return true;
+}
+
+// --- The Edit Value box -----------------------------------------------------------------------
+
+const std::vector<std::string>& InputForm::Choices() const {
+    const GridRow* row = ShownRow();
+    return choices_.At(curOption_, row == nullptr ? -1 : row->EntryIndex);
+}
+
+void InputForm::TypeText(std::string_view text) {
+    if (text == editText_) return;
+    editText_ = text;
+    problem_.clear();
+}
+
+void InputForm::RevertText() {
+    TypeText(shownText_);
+}
+
+bool InputForm::Enter() {
+    const GridRow* row = ShownRow();
+    if (row == nullptr) return true;
+    const bool refers = editText_.find_first_of("\\#?") != std::string::npos;
+    if (!EditPending() && refers &&
+        FormOfEntry(row->FieldKind, editText_) == EntryForm::Expression) {
+        const int item = ShownOption().ItemIndex;
+        undo_.Record(ShownDsi(), set_, item, row->EntryIndex);
+        if (!Take(ReevaluateItem(set_, item))) return false;  // what it refers to may have changed
+    }
+    return SelectNextRow();
+}
+
+bool InputForm::Commit() {
+    const GridRow* row = ShownRow();
+    if (!EditPending() || row == nullptr) return true;
+    if (!ShownOption().Editable) {
+        RevertText();
+        return true;
+    }
+    const int item = ShownOption().ItemIndex;
+    undo_.Record(ShownDsi(), set_, item, row->EntryIndex);
+    return Take(EnterItemText(set_, item, row->EntryIndex, TextToEnter(*row)));
+}
+
+std::string InputForm::TextToEnter(const GridRow& row) const {
+    const bool choice = !Choices().empty() && editText_.find("--") != std::string::npos;
+    if (choice) return CodeOfChoice(editText_);
+    return TakesSuffixes(setType_, row.FieldKind) ? ExpandAmountSuffixes(editText_) : editText_;
+}
+
+bool InputForm::Take(const EntryResult& result) {
+    const int item = ShownOption().ItemIndex;
+    if (!result.Changed) undo_.DropLast(ShownDsi(), item);
+    if (!result.Accepted) {
+        problem_ = result.Problem;
+        plan_.Home().Planner().Show(result.Problem, "Input Error", Icon::Warning);
+        return false;
+    }
+    setChanged_ |= result.Changed;
+    StateChanged |= result.Changed && ShownOption().Line == Line::StateTaxCode;
+    FillRows();
+    ShowRow(curRow_);
+    return true;
+}
+
+// --- Taking back ------------------------------------------------------------------------------
+
+bool InputForm::CanUndo() const {
+    return undo_.CanUndo(ShownDsi(), ShownOption().ItemIndex);
+}
+
+void InputForm::Undo() {
+    if (!CanUndo()) return;
+    const int index = undo_.Undo(ShownDsi(), set_, ShownOption().ItemIndex);
+    setChanged_ = true;
+    FillRows();
+    const int row = index - labels_.FirstIndex;
+    ShowRow(IsSelectable(row) ? row : curRow_);
+}
+
+void InputForm::Delete(DeletionScope scope) {
+    if (!ShownOption().Editable) return;
+    if (scope == DeletionScope::Set) return DeleteSet();
+    const int item = ShownOption().ItemIndex;
+    const GridRow* row = ShownRow();
+    if (row == nullptr) return;
+    undo_.Record(ShownDsi(), set_, item, row->EntryIndex);
+    if (DeleteEntries(set_, scope, item, row->EntryIndex)) {
+        setChanged_ = true;
+    } else {
+        undo_.DropLast(ShownDsi(), item);
+    }
+    FillRows();
+    ShowRow(curRow_);
+}
+
+void InputForm::DeleteSet() {
+    undo_.Forget(ShownDsi());
+    if (set_.Dsi != 0) {
+        DeleteEntries(set_, DeletionScope::Set, 0, 0);
+        RecalcPending = true;
+    }
+    ListSets();
+    LastSetDeleted = itemToks_.empty();
+    SetItem(LastSetDeleted ? 0 : itemToks_.front());
+}
+
+}  // namespace zintra

@@ -1,0 +1,95 @@
+// The help texts of the input form.
+#include "core/station.h"
+#include "entry/input_form.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kPremiumHelp = 404;
+constexpr const char* kDependentAge =
+    "Enter the age that the dependent will last be qualified to be claimed as an exemption on the "
+    "federal tax return.  ";
+
+bool IsStateInput(int setType) {
+    constexpr int kStateInputs = 12;
+    return setType >= Line::StateAdjustment1 && setType < Line::StateAdjustment1 + kStateInputs;
+}
+
+// Long-term care shares its windows with other insurance; each item has a text of its own.
+int CareHelp(int option, int row) {
+    switch (option) {
+        case 0:
+            return 3730;
+        case 1:
+        case 2:
+            return 3280;
+        default:
+            return row == 0 ? 1480 : 3740;
+    }
+}
+
+}  // namespace
+
+std::string InputForm::HelpLine() const {
+    const GridRow* row = ShownRow();
+    if (row == nullptr) return {};
+    const HelpStrings& help = plan_.Home().Help;
+    const int line = ShownOption().Line;
+    const bool characteristics = line == Line::Characteristics;
+    if (IsStateInput(setType_) && curOption_ == 0) {
+        return plan_.StateInputs[static_cast<std::size_t>(setType_ - Line::StateAdjustment1)]
+            .HelpText;
+    }
+    if (characteristics && row->EntryIndex == 0 &&
+        (setType_ == Line::KeoghPlans || setType_ == Line::CompanyRetirementPlan)) {
+        return "Enter Ownership Code: 1 = Spouse; 8 = Client";
+    }
+    if (characteristics && setType_ == Line::DependentChild) {
+        return std::string(kDependentAge) + "Enter 0 or 99 to have dependent for the entire plan.";
+    }
+    if (setType_ == Line::LongTermCare && line == Line::MedicalPremium) {
+        return std::string(help.Text(kPremiumHelp));
+    }
+    const std::string text(help.Text(labels_.Rows[row->EntryIndex].HelpString));
+    const bool pension =
+        setType_ == Line::ClientPensionIncome || setType_ == Line::SpousePensionIncome;
+    return pension && IsNew() ? "Please press the New button for data entry !\r\n" + text : text;
+}
+
+HelpText InputForm::QuickHelp() const {
+    const GridRow* row = ShownRow();
+    if (row == nullptr) return {};
+    return {"Help on " + ShownOption().Name + ": " + row->Label, LongHelp(*row)};
+}
+
+std::string InputForm::LongHelp(const GridRow& row) const {
+    constexpr int kEmergencyReserve = 10;
+    const HelpStrings& help = plan_.Home().Help;
+    if (setType_ == Line::MiscPlanningInfo && row.EntryIndex == kEmergencyReserve) {
+        return "This amount represents the capital that is needed at all times during the "
+               "retirement  in addition to other cash needs itemized in this case. The system will "
+               "reflect a shortfall situation in any year the capital available falls below this "
+               "Emergency Reserve amount.";
+    }
+    if (setType_ == Line::DependentChild && ShownOption().Line == Line::Characteristics) {
+        return std::string(kDependentAge) +
+               "Zintra will automatically reduce the number of exemptions by one in the year after "
+               "the year entered here.  If the dependent will qualify for the exemption for the "
+               "entire period of the plan enter either '0' (zero) or 99.";
+    }
+    if (IsStateInput(setType_) && curOption_ == 0) {
+        const auto input = static_cast<std::size_t>(setType_ - Line::StateAdjustment1);
+        return plan_.Home().States.ReadHelpText(plan_.StateInputs[input].HelpPosition);
+    }
+    if (setType_ == Line::LongTermCare) return help.LongText(CareHelp(curOption_, curRow_));
+    return help.TextOfHelpIndex(labels_.Rows[row.EntryIndex].HelpIndex);
+}
+
+HelpText InputForm::TitleHelp() {
+    return {"Help on Title",
+            "The title identifies the item and associated items on the financial reports. If you "
+            "do not change the title, the default title for the type of item will be used."};
+}
+
+}  // namespace zintra

@@ -1,0 +1,293 @@
+#include "entry/input_form.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "entry/derivation.h"
+#include "entry/entry_defaults.h"
+#include "entry/form_layout.h"
+#include "tests/support/test_station.h"
+
+namespace zintra {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+class InputFormTest : public testing::Test {
+  protected:
+    InputFormTest() { Household.ResetPlan(10); }
+
+    // Stores a set with one entry in its first row.
+    int Store(int setType, std::string_view entry, const std::string& title = "") {
+        LoadedSet set(Household);
+        set.Open(setType, 0);
+        const int row = GetWindowLabels(Household, setType).FirstIndex;
+        EXPECT_TRUE(EnterItemText(set, 0, row, entry).Accepted);
+        Station.Home.Steps.ConsolidateEditedSet(set, title);
+        return set.Dsi;
+    }
+    static bool Enter(InputForm& form, std::string_view text) {
+        form.TypeText(text);
+        return form.Enter();
+    }
+    static std::vector<std::string> Shown(const InputForm& form) {
+        std::vector<std::string> rows;
+        for (const GridRow& row : form.Rows()) {
+            if (!row.Hidden) rows.push_back(row.Label + ": " + row.Value);
+        }
+        return rows;
+    }
+    static std::vector<std::string> ShownOptions(const InputForm& form) {
+        std::vector<std::string> names;
+        for (const OptionEntry& option : form.Options()) {
+            if (!option.Hidden) names.push_back(option.Name);
+        }
+        return names;
+    }
+
+    TestStation Station;
+    Plan Household{Station.Home};
+};
+
+TEST_F(InputFormTest, EntersANewSetRowByRow) {
+    InputForm form(Household, Line::BankAccounts);
+    EXPECT_EQ(form.Caption(), "Data Input - Bank Accounts");
+    EXPECT_EQ(form.NavigatorText(), "Item 1 of 1  (DSI:1)");
+    EXPECT_EQ(form.Title(), "Bank Account");
+    EXPECT_TRUE(form.IsNew());
+    EXPECT_FALSE(form.CanAddSet());
+    EXPECT_EQ(form.CurRow(), 0);
+
+    EXPECT_TRUE(Enter(form, "12t"));
+    EXPECT_FALSE(form.IsNew());
+    EXPECT_TRUE(form.CanAddSet());
+    EXPECT_EQ(form.CurRow(), 1);
+    EXPECT_TRUE(Enter(form, "3"));
+    EXPECT_EQ(form.Rows()[0].Value, "12,000");
+    EXPECT_EQ(form.Rows()[5].Value, "3.0000%");
+    EXPECT_EQ(Household.SetDirectory(Line::BankAccounts).Count, 0) << "stored while it is entered";
+
+    EXPECT_TRUE(form.Close());
+    EXPECT_TRUE(form.RecalcPending);
+    EXPECT_EQ(Household.SetDirectory(Line::BankAccounts).Count, 1);
+    EXPECT_DOUBLE_EQ(Household.GetLineValue(Line::BankAccounts + BalanceOffset, 1), 12360);
+}
+
+TEST_F(InputFormTest, KeepsARefusedEntryForCorrection) {
+    Store(Line::ClientWages, "50000");
+    InputForm form(Household, Line::ClientWages);
+    const auto before = Shown(form);
+    const std::string texts = form.Set().ItemTexts[0];
+    for (const char* text : {"-5", "5+*2", "?26:99", "abc", "(4", "1/0"}) {
+        Station.Planner.Shown.clear();
+        form.TypeText(text);
+        for (const auto leave : {&InputForm::Enter, &InputForm::SelectNextRow, &InputForm::NewSet,
+                                 &InputForm::Close}) {
+            EXPECT_FALSE((form.*leave)()) << text;
+        }
+        EXPECT_FALSE(form.SelectRow(4)) << text;
+        ASSERT_EQ(Station.Planner.Shown.size(), 5U);
+        EXPECT_EQ(Station.Planner.Shown[0].Title, "Input Error");
+        EXPECT_THAT(Station.Planner.Shown[0].Text, HasSubstr(text));
+        EXPECT_EQ(form.Problem(), Station.Planner.Shown[0].Text);
+        EXPECT_EQ(form.EditText(), text);
+        EXPECT_EQ(form.CurRow(), 0);
+        EXPECT_EQ(form.Set().ItemTexts[0], texts);
+        EXPECT_EQ(Shown(form), before);
+    }
+    form.RevertText();
+    EXPECT_THAT(form.Problem(), IsEmpty());
+    EXPECT_TRUE(form.Close());
+    EXPECT_FALSE(form.RecalcPending);
+}
+
+TEST_F(InputFormTest, ReadsAmountsWithSuffixes) {
+    struct Case {
+        const char* Text;
+        const char* Value;
+    };
+    InputForm form(Household, Line::ClientWages);
+    for (const auto& [text, value] : {Case{"250", "250"},
+                                      {"3H", "300"},
+                                      {"12t", "12,000"},
+                                      {"2m", "2,000,000"},
+                                      {"1.5m", "1,500,000"},
+                                      {"1.2345678t", "1,235"},
+                                      {"2t+3h", "2,300"},
+                                      {".5t*2", "1,000"}}) {
+        form.SelectRow(0);
+        EXPECT_TRUE(Enter(form, text)) << text;
+        EXPECT_EQ(form.Rows()[0].Value, value) << text;
+    }
+    form.SelectRow(3);
+    EXPECT_TRUE(Enter(form, ">1t"));  // projection aids take them too
+    EXPECT_EQ(form.Rows()[3].Value, "2,000");
+    EXPECT_EQ(form.Rows()[4].Value, "3,000");
+    EXPECT_TRUE(Enter(form, "%10"));
+    EXPECT_EQ(form.Rows()[5].Value, "2,420");
+}
+
+TEST_F(InputFormTest, OffersChoicesAndStoresTheirCode) {
+    InputForm status(Household, Line::TaxFilingStatus);
+    EXPECT_THAT(status.Choices(), testing::Contains("J--Joint"));
+    status.SelectRow(4);
+    EXPECT_THAT(status.Choices(), testing::Contains("J--Joint")) << "they serve every year";
+    EXPECT_TRUE(Enter(status, "J--Joint"));
+    EXPECT_EQ(status.Rows()[4].Value, "JOINT");
+    EXPECT_TRUE(status.SelectOption(6));
+    EXPECT_TRUE(Enter(status, "011--New York:Resident"));
+    EXPECT_EQ(status.Rows()[0].Value, "New York");
+    EXPECT_TRUE(status.StateChanged);
+
+    InputForm wages(Household, Line::ClientWages);
+    EXPECT_THAT(wages.Choices(), IsEmpty());
+    EXPECT_TRUE(Enter(wages, "10--5"));  // no code but an expression
+    EXPECT_EQ(wages.Rows()[0].Value, "15");
+}
+
+TEST_F(InputFormTest, GoesRoundInRowsAndSets) {
+    for (const char* wages : {"100", "200", "300"}) Store(Line::ClientWages, wages);
+    InputForm form(Household, Line::ClientWages);
+    EXPECT_EQ(form.NavigatorText(), "Item 1 of 3  (DSI:1)");
+    EXPECT_TRUE(form.SelectPreviousRow());
+    EXPECT_EQ(form.CurRow(), 9);
+    EXPECT_TRUE(form.Enter());
+    EXPECT_EQ(form.CurRow(), 0);
+
+    EXPECT_TRUE(form.ShowPreviousSet());
+    EXPECT_EQ(form.EditText(), "300");
+    EXPECT_TRUE(form.ShowNextSet());
+    EXPECT_EQ(form.EditText(), "100");
+    EXPECT_FALSE(form.RecalcPending);
+
+    form.TypeText("150");  // typed, not entered: moving on takes it
+    EXPECT_TRUE(form.ShowNextSet());
+    EXPECT_EQ(form.ShownDsi(), 2);
+    EXPECT_DOUBLE_EQ(Household.GetLineValue(Line::ClientWages, 1), 650);
+    EXPECT_TRUE(form.RecalcPending);
+}
+
+TEST_F(InputFormTest, DropsANewSetWithoutEntries) {
+    Store(Line::ClientWages, "100");
+    InputForm form(Household, Line::ClientWages);
+    EXPECT_TRUE(form.NewSet());
+    EXPECT_EQ(form.NavigatorText(), "Item 2 of 2  (DSI:2)");
+    EXPECT_TRUE(form.IsNew());
+    form.SetTitle("Second job");
+    EXPECT_TRUE(form.ShowNextSet());
+    EXPECT_EQ(form.NavigatorText(), "Item 1 of 1  (DSI:1)");
+    EXPECT_EQ(Household.NextDsi, 2);
+
+    EXPECT_TRUE(form.NewSet());
+    form.SetTitle("Second job of the whole family");
+    EXPECT_TRUE(Enter(form, "20"));
+    EXPECT_TRUE(form.NewSet());
+    EXPECT_EQ(form.NavigatorText(), "Item 3 of 3  (DSI:3)");
+    EXPECT_TRUE(form.ShowPreviousSet());
+    EXPECT_EQ(form.Title(), "Second job of the whole family");
+    form.SetNotes(std::string(200, 'n'));
+    EXPECT_TRUE(form.Close());
+    EXPECT_EQ(InputForm(Household, Line::ClientWages).ItemCount(), 2);
+    form.SetItem(2);
+    EXPECT_EQ(form.Notes(), std::string(InputForm::LongestNotes, 'n'));
+}
+
+TEST_F(InputFormTest, LeavesPersonalDatesToTheCommonData) {
+    Store(Line::TaxFilingStatus, "S");
+    Household.CopyCommonData(Profile::Retirement);
+    const ProfileScope whatIf(Household, Profile::Retirement);
+    InputForm form(Household, Line::PersonalDates);
+    EXPECT_THAT(ShownOptions(form), ElementsAre("Long Rng Plan Info"));
+    EXPECT_FALSE(form.ShownOption().Editable);
+    EXPECT_THAT(form.ReadOnlyReason(), HasSubstr("common data"));
+    form.TypeText("1950");
+    EXPECT_TRUE(form.Enter());
+    EXPECT_TRUE(form.Close());
+    EXPECT_FALSE(form.RecalcPending);
+}
+
+// A loan that belongs to a house is listed among the loans and can be changed there; the house
+// computes it.
+TEST_F(InputFormTest, ChangesALoanThatBelongsToAHouse) {
+    constexpr int kLoan = 1;
+    LoadedSet house(Household);
+    house.Open(Line::Residence, 0);
+    EnterItemText(house, 0, 0, "300000");
+    EnterItemText(house, kLoan, 0, "100000");
+    Station.Home.Steps.ConsolidateEditedSet(house, "Lake house");
+
+    InputForm form(Household, Line::HomeMortgage);
+    EXPECT_THAT(form.Caption(), HasSubstr(" -- From Set # 45 Residence"));
+    EXPECT_EQ(form.Title(), "Lake house");
+    EXPECT_TRUE(Enter(form, "200000"));
+    EXPECT_TRUE(form.Close());
+    house.Open(Line::Residence, house.Dsi);
+    EXPECT_EQ(house.ItemValues(kLoan, 0), 200000);
+    EXPECT_EQ(house.ItemValues(0, 0), 300000);
+    EXPECT_EQ(Household.SetLine(house.MainSetLine()).SetType, Line::Residence);
+}
+
+TEST_F(InputFormTest, KeepsKindsOfAccountsApart) {
+    const int ira = Store(Line::Ira, "1000");
+    const int roth = Store(Line::Ira, "2000");
+    for (const auto& [dsi, kind] : {std::pair{ira, "12"}, {roth, "16"}}) {
+        LoadedSet set(Household);
+        set.Open(Line::Ira, dsi);
+        EXPECT_TRUE(EnterItemText(set, 13, 7, kind).Accepted);
+        Station.Home.Steps.ConsolidateEditedSet(set, kind);
+    }
+    {
+        EntryKinds kinds;
+        kinds.Shown.Roth = true;
+        InputForm form(Household, Line::Ira, kinds);
+        EXPECT_THAT(form.ItemToks(), ElementsAre(roth));
+        EXPECT_EQ(form.Caption(), "Data Input - Roth Retirement Account");
+    }
+    EXPECT_EQ(Household.SetDirectory(Line::Ira).Count, 2);
+    EXPECT_THAT(InputForm(Household, Line::Ira).ItemToks(), ElementsAre(ira));
+}
+
+// Every type that the navigators offer opens with rows to fill in, and keeps what is entered.
+class OfferedSetTest : public InputFormTest, public testing::WithParamInterface<int> {};
+
+TEST_P(OfferedSetTest, OpensAndKeepsAnEntry) {
+    const int setType = GetParam();
+    InputForm form(Household, setType);
+    ASSERT_THAT(ShownOptions(form), testing::Not(IsEmpty()));
+    for (std::size_t option = 0; option < form.Options().size(); ++option) {
+        if (form.Options()[option].Hidden) continue;
+        SCOPED_TRACE(form.Options()[option].Name);
+        ASSERT_TRUE(form.SelectOption(static_cast<int>(option)));
+        ASSERT_GE(form.CurRow(), 0) << "no row to select";
+        EXPECT_THAT(form.HelpLine(), testing::Not(IsEmpty()));
+        EXPECT_THAT(form.QuickHelp().Text, testing::Not(IsEmpty()));
+        EXPECT_THAT(Shown(form), testing::Not(testing::Contains(StartsWith("(Not Used)"))));
+    }
+    const auto first = std::ranges::find(form.Options(), false, &OptionEntry::Hidden);
+    form.SelectOption(static_cast<int>(first - form.Options().begin()));
+    const int row = form.CurRow();
+    EXPECT_TRUE(Enter(form, setType == Line::SocialSecurityData ? "20" : "1"));
+    const std::string value = form.Rows()[static_cast<std::size_t>(row)].Value;
+    EXPECT_TRUE(form.Close());
+    EXPECT_THAT(Station.Planner.Shown, IsEmpty());
+
+    InputForm again(Household, setType);
+    EXPECT_FALSE(again.IsNew());
+    EXPECT_EQ(again.Rows()[static_cast<std::size_t>(row)].Value, value);
+}
+
+INSTANTIATE_TEST_SUITE_P(Navigators, OfferedSetTest,
+                         testing::Values(13, 14, 26, 27, 30, 31, 32, 33, 36, 40, 41, 45, 52, 53, 54,
+                                         55, 56, 64, 65, 66, 71, 72, 73, 74, 75, 76, 77, 79, 80, 83,
+                                         84, 86, 87, 100, 101, 102, 104, 106, 107, 108, 122, 127,
+                                         129, 130, 136, 142, 144, 162, 163, 164, 165, 166, 168, 169,
+                                         170, 171, 173, 178, 180, 181, 186, 187, 239),
+                         [](const auto& setType) {
+                             return "Type" + std::to_string(setType.param);
+                         });
+
+}  // namespace
+}  // namespace zintra
