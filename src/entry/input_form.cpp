@@ -26,10 +26,6 @@ std::string ReadChoices(Files& disk) {
     return disk.TryRead(disk.ProgramDirectory / "combo2.QVN").value_or("");
 }
 
-bool IsRetirementPlan(int setType) {
-    return setType >= Line::Ira && setType <= Line::OtherRetirementPlan;
-}
-
 // Whether a letter behind a number can mean hundreds, thousands or millions.
 bool TakesSuffixes(int setType, int fieldKind) {
     constexpr int kDeathTaxMethod = 19;
@@ -173,15 +169,9 @@ bool InputForm::NewSet() {
 
 bool InputForm::LeaveSet() {
     if (!Commit()) return false;
-    UpdateDistributionStart();
+    if (!IsNew()) setChanged_ |= CheckMRDYear(set_);
     if (setChanged_) StoreSet();
     return true;
-}
-
-void InputForm::UpdateDistributionStart() {
-    if (!IsRetirementPlan(setType_) || set_.ItemTexts[0].empty()) return;
-    setChanged_ |= CheckMRDYear(set_);
-    if (setType_ != Line::OtherRetirementPlan) setChanged_ |= MRDwdYear(set_);
 }
 
 void InputForm::StoreSet() {
@@ -222,11 +212,22 @@ void InputForm::EnterDependentAge() {
 }
 
 bool InputForm::Close() {
+    if (set_.Dsi == 0 && !set_.IsEmpty()) setChanged_ = true;  // also if all of it was proposed
     if (!LeaveSet()) return false;
+    Finish();
+    return true;
+}
+
+void InputForm::Cancel() {
+    setChanged_ = false;
+    RevertText();
+    Finish();
+}
+
+void InputForm::Finish() {
     plan_.RestoreParkedSets();
     DerivePlanInputs(plan_);
     plan_.Home().Planner().SetStatusText(1, "Set n/a");
-    return true;
 }
 
 // --- Title and notes --------------------------------------------------------------------------
@@ -297,10 +298,7 @@ std::string InputForm::ReadOnlyReason() const {
 
 void InputForm::FillRows() {
     const int item = ShownOption().ItemIndex;
-    const bool changed = plan_.PlanChanged;
-    FillEntryDefaults(set_, item, Kinds);
-    plan_.PlanChanged = changed;  // looking at a set isn't a change
-
+    FillEntryDefaults(set_, Kinds);
     const std::vector<std::string> values = GridValues(set_, item, labels_);
     const bool ownership = ShownOption().Name == OwnershipName;
     rows_.clear();
@@ -431,24 +429,33 @@ bool InputForm::Take(const EntryResult& result) {
 // --- Taking back ------------------------------------------------------------------------------
 
 bool InputForm::CanUndo() const {
-    return undo_.CanUndo(ShownDsi(), ShownOption().ItemIndex);
+    const int item = ShownOption().ItemIndex;
+    return undo_.IsDeletionNext(ShownDsi(), item) || undo_.CanUndo(ShownDsi(), item);
 }
 
 void InputForm::Undo() {
     if (!CanUndo()) return;
-    const int index = undo_.Undo(ShownDsi(), set_, ShownOption().ItemIndex);
-    setChanged_ = true;
+    RevertText();
+    const int item = ShownOption().ItemIndex;
+    if (undo_.IsDeletionNext(ShownDsi(), item)) {
+        LeaveSet();
+        const int dsi = undo_.RestoreSet(plan_);
+        LastSetDeleted = false;
+        RecalcPending = true;
+        return SetItem(dsi);
+    }
+    const int index = undo_.Undo(ShownDsi(), set_, item);
+    setChanged_ = set_.Dsi != 0 || !set_.IsEmpty();
     FillRows();
     const int row = index - labels_.FirstIndex;
     ShowRow(IsSelectable(row) ? row : curRow_);
 }
 
 void InputForm::Delete(DeletionScope scope) {
-    if (!ShownOption().Editable) return;
+    const GridRow* row = ShownRow();
+    if (!ShownOption().Editable || row == nullptr) return;
     if (scope == DeletionScope::Set) return DeleteSet();
     const int item = ShownOption().ItemIndex;
-    const GridRow* row = ShownRow();
-    if (row == nullptr) return;
     undo_.Record(ShownDsi(), set_, item, row->EntryIndex);
     if (DeleteEntries(set_, scope, item, row->EntryIndex)) {
         setChanged_ = true;
@@ -460,8 +467,13 @@ void InputForm::Delete(DeletionScope scope) {
 }
 
 void InputForm::DeleteSet() {
-    undo_.Forget(ShownDsi());
-    if (set_.Dsi != 0) {
+    if (FromSetType() != 0) {  // a loan goes, the house that it belongs to stays
+        DeleteEntries(set_, DeletionScope::Item, 0, 0);
+        Consolidate();
+    } else if (set_.Dsi == 0) {
+        undo_.Forget(ShownDsi());
+    } else {
+        undo_.RecordDeletion(set_);
         DeleteEntries(set_, DeletionScope::Set, 0, 0);
         RecalcPending = true;
     }

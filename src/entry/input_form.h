@@ -122,7 +122,7 @@ class InputForm {
     // --- Taking back --------------------------------------------------------------------------
 
     bool CanUndo() const;
-    void Undo();  // the last entry of the shown item
+    void Undo();  // the last entry of the shown item, or the deletion of a set after it
     void Delete(DeletionScope scope);
 
     // --- Help ---------------------------------------------------------------------------------
@@ -133,8 +133,9 @@ class InputForm {
 
     // --- Closing ------------------------------------------------------------------------------
 
-    // Stores the shown set. False when an entry was refused; the form stays open.
+    // Ok: stores the shown set. False when an entry was refused; the form stays open.
     bool Close();
+    void Cancel();  // drops what was entered since the set was opened or begun
 
     // For the caller, once the form has closed.
     bool RecalcPending = false;   // the results are out of date
@@ -159,8 +160,8 @@ class InputForm {
     void StoreSet();
     void Consolidate();
     void DeleteSet();
-    void UpdateDistributionStart();
     void EnterDependentAge();
+    void Finish();
 
     int FromSetType() const;
     bool IsEditable(int item) const;

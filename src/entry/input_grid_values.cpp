@@ -7,11 +7,12 @@ namespace zintra {
 std::vector<std::string> GridValues(const LoadedSet& set, int item, const WindowLabels& labels) {
     EntryTexts texts;
     set.ReadItemTexts(item, texts);
+    const bool states = set.ItemLayout[item].Line == Line::StateTaxCode;  // shown by name
     std::vector<std::string> shown;
     for (int index = labels.FirstIndex; index < labels.FirstIndex + labels.Count; ++index) {
-        const int kind = FieldKindOf(set.ItemLayout[item].Line, labels.Rows[index].FieldKind);
-        shown.push_back(FormatFieldValue(kind, set.ItemValues(item, index), set.ItemValues(item, 0),
-                                         texts[index], set.SetType()));
+        shown.push_back(FormatFieldValue(labels.Rows[index].FieldKind, set.ItemValues(item, index),
+                                         set.ItemValues(item, 0), texts[index],
+                                         states ? Line::StateTaxCode : set.SetType()));
     }
     return shown;
 }

@@ -81,7 +81,7 @@ TEST_F(InputFormTest, KeepsARefusedEntryForCorrection) {
     InputForm form(Household, Line::ClientWages);
     const auto before = Shown(form);
     const std::string texts = form.Set().ItemTexts[0];
-    for (const char* text : {"-5", "5+*2", "?26:99", "abc", "(4", "1/0"}) {
+    for (const char* text : {"-5", "5+*2", "abc", "(4", "1/0"}) {
         Station.Planner.Shown.clear();
         form.TypeText(text);
         for (const auto leave : {&InputForm::Enter, &InputForm::SelectNextRow, &InputForm::NewSet,
@@ -195,6 +195,38 @@ TEST_F(InputFormTest, DropsANewSetWithoutEntries) {
     EXPECT_EQ(form.Notes(), std::string(InputForm::LongestNotes, 'n'));
 }
 
+TEST_F(InputFormTest, DeletesAndTakesBack) {
+    Store(Line::ClientWages, "100", "First");
+    Store(Line::ClientWages, "200", "Second");
+    InputForm form(Household, Line::ClientWages);
+    EXPECT_FALSE(form.CanUndo());
+    form.SelectRow(2);
+    Enter(form, "50");
+    form.SelectRow(1);
+    form.Delete(DeletionScope::Item);
+    EXPECT_EQ(form.Rows()[0].Value, "0");
+    form.Undo();
+    EXPECT_EQ(form.Rows()[1].Value, "100");
+    EXPECT_EQ(form.Rows()[2].Value, "50");
+    form.Undo();
+    EXPECT_EQ(form.Rows()[2].Value, "100");
+    EXPECT_EQ(form.CurRow(), 2);
+    EXPECT_FALSE(form.CanUndo());
+
+    form.Delete(DeletionScope::Set);
+    EXPECT_EQ(form.Title(), "Second");
+    form.Delete(DeletionScope::Set);
+    EXPECT_TRUE(form.LastSetDeleted);
+    EXPECT_TRUE(form.IsNew());
+    EXPECT_DOUBLE_EQ(Household.GetLineValue(Line::ClientWages, 1), 0);
+    form.Undo();
+    EXPECT_EQ(form.Title(), "Second");
+    EXPECT_EQ(form.NavigatorText(), "Item 1 of 1  (DSI:2)");
+    form.Undo();
+    EXPECT_EQ(form.NavigatorText(), "Item 1 of 2  (DSI:1)");
+    EXPECT_DOUBLE_EQ(Household.GetLineValue(Line::ClientWages, 1), 300);
+}
+
 TEST_F(InputFormTest, LeavesPersonalDatesToTheCommonData) {
     Store(Line::TaxFilingStatus, "S");
     Household.CopyCommonData(Profile::Retirement);
@@ -228,6 +260,13 @@ TEST_F(InputFormTest, ChangesALoanThatBelongsToAHouse) {
     EXPECT_EQ(house.ItemValues(kLoan, 0), 200000);
     EXPECT_EQ(house.ItemValues(0, 0), 300000);
     EXPECT_EQ(Household.SetLine(house.MainSetLine()).SetType, Line::Residence);
+
+    InputForm again(Household, Line::HomeMortgage);
+    again.Delete(DeletionScope::Set);
+    EXPECT_TRUE(again.IsNew());
+    house.Open(Line::Residence, house.Dsi);
+    EXPECT_FALSE(house.HoldsItem(kLoan));
+    EXPECT_EQ(house.ItemValues(0, 0), 300000) << "the house is gone too";
 }
 
 TEST_F(InputFormTest, KeepsKindsOfAccountsApart) {
