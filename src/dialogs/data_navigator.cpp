@@ -12,6 +12,7 @@
 #include "engine/recalc.h"
 #include "entry/default_sets.h"
 #include "entry/entry_defaults.h"
+#include "entry/ui/input_form_window.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
@@ -74,7 +75,7 @@ void DataNavigator::OpenSets(const NavigatorButton& button) {
         return;
     }
     const bool hadCashFund = HasSets(plan, CashFund);
-    work_.Office.Planner().Show("The input form isn't built yet.", "Quorvel Zintra");
+    EnterDataSets(work_, button.SetType, kinds);
     if (button.SetType == CashFund && !hadCashFund) AddCashOnHand();
 }
 

@@ -467,14 +467,10 @@ void InputForm::Delete(DeletionScope scope) {
 }
 
 void InputForm::DeleteSet() {
-    if (FromSetType() != 0) {  // a loan goes, the house that it belongs to stays
-        DeleteEntries(set_, DeletionScope::Item, 0, 0);
-        Consolidate();
-    } else if (set_.Dsi == 0) {
+    if (set_.Dsi == 0) {
         undo_.Forget(ShownDsi());
     } else {
-        undo_.RecordDeletion(set_);
-        DeleteEntries(set_, DeletionScope::Set, 0, 0);
+        undo_.DeleteSet(set_);
         RecalcPending = true;
     }
     ListSets();

@@ -133,6 +133,13 @@ void ChoiceList::SetChoices(const std::vector<std::string>& choices) {
     for (const std::string& choice : choices) addItem(Shown(choice));
 }
 
+void ChoiceList::AllowTyping() {
+    setEditable(true);
+    setInsertPolicy(NoInsert);
+    setCompleter(nullptr);  // "1" is an entry, not the beginning of "12--..."
+    setValidator(new ProgramTexts(this));
+}
+
 std::string ChoiceList::Text() const {
     return Typed(currentText()).value_or("");
 }

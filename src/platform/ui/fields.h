@@ -66,6 +66,7 @@ class ChoiceList : public QComboBox {
   public:
     explicit ChoiceList(const std::vector<std::string>& choices = {}, QWidget* parent = nullptr);
     void SetChoices(const std::vector<std::string>& choices);
+    void AllowTyping();  // any text, besides the choices
     std::string Text() const;
     // Selects the choice; an editable list takes any text.
     void SetText(std::string_view text);

@@ -1,0 +1,431 @@
+#include "entry/ui/input_form_window.h"
+
+#include <QApplication>
+#include <QHeaderView>
+#include <QLabel>
+#include <QPainter>
+#include <QVBoxLayout>
+
+#include "core/plan_document.h"
+#include "core/station.h"
+#include "engine/recalc.h"
+#include "entry/ui/delete_form.h"
+#include "platform/error.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/screen.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kWindowBack = 0xC8E2E2;
+constexpr int kLabelBack = 0xD9ECEC;
+constexpr int kValueBack = 0xF5FFFF;
+constexpr int kEditable = 0;
+constexpr int kReadOnly = 0x0000C0;
+
+// Whether an item holds data, and may be changed: a check mark or a cross, on green or red.
+QIcon MarkOf(const OptionEntry& option) {
+    constexpr int kSize = 16;
+    constexpr int kDetail = 3;  // for screens with more dots
+    QPixmap picture(kSize * kDetail, kSize * kDetail);
+    picture.setDevicePixelRatio(kDetail);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    const QColor ground = option.Editable ? QColor(0xB8, 0xE0, 0xB0) : QColor(0xF0, 0xB8, 0xB0);
+    painter.setBrush(ground);
+    painter.setPen(ground.darker(150));
+    painter.drawRoundedRect(QRectF(1.5, 1.5, kSize - 3, kSize - 3), 3, 3);
+    if (!option.HoldsData) return picture;
+    painter.setPen(QPen(ground.darker(300), 2.2, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+    if (option.Editable) {
+        painter.drawPolyline(QPolygonF({{4.5, 8.5}, {7, 11.5}, {11.5, 4.5}}));
+    } else {
+        painter.drawLine(QPointF(5, 5), QPointF(11, 11));
+        painter.drawLine(QPointF(5, 11), QPointF(11, 5));
+    }
+    return picture;
+}
+
+// Topics of the help book: each set type has one, and so have the kinds that share a type.
+int HelpContextOf(int setType, const ShownKinds& kinds) {
+    constexpr int kFirstSetType = 100;
+    if (setType == Line::Ira && kinds.Roth) return setType;
+    if (setType == Line::AmortizedLoans && kinds.StudentLoans) return setType;
+    return kFirstSetType + setType;
+}
+
+QVBoxLayout* MakeColumn(QWidget* panel) {
+    auto* column = new QVBoxLayout(panel);
+    column->setContentsMargins(0, 0, 0, 0);
+    return column;
+}
+
+}  // namespace
+
+// --- Making -----------------------------------------------------------------------------------
+
+InputFormWindow::InputFormWindow(Workplace& work, int setType, const EntryKinds& kinds,
+                                 QWidget* owner)
+    : Form("Input Form", owner), work_(work), form_(work.Document.Open(), setType, kinds) {
+    HelpContext = HelpContextOf(setType, kinds.Shown);
+    QPalette colors = palette();
+    colors.setColor(QPalette::Window, ColorOf(kWindowBack));
+    setPalette(colors);
+
+    auto* panels = new QHBoxLayout;
+    panels->addWidget(MakeSetPanel(), 3);
+    panels->addWidget(MakeEntryPanel(), 5);
+    helpFrame_ = MakeLabel("");
+    helpFrame_->setObjectName("HelpFrame");
+    helpFrame_->setFrameShape(QFrame::StyledPanel);
+    helpFrame_->setAlignment(Qt::AlignLeft | Qt::AlignTop);
+    helpFrame_->setMargin(4);
+    constexpr int kLines = 3;
+    helpFrame_->setMinimumHeight(fontMetrics().lineSpacing() * kLines + 12);
+    auto* layout = new QVBoxLayout(Body());
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addLayout(panels, 1);
+    layout->addWidget(helpFrame_);
+
+    resize(Twips(12000), Twips(9000));
+    Refresh();
+    combo_->setFocus();
+}
+
+QWidget* InputFormWindow::MakeSetPanel() {
+    auto* panel = new QWidget;
+    noteBox_ = new Memo;
+    noteBox_->setObjectName("NoteBox");
+    noteBox_->setReadOnly(false);
+    noteBox_->setFixedHeight(fontMetrics().lineSpacing() * 3 + 12);
+    connect(noteBox_, &QPlainTextEdit::textChanged, this, [this] { TakeNotes(); });
+
+    constexpr int kNumberWidth = 4;
+    constexpr int kMarkWidth = 2;
+    optionList_ = new OptionList({kNumberWidth, 0, kMarkWidth});
+    optionList_->setObjectName("OptionList");
+    optionList_->setMinimumHeight(fontMetrics().lineSpacing() * 5);
+    optionList_->OnSelect = [this](int option) {
+        if (!noEvents_) Do([&] { form_.SelectOption(option); });
+    };
+    optionList_->OnOpen = [this](int) { FocusEntry(); };
+
+    QVBoxLayout* column = MakeColumn(panel);
+    column->addWidget(MakeNavigator());
+    column->addWidget(MakeLabel("Notes:", noteBox_));
+    column->addWidget(noteBox_);
+    column->addWidget(MakeButtons());
+    column->addWidget(optionList_, 1);
+    return panel;
+}
+
+QWidget* InputFormWindow::MakeNavigator() {
+    auto* panel = new QWidget;
+    panel->setToolTip("Identifies the number of sets of this type and the DSI for this set.");
+    previousButton_ = new Button("<", "Move to the previous input form for this set.");
+    previousButton_->setObjectName("ItemScrollButton0");
+    nextButton_ = new Button(">", "Move to the next input form for this set.");
+    nextButton_->setObjectName("ItemScrollButton1");
+    connect(previousButton_, &QPushButton::clicked, this,
+            [this] { Do([&] { form_.ShowPreviousSet(); }); });
+    connect(nextButton_, &QPushButton::clicked, this, [this] { Do([&] { form_.ShowNextSet(); }); });
+    setText_ = new QLabel;
+    setText_->setAlignment(Qt::AlignCenter);
+    auto* row = new QHBoxLayout(panel);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->addWidget(previousButton_);
+    row->addWidget(setText_, 1);
+    row->addWidget(nextButton_);
+    return panel;
+}
+
+QWidget* InputFormWindow::MakeButtons() {
+    auto* panel = new QWidget;
+    auto* row = new QHBoxLayout(panel);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->setSpacing(4);
+    const auto add = [&](const char* name, const char* caption, const char* toolTip, auto action) {
+        auto* button = new Button(caption, toolTip);
+        button->setObjectName(name);
+        connect(button, &QPushButton::clicked, this, action);
+        row->addWidget(button, 1);
+        return button;
+    };
+    newButton_ = add("NewButton", "&New", "Click to make a new entry for this set/item",
+                     [this] { Do([&] { form_.NewSet(); }); });
+    deleteButton_ = add("CommandButton1", "&Del/Mod",
+                        "Click to cancel or delete depending upon its current state",
+                        [this] { DeleteOrCancel(); });
+    undoButton_ = add("UndoButton", "&Undo", "Click to undo the previous entry",
+                      [this] { Do([&] { form_.Undo(); }); });
+    Button* ok = add("CloseButton", "&Ok",
+                     "Accept the information as entered and close the form. Click to exit this "
+                     "Input screen",
+                     [this] { close(); });
+    QFont bold = ok->font();
+    bold.setBold(true);
+    ok->setFont(bold);
+    return panel;
+}
+
+QWidget* InputFormWindow::MakeEntryPanel() {
+    auto* panel = new QWidget;
+    itemNameText_ = new TextField;
+    itemNameText_->setObjectName("ItemNameText");
+    connect(itemNameText_, &QLineEdit::textEdited, this, [this] {
+        form_.SetTitle(itemNameText_->Text());
+        ShowNavigator();
+    });
+    QLabel* title = MakeLabel("&Title:", itemNameText_);
+    title->setToolTip("Title of this set.");
+    title->setWordWrap(false);
+    auto* titleRow = new QHBoxLayout;
+    titleRow->addWidget(title);
+    titleRow->addWidget(itemNameText_, 1);
+
+    inputGrid_ = new CellGrid(0, 2);
+    inputGrid_->setObjectName("InputGrid");
+    inputGrid_->setFocusPolicy(Qt::NoFocus);  // entries are typed into the box above
+    inputGrid_->setSelectionBehavior(QAbstractItemView::SelectRows);
+    inputGrid_->horizontalHeader()->setSectionResizeMode(0, QHeaderView::ResizeToContents);
+    inputGrid_->horizontalHeader()->setStretchLastSection(true);
+    inputGrid_->setMinimumHeight(fontMetrics().lineSpacing() * 7);
+    inputGrid_->OnCell = [this](int row, int) {
+        if (noEvents_) return;
+        Do([&] { form_.SelectRow(row); });
+        FocusEntry();
+    };
+
+    QVBoxLayout* column = MakeColumn(panel);
+    column->addLayout(titleRow);
+    column->addWidget(MakeEditBlock());
+    column->addWidget(inputGrid_, 1);
+    return panel;
+}
+
+QWidget* InputFormWindow::MakeEditBlock() {
+    auto* panel = new QWidget;
+    combo_ = new ChoiceList;
+    combo_->setObjectName("Combo1_text");
+    combo_->AllowTyping();
+    combo_->setMinimumContentsLength(12);
+    combo_->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+    connect(combo_, &QComboBox::editTextChanged, this, [this] {
+        if (noEvents_) return;
+        form_.TypeText(combo_->Text());
+        ShowHelpLine();
+    });
+    editValueLabel_ = MakeLabel("Edit &Value", combo_);
+    editValueLabel_->setObjectName("EditValueLabel");
+
+    auto* enter = new Button("\x95", "Enter the information in the input field.");
+    enter->setText(QString(QChar(0x2713)));
+    enter->setObjectName("CheckButton");
+    connect(enter, &QPushButton::clicked, this, [this] { ToRow(&InputForm::Enter); });
+    auto* help = new Button("F9", "Help");
+    help->setObjectName("cmdF9");
+    connect(help, &QPushButton::clicked, this, [this] { ShowQuickHelp(); });
+    enter->setFocusPolicy(Qt::NoFocus);  // the planner goes on typing
+    help->setFocusPolicy(Qt::NoFocus);
+
+    auto* row = new QHBoxLayout;
+    row->addWidget(combo_, 1);
+    row->addWidget(enter);
+    row->addWidget(help);
+    QVBoxLayout* column = MakeColumn(panel);
+    column->addWidget(editValueLabel_);
+    column->addLayout(row);
+    return panel;
+}
+
+// --- Showing ----------------------------------------------------------------------------------
+
+template <typename Action>
+void InputFormWindow::Do(Action action) {
+    try {
+        action();
+    } catch (const RuntimeError& error) {
+        work_.Office.Planner().ShowErrorMessage(error.what());
+    }
+    if (form_.RecalcPending) work_.Results.RecalcNeeded = true;
+    Refresh();
+}
+
+void InputFormWindow::Refresh() {
+    noEvents_ = true;
+    SetCaption(form_.Caption());
+    ShowNavigator();
+    if (itemNameText_->Text() != form_.Title()) itemNameText_->SetText(form_.Title());
+    if (noteBox_->Text() != form_.Notes()) noteBox_->SetText(form_.Notes());
+    ShowItems();
+    ShowRows();
+    ShowEntry();
+    ShowHelpLine();
+    noEvents_ = false;
+}
+
+void InputFormWindow::ShowNavigator() {
+    setText_->setText(Shown(form_.NavigatorText()));
+    previousButton_->setEnabled(form_.ItemCount() > 1);
+    nextButton_->setEnabled(form_.ItemCount() > 1);
+    newButton_->setEnabled(form_.CanAddSet());
+    undoButton_->setEnabled(form_.CanUndo());
+    deleteButton_->SetCaption(form_.IsNew()          ? "&Cancel"
+                              : form_.Set().Dsi == 0 ? "&Delete"
+                                                     : "&Del/Mod");
+}
+
+void InputFormWindow::ShowItems() {
+    const auto& options = form_.Options();
+    if (optionList_->RowCount() != static_cast<int>(options.size())) {
+        optionList_->Clear();
+        for (std::size_t i = 0; i < options.size(); ++i) optionList_->AddRow({});
+    }
+    constexpr int kMark = 2;
+    for (std::size_t i = 0; i < options.size(); ++i) {
+        const int row = static_cast<int>(i);
+        const OptionEntry& option = options[i];
+        optionList_->SetRow(row, {i == 0 ? std::to_string(option.Line) : "", option.Name});
+        optionList_->SetRowColors(row, option.Editable ? kEditable : kReadOnly, -1);
+        optionList_->SetPicture(row, kMark, MarkOf(option));
+        optionList_->ShowRow(row, !option.Hidden);
+    }
+    optionList_->Select(form_.CurOption());
+}
+
+void InputFormWindow::ShowRows() {
+    const auto& rows = form_.Rows();
+    const OptionEntry& option = form_.ShownOption();
+    inputGrid_->SetHeadings({option.Name, "Value"});
+    inputGrid_->setRowCount(static_cast<int>(rows.size()));
+    for (int row = 0; row < static_cast<int>(rows.size()); ++row) {
+        const GridRow& shown = rows[static_cast<std::size_t>(row)];
+        inputGrid_->SetCellText(row, 0, shown.Label);
+        inputGrid_->SetCellText(row, 1, shown.Value);
+        inputGrid_->SetCellColors(row, 0, kEditable, kLabelBack);
+        inputGrid_->SetCellColors(row, 1, option.Editable ? kEditable : kReadOnly, kValueBack);
+        inputGrid_->item(row, 1)->setTextAlignment(Qt::AlignRight | Qt::AlignVCenter);
+        inputGrid_->ShowRow(row, !shown.Hidden);
+    }
+    inputGrid_->Activate(form_.CurRow(), 1);
+    if (form_.CurRow() >= 0) inputGrid_->scrollToItem(inputGrid_->item(form_.CurRow(), 1));
+}
+
+void InputFormWindow::ShowEntry() {
+    const int row = form_.CurRow();
+    const std::string label =
+        row < 0 ? "Edit Value" : form_.Rows()[static_cast<std::size_t>(row)].Label + ":";
+    editValueLabel_->setText(Shown(label).replace("&", "&&"));
+    combo_->SetChoices(form_.Choices());
+    combo_->SetText(form_.EditText());
+    combo_->setEnabled(row >= 0 && form_.ShownOption().Editable);
+    combo_->lineEdit()->selectAll();
+}
+
+void InputFormWindow::ShowHelpLine() {
+    const std::string& problem = form_.Problem();
+    const std::string reason = form_.ReadOnlyReason();
+    const bool warning = !problem.empty() || !reason.empty();
+    helpFrame_->setText(Shown(!problem.empty() ? problem : warning ? reason : form_.HelpLine()));
+    QPalette colors = palette();
+    if (warning) colors.setColor(QPalette::WindowText, ColorOf(kReadOnly));
+    helpFrame_->setPalette(colors);
+}
+
+void InputFormWindow::FocusEntry() {
+    combo_->setFocus();
+    combo_->lineEdit()->selectAll();
+}
+
+// --- What the planner does --------------------------------------------------------------------
+
+void InputFormWindow::TakeNotes() {
+    if (noEvents_) return;
+    const auto typed = Typed(noteBox_->toPlainText());
+    const std::string notes = noteBox_->Text();
+    if (typed && notes.size() <= InputForm::LongestNotes) {
+        form_.SetNotes(notes);
+        return ShowNavigator();
+    }
+    noEvents_ = true;  // no room for it, or a character that a plan can't hold
+    noteBox_->SetText(form_.Notes());
+    noteBox_->moveCursor(QTextCursor::End);
+    noEvents_ = false;
+    QApplication::beep();
+}
+
+void InputFormWindow::ToRow(bool (InputForm::*move)()) {
+    Do([&] { (form_.*move)(); });
+    FocusEntry();
+}
+
+void InputFormWindow::DeleteOrCancel() {
+    if (form_.IsNew()) {
+        form_.Cancel();
+        closed_ = true;
+        close();
+        return;
+    }
+    if (!form_.ShownOption().Editable) return;
+    const auto scope = AskDeletionScope(form_.SetType());
+    if (scope) Do([&] { form_.Delete(*scope); });
+    FocusEntry();
+}
+
+void InputFormWindow::ShowQuickHelp() {
+    const HelpText help = itemNameText_->hasFocus() ? InputForm::TitleHelp() : form_.QuickHelp();
+    if (help.Text.empty()) return QApplication::beep();
+    ShowHelpText(help.Caption, help.Text);
+}
+
+bool InputFormWindow::PreviewKey(QKeyEvent& key) {
+    const bool plain = (key.modifiers() & ~Qt::KeypadModifier) == Qt::NoModifier;
+    if (!plain) return false;
+    const QWidget* focus = focusWidget();
+    const bool entry = focus == combo_ || focus == combo_->lineEdit();
+    switch (key.key()) {
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            if (focus == noteBox_) {
+                itemNameText_->setFocus();
+            } else if (entry) {
+                ToRow(&InputForm::Enter);
+            } else if (auto* button = qobject_cast<QPushButton*>(focusWidget())) {
+                button->click();
+            } else {
+                FocusEntry();
+            }
+            return true;
+        case Qt::Key_Up:
+        case Qt::Key_Down:
+            if (!entry) return false;
+            form_.RevertText();  // only Enter and the mouse take what was typed
+            ToRow(key.key() == Qt::Key_Up ? &InputForm::SelectPreviousRow
+                                          : &InputForm::SelectNextRow);
+            return true;
+        case Qt::Key_Escape:
+            if (!form_.EditPending()) return false;
+            Do([&] { form_.RevertText(); });
+            return true;
+        case Qt::Key_F9:
+            ShowQuickHelp();
+            return true;
+        default:
+            return false;
+    }
+}
+
+bool InputFormWindow::MayClose() {
+    if (closed_) return true;
+    Do([&] { closed_ = form_.Close(); });
+    if (!closed_) FocusEntry();
+    return closed_;
+}
+
+void EnterDataSets(Workplace& work, int setType, const EntryKinds& kinds) {
+    InputFormWindow(work, setType, kinds, QApplication::activeWindow()).ShowModal();
+}
+
+}  // namespace zintra

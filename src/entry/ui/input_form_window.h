@@ -1,0 +1,72 @@
+// The window in which the planner enters the data sets of one type.
+//
+// On the left the set that is shown, its notes and its items; on the right the rows of an item. The
+// entry of the selected row stands in the Edit Value box above them.
+#pragma once
+
+#include "entry/input_form.h"
+#include "platform/ui/fields.h"
+#include "platform/ui/form.h"
+#include "platform/ui/lists.h"
+#include "platform/ui/workplace.h"
+
+namespace zintra {
+
+class InputFormWindow : public Form {
+  public:
+    InputFormWindow(Workplace& work, int setType, const EntryKinds& kinds = {},
+                    QWidget* owner = nullptr);
+
+    const InputForm& Model() const { return form_; }
+
+  protected:
+    bool PreviewKey(QKeyEvent& key) override;
+    bool MayClose() override;
+
+  private:
+    QWidget* MakeSetPanel();
+    QWidget* MakeEntryPanel();
+    QWidget* MakeNavigator();
+    QWidget* MakeButtons();
+    QWidget* MakeEditBlock();
+
+    // Does something with the form, then shows how it stands.
+    template <typename Action>
+    void Do(Action action);
+    void Refresh();
+    void ShowNavigator();
+    void ShowItems();
+    void ShowRows();
+    void ShowEntry();
+    void ShowHelpLine();
+    void FocusEntry();
+
+    void TakeNotes();
+    void ToRow(bool (InputForm::*move)());
+    void DeleteOrCancel();
+    void ShowQuickHelp();
+
+    Workplace& work_;
+    InputForm form_;
+    bool noEvents_ = false;  // the window changes its own controls
+    bool closed_ = false;
+
+    QLabel* setText_ = nullptr;
+    Button* previousButton_ = nullptr;
+    Button* nextButton_ = nullptr;
+    Memo* noteBox_ = nullptr;
+    Button* newButton_ = nullptr;
+    Button* deleteButton_ = nullptr;
+    Button* undoButton_ = nullptr;
+    OptionList* optionList_ = nullptr;
+    TextField* itemNameText_ = nullptr;
+    QLabel* editValueLabel_ = nullptr;
+    ChoiceList* combo_ = nullptr;
+    CellGrid* inputGrid_ = nullptr;
+    QLabel* helpFrame_ = nullptr;
+};
+
+// Shows the form until the planner closes it. The results are out of date when he changed anything.
+void EnterDataSets(Workplace& work, int setType, const EntryKinds& kinds = {});
+
+}  // namespace zintra

@@ -1,0 +1,141 @@
+#include <gmock/gmock.h>
+
+#include <QApplication>
+#include <QTest>
+#include <QTimer>
+
+#include "core/plan_document.h"
+#include "engine/recalc.h"
+#include "entry/ui/input_form_window.h"
+#include "platform/ui/dialogs.h"
+#include "tests/support/test_station.h"
+#include "tests/ui/screenshot.h"
+
+namespace zintra {
+namespace {
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class InputFormWindowTest : public testing::Test {
+  protected:
+    InputFormWindowTest() {
+        Document.Open().ResetPlan(30);
+        Results.RecalcNeeded = false;
+    }
+
+    template <typename Control>
+    static Control& Find(const QWidget& window, const char* name) {
+        auto* control = window.findChild<Control*>(name);
+        if (control == nullptr) throw std::runtime_error(std::string("no control ") + name);
+        return *control;
+    }
+    // Keys go to the control that has the focus.
+    static void Type(QWidget& window, const char* text) {
+        QTest::keyClicks(window.focusWidget(), text);
+    }
+    static void Press(QWidget& window, Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
+        QTest::keyClick(window.focusWidget(), key, modifiers);
+    }
+
+    TestStation Station;
+    PlanDocument Document{Station.Home};
+    Computation Results{Document.Open()};
+    CommonDialogs Dialogs;
+    Workplace Work{Station.Home, Document, Results, Dialogs};
+};
+
+TEST_F(InputFormWindowTest, EntersASetByKeyboardAlone) {
+    InputFormWindow window(Work, Line::BankAccounts);
+    window.show();
+    const auto& entry = Find<ChoiceList>(window, "Combo1_text");
+    const auto& grid = Find<CellGrid>(window, "InputGrid");
+    const auto& label = Find<QLabel>(window, "EditValueLabel");
+    const auto& help = Find<QLabel>(window, "HelpFrame");
+    EXPECT_EQ(window.windowTitle(), "Data Input - Bank Accounts");
+    EXPECT_EQ(label.text(), "Balance at Start of Plan:");
+    EXPECT_FALSE(help.text().isEmpty());
+
+    Type(window, "12t");
+    Press(window, Qt::Key_Return);
+    EXPECT_EQ(grid.CellText(0, 1), "12,000");
+    EXPECT_EQ(grid.currentRow(), 1);
+    Type(window, "4x");
+    Press(window, Qt::Key_Return);
+    EXPECT_EQ(Station.Planner.Shown.size(), 1U);
+    EXPECT_EQ(grid.currentRow(), 1);
+    EXPECT_EQ(entry.Text(), "4x");
+    EXPECT_THAT(help.text().toStdString(), HasSubstr("4x"));
+    Screenshot(window, "input-form-refused");
+    Press(window, Qt::Key_End);
+    Press(window, Qt::Key_Backspace);
+    Press(window, Qt::Key_Return);
+    EXPECT_EQ(grid.CellText(30, 1), "4.0000%");
+    Screenshot(window, "input-form");
+
+    Type(window, "9");
+    Press(window, Qt::Key_Up);  // leaves the row as it was
+    Press(window, Qt::Key_Down);
+    EXPECT_EQ(entry.Text(), "4");
+
+    window.close();
+    EXPECT_FALSE(window.isVisible());
+    EXPECT_TRUE(Results.RecalcNeeded);
+    EXPECT_DOUBLE_EQ(Document.Open().GetLineValue(Line::BankAccounts + BalanceOffset, 1), 12480);
+}
+
+TEST_F(InputFormWindowTest, StaysOpenWithARefusedEntry) {
+    InputFormWindow window(Work, Line::ClientWages);
+    window.show();
+    Type(window, "oops");
+    window.close();
+    EXPECT_TRUE(window.isVisible());
+    Press(window, Qt::Key_Escape);
+    EXPECT_TRUE(window.isVisible());
+    EXPECT_THAT(Find<ChoiceList>(window, "Combo1_text").Text(), IsEmpty());
+    QTest::mouseClick(&Find<Button>(window, "CommandButton1"), Qt::LeftButton);  // Cancel
+    EXPECT_FALSE(window.isVisible());
+    EXPECT_FALSE(Results.RecalcNeeded);
+    EXPECT_EQ(Document.Open().SetDirectory(Line::ClientWages).Count, 0);
+}
+
+TEST_F(InputFormWindowTest, WalksFromNotesToTitleToEntry) {
+    InputFormWindow window(Work, Line::ClientWages);
+    window.show();
+    auto& notes = Find<Memo>(window, "NoteBox");
+    notes.setFocus();
+    Type(window, "raise in May");
+    Press(window, Qt::Key_Return);
+    EXPECT_EQ(window.focusWidget(), &Find<TextField>(window, "ItemNameText"));
+    Type(window, "Day job");
+    Press(window, Qt::Key_Return);
+    Type(window, "50t");
+    auto& list = Find<OptionList>(window, "OptionList");
+    EXPECT_EQ(list.RowCount(), 2);
+    EXPECT_TRUE(list.topLevelItem(1)->isHidden());
+    window.close();
+
+    InputFormWindow again(Work, Line::ClientWages);
+    EXPECT_EQ(Find<Memo>(again, "NoteBox").Text(), "raise in May");
+    EXPECT_EQ(Find<TextField>(again, "ItemNameText").Text(), "Day job");
+    EXPECT_EQ(Find<ChoiceList>(again, "Combo1_text").Text(), "50000");
+    notes.setPlainText(QString(200, 'n'));
+    EXPECT_EQ(notes.Text(), "raise in May");
+}
+
+// Nothing may be cut off, on the smallest screen or with twice the size of letters.
+TEST_F(InputFormWindowTest, FitsTheScreen) {
+    for (const int setType : {Line::Ira, Line::TaxFilingStatus, Line::ExcessCashFund}) {
+        InputFormWindow window(Work, setType);
+        window.show();
+        Screenshot(window, ("input-form-" + std::to_string(setType)).c_str());
+        const QRect room = window.screen()->availableGeometry();
+        EXPECT_TRUE(room.contains(window.geometry()));
+        for (const Button* button : window.findChildren<Button*>()) {
+            EXPECT_GE(button->width(), button->sizeHint().width()) << button->text().toStdString();
+        }
+    }
+}
+
+}  // namespace
+}  // namespace zintra
