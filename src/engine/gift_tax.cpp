@@ -80,6 +80,16 @@ Shares SharesOf(int owner) {
     }
 }
 
+// Jointly or not, in any year.
+bool IsMarried(Plan& plan) {
+    if (HasSpouse(plan)) return true;
+    for (int year = 1; year <= plan.PlanYears(); ++year) {
+        const double status = plan.GetLineValue(Line::TaxFilingStatus, year);
+        if (status == static_cast<int>(FilingStatus::MarriedSeparate)) return true;
+    }
+    return false;
+}
+
 // Schedules of the years whose gifts weren't taxed at the highest income tax rate.
 const char* ScheduleFile(int year) {
     constexpr const char* kFiles[] = {"KT5201.QVN", "KT5302.QVN", "KT5303.QVN", "KT5304.QVN",
@@ -111,7 +121,7 @@ bool HasNoSpouse(const ProjectionRun& run) {
 
 }  // namespace
 
-GiftTax::GiftTax(ProjectionRun& run) : run_(run), hasSpouse_(HasSpouse(run.Household)) {
+GiftTax::GiftTax(ProjectionRun& run) : run_(run), hasSpouse_(IsMarried(run.Household)) {
     for (const Person person : {Person::Client, Person::Spouse}) {
         Lifetime(person).assign(static_cast<std::size_t>(run.Household.PlanYears() + 2), 0);
         Lifetime(person)[0] = PriorGifts(run.Household, person);

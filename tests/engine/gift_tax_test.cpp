@@ -105,9 +105,16 @@ TEST(GiftTax, CountsGiftsOfThoseWhoAreThere) {
     EXPECT_EQ(couple.Years(Line::TaxableGiftsSpouse, 1, 4),
               (std::vector<double>{36000, 36000, 86000, 86000}));
 
-    ComputedPlan single("13|Tax\n|13|Filing Status for 2017|S\n" + gift);
-    EXPECT_EQ(single.At(Line::TaxableGiftsClient, 1), 86000);
-    EXPECT_EQ(single.At(Line::TaxableGiftsSpouse, 1), 0);
+    const struct {
+        const char* Filing;
+        double Client, Spouse;
+    } cases[] = {{"S", 86000, 0}, {"M", 36000, 36000}};
+    for (const auto& [filing, client, spouse] : cases) {
+        ComputedPlan plan(std::string("13|Tax\n|13|Filing Status for 2017|") + filing + "\n" +
+                          gift);
+        EXPECT_EQ(plan.At(Line::TaxableGiftsClient, 1), client) << filing;
+        EXPECT_EQ(plan.At(Line::TaxableGiftsSpouse, 1), spouse) << filing;
+    }
 }
 
 }  // namespace
