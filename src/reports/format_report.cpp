@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <string_view>
 #include <utility>
 
 #include "core/names.h"
@@ -36,15 +35,6 @@ bool IsMainTotal(int line) {
         Line::TaxableIncome,    Line::TotalCashInflow,   Line::TotalCashAvailable,
         Line::TotalCashOutflow, Line::EndingCashBalance, Line::FederalTaxBracket};
     return std::ranges::find(kTotals, line) != kTotals.end();
-}
-
-// A percentage is known by its caption.
-bool IsRate(std::string_view caption) {
-    const std::string text = UpperCase(caption);
-    const auto holds = [&](std::string_view word) { return text.find(word) != std::string::npos; };
-    constexpr std::array kWords{"BRACKET", "CAPITAL GAIN RATE", "EFFECTIVE TAX RATE",
-                                "GIFT TAX RATE", "DIVIDEND TAX RATE"};
-    return std::ranges::any_of(kWords, holds) && !holds("$ TO");
 }
 
 double Sign(int code) {
@@ -195,7 +185,7 @@ void FormatReport::PrintLineRow(int code) {
     MakeRoom(run_, mainTotal ? kLinesBelowSum : 8);
     const std::string caption = LineCaption(line);
     int decimals = years_.Decimals();
-    if (IsRate(caption)) {
+    if (IsRateCaption(caption)) {
         run_.Output.RptAddFormatTag(2, "Brack");
         for (double& value : values) value *= 0.01;
         decimals = 4;

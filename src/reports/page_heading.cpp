@@ -19,6 +19,13 @@ std::string PlanText(const ReportRun& run, int line) {
     return TitleCased(run, GetSetTypeText(run.Household, line, 0));
 }
 
+// The station's firm, or else the one that the plan names.
+std::string FirmText(const ReportRun& run, int setupString, int line) {
+    const auto& setup = run.Household.Home().Options.SetupStrings;
+    const std::string text = TitleCased(run, setup[static_cast<std::size_t>(setupString)]);
+    return text.empty() ? PlanText(run, line) : text;
+}
+
 std::string DateText(const ReportRun& run) {
     std::string text = PlanText(run, Line::PlanningDate);
     if (UpperCase(text) == "NONE") return {};
@@ -57,6 +64,14 @@ const char* FilingStatusCaption(double code) {
     return kCaptions[place < kCaptions.size() ? place : 0];
 }
 
+// What fits beside the value columns, ended with a whole word.
+std::string ShortTitle(std::string title) {
+    constexpr std::size_t kLongest = 23;
+    if (title.size() <= kLongest) return title;
+    const std::size_t end = title.find_last_of(' ', kLongest);
+    return title.substr(0, end == std::string::npos ? kLongest : end);
+}
+
 // "41/39"; a person who has died has no age any more.
 std::string AgesText(ReportRun& run, int yearIndex) {
     Plan& plan = run.Household;
@@ -84,12 +99,11 @@ std::string TitleCased(const ReportRun& run, std::string_view text) {
 
 void RptPageHeading(ReportRun& run, std::string_view subtitle) {
     ReportOutput& output = run.Output;
-    const auto& setup = run.Household.Home().Options.SetupStrings;
     output.StartPage();
 
     output.RptAddFormatTag(1, "font2");
-    WriteRow(run, TitleCased(run, setup[SetupString::PlanningFirm]));
-    WriteRow(run, TitleCased(run, setup[SetupString::FirmAddress]));
+    WriteRow(run, FirmText(run, SetupString::PlanningFirm, Line::PlanningFirm));
+    WriteRow(run, FirmText(run, SetupString::FirmAddress, Line::FirmAddress));
 
     const int column = TitleColumn(run);
     const auto tabs = [](int count) {
@@ -157,7 +171,6 @@ bool TakeNextColumns(ReportRun& run) {
 }
 
 void PrintYearHeading(ReportRun& run) {
-    constexpr std::size_t kLongestName = 23;
     ReportOutput& output = run.Output;
     Plan& plan = run.Household;
     const std::string blank(static_cast<std::size_t>(run.BlankColumns), TabChar);
@@ -174,7 +187,7 @@ void PrintYearHeading(ReportRun& run) {
             return FilingStatusCaption(plan.GetLineValue(Line::TaxFilingStatus, year));
         });
     }
-    writeColumns("curre", PlanText(run, Line::CaseTitleHeading).substr(0, kLongestName),
+    writeColumns("curre", ShortTitle(PlanText(run, Line::CaseTitleHeading)),
                  [&](int year) { return std::to_string(plan.CalendarYear(year)); });
     if (run.Page.AgesInHeadings) {
         writeColumns("ageee", "Age:", [&](int year) { return AgesText(run, year); });

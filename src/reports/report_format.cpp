@@ -1,7 +1,9 @@
 #include "reports/report_format.h"
 
 #include <algorithm>
+#include <array>
 
+#include "platform/text.h"
 #include "platform/text_items.h"
 
 namespace zintra {
@@ -75,6 +77,14 @@ bool YearRange::Takes(int code, ReportFormat& format) {
         default:
             return false;
     }
+}
+
+bool IsRateCaption(std::string_view caption) {
+    const std::string text = UpperCase(caption);
+    const auto holds = [&](std::string_view word) { return text.find(word) != std::string::npos; };
+    constexpr std::array kWords{"BRACKET", "CAPITAL GAIN RATE", "EFFECTIVE TAX RATE",
+                                "GIFT TAX RATE", "DIVIDEND TAX RATE"};
+    return std::ranges::any_of(kWords, holds) && !holds("$ TO");
 }
 
 }  // namespace zintra

@@ -85,4 +85,7 @@ class YearRange {
     int decimals_ = 0;
 };
 
+// A row that shows a percentage is known by its caption.
+bool IsRateCaption(std::string_view caption);
+
 }  // namespace zintra

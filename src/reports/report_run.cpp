@@ -15,7 +15,6 @@ namespace {
 
 constexpr int kAllProfileReports = 7;
 constexpr int kFirstDataSetReport = 11;
-constexpr int kNoReport = -2;
 
 struct FormatName {
     int Number;
@@ -110,6 +109,12 @@ void ExplainRefusal(Plan& plan, const ReportRequest& request) {
     }
 }
 
+// Numbers that stand for no report at all.
+bool IsPlaceholder(const ReportRequest& request) {
+    return request.Number == -2 ||
+           (request.Kind == ReportKind::DataSetAnalysis && request.Number == 4);
+}
+
 bool IsFormatReport(const ReportRequest& request) {
     if (request.Kind == ReportKind::FinancialProfile) {
         return request.Number >= 1 && request.Number <= kAllProfileReports;
@@ -137,7 +142,7 @@ ReportRun::ReportRun(Plan& plan, ComputationResults& results, const ReportReques
 
 std::optional<ReportText> ProduceReport(Plan& plan, ComputationResults& results,
                                         const ReportRequest& request) {
-    if (request.Number == kNoReport) return std::nullopt;
+    if (IsPlaceholder(request)) return std::nullopt;
     if (request.Kind == ReportKind::DataInput) {
         const ProfileScope base(plan, Profile::CommonData);
         ReportRun run(plan, results, request);

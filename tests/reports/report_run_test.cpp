@@ -1,0 +1,103 @@
+#include "reports/report_run.h"
+
+#include <gmock/gmock.h>
+
+#include "reports/page_heading.h"
+#include "tests/engine/computed_plan.h"
+#include "tests/reports/printed_report.h"
+#include "tests/support/sample_household.h"
+
+namespace zintra {
+namespace {
+
+struct SampleReports : testing::Test, TestStation {
+    SampleReports() {
+        MakeSampleHousehold(Household);
+        Results.Recalculate();
+    }
+    std::optional<ReportText> Produce(int kind, int number) {
+        return ProduceReport(Household, Results.Results(), {kind, number});
+    }
+
+    Plan Household{Home};
+    Computation Results{Household};
+};
+
+TEST_F(SampleReports, LeaveThePlanAsItIs) {
+    Results.SelectAlternative(Profile::ClientDeath);
+    Household.PlanChanged = false;
+    const Figures figures = FiguresOf(Household);
+    const std::vector<std::string> options = Household.ReportOptions;
+    for (const auto& [kind, number] :
+         {std::pair{ReportKind::FinancialProfile, 7}, {ReportKind::DataInput, 2}}) {
+        ASSERT_TRUE(Produce(kind, number));
+        EXPECT_EQ(Household.CurrentProfile, Profile::ClientDeath);
+        EXPECT_EQ(Household.ActiveProfile, Profile::ClientDeath);
+        EXPECT_EQ(Household.ReportOptions, options);
+        EXPECT_FALSE(Household.PlanChanged);
+        EXPECT_EQ(Difference(figures, FiguresOf(Household)), "");
+    }
+}
+
+TEST_F(SampleReports, SayWhyThereIsNone) {
+    const struct {
+        int Kind;
+        int Number;
+        int Profile;
+        const char* Text;
+    } cases[] = {
+        {ReportKind::Estate, 1, Profile::ClientDeath, "while in a death scenario"},
+        {ReportKind::FinancialProfile, 8, Profile::CommonData, "not yet implemented"},
+        {ReportKind::DataSetAnalysis, 5, Profile::CommonData, "not yet implemented"},
+        {10, 1, Profile::CommonData, "not yet implemented"},
+    };
+    for (const auto& [kind, number, profile, text] : cases) {
+        Household.ActiveProfile = profile;
+        Planner.Shown.clear();
+        EXPECT_FALSE(Produce(kind, number)) << kind;
+        EXPECT_TRUE(Planner.Said(text)) << kind;
+    }
+    Planner.Shown.clear();
+    EXPECT_FALSE(Produce(ReportKind::FinancialProfile, -2));
+    EXPECT_FALSE(Produce(ReportKind::DataSetAnalysis, 4));
+    EXPECT_TRUE(Planner.Shown.empty());
+}
+
+TEST_F(SampleReports, NameTheWhatIfCase) {
+    ReportRun run(Household, Results.Results(), {});
+    const auto caption = [&](int profile) {
+        const AlternativeCaption what = RptAlternativeCaption(run, profile);
+        return what.PersonText + " " + what.Caption;
+    };
+    EXPECT_EQ(caption(Profile::CommonData), " ");
+    EXPECT_EQ(caption(Profile::Retirement), "Daniel Retires at age 67");
+    EXPECT_EQ(caption(Profile::ClientDeath), "Assuming Daniel's Death in 2018");
+    EXPECT_EQ(caption(Profile::SpouseDisability), "Assuming Rachel's Disability in 2018");
+    EXPECT_EQ(caption(6), " ");
+}
+
+TEST_F(SampleReports, ReadThePageOptions) {
+    const struct {
+        int Place;
+        const char* Option;
+        int PageSettings::*Setting;
+        int Value;
+    } cases[] = {
+        {2, "20", &PageSettings::LineWidth, 30},    {2, "0", &PageSettings::LineWidth, 80},
+        {2, "", &PageSettings::LineWidth, 80},      {4, "12", &PageSettings::PageDepth, 30},
+        {12, "C", &PageSettings::TitleCase, 1},     {12, "X", &PageSettings::TitleCase, 4},
+        {2, "1e9", &PageSettings::LineWidth, 9999},
+    };
+    for (const auto& [place, option, setting, value] : cases) {
+        Plan plan(Home);
+        plan.ReportOptions[static_cast<std::size_t>(place)] = option;
+        EXPECT_EQ(RptReadOptions(plan).*setting, value) << place << " " << option;
+    }
+    Plan plan(Home);
+    EXPECT_THAT(RptReadOptions(plan).YearIndexes, testing::ElementsAre(1)) << "not computed yet";
+    Household.ReportOptions[26 + 49] = "2099";  // beyond the plan
+    EXPECT_EQ(RptReadOptions(Household).YearIndexes.size(), 49U);
+}
+
+}  // namespace
+}  // namespace zintra

@@ -1,0 +1,135 @@
+// What a reader checks with a calculator: that rows add up to their totals, and that a total is the
+// same number in every report.
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "tests/engine/computed_plan.h"
+#include "tests/engine/generated_household.h"
+#include "tests/reports/printed_report.h"
+#include "tests/support/sample_household.h"
+
+namespace zintra {
+namespace {
+
+constexpr int kIncomeStatement = 1;
+constexpr int kBalanceSheet = 2;
+constexpr int kCashFlowStatement = 3;
+constexpr int kFinancialSummary = 5;
+
+class ReportCheck {
+  public:
+    ReportCheck(Plan& plan, Computation& computation) : plan_(plan), computation_(computation) {}
+
+    std::string Complaints() {
+        CheckStatedTotals();
+        for (const ReportDetailLevel detail :
+             {ReportDetailLevel::Detailed, ReportDetailLevel::MidSized}) {
+            CheckSums(kIncomeStatement, detail, {"Adjusted Gross Income"});
+            CheckSums(kBalanceSheet, detail,
+                      {"Total Liquid Assets", "Total Other Assets", "Total Liabilities"});
+            CheckSums(kCashFlowStatement, detail, {"Total Cash Inflow", "Total Cash Outflow"});
+        }
+        return complaints_;
+    }
+
+  private:
+    std::vector<PrintedRow> Rows(int report, ReportDetailLevel detail) {
+        return PrintedRows(plan_, computation_.Results(),
+                           {ReportKind::FinancialProfile, report, detail});
+    }
+
+    // Each total is the computed line, wherever it is printed.
+    void CheckStatedTotals() {
+        const struct {
+            const char* Caption;
+            int Line;
+            std::vector<int> Reports;
+        } totals[] = {
+            {"Adjusted Gross Income", Line::AdjustedGrossIncome, {1, 5}},
+            {"Taxable Income", Line::TaxableIncome, {1, 5}},
+            {"Federal Income Tax", Line::FederalIncomeTax, {1, 5}},
+            {"Net Worth", Line::NetWorth, {2, 5}},
+            {"Total Assets", Line::TotalAssets, {2, 5}},
+            {"Total Cash Available", Line::TotalCashAvailable, {3, 5}},
+            {"Ending Cash Balance", Line::EndingCashBalance, {3, 5}},
+            {"Cash On Hand", Line::EndingCashBalance, {2}},
+        };
+        for (const auto& [caption, line, reports] : totals) {
+            for (const int report : reports) {
+                const auto rows = Rows(report, ReportDetailLevel::Detailed);
+                const auto found = std::ranges::find_if(rows, [&](const PrintedRow& row) {
+                    return row.Caption == caption && !row.Values.empty();
+                });
+                for (int year = 1; year <= Years(); ++year) {
+                    const auto column = static_cast<std::size_t>(year - 1);
+                    const double printed = found == rows.end() ? 0 : found->Values.at(column);
+                    Compare(report, caption, year, printed, plan_.GetLineValue(line, year), 0.51);
+                }
+            }
+        }
+    }
+
+    // The rows above a total, sums of groups aside, add up to it.
+    void CheckSums(int report, ReportDetailLevel detail, const std::vector<std::string>& totals) {
+        const std::vector<std::string> between = {"Total",          "Living Expenses",
+                                                  "Total Assets",   "Total Cash Available",
+                                                  "Beginning Cash", "Net Worth"};
+        std::vector<double> sums(static_cast<std::size_t>(Years()));
+        int added = 0;
+        for (const PrintedRow& row : Rows(report, detail)) {
+            if (row.Values.empty() || std::ranges::count(between, row.Caption) > 0) continue;
+            const bool total = std::ranges::count(totals, row.Caption) > 0;
+            for (std::size_t i = 0; i < sums.size(); ++i) {
+                if (!total) {
+                    sums[i] += row.Values.at(i);
+                } else {
+                    Compare(report, row.Caption, static_cast<int>(i) + 1, sums[i], row.Values[i],
+                            1 + 0.5 * added);
+                }
+            }
+            added = total ? 0 : added + 1;
+            if (total) std::ranges::fill(sums, 0.0);
+        }
+    }
+
+    void Compare(int report, const std::string& caption, int year, double printed, double expected,
+                 double tolerance) {
+        constexpr double kWidest = 5e7;  // a row of such a sum may be printed in thousands
+        if (std::abs(expected) > kWidest) tolerance *= 1000;
+        if (std::abs(printed - expected) <= tolerance) return;
+        complaints_ += "report " + std::to_string(report) + ", " + caption + " in " +
+                       std::to_string(plan_.CalendarYear(year)) + ": " + std::to_string(printed) +
+                       ", not " + std::to_string(expected) + "\n";
+    }
+
+    int Years() const {
+        return plan_.ProfileState[static_cast<std::size_t>(plan_.CurrentProfile)][1];
+    }
+
+    Plan& plan_;
+    Computation& computation_;
+    std::string complaints_;
+};
+
+TEST(ReportTotals, AgreeForTheSampleHousehold) {
+    TestStation home;
+    Plan plan(home.Home);
+    MakeSampleHousehold(plan);
+    Computation computation(plan);
+    for (const int profile : {Profile::CommonData, Profile::ClientDeath}) {
+        computation.SelectAlternative(profile);
+        EXPECT_EQ(ReportCheck(plan, computation).Complaints(), "") << "profile " << profile;
+    }
+}
+
+TEST(ReportTotals, AgreeForHouseholdsOfAllKinds) {
+    for (std::uint64_t seed = 1; seed <= 40; ++seed) {
+        const GeneratedHousehold household = HouseholdGenerator(seed).Make();
+        ComputedPlan plan(household.Sets, household.FirstYear, household.Years);
+        EXPECT_EQ(ReportCheck(plan.Household, plan.Results).Complaints(), "") << "seed " << seed;
+    }
+}
+
+}  // namespace
+}  // namespace zintra

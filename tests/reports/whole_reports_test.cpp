@@ -1,0 +1,81 @@
+// The reports of the sample household as a planner reads them, kept in tests/reports/expected.
+//
+// Where a change of the program is meant to change them, write them anew and proof-read what
+// differs:  ZINQV_WRITE_REPORTS=1 build/release/zintra-tests --gtest_filter='*WholeReports*'
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <fstream>
+#include <iterator>
+
+#include "engine/recalc.h"
+#include "tests/reports/printed_report.h"
+#include "tests/support/sample_household.h"
+#include "tests/support/test_station.h"
+
+namespace zintra {
+namespace {
+
+struct ReportCase {
+    const char* File;
+    int Profile;
+    ReportDetailLevel Detail;
+};
+
+class WholeReports : public testing::TestWithParam<ReportCase> {};
+
+// Line by line, so that a differing figure stands beside the expected one.
+std::string DifferingLines(const std::string& expected, const std::string& printed) {
+    constexpr int kMost = 20;
+    const std::vector<std::string> before = Split(expected, '\n');
+    const std::vector<std::string> now = Split(printed, '\n');
+    std::string text;
+    int differing = 0;
+    for (std::size_t i = 0; i < std::max(before.size(), now.size()); ++i) {
+        const std::string was = i < before.size() ? before[i] : "(end)";
+        const std::string is = i < now.size() ? now[i] : "(end)";
+        if (was == is || ++differing > kMost) continue;
+        text +=
+            "line " + std::to_string(i + 1) + "\n  expected " + was + "\n  printed  " + is + "\n";
+    }
+    return differing > kMost ? text + "and " + std::to_string(differing - kMost) + " more\n" : text;
+}
+
+TEST_P(WholeReports, ReadAsExpected) {
+    TestStation home;
+    Plan plan(home.Home);
+    MakeSampleHousehold(plan);
+    home.Home.States.BuildStateSets(plan, -1);
+    Computation computation(plan);
+    computation.SelectAlternative(GetParam().Profile);
+    // The first years, college, the last mortgage payment, retirement.
+    std::fill(plan.ReportOptions.begin() + 26, plan.ReportOptions.end(), "");
+    const char* const years[] = {"2017", "2018", "2028", "2042", "2047"};
+    std::copy(std::begin(years), std::end(years), plan.ReportOptions.begin() + 26);
+
+    const std::optional<ReportText> report = ProduceReport(
+        plan, computation.Results(), {ReportKind::FinancialProfile, 7, GetParam().Detail});
+    ASSERT_TRUE(report);
+    const std::string printed = ReadableText(*report);
+
+    const std::string file =
+        std::string(ZINQV_DATA_FOLDER) + "/../tests/reports/expected/" + GetParam().File;
+    if (std::getenv("ZINQV_WRITE_REPORTS") != nullptr) std::ofstream(file) << printed;
+    std::ifstream stream(file);
+    const std::string expected{std::istreambuf_iterator<char>(stream), {}};
+    EXPECT_EQ(DifferingLines(expected, printed), "") << file;
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Sample, WholeReports,
+    testing::Values(ReportCase{"detailed.txt", Profile::CommonData, ReportDetailLevel::Detailed},
+                    ReportCase{"mid-sized.txt", Profile::CommonData, ReportDetailLevel::MidSized},
+                    ReportCase{"summary.txt", Profile::CommonData, ReportDetailLevel::Summary},
+                    ReportCase{"client-death.txt", Profile::ClientDeath,
+                               ReportDetailLevel::Detailed}),
+    [](const auto& info) {
+        return std::string(Split(Replace(info.param.File, "-", ""), '.').front());
+    });
+
+}  // namespace
+}  // namespace zintra
