@@ -39,11 +39,13 @@ bool BeginsWithValue(int setType) {
 }
 
 // Tabs and line ends would tear a row apart.
-std::string OneLine(std::string text) {
-    for (char& c : text) {
-        if (static_cast<unsigned char>(c) < ' ') c = ' ';
+std::string OneLine(std::string_view text) {
+    std::string line;
+    for (const char c : text) {
+        const bool blank = static_cast<unsigned char>(c) <= ' ';
+        if (!blank || !line.ends_with(' ')) line += blank ? ' ' : c;
     }
-    return std::string(Trim(text));
+    return std::string(Trim(line));
 }
 
 class DataInputPrinter {

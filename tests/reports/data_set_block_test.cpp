@@ -1,0 +1,87 @@
+#include "reports/data_set_block.h"
+
+#include <gtest/gtest.h>
+
+#include "core/plan.h"
+#include "platform/text.h"
+#include "tests/support/test_station.h"
+
+namespace zintra {
+namespace {
+
+// A business that a loan helps to pay: worth 1000 before the plan, 100 more each year.
+struct DataSetBlockTest : testing::Test, TestStation {
+    Plan Household{Home};
+    ComputationResults Results;
+
+    DataSetBlockTest() {
+        Household.ResetPlan(10);
+        Household.SetFirstPlanYear(2017);
+        SetLine(Line::Business, "Corner Shop", {1, 1, 1});
+        SetLine(Line::InvestmentValue, "", {1000, 1100, 1200});
+        SetLine(Line::BusinessLoanBalance, "", {400, 300, 200});
+        SetLine(Line::Royalties, "", {0, 50, 50});
+        SetLine(Line::LoanPrincipalPaid, "", {0, 100, 100});
+        for (const int year : {1, 2}) Household.SetLineValue(Line::FederalTaxBracket, year, 20);
+    }
+
+    void SetLine(int line, const std::string& title, const std::vector<double>& values) {
+        const int setLine = Household.CreateSetLine(line, 1, Line::Business, owner_, 257, "");
+        std::string texts;
+        SetFirstEntryText(title, texts);
+        Household.SetSetLineTexts(setLine, texts);
+        for (int year = 0; year < 3; ++year) {
+            Household.SetSetLineValue(setLine, year, values[static_cast<std::size_t>(year)]);
+        }
+    }
+
+    ReportText Print(const std::string& codes, int number, ReportDetailLevel detail) {
+        std::string content;
+        for (int i = 1; i <= ReportFormat::HeaderCount; ++i) {
+            content += "\"Heading " + std::to_string(i) + "\"\r\n";
+        }
+        ReportFormat format(content + codes);
+        ReportRun run(Household, Results, {ReportKind::DataSetAnalysis, number, detail});
+        run.PageYears = {1, 2};
+        PrintDataSetBlock(run, format);
+        EXPECT_EQ(format.NextCode(), 77) << "what follows the block is left to the report";
+        return run.Output.RptCloseOutput();
+    }
+
+  private:
+    int owner_ = 0;
+};
+
+TEST_F(DataSetBlockTest, AnalysesASetAsAnInvestment) {
+    const ReportText report = Print("41,317,343,-101,6004,3,160,3001,45,321,3001,3001,77", 1,
+                                    ReportDetailLevel::Detailed);
+    const std::vector<std::string> expected{
+        "Corner Shop",
+        "Asset Value\t1,100\t1,200",
+        "Liability\t300\t200",
+        "Rents/Royalties\t-50\t-50",
+        "Heading 3\t100\t100",
+        "",
+        "Comprehensive Investment Analysis (2017-2018) ",
+        "",
+        "\tCur Value\t% of Total\tPV @ 3",
+        "Value At Start\t600\t0.75\t600",  // 1000 less the loan of 400
+        "Cash Paid In\t200\t0.25\t194",
+        "Total Invested\t800\t1\t794",
+        "Cash Received\t100\t0.125\t97",
+        "Tax Effect\t-20\t-0.025\t-19",
+        "Gain In Value\t400\t0.5\t377",  // 1000 at the end
+        "Total Return\t480\t0.6\t455",
+        "Return In First Year\t-0.075",  // 50 less 10 of tax and 100 for the loan
+        "Yearly Rate Of Return\t0.19375",
+        "PV is the value at the start of the first year shown."};
+    EXPECT_EQ(report.Rows, expected);
+}
+
+TEST_F(DataSetBlockTest, ASummaryListsTheLinesAlone) {
+    const ReportText report = Print("41,6001,317,3001,3001,77", 2, ReportDetailLevel::Summary);
+    EXPECT_EQ(report.Rows, (std::vector<std::string>{"Corner Shop", "Asset Value\t1,000\t1,100"}));
+}
+
+}  // namespace
+}  // namespace zintra
