@@ -16,14 +16,18 @@ namespace {
 constexpr int kAmountsReport = 1;  // the report's number for amounts in place of entries
 constexpr int kColumns = 3;        // "Current Value", "Growth", "Dividends"
 
-// Sets whose first entries are a value and how it grows; other types begin with something else.
+// Whether the first entries of such sets are a value and its growth. Others begin with a date, a
+// term, a number of shares or nothing that counts now.
 bool BeginsWithValue(int setType) {
     struct Range {
         int First;
         int Last;
     };
-    constexpr std::array kRanges{Range{Line::BankAccounts, Line::Annuities},
-                                 Range{Line::ClientWages, Line::SpouseLumpSum},
+    constexpr std::array kRanges{Range{Line::BankAccounts, Line::MunicipalBonds},
+                                 Range{Line::StocksMutualFunds, Line::PassiveRealEstate},
+                                 Range{Line::Residence, Line::DeferredCompensation},
+                                 Range{Line::ClientWages, Line::ClientNoncashBusinessIncome},
+                                 Range{Line::SpouseWages, Line::SpouseNoncashBusinessIncome},
                                  Range{Line::OtherIncomeCash, Line::OtherIncomeCash},
                                  Range{Line::SocialSecurityIncome, Line::SpouseExemptWages},
                                  Range{Line::ClientBusinessExpense, Line::ClientBusinessExpense},
@@ -62,12 +66,10 @@ class DataInputPrinter {
 
   private:
     void PrintHeading() {
-        constexpr std::size_t kLongestName = 21;
         RptPageHeading(run_);
         output_.RptAddFormatTag(2, "curre");
         const std::string name = GetSetTypeText(plan_, Line::CaseTitleHeading, 0);
-        WriteRow(TitleCased(run_, name).substr(0, kLongestName) +
-                 "\tCurrent Value\tGrowth\tDividends");
+        WriteRow(TitleCased(run_, name) + "\tCurrent Value\tGrowth\tDividends");
         output_.RptNewLine();
     }
 
@@ -101,7 +103,7 @@ class DataInputPrinter {
 
         if (!set.Note.empty()) WriteEntry("   Note: " + OneLine(set.Note));
         for (const ListedItem& item : set.Items) {
-            if (!item.Name.empty()) WriteEntry("   " + item.Name);
+            if (!item.Name.empty()) WriteEntry("   " + item.Name, 2);
             const std::string indent = item.Name.empty() ? "   " : "      ";
             for (const ListedEntry& entry : item.Entries) {
                 const std::string value = entry.Value.empty() ? "" : " (" + entry.Value + ")";
@@ -134,8 +136,8 @@ class DataInputPrinter {
         return texts;
     }
 
-    void WriteEntry(const std::string& text) {
-        MakeRoom(1);
+    void WriteEntry(const std::string& text, int lines = 1) {
+        MakeRoom(lines);  // a heading stays with what follows it
         WriteRow(text);
     }
 

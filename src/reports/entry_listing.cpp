@@ -6,8 +6,10 @@
 #include "core/loaded_set.h"
 #include "core/names.h"
 #include "core/station.h"
+#include "entry/choice_lists.h"
 #include "entry/evaluation.h"
 #include "entry/field_kinds.h"
+#include "entry/form_layout.h"
 #include "platform/text.h"
 
 namespace zintra {
@@ -50,11 +52,14 @@ bool HasLetters(std::string_view text) {
 
 class ItemLister {
   public:
-    ItemLister(LoadedSet& set, int item)
+    // `option` counts the set's items as the input form lists them.
+    ItemLister(LoadedSet& set, int item, int option, const ChoiceLists& choices)
         : set_(set),
           item_(item),
+          option_(option),
           line_(set.ItemLayout[item].Line),
-          labels_(GetWindowLabels(set.Owner(), line_, set.SetType())) {
+          labels_(LabelsOfItem(set.Owner(), set.SetType(), line_)),
+          choices_(choices) {
         set.ReadItemTexts(item, texts_);
         RestoreEnteredValues(set, item);
     }
@@ -62,7 +67,7 @@ class ItemLister {
     ListedItem List() const {
         ListedItem listed;
         if (item_ > 0 && line_ > Line::FootNotes) {
-            listed.Name = GetLineName(set_.Owner(), line_);
+            listed.Name = NameOfItem(set_.Owner(), set_.SetType(), item_, line_, {});
         }
         const int last = set_.Owner().LastYearIndex();
         for (int row = EntryTexts::First + 1; row <= last; ++row) {
@@ -87,6 +92,11 @@ class ItemLister {
 
     std::string Value(int first, int last) const {
         if (first < 0) return {};
+        for (const std::string& choice : choices_.At(option_, first)) {
+            const std::string code = CodeOfChoice(choice);
+            if (code == texts_[first])
+                return choice.substr(std::min(code.size() + 2, choice.size()));
+        }
         const std::string shown = Shown(first);
         if (IsPlainNumber(texts_[first]) && !HasLetters(shown)) return {};
         const std::string end = Shown(last);
@@ -104,14 +114,17 @@ class ItemLister {
 
     const LoadedSet& set_;
     const int item_;
+    const int option_;
     const int line_;
     const WindowLabels labels_;
+    const ChoiceLists& choices_;
     EntryTexts texts_;
 };
 
 }  // namespace
 
-EntryListing::EntryListing(Plan& plan) : plan_(plan) {}
+EntryListing::EntryListing(Plan& plan)
+    : plan_(plan), choices_(plan.Home().Disk.ReadProgramFile("combo2.QVN")) {}
 
 ListedSet EntryListing::List(int mainSetLine) const {
     const SetLineRecord& record = plan_.SetLine(mainSetLine);
@@ -121,9 +134,11 @@ ListedSet EntryListing::List(int mainSetLine) const {
     ListedSet listed{
         GetEntryText(plan_.SetLineTexts(mainSetLine), EntryTexts::First), set.CurrentSetTitle, {}};
     if (listed.Name.empty()) listed.Name = GetSetCaption(plan_, mainSetLine);
+    const ChoiceLists choices(choices_, record.SetType);
+    int option = 0;
     for (int item = 0; item < ItemCount; ++item) {
         if (set.ItemLayout[item].Line == 0) continue;
-        ListedItem entries = ItemLister(set, item).List();
+        ListedItem entries = ItemLister(set, item, option++, choices).List();
         if (!entries.Entries.empty()) listed.Items.push_back(std::move(entries));
     }
     return listed;

@@ -34,6 +34,7 @@ class EntryListing {
 
   private:
     Plan& plan_;
+    const std::string choices_;  // that the input form offers for codes
 };
 
 }  // namespace zintra

@@ -1,12 +1,14 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <regex>
 #include <set>
 
-#include "core/window_layouts.h"
 #include "engine/recalc.h"
+#include "entry/form_layout.h"
 #include "platform/text.h"
 #include "reports/report_run.h"
+#include "tests/engine/generated_household.h"
 #include "tests/support/sample_household.h"
 #include "tests/support/test_station.h"
 
@@ -52,49 +54,63 @@ TEST_F(DataInputTest, TheSampleHouseholdCanBeProofRead) {
 
 // "Wages in 2018-2020: %3" as a row for each year.
 std::set<std::string> EntryOfEachYear(const std::vector<std::string>& rows) {
+    static const std::regex kYears("(.*?)([0-9]{4})-([0-9]{4})(.*: .*)");
     std::set<std::string> entries;
     for (const std::string& row : rows) {
         const std::string entry(Trim(row));
-        const std::size_t dash = entry.find('-');
-        const bool years = dash != std::string::npos && dash >= 4 &&
-                           std::isdigit(entry[dash - 1]) != 0 && entry.substr(dash + 5, 1) == ":";
-        if (!years) {
+        std::smatch parts;
+        if (!std::regex_match(entry, parts, kYears)) {
             entries.insert(entry);
             continue;
         }
-        const int last = std::stoi(entry.substr(dash + 1, 4));
-        for (int year = std::stoi(entry.substr(dash - 4, 4)); year <= last; ++year) {
-            entries.insert(entry.substr(0, dash - 4) + std::to_string(year) +
-                           entry.substr(dash + 5));
+        for (int year = std::stoi(parts[2]); year <= std::stoi(parts[3]); ++year) {
+            entries.insert(parts[1].str() + std::to_string(year) + parts[4].str());
         }
     }
     return entries;
 }
 
-TEST_F(DataInputTest, EveryEntryOfTheSamplePlanIsListed) {
-    MakeSampleHousehold(Household);
-    const std::set<std::string> listed = EntryOfEachYear(Listing());
-    const auto isListed = [&](const std::string& entry) {  // a value may follow in brackets
-        const auto found = listed.lower_bound(entry);
-        return found != listed.end() && (*found == entry || found->starts_with(entry + " ("));
-    };
-    int entries = 0;
+// Every entry as "caption: text", with the set type.
+std::vector<std::pair<int, std::string>> StoredEntries(const Plan& plan) {
+    std::vector<std::pair<int, std::string>> entries;
     for (int line = 1; line < InputLineCount; ++line) {
-        for (int setLine = Household.SetDirectory(line).First; setLine != 0;
-             setLine = Household.SetLine(setLine).Next) {
+        for (int setLine = plan.SetDirectory(line).First; setLine != 0;
+             setLine = plan.SetLine(setLine).Next) {
             EntryTexts texts;
-            UnpackEntryTexts(Household.SetLineTexts(setLine), texts);
-            const int type = Household.SetLine(setLine).SetType;
-            const WindowLabels labels = GetWindowLabels(Household, line, type);
-            for (int row = 0; row <= EntryTexts::Last; ++row) {
+            UnpackEntryTexts(plan.SetLineTexts(setLine), texts);
+            const int type = plan.SetLine(setLine).SetType;
+            const WindowLabels labels = LabelsOfItem(plan, type, line);
+            for (int row = 0; row <= plan.LastYearIndex(); ++row) {
                 if (texts[row].empty()) continue;
-                ++entries;
-                const std::string entry = labels.Rows[row].Label + ": " + texts[row];
-                EXPECT_TRUE(isListed(entry)) << "set type " << type << ", " << entry;
+                entries.emplace_back(type, labels.Rows[row].Label + ": " + texts[row]);
             }
         }
     }
-    EXPECT_GT(entries, 1000);
+    return entries;
+}
+
+TEST_F(DataInputTest, EveryStoredEntryIsListed) {
+    const auto check = [&](const std::string& household) {
+        const std::set<std::string> listed = EntryOfEachYear(Listing());
+        const auto entries = StoredEntries(Household);
+        EXPECT_GT(entries.size(), 100U) << household;
+        for (const auto& [type, entry] : entries) {  // a value may follow in brackets
+            const auto found = listed.lower_bound(entry);
+            ASSERT_TRUE(found != listed.end() &&
+                        (*found == entry || found->starts_with(entry + " (")))
+                << household << ", set type " << type << ", " << entry;
+        }
+    };
+    MakeSampleHousehold(Household);
+    check("sample household");
+    for (std::uint64_t seed = 1; seed <= 20; ++seed) {
+        const GeneratedHousehold made = HouseholdGenerator(seed).Make();
+        const std::string plan = "plan|" + std::to_string(made.FirstYear) + "|" +
+                                 std::to_string(made.Years) + "\n" + made.Sets;
+        EnterHousehold(Household, Replace(plan, "|", "\t"));
+        Results.Recalculate();
+        check("household " + std::to_string(seed));
+    }
 }
 
 TEST_F(DataInputTest, NothingIsCut) {
