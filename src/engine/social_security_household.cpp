@@ -51,7 +51,8 @@ void HouseholdBenefits::DrawAsSpouse(int person) {
     const Beneficiary& who = At(person);
     const int other = 1 - person;
     const int birthYear = who.Life.BirthYear;
-    if (!who.Draws(year_) || year_ < YearOfAge(birthYear, EarliestRetirementAge)) return;
+    // The disabled wait as well, until the age at which they meant to retire.
+    if (!who.Draws(year_) || year_ < YearOfAge(birthYear, who.BenefitAge)) return;
     const double age = LargerOf(who.BenefitAge, At(other).Life.FirstBenefitYear - birthYear);
     const double base = Of(other, PayColumn::FullBenefit) / 2;
     const double own =

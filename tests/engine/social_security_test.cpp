@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <random>
 
 #include "entry/household_text.h"
 #include "tests/support/test_station.h"
@@ -281,6 +282,35 @@ TEST(SocialSecurity, GoesOnWithTheBenefitOfADisabledWorker) {
     home.Compute();
     EXPECT_GT(home.Paid(Client, 2039), 1800);
     EXPECT_NEAR(home.Paid(Spouse, 2040), home.Paid(Client, 2039), 1e-6);
+}
+
+// Couples of any age, plans and fate, without earnings or children in the plan: what a person gets
+// never falls.
+TEST(SocialSecurity, NeverTakesBackWhatAPersonGets) {
+    constexpr int Couples = 5000;
+    std::mt19937 random(1);
+    const auto between = [&](int low, int high) {
+        return low + static_cast<int>(random() % static_cast<unsigned>(high - low + 1));
+    };
+    Home home(2017);
+    for (int couple = 0; couple < Couples && !HasFailure(); ++couple) {
+        const int firstYear = between(1990, 2017);
+        home.Begin(firstYear);
+        home.Data.CurrentProfile = between(Profile::CommonData, Profile::SpouseDisability);
+        for (const int person : {Client, Spouse}) {
+            home.Person(person, firstYear - between(25, 75), between(58, 71), -25 * between(0, 10));
+            home.Disabled(person, firstYear + between(0, 30));
+            home.Dies(person, firstYear + between(1, 80));
+        }
+        home.Compute();
+        for (const int person : {Client, Spouse}) {
+            const int death = home.Data.EventYears[static_cast<std::size_t>(2 * person + 1)];
+            for (int year = firstYear + 1; year < firstYear + death - 1; ++year) {
+                EXPECT_GE(home.Paid(person, year), home.Paid(person, year - 1) - 0.01)
+                    << "couple " << couple << ", person " << person << " in " << year;
+            }
+        }
+    }
 }
 
 // A worker with average earnings (1,878 dollars a month) dies at 50 and leaves children of 15 and
