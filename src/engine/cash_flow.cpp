@@ -37,7 +37,7 @@ void CashFlow::StartYear() {
     for (CashFund& loan : loans_) loan.StartYear();
     step_.SumChangedLines();
     pass_ = 0;
-    lastOpen_ = 0;
+    lastOpen_ = lastAmount_ = 0;
     openAmount_ = 0;
 }
 
@@ -48,14 +48,15 @@ int CashFlow::BalanceCashFlow() {
     const double open = AmountToMove();
     if (open == 0 || pass_ == kMostPasses) return Settle(open);
 
-    const double amount = Overshoots(open) ? RoundHalfUp(open / 2) : open;
+    const double amount = RoundHalfUp(open * ShareToMove(open));
     lastOpen_ = open;
+    lastAmount_ = amount;
     step_.TaxShare = TaxShare(amount);
     amount < 0 ? CoverShortfall(-amount) : UseExcess(amount);
     step_.SumChangedLines();
     if (StoreMovedAmounts()) return ++pass_;
     SumCashFlow(run_.Year);
-    return Settle(0);  // nothing is left that could be moved
+    return Settle(amount == open ? 0 : AmountToMove());  // nothing is left that could be moved
 }
 
 // Above 0 there is more cash than wanted. Small differences stay, and a year without an amount to
@@ -68,11 +69,12 @@ double CashFlow::AmountToMove() const {
 }
 
 // Where little money makes a large difference in tax, moving all that is open goes past the mark
-// again and again.
-bool CashFlow::Overshoots(double open) const {
+// again and again: what the last amount has changed tells how much is enough.
+double CashFlow::ShareToMove(double open) const {
     constexpr int kUsualPasses = 5;
-    return pass_ >= kUsualPasses && open * lastOpen_ < 0 &&
-           std::abs(open) > std::abs(lastOpen_) / 2;
+    const double changed = lastOpen_ - open;
+    if (pass_ < kUsualPasses || std::abs(changed) <= std::abs(lastAmount_)) return 1;
+    return std::abs(lastAmount_ / changed);
 }
 
 double CashFlow::TaxShare(double amount) const {

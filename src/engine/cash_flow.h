@@ -39,7 +39,7 @@ class CashFlow {
     };
 
     double AmountToMove() const;
-    bool Overshoots(double open) const;
+    double ShareToMove(double open) const;
     double TaxShare(double amount) const;
     int Settle(double openAmount);
     bool StoreMovedAmounts();
@@ -62,7 +62,8 @@ class CashFlow {
 
     std::vector<FundShare> shares_;  // of the last purchase
     int pass_ = 0;
-    double lastOpen_ = 0;  // before the last pass
+    double lastOpen_ = 0;    // before the last pass
+    double lastAmount_ = 0;  // that it moved
     double openAmount_ = 0;
 };
 

@@ -20,13 +20,9 @@ int YearOrNever(const Plan& plan, int yearIndex) {
 ProfileEvents::ProfileEvents(Plan& plan) {
     const int profile = plan.CurrentProfile;
     if (profile == Profile::CommonData) return;
-    const int spouseDeath = HasSpouse(plan) ? plan.EventYears[3] : plan.EventYears[1];
-    First = YearOrNever(plan, std::min(plan.EventYears[1], spouseDeath));
-    if (profile == Profile::ClientDeath || profile == Profile::SpouseDeath) {
-        const bool spouse = profile == Profile::SpouseDeath;
-        Deceased = spouse ? Person::Spouse : Person::Client;
-        Death = YearOrNever(plan, plan.EventYears[spouse ? 3 : 1]);
-    }
+    Deaths[0] = YearOrNever(plan, plan.EventYears[1]);
+    if (HasSpouse(plan)) Deaths[1] = YearOrNever(plan, plan.EventYears[3]);
+    First = std::min(Deaths[0], Deaths[1]);
     if (profile == Profile::ClientDisability || profile == Profile::SpouseDisability) {
         const bool spouse = profile == Profile::SpouseDisability;
         Disabled = spouse ? Person::Spouse : Person::Client;

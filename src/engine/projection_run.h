@@ -9,6 +9,7 @@
 // changes later years too has to leave the sum to the plan (GetLineValue).
 #pragma once
 
+#include <array>
 #include <limits>
 #include <string>
 
@@ -26,14 +27,13 @@ struct ProfileEvents {
 
     explicit ProfileEvents(Plan& plan);
 
+    std::array<int, PersonCount> Deaths{Never, Never};
     int First = Never;                 // the first death
-    Person Deceased = Person::Nobody;  // in the profiles of a death
-    int Death = Never;
     Person Disabled = Person::Nobody;  // in the profiles of a disability
     int Disability = Never;
 
     bool IsDead(Person person, int yearIndex) const {
-        return person == Deceased && yearIndex >= Death;
+        return yearIndex >= Deaths[static_cast<std::size_t>(person)];
     }
 };
 

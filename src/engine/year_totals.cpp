@@ -154,6 +154,9 @@ void ComputeCategoryTotals(ProjectionRun& run) {
                           plan.GetSetLineValue(balance, run.Index()));
         });
     }
+    for (int line = Line::CashAndEquivalents; line <= Line::NonSalableAssets; ++line) {
+        run.Year[line] = RoundHalfUp(run.Year[line]);
+    }
 }
 
 }  // namespace zintra

@@ -16,7 +16,7 @@ double ClaimEarnedIncomeCredit(const YearValues& year, TaxRun& run, double workI
     };
     EarnedIncomeCreditInputs household;
     household.Exemptions = year[Line::TotalDependents];
-    household.ClientAge = age(Person::Client);
+    household.ClientAge = alive[0] ? age(Person::Client) : age(Person::Spouse);  // who files then
     household.SpouseAge = age(Person::Spouse);
     household.EarnedIncome = workIncome;
     household.AdjustedGrossIncome = year[Line::AdjustedGrossIncome];

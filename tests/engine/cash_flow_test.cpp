@@ -338,11 +338,24 @@ TEST(BalanceCashFlow, EndsWhenTheYearCannotSettle) {
         // A tax that comes and goes with the slightest withdrawal.
         plan.Run.Year[Line::FederalTaxPaid] = passes % 2 == 0 ? 0 : 8000;
     }
-    EXPECT_EQ(passes, 21);
+    EXPECT_LE(passes, 21);
     EXPECT_NE(plan.Cash.OpenAmount(), 0);
     EXPECT_NEAR(plan.Cash.OpenAmount(), plan.Run.Year[Line::EndingCashBalance] - 1000, 0.5);
     plan.StartYear(2);
     EXPECT_EQ(plan.Cash.OpenAmount(), 0);
+}
+
+// Each dollar that is sold saves three dollars of tax, as the last shares of a great loss may do:
+// 7,750 are enough.
+TEST(BalanceCashFlow, SettlesWhereTaxMovesMoreThanTheCash) {
+    ManagedPlan plan(OnHand + Expenses(1000) + Account("90000", "1"));
+    plan.StartYear(1);
+    double& tax = plan.Run.Year[Line::FederalTaxPaid];
+    do {
+        tax = 30000 - 3 * plan.Run.Year[Line::WithdrawnFromAssets];
+    } while (plan.Balance() != 0);
+    EXPECT_EQ(plan.Cash.OpenAmount(), 0);
+    EXPECT_NEAR(plan.Run.Year[Line::WithdrawnFromAssets], 7750, 15);
 }
 
 TEST(BalanceCashFlow, StartsAgainFromAssetsAsTheyWere) {

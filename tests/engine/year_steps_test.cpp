@@ -1,6 +1,7 @@
 // Single steps of a projection year.
 #include <gmock/gmock.h>
 
+#include "engine/profile_switch.h"
 #include "tests/engine/computed_plan.h"
 
 namespace zintra {
@@ -55,6 +56,22 @@ TEST(SocialSecurity, GivesWayToWhatThePlannerEntered) {
     EXPECT_EQ(entered.At(Line::SocialSecurityBenefitClient, kBothRetired), 12000);
     EXPECT_EQ(entered.At(Line::SocialSecurityBenefitSpouse, kBothRetired), spouse);
     EXPECT_NEAR(entered.At(Line::SocialSecurityBenefits, kBothRetired), spouse, 0.01);
+}
+
+// --- Survivors ----------------------------------------------------------------------------------
+
+// Revenue Procedure 2011-12: 7.65 % of up to 6,070 for a person of 25 to 64 without children.
+TEST(Survivor, HasTheEarnedIncomeCreditOfOwnAge) {
+    for (const int profile : {Profile::ClientDeath, Profile::Retirement}) {
+        ComputedPlan plan(
+            "13|Tax\n|13|Filing Status for 2009|J\n|24|Client's Date of Birth|1/1/1930\n"
+            "|24|Spouse's Date of Birth|1/1/1970\n|24|Client Life Expectancy|80\n"
+            "83|Salary\n|83|Wages in 2009|6000\n",
+            2009);
+        plan.Results.SelectAlternative(profile);  // he dies in 2010
+        EXPECT_EQ(plan.At(Line::TaxFilingStatus, 3), 0);
+        EXPECT_NEAR(plan.At(Line::EarnedIncomeCredit, 3), 459, 5) << ProfileName(profile);
+    }
 }
 
 // --- Disability ---------------------------------------------------------------------------------
@@ -123,7 +140,7 @@ TEST(TaxPasses, LetTheIncreaseOf1993BePaidInParts) {
 TEST(YearTotals, SortAssetsByCategory) {
     ComputedPlan plan(Couple +
                       "25|Cash\n|25|Cash at Start of Plan|700\n"
-                      "26|Savings\n|26|Balance at Start of Plan|1000\n"
+                      "26|Savings\n|26|Balance at Start of Plan|1000.40\n"
                       "32|Bonds\n|32|Value at Start of Plan|2000\n"
                       "45|Home\n|45|Value at Start of Plan|300000\n"
                       "47|Boat\n|47|Value at Start of Plan|9000\n"
