@@ -1,0 +1,429 @@
+#include "engine/plan_reformat.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdio>
+
+#include "core/shipped_file.h"
+#include "core/station.h"
+#include "entry/evaluation.h"
+#include "platform/number.h"
+#include "platform/text.h"
+#include "platform/text_items.h"
+
+namespace zintra {
+namespace {
+
+namespace Treatment {
+inline constexpr int MoveFromOpening = 0;  // the value before the plan moves too
+inline constexpr int Move = 1;
+inline constexpr int Inflation = 16;        // of the years left out, as one rate before the plan
+inline constexpr int OpeningBalance = 21;   // becomes the computed one
+inline constexpr int BalanceAndYears = 22;  // the same, and yearly entries move
+inline constexpr int AddUp = 25;            // amounts of the years left out join the first entry
+inline constexpr int Shares = 33;      // the number and cost of shares are brought to the new start
+inline constexpr int FundShares = 36;  // and their price
+inline constexpr int CashFund = 181;
+inline constexpr int PriorGifts = 199;
+inline constexpr int CalendarYear = 239;
+inline constexpr int YearsFromFirst = 274;
+inline constexpr int LossCarryover = 277;
+}  // namespace Treatment
+
+constexpr int LastItem = 999;  // ends the file
+
+bool HasEntryIndex(int treatment) {
+    constexpr std::array with{11, 44, 50, 51, 52, 53, 181, 239};
+    return std::find(with.begin(), with.end(), treatment) != with.end();
+}
+
+// As a planner would type it: amounts to the cent, rates and prices as exact as they matter.
+double RoundedEntry(double value) {
+    const double unit = std::abs(value) >= 100 ? 100 : 1e6;
+    return std::round(value * unit) / unit;
+}
+
+// Starts from the row above it, which belongs to another year now.
+bool StartsFromRowAbove(std::string_view entry) {
+    return !entry.empty() && std::string_view("><%@").find(entry.front()) != std::string_view::npos;
+}
+
+struct MovedEntries {
+    int SetLine = 0;
+    EntryTexts Texts;
+    std::vector<double> Values;
+
+    void Enter(int index, double value) {
+        Values[static_cast<std::size_t>(index)] = RoundedEntry(value);
+        Texts[index] = DecimalText(Values[static_cast<std::size_t>(index)]);
+    }
+};
+
+// An amount that a set gets as if the planner had entered it.
+struct NewEntry {
+    int Profile = 0;
+    int SetType = 0;
+    int Dsi = 0;
+    int Line = 0;
+    int EntryIndex = 0;
+    double Amount = 0;
+};
+
+class Reformatting {
+  public:
+    Reformatting(Plan& plan, const ComputationResults& results, int firstYear, int years)
+        : plan_(plan),
+          results_(results),
+          firstYear_(firstYear),
+          years_(years),
+          shift_(firstYear - plan.FirstPlanYear()),
+          oldYears_(plan.PlanYears()),
+          lastIndex_(std::max(years, 10)),
+          // The last old year under its new index; the plan can end before it.
+          lastMoved_(std::min(years, oldYears_ - shift_)) {}
+
+    // Works out what every entry becomes. The plan isn't touched yet.
+    void Prepare(const std::vector<Alteration>& alterations) {
+        for (const Alteration& alteration : alterations) {
+            for (int profile = 0; profile < Profile::Count; ++profile) {
+                const ProfileScope scope(plan_, profile);
+                int setLine = plan_.SetDirectory(alteration.Line).First;
+                for (; setLine != 0; setLine = plan_.SetLine(setLine).Next) {
+                    const bool copy = profile != Profile::CommonData &&
+                                      IsCommonData(plan_.SetLine(setLine).ProfileMark);
+                    if (!copy) Treat(setLine, alteration);
+                }
+            }
+        }
+        reportYears_ = MovedReportYears();
+    }
+
+    void Apply() {
+        std::vector<std::string> options = plan_.ReportOptions;
+        options.resize(FirstReportYear);
+        options.insert(options.end(), reportYears_.begin(), reportYears_.end());
+        if (years_ != oldYears_) plan_.ResizePlanYears(years_);
+        if (shift_ != 0) plan_.SetFirstPlanYear(firstYear_);
+        plan_.ReportOptions = std::move(options);
+
+        for (const MovedEntries& moved : moved_) {
+            plan_.SetSetLineValues(moved.SetLine, moved.Values);
+            plan_.SetSetLineTexts(moved.SetLine, PackEntryTexts(moved.Texts));
+        }
+        for (const NewEntry& entry : newEntries_) {
+            Enter(entry, DecimalText(RoundedEntry(entry.Amount)));
+        }
+        if (lastMoved_ < years_) GoOnWithLastEntries();
+        for (int setType = 13; setType <= 253; ++setType) {
+            if (setType == 13 || setType >= 25) plan_.FlagSetsForReconsolidation(setType);
+        }
+        for (int line = 1; line < InputLineCount; ++line) plan_.InvalidateLineSum(line);
+        plan_.EventYears.fill(years_ + 1);
+        plan_.PlanChanged = true;
+    }
+
+  private:
+    static constexpr int FirstReportYear = 26;  // place among the report options
+
+    double Old(int setLine, int yearIndex) const {
+        return plan_.GetSetLineValue(setLine, yearIndex);
+    }
+    double OldSum(int setLine, int firstIndex) const {
+        double sum = 0;
+        for (int year = firstIndex; year <= shift_; ++year) sum += Old(setLine, year);
+        return sum;
+    }
+
+    void Treat(int setLine, const Alteration& alteration) {
+        MovedEntries moved;
+        moved.SetLine = setLine;
+        plan_.ReadSetLineTexts(setLine, moved.Texts);
+        moved.Values.assign(static_cast<std::size_t>(lastIndex_ + 1), 0);
+        const int kept = std::min(lastIndex_, plan_.LastYearIndex());
+        for (int year = 0; year <= kept; ++year) {
+            moved.Values[static_cast<std::size_t>(year)] = Old(setLine, year);
+        }
+        if (shift_ != 0) TreatMovedStart(moved, alteration);
+        moved_.push_back(std::move(moved));
+        if (IsYearly(alteration.Treatment)) yearly_.push_back(moved_.size() - 1);
+    }
+
+    static bool IsYearly(int treatment) {
+        switch (treatment) {
+            case Treatment::MoveFromOpening:
+            case Treatment::Move:
+            case Treatment::Inflation:
+            case Treatment::BalanceAndYears:
+            case Treatment::AddUp:
+            case Treatment::Shares:
+            case Treatment::YearsFromFirst:
+                return true;
+            default:
+                return false;
+        }
+    }
+
+    void TreatMovedStart(MovedEntries& moved, const Alteration& alteration) {
+        const int setLine = moved.SetLine;
+        const bool later = shift_ > 0;
+        switch (alteration.Treatment) {
+            case Treatment::MoveFromOpening:
+                MoveYears(moved, later ? 0 : 1);
+                if (!later) HoldOpeningValue(moved);
+                break;
+            case Treatment::Move:
+            case Treatment::YearsFromFirst:
+                MoveYears(moved, 1);
+                break;
+            case Treatment::Shares:
+                MoveYears(moved, 1);
+                if (later) BringStockToStart(moved);
+                break;
+            case Treatment::Inflation:
+                if (later) moved.Enter(0, InflationBefore(setLine));
+                MoveYears(moved, 1);
+                break;
+            case Treatment::OpeningBalance:
+                if (later) EnterComputedBalance(moved, 0);
+                break;
+            case Treatment::BalanceAndYears:
+                if (later) EnterComputedBalance(moved, 0);
+                MoveYears(moved, 1);
+                break;
+            case Treatment::AddUp:
+                if (later) {
+                    moved.Enter(0, alteration.Line == Line::BeginningCash ? CashAtStart(setLine)
+                                                                          : OldSum(setLine, 0));
+                }
+                MoveYears(moved, 1);
+                break;
+            case Treatment::FundShares:
+                if (later) BringFundToStart(moved);
+                break;
+            case Treatment::CashFund:
+                if (later) EnterComputedBalance(moved, alteration.EntryIndex);
+                break;
+            case Treatment::PriorGifts:
+                if (later) EnterPriorGifts(moved);
+                break;
+            case Treatment::CalendarYear:
+                if (Old(setLine, alteration.EntryIndex) >= plan_.FirstPlanYear()) {
+                    moved.Enter(alteration.EntryIndex,
+                                Old(setLine, alteration.EntryIndex) + shift_);
+                }
+                break;
+            case Treatment::LossCarryover:
+                if (later) CarryLossIntoPlan(setLine);
+                break;
+            default:
+                break;  // codes, dates and calendar years stand as they are
+        }
+    }
+
+    // Each year takes what its calendar year held; years that the plan didn't have are empty.
+    void MoveYears(MovedEntries& moved, int first) {
+        const EntryTexts before = moved.Texts;
+        for (int year = first; year <= EntryTexts::Last; ++year) {
+            const int source = year + shift_;
+            const bool known = source >= first && source <= EntryTexts::Last;
+            moved.Texts[year] = known ? before[source] : "";
+            if (year > lastIndex_) continue;
+            moved.Values[static_cast<std::size_t>(year)] = known ? Old(moved.SetLine, source) : 0;
+        }
+        const int firstFilled = std::max(first, first - shift_);
+        if (firstFilled <= lastIndex_ && StartsFromRowAbove(moved.Texts[firstFilled])) {
+            moved.Enter(firstFilled, moved.Values[static_cast<std::size_t>(firstFilled)]);
+        }
+    }
+
+    // What was worth something when the plan began is taken to have been worth it before.
+    void HoldOpeningValue(MovedEntries& moved) {
+        for (int year = 1; year <= std::min(-shift_, lastIndex_); ++year) {
+            moved.Values[static_cast<std::size_t>(year)] = moved.Values[0];
+            moved.Texts[year] = moved.Texts[0];
+        }
+    }
+
+    double InflationBefore(int setLine) const {
+        constexpr int FirstYearOfIndexing = 1994;
+        double factor = 1;
+        const int first = std::max(0, FirstYearOfIndexing - plan_.FirstPlanYear());
+        for (int year = first; year <= shift_; ++year) factor *= Old(setLine, year) / 100 + 1;
+        return (factor - 1) * 100;
+    }
+
+    void EnterComputedBalance(MovedEntries& moved, int index) {
+        const SetLineRecord& record = plan_.SetLine(moved.SetLine);
+        LoadedSet set(plan_);
+        set.Open(record.SetType, record.Dsi);
+        if (set.LineLayout[0].SetLine == 0) return;
+        moved.Enter(index, Old(set.LineLayout[0].SetLine, shift_));
+    }
+
+    // The household has one cash balance; the first set takes it over.
+    double CashAtStart(int setLine) const {
+        const bool first = plan_.SetLine(setLine).Previous == 0;
+        return first ? plan_.GetLineValue(Line::CashBalance, shift_) : 0;
+    }
+
+    double OfSameSet(int setLine, int line, int yearIndex) const {
+        return Old(plan_.FindSetLine(line, plan_.SetLine(setLine).Dsi), yearIndex);
+    }
+
+    struct Holding {
+        double Shares = 0;
+        double CostOfOne = 0;
+    };
+    Holding HoldingAtStart(int setLine, int valueLine, double price) const {
+        const double shares = price > 0 ? OfSameSet(setLine, valueLine, shift_) / price : 0;
+        const double cost = shares > 0 ? OfSameSet(setLine, Line::Basis, shift_) / shares : 0;
+        return {shares, cost};
+    }
+
+    // Number of shares, price and cost of one share at the new start.
+    void BringFundToStart(MovedEntries& moved) {
+        double price = Old(moved.SetLine, 1);
+        for (int year = 1; year <= shift_; ++year) {
+            const double change = OfSameSet(moved.SetLine, Line::PriceGrowth, year);
+            price = change < 0 ? -change : price * (1 + change / 100);
+        }
+        const Holding held = HoldingAtStart(moved.SetLine, Line::StockFundValue, price);
+        moved.Enter(0, held.Shares);
+        moved.Enter(1, price);
+        moved.Enter(3, held.CostOfOne);
+    }
+
+    // The yearly prices have moved already; the cost of a share stands with the sales.
+    void BringStockToStart(MovedEntries& moved) {
+        const Holding held = HoldingAtStart(moved.SetLine, Line::StockValue, moved.Values[1]);
+        moved.Enter(0, held.Shares);
+        const SetLineRecord& record = plan_.SetLine(moved.SetLine);
+        newEntries_.push_back({plan_.CurrentProfile, record.SetType, record.Dsi, Line::StockSales,
+                               0, held.CostOfOne});
+    }
+
+    void EnterPriorGifts(MovedEntries& moved) {
+        constexpr int ClientGifts = 5;
+        moved.Enter(ClientGifts, results_.LifetimeGifts(0, Person::Client, shift_));
+        moved.Enter(ClientGifts + 1, results_.LifetimeGifts(0, Person::Spouse, shift_));
+    }
+
+    // A passive loss held back until the new start is brought into the plan by the set's income.
+    void CarryLossIntoPlan(int setLine) {
+        const SetLineRecord& record = plan_.SetLine(setLine);
+        const bool minimumTax = record.Line == Line::PassiveLossCarryoverAmt;
+        LoadedSet set(plan_);
+        set.Open(record.SetType, record.Dsi);
+        for (int item = 0; item < ItemCount; ++item) {
+            const int line = set.ItemLayout[item].Line;
+            const bool regular = line == Line::BusinessIncomeLoss ||
+                                 line == Line::PartnershipIncomeLoss ||
+                                 line == Line::PropertyIncome;
+            const bool amt = line == Line::PartnershipGainAmt || line == Line::PropertyGainAmt;
+            if (!(minimumTax ? amt : regular)) continue;
+            const double loss = Old(setLine, shift_);
+            if (loss == 0 && set.ItemValues(item, 0) == 0) return;
+            newEntries_.push_back(
+                {plan_.CurrentProfile, record.SetType, record.Dsi, line, 0, loss});
+            return;
+        }
+    }
+
+    // Added years go on with the entry of the last year, unless it was made for that year alone.
+    void GoOnWithLastEntries() {
+        for (const std::size_t place : yearly_) {
+            const MovedEntries& moved = moved_[place];
+            const std::string last = moved.Texts[std::max(lastMoved_, 0)];
+            if (lastMoved_ < 1 || last.empty() || last.front() == '$') continue;
+            const SetLineRecord& record = plan_.SetLine(moved.SetLine);
+            Enter({record.Profile, record.SetType, record.Dsi, record.Line, lastMoved_ + 1, 0},
+                  last);
+        }
+    }
+
+    void Enter(const NewEntry& entry, const std::string& text) {
+        const ProfileScope scope(plan_, entry.Profile);
+        LoadedSet set(plan_);
+        set.Open(entry.SetType, entry.Dsi);
+        for (int item = 0; item < ItemCount; ++item) {
+            if (set.ItemLayout[item].Line != entry.Line) continue;
+            if (EnterItemText(set, item, entry.EntryIndex, text).Changed) set.StoreItems(true);
+            return;
+        }
+    }
+
+    // Years that the planner chose stay as far as the plan has them.
+    std::vector<std::string> MovedReportYears() const {
+        std::vector<std::string> years;
+        bool usual = true;
+        for (int i = 0; i < oldYears_; ++i) {
+            const std::size_t place = static_cast<std::size_t>(FirstReportYear + i);
+            if (place >= plan_.ReportOptions.size()) break;
+            usual &= LeadingNumber(plan_.ReportOptions[place]) == plan_.FirstPlanYear() + i;
+        }
+        for (int i = 0; i < years_; ++i) {
+            int year = firstYear_ + i;
+            const std::size_t place = static_cast<std::size_t>(FirstReportYear + i);
+            if (!usual && place < plan_.ReportOptions.size()) {
+                const int chosen = RoundToInt(LeadingNumber(plan_.ReportOptions[place]));
+                if (chosen >= firstYear_ && chosen < firstYear_ + years_) year = chosen;
+            }
+            years.push_back(std::to_string(year));
+        }
+        return years;
+    }
+
+    Plan& plan_;
+    const ComputationResults& results_;
+    const int firstYear_;
+    const int years_;
+    const int shift_;
+    const int oldYears_;
+    const int lastIndex_;
+    const int lastMoved_;
+
+    std::vector<MovedEntries> moved_;
+    std::vector<std::size_t> yearly_;  // places in moved_
+    std::vector<NewEntry> newEntries_;
+    std::vector<std::string> reportYears_;
+};
+
+}  // namespace
+
+std::vector<Alteration> ReadAlterations(std::string_view content) {
+    ItemReader items(content);
+    std::vector<Alteration> alterations;
+    while (true) {
+        Alteration alteration;
+        alteration.Line = items.WholeNumber();
+        if (alteration.Line == LastItem) return alterations;
+        CheckContent(alteration.Line > 0 && alteration.Line < InputLineCount,
+                     "a line isn't an input line");
+        alteration.Treatment = items.WholeNumber();
+        if (HasEntryIndex(alteration.Treatment)) {
+            alteration.EntryIndex = items.WholeNumber();
+            CheckContent(alteration.EntryIndex >= 0 && alteration.EntryIndex <= EntryTexts::Last,
+                         "an entry index lies outside 0 to 100");
+        }
+        alterations.push_back(alteration);
+    }
+}
+
+void ReformatPlan(Plan& plan, Computation& results, int firstYear, int years) {
+    if (years < 1 || years > Plan::LongestPlan) {
+        throw RuntimeError(ErrorNumber::InvalidCall,
+                           "A plan can't have " + std::to_string(years) + " years");
+    }
+    if (firstYear == plan.FirstPlanYear() && years == plan.PlanYears()) return;
+    const std::vector<Alteration> alterations =
+        ReadAlterations(plan.Home().Disk.ReadProgramFile("ALTER.QVN"));
+    if (firstYear > plan.FirstPlanYear())
+        results.Recalculate();  // for the balances of the new start
+    Reformatting reformatting(plan, results.Results(), firstYear, years);
+    reformatting.Prepare(alterations);
+    reformatting.Apply();
+    results.RecalcNeeded = true;
+}
+
+}  // namespace zintra

@@ -1,0 +1,25 @@
+// A plan gets another first year or length while its entries stay with their calendar years.
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "engine/recalc.h"
+
+namespace zintra {
+
+// What happens to the entries of an input line; the treatments and their codes come with the file.
+struct Alteration {
+    int Line = 0;
+    int Treatment = 0;
+    int EntryIndex = 0;  // that the treatment works on, where it needs one
+};
+std::vector<Alteration> ReadAlterations(std::string_view content);  // raises BadFileContent
+
+// Opening amounts become the computed ones of the new start; a plan that begins earlier keeps them.
+// Added years go on with the last entry, unless it was made for one year. Of a plan that begins
+// later or ends earlier, the entries of the years left out are gone. Raises InvalidCall for a
+// length that no plan can have; whatever fails, the plan then is as it was.
+void ReformatPlan(Plan& plan, Computation& results, int firstYear, int years);
+
+}  // namespace zintra
