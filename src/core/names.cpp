@@ -72,9 +72,9 @@ bool EndsWord(char c) {
 }
 
 // The title of a set, or the first words of an item.
-std::string ShortText(const Plan& plan, int setLine) {
+std::string ShortText(const Plan& plan, int setLine, std::size_t longest) {
     return plan.GetSetLineText(setLine, plan.SetLine(setLine).Line, EntryTexts::First)
-        .substr(0, ShortTextLength);
+        .substr(0, longest);
 }
 
 }  // namespace
@@ -122,15 +122,16 @@ std::string GetSetTypeShortName(const Plan& plan, int setType, ShownKinds shown)
     return found == kShortNames.end() ? GetLineName(plan, setType) : std::string(found->Caption);
 }
 
-std::string GetSetCaption(const Plan& plan, int setLine) {
+std::string GetSetCaption(const Plan& plan, int setLine, std::size_t longest) {
     if (setLine == 0) return {};
     const SetLineRecord& record = plan.SetLine(setLine);
-    std::string caption = ShortText(plan, setLine);
+    std::string caption = ShortText(plan, setLine, longest);
     if (record.Line >= Line::BeginningCash) {
         if (caption.empty()) {
-            caption = ShortText(plan, plan.FindSetLine(record.Profile, record.SetType, record.Dsi));
+            caption = ShortText(plan, plan.FindSetLine(record.Profile, record.SetType, record.Dsi),
+                                longest);
         }
-        if (caption.empty()) caption = ShortText(plan, std::abs(record.Owner));
+        if (caption.empty()) caption = ShortText(plan, std::abs(record.Owner), longest);
         if (caption.empty()) caption = GetLineName(plan, record.SetType);
     } else if (caption.empty()) {
         caption = GetLineName(plan, record.Line);

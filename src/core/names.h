@@ -26,7 +26,8 @@ struct ShownKinds {
     bool StudentLoans = false;
 };
 std::string GetSetTypeShortName(const Plan& plan, int setType, ShownKinds shown = {});
-std::string GetSetCaption(const Plan& plan, int setLine);
+// The title of a set, up to so many characters, or else the name of its type.
+std::string GetSetCaption(const Plan& plan, int setLine, std::size_t longest = ShortTextLength);
 bool AllowsSeveralSets(int setType);
 
 }  // namespace zintra

@@ -206,8 +206,8 @@ void FormatReport::PrintDataSetRows(int code) {
         if (!HasAmount(values)) continue;
         MakeRoom(run_);
         const std::string& header = format_.HeaderLine(years_.Caption());
-        run_.Output.RptWriteText(
-            TitleCased(run_, header.empty() ? GetSetCaption(plan, setLine) : header));
+        run_.Output.RptWriteText(header.empty() ? DataSetCaption(run_, setLine)
+                                                : TitleCased(run_, header));
         WriteValues(values, years_.Decimals());
     }
 }
@@ -232,7 +232,7 @@ std::string FormatReport::LineCaption(int line) const {
     if (!header.empty()) return TitleCased(run_, header);
     const Plan& plan = run_.Household;
     if (line > 0 && line <= kLastLineWithDataSets && plan.SetDirectory(line).Count == 1) {
-        return TitleCased(run_, GetSetCaption(plan, plan.SetDirectory(line).First));
+        return DataSetCaption(run_, plan.SetDirectory(line).First);
     }
     return TitleCased(run_, StripLeadingDots(GetLineName(plan, line)));
 }

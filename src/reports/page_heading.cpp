@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 
 #include "core/names.h"
 #include "core/station.h"
@@ -64,14 +65,6 @@ const char* FilingStatusCaption(double code) {
     return kCaptions[place < kCaptions.size() ? place : 0];
 }
 
-// What fits beside the value columns, ended with a whole word.
-std::string ShortTitle(std::string title) {
-    constexpr std::size_t kLongest = 23;
-    if (title.size() <= kLongest) return title;
-    const std::size_t end = title.find_last_of(' ', kLongest);
-    return title.substr(0, end == std::string::npos ? kLongest : end);
-}
-
 // "41/39"; a person who has died has no age any more.
 std::string AgesText(ReportRun& run, int yearIndex) {
     Plan& plan = run.Household;
@@ -92,9 +85,30 @@ std::string AgesText(ReportRun& run, int yearIndex) {
 }  // namespace
 
 std::string TitleCased(const ReportRun& run, std::string_view text) {
-    std::string cased(Trim(text));
+    std::string cased(text);
+    for (char& c : cased) {
+        if (static_cast<unsigned char>(c) < ' ') c = ' ';  // a tab would begin a cell
+    }
+    cased = Trim(cased);
     ApplyNameCase(cased, run.Page.TitleCase);
     return cased;
+}
+
+std::string FitCaption(const std::string& text) {
+    constexpr std::size_t kLongest = 26;
+    if (text.size() <= kLongest) return text;
+    const std::size_t end = text.find_last_of(' ', kLongest);
+    return text.substr(0, end == std::string::npos ? kLongest : end);
+}
+
+std::string DataSetCaption(const ReportRun& run, int setLine) {
+    const Plan& plan = run.Household;
+    const auto caption = [&](int ofSetLine) {
+        return GetSetCaption(plan, ofSetLine, std::string::npos);
+    };
+    const std::string own = caption(setLine);
+    const std::string ofSet = caption(std::abs(plan.SetLine(setLine).Owner));
+    return FitCaption(TitleCased(run, ofSet.starts_with(own) ? ofSet : own));
 }
 
 void RptPageHeading(ReportRun& run, std::string_view subtitle) {
@@ -187,7 +201,7 @@ void PrintYearHeading(ReportRun& run) {
             return FilingStatusCaption(plan.GetLineValue(Line::TaxFilingStatus, year));
         });
     }
-    writeColumns("curre", ShortTitle(PlanText(run, Line::CaseTitleHeading)),
+    writeColumns("curre", FitCaption(PlanText(run, Line::CaseTitleHeading)),
                  [&](int year) { return std::to_string(plan.CalendarYear(year)); });
     if (run.Page.AgesInHeadings) {
         writeColumns("ageee", "Age:", [&](int year) { return AgesText(run, year); });

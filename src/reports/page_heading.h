@@ -11,6 +11,11 @@ namespace zintra {
 // A text of the plan or the setup in the letters that the report options ask for.
 std::string TitleCased(const ReportRun& run, std::string_view text);
 
+// As much of a text as fits beside the value columns, ended with a whole word.
+std::string FitCaption(const std::string& text);
+// The title of a data set; its set lines may keep only the beginning of it.
+std::string DataSetCaption(const ReportRun& run, int setLine);
+
 // Firm, date, the run's title, what-if case and client. Begins a page.
 void RptPageHeading(ReportRun& run, std::string_view subtitle = "");
 

@@ -89,5 +89,12 @@ TEST(FormatReport, RepeatsTheHeadingOnEachPage) {
     EXPECT_EQ(format.Rows(codes).size(), 30U);
 }
 
+TEST(FormatReport, RefusesWhatIsNoFormat) {
+    const std::string texts(ReportFormat::HeaderCount, '\n');
+    EXPECT_EQ(ReportFormat(texts + "163").NextCode(), 163);
+    EXPECT_THROW(ReportFormat("Title"), RuntimeError);
+    EXPECT_THROW(ReportFormat(texts + "163,99999"), RuntimeError);
+}
+
 }  // namespace
 }  // namespace zintra
