@@ -53,7 +53,8 @@ void HouseholdBenefits::DrawAsSpouse(int person) {
     const int birthYear = who.Life.BirthYear;
     // The disabled wait as well, until the age at which they meant to retire.
     if (!who.Draws(year_) || year_ < YearOfAge(birthYear, who.BenefitAge)) return;
-    const double age = LargerOf(who.BenefitAge, At(other).Life.FirstBenefitYear - birthYear);
+    double age = LargerOf(who.BenefitAge, At(other).Life.FirstBenefitYear - birthYear);
+    if (year_ + 1 > who.RetirementDate()) age += who.SpouseMonthsWithheld / 12;
     const double base = Of(other, PayColumn::FullBenefit) / 2;
     const double own =
         LargerOf(Of(person, PayColumn::FullBenefit), Of(person, PayColumn::OwnBenefit));
@@ -199,9 +200,21 @@ void HouseholdBenefits::PayBenefits(int record) {
     Paid(record) += Of(record, PayColumn::OwnBenefit) * share;
     Paid(other) += auxiliary - ofAuxiliary;
 
-    Beneficiary& worker = At(record);
-    if (!worker.Draws(year_) || year_ + 1 > worker.RetirementDate()) return;
-    worker.MonthsWithheld += 12 * CappedRatio(withheld, family + Auxiliary(record));
+    CountMonthsWithheld(record, 1 - share);
+}
+
+// Before full retirement age, to be given back there.
+void HouseholdBenefits::CountMonthsWithheld(int record, double shareOfRecord) {
+    const auto isEarly = [&](const Beneficiary& who) {
+        return who.Draws(year_) && year_ + 1 <= who.RetirementDate();
+    };
+    const int other = 1 - record;
+    const bool hasSpouse = Of(other, PayColumn::AuxiliaryRate) == 50 && Auxiliary(other) > 0;
+    if (hasSpouse && isEarly(At(other))) At(other).SpouseMonthsWithheld += 12 * shareOfRecord;
+    if (!isEarly(At(record))) return;
+    At(record).MonthsWithheld +=
+        12 * CappedRatio(Of(record, PayColumn::Withheld),
+                         Of(record, PayColumn::FamilyBenefits) + Auxiliary(record));
 }
 
 }  // namespace zintra

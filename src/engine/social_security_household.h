@@ -24,6 +24,7 @@ struct Beneficiary {
     double SurvivorAge = 0;    // from which a benefit after the other's death can begin
     double Adjustment = 0;     // of the own benefit, percent
     double MonthsWithheld = 0;
+    double SpouseMonthsWithheld = 0;  // of a spouse's benefit, for the worker's earnings
 
     bool IsAlive(int year) const { return year < Life.DeathYear; }
     bool Draws(int year) const { return IsAlive(year) && year >= Life.FirstBenefitYear; }
@@ -72,6 +73,7 @@ class HouseholdBenefits {
     EarningsLimit LimitOf(const Beneficiary& who) const;
     void TestEarnings(int person);
     void PayBenefits(int record);
+    void CountMonthsWithheld(int record, double shareOfRecord);
 
     Plan& plan_;
     std::span<Beneficiary> people_;

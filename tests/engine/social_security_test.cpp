@@ -439,6 +439,18 @@ TEST(SocialSecurity, GivesWithheldMonthsBackAtFullRetirementAge) {
     EXPECT_NEAR(home.Pay(PayColumn::Adjustment, Client, 2021), -26 * 5 / 9.0, 1e-6);
 }
 
+// The worker's earnings cost both of them four years of benefits; 2 of 50 early months are left.
+TEST(SocialSecurity, GivesASpouseTheMonthsBackThatTheWorkerCost) {
+    Home home(2017);
+    home.Person(Client, 1955, 62, -100);
+    home.Person(Spouse, 1955, 62, 0);
+    home.Earns(Client, 300000, 2021);
+    home.Compute();
+    EXPECT_EQ(home.Household(2020), 0);
+    const double half = home.Pay(PayColumn::FullBenefit, Client, 2021) / 2;
+    EXPECT_NEAR(12 * home.Paid(Spouse, 2021), half * (1 - 2 * 25 / 3600.0), 1e-6);
+}
+
 TEST(SocialSecurity, ChargesWhatIsLeftToTheBenefitOfASpouse) {
     Home home(2017);
     home.Person(Client, 1951, 66);

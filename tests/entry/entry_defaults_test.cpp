@@ -223,6 +223,7 @@ TEST_F(EntryDefaultsTest, MakeAccountsGrowAsThePlannerExpects) {
          (150000 + 7080 + 3540) * 1.06},
     };
     for (const Case& example : cases) {
+        MakeSampleHousehold(Household);  // accounts of a person share a limit
         LoadedSet set(Household);
         set.Open(example.SetType, 0);
         for (const Entry& entry : example.Entries) {
