@@ -240,6 +240,17 @@ int SettingsStore::WriteSetting(std::string_view root, std::string_view key,
     });
 }
 
+int SettingsStore::WriteTexts(std::string_view root, std::string_view key,
+                              const std::vector<std::pair<std::string, std::string>>& texts) {
+    if (!IsRegistry(root)) return SettingResult::NoRoot;
+    return Update(RegistryFile(), [&](IniFile& registry) {
+        for (const auto& [name, text] : texts) {
+            registry.Set(SectionOf(root, key), LineName(name), *Encoded('S', text));
+        }
+        return SettingResult::Success;
+    });
+}
+
 int SettingsStore::ReadAllSettings(std::string_view root, std::string_view section,
                                    std::string& result) {
     const bool registry = IsRegistry(root);

@@ -11,7 +11,9 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <variant>
+#include <vector>
 
 #include "platform/files.h"
 #include "platform/ini_file.h"
@@ -37,6 +39,9 @@ class SettingsStore {
                     char type, const SettingValue& byDefault, SettingValue& value);
     int WriteSetting(std::string_view root, std::string_view key, std::string_view valueName,
                      char type, const SettingValue& value);
+    // Several texts of a registry key with one write.
+    int WriteTexts(std::string_view root, std::string_view key,
+                   const std::vector<std::pair<std::string, std::string>>& texts);
     // All values of a key or section: name, "=", value and NUL each, and one more NUL.
     int ReadAllSettings(std::string_view root, std::string_view section, std::string& result);
     // Registry only; the key must have no keys below it.

@@ -1,7 +1,5 @@
 #include "shell/commands.h"
 
-#include <array>
-
 #include "core/plan.h"
 
 namespace zintra {
@@ -24,63 +22,80 @@ constexpr const char* OptionsMenu = "&Options";
 constexpr const char* UpdateMenu = "Readme/&Update";
 constexpr const char* HelpMenu = "&Help";
 
-constexpr std::array kCommands{
-    CommandDescription{Command::NewPlan, FileMenu, "&New", "Ctrl+N", "Start a New Plan",
-                       ToolIcon::New},
-    CommandDescription{Command::OpenPlan, FileMenu, "&Open an Existing Plan...", "Ctrl+O",
-                       "Load a Plan", ToolIcon::Open},
-    CommandDescription{Command::SavePlan, FileMenu, "&Save", "Ctrl+S", "Save Plan to Disk",
-                       ToolIcon::Save, Always, WithPlan},
-    CommandDescription{Command::SavePlanAs, FileMenu, "Save &as ...", "", "", ToolIcon::None,
-                       Always, WithPlan},
-    CommandDescription{Command::PrintSetup, FileMenu, "-P&rint Setup..."},
-    CommandDescription{Command::LogReport, FileMenu, "View &Log Report"},
-    CommandDescription{Command::Exit, FileMenu, "-&Exit"},
+constexpr bool NewGroup = true;
+constexpr bool SameGroup = false;
 
-    CommandDescription{Command::DataInput, ViewMenu, "&Data Input", "", "Data Entry/Review",
-                       ToolIcon::DataEntry, Always, Reports},
-    CommandDescription{Command::ViewReports, ViewMenu, "&View Reports", "", "View Reports",
-                       ToolIcon::Reports, Always, Data},
+constexpr CommandDescription kCommands[] = {
+    {Command::NewPlan, FileMenu, SameGroup, "&New", "Ctrl+N", "Start a New Plan", ToolIcon::New},
+    {Command::OpenPlan, FileMenu, SameGroup, "&Open an Existing Plan...", "Ctrl+O", "Load a Plan",
+     ToolIcon::Open},
+    {Command::SavePlan, FileMenu, SameGroup, "&Save", "Ctrl+S", "Save Plan to Disk", ToolIcon::Save,
+     Always, WithPlan},
+    {Command::SavePlanAs, FileMenu, SameGroup, "Save &as ...", "", "", ToolIcon::None, Always,
+     WithPlan},
+    {Command::PrintSetup, FileMenu, NewGroup, "P&rint Setup..."},
+    {Command::LogReport, FileMenu, SameGroup, "View &Log Report"},
+    {Command::Exit, FileMenu, NewGroup, "&Exit"},
 
-    CommandDescription{Command::Tabs, DataMenu, "&Tabs", "", "", ToolIcon::None, Data, Data},
-    CommandDescription{Command::Buttons, DataMenu, "&Buttons", "", "", ToolIcon::None, Data, Data},
+    {Command::DataInput, ViewMenu, SameGroup, "&Data Input", "", "Data Entry/Review",
+     ToolIcon::DataEntry, Always, Reports},
+    {Command::ViewReports, ViewMenu, SameGroup, "&View Reports", "", "View Reports",
+     ToolIcon::Reports, Always, Data},
 
-    CommandDescription{Command::Retirement, EventMenu, "&Retirement", "", "", ToolIcon::None,
-                       Reports},
-    CommandDescription{Command::ClientDies, EventMenu, "&Client Dies", "", "", ToolIcon::None,
-                       Reports},
-    CommandDescription{Command::SpouseDies, EventMenu, "&Spouse Dies", "", "", ToolIcon::None,
-                       Reports},
-    CommandDescription{Command::ClientDisabled, EventMenu, "Client &Disabled", "", "",
-                       ToolIcon::None, Reports},
-    CommandDescription{Command::SpouseDisabled, EventMenu, "Spouse D&isabled", "", "",
-                       ToolIcon::None, Reports},
+    {Command::Tabs, DataMenu, SameGroup, "&Tabs", "", "", ToolIcon::None, Data},
+    {Command::Buttons, DataMenu, SameGroup, "&Buttons", "", "", ToolIcon::None, Data},
 
-    CommandDescription{Command::PrintReport, ReportsMenu, "&Print Report", "Ctrl+P", "Print Report",
-                       ToolIcon::Print, Reports},
-    CommandDescription{Command::SaveReport, ReportsMenu, "&Save Report", "Ctrl+V", "Save Report",
-                       ToolIcon::SaveReport, Reports},
-    CommandDescription{Command::AppendReport, ReportsMenu, "&Append Report", "Ctrl+A",
-                       "Append Report", ToolIcon::AppendReport, Reports},
-    CommandDescription{Command::Zoom, ReportsMenu, "&Zoom In/Out", "Ctrl+Z", "Zoom In/Out",
-                       ToolIcon::Zoom, Reports},
+    {Command::Retirement, EventMenu, SameGroup, "&Retirement", "", "", ToolIcon::None, Reports},
+    {Command::ClientDies, EventMenu, SameGroup, "&Client Dies", "", "", ToolIcon::None, Reports},
+    {Command::SpouseDies, EventMenu, SameGroup, "&Spouse Dies", "", "", ToolIcon::None, Reports},
+    {Command::ClientDisabled, EventMenu, SameGroup, "Client &Disabled", "", "", ToolIcon::None,
+     Reports},
+    {Command::SpouseDisabled, EventMenu, SameGroup, "Spouse D&isabled", "", "", ToolIcon::None,
+     Reports},
 
-    CommandDescription{Command::SystemSetup, OptionsMenu, "&System Setup..."},
-    CommandDescription{Command::ReportOptions, OptionsMenu, "&Report Options"},
-    CommandDescription{Command::GraphicOptions, OptionsMenu, "&Graphic Options"},
-    CommandDescription{Command::TabOptions, OptionsMenu, "-&Tab Options"},
-    CommandDescription{Command::ButtonOptions, OptionsMenu, "&Button Options"},
-    CommandDescription{Command::RestoreScenarios, OptionsMenu, "-Restore S&cenarios", "", "",
-                       ToolIcon::None, Always, WithPlan},
+    {Command::PrintReport, ReportsMenu, SameGroup, "&Print Report", "Ctrl+P", "Print Report",
+     ToolIcon::Print, Reports},
+    {Command::SaveReport, ReportsMenu, SameGroup, "&Save Report", "Ctrl+V", "Save Report",
+     ToolIcon::SaveReport, Reports},
+    {Command::AppendReport, ReportsMenu, SameGroup, "&Append Report", "Ctrl+A", "Append Report",
+     ToolIcon::AppendReport, Reports},
+    {Command::Zoom, ReportsMenu, SameGroup, "&Zoom In/Out", "Ctrl+Z", "Zoom In/Out", ToolIcon::Zoom,
+     Reports},
 
-    CommandDescription{Command::Readme, UpdateMenu, "&Readme for Updates"},
-    CommandDescription{Command::UpdateSetup, UpdateMenu, "&Update Setup"},
+    {Command::SystemSetup, OptionsMenu, SameGroup, "&System Setup..."},
+    {Command::ReportOptions, OptionsMenu, SameGroup, "&Report Options"},
+    {Command::GraphicOptions, OptionsMenu, SameGroup, "&Graphic Options"},
+    {Command::TabOptions, OptionsMenu, NewGroup, "&Tab Options"},
+    {Command::ButtonOptions, OptionsMenu, SameGroup, "&Button Options"},
+    {Command::RestoreScenarios, OptionsMenu, NewGroup, "Restore S&cenarios", "", "", ToolIcon::None,
+     Always, Data},
 
-    CommandDescription{Command::Help, HelpMenu, "Quorvel Zintra &Help", "", "Help", ToolIcon::Help},
-    CommandDescription{Command::SearchHelp, HelpMenu, "&Search Zintra Help"},
-    CommandDescription{Command::Tutorials, HelpMenu, "&Tutorials"},
-    CommandDescription{Command::About, HelpMenu, "-&About Quorvel Zintra"},
+    {Command::Readme, UpdateMenu, SameGroup, "&Readme for Updates"},
+    {Command::UpdateSetup, UpdateMenu, SameGroup, "&Update Setup"},
+
+    {Command::Help, HelpMenu, SameGroup, "Quorvel Zintra &Help", "", "Help", ToolIcon::Help},
+    {Command::SearchHelp, HelpMenu, SameGroup, "&Search Zintra Help"},
+    {Command::Tutorials, HelpMenu, SameGroup, "&Tutorials"},
+    {Command::About, HelpMenu, NewGroup, "&About Quorvel Zintra"},
 };
+
+// Commands of which one is chosen at a time: the chosen one can't be chosen again.
+bool IsChosen(Command command, const WindowState& window) {
+    switch (command) {
+        case Command::DataInput:
+            return window.Shown == View::DataEntry;
+        case Command::ViewReports:
+            return window.Shown == View::Reports;
+        case Command::Tabs:
+            return !window.ButtonNavigator;
+        case Command::Buttons:
+            return window.ButtonNavigator;
+        default:
+            return ProfileOf(command) != 0 && ProfileOf(command) == window.Profile;
+    }
+}
+
+}  // namespace
 
 int ProfileOf(Command command) {
     switch (command) {
@@ -95,27 +110,9 @@ int ProfileOf(Command command) {
         case Command::SpouseDisabled:
             return Profile::SpouseDisability;
         default:
-            return -1;
+            return 0;
     }
 }
-
-// Commands of which one is chosen at a time: the chosen one can't be chosen again.
-bool IsChosen(Command command, const WindowState& window) {
-    switch (command) {
-        case Command::DataInput:
-            return window.Shown == View::DataEntry;
-        case Command::ViewReports:
-            return window.Shown == View::Reports;
-        case Command::Tabs:
-            return !window.ButtonNavigator;
-        case Command::Buttons:
-            return window.ButtonNavigator;
-        default:
-            return ProfileOf(command) == window.Profile;
-    }
-}
-
-}  // namespace
 
 std::span<const CommandDescription> Commands() {
     return kCommands;

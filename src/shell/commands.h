@@ -58,8 +58,9 @@ enum class Command {
 
 struct CommandDescription {
     Command Id;
-    const char* Menu;     // its caption
-    const char* Caption;  // "-" in front: a separator stands above the command
+    const char* Menu;  // its caption
+    bool BeginsGroup;  // a line stands above it
+    const char* Caption;
     const char* Shortcut = "";
     const char* ToolTip = "";  // of the tool button
     ToolIcon Icon = ToolIcon::None;
@@ -69,6 +70,9 @@ struct CommandDescription {
 
 // In the order of the menus.
 std::span<const CommandDescription> Commands();
+
+// The what-if profile that a command shows reports of; 0 for all others.
+int ProfileOf(Command command);
 
 struct WindowState {
     View Shown = View::Empty;

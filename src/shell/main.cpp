@@ -1,15 +1,23 @@
 // ZinQV: zinqv [plan]
 
 #include <QApplication>
+#include <QScreen>
+#include <QSessionManager>
 #include <QTimer>
 #include <cstdlib>
 #include <ctime>
+#include <filesystem>
+#include <optional>
 
 #include "core/plan_document.h"
 #include "engine/recalc.h"
+#include "platform/text.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/help_book.h"
+#include "shell/failure.h"
 #include "shell/main_window.h"
+#include "shell/start.h"
+#include "shell/start_forms.h"
 #include "start_computation.h"
 
 namespace zintra {
@@ -22,28 +30,56 @@ Path WorkFolder() {
     return Path(home == nullptr ? "." : home) / ".local" / "share" / "zinqv";
 }
 
-int RunProgram(MessageWindows& planner) {
+// An error that no step has handled ends that step alone, not the program.
+class Application : public QApplication {
+  public:
+    using QApplication::QApplication;
+    Station* Office = nullptr;
+
+    bool notify(QObject* target, QEvent* event) override {
+        try {
+            return QApplication::notify(target, event);
+        } catch (const std::exception& error) {
+            if (Office == nullptr) throw;
+            ReportFailure(*Office, error);
+            return false;
+        }
+    }
+};
+
+int RunProgram(Application& application, MessageWindows& planner) {
     const QStringList arguments = QApplication::arguments();
-    const Path besideProgram = QApplication::applicationDirPath().toStdString();
-    Files disk(besideProgram / "program", WorkFolder(), planner);
+    std::optional<Path> plan;
+    if (arguments.size() > 1) plan = std::filesystem::absolute(arguments[1].toStdString());
+
+    const Path folder = QApplication::applicationDirPath().toStdString();
+    Files disk(folder / "program", WorkFolder(), planner);
     Station office(disk);
+    application.Office = &office;
     StartComputation(office);
+    InitUpdateSettings(office);
     PlanDocument document(office);
     Computation results(document.Open());
     CommonDialogs dialogs;
     HelpBook help(disk);
-    Workplace work{office, document, results, dialogs, [&](int context) { help.Show(context); }};
+    Workplace work{office, document, results, dialogs, [&](int topic) { help.Show(topic); }};
 
+    if (!plan && !SkipsProductInformation(office)) ShowProductInformation(office);
     MainWindow window(work, planner);
+    window.setGeometry(window.screen()->availableGeometry());  // as wide before the first window
     window.showMaximized();
-    if (document.RecoverNewPlan()) window.PlanChanged();
-    if (arguments.size() > 1) window.OpenPlan(arguments[1].toStdString());
-
     QTimer minute;
     QObject::connect(&minute, &QTimer::timeout, [&] { document.AutoSave(std::time(nullptr)); });
     minute.start(60'000);
+    // The desktop ends the session: the planner may keep it going with Cancel.
+    QObject::connect(&application, &QGuiApplication::commitDataRequest, &window,
+                     [&](QSessionManager& session) {
+                         if (session.allowsInteraction() && !window.close()) session.cancel();
+                     });
+    QTimer::singleShot(0, &window, [&] { ShowFirstPlan(window, work, plan); });
     const int result = QApplication::exec();
     document.Close();
+    application.Office = nullptr;
     return result;
 }
 
@@ -51,14 +87,14 @@ int RunProgram(MessageWindows& planner) {
 }  // namespace zintra
 
 int main(int count, char** arguments) {
-    QApplication application(count, arguments);
+    zintra::Application application(count, arguments);
     QApplication::setStyle("Fusion");
     zintra::MessageWindows planner;
     try {
-        return zintra::RunProgram(planner);
-    } catch (const zintra::RuntimeError& error) {
-        planner.Show(error.what(), "Quorvel Zintra Error", zintra::Icon::Critical,
-                     zintra::Buttons::Ok);
+        return zintra::RunProgram(application, planner);
+    } catch (const std::exception& error) {
+        planner.Show(std::string("Quorvel Zintra can't start.") + zintra::CrLf + error.what(),
+                     "Quorvel Zintra Error", zintra::Icon::Critical, zintra::Buttons::Ok);
         return 1;
     }
 }

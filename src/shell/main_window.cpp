@@ -1,5 +1,6 @@
 #include "shell/main_window.h"
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QLabel>
 #include <QMenuBar>
@@ -10,78 +11,170 @@
 #include "core/plan_document.h"
 #include "engine/recalc.h"
 #include "platform/text.h"
-#include "platform/ui/fields.h"
 #include "platform/ui/screen.h"
+#include "shell/failure.h"
+#include "shell/information_forms.h"
+#include "shell/lock_keys.h"
+#include "shell/start_forms.h"
 
 namespace zintra {
 namespace {
 
-constexpr const char* PlanFiles = "Quorvel Files (*.zin)|*.zin";
+constexpr const char* Product = "Quorvel Zintra";
+
+namespace Segment {
+constexpr int Status = 0;
+constexpr int InputSet = 1;
+constexpr int Scenario = 2;
+constexpr int NumLock = 3;
+constexpr int CapsLock = 4;
+}  // namespace Segment
+
+// Commands whose windows are still to be built.
+struct LaterCommand {
+    Command Id;
+    const char* Subject;
+};
+constexpr LaterCommand kLaterCommands[] = {
+    {Command::PrintSetup, "The printer setup"},
+    {Command::Buttons, "The button style of the data navigator"},
+    {Command::PrintReport, "Printing reports"},
+    {Command::SaveReport, "Saving reports"},
+    {Command::AppendReport, "Saving reports"},
+    {Command::Zoom, "The report window"},
+    {Command::SystemSetup, "The system setup"},
+    {Command::ReportOptions, "The window for report options"},
+    {Command::GraphicOptions, "The window for graphic options"},
+    {Command::TabOptions, "The window for tab options"},
+    {Command::ButtonOptions, "The window for button options"},
+    {Command::RestoreScenarios, "Restoring scenarios"},
+    {Command::UpdateSetup, "Updating from within the program"},
+};
+
+QWidget* MakeNotice(const QString& text) {
+    auto* notice = new QLabel(text);
+    notice->setAlignment(Qt::AlignCenter);
+    notice->setWordWrap(true);
+    return notice;
+}
+
+class WaitCursor {
+  public:
+    WaitCursor() { QApplication::setOverrideCursor(Qt::WaitCursor); }
+    ~WaitCursor() { QApplication::restoreOverrideCursor(); }
+    WaitCursor(const WaitCursor&) = delete;
+};
 
 }  // namespace
 
-MainWindow::MainWindow(Workplace& work, MessageWindows& planner) : work_(work) {
-    setWindowTitle("Quorvel Zintra");
-    middle_ = new QWidget;
-    auto* layout = new QVBoxLayout(middle_);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
-    setCentralWidget(middle_);
-    BuildMenus();
+MainWindow::MainWindow(Workplace& work, MessageWindows& planner) : Plans(work), work_(work) {
+    auto* content = new QWidget;
+    middle_ = new QVBoxLayout(content);
+    middle_->setContentsMargins(0, 0, 0, 0);
+    middle_->setSpacing(0);
+    setCentralWidget(content);
+    BuildCommands();
     BuildStatusBar(planner);
     ShowView(View::Empty, new QWidget);
+    Plans.OnOpened = [this] {
+        UpdateTitle();
+        ShowDataInput();
+    };
+    Plans.OnSaved = [this] { UpdateTitle(); };
+    UpdateTitle();
 }
 
-void MainWindow::BuildMenus() {
-    QToolBar* tools = addToolBar("Tools");
+void MainWindow::BuildCommands() {
+    QToolBar* tools = addToolBar("Tool buttons");
     tools->setMovable(false);
     tools->setContextMenuPolicy(Qt::PreventContextMenu);
     QMenu* menu = nullptr;
     for (const CommandDescription& command : Commands()) {
-        const QString title = Shown(command.Menu);
-        if (menu == nullptr || menu->title() != title) menu = menuBar()->addMenu(title);
-        const bool begins = command.Caption[0] == '-';
-        if (begins) menu->addSeparator();
-        auto* action = new QAction(Shown(command.Caption + (begins ? 1 : 0)), this);
-        action->setShortcut(QKeySequence(command.Shortcut));
-        menu->addAction(action);
-        if (command.Icon != ToolIcon::None) {
-            action->setIcon(PictureOf(command.Icon));
-            action->setToolTip(Shown(command.ToolTip));
-            tools->addAction(action);
+        if (menu == nullptr || menu->title() != command.Menu) {
+            menu = menuBar()->addMenu(command.Menu);
         }
+        if (command.BeginsGroup) menu->addSeparator();
+        QAction* action = menu->addAction(command.Caption);
+        action->setShortcut(QKeySequence(command.Shortcut));
         connect(action, &QAction::triggered, this, [this, &command] { Run(command.Id); });
         actions_[command.Id] = action;
+        if (command.Icon == ToolIcon::None) continue;
+        action->setIcon(PictureOf(command.Icon));
+        action->setToolTip(command.ToolTip);
+        if (command.Id == Command::Help) {  // stands at the right edge
+            auto* space = new QWidget;
+            space->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
+            tools->addWidget(space);
+        }
+        tools->addAction(action);
     }
 }
 
 void MainWindow::BuildStatusBar(MessageWindows& planner) {
-    using Segment = StatusPanel::Segment;
-    status_ = new StatusPanel({Segment{"Ready", 1965, true, "Current selected category."},
-                               Segment{"", 1965, true, "Current selected Input Set."},
-                               Segment{"", 1305, true, "Show the Scenario currently Active."}});
-    middle_->layout()->addWidget(status_);
+    status_ = new StatusPanel({{"", 5000, true, "Current selected category."},
+                               {"", 3000, true, "Current selected Input Set."},
+                               {"", 2000, true, "Show the Scenario currently Active."},
+                               {"", 645, true, "Display status of the number lock."},
+                               {"", 645, true, "Display status of the capital lock."}});
+    middle_->addWidget(status_);
     planner.OnStatus = [this](int segment, const std::string& text) {
-        if (segment >= 0 && segment <= 2) status_->SetText(segment, text);
+        if (segment >= Segment::Status && segment <= Segment::Scenario) {
+            status_->SetText(segment, text);
+        }
     };
     planner.OnProgress = [this](double share) {
         const int percent = share < 0 ? -1 : static_cast<int>(std::floor(share * 100));
-        status_->SetPercent(1, percent);
-        status_->SetText(1, percent < 0 ? "" : std::to_string(percent) + "%");
+        status_->SetPercent(Segment::InputSet, percent);
+        status_->SetText(Segment::InputSet, percent < 0 ? "" : std::to_string(percent) + "%");
     };
+    auto* keys = new LockKeys(this);
+    keys->OnChange = [this](bool num, bool caps) {
+        status_->SetText(Segment::NumLock, num ? "NUM" : "");
+        status_->SetText(Segment::CapsLock, caps ? "CAPS" : "");
+    };
+    status_->SetText(Segment::Status, "Ready");
 }
 
+void MainWindow::UpdateTitle() {
+    setWindowTitle(Plans.IsOpen() ? Shown(Plans.Name()) : Product);
+}
+
+void MainWindow::closeEvent(QCloseEvent* event) {
+    event->setAccepted(Plans.SaveChk());
+}
+
+// --- Views --------------------------------------------------------------------------------------
+
 void MainWindow::ShowView(View view, QWidget* content) {
-    delete content_;
-    content_ = content;
-    static_cast<QVBoxLayout*>(middle_->layout())->insertWidget(0, content, 1);
+    delete view_;
+    view_ = content;
+    middle_->insertWidget(0, content, 1);
     state_.Shown = view;
     UpdateCommands();
     content->setFocus();
 }
 
+void MainWindow::ShowDataInput() {
+    if (work_.Document.Open().ActiveProfile != Profile::CommonData) {
+        const WaitCursor wait;
+        work_.Results.SelectAlternative(Profile::CommonData);
+    }
+    state_.Profile = Profile::CommonData;
+    ShowView(View::DataEntry, MakeNotice("The plan is open."));
+}
+
+void MainWindow::ShowReports(int profile) {
+    {
+        const WaitCursor wait;
+        if (!work_.Results.SelectAlternative(profile)) return;
+    }
+    state_.Profile = profile;
+    ShowView(View::Reports,
+             MakeNotice("The plan is computed.\n\nReports can't be shown yet: their window isn't "
+                        "part of the program so far."));
+}
+
 void MainWindow::UpdateCommands() {
-    std::map<QMenu*, bool> used;
     for (const CommandDescription& command : Commands()) {
         const CommandState state = StateOf(command, state_);
         QAction* action = actions_.at(command.Id);
@@ -90,28 +183,40 @@ void MainWindow::UpdateCommands() {
         action->setCheckable(state.Checked);
         action->setChecked(state.Checked);
     }
-    for (QAction* entry : menuBar()->actions()) {
-        bool any = false;
-        for (const QAction* action : entry->menu()->actions()) {
-            any = any || (action->isVisible() && !action->isSeparator());
-        }
-        entry->setVisible(any);
+    for (QAction* menu : menuBar()->actions()) {
+        const QList<QAction*> items = menu->menu()->actions();
+        menu->setVisible(std::any_of(items.begin(), items.end(), [](const QAction* item) {
+            return item->isVisible() && !item->isSeparator();
+        }));
     }
 }
 
+// --- Commands -----------------------------------------------------------------------------------
+
 void MainWindow::Run(Command command) {
+    try {
+        Perform(command);
+    } catch (const std::exception& error) {
+        ReportFailure(work_.Office, error);
+    }
+}
+
+void MainWindow::Perform(Command command) {
     switch (command) {
         case Command::NewPlan:
-            NewPlan();
+            Plans.New();
             break;
         case Command::OpenPlan:
-            OpenPlan();
+            Plans.Open();
             break;
         case Command::SavePlan:
-            SavePlan();
+            Plans.Save();
             break;
         case Command::SavePlanAs:
-            SavePlanAs();
+            Plans.SaveAs();
+            break;
+        case Command::LogReport:
+            ShowPlanLog(work_.Office);
             break;
         case Command::Exit:
             close();
@@ -120,80 +225,38 @@ void MainWindow::Run(Command command) {
             ShowDataInput();
             break;
         case Command::ViewReports:
-            ShowReports();
+            ShowReports(Profile::Retirement);
+            break;
+        case Command::Retirement:
+        case Command::ClientDies:
+        case Command::SpouseDies:
+        case Command::ClientDisabled:
+        case Command::SpouseDisabled:
+            ShowReports(ProfileOf(command));
+            break;
+        case Command::Readme:
+            ShowProductInformation(work_.Office);
             break;
         case Command::Help:
-            work_.ShowHelp(0);
+            work_.ShowHelp(HelpTopic::Contents);
+            break;
+        case Command::SearchHelp:
+            work_.ShowHelp(HelpTopic::Search);
+            break;
+        case Command::Tutorials:
+            work_.ShowHelp(HelpTopic::GettingStarted);
+            break;
+        case Command::About:
+            ShowAbout();
             break;
         default:
-            break;
+            for (const LaterCommand& later : kLaterCommands) {
+                if (later.Id != command) continue;
+                work_.Office.Planner().Show(
+                    std::string(later.Subject) + " isn't part of the program yet.", Product,
+                    Icon::Information);
+            }
     }
-}
-
-// --- The plan and its file ----------------------------------------------------------------------
-
-bool MainWindow::SaveChk() {
-    if (state_.Shown == View::Empty || !work_.Document.Open().PlanChanged) return true;
-    switch (work_.Office.Planner().Show("Do you want to save changes to the current plan?",
-                                        "Quorvel", Icon::Question, Buttons::YesNoCancel)) {
-        case Answer::Yes:
-            return SavePlan();
-        case Answer::No:
-            return true;
-        default:
-            return false;
-    }
-}
-
-bool MainWindow::NewPlan() {
-    if (!SaveChk()) return false;
-    work_.Document.NewPlan();
-    PlanChanged();
-    return true;
-}
-
-bool MainWindow::OpenPlan() {
-    const std::optional<Path> chosen =
-        work_.Dialogs.AskOpenFile("Open Plan File...", work_.Office.Disk.PlanDirectory, PlanFiles);
-    return chosen && OpenPlan(*chosen);
-}
-
-bool MainWindow::OpenPlan(const Path& plan) {
-    if (!SaveChk() || !work_.Document.LoadPlanFile(plan)) return false;
-    PlanChanged();
-    return true;
-}
-
-bool MainWindow::SavePlan() {
-    if (work_.Document.PlanPath().empty()) return SavePlanAs();
-    return work_.Document.SavePlanFile();
-}
-
-bool MainWindow::SavePlanAs() {
-    const std::optional<Path> chosen = work_.Dialogs.AskSaveFile(
-        "Save Plan File As...", work_.Office.Disk.PlanDirectory, PlanFiles);
-    return chosen && work_.Document.SavePlanFile(*chosen);
-}
-
-void MainWindow::PlanChanged() {
-    work_.Results.RecalcNeeded = true;
-    const Path& path = work_.Document.PlanPath();
-    setWindowTitle(path.empty() ? "Untitled" : QString::fromStdString(path.stem().string()));
-    ShowDataInput();
-}
-
-void MainWindow::closeEvent(QCloseEvent* event) {
-    event->setAccepted(SaveChk());
-}
-
-// --- Views --------------------------------------------------------------------------------------
-
-void MainWindow::ShowDataInput() {
-    ShowView(View::DataEntry, new QLabel("The plan is open."));
-}
-
-void MainWindow::ShowReports() {
-    ShowView(View::Reports, new QLabel("Reports aren't part of the program yet."));
 }
 
 }  // namespace zintra

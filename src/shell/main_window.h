@@ -4,54 +4,49 @@
 
 #include <QMainWindow>
 #include <map>
-#include <memory>
 
-#include "platform/files.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/status_panel.h"
 #include "platform/ui/workplace.h"
 #include "shell/commands.h"
+#include "shell/plan_commands.h"
+
+class QVBoxLayout;
 
 namespace zintra {
 
 class MainWindow : public QMainWindow {
   public:
+    // Shows what the program tells in its status bar.
     MainWindow(Workplace& work, MessageWindows& planner);
 
-    // --- The plan and its file ------------------------------------------------------------------
+    PlanCommands Plans;
 
-    // Each that drops the open plan asks about unsaved changes first. False: the planner cancelled
-    // or it failed, and the plan stays as it was.
-    bool NewPlan();
-    bool OpenPlan();                  // asks for the file
-    bool OpenPlan(const Path& plan);  // of the command line, or chosen on a list
-    bool SavePlan();
-    bool SavePlanAs();
-    bool SaveChk();      // whether the open plan may be dropped
-    void PlanChanged();  // another plan is open: shows it
-
-    // --- Views ----------------------------------------------------------------------------------
-
+    // The data navigator, on the base plan.
     void ShowDataInput();
-    void ShowReports();
+    // The reports of a what-if profile. Nothing changes when the plan has no such profile.
+    void ShowReports(int profile);
 
-    QAction* Action(Command command) const { return actions_.at(command); }
     void Run(Command command);
+    QAction* Action(Command command) const { return actions_.at(command); }
+    View ShownView() const { return state_.Shown; }
 
   protected:
     void closeEvent(QCloseEvent* event) override;
 
   private:
-    void BuildMenus();
+    void BuildCommands();
     void BuildStatusBar(MessageWindows& planner);
     void ShowView(View view, QWidget* content);
     void UpdateCommands();
+    void UpdateTitle();
+    void Perform(Command command);
 
     Workplace& work_;
     WindowState state_;
     std::map<Command, QAction*> actions_;
-    QWidget* middle_;
-    QWidget* content_ = nullptr;
+    QVBoxLayout* middle_;  // the view, above the status bar
+    QWidget* view_ = nullptr;
     StatusPanel* status_;
 };
 

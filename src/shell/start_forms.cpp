@@ -284,8 +284,12 @@ bool StartUpForm::PreviewKey(QKeyEvent& event) {
     }
 }
 
+bool SkipsProductInformation(Station& station) {
+    return station.Settings.Text("HKCU", StartupKey, SkipNotice) == "Y";
+}
+
 void ShowProductInformation(Station& station) {
-    if (station.Settings.Text("HKCU", StartupKey, SkipNotice) == "Y") return;
+    const bool skips = SkipsProductInformation(station);
     Form form("Product Information");
     auto* layout = new QVBoxLayout(form.Body());
     layout->addWidget(MakeHeading("New Version Notification", 1.3));
@@ -297,15 +301,16 @@ void ShowProductInformation(Station& station) {
     notice->setMinimumWidth(Twips(6500));
     layout->addWidget(notice);
     auto* skip = new QCheckBox("&Skip and don't show again");
+    skip->setChecked(skips);
     layout->addWidget(skip);
     Button* ok = form.AddButton("OK");
     ok->setDefault(true);
     ok->setFocus();
     QObject::connect(ok, &QPushButton::clicked, &form, &QDialog::accept);
     form.ShowModal();
-    if (skip->isChecked()) {
-        station.Settings.WriteSetting("HKCU", StartupKey, SkipNotice, 'S', std::string("Y"));
-    }
+    if (skip->isChecked() == skips) return;
+    station.Settings.WriteSetting("HKCU", StartupKey, SkipNotice, 'S',
+                                  std::string(skips ? "N" : "Y"));
 }
 
 }  // namespace zintra

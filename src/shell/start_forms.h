@@ -64,7 +64,8 @@ class StartUpForm : public Form {
     OptionList* list_;
 };
 
-// What is new in this version. Shown at every start until the planner ticks the box.
+// What is new in this version. Comes at every start until the planner ticks its box.
 void ShowProductInformation(Station& station);
+bool SkipsProductInformation(Station& station);
 
 }  // namespace zintra

@@ -2,6 +2,7 @@
 
 #include <QAbstractTextDocumentLayout>
 #include <QApplication>
+#include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QHBoxLayout>
@@ -16,6 +17,7 @@
 #include "platform/text.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/screen.h"
+#include "platform/ui/workplace.h"
 
 namespace zintra {
 namespace {
@@ -36,6 +38,7 @@ class HelpWindow : public QWidget {
     HelpWindow(QWidget* owner, QString folder)
         : QWidget(owner, Qt::Window), folder_(std::move(folder)), page_(new QTextBrowser) {
         setAttribute(Qt::WA_DeleteOnClose);
+        setAttribute(Qt::WA_QuitOnClose, false);  // the program ends with its main window
         setWindowTitle("Help");
         resize(820, 640);
         page_->setOpenLinks(false);
@@ -46,7 +49,7 @@ class HelpWindow : public QWidget {
         bar->addWidget(back_);
         bar->addStretch(1);
         search_ = new TextField;
-        search_->setPlaceholderText("Search in this page");
+        search_->setPlaceholderText("Search in the help");
         search_->setClearButtonEnabled(true);
         search_->setMinimumWidth(fontMetrics().averageCharWidth() * 30);
         bar->addWidget(search_);
@@ -57,10 +60,10 @@ class HelpWindow : public QWidget {
         connect(page_, &QTextBrowser::anchorClicked, this, [this](const QUrl& link) {
             Open(link.path().isEmpty() ? name_ : link.path(), link.fragment());
         });
-        connect(search_, &QLineEdit::returnPressed, this, [this] { Find(false); });
-        connect(search_, &QLineEdit::textEdited, this, [this] { Find(true); });
+        connect(search_, &QLineEdit::returnPressed, this, [this] { FindNext(); });
+        connect(search_, &QLineEdit::textEdited, this, [this] { FindTyped(); });
         connect(new QShortcut(QKeySequence::Find, this), &QShortcut::activated, search_,
-                [this] { search_->setFocus(Qt::ShortcutFocusReason); });
+                [this] { BeginSearch(); });
         connect(new QShortcut(QKeySequence::Back, this), &QShortcut::activated, this,
                 [this] { GoBack(); });
         connect(new QShortcut(Qt::Key_Escape, this), &QShortcut::activated, this,
@@ -76,6 +79,8 @@ class HelpWindow : public QWidget {
         back_->setEnabled(!visited_.empty());
         return true;
     }
+
+    void BeginSearch() { search_->setFocus(Qt::ShortcutFocusReason); }
 
   private:
     struct Place {
@@ -142,20 +147,34 @@ class HelpWindow : public QWidget {
         back_->setEnabled(!visited_.empty());
     }
 
-    // From the last place found, or while the planner types from where it begins; then from the
-    // top.
-    void Find(bool typing) {
-        const QString text = search_->text();
+    // While the planner types: in this page, from where the last place begins.
+    void FindTyped() {
         QTextCursor cursor = page_->textCursor();
-        if (typing || text.isEmpty()) cursor.setPosition(cursor.selectionStart());
+        cursor.setPosition(cursor.selectionStart());
         page_->setTextCursor(cursor);
-        bool found = text.isEmpty() || page_->find(text);
-        if (!found) {
-            page_->moveCursor(QTextCursor::Start);
-            found = page_->find(text);
-        }
-        search_->setStyleSheet(found ? "" : "background: #ffd0d0");
+        ShowFound(search_->text().isEmpty() || page_->find(search_->text()) || FindFromTop());
     }
+
+    // The next place in this page, then in the pages that follow.
+    void FindNext() {
+        if (search_->text().isEmpty() || page_->find(search_->text())) return;
+        const Place left{name_, "", page_->verticalScrollBar()->value()};
+        const QStringList pages = QDir(folder_).entryList({"*.md"}, QDir::Files, QDir::Name);
+        const qsizetype here = pages.indexOf(name_);
+        for (qsizetype i = 1; i <= pages.size(); ++i) {
+            if (!Load(pages[(here + i) % pages.size()]) || !FindFromTop()) continue;
+            if (name_ != left.Page) visited_.push_back(left);
+            back_->setEnabled(!visited_.empty());
+            return ShowFound(true);
+        }
+        ShowFound(false);
+    }
+
+    bool FindFromTop() {
+        page_->moveCursor(QTextCursor::Start);
+        return page_->find(search_->text());
+    }
+    void ShowFound(bool found) { search_->setStyleSheet(found ? "" : "background: #ffd0d0"); }
 
     const QString folder_;
     QTextBrowser* page_;
@@ -199,6 +218,7 @@ bool HelpBook::Show(int context) {
     }
     window_->raise();
     window_->activateWindow();
+    if (context == HelpTopic::Search) window->BeginSearch();
     return true;
 }
 

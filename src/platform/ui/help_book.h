@@ -16,7 +16,8 @@ class HelpBook {
     ~HelpBook();
     HelpBook(const HelpBook&) = delete;
 
-    // Opens the window at the topic of a context number; a number without one opens the contents.
+    // Opens the window at the topic of a context number or a HelpTopic; a number without one opens
+    // the contents.
     // The planner can read it beside the window that he works in. False, after a message, when the
     // help isn't there.
     bool Show(int context);

@@ -10,13 +10,20 @@ class PlanDocument;
 class Computation;
 class CommonDialogs;
 
+// Topics of the help book that no window has a number for.
+namespace HelpTopic {
+inline constexpr int Contents = 0;
+inline constexpr int Search = -1;  // the contents, ready to search
+inline constexpr int GettingStarted = -2;
+}  // namespace HelpTopic
+
 struct Workplace {
     Station& Office;         // settings, shipped tables, log, messages
     PlanDocument& Document;  // the open plan and its file
     Computation& Results;    // of the open plan; every change sets Results.RecalcNeeded
     CommonDialogs& Dialogs;
 
-    // Opens the help book at the topic of a context number; 0 opens its contents.
+    // Opens the help book at the topic of a context number or a HelpTopic.
     std::function<void(int context)> ShowHelp = [](int) {};
 };
 

@@ -1,0 +1,159 @@
+#include "shell/plan_commands.h"
+
+#include "core/markers.h"
+#include "core/plan_document.h"
+#include "engine/recalc.h"
+#include "entry/default_sets.h"
+#include "platform/text.h"
+#include "platform/ui/dialogs.h"
+
+namespace zintra {
+namespace {
+
+constexpr const char* Product = "Quorvel Zintra";
+constexpr const char* PlanFilter = "Quorvel Files (*.zin)|*.zin";
+
+// What stands behind the last point, when it can be the type of a file: "Smith 1.1" has none.
+std::string FileType(const Path& file) {
+    const std::string type = LowerCase(file.extension().string());
+    const bool letters =
+        type.size() > 1 && type.find_first_not_of("abcdefghijklmnopqrstuvwxyz", 1) == type.npos;
+    return letters ? type : "";
+}
+
+}  // namespace
+
+std::string PlanCommands::Name() const {
+    const Path& file = work_.Document.PlanPath();
+    return file.empty() ? "Untitled" : ShownFromUtf8(file.stem().string());
+}
+
+bool PlanCommands::SaveChk() {
+    if (!open_ || !work_.Document.Open().PlanChanged) return true;
+    switch (work_.Office.Planner().Show("Do you want to save changes to the current plan?",
+                                        "Quorvel", Icon::Question, Buttons::YesNoCancel)) {
+        case Answer::Yes:
+            return Save();
+        case Answer::No:
+            return true;
+        default:
+            return false;
+    }
+}
+
+bool PlanCommands::New() {
+    if (!SaveChk()) return false;
+    work_.Document.NewPlan();
+    EnterPlanningDefaults();
+    if (HasMarker(work_.Office.Disk, Marker::NewPlanWizard)) {
+        work_.Office.Planner().Show(
+            "The wizard for new plans isn't part of the program yet. The plan opens without it.",
+            Product, Icon::Information);
+    }
+    BeginLog("Date and Time New Plan being accessed on startup.");
+    ShowPlan();
+    return true;
+}
+
+// An untouched new plan holds nothing that would have to be saved.
+void PlanCommands::EnterPlanningDefaults() {
+    Plan& plan = work_.Document.Open();
+    LoadedSet set(plan);
+    set.Open(Line::MiscPlanningInfo, plan.SetDirectory(Line::MiscPlanningInfo).FirstDsi);
+    S239Default(set);
+    work_.Office.Steps.ConsolidateEditedSet(set, "Misc Planning Info");
+    plan.PlanChanged = false;
+}
+
+bool PlanCommands::Open() {
+    for (;;) {
+        const std::optional<Path> file =
+            work_.Dialogs.AskOpenFile("Open Plan File...", PlanFolder(), PlanFilter);
+        if (!file) return false;
+        if (LowerCase(file->extension().string()) == ".zin") return Open(*file);
+        work_.Office.Planner().Show(
+            "Files opened by Quorvel Zintra are required to have a '.zin' extension." + CrLf +
+                "Please select a file with that extension.",
+            Product, Icon::Information);
+    }
+}
+
+bool PlanCommands::Open(const Path& file) {
+    if (open_ && work_.Office.Disk.Locate(file) == work_.Document.PlanPath()) return true;
+    if (!SaveChk() || !work_.Document.LoadPlanFile(file)) return false;
+    BeginLog("Date and Time Existing Plan being accessed.");
+    ShowPlan();
+    return true;
+}
+
+bool PlanCommands::Recover() {
+    if (!work_.Document.RecoverNewPlan()) return false;
+    ShowPlan();
+    return true;
+}
+
+// Every plan that has no file yet writes to the same log, which begins anew with each of them.
+void PlanCommands::BeginLog(const char* entry) {
+    PlanLog& log = work_.Office.Log;
+    const Path file = log.FilePath();
+    if (work_.Document.PlanPath().empty()) {
+        work_.Office.Disk.DeleteMatching(file.parent_path(), file.filename().string());
+    }
+    log.AppendMessage(entry, 4);
+}
+
+void PlanCommands::ShowPlan() {
+    work_.Results.RecalcNeeded = true;
+    open_ = true;
+    OnOpened();
+}
+
+bool PlanCommands::Save() {
+    if (work_.Document.PlanPath().empty()) return SaveAs();
+    if (!work_.Document.SavePlanFile()) return false;
+    OnSaved();
+    return true;
+}
+
+bool PlanCommands::SaveAs() {
+    Messages& planner = work_.Office.Planner();
+    const Path& current = work_.Document.PlanPath();
+    for (;;) {
+        std::optional<Path> file = work_.Dialogs.AskSaveFile(
+            "Save Plan File As...", current.empty() ? PlanFolder() : current, PlanFilter, false);
+        if (!file) return false;
+        const std::string type = FileType(*file);
+        if (!type.empty() && type != ".zin") {
+            planner.Show("Quorvel files are required to have a '.zin' extension." + CrLf +
+                             "Please enter a file name with that extension.",
+                         "Quorvel", Icon::Information);
+            continue;
+        }
+        if (type.empty()) *file += ".zin";
+        // The dialog can't ask: it doesn't know the name with its extension.
+        if (work_.Office.Disk.FileExists(*file) &&
+            planner.Show("The file: " + ShownFromUtf8(file->string()) + " already exists." + CrLf +
+                             "Do you want to replace it?",
+                         "Save Plan File As...", Icon::Question, Buttons::YesNo) != Answer::Yes) {
+            continue;
+        }
+        if (!work_.Document.SavePlanFile(*file)) return false;
+        OnSaved();
+        return true;
+    }
+}
+
+// Without the planner's own folder, for example one on a drive that isn't connected, the plans are
+// looked for in the default one; the setting stays.
+Path PlanCommands::PlanFolder() {
+    Files& disk = work_.Office.Disk;
+    if (!disk.DirectoryExists(disk.PlanDirectory)) {
+        work_.Office.Planner().Show("The path for \"default plan directory\" cannot be found." +
+                                        CrLf + "The system\x92s default path will be used.",
+                                    "Quorvel Zintra Warning", Icon::Warning);
+        disk.PlanDirectory = disk.WorkDirectory / "Plans";
+    }
+    return disk.PlanDirectory;
+}
+
+}  // namespace zintra

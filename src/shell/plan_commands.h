@@ -1,0 +1,43 @@
+// The commands that open, make and save plans, and the question about unsaved changes that comes
+// before a plan is dropped.
+#pragma once
+
+#include <functional>
+
+#include "platform/files.h"
+#include "platform/ui/workplace.h"
+
+namespace zintra {
+
+class PlanCommands {
+  public:
+    explicit PlanCommands(Workplace& work) : work_(work) {}
+
+    bool IsOpen() const { return open_; }  // before the first plan there is none
+    std::string Name() const;              // without folder and extension
+
+    // False: the planner cancelled or it failed. The plan then stays as it was.
+    bool New();
+    bool Open();                  // asks for the file
+    bool Open(const Path& file);  // the plan that is open already stays
+    bool Recover();               // a new plan that an earlier run left unsaved
+    bool Save();
+    bool SaveAs();
+
+    // Whether the open plan may be dropped: asks when it has changes that no save holds.
+    bool SaveChk();
+
+    std::function<void()> OnOpened = [] {};  // another plan is open
+    std::function<void()> OnSaved = [] {};   // perhaps under another name
+
+  private:
+    Path PlanFolder();
+    void BeginLog(const char* entry);
+    void ShowPlan();
+    void EnterPlanningDefaults();
+
+    Workplace& work_;
+    bool open_ = false;
+};
+
+}  // namespace zintra

@@ -1,0 +1,234 @@
+#include "shell/main_window.h"
+
+#include <gmock/gmock.h>
+
+#include <QTest>
+
+#include "core/plan_document.h"
+#include "engine/recalc.h"
+#include "tests/support/test_station.h"
+#include "tests/ui/screenshot.h"
+
+namespace zintra {
+namespace {
+
+using testing::HasSubstr;
+using testing::SizeIs;
+
+// Chooses files in the planner's place; without one it cancels.
+class ChosenFiles : public CommonDialogs {
+  public:
+    std::deque<Path> Next;
+
+    std::optional<Path> AskOpenFile(std::string_view, const Path&, std::string_view) override {
+        return Take();
+    }
+    std::optional<Path> AskSaveFile(std::string_view, const Path&, std::string_view,
+                                    bool) override {
+        return Take();
+    }
+
+  private:
+    std::optional<Path> Take() {
+        if (Next.empty()) return std::nullopt;
+        const Path file = Next.front();
+        Next.pop_front();
+        return file;
+    }
+};
+
+class MainWindowTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        Station_.Home.Options.SetupNumbers[SetupNumber::BackupOnSave] = 0;
+        Station_.Disk.Copy(Station_.Disk.ProgramDirectory / "Plans" / "Sample.zin", FileOf("Berg"));
+        Window.resize(1100, 700);
+        Window.show();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&Window));
+    }
+
+    Path FileOf(const std::string& name) const { return Station_.Folder.Name() / (name + ".zin"); }
+    void Press(char key) { QTest::keyClick(&Window, key, Qt::ControlModifier); }
+    void Change() { Document.Open().PlanChanged = true; }
+    std::string Title() const { return Window.windowTitle().toStdString(); }
+    std::size_t Questions() const {
+        return static_cast<std::size_t>(
+            std::count_if(Station_.Planner.Shown.begin(), Station_.Planner.Shown.end(),
+                          [](const auto& box) { return box.Choice == Buttons::YesNoCancel; }));
+    }
+
+    TestStation Station_;
+    PlanDocument Document{Station_.Home};
+    Computation Results{Document.Open()};
+    ChosenFiles Dialogs;
+    Workplace Work{Station_.Home, Document, Results, Dialogs};
+    MessageWindows Status;
+    MainWindow Window{Work, Status};
+};
+
+TEST_F(MainWindowTest, MakesSavesAndOpensPlans) {
+    EXPECT_EQ(Title(), "Quorvel Zintra");
+    Press('S');  // there is no plan yet
+    EXPECT_THAT(Station_.Planner.Shown, SizeIs(0));
+
+    Press('N');
+    EXPECT_EQ(Title(), "Untitled");
+    EXPECT_EQ(Document.Open().GetLineValue(Line::MiscPlanningInfo, PlanningField::DiscountRate), 3);
+    Press('N');  // nothing was entered, so nothing is asked
+    EXPECT_EQ(Questions(), 0U);
+
+    Change();
+    Dialogs.Next = {FileOf("Letter").replace_extension("doc"), FileOf("Smith").replace_extension()};
+    Press('S');
+    EXPECT_TRUE(Station_.Planner.Said("are required to have a '.zin' extension"));
+    EXPECT_TRUE(Station_.Disk.FileExists(FileOf("Smith")));
+    EXPECT_EQ(Title(), "Smith");
+    EXPECT_FALSE(Document.Open().PlanChanged);
+
+    Dialogs.Next = {FileOf("Berg")};
+    Press('O');
+    EXPECT_EQ(Title(), "Berg");
+    EXPECT_TRUE(Results.RecalcNeeded);
+    Screenshot(Window, "main-window");
+}
+
+TEST_F(MainWindowTest, ReplacesAnotherPlanOnlyWhenAsked) {
+    Press('N');
+    const std::string before = Station_.Disk.Read(FileOf("Berg"));
+    Dialogs.Next = {FileOf("Berg").replace_extension()};
+    Station_.Planner.Answers = {Answer::No};
+    Window.Run(Command::SavePlanAs);
+    EXPECT_EQ(Station_.Disk.Read(FileOf("Berg")), before);
+    EXPECT_EQ(Title(), "Untitled");
+
+    Dialogs.Next = {FileOf("Berg")};
+    Station_.Planner.Answers = {Answer::Yes};
+    Window.Run(Command::SavePlanAs);
+    EXPECT_NE(Station_.Disk.Read(FileOf("Berg")), before);
+    EXPECT_EQ(Title(), "Berg");
+}
+
+TEST_F(MainWindowTest, EveryWayOutAsksAboutChanges) {
+    Press('N');
+    Change();
+    const std::function<void()> waysOut[] = {
+        [&] { Press('N'); },
+        [&] { Press('O'); },
+        [&] { Window.Run(Command::Exit); },
+        [&] { Window.close(); },
+    };
+    for (const auto& leave : waysOut) {
+        // Cancel; then Yes, but no name for the plan.
+        for (const Answer answer : {Answer::Cancel, Answer::Yes}) {
+            Station_.Planner.Shown.clear();
+            Station_.Planner.Answers = {answer};
+            Dialogs.Next = {FileOf("Berg")};
+            if (answer == Answer::Yes && !Window.isVisible()) break;
+            if (answer == Answer::Yes) Dialogs.Next.clear();
+            leave();
+            EXPECT_TRUE(Document.Open().PlanChanged);
+            EXPECT_EQ(Title(), "Untitled");
+            EXPECT_TRUE(Window.isVisible());
+        }
+    }
+    Station_.Planner.Answers = {Answer::No};
+    Window.close();
+    EXPECT_FALSE(Window.isVisible());
+}
+
+TEST_F(MainWindowTest, KeepsTheOpenPlanWhenAnotherCannotBeOpened) {
+    Window.Plans.Open(FileOf("Berg"));
+    Station_.Disk.Replace(FileOf("Damaged"), Station_.Disk.Read(FileOf("Berg")).substr(0, 5000));
+    PlanDocument otherProgram(Station_.Home);
+    Station_.Disk.Copy(FileOf("Berg"), FileOf("Elsewhere"));
+    ASSERT_TRUE(otherProgram.LoadPlanFile(FileOf("Elsewhere")));
+
+    for (const char* name : {"Damaged", "Elsewhere", "Missing"}) {
+        Station_.Planner.Shown.clear();
+        EXPECT_FALSE(Window.Plans.Open(FileOf(name))) << name;
+        EXPECT_THAT(Station_.Planner.Shown, SizeIs(1)) << name;
+        EXPECT_EQ(Title(), "Berg");
+        EXPECT_EQ(Document.PlanPath(), FileOf("Berg"));
+    }
+}
+
+TEST_F(MainWindowTest, StaysOpenWhenThePlanCannotBeSaved) {
+    Window.Plans.Open(FileOf("Berg"));
+    Change();
+    Station_.Disk.BeforeStep = [](FileStep step, const Path& file) {
+        if (step == FileStep::Write && file.extension() == ".zin") {
+            throw RuntimeError(ErrorNumber::PermissionDenied, "The folder is read only");
+        }
+    };
+    Station_.Planner.Answers = {Answer::Yes, Answer::Cancel};
+    Window.close();
+    EXPECT_TRUE(Window.isVisible());
+    EXPECT_TRUE(Document.Open().PlanChanged);
+    EXPECT_TRUE(Station_.Planner.Said("The folder is read only"));
+}
+
+TEST_F(MainWindowTest, FallsBackWhenThePlanFolderIsGone) {
+    Station_.Disk.PlanDirectory = "/gone";
+    const std::string setting = Station_.Home.Options.SetupStrings[SetupString::PlanFolder];
+    Press('O');
+    EXPECT_TRUE(Station_.Planner.Said("cannot be found"));
+    EXPECT_TRUE(Station_.Disk.DirectoryExists(Station_.Disk.PlanDirectory));
+    EXPECT_EQ(Station_.Home.Options.SetupStrings[SetupString::PlanFolder], setting);
+}
+
+TEST_F(MainWindowTest, ShowsReportsOfTheProfilesThatThePlanHas) {
+    Window.Plans.Open(FileOf("Berg"));
+    QTest::mouseClick(
+        Window.findChild<QToolBar*>()->widgetForAction(Window.Action(Command::ViewReports)),
+        Qt::LeftButton);
+    EXPECT_EQ(Window.ShownView(), View::Reports);
+    EXPECT_EQ(Document.Open().ActiveProfile, Profile::Retirement);
+    EXPECT_FALSE(Window.Action(Command::Retirement)->isEnabled());
+    Window.Action(Command::SpouseDies)->trigger();
+    EXPECT_EQ(Document.Open().ActiveProfile, Profile::SpouseDeath);
+    EXPECT_TRUE(Window.Action(Command::Retirement)->isEnabled());
+    Screenshot(Window, "reports-view");
+
+    Window.Action(Command::DataInput)->trigger();
+    EXPECT_EQ(Document.Open().ActiveProfile, Profile::CommonData);
+    EXPECT_EQ(Window.ShownView(), View::DataEntry);
+
+    Press('N');  // a single client
+    Window.ShowReports(Profile::Retirement);
+    Window.Action(Command::SpouseDies)->trigger();
+    EXPECT_TRUE(Station_.Planner.Said("unless the client has a spouse"));
+    EXPECT_FALSE(Window.Action(Command::Retirement)->isEnabled()) << "the profile that is shown";
+}
+
+TEST(CommandsTest, AreThereWhenTheyCanBeUsed) {
+    const auto stateOf = [](Command id, WindowState window) {
+        for (const CommandDescription& command : Commands()) {
+            if (command.Id == id) return StateOf(command, window);
+        }
+        return CommandState{};
+    };
+    constexpr CommandState hidden{false, false, false};
+    constexpr CommandState grey{true, false, false};
+    constexpr CommandState ready{true, true, false};
+    constexpr CommandState chosen{true, false, true};
+    struct Case {
+        Command Id;
+        CommandState Empty, DataEntry, Reports;
+    };
+    for (const Case& c : {Case{Command::NewPlan, ready, ready, ready},
+                          {Command::SavePlan, grey, ready, ready},
+                          {Command::DataInput, grey, chosen, ready},
+                          {Command::ViewReports, grey, ready, chosen},
+                          {Command::Tabs, hidden, chosen, hidden},
+                          {Command::ClientDies, hidden, hidden, ready},
+                          {Command::Retirement, hidden, hidden, chosen},
+                          {Command::PrintReport, hidden, hidden, ready}}) {
+        EXPECT_EQ(stateOf(c.Id, {View::Empty, 0, false}), c.Empty) << int(c.Id);
+        EXPECT_EQ(stateOf(c.Id, {View::DataEntry, 0, false}), c.DataEntry) << int(c.Id);
+        EXPECT_EQ(stateOf(c.Id, {View::Reports, Profile::Retirement, false}), c.Reports)
+            << int(c.Id);
+    }
+}
+
+}  // namespace
+}  // namespace zintra
