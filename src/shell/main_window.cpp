@@ -4,11 +4,16 @@
 #include <QCloseEvent>
 #include <QLabel>
 #include <QMenuBar>
+#include <QStackedWidget>
 #include <QToolBar>
 #include <QVBoxLayout>
 #include <cmath>
 
 #include "core/plan_document.h"
+#include "dialogs/button_navigator.h"
+#include "dialogs/color_options.h"
+#include "dialogs/restore_form.h"
+#include "dialogs/tab_navigator.h"
 #include "engine/recalc.h"
 #include "platform/text.h"
 #include "platform/ui/screen.h"
@@ -37,7 +42,6 @@ struct LaterCommand {
 };
 constexpr LaterCommand kLaterCommands[] = {
     {Command::PrintSetup, "The printer setup"},
-    {Command::Buttons, "The button style of the data navigator"},
     {Command::PrintReport, "Printing reports"},
     {Command::SaveReport, "Saving reports"},
     {Command::AppendReport, "Saving reports"},
@@ -45,9 +49,6 @@ constexpr LaterCommand kLaterCommands[] = {
     {Command::SystemSetup, "The system setup"},
     {Command::ReportOptions, "The window for report options"},
     {Command::GraphicOptions, "The window for graphic options"},
-    {Command::TabOptions, "The window for tab options"},
-    {Command::ButtonOptions, "The window for button options"},
-    {Command::RestoreScenarios, "Restoring scenarios"},
     {Command::UpdateSetup, "Updating from within the program"},
 };
 
@@ -68,17 +69,25 @@ class WaitCursor {
 }  // namespace
 
 MainWindow::MainWindow(Workplace& work, MessageWindows& planner) : Plans(work), work_(work) {
-    auto* content = new QWidget;
-    middle_ = new QVBoxLayout(content);
-    middle_->setContentsMargins(0, 0, 0, 0);
-    middle_->setSpacing(0);
-    setCentralWidget(content);
+    views_ = new QStackedWidget;
+    reports_ = MakeNotice(
+        "The plan is computed.\n\nReports can't be shown yet: their window isn't part of the "
+        "program so far.");
+    views_->addWidget(new QWidget);
+    views_->addWidget(reports_);
     BuildCommands();
     BuildStatusBar(planner);
-    ShowView(View::Empty, new QWidget);
+    auto* content = new QWidget;
+    auto* layout = new QVBoxLayout(content);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(views_, 1);
+    layout->addWidget(status_);
+    setCentralWidget(content);
+    UpdateCommands();
     Plans.OnOpened = [this] {
         UpdateTitle();
-        ShowDataInput();
+        ShowNavigator(state_.ButtonNavigator);
     };
     Plans.OnSaved = [this] { UpdateTitle(); };
     UpdateTitle();
@@ -116,7 +125,6 @@ void MainWindow::BuildStatusBar(MessageWindows& planner) {
                                {"", 2000, true, "Show the Scenario currently Active."},
                                {"", 645, true, "Display status of the number lock."},
                                {"", 645, true, "Display status of the capital lock."}});
-    middle_->addWidget(status_);
     planner.OnStatus = [this](int segment, const std::string& text) {
         if (segment >= Segment::Status && segment <= Segment::Scenario) {
             status_->SetText(segment, text);
@@ -146,12 +154,23 @@ void MainWindow::closeEvent(QCloseEvent* event) {
 // --- Views --------------------------------------------------------------------------------------
 
 void MainWindow::ShowView(View view, QWidget* content) {
-    delete view_;
-    view_ = content;
-    middle_->insertWidget(0, content, 1);
+    views_->setCurrentWidget(content);
+    content->setFocus();
     state_.Shown = view;
     UpdateCommands();
-    content->setFocus();
+}
+
+// Each plan gets a navigator of its own, which stays while the planner looks at reports.
+void MainWindow::ShowNavigator(bool buttons) {
+    delete navigator_;
+    if (buttons) {
+        navigator_ = new ButtonNavigator(work_);
+    } else {
+        navigator_ = new TabNavigator(work_);
+    }
+    views_->addWidget(navigator_);
+    state_.ButtonNavigator = buttons;
+    ShowDataInput();
 }
 
 void MainWindow::ShowDataInput() {
@@ -160,18 +179,15 @@ void MainWindow::ShowDataInput() {
         work_.Results.SelectAlternative(Profile::CommonData);
     }
     state_.Profile = Profile::CommonData;
-    ShowView(View::DataEntry, MakeNotice("The plan is open."));
+    navigator_->Refresh();
+    ShowView(View::DataEntry, navigator_);
 }
 
 void MainWindow::ShowReports(int profile) {
-    {
-        const WaitCursor wait;
-        if (!work_.Results.SelectAlternative(profile)) return;
-    }
+    const WaitCursor wait;
+    if (!work_.Results.SelectAlternative(profile)) return;
     state_.Profile = profile;
-    ShowView(View::Reports,
-             MakeNotice("The plan is computed.\n\nReports can't be shown yet: their window isn't "
-                        "part of the program so far."));
+    ShowView(View::Reports, reports_);
 }
 
 void MainWindow::UpdateCommands() {
@@ -189,6 +205,10 @@ void MainWindow::UpdateCommands() {
             return item->isVisible() && !item->isSeparator();
         }));
     }
+}
+
+void MainWindow::ApplyColors() {
+    if (auto* tabs = dynamic_cast<TabNavigator*>(navigator_)) tabs->ApplyColors();
 }
 
 // --- Commands -----------------------------------------------------------------------------------
@@ -233,6 +253,21 @@ void MainWindow::Perform(Command command) {
         case Command::ClientDisabled:
         case Command::SpouseDisabled:
             ShowReports(ProfileOf(command));
+            break;
+        case Command::Tabs:
+            ShowNavigator(false);
+            break;
+        case Command::Buttons:
+            ShowNavigator(true);
+            break;
+        case Command::TabOptions:
+            if (EditTabColors(work_)) ApplyColors();
+            break;
+        case Command::ButtonOptions:
+            if (EditButtonColors(work_)) ApplyColors();
+            break;
+        case Command::RestoreScenarios:
+            if (RestoreScenarios(work_)) navigator_->Refresh();
             break;
         case Command::Readme:
             ShowProductInformation(work_.Office);

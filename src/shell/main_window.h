@@ -11,9 +11,11 @@
 #include "shell/commands.h"
 #include "shell/plan_commands.h"
 
-class QVBoxLayout;
+class QStackedWidget;
 
 namespace zintra {
+
+class DataNavigator;
 
 class MainWindow : public QMainWindow {
   public:
@@ -38,15 +40,18 @@ class MainWindow : public QMainWindow {
     void BuildCommands();
     void BuildStatusBar(MessageWindows& planner);
     void ShowView(View view, QWidget* content);
+    void ShowNavigator(bool buttons);
     void UpdateCommands();
     void UpdateTitle();
+    void ApplyColors();
     void Perform(Command command);
 
     Workplace& work_;
     WindowState state_;
     std::map<Command, QAction*> actions_;
-    QVBoxLayout* middle_;  // the view, above the status bar
-    QWidget* view_ = nullptr;
+    QStackedWidget* views_;
+    DataNavigator* navigator_ = nullptr;  // of the open plan
+    QWidget* reports_;
     StatusPanel* status_;
 };
 

@@ -3,9 +3,11 @@
 #include <gmock/gmock.h>
 
 #include <QTest>
+#include <QToolBar>
 
 #include "core/plan_document.h"
 #include "engine/recalc.h"
+#include "entry/derivation.h"
 #include "tests/support/test_station.h"
 #include "tests/ui/screenshot.h"
 
