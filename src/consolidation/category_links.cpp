@@ -4,6 +4,7 @@
 
 #include "consolidation/cash_fund.h"
 #include "consolidation/set_values.h"
+#include "entry/evaluation.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -69,6 +70,7 @@ void CheckLines(SetWork& work) {
 }  // namespace
 
 void ConsolidateCategoryLinkSet(SetWork& work) {
+    RestoreEnteredValues(work.Set, Terms);  // cleared while the other one was missing
     double& investment = work.Item(Terms, CashFundFields::Investment);
     investment = RoundToInt16(investment) % BalanceOffset;
     if (IsUsed(work)) CheckLines(work);

@@ -72,6 +72,14 @@ int InputForm::FromSetType() const {
     return plan_.SetLine(main).SetType;
 }
 
+// Whether the shown values are entered as an item of the larger set.
+bool InputForm::IsPartOf(int setType) const {
+    LoadedSet whole(plan_);
+    whole.Open(setType, set_.Dsi);
+    return std::ranges::find(whole.ItemLayout, set_.SetType(), &SetItemRecord::Line) !=
+           whole.ItemLayout.end();
+}
+
 // --- Sets -------------------------------------------------------------------------------------
 
 void InputForm::ListSets() {
@@ -107,6 +115,7 @@ void InputForm::BeginSet() {
 void InputForm::OpenSet(int dsi) {
     set_.Open(MainTypeOf(setType_), dsi);
     setChanged_ = false;
+    isComputed_ = FromSetType() != 0 && !IsPartOf(FromSetType());
     title_ = TitleOfSet();
     BuildOptions();
     const auto shown = std::ranges::find(options_, false, &OptionEntry::Hidden);
@@ -233,14 +242,14 @@ void InputForm::Finish() {
 // --- Title and notes --------------------------------------------------------------------------
 
 void InputForm::SetTitle(const std::string& title) {
-    if (title == title_) return;
+    if (title == title_ || isComputed_) return;
     title_ = title;
     setChanged_ |= set_.Dsi != 0;  // a title alone makes no set
 }
 
 void InputForm::SetNotes(const std::string& notes) {
     const std::string kept = notes.substr(0, LongestNotes);
-    if (kept == set_.CurrentSetTitle) return;
+    if (kept == set_.CurrentSetTitle || isComputed_) return;
     set_.CurrentSetTitle = kept;
     setChanged_ = true;
 }
@@ -259,10 +268,14 @@ void InputForm::BuildOptions() {
         options_.push_back({line, NameOfItem(plan_, setType_, item, line, Kinds.Shown), item,
                             hidden, IsEditable(item), HoldsData(item)});
     }
+    if (options_.empty()) {
+        throw RuntimeError(ErrorNumber::InvalidCall,
+                           "No data of type " + std::to_string(setType_) + " can be entered");
+    }
 }
 
 bool InputForm::IsEditable(int item) const {
-    return set_.ItemLayout[item].Editable != 0 || FromSetType() != 0;
+    return !isComputed_ && (set_.ItemLayout[item].Editable != 0 || FromSetType() != 0);
 }
 
 // An entry or value in one of the item's rows; its title is none.
@@ -291,6 +304,7 @@ void InputForm::ShowOption(int option) {
 }
 
 std::string InputForm::ReadOnlyReason() const {
+    if (isComputed_) return "Please press the New button for data entry !";
     return ShownOption().Editable ? "" : "This item can only be changed in the common data.";
 }
 

@@ -72,6 +72,8 @@ class InputForm {
     // The shown set was begun and holds nothing yet; it can be cancelled.
     bool IsNew() const { return set_.Dsi == 0 && !setChanged_; }
     bool CanAddSet() const;
+    // The shown values are results of another set, such as the interest on an account.
+    bool IsComputed() const { return isComputed_; }
 
     // Each leaves the shown set: a changed one is stored and consolidated. False when an entry in
     // the Edit Value box was refused; the form then stays where it is.
@@ -164,6 +166,7 @@ class InputForm {
     void Finish();
 
     int FromSetType() const;
+    bool IsPartOf(int setType) const;
     bool IsEditable(int item) const;
     bool HoldsData(int item) const;
     bool IsSelectable(int row) const;
@@ -181,6 +184,7 @@ class InputForm {
     std::optional<std::vector<int>> limit_;  // the sets that the form was opened for
     int curItem_ = 0;
     std::string title_;
+    bool isComputed_ = false;
     bool setChanged_ = false;  // since it was opened or stored
 
     std::vector<OptionEntry> options_;

@@ -51,10 +51,7 @@ std::string InputForm::HelpLine() const {
     if (setType_ == Line::LongTermCare && line == Line::MedicalPremium) {
         return std::string(help.Text(kPremiumHelp));
     }
-    const std::string text(help.Text(labels_.Rows[row->EntryIndex].HelpString));
-    const bool pension =
-        setType_ == Line::ClientPensionIncome || setType_ == Line::SpousePensionIncome;
-    return pension && IsNew() ? "Please press the New button for data entry !\r\n" + text : text;
+    return std::string(help.Text(labels_.Rows[row->EntryIndex].HelpString));
 }
 
 HelpText InputForm::QuickHelp() const {

@@ -269,6 +269,30 @@ TEST_F(InputFormTest, ChangesALoanThatBelongsToAHouse) {
     EXPECT_EQ(house.ItemValues(0, 0), 300000) << "the house is gone too";
 }
 
+// What an account pays out is listed as income too, and can't be entered there.
+TEST_F(InputFormTest, LeavesComputedIncomeToItsAccount) {
+    LoadedSet account(Household);
+    account.Open(Line::BankAccounts, 0);
+    EnterItemText(account, 0, 0, "1000");
+    EnterItemText(account, 0, 1, "5");
+    Station.Home.Steps.ConsolidateEditedSet(account, "Savings");
+
+    InputForm form(Household, Line::TaxableInterestNoncash);
+    EXPECT_TRUE(form.IsComputed());
+    EXPECT_EQ(form.Rows()[0].Value, "50");
+    EXPECT_THAT(form.ReadOnlyReason(), HasSubstr("New button"));
+    form.SetTitle("Other");
+    form.SetNotes("note");
+    form.Delete(DeletionScope::Set);
+    Enter(form, "70");
+    EXPECT_FALSE(form.RecalcPending);
+    EXPECT_TRUE(form.NewSet());
+    EXPECT_TRUE(Enter(form, "20"));
+    EXPECT_TRUE(form.Close());
+    EXPECT_DOUBLE_EQ(Household.GetLineValue(Line::TaxableInterestNoncash, 1), 70);
+    EXPECT_EQ(GetSetCaption(Household, account.MainSetLine()), "Savings");
+}
+
 TEST_F(InputFormTest, KeepsKindsOfAccountsApart) {
     const int ira = Store(Line::Ira, "1000");
     const int roth = Store(Line::Ira, "2000");
@@ -289,44 +313,47 @@ TEST_F(InputFormTest, KeepsKindsOfAccountsApart) {
     EXPECT_THAT(InputForm(Household, Line::Ira).ItemToks(), ElementsAre(ira));
 }
 
-// Every type that the navigators offer opens with rows to fill in, and keeps what is entered.
-class OfferedSetTest : public InputFormTest, public testing::WithParamInterface<int> {};
-
-TEST_P(OfferedSetTest, OpensAndKeepsAnEntry) {
-    const int setType = GetParam();
-    InputForm form(Household, setType);
-    ASSERT_THAT(ShownOptions(form), testing::Not(IsEmpty()));
-    for (std::size_t option = 0; option < form.Options().size(); ++option) {
-        if (form.Options()[option].Hidden) continue;
-        SCOPED_TRACE(form.Options()[option].Name);
-        ASSERT_TRUE(form.SelectOption(static_cast<int>(option)));
-        ASSERT_GE(form.CurRow(), 0) << "no row to select";
-        EXPECT_THAT(form.HelpLine(), testing::Not(IsEmpty()));
-        EXPECT_THAT(form.QuickHelp().Text, testing::Not(IsEmpty()));
-        EXPECT_THAT(Shown(form), testing::Not(testing::Contains(StartsWith("(Not Used)"))));
+// Every type that can be chosen opens with rows to fill in, and keeps what is entered.
+TEST_F(InputFormTest, OpensEveryKindOfSet) {
+    {
+        InputForm form(Household, Line::StateTaxCode);
+        Enter(form, "011--New York:Resident");
+        form.Close();
+        Station.Home.States.BuildStateSets(Household, -1);
     }
-    const auto first = std::ranges::find(form.Options(), false, &OptionEntry::Hidden);
-    form.SelectOption(static_cast<int>(first - form.Options().begin()));
-    const int row = form.CurRow();
-    EXPECT_TRUE(Enter(form, setType == Line::SocialSecurityData ? "20" : "1"));
-    const std::string value = form.Rows()[static_cast<std::size_t>(row)].Value;
-    EXPECT_TRUE(form.Close());
-    EXPECT_THAT(Station.Planner.Shown, IsEmpty());
+    int opened = 0;
+    for (int setType = Line::TaxFilingStatus; setType < InputLineCount; ++setType) {
+        const zintra::SetType& type = Household.SetTypes[static_cast<std::size_t>(setType)];
+        const bool absent = type.Storage >= 3600 && type.StateMark == 0;  // other states have it
+        if (type.WindowCode == 0 || type.ItemFormat() == 0 || absent) continue;
+        SCOPED_TRACE("type " + std::to_string(setType) + " " + GetLineName(Household, setType));
+        ++opened;
+        InputForm form(Household, setType);
+        if (form.IsComputed()) form.NewSet();  // the results of another set
+        ASSERT_THAT(ShownOptions(form), testing::Not(IsEmpty()));
+        const int first = form.CurOption();
+        for (std::size_t option = 0; option < form.Options().size(); ++option) {
+            if (form.Options()[option].Hidden) continue;
+            SCOPED_TRACE(form.Options()[option].Name);
+            ASSERT_TRUE(form.SelectOption(static_cast<int>(option)));
+            ASSERT_GE(form.CurRow(), 0) << "no row to select";
+            EXPECT_THAT(form.HelpLine(), testing::Not(IsEmpty()));
+            EXPECT_THAT(form.QuickHelp().Text, testing::Not(IsEmpty()));
+            EXPECT_THAT(Shown(form), testing::Not(testing::Contains(StartsWith("(Not Used)"))));
+        }
+        form.SelectOption(first);
+        const std::string entry = form.Choices().empty() ? "1" : form.Choices().back();
+        EXPECT_TRUE(Enter(form, entry));
+        EXPECT_TRUE(form.Close());
 
-    InputForm again(Household, setType);
-    EXPECT_FALSE(again.IsNew());
-    EXPECT_EQ(again.Rows()[static_cast<std::size_t>(row)].Value, value);
+        InputForm again(Household, setType);
+        again.SetItem(form.Set().Dsi);
+        EXPECT_FALSE(again.IsNew());
+        EXPECT_EQ(again.EditText(), CodeOfChoice(entry));
+    }
+    EXPECT_GT(opened, 200);
+    for (const auto& box : Station.Planner.Shown) ADD_FAILURE() << box.Title << ": " << box.Text;
 }
-
-INSTANTIATE_TEST_SUITE_P(Navigators, OfferedSetTest,
-                         testing::Values(13, 14, 26, 27, 30, 31, 32, 33, 36, 40, 41, 45, 52, 53, 54,
-                                         55, 56, 64, 65, 66, 71, 72, 73, 74, 75, 76, 77, 79, 80, 83,
-                                         84, 86, 87, 100, 101, 102, 104, 106, 107, 108, 122, 127,
-                                         129, 130, 136, 142, 144, 162, 163, 164, 165, 166, 168, 169,
-                                         170, 171, 173, 178, 180, 181, 186, 187, 239),
-                         [](const auto& setType) {
-                             return "Type" + std::to_string(setType.param);
-                         });
 
 }  // namespace
 }  // namespace zintra

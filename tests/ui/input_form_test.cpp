@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include <QApplication>
+#include <QScreen>
 #include <QTest>
-#include <QTimer>
 
 #include "core/plan_document.h"
 #include "engine/recalc.h"
@@ -67,7 +67,6 @@ TEST_F(InputFormWindowTest, EntersASetByKeyboardAlone) {
     EXPECT_EQ(entry.Text(), "4x");
     EXPECT_THAT(help.text().toStdString(), HasSubstr("4x"));
     Screenshot(window, "input-form-refused");
-    Press(window, Qt::Key_End);
     Press(window, Qt::Key_Backspace);
     Press(window, Qt::Key_Return);
     EXPECT_EQ(grid.CellText(30, 1), "4.0000%");
@@ -82,6 +81,36 @@ TEST_F(InputFormWindowTest, EntersASetByKeyboardAlone) {
     EXPECT_FALSE(window.isVisible());
     EXPECT_TRUE(Results.RecalcNeeded);
     EXPECT_DOUBLE_EQ(Document.Open().GetLineValue(Line::BankAccounts + BalanceOffset, 1), 12480);
+}
+
+TEST_F(InputFormWindowTest, StaysAtARefusedEntryWhereverThePlannerClicks) {
+    InputFormWindow window(Work, Line::BankAccounts);
+    window.show();
+    auto& list = Find<OptionList>(window, "OptionList");
+    auto& grid = Find<CellGrid>(window, "InputGrid");
+    const auto click = [](QAbstractItemView& view, const QModelIndex& place) {
+        QTest::mouseClick(view.viewport(), Qt::LeftButton, {}, view.visualRect(place).center());
+        QApplication::processEvents();
+    };
+    const auto selected = [](const QAbstractItemView& view) {
+        return view.selectionModel()->selectedIndexes().front().row();
+    };
+    Type(window, "?");
+    click(grid, grid.model()->index(3, 1));
+    click(list, list.model()->index(2, 1));
+    EXPECT_EQ(Station.Planner.Shown.size(), 2U);
+    EXPECT_EQ(selected(grid), 0);
+    EXPECT_EQ(selected(list), 0);
+    EXPECT_EQ(Find<ChoiceList>(window, "Combo1_text").Text(), "?");
+
+    Press(window, Qt::Key_Escape);
+    Type(window, "300");
+    click(grid, grid.model()->index(3, 1));
+    EXPECT_EQ(grid.CellText(0, 1), "300");
+    EXPECT_EQ(selected(grid), 3);
+    click(list, list.model()->index(2, 1));
+    EXPECT_EQ(selected(list), 2);
+    EXPECT_EQ(grid.horizontalHeaderItem(0)->text(), "Sales & Withdrawals");
 }
 
 TEST_F(InputFormWindowTest, StaysOpenWithARefusedEntry) {
@@ -123,16 +152,23 @@ TEST_F(InputFormWindowTest, WalksFromNotesToTitleToEntry) {
     EXPECT_EQ(notes.Text(), "raise in May");
 }
 
-// Nothing may be cut off, on the smallest screen or with twice the size of letters.
+// Nothing may be cut off, on the smallest screen or where letters are twice as large.
 TEST_F(InputFormWindowTest, FitsTheScreen) {
+    const QSize room = QApplication::primaryScreen()->availableGeometry().size();
     for (const int setType : {Line::Ira, Line::TaxFilingStatus, Line::ExcessCashFund}) {
         InputFormWindow window(Work, setType);
         window.show();
         Screenshot(window, ("input-form-" + std::to_string(setType)).c_str());
-        const QRect room = window.screen()->availableGeometry();
-        EXPECT_TRUE(room.contains(window.geometry()));
-        for (const Button* button : window.findChildren<Button*>()) {
-            EXPECT_GE(button->width(), button->sizeHint().width()) << button->text().toStdString();
+        EXPECT_TRUE(QRect(QPoint(), room).contains(window.geometry()));
+        for (const QSize size : {window.size(), room / 2 - QSize(20, 50)}) {
+            window.resize(size);
+            QApplication::processEvents();
+            EXPECT_EQ(window.findChild<QScrollArea*>()->horizontalScrollBar()->maximum(), 0);
+            const auto& help = Find<QLabel>(window, "HelpFrame");
+            EXPECT_GE(help.height(), help.heightForWidth(help.width()));
+            for (const Button* button : window.findChildren<Button*>()) {
+                EXPECT_GE(button->width(), button->sizeHint().width());
+            }
         }
     }
 }

@@ -79,9 +79,11 @@ InputFormWindow::InputFormWindow(Workplace& work, int setType, const EntryKinds&
     panels->addWidget(MakeEntryPanel(), 5);
     helpFrame_ = MakeLabel("");
     helpFrame_->setObjectName("HelpFrame");
+    helpFrame_->setWordWrap(true);
     helpFrame_->setFrameShape(QFrame::StyledPanel);
     helpFrame_->setAlignment(Qt::AlignLeft | Qt::AlignTop);
     helpFrame_->setMargin(4);
+    helpFrame_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Minimum);
     constexpr int kLines = 3;
     helpFrame_->setMinimumHeight(fontMetrics().lineSpacing() * kLines + 12);
     auto* layout = new QVBoxLayout(Body());
@@ -108,7 +110,7 @@ QWidget* InputFormWindow::MakeSetPanel() {
     optionList_->setObjectName("OptionList");
     optionList_->setMinimumHeight(fontMetrics().lineSpacing() * 5);
     optionList_->OnSelect = [this](int option) {
-        if (!noEvents_) Do([&] { form_.SelectOption(option); });
+        if (!noEvents_) Later([this, option] { form_.SelectOption(option); });
     };
     optionList_->OnOpen = [this](int) { FocusEntry(); };
 
@@ -194,7 +196,7 @@ QWidget* InputFormWindow::MakeEntryPanel() {
     inputGrid_->setMinimumHeight(fontMetrics().lineSpacing() * 7);
     inputGrid_->OnCell = [this](int row, int) {
         if (noEvents_) return;
-        Do([&] { form_.SelectRow(row); });
+        Later([this, row] { form_.SelectRow(row); });
         FocusEntry();
     };
 
@@ -251,6 +253,14 @@ void InputFormWindow::Do(Action action) {
     }
     if (form_.RecalcPending) work_.Results.RecalcNeeded = true;
     Refresh();
+    if (!form_.Problem().empty()) FocusEntry();
+}
+
+// A list selects what was clicked after it has said so: what changes the selection has to wait.
+template <typename Action>
+void InputFormWindow::Later(Action action) {
+    QMetaObject::invokeMethod(
+        this, [this, action] { Do(action); }, Qt::QueuedConnection);
 }
 
 void InputFormWindow::Refresh() {
@@ -259,6 +269,8 @@ void InputFormWindow::Refresh() {
     ShowNavigator();
     if (itemNameText_->Text() != form_.Title()) itemNameText_->SetText(form_.Title());
     if (noteBox_->Text() != form_.Notes()) noteBox_->SetText(form_.Notes());
+    itemNameText_->setReadOnly(form_.IsComputed());
+    noteBox_->setReadOnly(form_.IsComputed());
     ShowItems();
     ShowRows();
     ShowEntry();
@@ -321,7 +333,7 @@ void InputFormWindow::ShowEntry() {
     combo_->SetChoices(form_.Choices());
     combo_->SetText(form_.EditText());
     combo_->setEnabled(row >= 0 && form_.ShownOption().Editable);
-    combo_->lineEdit()->selectAll();
+    SelectEntry();
 }
 
 void InputFormWindow::ShowHelpLine() {
@@ -336,7 +348,16 @@ void InputFormWindow::ShowHelpLine() {
 
 void InputFormWindow::FocusEntry() {
     combo_->setFocus();
-    combo_->lineEdit()->selectAll();
+    SelectEntry();
+}
+
+// The next key replaces an entry, but goes on with one that has to be corrected.
+void InputFormWindow::SelectEntry() {
+    if (form_.Problem().empty()) {
+        combo_->lineEdit()->selectAll();
+    } else {
+        combo_->lineEdit()->end(false);
+    }
 }
 
 // --- What the planner does --------------------------------------------------------------------
@@ -406,7 +427,6 @@ bool InputFormWindow::PreviewKey(QKeyEvent& key) {
                                           : &InputForm::SelectNextRow);
             return true;
         case Qt::Key_Escape:
-            if (!form_.EditPending()) return false;
             Do([&] { form_.RevertText(); });
             return true;
         case Qt::Key_F9:

@@ -33,6 +33,8 @@ class InputFormWindow : public Form {
     // Does something with the form, then shows how it stands.
     template <typename Action>
     void Do(Action action);
+    template <typename Action>
+    void Later(Action action);
     void Refresh();
     void ShowNavigator();
     void ShowItems();
@@ -40,6 +42,7 @@ class InputFormWindow : public Form {
     void ShowEntry();
     void ShowHelpLine();
     void FocusEntry();
+    void SelectEntry();
 
     void TakeNotes();
     void ToRow(bool (InputForm::*move)());
