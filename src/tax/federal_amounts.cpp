@@ -136,10 +136,9 @@ void LengthenSurcharge(FederalYearAmounts& federal, double exemptions) {
 // --- Persons ------------------------------------------------------------------------------------
 
 // Who files when only one does: the client, or the spouse who has survived him.
-Person Taxpayer(Plan& plan, int year) {
-    static constexpr int ClientDeathYear = 6;
-    const double death = plan.GetLineValue(Line::PersonalDates, ClientDeathYear);
-    const bool widowed = plan.CurrentProfile == Profile::ClientDeath && death > 0 && year > death;
+Person Taxpayer(const Plan& plan, int year) {
+    const bool diesInPlan = plan.CurrentProfile != Profile::CommonData;
+    const bool widowed = diesInPlan && year > plan.CalendarYear(plan.EventYears[1]);
     return widowed ? Person::Spouse : Person::Client;
 }
 

@@ -57,10 +57,10 @@ TEST_F(FederalAmounts, AYearStartsWithItsExemptionsAndStandardDeduction) {
 
 TEST_F(FederalAmounts, TheSurvivorsAgeCountsAfterADeath) {
     Household.SetFirstPlanYear(2017);
-    Household.CurrentProfile = Profile::ClientDeath;
+    Household.CurrentProfile = Profile::Retirement;
     Household.SetLineValue(Line::PersonalDates, 0, 1940);
     Household.SetLineValue(Line::PersonalDates, 1, 1960);
-    Household.SetLineValue(Line::PersonalDates, 6, 2018);  // the client's death
+    Household.EventYears[1] = 2;  // the client dies in 2018
     const auto aged = [&](int calendarYear) {
         YearValues year = Year(calendarYear, FilingStatus::Single);
         StartFederalYear(Run, year);
