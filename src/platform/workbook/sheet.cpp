@@ -263,7 +263,12 @@ std::string Sheet::TabbedText(const CellRange& range) const {
     for (int row = range.Row1; row <= range.Row2; ++row) {
         for (int column = range.Column1; column <= range.Column2; ++column) {
             if (column > range.Column1) text += TabChar;
-            text += Shown(row, column).Text;
+            std::string cell = Shown(row, column).Text;
+            // A line end within a cell would begin a new row.
+            std::replace_if(
+                cell.begin(), cell.end(),
+                [](char c) { return c == TabChar || c == '\r' || c == '\n'; }, ' ');
+            text += cell;
         }
         text += CrLf;
     }

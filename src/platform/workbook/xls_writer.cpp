@@ -19,6 +19,7 @@ constexpr std::size_t kMaxFormats = 4000;
 constexpr std::size_t kMaxSheetName = 31;
 constexpr std::size_t kMaxHeader = 255;
 constexpr int kStyleFormats = 15;  // every book begins with them; the next one is a plain cell's
+constexpr int kReservedFonts = 4;  // the plain one
 constexpr int kTwips = 20;         // in a point
 
 bool IsLatin(std::string_view text) {
@@ -137,7 +138,10 @@ class ColorTable {
 // Formats, fonts and number pictures of all sheets, each written once.
 class FormatTable {
   public:
-    explicit FormatTable(const Sheet& first) { Add({}, first); }
+    explicit FormatTable(const Sheet& first) {
+        Add({}, first);
+        fonts_.resize(kReservedFonts, fonts_.front());
+    }
 
     // The number by which cells of the file refer to a format.
     int Add(CellFormat format, const Sheet& sheet) {
@@ -199,7 +203,7 @@ class FormatTable {
     int FontNumber(CellFont font) {
         font.Color = colors_.NumberOf(font.Color, kAutomaticText);
         const int place = Place(fonts_, font);
-        return place < 4 ? place : place + 1;  // there is no font 4 in files
+        return place < kReservedFonts ? place : place + 1;  // there is no font 4 in files
     }
 
     int PictureNumber(const std::string& picture) {
@@ -332,8 +336,8 @@ class SheetWriter {
     }
     void WritePageBreaks() {
         if (sheet_.RowPageBreaks().empty()) return;
-        const std::size_t most = (kMaxRecordData - 2) / 6;
-        const std::size_t count = std::min(sheet_.RowPageBreaks().size(), most);
+        constexpr std::size_t kMost = 1026;  // that spreadsheet programs take
+        const std::size_t count = std::min(sheet_.RowPageBreaks().size(), kMost);
         out_.Begin(Record::RowPageBreaks);
         out_.U16(static_cast<int>(count));
         for (std::size_t i = 0; i < count; ++i) {

@@ -63,6 +63,8 @@ TEST(SheetTest, LoadsReportText) {
     EXPECT_EQ(sheet.TabbedText({2, 1, 3, 3}), "\tJohn\t2017\r\nWages\t50,000\t-3\r\n");
     sheet.LoadTabbedText("x\t\ty", 3, 1);  // an empty entry empties the cell
     EXPECT_EQ(sheet.TabbedText({3, 1, 3, 3}), "x\t\ty\r\n");
+    sheet.SetText(3, 1, "two\nlines");
+    EXPECT_EQ(sheet.TabbedText({3, 1, 3, 1}), "two lines\r\n");
 }
 
 TEST(SheetTest, ChangesOneAttributeAndKeepsTheOthers) {

@@ -125,6 +125,106 @@ TEST(XlsFileTest, ReadsWhatItWrote) {
     EXPECT_THAT(read.LeftOut, IsEmpty());
 }
 
+// Long texts go on in further records, and a large file needs a longer table of its sectors.
+TEST(XlsFileTest, ReadsLargeBooks) {
+    Workbook book;
+    Sheet& sheet = book.Sheets.front();
+    const std::string longest(32767, 'a');
+    const std::string wide = std::string(20000, '\x80') + "end";
+    sheet.SetText(1, 1, longest);
+    sheet.SetText(2, 1, wide);
+    for (int row = 3; row <= 5000; ++row) {
+        sheet.SetText(row, 1,
+                      std::to_string(row) + std::string(row % 40, row % 7 == 0 ? '\x80' : 'z'));
+    }
+    for (int row = 1; row <= 45000; ++row) {
+        for (int column = 2; column <= 10; ++column) sheet.SetNumber(row, column, row * column);
+    }
+    const std::string file = WriteXls(book);
+    EXPECT_GT(file.size(), 7'200'000u);
+    const Workbook read = ReadXls(file);
+    EXPECT_EQ(read.Active().Text(1, 1), longest);
+    EXPECT_EQ(read.Active().Text(2, 1), wide);
+    for (int row = 3; row <= 5000; ++row) {
+        ASSERT_EQ(read.Active().Text(row, 1), sheet.Text(row, 1)) << row;
+    }
+    EXPECT_EQ(read.Active().Number(45000, 10), 450000);
+
+    sheet.SetText(3, 1, longest + "a");
+    EXPECT_THROW(WriteXls(book), RuntimeError);
+}
+
+std::string Replaced(std::string file, std::string_view find, std::string_view with) {
+    const std::size_t at = file.find(find);
+    EXPECT_NE(at, std::string::npos);
+    return file.replace(at, find.size(), with);
+}
+
+TEST(XlsFileTest, SaysWhyAFileIsRefused) {
+    using namespace std::string_literals;
+    const std::string file = WriteXls(ReportBook());
+    struct Case {
+        std::string File;
+        const char* Says;
+    };
+    const Case cases[] = {
+        {"", "not an .xls workbook"},
+        {"Name,Amount\r\n", "not an .xls workbook"},
+        {"PK\x03\x04 and so on", "newer kind"},
+        {file.substr(0, 600), "damaged"},
+        {file.substr(0, file.size() / 2), "damaged"},
+        {Replaced(file, "W\0o\0r\0k\0b\0o\0o\0k\0"s, "B\0o\0o\0k\0\0\0\0\0\0\0\0\0"s),
+         "before 1997"},
+        {Replaced(file, "W\0o\0r\0k\0b\0o\0o\0k\0"s, "W\0o\0r\0d\0D\0o\0c\0\0\0"s),
+         "not an .xls workbook"},
+        {Replaced(file, "\x42\0\x02\0"s, "\x2F\0\x02\0"s), "protected by a password"},
+    };
+    for (const Case& c : cases) {
+        try {
+            ReadXls(c.File);
+            ADD_FAILURE() << "read, though it " << c.Says;
+        } catch (const RuntimeError& error) {
+            EXPECT_THAT(error.what(), HasSubstr(c.Says));
+            EXPECT_EQ(error.Number(), ErrorNumber::BadFileContent);
+        }
+    }
+}
+
+// Damaged in whatever way, a file is refused or gives a book that can be shown and written.
+void ReadDamaged(const std::string& file, int count) {
+    constexpr std::size_t kHead = 4000;  // the container's header and the tables of the book
+    for (int seed = 0; seed < count; ++seed) {
+        SCOPED_TRACE(seed);
+        Workbook book;
+        try {
+            book = ReadXls(Mutator(static_cast<std::uint64_t>(seed)).Damage(file, kHead));
+        } catch (const RuntimeError& error) {
+            EXPECT_EQ(error.Number(), ErrorNumber::BadFileContent) << error.what();
+            continue;
+        }
+        for (const Sheet& sheet : book.Sheets) sheet.TabbedText({1, 1, 20, 10});
+        EXPECT_EQ(ReadXls(WriteXls(book)).Sheets.size(), book.Sheets.size());
+    }
+}
+
+TEST(XlsFileTest, SurvivesDamagedFiles) {
+    ReadDamaged(WriteXls(ReportBook()), 3000);
+}
+
+TEST(XlsFileTest, ReplacesFilesAsAWhole) {
+    TestStation station;
+    const Path path = station.Disk.WorkDirectory / "Report.xls";
+    SaveWorkbook(station.Disk, path, ReportBook());
+    station.Disk.BeforeStep = [](FileStep step, const Path&) {
+        if (step == FileStep::Rename) throw RuntimeError(ErrorNumber::DiskFull, "Disk full");
+    };
+    EXPECT_THROW(SaveWorkbook(station.Disk, path, Workbook()), RuntimeError);
+    station.Disk.BeforeStep = nullptr;
+    EXPECT_EQ(LoadWorkbook(station.Disk, path).Sheets.size(), 2u);
+    EXPECT_THROW(LoadWorkbook(station.Disk, path.parent_path() / "None.xls"), RuntimeError);
+    EXPECT_THAT(station.Planner.Shown, IsEmpty());
+}
+
 // A sheet as another program would have it: every value and format is told apart from the others,
 // so that a mix-up shows.
 constexpr std::string_view kForeignSheet = R"(<?xml version="1.0" encoding="UTF-8"?>
@@ -216,6 +316,7 @@ TEST(XlsFileTest, AgreesWithLibreOffice) {
         EXPECT_THAT(book.LeftOut,
                     ElementsAre("letters of foreign scripts", "formulas (their results are kept)"));
     }
+    ReadDamaged(ContentOf(folder.Name() / "out/foreign.xls"), 1000);
     {
         SCOPED_TRACE("written by us, opened by LibreOffice");
         const Workbook book = ReadXls(ContentOf(folder.Name() / "out/ours.xls"));
