@@ -15,7 +15,6 @@ namespace {
 constexpr int kIncomeStatement = 1;
 constexpr int kBalanceSheet = 2;
 constexpr int kCashFlowStatement = 3;
-constexpr int kFinancialSummary = 5;
 
 class ReportCheck {
   public:
@@ -41,10 +40,12 @@ class ReportCheck {
 
     // Each total is the computed line, wherever it is printed.
     void CheckStatedTotals() {
+        constexpr ReportDetailLevel summary = ReportDetailLevel::Summary;
         const struct {
             const char* Caption;
             int Line;
             std::vector<int> Reports;
+            ReportDetailLevel Detail = ReportDetailLevel::Detailed;
         } totals[] = {
             {"Adjusted Gross Income", Line::AdjustedGrossIncome, {1, 5}},
             {"Taxable Income", Line::TaxableIncome, {1, 5}},
@@ -54,10 +55,14 @@ class ReportCheck {
             {"Total Cash Available", Line::TotalCashAvailable, {3, 5}},
             {"Ending Cash Balance", Line::EndingCashBalance, {3, 5}},
             {"Cash On Hand", Line::EndingCashBalance, {2}},
+            {"Adjusted Gross Income", Line::AdjustedGrossIncome, {1, 5}, summary},
+            {"Federal Income Tax", Line::FederalIncomeTax, {1, 4, 5}, summary},
+            {"Net Worth", Line::NetWorth, {2, 5}, summary},
+            {"Ending Cash Balance", Line::EndingCashBalance, {3, 5}, summary},
         };
-        for (const auto& [caption, line, reports] : totals) {
+        for (const auto& [caption, line, reports, detail] : totals) {
             for (const int report : reports) {
-                const auto rows = Rows(report, ReportDetailLevel::Detailed);
+                const auto rows = Rows(report, detail);
                 const auto found = std::ranges::find_if(rows, [&](const PrintedRow& row) {
                     return row.Caption == caption && !row.Values.empty();
                 });

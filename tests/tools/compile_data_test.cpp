@@ -87,6 +87,8 @@ TEST_F(DataCompiler, NamesFileAndLineOfAWrongValue) {
         {"state-groups.tsv", "\t41, 42, 43\t", "\t41, 42, 53\t",
          "\"53\" doesn't belong to group 4"},
         {"field-help.tsv", "\n41\t", "\n24\t", "number 24 is outside 25"},
+        {"reports/cash-flow.tsv", "\tBeginning Cash", "x\tBeginning Cash", "\"25x\" isn't a line"},
+        {"reports/income-statement.tsv", "Effective Tax Rate", "Share Of Tax", "a percentage"},
         {"social-security-wages.tsv", "\n1960\t", "\n1961\t", "year 1960 is missing"},
     };
     for (const auto& wrong : cases) {
