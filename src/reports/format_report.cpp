@@ -50,11 +50,10 @@ void FormatReport::Print() {
     run_.NextColumn = 0;
     run_.FilingStatusRow = number_ == kSupportingSchedule;
     run_.BlankColumns = number_ == kCurrentBalanceSheet ? 2 : 0;
-    while (TakeNextColumns(run_)) {
-        if (number_ == kCurrentBalanceSheet) run_.PageYears.resize(1);
-        PrintColumns();
-        if (number_ == kCurrentBalanceSheet) break;
-    }
+    const std::vector<int> chosen = run_.Page.YearIndexes;
+    if (number_ == kCurrentBalanceSheet) run_.Page.YearIndexes.resize(1);
+    while (TakeNextColumns(run_)) PrintColumns();
+    run_.Page.YearIndexes = chosen;
 }
 
 void FormatReport::PrintColumns() {

@@ -39,6 +39,15 @@ TEST_F(SampleReports, LeaveThePlanAsItIs) {
     }
 }
 
+TEST_F(SampleReports, EndWithTheFootnotes) {
+    for (int number = 1; number <= 6; ++number) {
+        const std::vector<std::string> rows = Produce(ReportKind::FinancialProfile, number)->Rows;
+        const auto isNote = [](const std::string& row) { return row.starts_with("   These"); };
+        EXPECT_EQ(std::ranges::count_if(rows, isNote), 1) << number;
+        EXPECT_TRUE(isNote(rows.at(rows.size() - 2))) << number;
+    }
+}
+
 TEST_F(SampleReports, SayWhyThereIsNone) {
     const struct {
         int Kind;
