@@ -75,7 +75,7 @@ void DataNavigator::OpenSets(const NavigatorButton& button) {
         return;
     }
     const bool hadCashFund = HasSets(plan, CashFund);
-    EnterDataSets(work_, button.SetType, kinds);
+    EnterDataSets(work_, button.SetType, kinds, button.Option);
     if (button.SetType == CashFund && !hadCashFund) AddCashOnHand();
 }
 

@@ -1,25 +1,17 @@
 #include "entry/field_checks.h"
 
-#include <algorithm>
 #include <vector>
 
 #include "core/filing_status.h"
 #include "core/names.h"
 #include "core/station.h"
+#include "entry/findings.h"
 #include "platform/number.h"
 #include "platform/text.h"
 
 namespace zintra {
 
 namespace {
-
-enum class Grade { Critical, Moderate, Informational };
-
-struct Finding {
-    Grade Weight;
-    std::string Text;
-    std::string LogText = Text;
-};
 
 // --- Dependent children -------------------------------------------------------------------------
 
@@ -42,11 +34,10 @@ Finding CheckNumberOfDependents(const LoadedSet& set) {
                                           std::to_string(entered) + " of " +
                                           std::to_string(expected) + "."};
     }
-    const std::string text =
-        "You have entered dependent # " + std::to_string(entered) + ".  Total number of " +
-        (joint ? "dependnets enterd" : "dependents enterd") +
-        " on the Planning/Tax Parameters screen is " + std::to_string(expected) + ".";
-    return {Grade::Moderate, "Moderate Error: " + text, "Moderate Error:  " + text};
+    return {Grade::Moderate,
+            "Moderate Error: You have entered dependent # " + std::to_string(entered) +
+                ".  Total number of " + (joint ? "dependnets enterd" : "dependents enterd") +
+                " on the Planning/Tax Parameters screen is " + std::to_string(expected) + "."};
 }
 
 std::vector<Finding> CheckDependentChild(const LoadedSet& set, const std::string& title) {
@@ -66,64 +57,14 @@ std::vector<Finding> CheckDependentChild(const LoadedSet& set, const std::string
     return findings;
 }
 
-// --- Report -------------------------------------------------------------------------------------
-
-struct Advice {
-    Grade Weight;
-    const char* Text;
-};
-constexpr Advice kAdvice[] = {
-    {Grade::Critical,
-     " critical error(s).  You will need to correct these error(s) before continuing."},
-    {Grade::Moderate,
-     " moderate error(s).  You may continue but these error(s) may adversely effect your plan.  "
-     "You should correct them in the Tax & Technical area on the next screen."},
-    {Grade::Informational,
-     " informational error(s).  You may continue.  This error will not have any effect on your "
-     "plan."},
-};
-
-auto CountOf(const std::vector<Finding>& findings, Grade grade) {
-    return std::ranges::count(findings, grade, &Finding::Weight);
-}
-
-std::string Summary(const std::vector<Finding>& findings) {
-    std::string summary;
-    for (const Advice& advice : kAdvice) {
-        const auto count = CountOf(findings, advice.Weight);
-        if (count == 0) continue;
-        summary += "You have  " + std::to_string(count) + advice.Text + CrLf + CrLf;
-    }
-    return summary;
-}
-
-bool WantsToSee(const Station& station) {
-    const std::string& mode = station.Options.SetupStrings[SetupString::WarningMode];
-    return mode == "0" || mode == "1";
-}
-
 }  // namespace
 
 bool CheckFields(const LoadedSet& set, const std::string& title) {
     std::vector<Finding> findings;
     if (set.SetType() == Line::DependentChild) findings = CheckDependentChild(set, title);
 
-    const std::string name = GetSetTypeShortName(set.Owner(), set.SetType());
-    std::string shown = "No error's on " + name + ".";
-    std::string logged = shown + CrLf;
-    if (!findings.empty()) {
-        shown = Summary(findings) + CrLf;
-        logged = "Error check on " + name + " performed:" + CrLf;
-    }
-    for (const Finding& finding : findings) {
-        shown += finding.Text + CrLf + CrLf;
-        logged += finding.LogText + CrLf;
-    }
-    Station& station = set.Owner().Home();
-    if (WantsToSee(station)) station.Planner().Show(shown, "Quorvel Zintra", Icon::Information);
-    constexpr int kOnLinesOfItsOwn = 3;
-    station.Log.WriteLog(logged, kOnLinesOfItsOwn);
-    return CountOf(findings, Grade::Critical) > 0;
+    return ReportFindings(set.Owner().Home(), GetSetTypeShortName(set.Owner(), set.SetType()),
+                          findings);
 }
 
 }  // namespace zintra

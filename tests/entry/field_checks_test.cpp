@@ -53,7 +53,7 @@ TEST_F(FieldChecksTest, FindTooManyChildren) {
     EXPECT_EQ(Check(child, "Dependent Child"), expected);
     EXPECT_NE(Logged().find("Error check on Dependent Children performed:\r\nInformational Error"),
               std::string::npos);
-    EXPECT_NE(Logged().find("Moderate Error:  You have entered dependent # 3."), std::string::npos);
+    EXPECT_NE(Logged().find("Moderate Error: You have entered dependent # 3."), std::string::npos);
 
     // It counts the same once it is stored.
     EnterItemText(child, 13, 7, "21");

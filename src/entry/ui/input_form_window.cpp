@@ -444,8 +444,17 @@ bool InputFormWindow::MayClose() {
     return closed_;
 }
 
-void EnterDataSets(Workplace& work, int setType, const EntryKinds& kinds) {
-    InputFormWindow(work, setType, kinds, QApplication::activeWindow()).ShowModal();
+void InputFormWindow::ShowItem(int line) {
+    const std::vector<OptionEntry>& options = form_.Options();
+    for (std::size_t i = 0; i < options.size(); ++i) {
+        if (options[i].Line == line) Do([&] { form_.SelectOption(static_cast<int>(i)); });
+    }
+}
+
+void EnterDataSets(Workplace& work, int setType, const EntryKinds& kinds, int firstLine) {
+    InputFormWindow window(work, setType, kinds, QApplication::activeWindow());
+    if (firstLine > 0) window.ShowItem(firstLine);
+    window.ShowModal();
 }
 
 }  // namespace zintra

@@ -18,6 +18,7 @@ class InputFormWindow : public Form {
                     QWidget* owner = nullptr);
 
     const InputForm& Model() const { return form_; }
+    void ShowItem(int line);
 
   protected:
     bool PreviewKey(QKeyEvent& key) override;
@@ -70,6 +71,7 @@ class InputFormWindow : public Form {
 };
 
 // Shows the form until the planner closes it. The results are out of date when he changed anything.
-void EnterDataSets(Workplace& work, int setType, const EntryKinds& kinds = {});
+// It begins with the item that keeps the line, or with the first one.
+void EnterDataSets(Workplace& work, int setType, const EntryKinds& kinds = {}, int firstLine = 0);
 
 }  // namespace zintra

@@ -48,6 +48,12 @@ Button* Form::AddButton(std::string_view caption, std::string_view toolTip) {
     return button;
 }
 
+Button* Form::AddSideButton(std::string_view caption, std::string_view toolTip) {
+    auto* button = new Button(caption, toolTip);
+    buttons_->insertWidget(sideButtons_++, button);
+    return button;
+}
+
 void Form::ShowModal() {
     setModal(true);
     exec();

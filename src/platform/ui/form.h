@@ -25,6 +25,8 @@ class Form : public QDialog {
 
     // A button of the row below the body; the first one added stands leftmost.
     Button* AddButton(std::string_view caption, std::string_view toolTip = {});
+    // The same at the left end, for what doesn't close the form.
+    Button* AddSideButton(std::string_view caption, std::string_view toolTip = {});
 
     // Shows the form and waits until it is closed.
     void ShowModal();
@@ -50,6 +52,7 @@ class Form : public QDialog {
     QScrollArea* scroll_;
     QWidget* body_;
     QHBoxLayout* buttons_;
+    int sideButtons_ = 0;
     bool fitted_ = false;
 };
 

@@ -1,0 +1,24 @@
+// The fields of the plan's parameters and their checks, as the dialogs and the wizard show them.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "dialogs/parameter_form.h"
+#include "entry/findings.h"
+
+namespace zintra {
+
+std::vector<ParameterField> IdentificationFields();
+std::vector<ParameterField> FirmFields();
+std::vector<ParameterField> TaxFields(const Workplace& work);
+std::vector<ParameterField> HorizonFields();
+
+std::vector<Finding> CheckTaxData(const Plan& plan, const ParameterPanel& panel);
+// False, after a message, when dates or ages contradict each other.
+bool CheckHorizon(Workplace& work, ParameterPanel& panel);
+
+// The notes on a state tax code that ship with the program.
+void ShowStateNotes(Workplace& work, const std::string& stateCode);
+
+}  // namespace zintra

@@ -1,0 +1,95 @@
+// A form of labelled fields, one below the other, each an entry of the plan.
+//
+// The field with the focus has a bold label and its help line below; F9 explains it at length.
+// Enter and the arrow keys lead from field to field, End confirms.
+#pragma once
+
+#include <QGridLayout>
+#include <QLabel>
+#include <vector>
+
+#include "core/window_layouts.h"
+#include "dialogs/plan_parameters.h"
+#include "platform/ui/fields.h"
+#include "platform/ui/form.h"
+
+namespace zintra {
+
+struct ParameterField {
+    enum class Kind { Text, Date, Choice };
+
+    std::string Caption;
+    std::string ToolTip;
+    int Line = 0;
+    int EntryIndex = 0;
+    Kind Shown = Kind::Text;
+    int HelpContext = 0;
+    std::vector<std::string> Choices;  // "code--name"
+};
+
+class ParameterPanel : public QWidget {
+  public:
+    // Fields show the plan's entries.
+    ParameterPanel(Workplace& work, std::vector<ParameterField> fields);
+
+    std::string Text(int line, int entryIndex = 0) const;  // as it would be entered
+    void SetText(int line, int entryIndex, std::string_view text);
+    void ShowField(int line, int entryIndex, bool shown);
+    bool Changed() const;  // what the plan has differs from a field
+    // Where the planner has to correct something.
+    void Focus(int line, int entryIndex);
+    void FocusFirst();
+
+    // False, after a message, when an entry was refused; nothing is stored then.
+    bool Store();
+
+    // True when the key led to another field or showed a help text.
+    bool HandleKey(QKeyEvent& key);
+    void ShowLongHelp();      // of the field that had the focus last
+    int HelpContext() const;  // of the field with the focus
+
+    std::function<void()> OnEdit = [] {};
+
+  private:
+    struct Row {
+        ParameterField Field;
+        QLabel* Label = nullptr;
+        QWidget* Edit = nullptr;
+        std::string ShownText;  // when the panel was opened or stored last
+    };
+    Row MakeRow(ParameterField field);
+    const Row* Find(int line, int entryIndex) const;
+    static std::string TextOf(const Row& row);
+    void SetTextOf(Row& row, std::string_view text);
+    int Current() const;
+    void Move(int step);
+    void ShowHelpLine();
+    RowLabel LabelOf(const Row& row) const;
+
+    Workplace& work_;
+    std::vector<Row> rows_;
+    QGridLayout* grid_;
+    QLabel* helpLine_;
+    int explained_ = 0;  // the field that the help line is about
+};
+
+// The panel in a window of its own.
+class ParameterForm : public Form {
+  public:
+    ParameterForm(Workplace& work, std::string_view caption, std::vector<ParameterField> fields);
+
+  protected:
+    bool PreviewKey(QKeyEvent& key) override;
+    bool MayClose() override;
+    // Before the fields are stored. False keeps the form open.
+    virtual bool Check() { return true; }
+    virtual void AfterStore() {}
+
+    void Confirm();
+
+    Workplace& work_;
+    ParameterPanel* panel_;
+    QVBoxLayout* layout_;
+};
+
+}  // namespace zintra

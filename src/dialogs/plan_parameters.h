@@ -1,0 +1,40 @@
+// What the plan rests on: who the household is, its tax data and how long it is planned for. The
+// dialogs and the wizard read and store it here, so that one rule holds wherever it is entered.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/ui/workplace.h"
+
+namespace zintra {
+
+class Plan;
+
+// An entry of the identification (lines 1 to 12) or of the tax data (lines 13 to 24).
+struct ParameterEntry {
+    int Line = 0;
+    int EntryIndex = 0;
+    std::string Text;
+};
+
+std::string ReadParameter(const Plan& plan, int line, int entryIndex);
+
+struct StoredParameters {
+    bool Changed = false;
+    int RefusedLine = 0;  // nothing was stored, because of this entry
+    int RefusedIndex = 0;
+    std::string Problem;
+};
+// Stores what differs from the plan, all or nothing, and brings up to date what follows from it:
+// the state's inputs, the length of the plan, the years in which retirement plans begin to pay.
+StoredParameters StoreParameters(Workplace& work, const std::vector<ParameterEntry>& entries);
+
+// Years from the first one to that of the last expected death, the spouse's in a joint plan only.
+// Can lie outside what a plan can have.
+int ExpectedPlanYears(Plan& plan);
+
+// A new plan gets the fund that takes up excess cash, and the amount that is kept on hand.
+void AddCashManagement(Workplace& work);
+
+}  // namespace zintra

@@ -1,0 +1,24 @@
+// What a check of a dialog or an input form has found: shown as far as the setup wants it, and
+// always written to the plan log.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/station.h"
+
+namespace zintra {
+
+enum class Grade { Critical, Moderate, Informational };
+
+struct Finding {
+    Grade Weight;
+    std::string Text;
+};
+
+// The screen is named as in "No error's on <screen>.". Returns whether something has to be
+// corrected.
+bool ReportFindings(Station& station, const std::string& screen,
+                    const std::vector<Finding>& findings);
+
+}  // namespace zintra

@@ -1,0 +1,133 @@
+#include "dialogs/parameter_dialogs.h"
+
+#include <gmock/gmock.h>
+
+#include <QTest>
+
+#include "core/plan_document.h"
+#include "dialogs/plan_parameters.h"
+#include "engine/recalc.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/fields.h"
+#include "tests/support/test_station.h"
+#include "tests/ui/modal.h"
+#include "tests/ui/screenshot.h"
+
+namespace zintra {
+namespace {
+
+class ParameterDialogTest : public testing::Test {
+  protected:
+    void OpenSample() {
+        ASSERT_TRUE(Document.LoadPlanFile(Work.Disk.ProgramDirectory / "Plans" / "Sample.zin"));
+        Household.PlanChanged = false;
+    }
+    static QWidget* Field(QWidget& window, const char* caption) {
+        for (QWidget* field : window.findChildren<QWidget*>()) {
+            if (field->accessibleName() == caption) return field;
+        }
+        throw std::runtime_error(std::string("no field ") + caption);
+    }
+    static void Type(QWidget& window, const char* caption, const char* text) {
+        QWidget* field = Field(window, caption);
+        field->setFocus(Qt::TabFocusReason);
+        static_cast<QLineEdit*>(field)->selectAll();
+        QTest::keyClicks(field, text);
+    }
+    static void Choose(QWidget& window, const char* caption, const char* choice) {
+        static_cast<ChoiceList*>(Field(window, caption))->SetText(choice);
+    }
+
+    TestStation Work;
+    PlanDocument Document{Work.Home};
+    Plan& Household = Document.Open();
+    Computation Results{Household};
+    CommonDialogs Dialogs;
+    Workplace Desk{Work.Home, Document, Results, Dialogs};
+};
+
+TEST_F(ParameterDialogTest, NewHouseholdByKeyboard) {
+    InNextWindow([](QWidget& window) {
+        Screenshot(window, "identification");
+        for (const char* text : {"Our Plan", "Berg", "Anna", "Carl"}) {
+            QTest::keyClicks(window.focusWidget(), text);
+            QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+        }
+        QTest::keyClick(window.focusWidget(), Qt::Key_End);
+    });
+    EditIdentification(Desk);
+    EXPECT_EQ(ReadParameter(Household, Line::SpouseName, 0), "Carl");
+    EXPECT_EQ(Household.PlanIdCaption, "Our Plan");
+
+    InNextWindow([](QWidget& window) {
+        Choose(window, "Tax Filing Status*", "J--Joint");
+        Choose(window, "State Tax Code", "011--New York:Res");
+        Type(window, "# of Dependents*", "2");
+        Type(window, "Tax Inflation Rate", "2.5");
+        Screenshot(window, "tax-parameters");
+        ButtonOf(window, "OK")->click();
+    });
+    EditTaxParameters(Desk);
+    EXPECT_EQ(Household.FilingStatusText, "JOINT");
+    EXPECT_EQ(Household.GetLineValue(Line::StateTaxCode, 30), 11);
+    EXPECT_EQ(Household.GetLineValue(Line::TaxInflationRate, 1), 2.5);
+
+    InNextWindow([](QWidget& window) {
+        Type(window, "Client's Date of Birth", "11/29/1954");
+        Type(window, "Spouse's Date of Birth", "1956");
+        Type(window, "Client Life Expectancy", "90");
+        Type(window, "Spouse Life Expectancy", "95");
+        Screenshot(window, "horizon");
+        ButtonOf(window, "OK")->click();
+    });
+    EditPlanningHorizon(Desk);
+    EXPECT_EQ(Household.PlanYears(), 2051 - 2017 + 1);
+    EXPECT_TRUE(Work.Planner.Shown.empty());
+}
+
+TEST_F(ParameterDialogTest, OkWithoutAChangeLeavesThePlanAsItWas) {
+    OpenSample();
+    const int years = Household.PlanYears();
+    for (const auto edit :
+         {EditIdentification, EditTaxParameters, EditPlanningHorizon, EditPlanningFirm}) {
+        InNextWindow([](QWidget& window) { ButtonOf(window, "OK")->click(); });
+        edit(Desk);
+        EXPECT_FALSE(Household.PlanChanged);
+    }
+    EXPECT_EQ(Household.PlanYears(), years);
+}
+
+TEST_F(ParameterDialogTest, RefusedEntryStaysForCorrectionAndCancelKeepsThePlan) {
+    OpenSample();
+    InNextWindow([&](QWidget& window) {
+        Type(window, "Client Retirement Age", "sixty");
+        Type(window, "Client Life Expectancy", "91");
+        ButtonOf(window, "OK")->click();
+        EXPECT_TRUE(window.isVisible());
+        EXPECT_EQ(Work.Planner.Shown.size(), 1U);
+        EXPECT_EQ(static_cast<TextField*>(Field(window, "Client Retirement Age"))->Text(), "sixty");
+        EXPECT_TRUE(Field(window, "Client Retirement Age")->hasFocus());
+
+        Work.Planner.Answers = {Answer::No, Answer::Yes};
+        ButtonOf(window, "Cancel")->click();
+        EXPECT_TRUE(window.isVisible());
+        ButtonOf(window, "Cancel")->click();
+        EXPECT_FALSE(window.isVisible());
+    });
+    EditPlanningHorizon(Desk);
+    EXPECT_FALSE(Household.PlanChanged);
+}
+
+// Withdrawals that begin at 70 follow the date of birth; years that the planner chose stay.
+TEST_F(ParameterDialogTest, NewDateOfBirthMovesTheStartOfWithdrawals) {
+    OpenSample();
+    const int ira = Household.SetDirectory(Line::Ira).First;
+    const double before = Household.GetSetLineValue(ira, 6);
+    const int length = Household.PlanYears();
+    StoreParameters(Desk, {{Line::PersonalDates, 0, "6/14/1973"}});
+    EXPECT_EQ(Household.GetSetLineValue(ira, 6), before - 2);
+    EXPECT_EQ(Household.PlanYears(), length);  // the spouse lives longer
+}
+
+}  // namespace
+}  // namespace zintra
