@@ -195,12 +195,8 @@ void PlanDocument::AutoSave(std::time_t now) {
         return;
     }
     intervalBegan_ = now;
-    if (path_.empty()) ReserveUntitled();
     try {
-        // An input form may be open: its parked sets stay parked in the plan itself.
-        Plan copy = plan_;
-        station_.Disk.ReplaceQuietly(RecoveryPath(path_), WritePlan(copy));
-        ownsRecoveryCopy_ = true;
+        WriteRecoveryCopy();
         toldOfFailure_ = false;
     } catch (const RuntimeError& error) {
         if (std::exchange(toldOfFailure_, true)) return;
@@ -208,6 +204,23 @@ void PlanDocument::AutoSave(std::time_t now) {
             std::string("The plan could not be saved automatically:") + CrLf + error.what() + CrLf +
             "Please save it yourself.");
     }
+}
+
+void PlanDocument::KeepChanges() {
+    if (!plan_.PlanChanged) return Close();
+    try {
+        WriteRecoveryCopy();
+    } catch (const RuntimeError&) {
+        return;  // there is nobody left to tell
+    }
+}
+
+void PlanDocument::WriteRecoveryCopy() {
+    if (path_.empty()) ReserveUntitled();
+    // An input form may be open: its parked sets stay parked in the plan itself.
+    Plan copy = plan_;
+    station_.Disk.ReplaceQuietly(RecoveryPath(path_), WritePlan(copy));
+    ownsRecoveryCopy_ = true;
 }
 
 void PlanDocument::Close() {

@@ -41,6 +41,9 @@ class PlanDocument {
     // Called by the shell every minute or so: writes the recovery copy when it is switched on,
     // the plan has changed and the interval has passed. Never shows a message for success.
     void AutoSave(std::time_t now);
+    // The program has to end at once and can't ask: writes the recovery copy of a changed plan, to
+    // be offered when the plan is opened again.
+    void KeepChanges();
     // A clean end: the recovery copy and the lock go.
     void Close();
 
@@ -52,6 +55,7 @@ class PlanDocument {
     void Replace(Plan plan, const Path& path, bool fromCopy);
     std::string KeepBackup(const Path& target);
     bool WriteWithRetry(const Path& target, const std::string& content);
+    void WriteRecoveryCopy();
     void DropRecoveryCopy();
     void LockOpenPlan();
 

@@ -73,7 +73,7 @@ constexpr CommandDescription kCommands[] = {
     {Command::Readme, UpdateMenu, SameGroup, "&Readme for Updates"},
     {Command::UpdateSetup, UpdateMenu, SameGroup, "&Update Setup"},
 
-    {Command::Help, HelpMenu, SameGroup, "Quorvel Zintra &Help", "", "Help", ToolIcon::Help},
+    {Command::Help, HelpMenu, SameGroup, "Quorvel Zintra &Help\tF1", "", "Help", ToolIcon::Help},
     {Command::SearchHelp, HelpMenu, SameGroup, "&Search Zintra Help"},
     {Command::Tutorials, HelpMenu, SameGroup, "&Tutorials"},
     {Command::About, HelpMenu, NewGroup, "&About Quorvel Zintra"},

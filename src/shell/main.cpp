@@ -1,12 +1,18 @@
 // ZinQV: zinqv [plan]
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <QApplication>
 #include <QScreen>
 #include <QSessionManager>
+#include <QSocketNotifier>
 #include <QTimer>
+#include <csignal>
 #include <cstdlib>
 #include <ctime>
 #include <filesystem>
+#include <functional>
 #include <optional>
 
 #include "core/plan_document.h"
@@ -47,6 +53,21 @@ class Application : public QApplication {
     }
 };
 
+// A session that ends without asking, a kill or a closed terminal reach the program as a signal. It
+// wakes the event loop through a pipe, since a signal handler itself may do next to nothing.
+int signalPipe[2];
+
+void EndOnSignals(const std::function<void()>& end) {
+    if (pipe2(signalPipe, O_CLOEXEC | O_NONBLOCK) != 0) return;
+    auto* arrived = new QSocketNotifier(signalPipe[0], QSocketNotifier::Read, qApp);
+    QObject::connect(arrived, &QSocketNotifier::activated, end);
+    struct sigaction action {};
+    action.sa_handler = [](int) {
+        [[maybe_unused]] const auto written = write(signalPipe[1], "", 1);
+    };
+    for (const int signal : {SIGTERM, SIGHUP, SIGINT}) sigaction(signal, &action, nullptr);
+}
+
 int RunProgram(Application& application, MessageWindows& planner) {
     const QStringList arguments = QApplication::arguments();
     std::optional<Path> plan;
@@ -76,9 +97,15 @@ int RunProgram(Application& application, MessageWindows& planner) {
                      [&](QSessionManager& session) {
                          if (session.allowsInteraction() && !window.close()) session.cancel();
                      });
+    bool clean = true;
+    EndOnSignals([&] {
+        document.KeepChanges();
+        clean = false;
+        QApplication::exit(1);
+    });
     QTimer::singleShot(0, &window, [&] { ShowFirstPlan(window, work, plan); });
     const int result = QApplication::exec();
-    document.Close();
+    if (clean) document.Close();
     application.Office = nullptr;
     return result;
 }

@@ -19,7 +19,7 @@
 #include "platform/ui/screen.h"
 #include "shell/failure.h"
 #include "shell/information_forms.h"
-#include "shell/lock_keys.h"
+#include "shell/keyboard.h"
 #include "shell/start_forms.h"
 
 namespace zintra {
@@ -84,6 +84,7 @@ MainWindow::MainWindow(Workplace& work, MessageWindows& planner) : Plans(work), 
     layout->addWidget(views_, 1);
     layout->addWidget(status_);
     setCentralWidget(content);
+    ConnectKeyboard();
     UpdateCommands();
     Plans.OnOpened = [this] {
         UpdateTitle();
@@ -135,12 +136,16 @@ void MainWindow::BuildStatusBar(MessageWindows& planner) {
         status_->SetPercent(Segment::InputSet, percent);
         status_->SetText(Segment::InputSet, percent < 0 ? "" : std::to_string(percent) + "%");
     };
-    auto* keys = new LockKeys(this);
-    keys->OnChange = [this](bool num, bool caps) {
+    status_->SetText(Segment::Status, "Ready");
+}
+
+void MainWindow::ConnectKeyboard() {
+    auto* keyboard = new Keyboard(this);
+    keyboard->OnHelp = [this](int topic) { work_.ShowHelp(topic); };
+    keyboard->OnLock = [this](bool num, bool caps) {
         status_->SetText(Segment::NumLock, num ? "NUM" : "");
         status_->SetText(Segment::CapsLock, caps ? "CAPS" : "");
     };
-    status_->SetText(Segment::Status, "Ready");
 }
 
 void MainWindow::UpdateTitle() {

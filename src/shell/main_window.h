@@ -39,6 +39,7 @@ class MainWindow : public QMainWindow {
   private:
     void BuildCommands();
     void BuildStatusBar(MessageWindows& planner);
+    void ConnectKeyboard();
     void ShowView(View view, QWidget* content);
     void ShowNavigator(bool buttons);
     void UpdateCommands();

@@ -314,6 +314,26 @@ TEST_F(RecoveryTest, OffersANewPlanAtTheNextStart) {
     EXPECT_TRUE(Station_.Planner.Shown.empty());
 }
 
+TEST_F(RecoveryTest, KeepsChangesWhenTheProgramIsEnded) {
+    for (const Path& path : {Path(), File("Plan.zin")}) {
+        PlanDocument document(Station_.Home);
+        Enter(document, 1);
+        ASSERT_TRUE(path.empty() || document.SavePlanFile(path));
+        document.KeepChanges();
+        Enter(document, 2);
+        document.KeepChanges();
+    }
+    PlanDocument document(Station_.Home);
+    Station_.Planner.Answers = {Answer::Yes, Answer::Yes};
+    ASSERT_TRUE(document.RecoverNewPlan());
+    EXPECT_EQ(Amount(document.Open()), 2);
+    ASSERT_TRUE(document.LoadPlanFile(File("Plan.zin")));
+    EXPECT_EQ(Amount(document.Open()), 2);
+    ASSERT_TRUE(document.SavePlanFile());
+    document.KeepChanges();
+    EXPECT_FALSE(CopyExists("Plan.zin.recovery"));
+}
+
 TEST_F(RecoveryTest, LeavesTheNewPlansOfRunningProgramsAlone) {
     PlanDocument first(Station_.Home), second(Station_.Home);
     for (auto [document, amount] : {std::pair{&first, 1}, std::pair{&second, 2}}) {

@@ -63,6 +63,14 @@ QString NameOf(const Path& path) {
     return QString::fromStdString(path.string());
 }
 
+// A long step shows the hourglass; it may ask all the same.
+class PointerWhileAsking {
+  public:
+    PointerWhileAsking() { QApplication::setOverrideCursor(Qt::ArrowCursor); }
+    ~PointerWhileAsking() { QApplication::restoreOverrideCursor(); }
+    PointerWhileAsking(const PointerWhileAsking&) = delete;
+};
+
 class HelpText : public Form {
   public:
     HelpText(std::string_view caption, std::string_view text)
@@ -108,6 +116,7 @@ Answer MessageWindows::Show(const std::string& text, const std::string& title, I
     box.setTextFormat(Qt::PlainText);
     box.setTextInteractionFlags(Qt::TextSelectableByMouse);
     if (icon == Icon::Warning || icon == Icon::Critical) QApplication::beep();
+    const PointerWhileAsking pointer;
     switch (box.exec()) {
         case QMessageBox::Yes:
             return Answer::Yes;
