@@ -170,6 +170,7 @@ bool InputForm::ShowSet(int step) {
 bool InputForm::NewSet() {
     if (!CanAddSet()) return true;
     if (!LeaveSet()) return false;
+    Kinds.PlanOwnerCode = 0;  // the planner named the owner of the first one alone
     BeginSet();
     return true;
 }

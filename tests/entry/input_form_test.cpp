@@ -163,6 +163,9 @@ TEST_F(InputFormTest, GoesRoundInRowsAndSets) {
     EXPECT_EQ(form.EditText(), "100");
     EXPECT_FALSE(form.RecalcPending);
 
+    form.SetItems({1, 3}, 3);
+    EXPECT_EQ(form.NavigatorText(), "Item 2 of 2  (DSI:3)");
+    form.SetItems({1, 2, 3}, 1);
     form.TypeText("150");  // typed, not entered: moving on takes it
     EXPECT_TRUE(form.ShowNextSet());
     EXPECT_EQ(form.ShownDsi(), 2);
@@ -225,6 +228,45 @@ TEST_F(InputFormTest, DeletesAndTakesBack) {
     form.Undo();
     EXPECT_EQ(form.NavigatorText(), "Item 1 of 2  (DSI:1)");
     EXPECT_DOUBLE_EQ(Household.GetLineValue(Line::ClientWages, 1), 300);
+}
+
+// A change in a what-if profile leaves the base plan alone, and deleting it brings that back.
+TEST_F(InputFormTest, ChangesAWhatIfProfileAlone) {
+    Store(Line::ClientWages, "100");
+    Household.CopyCommonData(Profile::Retirement);
+    const auto wages = [&](int profile) {
+        const ProfileScope shown(Household, profile);
+        return Household.GetLineValue(Line::ClientWages, 3);
+    };
+    const ProfileScope whatIf(Household, Profile::Retirement);
+    InputForm form(Household, Line::ClientWages);
+    EXPECT_TRUE(form.SelectRow(2));
+    EXPECT_TRUE(Enter(form, "30"));
+    EXPECT_TRUE(form.Close());
+    EXPECT_EQ(wages(Profile::Retirement), 30);
+    EXPECT_EQ(wages(Profile::CommonData), 100);
+
+    InputForm again(Household, Line::ClientWages);
+    EXPECT_EQ(again.EditText(), "100");
+    again.Delete(DeletionScope::Item);
+    EXPECT_TRUE(again.Close());
+    EXPECT_EQ(wages(Profile::Retirement), 100);
+}
+
+TEST_F(InputFormTest, EntersTheAgeUpToWhichAChildIsADependent) {
+    constexpr int kLastAge = 7;
+    const auto age = [&](int dsi) {
+        return Household.GetSetLineValue(Household.FindCharacteristicsSetLine(dsi), kLastAge);
+    };
+    InputForm form(Household, Line::DependentChild);
+    EXPECT_TRUE(Enter(form, "2010"));
+    EXPECT_TRUE(form.NewSet());
+    EXPECT_TRUE(Enter(form, "2012"));
+    EXPECT_TRUE(form.SelectOption(1));
+    EXPECT_TRUE(Enter(form, "25"));
+    EXPECT_TRUE(form.Close());
+    EXPECT_EQ(age(1), 21);
+    EXPECT_EQ(age(2), 25);
 }
 
 TEST_F(InputFormTest, LeavesPersonalDatesToTheCommonData) {

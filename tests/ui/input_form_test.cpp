@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QScreen>
 #include <QTest>
+#include <QTimer>
 
 #include "core/plan_document.h"
 #include "engine/recalc.h"
@@ -126,6 +127,44 @@ TEST_F(InputFormWindowTest, StaysOpenWithARefusedEntry) {
     EXPECT_FALSE(window.isVisible());
     EXPECT_FALSE(Results.RecalcNeeded);
     EXPECT_EQ(Document.Open().SetDirectory(Line::ClientWages).Count, 0);
+}
+
+TEST_F(InputFormWindowTest, OffersTheChoicesOfARow) {
+    InputFormWindow window(Work, Line::TaxFilingStatus);
+    window.show();
+    auto& entry = Find<ChoiceList>(window, "Combo1_text");
+    Type(window, "j");
+    Press(window, Qt::Key_Return);
+    EXPECT_EQ(entry.Text(), "j") << "an entry holds for the years after it";
+    EXPECT_EQ(entry.currentText(), "j");
+    EXPECT_EQ(entry.itemText(entry.currentIndex()), "J--Joint");
+    entry.showPopup();
+    QTest::keyClick(entry.view(), Qt::Key_Down);
+    QTest::keyClick(entry.view(), Qt::Key_Return);
+    EXPECT_EQ(entry.Text(), "H--Head of Household");
+    Press(window, Qt::Key_Return);
+    const auto& grid = Find<CellGrid>(window, "InputGrid");
+    EXPECT_EQ(grid.CellText(0, 1), "JOINT");
+    EXPECT_EQ(grid.CellText(1, 1), "HOUSE HEAD");
+}
+
+TEST_F(InputFormWindowTest, ShowsHelpOnTheFormAndOnARow) {
+    int context = 0;
+    Work.ShowHelp = [&](int topic) { context = topic; };
+    InputFormWindow window(Work, Line::ClientWages);
+    window.show();
+    Press(window, Qt::Key_F1);
+    EXPECT_EQ(context, 100 + Line::ClientWages);
+
+    QString caption;
+    QTimer::singleShot(0, [&] {  // while the help is open
+        QWidget* help = QApplication::activeModalWidget();
+        if (help == nullptr) return;
+        caption = help->windowTitle();
+        help->close();
+    });
+    Press(window, Qt::Key_F9);
+    EXPECT_EQ(caption, "Help on Client Wages: Wages in 2017");
 }
 
 TEST_F(InputFormWindowTest, WalksFromNotesToTitleToEntry) {

@@ -91,6 +91,14 @@ InputFormWindow::InputFormWindow(Workplace& work, int setType, const EntryKinds&
     layout->addLayout(panels, 1);
     layout->addWidget(helpFrame_);
 
+    // Back from an entry stand the title, then the items.
+    const std::initializer_list<QWidget*> order{noteBox_,    optionList_,     itemNameText_,
+                                                combo_,      newButton_,      deleteButton_,
+                                                undoButton_, previousButton_, nextButton_};
+    for (const auto* place = order.begin(); place + 1 != order.end(); ++place) {
+        setTabOrder(place[0], place[1]);
+    }
+
     resize(Twips(12000), Twips(9000));
     Refresh();
     combo_->setFocus();
@@ -331,7 +339,7 @@ void InputFormWindow::ShowEntry() {
         row < 0 ? "Edit Value" : form_.Rows()[static_cast<std::size_t>(row)].Label + ":";
     editValueLabel_->setText(Shown(label).replace("&", "&&"));
     combo_->SetChoices(form_.Choices());
-    combo_->SetText(form_.EditText());
+    combo_->SelectCode(form_.EditText());
     combo_->setEnabled(row >= 0 && form_.ShownOption().Editable);
     SelectEntry();
 }
@@ -428,6 +436,9 @@ bool InputFormWindow::PreviewKey(QKeyEvent& key) {
             return true;
         case Qt::Key_Escape:
             Do([&] { form_.RevertText(); });
+            return true;
+        case Qt::Key_F1:
+            work_.ShowHelp(HelpContext);
             return true;
         case Qt::Key_F9:
             ShowQuickHelp();

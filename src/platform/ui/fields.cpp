@@ -150,6 +150,12 @@ void ChoiceList::SetText(std::string_view text) {
     if (place < 0 && isEditable()) setEditText(Shown(text));
 }
 
+void ChoiceList::SelectCode(std::string_view code) {
+    const QString shown = Shown(code);
+    setCurrentIndex(shown.isEmpty() ? -1 : findText(shown + "--", Qt::MatchStartsWith));
+    setEditText(shown);
+}
+
 void ChoiceList::wheelEvent(QWheelEvent* event) {
     hasFocus() ? QComboBox::wheelEvent(event) : event->ignore();
 }

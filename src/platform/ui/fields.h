@@ -70,6 +70,8 @@ class ChoiceList : public QComboBox {
     std::string Text() const;
     // Selects the choice; an editable list takes any text.
     void SetText(std::string_view text);
+    // Shows a text, and as selected the choice "code--description" with this code.
+    void SelectCode(std::string_view code);
 
   protected:
     void wheelEvent(QWheelEvent* event) override;
