@@ -9,6 +9,7 @@
 #include "engine/recalc.h"
 #include "entry/derivation.h"
 #include "tests/support/test_station.h"
+#include "tests/ui/chosen_files.h"
 #include "tests/ui/screenshot.h"
 
 namespace zintra {
@@ -16,28 +17,6 @@ namespace {
 
 using testing::HasSubstr;
 using testing::SizeIs;
-
-// Chooses files in the planner's place; without one it cancels.
-class ChosenFiles : public CommonDialogs {
-  public:
-    std::deque<Path> Next;
-
-    std::optional<Path> AskOpenFile(std::string_view, const Path&, std::string_view) override {
-        return Take();
-    }
-    std::optional<Path> AskSaveFile(std::string_view, const Path&, std::string_view,
-                                    bool) override {
-        return Take();
-    }
-
-  private:
-    std::optional<Path> Take() {
-        if (Next.empty()) return std::nullopt;
-        const Path file = Next.front();
-        Next.pop_front();
-        return file;
-    }
-};
 
 class MainWindowTest : public testing::Test {
   protected:
@@ -120,13 +99,9 @@ TEST_F(MainWindowTest, EveryWayOutAsksAboutChanges) {
         [&] { Window.close(); },
     };
     for (const auto& leave : waysOut) {
-        // Cancel; then Yes, but no name for the plan.
-        for (const Answer answer : {Answer::Cancel, Answer::Yes}) {
-            Station_.Planner.Shown.clear();
+        for (const Answer answer : {Answer::Cancel, Answer::Yes}) {  // but then he names no file
             Station_.Planner.Answers = {answer};
             Dialogs.Next = {FileOf("Berg")};
-            if (answer == Answer::Yes && !Window.isVisible()) break;
-            if (answer == Answer::Yes) Dialogs.Next.clear();
             leave();
             EXPECT_TRUE(Document.Open().PlanChanged);
             EXPECT_EQ(Title(), "Untitled");

@@ -1,0 +1,118 @@
+#include "shell/report_files.h"
+
+#include "core/plan_document.h"
+#include "platform/text.h"
+#include "platform/ui/dialogs.h"
+#include "platform/workbook/xls_file.h"
+
+namespace zintra {
+namespace {
+
+constexpr const char* ReportFilter =
+    "Excel Files (*.xls)|*.xls|Report Files (*.rpt)|*.rpt|All Files (*.*)|*.*";
+constexpr int WordProcessorOption = 7;  // place among the report options
+
+std::optional<Path> AskReportFile(Workplace& work, const char* title) {
+    std::optional<Path> file =
+        work.Dialogs.AskSaveFile(title, work.Office.Disk.LinkDirectory, ReportFilter, false);
+    if (file && file->extension().empty()) *file += ".xls";
+    return file;
+}
+
+bool Confirm(Workplace& work, const Path& file, const std::string& state, const char* question,
+             const char* title) {
+    const std::string text = "The file: " + ShownFromUtf8(file.string()) + state + CrLf + question;
+    return work.Office.Planner().Show(text, title, Icon::Question, Buttons::OkCancel) == Answer::Ok;
+}
+
+std::string TextOf(const Workbook& report) {
+    const Sheet& sheet = report.Active();
+    return sheet.TabbedText({1, 1, sheet.LastRow(), sheet.LastColumn()});
+}
+
+void Save(Workplace& work, const Path& file, const Workbook& report) {
+    const bool asWorkbook = LowerCase(file.extension().string()) == ".xls" &&
+                            work.Document.Open().ReportOptions.at(WordProcessorOption) != "W";
+    work.Office.Disk.ReplaceQuietly(file, asWorkbook ? WriteXls(report) : TextOf(report));
+    work.Office.Planner().SetStatusText(0, "Report Saved");
+}
+
+bool IsWorkbook(std::string_view content) {
+    return content.starts_with("\xD0\xCF\x11\xE0");
+}
+
+// False: the planner would rather keep what the program can't write back.
+bool MayRewrite(Workplace& work, const Path& file, const Workbook& book) {
+    if (book.LeftOut.empty()) return true;
+    std::string lost;
+    for (const std::string& part : book.LeftOut) lost += (lost.empty() ? " holds " : ", ") + part;
+    return Confirm(work, file, lost + ".", "They would be lost. Do you want to go on?",
+                   "Append Report...");
+}
+
+void AppendRows(Sheet& sheet, const Sheet& report) {
+    const int next = sheet.LastRow() + 1;
+    if (next + report.LastRow() - 1 > Sheet::MaxRow) {
+        throw RuntimeError(ErrorNumber::InvalidCall, "The file has no room for so many rows.");
+    }
+    sheet.CopyRange(next, 1, report, {1, 1, report.LastRow(), report.LastColumn()});
+}
+
+bool Append(Workplace& work, const Path& file, const Workbook& report) {
+    Files& disk = work.Office.Disk;
+    const std::optional<std::string> content = disk.TryRead(file);
+    if (!content) throw RuntimeError(ErrorNumber::PermissionDenied, "The file can't be read.");
+    if (IsWorkbook(*content)) {
+        Workbook book = ReadXls(*content);
+        if (!MayRewrite(work, file, book)) return false;
+        AppendRows(book.Active(), report.Active());
+        disk.ReplaceQuietly(file, WriteXls(book));
+    } else {
+        const bool inLine = !content->empty() && content->back() != '\n';
+        disk.ReplaceQuietly(file, *content + (inLine ? CrLf : "") + TextOf(report));
+    }
+    work.Office.Planner().SetStatusText(0, "Report Appended");
+    return true;
+}
+
+template <typename Step>
+bool Try(Workplace& work, Step step) {
+    try {
+        return step();
+    } catch (const RuntimeError& error) {
+        work.Office.Planner().ShowErrorMessage("The report is not saved." + CrLf + error.what());
+        return false;
+    }
+}
+
+}  // namespace
+
+bool SaveReport(Workplace& work, const Workbook& report) {
+    const std::optional<Path> file = AskReportFile(work, "Save Report to File...");
+    if (!file || (work.Office.Disk.FileExists(*file) &&
+                  !Confirm(work, *file, " already exists.", "Do you want to replace it?",
+                           "Save Report..."))) {
+        return false;
+    }
+    return Try(work, [&] {
+        Save(work, *file, report);
+        return true;
+    });
+}
+
+bool AppendReport(Workplace& work, const Workbook& report) {
+    const std::optional<Path> file = AskReportFile(work, "Appending Report to File...");
+    if (!file) return false;
+    const bool exists = work.Office.Disk.FileExists(*file);
+    if (!exists && !Confirm(work, *file, " does not exist.", "Do you want to create it?",
+                            "Append Report...")) {
+        return false;
+    }
+    return Try(work, [&] {
+        if (exists) return Append(work, *file, report);
+        Save(work, *file, report);
+        return true;
+    });
+}
+
+}  // namespace zintra

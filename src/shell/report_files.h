@@ -1,0 +1,16 @@
+// Save Report and Append Report: the report that is shown goes into a file of the planner's.
+#pragma once
+
+#include "platform/ui/workplace.h"
+#include "platform/workbook/workbook.h"
+
+namespace zintra {
+
+// Each asks for the file: an .xls workbook, or text with a tab between the cells under any other
+// name and when the plan's reports are meant for a word processor. False: the planner cancelled, or
+// it failed and he was told.
+bool SaveReport(Workplace& work, const Workbook& report);
+// The rows go below those that the file has. A file that isn't there yet is made.
+bool AppendReport(Workplace& work, const Workbook& report);
+
+}  // namespace zintra

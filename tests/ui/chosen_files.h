@@ -1,0 +1,31 @@
+// Chooses files in the planner's place; without one it cancels.
+#pragma once
+
+#include <deque>
+
+#include "platform/ui/dialogs.h"
+
+namespace zintra {
+
+class ChosenFiles : public CommonDialogs {
+  public:
+    std::deque<Path> Next;
+
+    std::optional<Path> AskOpenFile(std::string_view, const Path&, std::string_view) override {
+        return Take();
+    }
+    std::optional<Path> AskSaveFile(std::string_view, const Path&, std::string_view,
+                                    bool) override {
+        return Take();
+    }
+
+  private:
+    std::optional<Path> Take() {
+        if (Next.empty()) return std::nullopt;
+        const Path file = Next.front();
+        Next.pop_front();
+        return file;
+    }
+};
+
+}  // namespace zintra

@@ -1,0 +1,84 @@
+#include "shell/report_files.h"
+
+#include <gmock/gmock.h>
+
+#include "core/plan_document.h"
+#include "engine/recalc.h"
+#include "platform/workbook/xls_file.h"
+#include "tests/support/test_station.h"
+#include "tests/ui/chosen_files.h"
+
+namespace zintra {
+namespace {
+
+using testing::SizeIs;
+
+class ReportFilesTest : public testing::Test {
+  protected:
+    ReportFilesTest() {
+        Report.Active().SetText(1, 1, "Net worth");
+        Report.Active().SetNumber(2, 2, 1250);
+    }
+    // As the planner does it: the file he chooses and what he answers.
+    bool Save(const char* name, std::deque<Answer> answers = {}) {
+        return Choose(name, std::move(answers)), SaveReport(Work, Report);
+    }
+    bool Append(const char* name, std::deque<Answer> answers = {}) {
+        return Choose(name, std::move(answers)), AppendReport(Work, Report);
+    }
+    Path FileOf(const char* name) const { return Station_.Folder.Name() / name; }
+    Sheet Saved(const char* name) const {
+        return LoadWorkbook(Station_.Disk, FileOf(name)).Active();
+    }
+
+    TestStation Station_;
+    PlanDocument Document{Station_.Home};
+    Computation Results{Document.Open()};
+    ChosenFiles Dialogs;
+    Workplace Work{Station_.Home, Document, Results, Dialogs};
+    Workbook Report;
+
+  private:
+    void Choose(const char* name, std::deque<Answer> answers) {
+        Dialogs.Next = {FileOf(name)};
+        Station_.Planner.Answers = std::move(answers);
+        Station_.Planner.Shown.clear();
+    }
+};
+
+TEST_F(ReportFilesTest, AppendsBelowTheRowsOfAWorkbook) {
+    EXPECT_FALSE(Append("Smith"));  // there is no such file, and he doesn't want one
+    EXPECT_TRUE(Append("Smith", {Answer::Ok}));
+    EXPECT_TRUE(Append("Smith.xls"));
+    const Sheet sheet = Saved("Smith.xls");
+    EXPECT_EQ(sheet.LastRow(), 4);
+    EXPECT_EQ(sheet.Number(2, 2), 1250);
+    EXPECT_EQ(sheet.Text(3, 1), "Net worth");
+    EXPECT_EQ(sheet.Number(4, 2), 1250);
+}
+
+TEST_F(ReportFilesTest, ReplacesAFileOnlyWhenAsked) {
+    Station_.Disk.Replace(FileOf("Letter.rpt"), "Dear client");
+    EXPECT_FALSE(Save("Letter.rpt", {Answer::Cancel}));
+    EXPECT_EQ(Station_.Disk.Read(FileOf("Letter.rpt")), "Dear client");
+    EXPECT_TRUE(Append("Letter.rpt"));
+    EXPECT_EQ(Station_.Disk.Read(FileOf("Letter.rpt")), "Dear client\r\nNet worth\t\r\n\t1250\r\n");
+    EXPECT_TRUE(Save("Letter.rpt", {Answer::Ok}));
+    EXPECT_EQ(Station_.Disk.Read(FileOf("Letter.rpt")), "Net worth\t\r\n\t1250\r\n");
+
+    Document.Open().ReportOptions[7] = "W";
+    EXPECT_TRUE(Save("Text.xls"));
+    EXPECT_EQ(Station_.Disk.Read(FileOf("Text.xls")), "Net worth\t\r\n\t1250\r\n");
+}
+
+TEST_F(ReportFilesTest, LeavesTheFileWhenItCannotAppend) {
+    Save("Report.xls");
+    const std::string whole = Station_.Disk.Read(FileOf("Report.xls"));
+    Station_.Disk.Replace(FileOf("Report.xls"), whole.substr(0, whole.size() / 2));
+    EXPECT_FALSE(Append("Report.xls"));
+    EXPECT_THAT(Station_.Planner.Shown, SizeIs(1));
+    EXPECT_EQ(Station_.Disk.Read(FileOf("Report.xls")), whole.substr(0, whole.size() / 2));
+}
+
+}  // namespace
+}  // namespace zintra
