@@ -133,10 +133,12 @@ class Picture : public QIconEngine {
   public:
     explicit Picture(ToolIcon icon) : icon_(icon) {}
 
-    void paint(QPainter* painter, const QRect& place, QIcon::Mode mode, QIcon::State) override {
+    void paint(QPainter* painter, const QRect& place, QIcon::Mode mode,
+               QIcon::State state) override {
         painter->save();
         painter->setRenderHint(QPainter::Antialiasing);
-        if (mode == QIcon::Disabled) painter->setOpacity(0.35);
+        // The button of the view that is shown is disabled too, but not out of use.
+        if (mode == QIcon::Disabled && state == QIcon::Off) painter->setOpacity(0.35);
         const qreal side = std::min(place.width(), place.height());
         painter->translate(QRectF(place).center() - QPointF(side / 2, side / 2));
         painter->scale(side / kField, side / kField);
