@@ -1,10 +1,10 @@
 #include "engine/gift_tax.h"
 
 #include <algorithm>
+#include <array>
 
 #include "core/shipped_file.h"
 #include "core/station.h"
-#include "engine/profile_switch.h"
 #include "platform/number.h"
 #include "platform/text_items.h"
 #include "tax/indexing.h"
@@ -80,16 +80,6 @@ Shares SharesOf(int owner) {
     }
 }
 
-// Jointly or not, in any year.
-bool IsMarried(Plan& plan) {
-    if (HasSpouse(plan)) return true;
-    for (int year = 1; year <= plan.PlanYears(); ++year) {
-        const double status = plan.GetLineValue(Line::TaxFilingStatus, year);
-        if (status == static_cast<int>(FilingStatus::MarriedSeparate)) return true;
-    }
-    return false;
-}
-
 // Schedules of the years whose gifts weren't taxed at the highest income tax rate.
 const char* ScheduleFile(int year) {
     constexpr const char* kFiles[] = {"KT5201.QVN", "KT5302.QVN", "KT5303.QVN", "KT5304.QVN",
@@ -114,14 +104,26 @@ std::vector<BracketRecord> ReadSchedule(std::string_view content) {
     return schedule;
 }
 
-// Whether the year's return is that of the client alone. After his death it is the spouse's.
+// Whether the client lives without a spouse in the year, by his return. After his death it is the
+// spouse's.
 bool HasNoSpouse(const ProjectionRun& run) {
-    return run.Year.Status == FilingStatus::Single && run.Index() < run.Household.EventYears[1];
+    constexpr std::array kAlone{FilingStatus::Single, FilingStatus::HeadOfHousehold,
+                                FilingStatus::QualifyingWidow};
+    return std::ranges::find(kAlone, run.Year.Status) != kAlone.end() &&
+           run.Index() < run.Household.EventYears[1];
+}
+
+// Who has died gives nothing any more, nor does a spouse whom the client doesn't have.
+bool CanGive(const ProjectionRun& run, Person person) {
+    if (person == Person::Spouse && HasNoSpouse(run)) return false;
+    if (run.Household.CurrentProfile == Profile::CommonData) return true;
+    const int death = run.Household.EventYears[person == Person::Spouse ? 3 : 1];
+    return death < 1 || run.Index() < death;  // before the plan: who lives longer than expected
 }
 
 }  // namespace
 
-GiftTax::GiftTax(ProjectionRun& run) : run_(run), hasSpouse_(IsMarried(run.Household)) {
+GiftTax::GiftTax(ProjectionRun& run) : run_(run) {
     for (const Person person : {Person::Client, Person::Spouse}) {
         Lifetime(person).assign(static_cast<std::size_t>(run.Household.PlanYears() + 2), 0);
         Lifetime(person)[0] = PriorGifts(run.Household, person);
@@ -145,15 +147,6 @@ void GiftTax::ComputeGiftTaxForYear() {
         TaxGifts(person);
         year[Line::TotalGiftTax] += year[LinesOf(person).Tax];
     }
-}
-
-// Who has died gives nothing any more, nor does a spouse whom the client doesn't have.
-bool GiftTax::CanGive(Person person) const {
-    const Plan& plan = run_.Household;
-    if (person == Person::Spouse && !hasSpouse_) return false;
-    if (plan.CurrentProfile == Profile::CommonData) return true;
-    const int death = plan.EventYears[person == Person::Spouse ? 3 : 1];
-    return death < 1 || run_.Index() < death;
 }
 
 void GiftTax::BookGifts() {
@@ -187,8 +180,8 @@ void GiftTax::BookGift(int setLine, double exclusion) {
 
     Shares shares = code >= SplitFrom ? Shares{0.5, 0.5} : SharesOf(owner);
     const double all = shares.Client + shares.Spouse;
-    if (!CanGive(Person::Spouse)) shares = {all, 0};
-    if (!CanGive(Person::Client)) shares = {0, all};
+    if (!CanGive(run_, Person::Spouse)) shares = {all, 0};
+    if (!CanGive(run_, Person::Client)) shares = {0, all};
     const bool taxedAtOnce = code % SplitFrom == TaxedAtOnce;
     const auto book = [&](Person person, double share) {
         const PersonLines& lines = LinesOf(person);
@@ -204,7 +197,6 @@ void GiftTax::UseExemption(Person person, double exemption) {
     const PersonLines& lines = LinesOf(person);
     std::vector<double>& lifetime = Lifetime(person);
     const auto index = static_cast<std::size_t>(year.YearIndex);
-    if (person == Person::Spouse && !hasSpouse_) exemption = 0;
     const double before = NotNegative(exemption - lifetime[index - 1]);
     lifetime[index] = lifetime[index - 1] + year[lines.Gifts];
     if (person == Person::Client || !HasNoSpouse(run_)) {

@@ -20,7 +20,6 @@ class GiftTax {
     void ComputeGiftTaxForYear();
 
   private:
-    bool CanGive(Person person) const;
     void BookGifts();
     void BookGift(int setLine, double exclusion);
     void UseExemption(Person person, double exemption);
@@ -29,7 +28,6 @@ class GiftTax {
     const std::vector<BracketRecord>& Schedule();
 
     ProjectionRun& run_;
-    const bool hasSpouse_;
     std::string scheduleFile_;
     std::vector<BracketRecord> schedule_;
 };
