@@ -148,6 +148,7 @@ class Sheet {
         float Height = 0;         // points; 0 follows the fonts
         bool Hidden = false;
     };
+
     const Cell* Find(int row, int column) const;
     Cell& At(int row, int column);
     Row& RowAt(int row);

@@ -42,6 +42,13 @@ CellRange ReadCell(std::string_view text) {
 
 }  // namespace
 
+const Sheet& Workbook::Active() const {
+    if (ActiveSheet < 0 || ActiveSheet >= std::ssize(Sheets)) {
+        ThrowOutOfRange("sheet", ActiveSheet, 0, std::ssize(Sheets) - 1);
+    }
+    return Sheets[static_cast<std::size_t>(ActiveSheet)];
+}
+
 std::string AddressOf(const CellRange& range) {
     return CellAddress(range.Row1, range.Column1) + ":" + CellAddress(range.Row2, range.Column2);
 }

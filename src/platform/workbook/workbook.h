@@ -3,6 +3,7 @@
 
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "platform/workbook/sheet.h"
@@ -17,8 +18,8 @@ struct Workbook {
     // words ("charts and pictures"). Writing the book over that file would lose it: ask first.
     std::vector<std::string> LeftOut;
 
-    Sheet& Active() { return Sheets.at(static_cast<std::size_t>(ActiveSheet)); }
-    const Sheet& Active() const { return Sheets.at(static_cast<std::size_t>(ActiveSheet)); }
+    const Sheet& Active() const;
+    Sheet& Active() { return const_cast<Sheet&>(std::as_const(*this).Active()); }
 };
 
 // "B12:F12"; a single cell is written twice, "C5:C5".

@@ -550,8 +550,7 @@ void WritePrintTitles(RecordWriter& out, const Workbook& book) {
 }  // namespace
 
 std::string WriteXls(const Workbook& book) {
-    if (book.Sheets.empty())
-        throw RuntimeError(ErrorNumber::InvalidCall, "A workbook needs a sheet");
+    book.Active();  // refuses a book without sheets
     FormatTable formats(book.Sheets.front());
     TextTable texts;
     std::vector<std::string> sheets;

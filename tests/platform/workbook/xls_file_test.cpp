@@ -152,6 +152,8 @@ TEST(XlsFileTest, ReadsLargeBooks) {
 
     sheet.SetText(3, 1, longest + "a");
     EXPECT_THROW(WriteXls(book), RuntimeError);
+    book.Sheets.clear();
+    EXPECT_THROW(WriteXls(book), RuntimeError);
 }
 
 std::string Replaced(std::string file, std::string_view find, std::string_view with) {
