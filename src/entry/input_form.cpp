@@ -460,10 +460,20 @@ void InputForm::Undo() {
         return SetItem(dsi);
     }
     const int index = undo_.Undo(ShownDsi(), set_, item);
-    setChanged_ = set_.Dsi != 0 || !set_.IsEmpty();
     FillRows();
+    setChanged_ = DiffersFromPlan();
     const int row = index - labels_.FirstIndex;
     ShowRow(IsSelectable(row) ? row : curRow_);
+}
+
+// Once all is taken back, nothing is left to be stored.
+bool InputForm::DiffersFromPlan() const {
+    LoadedSet stored(plan_);
+    stored.Open(set_.SetType(), set_.Dsi);
+    FillEntryDefaults(stored, Kinds);
+    if (set_.Dsi != 0 && title_ != TitleOfSet()) return true;
+    return set_.CurrentSetTitle != stored.CurrentSetTitle || set_.ItemTexts != stored.ItemTexts ||
+           set_.ItemValues != stored.ItemValues;
 }
 
 void InputForm::Delete(DeletionScope scope) {

@@ -7,6 +7,7 @@
 #include "engine/recalc.h"
 #include "entry/entry_defaults.h"
 #include "entry/evaluation.h"
+#include "entry/input_form.h"
 #include "tests/support/sample_household.h"
 #include "tests/support/stored_sets.h"
 #include "tests/support/test_station.h"
@@ -229,6 +230,38 @@ TEST_F(DeletionTest, LeavesTheEntriesOfOtherSets) {
         }
         EXPECT_EQ(left.size(), others.size());
         undo.RestoreSet(Household);
+    }
+}
+
+// The same by the buttons of the input form, for sets, items and entries.
+TEST_F(DeletionTest, TheInputFormLeavesNoTraceOfWhatWasTakenBack) {
+    const std::string saved = WritePlan(Household);
+    for (const Key key : Sets()) {
+        SCOPED_TRACE("set type " + std::to_string(key.SetType) + ", DSI " +
+                     std::to_string(key.Dsi));
+        for (const DeletionScope scope :
+             {DeletionScope::Set, DeletionScope::Item, DeletionScope::Entry}) {
+            EntryKinds kinds;
+            const int kind = Household.FindCharacteristicsSetLine(key.Dsi);
+            kinds.Shown.Roth = key.SetType == Line::Ira && Household.GetSetLineValue(kind, 7) == 16;
+            InputForm form(Household, key.SetType, kinds);
+            form.SetItem(key.Dsi);
+            ASSERT_EQ(form.ShownDsi(), key.Dsi);
+            if (form.IsComputed()) continue;
+            const std::string title = form.Title();
+            for (std::size_t row = 0; row < form.Rows().size() && form.EditText().empty(); ++row) {
+                form.SelectNextRow();
+            }
+            ASSERT_NE(form.EditText(), "");
+            form.Delete(scope);
+            EXPECT_EQ(form.ShownDsi() == key.Dsi, scope != DeletionScope::Set);
+            ASSERT_TRUE(form.CanUndo());
+            form.Undo();
+            EXPECT_EQ(form.ShownDsi(), key.Dsi);
+            EXPECT_EQ(form.Title(), title);
+            EXPECT_TRUE(form.Close());
+            ASSERT_TRUE(WritePlan(Household) == saved) << "scope " << static_cast<int>(scope);
+        }
     }
 }
 

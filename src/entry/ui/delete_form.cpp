@@ -34,7 +34,8 @@ constexpr Option Subset{
 constexpr Option EntireSet{
     DeletionScope::Set, Qt::Key_A, "A - All data -- Entire Set and Subsets",
     "This option will delete this entire entry: all information of the set that is shown, in the "
-    "base plan and in every what-if scenario."};
+    "base plan and in every what-if scenario.  Undo brings it back until the input form is "
+    "closed."};
 
 class DeleteForm : public Form {
   public:
