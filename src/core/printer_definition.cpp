@@ -78,8 +78,12 @@ std::string WritePrinterDefinitions(const std::vector<PrinterDefinition>& defini
     return items.Content();
 }
 
+std::vector<PrinterDefinition> LoadPrinterDefinitions(StationFiles& copies) {
+    return copies.Read(PrinterFile, ReadPrinterDefinitions);
+}
+
 PrinterDefinition LoadPrinterConfig(StationFiles& copies, Messages& planner, int position) {
-    const auto definitions = copies.Read(PrinterFile, ReadPrinterDefinitions);
+    const auto definitions = LoadPrinterDefinitions(copies);
     if (definitions.empty()) {
         planner.Show(
             "Printer configuration file could not be found. Run 'Print Setup' to recreate the "

@@ -40,6 +40,9 @@ struct PrinterDefinition {
 std::vector<PrinterDefinition> ReadPrinterDefinitions(std::string_view content);
 std::string WritePrinterDefinitions(const std::vector<PrinterDefinition>& definitions);
 
+// All configurations of the station, or the shipped ones; none when there is no file.
+std::vector<PrinterDefinition> LoadPrinterDefinitions(StationFiles& copies);
+
 // The configuration at a position counted from 1, else the first; the default one, with a
 // warning, when there is none at all.
 PrinterDefinition LoadPrinterConfig(StationFiles& copies, Messages& planner, int position);

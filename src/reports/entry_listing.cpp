@@ -70,8 +70,9 @@ class ItemLister {
             listed.Name = NameOfItem(set_.Owner(), set_.SetType(), item_, line_, {});
         }
         const int last = set_.Owner().LastYearIndex();
-        for (int row = EntryTexts::First + 1; row <= last; ++row) {
-            if (texts_[row].empty()) continue;
+        for (int row = 0; row <= last; ++row) {
+            // A plan that was shortened keeps entries for years that it no longer has.
+            if (texts_[row].empty() || Caption(row).empty()) continue;
             const int first = row;
             while (row < last && Continues(first, row + 1)) ++row;
             listed.Entries.push_back(
@@ -84,18 +85,16 @@ class ItemLister {
     }
 
   private:
-    std::string Caption(int row) const { return row < 0 ? "" : labels_.Rows[row].Label; }
+    const std::string& Caption(int row) const { return labels_.Rows[row].Label; }
 
     bool Continues(int first, int row) const {
         return texts_[row] == texts_[first] && DifferInYear(Caption(first), Caption(row));
     }
 
     std::string Value(int first, int last) const {
-        if (first < 0) return {};
         for (const std::string& choice : choices_.At(option_, first)) {
-            const std::string code = CodeOfChoice(choice);
-            if (code == texts_[first])
-                return choice.substr(std::min(code.size() + 2, choice.size()));
+            if (CodeOfChoice(choice) != texts_[first]) continue;
+            return choice.substr(std::min(texts_[first].size() + 2, choice.size()));
         }
         const std::string shown = Shown(first);
         if (IsPlainNumber(texts_[first]) && !HasLetters(shown)) return {};

@@ -19,8 +19,11 @@ namespace {
 struct ReportCase {
     const char* File;
     int Profile;
-    ReportDetailLevel Detail;
+    ReportRequest Request;
 };
+constexpr ReportRequest AllStatements(ReportDetailLevel detail) {
+    return {ReportKind::FinancialProfile, 7, detail};
+}
 
 class WholeReports : public testing::TestWithParam<ReportCase> {};
 
@@ -53,8 +56,8 @@ TEST_P(WholeReports, ReadAsExpected) {
     const char* const years[] = {"2017", "2018", "2028", "2042", "2047"};
     std::copy(std::begin(years), std::end(years), plan.ReportOptions.begin() + 26);
 
-    const std::optional<ReportText> report = ProduceReport(
-        plan, computation.Results(), {ReportKind::FinancialProfile, 7, GetParam().Detail});
+    const std::optional<ReportText> report =
+        ProduceReport(plan, computation.Results(), GetParam().Request);
     ASSERT_TRUE(report);
     const std::string printed = ReadableText(*report);
 
@@ -68,11 +71,14 @@ TEST_P(WholeReports, ReadAsExpected) {
 
 INSTANTIATE_TEST_SUITE_P(
     Sample, WholeReports,
-    testing::Values(ReportCase{"detailed.txt", Profile::CommonData, ReportDetailLevel::Detailed},
-                    ReportCase{"mid-sized.txt", Profile::CommonData, ReportDetailLevel::MidSized},
-                    ReportCase{"summary.txt", Profile::CommonData, ReportDetailLevel::Summary},
-                    ReportCase{"client-death.txt", Profile::ClientDeath,
-                               ReportDetailLevel::Detailed}),
+    testing::Values(
+        ReportCase{"detailed.txt", Profile::CommonData, AllStatements(ReportDetailLevel::Detailed)},
+        ReportCase{"mid-sized.txt", Profile::CommonData,
+                   AllStatements(ReportDetailLevel::MidSized)},
+        ReportCase{"summary.txt", Profile::CommonData, AllStatements(ReportDetailLevel::Summary)},
+        ReportCase{"client-death.txt", Profile::ClientDeath,
+                   AllStatements(ReportDetailLevel::Detailed)},
+        ReportCase{"data-input.txt", Profile::CommonData, {ReportKind::DataInput, 2}}),
     [](const auto& info) {
         return std::string(Split(Replace(info.param.File, "-", ""), '.').front());
     });

@@ -1,0 +1,26 @@
+#include "core/printer_definition.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/text.h"
+
+namespace zintra {
+namespace {
+
+TEST(PrinterDefinitions, AreReadWhateverTheCountAndTheLinesSay) {
+    PrinterDefinition draft;
+    draft.Name = "Draft";
+    draft.Orientation = 0;
+    const std::vector<PrinterDefinition> printers{PrinterDefinition(), draft};
+    const std::string whole = WritePrinterDefinitions(printers);
+    ASSERT_TRUE(whole.starts_with("2\r\n"));
+    const std::string records = whole.substr(3);
+
+    EXPECT_EQ(ReadPrinterDefinitions("2\r\n" + Replace(records, "\r\n", ",")), printers);
+    EXPECT_EQ(ReadPrinterDefinitions("5\r\n" + records), printers);
+    EXPECT_EQ(ReadPrinterDefinitions("1\r\n" + records),
+              std::vector<PrinterDefinition>{PrinterDefinition()});
+}
+
+}  // namespace
+}  // namespace zintra
