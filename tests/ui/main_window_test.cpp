@@ -8,6 +8,7 @@
 #include "core/plan_document.h"
 #include "engine/recalc.h"
 #include "entry/derivation.h"
+#include "platform/ui/form.h"
 #include "tests/support/test_station.h"
 #include "tests/ui/chosen_files.h"
 #include "tests/ui/screenshot.h"
@@ -175,6 +176,17 @@ TEST_F(MainWindowTest, ShowsReportsOfTheProfilesThatThePlanHas) {
     Window.Action(Command::SpouseDies)->trigger();
     EXPECT_TRUE(Station_.Planner.Said("unless the client has a spouse"));
     EXPECT_FALSE(Window.Action(Command::Retirement)->isEnabled()) << "the profile that is shown";
+}
+
+TEST_F(MainWindowTest, F1ExplainsTheWindowThatThePlannerIsIn) {
+    std::vector<int> topics;
+    Work.ShowHelp = [&](int topic) { topics.push_back(topic); };
+    Form form("Horizon", &Window);
+    form.HelpContext = 24;
+    form.show();
+    QTest::keyClick(&form, Qt::Key_F1);
+    QTest::keyClick(&Window, Qt::Key_F1);
+    EXPECT_THAT(topics, testing::ElementsAre(24, HelpTopic::Contents));
 }
 
 TEST(CommandsTest, AreThereWhenTheyCanBeUsed) {

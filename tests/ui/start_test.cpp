@@ -1,0 +1,75 @@
+#include "shell/start.h"
+
+#include <gmock/gmock.h>
+
+#include <QApplication>
+#include <QTest>
+#include <QTimer>
+
+#include "core/plan_document.h"
+#include "engine/recalc.h"
+#include "shell/start_forms.h"
+#include "tests/support/test_station.h"
+
+namespace zintra {
+namespace {
+
+class StartTest : public testing::Test {
+  protected:
+    StartTest() {
+        Station_.Disk.PlanDirectory = Station_.Folder.Name();
+        Station_.Disk.Copy(Station_.Disk.ProgramDirectory / "Plans" / "Sample.zin", Berg);
+    }
+
+    // What the planner does in the window that opens next.
+    template <typename Window, typename Action>
+    void Then(Action action) {
+        QTimer::singleShot(0, [this, action] {
+            auto* window = dynamic_cast<Window*>(QApplication::activeModalWidget());
+            if (window == nullptr) return Then<Window>(action);
+            action(*window);
+        });
+    }
+
+    TestStation Station_;
+    const Path Berg = Station_.Folder.Name() / "Berg.zin";
+    PlanDocument Document{Station_.Home};
+    Computation Results{Document.Open()};
+    CommonDialogs Dialogs;
+    Workplace Work{Station_.Home, Document, Results, Dialogs};
+    MessageWindows Status;
+    MainWindow Window{Work, Status};
+};
+
+TEST_F(StartTest, TheWelcomeLeadsToAPlan) {
+    Then<WelcomeForm>([&](WelcomeForm& welcome) {
+        Then<StartUpForm>([&](StartUpForm& list) {
+            list.SelectPlan(Berg);
+            QTest::keyClick(&list, Qt::Key_Return);
+        });
+        QTest::keyClick(&welcome, Qt::Key_M, Qt::AltModifier);
+    });
+    ShowFirstPlan(Window, Work, {});
+    EXPECT_EQ(Document.PlanPath(), Berg);
+}
+
+TEST_F(StartTest, ANamedPlanOpensAtOnce) {
+    ShowFirstPlan(Window, Work, Berg);
+    EXPECT_EQ(Document.PlanPath(), Berg);
+    EXPECT_EQ(Window.ShownView(), View::DataEntry);
+}
+
+TEST_F(StartTest, WritesTheUpdateSettingsOnce) {
+    constexpr const char* key = "Software\\Quorvel Zintra\\Update";
+    SettingsStore& settings = Station_.Home.Settings;
+    InitUpdateSettings(Station_.Home);
+    std::string all;
+    settings.ReadAllSettings("HKLM", key, all);
+    EXPECT_EQ(std::count(all.begin(), all.end(), '='), 18);
+    settings.WriteSetting("HKLM", key, "NumDays", 'S', std::string("30 Days"));
+    InitUpdateSettings(Station_.Home);
+    EXPECT_EQ(settings.Text("HKLM", key, "NumDays"), "30 Days");
+}
+
+}  // namespace
+}  // namespace zintra
