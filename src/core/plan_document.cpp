@@ -207,9 +207,10 @@ void PlanDocument::AutoSave(std::time_t now) {
 }
 
 void PlanDocument::KeepChanges() {
-    if (!plan_.PlanChanged) return Close();
+    if (!plan_.PlanChanged) return;
     try {
         WriteRecoveryCopy();
+        ownsRecoveryCopy_ = false;
     } catch (const RuntimeError&) {
         return;  // there is nobody left to tell
     }

@@ -41,8 +41,8 @@ class PlanDocument {
     // Called by the shell every minute or so: writes the recovery copy when it is switched on,
     // the plan has changed and the interval has passed. Never shows a message for success.
     void AutoSave(std::time_t now);
-    // The program has to end at once and can't ask: writes the recovery copy of a changed plan, to
-    // be offered when the plan is opened again.
+    // The program has to end at once and can't ask: leaves a recovery copy of a changed plan, which
+    // is offered when the plan is opened again. Close follows.
     void KeepChanges();
     // A clean end: the recovery copy and the lock go.
     void Close();

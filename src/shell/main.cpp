@@ -97,15 +97,13 @@ int RunProgram(Application& application, MessageWindows& planner) {
                      [&](QSessionManager& session) {
                          if (session.allowsInteraction() && !window.close()) session.cancel();
                      });
-    bool clean = true;
     EndOnSignals([&] {
         document.KeepChanges();
-        clean = false;
         QApplication::exit(1);
     });
     QTimer::singleShot(0, &window, [&] { ShowFirstPlan(window, work, plan); });
     const int result = QApplication::exec();
-    if (clean) document.Close();
+    document.Close();
     application.Office = nullptr;
     return result;
 }

@@ -322,6 +322,7 @@ TEST_F(RecoveryTest, KeepsChangesWhenTheProgramIsEnded) {
         document.KeepChanges();
         Enter(document, 2);
         document.KeepChanges();
+        document.Close();
     }
     PlanDocument document(Station_.Home);
     Station_.Planner.Answers = {Answer::Yes, Answer::Yes};
@@ -330,7 +331,7 @@ TEST_F(RecoveryTest, KeepsChangesWhenTheProgramIsEnded) {
     ASSERT_TRUE(document.LoadPlanFile(File("Plan.zin")));
     EXPECT_EQ(Amount(document.Open()), 2);
     ASSERT_TRUE(document.SavePlanFile());
-    document.KeepChanges();
+    document.KeepChanges();  // there are none
     EXPECT_FALSE(CopyExists("Plan.zin.recovery"));
 }
 
