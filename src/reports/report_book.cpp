@@ -1,0 +1,77 @@
+#include "reports/report_book.h"
+
+#include <algorithm>
+
+#include "core/station.h"
+#include "platform/workbook/xls_file.h"
+#include "reports/report_sheet.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr std::size_t kPageNumberOption = 5;  // the number of the first page, "" for none
+
+std::string NameOfReport(const Station& station, const ReportRequest& request) {
+    const auto& entries = station.Reports.Entries();
+    const auto entry = std::ranges::find_if(entries, [&](const ReportCatalogEntry& candidate) {
+        return candidate.Leaf && candidate.Kind == request.Kind &&
+               candidate.Number == request.Number;
+    });
+    return entry == entries.end() ? "Report" : entry->Name;
+}
+
+Path FileOfEntry(Station& station, int entry) {
+    std::string number = std::to_string(entry);
+    if (number.size() < 2) number.insert(0, "0");
+    return station.Disk.WorkDirectory / (station.StationPrefix + "RPT" + number + "a.xls");
+}
+
+}  // namespace
+
+std::optional<Workbook> LoadReportBook(Plan& plan, ComputationResults& results,
+                                       const ReportRequest& request) {
+    const std::optional<ReportText> report = ProduceReport(plan, results, request);
+    if (!report) return std::nullopt;
+    if (report->Rows.empty()) {
+        plan.Home().Planner().Show("No information available for this report",
+                                   "Reporting Error ... ...", Icon::Information);
+        return std::nullopt;
+    }
+    Workbook book = MakeReportBook(plan, *report);
+    book.Active().Name = NameOfReport(plan.Home(), request);
+    return book;
+}
+
+Workbook MakeReportBook(Plan& plan, const ReportText& report) {
+    Station& station = plan.Home();
+    Workbook book;
+    Sheet& sheet = book.Active();
+    LoadReportIntoSheet(sheet, report);
+    FormatReportSheet(sheet, report, ReadReportColours(station, report.FormatName),
+                      station.CurrentPrinter);
+    SetSheetPrintOptions(sheet, report, station.CurrentPrinter);
+    const bool numbersPages = !plan.ReportOptions.at(kPageNumberOption).empty();
+    sheet.Print.Header = numbersPages ? "&RPage &P" : "";
+    return book;
+}
+
+std::optional<Workbook> FindCachedBook(Station& station, int entry) {
+    const std::optional<std::string> content = station.Disk.TryRead(FileOfEntry(station, entry));
+    if (!content) return std::nullopt;
+    try {
+        return ReadXls(*content);
+    } catch (const RuntimeError&) {
+        return std::nullopt;  // the report can be made anew
+    }
+}
+
+void KeepCachedBook(Station& station, int entry, const Workbook& book) {
+    station.Disk.ReplaceUnflushed(FileOfEntry(station, entry), WriteXls(book));
+}
+
+void DeleteCachedBooks(Station& station) {
+    station.Disk.DeleteMatching(station.Disk.WorkDirectory, station.StationPrefix + "RPT*.xls");
+}
+
+}  // namespace zintra

@@ -1,0 +1,60 @@
+#include "reports/report_colours.h"
+
+#include <charconv>
+
+#include "platform/ini_file.h"
+#include "platform/text.h"
+
+namespace zintra {
+
+namespace {
+
+// "&HF0E6DC" or a decimal number; anything else stands for no colour.
+CellColor ColourOf(std::string_view text, CellColor byDefault) {
+    const bool hexadecimal = UpperCase(text.substr(0, 2)) == "&H";
+    if (hexadecimal) text.remove_prefix(2);
+    CellColor colour = 0;
+    const char* const end = text.data() + text.size();
+    const auto [stop, error] = std::from_chars(text.data(), end, colour, hexadecimal ? 16 : 10);
+    const bool whole = !text.empty() && stop == end && error == std::errc{};
+    return whole && colour >= 0 && colour <= 0xFFFFFF ? colour : byDefault;
+}
+
+bool IsOn(std::string_view text) {
+    return SameText(text, "True") || ColourOf(text.substr(text.starts_with('-') ? 1 : 0), 0) != 0;
+}
+
+// Reports without colours of their own share a section.
+std::string SectionOf(std::string_view formatName) {
+    return formatName.empty() ? "KT9999" : std::string(formatName.substr(0, 6));
+}
+
+IniFile ParsedSettings(std::string_view content) {
+    return IniFile(content);
+}
+
+}  // namespace
+
+ReportColours ReadReportColours(Station& station, std::string_view formatName) {
+    const IniFile settings = station.Copies.Read(ReportColourFile, ParsedSettings);
+    ReportColours colours;
+    colours.On = settings.Text("No Format", "NoDouble") == "False";
+    if (!colours.On) return colours;
+    const std::string section = SectionOf(formatName);
+    const auto colour = [&](const char* key, CellColor byDefault) {
+        return ColourOf(settings.Text(section, key), byDefault);
+    };
+    colours.Heading = colour("HeaderBkgrndColor", AutomaticColor);
+    colours.HeadingText = colour("HeaderFontColor", 0);
+    colours.ColumnHeading = colour("ColHeaderBkgrndColor", AutomaticColor);
+    colours.ColumnHeadingText = colour("ColHeaderFontColor", 0);
+    colours.Total = colour("LineOneBkgrndColor", AutomaticColor);
+    colours.TotalText = colour("LineOneFontColor", 0);
+    colours.TotalBold = IsOn(settings.Text(section, "LineOneFontBold"));
+    colours.TotalItalic = IsOn(settings.Text(section, "LineOneFontItalic"));
+    colours.Body = colour("BodyBkgrndColor", AutomaticColor);
+    colours.BodyGround = colour("BodyForegrndColor", AutomaticColor);
+    return colours;
+}
+
+}  // namespace zintra

@@ -1,0 +1,29 @@
+// The colours that the planner has chosen for a report.
+#pragma once
+
+#include <string_view>
+
+#include "core/station.h"
+#include "platform/workbook/cell_format.h"
+
+namespace zintra {
+
+// A fill is AutomaticColor where the settings have none.
+struct ReportColours {
+    bool On = false;  // else pages are black on white
+    CellColor Heading = AutomaticColor;
+    CellColor HeadingText = 0;
+    CellColor ColumnHeading = AutomaticColor;
+    CellColor ColumnHeadingText = 0;
+    CellColor Total = AutomaticColor;
+    CellColor TotalText = 0;
+    bool TotalBold = true;
+    bool TotalItalic = false;
+    CellColor Body = AutomaticColor;        // of the dots of a pattern,
+    CellColor BodyGround = AutomaticColor;  // and what lies behind them
+};
+
+// `formatName` as in ReportText: "KT111", or "" for reports without colours of their own.
+ReportColours ReadReportColours(Station& station, std::string_view formatName);
+
+}  // namespace zintra

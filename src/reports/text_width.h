@@ -1,0 +1,16 @@
+// How much room a text takes on paper, near enough to choose the widths of columns.
+#pragma once
+
+#include <string_view>
+
+#include "platform/workbook/cell_format.h"
+
+namespace zintra {
+
+double TextWidth(std::string_view text, const CellFont& font);  // points
+
+// What the widths of columns are counted in: 1/256 of a digit of the standard text.
+int ColumnWidthOf(double points);
+double PointsOf(int columnWidth);
+
+}  // namespace zintra
