@@ -22,6 +22,7 @@ struct ItemName {
 constexpr std::array kItemNames = {
     ItemName{Line::ClientDeferredPay, 0, "Client Pension Income"},
     ItemName{Line::SpouseDeferredPay, 0, "Spouse Pension Income"},
+    ItemName{Line::Business, 0, "Business Investment"},
     ItemName{Line::RentalHome, 1, "Mortgage"},
     ItemName{Line::CompanyRetirementPlan, 2, "Rollover"},
     ItemName{Line::OtherRetirementPlan, 4, "Contributions"},
