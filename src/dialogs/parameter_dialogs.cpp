@@ -165,7 +165,11 @@ class HorizonForm : public ParameterForm {
     }
 
   protected:
-    bool Check() override { return CheckHorizon(work_, *panel_); }
+    bool Check() override {
+        const bool joint = work_.Document.Open().FilingStatusText == "JOINT";
+        if (panel_->Changed()) FillHorizonDefaults(work_, *panel_, joint);
+        return CheckHorizon(work_, *panel_, joint);
+    }
 };
 
 }  // namespace

@@ -183,6 +183,68 @@ std::vector<ParameterField> HorizonFields() {
     return result;
 }
 
+std::vector<ParameterField> ClientQuestions() {
+    struct Question {
+        const char* Caption;
+        int HelpContext;
+    };
+    constexpr Question questions[] = {
+        {"What is the Case Title/Heading?", 101}, {"What is the Common Last Name?", 102},
+        {"What is the Client's Name?", 102},      {"What is the Spouse's Name?", 102},
+        {"What is the Street Address?", 105},     {"What is the City State Zip?", 105},
+        {"What is the Telephone #?", 107},        {"What is the Planning Firm's name?", 108},
+        {"What is the Firm's Address?", 108},     {"What is the Planning Date?", 110},
+        {"What are the Case Assumptions?", 111},  {"Are there any Foot Notes?", 112}};
+    std::vector<ParameterField> fields;
+    for (const Question& question : questions) {
+        const int line = Line::CaseTitleHeading + static_cast<int>(fields.size());
+        fields.push_back({question.Caption, "", line, 0, Kind::Text, question.HelpContext, {}});
+    }
+    return fields;
+}
+
+std::vector<ParameterField> TaxQuestions(const Workplace& work) {
+    constexpr const char* questions[] = {
+        "What is the Tax filing status?",
+        "How many tax dependents are there?",
+        "In what state is a tax return being filed?",
+        "What is the rate of Tax Inflation expected in future years?",
+        "What is the Client's date of birth (mm/dd/yyyy)?",
+        "What is the Spouse's date of birth (mm/dd/yyyy)?",
+        "What is the Client's expected retirement age?",
+        "What is the Spouse's expected retirement age?",
+        "What is the Client's life expectancy?",
+        "What is the Spouse's life expectancy?"};
+    std::vector<ParameterField> fields = TaxFields(work);
+    for (ParameterField& field : HorizonFields()) fields.push_back(std::move(field));
+    for (std::size_t i = 0; i < fields.size(); ++i) fields[i].Caption = questions[i];
+    return fields;
+}
+
+void FillHorizonDefaults(Workplace& work, ParameterPanel& panel, bool joint) {
+    const int firstYear = work.Document.Open().FirstPlanYear();
+    for (const int person : {0, 1}) {
+        if (person == 1 && !joint) return;
+        const std::string born = panel.Text(Line::PersonalDates, PersonalDate::BirthYear + person);
+        const std::size_t slash = born.rfind('/');
+        const double year =
+            LeadingNumber(slash == std::string::npos ? born : born.substr(slash + 1));
+        if (year < 1800 || year > firstYear) continue;
+        const auto fill = [&](int field, int age) {
+            const std::string entered = panel.Text(Line::PersonalDates, field + person);
+            if (entered.empty() || entered == "0") {
+                panel.SetText(Line::PersonalDates, field + person, std::to_string(age));
+            }
+        };
+        // The age of full Social Security benefits, in whole years.
+        fill(PersonalDate::RetirementAge, year < 1940 ? 65 : year < 1957 ? 66 : 67);
+        const auto who =
+            person == 0 ? LifeExpectancyTable::Person::Client : LifeExpectancyTable::Person::Spouse;
+        fill(PersonalDate::LifeExpectancy,
+             work.Office.LifeExpectancy.ExpectedAge(who, firstYear - RoundToInt(year)));
+    }
+}
+
 std::vector<Finding> CheckTaxData(const Plan& plan, const ParameterPanel& panel) {
     std::vector<Finding> findings;
     if (IsJoint(panel) && GetSetTypeText(plan, Line::SpouseName, 0).empty()) {
@@ -219,9 +281,8 @@ std::vector<Finding> CheckTaxData(const Plan& plan, const ParameterPanel& panel)
     return findings;
 }
 
-bool CheckHorizon(Workplace& work, ParameterPanel& panel) {
+bool CheckHorizon(Workplace& work, ParameterPanel& panel, bool joint) {
     const auto text = [&](int field) { return panel.Text(Line::PersonalDates, field); };
-    const bool joint = work.Document.Open().FilingStatusText == "JOINT";
     for (const int person : {0, 1}) {
         if (person == 1 && !joint) break;
         const std::string whose = person == 0 ? "client" : "spouse";

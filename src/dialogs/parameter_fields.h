@@ -14,9 +14,15 @@ std::vector<ParameterField> FirmFields();
 std::vector<ParameterField> TaxFields(const Workplace& work);
 std::vector<ParameterField> HorizonFields();
 
+// The same in the words of the wizard: twelve about the client, ten about taxes and dates.
+std::vector<ParameterField> ClientQuestions();
+std::vector<ParameterField> TaxQuestions(const Workplace& work);
+
 std::vector<Finding> CheckTaxData(const Plan& plan, const ParameterPanel& panel);
+// Enters the usual retirement ages and the expected lengths of life where there are none.
+void FillHorizonDefaults(Workplace& work, ParameterPanel& panel, bool joint);
 // False, after a message, when dates or ages contradict each other.
-bool CheckHorizon(Workplace& work, ParameterPanel& panel);
+bool CheckHorizon(Workplace& work, ParameterPanel& panel, bool joint);
 
 // The notes on a state tax code that ship with the program.
 void ShowStateNotes(Workplace& work, const std::string& stateCode);

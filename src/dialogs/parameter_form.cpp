@@ -54,7 +54,8 @@ ParameterPanel::ParameterPanel(Workplace& work, std::vector<ParameterField> fiel
     helpLine_->setMargin(6);
     helpLine_->setMinimumHeight(fontMetrics().lineSpacing() * 3 + 12);
     helpLine_->setMinimumWidth(fontMetrics().averageCharWidth() * 90);
-    grid_->addWidget(helpLine_, static_cast<int>(rows_.size()), 0, 1, 2);
+    grid_->setRowStretch(static_cast<int>(rows_.size()), 1);
+    grid_->addWidget(helpLine_, static_cast<int>(rows_.size()) + 1, 0, 1, 2);
     connect(qApp, &QApplication::focusChanged, this, [this] { ShowHelpLine(); });
 }
 
@@ -155,6 +156,34 @@ void ParameterPanel::FocusFirst() {
     rows_.front().Edit->setFocus(Qt::TabFocusReason);
 }
 
+void ParameterPanel::AskOneByOne(int questions) {
+    oneByOne_ = questions;
+    asked_ = 1;
+    ShowAsked();
+}
+
+bool ParameterPanel::AskNext() {
+    if (asked_ >= Count()) return false;
+    asked_ = asked_ < oneByOne_ ? asked_ + 1 : Count();
+    while (asked_ < Count() && !rows_[static_cast<std::size_t>(asked_ - 1)].Edit->isEnabled()) {
+        ++asked_;
+    }
+    ShowAsked();
+    Move(1);
+    return true;
+}
+
+int ParameterPanel::Asked() const {
+    return explained_ + 1;
+}
+
+void ParameterPanel::ShowAsked() {
+    for (int i = 0; i < Count(); ++i) {
+        rows_[static_cast<std::size_t>(i)].Label->setVisible(i < asked_);
+        rows_[static_cast<std::size_t>(i)].Edit->setVisible(i < asked_);
+    }
+}
+
 bool ParameterPanel::Store() {
     std::vector<ParameterEntry> entries;
     for (const Row& row : rows_) {
@@ -184,7 +213,7 @@ void ParameterPanel::Move(int step) {
     for (int tried = 0; tried < count; ++tried) {
         next = (next + step + count) % count;
         QWidget* edit = rows_[static_cast<std::size_t>(next)].Edit;
-        if (edit->isEnabled()) return edit->setFocus(Qt::TabFocusReason);
+        if (edit->isEnabled() && next < asked_) return edit->setFocus(Qt::TabFocusReason);
     }
 }
 
@@ -195,6 +224,8 @@ bool ParameterPanel::HandleKey(QKeyEvent& key) {
     switch (key.key()) {
         case Qt::Key_Return:
         case Qt::Key_Enter:
+            if (Current() + 1 < asked_ || !AskNext()) Move(1);
+            return true;
         case Qt::Key_PageDown:
             Move(1);
             return true;

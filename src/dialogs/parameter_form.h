@@ -39,6 +39,12 @@ class ParameterPanel : public QWidget {
     // Where the planner has to correct something.
     void Focus(int line, int entryIndex);
     void FocusFirst();
+    // The first questions appear one after the other, each when the one before was answered.
+    void AskOneByOne(int questions);
+    // Goes on to the next question that wasn't asked yet; false when all are.
+    bool AskNext();
+    int Asked() const;  // number of the question with the focus, from 1
+    int Count() const { return static_cast<int>(rows_.size()); }
 
     // False, after a message, when an entry was refused; nothing is stored then.
     bool Store();
@@ -63,6 +69,7 @@ class ParameterPanel : public QWidget {
     void SetTextOf(Row& row, std::string_view text);
     int Current() const;
     void Move(int step);
+    void ShowAsked();
     void ShowHelpLine();
     RowLabel LabelOf(const Row& row) const;
 
@@ -70,6 +77,8 @@ class ParameterPanel : public QWidget {
     std::vector<Row> rows_;
     QGridLayout* grid_;
     QLabel* helpLine_;
+    int asked_ = 1000;  // rows that are shown
+    int oneByOne_ = 0;
     int explained_ = 0;  // the field that the help line is about
 };
 

@@ -171,7 +171,7 @@ StoredParameters StoreParameters(Workplace& work, const std::vector<ParameterEnt
     return stored;
 }
 
-void AddCashManagement(Workplace& work) {
+void AddCashManagement(Workplace& work, const std::string& growthRate) {
     Plan& plan = work.Document.Open();
     constexpr int Owner = 13;  // item
     constexpr int Share = 2;   // item: percent of the excess that is invested
@@ -181,7 +181,7 @@ void AddCashManagement(Workplace& work) {
         LoadedSet set(plan);
         set.Open(Line::ExcessCashFund, 0);
         EnterItemText(set, 0, 0, Investment);
-        EnterItemText(set, 0, 1, work.Office.Options.SetupStrings[SetupString::SurplusCashReturn]);
+        EnterItemText(set, 0, 1, growthRate);
         EnterItemText(set, 0, 2, IncomeKind);
         EnterItemText(set, 0, 3, "0");
         EnterItemText(set, Share, 1, "100");

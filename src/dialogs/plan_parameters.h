@@ -34,7 +34,8 @@ StoredParameters StoreParameters(Workplace& work, const std::vector<ParameterEnt
 // Can lie outside what a plan can have.
 int ExpectedPlanYears(Plan& plan);
 
-// A new plan gets the fund that takes up excess cash, and the amount that is kept on hand.
-void AddCashManagement(Workplace& work);
+// A plan without them gets the fund that takes up excess cash, growing at this rate in percent, and
+// the amount that is kept on hand.
+void AddCashManagement(Workplace& work, const std::string& growthRate);
 
 }  // namespace zintra

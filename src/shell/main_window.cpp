@@ -91,6 +91,10 @@ MainWindow::MainWindow(Workplace& work, MessageWindows& planner) : Plans(work), 
         ShowNavigator(state_.ButtonNavigator);
     };
     Plans.OnSaved = [this] { UpdateTitle(); };
+    Plans.OnClosed = [this] {
+        UpdateTitle();
+        ShowView(View::Empty, views_->widget(0));
+    };
     UpdateTitle();
 }
 

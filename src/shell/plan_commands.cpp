@@ -2,6 +2,7 @@
 
 #include "core/markers.h"
 #include "core/plan_document.h"
+#include "dialogs/new_plan_wizard.h"
 #include "engine/recalc.h"
 #include "entry/default_sets.h"
 #include "platform/text.h"
@@ -45,12 +46,13 @@ bool PlanCommands::New() {
     if (!SaveChk()) return false;
     work_.Document.NewPlan();
     EnterPlanningDefaults();
-    if (HasMarker(work_.Office.Disk, Marker::NewPlanWizard)) {
-        work_.Office.Planner().Show(
-            "The wizard for new plans isn't part of the program yet. The plan opens without it.",
-            Product, Icon::Information);
-    }
     BeginLog("Date and Time New Plan being accessed on startup.");
+    if (HasMarker(work_.Office.Disk, Marker::NewPlanWizard) && !RunNewPlanWizard(work_)) {
+        work_.Document.NewPlan();
+        open_ = false;
+        OnClosed();
+        return false;
+    }
     ShowPlan();
     return true;
 }

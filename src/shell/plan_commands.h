@@ -29,6 +29,7 @@ class PlanCommands {
 
     std::function<void()> OnOpened = [] {};  // another plan is open
     std::function<void()> OnSaved = [] {};   // perhaps under another name
+    std::function<void()> OnClosed = [] {};  // no plan is open: the planner gave up a new one
 
   private:
     Path PlanFolder();

@@ -2,7 +2,10 @@
 // there.
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include <QApplication>
+#include <QDialog>
 #include <QPushButton>
 #include <QTimer>
 #include <functional>
@@ -10,14 +13,16 @@
 
 namespace zintra {
 
-// Runs once the next modal window is open. A window still open afterwards is closed, so that a
-// test ends.
+// Runs once the next modal window is open. A window that is still open afterwards is closed
+// without asking, and the test fails.
 inline void InNextWindow(std::function<void(QWidget& window)> act) {
     QTimer::singleShot(0, qApp, [act = std::move(act)] {
         QWidget* window = QApplication::activeModalWidget();
         if (window == nullptr) return InNextWindow(act);  // not shown yet
         act(*window);
-        if (window == QApplication::activeModalWidget()) window->close();
+        if (window != QApplication::activeModalWidget()) return;
+        ADD_FAILURE() << "the window is still open: " << window->windowTitle().toStdString();
+        static_cast<QDialog*>(window)->done(QDialog::Rejected);
     });
 }
 

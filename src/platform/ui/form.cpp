@@ -16,8 +16,12 @@ class BodyArea : public QScrollArea {
   public:
     QSize sizeHint() const override {
         if (widget() == nullptr) return QScrollArea::sizeHint();
-        return widget()->sizeHint().expandedTo(widget()->minimumSize()) +
-               QSize(2 * frameWidth(), 2 * frameWidth());
+        QSize size = widget()->sizeHint().expandedTo(widget()->minimumSize());
+        const QLayout* layout = widget()->layout();
+        if (layout != nullptr && layout->hasHeightForWidth()) {  // texts that wrap
+            size.setHeight(std::max(size.height(), layout->totalHeightForWidth(size.width())));
+        }
+        return size + QSize(2 * frameWidth() + 4, 2 * frameWidth() + 4);
     }
 };
 
@@ -65,6 +69,8 @@ void Form::FitToScreen() {
     const QRect room = at->availableGeometry();
     // Room for the frame that the window manager draws around it.
     const QSize most(room.width() - 20, room.height() - 50);
+    scroll_->updateGeometry();  // it doesn't notice what was added to the body
+    layout()->invalidate();
     QSize wanted = size().expandedTo(sizeHint());
     if (wanted.height() > most.height()) {
         wanted.rwidth() += scroll_->verticalScrollBar()->sizeHint().width();

@@ -1,0 +1,154 @@
+#include "dialogs/dependants_panel.h"
+
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QVBoxLayout>
+
+#include "consolidation/consolidation.h"
+#include "core/plan_document.h"
+#include "core/station.h"
+#include "dialogs/plan_parameters.h"
+#include "engine/recalc.h"
+#include "entry/evaluation.h"
+#include "platform/number.h"
+#include "platform/text.h"
+
+namespace zintra {
+namespace {
+
+constexpr int Characteristics = 13;  // item of a child's set
+constexpr int UntilAgeRow = 7;
+constexpr int UsualAge = 21;
+constexpr int MostChildren = 20;
+
+}  // namespace
+
+DependantsPanel::DependantsPanel(Workplace& work)
+    : work_(work),
+      return_(new TextField),
+      name_(new TextField(20)),
+      birthYear_(new NumberField(1900, work.Document.Open().FirstPlanYear())),
+      untilAge_(new NumberField(0, 99)),
+      add_(new Button("&Add", "Adds the child or dependant to the list")),
+      remove_(new Button("&Remove Row", "Takes the selected row out of the list")),
+      list_(new OptionList({30, 12, 16})) {
+    const Plan& plan = work.Document.Open();
+    const int fund = plan.SetDirectory(Line::ExcessCashFund).First;
+    return_->SetText(fund != 0 ? plan.GetSetLineText(fund, Line::ExcessCashFund, 1)
+                               : work.Office.Options.SetupStrings[SetupString::SurplusCashReturn]);
+    return_->setAccessibleName("Return on Surplus Cash %");
+    name_->setAccessibleName("Name of Child/Dependent");
+    birthYear_->setValue(plan.FirstPlanYear() - 10);
+    untilAge_->setValue(UsualAge);
+    list_->SetHeadings({"Name", "Birth Year", "Dep. until Age"});
+
+    auto* cash = new QGroupBox("Surplus Cash Information:");
+    auto* cashRow = new QHBoxLayout(cash);
+    cashRow->addWidget(MakeLabel("Return on &Surplus Cash %", return_));
+    cashRow->addWidget(return_, 1);
+    cashRow->addWidget(MakeLabel("Cash that is left over in a year goes into an investment fund, "
+                                 "which also covers a shortfall."),
+                       3);
+
+    auto* children = new QGroupBox("Child/Dependent Information:");
+    auto* grid = new QGridLayout(children);
+    grid->addWidget(MakeLabel("&Name of Child/Dependent", name_), 0, 0);
+    grid->addWidget(name_, 1, 0);
+    grid->addWidget(MakeLabel("Birth &Year", birthYear_), 0, 1);
+    grid->addWidget(birthYear_, 1, 1);
+    grid->addWidget(MakeLabel("&Dependent Until Age", untilAge_), 0, 2);
+    grid->addWidget(untilAge_, 1, 2);
+    grid->addWidget(add_, 1, 3);
+    grid->addWidget(list_, 2, 0, 1, 3);
+    grid->addWidget(remove_, 2, 3, Qt::AlignTop);
+    grid->setColumnStretch(0, 1);
+
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(cash);
+    layout->addWidget(children, 1);
+
+    connect(name_, &QLineEdit::textChanged, this,
+            [this] { add_->setEnabled(!Trim(name_->Text()).empty()); });
+    connect(add_, &QPushButton::clicked, this, [this] { Add(); });
+    connect(remove_, &QPushButton::clicked, this, [this] { Remove(); });
+    add_->setEnabled(false);
+    ReadChildren();
+    ShowChildren();
+}
+
+void DependantsPanel::ReadChildren() {
+    const Plan& plan = work_.Document.Open();
+    for (int s = plan.SetDirectory(Line::DependentChild).First; s != 0; s = plan.SetLine(s).Next) {
+        const SetLineRecord& record = plan.SetLine(s);
+        const int terms = plan.FindCharacteristicsSetLine(record.Dsi);
+        children_.push_back({record.Dsi, record.Title, RoundToInt(plan.GetSetLineValue(s, 0)),
+                             RoundToInt(plan.GetSetLineValue(terms, UntilAgeRow))});
+    }
+}
+
+void DependantsPanel::Add() {
+    if (children_.size() >= MostChildren) {
+        work_.Office.Planner().Show(
+            "The list holds 20 dependants. Enter further ones under "
+            "Dependent Children.",
+            "Quorvel Zintra Warning", Icon::Information);
+        return;
+    }
+    children_.push_back(
+        {0, std::string(Trim(name_->Text())), birthYear_->value(), untilAge_->value()});
+    ShowChildren();
+    name_->SetText("");
+    untilAge_->setValue(UsualAge);
+    name_->setFocus(Qt::TabFocusReason);
+}
+
+void DependantsPanel::Remove() {
+    const int row = list_->SelectedRow();
+    if (row < 0) return;
+    const auto child = children_.begin() + row;
+    if (child->Dsi != 0) removed_.push_back(child->Dsi);
+    children_.erase(child);
+    ShowChildren();
+}
+
+void DependantsPanel::ShowChildren() {
+    list_->Clear();
+    for (const Child& child : children_) {
+        list_->AddRow(
+            {child.Name, std::to_string(child.BirthYear), std::to_string(child.UntilAge)});
+    }
+    list_->Select(list_->RowCount() - 1);
+    remove_->setEnabled(!children_.empty());
+}
+
+void DependantsPanel::StoreChild(const Child& child) {
+    LoadedSet set(work_.Document.Open());
+    set.Open(Line::DependentChild, child.Dsi);
+    const bool born = EnterItemText(set, 0, 0, std::to_string(child.BirthYear)).Changed;
+    const bool until =
+        EnterItemText(set, Characteristics, UntilAgeRow, std::to_string(child.UntilAge)).Changed;
+    if (born || until) ConsolidateEditedSet(set, child.Name);
+}
+
+bool DependantsPanel::Store() {
+    std::string rate(Trim(return_->Text()));
+    if (rate.ends_with('%')) rate.pop_back();
+    if (rate.empty()) rate = "0";
+    if (rate.find_first_not_of("0123456789. -") != std::string::npos) {
+        work_.Office.Planner().Show(
+            "Please enter the return on surplus cash as a number in percent, "
+            "such as 3.5.",
+            "Input Error", Icon::Warning);
+        FocusFirst();
+        return false;
+    }
+    AddCashManagement(work_, rate);
+    for (const int dsi : removed_) work_.Document.Open().DeleteSet(dsi);
+    removed_.clear();
+    for (const Child& child : children_) StoreChild(child);
+    work_.Results.RecalcNeeded = true;
+    return true;
+}
+
+}  // namespace zintra

@@ -1,0 +1,47 @@
+// The last page of the wizard: what surplus cash earns, and the children of the household.
+#pragma once
+
+#include <QWidget>
+#include <vector>
+
+#include "platform/ui/button.h"
+#include "platform/ui/fields.h"
+#include "platform/ui/lists.h"
+#include "platform/ui/workplace.h"
+
+namespace zintra {
+
+class DependantsPanel : public QWidget {
+  public:
+    explicit DependantsPanel(Workplace& work);
+    void FocusFirst() { return_->setFocus(Qt::TabFocusReason); }
+    // Children that the plan has already are updated, not entered again. False, after a message,
+    // when the rate of return can't be read.
+    bool Store();
+
+  private:
+    struct Child {
+        int Dsi = 0;  // 0: new
+        std::string Name;
+        int BirthYear = 0;
+        int UntilAge = 0;
+    };
+    void ReadChildren();
+    void Add();
+    void Remove();
+    void ShowChildren();
+    void StoreChild(const Child& child);
+
+    Workplace& work_;
+    std::vector<Child> children_;
+    std::vector<int> removed_;  // DSIs
+    TextField* return_;
+    TextField* name_;
+    NumberField* birthYear_;
+    NumberField* untilAge_;
+    Button* add_;
+    Button* remove_;
+    OptionList* list_;
+};
+
+}  // namespace zintra

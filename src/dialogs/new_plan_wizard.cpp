@@ -1,0 +1,239 @@
+#include "dialogs/new_plan_wizard.h"
+
+#include <QApplication>
+#include <QCheckBox>
+#include <QLabel>
+#include <QStackedWidget>
+#include <QVBoxLayout>
+
+#include "core/markers.h"
+#include "core/names.h"
+#include "core/plan_document.h"
+#include "core/station.h"
+#include "dialogs/dependants_panel.h"
+#include "dialogs/missing_input.h"
+#include "dialogs/parameter_fields.h"
+#include "platform/number.h"
+#include "platform/text.h"
+#include "platform/ui/screen.h"
+
+namespace zintra {
+namespace {
+
+// --- The questions about taxes and dates ---------------------------------------------------------
+
+// Questions about a spouse are asked in a joint plan only.
+class TaxPanel : public ParameterPanel {
+  public:
+    explicit TaxPanel(Workplace& work) : ParameterPanel(work, TaxQuestions(work)), work_(work) {
+        OnEdit = [this] { FollowStatus(); };
+        FollowStatus();
+    }
+
+    bool Joint() const { return Text(Line::TaxFilingStatus, 1) == "J"; }
+
+    // What the program can suggest, when the page opens.
+    void FillDefaults() {
+        const Plan& plan = work_.Document.Open();
+        const auto fill = [&](int line, const std::string& text) {
+            if (Text(line, 1).empty()) SetText(line, 1, text);
+        };
+        const bool couple = !GetSetTypeText(plan, Line::SpouseName, 0).empty();
+        fill(Line::TaxFilingStatus, couple ? "J" : "S");
+        fill(Line::TotalDependents, couple ? "2" : "1");
+        fill(Line::TaxInflationRate,
+             work_.Office.Options.SetupStrings[SetupString::TaxInflationRate]);
+    }
+
+    bool Confirm() {
+        if (Joint() && GetSetTypeText(work_.Document.Open(), Line::SpouseName, 0).empty()) {
+            work_.Office.Planner().Show(
+                "A Spouse name was not entered in the previous screen.  You cannot use Joint "
+                "filing "
+                "status.",
+                "Quorvel Zintra", Icon::Information);
+            Focus(Line::TaxFilingStatus, 1);
+            return false;
+        }
+        FillHorizonDefaults(work_, *this, Joint());
+        return CheckHorizon(work_, *this, Joint()) && Store();
+    }
+
+  private:
+    void FollowStatus() {
+        for (const int spouseField : {1, 3, 5}) {
+            ShowField(Line::PersonalDates, spouseField, Joint());
+        }
+    }
+
+    Workplace& work_;
+};
+
+// --- The wizard ----------------------------------------------------------------------------------
+
+class Wizard : public Form {
+  public:
+    explicit Wizard(Workplace& work)
+        : Form("New Plan", QApplication::activeWindow()),
+          work_(work),
+          heading_(MakeLabel(
+              "In order to create a plan, Zintra needs to know the following information:")),
+          question_(new QLabel),
+          pages_(new QStackedWidget),
+          client_(new ParameterPanel(work, ClientQuestions())) {
+        const auto& defaults = work.Office.Options.SetupStrings;
+        client_->SetText(Line::PlanningFirm, 0, defaults[SetupString::PlanningFirm]);
+        client_->SetText(Line::FirmAddress, 0, defaults[SetupString::FirmAddress]);
+        constexpr int NeededFirst = 4;  // the others can wait
+        client_->AskOneByOne(NeededFirst);
+        pages_->addWidget(client_);
+
+        auto* top = new QHBoxLayout;
+        top->addWidget(heading_, 1);
+        top->addWidget(question_);
+        auto* layout = new QVBoxLayout(Body());
+        layout->addLayout(top);
+        layout->addWidget(pages_, 1);
+
+        connect(AddSideButton("F9 = Help", "Explains the question"), &QPushButton::clicked, this,
+                [this] { ShowLongHelp(); });
+        back_ = AddButton("&Back", "Go to the previous input screen");
+        next_ = AddButton("&Next", "Keep the information and go to the next input screen");
+        connect(back_, &QPushButton::clicked, this, [this] { ShowPage(Page() - 1); });
+        connect(next_, &QPushButton::clicked, this, [this] { GoOn(); });
+        connect(AddButton("&Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
+                &QDialog::reject);
+        connect(qApp, &QApplication::focusChanged, this, [this] { ShowQuestion(); });
+        ShowPage(Client);
+        resize(Twips(12000), Twips(8200));  // for the largest page
+    }
+
+  protected:
+    bool PreviewKey(QKeyEvent& key) override {
+        if (key.key() == Qt::Key_F1) {
+            work_.ShowHelp(Panel() == nullptr ? 0 : Panel()->HelpContext());
+            return true;
+        }
+        return Panel() != nullptr && Panel()->HandleKey(key);
+    }
+    bool MayClose() override {
+        return work_.Office.Planner().Show(
+                   "A plan will not be created if you cancel. Are you sure you want to cancel?",
+                   "New Plan", Icon::Question, Buttons::YesNo) == Answer::Yes;
+    }
+
+  private:
+    enum PageNumber { Client, Tax, Dependants };
+
+    int Page() const { return pages_->currentIndex(); }
+    ParameterPanel* Panel() const {
+        return Page() == Client ? client_ : Page() == Tax ? tax_ : nullptr;
+    }
+
+    void ShowPage(int page) {
+        // A page begins with what the pages before it said.
+        if (page == Tax && tax_ == nullptr) {
+            tax_ = new TaxPanel(work_);
+            tax_->FillDefaults();
+            tax_->AskOneByOne(tax_->Count());
+            pages_->addWidget(tax_);
+        }
+        if (page == Dependants && dependants_ == nullptr) {
+            dependants_ = new DependantsPanel(work_);
+            pages_->addWidget(dependants_);
+        }
+        pages_->setCurrentIndex(page);
+        back_->setEnabled(page != Client);
+        next_->SetCaption(page == Dependants ? "&Finish" : "&Next");
+        page == Dependants ? dependants_->FocusFirst() : Panel()->FocusFirst();
+        ShowQuestion();
+    }
+
+    void GoOn() {
+        if (Panel() != nullptr && Panel()->AskNext()) return;
+        switch (Page()) {
+            case Client:
+                if (HasNames() && client_->Store()) ShowPage(Tax);
+                break;
+            case Tax:
+                if (tax_->Confirm()) ShowPage(Dependants);
+                break;
+            default:
+                if (dependants_->Store()) accept();
+        }
+    }
+
+    bool HasNames() {
+        for (const int line : {Line::CaseTitleHeading, Line::CommonLastName, Line::ClientName}) {
+            if (!Trim(client_->Text(line)).empty()) continue;
+            work_.Office.Planner().Show(
+                "At a minimum, the first three fields must contain information for a plan to be "
+                "created. Please complete these fields.",
+                "Client Data", Icon::Information);
+            client_->Focus(line, 0);
+            return false;
+        }
+        return true;
+    }
+
+    void ShowQuestion() {
+        const ParameterPanel* panel = Panel();
+        question_->setText(
+            panel == nullptr
+                ? QString()
+                : QString("Question %1 of %2").arg(panel->Asked()).arg(panel->Count()));
+    }
+
+    void ShowLongHelp() {
+        if (Panel() != nullptr) return Panel()->ShowLongHelp();
+        work_.ShowHelp(100 + Line::DependentChild);
+    }
+
+    Workplace& work_;
+    QLabel* heading_;
+    QLabel* question_;
+    QStackedWidget* pages_;
+    ParameterPanel* client_;
+    TaxPanel* tax_ = nullptr;
+    DependantsPanel* dependants_ = nullptr;
+    Button* back_;
+    Button* next_;
+};
+
+// --- Corrections ---------------------------------------------------------------------------------
+
+// Only what the planner ticked can be changed.
+void Correct(Workplace& work, const char* caption, std::vector<ParameterField> fields,
+             const std::vector<MissingInput>& ticked) {
+    const auto isTicked = [&](const ParameterField& field) {
+        for (const MissingInput& input : ticked) {
+            if (input.Line == field.Line && input.EntryIndex == field.EntryIndex) return true;
+        }
+        return false;
+    };
+    std::erase_if(fields, [&](const ParameterField& field) { return !isTicked(field); });
+    if (!fields.empty()) ParameterForm(work, caption, std::move(fields)).ShowModal();
+}
+
+}  // namespace
+
+bool RunNewPlanWizard(Workplace& work) {
+    return Wizard(work).exec() == QDialog::Accepted;
+}
+
+void CheckInput(Workplace& work) {
+    if (work.Office.Options.SetupNumbers[SetupNumber::InputWarnings] != 0 ||
+        HasMarker(work.Office.Disk, Marker::NoInputReport)) {
+        return;
+    }
+    const std::vector<MissingInput> missing = FindMissingInput(work.Document.Open());
+    const bool matters = std::any_of(missing.begin(), missing.end(), [](const MissingInput& input) {
+        return input.Weight != Grade::Informational;
+    });
+    if (!matters) return;
+    const std::vector<MissingInput> ticked = ShowMissingInput(work, missing);
+    Correct(work, "Client Data", ClientQuestions(), ticked);
+    Correct(work, "Tax & Technical", TaxQuestions(work), ticked);
+}
+
+}  // namespace zintra

@@ -1,0 +1,125 @@
+#include "dialogs/new_plan_wizard.h"
+
+#include <gmock/gmock.h>
+
+#include <QCheckBox>
+#include <QLineEdit>
+#include <QTest>
+
+#include "core/markers.h"
+#include "core/plan_document.h"
+#include "dialogs/missing_input.h"
+#include "dialogs/plan_parameters.h"
+#include "engine/recalc.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/lists.h"
+#include "tests/support/test_station.h"
+#include "tests/ui/modal.h"
+#include "tests/ui/screenshot.h"
+
+namespace zintra {
+namespace {
+
+using testing::IsEmpty;
+
+class WizardTest : public testing::Test {
+  protected:
+    static void Answer(QWidget& window, const char* text) {
+        QTest::keyClicks(window.focusWidget(), text);
+        QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+    }
+
+    TestStation Work;
+    PlanDocument Document{Work.Home};
+    Plan& Household = Document.Open();
+    Computation Results{Household};
+    CommonDialogs Dialogs;
+    Workplace Desk{Work.Home, Document, Results, Dialogs};
+};
+
+TEST_F(WizardTest, MakesAPlanFromTheAnswers) {
+    InNextWindow([&](QWidget& window) {
+        Screenshot(window, "wizard-begin");
+        for (const char* name : {"Our Plan", "Berg", "Anna", "Carl"}) Answer(window, name);
+        Screenshot(window, "wizard-client");
+        ButtonOf(window, "Next")->click();
+
+        QTest::keyClick(window.focusWidget(), Qt::Key_Return);  // joint, since there is a spouse
+        Answer(window, "");                                     // two exemptions
+        Answer(window, "0");                                    // no state tax
+        Answer(window, "");                                     // the usual inflation
+        Answer(window, "11/29/1954");
+        Answer(window, "4/2/1956");
+        for (int i = 0; i < 4; ++i) Answer(window, "");
+        Screenshot(window, "wizard-tax");
+        ButtonOf(window, "Next")->click();
+        ASSERT_TRUE(Work.Planner.Shown.empty()) << Work.Planner.Shown.front().Text;
+
+        ButtonOf(window, "Back")->click();  // the answers are still there
+        ButtonOf(window, "Next")->click();
+        Answer(window, "4");
+        for (QLineEdit* field : window.findChildren<QLineEdit*>()) {
+            if (field->accessibleName() == "Name of Child/Dependent")
+                QTest::keyClicks(field, "Emma");
+        }
+        ButtonOf(window, "Add")->click();
+        Screenshot(window, "wizard-dependants");
+        ButtonOf(window, "Finish")->click();
+    });
+    ASSERT_TRUE(RunNewPlanWizard(Desk));
+    EXPECT_EQ(Household.FilingStatusText, "JOINT");
+    EXPECT_EQ(Household.SetDirectory(Line::DependentChild).Count, 1);
+    EXPECT_EQ(Household.GetLineValue(Line::CashOnHand, 5), 1000);
+    EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, 2), "66");
+    EXPECT_THAT(Household.PlanYears(), testing::AllOf(testing::Gt(15), testing::Lt(40)));
+    Results.Recalculate();
+    EXPECT_THAT(Work.Planner.Shown, IsEmpty());
+
+    // Nothing that matters is missing, so the reports follow at once.
+    CheckInput(Desk);
+}
+
+TEST_F(WizardTest, NeedsNamesAndAsksBeforeItGivesUp) {
+    InNextWindow([&](QWidget& window) {
+        for (int i = 0; i < 4; ++i) ButtonOf(window, "Next")->click();
+        ButtonOf(window, "Next")->click();
+        EXPECT_TRUE(Work.Planner.Said("the first three fields"));
+        Work.Planner.Answers = {Answer::No, Answer::Yes};
+        ButtonOf(window, "Cancel")->click();
+        EXPECT_TRUE(window.isVisible());
+        ButtonOf(window, "Cancel")->click();
+        EXPECT_FALSE(window.isVisible());
+    });
+    EXPECT_FALSE(RunNewPlanWizard(Desk));
+}
+
+TEST_F(WizardTest, ReportOfMissingInputLeadsToTheTickedFields) {
+    StoreParameters(Desk, {{Line::CaseTitleHeading, 0, "Plan"}, {Line::TaxFilingStatus, 1, "S"}});
+    InNextWindow([&](QWidget& window) {
+        Screenshot(window, "input-report");
+        auto* grid = window.findChild<CellGrid*>();
+        for (int row = 0; row < grid->rowCount(); ++row) {
+            grid->item(row, 0)->setCheckState(
+                grid->CellText(row, 2) == "Common Last Name" ? Qt::Checked : Qt::Unchecked);
+        }
+        InNextWindow([](QWidget& correction) {
+            EXPECT_EQ(correction.findChildren<QLineEdit*>().size(), 1);
+            QTest::keyClicks(correction.focusWidget(), "Berg");
+            ButtonOf(correction, "OK")->click();
+        });
+        ButtonOf(window, "OK")->click();
+    });
+    CheckInput(Desk);
+    EXPECT_EQ(ReadParameter(Household, Line::CommonLastName, 0), "Berg");
+
+    InNextWindow([](QWidget& window) {
+        window.findChild<QCheckBox*>()->setChecked(true);
+        ButtonOf(window, "Cancel")->click();
+    });
+    CheckInput(Desk);
+    EXPECT_TRUE(HasMarker(Work.Disk, Marker::NoInputReport));
+    CheckInput(Desk);  // would wait for ever if it showed a window
+}
+
+}  // namespace
+}  // namespace zintra
