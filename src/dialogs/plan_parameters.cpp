@@ -31,6 +31,10 @@ int ItemOf(const LoadedSet& set, int line) {
     throw RuntimeError(ErrorNumber::InvalidCall, "no item keeps line " + std::to_string(line));
 }
 
+std::string TitleOf(const LoadedSet& set) {
+    return set.Owner().GetSetLineText(set.MainSetLine(), set.SetType(), EntryTexts::First);
+}
+
 bool Stands(const std::vector<ParameterEntry>& entries, int line) {
     return std::any_of(entries.begin(), entries.end(),
                        [line](const ParameterEntry& entry) { return entry.Line == line; });
@@ -63,7 +67,7 @@ void RenewStart(Plan& plan, const PlanStart& start) {
     const double owner = plan.GetSetLineValue(plan.FindCharacteristicsSetLine(start.Dsi), 0);
     const std::string year = std::to_string(YearOfAge70(plan, owner));
     if (!EnterItemText(set, 0, row, year).Changed) return;
-    ConsolidateEditedSet(set, plan.SetLine(set.MainSetLine()).Title);
+    ConsolidateEditedSet(set, TitleOf(set));
 }
 
 void FitLength(Workplace& work) {
@@ -115,8 +119,7 @@ StoredParameters StoreSet(Plan& plan, int setType, const std::vector<ParameterEn
     if (!result.Changed) return result;
     const std::string title =
         setType == Line::CaseTitleHeading ? "Identification" : "Tax & Technical";
-    ConsolidateEditedSet(set,
-                         set.MainSetLine() == 0 ? title : plan.SetLine(set.MainSetLine()).Title);
+    ConsolidateEditedSet(set, set.MainSetLine() == 0 ? title : TitleOf(set));
     return result;
 }
 

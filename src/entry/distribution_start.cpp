@@ -54,8 +54,9 @@ bool CheckMRDYear(LoadedSet& set) {
     if (set.SetType() == Line::CompanyRetirementPlan) return MRDwdYear(set);
     Plan& plan = set.Owner();
     const double year = set.ItemValues(0, kPersonalTerms.FirstYear);
-    const bool automatic =
-        year == 0 || year == BirthYear(plan, false) + kAge || year == BirthYear(plan, true) + kAge;
+    const bool empty = GetEntryText(set.ItemTexts[0], kPersonalTerms.FirstYear).empty();
+    const bool automatic = (empty && year == 0) || year == BirthYear(plan, false) + kAge ||
+                           year == BirthYear(plan, true) + kAge;
     return automatic ? EnterYear(set) : MRDwdYear(set);
 }
 

@@ -251,6 +251,7 @@ TEST_F(EntryDefaultsTest, WithdrawalsBeginWhenTheOwnerIs70) {
          {Case{Line::Ira, "8", "8", "", 2045}, Case{Line::Ira, "1", "8", "", 2047},
           Case{Line::Ira, "1", "8", "2045", 2047},  // of the client
           Case{Line::Ira, "8", "8", "2036", 2036},  // the planner's own year
+          Case{Line::Ira, "8", "4", "0", 0},        // never
           Case{Line::Ira, "8", "7", "2036", 2045},  // there is no minimum before
           Case{Line::KeoghPlans, "10", "1", "", 2047},
           Case{Line::CompanyRetirementPlan, "1", "7", "", 2047},

@@ -4,6 +4,7 @@
 
 #include <QTest>
 
+#include "core/names.h"
 #include "core/plan_document.h"
 #include "dialogs/plan_parameters.h"
 #include "engine/recalc.h"
@@ -126,6 +127,7 @@ TEST_F(ParameterDialogTest, NewDateOfBirthMovesTheStartOfWithdrawals) {
     const int length = Household.PlanYears();
     StoreParameters(Desk, {{Line::PersonalDates, 0, "6/14/1973"}});
     EXPECT_EQ(Household.GetSetLineValue(ira, 6), before - 2);
+    EXPECT_EQ(GetSetCaption(Household, ira), "Daniel's IRA");
     EXPECT_EQ(Household.PlanYears(), length);  // the spouse lives longer
 }
 
