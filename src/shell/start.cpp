@@ -35,6 +35,7 @@ void Act(StartChoice choice, const Path& plan, MainWindow& window, Workplace& wo
 void InitUpdateSettings(Station& station) {
     SettingsStore& settings = station.Settings;
     if (settings.Text("HKLM", UpdateKey, "Counter", "0") != "0") return;
+    SetMarker(station.Disk, Marker::NewPlanWizard, true);  // who is new here is glad of it
     settings.WriteTexts("HKLM", UpdateKey,
                         {{"Counter", "1"},
                          {"Key", "00000"},
