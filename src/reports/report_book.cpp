@@ -4,6 +4,7 @@
 
 #include "core/station.h"
 #include "platform/workbook/xls_file.h"
+#include "reports/report_paper.h"
 #include "reports/report_sheet.h"
 
 namespace zintra {
@@ -50,7 +51,7 @@ Workbook MakeReportBook(Plan& plan, const ReportText& report) {
     LoadReportIntoSheet(sheet, report);
     FormatReportSheet(sheet, report, ReadReportColours(station, report.FormatName),
                       station.CurrentPrinter);
-    SetSheetPrintOptions(sheet, report, station.CurrentPrinter);
+    FitReportSheet(sheet, report, station.CurrentPrinter);
     const bool numbersPages = !plan.ReportOptions.at(kPageNumberOption).empty();
     sheet.Print.Header = numbersPages ? "&RPage &P" : "";
     return book;

@@ -23,7 +23,7 @@ void ReportOutput::RptAddFormatTag(int row, int column, std::string_view tag) {
 void ReportOutput::StartPage() {
     if (!text_.Pages.empty()) RptAddFormatTag(1, "PgBrk");
     pageStart_ = OutputRow();
-    text_.Pages.push_back({pageStart_, 0});
+    text_.Pages.push_back({pageStart_, 0, 0});
 }
 
 void ReportOutput::EndPageHeading() {
@@ -33,7 +33,10 @@ void ReportOutput::EndPageHeading() {
 void ReportOutput::RptEndPage(std::span<const std::string> footnotes) {
     if (!row_.empty()) RptNewLine();
     if (PageLineCount() == 0) return;
-    if (!footnotes.empty()) RptNewLine();
+    if (!footnotes.empty()) {
+        RptNewLine();
+        if (!text_.Pages.empty()) text_.Pages.back().FootnoteRow = OutputRow();
+    }
     for (const std::string& line : footnotes) {
         RptWriteText("   " + line);
         RptNewLine();

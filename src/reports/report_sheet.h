@@ -1,4 +1,5 @@
-// Lays out the sheet of a report: what each row is, the report's text says by its tags.
+// The sheet of a report. The report's text says by its tags what each row is; the sheet gives it
+// the place, the look and the room that a reader expects.
 #pragma once
 
 #include "core/printer_definition.h"
@@ -8,14 +9,11 @@
 
 namespace zintra {
 
-// Captions become texts, figures numbers that are shown as the report has them.
+// Captions become texts, figures numbers that are shown as the text has them.
 void LoadReportIntoSheet(Sheet& sheet, const ReportText& report);
 
-// Fonts, colours, number formats and column widths.
+// Fonts, colours and number formats.
 void FormatReportSheet(Sheet& sheet, const ReportText& report, const ReportColours& colours,
                        const PrinterDefinition& printer);
-
-// How a report is shown and printed: each page of the text on a page of paper.
-void SetSheetPrintOptions(Sheet& sheet, const ReportText& report, const PrinterDefinition& printer);
 
 }  // namespace zintra

@@ -16,6 +16,7 @@ struct RowFormatTag {
 struct ReportPage {
     int FirstRow = 1;
     int HeadingLineCount = 0;  // rows of the page heading; the column headings follow it
+    int FootnoteRow = 0;       // the first row of the footnotes, 0 without any
 };
 
 struct ReportText {

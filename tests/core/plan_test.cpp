@@ -74,7 +74,7 @@ TEST_F(PlanTest, ReportOptionsFollowTheSetup) {
     plan.ResetPlan(2);
     EXPECT_EQ(plan.ReportOptions[2], "80");
     EXPECT_EQ(plan.ReportOptions[3], "Yes");
-    EXPECT_EQ(plan.ReportOptions[4], "58");
+    EXPECT_EQ(plan.ReportOptions[4], std::to_string(station.Home.CurrentPrinter.LinesPerPage));
     EXPECT_EQ(plan.ReportOptions[7], "W");
     EXPECT_EQ(plan.ReportOptions[8], "No");
     EXPECT_EQ(plan.ReportOptions[12], "");

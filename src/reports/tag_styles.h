@@ -1,0 +1,42 @@
+// What a tag in a report's text makes of its row.
+#pragma once
+
+#include <string_view>
+
+#include "platform/workbook/cell_format.h"
+#include "reports/report_text.h"
+
+namespace zintra {
+
+namespace ReportFont {  // places among the printer's fonts
+inline constexpr int Keep = -1;
+inline constexpr int Standard = 0;
+inline constexpr int Title = 1;
+inline constexpr int Client = 2;
+inline constexpr int Heading = 3;
+inline constexpr int Footnote = 4;
+}  // namespace ReportFont
+
+enum class RowPart { Cell, Figures, Row };  // figures stand from the second column on
+
+enum class RowLook {
+    Plain,
+    ColumnHeading,
+    MainTotal,
+    RuleBelow,  // what follows is a sum
+};
+
+struct TagStyle {
+    std::string_view Tag;
+    int Column = 0;  // 0 stands for any
+    RowPart Part = RowPart::Cell;
+    int Font = ReportFont::Keep;
+    Horizontal Align = Horizontal::General;  // keeps what is
+    std::string_view NumberFormat = {};      // keeps it when empty
+    RowLook Look = RowLook::Plain;
+};
+
+// The style of a tag in reports of a style code; nothing for tags that change no cell.
+const TagStyle* FindTagStyle(std::string_view styleCode, const RowFormatTag& tag);
+
+}  // namespace zintra
