@@ -237,6 +237,7 @@ void InputForm::Cancel() {
 void InputForm::Finish() {
     plan_.RestoreParkedSets();
     DerivePlanInputs(plan_);
+    if (stateChanged_) plan_.Home().States.BuildStateSets(plan_, -1);
     plan_.Home().Planner().SetStatusText(1, "Set n/a");
 }
 
@@ -435,7 +436,7 @@ bool InputForm::Take(const EntryResult& result) {
         return false;
     }
     setChanged_ |= result.Changed;
-    StateChanged |= result.Changed && ShownOption().Line == Line::StateTaxCode;
+    stateChanged_ |= result.Changed && ShownOption().Line == Line::StateTaxCode;
     FillRows();
     ShowRow(curRow_);
     return true;

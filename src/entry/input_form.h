@@ -132,6 +132,7 @@ class InputForm {
     std::string HelpLine() const;  // of the selected row
     HelpText QuickHelp() const;    // the longer text for F9
     static HelpText TitleHelp();
+    int HelpTopic() const;  // number of the form in the help book
 
     // --- Closing ------------------------------------------------------------------------------
 
@@ -141,7 +142,6 @@ class InputForm {
 
     // For the caller, once the form has closed.
     bool RecalcPending = false;   // the results are out of date
-    bool StateChanged = false;    // another state of residence was entered
     bool LastSetDeleted = false;  // the type has no set any more
 
   private:
@@ -186,7 +186,8 @@ class InputForm {
     int curItem_ = 0;
     std::string title_;
     bool isComputed_ = false;
-    bool setChanged_ = false;  // since it was opened or stored
+    bool stateChanged_ = false;  // another state of residence was entered
+    bool setChanged_ = false;    // since it was opened or stored
 
     std::vector<OptionEntry> options_;
     int curOption_ = 0;

@@ -1,6 +1,9 @@
 // The help texts of the input form.
+#include <array>
+
 #include "core/station.h"
 #include "entry/input_form.h"
+#include "platform/number.h"
 
 namespace zintra {
 
@@ -29,7 +32,31 @@ int CareHelp(int option, int row) {
     }
 }
 
+// Topics of the states, by the tens of their tax codes.
+constexpr std::array kStateTopics = {
+    0,   780, 620, 620, 770,  640,  810,  730,  660,  720,  850,  840,  800,  670,  630,
+    750, 830, 650, 610, 790,  680,  860,  700,  740,  600,  690,  710,  760,  870,  820,
+    875, 880, 890, 900, 1000, 1010, 1020, 1030, 1040, 1050, 1060, 1070, 1080, 1090, 1100};
+
+int TopicOfState(Plan& plan) {
+    double code = 0;
+    for (int year = 1; year <= plan.PlanYears() && code == 0; ++year) {
+        code = plan.GetLineValue(Line::StateTaxCode, year);
+    }
+    const auto state = static_cast<std::size_t>(NotNegative(code - 1) / 10);
+    return state < kStateTopics.size() ? kStateTopics[state] : 0;
+}
+
 }  // namespace
+
+// Each set type has a topic, and so have the kinds that share one and the states.
+int InputForm::HelpTopic() const {
+    constexpr int kFirstSetType = 100;
+    if (IsStateInput(setType_)) return TopicOfState(plan_);
+    const bool ownTopic = (setType_ == Line::Ira && Kinds.Shown.Roth) ||
+                          (setType_ == Line::AmortizedLoans && Kinds.Shown.StudentLoans);
+    return ownTopic ? setType_ : kFirstSetType + setType_;
+}
 
 std::string InputForm::HelpLine() const {
     const GridRow* row = ShownRow();

@@ -79,7 +79,8 @@ TEST(HelpExamplesTest, CanBeEnteredAsTheyStand) {
         const std::vector<std::string> cells = Split(line, '\t');
         if (cells.size() < 4 || !cells[3].starts_with("input form")) continue;
         EntryKinds kinds;
-        int setType = std::stoi(cells[0]);
+        const int topic = std::stoi(cells[0]);
+        int setType = topic;
         if (setType == Line::Ira) kinds.Shown.Roth = true;
         if (setType == Line::AmortizedLoans) kinds.Shown.StudentLoans = true;
         if (setType > 100) setType -= 100;
@@ -89,6 +90,7 @@ TEST(HelpExamplesTest, CanBeEnteredAsTheyStand) {
             offered.insert(table.Place);
             plan.ResetPlan(30);
             InputForm form(plan, setType, kinds);
+            EXPECT_EQ(form.HelpTopic(), topic);
             // Some sections tell of several kinds of data.
             if (Find(form.Options(), &OptionEntry::Name, table.Entries.front().Item) < 0) continue;
             entered.insert(table.Place);

@@ -140,7 +140,6 @@ TEST_F(InputFormTest, OffersChoicesAndStoresTheirCode) {
     EXPECT_TRUE(status.SelectOption(6));
     EXPECT_TRUE(Enter(status, "011--New York:Resident"));
     EXPECT_EQ(status.Rows()[0].Value, "New York");
-    EXPECT_TRUE(status.StateChanged);
 
     InputForm wages(Household, Line::ClientWages);
     EXPECT_THAT(wages.Choices(), IsEmpty());
@@ -360,8 +359,8 @@ TEST_F(InputFormTest, OpensEveryKindOfSet) {
     {
         InputForm form(Household, Line::StateTaxCode);
         Enter(form, "011--New York:Resident");
-        form.Close();
-        Station.Home.States.BuildStateSets(Household, -1);
+        form.Close();  // the state brings its own inputs
+        EXPECT_EQ(InputForm(Household, Line::StateAdjustment1).HelpTopic(), 780);
     }
     int opened = 0;
     for (int setType = Line::TaxFilingStatus; setType < InputLineCount; ++setType) {

@@ -149,12 +149,9 @@ TEST_F(InputFormWindowTest, OffersTheChoicesOfARow) {
 }
 
 TEST_F(InputFormWindowTest, ShowsHelpOnTheFormAndOnARow) {
-    int context = 0;
-    Work.ShowHelp = [&](int topic) { context = topic; };
     InputFormWindow window(Work, Line::ClientWages);
     window.show();
-    Press(window, Qt::Key_F1);
-    EXPECT_EQ(context, 100 + Line::ClientWages);
+    EXPECT_EQ(window.HelpContext, 100 + Line::ClientWages);
 
     QString caption;
     QTimer::singleShot(0, [&] {  // while the help is open

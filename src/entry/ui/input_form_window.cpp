@@ -48,14 +48,6 @@ QIcon MarkOf(const OptionEntry& option) {
     return picture;
 }
 
-// Topics of the help book: each set type has one, and so have the kinds that share a type.
-int HelpContextOf(int setType, const ShownKinds& kinds) {
-    constexpr int kFirstSetType = 100;
-    if (setType == Line::Ira && kinds.Roth) return setType;
-    if (setType == Line::AmortizedLoans && kinds.StudentLoans) return setType;
-    return kFirstSetType + setType;
-}
-
 QVBoxLayout* MakeColumn(QWidget* panel) {
     auto* column = new QVBoxLayout(panel);
     column->setContentsMargins(0, 0, 0, 0);
@@ -69,7 +61,7 @@ QVBoxLayout* MakeColumn(QWidget* panel) {
 InputFormWindow::InputFormWindow(Workplace& work, int setType, const EntryKinds& kinds,
                                  QWidget* owner)
     : Form("Input Form", owner), work_(work), form_(work.Document.Open(), setType, kinds) {
-    HelpContext = HelpContextOf(setType, kinds.Shown);
+    HelpContext = form_.HelpTopic();
     QPalette colors = palette();
     colors.setColor(QPalette::Window, ColorOf(kWindowBack));
     setPalette(colors);
@@ -436,9 +428,6 @@ bool InputFormWindow::PreviewKey(QKeyEvent& key) {
             return true;
         case Qt::Key_Escape:
             Do([&] { form_.RevertText(); });
-            return true;
-        case Qt::Key_F1:
-            work_.ShowHelp(HelpContext);
             return true;
         case Qt::Key_F9:
             ShowQuickHelp();
