@@ -78,34 +78,23 @@ void PrintFormatReport(ReportRun& run, int number) {
 
 // --- Reports that can't be made -------------------------------------------------------------
 
-void Refuse(Plan& plan, const std::string& text, Icon icon = Icon::Information) {
-    plan.Home().Planner().Show(text, "Report Error", icon);
-}
-
-// Why a kind of report that has no text of its own isn't made.
-void ExplainRefusal(Plan& plan, const ReportRequest& request) {
-    const bool death =
-        plan.ActiveProfile == Profile::ClientDeath || plan.ActiveProfile == Profile::SpouseDeath;
-    switch (request.Kind) {
+// Kinds that have no text of their own yet.
+const char* LaterReports(int kind) {
+    switch (kind) {
         case ReportKind::CapitalNeeds:
-            return Refuse(plan, "The capital needs reports aren't available yet.");
+            return "The capital needs reports aren't available yet.";
         case ReportKind::Estate:
-            if (death) {
-                return Refuse(plan,
-                              "Estate Analysis reports can not be run while in a death scenario.",
-                              Icon::Warning);
-            }
-            return Refuse(plan, "The estate analysis reports aren't available yet.");
+            return "The estate analysis reports aren't available yet.";
         case ReportKind::Text:
-            return Refuse(plan, "The text reports aren't available yet.");
+            return "The text reports aren't available yet.";
         case ReportKind::Graphic:
-            return Refuse(plan, "The graphic reports aren't available yet.");
+            return "The graphic reports aren't available yet.";
         case ReportKind::Ownership:
-            return Refuse(plan, "The ownership analysis isn't available yet.");
+            return "The ownership analysis isn't available yet.";
         case ReportKind::Snapshot:
-            return Refuse(plan, "The snapshot reports aren't available yet.");
+            return "The snapshot reports aren't available yet.";
         default:
-            return Refuse(plan, "This report is not yet implemented", Icon::Critical);
+            return "This report is not yet implemented";
     }
 }
 
@@ -124,6 +113,19 @@ bool IsFormatReport(const ReportRequest& request) {
 }
 
 }  // namespace
+
+std::string ReportRefusal(const Plan& plan, const ReportRequest& request) {
+    const bool death =
+        plan.ActiveProfile == Profile::ClientDeath || plan.ActiveProfile == Profile::SpouseDeath;
+    if (IsPlaceholder(request) || request.Kind == ReportKind::DataInput ||
+        IsFormatReport(request)) {
+        return "";
+    }
+    if (request.Kind == ReportKind::Estate && death) {
+        return "Estate Analysis reports can not be run while in a death scenario.";
+    }
+    return LaterReports(request.Kind);
+}
 
 bool AnyLineHasSets(const Plan& plan, int first, int last) {
     for (int line = first; line <= last; ++line) {
@@ -149,8 +151,9 @@ std::optional<ReportText> ProduceReport(Plan& plan, ComputationResults& results,
         PrintDataInput(run);
         return run.Output.RptCloseOutput();
     }
-    if (!IsFormatReport(request)) {
-        ExplainRefusal(plan, request);
+    const std::string refusal = ReportRefusal(plan, request);
+    if (!refusal.empty()) {
+        plan.Home().Planner().Show(refusal, "Report Error", Icon::Information);
         return std::nullopt;
     }
     ReportRun run(plan, results, request);

@@ -56,6 +56,10 @@ struct ReportRun {
     ReportOutput Output;
 };
 
+// Why there is no such report of the active profile, in the planner's words; empty when there is
+// one.
+std::string ReportRefusal(const Plan& plan, const ReportRequest& request);
+
 // Makes a report of the current profile. Nothing comes back when there is no such report: the
 // planner has then been told why. Raises RuntimeError when a format file is missing or damaged.
 std::optional<ReportText> ProduceReport(Plan& plan, ComputationResults& results,

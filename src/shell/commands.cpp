@@ -95,6 +95,11 @@ bool IsChosen(Command command, const WindowState& window) {
     }
 }
 
+bool WorksOnReport(Command command) {
+    return command == Command::PrintReport || command == Command::SaveReport ||
+           command == Command::AppendReport || command == Command::Zoom;
+}
+
 }  // namespace
 
 int ProfileOf(Command command) {
@@ -123,7 +128,8 @@ CommandState StateOf(const CommandDescription& command, const WindowState& windo
     CommandState state;
     state.Visible = (command.ShownIn & shown) != 0;
     state.Checked = state.Visible && IsChosen(command.Id, window);
-    state.Enabled = state.Visible && (command.EnabledIn & shown) != 0 && !state.Checked;
+    state.Enabled = state.Visible && (command.EnabledIn & shown) != 0 && !state.Checked &&
+                    (window.ReportShown || !WorksOnReport(command.Id));
     return state;
 }
 

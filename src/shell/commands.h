@@ -78,6 +78,7 @@ struct WindowState {
     View Shown = View::Empty;
     int Profile = 0;  // of the reports
     bool ButtonNavigator = false;
+    bool ReportShown = true;  // in the report view: not all entries of its tree are reports
 };
 
 struct CommandState {

@@ -2,7 +2,6 @@
 
 #include <QApplication>
 #include <QCloseEvent>
-#include <QLabel>
 #include <QMenuBar>
 #include <QStackedWidget>
 #include <QToolBar>
@@ -17,9 +16,11 @@
 #include "engine/recalc.h"
 #include "platform/text.h"
 #include "platform/ui/screen.h"
+#include "reports/ui/report_window.h"
 #include "shell/failure.h"
 #include "shell/information_forms.h"
 #include "shell/keyboard.h"
+#include "shell/report_files.h"
 #include "shell/start_forms.h"
 
 namespace zintra {
@@ -42,22 +43,11 @@ struct LaterCommand {
 };
 constexpr LaterCommand kLaterCommands[] = {
     {Command::PrintSetup, "The printer setup"},
-    {Command::PrintReport, "Printing reports"},
-    {Command::SaveReport, "Saving reports"},
-    {Command::AppendReport, "Saving reports"},
-    {Command::Zoom, "The report window"},
     {Command::SystemSetup, "The system setup"},
     {Command::ReportOptions, "The window for report options"},
     {Command::GraphicOptions, "The window for graphic options"},
     {Command::UpdateSetup, "Updating from within the program"},
 };
-
-QWidget* MakeNotice(const QString& text) {
-    auto* notice = new QLabel(text);
-    notice->setAlignment(Qt::AlignCenter);
-    notice->setWordWrap(true);
-    return notice;
-}
 
 class WaitCursor {
   public:
@@ -70,9 +60,11 @@ class WaitCursor {
 
 MainWindow::MainWindow(Workplace& work, MessageWindows& planner) : Plans(work), work_(work) {
     views_ = new QStackedWidget;
-    reports_ = MakeNotice(
-        "The plan is computed.\n\nReports can't be shown yet: their window isn't part of the "
-        "program so far.");
+    reports_ = new ReportWindow(work);
+    reports_->OnShown = [this] {
+        state_.ReportShown = reports_->Report() != nullptr;
+        UpdateCommands();
+    };
     views_->addWidget(new QWidget);
     views_->addWidget(reports_);
     BuildCommands();
@@ -183,6 +175,7 @@ void MainWindow::ShowNavigator(bool buttons) {
 }
 
 void MainWindow::ShowDataInput() {
+    if (state_.Shown == View::Reports) reports_->Leave();
     if (work_.Document.Open().ActiveProfile != Profile::CommonData) {
         const WaitCursor wait;
         work_.Results.SelectAlternative(Profile::CommonData);
@@ -197,6 +190,7 @@ void MainWindow::ShowReports(int profile) {
     if (!work_.Results.SelectAlternative(profile)) return;
     state_.Profile = profile;
     ShowView(View::Reports, reports_);
+    reports_->Refresh();
 }
 
 void MainWindow::UpdateCommands() {
@@ -262,6 +256,18 @@ void MainWindow::Perform(Command command) {
         case Command::ClientDisabled:
         case Command::SpouseDisabled:
             ShowReports(ProfileOf(command));
+            break;
+        case Command::PrintReport:
+            reports_->PrintReport();
+            break;
+        case Command::SaveReport:
+            if (const Workbook* report = reports_->Report()) SaveReport(work_, *report);
+            break;
+        case Command::AppendReport:
+            if (const Workbook* report = reports_->Report()) AppendReport(work_, *report);
+            break;
+        case Command::Zoom:
+            reports_->Zoom();
             break;
         case Command::Tabs:
             ShowNavigator(false);

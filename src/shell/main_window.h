@@ -16,6 +16,7 @@ class QStackedWidget;
 namespace zintra {
 
 class DataNavigator;
+class ReportWindow;
 
 class MainWindow : public QMainWindow {
   public:
@@ -52,7 +53,7 @@ class MainWindow : public QMainWindow {
     std::map<Command, QAction*> actions_;
     QStackedWidget* views_;
     DataNavigator* navigator_ = nullptr;  // of the open plan
-    QWidget* reports_;
+    ReportWindow* reports_;
     StatusPanel* status_;
 };
 

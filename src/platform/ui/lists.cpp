@@ -220,6 +220,12 @@ void Outline::Expand(int index, bool open) {
     if (index >= 0 && index < Count()) entries_[static_cast<std::size_t>(index)]->setExpanded(open);
 }
 
+void Outline::SetPicture(int index, const QIcon& picture) {
+    if (index >= 0 && index < Count()) {
+        entries_[static_cast<std::size_t>(index)]->setIcon(0, picture);
+    }
+}
+
 bool Outline::HasSubItems(int index) const {
     return index >= 0 && index < Count() &&
            entries_[static_cast<std::size_t>(index)]->childCount() > 0;

@@ -74,6 +74,7 @@ class Outline : public QTreeWidget {
     void Select(int index);
     void Expand(int index, bool open);
     bool HasSubItems(int index) const;
+    void SetPicture(int index, const QIcon& picture);
 
     std::function<void(int index)> OnSelect;
     std::function<void(int index)> OnOpen;  // a double click, or Enter

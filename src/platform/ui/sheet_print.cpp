@@ -1,0 +1,195 @@
+#include "platform/ui/sheet_print.h"
+
+#include <QDate>
+#include <QPageLayout>
+#include <QPrintPreviewDialog>
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numeric>
+
+#include "platform/ui/screen.h"
+
+namespace zintra {
+namespace {
+
+constexpr double SmallestScale = 0.1;
+constexpr double PointsPerInch = 72;
+
+// Parts of rows or columns, each with the repeated ones before its own. A page begins at each
+// break, and wherever the next one doesn't fit any more.
+std::vector<std::vector<int>> Divide(const std::vector<double>& sizes, int repeated, double room,
+                                     const std::vector<int>& breaks) {
+    const int last = static_cast<int>(sizes.size()) - 1;
+    const auto size = [&](int number) { return sizes[static_cast<std::size_t>(number)]; };
+    double repeatedSize = 0;
+    for (int number = 1; number <= std::min(repeated, last); ++number) repeatedSize += size(number);
+    // Headings that leave no room for the rest are printed once.
+    if (repeated > last || repeatedSize > room / 2) repeated = 0;
+
+    std::vector<std::vector<int>> parts;
+    double used = 0;
+    for (int number = 1; number <= last; ++number) {
+        const bool full = used + size(number) > room + 0.01 && used > 0;
+        if (parts.empty() || full || std::binary_search(breaks.begin(), breaks.end(), number)) {
+            parts.emplace_back();
+            used = 0;
+            if (number > repeated) {
+                for (int heading = 1; heading <= repeated; ++heading) {
+                    parts.back().push_back(heading);
+                }
+                used = repeated == 0 ? 0 : repeatedSize;
+            }
+        }
+        parts.back().push_back(number);
+        used += size(number);
+    }
+    return parts;
+}
+
+bool Fits(std::size_t pages, int most) {
+    return most <= 0 || pages <= static_cast<std::size_t>(most);
+}
+
+// A header or footer: "&L", "&C" and "&R" begin its parts, and other codes stand for what they
+// name.
+struct PageLine {
+    PageLine(const std::string& picture, int page, int pages, const std::string& sheet) {
+        std::size_t part = 1;
+        for (std::size_t i = 0; i < picture.size(); ++i) {
+            if (picture[i] != '&' || i + 1 == picture.size()) {
+                Parts[part] += picture[i];
+                continue;
+            }
+            switch (picture[++i]) {
+                case 'L':
+                    part = 0;
+                    break;
+                case 'C':
+                    part = 1;
+                    break;
+                case 'R':
+                    part = 2;
+                    break;
+                case 'P':
+                    Parts[part] += std::to_string(page);
+                    break;
+                case 'N':
+                    Parts[part] += std::to_string(pages);
+                    break;
+                case 'A':
+                    Parts[part] += sheet;
+                    break;
+                case 'D':
+                    Parts[part] += QDate::currentDate().toString("MM/dd/yyyy").toStdString();
+                    break;
+                case '&':
+                    Parts[part] += '&';
+                    break;
+                default:  // fonts and the like
+                    break;
+            }
+        }
+    }
+    std::array<std::string, 3> Parts;
+};
+
+void PrintPageLine(QPainter& painter, const PageLine& line, const QRect& place) {
+    constexpr std::array kSides{Qt::AlignLeft, Qt::AlignHCenter, Qt::AlignRight};
+    for (std::size_t part = 0; part < kSides.size(); ++part) {
+        painter.drawText(place, kSides[part] | Qt::AlignVCenter, Shown(line.Parts[part]));
+    }
+}
+
+}  // namespace
+
+SheetPages::SheetPages(const Sheet& sheet, const SheetSizes& sizes, const QSizeF& room) {
+    const PrintSetup& setup = sheet.Print;
+    const bool fits = setup.FitPagesWide > 0 || setup.FitPagesTall > 0;
+    Scale = fits ? 1 : std::clamp(setup.Scale / 100.0, SmallestScale, 4.0);
+    std::vector<std::vector<int>> across;
+    std::vector<std::vector<int>> down;
+    for (;;) {
+        across = Divide(sizes.Columns, setup.HeadingColumns, room.width() / Scale, {});
+        down = Divide(sizes.Rows, setup.HeadingRows, room.height() / Scale, sheet.RowPageBreaks());
+        if (!fits || Scale <= SmallestScale ||
+            (Fits(across.size(), setup.FitPagesWide) && Fits(down.size(), setup.FitPagesTall))) {
+            break;
+        }
+        Scale -= 0.01;
+    }
+    for (const std::vector<int>& columns : across) {
+        for (const std::vector<int>& rows : down) Pages.push_back({rows, columns});
+    }
+}
+
+void SetUpPrinter(const Sheet& sheet, QPrinter& printer) {
+    const PrintSetup& setup = sheet.Print;
+    printer.setPageOrientation(setup.Landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+    const QMarginsF margins(setup.LeftMargin, setup.TopMargin, setup.RightMargin,
+                            setup.BottomMargin);
+    if (printer.setPageMargins(margins, QPageLayout::Inch)) return;
+    // Narrower than the printer can: as narrow as it can.
+    const QPageLayout layout = printer.pageLayout();
+    const QMarginsF least = layout.minimumMargins();
+    const QMarginsF wanted = margins * PointsPerInch;
+    printer.setPageMargins(
+        {std::max(least.left(), wanted.left()), std::max(least.top(), wanted.top()),
+         std::max(least.right(), wanted.right()), std::max(least.bottom(), wanted.bottom())},
+        QPageLayout::Point);
+}
+
+bool PrintSheet(const Sheet& sheet, QPrinter& printer) {
+    const QRectF room = printer.pageLayout().paintRect(QPageLayout::Point);
+    const QRectF paper = printer.pageLayout().fullRect(QPageLayout::Point);
+    const SheetSizes sizes(sheet);
+    const SheetPages layout(sheet, sizes, room.size());
+    const int count = static_cast<int>(layout.Pages.size());
+    const int first = std::max(printer.fromPage(), 1);
+    const int last = printer.toPage() > 0 ? std::min(printer.toPage(), count) : count;
+    const bool fullPage = printer.fullPage();
+    printer.setFullPage(true);  // headers and footers stand in the margins
+    QPainter painter;
+    if (!painter.begin(&printer)) {
+        printer.setFullPage(fullPage);
+        return false;
+    }
+    const double dots = printer.logicalDpiY() / PointsPerInch;
+    const auto place = [&](double left, double top, double width, double height) {
+        return QRectF(left * dots, top * dots, width * dots, height * dots).toRect();
+    };
+    const QRect header = place(room.left(), 0, room.width(), room.top());
+    const QRect footer =
+        place(room.left(), room.bottom(), room.width(), paper.height() - room.bottom());
+    const QRect body = place(room.left(), room.top(), room.width(), room.height());
+    SheetPainter cells(sheet, sizes, layout.Scale, printer);
+    QFont font(Shown(sheet.DefaultFont().Name));
+    font.setPointSizeF(std::min(sheet.DefaultFont().Size, 10.0));
+    bool taken = true;
+    for (int page = first; page <= last && taken; ++page) {
+        if (page > first) taken = printer.newPage();
+        const SheetPage& content = layout.Pages[static_cast<std::size_t>(page - 1)];
+        cells.Paint(painter, content.Rows, content.Columns, body, sheet.Print.GridLines);
+        painter.setPen(Qt::black);
+        painter.setFont(font);
+        PrintPageLine(painter, {sheet.Print.Header, page, count, sheet.Name}, header);
+        PrintPageLine(painter, {sheet.Print.Footer, page, count, sheet.Name}, footer);
+    }
+    taken = painter.end() && taken;
+    printer.setFullPage(fullPage);
+    return taken;
+}
+
+bool PreviewSheet(const Sheet& sheet, std::string_view title, QPrinter& printer, QWidget* owner) {
+    bool printed = true;
+    printer.setDocName(Shown(title));
+    QPrintPreviewDialog preview(&printer, owner);
+    preview.setWindowTitle("Print " + Shown(title));
+    QObject::connect(&preview, &QPrintPreviewDialog::paintRequested,
+                     [&](QPrinter* target) { printed = PrintSheet(sheet, *target) && printed; });
+    if (owner != nullptr) preview.resize(owner->window()->size() * 0.9);
+    preview.exec();
+    return printed;
+}
+
+}  // namespace zintra

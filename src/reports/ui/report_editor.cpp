@@ -1,0 +1,209 @@
+#include "reports/ui/report_editor.h"
+
+#include <QCheckBox>
+#include <QFormLayout>
+#include <QPageSetupDialog>
+#include <QScreen>
+#include <QVBoxLayout>
+#include <array>
+#include <cmath>
+#include <optional>
+
+#include "platform/ui/dialogs.h"
+#include "platform/ui/fields.h"
+#include "platform/ui/screen.h"
+#include "platform/ui/sheet_print.h"
+#include "platform/ui/sheet_view.h"
+#include "reports/ui/report_printer.h"
+
+namespace zintra {
+namespace {
+
+struct Alignment {
+    const char* Name;
+    Horizontal Value;
+};
+constexpr std::array<Alignment, 5> kAlignments{{{"Texts left, numbers right", Horizontal::General},
+                                                {"Left", Horizontal::Left},
+                                                {"Center", Horizontal::Center},
+                                                {"Right", Horizontal::Right},
+                                                {"Center across cells", Horizontal::CenterAcross}}};
+
+constexpr int kZooms[] = {50, 75, 100, 125, 150, 200, 300};
+
+// OK and Cancel below the fields. Whether the planner chose OK.
+bool Ask(Form& form) {
+    Button* ok = form.AddButton("&OK");
+    ok->setDefault(true);
+    QObject::connect(ok, &QPushButton::clicked, &form, &QDialog::accept);
+    QObject::connect(form.AddButton("&Cancel"), &QPushButton::clicked, &form, &QDialog::reject);
+    form.ShowModal();
+    return form.result() == QDialog::Accepted;
+}
+
+std::optional<std::string> AskChoice(const char* caption, const std::vector<std::string>& choices,
+                                     const std::string& current, bool typed, QWidget* owner) {
+    Form form(caption, owner);
+    auto* choice = new ChoiceList(choices);
+    if (typed) choice->AllowTyping();
+    choice->SetText(current);
+    (new QVBoxLayout(form.Body()))->addWidget(choice);
+    if (!Ask(form)) return std::nullopt;
+    return choice->Text();
+}
+
+}  // namespace
+
+ReportEditor::ReportEditor(Workplace& work, Workbook report, QWidget* owner)
+    : Form("Report Formatting", owner), work_(work), report_(std::move(report)) {
+    setAttribute(Qt::WA_DeleteOnClose);
+    ChoosePrinter(work, printer_);
+    SetUpPrinter(Content(), printer_);
+
+    auto* layout = new QVBoxLayout(Body());
+    auto* zoom = new ChoiceList;
+    for (const int percent : kZooms) zoom->addItem(QString::number(percent) + "%", percent);
+    zoom->setCurrentIndex(zoom->findData(100));
+    auto* top = new QHBoxLayout;
+    top->addWidget(MakeLabel("&Zoom", zoom));
+    top->addWidget(zoom);
+    top->addStretch(1);
+    layout->addLayout(top);
+    view_ = new SheetViewer;
+    layout->addWidget(view_, 1);
+    view_->ShowSheet(&Content());
+    connect(zoom, &QComboBox::currentIndexChanged, this,
+            [this, zoom] { view_->SetZoom(zoom->currentData().toInt() / 100.0); });
+
+    const auto add = [this](const char* caption, const char* tip, void (ReportEditor::*act)()) {
+        connect(AddSideButton(caption, tip), &QPushButton::clicked, this, act);
+    };
+    add("&Printing", "Show the pages and print them", &ReportEditor::Print);
+    add("P&rint Setup", "Choose the paper", &ReportEditor::SetUpPaper);
+    add("Page &Setup", "Set the margins, header and footer", &ReportEditor::SetUpPage);
+    add("&Alignment", "Align the marked cells", &ReportEditor::Align);
+    add("Format &Number", "Choose how numbers look in the marked cells",
+        &ReportEditor::FormatNumbers);
+    add("Format &Font", "Choose the font of the marked cells", &ReportEditor::FormatFont);
+    connect(AddButton("&Close", "Keep the changes and return to the reports"),
+            &QPushButton::clicked, this, &QWidget::close);
+    view_->setFocus();
+}
+
+bool ReportEditor::MayClose() {
+    OnClose(report_);
+    return true;
+}
+
+void ReportEditor::ShowChange() {
+    view_->ShowSheet(&Content());
+}
+
+void ReportEditor::Print() {
+    PrintReportSheet(work_, Content(), printer_, this);
+}
+
+// Paper and orientation as the printer knows them.
+void ReportEditor::SetUpPaper() {
+    if (QPageSetupDialog(&printer_, this).exec() != QDialog::Accepted) return;
+    const QPageLayout layout = printer_.pageLayout();
+    const QMarginsF margins = layout.margins(QPageLayout::Inch);
+    PrintSetup& setup = Content().Print;
+    setup.Landscape = layout.orientation() == QPageLayout::Landscape;
+    setup.LeftMargin = margins.left();
+    setup.TopMargin = margins.top();
+    setup.RightMargin = margins.right();
+    setup.BottomMargin = margins.bottom();
+}
+
+void ReportEditor::SetUpPage() {
+    PrintSetup& setup = Content().Print;
+    Form form("Page Setup", this);
+    auto* layout = new QFormLayout(form.Body());
+    auto* header = new TextField;
+    header->SetText(setup.Header);
+    header->setToolTip(
+        "&L, &C and &R begin the left, middle and right part;\n&P is the page, &N the number of "
+        "pages, &D the date.");
+    auto* footer = new TextField;
+    footer->SetText(setup.Footer);
+    footer->setToolTip(header->toolTip());
+    layout->addRow("&Header", header);
+    layout->addRow("&Footer", footer);
+    struct Margin {
+        const char* Caption;
+        double& Value;
+        DecimalField* Field = nullptr;
+    };
+    std::array<Margin, 4> margins{{{"&Top margin (inches)", setup.TopMargin},
+                                   {"&Bottom margin (inches)", setup.BottomMargin},
+                                   {"&Left margin (inches)", setup.LeftMargin},
+                                   {"&Right margin (inches)", setup.RightMargin}}};
+    for (Margin& margin : margins) {
+        margin.Field = new DecimalField(0, 5, 2, 0.1);
+        margin.Field->setValue(margin.Value);
+        layout->addRow(margin.Caption, margin.Field);
+    }
+    auto* landscape = new QCheckBox("L&andscape");
+    landscape->setChecked(setup.Landscape);
+    layout->addRow("", landscape);
+    if (!Ask(form)) return;
+    setup.Header = header->Text();
+    setup.Footer = footer->Text();
+    setup.Landscape = landscape->isChecked();
+    for (const Margin& margin : margins) margin.Value = margin.Field->value();
+    SetUpPrinter(Content(), printer_);
+}
+
+void ReportEditor::Align() {
+    const CellRange marked = view_->Selection();
+    const CellFormat& format = Content().FormatOf(marked.Row1, marked.Column1);
+    std::vector<std::string> names;
+    std::string current;
+    for (const Alignment& alignment : kAlignments) {
+        names.push_back(alignment.Name);
+        if (alignment.Value == format.Align) current = alignment.Name;
+    }
+    const auto chosen = AskChoice("Alignment", names, current, false, this);
+    if (!chosen) return;
+    for (const Alignment& alignment : kAlignments) {
+        if (*chosen == alignment.Name) {
+            Content().AlignRange(marked, alignment.Value, format.WordWrap, format.VerticalAlign);
+        }
+    }
+    ShowChange();
+}
+
+void ReportEditor::FormatNumbers() {
+    const CellRange marked = view_->Selection();
+    const auto chosen =
+        AskChoice("Format Number",
+                  {"General", "#,##0", "#,##0.00", "$#,##0", "$#,##0.00", "0%", "0.0%", "mm/dd/yy"},
+                  Content().FormatOf(marked.Row1, marked.Column1).NumberFormat, true, this);
+    if (!chosen) return;
+    Content().SetRangeNumberFormat(marked, *chosen);
+    ShowChange();
+}
+
+void ReportEditor::FormatFont() {
+    const CellRange marked = view_->Selection();
+    CellFont font = Content().FontOf(marked.Row1, marked.Column1);
+    FontChoice choice{QFont(Shown(font.Name)), std::max(font.Color, 0)};
+    choice.Font.setPointSizeF(font.Size);
+    choice.Font.setBold(font.Bold);
+    choice.Font.setItalic(font.Italic);
+    choice.Font.setUnderline(font.Underline);
+    choice.Font.setStrikeOut(font.Strikeout);
+    const std::optional<FontChoice> chosen = work_.Dialogs.AskFont(choice);
+    if (!chosen) return;
+    font.Name = Typed(chosen->Font.family()).value_or(font.Name);
+    font.Size = chosen->Font.pointSizeF();
+    font.Bold = chosen->Font.bold();
+    font.Italic = chosen->Font.italic();
+    font.Underline = chosen->Font.underline();
+    font.Strikeout = chosen->Font.strikeOut();
+    Content().SetRangeFont(marked, font);
+    ShowChange();
+}
+
+}  // namespace zintra
