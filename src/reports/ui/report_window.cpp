@@ -55,7 +55,7 @@ ReportWindow::ReportWindow(Workplace& work)
     layout->addWidget(splitter);
     setFocusProxy(tree_);
     BuildTree();
-    const int wide = tree_->sizeHintForColumn(0) + 2 * tree_->indentation();
+    const int wide = fontMetrics().averageCharWidth() * 42;
     splitter->setSizes({wide, 4 * wide});
 }
 
