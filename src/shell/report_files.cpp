@@ -1,5 +1,7 @@
 #include "shell/report_files.h"
 
+#include <algorithm>
+
 #include "core/plan_document.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
@@ -55,7 +57,29 @@ void AppendRows(Sheet& sheet, const Sheet& report) {
     if (next + report.LastRow() - 1 > Sheet::MaxRow) {
         throw RuntimeError(ErrorNumber::InvalidCall, "The file has no room for so many rows.");
     }
-    sheet.CopyRange(next, 1, report, {1, 1, report.LastRow(), report.LastColumn()});
+    const CellRange used = report.UsedRange();
+    sheet.CopyRange(next, 1, report, used);
+    for (int row = 1; row <= used.Row2; ++row) {
+        if (report.HasOwnHeight(row)) sheet.SetRowHeight(next + row - 1, report.RowHeight(row));
+    }
+    for (int column = 1; column <= used.Column2; ++column) {  // so that all figures can be read
+        sheet.SetRangeColWidth({1, column, 1, column},
+                               std::max(sheet.ColumnWidth(column), report.ColumnWidth(column)));
+    }
+    sheet.AddRowPageBreak(next);
+    for (const int row : report.RowPageBreaks()) sheet.AddRowPageBreak(next + row - 1);
+}
+
+// Spreadsheet programs leave such a file beside the one that they have open.
+bool IsOpenElsewhere(Workplace& work, const Path& file) {
+    return work.Office.Disk.FileExists(file.parent_path() /
+                                       (".~lock." + file.filename().string() + "#"));
+}
+
+bool MayWrite(Workplace& work, const Path& file, const char* title) {
+    return !IsOpenElsewhere(work, file) ||
+           Confirm(work, file, " is open in another program, which may write over the report.",
+                   "Do you want to go on?", title);
 }
 
 bool Append(Workplace& work, const Path& file, const Workbook& report) {
@@ -89,9 +113,11 @@ bool Try(Workplace& work, Step step) {
 
 bool SaveReport(Workplace& work, const Workbook& report) {
     const std::optional<Path> file = AskReportFile(work, "Save Report to File...");
-    if (!file || (work.Office.Disk.FileExists(*file) &&
-                  !Confirm(work, *file, " already exists.", "Do you want to replace it?",
-                           "Save Report..."))) {
+    if (!file) return false;
+    if (work.Office.Disk.FileExists(*file) &&
+        !(Confirm(work, *file, " already exists.", "Do you want to replace it?",
+                  "Save Report...") &&
+          MayWrite(work, *file, "Save Report..."))) {
         return false;
     }
     return Try(work, [&] {
@@ -108,6 +134,7 @@ bool AppendReport(Workplace& work, const Workbook& report) {
                             "Append Report...")) {
         return false;
     }
+    if (exists && !MayWrite(work, *file, "Append Report...")) return false;
     return Try(work, [&] {
         if (exists) return Append(work, *file, report);
         Save(work, *file, report);

@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <numeric>
 
 #include "platform/ui/screen.h"
 
@@ -45,6 +44,17 @@ std::vector<std::vector<int>> Divide(const std::vector<double>& sizes, int repea
         used += size(number);
     }
     return parts;
+}
+
+// The empty rows at the end of a page may run over to a next one, which nobody wants to print.
+bool IsBlank(const Sheet& sheet, const std::vector<int>& rows, int repeated, int lastColumn) {
+    return std::ranges::all_of(rows, [&](int row) {
+        if (row <= repeated && rows.back() > repeated) return true;
+        for (int column = 1; column <= lastColumn; ++column) {
+            if (sheet.KindOf(row, column) != CellKind::Empty) return false;
+        }
+        return true;
+    });
 }
 
 bool Fits(std::size_t pages, int most) {
@@ -112,6 +122,9 @@ SheetPages::SheetPages(const Sheet& sheet, const SheetSizes& sizes, const QSizeF
     for (;;) {
         across = Divide(sizes.Columns, setup.HeadingColumns, room.width() / Scale, {});
         down = Divide(sizes.Rows, setup.HeadingRows, room.height() / Scale, sheet.RowPageBreaks());
+        std::erase_if(down, [&](const std::vector<int>& rows) {
+            return IsBlank(sheet, rows, setup.HeadingRows, sizes.Used.Column2);
+        });
         if (!fits || Scale <= SmallestScale ||
             (Fits(across.size(), setup.FitPagesWide) && Fits(down.size(), setup.FitPagesTall))) {
             break;

@@ -12,6 +12,10 @@ void ChoosePrinter(Workplace& work, QPrinter& printer) {
     const QPrinterInfo chosen =
         QPrinterInfo::printerInfo(Shown(work.Office.CurrentPrinter.DeviceName));
     if (!chosen.isNull()) printer.setPrinterName(chosen.printerName());
+    // A PDF file has no paper of its own.
+    if (printer.outputFormat() == QPrinter::PdfFormat) {
+        printer.setPageSize(QPageSize(QPageSize::Letter));
+    }
 }
 
 void PrintReportSheet(Workplace& work, const Sheet& sheet, QPrinter& printer, QWidget* owner) {
