@@ -11,6 +11,7 @@
 #include "core/plan_document.h"
 #include "dialogs/button_navigator.h"
 #include "dialogs/color_options.h"
+#include "dialogs/new_plan_wizard.h"
 #include "dialogs/restore_form.h"
 #include "dialogs/tab_navigator.h"
 #include "engine/recalc.h"
@@ -248,6 +249,7 @@ void MainWindow::Perform(Command command) {
             ShowDataInput();
             break;
         case Command::ViewReports:
+            CheckInput(work_);
             ShowReports(Profile::Retirement);
             break;
         case Command::Retirement:
