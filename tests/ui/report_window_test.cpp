@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <QElapsedTimer>
 #include <QLabel>
 #include <QTest>
 
@@ -70,13 +69,7 @@ TEST_F(ReportWindowTest, ShowsEachReportAtOnce) {
     for (const char* report :
          {"Income Statement", "Balance Sheet", "Cash Flow Statement", "Supporting Schedule",
           "Financial Summary", "Current Balance Sheet", "Data Input"}) {
-        QElapsedTimer clock;
-        clock.start();
         Click(report);
-        Window.repaint();
-        const qint64 first = clock.elapsed();
-        printf("%s %lld ms, rows %d\n", report, (long long)first,
-               Reports->Report() ? Reports->Report()->Active().LastRow() : -1);
         ASSERT_NE(Reports->Report(), nullptr) << report;
         Screenshot(Window, report);
         const QString folder = qEnvironmentVariable("ZINQV_SCREENSHOTS");
