@@ -5,8 +5,12 @@
 #include <cmath>
 #include <cstdio>
 
+#include "consolidation/consolidation.h"
+#include "core/names.h"
 #include "core/shipped_file.h"
 #include "core/station.h"
+#include "entry/derivation.h"
+#include "entry/entry_formula.h"
 #include "entry/evaluation.h"
 #include "platform/number.h"
 #include "platform/text.h"
@@ -25,7 +29,6 @@ inline constexpr int AddUp = 25;            // amounts of the years left out joi
 inline constexpr int Shares = 33;      // the number and cost of shares are brought to the new start
 inline constexpr int FundShares = 36;  // and their price
 inline constexpr int CashFund = 181;
-inline constexpr int PriorGifts = 199;
 inline constexpr int CalendarYear = 239;
 inline constexpr int YearsFromFirst = 274;
 inline constexpr int LossCarryover = 277;
@@ -70,6 +73,34 @@ struct NewEntry {
     double Amount = 0;
 };
 
+// What the household brings along from the years left out: where the planner would enter it, and
+// the result that it becomes.
+struct BroughtAlong {
+    int Line;
+    int EntryIndex;
+    int Result;
+    int LessResult = 0;
+};
+constexpr BroughtAlong kBroughtAlong[] = {
+    {Line::BeginningCash, 0, Line::CashBalance},
+    {Line::ShortTermGain, 0, Line::ShortTermLossCarryover},
+    {Line::LongTermGain, 0, Line::LongTermLossCarryover},
+    {Line::Rate28Gain, 0, Line::Rate28LossCarryover},
+    {Line::FiveYearGain, 0, Line::FiveYearLossCarryover},
+    {Line::InvestmentInterestCarryoverE, 1, Line::InvestmentInterestDisallowedE},
+    {Line::InvestmentInterestCarryoverA, 1, Line::InvestmentInterestDisallowedA},
+    {Line::TaxesDueOrRefunds, 1, Line::FederalTaxDueNextYear, Line::FederalRefundDue},
+    {Line::TaxesDueOrRefunds, 2, Line::StateTaxDue, Line::StateTaxOverpaid},
+    {Line::TaxesDueOrRefunds, 3, Line::LocalTaxDue, Line::LocalTaxOverpaid},
+    {Line::TaxesDueOrRefunds, 4, Line::FederalTaxDueIn2Years},
+    {Line::TaxesDueOrRefunds, 5, Line::FederalTaxDueIn3Years},
+    {Line::TaxCarryoversIn, 0, Line::HousingCreditCarryoverFrom1990},
+    {Line::TaxCarryoversIn, 1, Line::HousingCreditCarryoverBefore1990},
+    {Line::TaxCarryoversIn, 2, Line::RentalCreditCarryover},
+    {Line::TaxCarryoversIn, 3, Line::PassiveCreditCarryover},
+    {Line::TaxCarryoversIn, 8, Line::MinimumTaxCreditCarryover},
+};
+
 class Reformatting {
   public:
     Reformatting(Plan& plan, const ComputationResults& results, int firstYear, int years)
@@ -83,20 +114,20 @@ class Reformatting {
           // The last old year under its new index; the plan can end before it.
           lastMoved_(std::min(years, oldYears_ - shift_)) {}
 
-    // Works out what every entry becomes. The plan isn't touched yet.
-    void Prepare(const std::vector<Alteration>& alterations) {
+    // Works out what every entry of the profile becomes. The plan isn't touched yet.
+    void Prepare(const std::vector<Alteration>& alterations, int profile) {
+        const ProfileScope scope(plan_, profile);
         for (const Alteration& alteration : alterations) {
-            for (int profile = 0; profile < Profile::Count; ++profile) {
-                const ProfileScope scope(plan_, profile);
-                int setLine = plan_.SetDirectory(alteration.Line).First;
-                for (; setLine != 0; setLine = plan_.SetLine(setLine).Next) {
-                    const bool copy = profile != Profile::CommonData &&
-                                      IsCommonData(plan_.SetLine(setLine).ProfileMark);
-                    if (!copy) Treat(setLine, alteration);
-                }
+            int setLine = plan_.SetDirectory(alteration.Line).First;
+            for (; setLine != 0; setLine = plan_.SetLine(setLine).Next) {
+                const bool copy = profile != Profile::CommonData &&
+                                  IsCommonData(plan_.SetLine(setLine).ProfileMark);
+                if (!copy) Treat(setLine, alteration);
             }
         }
+        if (profile != Profile::CommonData) return;
         reportYears_ = MovedReportYears();
+        if (shift_ > 0) GatherWhatIsBroughtAlong();
     }
 
     void Apply() {
@@ -118,7 +149,12 @@ class Reformatting {
         for (int setType = 13; setType <= 253; ++setType) {
             if (setType == 13 || setType >= 25) plan_.FlagSetsForReconsolidation(setType);
         }
-        for (int line = 1; line < InputLineCount; ++line) plan_.InvalidateLineSum(line);
+        for (const NewEntry& amount : broughtAlong_) BringAlong(amount);
+        for (int profile = 0; profile < Profile::Count; ++profile) {
+            const ProfileScope scope(plan_, profile);
+            for (int line = 1; line < InputLineCount; ++line) plan_.InvalidateLineSum(line);
+        }
+        DerivePlanInputs(plan_);  // prices and ages of the new years
         plan_.EventYears.fill(years_ + 1);
         plan_.PlanChanged = true;
     }
@@ -145,6 +181,7 @@ class Reformatting {
             moved.Values[static_cast<std::size_t>(year)] = Old(setLine, year);
         }
         if (shift_ != 0) TreatMovedStart(moved, alteration);
+        HoldLostReferences(moved);
         moved_.push_back(std::move(moved));
         if (IsYearly(alteration.Treatment)) yearly_.push_back(moved_.size() - 1);
     }
@@ -178,7 +215,7 @@ class Reformatting {
                 break;
             case Treatment::Shares:
                 MoveYears(moved, 1);
-                if (later) BringStockToStart(moved);
+                later ? BringStockToStart(moved) : HoldFirstPrice(moved);
                 break;
             case Treatment::Inflation:
                 if (later) moved.Enter(0, InflationBefore(setLine));
@@ -192,10 +229,8 @@ class Reformatting {
                 MoveYears(moved, 1);
                 break;
             case Treatment::AddUp:
-                if (later) {
-                    moved.Enter(0, alteration.Line == Line::BeginningCash ? CashAtStart(setLine)
-                                                                          : OldSum(setLine, 0));
-                }
+                if (later) moved.Enter(0, OldSum(setLine, 0));
+                if (later && alteration.Line == Line::Annuities) EnterEarnings(setLine);
                 MoveYears(moved, 1);
                 break;
             case Treatment::FundShares:
@@ -203,9 +238,6 @@ class Reformatting {
                 break;
             case Treatment::CashFund:
                 if (later) EnterComputedBalance(moved, alteration.EntryIndex);
-                break;
-            case Treatment::PriorGifts:
-                if (later) EnterPriorGifts(moved);
                 break;
             case Treatment::CalendarYear:
                 if (Old(setLine, alteration.EntryIndex) >= plan_.FirstPlanYear()) {
@@ -237,11 +269,37 @@ class Reformatting {
         }
     }
 
+    // An entry that reads a year which the plan no longer has becomes the amount that it was.
+    void HoldLostReferences(MovedEntries& moved) {
+        for (int row = 0; row <= lastIndex_; ++row) {
+            const std::string& text = moved.Texts[row];
+            if (text.find_first_of("#\\") == std::string::npos) continue;
+            const EntryFormula formula(text.front() == '$' ? text.substr(1) : text);
+            const auto isLost = [&](const EntryReference& reference) {
+                const int year = reference.Kind == '\\' ? reference.Year : firstYear_ + row - 2;
+                return (shift_ > 0 && year < firstYear_) || year >= firstYear_ + years_;
+            };
+            const auto& references = formula.References();
+            if (std::any_of(references.begin(), references.end(), isLost)) {
+                moved.Enter(row, moved.Values[static_cast<std::size_t>(row)]);
+            }
+        }
+    }
+
     // What was worth something when the plan began is taken to have been worth it before.
     void HoldOpeningValue(MovedEntries& moved) {
         for (int year = 1; year <= std::min(-shift_, lastIndex_); ++year) {
             moved.Values[static_cast<std::size_t>(year)] = moved.Values[0];
             moved.Texts[year] = moved.Texts[0];
+        }
+    }
+
+    void HoldFirstPrice(MovedEntries& moved) {
+        const int first = std::min(1 - shift_, lastIndex_);  // where the price at the start is now
+        for (int year = 1; year < first; ++year) {
+            moved.Values[static_cast<std::size_t>(year)] =
+                moved.Values[static_cast<std::size_t>(first)];
+            moved.Texts[year] = moved.Texts[first];
         }
     }
 
@@ -259,16 +317,22 @@ class Reformatting {
         set.Open(record.SetType, record.Dsi);
         if (set.LineLayout[0].SetLine == 0) return;
         moved.Enter(index, Old(set.LineLayout[0].SetLine, shift_));
-    }
-
-    // The household has one cash balance; the first set takes it over.
-    double CashAtStart(int setLine) const {
-        const bool first = plan_.SetLine(setLine).Previous == 0;
-        return first ? plan_.GetLineValue(Line::CashBalance, shift_) : 0;
+        if (record.SetType < Line::Ira || record.SetType > Line::OtherRetirementPlan) return;
+        newEntries_.push_back({plan_.CurrentProfile, record.SetType, record.Dsi,
+                               Line::BasisBeforePlan, 0,
+                               OfSameSet(moved.SetLine, Line::Basis, shift_)});
     }
 
     double OfSameSet(int setLine, int line, int yearIndex) const {
         return Old(plan_.FindSetLine(line, plan_.SetLine(setLine).Dsi), yearIndex);
+    }
+
+    // What an annuity is worth beyond its premiums.
+    void EnterEarnings(int setLine) {
+        const SetLineRecord& record = plan_.SetLine(setLine);
+        const double value = OfSameSet(setLine, Line::AnnuityValue, shift_);
+        newEntries_.push_back({plan_.CurrentProfile, record.SetType, record.Dsi,
+                               Line::AnnuityRateOfReturn, 0, value - OldSum(setLine, 0)});
     }
 
     struct Holding {
@@ -303,12 +367,6 @@ class Reformatting {
                                0, held.CostOfOne});
     }
 
-    void EnterPriorGifts(MovedEntries& moved) {
-        constexpr int ClientGifts = 5;
-        moved.Enter(ClientGifts, results_.LifetimeGifts(0, Person::Client, shift_));
-        moved.Enter(ClientGifts + 1, results_.LifetimeGifts(0, Person::Spouse, shift_));
-    }
-
     // A passive loss held back until the new start is brought into the plan by the set's income.
     void CarryLossIntoPlan(int setLine) {
         const SetLineRecord& record = plan_.SetLine(setLine);
@@ -322,7 +380,10 @@ class Reformatting {
                                  line == Line::PropertyIncome;
             const bool amt = line == Line::PartnershipGainAmt || line == Line::PropertyGainAmt;
             if (!(minimumTax ? amt : regular)) continue;
-            const double loss = Old(setLine, shift_);
+            // What is entered for the minimum tax is the difference from the regular one.
+            const double loss =
+                Old(setLine, shift_) -
+                (minimumTax ? OfSameSet(setLine, Line::PassiveLossCarryover, shift_) : 0);
             if (loss == 0 && set.ItemValues(item, 0) == 0) return;
             newEntries_.push_back(
                 {plan_.CurrentProfile, record.SetType, record.Dsi, line, 0, loss});
@@ -351,6 +412,47 @@ class Reformatting {
             if (EnterItemText(set, item, entry.EntryIndex, text).Changed) set.StoreItems(true);
             return;
         }
+    }
+
+    void GatherWhatIsBroughtAlong() {
+        const auto add = [&](int line, int entryIndex, double amount) {
+            broughtAlong_.push_back({Profile::CommonData, 0, 0, line, entryIndex, amount});
+        };
+        for (const BroughtAlong& kind : kBroughtAlong) {
+            const double less =
+                kind.LessResult > 0 ? plan_.GetLineValue(kind.LessResult, shift_) : 0;
+            add(kind.Line, kind.EntryIndex, plan_.GetLineValue(kind.Result, shift_) - less);
+        }
+        constexpr int ClientGifts = 5;
+        add(Line::EstateOverrides, ClientGifts, results_.LifetimeGifts(0, Person::Client, shift_));
+        add(Line::EstateOverrides, ClientGifts + 1,
+            results_.LifetimeGifts(0, Person::Spouse, shift_));
+    }
+
+    // The household has one amount of a kind: the first set takes it over. Without a set there is a
+    // new one.
+    void BringAlong(const NewEntry& kind) {
+        const ProfileScope scope(plan_, Profile::CommonData);
+        const double amount = RoundedEntry(kind.Amount);
+        const std::string text = amount == 0 ? "" : DecimalText(amount);
+        bool isFirst = true;
+        for (int s = plan_.SetDirectory(kind.Line).First; s != 0; s = plan_.SetLine(s).Next) {
+            const SetLineRecord& record = plan_.SetLine(s);
+            Enter({Profile::CommonData, record.SetType, record.Dsi, kind.Line, kind.EntryIndex, 0},
+                  isFirst ? text : "");
+            isFirst = false;
+        }
+        if (!isFirst || text.empty()) return;
+        if (kind.Line < Line::BeginningCash) {  // part of the tax data
+            const int dsi = plan_.SetDirectory(Line::TaxFilingStatus).FirstDsi;
+            return Enter(
+                {Profile::CommonData, Line::TaxFilingStatus, dsi, kind.Line, kind.EntryIndex, 0},
+                text);
+        }
+        LoadedSet set(plan_);
+        set.Open(kind.Line, 0);
+        EnterItemText(set, 0, kind.EntryIndex, text);
+        ConsolidateEditedSet(set, GetLineName(plan_, kind.Line));
     }
 
     // Years that the planner chose stay as far as the plan has them.
@@ -387,7 +489,19 @@ class Reformatting {
     std::vector<std::size_t> yearly_;  // places in moved_
     std::vector<NewEntry> newEntries_;
     std::vector<std::string> reportYears_;
+    std::vector<NewEntry> broughtAlong_;  // of no set yet
 };
+
+// A what-if profile has entries of its own only where it differs from the base plan.
+bool HasEntries(const Plan& plan, int profile) {
+    if (profile == Profile::CommonData) return true;
+    for (int line = 1; line < InputLineCount; ++line) {
+        for (int s = plan.SetDirectory(profile, line).First; s != 0; s = plan.SetLine(s).Next) {
+            if (!IsCommonData(plan.SetLine(s).ProfileMark)) return true;
+        }
+    }
+    return false;
+}
 
 }  // namespace
 
@@ -418,12 +532,19 @@ void ReformatPlan(Plan& plan, Computation& results, int firstYear, int years) {
     if (firstYear == plan.FirstPlanYear() && years == plan.PlanYears()) return;
     const std::vector<Alteration> alterations =
         ReadAlterations(plan.Home().Disk.ReadProgramFile("ALTER.QVN"));
-    if (firstYear > plan.FirstPlanYear())
-        results.Recalculate();  // for the balances of the new start
+    const int active = plan.ActiveProfile;
     Reformatting reformatting(plan, results.Results(), firstYear, years);
-    reformatting.Prepare(alterations);
+    // The base plan comes last, so that it is the one that is worked on.
+    for (int profile = Profile::Count - 1; profile >= Profile::CommonData; --profile) {
+        if (!HasEntries(plan, profile)) continue;
+        // The balances of the new start are results.
+        if (firstYear > plan.FirstPlanYear()) results.SelectAlternative(profile);
+        reformatting.Prepare(alterations, profile);
+    }
+    if (plan.ActiveProfile != Profile::CommonData) results.SelectAlternative(Profile::CommonData);
     reformatting.Apply();
     results.RecalcNeeded = true;
+    if (active != Profile::CommonData) results.SelectAlternative(active);
 }
 
 }  // namespace zintra

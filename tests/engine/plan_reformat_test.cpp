@@ -2,8 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include <cmath>
 #include <map>
 
+#include "consolidation/consolidation.h"
+#include "entry/evaluation.h"
 #include "entry/field_kinds.h"
 #include "tests/engine/computed_plan.h"
 #include "tests/support/sample_household.h"
@@ -118,6 +121,97 @@ TEST_F(ReformatTest, RefusesWhatNoPlanCanHave) {
     EXPECT_EQ(Difference(before, FiguresOf(Household)), "");
     EXPECT_THROW(ReadAlterations("13,1\r\n400,1\r\n999\r\n"), RuntimeError);
     EXPECT_THROW(ReadAlterations("13,1\r\n"), RuntimeError);
+}
+
+// --- What is brought along ----------------------------------------------------------------------
+
+struct Household {
+    const char* Name;
+    const char* Sets;  // beside two wages
+};
+constexpr Household kHouseholds[] = {
+    {"cash that nobody entered", ""},
+    {"capital losses",
+     "110|Loss\n|110|Loss Carried Into Plan|20000\n|110|Gain or Loss(-) in 2018|$-90000\n"},
+    {"a company plan with taxed contributions",
+     "55|401K\n|55|Balance at Start of Plan|90000\n|55|Growth Rate|4\n"
+     "|55|Employee Contribution %|8\n|55|First Contribution Year|2017\n"
+     "|55|Last Contribution Year|2025\n|55|First Withdrawal Year|2030\n|55|Withdrawal Code|2\n"
+     "|55|Amount for the Code|10\n|300|Owner (Code)|8\n"},
+    {"an annuity",
+     "63|Annuity\n|63|Premiums Before the Plan|50000\n|63|Premium Paid in 2017|2000\n"
+     "|63|Premium Paid in 2024|0\n|354|Earnings Before the Plan|9000\n"
+     "|354|Rate of Return for 2017|4\n"},
+    {"passive losses",
+     "43|Rental\n|43|Value at Start of Plan|90000\n|273|Income or Loss(-) in 2017|-9000\n"
+     "|273|Income or Loss(-) in 2025|40000\n"},
+    {"interest that couldn't be deducted", "135|Margin\n|135|Interest in 2017|9000\n"},
+    {"entries that read years left out",
+     "163|Food\n|163|Expenses in 2017|\\ 2018 83\n164|Clothes\n|164|Expenses in "
+     "2018|#83*0.1\n"},
+    {"shares",
+     "33|Shares\n|33|Shares Held at Start of Plan|600\n|33|Price at Start of Plan|100\n"
+     "|33|Price at End of 2017|%6\n|296|Shares Sold in 2024|$50\n"},
+};
+
+// Whatever the years left out have done to the household still counts.
+TEST(ReformattedHousehold, GoesOnWhereItWas) {
+    for (const Household& household : kHouseholds) {
+        ComputedPlan plan(Couple +
+                              "76|Wages\n|76|Wages in 2017|60000\n83|Wages\n"
+                              "|83|Wages in 2017|30000\n|83|Wages in 2018|%3\n" +
+                              household.Sets,
+                          2017, 25);
+        constexpr int lines[] = {Line::EndingCashBalance, Line::NetWorth, Line::AdjustedGrossIncome,
+                                 Line::TaxableIncome, Line::TotalIncomeTax};
+        std::map<int, std::vector<double>> before;
+        for (const int line : lines) before[line] = plan.Years(line, 4, 24);
+        ReformatPlan(plan.Household, plan.Results, 2020, 22);
+        plan.Results.Recalculate();
+        for (const int line : lines) {
+            EXPECT_THAT(plan.Years(line, 1, 21),
+                        testing::Pointwise(testing::DoubleNear(30), before[line]))
+                << household.Name << ", line " << line;
+        }
+        EXPECT_TRUE(plan.Planner.Shown.empty()) << household.Name;
+    }
+}
+
+TEST(ReformattedHousehold, SharesKeepTheirWorthInYearsBefore) {
+    ComputedPlan plan(Couple + kHouseholds[std::size(kHouseholds) - 1].Sets);
+    const double value = plan.At(Line::StockValue, 1);
+    ReformatPlan(plan.Household, plan.Results, 2014, 13);
+    plan.Results.Recalculate();
+    EXPECT_EQ(plan.At(Line::StockValue, 4), value);
+    EXPECT_EQ(plan.At(Line::StockValue, 1), 60000);
+    EXPECT_EQ(plan.At(Line::Basis, 4), 60000);
+}
+
+// The planner looks at a what-if profile, in which an account has entries of its own.
+TEST(ReformattedHousehold, WhatIfEntriesMoveToo) {
+    ComputedPlan plan(Couple +
+                          "26|Bank\n|26|Balance at Start of Plan|5000\n"
+                          "|26|Rate of Return for 2017|3\n",
+                      2017, 25);
+    plan.Results.SelectAlternative(Profile::Retirement);
+    LoadedSet set(plan.Household);
+    set.Open(Line::BankAccounts, plan.Household.SetDirectory(Line::BankAccounts).FirstDsi);
+    EnterItemText(set, 0, 0, "8000");
+    EnterItemText(set, 0, 8, "9");  // rate of 2024
+    ConsolidateEditedSet(set, "Bank");
+    plan.Results.RecalcNeeded = true;
+    plan.Results.Recalculate();
+    const std::vector<double> before = plan.Years(Line::BankAccountBalance, 4, 24);
+    const int retires = plan.Household.EventYears[0];
+
+    ReformatPlan(plan.Household, plan.Results, 2020, 22);
+    plan.Results.Recalculate();
+    EXPECT_EQ(plan.Household.ActiveProfile, Profile::Retirement);
+    EXPECT_EQ(plan.Household.EventYears[0], retires - 3);
+    EXPECT_THAT(plan.Years(Line::BankAccountBalance, 1, 21),
+                testing::Pointwise(testing::DoubleNear(3), before));
+    plan.Results.SelectAlternative(Profile::CommonData);
+    EXPECT_THAT(plan.At(Line::BankAccountBalance, 1), DoubleNear(5000 * std::pow(1.03, 4), 3));
 }
 
 }  // namespace
