@@ -62,6 +62,7 @@ DependantsPanel::DependantsPanel(Workplace& work)
     grid->addWidget(list_, 2, 0, 1, 3);
     grid->addWidget(remove_, 2, 3, Qt::AlignTop);
     grid->setColumnStretch(0, 1);
+    birthYear_->setMinimumWidth(birthYear_->fontMetrics().averageCharWidth() * 14);
 
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -75,6 +76,25 @@ DependantsPanel::DependantsPanel(Workplace& work)
     add_->setEnabled(false);
     ReadChildren();
     ShowChildren();
+}
+
+bool DependantsPanel::HandleKey(const QKeyEvent& key) {
+    if (key.key() != Qt::Key_Return && key.key() != Qt::Key_Enter) return false;
+    if (add_->hasFocus()) {
+        Add();
+        return true;
+    }
+    if (name_->hasFocus() && Trim(name_->Text()).empty()) {
+        OnEnd();
+        return true;
+    }
+    QWidget* const fields[] = {return_, name_, birthYear_, untilAge_, add_};
+    for (std::size_t i = 0; i + 1 < std::size(fields); ++i) {
+        if (!fields[i]->hasFocus()) continue;
+        fields[i + 1]->setFocus(Qt::TabFocusReason);
+        return true;
+    }
+    return false;
 }
 
 void DependantsPanel::ReadChildren() {

@@ -1,7 +1,9 @@
 // The last page of the wizard: what surplus cash earns, and the children of the household.
 #pragma once
 
+#include <QKeyEvent>
 #include <QWidget>
+#include <functional>
 #include <vector>
 
 #include "platform/ui/button.h"
@@ -18,6 +20,9 @@ class DependantsPanel : public QWidget {
     // Children that the plan has already are updated, not entered again. False, after a message,
     // when the rate of return can't be read.
     bool Store();
+    // Enter leads from field to field and adds the child; true when it did.
+    bool HandleKey(const QKeyEvent& key);
+    std::function<void()> OnEnd = [] {};  // Enter where no further child is named
 
   private:
     struct Child {

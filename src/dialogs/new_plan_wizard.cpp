@@ -13,6 +13,7 @@
 #include "dialogs/dependants_panel.h"
 #include "dialogs/missing_input.h"
 #include "dialogs/parameter_fields.h"
+#include "entry/derivation.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/screen.h"
@@ -45,6 +46,13 @@ class TaxPanel : public ParameterPanel {
              work_.Office.Options.SetupStrings[SetupString::TaxInflationRate]);
     }
 
+    // Ages are suggested as soon as the dates of birth are known.
+    void FillAges() {
+        if (Asked() > PersonalDate::RetirementAge + FirstDateQuestion) {
+            FillHorizonDefaults(work_, *this, Joint());
+        }
+    }
+
     bool Confirm() {
         if (Joint() && GetSetTypeText(work_.Document.Open(), Line::SpouseName, 0).empty()) {
             work_.Office.Planner().Show(
@@ -55,11 +63,21 @@ class TaxPanel : public ParameterPanel {
             Focus(Line::TaxFilingStatus, 1);
             return false;
         }
+        if (!Joint() && !GetSetTypeText(work_.Document.Open(), Line::SpouseName, 0).empty() &&
+            Changed()) {
+            work_.Office.Planner().Show(
+                "You do not have Joint filing status entered and the Spouse name field in the "
+                "Personal Identification screen is completed. Either change filing status to joint "
+                "or remove the Spouse's Name after you complete this screen.",
+                "Tax & Technical", Icon::Information);
+        }
         FillHorizonDefaults(work_, *this, Joint());
         return CheckHorizon(work_, *this, Joint()) && Store();
     }
 
   private:
+    static constexpr int FirstDateQuestion = 4;  // after those about taxes
+
     void FollowStatus() {
         for (const int spouseField : {1, 3, 5}) {
             ShowField(Line::PersonalDates, spouseField, Joint());
@@ -74,7 +92,7 @@ class TaxPanel : public ParameterPanel {
 class Wizard : public Form {
   public:
     explicit Wizard(Workplace& work)
-        : Form("New Plan", QApplication::activeWindow()),
+        : Form(Captions[Client], QApplication::activeWindow()),
           work_(work),
           heading_(MakeLabel(
               "In order to create a plan, Zintra needs to know the following information:")),
@@ -103,7 +121,7 @@ class Wizard : public Form {
         connect(next_, &QPushButton::clicked, this, [this] { GoOn(); });
         connect(AddButton("&Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
                 &QDialog::reject);
-        connect(qApp, &QApplication::focusChanged, this, [this] { ShowQuestion(); });
+        Connect(*client_);
         ShowPage(Client);
         resize(Twips(12000), Twips(8200));  // for the largest page
     }
@@ -114,20 +132,32 @@ class Wizard : public Form {
             work_.ShowHelp(Panel() == nullptr ? 0 : Panel()->HelpContext());
             return true;
         }
-        return Panel() != nullptr && Panel()->HandleKey(key);
+        return Panel() != nullptr ? Panel()->HandleKey(key) : dependants_->HandleKey(key);
     }
     bool MayClose() override {
         return work_.Office.Planner().Show(
                    "A plan will not be created if you cancel. Are you sure you want to cancel?",
-                   "New Plan", Icon::Question, Buttons::YesNo) == Answer::Yes;
+                   Captions[Page()], Icon::Question, Buttons::YesNo) == Answer::Yes;
     }
 
   private:
     enum PageNumber { Client, Tax, Dependants };
+    static constexpr const char* Captions[] = {"Client Data", "Tax & Technical",
+                                               "Quorvel Zintra Wizard"};
 
     int Page() const { return pages_->currentIndex(); }
     ParameterPanel* Panel() const {
         return Page() == Client ? client_ : Page() == Tax ? tax_ : nullptr;
+    }
+
+    void Connect(ParameterPanel& panel) {
+        panel.OnFocus = [this] { ShowQuestion(); };
+        panel.OnEnd = [this, &panel] {
+            panel.Explain(
+                "Finish Button: Click on this button to accept the entered information and "
+                "continue to the next screen.");
+            next_->setFocus(Qt::TabFocusReason);
+        };
     }
 
     void ShowPage(int page) {
@@ -136,13 +166,20 @@ class Wizard : public Form {
             tax_ = new TaxPanel(work_);
             tax_->FillDefaults();
             tax_->AskOneByOne(tax_->Count());
+            Connect(*tax_);
+            tax_->OnFocus = [this] {
+                tax_->FillAges();
+                ShowQuestion();
+            };
             pages_->addWidget(tax_);
         }
         if (page == Dependants && dependants_ == nullptr) {
             dependants_ = new DependantsPanel(work_);
+            dependants_->OnEnd = [this] { next_->setFocus(Qt::TabFocusReason); };
             pages_->addWidget(dependants_);
         }
         pages_->setCurrentIndex(page);
+        SetCaption(Captions[page]);
         back_->setEnabled(page != Client);
         next_->SetCaption(page == Dependants ? "&Finish" : "&Next");
         page == Dependants ? dependants_->FocusFirst() : Panel()->FocusFirst();

@@ -21,6 +21,31 @@ using Kind = ParameterField::Kind;
 constexpr int ItemOfStatus = 0;  // in the input form's list of the tax data
 constexpr int ItemOfState = 6;
 
+// A line for each reason why nobody can be born then; none when the date can be taken.
+std::string ProblemsOfBirthDate(const std::string& entered, int firstPlanYear) {
+    const CalendarDate date = SplitDateText(entered);
+    const int year = date.Year > 0 && date.Year < 100 ? date.Year + 1900 : date.Year;
+    std::string problems;
+    const auto add = [&](const char* line) { problems += line + CrLf + CrLf; };
+    if (date.Month > 12) add("Invalid month entered.  Month value cannot be greater than 12.");
+    if (date.Month >= 1 && date.Month <= 12 && date.Day > DaysInMonth(date.Month, year)) {
+        add("Invalid days entered.  The number of days entered for this month exceeds the actual "
+            "days of that month.");
+    }
+    if (year == 0) {
+        add("Invalid Year entered.  All zero's cannot be entered in the year field.  A valid year "
+            "entry must be greater than 1900 or less than the first year of the plan.");
+    } else if (year < 1900 || year > firstPlanYear) {
+        add("Invalid year entered.  A valid year entry must be greater than 1900 or less than the "
+            "first year of the plan.");
+    }
+    if (date.Month == 0 && date.Day > 0) {
+        add("Invalid month entered.  Month value cannot be zero if the value in the day field is "
+            "greater than 0.");
+    }
+    return problems;
+}
+
 bool IsJoint(const ParameterPanel& panel) {
     return panel.Text(Line::TaxFilingStatus, 1) == "J";
 }
@@ -200,6 +225,9 @@ std::vector<ParameterField> ClientQuestions() {
         const int line = Line::CaseTitleHeading + static_cast<int>(fields.size());
         fields.push_back({question.Caption, "", line, 0, Kind::Text, question.HelpContext, {}});
     }
+    fields[0].Needed = "A Case Title/Heading should be entered to continue.";
+    fields[1].Needed = "A Common Last Name is required to be entered in order to continue.";
+    fields[2].Needed = "A Client Name is required to be entered in order to continue.";
     return fields;
 }
 
@@ -218,6 +246,9 @@ std::vector<ParameterField> TaxQuestions(const Workplace& work) {
     std::vector<ParameterField> fields = TaxFields(work);
     for (ParameterField& field : HorizonFields()) fields.push_back(std::move(field));
     for (std::size_t i = 0; i < fields.size(); ++i) fields[i].Caption = questions[i];
+    fields[0].Needed = "A Tax Filing Status must be entered to continue.";
+    fields[4].Needed = "A client birthdate must be entered to continue.";
+    fields[5].Needed = "A spouse birth date must be entered to continue.";
     return fields;
 }
 
@@ -288,9 +319,18 @@ bool CheckHorizon(Workplace& work, ParameterPanel& panel, bool joint) {
         const std::string whose = person == 0 ? "client" : "spouse";
         const double retires = LeadingNumber(text(PersonalDate::RetirementAge + person));
         const double lives = LeadingNumber(text(PersonalDate::LifeExpectancy + person));
+        const std::string born = text(PersonalDate::BirthYear + person);
+        const std::string wrongDate =
+            ProblemsOfBirthDate(born, work.Document.Open().FirstPlanYear());
         std::string problem;
         int field = PersonalDate::LifeExpectancy + person;
-        if (text(PersonalDate::BirthYear + person).empty()) {
+        if (!born.empty() && !wrongDate.empty()) {
+            field = PersonalDate::BirthYear + person;
+            problem =
+                "An error has been detected in this date field.  Please correct the "
+                "following error to continue." +
+                CrLf + CrLf + wrongDate;
+        } else if (born.empty()) {
             field = PersonalDate::BirthYear + person;
             problem = "The " + whose +
                       "'s birth date is not complete.  At least the four digit year must be "

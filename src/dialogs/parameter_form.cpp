@@ -164,13 +164,40 @@ void ParameterPanel::AskOneByOne(int questions) {
 
 bool ParameterPanel::AskNext() {
     if (asked_ >= Count()) return false;
-    asked_ = asked_ < oneByOne_ ? asked_ + 1 : Count();
-    while (asked_ < Count() && !rows_[static_cast<std::size_t>(asked_ - 1)].Edit->isEnabled()) {
-        ++asked_;
+    if (!IsAnswered(asked_ - 1)) return true;
+    while (asked_ < Count()) {
+        const int next = asked_;
+        asked_ = asked_ < oneByOne_ ? asked_ + 1 : Count();
+        ShowAsked();
+        if (FocusFrom(next)) return true;
     }
-    ShowAsked();
-    Move(1);
-    return true;
+    return false;
+}
+
+bool ParameterPanel::IsAnswered(int row) {
+    const Row& question = rows_[static_cast<std::size_t>(row)];
+    if (question.Field.Needed.empty() || !question.Edit->isEnabled() ||
+        !Trim(TextOf(question)).empty()) {
+        return true;
+    }
+    work_.Office.Planner().Show(question.Field.Needed, "Quorvel Zintra", Icon::Information);
+    question.Edit->setFocus(Qt::TabFocusReason);
+    return false;
+}
+
+bool ParameterPanel::FocusFrom(int row) {
+    for (; row < std::min(asked_, Count()); ++row) {
+        QWidget* edit = rows_[static_cast<std::size_t>(row)].Edit;
+        if (!edit->isEnabled()) continue;
+        edit->setFocus(Qt::TabFocusReason);
+        return true;
+    }
+    return false;
+}
+
+void ParameterPanel::GoOn() {
+    if (!IsAnswered(Current()) || FocusFrom(Current() + 1) || AskNext()) return;
+    OnEnd ? OnEnd() : Move(1);
 }
 
 int ParameterPanel::Asked() const {
@@ -224,7 +251,7 @@ bool ParameterPanel::HandleKey(QKeyEvent& key) {
     switch (key.key()) {
         case Qt::Key_Return:
         case Qt::Key_Enter:
-            if (Current() + 1 < asked_ || !AskNext()) Move(1);
+            GoOn();
             return true;
         case Qt::Key_PageDown:
             Move(1);
@@ -268,7 +295,12 @@ void ParameterPanel::ShowHelpLine() {
         rows_[i].Label->setFont(font);
     }
     const Row& row = rows_[static_cast<std::size_t>(current)];
-    helpLine_->setText(Shown(work_.Office.Help.Text(LabelOf(row).HelpString)));
+    Explain(work_.Office.Help.Text(LabelOf(row).HelpString));
+    OnFocus();
+}
+
+void ParameterPanel::Explain(std::string_view text) {
+    helpLine_->setText(Shown(text));
 }
 
 void ParameterPanel::ShowLongHelp() {

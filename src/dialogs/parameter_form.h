@@ -25,6 +25,7 @@ struct ParameterField {
     Kind Shown = Kind::Text;
     int HelpContext = 0;
     std::vector<std::string> Choices;  // "code--name"
+    std::string Needed = {};           // what the planner is told who leaves it empty
 };
 
 class ParameterPanel : public QWidget {
@@ -41,7 +42,8 @@ class ParameterPanel : public QWidget {
     void FocusFirst();
     // The first questions appear one after the other, each when the one before was answered.
     void AskOneByOne(int questions);
-    // Goes on to the next question that wasn't asked yet; false when all are.
+    // Goes on to the next question that wasn't asked yet, or stays, after a message, where an
+    // answer is needed. False when all were asked.
     bool AskNext();
     int Asked() const;  // number of the question with the focus, from 1
     int Count() const { return static_cast<int>(rows_.size()); }
@@ -55,6 +57,10 @@ class ParameterPanel : public QWidget {
     int HelpContext() const;  // of the field with the focus
 
     std::function<void()> OnEdit = [] {};
+    std::function<void()> OnFocus = [] {};  // another field has the focus
+    // Enter in the last field; without it the first one follows.
+    std::function<void()> OnEnd;
+    void Explain(std::string_view text);  // in the help line
 
   private:
     struct Row {
@@ -69,6 +75,9 @@ class ParameterPanel : public QWidget {
     void SetTextOf(Row& row, std::string_view text);
     int Current() const;
     void Move(int step);
+    void GoOn();
+    bool IsAnswered(int row);
+    bool FocusFrom(int row);  // the first field that can be filled; false when there is none
     void ShowAsked();
     void ShowHelpLine();
     RowLabel LabelOf(const Row& row) const;

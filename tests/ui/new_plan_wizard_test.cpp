@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <QCheckBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QTest>
 
@@ -81,8 +82,17 @@ TEST_F(WizardTest, MakesAPlanFromTheAnswers) {
 
 TEST_F(WizardTest, NeedsNamesAndAsksBeforeItGivesUp) {
     InNextWindow([&](QWidget& window) {
-        for (int i = 0; i < 4; ++i) ButtonOf(window, "Next")->click();
-        ButtonOf(window, "Next")->click();
+        auto* next = ButtonOf(window, "Next");
+        next->click();
+        EXPECT_TRUE(Work.Planner.Said("A Case Title/Heading should be entered to continue."));
+        QTest::keyClicks(window.focusWidget(), "Our Plan");
+        next->setFocus();  // as a click of the mouse does
+        next->click();
+        Answer(window, "Berg");
+        Answer(window, "Anna");
+        Answer(window, "");  // without a spouse
+        window.findChildren<QLineEdit*>().front()->clear();
+        next->click();
         EXPECT_TRUE(Work.Planner.Said("the first three fields"));
         Work.Planner.Answers = {Answer::No, Answer::Yes};
         ButtonOf(window, "Cancel")->click();
@@ -91,6 +101,49 @@ TEST_F(WizardTest, NeedsNamesAndAsksBeforeItGivesUp) {
         EXPECT_FALSE(window.isVisible());
     });
     EXPECT_FALSE(RunNewPlanWizard(Desk));
+}
+
+TEST_F(WizardTest, LeadsThroughTheQuestionsByEnterAlone) {
+    const auto shows = [](QWidget& window, const char* text) {
+        for (const QLabel* label : window.findChildren<QLabel*>()) {
+            if (label->isVisible() && label->text() == text) return true;
+        }
+        return false;
+    };
+    InNextWindow([&](QWidget& window) {
+        for (const char* name : {"Our Plan", "Berg", "Anna"}) Answer(window, name);
+        for (int question = 4; question <= 12; ++question) Answer(window, "");
+        EXPECT_EQ(window.focusWidget(), ButtonOf(window, "Next"));
+        ButtonOf(window, "Next")->click();
+
+        Answer(window, "");
+        Answer(window, "");
+        EXPECT_TRUE(shows(window, "Question 3 of 10"));
+        Answer(window, "new york");  // nobody needs to know its code
+        Answer(window, "");
+        Answer(window, "");
+        EXPECT_TRUE(Work.Planner.Said("A client birthdate must be entered to continue."));
+        Answer(window, "13/32/1960");
+        EXPECT_TRUE(shows(window, "Question 7 of 10"));  // the spouse's are left out
+        Answer(window, "");
+        Answer(window, "");
+        EXPECT_EQ(window.focusWidget(), ButtonOf(window, "Next"));
+        ButtonOf(window, "Next")->click();
+        EXPECT_TRUE(Work.Planner.Said("Month value cannot be greater than 12."));
+        static_cast<QLineEdit*>(window.focusWidget())->selectAll();
+        Answer(window, "3/15/1960");
+        ButtonOf(window, "Next")->click();
+
+        Answer(window, "4");
+        Answer(window, "Emma");
+        for (int i = 0; i < 3; ++i) QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+        QTest::keyClick(window.focusWidget(), Qt::Key_Return);  // no other child
+        EXPECT_EQ(window.focusWidget(), ButtonOf(window, "Finish"));
+        ButtonOf(window, "Finish")->click();
+    });
+    ASSERT_TRUE(RunNewPlanWizard(Desk));
+    EXPECT_EQ(Household.GetLineValue(Line::StateTaxCode, 1), 11);
+    EXPECT_EQ(Household.SetDirectory(Line::DependentChild).Count, 1);
 }
 
 TEST_F(WizardTest, ReportOfMissingInputLeadsToTheTickedFields) {

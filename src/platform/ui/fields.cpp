@@ -1,6 +1,9 @@
 #include "platform/ui/fields.h"
 
+#include <QAbstractItemView>
+#include <QApplication>
 #include <QFocusEvent>
+#include <QKeyEvent>
 #include <QValidator>
 #include <QWheelEvent>
 #include <array>
@@ -126,6 +129,7 @@ ChoiceList::ChoiceList(const std::vector<std::string>& choices, QWidget* parent)
     : QComboBox(parent) {
     setFocusPolicy(Qt::StrongFocus);
     SetChoices(choices);
+    view()->installEventFilter(this);
 }
 
 void ChoiceList::SetChoices(const std::vector<std::string>& choices) {
@@ -154,6 +158,49 @@ void ChoiceList::SelectCode(std::string_view code) {
     const QString shown = Shown(code);
     setCurrentIndex(shown.isEmpty() ? -1 : findText(shown + "--", Qt::MatchStartsWith));
     setEditText(shown);
+}
+
+bool ChoiceList::FindTyped(const QKeyEvent& key) {
+    const bool goesOn =
+        pause_.isValid() && pause_.elapsed() < QApplication::keyboardInputInterval();
+    const QString letters = key.text();
+    if (letters.isEmpty() || !letters.front().isPrint() || (letters == " " && !goesOn) ||
+        key.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) {
+        return false;
+    }
+    typed_ = goesOn ? typed_ + letters : letters;
+    pause_.start();
+    const bool listIsOpen = view()->isVisible();
+    const int current = listIsOpen ? view()->currentIndex().row() : currentIndex();
+    // One letter leads from choice to choice; more of them narrow it down.
+    const int first = std::max(0, typed_.size() == 1 ? current + 1 : current);
+    for (int i = 0; i < count(); ++i) {
+        const int row = (first + i) % count();
+        const QString text = itemText(row);
+        const qsizetype name = text.indexOf("--");
+        if (!text.startsWith(typed_, Qt::CaseInsensitive) &&
+            (name < 0 || !text.mid(name + 2).startsWith(typed_, Qt::CaseInsensitive))) {
+            continue;
+        }
+        if (listIsOpen) {
+            view()->setCurrentIndex(model()->index(row, modelColumn(), rootModelIndex()));
+        } else if (row != currentIndex()) {
+            setCurrentIndex(row);
+            emit activated(row);
+        }
+        break;
+    }
+    return true;
+}
+
+void ChoiceList::keyPressEvent(QKeyEvent* event) {
+    if (isEditable() || !FindTyped(*event)) QComboBox::keyPressEvent(event);
+}
+
+bool ChoiceList::eventFilter(QObject* target, QEvent* event) {
+    return (event->type() == QEvent::KeyPress && !isEditable() &&
+            FindTyped(*static_cast<QKeyEvent*>(event))) ||
+           QComboBox::eventFilter(target, event);
 }
 
 void ChoiceList::wheelEvent(QWheelEvent* event) {

@@ -4,6 +4,7 @@
 
 #include <QComboBox>
 #include <QDoubleSpinBox>
+#include <QElapsedTimer>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
@@ -74,7 +75,16 @@ class ChoiceList : public QComboBox {
     void SelectCode(std::string_view code);
 
   protected:
+    // Typing finds a choice "code--name" by its name too: nobody knows all codes by heart.
+    void keyPressEvent(QKeyEvent* event) override;
+    bool eventFilter(QObject* target, QEvent* event) override;  // the open list
     void wheelEvent(QWheelEvent* event) override;
+
+  private:
+    bool FindTyped(const QKeyEvent& key);
+
+    QString typed_;
+    QElapsedTimer pause_;
 };
 
 // Several lines of text; read only unless told otherwise. Lines end with CR LF.
