@@ -80,6 +80,42 @@ void FindClientData(const Plan& plan, std::vector<MissingInput>& missing) {
     }
 }
 
+// Without an entry the computation takes the usual number of the filing status.
+void FindExemptions(const Plan& plan, std::vector<MissingInput>& missing) {
+    struct Status {
+        char Letter;
+        Grade Weight;
+        const char* Text;
+    };
+    constexpr Status statuses[] = {
+        {'S', Grade::Informational, "Single so Zintra will use 1 dependent as a default."},
+        {'J', Grade::Moderate,
+         "Joint so Zintra will use 2 dependents as a default.  If there are children you will need "
+         "to change this number."},
+        {'H', Grade::Moderate,
+         "Head of Household so Zintra will use 2 dependents as a default.  If there is more than "
+         "one child you will need to change this number."},
+        {'M', Grade::Moderate,
+         "Married filing Separate so Zintra will use 1 dependent as a default.  If there are "
+         "children you will need to change this number."},
+        {'Q', Grade::Moderate,
+         "Qualifying Widow/er so Zintra will use 2 dependents as a default.  If there are children "
+         "you will need to change this number."}};
+    if (LeadingNumber(ReadParameter(plan, Line::TotalDependents, 1)) != 0) return;
+    const std::string entered = ReadParameter(plan, Line::TaxFilingStatus, 1);
+    if (entered.empty()) {
+        missing.push_back({Line::TotalDependents, 1, Grade::Moderate, "Tax Exemptions",
+                           "The number of tax exemptions has not been entered.  This could effect "
+                           "the calculations and the accuracy of your reports."});
+    }
+    for (const Status& status : statuses) {
+        if (entered.empty() || entered.front() != status.Letter) continue;
+        missing.push_back({Line::TotalDependents, 1, status.Weight, "Tax Exemptions",
+                           "The number of dependents entered is zero.  Your Tax Filing Status is " +
+                               std::string(status.Text)});
+    }
+}
+
 void FindTaxData(const Plan& plan, std::vector<MissingInput>& missing) {
     const auto entered = [&](int line) { return ReadParameter(plan, line, 1); };
     if (entered(Line::TaxFilingStatus).empty()) {
@@ -88,13 +124,7 @@ void FindTaxData(const Plan& plan, std::vector<MissingInput>& missing) {
              "Tax Filing Status has not been completed.  Reports may not be accurate if "
              "this field is left blank."});
     }
-    if (LeadingNumber(entered(Line::TotalDependents)) == 0 && plan.FilingStatusText != "NONE") {
-        const std::string used = plan.FilingStatusText == "JOINT" ? "2" : "1";
-        missing.push_back({Line::TotalDependents, 1, Grade::Moderate, "Tax Exemptions",
-                           "The number of dependents entered is zero.  Zintra will use " + used +
-                               " as a default.  If there are children you will need to change this "
-                               "number."});
-    }
+    FindExemptions(plan, missing);
     if (entered(Line::StateTaxCode).empty()) {
         missing.push_back(
             {Line::StateTaxCode, 1, Grade::Moderate, "Tax State",
@@ -115,27 +145,39 @@ void FindDates(const Plan& plan, std::vector<MissingInput>& missing) {
         int First;
         Grade Weight;
         const char* Name;
-        const char* Text;
+        const char* Missing;  // after whose it is
+        const char* Use;
+        const char* ClientUse;
     };
     // Ages that weren't entered are taken from tables, so that reports are complete without them.
     constexpr Field fields[] = {
         {PersonalDate::BirthYear, Grade::Critical, "Birth Date",
-         "'s birth date is not complete.  At least the four digit year must be completed.  If this "
-         "field is not completed reports may be inaccurate."},
+         " birth date is not complete.  At least the four digit year must be completed.",
+         "There are many planning calculation that use the spouse's birth year.",
+         "There are many planning calculation that use the client's birth year."},
         {PersonalDate::RetirementAge, Grade::Informational, "Retirement Age",
-         "'s retirement age is not complete.  The usual age is used."},
+         " retirement age is not complete.",
+         "There are many planning calculations that use the spouse's retirement age.",
+         "There are many planning calculations that use the client's birth year."},
         {PersonalDate::LifeExpectancy, Grade::Informational, "Life Expectancy",
-         "'s life expectancy age is not complete.  It is taken from mortality tables."}};
-    for (const int person : {0, 1}) {
-        if (person == 1 && plan.FilingStatusText != "JOINT") break;
-        for (const Field& field : fields) {
-            const int index = field.First + person;
-            if (!ReadParameter(plan, Line::PersonalDates, index).empty()) continue;
-            missing.push_back(
-                {Line::PersonalDates, index, field.Weight,
-                 std::string(person == 0 ? "Client " : "Spouse ") + field.Name,
-                 std::string(person == 0 ? "The client" : "The spouse") + field.Text});
-        }
+         " life expectancy age is not complete.",
+         "There are many planning calculations that require the spouse's life expectancy.",
+         "There are many planning calculations that require the client's life expectancy."}};
+    const std::string end = "  If this field is not completed reports may be inaccurate.";
+    for (const Field& field : fields) {
+        if (!ReadParameter(plan, Line::PersonalDates, field.First).empty()) continue;
+        missing.push_back(
+            {Line::PersonalDates, field.First, field.Weight, std::string("Client ") + field.Name,
+             std::string("The client's") + field.Missing + "  " + field.ClientUse + end});
+    }
+    if (plan.FilingStatusText != "JOINT") return;
+    for (const Field& field : fields) {
+        const int index = field.First + 1;
+        if (!ReadParameter(plan, Line::PersonalDates, index).empty()) continue;
+        missing.push_back({Line::PersonalDates, index, field.Weight,
+                           std::string("Spouse ") + field.Name,
+                           std::string("The tax filing status is Joint and the spouse's") +
+                               field.Missing + "  " + field.Use + end});
     }
 }
 
