@@ -15,6 +15,7 @@ class ButtonNavigator : public DataNavigator {
 
   protected:
     bool ChooseOwner(int setType, int& ownerCode) override;
+    std::span<const NavigatorPage> Pages() const override { return ButtonStylePages(); }
 
   private:
     struct Entry {

@@ -54,7 +54,7 @@ void DataNavigator::Open(const NavigatorButton& button) {
             break;
         case Opens::StateInputs:
         case Opens::OtherKinds:
-            if (const int setType = ChooseKind(work_, button.Window); setType > 0) {
+            if (const int setType = ChooseKind(work_, button.Window, Pages()); setType > 0) {
                 OpenSets({"", setType});
             }
             break;

@@ -23,8 +23,8 @@ bool IsStateInput(int setType) {
     return setType >= FirstStateInput && setType <= LastStateInput;
 }
 
-bool HasButton(int setType) {
-    for (const NavigatorPage& page : NavigatorPages()) {
+bool HasButton(std::span<const NavigatorPage> pages, int setType) {
+    for (const NavigatorPage& page : pages) {
         for (const NavigatorButton& button : page.Buttons) {
             if (button.SetType == setType && button.Window != Opens::StateInputs) return true;
         }
@@ -39,11 +39,12 @@ bool IsInUse(const Plan& plan, int stateInput) {
 
 }  // namespace
 
-std::vector<int> KindsWithoutButton(const Plan& plan, Opens group) {
+std::vector<int> KindsWithoutButton(const Plan& plan, Opens group,
+                                    std::span<const NavigatorPage> pages) {
     std::vector<int> kinds;
     for (int setType = 25; setType < InputLineCount; ++setType) {
         if (IsStateInput(setType) != (group == Opens::StateInputs)) continue;
-        if (IsStateInput(setType) ? !IsInUse(plan, setType) : HasButton(setType)) continue;
+        if (IsStateInput(setType) ? !IsInUse(plan, setType) : HasButton(pages, setType)) continue;
         const SetType& type = plan.SetTypes[static_cast<std::size_t>(setType)];
         if (type.WindowCode == 0 || type.ItemFormat() == 0) continue;
         kinds.push_back(setType);
@@ -51,9 +52,9 @@ std::vector<int> KindsWithoutButton(const Plan& plan, Opens group) {
     return kinds;
 }
 
-int ChooseKind(Workplace& work, Opens group) {
+int ChooseKind(Workplace& work, Opens group, std::span<const NavigatorPage> pages) {
     const Plan& plan = work.Document.Open();
-    const std::vector<int> kinds = KindsWithoutButton(plan, group);
+    const std::vector<int> kinds = KindsWithoutButton(plan, group, pages);
     if (kinds.empty()) {
         work.Office.Planner().Show(
             "Choose the state under Planning / Tax Parameters first. Its own inputs appear here.",

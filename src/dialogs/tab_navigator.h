@@ -21,6 +21,9 @@ class TabNavigator : public DataNavigator {
     // Takes the colours that the planner has chosen from the settings.
     void ApplyColors();
 
+  protected:
+    std::span<const NavigatorPage> Pages() const override { return NavigatorPages(); }
+
   private:
     struct Row {
         const NavigatorButton* Data;
