@@ -2,15 +2,20 @@
 
 #include <gmock/gmock.h>
 
+#include <QComboBox>
+#include <QElapsedTimer>
 #include <QLabel>
+#include <QLineEdit>
 #include <QTest>
 
 #include "core/plan_document.h"
 #include "engine/recalc.h"
+#include "entry/input_form.h"
 #include "platform/ui/lists.h"
 #include "platform/ui/sheet_print.h"
 #include "platform/ui/sheet_view.h"
 #include "platform/workbook/xls_file.h"
+#include "reports/ui/report_editor.h"
 #include "shell/main_window.h"
 #include "tests/support/test_station.h"
 #include "tests/ui/chosen_files.h"
@@ -53,6 +58,17 @@ class ReportWindowTest : public testing::Test {
                           Tree->visualItemRect(found.front()).center());
     }
 
+    // Whether the shown report says so anywhere.
+    bool Says(std::string_view text) const {
+        if (Reports->Report() == nullptr) return false;
+        const Sheet& sheet = Reports->Report()->Active();
+        return sheet.TabbedText(sheet.UsedRange()).find(text) != std::string::npos;
+    }
+    std::string Notice() const {
+        const auto* notice = Reports->findChild<QLabel*>();
+        return notice->isVisible() ? notice->text().toStdString() : "";
+    }
+
     TestStation Station_;
     PlanDocument Document{Station_.Home};
     Computation Results{Document.Open()};
@@ -65,21 +81,145 @@ class ReportWindowTest : public testing::Test {
     SheetViewer* View = nullptr;
 };
 
+void PrintToPicturesFolder(const Sheet& sheet, const char* name) {
+    const QString folder = qEnvironmentVariable("ZINQV_SCREENSHOTS");
+    if (folder.isEmpty()) return;
+    QPrinter printer(QPrinter::HighResolution);
+    printer.setOutputFormat(QPrinter::PdfFormat);
+    printer.setPageSize(QPageSize(QPageSize::Letter));
+    printer.setOutputFileName(QDir(folder).filePath(QString(name) + ".pdf"));
+    SetUpPrinter(sheet, printer);
+    EXPECT_TRUE(PrintSheet(sheet, printer));
+}
+
 TEST_F(ReportWindowTest, ShowsEachReportAtOnce) {
-    for (const char* report :
-         {"Income Statement", "Balance Sheet", "Cash Flow Statement", "Supporting Schedule",
-          "Financial Summary", "Current Balance Sheet", "Data Input"}) {
-        Click(report);
-        ASSERT_NE(Reports->Report(), nullptr) << report;
+    EXPECT_TRUE(Says("Income Statement")) << "before the planner has chosen one";
+    struct Case {
+        const char* Report;
+        const char* Row;
+    };
+    for (const auto& [report, row] : {Case{"Balance Sheet", "Net Worth"},
+                                      {"Cash Flow Statement", "Ending Cash Balance"},
+                                      {"Supporting Schedule", "Medical Expenses"},
+                                      {"Financial Summary", "Effective Tax Rate"},
+                                      {"Current Balance Sheet", "Total Assets"},
+                                      {"Data Input", "Common Last Name: Whitfield"},
+                                      {"Income Statement", "Taxable Income"}}) {
+        qint64 fastest = 1000;
+        for (int attempt = 0; attempt < 3; ++attempt) {  // others may keep the processor busy
+            Click("Financial Independence");
+            QElapsedTimer clock;
+            clock.start();
+            Click(report);
+            Window.repaint();
+            fastest = std::min(fastest, clock.elapsed());
+        }
+        EXPECT_LT(fastest, 200) << report;
+        EXPECT_TRUE(Says(row)) << report;
         Screenshot(Window, report);
-        const QString folder = qEnvironmentVariable("ZINQV_SCREENSHOTS");
-        if (folder.isEmpty()) continue;
-        QPrinter printer(QPrinter::HighResolution);
-        printer.setOutputFormat(QPrinter::PdfFormat);
-        printer.setOutputFileName(QDir(folder).filePath(QString(report) + ".pdf"));
-        SetUpPrinter(Reports->Report()->Active(), printer);
-        EXPECT_TRUE(PrintSheet(Reports->Report()->Active(), printer));
+        PrintToPicturesFolder(Reports->Report()->Active(), report);
     }
+}
+
+TEST_F(ReportWindowTest, SaysWhyThereIsNoReport) {
+    Click("Estate Analysis Reports");
+    EXPECT_TRUE(Says("Income Statement")) << "a heading of the tree changes nothing";
+
+    Click("Estate Tax Statement");
+    EXPECT_EQ(Reports->Report(), nullptr);
+    EXPECT_EQ(Notice(), "The estate analysis reports aren't available yet.");
+    EXPECT_TRUE(Station_.Planner.Shown.empty());
+    EXPECT_FALSE(Window.Action(Command::PrintReport)->isEnabled());
+    Screenshot(Window, "no-report");
+    Window.Action(Command::ClientDies)->trigger();
+    EXPECT_EQ(Notice(), "Estate Analysis reports can not be run while in a death scenario.");
+
+    Click("Balance Sheet");
+    EXPECT_EQ(Notice(), "");
+    EXPECT_TRUE(Window.Action(Command::PrintReport)->isEnabled());
+}
+
+TEST_F(ReportWindowTest, FollowsTheProfileAndThePlan) {
+    Click("Balance Sheet");
+    EXPECT_TRUE(Says("Daniel Retires"));
+    Window.Action(Command::ClientDies)->trigger();
+    EXPECT_TRUE(Says("Balance Sheet"));
+    EXPECT_FALSE(Says("Daniel Retires"));
+
+    Window.Action(Command::DataInput)->trigger();
+    {
+        InputForm form(Document.Open(), Line::BankAccounts);
+        form.NewSet();
+        form.SetTitle("Holiday Savings");
+        form.TypeText("7654321");
+        ASSERT_TRUE(form.Enter());
+        ASSERT_TRUE(form.Close());
+    }
+    Window.Action(Command::ViewReports)->trigger();
+    EXPECT_TRUE(Says("Balance Sheet")) << "the report that he has chosen last";
+    EXPECT_TRUE(Says("Holiday Savings\t7,654,321"));
+}
+
+TEST_F(ReportWindowTest, KeepsTheLookThatThePlannerGivesAReport) {
+    Click("Balance Sheet");
+    QTest::keyClick(&Window, 'Z', Qt::ControlModifier);
+    auto* editor = Find<ReportEditor>(Window);
+    ASSERT_NE(editor, nullptr);
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(editor));
+    Screenshot(*editor, "report-editor");
+    auto* sheet = Find<SheetViewer>(*editor);
+    QTest::mouseClick(sheet->viewport(), Qt::LeftButton, {}, sheet->PlaceOf(1, 1).center());
+
+    InNextWindow([](QWidget& window) {
+        window.findChild<QComboBox*>()->setCurrentText("Right");
+        Screenshot(window, "report-alignment");
+        QTest::mouseClick(ButtonOf(window, "OK"), Qt::LeftButton);
+    });
+    QTest::mouseClick(ButtonOf(*editor, "Alignment"), Qt::LeftButton);
+    InNextWindow([](QWidget& window) {
+        Screenshot(window, "report-page-setup");
+        QList<QLineEdit*> texts = window.findChildren<QLineEdit*>();
+        texts.at(1)->setText("&CDraft");
+        QTest::mouseClick(ButtonOf(window, "OK"), Qt::LeftButton);
+    });
+    QTest::mouseClick(ButtonOf(*editor, "Page Setup"), Qt::LeftButton);
+    QTest::mouseClick(ButtonOf(*editor, "Close"), Qt::LeftButton);
+
+    const auto isFormatted = [&] {
+        const Sheet& shown = Reports->Report()->Active();
+        return shown.FormatOf(1, 1).Align == Horizontal::Right && shown.Print.Footer == "&CDraft";
+    };
+    EXPECT_TRUE(isFormatted());
+    Click("Income Statement");
+    EXPECT_FALSE(isFormatted());
+    Click("Balance Sheet");
+    EXPECT_TRUE(isFormatted());
+    Window.Action(Command::ClientDies)->trigger();
+    EXPECT_FALSE(isFormatted()) << "new figures, made anew";
+}
+
+TEST_F(ReportWindowTest, ShowsThePagesBeforeItPrints) {
+    InNextWindow([](QWidget& window) {
+        EXPECT_EQ(window.windowTitle().toStdString(), "Print Income Statement");
+        Screenshot(window, "print-preview");
+        window.close();
+    });
+    QTest::keyClick(&Window, 'P', Qt::ControlModifier);
+    EXPECT_TRUE(Station_.Planner.Shown.empty());
+}
+
+TEST_F(ReportWindowTest, SavesTheShownReport) {
+    const Path file = Station_.Folder.Name() / "Berg.xls";
+    Dialogs.Next = {file};
+    QTest::keyClick(&Window, 'V', Qt::ControlModifier);
+    ASSERT_TRUE(Station_.Disk.FileExists(file));
+    Click("Balance Sheet");
+    Dialogs.Next = {file};
+    QTest::keyClick(&Window, 'A', Qt::ControlModifier);
+    const Sheet saved = LoadWorkbook(Station_.Disk, file).Active();
+    const std::string text = saved.TabbedText(saved.UsedRange());
+    EXPECT_LT(text.find("Taxable Income"), text.find("Net Worth"));
+    EXPECT_NE(text.find("Net Worth"), text.npos);
 }
 
 }  // namespace

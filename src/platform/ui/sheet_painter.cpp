@@ -50,6 +50,11 @@ bool Wraps(const CellFormat& format) {
 }  // namespace
 
 SheetSizes::SheetSizes(const Sheet& sheet) : Used(sheet.UsedRange()), Columns{0}, Rows{0} {
+    for (const CellRange& merged : sheet.MergedRanges()) {
+        if (merged.Row1 > Used.Row2 || merged.Column1 > Used.Column2) continue;
+        Used.Row2 = std::max(Used.Row2, merged.Row2);
+        Used.Column2 = std::max(Used.Column2, merged.Column2);
+    }
     const double digit = DigitWidth(sheet);
     for (int column = 1; column <= Used.Column2; ++column) {
         Columns.push_back(sheet.ColumnWidth(column) / 256.0 * digit);

@@ -153,20 +153,18 @@ void SetUpPrinter(const Sheet& sheet, QPrinter& printer) {
 }
 
 bool PrintSheet(const Sheet& sheet, QPrinter& printer) {
-    const QRectF room = printer.pageLayout().paintRect(QPageLayout::Point);
-    const QRectF paper = printer.pageLayout().fullRect(QPageLayout::Point);
+    printer.setFullPage(true);  // headers and footers stand in the margins
+    QPageLayout paperLayout = printer.pageLayout();
+    paperLayout.setMode(QPageLayout::StandardMode);
+    const QRectF room = paperLayout.paintRect(QPageLayout::Point);
+    const QRectF paper = paperLayout.fullRect(QPageLayout::Point);
     const SheetSizes sizes(sheet);
     const SheetPages layout(sheet, sizes, room.size());
     const int count = static_cast<int>(layout.Pages.size());
     const int first = std::max(printer.fromPage(), 1);
     const int last = printer.toPage() > 0 ? std::min(printer.toPage(), count) : count;
-    const bool fullPage = printer.fullPage();
-    printer.setFullPage(true);  // headers and footers stand in the margins
     QPainter painter;
-    if (!painter.begin(&printer)) {
-        printer.setFullPage(fullPage);
-        return false;
-    }
+    if (!painter.begin(&printer)) return false;
     const double dots = printer.logicalDpiY() / PointsPerInch;
     const auto place = [&](double left, double top, double width, double height) {
         return QRectF(left * dots, top * dots, width * dots, height * dots).toRect();
@@ -188,9 +186,7 @@ bool PrintSheet(const Sheet& sheet, QPrinter& printer) {
         PrintPageLine(painter, {sheet.Print.Header, page, count, sheet.Name}, header);
         PrintPageLine(painter, {sheet.Print.Footer, page, count, sheet.Name}, footer);
     }
-    taken = painter.end() && taken;
-    printer.setFullPage(fullPage);
-    return taken;
+    return painter.end() && taken;
 }
 
 bool PreviewSheet(const Sheet& sheet, std::string_view title, QPrinter& printer, QWidget* owner) {

@@ -88,6 +88,7 @@ ReportEditor::ReportEditor(Workplace& work, Workbook report, QWidget* owner)
     connect(AddButton("&Close", "Keep the changes and return to the reports"),
             &QPushButton::clicked, this, &QWidget::close);
     view_->setFocus();
+    resize(owner->size() * 0.9);
 }
 
 bool ReportEditor::MayClose() {

@@ -55,7 +55,7 @@ ReportWindow::ReportWindow(Workplace& work)
     layout->addWidget(splitter);
     setFocusProxy(tree_);
     BuildTree();
-    const int wide = fontMetrics().averageCharWidth() * 48;
+    const int wide = fontMetrics().averageCharWidth() * 54;
     splitter->setSizes({wide, 4 * wide});
 }
 
