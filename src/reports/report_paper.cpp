@@ -10,18 +10,22 @@ namespace zintra {
 
 namespace {
 
-// Letter paper; all measures are in points.
+// All measures are in points, of letter paper.
 constexpr double kPointsPerInch = 72;
 constexpr double kShortSide = 8.5 * kPointsPerInch;
 constexpr double kLongSide = 11 * kPointsPerInch;
+// Other programs and printers make columns and rows a little larger than we do.
+constexpr double kSureWidth = 0.94;
+constexpr double kSureHeight = 0.98;
 
 constexpr double kCellPadding = 7;
-constexpr double kSmallestCaptions = 100;
-constexpr double kSmallestFigures = 56;  // "-1,234,567" and some air
-constexpr double kWidestStretch = 1.25;
-// Smaller print is hard to read: the report goes on on the next sheet of paper then.
-constexpr double kSmallestScale = 0.68;
-constexpr int kLeastScalePercent = 10;  // that files and printers know
+constexpr double kLeastCaptions = 100;  // widths of columns
+constexpr double kLeastFigures = 56;    // "-1,234,567" and some air
+constexpr double kMostStretch = 1.5;
+
+// What would need smaller print goes on on the next sheet of paper.
+constexpr double kSmallestPrint = 0.68;
+constexpr double kSmallestScale = 0.1;  // that files and printers know
 
 class PaperFitter {
   public:
@@ -36,22 +40,23 @@ class PaperFitter {
         print.BottomMargin = printer.BottomMargin;
         print.LeftMargin = printer.LeftMargin;
         print.RightMargin = printer.RightMargin;
-        const double across = print.Landscape ? kLongSide : kShortSide;
-        const double down = print.Landscape ? kShortSide : kLongSide;
-        // Some programs make columns a little wider than others.
-        constexpr double kSurePart = 0.94;
-        paperWidth_ =
-            kSurePart * (across - kPointsPerInch * (print.LeftMargin + print.RightMargin));
-        paperHeight_ = down - kPointsPerInch * (print.TopMargin + print.BottomMargin);
+        const auto within = [](double side, double margins) {
+            return std::max(side - margins * kPointsPerInch, kPointsPerInch);
+        };
+        paperWidth_ = kSureWidth * within(print.Landscape ? kLongSide : kShortSide,
+                                          print.LeftMargin + print.RightMargin);
+        paperHeight_ = kSureHeight * within(print.Landscape ? kShortSide : kLongSide,
+                                            print.TopMargin + print.BottomMargin);
     }
 
     void Fit() {
-        Measure();
+        scale_ = HeightScale();
+        MeasureTexts();
         ChooseWidths();
         PlaceTitles();
         if (isWide_) PlaceFootnotes();
         BreakLongTexts();
-        BreakPages();
+        SetUpPages();
     }
 
   private:
@@ -64,75 +69,95 @@ class PaperFitter {
         }
         return false;
     }
-    bool IsHeading(int row) const {
-        return std::ranges::any_of(report_.Pages, [&](const ReportPage& page) {
-            return row >= page.FirstRow && row < page.FirstRow + page.HeadingLineCount;
+
+    template <typename Action>
+    void ForHeadingRows(Action action) const {
+        for (const ReportPage& page : report_.Pages) {
+            for (int i = 0; i < page.HeadingLineCount; ++i) action(page.FirstRow + i);
+        }
+    }
+    template <typename Action>
+    void ForBodyRows(Action action) const {
+        int row = 1;
+        for (const ReportPage& page : report_.Pages) {
+            for (; row < page.FirstRow; ++row) action(row);
+            row += page.HeadingLineCount;
+        }
+        for (; row <= lastRow_; ++row) action(row);
+    }
+
+    // What it takes to bring each page of the report on a page of paper. The printer repeats the
+    // heading of a report that is one endless page.
+    double HeightScale() {
+        double tallest = 1;
+        for (std::size_t i = 0; i <= report_.Pages.size(); ++i) {
+            const int first = i == 0 ? 1 : report_.Pages[i - 1].FirstRow;
+            const int next = i < report_.Pages.size() ? report_.Pages[i].FirstRow : lastRow_ + 1;
+            double height = 0;
+            for (int row = first; row < next; ++row) height += sheet_.RowHeight(row);
+            tallest = std::max(tallest, height);
+        }
+        const double scale = std::min(paperHeight_ / tallest, 1.0);
+        isTall_ = report_.Pages.size() == 1 && scale < kSmallestPrint;
+        return isTall_ ? 1 : std::max(scale, kSmallestScale);
+    }
+
+    void MeasureTexts() {
+        ForHeadingRows([&](int row) {
+            double whole = 0;  // the title and the date
+            for (int column = 1; column <= lastColumn_; ++column) {
+                if (sheet_.KindOf(row, column) == CellKind::Empty) continue;
+                const double width = WidthOf(row, column);
+                headings_ = std::max(headings_, width);
+                whole += width;
+            }
+            longTexts_ = std::max(longTexts_, whole);
+        });
+        ForBodyRows([&](int row) {
+            double& widest = HasFigures(row) ? captions_ : longTexts_;
+            widest = std::max(widest, WidthOf(row, 1));
+            for (int column = 2; column <= lastColumn_; ++column) {
+                if (sheet_.KindOf(row, column) == CellKind::Empty) continue;
+                figures_ = std::max(figures_, WidthOf(row, column));
+            }
         });
     }
 
-    void Measure() {
-        for (int row = 1; row <= lastRow_; ++row) {
-            const double caption = WidthOf(row, 1);
-            if (IsHeading(row)) {
-                MeasureHeading(row);
-                continue;
-            }
-            if (!HasFigures(row)) {
-                longTexts_ = std::max(longTexts_, caption);
-                continue;
-            }
-            captions_ = std::max(captions_, caption);
-            for (int column = 2; column <= lastColumn_; ++column) {
-                figures_ = std::max(figures_, WidthOf(row, column));
-            }
-        }
-    }
-
-    void MeasureHeading(int row) {
-        double whole = 0;  // the title and the date
-        for (int column = 1; column <= lastColumn_; ++column) {
-            if (sheet_.KindOf(row, column) == CellKind::Empty) continue;
-            const double width = WidthOf(row, column);
-            headings_ = std::max(headings_, width);
-            whole += width;
-        }
-        longTexts_ = std::max(longTexts_, whole);
-    }
-
+    // The figures take the room that the captions leave, without drifting apart.
     void ChooseWidths() {
-        captions_ = std::min(captions_, paperWidth_ / 2);
+        const double room = paperWidth_ / scale_;
         const int columns = lastColumn_ - 1;
-        const double room = (paperWidth_ - captions_) / columns;
-        figures_ = std::clamp(room, figures_, figures_ * kWidestStretch);
-        const double rest = std::min(longTexts_, paperWidth_) - captions_ - columns * figures_;
-        captions_ += std::max(rest, 0.0);
-        isWide_ = (captions_ + columns * figures_) * kSmallestScale > paperWidth_;
+        captions_ = std::min(captions_, room / 2);
+        figures_ = std::clamp((room - captions_) / columns, figures_, figures_ * kMostStretch);
+        captions_ += std::max(std::min(longTexts_, room) - captions_ - columns * figures_, 0.0);
+        isWide_ = (captions_ + columns * figures_) * kSmallestPrint > paperWidth_;
         // The first column is printed on every page, and with it what it has of the heading.
-        if (isWide_) captions_ = std::max(captions_, std::min(headings_, paperWidth_ / 2));
+        if (isWide_) captions_ = std::max(captions_, std::min(headings_, room / 2));
+        width_ = captions_ + columns * figures_;
         sheet_.SetRangeColWidth({1, 1, 1, 1}, ColumnWidthOf(captions_));
         sheet_.SetRangeColWidth({1, 2, 1, lastColumn_}, ColumnWidthOf(figures_));
-        width_ = PointsOf(sheet_.ColumnWidth(1)) + columns * PointsOf(sheet_.ColumnWidth(2));
     }
 
     // The title stands to the left, where it has the width of the page; the date goes to the right.
     void PlaceTitles() {
-        const int onPaper = 1 + static_cast<int>((paperWidth_ - captions_) / figures_);
-        const int dateColumn = isWide_ ? onPaper : lastColumn_;
+        const int fitting = 1 + static_cast<int>((paperWidth_ / scale_ - captions_) / figures_);
+        const int dateColumn = std::clamp(fitting, 2, lastColumn_);
         for (const RowFormatTag& tag : report_.ReportRowFormats) {
-            if (tag.Tag != "font1" || tag.Column == 1 || !IsHeading(tag.Row)) continue;
-            const std::string date = sheet_.Text(tag.Row, 1);
-            const std::string title = sheet_.Text(tag.Row, tag.Column);
-            const CellFormat ofDate = sheet_.FormatOf(tag.Row, 1);
-            sheet_.SetFormat({tag.Row, 1, tag.Row, 1}, sheet_.FormatOf(tag.Row, tag.Column));
-            sheet_.SetFormat({tag.Row, 2, tag.Row, lastColumn_}, ofDate);
-            sheet_.SetText(tag.Row, tag.Column, "");
-            sheet_.SetText(tag.Row, 1, title);
-            sheet_.SetText(tag.Row, dateColumn, date);
-            sheet_.AlignRangeRight({tag.Row, dateColumn, tag.Row, dateColumn});
+            if (tag.Tag != "font1" || tag.Column == 1) continue;
+            const int row = tag.Row;
+            const std::string date = sheet_.Text(row, 1);
+            const std::string title = sheet_.Text(row, tag.Column);
+            const CellFormat ofDate = sheet_.FormatOf(row, 1);
+            sheet_.SetFormat({row, 1, row, 1}, sheet_.FormatOf(row, tag.Column));
+            sheet_.SetFormat({row, 2, row, lastColumn_}, ofDate);
+            sheet_.SetText(row, tag.Column, "");
+            sheet_.SetText(row, 1, title);
+            sheet_.SetText(row, dateColumn, date);
+            sheet_.AlignRangeRight({row, dateColumn, row, dateColumn});
         }
     }
 
-    // Beside the column that is printed on every page they are printed once.
+    // Beside the column that is printed on every page, they are printed once.
     void PlaceFootnotes() {
         for (const ReportPage& page : report_.Pages) {
             for (int row = page.FootnoteRow; row > 0 && row <= lastRow_; ++row) {
@@ -146,45 +171,30 @@ class PaperFitter {
     }
 
     void BreakLongTexts() {
-        for (int row = 1; row <= lastRow_; ++row) {
-            if (IsHeading(row)) continue;
+        const double page = std::min(width_, paperWidth_ / scale_);
+        ForBodyRows([&](int row) {
             const bool alone = !HasFigures(row);
-            const double room = alone ? std::min(width_, paperWidth_) : captions_;
+            const double room = alone ? page : captions_;
             const double width = WidthOf(row, 1);
-            if (width <= room + 1) continue;
+            if (width <= room + 1) return;
             // Lines end with whole words, so they aren't full.
-            constexpr double kUsedPart = 0.92;
-            const double height = sheet_.RowHeight(row);
+            constexpr double kUsedPart = 0.9;
+            const double lineHeight = sheet_.RowHeight(row);
             if (alone) sheet_.MergeRange({row, 1, row, lastColumn_});
             sheet_.AlignRange({row, 1, row, 1}, Horizontal::Left, true, Vertical::Top);
-            sheet_.SetRowHeight(row, height * std::ceil(width / (room * kUsedPart)));
-        }
+            sheet_.SetRowHeight(row, lineHeight * std::ceil(width / (room * kUsedPart)));
+        });
     }
 
-    void BreakPages() {
+    void SetUpPages() {
         sheet_.ClearRowPageBreaks();
-        double tallest = 0;
-        double height = 0;
-        for (int row = 1; row <= lastRow_; ++row) {
-            const bool begins = std::ranges::any_of(
-                report_.Pages, [&](const ReportPage& page) { return page.FirstRow == row; });
-            if (begins) {
-                sheet_.AddRowPageBreak(row);
-                height = 0;
-            }
-            height += sheet_.RowHeight(row);
-            if (!report_.Rows[static_cast<std::size_t>(row - 1)].empty()) {
-                tallest = std::max(tallest, height);
-            }
-        }
-        // One heading can be repeated by the printer. Several need their pages whole.
-        const bool isTall = report_.Pages.size() == 1 && tallest * kSmallestScale > paperHeight_;
-        double scale = 1;
-        if (!isWide_) scale = std::min(scale, paperWidth_ / width_);
-        if (!isTall) scale = std::min(scale, paperHeight_ / tallest);
-        sheet_.Print.Scale = std::max(static_cast<int>(scale * 100), kLeastScalePercent);
-        sheet_.Print.HeadingColumns = isWide_ ? 1 : 0;
-        sheet_.Print.HeadingRows = isTall ? LastHeadingRow() : 0;
+        for (const ReportPage& page : report_.Pages) sheet_.AddRowPageBreak(page.FirstRow);
+        scale_ = std::min(scale_, HeightScale());  // long texts have made rows higher
+        if (!isWide_) scale_ = std::clamp(paperWidth_ / width_, kSmallestScale, scale_);
+        PrintSetup& print = sheet_.Print;
+        print.Scale = static_cast<int>(scale_ * 100 + 0.01);
+        print.HeadingColumns = isWide_ ? 1 : 0;
+        print.HeadingRows = isTall_ ? LastHeadingRow() : 0;
         sheet_.View = {false, false, 0, isWide_ ? 1 : 0};
     }
 
@@ -192,7 +202,7 @@ class PaperFitter {
     int LastHeadingRow() const {
         int last = report_.Pages.front().HeadingLineCount;
         for (const RowFormatTag& tag : report_.ReportRowFormats) {
-            if (tag.Row == last + 1) ++last;
+            if (tag.Row == last + 1 && tag.Tag != "font3") ++last;
         }
         return last;
     }
@@ -203,12 +213,14 @@ class PaperFitter {
     const int lastColumn_;
     double paperWidth_ = 0;
     double paperHeight_ = 0;
-    double captions_ = kSmallestCaptions;  // widths of the columns
-    double figures_ = kSmallestFigures;
-    double longTexts_ = 0;  // texts that have a row for themselves
-    double headings_ = 0;   // texts of the page heading
+    double scale_ = 1;                  // of the print
+    double captions_ = kLeastCaptions;  // widths of the columns
+    double figures_ = kLeastFigures;
+    double longTexts_ = 0;  // the widest text that has a row for itself
+    double headings_ = 0;   // the widest text of a page heading
     double width_ = 0;      // of the sheet
     bool isWide_ = false;   // goes over several sheets of paper, side by side
+    bool isTall_ = false;   // or one below the other
 };
 
 }  // namespace

@@ -125,8 +125,12 @@ class SheetStyler {
         switch (look) {
             case RowLook::Plain:
                 return;
-            case RowLook::RuleBelow:
-                return sheet_.SetRangeBottomBorder(range, {LineStyle::Thin, 0});
+            case RowLook::RuleBelow: {
+                sheet_.SetRangeBottomBorder(range, {LineStyle::Thin, 0});
+                constexpr double kAir = 1.5;  // keeps the sum clear of the rule
+                const int sum = range.Row1 + 1;
+                return sheet_.SetRowHeight(sum, sheet_.RowHeight(sum) + kAir);
+            }
             case RowLook::ColumnHeading: {
                 CellFont font = FontOf(ReportFont::Standard, colours_.ColumnHeadingText);
                 font.Bold = true;
