@@ -153,7 +153,7 @@ class PaperFitter {
             sheet_.SetText(row, tag.Column, "");
             sheet_.SetText(row, 1, title);
             sheet_.SetText(row, dateColumn, date);
-            sheet_.AlignRangeRight({row, dateColumn, row, dateColumn});
+            sheet_.AlignRangeRight({row, 2, row, lastColumn_});
         }
     }
 

@@ -4,11 +4,8 @@
 // differs:  ZINQV_WRITE_REPORTS=1 build/release/zintra-tests --gtest_filter='*WholeReports*'
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-#include <fstream>
-#include <iterator>
-
 #include "engine/recalc.h"
+#include "tests/reports/expected_text.h"
 #include "tests/reports/printed_report.h"
 #include "tests/support/sample_household.h"
 #include "tests/support/test_station.h"
@@ -27,23 +24,6 @@ constexpr ReportRequest AllStatements(ReportDetailLevel detail) {
 
 class WholeReports : public testing::TestWithParam<ReportCase> {};
 
-// Line by line, so that a differing figure stands beside the expected one.
-std::string DifferingLines(const std::string& expected, const std::string& printed) {
-    constexpr int kMost = 20;
-    const std::vector<std::string> before = Split(expected, '\n');
-    const std::vector<std::string> now = Split(printed, '\n');
-    std::string text;
-    int differing = 0;
-    for (std::size_t i = 0; i < std::max(before.size(), now.size()); ++i) {
-        const std::string was = i < before.size() ? before[i] : "(end)";
-        const std::string is = i < now.size() ? now[i] : "(end)";
-        if (was == is || ++differing > kMost) continue;
-        text +=
-            "line " + std::to_string(i + 1) + "\n  expected " + was + "\n  printed  " + is + "\n";
-    }
-    return differing > kMost ? text + "and " + std::to_string(differing - kMost) + " more\n" : text;
-}
-
 TEST_P(WholeReports, ReadAsExpected) {
     TestStation home;
     Plan plan(home.Home);
@@ -61,12 +41,7 @@ TEST_P(WholeReports, ReadAsExpected) {
     ASSERT_TRUE(report);
     const std::string printed = ReadableText(*report);
 
-    const std::string file =
-        std::string(ZINQV_DATA_FOLDER) + "/../tests/reports/expected/" + GetParam().File;
-    if (std::getenv("ZINQV_WRITE_REPORTS") != nullptr) std::ofstream(file) << printed;
-    std::ifstream stream(file);
-    const std::string expected{std::istreambuf_iterator<char>(stream), {}};
-    EXPECT_EQ(DifferingLines(expected, printed), "") << file;
+    EXPECT_EQ(DifferingLines(GetParam().File, printed), "") << GetParam().File;
 }
 
 INSTANTIATE_TEST_SUITE_P(

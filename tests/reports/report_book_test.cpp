@@ -1,0 +1,320 @@
+#include "reports/report_book.h"
+
+#include <gmock/gmock.h>
+
+#include "core/station.h"
+#include "engine/recalc.h"
+#include "platform/text.h"
+#include "reports/report_paper.h"
+#include "reports/report_sheet.h"
+#include "reports/text_width.h"
+#include "tests/reports/expected_text.h"
+#include "tests/reports/printed_report.h"
+#include "tests/support/sample_household.h"
+#include "tests/support/test_station.h"
+
+namespace zintra {
+namespace {
+
+using testing::SizeIs;
+
+// "bold 14 on #DCE6F0 ruled 0.0%": what differs from a plain caption or figure.
+std::string LookOf(const Sheet& sheet, int row, int column) {
+    const CellFormat& format = sheet.FormatOf(row, column);
+    std::string look;
+    const auto add = [&](bool differs, const std::string& what) {
+        if (differs) look += (look.empty() ? "" : " ") + what;
+    };
+    const auto colour = [](CellColor color) {  // red, green, blue
+        char text[16];
+        std::snprintf(text, sizeof text, "#%02X%02X%02X", color & 0xFF, color >> 8 & 0xFF,
+                      color >> 16 & 0xFF);
+        return std::string(text);
+    };
+    add(format.Font.Bold, "bold");
+    add(format.Font.Italic, "italic");
+    add(format.Font.Size != 10, DecimalText(format.Font.Size));
+    add(format.Font.Color != 0, "text " + colour(format.Font.Color));
+    add(format.Align != (column == 1 ? Horizontal::Left : Horizontal::Right),
+        format.Align == Horizontal::Left ? "left" : "moved");
+    add(format.Fill.Foreground != 0xFFFFFF, "on " + colour(format.Fill.Foreground));
+    add(format.Bottom.Style != LineStyle::None, "ruled");
+    add(format.NumberFormat != "#,##0" && format.NumberFormat != "General", format.NumberFormat);
+    return look;
+}
+
+struct ReportBookTest : testing::Test, TestStation {
+    PrinterDefinition Printer;
+    ReportColours Colours{true, 0xAA, 0xBB, 0xCC, 0xDD, 0xEE, 0xFF, true, true, 0xFFFFFF, 0xFFFFFF};
+
+    ReportBookTest() {
+        Printer.Fonts[1] = {"Arial", 14, 1};
+        Printer.Fonts[2] = {"Arial", 11, 1};
+        Printer.Fonts[3] = {"Arial", 10, 1};
+        Printer.Fonts[4] = {"Arial", 8};
+    }
+    Sheet Styled(const ReportText& report) const {
+        Sheet sheet;
+        LoadReportIntoSheet(sheet, report);
+        FormatReportSheet(sheet, report, Colours, Printer);
+        FitReportSheet(sheet, report, Printer);
+        return sheet;
+    }
+};
+
+TEST_F(ReportBookTest, EachTagHasItsEffect) {
+    struct TagCase {
+        const char* StyleCode;
+        const char* Tag;
+        int Column;
+        const char* First;  // the look of the caption and of two figures
+        const char* Second;
+        const char* Third;
+    };
+    const char* const heading = "bold text #DD0000 on #CC0000";
+    const char* const total = "bold italic text #FF0000 on #EE0000";
+    const std::vector<TagCase> cases{
+        {"1", "none", 1, "", "", ""},
+        {"1", "font2", 1, "bold 11", "", ""},
+        {"1", "font3", 1, "bold", "", ""},
+        {"1", "statu", 2, heading, heading, heading},
+        {"1", "ageee", 2, heading, heading, heading},
+        {"1", "Brack", 2, "", "0.0%", "0.0%"},
+        {"1", "%", 3, "", "", "0.00%"},
+        {"1", "Singl", 2, "", "ruled", "ruled"},
+        {"1", "HLTot", 1, total, total, total},
+        {"1", "Left", 2, "", "left", ""},
+        {"5", "%", 2, "", "0.0%", "0.0%"},
+        {"5", "%%%%", 3, "", "", "0.00%"},
+        {"5", "$", 2, "", "$#,##0", "$#,##0"},
+        {"5", "+", 2, "", "+#,##0;-#,##0", "+#,##0;-#,##0"},
+        {"5", "$$", 2, "", "$#,##0_);[Red](-$#,##0)", ""},
+        {"5", "Under", 1, "ruled", "ruled", "ruled"},
+        {"5", "Under", 2, "", "ruled", "ruled"},
+        {"5", "Sin41", 2, "", "ruled", "ruled"},
+        {"5", "HLTot", 1, total, total, total},
+    };
+    for (const TagCase& c : cases) {
+        ReportText report;
+        report.StyleCode = c.StyleCode;
+        report.Rows = {"Above\t1\t2", "Wages\t3\t4", "Below\t5\t6"};
+        report.ReportRowFormats = {{2, c.Column, c.Tag}};
+        const Sheet sheet = Styled(report);
+        const std::string tag = std::string(c.StyleCode) + " " + c.Tag;
+        EXPECT_EQ(LookOf(sheet, 2, 1), c.First) << tag;
+        EXPECT_EQ(LookOf(sheet, 2, 2), c.Second) << tag;
+        EXPECT_EQ(LookOf(sheet, 2, 3), c.Third) << tag;
+        for (const int other : {1, 3}) {
+            EXPECT_EQ(LookOf(sheet, other, 1) + LookOf(sheet, other, 2), "") << tag;
+        }
+    }
+}
+
+TEST_F(ReportBookTest, ShowsWhatTheTextSays) {
+    ReportText report;
+    report.Rows = {"2017\t1,234\t-5\t12.50", "007\t1,234,567T\t43/41\t0"};
+    const Sheet sheet = Styled(report);
+    EXPECT_EQ(sheet.TabbedText({1, 1, 2, 4}), report.Content());
+    EXPECT_EQ(sheet.KindOf(1, 1), CellKind::Text) << "a name, not an amount";
+    EXPECT_EQ(sheet.KindOf(1, 4), CellKind::Number);
+}
+
+// --- On paper -------------------------------------------------------------------------------
+
+// A report with a heading, the years and so many rows, all amounts as long as they get.
+ReportText LargeReport(int years, int rows) {
+    ReportOutput output;
+    output.StartPage();
+    output.RptAddFormatTag(2, "font1");
+    output.RptWriteText("3/14/2017\tBalance Sheet");
+    output.RptNewLine();
+    output.EndPageHeading();
+    output.RptAddFormatTag(2, "curre");
+    for (int year = 0; year < years; ++year) {
+        output.RptWriteText("\t" + std::to_string(2017 + year));
+    }
+    output.RptNewLine();
+    for (int row = 0; row < rows; ++row) {
+        output.RptWriteText("Home On Maple Terrace");
+        for (int year = 0; year < years; ++year) output.RptWriteText("\t-987,654,321");
+        output.RptNewLine();
+    }
+    return output.RptCloseOutput();
+}
+
+void ExpectFiguresFit(const Sheet& sheet) {
+    for (int row = 1; row <= sheet.LastRow(); ++row) {
+        for (int column = 2; column <= sheet.LastColumn(); ++column) {
+            const std::string text = sheet.Shown(row, column).Text;
+            EXPECT_LE(TextWidth(text, sheet.FontOf(row, column)),
+                      PointsOf(sheet.ColumnWidth(column)))
+                << text;
+        }
+    }
+}
+
+double WidthOf(const Sheet& sheet) {
+    double width = 0;
+    for (int column = 1; column <= sheet.LastColumn(); ++column) {
+        width += PointsOf(sheet.ColumnWidth(column));
+    }
+    return width;
+}
+
+TEST_F(ReportBookTest, BreaksLargeReportsBetweenYearsAndRepeatsTheirHeadings) {
+    struct SizeCase {
+        int Years;
+        int Rows;
+        int HeadingColumns;
+        int HeadingRows;
+    };
+    for (const auto& [years, rows, headingColumns, headingRows] :
+         {SizeCase{1, 10, 0, 0}, SizeCase{5, 50, 0, 0}, SizeCase{30, 10, 1, 0},
+          SizeCase{99, 200, 1, 2}}) {
+        const Sheet sheet = Styled(LargeReport(years, rows));
+        SCOPED_TRACE(std::to_string(years) + " years");
+        EXPECT_EQ(sheet.Print.HeadingColumns, headingColumns);
+        EXPECT_EQ(sheet.Print.HeadingRows, headingRows);
+        EXPECT_EQ(sheet.Text(1, 1), "Balance Sheet");
+        ExpectFiguresFit(sheet);
+        const double paper = 7.5 * 72;
+        EXPECT_EQ(WidthOf(sheet) * sheet.Print.Scale / 100 <= paper, headingColumns == 0);
+    }
+}
+
+TEST_F(ReportBookTest, KeepsLongTextsWhole) {
+    ReportText report;
+    const std::string note(400, 'n');
+    report.Rows = {"Wages\t1\t2", "   Note: " + note, std::string(300, 'm') + "\t3\t4"};
+    const Sheet sheet = Styled(report);
+    EXPECT_THAT(sheet.MergedRanges(), SizeIs(1));
+    for (const int row : {2, 3}) {
+        const double room = row == 2 ? WidthOf(sheet) : PointsOf(sheet.ColumnWidth(1));
+        const double lines = TextWidth(sheet.Text(row, 1), sheet.FontOf(row, 1)) / room;
+        EXPECT_TRUE(sheet.FormatOf(row, 1).WordWrap);
+        EXPECT_GT(sheet.RowHeight(row), lines * sheet.RowHeight(1)) << row;
+    }
+}
+
+TEST_F(ReportBookTest, TakesTheColoursOfTheReport) {
+    const Path settings = Home.Copies.PathOf(ReportColourFile);
+    const auto coloursOf = [&](const std::string& content, const char* report) {
+        Disk.Replace(settings, content);
+        return ReadReportColours(Home, report);
+    };
+    const std::string on = "[No Format]\r\nNoDouble=False\r\n";
+    const std::string colours =
+        on +
+        "[KT111]\r\nHeaderBkgrndColor=&H0000FF\r\nLineOneBkgrndColor=256\r\n"
+        "LineOneFontBold=-1\r\nBodyBkgrndColor=red\r\n[KT9999]\r\nHeaderBkgrndColor=1\r\n";
+    const ReportColours own = coloursOf(colours, "KT111");
+    EXPECT_TRUE(own.On);
+    EXPECT_EQ(own.Heading, 255);
+    EXPECT_EQ(own.Total, 256);
+    EXPECT_TRUE(own.TotalBold);
+    EXPECT_EQ(own.Body, AutomaticColor);
+    EXPECT_EQ(own.ColumnHeading, AutomaticColor);
+    EXPECT_EQ(coloursOf(colours, "").Heading, 1) << "reports without colours of their own";
+    EXPECT_FALSE(coloursOf(Replace(colours, "False", "True"), "KT111").On);
+}
+
+// --- The sample household -------------------------------------------------------------------
+
+struct SampleBookTest : testing::Test, TestStation {
+    SampleBookTest() {
+        MakeSampleHousehold(Household);
+        Home.States.BuildStateSets(Household, -1);
+        Results.SelectAlternative(Profile::CommonData);
+    }
+    Workbook BookOf(int number, int kind = ReportKind::FinancialProfile) {
+        return LoadReportBook(Household, Results.Results(), {kind, number}).value();
+    }
+
+    Plan Household{Home};
+    Computation Results{Household};
+};
+
+// Cells side by side, and below each other the looks that a row has.
+std::string ReadableSheet(const Sheet& sheet) {
+    std::string text;
+    for (int row = 1; row <= sheet.LastRow(); ++row) {
+        std::string line;
+        std::string looks;
+        std::string last;
+        for (int column = 1; column <= sheet.LastColumn(); ++column) {
+            const std::string cell = sheet.Shown(row, column).Text;
+            const std::size_t width = column == 1 ? 26 : 12;
+            const bool right = sheet.FormatOf(row, column).Align == Horizontal::Right;
+            const std::string blank(width > cell.size() ? width - cell.size() : 0, ' ');
+            line += right ? blank + cell : cell + blank;
+            const std::string look = LookOf(sheet, row, column);
+            if (column > 2 && look == last) continue;
+            if (!look.empty()) looks += " [" + look + "]";
+            last = look;
+        }
+        text += std::string(TrimRight(std::string(TrimRight(line)) + " " + looks)) + "\n";
+    }
+    return text;
+}
+
+TEST_F(SampleBookTest, IncomeStatementLooksAsExpected) {
+    std::fill(Household.ReportOptions.begin() + 31, Household.ReportOptions.end(), "");
+    const Workbook book = BookOf(1);
+    EXPECT_EQ(book.Active().Name, "Income Statement");
+    EXPECT_EQ(DifferingLines("income-statement-sheet.txt", ReadableSheet(book.Active())), "");
+}
+
+TEST_F(SampleBookTest, SheetsHoldTheFiguresOfTheReports) {
+    for (int number = 1; number <= 6; ++number) {
+        const ReportRequest request{ReportKind::FinancialProfile, number};
+        const ReportText text = ProduceReport(Household, Results.Results(), request).value();
+        const Sheet sheet = BookOf(number).Active();
+        ExpectFiguresFit(sheet);
+        int figures = 0;
+        for (int row = 1; row <= static_cast<int>(text.Rows.size()); ++row) {
+            const auto cells = Split(text.Rows[static_cast<std::size_t>(row - 1)], TabChar);
+            for (int column = 2; column <= static_cast<int>(cells.size()); ++column) {
+                if (sheet.KindOf(row, column) != CellKind::Number) continue;
+                const std::string& cell = cells[static_cast<std::size_t>(column - 1)];
+                EXPECT_EQ(sheet.Number(row, column), PrintedValue(cell));
+                const std::string shown = sheet.Shown(row, column).Text;
+                if (!shown.ends_with('%')) {
+                    EXPECT_EQ(shown, cell);
+                }
+                ++figures;
+            }
+        }
+        EXPECT_GT(figures, 20) << number;
+        EXPECT_EQ(sheet.RowPageBreaks().size() + 1, text.Pages.size());
+    }
+}
+
+TEST_F(SampleBookTest, KeepsShownBooksUntilThePlanIsComputedAgain) {
+    constexpr int kEntry = 3;
+    EXPECT_FALSE(FindCachedBook(Home, kEntry));
+    Workbook book = BookOf(3);
+    book.Active().SetText(1, 1, "Changed");
+    KeepCachedBook(Home, kEntry, book);
+    const std::optional<Workbook> found = FindCachedBook(Home, kEntry);
+    ASSERT_TRUE(found);
+    EXPECT_EQ(found->Active().Text(1, 1), "Changed");
+    EXPECT_EQ(found->Active().Print, book.Active().Print);
+    Results.Recalculate();
+    EXPECT_FALSE(FindCachedBook(Home, kEntry));
+
+    KeepCachedBook(Home, kEntry, book);
+    const Path file = Disk.Matching(Disk.WorkDirectory, "*RPT03a.xls").at(0);
+    Disk.Replace(file, "damaged");
+    EXPECT_FALSE(FindCachedBook(Home, kEntry)) << "the report is made anew";
+}
+
+TEST_F(SampleBookTest, SaysWhenThereIsNothingToShow) {
+    Household.ReportOptions[7] = "W";
+    Household.CurrentProfile = Profile::ClientDisability;  // never computed, so without data sets
+    const ReportRequest businesses{ReportKind::DataSetAnalysis, 2};
+    EXPECT_FALSE(LoadReportBook(Household, Results.Results(), businesses));
+    EXPECT_TRUE(Planner.Said("No information available for this report"));
+}
+
+}  // namespace
+}  // namespace zintra
