@@ -26,6 +26,22 @@ std::string ReadChoices(Files& disk) {
     return disk.TryRead(disk.ProgramDirectory / "combo2.QVN").value_or("");
 }
 
+// The two types that serve two kinds of sets show one kind at a time. The others are back in their
+// place before anything is entered, since accounts of a person share their limits.
+std::vector<int> SetsOfKind(Plan& plan, int setType, const ShownKinds& shown) {
+    if (setType == Line::Ira) {
+        plan.ParkSetsByAccountKind(shown.Roth, setType);
+    } else {
+        plan.ParkSetsByLoanKind(shown.StudentLoans, setType);
+    }
+    std::vector<int> dsis;
+    for (int s = plan.SetDirectory(setType).First; s != 0; s = plan.SetLine(s).Next) {
+        dsis.push_back(plan.SetLine(s).Dsi);
+    }
+    plan.RestoreParkedSets();
+    return dsis;
+}
+
 // Whether a letter behind a number can mean hundreds, thousands or millions.
 bool TakesSuffixes(int setType, int fieldKind) {
     constexpr int kDeathTaxMethod = 19;
@@ -46,15 +62,11 @@ InputForm::InputForm(Plan& plan, int setType, EntryKinds kinds)
       choices_(ReadChoices(plan.Home().Disk), MainTypeOf(setType)) {
     plan.Home().Log.WriteLog(
         "Opening Input Form for " + GetSetTypeShortName(plan, setType, kinds.Shown), 0);
-    if (setType == Line::Ira) plan.ParkSetsByAccountKind(kinds.Shown.Roth, setType);
-    if (setType == Line::AmortizedLoans) {
-        plan.ParkSetsByLoanKind(kinds.Shown.StudentLoans, setType);
+    if (setType == Line::Ira || setType == Line::AmortizedLoans) {
+        limit_ = SetsOfKind(plan, setType, kinds.Shown);
     }
-    SetItem(plan.SetDirectory(MainTypeOf(setType)).FirstDsi);
-}
-
-InputForm::~InputForm() {
-    plan_.RestoreParkedSets();
+    ListSets();
+    SetItem(itemToks_.empty() ? 0 : itemToks_.front());
 }
 
 std::string InputForm::Caption() const {
@@ -235,7 +247,6 @@ void InputForm::Cancel() {
 }
 
 void InputForm::Finish() {
-    plan_.RestoreParkedSets();
     DerivePlanInputs(plan_);
     if (stateChanged_) plan_.Home().States.BuildStateSets(plan_, -1);
     plan_.Home().Planner().SetStatusText(1, "Set n/a");

@@ -49,7 +49,6 @@ class InputForm {
     // Opens the sets of a type in the plan's current profile, at the first one; without any, at a
     // new one. The types 14 to 24 are entered as items of the filing status.
     InputForm(Plan& plan, int setType, EntryKinds kinds = {});
-    ~InputForm();
     InputForm(const InputForm&) = delete;
 
     int SetType() const { return setType_; }

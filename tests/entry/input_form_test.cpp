@@ -349,8 +349,13 @@ TEST_F(InputFormTest, KeepsKindsOfAccountsApart) {
         InputForm form(Household, Line::Ira, kinds);
         EXPECT_THAT(form.ItemToks(), ElementsAre(roth));
         EXPECT_EQ(form.Caption(), "Data Input - Roth Retirement Account");
+        EXPECT_EQ(Household.SetDirectory(Line::Ira).Count, 2) << "the others count meanwhile";
+        EXPECT_TRUE(form.NewSet());
+        EXPECT_TRUE(Enter(form, "3000"));
+        EXPECT_TRUE(form.ShowNextSet());
+        EXPECT_THAT(form.ItemToks(), ElementsAre(roth, roth + 1));
+        EXPECT_TRUE(form.Close());
     }
-    EXPECT_EQ(Household.SetDirectory(Line::Ira).Count, 2);
     EXPECT_THAT(InputForm(Household, Line::Ira).ItemToks(), ElementsAre(ira));
 }
 
