@@ -114,7 +114,7 @@ TEST_F(WizardTest, LeadsThroughTheQuestionsByEnterAlone) {
         for (const char* name : {"Our Plan", "Berg", "Anna"}) Answer(window, name);
         for (int question = 4; question <= 12; ++question) Answer(window, "");
         EXPECT_EQ(window.focusWidget(), ButtonOf(window, "Next"));
-        ButtonOf(window, "Next")->click();
+        QTest::keyClick(window.focusWidget(), Qt::Key_Return);
 
         Answer(window, "");
         Answer(window, "");
@@ -128,7 +128,7 @@ TEST_F(WizardTest, LeadsThroughTheQuestionsByEnterAlone) {
         Answer(window, "");
         Answer(window, "");
         EXPECT_EQ(window.focusWidget(), ButtonOf(window, "Next"));
-        ButtonOf(window, "Next")->click();
+        QTest::keyClick(window.focusWidget(), Qt::Key_Return);
         EXPECT_TRUE(Work.Planner.Said("Month value cannot be greater than 12."));
         static_cast<QLineEdit*>(window.focusWidget())->selectAll();
         Answer(window, "3/15/1960");
@@ -139,7 +139,7 @@ TEST_F(WizardTest, LeadsThroughTheQuestionsByEnterAlone) {
         for (int i = 0; i < 3; ++i) QTest::keyClick(window.focusWidget(), Qt::Key_Return);
         QTest::keyClick(window.focusWidget(), Qt::Key_Return);  // no other child
         EXPECT_EQ(window.focusWidget(), ButtonOf(window, "Finish"));
-        ButtonOf(window, "Finish")->click();
+        QTest::keyClick(window.focusWidget(), Qt::Key_Return);
     });
     ASSERT_TRUE(RunNewPlanWizard(Desk));
     EXPECT_EQ(Household.GetLineValue(Line::StateTaxCode, 1), 11);

@@ -1,5 +1,7 @@
 #include "platform/ui/button.h"
 
+#include <QKeyEvent>
+
 #include "platform/ui/screen.h"
 
 namespace zintra {
@@ -26,6 +28,11 @@ void Button::SetLook(const ButtonLook& look) {
                       .arg(ColorOf(look.Back).name(), ColorOf(look.UnderPointer).name(),
                            ColorOf(look.Border).name(), ColorOf(look.Text).name(),
                            look.CaptionLeft ? "left" : "center"));
+}
+
+void Button::keyPressEvent(QKeyEvent* event) {
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    enter ? click() : QPushButton::keyPressEvent(event);
 }
 
 }  // namespace zintra

@@ -22,6 +22,10 @@ class Button : public QPushButton {
 
     void SetCaption(std::string_view caption);
     void SetLook(const ButtonLook& look);
+
+  protected:
+    // Enter presses the button that has the focus, not the one that the form prefers.
+    void keyPressEvent(QKeyEvent* event) override;
 };
 
 }  // namespace zintra
