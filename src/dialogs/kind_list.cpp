@@ -7,6 +7,8 @@
 #include "core/plan_document.h"
 #include "core/station.h"
 #include "core/window_layouts.h"
+#include "dialogs/plan_parameters.h"
+#include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/form.h"
@@ -34,7 +36,17 @@ bool HasButton(std::span<const NavigatorPage> pages, int setType) {
 
 // The plan marks the inputs that its state has.
 bool IsInUse(const Plan& plan, int stateInput) {
-    return plan.SetTypes[static_cast<std::size_t>(stateInput)].Storage >= 3500;
+    return plan.SetTypes[static_cast<std::size_t>(stateInput)].Storage / 100 == 35;
+}
+
+// What the first row that is used asks for: short names alone don't tell kinds apart.
+std::string ExplanationOf(const Station& office, const Plan& plan, int setType) {
+    const WindowLabels labels = GetWindowLabels(plan, setType);
+    for (const RowLabel& row : labels.Rows) {
+        if (row.Label.empty() || row.Label == "(Not Used)") continue;
+        return std::string(office.Help.Text(row.HelpString));
+    }
+    return "";
 }
 
 }  // namespace
@@ -56,26 +68,41 @@ int ChooseKind(Workplace& work, Opens group, std::span<const NavigatorPage> page
     const Plan& plan = work.Document.Open();
     const std::vector<int> kinds = KindsWithoutButton(plan, group, pages);
     if (kinds.empty()) {
+        const bool hasState = LeadingNumber(ReadParameter(plan, Line::StateTaxCode, 1)) > 0;
         work.Office.Planner().Show(
-            "Choose the state under Planning / Tax Parameters first. Its own inputs appear here.",
+            hasState ? "The tax of this state needs no inputs beside those of the federal tax."
+                     : "Choose the state under Planning / Tax Parameters first. Its own inputs "
+                       "appear here.",
             "State Inputs", Icon::Information);
         return 0;
     }
     Form form(group == Opens::StateInputs ? "State Inputs" : "Other Kinds of Data",
               QApplication::activeWindow());
     auto* filter = new TextField;
-    filter->setPlaceholderText("Type a part of the name");
+    filter->setPlaceholderText("Type a part of the name or of what you look for");
     auto* list = new OptionList({34, 6});
     list->SetHeadings({"Kind of data", "Sets"});
     list->setMinimumSize(Twips(6500), Twips(5500));
+    auto* explanation = MakeLabel(std::string(60, ' '));
+    explanation->setObjectName("Explanation");
+    explanation->setMinimumHeight(explanation->fontMetrics().lineSpacing() * 3);
+    std::vector<std::string> explanations;
     for (const int setType : kinds) {
+        explanations.push_back(ExplanationOf(work.Office, plan, setType));
         list->AddRow(
             {GetLineName(plan, setType), std::to_string(plan.SetDirectory(setType).Count)});
     }
+    list->OnSelect = [&](int row) {
+        const auto place = static_cast<std::size_t>(std::max(row, 0));
+        explanation->setText(row < 0 ? QString() : Shown(explanations[place]));
+        constexpr int FirstTopicOfKinds = 100;
+        form.HelpContext = row < 0 ? 0 : FirstTopicOfKinds + kinds[place];
+    };
     list->Select(0);
     auto* layout = new QVBoxLayout(form.Body());
     layout->addWidget(filter);
-    layout->addWidget(list);
+    layout->addWidget(list, 1);
+    layout->addWidget(explanation);
     Button* open = form.AddButton("&Open");
     open->setDefault(true);
     QObject::connect(open, &QPushButton::clicked, &form, &QDialog::accept);
@@ -85,7 +112,9 @@ int ChooseKind(Workplace& work, Opens group, std::span<const NavigatorPage> page
         const std::string wanted = LowerCase(filter->Text());
         int first = -1;
         for (int row = 0; row < list->RowCount(); ++row) {
-            const bool shown = LowerCase(list->Text(row, 0)).find(wanted) != std::string::npos;
+            const std::string words =
+                list->Text(row, 0) + "\n" + explanations[static_cast<std::size_t>(row)];
+            const bool shown = LowerCase(words).find(wanted) != std::string::npos;
             list->ShowRow(row, shown);
             if (shown && first < 0) first = row;
         }

@@ -1,0 +1,94 @@
+// Whatever a computation reads can be entered: every kind of data has a door in both styles of the
+// navigator.
+#include <gmock/gmock.h>
+
+#include <fstream>
+#include <set>
+
+#include "core/plan_document.h"
+#include "dialogs/kind_list.h"
+#include "dialogs/parameter_fields.h"
+#include "dialogs/plan_parameters.h"
+#include "engine/recalc.h"
+#include "entry/input_form.h"
+#include "platform/text.h"
+#include "platform/ui/dialogs.h"
+#include "tests/support/test_station.h"
+
+namespace zintra {
+namespace {
+
+class ReachableDataTest : public testing::Test {
+  protected:
+    ReachableDataTest() { Document.Open().ResetPlan(30); }
+
+    // The lines that the input form shows for sets of the type, with what is wrong with the form.
+    std::set<int> LinesOf(int setType) {
+        const InputForm form(Household, setType);
+        std::set<int> lines;
+        for (const OptionEntry& option : form.Options()) lines.insert(option.Line);
+        if (GetLineName(Household, setType).empty() || lines.empty() || form.Rows().empty()) {
+            ADD_FAILURE() << "the form of set type " << setType
+                          << " has no name or nothing to fill";
+        }
+        return lines;
+    }
+
+    TestStation Work;
+    PlanDocument Document{Work.Home};
+    Plan& Household = Document.Open();
+    Computation Results{Household};
+    CommonDialogs Dialogs;
+    Workplace Desk{Work.Home, Document, Results, Dialogs};
+};
+
+TEST_F(ReachableDataTest, EveryInputLineHasADoorInBothStyles) {
+    for (const auto pages : {NavigatorPages(), ButtonStylePages()}) {
+        std::set<int> setTypes{Line::CaseTitleHeading, Line::TaxFilingStatus};
+        for (const NavigatorPage& page : pages) {
+            for (const NavigatorButton& button : page.Buttons) {
+                if (button.Window == Opens::Sets) setTypes.insert(button.SetType);
+            }
+        }
+        for (const int kind : KindsWithoutButton(Household, Opens::OtherKinds, pages)) {
+            EXPECT_TRUE(setTypes.insert(kind).second) << kind << " has two doors";
+        }
+        std::set<int> reached;
+        for (const int setType : setTypes) reached.merge(LinesOf(setType));
+
+        std::ifstream lines(std::string(ZINQV_DATA_FOLDER) + "/lines.tsv");
+        int inputs = 0;
+        for (std::string text; std::getline(lines, text);) {
+            const std::vector<std::string> fields = Split(text, '\t');
+            if (fields.size() < 4 || fields[3] != "input") continue;
+            ++inputs;
+            const int line = std::stoi(fields[0]);
+            const bool ofState = line >= 243 && line <= 253;  // tested below
+            EXPECT_TRUE(ofState || reached.contains(line)) << "no window reaches " << text;
+        }
+        EXPECT_GT(inputs, 200);
+    }
+}
+
+TEST_F(ReachableDataTest, EveryStateHasItsInputsTopicAndNotes) {
+    const std::vector<std::string> states = TaxFields(Desk)[2].Choices;
+    const std::string notes = Work.Disk.ReadProgramFile("StateDoc.xml");
+    std::set<int> topics;
+    for (const std::string& state : states) {
+        const std::string code(CodeOfChoice(state));
+        if (std::stoi(code) == 0) continue;
+        const StoredParameters stored = StoreParameters(Desk, {{Line::StateTaxCode, 1, code}});
+        EXPECT_EQ(stored.Problem, "") << state;
+        EXPECT_NE(notes.find("code=\"" + code + "\""), std::string::npos) << state;
+        for (const int kind : KindsWithoutButton(Household, Opens::StateInputs, NavigatorPages())) {
+            LinesOf(kind);
+            EXPECT_THAT(GetLineName(Household, kind), testing::Not(testing::HasSubstr("State Adj")))
+                << state;
+        }
+        topics.insert(InputForm(Household, 243).HelpTopic());
+    }
+    EXPECT_EQ(topics.size(), 43U);  // 42 states and the District of Columbia
+}
+
+}  // namespace
+}  // namespace zintra
