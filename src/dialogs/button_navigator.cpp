@@ -43,6 +43,8 @@ ButtonNavigator::ButtonNavigator(Workplace& work) : DataNavigator(work) {
     groups->setRowStretch(groups->rowCount(), 1);
     auto* scroll = new QScrollArea;
     scroll->setWidgetResizable(true);
+    scroll->setFocusPolicy(Qt::NoFocus);
+    setFocusProxy(entries_.front().Push);
     scroll->setFrameShape(QFrame::NoFrame);
     scroll->setWidget(body);
     auto* layout = new QVBoxLayout(this);

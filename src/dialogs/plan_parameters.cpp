@@ -117,9 +117,13 @@ StoredParameters StoreSet(Plan& plan, int setType, const std::vector<ParameterEn
         result.Changed = true;
     }
     if (!result.Changed) return result;
-    const std::string title =
-        setType == Line::CaseTitleHeading ? "Identification" : "Tax & Technical";
-    ConsolidateEditedSet(set, set.MainSetLine() == 0 ? title : TitleOf(set));
+    std::string title = set.MainSetLine() == 0 ? "Tax & Technical" : TitleOf(set);
+    if (setType == Line::CaseTitleHeading) {  // a plan file shows this set's title as the plan's
+        EntryTexts texts;
+        set.ReadItemTexts(0, texts);
+        title = texts[0].empty() ? "Identification" : texts[0];
+    }
+    ConsolidateEditedSet(set, title);
     return result;
 }
 

@@ -19,6 +19,7 @@ TabNavigator::TabNavigator(Workplace& work) : DataNavigator(work), tabs_(new QTa
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(tabs_);
+    setFocusProxy(tabs_);  // the arrow keys then turn the pages
     for (const NavigatorPage& page : NavigatorPages()) tabs_->addTab(MakePage(page), page.Name);
     ApplyColors();
     connect(tabs_, &QTabWidget::currentChanged, this, [this](int page) {
@@ -58,6 +59,7 @@ QWidget* TabNavigator::MakePage(const NavigatorPage& page) {
     grid->setRowStretch(RowsInAColumn, 1);
     rows_.push_back(rows);
     scroll->setWidgetResizable(true);
+    scroll->setFocusPolicy(Qt::NoFocus);
     scroll->setFrameShape(QFrame::NoFrame);
     scroll->setWidget(body);
     return scroll;

@@ -84,6 +84,12 @@ TEST_F(ParameterDialogTest, NewHouseholdByKeyboard) {
     EditPlanningHorizon(Desk);
     EXPECT_EQ(Household.PlanYears(), 2051 - 2017 + 1);
     EXPECT_TRUE(Work.Planner.Shown.empty());
+
+    StoreParameters(Desk, {{Line::CaseTitleHeading, 0, "Bergs' Plan"}});
+    const Path file = Work.Folder.Name() / "Berg.zin";
+    ASSERT_TRUE(Document.SavePlanFile(file));
+    ASSERT_TRUE(Document.LoadPlanFile(file));
+    EXPECT_EQ(Household.PlanIdCaption, "Bergs' Plan");
 }
 
 TEST_F(ParameterDialogTest, OkWithoutAChangeLeavesThePlanAsItWas) {
