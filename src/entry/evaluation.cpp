@@ -69,10 +69,9 @@ class ItemEditor {
         const EntryRuns rows(shown_, which);
         for (const EntryRuns::Run& run : rows.Runs()) {
             for (int row = run.First; row <= std::min(run.Last, LastRow()); ++row) {
-                if (!TakesEntry(row) ||
-                    FormOfEntry(Kind(row), shown_[row]) != EntryForm::Expression) {
-                    continue;
-                }
+                if (!TakesEntry(row)) continue;
+                const EntryForm form = FormOfEntry(Kind(row), shown_[row]);
+                if (form != EntryForm::Expression && form != EntryForm::Date) continue;
                 const EntryValue value = Evaluate(row, run.BaseRow(row), shown_[row], run.Formula);
                 if (!value.Problem.empty()) return Refuse(row, shown_[row], value.Problem);
                 values_[static_cast<std::size_t>(row)] = value.Number;
