@@ -69,7 +69,7 @@ class DataInputPrinter {
         RptPageHeading(run_);
         output_.RptAddFormatTag(2, "curre");
         const std::string name = GetSetTypeText(plan_, Line::CaseTitleHeading, 0);
-        WriteRow(TitleCased(run_, name) + "\tCurrent Value\tGrowth\tDividends");
+        WriteRow(FitCaption(TitleCased(run_, name)) + "\tCurrent Value\tGrowth\tDividends");
         output_.RptNewLine();
     }
 
@@ -121,13 +121,17 @@ class DataInputPrinter {
 
         if (run_.Request.Number == kAmountsReport) {
             for (int i = first; i < first + kColumns; ++i) output_.WriteColumnValue(value(i));
-        } else if (setType == Line::StocksMutualFunds) {
-            const int dsi = plan_.SetLine(setLine).Dsi;
+            return;
+        }
+        const int dsi = plan_.SetLine(setLine).Dsi;
+        if (setType == Line::StocksMutualFunds) {
             WriteShareTexts(output_, value(0) * value(1), TextsOf(Line::PriceGrowth, dsi),
                             TextsOf(Line::Dividends, dsi));
-        } else {
-            WriteEntryTexts(output_, TextsOf(setType, plan_.SetLine(setLine).Dsi), first);
+            return;
         }
+        const EntryTexts texts = TextsOf(setType, dsi);
+        // What begins in a later year has no current value, and its first amount is no growth.
+        if (!texts[first].empty()) WriteEntryTexts(output_, texts, first);
     }
 
     EntryTexts TextsOf(int line, int dsi) const {

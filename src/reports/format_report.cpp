@@ -7,8 +7,10 @@
 
 #include "core/names.h"
 #include "platform/text.h"
+#include "reports/coverage.h"
 #include "reports/data_set_block.h"
 #include "reports/page_heading.h"
+#include "tax/set_lines.h"
 
 namespace zintra {
 
@@ -24,8 +26,21 @@ constexpr int kLastLineWithDataSets = 350;
 constexpr int kLinesBelowSum = 4;
 constexpr int kLinesBelowHeading = 13;
 
-bool HasAmount(const std::vector<double>& values) {
-    return std::ranges::any_of(values, [](double value) { return value != 0; });
+// Whether a row would show anything but zeros. A computation may leave a trace of a cent.
+bool HasAmount(const std::vector<double>& values, int decimals = 0) {
+    const double smallest = 0.5 * std::pow(0.1, decimals);
+    return std::ranges::any_of(values, [&](double value) { return std::abs(value) >= smallest; });
+}
+
+// These say something at 0 too.
+bool IsAlwaysPrinted(int line) {
+    return line == 0 || line == Line::FederalTaxBracket || line == Line::FederalIncomeTax;
+}
+
+// A percentage as a part of 1, to the last digit that is printed.
+constexpr int kRateDecimals = 4;
+double PrintedRate(double percentage) {
+    return std::round(percentage * 100) / 10000;
 }
 
 bool IsMainTotal(int line) {
@@ -127,10 +142,17 @@ void FormatReport::PrintCode(int code) {
 void FormatReport::PrintHeading() {
     const std::vector<int> lines = LinesUpTo(FormatCode::HeadingEnd);
     const std::string& text = format_.HeaderLine(format_.NextCode());
-    const auto hasAmount = [&](int code) { return HasAmount(LineValues(code)); };
-    if (std::ranges::none_of(lines, hasAmount)) return;
+    const auto isShown = [&](int code) {
+        return IsAlwaysPrinted(std::abs(code)) || HasAmount(LineValues(code));
+    };
+    if (std::ranges::none_of(lines, isShown)) return;
+    if (text.empty()) {  // the row that parts a group from the one above
+        MakeRoom(run_, kLinesBelowHeading + 1);
+        if (run_.Output.OutputRow() > run_.FirstRowOfPage) run_.Output.RptNewLine();
+        return;
+    }
     MakeRoom(run_, kLinesBelowHeading);
-    if (!text.empty()) run_.Output.RptAddFormatTag(1, "font3");
+    run_.Output.RptAddFormatTag(1, "font3");
     run_.Output.RptWriteText(TitleCased(run_, text));
     run_.Output.RptNewLine();
 }
@@ -144,7 +166,7 @@ void FormatReport::PrintSum() {
         const std::vector<double> values = LineValues(code);
         for (std::size_t i = 0; i < totals.size(); ++i) totals[i] += values[i];
     }
-    if (!HasAmount(totals)) return;
+    if (!HasAmount(totals, years_.Decimals())) return;
     if (rule.find("---") != std::string::npos) {
         run_.Output.RptAddFormatTag(run_.Output.OutputRow() - 1, 2, "Singl");
     } else {
@@ -176,19 +198,15 @@ void FormatReport::PrintLine(int code) {
 void FormatReport::PrintLineRow(int code) {
     const int line = std::abs(code);
     std::vector<double> values = LineValues(code);
-    const bool always =
-        line == 0 || line == Line::FederalTaxBracket || line == Line::FederalIncomeTax;
-    if (!always && !HasAmount(values)) return;
+    const std::string caption = LineCaption(line);
+    const bool rate = IsRateCaption(caption);
+    const int decimals = rate ? kRateDecimals : years_.Decimals();
+    if (rate) std::ranges::transform(values, values.begin(), PrintedRate);
+    if (!IsAlwaysPrinted(line) && !HasAmount(values, decimals)) return;
 
     const bool mainTotal = IsMainTotal(line);
     MakeRoom(run_, mainTotal ? kLinesBelowSum : 8);
-    const std::string caption = LineCaption(line);
-    int decimals = years_.Decimals();
-    if (IsRateCaption(caption)) {
-        run_.Output.RptAddFormatTag(2, "Brack");
-        for (double& value : values) value *= 0.01;
-        decimals = 4;
-    }
+    if (rate) run_.Output.RptAddFormatTag(2, "Brack");
     if (std::exchange(marksTotal_, false) && mainTotal) run_.Output.RptAddFormatTag(1, "HLTot");
     run_.Output.RptWriteText(caption);
     WriteValues(values, decimals);
@@ -200,9 +218,11 @@ void FormatReport::PrintDataSetRows(int code) {
          setLine = plan.SetLine(setLine).Next) {
         std::vector<double> values;
         for (const int year : run_.PageYears) {
-            values.push_back(Sign(code) * plan.GetSetLineValue(setLine, years_.ShownYear(year)));
+            const int shown = years_.ShownYear(year);
+            const bool ended = HasCoverageEnded(plan, std::abs(code), setLine, shown);
+            values.push_back(ended ? 0 : Sign(code) * plan.GetSetLineValue(setLine, shown));
         }
-        if (!HasAmount(values)) continue;
+        if (!HasAmount(values, years_.Decimals())) continue;
         MakeRoom(run_);
         const std::string& header = format_.HeaderLine(years_.Caption());
         run_.Output.RptWriteText(header.empty() ? DataSetCaption(run_, setLine)
@@ -218,10 +238,20 @@ void FormatReport::WriteValues(const std::vector<double>& values, int decimals) 
 }
 
 std::vector<double> FormatReport::LineValues(int code) {
+    Plan& plan = run_.Household;
+    const int line = std::abs(code);
     std::vector<double> values;
     for (const int year : run_.PageYears) {
-        values.push_back(Sign(code) *
-                         run_.Household.GetLineValue(std::abs(code), years_.ShownYear(year)));
+        const int shown = years_.ShownYear(year);
+        double value = plan.GetLineValue(line, shown);
+        if (IsCoverage(line)) {
+            ForEachSetLine(plan, line, [&](int policy) {
+                if (HasCoverageEnded(plan, line, policy, shown)) {
+                    value -= plan.GetSetLineValue(policy, shown);
+                }
+            });
+        }
+        values.push_back(Sign(code) * value);
     }
     return values;
 }

@@ -208,6 +208,7 @@ void PrintYearHeading(ReportRun& run) {
     } else {
         output.RptNewLine();
     }
+    run.FirstRowOfPage = output.OutputRow();
 }
 
 bool HasRoom(const ReportRun& run, int lines) {

@@ -49,6 +49,7 @@ struct ReportRun {
     std::string Title;
     std::string TitleSuffix;       // " (cont.)" on a report's later pages
     std::vector<int> PageYears;    // year indexes of the columns that are being printed
+    int FirstRowOfPage = 0;        // below the years, where the body of a page begins
     std::size_t NextColumn = 0;    // the first of Page.YearIndexes not printed yet
     bool FilingStatusRow = false;  // above the years
     int BlankColumns = 0;          // between the captions and the first value

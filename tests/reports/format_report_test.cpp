@@ -66,6 +66,21 @@ TEST(FormatReport, PrintsWhatItsCodesSay) {
                 ElementsAre("  entered:", "Clothing|7|7|7|7"));
 }
 
+TEST(FormatReport, ShowsWhatIsZeroOnlyWhereItMatters) {
+    PrintedFormat format;
+    Plan& plan = format.Household;
+    EXPECT_THAT(format.Rows("8000,369,431,8001,2,2000,369,431"),
+                ElementsAre("Group [font3]", "Fed Income Tax|0|0|0|0"));
+
+    // What a computation left over is no amount, and never a negative zero.
+    plan.SetLineValue(Line::DividendTaxRate, 1, -1e-9);
+    plan.SetLineValue(Line::Surtaxes, 1, 1e-9);
+    EXPECT_THAT(format.Rows("8000,620,8001,2,2000,618,620"), ElementsAre());
+    plan.SetLineValue(Line::DividendTaxRate, 2, 15);
+    EXPECT_THAT(format.Rows("2000,618"),
+                ElementsAre("Dividend Tax Rate|0.0000|0.1500|0.0000|0.0000 [Brack]"));
+}
+
 TEST(FormatReport, MarksTheMainTotalsAlone) {
     PrintedFormat format;
     EXPECT_THAT(format.Rows("2000,396,163,396"),

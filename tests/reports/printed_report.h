@@ -2,6 +2,8 @@
 #pragma once
 
 #include <algorithm>
+#include <fstream>
+#include <iterator>
 #include <optional>
 #include <string>
 #include <vector>
@@ -9,8 +11,15 @@
 #include "platform/number.h"
 #include "platform/text.h"
 #include "reports/report_run.h"
+#include "tests/support/folders.h"
 
 namespace zintra {
+
+// A file beside the tests of reports.
+inline std::string ReadTestFile(const std::string& name) {
+    std::ifstream stream(std::string(ZINQV_DATA_FOLDER) + "/../tests/reports/" + name);
+    return {std::istreambuf_iterator<char>(stream), {}};
+}
 
 // Captions to the left, figures in columns, and behind a row in brackets what the row is.
 inline std::string ReadableText(const ReportText& report) {

@@ -23,10 +23,13 @@ class ReportCheck {
     std::string Complaints() {
         CheckStatedTotals();
         for (const ReportDetailLevel detail :
-             {ReportDetailLevel::Detailed, ReportDetailLevel::MidSized}) {
-            CheckSums(kIncomeStatement, detail, {"Adjusted Gross Income"});
-            CheckSums(kBalanceSheet, detail,
-                      {"Total Liquid Assets", "Total Other Assets", "Total Liabilities"});
+             {ReportDetailLevel::Detailed, ReportDetailLevel::MidSized,
+              ReportDetailLevel::Summary}) {
+            CheckSums(kIncomeStatement, detail, {"Adjusted Gross Income", "Total Taxes On Income"});
+            std::vector<std::string> balances = {"Total Liquid Assets", "Total Other Assets"};
+            // A summary says nothing of single debts.
+            if (detail != ReportDetailLevel::Summary) balances.emplace_back("Total Liabilities");
+            CheckSums(kBalanceSheet, detail, balances);
             CheckSums(kCashFlowStatement, detail, {"Total Cash Inflow", "Total Cash Outflow"});
         }
         return complaints_;
@@ -77,20 +80,28 @@ class ReportCheck {
 
     // The rows above a total, sums of groups aside, add up to it.
     void CheckSums(int report, ReportDetailLevel detail, const std::vector<std::string>& totals) {
-        const std::vector<std::string> between = {"Total",          "Living Expenses",
-                                                  "Total Assets",   "Total Cash Available",
-                                                  "Beginning Cash", "Net Worth"};
+        std::vector<std::string> between = {"Total", "Total Assets", "Total Cash Available",
+                                            "Beginning Cash", "Net Worth"};
+        // A summary has one row for all of them.
+        if (detail != ReportDetailLevel::Summary) between.emplace_back("Living Expenses");
+        // Balances are rounded line by line before they are added up.
+        const int linesOfRow = detail == ReportDetailLevel::Summary ? 5 : 1;
         std::vector<double> sums(static_cast<std::size_t>(Years()));
         int added = 0;
         for (const PrintedRow& row : Rows(report, detail)) {
             if (row.Values.empty() || std::ranges::count(between, row.Caption) > 0) continue;
+            if (row.Caption == "Taxable Income") {  // what stands above it takes off and adds
+                std::ranges::fill(sums, 0.0);
+                added = 0;
+                continue;
+            }
             const bool total = std::ranges::count(totals, row.Caption) > 0;
             for (std::size_t i = 0; i < sums.size(); ++i) {
                 if (!total) {
                     sums[i] += row.Values.at(i);
                 } else {
                     Compare(report, row.Caption, static_cast<int>(i) + 1, sums[i], row.Values[i],
-                            1 + 0.5 * added);
+                            1 + 0.5 * added * linesOfRow);
                 }
             }
             added = total ? 0 : added + 1;
@@ -123,6 +134,17 @@ TEST(ReportTotals, AgreeForTheSampleHousehold) {
     MakeSampleHousehold(plan);
     Computation computation(plan);
     for (const int profile : {Profile::CommonData, Profile::ClientDeath}) {
+        computation.SelectAlternative(profile);
+        EXPECT_EQ(ReportCheck(plan, computation).Complaints(), "") << "profile " << profile;
+    }
+}
+
+TEST(ReportTotals, AgreeForDataSetsOfEveryKind) {
+    TestStation home;
+    Plan plan(home.Home);
+    EnterHousehold(plan, ReadTestFile("households/every-kind.tsv"));
+    Computation computation(plan);
+    for (int profile = Profile::CommonData; profile < Profile::Count; ++profile) {
         computation.SelectAlternative(profile);
         EXPECT_EQ(ReportCheck(plan, computation).Complaints(), "") << "profile " << profile;
     }

@@ -1,4 +1,5 @@
-// The reports of the sample household as a planner reads them, kept in tests/reports/expected.
+// The reports of two households as a planner reads them, kept in tests/reports/expected: the sample
+// household, and one with a data set of nearly every kind.
 //
 // Where a change of the program is meant to change them, write them anew and proof-read what
 // differs:  ZINQV_WRITE_REPORTS=1 build/release/zintra-tests --gtest_filter='*WholeReports*'
@@ -17,6 +18,7 @@ struct ReportCase {
     const char* File;
     int Profile;
     ReportRequest Request;
+    const char* Household = nullptr;  // the sample household where none is named
 };
 constexpr ReportRequest AllStatements(ReportDetailLevel detail) {
     return {ReportKind::FinancialProfile, 7, detail};
@@ -27,7 +29,11 @@ class WholeReports : public testing::TestWithParam<ReportCase> {};
 TEST_P(WholeReports, ReadAsExpected) {
     TestStation home;
     Plan plan(home.Home);
-    MakeSampleHousehold(plan);
+    if (GetParam().Household == nullptr) {
+        MakeSampleHousehold(plan);
+    } else {
+        EnterHousehold(plan, ReadTestFile(GetParam().Household));
+    }
     home.Home.States.BuildStateSets(plan, -1);
     Computation computation(plan);
     computation.SelectAlternative(GetParam().Profile);
@@ -53,7 +59,13 @@ INSTANTIATE_TEST_SUITE_P(
         ReportCase{"summary.txt", Profile::CommonData, AllStatements(ReportDetailLevel::Summary)},
         ReportCase{"client-death.txt", Profile::ClientDeath,
                    AllStatements(ReportDetailLevel::Detailed)},
-        ReportCase{"data-input.txt", Profile::CommonData, {ReportKind::DataInput, 2}}),
+        ReportCase{"data-input.txt", Profile::CommonData, {ReportKind::DataInput, 2}},
+        ReportCase{"every-kind.txt", Profile::CommonData,
+                   AllStatements(ReportDetailLevel::Detailed), "households/every-kind.tsv"},
+        ReportCase{"every-kind-input.txt",
+                   Profile::CommonData,
+                   {ReportKind::DataInput, 2},
+                   "households/every-kind.tsv"}),
     [](const auto& info) {
         return std::string(Split(Replace(info.param.File, "-", ""), '.').front());
     });
