@@ -10,9 +10,9 @@ namespace zintra {
 
 namespace {
 
-// All measures are in points, of letter paper.
+// All measures are in points. The pages fit on letter paper, and on A4, which is a little narrower.
 constexpr double kPointsPerInch = 72;
-constexpr double kShortSide = 8.5 * kPointsPerInch;
+constexpr double kShortSide = 8.27 * kPointsPerInch;
 constexpr double kLongSide = 11 * kPointsPerInch;
 // Other programs and printers make columns and rows a little larger than we do.
 constexpr double kSureWidth = 0.94;
@@ -138,10 +138,14 @@ class PaperFitter {
         sheet_.SetRangeColWidth({1, 2, 1, lastColumn_}, ColumnWidthOf(figures_));
     }
 
+    // The last column on the first sheet of paper.
+    int LastOnPaper() const {
+        const int fitting = 1 + static_cast<int>((paperWidth_ / scale_ - captions_) / figures_);
+        return std::clamp(fitting, 2, lastColumn_);
+    }
+
     // The title stands to the left, where it has the width of the page; the date goes to the right.
     void PlaceTitles() {
-        const int fitting = 1 + static_cast<int>((paperWidth_ / scale_ - captions_) / figures_);
-        const int dateColumn = std::clamp(fitting, 2, lastColumn_);
         for (const RowFormatTag& tag : report_.ReportRowFormats) {
             if (tag.Tag != "font1" || tag.Column == 1) continue;
             const int row = tag.Row;
@@ -152,7 +156,7 @@ class PaperFitter {
             sheet_.SetFormat({row, 2, row, lastColumn_}, ofDate);
             sheet_.SetText(row, tag.Column, "");
             sheet_.SetText(row, 1, title);
-            sheet_.SetText(row, dateColumn, date);
+            sheet_.SetText(row, LastOnPaper(), date);
             sheet_.AlignRangeRight({row, 2, row, lastColumn_});
         }
     }
@@ -166,24 +170,31 @@ class PaperFitter {
                 sheet_.SetFormat({row, 2, row, 2}, sheet_.FormatOf(row, 1));
                 sheet_.SetText(row, 2, text);
                 sheet_.SetText(row, 1, "");
+                BreakText({row, 2, row, LastOnPaper()});
             }
         }
     }
 
     void BreakLongTexts() {
-        const double page = std::min(width_, paperWidth_ / scale_);
         ForBodyRows([&](int row) {
-            const bool alone = !HasFigures(row);
-            const double room = alone ? page : captions_;
-            const double width = WidthOf(row, 1);
-            if (width <= room + 1) return;
-            // Lines end with whole words, so they aren't full.
-            constexpr double kUsedPart = 0.9;
-            const double lineHeight = sheet_.RowHeight(row);
-            if (alone) sheet_.MergeRange({row, 1, row, lastColumn_});
-            sheet_.AlignRange({row, 1, row, 1}, Horizontal::Left, true, Vertical::Top);
-            sheet_.SetRowHeight(row, lineHeight * std::ceil(width / (room * kUsedPart)));
+            BreakText({row, 1, row, HasFigures(row) ? 1 : LastOnPaper()});
         });
+    }
+
+    // A text gets as many lines as it needs within these cells of a row.
+    void BreakText(const CellRange& cells) {
+        double room = 0;
+        for (int column = cells.Column1; column <= cells.Column2; ++column) {
+            room += PointsOf(sheet_.ColumnWidth(column));
+        }
+        const int row = cells.Row1;
+        const double width = WidthOf(row, cells.Column1);
+        if (width <= room + 1) return;
+        constexpr double kUsedPart = 0.9;  // lines end with whole words, so they aren't full
+        const double lineHeight = sheet_.RowHeight(row);
+        if (cells.Column1 < cells.Column2) sheet_.MergeRange(cells);
+        sheet_.AlignRange(cells, Horizontal::Left, true, Vertical::Top);
+        sheet_.SetRowHeight(row, lineHeight * std::ceil(width / (room * kUsedPart)));
     }
 
     void SetUpPages() {
@@ -195,7 +206,30 @@ class PaperFitter {
         print.Scale = static_cast<int>(scale_ * 100 + 0.01);
         print.HeadingColumns = isWide_ ? 1 : 0;
         print.HeadingRows = isTall_ ? LastHeadingRow() : 0;
+        if (isTall_) BreakBetweenGroups();
         sheet_.View = {false, false, 0, isWide_ ? 1 : 0};
+    }
+
+    // A sum stays on the page of what it adds up, where that has room on one.
+    void BreakBetweenGroups() {
+        const double room = paperHeight_ / scale_;
+        double headings = 0;
+        for (int row = 1; row <= sheet_.Print.HeadingRows; ++row) headings += sheet_.RowHeight(row);
+        double height = headings;
+        double group = 0;  // what stands below the last empty row
+        int groupStart = 0;
+        for (int row = sheet_.Print.HeadingRows + 1; row <= lastRow_; ++row) {
+            if (report_.Rows[static_cast<std::size_t>(row - 1)].empty()) {
+                groupStart = row + 1;
+                group = -sheet_.RowHeight(row);
+            }
+            height += sheet_.RowHeight(row);
+            group += sheet_.RowHeight(row);
+            if (height <= room || groupStart == 0) continue;
+            sheet_.AddRowPageBreak(groupStart);
+            height = headings + group;
+            groupStart = 0;
+        }
     }
 
     // The columns are named right below the page heading.
