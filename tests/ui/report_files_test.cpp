@@ -57,6 +57,51 @@ TEST_F(ReportFilesTest, AppendsBelowTheRowsOfAWorkbook) {
     EXPECT_EQ(sheet.Number(4, 2), 1250);
 }
 
+TEST_F(ReportFilesTest, KeepsTheOtherSheetsAndTheLookOfBoth) {
+    Workbook book;
+    book.Sheets.resize(2);
+    book.Sheets[0].Name = "Notes";
+    book.Sheets[0].SetText(1, 1, "Call in May");
+    book.Sheets[1].Name = "Reports";
+    book.Sheets[1].SetText(3, 1, "Balance Sheet");
+    book.Sheets[1].SetRangeColWidth({1, 1, 1, 1}, 9000);
+    book.ActiveSheet = 1;
+    SaveWorkbook(Station_.Disk, FileOf("Berg.xls"), book);
+    Report.Active().SetRangeColWidth({1, 1, 1, 2}, 5000);
+    Report.Active().AddRowPageBreak(2);
+    ASSERT_TRUE(Append("Berg.xls"));
+
+    const Workbook saved = LoadWorkbook(Station_.Disk, FileOf("Berg.xls"));
+    ASSERT_EQ(saved.Sheets.size(), 2U);
+    EXPECT_EQ(saved.Sheets[0].Text(1, 1), "Call in May");
+    const Sheet& sheet = saved.Sheets[1];
+    EXPECT_EQ(sheet.Text(3, 1), "Balance Sheet");
+    EXPECT_EQ(sheet.Text(4, 1), "Net worth");
+    EXPECT_EQ(sheet.ColumnWidth(1), 9000);
+    EXPECT_EQ(sheet.ColumnWidth(2), 5000);
+    EXPECT_THAT(sheet.RowPageBreaks(), testing::ElementsAre(4, 5));
+}
+
+TEST_F(ReportFilesTest, TellsWhyAFileCannotBeWritten) {
+    Save("Report.xls");
+    const std::string before = Station_.Disk.Read(FileOf("Report.xls"));
+    for (const char* reason : {"There is no room on the disk", "The file is read only"}) {
+        Station_.Disk.BeforeStep = [reason](FileStep step, const Path&) {
+            if (step == FileStep::Write) throw RuntimeError(ErrorNumber::PermissionDenied, reason);
+        };
+        for (const bool append : {true, false}) {
+            EXPECT_FALSE(append ? Append("Report.xls") : Save("Report.xls", {Answer::Ok}));
+            EXPECT_TRUE(Station_.Planner.Said(reason));
+            EXPECT_EQ(Station_.Disk.Read(FileOf("Report.xls")), before);
+        }
+    }
+    Station_.Disk.BeforeStep = nullptr;
+    Station_.Disk.Replace(FileOf(".~lock.Report.xls#"), "");
+    EXPECT_FALSE(Append("Report.xls"));
+    EXPECT_TRUE(Station_.Planner.Said("is open in another program"));
+    EXPECT_TRUE(Append("Report.xls", {Answer::Ok}));
+}
+
 TEST_F(ReportFilesTest, ReplacesAFileOnlyWhenAsked) {
     Station_.Disk.Replace(FileOf("Letter.rpt"), "Dear client");
     EXPECT_FALSE(Save("Letter.rpt", {Answer::Cancel}));

@@ -107,7 +107,8 @@ struct PageLine {
 void PrintPageLine(QPainter& painter, const PageLine& line, const QRect& place) {
     constexpr std::array kSides{Qt::AlignLeft, Qt::AlignHCenter, Qt::AlignRight};
     for (std::size_t part = 0; part < kSides.size(); ++part) {
-        painter.drawText(place, kSides[part] | Qt::AlignVCenter, Shown(line.Parts[part]));
+        painter.drawText(place, kSides[part] | Qt::AlignVCenter | Qt::TextWordWrap,
+                         Shown(line.Parts[part]));
     }
 }
 

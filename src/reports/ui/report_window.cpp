@@ -1,14 +1,17 @@
 #include "reports/ui/report_window.h"
 
 #include <QLabel>
+#include <QScreen>
 #include <QSplitter>
 #include <QStackedWidget>
 #include <QStyle>
 #include <QVBoxLayout>
+#include <algorithm>
 
 #include "core/names.h"
 #include "core/plan_document.h"
 #include "engine/recalc.h"
+#include "platform/text.h"
 #include "platform/ui/lists.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/sheet_print.h"
@@ -55,7 +58,8 @@ ReportWindow::ReportWindow(Workplace& work)
     layout->addWidget(splitter);
     setFocusProxy(tree_);
     BuildTree();
-    const int wide = fontMetrics().averageCharWidth() * 54;
+    const int wide =
+        std::min(fontMetrics().averageCharWidth() * 54, screen()->availableSize().width() / 4);
     splitter->setSizes({wide, 4 * wide});
 }
 
@@ -121,7 +125,11 @@ std::optional<Workbook> ReportWindow::MakeBook(int entry) {
     if (auto formatted = FindCachedBook(work_.Office, entry)) return formatted;
     work_.Office.Planner().SetStatusText(0, "Running Report...");
     std::optional<Workbook> book = LoadReportBook(plan, work_.Results.Results(), request);
-    if (book) book->Active().Print.Footer = GetSetTypeText(plan, Line::FootNotes, 0);
+    if (book) {
+        Sheet& sheet = book->Active();
+        sheet.Print.Footer = Replace(GetSetTypeText(plan, Line::FootNotes, 0), "&", "&&");
+        sheet.View.FrozenColumns = 1;  // the captions stay beside the years
+    }
     work_.Office.Planner().SetStatusText(0, "Ready");
     return book;
 }
