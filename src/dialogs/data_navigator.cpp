@@ -55,7 +55,10 @@ void DataNavigator::Open(const NavigatorButton& button) {
         case Opens::StateInputs:
         case Opens::OtherKinds:
             if (const int setType = ChooseKind(work_, button.Window, Pages()); setType > 0) {
-                OpenSets({"", setType});
+                const std::string name = GetLineName(OpenPlan(), setType);
+                const NavigatorButton chosen{"", setType, name.c_str()};
+                UpdatePlanStatus("General", &chosen);
+                OpenSets(chosen);
             }
             break;
         default:
@@ -134,7 +137,7 @@ void DataNavigator::UpdatePlanStatus(const char* page, const NavigatorButton* bu
     std::string set = "Set n/a";
     if (button != nullptr) {
         if (*button->StatusCaption != '\0') category += std::string(",  ") + button->StatusCaption;
-        set = "Set " + std::to_string(button->SetType);
+        if (button->SetType > 0) set = "Set " + std::to_string(button->SetType);
         const std::string character = SetTypeCharacter(button->SetType);
         if (!character.empty()) set += "  " + character;
     }

@@ -1,0 +1,81 @@
+// No caption is cut off, and every window fits its screen.
+#include <gmock/gmock.h>
+
+#include <QScreen>
+
+#include "core/plan_document.h"
+#include "dialogs/button_navigator.h"
+#include "dialogs/color_options.h"
+#include "dialogs/kind_list.h"
+#include "dialogs/missing_input.h"
+#include "dialogs/new_plan_wizard.h"
+#include "dialogs/parameter_dialogs.h"
+#include "dialogs/restore_form.h"
+#include "dialogs/tab_navigator.h"
+#include "engine/recalc.h"
+#include "platform/ui/dialogs.h"
+#include "tests/support/test_station.h"
+#include "tests/ui/modal.h"
+#include "tests/ui/screenshot.h"
+
+namespace zintra {
+namespace {
+
+class WindowFitTest : public testing::Test {
+  protected:
+    template <typename Open>
+    void Look(Open open) {
+        InNextWindow([](QWidget& window) {
+            QApplication::processEvents();
+            EXPECT_EQ(CutOff(window), "");
+            window.close();
+        });
+        open();
+    }
+
+    TestStation Work;
+    PlanDocument Document{Work.Home};
+    Computation Results{Document.Open()};
+    CommonDialogs Dialogs;
+    Workplace Desk{Work.Home, Document, Results, Dialogs};
+};
+
+TEST_F(WindowFitTest, ShowsAllOfItsCaptions) {
+    Document.Open().ResetPlan(30);
+    Work.Planner.Answers = {Answer::Yes};
+    Look([&] { RunNewPlanWizard(Desk); });
+    Look([&] { ShowMissingInput(Desk, FindMissingInput(Document.Open())); });
+
+    ASSERT_TRUE(Document.LoadPlanFile(Work.Disk.ProgramDirectory / "Plans" / "Sample.zin"));
+    for (const auto edit :
+         {EditIdentification, EditTaxParameters, EditPlanningHorizon, EditPlanningFirm}) {
+        Look([&] { edit(Desk); });
+    }
+    for (const Opens group : {Opens::StateInputs, Opens::OtherKinds}) {
+        Look([&] { ChooseKind(Desk, group, NavigatorPages()); });
+    }
+    Look([&] { EditTabColors(Desk); });
+    Look([&] { EditButtonColors(Desk); });
+    Look([&] { RestoreScenarios(Desk); });
+    Look([&] { AskPlanOwner(Line::Ira); });
+}
+
+TEST_F(WindowFitTest, NavigatorsShowAllOfTheirButtons) {
+    ASSERT_TRUE(Document.LoadPlanFile(Work.Disk.ProgramDirectory / "Plans" / "Sample.zin"));
+    const QSize room = QApplication::primaryScreen()->availableSize() - QSize(0, 130);
+    TabNavigator tabs(Desk);
+    tabs.resize(room);
+    tabs.show();
+    for (int page = 0; page < 6; ++page) {
+        tabs.ShowPage(page);
+        QApplication::processEvents();
+        EXPECT_EQ(CutOff(tabs), "") << page;
+    }
+    ButtonNavigator buttons(Desk);
+    buttons.resize(room);
+    buttons.show();
+    EXPECT_EQ(CutOff(buttons), "");
+}
+
+}  // namespace
+}  // namespace zintra
