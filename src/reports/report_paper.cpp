@@ -130,6 +130,9 @@ class PaperFitter {
         captions_ = std::min(captions_, room / 2);
         figures_ = std::clamp((room - captions_) / columns, figures_, figures_ * kMostStretch);
         captions_ += std::max(std::min(longTexts_, room) - captions_ - columns * figures_, 0.0);
+        // The date stands in the last column: the title needs room before it.
+        captions_ +=
+            std::max(std::min(headings_, room) - captions_ - (columns - 1) * figures_, 0.0);
         isWide_ = (captions_ + columns * figures_) * kSmallestPrint > paperWidth_;
         // The first column is printed on every page, and with it what it has of the heading.
         if (isWide_) captions_ = std::max(captions_, std::min(headings_, room / 2));
