@@ -167,9 +167,9 @@ class PaperFitter {
     // Beside the column that is printed on every page, they are printed once.
     void PlaceFootnotes() {
         for (const ReportPage& page : report_.Pages) {
-            for (int row = page.FootnoteRow; row > 0 && row <= lastRow_; ++row) {
+            if (page.FootnoteRow == 0) continue;
+            for (int row = page.FootnoteRow; sheet_.KindOf(row, 1) != CellKind::Empty; ++row) {
                 const std::string text = sheet_.Text(row, 1);
-                if (text.empty()) break;
                 sheet_.SetFormat({row, 2, row, 2}, sheet_.FormatOf(row, 1));
                 sheet_.SetText(row, 2, text);
                 sheet_.SetText(row, 1, "");

@@ -15,7 +15,6 @@ std::string FormatWithDecimals(std::size_t decimals) {
     return "#,##0." + std::string(decimals, '0');
 }
 
-// Text on a page; the fill behind it may stand for none.
 class SheetStyler {
   public:
     SheetStyler(Sheet& sheet, const ReportText& report, const ReportColours& colours,
@@ -94,8 +93,9 @@ class SheetStyler {
             Fill(heading, colours_.Heading);
             sheet_.SetRangeFont(heading, FontOf(ReportFont::Standard, colours_.HeadingText));
         }
-        if (page.FootnoteRow > 0) {
-            sheet_.SetRangeFont({page.FootnoteRow, 1, lastRow_, 1}, FontOf(ReportFont::Footnote));
+        if (page.FootnoteRow == 0) return;
+        for (int row = page.FootnoteRow; sheet_.KindOf(row, 1) != CellKind::Empty; ++row) {
+            sheet_.SetRangeFont({row, 1, row, 1}, FontOf(ReportFont::Footnote));
         }
     }
 

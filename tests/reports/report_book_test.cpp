@@ -119,6 +119,21 @@ TEST_F(ReportBookTest, ShowsWhatTheTextSays) {
     EXPECT_EQ(sheet.KindOf(1, 4), CellKind::Number);
 }
 
+TEST_F(ReportBookTest, SetsFootnotesInSmallPrint) {
+    ReportOutput output;
+    const std::vector<std::string> footnotes{"Not a promise.", "Ask your planner."};
+    for (const char* caption : {"Wages", "Taxes"}) {
+        output.StartPage();
+        output.RptWriteText(std::string(caption) + "\t1");
+        output.RptEndPage(footnotes);
+    }
+    const Sheet sheet = Styled(output.RptCloseOutput());
+    std::string looks;
+    for (int row = 1; row <= sheet.LastRow(); ++row) looks += LookOf(sheet, row, 1) + "|";
+    EXPECT_EQ(looks, "||8|8||||8|8|");
+    EXPECT_EQ(sheet.RowPageBreaks(), std::vector{6});
+}
+
 // --- On paper -------------------------------------------------------------------------------
 
 // A report with a heading, the years and so many rows, all amounts as long as they get.
