@@ -52,6 +52,13 @@ class SheetStyler {
         sheet_.SetRangePattern(range, {Pattern::Solid, color, AutomaticColor});
     }
 
+    // Without colours a rule parts the column headings, one or several rows, from the figures.
+    void Underline(const CellRange& range) {
+        const CellRange above{range.Row1 - 1, range.Column1, range.Row1 - 1, range.Column2};
+        sheet_.SetRangeBottomBorder(above, {});
+        sheet_.SetRangeBottomBorder(range, {LineStyle::Thin, 0});
+    }
+
     void StyleBody() {
         const CellFont standard = FontOf(ReportFont::Standard);
         sheet_.SetDefaultFont(standard.Name, standard.Size);
@@ -135,7 +142,7 @@ class SheetStyler {
                 CellFont font = FontOf(ReportFont::Standard, colours_.ColumnHeadingText);
                 font.Bold = true;
                 sheet_.SetRangeFont(range, font);
-                return Fill(range, colours_.ColumnHeading);
+                return colours_.On ? Fill(range, colours_.ColumnHeading) : Underline(range);
             }
             case RowLook::MainTotal: {
                 CellFont font = FontOf(ReportFont::Standard, colours_.TotalText);

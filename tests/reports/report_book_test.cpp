@@ -37,7 +37,8 @@ std::string LookOf(const Sheet& sheet, int row, int column) {
     add(format.Font.Color != 0, "text " + colour(format.Font.Color));
     add(format.Align != (column == 1 ? Horizontal::Left : Horizontal::Right),
         format.Align == Horizontal::Left ? "left" : "moved");
-    add(format.Fill.Foreground != 0xFFFFFF, "on " + colour(format.Fill.Foreground));
+    add(format.Fill.Pattern != Pattern::None && format.Fill.Foreground != 0xFFFFFF,
+        "on " + colour(format.Fill.Foreground));
     add(format.Bottom.Style != LineStyle::None, "ruled");
     add(format.NumberFormat != "#,##0" && format.NumberFormat != "General", format.NumberFormat);
     return look;
@@ -108,6 +109,17 @@ TEST_F(ReportBookTest, EachTagHasItsEffect) {
             EXPECT_EQ(LookOf(sheet, other, 1) + LookOf(sheet, other, 2), "") << tag;
         }
     }
+}
+
+TEST_F(ReportBookTest, WithoutColoursARulePartsHeadingsFromFigures) {
+    Colours = {};
+    ReportText report;
+    report.Rows = {"\t2017", "Age:\t42", "Wages\t1", "Net Worth\t1"};
+    report.ReportRowFormats = {{1, 2, "curre"}, {2, 2, "ageee"}, {4, 1, "HLTot"}};
+    const Sheet sheet = Styled(report);
+    std::string looks;
+    for (int row = 1; row <= 4; ++row) looks += LookOf(sheet, row, 2) + "|";
+    EXPECT_EQ(looks, "bold 0|bold ruled||bold|");
 }
 
 TEST_F(ReportBookTest, ShowsWhatTheTextSays) {
