@@ -241,7 +241,7 @@ std::string ExcessCashRate(const Plan& plan) {
 std::string GeneralSummary(Plan& plan, const NavigatorButton& button) {
     switch (button.Window) {
         case Opens::Identification:
-            return plan.PlanIdCaption;
+            return GetSetTypeText(plan, Line::CaseTitleHeading, 0);
         case Opens::TaxParameters:
             return plan.FilingStatusText;
         case Opens::Horizon:

@@ -12,6 +12,7 @@ namespace zintra {
 namespace {
 
 constexpr int RowsInAColumn = 9;
+constexpr int LongestSummary = 36;  // characters
 
 }  // namespace
 
@@ -79,7 +80,10 @@ void TabNavigator::Refresh() {
         }
         row.Push->SetCaption(caption);
         const std::string summary = ButtonSummary(plan, *row.Data);
-        row.Summary->setText(Shown(summary));
+        const QFontMetrics font = row.Summary->fontMetrics();
+        const int room = font.averageCharWidth() * LongestSummary;
+        row.Summary->setText(font.elidedText(Shown(summary), Qt::ElideRight, room));
+        row.Summary->setToolTip(Shown(summary));
         row.Summary->setVisible(!summary.empty() || CurrentPage() > 0);
     }
 }

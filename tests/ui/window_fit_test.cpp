@@ -21,6 +21,16 @@
 namespace zintra {
 namespace {
 
+TEST(CutOffTest, NamesCaptionsWithoutRoom) {
+    QWidget window;
+    QLabel label("Birth Year", &window);
+    label.resize(label.sizeHint());
+    window.show();
+    EXPECT_EQ(CutOff(window), "");
+    label.resize(label.width() - 2, label.height());
+    EXPECT_THAT(CutOff(window), testing::HasSubstr("Birth Year"));
+}
+
 class WindowFitTest : public testing::Test {
   protected:
     template <typename Open>
