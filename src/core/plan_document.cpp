@@ -92,16 +92,13 @@ bool PlanDocument::LoadPlanFile(const Path& path) {
         LockOpenPlan();
         return false;
     }
-    station_.Planner().SetStatusText(0, "Category General");
-    station_.Planner().SetStatusText(1, "Ready");
-    station_.Planner().SetStatusText(2, "Common Data");
     return true;
 }
 
 bool PlanDocument::RecoverNewPlan() {
     if (!FindCopyOfNewPlan()) return false;
     std::optional<Plan> recovered = OfferRecovery({});
-    ownsRecoveryCopy_ = true;  // declined, it goes with the next clean end
+    ownsUntitledCopy_ = true;  // declined, it goes with the next clean end
     if (!recovered) return false;
     Replace(*std::move(recovered), {}, true);
     return true;
@@ -210,18 +207,29 @@ void PlanDocument::KeepChanges() {
     if (!plan_.PlanChanged) return;
     try {
         WriteRecoveryCopy();
-        ownsRecoveryCopy_ = false;
+        ownsRecoveryCopy_ = ownsUntitledCopy_ = false;
     } catch (const RuntimeError&) {
         return;  // there is nobody left to tell
     }
 }
 
 void PlanDocument::WriteRecoveryCopy() {
-    if (path_.empty()) ReserveUntitled();
     // An input form may be open: its parked sets stay parked in the plan itself.
     Plan copy = plan_;
-    station_.Disk.ReplaceQuietly(RecoveryPath(path_), WritePlan(copy));
-    ownsRecoveryCopy_ = true;
+    const std::string content = WritePlan(copy);
+    if (!path_.empty()) {
+        try {
+            station_.Disk.ReplaceQuietly(RecoveryPath(path_), content);
+            ownsRecoveryCopy_ = true;
+            DropCopy(ownsUntitledCopy_, {});
+            return;
+        } catch (const RuntimeError&) {
+            // Beside a plan that can't be written no copy can lie: it is kept as a new plan's.
+        }
+    }
+    ReserveUntitled();
+    station_.Disk.ReplaceQuietly(RecoveryPath({}), content);
+    ownsUntitledCopy_ = true;
 }
 
 void PlanDocument::Close() {
@@ -262,7 +270,7 @@ std::optional<Plan> PlanDocument::OfferRecovery(const Path& planPath) {
     if (!IsNewer(copy, planPath)) return {};
     Messages& planner = station_.Planner();
     const std::string question =
-        (planPath.empty() ? "A new plan was not saved before the program ended."
+        (planPath.empty() ? "A plan was not saved before the program ended."
                           : "The last changes of this plan were not saved before the program "
                             "ended.") +
         CrLf + "Do you want to open the copy that was saved automatically?";
@@ -281,16 +289,21 @@ void PlanDocument::Replace(Plan plan, const Path& path, bool fromCopy) {
     plan_.PlanChanged = fromCopy;
     path_ = path;
     intervalBegan_ = 0;
-    ownsRecoveryCopy_ = fromCopy || !path.empty();
+    ownsRecoveryCopy_ = !path.empty();
     station_.Log.Follow(path_);
 }
 
-// A copy that can't be removed is older than the saved plan and isn't offered.
 void PlanDocument::DropRecoveryCopy() {
     intervalBegan_ = 0;
-    if (!std::exchange(ownsRecoveryCopy_, false)) return;
+    DropCopy(ownsRecoveryCopy_, path_);
+    DropCopy(ownsUntitledCopy_, {});
+}
+
+// A copy that can't be removed is older than the saved plan and isn't offered.
+void PlanDocument::DropCopy(bool& owned, const Path& planPath) {
+    if (!std::exchange(owned, false)) return;
     try {
-        station_.Disk.Delete(RecoveryPath(path_));
+        station_.Disk.Delete(RecoveryPath(planPath));
     } catch (const RuntimeError&) {
         return;
     }

@@ -2,8 +2,8 @@
 //
 // A save writes beside the old file and then replaces it; the planner hears "saved" only when
 // the new plan is on the disk. Between saves a recovery copy lies beside the plan
-// (name.zin.recovery, for a plan that has no file yet in the work folder). A save or a clean exit
-// removes it.
+// (name.zin.recovery); for a plan that has no file yet, or whose folder can't be written, it lies
+// in the work folder. A save or a clean exit removes it.
 #pragma once
 
 #include <ctime>
@@ -57,6 +57,7 @@ class PlanDocument {
     bool WriteWithRetry(const Path& target, const std::string& content);
     void WriteRecoveryCopy();
     void DropRecoveryCopy();
+    void DropCopy(bool& owned, const Path& planPath);
     void LockOpenPlan();
 
     Station& station_;
@@ -66,7 +67,10 @@ class PlanDocument {
     Path untitled_;  // stands for the file of a new plan; each running program has one of its own
     FileLock untitledLock_;
     std::time_t intervalBegan_ = 0;  // 0: with the next call of AutoSave
-    bool ownsRecoveryCopy_ = false;  // one that is there was written or offered for the open plan
+    // A copy that is there was written or offered for the open plan: beside its file, or in the
+    // work folder, for a plan that has no file or one that no copy can lie beside.
+    bool ownsRecoveryCopy_ = false;
+    bool ownsUntitledCopy_ = false;
     bool toldOfFailure_ = false;
 };
 

@@ -105,6 +105,12 @@ int ReadSetType(ByteReader& bytes) {
     return InRange("A set type", bytes.Int16(), 0, InputLineCount - 1);
 }
 
+// The name of the set stands for a case title that was never entered.
+std::string IdentificationText(int line, const std::string& texts) {
+    const std::string entered = GetEntryText(texts, 0);
+    return entered.empty() && line == Line::CaseTitleHeading ? GetShortText(texts) : entered;
+}
+
 int ReadDsi(ByteReader& bytes) {
     return InRange("The number of a data set", bytes.Int16(), 1, PlanFormat::LargestNumber);
 }
@@ -211,7 +217,7 @@ class PlanReader {
         const double firstYear = years_[1];
         switch (line) {
             case Line::CaseTitleHeading:
-                if (setType == line) plan_.PlanIdCaption = GetShortText(texts);
+                if (setType == line) plan_.PlanIdCaption = IdentificationText(line, texts);
                 break;
             case Line::PlanningFirm:
                 plan_.FirmCaption = GetEntryText(texts, 0);
@@ -330,12 +336,6 @@ auto ReadChecked(std::string_view content, Reading&& reading) {
         throw RuntimeError(ErrorNumber::BadFileContent,
                            std::string("This plan file is damaged: ") + error.what());
     }
-}
-
-// The case title stands before the entries, as the name of its set.
-std::string IdentificationText(int line, const std::string& texts) {
-    std::string title = line == Line::CaseTitleHeading ? GetShortText(texts) : "";
-    return title.empty() ? GetEntryText(texts, 0) : title;
 }
 
 }  // namespace

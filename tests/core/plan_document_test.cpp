@@ -335,6 +335,26 @@ TEST_F(RecoveryTest, KeepsChangesWhenTheProgramIsEnded) {
     EXPECT_FALSE(CopyExists("Plan.zin.recovery"));
 }
 
+TEST_F(RecoveryTest, KeepsChangesOfAPlanWhoseFolderCannotBeWritten) {
+    PlanDocument document(Station_.Home);
+    Enter(document, 1);
+    ASSERT_TRUE(document.SavePlanFile(File("Plan.zin")));
+    Enter(document, 2);
+    Station_.Disk.BeforeStep = [this](FileStep step, const Path& file) {
+        if (step == FileStep::Open && file == File("Plan.zin.recovery")) {
+            throw RuntimeError(ErrorNumber::PermissionDenied, "Read only");
+        }
+    };
+    document.KeepChanges();
+    document.Close();
+
+    Station_.Planner.Answers = {Answer::Yes};
+    ASSERT_TRUE(document.RecoverNewPlan());
+    EXPECT_EQ(Amount(document.Open()), 2);
+    ASSERT_TRUE(document.SavePlanFile(File("Elsewhere.zin")));
+    EXPECT_FALSE(CopyExists("Untitled.zin.recovery"));
+}
+
 TEST_F(RecoveryTest, LeavesTheNewPlansOfRunningProgramsAlone) {
     PlanDocument first(Station_.Home), second(Station_.Home);
     for (auto [document, amount] : {std::pair{&first, 1}, std::pair{&second, 2}}) {

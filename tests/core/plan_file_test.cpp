@@ -337,7 +337,7 @@ TEST_F(PlanFileTest, ReadsTheIdentificationAlone) {
 
     EXPECT_EQ(summary.FirstPlanYear, 2017);
     EXPECT_EQ(summary.PlanYears, 99);
-    EXPECT_EQ(summary.Identification[1], "Set 1");
+    EXPECT_EQ(summary.Identification[1], "0") << "what was entered, not the name of the set";
     EXPECT_EQ(summary.Identification[2], "1");
     EXPECT_EQ(summary.Identification[12], "11");
 }
