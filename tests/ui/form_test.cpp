@@ -62,6 +62,29 @@ TEST(FieldsTest, TakeOnlyWhatThePlanCanHold) {
               "a\x80"
               "bcd");
 
+    text.clear();
+    text.insert("1\t2\r\n");  // as a spreadsheet copies it
+    EXPECT_EQ(text.Text(), "1 2");
+    text.clear();
+    text.SetMask("#.##");
+    EXPECT_EQ(text.Text(), "");
+
+    Memo letter;
+    letter.setReadOnly(false);
+    letter.SetText("Dear \xC4nne");
+    letter.insertPlainText(QString::fromUtf8("\u0416\U0001F600!"));
+    EXPECT_EQ(letter.Text(), "!Dear \xC4nne");
+
+    CellGrid grid(1, 1);
+    grid.SetCellEditable(0, 0, true);
+    grid.editItem(grid.item(0, 0));
+    auto* editor = grid.findChild<QLineEdit*>();
+    ASSERT_NE(editor, nullptr);
+    editor->insert("5");
+    editor->insert(QString::fromUtf8("\u0416"));
+    QTest::keyClick(editor, Qt::Key_Return);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return grid.CellText(0, 0) == "5"; }));
+
     struct Case {
         const char* Typed;
         const char* Shown;

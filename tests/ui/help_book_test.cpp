@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <QApplication>
+#include <QLineEdit>
 #include <QScrollBar>
 #include <QTest>
 #include <QTextBlock>
@@ -39,6 +40,31 @@ TEST(HelpBookTest, OpensTheTopicOfANumberAndFollowsLinks) {
     EXPECT_EQ(page->textCursor().block().text(), "New York");
     Screenshot(*page->window(), "help-states");
     EXPECT_THAT(planner.Shown, testing::IsEmpty());
+}
+
+TEST(HelpBookTest, SearchesThePageAndThenTheBook) {
+    TestFolder folder;
+    RecordedMessages planner;
+    Files files(ZINQV_PROGRAM_FOLDER, folder.Name(), planner);
+    HelpBook help(files);
+    ASSERT_TRUE(help.Show(24));
+    QTextBrowser* page = OpenPage();
+    auto* search = page->window()->findChild<QLineEdit*>();
+    const int place = page->verticalScrollBar()->value();
+    const QString text = page->toPlainText();
+
+    QTest::keyClicks(search, "xqzw");
+    QTest::keyClick(search, Qt::Key_Return);
+    EXPECT_NE(search->styleSheet(), "") << "found nowhere";
+    EXPECT_EQ(page->toPlainText(), text);
+    EXPECT_EQ(page->verticalScrollBar()->value(), place);
+
+    search->clear();
+    QTest::keyClicks(search, "louisiana");
+    EXPECT_EQ(page->toPlainText(), text);
+    EXPECT_EQ(search->styleSheet(), "") << "another page has it";
+    QTest::keyClick(search, Qt::Key_Return);
+    EXPECT_EQ(page->textCursor().selectedText(), "Louisiana");
 }
 
 }  // namespace

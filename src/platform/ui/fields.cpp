@@ -6,6 +6,7 @@
 #include <QKeyEvent>
 #include <QValidator>
 #include <QWheelEvent>
+#include <algorithm>
 #include <array>
 #include <ctime>
 
@@ -18,8 +19,20 @@ namespace {
 class ProgramTexts : public QValidator {
   public:
     using QValidator::QValidator;
-    State validate(QString& text, int&) const override {
+    State validate(QString& text, int& cursor) const override {
+        DropControls(text);
+        cursor = std::min(cursor, static_cast<int>(text.size()));
         return Typed(text) ? Acceptable : Invalid;
+    }
+
+  private:
+    // What is copied from a spreadsheet or a letter brings tabs and line ends along.
+    static void DropControls(QString& text) {
+        const auto isControl = [](QChar c) { return c < QChar(' ') || c == QChar(0x7F); };
+        while (!text.isEmpty() && isControl(text.back())) text.chop(1);
+        for (QChar& c : text) {
+            if (isControl(c)) c = ' ';
+        }
     }
 };
 
@@ -43,13 +56,21 @@ std::optional<CalendarDate> ReadShownDate(std::string_view text) {
 
 }  // namespace
 
+QValidator* MakeTextValidator(QObject* owner) {
+    return new ProgramTexts(owner);
+}
+
 TextField::TextField(int maximumLength, QWidget* parent) : QLineEdit(parent) {
     setMaxLength(maximumLength);
     setValidator(new ProgramTexts(this));
 }
 
 std::string TextField::Text() const {
-    return Typed(text()).value_or("");
+    const QString typed = text();
+    // What is left of a mask without digits, such as ".", is no text.
+    const bool empty = !inputMask().isEmpty() && std::none_of(typed.begin(), typed.end(),
+                                                              [](QChar c) { return c.isDigit(); });
+    return empty ? "" : Typed(typed).value_or("");
 }
 
 void TextField::SetText(std::string_view text) {
@@ -211,6 +232,22 @@ Memo::Memo(std::string_view text, QWidget* parent) : QPlainTextEdit(parent) {
     setReadOnly(true);
     setTabChangesFocus(true);
     SetText(text);
+    connect(this, &QPlainTextEdit::textChanged, this, [this] { DropForeign(); });
+}
+
+// A character that the program's texts don't have would make the whole text unreadable.
+void Memo::DropForeign() {
+    const QString text = toPlainText();
+    if (Typed(text)) return;
+    QTextCursor cursor(document());
+    cursor.joinPreviousEditBlock();  // undone together with what brought it
+    for (int i = static_cast<int>(text.size()) - 1; i >= 0; --i) {
+        if (!text[i].isSurrogate() && Typed(text[i])) continue;
+        cursor.setPosition(i);
+        cursor.setPosition(i + 1, QTextCursor::KeepAnchor);
+        cursor.removeSelectedText();
+    }
+    cursor.endEditBlock();
 }
 
 std::string Memo::Text() const {

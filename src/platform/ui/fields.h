@@ -9,6 +9,7 @@
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QSpinBox>
+#include <QValidator>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -93,7 +94,13 @@ class Memo : public QPlainTextEdit {
     explicit Memo(std::string_view text = {}, QWidget* parent = nullptr);
     std::string Text() const;
     void SetText(std::string_view text);
+
+  private:
+    void DropForeign();
 };
+
+// Keeps a line edit to one line of characters that the program's texts have.
+QValidator* MakeTextValidator(QObject* owner);
 
 // A label that wraps its lines; its "&" gives the access key of the field beside it.
 QLabel* MakeLabel(std::string_view text, QWidget* field = nullptr);

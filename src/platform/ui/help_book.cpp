@@ -13,6 +13,7 @@
 #include <QTextTable>
 #include <QToolButton>
 #include <QVBoxLayout>
+#include <algorithm>
 
 #include "platform/text.h"
 #include "platform/ui/fields.h"
@@ -147,19 +148,31 @@ class HelpWindow : public QWidget {
         back_->setEnabled(!visited_.empty());
     }
 
-    // While the planner types: in this page, from where the last place begins.
+    // While the planner types: in this page, from where the last place begins. Enter leads to the
+    // other pages.
     void FindTyped() {
         QTextCursor cursor = page_->textCursor();
         cursor.setPosition(cursor.selectionStart());
         page_->setTextCursor(cursor);
-        ShowFound(search_->text().isEmpty() || page_->find(search_->text()) || FindFromTop());
+        ShowFound(search_->text().isEmpty() || page_->find(search_->text()) || FindFromTop() ||
+                  IsInBook(search_->text()));
     }
+
+    bool IsInBook(const QString& text) const {
+        const QStringList pages = Pages();
+        return std::any_of(pages.begin(), pages.end(), [&](const QString& page) {
+            QFile file(folder_ + "/" + page);
+            return file.open(QIODevice::ReadOnly) &&
+                   QString::fromUtf8(file.readAll()).contains(text, Qt::CaseInsensitive);
+        });
+    }
+    QStringList Pages() const { return QDir(folder_).entryList({"*.md"}, QDir::Files, QDir::Name); }
 
     // The next place in this page, then in the pages that follow.
     void FindNext() {
         if (search_->text().isEmpty() || page_->find(search_->text())) return;
         const Place left{name_, "", page_->verticalScrollBar()->value()};
-        const QStringList pages = QDir(folder_).entryList({"*.md"}, QDir::Files, QDir::Name);
+        const QStringList pages = Pages();
         const qsizetype here = pages.indexOf(name_);
         for (qsizetype i = 1; i <= pages.size(); ++i) {
             if (!Load(pages[(here + i) % pages.size()]) || !FindFromTop()) continue;
@@ -167,12 +180,20 @@ class HelpWindow : public QWidget {
             back_->setEnabled(!visited_.empty());
             return ShowFound(true);
         }
+        Load(left.Page);
+        page_->verticalScrollBar()->setValue(left.Scrolled);
         ShowFound(false);
     }
 
+    // The page stays where it is when the text isn't there.
     bool FindFromTop() {
+        const QTextCursor cursor = page_->textCursor();
+        const int scrolled = page_->verticalScrollBar()->value();
         page_->moveCursor(QTextCursor::Start);
-        return page_->find(search_->text());
+        if (page_->find(search_->text())) return true;
+        page_->setTextCursor(cursor);
+        page_->verticalScrollBar()->setValue(scrolled);
+        return false;
     }
     void ShowFound(bool found) { search_->setStyleSheet(found ? "" : "background: #ffd0d0"); }
 

@@ -1,8 +1,10 @@
 #include "platform/ui/lists.h"
 
 #include <QHeaderView>
+#include <QStyledItemDelegate>
 #include <algorithm>
 
+#include "platform/ui/fields.h"
 #include "platform/ui/screen.h"
 
 namespace zintra {
@@ -17,6 +19,17 @@ QStringList ShownList(const std::vector<std::string>& texts) {
     for (const std::string& text : texts) shown << Shown(text);
     return shown;
 }
+
+class CellEditor : public QStyledItemDelegate {
+  public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+    QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem&,
+                          const QModelIndex&) const override {
+        auto* editor = new TextField(255, parent);
+        editor->setFrame(false);
+        return editor;
+    }
+};
 
 QBrush BrushOf(int color) {
     return color < 0 ? QBrush() : QBrush(ColorOf(color));
@@ -108,6 +121,7 @@ CellGrid::CellGrid(int rows, int columns, QWidget* parent) : QTableWidget(rows, 
     verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 6);
     setSelectionMode(SingleSelection);
     setTabKeyNavigation(false);
+    setItemDelegate(new CellEditor(this));
     connect(this, &QTableWidget::currentCellChanged, this, [this](int row, int column) {
         if (OnCell && row >= 0) OnCell(row, column);
     });
