@@ -71,7 +71,7 @@ void EndOnSignals(const std::function<void()>& end) {
 int RunProgram(Application& application, MessageWindows& planner) {
     const QStringList arguments = QApplication::arguments();
     std::optional<Path> plan;
-    if (arguments.size() > 1) plan = std::filesystem::absolute(arguments[1].toStdString());
+    if (!arguments.value(1).isEmpty()) plan = std::filesystem::absolute(arguments[1].toStdString());
 
     const Path folder = QApplication::applicationDirPath().toStdString();
     Files disk(folder / "program", WorkFolder(), planner);
@@ -85,17 +85,20 @@ int RunProgram(Application& application, MessageWindows& planner) {
     HelpBook help(disk);
     Workplace work{office, document, results, dialogs, [&](int topic) { help.Show(topic); }};
 
-    if (!plan && !SkipsProductInformation(office)) ShowProductInformation(office);
     MainWindow window(work, planner);
+    if (!plan && !SkipsProductInformation(office)) window.Run(Command::Readme);
     window.setGeometry(window.screen()->availableGeometry());  // as wide before the first window
     window.showMaximized();
     QTimer minute;
     QObject::connect(&minute, &QTimer::timeout, [&] { document.AutoSave(std::time(nullptr)); });
     minute.start(60'000);
-    // The desktop ends the session: the planner may keep it going with Cancel.
+    // The desktop ends the session: the planner may keep it going with Cancel. A form that he is
+    // filling in asks first.
     QObject::connect(&application, &QGuiApplication::commitDataRequest, &window,
                      [&](QSessionManager& session) {
-                         if (session.allowsInteraction() && !window.close()) session.cancel();
+                         if (!session.allowsInteraction()) return;
+                         QApplication::closeAllWindows();
+                         if (window.isVisible()) session.cancel();
                      });
     EndOnSignals([&] {
         document.KeepChanges();

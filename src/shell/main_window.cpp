@@ -50,6 +50,18 @@ constexpr LaterCommand kLaterCommands[] = {
     {Command::UpdateSetup, "Updating from within the program"},
 };
 
+// The keys work at once, without a click into the view.
+void FocusFirstControl(QWidget& view) {
+    if (view.focusProxy() != nullptr) return view.setFocus();
+    for (QWidget* control = view.nextInFocusChain(); view.isAncestorOf(control);
+         control = control->nextInFocusChain()) {
+        if (control->isVisible() && control->isEnabled() &&
+            (control->focusPolicy() & Qt::TabFocus) != 0) {
+            return control->setFocus();
+        }
+    }
+}
+
 class WaitCursor {
   public:
     WaitCursor() { QApplication::setOverrideCursor(Qt::WaitCursor); }
@@ -157,7 +169,7 @@ void MainWindow::closeEvent(QCloseEvent* event) {
 
 void MainWindow::ShowView(View view, QWidget* content) {
     views_->setCurrentWidget(content);
-    content->setFocus();
+    FocusFirstControl(*content);
     state_.Shown = view;
     UpdateCommands();
 }

@@ -105,6 +105,10 @@ void PlanCommands::BeginLog(const char* entry) {
 }
 
 void PlanCommands::ShowPlan() {
+    Messages& planner = work_.Office.Planner();
+    planner.SetStatusText(0, "Category General");
+    planner.SetStatusText(1, "Ready");
+    planner.SetStatusText(2, "Common Data");
     work_.Results.RecalcNeeded = true;
     open_ = true;
     OnOpened();

@@ -30,31 +30,38 @@ void Act(StartChoice choice, const Path& plan, MainWindow& window, Workplace& wo
     if (choice == StartChoice::ChosenPlan) window.Plans.Open(plan);
 }
 
+void WriteUpdateSettings(Station& station) {
+    SetMarker(station.Disk, Marker::NewPlanWizard, true);  // who is new here is glad of it
+    station.Settings.WriteTexts("HKLM", UpdateKey,
+                                {{"Counter", "1"},
+                                 {"Key", "00000"},
+                                 {"VerNum", ProgramVersion},
+                                 {"Path", station.Disk.ProgramDirectory.string()},
+                                 {"LastDate", Today()},
+                                 {"AutoUpdateYes", "FALSE"},
+                                 {"AutoUpdateNo", "TRUE"},
+                                 {"UpdateDaysYes", "TRUE"},
+                                 {"UpdateDaysNo", "FALSE"},
+                                 {"NumDays", "15 Days"},
+                                 {"NumTimes", "20"},
+                                 {"FileReplaceYes", "TRUE"},
+                                 {"FileReplaceNo", "FALSE"},
+                                 {"PrvVer", ProgramVersion},
+                                 {"SilentUpdateYes", "TRUE"},
+                                 {"SilentUpdateNo", "FALSE"},
+                                 {"UpdateTimeYes", "TRUE"},
+                                 {"DayTime", "10:00:00 AM"}});
+}
+
 }  // namespace
 
 void InitUpdateSettings(Station& station) {
-    SettingsStore& settings = station.Settings;
-    if (settings.Text("HKLM", UpdateKey, "Counter", "0") != "0") return;
-    SetMarker(station.Disk, Marker::NewPlanWizard, true);  // who is new here is glad of it
-    settings.WriteTexts("HKLM", UpdateKey,
-                        {{"Counter", "1"},
-                         {"Key", "00000"},
-                         {"VerNum", ProgramVersion},
-                         {"Path", station.Disk.ProgramDirectory.string()},
-                         {"LastDate", Today()},
-                         {"AutoUpdateYes", "FALSE"},
-                         {"AutoUpdateNo", "TRUE"},
-                         {"UpdateDaysYes", "TRUE"},
-                         {"UpdateDaysNo", "FALSE"},
-                         {"NumDays", "15 Days"},
-                         {"NumTimes", "20"},
-                         {"FileReplaceYes", "TRUE"},
-                         {"FileReplaceNo", "FALSE"},
-                         {"PrvVer", ProgramVersion},
-                         {"SilentUpdateYes", "TRUE"},
-                         {"SilentUpdateNo", "FALSE"},
-                         {"UpdateTimeYes", "TRUE"},
-                         {"DayTime", "10:00:00 AM"}});
+    if (station.Settings.Text("HKLM", UpdateKey, "Counter", "0") != "0") return;
+    try {
+        WriteUpdateSettings(station);
+    } catch (const RuntimeError&) {
+        return;  // the planner was told; he can work without them, and the next start tries again
+    }
 }
 
 void ShowFirstPlan(MainWindow& window, Workplace& work, const std::optional<Path>& plan) {

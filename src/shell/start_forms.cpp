@@ -124,7 +124,7 @@ StartUpForm::StartUpForm(Station& station, CommonDialogs& dialogs, QWidget* owne
     wizard->setChecked(HasMarker(station.Disk, Marker::NewPlanWizard));
     connect(wizard, &QCheckBox::toggled, this,
             [this](bool use) { SetMarker(station_.Disk, Marker::NewPlanWizard, use); });
-    auto* welcome = new QCheckBox("Show &Welcome Screen");
+    auto* welcome = new QCheckBox("&Show Welcome Screen");
     welcome->setChecked(!HasMarker(station.Disk, Marker::NoWelcomeScreen));
     connect(welcome, &QCheckBox::toggled, this,
             [this](bool show) { SetMarker(station_.Disk, Marker::NoWelcomeScreen, !show); });
@@ -236,6 +236,10 @@ void StartUpForm::CopyPlan() {
         return;
     }
     Try("copy", "Copy of the plan not completed.", [&] {
+        FileLock lock;
+        if (!lock.Take(target)) {
+            throw RuntimeError(ErrorNumber::PermissionDenied, "The plan to replace is open.");
+        }
         station_.Disk.Copy(SelectedPlan(), target);
         planner.Show("File has been successfully copied", Company, Icon::Information);
     });

@@ -56,6 +56,9 @@ TEST_F(MainWindowTest, MakesSavesAndOpensPlans) {
     Press('N');
     EXPECT_EQ(Title(), "Untitled");
     EXPECT_EQ(Document.Open().GetLineValue(Line::MiscPlanningInfo, PlanningField::DiscountRate), 3);
+    ASSERT_NE(Window.focusWidget(), nullptr);
+    QTest::keyClick(Window.focusWidget(), Qt::Key_Tab, Qt::ControlModifier);
+    EXPECT_THAT(Station_.Planner.Status, testing::Contains("0: Category Assets"));
     Press('N');  // nothing was entered, so nothing is asked
     EXPECT_EQ(Questions(), 0U);
 

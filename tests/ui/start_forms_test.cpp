@@ -3,10 +3,12 @@
 #include <gmock/gmock.h>
 
 #include <QCheckBox>
+#include <QLineEdit>
 #include <QTest>
 
 #include "core/plan_document.h"
 #include "tests/support/test_station.h"
+#include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
 
 namespace zintra {
@@ -65,6 +67,25 @@ TEST_F(StartUpFormTest, DeletesOnlyWhatIsConfirmedAndNotOpen) {
     QTest::keyClick(form.focusWidget(), Qt::Key_F4);
     EXPECT_TRUE(Work.Disk.FileExists(FileOf("Adams")));
     EXPECT_TRUE(Work.Planner.Said("Deletion of the plan not completed."));
+}
+
+TEST_F(StartUpFormTest, CopiesOverNoOpenPlan) {
+    PlanDocument open(Work.Home);
+    ASSERT_TRUE(open.LoadPlanFile(FileOf("Adams")));
+    StartUpForm form(Work.Home, Dialogs);
+    form.show();
+    form.SelectPlan(FileOf("Letter"));
+    for (const char* name : {"Adams", "Copy"}) {
+        Work.Planner.Answers = {Answer::Yes};
+        InNextWindow([&](QWidget& question) {
+            question.findChild<QLineEdit*>()->setText(name);
+            static_cast<QDialog&>(question).accept();
+        });
+        QTest::keyClick(form.focusWidget(), Qt::Key_F3);
+    }
+    EXPECT_EQ(Work.Disk.Read(FileOf("Adams")), Work.Disk.Read(Sample));
+    EXPECT_TRUE(Work.Planner.Said("Copy of the plan not completed."));
+    EXPECT_EQ(Work.Disk.Read(FileOf("Copy")), "Dear client");
 }
 
 TEST(WelcomeFormTest, RemembersTheWizard) {

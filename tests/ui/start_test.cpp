@@ -59,6 +59,17 @@ TEST_F(StartTest, ANamedPlanOpensAtOnce) {
     EXPECT_EQ(Window.ShownView(), View::DataEntry);
 }
 
+TEST_F(StartTest, GoesOnWithoutUpdateSettingsWhenTheDiskIsFull) {
+    Station_.Disk.BeforeStep = [](FileStep step, const Path&) {
+        if (step == FileStep::Write) throw RuntimeError(ErrorNumber::DiskFull, "Disk full");
+    };
+    EXPECT_NO_THROW(InitUpdateSettings(Station_.Home));
+    Station_.Disk.BeforeStep = nullptr;
+    InitUpdateSettings(Station_.Home);
+    EXPECT_EQ(Station_.Home.Settings.Text("HKLM", "Software\\Quorvel Zintra\\Update", "Counter"),
+              "1");
+}
+
 TEST_F(StartTest, WritesTheUpdateSettingsOnce) {
     constexpr const char* key = "Software\\Quorvel Zintra\\Update";
     SettingsStore& settings = Station_.Home.Settings;
