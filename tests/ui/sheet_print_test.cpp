@@ -35,9 +35,10 @@ TEST_F(SheetPrintTest, KeepsRowsAndColumnsWhole) {
     const std::vector<SheetPage> pages = PagesOf(Cells, 3.5 * ColumnWidth, 110);
     ASSERT_EQ(pages.size(), 4U);
     EXPECT_THAT(pages[0].Rows, ElementsAre(1, 2, 3, 4, 5));
-    EXPECT_THAT(pages[1].Rows, ElementsAre(1, 6, 7, 8));
-    EXPECT_THAT(pages[1].Columns, ElementsAre(1, 2, 3));
-    EXPECT_THAT(pages[2].Columns, ElementsAre(1, 4));
+    EXPECT_THAT(pages[0].Columns, ElementsAre(1, 2, 3));
+    EXPECT_THAT(pages[1].Rows, ElementsAre(1, 2, 3, 4, 5));
+    EXPECT_THAT(pages[1].Columns, ElementsAre(1, 4));
+    EXPECT_THAT(pages[2].Rows, ElementsAre(1, 6, 7, 8));
 }
 
 TEST_F(SheetPrintTest, BeginsPagesAtBreaks) {

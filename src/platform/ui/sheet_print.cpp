@@ -132,8 +132,8 @@ SheetPages::SheetPages(const Sheet& sheet, const SheetSizes& sizes, const QSizeF
         }
         Scale -= 0.01;
     }
-    for (const std::vector<int>& columns : across) {
-        for (const std::vector<int>& rows : down) Pages.push_back({rows, columns});
+    for (const std::vector<int>& rows : down) {
+        for (const std::vector<int>& columns : across) Pages.push_back({rows, columns});
     }
 }
 

@@ -18,7 +18,7 @@ struct SheetPages {
     // Divides the sheet for the room on a page, in points, as its print setup asks.
     SheetPages(const Sheet& sheet, const SheetSizes& sizes, const QSizeF& room);
 
-    std::vector<SheetPage> Pages;  // down, then to the right
+    std::vector<SheetPage> Pages;  // to the right, then down: year after year
     double Scale = 1;              // of the print
 };
 

@@ -99,10 +99,13 @@ void ReportWindow::Choose(int entry) {
     CloseEditor();
     const bool another = entry != entry_;
     entry_ = entry;
-    std::string problem;
+    const ReportCatalogEntry& report =
+        work_.Office.Reports.Entries().at(static_cast<std::size_t>(entry));
+    const ReportRequest request{report.Kind, report.Number};
+    std::string problem = ReportRefusal(work_.Document.Open(), request);
     std::optional<Workbook> book;
     try {
-        book = MakeBook(entry);
+        if (problem.empty()) book = MakeBook(request);
     } catch (const RuntimeError& error) {
         problem = error.what();
     }
@@ -115,14 +118,9 @@ void ReportWindow::Choose(int entry) {
     OnShown();
 }
 
-std::optional<Workbook> ReportWindow::MakeBook(int entry) {
+std::optional<Workbook> ReportWindow::MakeBook(const ReportRequest& request) {
+    if (auto formatted = FindCachedBook(work_.Office, entry_)) return formatted;
     Plan& plan = work_.Document.Open();
-    const ReportCatalogEntry& report =
-        work_.Office.Reports.Entries().at(static_cast<std::size_t>(entry));
-    const ReportRequest request{report.Kind, report.Number};
-    const std::string refusal = ReportRefusal(plan, request);
-    if (!refusal.empty()) throw RuntimeError(ErrorNumber::InvalidCall, refusal);
-    if (auto formatted = FindCachedBook(work_.Office, entry)) return formatted;
     work_.Office.Planner().SetStatusText(0, "Running Report...");
     std::optional<Workbook> book = LoadReportBook(plan, work_.Results.Results(), request);
     if (book) {
@@ -163,13 +161,22 @@ void ReportWindow::Zoom() {
         editor_ = new ReportEditor(work_, *report_, window());
         editor_->OnClose = [this](const Workbook& changed) {
             editor_ = nullptr;
-            KeepCachedBook(work_.Office, entry_, changed);
-            ShowBook(changed);
+            KeepLook(changed);
         };
     }
     editor_->show();
     editor_->raise();
     editor_->activateWindow();
+}
+
+void ReportWindow::KeepLook(const Workbook& changed) {
+    ShowBook(changed);
+    try {
+        KeepCachedBook(work_.Office, entry_, changed);
+    } catch (const RuntimeError& error) {
+        work_.Office.Planner().ShowErrorMessage(
+            "The report keeps its new look only while it is shown." + CrLf + error.what());
+    }
 }
 
 // The planner goes on to another report: what he has formatted stays with the one he leaves.

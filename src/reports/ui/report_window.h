@@ -19,6 +19,7 @@ namespace zintra {
 class Outline;
 class ReportEditor;
 class SheetViewer;
+struct ReportRequest;
 
 class ReportWindow : public QWidget {
   public:
@@ -41,9 +42,10 @@ class ReportWindow : public QWidget {
   private:
     void BuildTree();
     void Choose(int entry);
-    std::optional<Workbook> MakeBook(int entry);
+    std::optional<Workbook> MakeBook(const ReportRequest& request);
     void ShowBook(Workbook book);
     void ShowNotice(const std::string& text);
+    void KeepLook(const Workbook& changed);
     void CloseEditor();
 
     Workplace& work_;
