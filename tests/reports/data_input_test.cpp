@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <regex>
 #include <set>
 
 #include "engine/recalc.h"
@@ -33,19 +32,31 @@ struct DataInputTest : testing::Test, TestStation {
     }
 };
 
+bool IsYear(std::string_view text) {
+    return text.size() == 4 && text.find_first_not_of("0123456789") == std::string_view::npos;
+}
+
 // "Wages in 2018-2020: %3" as a row for each year.
 std::set<std::string> EntryOfEachYear(const std::vector<std::string>& rows) {
-    static const std::regex kYears("(.*?)([0-9]{4})-([0-9]{4})(.*: .*)");
+    constexpr std::size_t kYear = 4;
     std::set<std::string> entries;
     for (const std::string& row : rows) {
         const std::string entry(Trim(row));
-        std::smatch parts;
-        if (!std::regex_match(entry, parts, kYears)) {
+        const std::string caption = entry.substr(0, entry.find(": "));
+        std::size_t dash = caption.find('-', kYear);
+        while (dash != std::string::npos && !(IsYear(caption.substr(dash - kYear, kYear)) &&
+                                              IsYear(caption.substr(dash + 1, kYear)))) {
+            dash = caption.find('-', dash + 1);
+        }
+        if (dash == std::string::npos) {
             entries.insert(entry);
             continue;
         }
-        for (int year = std::stoi(parts[2]); year <= std::stoi(parts[3]); ++year) {
-            entries.insert(parts[1].str() + std::to_string(year) + parts[4].str());
+        const std::size_t first = dash - kYear;
+        const int last = std::stoi(caption.substr(dash + 1, kYear));
+        for (int year = std::stoi(caption.substr(first, kYear)); year <= last; ++year) {
+            entries.insert(entry.substr(0, first) + std::to_string(year) +
+                           entry.substr(dash + 1 + kYear));
         }
     }
     return entries;
