@@ -429,20 +429,26 @@ class Reformatting {
             results_.LifetimeGifts(0, Person::Spouse, shift_));
     }
 
+    static int SetTypeOf(int line) {  // the tax data are one set
+        return line < Line::BeginningCash ? Line::TaxFilingStatus : line;
+    }
+
     // The household has one amount of a kind: the first set takes it over. Without a set there is a
     // new one.
     void BringAlong(const NewEntry& kind) {
         const ProfileScope scope(plan_, Profile::CommonData);
         const double amount = RoundedEntry(kind.Amount);
         const std::string text = amount == 0 ? "" : DecimalText(amount);
-        bool isFirst = true;
+        bool taken = false;
         for (int s = plan_.SetDirectory(kind.Line).First; s != 0; s = plan_.SetLine(s).Next) {
             const SetLineRecord& record = plan_.SetLine(s);
+            // Gains of a fund, say, stand on the line too, but can't hold an entry.
+            const bool takes = !taken && SetTypeOf(kind.Line) == record.SetType;
             Enter({Profile::CommonData, record.SetType, record.Dsi, kind.Line, kind.EntryIndex, 0},
-                  isFirst ? text : "");
-            isFirst = false;
+                  takes ? text : "");
+            taken |= takes;
         }
-        if (!isFirst || text.empty()) return;
+        if (taken || text.empty()) return;
         if (kind.Line < Line::BeginningCash) {  // part of the tax data
             const int dsi = plan_.SetDirectory(Line::TaxFilingStatus).FirstDsi;
             return Enter(
