@@ -32,13 +32,14 @@ class SheetPrintTest : public testing::Test {
 TEST_F(SheetPrintTest, KeepsRowsAndColumnsWhole) {
     Cells.Print.HeadingRows = 1;
     Cells.Print.HeadingColumns = 1;
-    const std::vector<SheetPage> pages = PagesOf(Cells, 3.5 * ColumnWidth, 110);
+    const std::vector<SheetPage> pages = PagesOf(Cells, 3.1 * ColumnWidth, 110);
     ASSERT_EQ(pages.size(), 4U);
     EXPECT_THAT(pages[0].Rows, ElementsAre(1, 2, 3, 4, 5));
     EXPECT_THAT(pages[0].Columns, ElementsAre(1, 2, 3));
     EXPECT_THAT(pages[1].Rows, ElementsAre(1, 2, 3, 4, 5));
     EXPECT_THAT(pages[1].Columns, ElementsAre(1, 4));
     EXPECT_THAT(pages[2].Rows, ElementsAre(1, 6, 7, 8));
+    EXPECT_EQ(PagesOf(Cells, 3.6 * ColumnWidth, 1000).size(), 1U) << "the last one needs little";
 }
 
 TEST_F(SheetPrintTest, BeginsPagesAtBreaks) {

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <numeric>
 
 #include "platform/ui/screen.h"
 
@@ -13,6 +14,7 @@ namespace zintra {
 namespace {
 
 constexpr double SmallestScale = 0.1;
+constexpr double LeastSqueeze = 0.8;
 constexpr double PointsPerInch = 72;
 
 // Parts of rows or columns, each with the repeated ones before its own. A page begins at each
@@ -118,6 +120,11 @@ SheetPages::SheetPages(const Sheet& sheet, const SheetSizes& sizes, const QSizeF
     const PrintSetup& setup = sheet.Print;
     const bool fits = setup.FitPagesWide > 0 || setup.FitPagesTall > 0;
     Scale = fits ? 1 : std::clamp(setup.Scale / 100.0, SmallestScale, 4.0);
+    // The font that stands in for a missing one may be wider. Rather than a last year alone on a
+    // page, the print then gets a little smaller.
+    const double width = std::accumulate(sizes.Columns.begin(), sizes.Columns.end(), 0.0);
+    const double needed = room.width() / width;
+    if (needed < Scale && needed > Scale * LeastSqueeze) Scale = needed;
     std::vector<std::vector<int>> across;
     std::vector<std::vector<int>> down;
     for (;;) {
