@@ -133,11 +133,10 @@ constexpr Household kHouseholds[] = {
     {"cash that nobody entered", ""},
     {"capital losses",
      "110|Loss\n|110|Loss Carried Into Plan|20000\n|110|Gain or Loss(-) in 2018|$-90000\n"},
-    {"capital losses beside a fund with gains",
+    {"losses of a fund",
      "36|Fund\n|36|Shares Held at Start of Plan|400\n|36|Price at Start of Plan|50\n"
-     "|36|Cost of One Share Held|50\n|280|Growth of Price in 2017|2\n"
-     "|288|Shares Sold in 2018|$10\n"
-     "110|Loss\n|110|Loss Carried Into Plan|50000\n"},
+     "|36|Cost of One Share Held|250\n|288|Shares Sold in 2018|$200\n"
+     "|288|Shares Sold in 2022|$20\n"},
     {"a company plan with taxed contributions",
      "55|401K\n|55|Balance at Start of Plan|90000\n|55|Growth Rate|4\n"
      "|55|Employee Contribution %|8\n|55|First Contribution Year|2017\n"
