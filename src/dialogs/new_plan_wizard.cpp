@@ -249,6 +249,7 @@ void Correct(Workplace& work, const char* caption, std::vector<ParameterField> f
         return false;
     };
     std::erase_if(fields, [&](const ParameterField& field) { return !isTicked(field); });
+    for (ParameterField& field : fields) field.Needed.clear();  // it can be left for later
     if (!fields.empty()) ParameterForm(work, caption, std::move(fields)).ShowModal();
 }
 
