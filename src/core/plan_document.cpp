@@ -78,8 +78,13 @@ bool PlanDocument::LoadPlanFile(const Path& path) {
                                             "Please close it there first.");
         return false;
     }
+    const Answer copy = isPattern ? Answer::No : AskAboutCopy(file);
+    if (copy == Answer::Cancel) {
+        LockOpenPlan();
+        return false;
+    }
     try {
-        std::optional<Plan> recovered = isPattern ? std::nullopt : OfferRecovery(file);
+        std::optional<Plan> recovered = copy == Answer::Yes ? ReadCopy(file) : std::nullopt;
         const bool fromCopy = recovered.has_value();
         Replace(fromCopy ? *std::move(recovered) : ReadPlanFile(station_, file),
                 isPattern ? Path() : file, fromCopy);
@@ -97,7 +102,13 @@ bool PlanDocument::LoadPlanFile(const Path& path) {
 
 bool PlanDocument::RecoverNewPlan() {
     if (!FindCopyOfNewPlan()) return false;
-    std::optional<Plan> recovered = OfferRecovery({});
+    const Answer copy = AskAboutCopy({});
+    if (copy == Answer::Cancel) {  // left for the next start
+        untitledLock_.Release();
+        untitled_.clear();
+        return false;
+    }
+    std::optional<Plan> recovered = copy == Answer::Yes ? ReadCopy({}) : std::nullopt;
     ownsUntitledCopy_ = true;  // declined, it goes with the next clean end
     if (!recovered) return false;
     Replace(*std::move(recovered), {}, true);
@@ -265,20 +276,23 @@ Path PlanDocument::RecoveryPath(const Path& planPath) const {
     return path += ".recovery";
 }
 
-std::optional<Plan> PlanDocument::OfferRecovery(const Path& planPath) {
-    const Path copy = RecoveryPath(planPath);
-    if (!IsNewer(copy, planPath)) return {};
-    Messages& planner = station_.Planner();
+// Yes: open it. No, also when there is none: open the plan itself. Cancel: neither, for now.
+Answer PlanDocument::AskAboutCopy(const Path& planPath) {
+    if (!IsNewer(RecoveryPath(planPath), planPath)) return Answer::No;
     const std::string question =
         (planPath.empty() ? "A plan was not saved before the program ended."
                           : "The last changes of this plan were not saved before the program "
                             "ended.") +
-        CrLf + "Do you want to open the copy that was saved automatically?";
-    if (planner.Show(question, "Quorvel", Icon::Question, Buttons::YesNo) != Answer::Yes) return {};
+        CrLf + "Do you want to open the copy that was saved automatically? With No it is removed.";
+    return station_.Planner().Show(question, "Quorvel", Icon::Question, Buttons::YesNoCancel);
+}
+
+std::optional<Plan> PlanDocument::ReadCopy(const Path& planPath) {
     try {
-        return ReadPlan(station_, station_.Disk.Read(copy));
+        return ReadPlan(station_, station_.Disk.Read(RecoveryPath(planPath)));
     } catch (const RuntimeError& error) {
-        planner.ShowErrorMessage(std::string("The copy can't be opened.") + CrLf + error.what());
+        station_.Planner().ShowErrorMessage(std::string("The copy can't be opened.") + CrLf +
+                                            error.what());
         return {};
     }
 }

@@ -51,7 +51,8 @@ class PlanDocument {
     bool FindCopyOfNewPlan();
     void ReserveUntitled();
     Path RecoveryPath(const Path& planPath) const;
-    std::optional<Plan> OfferRecovery(const Path& planPath);
+    Answer AskAboutCopy(const Path& planPath);
+    std::optional<Plan> ReadCopy(const Path& planPath);
     void Replace(Plan plan, const Path& path, bool fromCopy);
     std::string KeepBackup(const Path& target);
     bool WriteWithRetry(const Path& target, const std::string& content);

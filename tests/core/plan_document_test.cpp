@@ -276,6 +276,21 @@ TEST_F(RecoveryTest, OffersTheCopyOfAPlan) {
     EXPECT_EQ(AmountIn("Plan.zin"), 2);
 }
 
+TEST_F(RecoveryTest, LeavesTheCopyWhenThePlannerCancels) {
+    Crash(File("Plan.zin"));
+    Crash({});
+    PlanDocument document(Station_.Home);
+    EXPECT_FALSE(document.RecoverNewPlan());
+    EXPECT_FALSE(document.LoadPlanFile(File("Plan.zin")));
+    EXPECT_EQ(Station_.Planner.Shown.size(), 2U);
+    Enter(document, 3);
+    document.KeepChanges();  // doesn't take the place of the other new plan
+    document.Close();
+    EXPECT_EQ(AmountIn("Untitled.zin.recovery"), 2);
+    EXPECT_EQ(AmountIn("Untitled 2.zin.recovery"), 3);
+    EXPECT_EQ(AmountIn("Plan.zin.recovery"), 2);
+}
+
 TEST_F(RecoveryTest, OpensThePlanItselfWhenTheCopyIsDeclinedOrOld) {
     Crash(File("Plan.zin"));
     PlanDocument document(Station_.Home);
