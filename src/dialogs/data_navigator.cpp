@@ -9,6 +9,7 @@
 #include "core/station.h"
 #include "dialogs/kind_list.h"
 #include "dialogs/parameter_dialogs.h"
+#include "dialogs/plan_parameters.h"
 #include "engine/recalc.h"
 #include "entry/default_sets.h"
 #include "entry/entry_defaults.h"
@@ -70,6 +71,7 @@ void DataNavigator::Open(const NavigatorButton& button) {
 
 void DataNavigator::OpenSets(const NavigatorButton& button) {
     Plan& plan = OpenPlan();
+    if (button.SetType == Line::TaxFilingStatus) return EnterTaxData(work_, button.Option);
     if (button.SetType == Line::DependentChild) CheckDependants();
     EntryKinds kinds{button.Kind, 0};
     const bool retirementPlan = button.SetType >= 53 && button.SetType <= 56;

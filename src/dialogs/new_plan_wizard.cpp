@@ -63,8 +63,7 @@ class TaxPanel : public ParameterPanel {
             Focus(Line::TaxFilingStatus, 1);
             return false;
         }
-        if (!Joint() && !GetSetTypeText(work_.Document.Open(), Line::SpouseName, 0).empty() &&
-            Changed()) {
+        if (!Joint() && !GetSetTypeText(work_.Document.Open(), Line::SpouseName, 0).empty()) {
             work_.Office.Planner().Show(
                 "You do not have Joint filing status entered and the Spouse name field in the "
                 "Personal Identification screen is completed. Either change filing status to joint "

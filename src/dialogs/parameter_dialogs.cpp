@@ -7,9 +7,9 @@
 #include "core/station.h"
 #include "dialogs/parameter_fields.h"
 #include "dialogs/parameter_form.h"
+#include "dialogs/plan_parameters.h"
 #include "entry/derivation.h"
 #include "entry/findings.h"
-#include "entry/ui/input_form_window.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
@@ -147,7 +147,7 @@ class TaxForm : public ParameterForm {
     void EnterByYear() {
         if (!panel_->Store()) return;
         accept();
-        EnterDataSets(work_, Line::TaxFilingStatus, {}, Line::TotalDependents);
+        EnterTaxData(work_, Line::TotalDependents);
     }
 };
 

@@ -13,6 +13,7 @@
 #include "entry/derivation.h"
 #include "entry/distribution_start.h"
 #include "entry/evaluation.h"
+#include "entry/ui/input_form_window.h"
 #include "platform/number.h"
 #include "platform/text.h"
 
@@ -35,16 +36,7 @@ std::string TitleOf(const LoadedSet& set) {
     return set.Owner().GetSetLineText(set.MainSetLine(), set.SetType(), EntryTexts::First);
 }
 
-bool Stands(const std::vector<ParameterEntry>& entries, int line) {
-    return std::any_of(entries.begin(), entries.end(),
-                       [line](const ParameterEntry& entry) { return entry.Line == line; });
-}
-
 // Retirement plans whose withdrawals begin in the year that follows from a birth year.
-struct PlanStart {
-    int SetType;
-    int Dsi;
-};
 std::vector<PlanStart> PlansThatFollowAge(Plan& plan) {
     std::vector<PlanStart> plans;
     for (const int setType : {Line::Ira, Line::KeoghPlans, Line::CompanyRetirementPlan}) {
@@ -147,13 +139,7 @@ int ExpectedPlanYears(Plan& plan) {
 
 StoredParameters StoreParameters(Workplace& work, const std::vector<ParameterEntry>& entries) {
     Plan& plan = work.Document.Open();
-    const std::string oldStatus = plan.FilingStatusText;
-    const bool datesEntered = Stands(entries, Line::PersonalDates);
-    DerivePlanInputs(plan);
-    const int oldLength = ExpectedPlanYears(plan);
-    const std::vector<PlanStart> following =
-        datesEntered ? PlansThatFollowAge(plan) : std::vector<PlanStart>();
-
+    HouseholdChange change(work);
     StoredParameters stored;
     for (const int setType : {Line::TaxFilingStatus, Line::CaseTitleHeading}) {
         const StoredParameters part = StoreSet(plan, setType, entries);
@@ -165,17 +151,44 @@ StoredParameters StoreParameters(Workplace& work, const std::vector<ParameterEnt
     work.Results.RecalcNeeded = true;
     plan.PlanIdCaption = GetSetTypeText(plan, Line::CaseTitleHeading, 0);
     plan.FirmCaption = GetSetTypeText(plan, Line::PlanningFirm, 0);
-
-    DerivePlanInputs(plan);
-    if (Stands(entries, Line::StateTaxCode)) work.Office.States.BuildStateSets(plan, -1);
-    for (const PlanStart& start : following) RenewStart(plan, start);
-    if (oldStatus != plan.FilingStatusText) FitWill(work, oldStatus);
-    // Other tax data don't touch a length that somebody chose.
-    if (datesEntered || oldStatus != plan.FilingStatusText) {
-        const bool untouched = plan.PlanYears() == Plan::LongestPlan - 1;
-        if (untouched || ExpectedPlanYears(plan) != oldLength) FitLength(work);
-    }
+    change.BringUpToDate();
     return stored;
+}
+
+HouseholdChange::HouseholdChange(Workplace& work)
+    : work_(work), before_(Take()), following_(PlansThatFollowAge(work.Document.Open())) {}
+
+HouseholdChange::State HouseholdChange::Take() const {
+    Plan& plan = work_.Document.Open();
+    DerivePlanInputs(plan);
+    State state{plan.FilingStatusText, ReadParameter(plan, Line::StateTaxCode, 1), "",
+                ExpectedPlanYears(plan)};
+    for (int field = PersonalDate::BirthYear; field <= PersonalDate::LifeExpectancy + 1; ++field) {
+        state.Dates += ReadParameter(plan, Line::PersonalDates, field) + '\n';
+    }
+    return state;
+}
+
+void HouseholdChange::BringUpToDate() {
+    const State now = Take();
+    Plan& plan = work_.Document.Open();
+    const bool datesChanged = now.Dates != before_.Dates;
+    const bool statusChanged = now.FilingStatus != before_.FilingStatus;
+    if (now.StateCode != before_.StateCode) work_.Office.States.BuildStateSets(plan, -1);
+    if (datesChanged) {
+        for (const PlanStart& start : following_) RenewStart(plan, start);
+    }
+    if (statusChanged) FitWill(work_, before_.FilingStatus);
+    // Other tax data don't touch a length that somebody chose.
+    if (!datesChanged && !statusChanged) return;
+    const bool untouched = plan.PlanYears() == Plan::LongestPlan - 1;
+    if (untouched || now.ExpectedYears != before_.ExpectedYears) FitLength(work_);
+}
+
+void EnterTaxData(Workplace& work, int line) {
+    HouseholdChange change(work);
+    EnterDataSets(work, Line::TaxFilingStatus, {}, line);
+    change.BringUpToDate();
 }
 
 void AddCashManagement(Workplace& work, const std::string& growthRate) {

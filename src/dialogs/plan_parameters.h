@@ -11,6 +11,12 @@ namespace zintra {
 
 class Plan;
 
+// A retirement plan.
+struct PlanStart {
+    int SetType;
+    int Dsi;
+};
+
 // An entry of the identification (lines 1 to 12) or of the tax data (lines 13 to 24).
 struct ParameterEntry {
     int Line = 0;
@@ -29,6 +35,30 @@ struct StoredParameters {
 // Stores what differs from the plan, all or nothing, and brings up to date what follows from it:
 // the state's inputs, the length of the plan, the years in which retirement plans begin to pay.
 StoredParameters StoreParameters(Workplace& work, const std::vector<ParameterEntry>& entries);
+
+// What follows from the persons' dates, the filing status and the state. Made before they are
+// changed, wherever that is.
+class HouseholdChange {
+  public:
+    explicit HouseholdChange(Workplace& work);
+    void BringUpToDate();
+
+  private:
+    struct State {
+        std::string FilingStatus;
+        std::string StateCode;
+        std::string Dates;  // as entered
+        int ExpectedYears = 0;
+    };
+    State Take() const;
+
+    Workplace& work_;
+    const State before_;
+    const std::vector<PlanStart> following_;
+};
+
+// Opens the input form on the tax data, at the item of this line (-1 the first).
+void EnterTaxData(Workplace& work, int line);
 
 // Years from the first one to that of the last expected death, the spouse's in a joint plan only.
 // Can lie outside what a plan can have.

@@ -137,5 +137,19 @@ TEST_F(ParameterDialogTest, NewDateOfBirthMovesTheStartOfWithdrawals) {
     EXPECT_EQ(Household.PlanYears(), length);  // the spouse lives longer
 }
 
+// The dates can be entered in the input form too, where the years of events stand beside them.
+TEST_F(ParameterDialogTest, LengthFollowsTheDatesWhereverTheyAreEntered) {
+    OpenSample();
+    InNextWindow([](QWidget& window) {
+        for (int row = 0; row < 4; ++row) QTest::keyClick(window.focusWidget(), Qt::Key_Down);
+        QTest::keyClicks(window.focusWidget(), "99");  // the client's life expectancy
+        QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+        ButtonOf(window, "Ok")->click();
+    });
+    EnterTaxData(Desk, Line::PersonalDates);
+    EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, 4), "99");
+    EXPECT_EQ(Household.PlanYears(), 1975 + 99 - 2017 + 1);
+}
+
 }  // namespace
 }  // namespace zintra
