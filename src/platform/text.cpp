@@ -124,6 +124,17 @@ std::vector<std::string> Split(std::string_view text, char separator) {
     }
 }
 
+std::vector<std::string> WrapText(std::string_view text, std::size_t width) {
+    std::vector<std::string> lines;
+    for (text = Trim(text); !text.empty(); text = TrimLeft(text)) {
+        std::size_t end = text.size() <= width ? text.size() : text.rfind(' ', width);
+        if (end == std::string_view::npos) end = width;
+        lines.emplace_back(TrimRight(text.substr(0, end)));
+        text.remove_prefix(end);
+    }
+    return lines;
+}
+
 std::string Replace(std::string_view text, std::string_view find, std::string_view with) {
     std::string result;
     while (!find.empty()) {

@@ -29,6 +29,8 @@ bool SameText(std::string_view a, std::string_view b);  // without regard to cas
 
 // Always one part more than there are separators: an empty text is one empty part.
 std::vector<std::string> Split(std::string_view text, char separator);
+// Lines of whole words, none longer than the width; a longer word is cut.
+std::vector<std::string> WrapText(std::string_view text, std::size_t width);
 std::string Replace(std::string_view text, std::string_view find, std::string_view with);
 
 // Position of the last occurrence of `find` that begins at `start` or later and ends

@@ -13,8 +13,9 @@ namespace zintra {
 
 namespace {
 
-constexpr int kAmountsReport = 1;  // the report's number for amounts in place of entries
-constexpr int kColumns = 3;        // "Current Value", "Growth", "Dividends"
+constexpr int kAmountsReport = 1;          // the report's number for amounts in place of entries
+constexpr std::size_t kFurtherIndent = 3;  // of a long entry's further lines
+constexpr int kColumns = 3;                // "Current Value", "Growth", "Dividends"
 
 // Whether the first entries of such sets are a value and its growth. Others begin with a date, a
 // term, a number of shares or nothing that counts now.
@@ -71,6 +72,7 @@ class DataInputPrinter {
         const std::string name = GetSetTypeText(plan_, Line::CaseTitleHeading, 0);
         WriteRow(FitCaption(TitleCased(run_, name)) + "\tCurrent Value\tGrowth\tDividends");
         output_.RptNewLine();
+        run_.FirstRowOfPage = output_.OutputRow();
     }
 
     void PrintSets(int setType) {
@@ -87,7 +89,7 @@ class DataInputPrinter {
     void PrintSetTypeCaption(int setType) {
         constexpr int kLinesOfFirstSet = 4;
         MakeRoom(kLinesOfFirstSet);
-        output_.RptNewLine();
+        if (output_.OutputRow() > run_.FirstRowOfPage) output_.RptNewLine();
         output_.RptAddFormatTag(1, "font3");
         WriteRow(TitleCased(run_, GetSetTypeShortName(plan_, setType)) + " (" +
                  std::to_string(setType) + ")");
@@ -142,7 +144,13 @@ class DataInputPrinter {
 
     void WriteEntry(const std::string& text, int lines = 1) {
         MakeRoom(lines);  // a heading stays with what follows it
-        WriteRow(text);
+        const std::size_t indent = text.find_first_not_of(' ');
+        const auto width = static_cast<std::size_t>(run_.Page.LineWidth) - kFurtherIndent - indent;
+        std::string before(indent, ' ');
+        for (const std::string& line : WrapText(text, width)) {
+            WriteRow(before + line);
+            before.assign(indent + kFurtherIndent, ' ');
+        }
     }
 
     void WriteRow(const std::string& text) {

@@ -1,7 +1,9 @@
 #include "reports/page_settings.h"
 
 #include <algorithm>
+#include <iterator>
 
+#include "core/names.h"
 #include "core/station.h"
 #include "platform/number.h"
 #include "platform/text.h"
@@ -50,6 +52,20 @@ std::vector<int> YearsToPrint(const Plan& plan) {
     return indexes;
 }
 
+// Those of the station's file, or the one that the planner chose; then the plan's own.
+std::vector<std::string> FootnotesOf(const Plan& plan, const std::string& chosenFile, int width) {
+    Station& station = plan.Home();
+    std::vector<std::string> notes = station.Disk.ReadFootnotes(
+        chosenFile.empty() ? station.Options.SetupStrings[SetupString::FootnoteFile] : chosenFile);
+    constexpr int kIndent = 3;
+    std::string own = GetSetTypeText(plan, Line::FootNotes, 0);
+    std::ranges::replace_if(
+        own, [](char c) { return static_cast<unsigned char>(c) < ' '; }, ' ');
+    std::ranges::move(WrapText(own, static_cast<std::size_t>(width - kIndent)),
+                      std::back_inserter(notes));
+    return notes;
+}
+
 }  // namespace
 
 PageSettings RptReadOptions(const Plan& plan) {
@@ -68,9 +84,7 @@ PageSettings RptReadOptions(const Plan& plan) {
                               : option(kAgesInHeadings).find('Y') != std::string::npos;
     page.ForWordProcessor = UpperCase(option(kWordOutput)) == "W";
     page.TitleCase = TitleCaseOption(option(kTitleCase), numbers[SetupNumber::NameCase]);
-    const std::string footnotes = option(kFootnoteFile);
-    page.Footnotes = station.Disk.ReadFootnotes(
-        footnotes.empty() ? station.Options.SetupStrings[SetupString::FootnoteFile] : footnotes);
+    page.Footnotes = FootnotesOf(plan, option(kFootnoteFile), page.LineWidth);
     page.YearIndexes = YearsToPrint(plan);
     return page;
 }

@@ -48,6 +48,9 @@ TEST(Text, FindsTheLastOccurrenceWithinALimit) {
 
 TEST(Text, SplitsReplacesAndStrips) {
     EXPECT_EQ(Split("a,,b,", ','), (std::vector<std::string>{"a", "", "b", ""}));
+    EXPECT_EQ(WrapText(" ten chars  and anotherlongword ", 10),
+              (std::vector<std::string>{"ten chars", "and", "anotherlon", "gword"}));
+    EXPECT_TRUE(WrapText("  ", 10).empty());
     EXPECT_EQ(Replace("aaa", "a", "aa"), "aaaaaa");
     EXPECT_EQ(Replace("abc", "", "x"), "abc");
     EXPECT_EQ(Trim("  \ta b  "), "\ta b");

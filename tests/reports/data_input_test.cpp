@@ -83,6 +83,7 @@ std::vector<std::pair<int, std::string>> StoredEntries(const Plan& plan) {
 
 TEST_F(DataInputTest, EveryStoredEntryIsListed) {
     const auto check = [&](const std::string& household) {
+        Household.ReportOptions[2] = "1250";  // no entry takes a second line
         const std::set<std::string> listed = EntryOfEachYear(Listing());
         const auto entries = StoredEntries(Household);
         EXPECT_GT(entries.size(), 100U) << household;
