@@ -20,6 +20,7 @@ using Kind = ParameterField::Kind;
 
 constexpr int ItemOfStatus = 0;  // in the input form's list of the tax data
 constexpr int ItemOfState = 6;
+constexpr int OldestAge = 120;
 
 // A line for each reason why nobody can be born then; none when the date can be taken.
 std::string ProblemsOfBirthDate(const std::string& entered, int firstPlanYear) {
@@ -271,8 +272,14 @@ void FillHorizonDefaults(Workplace& work, ParameterPanel& panel, bool joint) {
         fill(PersonalDate::RetirementAge, year < 1940 ? 65 : year < 1957 ? 66 : 67);
         const auto who =
             person == 0 ? LifeExpectancyTable::Person::Client : LifeExpectancyTable::Person::Spouse;
-        fill(PersonalDate::LifeExpectancy,
-             work.Office.LifeExpectancy.ExpectedAge(who, firstYear - RoundToInt(year)));
+        const int age = firstYear - RoundToInt(year);
+        fill(PersonalDate::LifeExpectancy, work.Office.LifeExpectancy.ExpectedAge(who, age));
+        // A number below the present age means the years that are still to come.
+        const int field = PersonalDate::LifeExpectancy + person;
+        const int lives = RoundToInt(LeadingNumber(panel.Text(Line::PersonalDates, field)));
+        if (lives > 0 && lives < age && lives + age <= OldestAge) {
+            panel.SetText(Line::PersonalDates, field, std::to_string(lives + age));
+        }
     }
 }
 
@@ -340,6 +347,12 @@ bool CheckHorizon(Workplace& work, ParameterPanel& panel, bool joint) {
                       " is less than or equal to the " + whose +
                       "'s retirement age.  The life expectancy age must be greater than the "
                       "retirement age.  Please fix before continuing.";
+        }
+        const int age = work.Document.Open().FirstPlanYear() - SplitDateText(born).Year;
+        if (problem.empty() && lives > 0 && lives < age) {
+            problem = "The entered life expectancy age for the " + whose + " is below the " +
+                      whose + "'s age of " + std::to_string(age) +
+                      " when the plan begins.  Please fix before continuing.";
         }
         if (problem.empty()) continue;
         work.Office.Log.WriteLog("Error check on Planning Horizon performed:" + CrLf + problem, 3);

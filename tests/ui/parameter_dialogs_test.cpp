@@ -137,6 +137,20 @@ TEST_F(ParameterDialogTest, NewDateOfBirthMovesTheStartOfWithdrawals) {
     EXPECT_EQ(Household.PlanYears(), length);  // the spouse lives longer
 }
 
+TEST_F(ParameterDialogTest, LifeExpectancyIsAnAgeOrTheYearsToCome) {
+    OpenSample();
+    InNextWindow([&](QWidget& window) {
+        Type(window, "Client's Date of Birth", "1940");  // 77 when the plan begins
+        Type(window, "Client Life Expectancy", "70");
+        ButtonOf(window, "OK")->click();
+        EXPECT_TRUE(Work.Planner.Said("below the client's age of 77"));
+        Type(window, "Client Life Expectancy", "15");
+        ButtonOf(window, "OK")->click();
+    });
+    EditPlanningHorizon(Desk);
+    EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, 4), "92");
+}
+
 // The dates can be entered in the input form too, where the years of events stand beside them.
 TEST_F(ParameterDialogTest, LengthFollowsTheDatesWhereverTheyAreEntered) {
     OpenSample();
