@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 
@@ -9,6 +11,7 @@
 #include "entry/evaluation.h"
 #include "entry/field_kinds.h"
 #include "tests/engine/computed_plan.h"
+#include "tests/engine/generated_household.h"
 #include "tests/support/sample_household.h"
 
 namespace zintra {
@@ -16,32 +19,34 @@ namespace {
 
 using testing::DoubleNear;
 
+// Every yearly entry of the base plan, by line, set and calendar year.
+using EntryTable = std::map<std::tuple<int, int, int>, std::string>;
+EntryTable EntriesByCalendarYear(const Plan& plan) {
+    EntryTable entries;
+    const std::string file = plan.Home().Disk.ReadProgramFile("ALTER.QVN");
+    for (const Alteration& a : ReadAlterations(file)) {
+        constexpr std::array yearly{0, 1, 16, 22, 25, 274};  // treatments
+        if (std::find(yearly.begin(), yearly.end(), a.Treatment) == yearly.end()) continue;
+        for (int s = plan.SetDirectory(a.Line).First; s != 0; s = plan.SetLine(s).Next) {
+            for (int year = 1; year <= plan.PlanYears(); ++year) {
+                const std::string text = plan.GetSetLineText(s, a.Line, year);
+                if (text.empty()) continue;
+                entries[{a.Line, plan.SetLine(s).Dsi, plan.CalendarYear(year)}] = text;
+            }
+        }
+    }
+    return entries;
+}
+
 // The sample household, made to begin in another year and to have another length.
 class ReformatTest : public testing::Test {
   protected:
     void SetUp() override {
         MakeSampleHousehold(Household);
         Results.Recalculate();
-        Entries = EntriesByCalendarYear();
+        Entries = EntriesByCalendarYear(Household);
     }
 
-    // Every yearly entry of the base plan, by line, set and calendar year.
-    using EntryTable = std::map<std::tuple<int, int, int>, std::string>;
-    EntryTable EntriesByCalendarYear() {
-        EntryTable entries;
-        for (const Alteration& a : Alterations) {
-            if (a.Treatment != 1) continue;
-            for (int s = Household.SetDirectory(a.Line).First; s; s = Household.SetLine(s).Next) {
-                for (int year = 1; year <= Household.PlanYears(); ++year) {
-                    const std::string text = Household.GetSetLineText(s, a.Line, year);
-                    if (text.empty()) continue;
-                    entries[{a.Line, Household.SetLine(s).Dsi, Household.CalendarYear(year)}] =
-                        text;
-                }
-            }
-        }
-        return entries;
-    }
     double At(int line, int calendarYear) {
         return Household.GetLineValue(line, calendarYear - Household.FirstPlanYear() + 1);
     }
@@ -53,8 +58,6 @@ class ReformatTest : public testing::Test {
     TestStation Station;
     Plan Household{Station.Home};
     Computation Results{Household};
-    const std::vector<Alteration> Alterations =
-        ReadAlterations(Station.Disk.ReadProgramFile("ALTER.QVN"));
     EntryTable Entries;
 };
 
@@ -78,14 +81,14 @@ TEST_F(ReformatTest, MovedStartKeepsEntriesAndBalances) {
                 << "line " << line << " in " << year;
         }
     }
-    for (const auto& [key, text] : EntriesByCalendarYear()) {
+    for (const auto& [key, text] : EntriesByCalendarYear(Household)) {
         if (std::get<2>(key) <= 2020) continue;
         EXPECT_EQ(text, Entries[key]) << std::get<0>(key);
     }
 
     Reformat(2017, 50);
     EXPECT_EQ(Household.PlanYears(), 50);
-    for (const auto& [key, text] : EntriesByCalendarYear()) {
+    for (const auto& [key, text] : EntriesByCalendarYear(Household)) {
         if (std::get<2>(key) <= 2020) continue;
         EXPECT_EQ(text, Entries[key]) << std::get<0>(key);
     }
@@ -178,6 +181,32 @@ TEST(ReformattedHousehold, GoesOnWhereItWas) {
                 << household.Name << ", line " << line;
         }
         EXPECT_TRUE(plan.Planner.Shown.empty()) << household.Name;
+    }
+}
+
+TEST(ReformattedHousehold, KeepsEveryEntryAtItsYear) {
+    for (std::uint64_t seed = 1; seed <= 20; ++seed) {
+        const GeneratedHousehold household = HouseholdGenerator(seed).Make();
+        const int first = household.FirstYear;
+        const int last = first + household.Years - 1;
+        if (household.Years < 12) continue;
+        ComputedPlan plan(household.Sets, first, household.Years);
+        const EntryTable before = EntriesByCalendarYear(plan.Household);
+        ASSERT_FALSE(before.empty());
+        // Later, back again, longer and shorter; what the first year goes on with becomes an amount
+        // there.
+        for (const auto& [begin, end] :
+             {std::pair{first + 3, last}, {first, last}, {first, last + 8}, {first, last - 4}}) {
+            ReformatPlan(plan.Household, plan.Results, begin, end - begin + 1);
+            const EntryTable now = EntriesByCalendarYear(plan.Household);
+            for (const auto& [place, text] : before) {
+                const int year = std::get<2>(place);
+                if (year <= first + 3 || year > end) continue;
+                const auto found = now.find(place);
+                ASSERT_TRUE(found != now.end() && found->second == text)
+                    << "seed " << seed << ", line " << std::get<0>(place) << " in " << year;
+            }
+        }
     }
 }
 
