@@ -101,7 +101,6 @@ class Wizard : public Form {
         const auto& defaults = work.Office.Options.SetupStrings;
         client_->SetText(Line::PlanningFirm, 0, defaults[SetupString::PlanningFirm]);
         client_->SetText(Line::FirmAddress, 0, defaults[SetupString::FirmAddress]);
-        constexpr int NeededFirst = 4;  // the others can wait
         client_->AskOneByOne(NeededFirst);
         pages_->addWidget(client_);
 
@@ -140,6 +139,7 @@ class Wizard : public Form {
     }
 
   private:
+    static constexpr int NeededFirst = 4;  // answers about the client; the others can wait
     enum PageNumber { Client, Tax, Dependants };
     static constexpr const char* Captions[] = {"Client Data", "Tax & Technical",
                                                "Quorvel Zintra Wizard"};
@@ -214,10 +214,11 @@ class Wizard : public Form {
 
     void ShowQuestion() {
         const ParameterPanel* panel = Panel();
-        question_->setText(
-            panel == nullptr
-                ? QString()
-                : QString("Question %1 of %2").arg(panel->Asked()).arg(panel->Count()));
+        if (panel == nullptr) return question_->setText("");
+        const bool oneOfMany = panel == client_ && panel->Asked() > NeededFirst;
+        question_->setText(QString(oneOfMany ? "Question %1 of 5 thru %2" : "Question %1 of %2")
+                               .arg(panel->Asked())
+                               .arg(panel->Count()));
     }
 
     void ShowLongHelp() {
