@@ -47,6 +47,8 @@ class SheetStyler {
         return styled;
     }
 
+    bool IsEmpty(int row) const { return report_.Rows[static_cast<std::size_t>(row - 1)].empty(); }
+
     void Fill(const CellRange& range, CellColor color) {
         if (color == AutomaticColor) return;
         sheet_.SetRangePattern(range, {Pattern::Solid, color, AutomaticColor});
@@ -99,6 +101,11 @@ class SheetStyler {
                                     lastColumn_};
             Fill(heading, colours_.Heading);
             sheet_.SetRangeFont(heading, FontOf(ReportFont::Standard, colours_.HeadingText));
+            // Rows for a firm that isn't named.
+            constexpr double kMargin = 3;
+            for (int row = heading.Row1; row < heading.Row2 && IsEmpty(row); ++row) {
+                sheet_.SetRowHeight(row, kMargin);
+            }
         }
         if (page.FootnoteRow == 0) return;
         for (int row = page.FootnoteRow; sheet_.KindOf(row, 1) != CellKind::Empty; ++row) {
