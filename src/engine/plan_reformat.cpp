@@ -9,6 +9,7 @@
 #include "core/names.h"
 #include "core/shipped_file.h"
 #include "core/station.h"
+#include "engine/profile_switch.h"
 #include "entry/derivation.h"
 #include "entry/entry_formula.h"
 #include "entry/evaluation.h"
@@ -543,8 +544,11 @@ void ReformatPlan(Plan& plan, Computation& results, int firstYear, int years) {
     // The base plan comes last, so that it is the one that is worked on.
     for (int profile = Profile::Count - 1; profile >= Profile::CommonData; --profile) {
         if (!HasEntries(plan, profile)) continue;
-        // The balances of the new start are results.
-        if (firstYear > plan.FirstPlanYear()) results.SelectAlternative(profile);
+        // The balances of the new start are results. Without a spouse, the spouse's can't be had.
+        const bool ofSpouse =
+            profile == Profile::SpouseDeath || profile == Profile::SpouseDisability;
+        const bool computed = !ofSpouse || HasSpouse(plan);
+        if (firstYear > plan.FirstPlanYear() && computed) results.SelectAlternative(profile);
         reformatting.Prepare(alterations, profile);
     }
     if (plan.ActiveProfile != Profile::CommonData) results.SelectAlternative(Profile::CommonData);

@@ -16,7 +16,8 @@ struct Alteration {
 };
 std::vector<Alteration> ReadAlterations(std::string_view content);  // raises BadFileContent
 
-// Opening amounts become the computed ones of the new start; a plan that begins earlier keeps them.
+// Opening amounts become the computed ones of the new start, and so do cash, losses carried forward
+// and taxes due, which get sets where there are none; a plan that begins earlier keeps its amounts.
 // Added years go on with the last entry, unless it was made for one year. Of a plan that begins
 // later or ends earlier, the entries of the years left out are gone. Raises InvalidCall for a
 // length that no plan can have; whatever fails, the plan then is as it was.
