@@ -92,6 +92,7 @@ void Plan::ResetPlan(int years) {
     PlanChanged = false;
     RecalcState = 3;
     DerivePlanInputs();
+    station_->States.BuildStateSets(*this, -1);
 }
 
 void Plan::ResetSets() {

@@ -308,6 +308,10 @@ class PlanReader {
     void Derive() {
         const auto& derive = plan_.Home().Steps.DerivePlanInputs;
         if (derive) derive(plan_);
+        {
+            const ProfileScope base(plan_, Profile::CommonData);
+            plan_.Home().States.BuildStateSets(plan_, -1);
+        }
         plan_.InvalidateLineSum(Line::TaxFilingStatus);
         plan_.FilingStatusText =
             FilingStatusOfCode(plan_.GetLineValue(Line::TaxFilingStatus, 1)).Caption;

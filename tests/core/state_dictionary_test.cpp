@@ -2,7 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include "core/plan_file.h"
 #include "core/window_layouts.h"
+#include "entry/household_text.h"
 #include "tests/support/test_station.h"
 
 namespace zintra {
@@ -89,6 +91,19 @@ TEST_F(StateSetsTest, InputsAndResultsTakeTheNamesAndHelpOfTheState) {
     EXPECT_EQ(plan.LineNames[247], station.Home.Tables.LineNames[247]);
     EXPECT_EQ(plan.LineNames[444], "Federal AGI");
     EXPECT_EQ(plan.StateInputs[4].HelpPosition, 0);
+}
+
+TEST_F(StateSetsTest, AnOpenedPlanHasThoseOfItsState) {
+    EnterHousehold(plan,
+                   "plan\t2017\t5\n13\tTax\n\t13\tFiling Status for 2017\tS\n"
+                   "\t19\tState Tax Code for 2017\t011\n");
+    const std::vector<int> inputs = Inputs();
+    EXPECT_EQ(inputs.size(), 10U);
+    const std::vector<std::string> names(plan.LineNames.begin(), plan.LineNames.end());
+
+    plan = ReadPlan(station.Home, WritePlan(plan));
+    EXPECT_EQ(Inputs(), inputs);
+    EXPECT_TRUE(std::ranges::equal(plan.LineNames, names));
 }
 
 TEST_F(StateSetsTest, ThePlansFirstStateIsTakenWhenNoneIsGiven) {

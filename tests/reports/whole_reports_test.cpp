@@ -34,7 +34,6 @@ TEST_P(WholeReports, ReadAsExpected) {
     } else {
         EnterHousehold(plan, ReadTestFile(GetParam().Household));
     }
-    home.Home.States.BuildStateSets(plan, -1);
     Computation computation(plan);
     computation.SelectAlternative(GetParam().Profile);
     // The first years, college, the last mortgage payment, retirement.
