@@ -213,17 +213,31 @@ void DeletedSet::Restore(Plan& plan, bool since) const {
 
 // --- Steps ------------------------------------------------------------------------------------
 
-void UndoStore::Record(int dsi, const LoadedSet& set, int item, int entryIndex) {
-    Step step{++time_, entryIndex, {}};
+UndoStore::Items UndoStore::ItemsOf(const LoadedSet& set) {
+    Items items;
     for (int i = 0; i < ItemCount; ++i) {
         if (set.ItemLayout[i].Line == 0 || !set.HoldsItem(i)) continue;
-        step.Items.push_back({i, set.ItemTexts[i], ValuesOf(set, i)});
+        items[static_cast<std::size_t>(i)] = {set.ItemTexts[i], ValuesOf(set, i)};
     }
-    steps_[{dsi, item}].push_back(std::move(step));
+    return items;
+}
+
+void UndoStore::FinishLast(int dsi, const LoadedSet& set) {
+    const auto last = unfinished_.find(dsi);
+    if (last == unfinished_.end()) return;
+    steps_[{dsi, last->second}].back().After = ItemsOf(set);
+    unfinished_.erase(last);
+}
+
+void UndoStore::Record(int dsi, const LoadedSet& set, int item, int entryIndex) {
+    FinishLast(dsi, set);
+    steps_[{dsi, item}].push_back({++time_, entryIndex, ItemsOf(set), {}});
+    unfinished_[dsi] = item;
 }
 
 void UndoStore::DropLast(int dsi, int item) {
     steps_[{dsi, item}].pop_back();
+    unfinished_.erase(dsi);
 }
 
 int UndoStore::LastTime(int dsi, int item) const {
@@ -236,18 +250,18 @@ bool UndoStore::CanUndo(int dsi, int item) const {
 }
 
 int UndoStore::Undo(int dsi, LoadedSet& set, int item) {
+    FinishLast(dsi, set);
     const Step step = std::move(steps_[{dsi, item}].back());
     steps_[{dsi, item}].pop_back();
+    const Items now = ItemsOf(set);
     for (int i = 0; i < ItemCount; ++i) {
-        if (set.ItemLayout[i].Line == 0 || LastTime(dsi, i) > step.Time) continue;
-        const auto before = std::ranges::find(step.Items, i, &Item::Index);
-        if (before == step.Items.end()) {
-            set.ItemTexts[i].clear();
-            std::ranges::fill(set.ItemValues.Row(i), 0);
-        } else {
-            set.ItemTexts[i] = before->Texts;
-            std::ranges::copy(before->Values, set.ItemValues.Row(i).begin());
-        }
+        const auto index = static_cast<std::size_t>(i);
+        const Item& before = step.Before[index];
+        const bool followed = before != step.After[index] && now[index] == step.After[index];
+        if (set.ItemLayout[i].Line == 0 || (i != item && !followed)) continue;
+        set.ItemTexts[i] = before.Texts;
+        std::ranges::fill(set.ItemValues.Row(i), 0);
+        std::ranges::copy(before.Values, set.ItemValues.Row(i).begin());
     }
     set.Owner().PlanChanged = true;
     return step.EntryIndex;
@@ -255,6 +269,7 @@ int UndoStore::Undo(int dsi, LoadedSet& set, int item) {
 
 void UndoStore::Forget(int dsi) {
     std::erase_if(steps_, [&](const auto& steps) { return steps.first.first == dsi; });
+    unfinished_.erase(dsi);
 }
 
 void UndoStore::DeleteSet(LoadedSet& set) {

@@ -78,16 +78,20 @@ class UndoStore {
     int RestoreSet(Plan& plan);
 
   private:
-    struct Item {
-        int Index;
+    struct Item {  // empty when the set holds nothing there
         std::string Texts;
         std::vector<double> Values;
+        bool operator==(const Item&) const = default;
     };
+    using Items = std::array<Item, ItemCount>;
     struct Step {
         int Time;
         int EntryIndex;
-        std::vector<Item> Items;  // those of the set that hold something
+        Items Before;
+        Items After;  // known once the next step begins
     };
+    static Items ItemsOf(const LoadedSet& set);
+    void FinishLast(int dsi, const LoadedSet& set);
     struct Deletion {
         int Time;
         DeletedSet Set;
@@ -95,6 +99,7 @@ class UndoStore {
     int LastTime(int dsi, int item) const;  // 0 without a step
 
     std::map<std::pair<int, int>, std::vector<Step>> steps_;  // by DSI and item
+    std::map<int, int> unfinished_;  // DSI and item of steps without their end
     std::vector<Deletion> deletions_;
     int time_ = 0;  // counts what was recorded
 };
