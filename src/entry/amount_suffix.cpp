@@ -1,5 +1,7 @@
 #include "entry/amount_suffix.h"
 
+#include <algorithm>
+
 #include "platform/text.h"
 
 namespace zintra {
@@ -58,6 +60,20 @@ std::string ExpandAmountSuffixes(std::string_view entry) {
         }
     }
     return expanded;
+}
+
+std::string WithoutSeparators(std::string_view entry) {
+    constexpr std::size_t kGroup = 3;
+    const auto separates = [&](std::size_t at) {
+        const std::size_t end =
+            std::min(entry.find_first_not_of("0123456789", at + 1), entry.size());
+        return entry[at] == ',' && at > 0 && IsDigit(entry[at - 1]) && end == at + 1 + kGroup;
+    };
+    std::string plain;
+    for (std::size_t at = 0; at < entry.size(); ++at) {
+        if (!separates(at)) plain += entry[at];
+    }
+    return plain;
 }
 
 }  // namespace zintra

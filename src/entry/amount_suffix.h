@@ -9,4 +9,7 @@ namespace zintra {
 // Each number of an entry that such a letter follows becomes the amount.
 std::string ExpandAmountSuffixes(std::string_view entry);
 
+// "12,000" is 12000, as amounts are shown. Other commas stay, and are refused later.
+std::string WithoutSeparators(std::string_view entry);
+
 }  // namespace zintra

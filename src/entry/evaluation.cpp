@@ -111,7 +111,8 @@ class ItemEditor {
             case EntryForm::Text:
                 return {};
             case EntryForm::FilingStatus:
-                return {ReadFilingStatus(text), false, {}};
+                if (const auto status = ReadFilingStatus(text)) return {*status, false, {}};
+                return {0, false, RefusedValue};
             case EntryForm::Date: {
                 if (Trim(text).empty()) return {};
                 const auto date = ReadDateEntry(text, kind);

@@ -170,15 +170,16 @@ std::optional<double> ReadDateEntry(std::string_view text, int fieldKind) {
     return MakeDateNumber(day.Year, day.Month, day.Day);
 }
 
-double ReadFilingStatus(std::string_view text) {
+std::optional<double> ReadFilingStatus(std::string_view text) {
     const std::string name = UpperCase(Trim(text));
+    if (name.empty()) return 0;
     for (std::size_t code = 0; code < FilingStatusNames.size(); ++code) {
         const FilingStatusName& status = FilingStatusNames[code];
         if (name == status.Caption || name == std::string(1, status.Letter)) {
             return static_cast<double>(code);
         }
     }
-    return 0;
+    return std::nullopt;
 }
 
 std::optional<double> AcceptFieldValue(const Field& field, double value) {

@@ -48,8 +48,8 @@ EntryForm FormOfEntry(int fieldKind, std::string_view text);
 // The plan date of a text; nothing for a day that no calendar has. AcceptFieldValue gives it its
 // century where the plan decides.
 std::optional<double> ReadDateEntry(std::string_view text, int fieldKind);
-// The code 0 to 5 of "J" or "JOINT"; any other text means single.
-double ReadFilingStatus(std::string_view text);
+// The code 0 to 5 of "J" or "JOINT"; an empty text means single. Nothing for any other.
+std::optional<double> ReadFilingStatus(std::string_view text);
 
 // The value to keep, where a year of two digits has become one of four. Nothing when the field
 // doesn't take the value.

@@ -11,6 +11,7 @@
 #include "entry/field_kinds.h"
 #include "entry/form_layout.h"
 #include "entry/input_grid_values.h"
+#include "platform/text.h"
 
 namespace zintra {
 
@@ -48,6 +49,19 @@ bool TakesSuffixes(int setType, int fieldKind) {
     const bool text = fieldKind >= FieldKind::FirstText && fieldKind <= FieldKind::FilingStatus;
     return setType >= Line::BeginningCash && setType != Line::TaxRateFiles && !text &&
            fieldKind != kDeathTaxMethod;
+}
+
+// Such a row shows 5.5%, and takes it so. In amounts a percent sign means growth.
+bool IsPercentage(int fieldKind) {
+    constexpr int kYearlyRate = 7;
+    constexpr int kRateOrPrice = 29;
+    return fieldKind == kYearlyRate || fieldKind == FieldKind::Rate ||
+           fieldKind == FieldKind::Percentage || fieldKind == kRateOrPrice;
+}
+
+std::string WithoutPercentSign(std::string_view entry) {
+    entry = TrimRight(entry);
+    return std::string(entry.substr(0, entry.size() - (entry.ends_with('%') ? 1 : 0)));
 }
 
 }  // namespace
@@ -311,9 +325,21 @@ bool InputForm::SelectOption(int option) {
 
 void InputForm::ShowOption(int option) {
     curOption_ = option;
-    labels_ = LabelsOfItem(plan_, set_.SetType(), ShownOption().Line);
+    termInYears_ = HasTermInYears();
+    labels_ =
+        LabelsOfItem(plan_, termInYears_ ? Line::Residence : set_.SetType(), ShownOption().Line);
     FillRows();
     ShowRow(NextSelectable(-1, 1));
+}
+
+// The form asks for the length of a loan in months alone. One that was entered with its house has
+// whole years too, which would count unseen.
+constexpr int kWholeYears = 1;
+
+bool InputForm::HasTermInYears() const {
+    const int line = ShownOption().Line;
+    return (line == Line::HomeMortgage || line == Line::AmortizedLoans) &&
+           set_.ItemValues(ShownOption().ItemIndex, kWholeYears) != 0;
 }
 
 std::string InputForm::ReadOnlyReason() const {
@@ -332,8 +358,9 @@ void InputForm::FillRows() {
     for (int row = 0; row < labels_.Count; ++row) {
         const int index = labels_.FirstIndex + row;
         const RowLabel& label = labels_.Rows[index];
+        const bool years = termInYears_ && index == kWholeYears;
         const bool hidden =
-            IsPlaceholder(label) || IsRowHidden(setType_, curOption_, ownership, row);
+            IsPlaceholder(label) || (!years && IsRowHidden(setType_, curOption_, ownership, row));
         rows_.push_back({index, label.Label, values[static_cast<std::size_t>(row)],
                          FieldKindOf(ShownOption().Line, label.FieldKind), hidden});
     }
@@ -435,15 +462,17 @@ bool InputForm::Commit() {
 std::string InputForm::TextToEnter(const GridRow& row) const {
     const bool choice = !Choices().empty() && editText_.find("--") != std::string::npos;
     if (choice) return CodeOfChoice(editText_);
-    return TakesSuffixes(setType_, row.FieldKind) ? ExpandAmountSuffixes(editText_) : editText_;
+    if (!TakesSuffixes(setType_, row.FieldKind)) return editText_;
+    const std::string text = ExpandAmountSuffixes(WithoutSeparators(editText_));
+    return IsPercentage(row.FieldKind) ? WithoutPercentSign(text) : text;
 }
 
 bool InputForm::Take(const EntryResult& result) {
     const int item = ShownOption().ItemIndex;
     if (!result.Changed) undo_.DropLast(ShownDsi(), item);
     if (!result.Accepted) {
-        problem_ = result.Problem;
-        plan_.Home().Planner().Show(result.Problem, "Input Error", Icon::Warning);
+        problem_ = result.Problem + CrLf + HelpLine();  // says what the row takes
+        plan_.Home().Planner().Show(problem_, "Input Error", Icon::Warning);
         return false;
     }
     setChanged_ |= result.Changed;

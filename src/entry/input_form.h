@@ -172,7 +172,9 @@ class InputForm {
     bool IsSelectable(int row) const;
     int NextSelectable(int row, int step) const;
     const GridRow* ShownRow() const;
+    bool HasTermInYears() const;
     std::string LongHelp(const GridRow& row) const;
+    bool IsIraContribution(const GridRow& row) const;
 
     Plan& plan_;
     const int setType_;
@@ -191,6 +193,7 @@ class InputForm {
     std::vector<OptionEntry> options_;
     int curOption_ = 0;
     WindowLabels labels_;
+    bool termInYears_ = false;  // of a loan: whole years, then months
     std::vector<GridRow> rows_;
     int curRow_ = -1;
 

@@ -68,9 +68,13 @@ std::string InputForm::HelpLine() const {
         return plan_.StateInputs[static_cast<std::size_t>(setType_ - Line::StateAdjustment1)]
             .HelpText;
     }
-    if (characteristics && row->EntryIndex == 0 &&
-        (setType_ == Line::KeoghPlans || setType_ == Line::CompanyRetirementPlan)) {
+    const bool retirementPlan = setType_ >= Line::Ira && setType_ <= Line::OtherRetirementPlan;
+    if (characteristics && row->EntryIndex == 0 && retirementPlan) {
         return "Enter Ownership Code: 1 = Spouse; 8 = Client";
+    }
+    if (IsIraContribution(*row)) {
+        return "Enter the largest amount to contribute in a year. Without it nothing is "
+               "contributed.";
     }
     if (characteristics && setType_ == Line::DependentChild) {
         return std::string(kDependentAge) + "Enter 0 or 99 to have dependent for the entire plan.";
@@ -79,6 +83,12 @@ std::string InputForm::HelpLine() const {
         return std::string(help.Text(kPremiumHelp));
     }
     return std::string(help.Text(labels_.Rows[row->EntryIndex].HelpString));
+}
+
+// An IRA asks for the amount alone, not for a part of the earnings.
+bool InputForm::IsIraContribution(const GridRow& row) const {
+    constexpr int kLargest = 3;
+    return setType_ == Line::Ira && ShownOption().Line == Line::Ira && row.EntryIndex == kLargest;
 }
 
 HelpText InputForm::QuickHelp() const {
@@ -105,6 +115,11 @@ std::string InputForm::LongHelp(const GridRow& row) const {
     if (IsStateInput(setType_) && curOption_ == 0) {
         const auto input = static_cast<std::size_t>(setType_ - Line::StateAdjustment1);
         return plan_.Home().States.ReadHelpText(plan_.StateInputs[input].HelpPosition);
+    }
+    if (IsIraContribution(row)) {
+        return "Contributions are limited by law, by the earnings of the owner and by this amount. "
+               "Without an amount nothing is contributed. The limits of the law grow with the "
+               "inflation rate of the plan.";
     }
     if (setType_ == Line::LongTermCare) return help.LongText(CareHelp(curOption_, curRow_));
     return help.TextOfHelpIndex(labels_.Rows[row.EntryIndex].HelpIndex);

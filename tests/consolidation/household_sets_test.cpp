@@ -20,8 +20,8 @@ constexpr std::array<int, 4> kClientRetiresIn2022{3, 11, 11, 11};
 TEST(FilingStatus, IsReadByItsFirstLetter) {
     ConsolidatedPlan plan(
         "13|Tax\n|13|Filing Status for 2020|joint\n|13|Filing Status for 2021|$h\n"
-        "|13|Filing Status for 2023|s\n|13|Filing Status for 2024|$X\n");
-    EXPECT_THAT(plan.Years(Line::TaxFilingStatus, 1, 6), ElementsAre(1, 2, 1, 0, 0, 0));
+        "|13|Filing Status for 2023|s\n|13|Filing Status for 2024|$n\n");
+    EXPECT_THAT(plan.Years(Line::TaxFilingStatus, 1, 6), ElementsAre(1, 2, 1, 0, 5, 0));
     EXPECT_EQ(plan.Household.FilingStatusText, "JOINT");
 }
 

@@ -149,15 +149,11 @@ TEST_F(FieldKindTest, ReadsDatesLettersAndTexts) {
                               "1/2/3/4", "99999999999", "1/99999/1999", "141975/1"}) {
         check(kPersonalDates, 0, entry, Refused);
     }
-    for (const auto& [entry, code] : {std::pair{"J", 1},
-                                      {"j", 1},
-                                      {"N", 5},
-                                      {"S", 0},
-                                      {"X", 0},
-                                      {"JJ", 0},
-                                      {"HOUSE HEAD", 2}}) {
+    for (const auto& [entry, code] :
+         {std::pair{"J", 1}, {"j", 1}, {"N", 5}, {"S", 0}, {"", 0}, {"HOUSE HEAD", 2}}) {
         check(kFilingStatus, 1, entry, code);
     }
+    for (const char* entry : {"X", "JJ", "Married"}) check(kFilingStatus, 1, entry, Refused);
     constexpr int kStateFormula = 7;
     check(kStateFormula, 1, "0.2*x", 0);
     EXPECT_EQ(GetEntryText(set.ItemTexts[kStateFormula], 30), "0.2*x");

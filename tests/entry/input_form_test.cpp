@@ -92,6 +92,7 @@ TEST_F(InputFormTest, KeepsARefusedEntryForCorrection) {
         ASSERT_EQ(Station.Planner.Shown.size(), 5U);
         EXPECT_EQ(Station.Planner.Shown[0].Title, "Input Error");
         EXPECT_THAT(Station.Planner.Shown[0].Text, HasSubstr(text));
+        EXPECT_THAT(Station.Planner.Shown[0].Text, HasSubstr("Enter the wages")) << "what it takes";
         EXPECT_EQ(form.Problem(), Station.Planner.Shown[0].Text);
         EXPECT_EQ(form.EditText(), text);
         EXPECT_EQ(form.CurRow(), 0);
@@ -117,6 +118,8 @@ TEST_F(InputFormTest, ReadsAmountsWithSuffixes) {
                                       {"1.5m", "1,500,000"},
                                       {"1.2345678t", "1,235"},
                                       {"2t+3h", "2,300"},
+                                      {"12,500", "12,500"},
+                                      {"1,234,000+1,000", "1,235,000"},
                                       {".5t*2", "1,000"}}) {
         form.SelectRow(0);
         EXPECT_TRUE(Enter(form, text)) << text;
@@ -128,6 +131,20 @@ TEST_F(InputFormTest, ReadsAmountsWithSuffixes) {
     EXPECT_EQ(form.Rows()[4].Value, "3,000");
     EXPECT_TRUE(Enter(form, "%10"));
     EXPECT_EQ(form.Rows()[5].Value, "2,420");
+}
+
+// What a row shows can be typed there too; elsewhere a percent sign behind a number could mean
+// growth.
+TEST_F(InputFormTest, ReadsNumbersAsTheyAreShown) {
+    InputForm account(Household, Line::BankAccounts);
+    EXPECT_TRUE(Enter(account, "1,250,000"));
+    EXPECT_EQ(account.Rows()[0].Value, "1,250,000");
+    EXPECT_TRUE(Enter(account, "5.5%"));
+    EXPECT_EQ(account.Rows()[1].Value, "5.5000%");
+    account.SelectRow(0);
+    for (const char* text : {"5%", "12,5", "1,00,000", "1,2345", ",123"}) {
+        EXPECT_FALSE(Enter(account, text)) << text;
+    }
 }
 
 TEST_F(InputFormTest, OffersChoicesAndStoresTheirCode) {
@@ -229,6 +246,26 @@ TEST_F(InputFormTest, DeletesAndTakesBack) {
     EXPECT_DOUBLE_EQ(Household.GetLineValue(Line::ClientWages, 1), 300);
 }
 
+// Each item has steps of its own: taking back one brings back nothing of another.
+TEST_F(InputFormTest, TakesBackOneItemAfterAnother) {
+    Store(Line::BankAccounts, "100");
+    InputForm form(Household, Line::BankAccounts);
+    const auto ownership = static_cast<int>(form.Options().size()) - 1;
+    Enter(form, "500");
+    form.SelectOption(ownership);
+    Enter(form, "1");
+    form.SelectOption(0);
+    form.Undo();
+    EXPECT_EQ(form.Rows()[0].Value, "100");
+    form.SelectOption(ownership);
+    form.Undo();
+    EXPECT_FALSE(form.CanUndo());
+    form.SelectOption(0);
+    EXPECT_EQ(form.Rows()[0].Value, "100");
+    EXPECT_TRUE(form.Close());
+    EXPECT_FALSE(form.RecalcPending);
+}
+
 // A change in a what-if profile leaves the base plan alone, and deleting it brings that back.
 TEST_F(InputFormTest, ChangesAWhatIfProfileAlone) {
     Store(Line::ClientWages, "100");
@@ -308,6 +345,24 @@ TEST_F(InputFormTest, ChangesALoanThatBelongsToAHouse) {
     house.Open(Line::Residence, house.Dsi);
     EXPECT_FALSE(house.HoldsItem(kLoan));
     EXPECT_EQ(house.ItemValues(0, 0), 300000) << "the house is gone too";
+}
+
+// Loans ask for their length in months alone, but one that came with its house can have years.
+TEST_F(InputFormTest, ShowsTheWholeTermOfALoan) {
+    constexpr int kLoan = 1;
+    LoadedSet house(Household);
+    house.Open(Line::Residence, 0);
+    EnterItemText(house, 0, 0, "300000");
+    EnterItemText(house, kLoan, 0, "100000");
+    EnterItemText(house, kLoan, 1, "30");
+    Station.Home.Steps.ConsolidateEditedSet(house, "Lake house");
+
+    InputForm form(Household, Line::HomeMortgage);
+    EXPECT_THAT(Shown(form), testing::Contains("Term: Whole Years: 30"));
+    EXPECT_THAT(Shown(form), testing::Contains("Term: Further Months: 0"));
+    EXPECT_TRUE(form.NewSet());
+    EXPECT_THAT(Shown(form), testing::Contains("Length of Loan in Months: 0"));
+    EXPECT_THAT(Shown(form), testing::Not(testing::Contains(StartsWith("Term: "))));
 }
 
 // What an account pays out is listed as income too, and can't be entered there.
