@@ -80,8 +80,8 @@ class FirmForm : public ParameterForm {
   public:
     explicit FirmForm(Workplace& work)
         : ParameterForm(work, "Planning Firm Information", FirmFields()),
-          makeDefault_{new QCheckBox("Make the planning &firm the system default"),
-                       new QCheckBox("Make the firm's &address the system default")} {
+          makeDefault_{new QCheckBox("Planning &Firm"), new QCheckBox("Firm &Address")} {
+        layout_->addWidget(MakeLabel("Check to make system default"));
         for (std::size_t i = 0; i < std::size(Defaults); ++i) {
             layout_->addWidget(makeDefault_[i]);
             if (panel_->Text(Defaults[i].Line).empty()) {

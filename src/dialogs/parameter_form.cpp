@@ -132,7 +132,9 @@ std::string ParameterPanel::Text(int line, int entryIndex) const {
 
 void ParameterPanel::SetText(int line, int entryIndex, std::string_view text) {
     for (Row& row : rows_) {
-        if (row.Field.Line == line && row.Field.EntryIndex == entryIndex) SetTextOf(row, text);
+        if (row.Field.Line != line || row.Field.EntryIndex != entryIndex) continue;
+        SetTextOf(row, text);
+        row.Suggested = TextOf(row);
     }
 }
 
@@ -144,8 +146,10 @@ void ParameterPanel::ShowField(int line, int entryIndex, bool shown) {
 }
 
 bool ParameterPanel::Changed() const {
-    return std::any_of(rows_.begin(), rows_.end(),
-                       [](const Row& row) { return TextOf(row) != row.ShownText; });
+    return std::any_of(rows_.begin(), rows_.end(), [](const Row& row) {
+        const std::string text = TextOf(row);
+        return text != row.ShownText && text != row.Suggested;
+    });
 }
 
 void ParameterPanel::Focus(int line, int entryIndex) {

@@ -6,6 +6,7 @@
 
 #include <QGridLayout>
 #include <QLabel>
+#include <optional>
 #include <vector>
 
 #include "core/window_layouts.h"
@@ -36,7 +37,7 @@ class ParameterPanel : public QWidget {
     std::string Text(int line, int entryIndex = 0) const;  // as it would be entered
     void SetText(int line, int entryIndex, std::string_view text);
     void ShowField(int line, int entryIndex, bool shown);
-    bool Changed() const;  // what the plan has differs from a field
+    bool Changed() const;  // by the planner, since the fields were stored
     // Where the planner has to correct something.
     void Focus(int line, int entryIndex);
     void FocusFirst();
@@ -67,7 +68,8 @@ class ParameterPanel : public QWidget {
         ParameterField Field;
         QLabel* Label = nullptr;
         QWidget* Edit = nullptr;
-        std::string ShownText;  // when the panel was opened or stored last
+        std::string ShownText;                 // when the panel was opened or stored last
+        std::optional<std::string> Suggested;  // by the program
     };
     Row MakeRow(ParameterField field);
     const Row* Find(int line, int entryIndex) const;

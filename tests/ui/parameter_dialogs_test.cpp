@@ -125,6 +125,17 @@ TEST_F(ParameterDialogTest, RefusedEntryStaysForCorrectionAndCancelKeepsThePlan)
     EXPECT_FALSE(Household.PlanChanged);
 }
 
+TEST_F(ParameterDialogTest, SuggestionsOfTheProgramAreNoChanges) {
+    Work.Home.Options.SetupStrings[SetupString::PlanningFirm] = "Hill Planning";
+    InNextWindow([&](QWidget& window) {
+        EXPECT_EQ(static_cast<TextField*>(Field(window, "Planning Firm"))->Text(), "Hill Planning");
+        ButtonOf(window, "Cancel")->click();
+        EXPECT_FALSE(window.isVisible());
+    });
+    EditPlanningFirm(Desk);
+    EXPECT_TRUE(Work.Planner.Shown.empty());
+}
+
 // Withdrawals that begin at 70 follow the date of birth; years that the planner chose stay.
 TEST_F(ParameterDialogTest, NewDateOfBirthMovesTheStartOfWithdrawals) {
     OpenSample();
