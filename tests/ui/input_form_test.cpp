@@ -114,6 +114,43 @@ TEST_F(InputFormWindowTest, StaysAtARefusedEntryWhereverThePlannerClicks) {
     EXPECT_EQ(grid.horizontalHeaderItem(0)->text(), "Sales & Withdrawals");
 }
 
+// Typed without looking: after New a key that went to the disabled button's neighbour would cancel.
+TEST_F(InputFormWindowTest, TakesKeysAsEntriesAfterAnyClick) {
+    InputFormWindow window(Work, Line::BankAccounts);
+    window.show();
+    const auto& grid = Find<CellGrid>(window, "InputGrid");
+    const auto click = [&](const char* button) {
+        auto& control = Find<Button>(window, button);
+        control.setFocus();
+        QTest::mouseClick(&control, Qt::LeftButton);
+    };
+    const auto enter = [&](const char* text) {
+        Type(window, text);
+        Press(window, Qt::Key_Return);
+    };
+    enter("100");
+    click("NewButton");
+    enter("200");
+    ASSERT_TRUE(window.isVisible());
+    EXPECT_EQ(grid.CellText(0, 1), "200");
+    for (const char* scroll : {"ItemScrollButton0", "ItemScrollButton1"}) {
+        click(scroll);
+        enter("300");
+        EXPECT_EQ(grid.CellText(0, 1), "300") << scroll;
+    }
+    click("UndoButton");
+    enter("400");
+    EXPECT_EQ(grid.CellText(0, 1), "400");
+
+    auto& list = Find<OptionList>(window, "OptionList");
+    list.setFocus();
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {},
+                      list.visualRect(list.model()->index(1, 1)).center());
+    QApplication::processEvents();
+    enter("50");
+    EXPECT_EQ(grid.CellText(0, 1), "50");
+}
+
 TEST_F(InputFormWindowTest, StaysOpenWithARefusedEntry) {
     InputFormWindow window(Work, Line::ClientWages);
     window.show();

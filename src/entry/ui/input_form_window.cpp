@@ -113,6 +113,7 @@ QWidget* InputFormWindow::MakeSetPanel() {
         if (!noEvents_) Later([this, option] { form_.SelectOption(option); });
     };
     optionList_->OnOpen = [this](int) { FocusEntry(); };
+    connect(optionList_, &QTreeWidget::itemClicked, this, [this] { FocusEntry(); });
 
     QVBoxLayout* column = MakeColumn(panel);
     column->addWidget(MakeNavigator());
@@ -131,8 +132,8 @@ QWidget* InputFormWindow::MakeNavigator() {
     nextButton_ = new Button(">", "Move to the next input form for this set.");
     nextButton_->setObjectName("ItemScrollButton1");
     connect(previousButton_, &QPushButton::clicked, this,
-            [this] { Do([&] { form_.ShowPreviousSet(); }); });
-    connect(nextButton_, &QPushButton::clicked, this, [this] { Do([&] { form_.ShowNextSet(); }); });
+            [this] { ToEntry(&InputForm::ShowPreviousSet); });
+    connect(nextButton_, &QPushButton::clicked, this, [this] { ToEntry(&InputForm::ShowNextSet); });
     setText_ = new QLabel;
     setText_->setAlignment(Qt::AlignCenter);
     auto* row = new QHBoxLayout(panel);
@@ -156,12 +157,12 @@ QWidget* InputFormWindow::MakeButtons() {
         return button;
     };
     newButton_ = add("NewButton", "&New", "Click to make a new entry for this set/item",
-                     [this] { Do([&] { form_.NewSet(); }); });
+                     [this] { ToEntry(&InputForm::NewSet); });
     deleteButton_ = add("CommandButton1", "&Del/Mod",
                         "Click to cancel or delete depending upon its current state",
                         [this] { DeleteOrCancel(); });
     undoButton_ = add("UndoButton", "&Undo", "Click to undo the previous entry",
-                      [this] { Do([&] { form_.Undo(); }); });
+                      [this] { ToEntry(&InputForm::Undo); });
     Button* ok = add("CloseButton", "&Ok",
                      "Accept the information as entered and close the form. Click to exit this "
                      "Input screen",
@@ -225,7 +226,7 @@ QWidget* InputFormWindow::MakeEditBlock() {
     auto* enter = new Button("\x95", "Enter the information in the input field.");
     enter->setText(QString(QChar(0x2713)));
     enter->setObjectName("CheckButton");
-    connect(enter, &QPushButton::clicked, this, [this] { ToRow(&InputForm::Enter); });
+    connect(enter, &QPushButton::clicked, this, [this] { ToEntry(&InputForm::Enter); });
     auto* help = new Button("F9", "Help");
     help->setObjectName("cmdF9");
     connect(help, &QPushButton::clicked, this, [this] { ShowQuickHelp(); });
@@ -377,8 +378,11 @@ void InputFormWindow::TakeNotes() {
     QApplication::beep();
 }
 
-void InputFormWindow::ToRow(bool (InputForm::*move)()) {
-    Do([&] { (form_.*move)(); });
+// What the planner types next is an entry. A button that has become disabled would pass the keys on
+// to its neighbour.
+template <typename Result>
+void InputFormWindow::ToEntry(Result (InputForm::*action)()) {
+    Do([&] { (form_.*action)(); });
     FocusEntry();
 }
 
@@ -412,7 +416,7 @@ bool InputFormWindow::PreviewKey(QKeyEvent& key) {
             if (focus == noteBox_) {
                 itemNameText_->setFocus();
             } else if (entry) {
-                ToRow(&InputForm::Enter);
+                ToEntry(&InputForm::Enter);
             } else if (auto* button = qobject_cast<QPushButton*>(focusWidget())) {
                 button->click();
             } else {
@@ -423,8 +427,8 @@ bool InputFormWindow::PreviewKey(QKeyEvent& key) {
         case Qt::Key_Down:
             if (!entry) return false;
             form_.RevertText();  // only Enter and the mouse take what was typed
-            ToRow(key.key() == Qt::Key_Up ? &InputForm::SelectPreviousRow
-                                          : &InputForm::SelectNextRow);
+            ToEntry(key.key() == Qt::Key_Up ? &InputForm::SelectPreviousRow
+                                            : &InputForm::SelectNextRow);
             return true;
         case Qt::Key_Escape:
             Do([&] { form_.RevertText(); });

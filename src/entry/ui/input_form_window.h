@@ -46,7 +46,8 @@ class InputFormWindow : public Form {
     void SelectEntry();
 
     void TakeNotes();
-    void ToRow(bool (InputForm::*move)());
+    template <typename Result>
+    void ToEntry(Result (InputForm::*action)());
     void DeleteOrCancel();
     void ShowQuickHelp();
 
