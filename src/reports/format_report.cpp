@@ -199,7 +199,8 @@ void FormatReport::PrintLineRow(int code) {
     const int line = std::abs(code);
     std::vector<double> values = LineValues(code);
     const std::string caption = LineCaption(line);
-    const bool rate = IsRateCaption(caption);
+    // The name of a data set may hold such words too.
+    const bool rate = line > kLastLineWithDataSets && IsRateCaption(caption);
     const int decimals = rate ? kRateDecimals : years_.Decimals();
     if (rate) std::ranges::transform(values, values.begin(), PrintedRate);
     if (!IsAlwaysPrinted(line) && !HasAmount(values, decimals)) return;

@@ -81,6 +81,14 @@ TEST(FormatReport, ShowsWhatIsZeroOnlyWhereItMatters) {
                 ElementsAre("Dividend Tax Rate|0.0000|0.1500|0.0000|0.0000 [Brack]"));
 }
 
+TEST(FormatReport, TakesNoDataSetForARate) {
+    PrintedFormat format;
+    EnterHousehold(format.Household,
+                   "plan\t2017\t2\n164\tBracket Shirts\n\t164\tExpenses in 2017\t900\n");
+    EXPECT_THAT(format.Rows("164,2000,164"),
+                ElementsAre("Bracket Shirts|900", "Bracket Shirts|900"));
+}
+
 TEST(FormatReport, MarksTheMainTotalsAlone) {
     PrintedFormat format;
     EXPECT_THAT(format.Rows("2000,396,163,396"),
