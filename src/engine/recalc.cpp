@@ -41,7 +41,7 @@ SocialSecurityResults ComputeBenefits(Plan& plan, bool hasSpouse) {
 // Reports are made anew from new results.
 void DeleteReportFiles(Station& station) {
     for (const char* pattern : {"RPT*.tmp", "RPT*.xls"}) {
-        station.Disk.DeleteMatching(station.Disk.WorkDirectory, station.StationPrefix + pattern);
+        station.Disk.DeleteMatching(station.Disk.RunDirectory(), station.StationPrefix + pattern);
     }
 }
 

@@ -206,6 +206,22 @@ Files::Files(Path programFolder, Path workFolder, Messages& messages)
       WorkDirectory(WritableWorkFolder(workFolder)),
       messages_(messages) {}
 
+Files::~Files() {
+    if (runDirectory_.empty() || runDirectory_ == WorkDirectory) return;
+    std::error_code ignored;
+    std::filesystem::remove_all(runDirectory_, ignored);
+}
+
+const Path& Files::RunDirectory() {
+    for (int i = 1; runDirectory_.empty(); ++i) {
+        const Path own = WorkDirectory / ("Run " + std::to_string(i));
+        if (!runLock_.Take(own)) continue;
+        runDirectory_ = i == 1 ? WorkDirectory : own;
+        CreateDirectoryPath(runDirectory_);
+    }
+    return runDirectory_;
+}
+
 void Files::Step(FileStep step, const Path& path) const {
     if (!BeforeStep) return;
     try {

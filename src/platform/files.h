@@ -26,11 +26,17 @@ class Files {
     // Raises PathNotFound when the program folder is missing, PermissionDenied with a clear
     // text when the work folder can't be made or written.
     Files(Path programFolder, Path workFolder, Messages& messages);
+    ~Files();
+    Files(const Files&) = delete;
 
     const Path ProgramDirectory;
     const Path WorkDirectory;
     Path PlanDirectory;  // where plans are looked for first
     Path LinkDirectory;  // planners' own data files, such as rate tables
+
+    // For files that belong to the open plan, such as reports that were formatted. It is the work
+    // folder, and for a program that is started beside another one a folder of its own in there.
+    const Path& RunDirectory();
 
     Messages& Planner() { return messages_; }
 
@@ -94,6 +100,8 @@ class Files {
     void WriteAll(int handle, std::string_view content, const Path& path) const;
 
     Messages& messages_;
+    Path runDirectory_;
+    FileLock runLock_;
 };
 
 }  // namespace zintra

@@ -25,7 +25,7 @@ std::string NameOfReport(const Station& station, const ReportRequest& request) {
 Path FileOfEntry(Station& station, int entry) {
     std::string number = std::to_string(entry);
     if (number.size() < 2) number.insert(0, "0");
-    return station.Disk.WorkDirectory / (station.StationPrefix + "RPT" + number + "a.xls");
+    return station.Disk.RunDirectory() / (station.StationPrefix + "RPT" + number + "a.xls");
 }
 
 }  // namespace
@@ -72,7 +72,7 @@ void KeepCachedBook(Station& station, int entry, const Workbook& book) {
 }
 
 void DeleteCachedBooks(Station& station) {
-    station.Disk.DeleteMatching(station.Disk.WorkDirectory, station.StationPrefix + "RPT*.xls");
+    station.Disk.DeleteMatching(station.Disk.RunDirectory(), station.StationPrefix + "RPT*.xls");
 }
 
 }  // namespace zintra

@@ -335,6 +335,22 @@ TEST_F(SampleBookTest, KeepsShownBooksUntilThePlanIsComputedAgain) {
     EXPECT_FALSE(FindCachedBook(Home, kEntry)) << "the report is made anew";
 }
 
+TEST_F(SampleBookTest, KeepsBooksOfTwoProgramsApart) {
+    constexpr int kEntry = 3;
+    KeepCachedBook(Home, kEntry, BookOf(3));
+    Path others;
+    {
+        Files secondDisk(ZINQV_PROGRAM_FOLDER, Folder.Name(), Planner);
+        Station second(secondDisk, TestDate);
+        EXPECT_FALSE(FindCachedBook(second, kEntry)) << "of another client";
+        KeepCachedBook(second, kEntry, BookOf(3));
+        DeleteCachedBooks(second);
+        others = secondDisk.RunDirectory();
+    }
+    EXPECT_TRUE(FindCachedBook(Home, kEntry));
+    EXPECT_FALSE(Disk.DirectoryExists(others));
+}
+
 TEST_F(SampleBookTest, SaysWhenThereIsNothingToShow) {
     Household.ReportOptions[7] = "W";
     Household.CurrentProfile = Profile::ClientDisability;  // never computed, so without data sets
