@@ -150,7 +150,10 @@ void MainWindow::BuildStatusBar(MessageWindows& planner) {
 
 void MainWindow::ConnectKeyboard() {
     auto* keyboard = new Keyboard(this);
-    keyboard->OnHelp = [this](int topic) { work_.ShowHelp(topic); };
+    keyboard->OnHelp = [this](int topic) {
+        const bool inReports = isActiveWindow() && state_.Shown == View::Reports;
+        work_.ShowHelp(inReports ? HelpTopic::Reports : topic);
+    };
     keyboard->OnLock = [this](bool num, bool caps) {
         status_->SetText(Segment::NumLock, num ? "NUM" : "");
         status_->SetText(Segment::CapsLock, caps ? "CAPS" : "");

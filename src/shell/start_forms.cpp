@@ -14,6 +14,7 @@
 #include "platform/text.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/screen.h"
+#include "platform/ui/workplace.h"
 
 namespace zintra {
 namespace {
@@ -53,6 +54,7 @@ bool IsPlainName(std::string_view name) {
 }  // namespace
 
 WelcomeForm::WelcomeForm(Files& files, QWidget* owner) : Form("Welcome to Quorvel Zintra", owner) {
+    HelpContext = HelpTopic::GettingStarted;
     auto* layout = new QGridLayout(Body());
     layout->setSpacing(16);
     layout->addWidget(MakeHeading(Company, 2), 0, 0, 1, 3, Qt::AlignCenter);
@@ -101,6 +103,7 @@ StartUpForm::StartUpForm(Station& station, CommonDialogs& dialogs, QWidget* owne
       station_(station),
       dialogs_(dialogs),
       folder_(station.Disk.PlanDirectory) {
+    HelpContext = HelpTopic::GettingStarted;
     std::vector<int> widths{18};
     std::vector<std::string> headings{"File Name"};
     for (const Column& column : PlanColumns) {

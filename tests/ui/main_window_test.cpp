@@ -189,7 +189,13 @@ TEST_F(MainWindowTest, F1ExplainsTheWindowThatThePlannerIsIn) {
     form.show();
     QTest::keyClick(&form, Qt::Key_F1);
     QTest::keyClick(&Window, Qt::Key_F1);
-    EXPECT_THAT(topics, testing::ElementsAre(24, HelpTopic::Contents));
+    form.close();
+    Window.Plans.Open(FileOf("Berg"));
+    Window.ShowReports(Profile::Retirement);
+    Window.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&Window));
+    QTest::keyClick(&Window, Qt::Key_F1);
+    EXPECT_THAT(topics, testing::ElementsAre(24, HelpTopic::Contents, HelpTopic::Reports));
 }
 
 TEST(CommandsTest, AreThereWhenTheyCanBeUsed) {

@@ -18,7 +18,8 @@ namespace zintra {
 inline void InNextWindow(std::function<void(QWidget& window)> act) {
     QTimer::singleShot(0, qApp, [act = std::move(act)] {
         QWidget* window = QApplication::activeModalWidget();
-        if (window == nullptr) return InNextWindow(act);  // not shown yet
+        // Not shown yet, or its access keys don't work yet.
+        if (window == nullptr || !window->isActiveWindow()) return InNextWindow(act);
         act(*window);
         if (window != QApplication::activeModalWidget()) return;
         ADD_FAILURE() << "the window is still open: " << window->windowTitle().toStdString();

@@ -26,7 +26,8 @@ class StartTest : public testing::Test {
     void Then(Action action) {
         QTimer::singleShot(0, [this, action] {
             auto* window = dynamic_cast<Window*>(QApplication::activeModalWidget());
-            if (window == nullptr) return Then<Window>(action);
+            // Access keys work in the active window only.
+            if (window == nullptr || !window->isActiveWindow()) return Then<Window>(action);
             action(*window);
         });
     }

@@ -15,6 +15,7 @@ namespace HelpTopic {
 inline constexpr int Contents = 0;
 inline constexpr int Search = -1;  // the contents, ready to search
 inline constexpr int GettingStarted = -2;
+inline constexpr int Reports = -3;
 }  // namespace HelpTopic
 
 struct Workplace {
