@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <QApplication>
+#include <QFocusEvent>
 #include <QScreen>
 #include <QTest>
 #include <QVBoxLayout>
@@ -45,6 +47,11 @@ TEST(FormTest, NeverExceedsTheScreenAndAsksBeforeItCloses) {
     QTest::keyClick(field, Qt::Key_A);
     EXPECT_EQ(form.Previewed, 2);
     EXPECT_EQ(field->Text(), "a");
+
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&form));
+    TextField* last = form.Body()->findChildren<TextField*>().back();
+    last->setFocus();
+    EXPECT_FALSE(last->visibleRegion().isEmpty());
 
     QTest::keyClick(field, Qt::Key_Escape);
     EXPECT_TRUE(form.isVisible());
@@ -99,6 +106,38 @@ TEST(FieldsTest, TakeOnlyWhatThePlanCanHold) {
         QTest::keyClick(&date, Qt::Key_Return);
         EXPECT_EQ(date.Text(), c.Shown);
     }
+}
+
+TEST(FieldsTest, KeepTheirSelectionWhileAMenuIsOpen) {
+    TextField text;
+    text.SetText("Daniel");
+    text.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&text));
+    EXPECT_EQ(text.selectedText(), "Daniel") << "entered with the keys";
+    text.setSelection(0, 3);
+    QFocusEvent menuOpens(QEvent::FocusOut, Qt::PopupFocusReason);
+    QFocusEvent menuCloses(QEvent::FocusIn, Qt::PopupFocusReason);
+    QApplication::sendEvent(&text, &menuOpens);
+    QApplication::sendEvent(&text, &menuCloses);
+    EXPECT_EQ(text.selectedText(), "Dan");
+}
+
+TEST(ListsTest, EnterOpensARowAndPressesNothingElse) {
+    Form form("Rows");
+    auto* list = new OptionList({10});
+    (new QVBoxLayout(form.Body()))->addWidget(list);
+    Button* ok = form.AddButton("OK");
+    ok->setDefault(true);
+    int opened = 0, pressed = 0;
+    list->OnOpen = [&](int) { ++opened; };
+    QObject::connect(ok, &QPushButton::clicked, &form, [&] { ++pressed; });
+    list->AddRow({"First"});
+    form.show();
+    list->setFocus();
+    list->Select(0);
+    QTest::keyClick(list, Qt::Key_Return);
+    EXPECT_EQ(opened, 1);
+    EXPECT_EQ(pressed, 0);
 }
 
 TEST(ListsTest, OutlineNestsByIndent) {

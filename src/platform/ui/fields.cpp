@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <array>
 #include <ctime>
+#include <utility>
 
 #include "platform/text.h"
 #include "platform/ui/screen.h"
@@ -83,7 +84,14 @@ void TextField::SetMask(std::string_view mask) {
 
 void TextField::focusInEvent(QFocusEvent* event) {
     QLineEdit::focusInEvent(event);
-    if (event->reason() != Qt::MouseFocusReason) selectAll();
+    if (!std::exchange(entered_, true) && event->reason() != Qt::MouseFocusReason) selectAll();
+}
+
+void TextField::focusOutEvent(QFocusEvent* event) {
+    QLineEdit::focusOutEvent(event);
+    const Qt::FocusReason reason = event->reason();
+    entered_ = reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason ||
+               reason == Qt::ActiveWindowFocusReason;
 }
 
 NumberField::NumberField(int lowest, int highest, int step, QWidget* parent) : QSpinBox(parent) {

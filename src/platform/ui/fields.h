@@ -30,6 +30,10 @@ class TextField : public QLineEdit {
 
   protected:
     void focusInEvent(QFocusEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+
+  private:
+    bool entered_ = false;  // also while a menu or another window is in front
 };
 
 // A whole number within its range; the wheel of the mouse changes it only while it has the focus.

@@ -40,6 +40,13 @@ Form::Form(std::string_view caption, QWidget* owner)
     layout->addWidget(scroll_, 1);
     layout->addLayout(buttons_);
     buttons_->addStretch(1);
+    // Not on a click: the control would move away under the pointer.
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* control) {
+        if (control != nullptr && body_->isAncestorOf(control) &&
+            QApplication::mouseButtons() == Qt::NoButton) {
+            scroll_->ensureWidgetVisible(control);
+        }
+    });
 }
 
 void Form::SetCaption(std::string_view caption) {

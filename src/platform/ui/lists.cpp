@@ -1,6 +1,7 @@
 #include "platform/ui/lists.h"
 
 #include <QHeaderView>
+#include <QKeyEvent>
 #include <QStyledItemDelegate>
 #include <algorithm>
 
@@ -30,6 +31,11 @@ class CellEditor : public QStyledItemDelegate {
         return editor;
     }
 };
+
+// An Enter that has opened an entry goes no further: it would press the form's button as well.
+void KeepEnter(QKeyEvent& event, bool opens) {
+    if (opens && (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter)) event.accept();
+}
 
 QBrush BrushOf(int color) {
     return color < 0 ? QBrush() : QBrush(ColorOf(color));
@@ -115,6 +121,12 @@ void OptionList::Select(int row) {
     setCurrentItem(topLevelItem(row));
 }
 
+void OptionList::keyPressEvent(QKeyEvent* event) {
+    const bool opens = OnOpen && currentItem() != nullptr;
+    QTreeWidget::keyPressEvent(event);
+    KeepEnter(*event, opens);
+}
+
 CellGrid::CellGrid(int rows, int columns, QWidget* parent) : QTableWidget(rows, columns, parent) {
     horizontalHeader()->hide();
     verticalHeader()->hide();
@@ -189,6 +201,12 @@ Outline::Outline(QWidget* parent) : QTreeWidget(parent) {
     connect(this, &QTreeWidget::itemActivated, this, [this](QTreeWidgetItem* entry) {
         if (OnOpen) OnOpen(IndexOf(entry));
     });
+}
+
+void Outline::keyPressEvent(QKeyEvent* event) {
+    const bool opens = OnOpen && currentItem() != nullptr;
+    QTreeWidget::keyPressEvent(event);
+    KeepEnter(*event, opens);
 }
 
 int Outline::Add(std::string_view text, int indent) {

@@ -34,6 +34,9 @@ class OptionList : public QTreeWidget {
 
     std::function<void(int row)> OnSelect;
     std::function<void(int row)> OnOpen;  // a double click, or Enter
+
+  protected:
+    void keyPressEvent(QKeyEvent* event) override;
 };
 
 // A grid of cells with fixed headings or none. Cells are plain texts; the ones that a planner may
@@ -78,6 +81,9 @@ class Outline : public QTreeWidget {
 
     std::function<void(int index)> OnSelect;
     std::function<void(int index)> OnOpen;  // a double click, or Enter
+
+  protected:
+    void keyPressEvent(QKeyEvent* event) override;
 
   private:
     int IndexOf(QTreeWidgetItem* entry) const;
