@@ -4,13 +4,13 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
-#include <chrono>
 #include <limits>
 
 #include "platform/bytes.h"
 #include "tests/support/mutator.h"
 #include "tests/support/stored_sets.h"
 #include "tests/support/test_station.h"
+#include "tests/support/work_time.h"
 
 namespace zintra {
 namespace {
@@ -358,14 +358,13 @@ TEST_F(PlanFileTest, SurvivesDamageOfEveryKind) {
     const std::string content = WritePlan(plan);
     ASSERT_EQ(RefusalOf(Station_.Home, content), "");
 
-    using Clock = std::chrono::steady_clock;
-    const auto end = Clock::now() + std::chrono::seconds(3);
+    constexpr std::uint64_t kDamages = 300;
     const long peakBefore = PeakMegabytes();
     int loaded = 0;
-    for (std::uint64_t seed = 0; Clock::now() < end; ++seed) {
+    for (std::uint64_t seed = 0; seed < kDamages; ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         const std::string damaged = Mutator(seed).Damage(content, 4000);
-        const auto begin = Clock::now();
+        const WorkTime time;
         try {
             ReadPlanSummary(damaged);
         } catch (const RuntimeError&) {
@@ -379,7 +378,7 @@ TEST_F(PlanFileTest, SurvivesDamageOfEveryKind) {
         } catch (const RuntimeError& error) {
             ASSERT_EQ(error.Number(), ErrorNumber::BadFileContent) << error.what();
         }
-        ASSERT_LT(Clock::now() - begin, std::chrono::seconds(1));
+        ASSERT_LT(time.Taken(), 1000);
     }
     EXPECT_GT(loaded, 10);
     EXPECT_LT(PeakMegabytes() - peakBefore, 1000);

@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include <QComboBox>
-#include <QElapsedTimer>
 #include <QLabel>
 #include <QLineEdit>
 #include <QTest>
@@ -18,6 +17,7 @@
 #include "reports/ui/report_editor.h"
 #include "shell/main_window.h"
 #include "tests/support/test_station.h"
+#include "tests/support/work_time.h"
 #include "tests/ui/chosen_files.h"
 #include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
@@ -105,14 +105,13 @@ TEST_F(ReportWindowTest, ShowsEachReportAtOnce) {
                                       {"Current Balance Sheet", "Total Assets"},
                                       {"Data Input", "Common Last Name: Whitfield"},
                                       {"Income Statement", "Taxable Income"}}) {
-        qint64 fastest = 1000;
+        double fastest = 1000;
         for (int attempt = 0; attempt < 3; ++attempt) {  // others may keep the processor busy
             Click("Financial Independence");
-            QElapsedTimer clock;
-            clock.start();
+            const WorkTime time;
             Click(report);
             Window.repaint();
-            fastest = std::min(fastest, clock.elapsed());
+            fastest = std::min(fastest, time.Taken());
         }
         EXPECT_LT(fastest, 200) << report;
         EXPECT_TRUE(Says(row)) << report;

@@ -4,11 +4,11 @@
 
 #include <QApplication>
 #include <QClipboard>
-#include <QElapsedTimer>
 #include <QScrollBar>
 #include <QTest>
 
 #include "platform/ui/screen.h"
+#include "tests/support/work_time.h"
 #include "tests/ui/screenshot.h"
 
 namespace zintra {
@@ -82,13 +82,12 @@ TEST_F(SheetViewTest, StaysFastWithLargeSheets) {
     }
     Cells.SetRangeNumberFormat({1, 1, 2000, 100}, "#,##0");
     Cells.View.FrozenRows = Cells.View.FrozenColumns = 1;
-    qint64 fastest = 1000;
+    double fastest = 1000;
     for (int attempt = 0; attempt < 3; ++attempt) {
-        QElapsedTimer clock;
-        clock.start();
+        const WorkTime time;
         View.ShowSheet(&Cells);
         View.repaint();
-        fastest = std::min(fastest, clock.elapsed());
+        fastest = std::min(fastest, time.Taken());
     }
     EXPECT_LT(fastest, 150);
 
