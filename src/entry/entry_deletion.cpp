@@ -5,6 +5,7 @@
 
 #include "core/station.h"
 #include "entry/derivation.h"
+#include "entry/evaluation.h"
 
 namespace zintra {
 
@@ -108,6 +109,9 @@ bool DeleteEntries(LoadedSet& set, DeletionScope scope, int item, int entryIndex
     const std::vector<double> values = ValuesOf(set, item);
     if (scope == DeletionScope::Entry) {
         set.RestoreCommonEntry(item, entryIndex);
+        const int line = set.ItemLayout[item].Line;
+        const int firstYear = plan.SetTypes[static_cast<std::size_t>(line)].FirstYearlyIndex();
+        if (entryIndex == firstYear - 1) EnterItemText(set, item, entryIndex, "");  // years follow
     } else {
         DeleteItem(set, item);
     }

@@ -58,6 +58,7 @@ class ItemEditor {
             if (!value.Problem.empty()) return Refuse(r, text, value.Problem);
             Keep(r, text, value.Number);
         }
+        if (row == FirstYearlyRow() - 1) FollowStartValue();
         refers_ |=
             !formula.References().empty() && FormOfEntry(Kind(row), entry) == EntryForm::Expression;
     }
@@ -101,6 +102,20 @@ class ItemEditor {
     }
     int LastRow() const { return labels_.FirstIndex + labels_.Count - 1; }
     int Kind(int row) const { return FieldKindOf(line_, labels_.Rows[row].FieldKind); }
+    // A house that is entered with %3 a year grows from another value at the start of the plan too.
+    void FollowStartValue() {
+        for (int row = FirstYearlyRow(); row <= LastRow() && TakesEntry(row);) {
+            const std::string text = shown_[row];
+            const EntryFormula formula(Trim(text));
+            if (text.starts_with('$') || !formula.ReadsRowBefore()) return;
+            for (const int base = row; row <= LastRow() && shown_[row] == text; ++row) {
+                const EntryValue value = Evaluate(row, base, text, formula);
+                if (!value.Problem.empty()) return Refuse(row, text, value.Problem);
+                values_[static_cast<std::size_t>(row)] = value.Number;
+            }
+        }
+    }
+
     bool TakesEntry(int row) const {
         return row >= labels_.FirstIndex && row <= LastRow() && Kind(row) != FieldKind::None;
     }

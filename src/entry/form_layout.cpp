@@ -207,6 +207,11 @@ WindowLabels LabelsOfItem(const Plan& plan, int setType, int line) {
     return labels;
 }
 
+bool HasStartValue(const Plan& plan, int line) {
+    return line == Line::Stocks || line == Line::LifeInsurance ||
+           GetWindowLabels(plan, line).Window == GetWindowLabels(plan, Line::Residence).Window;
+}
+
 bool IsPlaceholder(const RowLabel& label) {
     return label.Label.empty() || label.FieldKind == FieldKind::None || label.Label == "(Not Used)";
 }

@@ -27,6 +27,10 @@ bool IsRowHidden(int setType, int option, bool ownership, int row);
 // The window of an item with its captions as this form shows them.
 WindowLabels LabelsOfItem(const Plan& plan, int setType, int line);
 
+// Whether the yearly amounts of a line follow one for the start of the plan: what an asset is
+// worth, the price of a share, the benefit of a life insurance.
+bool HasStartValue(const Plan& plan, int line);
+
 // A row that only keeps the rows after it at their place.
 bool IsPlaceholder(const RowLabel& label);
 

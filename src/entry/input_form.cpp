@@ -43,11 +43,14 @@ std::vector<int> SetsOfKind(Plan& plan, int setType, const ShownKinds& shown) {
     return dsis;
 }
 
+bool IsText(int fieldKind) {
+    return fieldKind >= FieldKind::FirstText && fieldKind <= FieldKind::FilingStatus;
+}
+
 // Whether a letter behind a number can mean hundreds, thousands or millions.
 bool TakesSuffixes(int setType, int fieldKind) {
     constexpr int kDeathTaxMethod = 19;
-    const bool text = fieldKind >= FieldKind::FirstText && fieldKind <= FieldKind::FilingStatus;
-    return setType >= Line::BeginningCash && setType != Line::TaxRateFiles && !text &&
+    return setType >= Line::BeginningCash && setType != Line::TaxRateFiles &&
            fieldKind != kDeathTaxMethod;
 }
 
@@ -456,15 +459,33 @@ bool InputForm::Commit() {
     }
     const int item = ShownOption().ItemIndex;
     undo_.Record(ShownDsi(), set_, item, row->EntryIndex);
-    return Take(EnterItemText(set_, item, row->EntryIndex, TextToEnter(*row)));
+    const EntryResult result = EnterItemText(set_, item, row->EntryIndex, TextToEnter(*row));
+    if (result.Changed) ExtendStartValue(row->EntryIndex);
+    return Take(result);
 }
 
 std::string InputForm::TextToEnter(const GridRow& row) const {
     const bool choice = !Choices().empty() && editText_.find("--") != std::string::npos;
     if (choice) return CodeOfChoice(editText_);
-    if (!TakesSuffixes(setType_, row.FieldKind)) return editText_;
-    const std::string text = ExpandAmountSuffixes(WithoutSeparators(editText_));
-    return IsPercentage(row.FieldKind) ? WithoutPercentSign(text) : text;
+    if (IsText(row.FieldKind)) return editText_;
+    std::string text = WithoutSeparators(editText_);
+    if (IsPercentage(row.FieldKind)) text = WithoutPercentSign(text);
+    return TakesSuffixes(setType_, row.FieldKind) ? ExpandAmountSuffixes(text) : text;
+}
+
+// A house that is worth something today is worth as much at the end of the year, until the planner
+// says more. Without any entry for the years it would be gone.
+void InputForm::ExtendStartValue(int entryIndex) {
+    const int item = ShownOption().ItemIndex;
+    const int line = ShownOption().Line;
+    const int firstYear = plan_.SetTypes[static_cast<std::size_t>(line)].FirstYearlyIndex();
+    if (!HasStartValue(plan_, line) || entryIndex != firstYear - 1) return;
+    EntryTexts texts;
+    set_.ReadItemTexts(item, texts);
+    for (int row = firstYear; row <= EntryTexts::Last; ++row) {
+        if (!texts[row].empty()) return;
+    }
+    if (set_.ItemValues(item, entryIndex) != 0) EnterItemText(set_, item, firstYear, "%0");
 }
 
 bool InputForm::Take(const EntryResult& result) {

@@ -157,6 +157,7 @@ class InputForm {
     bool Commit();
     bool Take(const EntryResult& result);
     std::string TextToEnter(const GridRow& row) const;
+    void ExtendStartValue(int entryIndex);
     bool LeaveSet();
     void StoreSet();
     void Consolidate();

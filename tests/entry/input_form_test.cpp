@@ -133,6 +133,41 @@ TEST_F(InputFormTest, ReadsAmountsWithSuffixes) {
     EXPECT_EQ(form.Rows()[5].Value, "2,420");
 }
 
+// A house, share or policy that has only a value for the start keeps it.
+TEST_F(InputFormTest, KeepsAStartValueUntilTheNextEntry) {
+    struct Case {
+        int SetType;
+        int Start;  // row
+    };
+    for (const auto& [setType, start] : {Case{Line::Residence, 0},
+                                         {Line::Business, 0},
+                                         {Line::Stocks, 1},
+                                         {Line::LifeInsurance, 0}}) {
+        InputForm form(Household, setType);
+        const auto value = [&](int row) {
+            return form.Rows()[static_cast<std::size_t>(row)].Value;
+        };
+        form.SelectRow(start);
+        EXPECT_TRUE(Enter(form, "300"));
+        EXPECT_EQ(value(start + 1), "300") << setType;
+        EXPECT_EQ(value(start + 9), "300") << setType;
+        EXPECT_TRUE(Enter(form, "%10"));
+        form.SelectRow(start);
+        EXPECT_TRUE(Enter(form, "200"));
+        EXPECT_EQ(value(start + 1), "220") << "the years build on the start value";
+        EXPECT_EQ(value(start + 2), "242") << setType;
+        form.SelectRow(start);
+        form.Delete(DeletionScope::Entry);
+        EXPECT_EQ(value(start + 2), "0") << setType;
+        form.Undo();
+        for (int step = 0; step < 3; ++step) form.Undo();
+        EXPECT_EQ(value(start + 1), "0") << setType;
+    }
+    InputForm account(Household, Line::BankAccounts);
+    EXPECT_TRUE(Enter(account, "300"));
+    EXPECT_EQ(account.EditText(), "");
+}
+
 // What a row shows can be typed there too; elsewhere a percent sign behind a number could mean
 // growth.
 TEST_F(InputFormTest, ReadsNumbersAsTheyAreShown) {
@@ -141,6 +176,10 @@ TEST_F(InputFormTest, ReadsNumbersAsTheyAreShown) {
     EXPECT_EQ(account.Rows()[0].Value, "1,250,000");
     EXPECT_TRUE(Enter(account, "5.5%"));
     EXPECT_EQ(account.Rows()[1].Value, "5.5000%");
+    InputForm inflation(Household, Line::TaxInflationRate);
+    EXPECT_TRUE(inflation.SelectRow(1));
+    EXPECT_TRUE(Enter(inflation, "2.5%"));
+    EXPECT_EQ(inflation.Rows()[1].Value, "2.5000%");
     account.SelectRow(0);
     for (const char* text : {"5%", "12,5", "1,00,000", "1,2345", ",123"}) {
         EXPECT_FALSE(Enter(account, text)) << text;
