@@ -23,6 +23,10 @@ class BodyArea : public QScrollArea {
         }
         return size + QSize(2 * frameWidth() + 4, 2 * frameWidth() + 4);
     }
+
+  protected:
+    // The form scrolls to the focus, however it moved; here it would be to the middle of a control.
+    bool focusNextPrevChild(bool next) override { return QWidget::focusNextPrevChild(next); }
 };
 
 }  // namespace
@@ -44,9 +48,16 @@ Form::Form(std::string_view caption, QWidget* owner)
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* control) {
         if (control != nullptr && body_->isAncestorOf(control) &&
             QApplication::mouseButtons() == Qt::NoButton) {
-            scroll_->ensureWidgetVisible(control);
+            ScrollTo(*control);
         }
     });
+}
+
+// Of a control that is larger than the view, its beginning.
+void Form::ScrollTo(const QWidget& control) {
+    const QSize half = control.size().boundedTo(scroll_->viewport()->size()) / 2;
+    const QPoint middle = control.mapTo(body_, QPoint(half.width(), half.height()));
+    scroll_->ensureVisible(middle.x(), middle.y(), half.width(), half.height());
 }
 
 void Form::SetCaption(std::string_view caption) {

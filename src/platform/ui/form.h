@@ -48,6 +48,7 @@ class Form : public QDialog {
 
   private:
     void FitToScreen();
+    void ScrollTo(const QWidget& control);
 
     QScrollArea* scroll_;
     QWidget* body_;

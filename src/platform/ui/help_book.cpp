@@ -6,6 +6,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QHBoxLayout>
+#include <QScreen>
 #include <QScrollBar>
 #include <QShortcut>
 #include <QTextBlock>
@@ -41,7 +42,8 @@ class HelpWindow : public QWidget {
         setAttribute(Qt::WA_DeleteOnClose);
         setAttribute(Qt::WA_QuitOnClose, false);  // the program ends with its main window
         setWindowTitle("Help");
-        resize(820, 640);
+        // With room for the frame that the window manager draws around it.
+        resize(QSize(820, 640).boundedTo(screen()->availableSize() - QSize(20, 50)));
         page_->setOpenLinks(false);
         page_->document()->setDocumentMargin(16);
         auto* bar = new QHBoxLayout;
