@@ -45,7 +45,7 @@ Form::Form(std::string_view caption, QWidget* owner)
     layout->addLayout(buttons_);
     buttons_->addStretch(1);
     // Not on a click: the control would move away under the pointer.
-    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* control) {
+    connect(qApp, &QApplication::focusChanged, body_, [this](QWidget*, QWidget* control) {
         if (control != nullptr && body_->isAncestorOf(control) &&
             QApplication::mouseButtons() == Qt::NoButton) {
             ScrollTo(*control);
