@@ -27,6 +27,39 @@ constexpr double kMostStretch = 1.5;
 constexpr double kSmallestPrint = 0.68;
 constexpr double kSmallestScale = 0.1;  // that files and printers know
 
+double WidthOfCell(const Sheet& sheet, int row, int column) {
+    return TextWidth(sheet.Shown(row, column).Text, sheet.FontOf(row, column)) + kCellPadding;
+}
+
+double WidthOfColumns(const Sheet& sheet, int first, int last) {
+    double width = 0;
+    for (int column = first; column <= last; ++column) width += PointsOf(sheet.ColumnWidth(column));
+    return width;
+}
+
+double LinesFor(double width, double room) {
+    constexpr double kUsedPart = 0.9;  // lines end with whole words, so they aren't full
+    return width <= room + 1 ? 1 : std::ceil(width / (room * kUsedPart));
+}
+
+// A text may run on over empty cells beside it, a number may not.
+bool MayRunOn(const Sheet& sheet, int row, int column) {
+    if (sheet.KindOf(row, column) == CellKind::Number) return false;
+    const CellFormat& format = sheet.FormatOf(row, column);
+    const int beside = format.Align == Horizontal::Right ? column - 1 : column + 1;
+    return format.WordWrap || sheet.KindOf(row, beside) == CellKind::Empty;
+}
+
+double HeightNeeded(const Sheet& sheet, int row, int column) {
+    const double line = sheet.FontOf(row, column).Size * 1.2 + 1;
+    if (!sheet.FormatOf(row, column).WordWrap) return line;
+    int last = column;
+    for (const CellRange& merged : sheet.MergedRanges()) {
+        if (merged.Row1 == row && merged.Column1 == column) last = merged.Column2;
+    }
+    return line * LinesFor(WidthOfCell(sheet, row, column), WidthOfColumns(sheet, column, last));
+}
+
 class PaperFitter {
   public:
     PaperFitter(Sheet& sheet, const ReportText& report, const PrinterDefinition& printer)
@@ -60,9 +93,7 @@ class PaperFitter {
     }
 
   private:
-    double WidthOf(int row, int column) const {
-        return TextWidth(sheet_.Shown(row, column).Text, sheet_.FontOf(row, column)) + kCellPadding;
-    }
+    double WidthOf(int row, int column) const { return WidthOfCell(sheet_, row, column); }
     bool HasFigures(int row) const {
         for (int column = 2; column <= lastColumn_; ++column) {
             if (sheet_.KindOf(row, column) != CellKind::Empty) return true;
@@ -186,18 +217,14 @@ class PaperFitter {
 
     // A text gets as many lines as it needs within these cells of a row.
     void BreakText(const CellRange& cells) {
-        double room = 0;
-        for (int column = cells.Column1; column <= cells.Column2; ++column) {
-            room += PointsOf(sheet_.ColumnWidth(column));
-        }
+        const double room = WidthOfColumns(sheet_, cells.Column1, cells.Column2);
         const int row = cells.Row1;
         const double width = WidthOf(row, cells.Column1);
         if (width <= room + 1) return;
-        constexpr double kUsedPart = 0.9;  // lines end with whole words, so they aren't full
         const double lineHeight = sheet_.RowHeight(row);
         if (cells.Column1 < cells.Column2) sheet_.MergeRange(cells);
         sheet_.AlignRange(cells, Horizontal::Left, true, Vertical::Top);
-        sheet_.SetRowHeight(row, lineHeight * std::ceil(width / (room * kUsedPart)));
+        sheet_.SetRowHeight(row, lineHeight * LinesFor(width, room));
     }
 
     void SetUpPages() {
@@ -264,6 +291,33 @@ class PaperFitter {
 
 void FitReportSheet(Sheet& sheet, const ReportText& report, const PrinterDefinition& printer) {
     PaperFitter(sheet, report, printer).Fit();
+}
+
+void MakeRoom(Sheet& sheet, const CellRange& changed) {
+    const int lastColumn = sheet.LastColumn();
+    const double before = WidthOfColumns(sheet, 1, lastColumn);
+    const int lastRow = std::min(changed.Row2, sheet.LastRow());
+    const auto forCells = [&](auto action) {
+        for (int row = changed.Row1; row <= lastRow; ++row) {
+            for (int column = changed.Column1; column <= changed.Column2; ++column) {
+                if (sheet.KindOf(row, column) != CellKind::Empty) action(row, column);
+            }
+        }
+    };
+    forCells([&](int row, int column) {
+        const int needed = ColumnWidthOf(WidthOfCell(sheet, row, column));
+        if (needed <= sheet.ColumnWidth(column) || MayRunOn(sheet, row, column)) return;
+        sheet.SetRangeColWidth({1, column, 1, column}, needed);
+    });
+    forCells([&](int row, int column) {
+        const double needed = HeightNeeded(sheet, row, column);
+        if (sheet.HasOwnHeight(row) && needed > sheet.RowHeight(row)) {
+            sheet.SetRowHeight(row, needed);
+        }
+    });
+    const double wider = WidthOfColumns(sheet, 1, lastColumn) / std::max(before, 1.0);
+    if (sheet.Print.HeadingColumns > 0 || wider <= 1) return;
+    sheet.Print.Scale = std::max(static_cast<int>(sheet.Print.Scale / wider), 10);
 }
 
 }  // namespace zintra

@@ -10,4 +10,8 @@ namespace zintra {
 
 void FitReportSheet(Sheet& sheet, const ReportText& report, const PrinterDefinition& printer);
 
+// Makes columns wider and rows higher where cells that have got another look need it, and the print
+// smaller by as much.
+void MakeRoom(Sheet& sheet, const CellRange& changed);
+
 }  // namespace zintra

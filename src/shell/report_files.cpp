@@ -1,6 +1,7 @@
 #include "shell/report_files.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/plan_document.h"
 #include "platform/text.h"
@@ -52,19 +53,52 @@ bool MayRewrite(Workplace& work, const Path& file, const Workbook& book) {
                    "Append Report...");
 }
 
+// Of the first columns, as they are printed at full size.
+double PrintedWidth(const Sheet& sheet, int columns) {
+    double width = 0;
+    for (int column = 1; column <= columns; ++column) {
+        width += sheet.ColumnWidth(column) * sheet.DefaultFont().Size;
+    }
+    return width;
+}
+
+// The sheet has one set of columns for both reports, and one scale. What fitted on the paper must
+// still fit.
+void ShareColumns(Sheet& sheet, const Sheet& report) {
+    PrintSetup& print = sheet.Print;
+    const int ownColumns = sheet.UsedRange().Column2;
+    const int columns = report.UsedRange().Column2;
+    constexpr double kPortrait = 0.7;  // as wide as the same paper in landscape
+    const double turned = report.Print.Landscape && !print.Landscape ? kPortrait : 1;
+    const double fitting = std::max(PrintedWidth(sheet, ownColumns) * print.Scale,
+                                    PrintedWidth(report, columns) * report.Print.Scale * turned);
+    // Widths are counted in digits of the sheet's own font.
+    const double digits = report.DefaultFont().Size / std::max(sheet.DefaultFont().Size, 1.0);
+    for (int column = 1; column <= columns; ++column) {
+        const int needed = static_cast<int>(std::ceil(report.ColumnWidth(column) * digits));
+        sheet.SetRangeColWidth({1, column, 1, column}, std::max(sheet.ColumnWidth(column), needed));
+    }
+    print.HeadingColumns = std::max(print.HeadingColumns, report.Print.HeadingColumns);
+    double scale = std::min(print.Scale, report.Print.Scale);
+    if (print.HeadingColumns == 0) {
+        scale = std::min(scale, fitting / PrintedWidth(sheet, std::max(ownColumns, columns)));
+    }
+    print.Scale = std::clamp(static_cast<int>(scale), 10, 400);
+    // The report has a heading of its own, and needs as many pages as it needs.
+    print.HeadingRows = 0;
+    print.FitPagesTall = 0;
+}
+
 void AppendRows(Sheet& sheet, const Sheet& report) {
     const int next = sheet.LastRow() + 1;
     if (next + report.LastRow() - 1 > Sheet::MaxRow) {
         throw RuntimeError(ErrorNumber::InvalidCall, "The file has no room for so many rows.");
     }
     const CellRange used = report.UsedRange();
+    ShareColumns(sheet, report);
     sheet.CopyRange(next, 1, report, used);
     for (int row = 1; row <= used.Row2; ++row) {
         if (report.HasOwnHeight(row)) sheet.SetRowHeight(next + row - 1, report.RowHeight(row));
-    }
-    for (int column = 1; column <= used.Column2; ++column) {  // so that all figures can be read
-        sheet.SetRangeColWidth({1, column, 1, column},
-                               std::max(sheet.ColumnWidth(column), report.ColumnWidth(column)));
     }
     sheet.AddRowPageBreak(next);
     for (const int row : report.RowPageBreaks()) sheet.AddRowPageBreak(next + row - 1);

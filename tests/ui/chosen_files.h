@@ -2,6 +2,7 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 
 #include "platform/ui/dialogs.h"
 
@@ -17,6 +18,14 @@ class ChosenFiles : public CommonDialogs {
     std::optional<Path> AskSaveFile(std::string_view, const Path&, std::string_view,
                                     bool) override {
         return Take();
+    }
+
+    std::function<void(FontChoice&)> ChangeFont;  // nothing: he cancels
+    std::optional<FontChoice> AskFont(const FontChoice& font) override {
+        if (!ChangeFont) return std::nullopt;
+        FontChoice changed = font;
+        ChangeFont(changed);
+        return changed;
     }
 
   private:

@@ -82,6 +82,35 @@ TEST_F(ReportFilesTest, KeepsTheOtherSheetsAndTheLookOfBoth) {
     EXPECT_THAT(sheet.RowPageBreaks(), testing::ElementsAre(4, 5));
 }
 
+// One report has wide captions, the other many years: together they are as wide as no page is.
+TEST_F(ReportFilesTest, PrintsAppendedReportsOnPagesOfTheirOwnWidth) {
+    Report.Active().SetRangeColWidth({1, 1, 1, 1}, 20000);
+    Report.Active().SetRangeColWidth({1, 2, 1, 2}, 4000);
+    Report.Active().Print.HeadingRows = 1;
+    Save("Both.xls");
+    Workbook years;
+    Sheet& sheet = years.Active();
+    for (int column = 1; column <= 6; ++column) sheet.SetNumber(1, column, 2017 + column);
+    sheet.SetRangeColWidth({1, 1, 1, 6}, 4000);
+    Report = years;
+    ASSERT_TRUE(Append("Both.xls"));
+    const Sheet saved = Saved("Both.xls");
+    EXPECT_EQ(saved.ColumnWidth(1), 20000);
+    EXPECT_EQ(saved.ColumnWidth(6), 4000);
+    EXPECT_EQ(saved.Print.Scale, 60);       // 24000 of 40000
+    EXPECT_EQ(saved.Print.HeadingRows, 0);  // those of the first would stand above the second
+}
+
+TEST_F(ReportFilesTest, KeepsAmountsReadableInABookOfSmallPrint) {
+    Workbook book;
+    book.Active().SetDefaultFont("Arial", 8);
+    book.Active().SetText(1, 1, "Notes");
+    SaveWorkbook(Station_.Disk, FileOf("Small.xls"), book);
+    Report.Active().SetRangeColWidth({1, 2, 1, 2}, 4000);
+    ASSERT_TRUE(Append("Small.xls"));
+    EXPECT_EQ(Saved("Small.xls").ColumnWidth(2), 5000) << "digits that are a fifth narrower";
+}
+
 TEST_F(ReportFilesTest, TellsWhyAFileCannotBeWritten) {
     Save("Report.xls");
     const std::string before = Station_.Disk.Read(FileOf("Report.xls"));

@@ -14,6 +14,7 @@
 #include "platform/ui/sheet_print.h"
 #include "platform/ui/sheet_view.h"
 #include "platform/workbook/xls_file.h"
+#include "reports/text_width.h"
 #include "reports/ui/report_editor.h"
 #include "shell/main_window.h"
 #include "tests/support/test_station.h"
@@ -195,6 +196,47 @@ TEST_F(ReportWindowTest, KeepsTheLookThatThePlannerGivesAReport) {
     EXPECT_TRUE(isFormatted());
     Window.Action(Command::ClientDies)->trigger();
     EXPECT_FALSE(isFormatted()) << "new figures, made anew";
+}
+
+// Nothing is marked, so the planner's choice is for the whole report.
+TEST_F(ReportWindowTest, ChangesOnlyWhatThePlannerChooses) {
+    Click("Income Statement");
+    const Sheet before = Reports->Report()->Active();
+    const auto rowOf = [&](std::string_view caption) {
+        int row = 1;
+        while (row < before.LastRow() && before.Text(row, 1) != caption) ++row;
+        return row;
+    };
+    const int total = rowOf("Adjusted Gross Income");
+    const int plain = rowOf("Emergency Savings");
+    const int sum = plain + 1;  // below a rule, with a height of its own
+    ASSERT_TRUE(before.HasOwnHeight(sum));
+
+    Window.Action(Command::Zoom)->trigger();
+    auto* editor = Find<ReportEditor>(Window);
+    ASSERT_NE(editor, nullptr);
+    Dialogs.ChangeFont = [](FontChoice& font) { font.Font.setPointSizeF(20); };
+    QTest::mouseClick(ButtonOf(*editor, "Format Font"), Qt::LeftButton);
+    InNextWindow([](QWidget& window) {
+        window.findChild<QComboBox*>()->setCurrentText("$#,##0.00");
+        QTest::mouseClick(ButtonOf(window, "OK"), Qt::LeftButton);
+    });
+    QTest::mouseClick(ButtonOf(*editor, "Format Number"), Qt::LeftButton);
+    Screenshot(*editor, "report-large");
+    QTest::mouseClick(ButtonOf(*editor, "Close"), Qt::LeftButton);
+
+    const Sheet& after = Reports->Report()->Active();
+    EXPECT_EQ(after.FontOf(plain, 1).Size, 20);
+    EXPECT_EQ(after.FontOf(plain, 1).Name, "Arial") << "though the station may lack it";
+    EXPECT_FALSE(after.FontOf(plain, 1).Bold);
+    EXPECT_TRUE(after.FontOf(total, 2).Bold);
+    EXPECT_EQ(after.FontOf(total, 2).Color, before.FontOf(total, 2).Color);
+    EXPECT_GE(after.RowHeight(sum), 24) << "a sum in full";
+    EXPECT_GT(PointsOf(after.ColumnWidth(2)),
+              TextWidth(after.Shown(total, 2).Text, after.FontOf(total, 2)));
+    EXPECT_GT(PointsOf(after.ColumnWidth(1)),
+              TextWidth(after.Shown(total, 1).Text, after.FontOf(total, 1)));
+    EXPECT_LT(after.Print.Scale, before.Print.Scale) << "so that the years stay on one page";
 }
 
 TEST_F(ReportWindowTest, ShowsThePagesBeforeItPrints) {

@@ -77,7 +77,6 @@ const SheetPainter::Look& SheetPainter::LookOf(int number) {
     const CellFormat& format = sheet_.Formats().at(static_cast<std::size_t>(number));
     const CellFont& standard = sheet_.DefaultFont();
     QFont font(Shown(format.Font.Name.empty() ? standard.Name : format.Font.Name));
-    font.setStyleHint(QFont::SansSerif);
     font.setPointSizeF((format.Font.Size > 0 ? format.Font.Size : standard.Size) * zoom_);
     font.setBold(format.Font.Bold);
     font.setItalic(format.Font.Italic);

@@ -169,7 +169,8 @@ bool PrintSheet(const Sheet& sheet, QPrinter& printer) {
     const SheetSizes sizes(sheet);
     const SheetPages layout(sheet, sizes, room.size());
     const int count = static_cast<int>(layout.Pages.size());
-    const int first = std::max(printer.fromPage(), 1);
+    // Pages that there aren't would come out as an empty one.
+    const int first = std::clamp(printer.fromPage(), 1, std::max(count, 1));
     const int last = printer.toPage() > 0 ? std::min(printer.toPage(), count) : count;
     QPainter painter;
     if (!painter.begin(&printer)) return false;

@@ -362,6 +362,10 @@ void Sheet::SetFormat(const CellRange& range, const CellFormat& format) {
     ChangeFormats(range, [&](CellFormat& old) { old = format; });
 }
 
+void Sheet::ChangeFormat(const CellRange& range, const std::function<void(CellFormat&)>& change) {
+    ChangeFormats(range, change);
+}
+
 void Sheet::SetDefaultFont(std::string_view name, double size) {
     defaultFont_.Name = name;
     defaultFont_.Size = size;

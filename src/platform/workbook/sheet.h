@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -83,6 +84,8 @@ class Sheet {
     const CellFormat& FormatOf(int row, int column) const;
     CellFont FontOf(int row, int column) const;  // with the default font's name and size
     void SetFormat(const CellRange& range, const CellFormat& format);
+    // Each cell keeps what `change` leaves alone.
+    void ChangeFormat(const CellRange& range, const std::function<void(CellFormat&)>& change);
     void SetDefaultFont(std::string_view name, double size);
     const CellFont& DefaultFont() const { return defaultFont_; }
     void SetRangeNumberFormat(const CellRange& range, std::string_view picture);

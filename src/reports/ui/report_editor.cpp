@@ -1,6 +1,7 @@
 #include "reports/ui/report_editor.h"
 
 #include <QCheckBox>
+#include <QFontInfo>
 #include <QFormLayout>
 #include <QPageSetupDialog>
 #include <QScreen>
@@ -14,6 +15,7 @@
 #include "platform/ui/screen.h"
 #include "platform/ui/sheet_print.h"
 #include "platform/ui/sheet_view.h"
+#include "reports/report_paper.h"
 #include "reports/ui/report_printer.h"
 
 namespace zintra {
@@ -39,6 +41,11 @@ bool Ask(Form& form) {
     QObject::connect(form.AddButton("&Cancel"), &QPushButton::clicked, &form, &QDialog::reject);
     form.ShowModal();
     return form.result() == QDialog::Accepted;
+}
+
+// Without the maker, which the font window adds where several offer a font: "Nimbus Sans [urw]".
+QString FamilyOf(const QString& family) {
+    return family.section(" [", 0, 0);
 }
 
 std::optional<std::string> AskChoice(const char* caption, const std::vector<std::string>& choices,
@@ -169,7 +176,7 @@ void ReportEditor::Align() {
     if (!chosen) return;
     for (const Alignment& alignment : kAlignments) {
         if (*chosen == alignment.Name) {
-            Content().AlignRange(marked, alignment.Value, format.WordWrap, format.VerticalAlign);
+            Content().ChangeFormat(marked, [&](CellFormat& cell) { cell.Align = alignment.Value; });
         }
     }
     ShowChange();
@@ -183,27 +190,40 @@ void ReportEditor::FormatNumbers() {
                   Content().FormatOf(marked.Row1, marked.Column1).NumberFormat, true, this);
     if (!chosen) return;
     Content().SetRangeNumberFormat(marked, *chosen);
+    MakeRoom(Content(), marked);
     ShowChange();
 }
 
+// Totals stay bold and titles large when only another attribute was chosen.
 void ReportEditor::FormatFont() {
     const CellRange marked = view_->Selection();
-    CellFont font = Content().FontOf(marked.Row1, marked.Column1);
+    const CellFont font = Content().FontOf(marked.Row1, marked.Column1);
     FontChoice choice{QFont(Shown(font.Name)), std::max(font.Color, 0)};
+    // The window can only show a font that is there: the one that stands in for a missing one.
+    const QString family = FamilyOf(QFontInfo(choice.Font).family());
+    choice.Font.setFamily(family);
     choice.Font.setPointSizeF(font.Size);
     choice.Font.setBold(font.Bold);
     choice.Font.setItalic(font.Italic);
     choice.Font.setUnderline(font.Underline);
     choice.Font.setStrikeOut(font.Strikeout);
-    const std::optional<FontChoice> chosen = work_.Dialogs.AskFont(choice);
-    if (!chosen) return;
-    font.Name = Typed(chosen->Font.family()).value_or(font.Name);
-    font.Size = chosen->Font.pointSizeF();
-    font.Bold = chosen->Font.bold();
-    font.Italic = chosen->Font.italic();
-    font.Underline = chosen->Font.underline();
-    font.Strikeout = chosen->Font.strikeOut();
-    Content().SetRangeFont(marked, font);
+    const std::optional<FontChoice> answer = work_.Dialogs.AskFont(choice);
+    if (!answer) return;
+    const QFont& chosen = answer->Font;
+    const QString chosenFamily = FamilyOf(chosen.family());
+    const std::string name = Typed(chosenFamily).value_or(font.Name);
+    const auto take = [](auto& value, auto before, auto now) {
+        if (now != before) value = now;
+    };
+    Content().ChangeFormat(marked, [&](CellFormat& cell) {
+        if (chosenFamily != family) cell.Font.Name = name;
+        take(cell.Font.Size, font.Size, chosen.pointSizeF());
+        take(cell.Font.Bold, font.Bold, chosen.bold());
+        take(cell.Font.Italic, font.Italic, chosen.italic());
+        take(cell.Font.Underline, font.Underline, chosen.underline());
+        take(cell.Font.Strikeout, font.Strikeout, chosen.strikeOut());
+    });
+    MakeRoom(Content(), marked);
     ShowChange();
 }
 

@@ -108,6 +108,7 @@ void ReportWindow::Choose(int entry) {
         if (problem.empty()) book = MakeBook(request);
     } catch (const RuntimeError& error) {
         problem = error.what();
+        work_.Office.Planner().SetStatusText(0, "Ready");
     }
     if (book) {
         ShowBook(std::move(*book));
