@@ -14,6 +14,8 @@ class DataNavigator : public QWidget {
   public:
     // Counts and sums show the plan as it is now.
     virtual void Refresh() = 0;
+    // The status bar tells again where the planner is.
+    virtual void ShowStatus() { UpdatePlanStatus("General", nullptr); }
 
     // Opens what the button stands for and returns when it is closed.
     void Open(const NavigatorButton& button);

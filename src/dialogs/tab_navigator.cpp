@@ -23,8 +23,8 @@ TabNavigator::TabNavigator(Workplace& work) : DataNavigator(work), tabs_(new QTa
     setFocusProxy(tabs_);  // the arrow keys then turn the pages
     for (const NavigatorPage& page : NavigatorPages()) tabs_->addTab(MakePage(page), page.Name);
     ApplyColors();
-    connect(tabs_, &QTabWidget::currentChanged, this, [this](int page) {
-        UpdatePlanStatus(NavigatorPages()[static_cast<std::size_t>(page)].Name, nullptr);
+    connect(tabs_, &QTabWidget::currentChanged, this, [this] {
+        ShowStatus();
         Refresh();
     });
     Refresh();
@@ -64,6 +64,10 @@ QWidget* TabNavigator::MakePage(const NavigatorPage& page) {
     scroll->setFrameShape(QFrame::NoFrame);
     scroll->setWidget(body);
     return scroll;
+}
+
+void TabNavigator::ShowStatus() {
+    UpdatePlanStatus(NavigatorPages()[static_cast<std::size_t>(CurrentPage())].Name, nullptr);
 }
 
 void TabNavigator::Press(const Row& row) {

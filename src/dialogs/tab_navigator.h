@@ -16,6 +16,7 @@ class TabNavigator : public DataNavigator {
     explicit TabNavigator(Workplace& work);
 
     void Refresh() override;
+    void ShowStatus() override;
     void ShowPage(int page) { tabs_->setCurrentIndex(page); }
     int CurrentPage() const { return tabs_->currentIndex(); }
     // Takes the colours that the planner has chosen from the settings.

@@ -199,6 +199,7 @@ void MainWindow::ShowDataInput() {
     state_.Profile = Profile::CommonData;
     navigator_->Refresh();
     ShowView(View::DataEntry, navigator_);
+    navigator_->ShowStatus();
 }
 
 void MainWindow::ShowReports(int profile) {

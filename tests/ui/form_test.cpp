@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <QApplication>
+#include <QCalendarWidget>
 #include <QFocusEvent>
 #include <QScreen>
 #include <QTest>
@@ -120,6 +121,18 @@ TEST(FieldsTest, KeepTheirSelectionWhileAMenuIsOpen) {
     QApplication::sendEvent(&text, &menuOpens);
     QApplication::sendEvent(&text, &menuCloses);
     EXPECT_EQ(text.selectedText(), "Dan");
+}
+
+TEST(FieldsTest, DateComesFromTheCalendarToo) {
+    DateField date;
+    date.SetDate({1954, 11, 3});
+    date.show();
+    date.ShowCalendar();
+    auto* calendar = date.findChild<QCalendarWidget*>();
+    ASSERT_NE(calendar, nullptr);
+    EXPECT_EQ(calendar->selectedDate(), QDate(1954, 11, 3));
+    emit calendar->clicked(QDate(1954, 11, 29));
+    EXPECT_EQ(date.Text(), "Nov 29, 1954");
 }
 
 TEST(ListsTest, EnterOpensARowAndPressesNothingElse) {

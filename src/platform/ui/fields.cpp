@@ -1,11 +1,16 @@
 #include "platform/ui/fields.h"
 
 #include <QAbstractItemView>
+#include <QAction>
 #include <QApplication>
+#include <QCalendarWidget>
 #include <QFocusEvent>
 #include <QKeyEvent>
+#include <QMenu>
+#include <QPainter>
 #include <QValidator>
 #include <QWheelEvent>
+#include <QWidgetAction>
 #include <algorithm>
 #include <array>
 #include <ctime>
@@ -118,9 +123,55 @@ void DecimalField::wheelEvent(QWheelEvent* event) {
     hasFocus() ? QDoubleSpinBox::wheelEvent(event) : event->ignore();
 }
 
+namespace {
+
+QIcon CalendarPicture() {
+    constexpr int kSize = 16;
+    constexpr int kDetail = 3;  // for screens with more dots
+    QPixmap picture(kSize * kDetail, kSize * kDetail);
+    picture.setDevicePixelRatio(kDetail);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setPen(QColor(0x40, 0x50, 0x60));
+    painter.fillRect(QRectF(2, 3, 12, 3), QColor(0x40, 0x70, 0xA0));
+    painter.drawRect(QRectF(2, 3, 12, 11));
+    for (int line = 0; line < 2; ++line) {
+        for (int day = 0; day < 3; ++day) {
+            painter.fillRect(QRectF(4 + day * 3, 8 + line * 3, 2, 2), QColor(0x40, 0x50, 0x60));
+        }
+    }
+    return picture;
+}
+
+}  // namespace
+
 DateField::DateField(QWidget* parent) : TextField(20, parent) {
     setPlaceholderText("mm/dd/yyyy");
     connect(this, &QLineEdit::editingFinished, this, [this] { Tidy(); });
+    QAction* choose = addAction(CalendarPicture(), QLineEdit::TrailingPosition);
+    choose->setToolTip("Choose the date from a calendar");
+    connect(choose, &QAction::triggered, this, [this] { ShowCalendar(); });
+}
+
+void DateField::ShowCalendar() {
+    auto* menu = new QMenu(this);
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    auto* calendar = new QCalendarWidget;
+    CalendarDate date;
+    if (Read(date) && date.Year > 0) {
+        calendar->setSelectedDate(QDate(date.Year, std::max(date.Month, 1), std::max(date.Day, 1)));
+    }
+    auto* content = new QWidgetAction(menu);
+    content->setDefaultWidget(calendar);
+    menu->addAction(content);
+    const auto take = [this, menu](const QDate& chosen) {
+        SetDate({chosen.year(), chosen.month(), chosen.day()});
+        menu->close();
+    };
+    connect(calendar, &QCalendarWidget::clicked, this, take);
+    connect(calendar, &QCalendarWidget::activated, this, take);  // Enter
+    menu->popup(mapToGlobal(QPoint(0, height())));
+    calendar->setFocus();
 }
 
 bool DateField::Read(CalendarDate& date) const {

@@ -63,6 +63,8 @@ class DateField : public TextField {
     bool Read(CalendarDate& date) const;
     void SetDate(const CalendarDate& date);  // year 0: none
 
+    void ShowCalendar();  // to choose the date from
+
   private:
     void Tidy();
 };
