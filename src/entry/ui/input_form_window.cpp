@@ -108,6 +108,7 @@ QWidget* InputFormWindow::MakeSetPanel() {
     constexpr int kMarkWidth = 2;
     optionList_ = new OptionList({kNumberWidth, 0, kMarkWidth});
     optionList_->setObjectName("OptionList");
+    optionList_->setFocusPolicy(Qt::TabFocus);  // a click leaves the keys with the entry
     optionList_->setMinimumHeight(fontMetrics().lineSpacing() * 5);
     optionList_->OnSelect = [this](int option) {
         if (!noEvents_) Later([this, option] { form_.SelectOption(option); });
