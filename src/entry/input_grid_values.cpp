@@ -1,5 +1,9 @@
 #include "entry/input_grid_values.h"
 
+#include <algorithm>
+#include <array>
+#include <cmath>
+
 #include "entry/field_kinds.h"
 
 namespace zintra {
@@ -11,21 +15,42 @@ bool IsDate(int fieldKind) {
            fieldKind == FieldKind::DateNearPlan;
 }
 
+// Amounts are shown in whole dollars. Of a price, a dividend or a percentage of 4.5 this would
+// leave something else than what was entered.
+bool NeedsDecimals(int setType, double value, const std::string& entry) {
+    constexpr std::array kPricedByUnit{Line::Stocks, Line::SpecificBonds, Line::StocksMutualFunds,
+                                       Line::PartnershipUnits};
+    constexpr double kSmall = 1000;
+    const bool typed = entry.find_first_not_of("0123456789.-$ ") == std::string::npos;
+    const bool priced = std::ranges::find(kPricedByUnit, setType) != kPricedByUnit.end();
+    return std::abs(value) < kSmall && std::nearbyint(value) != value && (typed || priced);
+}
+
+std::string WithDecimals(double value) {
+    char text[32];
+    std::snprintf(text, sizeof text, "%.2f", value);
+    return text;
+}
+
 }  // namespace
 
 std::vector<std::string> GridValues(const LoadedSet& set, int item, const WindowLabels& labels) {
     EntryTexts texts;
     set.ReadItemTexts(item, texts);
-    const bool states = set.ItemLayout[item].Line == Line::StateTaxCode;  // shown by name
+    const int line = set.ItemLayout[item].Line;
+    const int setType = line == Line::StateTaxCode ? line : set.SetType();  // states by name
     std::vector<std::string> shown;
     for (int index = labels.FirstIndex; index < labels.FirstIndex + labels.Count; ++index) {
         const int kind = labels.Rows[index].FieldKind;
         const double value = set.ItemValues(item, index);
-        const bool noDate = IsDate(kind) && value == 0;
-        shown.push_back(noDate
-                            ? ""
-                            : FormatFieldValue(kind, value, set.ItemValues(item, 0), texts[index],
-                                               states ? Line::StateTaxCode : set.SetType()));
+        const std::string text =
+            IsDate(kind) && value == 0
+                ? ""
+                : FormatFieldValue(kind, value, set.ItemValues(item, 0), texts[index], setType);
+        const bool rounded = text == FormatFieldValue(FieldKind::Any, value);
+        shown.push_back(rounded && NeedsDecimals(set.SetType(), value, texts[index])
+                            ? WithDecimals(value)
+                            : text);
     }
     return shown;
 }

@@ -168,6 +168,28 @@ TEST_F(InputFormTest, KeepsAStartValueUntilTheNextEntry) {
     EXPECT_EQ(account.EditText(), "");
 }
 
+TEST_F(InputFormTest, ShowsPricesAndSmallNumbersAsEntered) {
+    InputForm stock(Household, Line::Stocks);
+    Enter(stock, "100");
+    Enter(stock, "12.40");
+    EXPECT_EQ(stock.Rows()[1].Value, "12.40");
+    Enter(stock, "%5");
+    EXPECT_EQ(stock.Rows()[2].Value, "13.02");
+    EXPECT_EQ(stock.Rows()[0].Value, "100");
+
+    InputForm plan(Household, Line::CompanyRetirementPlan);
+    plan.SelectRow(2);
+    Enter(plan, "4.5");
+    EXPECT_EQ(plan.Rows()[2].Value, "4.50");
+
+    InputForm wages(Household, Line::ClientWages);
+    Enter(wages, "1234.56");
+    EXPECT_EQ(wages.Rows()[0].Value, "1,235");
+    Enter(wages, "500");
+    Enter(wages, "%1.5");
+    EXPECT_EQ(wages.Rows()[2].Value, "508") << "computed in whole dollars";
+}
+
 // What a row shows can be typed there too; elsewhere a percent sign behind a number could mean
 // growth.
 TEST_F(InputFormTest, ReadsNumbersAsTheyAreShown) {
