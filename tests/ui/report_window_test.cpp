@@ -231,6 +231,9 @@ TEST_F(ReportWindowTest, ChangesOnlyWhatThePlannerChooses) {
     EXPECT_FALSE(after.FontOf(plain, 1).Bold);
     EXPECT_TRUE(after.FontOf(total, 2).Bold);
     EXPECT_EQ(after.FontOf(total, 2).Color, before.FontOf(total, 2).Color);
+    EXPECT_EQ(after.FormatOf(total, 2).NumberFormat, "$#,##0.00");
+    EXPECT_EQ(after.Shown(rowOf("Effective Tax Rate"), 2).Text,
+              before.Shown(rowOf("Effective Tax Rate"), 2).Text);
     EXPECT_GE(after.RowHeight(sum), 24) << "a sum in full";
     EXPECT_GT(PointsOf(after.ColumnWidth(2)),
               TextWidth(after.Shown(total, 2).Text, after.FontOf(total, 2)));

@@ -74,6 +74,17 @@ TEST_F(SheetPrintTest, PrintsIntoAFile) {
     std::ifstream(folder.Name() / "sheet.pdf").read(head.data(), 5);
     EXPECT_EQ(head, "%PDF-");
     EXPECT_FALSE(print(folder.Name() / "missing" / "sheet.pdf"));
+
+    // Over an older file: /dev/full takes nothing, as a full disk.
+    const auto older = folder.Name() / "older.pdf";
+    std::ofstream(older) << "older";
+    std::filesystem::create_symlink("/dev/full", folder.Name() / "older.pdf.new.pdf");
+    EXPECT_FALSE(print(older));
+    EXPECT_EQ(std::filesystem::file_size(older), 5U) << "what is there stays";
+    EXPECT_FALSE(print("/dev/full"));
+    EXPECT_TRUE(print(older)) << "with room again";
+    EXPECT_GT(std::filesystem::file_size(older), 500U);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Name()), {}), 2);
 }
 
 }  // namespace

@@ -1,11 +1,15 @@
 #include "platform/ui/sheet_print.h"
 
 #include <QDate>
+#include <QFile>
+#include <QFileInfo>
 #include <QPageLayout>
+#include <QPaintEngine>
 #include <QPrintPreviewDialog>
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <filesystem>
 #include <numeric>
 
 #include "platform/ui/screen.h"
@@ -160,7 +164,52 @@ void SetUpPrinter(const Sheet& sheet, QPrinter& printer) {
         QPageLayout::Point);
 }
 
-bool PrintSheet(const Sheet& sheet, QPrinter& printer) {
+namespace {
+
+// What no longer went on a full disk when the file was closed isn't reported.
+bool IsWholePdf(const QString& name) {
+    QFile file(name);
+    constexpr qint64 kEnd = 16;
+    return file.open(QFile::ReadOnly) && file.size() > kEnd && file.seek(file.size() - kEnd) &&
+           file.readAll().contains("%%EOF");
+}
+
+// A PDF file takes the place of an older one only when it is whole.
+class FileInTheMaking {
+  public:
+    explicit FileInTheMaking(QPrinter& printer) : printer_(printer) {
+        const QPaintEngine* engine = printer.paintEngine();
+        const bool isPdf = engine != nullptr && engine->type() == QPaintEngine::Pdf;
+        if (!isPdf || printer.outputFileName().isEmpty()) return;  // a preview, or on paper
+        file_ = made_ = printer.outputFileName();
+        const QFileInfo older(file_);
+        if (!older.isFile()) return;
+        file_ = older.canonicalFilePath();
+        made_ = file_ + ".new.pdf";
+        printer.setOutputFileName(made_);
+    }
+    // Whether the file is there, given that the printer has written all pages.
+    bool Finish(bool written) {
+        if (file_.isEmpty()) return written;
+        written = written && IsWholePdf(made_);
+        if (made_ == file_) return written;
+        printer_.setOutputFileName(file_);
+        std::error_code refused;
+        if (written && QFileInfo(file_).isWritable()) {
+            std::filesystem::rename(made_.toStdString(), file_.toStdString(), refused);
+            if (!refused) return true;
+        }
+        QFile::remove(made_);
+        return false;
+    }
+
+  private:
+    QPrinter& printer_;
+    QString file_;  // empty: the printer doesn't write one
+    QString made_;
+};
+
+bool PrintPages(const Sheet& sheet, QPrinter& printer) {
     printer.setFullPage(true);  // headers and footers stand in the margins
     QPageLayout paperLayout = printer.pageLayout();
     paperLayout.setMode(QPageLayout::StandardMode);
@@ -196,6 +245,13 @@ bool PrintSheet(const Sheet& sheet, QPrinter& printer) {
         PrintPageLine(painter, {sheet.Print.Footer, page, count, sheet.Name}, footer);
     }
     return painter.end() && taken;
+}
+
+}  // namespace
+
+bool PrintSheet(const Sheet& sheet, QPrinter& printer) {
+    FileInTheMaking file(printer);
+    return file.Finish(PrintPages(sheet, printer));
 }
 
 bool PreviewSheet(const Sheet& sheet, std::string_view title, QPrinter& printer, QWidget* owner) {

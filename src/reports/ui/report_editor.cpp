@@ -182,14 +182,21 @@ void ReportEditor::Align() {
     ShowChange();
 }
 
+// A choice for the whole report is one for its amounts: years and rates stay what they are.
 void ReportEditor::FormatNumbers() {
     const CellRange marked = view_->Selection();
-    const auto chosen =
-        AskChoice("Format Number",
-                  {"General", "#,##0", "#,##0.00", "$#,##0", "$#,##0.00", "0%", "0.0%", "mm/dd/yy"},
-                  Content().FormatOf(marked.Row1, marked.Column1).NumberFormat, true, this);
+    const bool whole = marked.Row1 == 1 && marked.Column1 == 1 &&
+                       marked.Row2 >= Content().LastRow() &&
+                       marked.Column2 >= Content().LastColumn();
+    const auto chosen = AskChoice(
+        "Format Number",
+        {"General", "#,##0", "#,##0.00", "$#,##0", "$#,##0.00", "0%", "0.0%", "mm/dd/yy"},
+        whole ? "#,##0" : Content().FormatOf(marked.Row1, marked.Column1).NumberFormat, true, this);
     if (!chosen) return;
-    Content().SetRangeNumberFormat(marked, *chosen);
+    Content().ChangeFormat(marked, [&](CellFormat& cell) {
+        const bool isAmount = cell.NumberFormat.find("#,##0") != std::string::npos;
+        if (!whole || isAmount) cell.NumberFormat = *chosen;
+    });
     MakeRoom(Content(), marked);
     ShowChange();
 }
