@@ -324,8 +324,10 @@ class SheetWriter {
         WriteMargin(Record::TopMargin, print.TopMargin);
         WriteMargin(Record::BottomMargin, print.BottomMargin);
         out_.Begin(Record::PageSetup);
+        constexpr int kAcrossFirst = 1;  // all years of some rows, then the next rows
+        const int flags = kAcrossFirst | (print.Landscape ? 0 : 2);
         for (const int number : {1 /* letter */, print.Scale, 1, print.FitPagesWide,
-                                 print.FitPagesTall, print.Landscape ? 0 : 2, 600, 600}) {
+                                 print.FitPagesTall, flags, 600, 600}) {
             out_.U16(number);
         }
         // Headers and footers lie within the margins.

@@ -9,6 +9,7 @@
 #include <iterator>
 
 #include "platform/error.h"
+#include "platform/workbook/compound_file.h"
 #include "tests/support/mutator.h"
 #include "tests/support/test_station.h"
 
@@ -225,6 +226,25 @@ TEST(XlsFileTest, ReplacesFilesAsAWhole) {
     EXPECT_EQ(LoadWorkbook(station.Disk, path).Sheets.size(), 2u);
     EXPECT_THROW(LoadWorkbook(station.Disk, path.parent_path() / "None.xls"), RuntimeError);
     EXPECT_THAT(station.Planner.Shown, IsEmpty());
+}
+
+// As we print them: all years of some rows, then the next rows.
+TEST(XlsFileTest, AsksOtherProgramsToPrintAcrossBeforeDown) {
+    const std::string stream = CompoundFile(WriteXls(ReportBook())).Stream("Workbook").value();
+    const auto number = [&](std::size_t at) {
+        return static_cast<unsigned char>(stream[at]) | static_cast<unsigned char>(stream[at + 1])
+                                                            << 8;
+    };
+    constexpr int kPageSetup = 0xA1;
+    constexpr std::size_t kFlags = 10;
+    int sheets = 0;
+    for (std::size_t at = 0; at + 4 <= stream.size();
+         at += 4 + static_cast<std::size_t>(number(at + 2))) {
+        if (number(at) != kPageSetup) continue;
+        ++sheets;
+        EXPECT_EQ(number(at + 4 + kFlags) & 1, 1);
+    }
+    EXPECT_EQ(sheets, 2);
 }
 
 // A sheet as another program would have it: every value and format is told apart from the others,
