@@ -53,6 +53,14 @@ TEST_F(SheetPrintTest, BeginsPagesAtBreaks) {
     EXPECT_THAT(pages[1].Rows, ElementsAre(4, 5, 6, 7));
 }
 
+TEST_F(SheetPrintTest, KeepsPagesWholeWhenThePaperIsTurned) {
+    Cells.AddRowPageBreak(5);  // pages of 80 points
+    const std::vector<SheetPage> pages = PagesOf(Cells, 1000, 55);
+    ASSERT_EQ(pages.size(), 2U);
+    EXPECT_THAT(pages[1].Rows, ElementsAre(5, 6, 7, 8));
+    EXPECT_EQ(PagesOf(Cells, 1000, 40).size(), 4U) << "but not too small to read";
+}
+
 TEST_F(SheetPrintTest, ShrinksToThePagesAskedFor) {
     Cells.Print.FitPagesWide = 1;
     const SheetPages print(Cells, SheetSizes(Cells), {2 * ColumnWidth, 1000});

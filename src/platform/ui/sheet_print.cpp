@@ -63,6 +63,18 @@ bool IsBlank(const Sheet& sheet, const std::vector<int>& rows, int repeated, int
     });
 }
 
+// From one page break to the next, without the empty rows at its end.
+double TallestPage(const Sheet& sheet, const SheetSizes& sizes) {
+    double tallest = 0;
+    double height = 0;
+    for (int row = 1; row <= sizes.Used.Row2; ++row) {
+        if (std::ranges::binary_search(sheet.RowPageBreaks(), row)) height = 0;
+        height += sizes.Rows[static_cast<std::size_t>(row)];
+        if (!IsBlank(sheet, {row}, 0, sizes.Used.Column2)) tallest = std::max(tallest, height);
+    }
+    return tallest;
+}
+
 bool Fits(std::size_t pages, int most) {
     return most <= 0 || pages <= static_cast<std::size_t>(most);
 }
@@ -129,6 +141,13 @@ SheetPages::SheetPages(const Sheet& sheet, const SheetSizes& sizes, const QSizeF
     const double width = std::accumulate(sizes.Columns.begin(), sizes.Columns.end(), 0.0);
     const double needed = room.width() / width;
     if (needed < Scale && needed > Scale * LeastSqueeze) Scale = needed;
+    // So does a page that was laid out for upright paper and is printed on its side: what runs over
+    // would stand on a page without a heading.
+    constexpr double kLeastTurned = 0.6;
+    if (!sheet.RowPageBreaks().empty() && setup.HeadingRows == 0 && !fits) {
+        const double upright = room.height() / TallestPage(sheet, sizes);
+        if (upright < Scale && upright > Scale * kLeastTurned) Scale = upright;
+    }
     std::vector<std::vector<int>> across;
     std::vector<std::vector<int>> down;
     for (;;) {
