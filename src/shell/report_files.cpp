@@ -1,6 +1,7 @@
 #include "shell/report_files.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "core/plan_document.h"
@@ -18,7 +19,7 @@ constexpr int WordProcessorOption = 7;  // place among the report options
 std::optional<Path> AskReportFile(Workplace& work, const char* title) {
     std::optional<Path> file =
         work.Dialogs.AskSaveFile(title, work.Office.Disk.LinkDirectory, ReportFilter, false);
-    if (file && file->extension().empty()) *file += ".xls";
+    if (file && !NamesItsKind(*file)) *file += ".xls";
     return file;
 }
 
@@ -106,8 +107,11 @@ void AppendRows(Sheet& sheet, const Sheet& report) {
 
 // Spreadsheet programs leave such a file beside the one that they have open.
 bool IsOpenElsewhere(Workplace& work, const Path& file) {
-    return work.Office.Disk.FileExists(file.parent_path() /
-                                       (".~lock." + file.filename().string() + "#"));
+    const std::string name = file.filename().string();
+    return std::ranges::any_of(std::array{".~lock." + name + "#", "~$" + name},
+                               [&](const std::string& mark) {
+                                   return work.Office.Disk.FileExists(file.parent_path() / mark);
+                               });
 }
 
 bool MayWrite(Workplace& work, const Path& file, const char* title) {

@@ -2,11 +2,16 @@
 
 #include <gmock/gmock.h>
 
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QTest>
+
 #include "core/plan_document.h"
 #include "engine/recalc.h"
 #include "platform/workbook/xls_file.h"
 #include "tests/support/test_station.h"
 #include "tests/ui/chosen_files.h"
+#include "tests/ui/modal.h"
 
 namespace zintra {
 namespace {
@@ -125,10 +130,13 @@ TEST_F(ReportFilesTest, TellsWhyAFileCannotBeWritten) {
         }
     }
     Station_.Disk.BeforeStep = nullptr;
-    Station_.Disk.Replace(FileOf(".~lock.Report.xls#"), "");
-    EXPECT_FALSE(Append("Report.xls"));
-    EXPECT_TRUE(Station_.Planner.Said("is open in another program"));
-    EXPECT_TRUE(Append("Report.xls", {Answer::Ok}));
+    for (const char* mark : {".~lock.Report.xls#", "~$Report.xls"}) {
+        Station_.Disk.Replace(FileOf(mark), "");
+        EXPECT_FALSE(Append("Report.xls"));
+        EXPECT_TRUE(Station_.Planner.Said("is open in another program"));
+        EXPECT_TRUE(Append("Report.xls", {Answer::Ok}));
+        std::filesystem::remove(FileOf(mark));
+    }
 }
 
 TEST_F(ReportFilesTest, ReplacesAFileOnlyWhenAsked) {
@@ -143,6 +151,25 @@ TEST_F(ReportFilesTest, ReplacesAFileOnlyWhenAsked) {
     Document.Open().ReportOptions[7] = "W";
     EXPECT_TRUE(Save("Text.xls"));
     EXPECT_EQ(Station_.Disk.Read(FileOf("Text.xls")), "Net worth\t\r\n\t1250\r\n");
+}
+
+TEST_F(ReportFilesTest, GivesAFileTheKindThatIsChosen) {
+    CommonDialogs windows;
+    Workplace work{Station_.Home, Document, Results, windows};
+    for (const char* kind : {"rpt", "xls"}) {
+        InNextWindow([&](QWidget& window) {
+            auto& dialog = dynamic_cast<QFileDialog&>(window);
+            for (const QString& filter : dialog.nameFilters()) {
+                if (filter.contains(kind)) dialog.selectNameFilter(filter);
+            }
+            dialog.setDirectory(QString::fromStdString(Station_.Folder.Name().string()));
+            dialog.findChild<QLineEdit*>()->setText("Smith 3.14");
+            QTest::keyClick(dialog.findChild<QLineEdit*>(), Qt::Key_Return);
+        });
+        EXPECT_TRUE(SaveReport(work, Report));
+        EXPECT_TRUE(Station_.Disk.FileExists(FileOf("Smith 3.14") += std::string(".") + kind))
+            << kind;
+    }
 }
 
 TEST_F(ReportFilesTest, LeavesTheFileWhenItCannotAppend) {

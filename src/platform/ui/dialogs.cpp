@@ -145,11 +145,25 @@ std::optional<Path> CommonDialogs::AskOpenFile(std::string_view title, const Pat
                                                NameOf(folder), FiltersOf(filter)));
 }
 
+bool NamesItsKind(const Path& file) {
+    const std::string kind = file.extension().string();
+    const auto isLetter = [](char c) { return (c | 32) >= 'a' && (c | 32) <= 'z'; };
+    return kind.size() > 1 && isLetter(kind[1]) && kind.find(' ') == std::string::npos;
+}
+
 std::optional<Path> CommonDialogs::AskSaveFile(std::string_view title, const Path& folderOrFile,
                                                std::string_view filter, bool askBeforeReplacing) {
-    return PathOf(QFileDialog::getSaveFileName(
-        QApplication::activeWindow(), Shown(title), NameOf(folderOrFile), FiltersOf(filter),
-        nullptr, askBeforeReplacing ? QFileDialog::Options() : QFileDialog::DontConfirmOverwrite));
+    QString kind;
+    std::optional<Path> file = PathOf(QFileDialog::getSaveFileName(
+        QApplication::activeWindow(), Shown(title), NameOf(folderOrFile), FiltersOf(filter), &kind,
+        askBeforeReplacing ? QFileDialog::Options() : QFileDialog::DontConfirmOverwrite));
+    // "Smith" as a "Report File (*.rpt)" is Smith.rpt. Where the window has asked about replacing
+    // a file, it was about the name as it is.
+    const QString ending = kind.section("(*", -1).section(')', 0, 0);
+    if (file && !askBeforeReplacing && !NamesItsKind(*file) && !ending.contains('*')) {
+        *file += ending.toStdString();
+    }
+    return file;
 }
 
 std::optional<Path> CommonDialogs::AskFolder(std::string_view title, const Path& folder) {

@@ -39,6 +39,7 @@ struct SheetView {
     bool Headings = true;  // column letters and row numbers
     int FrozenRows = 0;    // these stay in sight when the sheet is scrolled
     int FrozenColumns = 0;
+    bool Hidden = false;  // the whole sheet
     bool operator==(const SheetView&) const = default;
 };
 

@@ -13,6 +13,7 @@ namespace zintra {
 namespace Record {
 inline constexpr int Formula = 0x0006;
 inline constexpr int End = 0x000A;
+inline constexpr int Locked = 0x0012;
 inline constexpr int Header = 0x0014;
 inline constexpr int Footer = 0x0015;
 inline constexpr int Name = 0x0018;

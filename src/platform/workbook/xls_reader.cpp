@@ -140,6 +140,7 @@ struct FileFormat {
 
 struct SheetEntry {
     std::size_t Position;
+    bool Hidden;
     int Type;
     std::string Name;
 };
@@ -546,6 +547,9 @@ class SheetReader {
                 sheet_.View.FrozenColumns = std::min(record_.U16(), Sheet::MaxColumn);
                 sheet_.View.FrozenRows = record_.U16();
                 return;
+            case Record::Locked:
+                if (record_.U16() != 0) leftOut_.Add("a lock against changes");
+                return;
             case Record::Selection:
                 return ReadSelection();
             default:
@@ -653,8 +657,8 @@ class BookReader {
                 active_ = record.U16();
                 return;
             case Record::SheetEntry: {
-                SheetEntry entry{record.U32(), 0, {}};
-                record.Skip(1);
+                SheetEntry entry{record.U32(), false, 0, {}};
+                entry.Hidden = (record.U8() & 3) != 0;
                 entry.Type = record.U8();
                 entry.Name = record.Text(static_cast<std::size_t>(record.U8()));
                 tables_.Sheets.push_back(std::move(entry));
@@ -678,10 +682,12 @@ class BookReader {
         }
     }
 
-    // Only one of the names that programs make matters here: the rows and columns that are printed
-    // on every page.
+    // Of the names that programs make, only the rows and columns that are printed on every page are
+    // kept.
     void ReadName(RecordReader& record) {
+        constexpr char kPrintArea = 6;
         constexpr char kPrintTitles = 7;
+        constexpr char kFilter = 13;
         const int flags = record.U16();
         record.Skip(1);
         const std::size_t length = static_cast<std::size_t>(record.U8());
@@ -691,6 +697,8 @@ class BookReader {
         const std::string name = record.Text(length);
         const bool ownName = (flags & 0x21) == 0 && !name.starts_with("Excel_BuiltIn_");
         if (ownName) return leftOut_.Add("names of cells");
+        if (name == std::string(1, kPrintArea)) leftOut_.Add("areas to print");
+        if (name == std::string(1, kFilter)) leftOut_.Add("filters");
         if (name != std::string(1, kPrintTitles)) return;
         PrintSetup& titles = titles_[sheet - 1];
         while (record.Remaining() > 0) {
@@ -719,6 +727,7 @@ class BookReader {
         RecordReader record(stream_, entry.Position, budget_);
         SheetReader(record, tables_, budget_, sheet, leftOut_).Read();
         NoteTexts(record);
+        sheet.View.Hidden = entry.Hidden;
         book_.Sheets.push_back(std::move(sheet));
     }
 

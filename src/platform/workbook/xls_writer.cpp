@@ -569,10 +569,11 @@ std::string WriteXls(const Workbook& book) {
     formats.Write(out);
     std::vector<std::size_t> places;  // of the sheets' positions, which aren't known yet
     for (const std::string& name : SheetNames(book)) {
+        const bool hidden = book.Sheets[places.size()].View.Hidden;
         out.Begin(Record::SheetEntry);
         places.push_back(out.Bytes.size());
         out.U32(0);
-        out.U16(0);
+        out.U16(hidden);
         out.ShortText(name);
         out.End();
     }

@@ -47,7 +47,7 @@ Workbook ReportBook() {
     sheet.HideRow(7);
     sheet.AddRowPageBreak(4);
     sheet.Print = {true, 0.5, 0.6, 0.7, 0.8, "&RPage &P", "&CPrepared for you", true, 2, 1, 1, 0};
-    sheet.View = {false, false, 2, 1};
+    sheet.View = {false, false, 2, 1, true};
     sheet.Selection = {3, 2, 4, 3};
     Sheet second;
     second.Name = "Cash Flow";  // taken
@@ -277,7 +277,8 @@ constexpr std::string_view kForeignSheet = R"(<?xml version="1.0" encoding="UTF-
   <style:table-cell-properties fo:wrap-option="wrap" fo:border-top="0.75pt solid #ff0000"/>
   <style:text-properties fo:font-style="italic"/></style:style>
 </office:automatic-styles>
-<office:body><office:spreadsheet><table:table table:name="Data">
+<office:body><office:spreadsheet><table:table table:name="Data"
+ table:print-ranges="Data.A1:Data.B2" table:protected="true">
  <table:table-column table:style-name="wide"/>
  <table:table-row table:style-name="high">
   <table:table-cell table:style-name="share" office:value-type="percentage" office:value="0.125"/>
@@ -336,7 +337,9 @@ TEST(XlsFileTest, AgreesWithLibreOffice) {
         EXPECT_EQ(sheet.RowHeight(1), 40);
         EXPECT_GT(sheet.ColumnWidth(1), 20 * 256);  // as many characters as 2 inches hold
         EXPECT_THAT(book.LeftOut,
-                    ElementsAre("letters of foreign scripts", "formulas (their results are kept)"));
+                    testing::UnorderedElementsAre("letters of foreign scripts",
+                                                  "formulas (their results are kept)",
+                                                  "areas to print", "a lock against changes"));
     }
     ReadDamaged(ContentOf(folder.Name() / "out/foreign.xls"), 1000);
     {
