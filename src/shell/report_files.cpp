@@ -90,6 +90,22 @@ void ShareColumns(Sheet& sheet, const Sheet& report) {
     print.FitPagesTall = 0;
 }
 
+// The planner may have the one report in mind that he saved last, and not the sheets beside it.
+bool MayReplaceSheets(Workplace& work, const Path& file) {
+    const std::optional<std::string> content = work.Office.Disk.TryRead(file);
+    if (!content || !IsWorkbook(*content)) return true;
+    std::string names;
+    try {
+        const Workbook book = ReadXls(*content);
+        if (book.Sheets.size() < 2) return true;
+        for (const Sheet& sheet : book.Sheets) names += (names.empty() ? "" : ", ") + sheet.Name;
+    } catch (const RuntimeError&) {
+        return true;  // nothing that could be kept
+    }
+    return Confirm(work, file, " holds several sheets: " + names + ".",
+                   "All of them would be replaced. Do you want to go on?", "Save Report...");
+}
+
 void AppendRows(Sheet& sheet, const Sheet& report) {
     const int next = sheet.LastRow() + 1;
     if (next + report.LastRow() - 1 > Sheet::MaxRow) {
@@ -155,7 +171,7 @@ bool SaveReport(Workplace& work, const Workbook& report) {
     if (work.Office.Disk.FileExists(*file) &&
         !(Confirm(work, *file, " already exists.", "Do you want to replace it?",
                   "Save Report...") &&
-          MayWrite(work, *file, "Save Report..."))) {
+          MayReplaceSheets(work, *file) && MayWrite(work, *file, "Save Report..."))) {
         return false;
     }
     return Try(work, [&] {

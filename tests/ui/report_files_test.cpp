@@ -74,6 +74,8 @@ TEST_F(ReportFilesTest, KeepsTheOtherSheetsAndTheLookOfBoth) {
     SaveWorkbook(Station_.Disk, FileOf("Berg.xls"), book);
     Report.Active().SetRangeColWidth({1, 1, 1, 2}, 5000);
     Report.Active().AddRowPageBreak(2);
+    EXPECT_FALSE(Save("Berg.xls", {Answer::Ok, Answer::Cancel}));
+    EXPECT_TRUE(Station_.Planner.Said("holds several sheets: Notes, Reports."));
     ASSERT_TRUE(Append("Berg.xls"));
 
     const Workbook saved = LoadWorkbook(Station_.Disk, FileOf("Berg.xls"));
