@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QCheckBox>
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
@@ -240,6 +241,29 @@ TEST_F(ReportWindowTest, ChangesOnlyWhatThePlannerChooses) {
     EXPECT_GT(PointsOf(after.ColumnWidth(1)),
               TextWidth(after.Shown(total, 1).Text, after.FontOf(total, 1)));
     EXPECT_LT(after.Print.Scale, before.Print.Scale) << "so that the years stay on one page";
+}
+
+TEST_F(ReportWindowTest, MakesThePrintSmallerOnPaperThatIsTurned) {
+    Click("Cash Flow Statement");
+    const int upright = Reports->Report()->Active().Print.Scale;
+    Window.Action(Command::Zoom)->trigger();
+    auto* editor = Find<ReportEditor>(Window);
+    ASSERT_NE(editor, nullptr);
+    const auto turn = [&] {
+        InNextWindow([](QWidget& window) {
+            window.findChild<QCheckBox*>()->toggle();
+            QTest::mouseClick(ButtonOf(window, "OK"), Qt::LeftButton);
+        });
+        QTest::mouseClick(ButtonOf(*editor, "Page Setup"), Qt::LeftButton);
+    };
+    turn();
+    turn();
+    turn();
+    QTest::mouseClick(ButtonOf(*editor, "Close"), Qt::LeftButton);
+    const PrintSetup turned = Reports->Report()->Active().Print;
+    EXPECT_TRUE(turned.Landscape);
+    EXPECT_LT(turned.Scale, 0.8 * upright);
+    EXPECT_GT(turned.Scale, 0.5 * upright);
 }
 
 TEST_F(ReportWindowTest, ShowsThePagesBeforeItPrints) {

@@ -9,6 +9,7 @@
 #include <array>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 #include "platform/ui/dialogs.h"
 #include "platform/ui/fields.h"
@@ -117,11 +118,23 @@ void ReportEditor::SetUpPaper() {
     const QPageLayout layout = printer_.pageLayout();
     const QMarginsF margins = layout.margins(QPageLayout::Inch);
     PrintSetup& setup = Content().Print;
-    setup.Landscape = layout.orientation() == QPageLayout::Landscape;
     setup.LeftMargin = margins.left();
     setup.TopMargin = margins.top();
     setup.RightMargin = margins.right();
     setup.BottomMargin = margins.bottom();
+    TurnPaper(layout.orientation() == QPageLayout::Landscape);
+}
+
+// Each page of the report stays on one of paper. Other programs print it by its scale alone.
+void ReportEditor::TurnPaper(bool landscape) {
+    PrintSetup& setup = Content().Print;
+    if (setup.Landscape == landscape) return;
+    setup.Landscape = landscape;
+    SetUpPrinter(Content(), printer_);
+    const QSizeF room = printer_.pageLayout().paintRect(QPageLayout::Point).size();
+    const SheetPages pages(Content(), SheetSizes(Content()), room);
+    const int fitting = static_cast<int>(pages.Scale * 100);
+    setup.Scale = std::exchange(turnedScale_, setup.Scale).value_or(fitting);
 }
 
 void ReportEditor::SetUpPage() {
@@ -158,8 +171,8 @@ void ReportEditor::SetUpPage() {
     if (!Ask(form)) return;
     setup.Header = header->Text();
     setup.Footer = footer->Text();
-    setup.Landscape = landscape->isChecked();
     for (const Margin& margin : margins) margin.Value = margin.Field->value();
+    TurnPaper(landscape->isChecked());
     SetUpPrinter(Content(), printer_);
 }
 

@@ -4,6 +4,7 @@
 
 #include <QPrinter>
 #include <functional>
+#include <optional>
 
 #include "platform/ui/form.h"
 #include "platform/ui/workplace.h"
@@ -26,6 +27,7 @@ class ReportEditor : public Form {
     void Print();
     void SetUpPaper();
     void SetUpPage();
+    void TurnPaper(bool landscape);
     void Align();
     void FormatNumbers();
     void FormatFont();
@@ -36,6 +38,7 @@ class ReportEditor : public Form {
     Workbook report_;
     SheetViewer* view_;
     QPrinter printer_{QPrinter::HighResolution};
+    std::optional<int> turnedScale_;  // what the print had before the paper was turned
 };
 
 }  // namespace zintra
