@@ -41,7 +41,7 @@ class ColorForm : public Form {
         connect(all, &QCheckBox::toggled, this, [this](bool on) {
             for (Row& row : rows_) row.Default->setChecked(on);
         });
-        Button* ok = AddButton("OK", "Keeps the colours");
+        Button* ok = AddButton("OK", "Keeps the colors");
         ok->setDefault(true);
         connect(ok, &QPushButton::clicked, this, &QDialog::accept);
         connect(AddButton("Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
@@ -73,7 +73,7 @@ class ColorForm : public Form {
             sample->setAutoFillBackground(true);
             sample->setFrameShape(QFrame::Box);
             sample->setMinimumWidth(Twips(900));
-            auto* change = new Button(choice.Caption, "Choose this colour");
+            auto* change = new Button(choice.Caption, "Choose this color");
             connect(change, &QPushButton::clicked, this, [this, &row, &choice] {
                 const auto color = work_.Dialogs.AskColor(row.Colors.*choice.Color);
                 if (!color) return;

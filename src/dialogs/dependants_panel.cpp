@@ -29,7 +29,7 @@ DependantsPanel::DependantsPanel(Workplace& work)
       name_(new TextField(20)),
       birthYear_(new NumberField(1900, work.Document.Open().FirstPlanYear())),
       untilAge_(new NumberField(0, 99)),
-      add_(new Button("&Add", "Adds the child or dependant to the list")),
+      add_(new Button("&Add", "Adds the child or dependent to the list")),
       remove_(new Button("&Remove Row", "Takes the selected row out of the list")),
       list_(new OptionList({30, 12, 16})) {
     const Plan& plan = work.Document.Open();
@@ -110,7 +110,7 @@ void DependantsPanel::ReadChildren() {
 void DependantsPanel::Add() {
     if (children_.size() >= MostChildren) {
         work_.Office.Planner().Show(
-            "The list holds 20 dependants. Enter further ones under "
+            "The list holds 20 dependents. Enter further ones under "
             "Dependent Children.",
             "Quorvel Zintra Warning", Icon::Information);
         return;
