@@ -1,9 +1,10 @@
 #include "platform/workbook/compound_file.h"
 
-#include <algorithm>
-#include <cstring>
+#include <gsf/gsf-infile-msole.h>
+#include <gsf/gsf-input-memory.h>
+#include <gsf/gsf-outfile-msole.h>
+#include <gsf/gsf-output-memory.h>
 
-#include "platform/bytes.h"
 #include "platform/error.h"
 #include "platform/text.h"
 
@@ -12,235 +13,82 @@ namespace zintra {
 namespace {
 
 constexpr std::string_view kMark("\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1", 8);
-constexpr std::size_t kSector = 512;  // of files that we write
-constexpr std::size_t kHeaderSize = 512;
-constexpr std::size_t kNumbersInSector = kSector / 4;
-constexpr std::size_t kEntrySize = 128;
-// Smaller streams lie in sectors of 64 bytes within a stream of their own.
-constexpr std::size_t kSmallStream = 4096;
-constexpr std::size_t kSmallSector = 64;
-// The header lists so many sectors of the sector table; further ones are listed in a chain.
-constexpr std::size_t kListedInHeader = 109;
 
-constexpr std::int32_t kTableSector = -3;
-constexpr std::int32_t kListSector = -4;
-constexpr std::int32_t kEndOfChain = -2;
-constexpr std::int32_t kFree = -1;
-
-constexpr std::uint8_t kStreamEntry = 2;
-constexpr std::uint8_t kRootEntry = 5;
+struct Release {
+    void operator()(gpointer object) const { g_object_unref(object); }
+};
+template <class Type>
+using Owned = std::unique_ptr<Type, Release>;
 
 [[noreturn]] void Refuse() {
     throw RuntimeError(ErrorNumber::BadFileContent, "The workbook file is damaged");
 }
 
-std::size_t SectorsFor(std::size_t size, std::size_t sector = kSector) {
-    return (size + sector - 1) / sector;
-}
-
-std::uint32_t NumberAt(std::string_view bytes, std::size_t at) {
-    std::uint32_t number = 0;
-    if (at + sizeof number > bytes.size()) Refuse();
-    std::memcpy(&number, bytes.data() + at, sizeof number);
-    return number;
-}
-
-void WriteEntry(ByteWriter& out, std::string_view name, std::uint8_t type, long child, long start,
-                std::size_t size) {
-    for (std::size_t i = 0; i < 32; ++i) out.Int16(i < name.size() ? name[i] : 0);
-    out.Int16(name.empty() ? 0 : static_cast<long>(2 * (name.size() + 1)));
-    out.Int16(type | 0x100);  // a black knot of the name tree
-    for (const long knot : {-1L, -1L, child}) out.Int32(knot);
-    out.Bytes(std::string(36, '\0'));  // class, state and times
-    out.Int32(start);
-    out.Int32(static_cast<long>(size));
-    out.Int32(0);
-}
-
-// Where everything lies: the stream, the folder, the sector table, the list of its further sectors.
-struct Layout {
-    std::size_t Stream;
-    std::size_t Folder = 1;
-    std::size_t Table = 1;
-    std::size_t Lists = 0;
-
-    explicit Layout(std::size_t streamSize) : Stream(SectorsFor(streamSize)) {
-        // The table describes itself and its lists, too, so it may have to grow for them.
-        while (Table * kNumbersInSector < Count()) {
-            ++Table;
-            Lists = Table <= kListedInHeader
-                        ? 0
-                        : SectorsFor(Table - kListedInHeader, kNumbersInSector - 1);
-        }
-    }
-    std::size_t Count() const { return Stream + Folder + Table + Lists; }
-    std::size_t TableStart() const { return Stream + Folder; }
-    std::size_t ListStart() const { return TableStart() + Table; }
-};
-
-void WriteHeader(ByteWriter& out, const Layout& layout) {
-    out.Bytes(kMark);
-    out.Bytes(std::string(16, '\0'));
-    for (const long number : {0x3E, 3, -2, 9, 6}) out.Int16(number);  // version, order, sizes
-    out.Bytes(std::string(10, '\0'));
-    out.Int32(static_cast<long>(layout.Table));
-    out.Int32(static_cast<long>(layout.Stream));  // the folder follows the stream
-    out.Int32(0);
-    out.Int32(kSmallStream);
-    out.Int32(kEndOfChain);
-    out.Int32(0);
-    out.Int32(layout.Lists == 0 ? kEndOfChain : static_cast<long>(layout.ListStart()));
-    out.Int32(static_cast<long>(layout.Lists));
-    for (std::size_t i = 0; i < kListedInHeader; ++i) {
-        out.Int32(i < layout.Table ? static_cast<long>(layout.TableStart() + i) : kFree);
-    }
-}
-
-void WriteTable(ByteWriter& out, const Layout& layout) {
-    const auto chain = [&out](std::size_t start, std::size_t count) {
-        for (std::size_t i = 1; i < count; ++i) out.Int32(static_cast<long>(start + i));
-        out.Int32(kEndOfChain);
-    };
-    chain(0, layout.Stream);
-    chain(layout.Stream, layout.Folder);
-    for (std::size_t i = 0; i < layout.Table; ++i) out.Int32(kTableSector);
-    for (std::size_t i = 0; i < layout.Lists; ++i) out.Int32(kListSector);
-    for (std::size_t i = layout.Count(); i < layout.Table * kNumbersInSector; ++i) out.Int32(kFree);
-}
-
-void WriteLists(ByteWriter& out, const Layout& layout) {
-    std::size_t listed = kListedInHeader;
-    for (std::size_t list = 1; list <= layout.Lists; ++list) {
-        for (std::size_t i = 1; i < kNumbersInSector; ++i, ++listed) {
-            out.Int32(listed < layout.Table ? static_cast<long>(layout.TableStart() + listed)
-                                            : kFree);
-        }
-        out.Int32(list < layout.Lists ? static_cast<long>(layout.ListStart() + list) : kEndOfChain);
-    }
+const guint8* Bytes(std::string_view text) {
+    return reinterpret_cast<const guint8*>(text.data());
 }
 
 }  // namespace
 
 std::string WriteCompoundFile(std::string_view name, std::string_view stream) {
-    const std::size_t size = std::max(stream.size(), kSmallStream);
-    const Layout layout(size);
-    ByteWriter out;
-    out.Content().reserve(kHeaderSize + layout.Count() * kSector);
-    WriteHeader(out, layout);
-    out.Bytes(stream);
-    out.Content().resize(kHeaderSize + layout.Stream * kSector);
-    WriteEntry(out, "Root Entry", kRootEntry, 1, kEndOfChain, 0);
-    WriteEntry(out, name, kStreamEntry, -1, 0, size);
-    WriteEntry(out, "", 0, -1, 0, 0);
-    WriteEntry(out, "", 0, -1, 0, 0);
-    WriteTable(out, layout);
-    WriteLists(out, layout);
-    return std::move(out.Content());
+    const Owned<GsfOutput> memory(gsf_output_memory_new());
+    const Owned<GsfOutfile> container(gsf_outfile_msole_new(memory.get()));
+    const Owned<GsfOutput> inside(
+        gsf_outfile_new_child(container.get(), std::string(name).c_str(), FALSE));
+    const bool written = gsf_output_write(inside.get(), stream.size(), Bytes(stream)) &&
+                         gsf_output_close(inside.get()) &&
+                         gsf_output_close(GSF_OUTPUT(container.get()));
+    if (!written) throw RuntimeError(ErrorNumber::DeviceIo, "The workbook could not be made");
+    auto* result = GSF_OUTPUT_MEMORY(memory.get());
+    return {reinterpret_cast<const char*>(gsf_output_memory_get_bytes(result)),
+            static_cast<std::size_t>(gsf_output_size(memory.get()))};
 }
+
+struct CompoundFile::Library {
+    Owned<GsfInput> Content;
+    Owned<GsfInfile> Folder;
+
+    // The number of an entry, or -1.
+    int Find(std::string_view name) const {
+        for (int i = 0; i < gsf_infile_num_children(Folder.get()); ++i) {
+            const char* entry = gsf_infile_name_by_index(Folder.get(), i);
+            if (entry != nullptr && SameText(entry, name)) return i;
+        }
+        return -1;
+    }
+};
 
 bool CompoundFile::IsOne(std::string_view content) {
     return content.starts_with(kMark);
 }
 
-CompoundFile::CompoundFile(std::string_view content) : content_(content) {
-    if (!IsOne(content) || content.size() < kHeaderSize) Refuse();
-    const std::string_view header = content.substr(0, kHeaderSize);
-    const std::uint32_t shift = NumberAt(header, 30) & 0xFFFF;
-    if (shift != 9 && shift != 12) Refuse();
-    sectorSize_ = std::size_t{1} << shift;
-    smallTableStart_ = NumberAt(header, 60);
-    ReadSectorTable(header);
-    ReadFolder(NumberAt(header, 48));
+CompoundFile::CompoundFile(std::string_view content) : library_(std::make_unique<Library>()) {
+    if (!IsOne(content)) Refuse();
+    library_->Content.reset(
+        gsf_input_memory_new(Bytes(content), static_cast<gsf_off_t>(content.size()), FALSE));
+    library_->Folder.reset(gsf_infile_msole_new(library_->Content.get(), nullptr));
+    if (!library_->Folder) Refuse();
 }
 
-// The last sector may be cut short.
-std::string_view CompoundFile::Sector(std::uint32_t sector) const {
-    const std::size_t start = (std::size_t{sector} + 1) * sectorSize_;
-    if (start >= content_.size()) Refuse();
-    return content_.substr(start, sectorSize_);
-}
-
-void CompoundFile::ReadSectorTable(std::string_view header) {
-    const std::size_t sectors = content_.size() / sectorSize_;
-    const std::size_t inSector = sectorSize_ / 4;
-    const std::size_t count = NumberAt(header, 44);
-    if (count > sectors) Refuse();
-    std::vector<std::uint32_t> table;
-    for (std::size_t i = 0; i < std::min(count, kListedInHeader); ++i) {
-        table.push_back(NumberAt(header, 76 + 4 * i));
-    }
-    std::uint32_t list = NumberAt(header, 68);
-    while (table.size() < count) {  // ends: each list adds sectors, and there are no more than that
-        const std::string_view further = Sector(list);
-        for (std::size_t i = 0; i + 1 < inSector && table.size() < count; ++i) {
-            table.push_back(NumberAt(further, 4 * i));
-        }
-        list = NumberAt(further, sectorSize_ - 4);
-    }
-    next_.reserve(count * inSector);
-    for (const std::uint32_t sector : table) {
-        const std::string_view numbers = Sector(sector);
-        for (std::size_t at = 0; at + 4 <= numbers.size(); at += 4) {
-            next_.push_back(NumberAt(numbers, at));
-        }
-    }
-}
-
-std::string CompoundFile::ReadChain(std::uint32_t start) const {
-    std::string bytes;
-    for (std::uint32_t sector = start; sector != static_cast<std::uint32_t>(kEndOfChain);) {
-        // A chain that is longer than the file runs in a circle.
-        if (sector >= next_.size() || bytes.size() > content_.size()) Refuse();
-        bytes += Sector(sector);
-        sector = next_[sector];
-    }
-    return bytes;
-}
-
-void CompoundFile::ReadFolder(std::uint32_t start) {
-    const std::string folder = ReadChain(start);
-    for (std::size_t at = 0; at + kEntrySize <= folder.size(); at += kEntrySize) {
-        const std::string_view bytes = std::string_view(folder).substr(at, kEntrySize);
-        Entry entry{
-            {}, static_cast<std::uint8_t>(bytes[66]), NumberAt(bytes, 116), NumberAt(bytes, 120)};
-        for (std::size_t i = 0; i < 64 && (bytes[i] != 0 || bytes[i + 1] != 0); i += 2) {
-            entry.Name += bytes[i + 1] == 0 ? bytes[i] : '?';
-        }
-        if (entry.Type != 0) entries_.push_back(std::move(entry));
-    }
-    if (entries_.empty() || entries_.front().Type != kRootEntry) Refuse();
-}
+CompoundFile::~CompoundFile() = default;
 
 bool CompoundFile::Holds(std::string_view name) const {
-    return std::any_of(entries_.begin(), entries_.end(),
-                       [&](const Entry& entry) { return SameText(entry.Name, name); });
+    return library_->Find(name) >= 0;
 }
 
 std::optional<std::string> CompoundFile::Stream(std::string_view name) const {
-    for (const Entry& entry : entries_) {
-        if (entry.Type != kStreamEntry || !SameText(entry.Name, name)) continue;
-        if (entry.Size < kSmallStream) return ReadSmallStream(entry);
-        std::string stream = ReadChain(entry.Start);
-        if (entry.Size > stream.size()) Refuse();
-        stream.resize(entry.Size);
-        return stream;
+    const int entry = library_->Find(name);
+    if (entry < 0) return {};
+    const Owned<GsfInput> stream(gsf_infile_child_by_index(library_->Folder.get(), entry));
+    if (!stream) Refuse();
+    const auto size = static_cast<std::size_t>(gsf_input_size(stream.get()));
+    if (size > static_cast<std::size_t>(gsf_input_size(library_->Content.get()))) Refuse();
+    std::string bytes(size, '\0');
+    if (size > 0 &&
+        gsf_input_read(stream.get(), size, reinterpret_cast<guint8*>(bytes.data())) == nullptr) {
+        Refuse();
     }
-    return {};
-}
-
-std::string CompoundFile::ReadSmallStream(const Entry& entry) const {
-    if (entry.Size == 0) return {};
-    const std::string all = ReadChain(entries_.front().Start);
-    const std::string table = ReadChain(smallTableStart_);
-    std::string stream;
-    for (std::uint32_t sector = entry.Start; stream.size() < entry.Size;) {
-        const std::size_t at = sector * kSmallSector;
-        if (at >= all.size()) Refuse();
-        stream += std::string_view(all).substr(at, kSmallSector);
-        sector = NumberAt(table, std::size_t{sector} * 4);
-    }
-    stream.resize(entry.Size);
-    return stream;
+    return bytes;
 }
 
 }  // namespace zintra
