@@ -41,10 +41,6 @@ void Save(Workplace& work, const Path& file, const Workbook& report) {
     work.Office.Planner().SetStatusText(0, "Report Saved");
 }
 
-bool IsWorkbook(std::string_view content) {
-    return content.starts_with("\xD0\xCF\x11\xE0");
-}
-
 // False: the planner would rather keep what the program can't write back.
 bool MayRewrite(Workplace& work, const Path& file, const Workbook& book) {
     if (book.LeftOut.empty()) return true;
@@ -93,14 +89,14 @@ void ShareColumns(Sheet& sheet, const Sheet& report) {
 // The planner may have the one report in mind that he saved last, and not the sheets beside it.
 bool MayReplaceSheets(Workplace& work, const Path& file) {
     const std::optional<std::string> content = work.Office.Disk.TryRead(file);
-    if (!content || !IsWorkbook(*content)) return true;
+    if (!content) return true;
     std::string names;
     try {
         const Workbook book = ReadXls(*content);
         if (book.Sheets.size() < 2) return true;
         for (const Sheet& sheet : book.Sheets) names += (names.empty() ? "" : ", ") + sheet.Name;
     } catch (const RuntimeError&) {
-        return true;  // nothing that could be kept
+        return true;  // no workbook, or nothing that could be kept
     }
     return Confirm(work, file, " holds several sheets: " + names + ".",
                    "All of them would be replaced. Do you want to go on?", "Save Report...");
@@ -140,11 +136,12 @@ bool Append(Workplace& work, const Path& file, const Workbook& report) {
     Files& disk = work.Office.Disk;
     const std::optional<std::string> content = disk.TryRead(file);
     if (!content) throw RuntimeError(ErrorNumber::PermissionDenied, "The file can't be read.");
-    if (IsWorkbook(*content)) {
-        Workbook book = ReadXls(*content);
+    const bool isBinary = content->find('\0') != std::string::npos;
+    if (isBinary) {
+        Workbook book = ReadXls(*content);  // refuses what is neither, such as an .xlsx file
         if (!MayRewrite(work, file, book)) return false;
         AppendRows(book.Active(), report.Active());
-        disk.ReplaceQuietly(file, WriteXls(book));
+        SaveWorkbook(disk, file, book);
     } else {
         const bool inLine = !content->empty() && content->back() != '\n';
         disk.ReplaceQuietly(file, *content + (inLine ? CrLf : "") + TextOf(report));

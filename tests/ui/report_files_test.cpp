@@ -177,10 +177,15 @@ TEST_F(ReportFilesTest, GivesAFileTheKindThatIsChosen) {
 TEST_F(ReportFilesTest, LeavesTheFileWhenItCannotAppend) {
     Save("Report.xls");
     const std::string whole = Station_.Disk.Read(FileOf("Report.xls"));
-    Station_.Disk.Replace(FileOf("Report.xls"), whole.substr(0, whole.size() / 2));
-    EXPECT_FALSE(Append("Report.xls"));
-    EXPECT_THAT(Station_.Planner.Shown, SizeIs(1));
-    EXPECT_EQ(Station_.Disk.Read(FileOf("Report.xls")), whole.substr(0, whole.size() / 2));
+    const std::string half = whole.substr(0, whole.size() / 2);
+    const std::string newerKind("PK\3\4\x14\0\6\0", 8);
+    for (const std::string& content : {half, newerKind}) {
+        Station_.Disk.Replace(FileOf("Report.xls"), content);
+        EXPECT_FALSE(Append("Report.xls"));
+        EXPECT_THAT(Station_.Planner.Shown, SizeIs(1));
+        EXPECT_EQ(Station_.Disk.Read(FileOf("Report.xls")), content);
+    }
+    EXPECT_TRUE(Station_.Planner.Said("(.xlsx)"));
 }
 
 }  // namespace
