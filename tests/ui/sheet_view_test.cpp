@@ -109,6 +109,9 @@ TEST_F(SheetViewTest, CopiesWhatIsMarkedAsText) {
     Cells.SetRangeNumberFormat({2, 2, 3, 2}, "#,##0");
     View.ShowSheet(&Cells);
     Drag(View.PlaceOf(2, 1).center(), View.PlaceOf(3, 2).center());
+    EXPECT_NE(Ground(2, 1), QColor(Qt::white)) << "shaded";
+    EXPECT_NE(Ground(3, 2), QColor(Qt::white));
+    EXPECT_EQ(Ground(1, 2), QColor(Qt::white));
     QTest::keyClick(&View, 'C', Qt::ControlModifier);
     EXPECT_EQ(QApplication::clipboard()->text().toStdString(),
               "Wages\t118,000\r\nTaxes\t24,101\r\n");

@@ -9,6 +9,7 @@
 #include <QScrollBar>
 #include <QWheelEvent>
 #include <algorithm>
+#include <utility>
 
 #include "platform/ui/screen.h"
 
@@ -24,7 +25,7 @@ SheetViewer::SheetViewer(QWidget* parent) : QAbstractScrollArea(parent) {
     setFocusPolicy(Qt::StrongFocus);
     viewport()->setCursor(Qt::ArrowCursor);
     setContextMenuPolicy(Qt::ActionsContextMenu);
-    AddAction("&Copy", QKeySequence::Copy, &SheetViewer::Copy);
+    AddAction("&Copy", QKeySequence::Copy, &SheetViewer::CopySelection);
     AddAction("&Larger", QKeySequence::ZoomIn, &SheetViewer::Enlarge);
     AddAction("&Smaller", QKeySequence::ZoomOut, &SheetViewer::Reduce);
     AddAction("&Full Size", QKeySequence("Ctrl+0"), &SheetViewer::ShowFullSize);
@@ -122,20 +123,20 @@ void SheetViewer::FitScrollBar(bool rows) {
     bar->setPageStep(std::max(1, last - first));
 }
 
-QRect SheetViewer::PlaceOf(int row, int column) const {
-    QRect place(0, 0, 0, 0);
-    for (const bool rows : {true, false}) {
+// Cells of a range that are in sight lie side by side: others are scrolled away between them.
+QRect SheetViewer::PlaceOf(const CellRange& range) const {
+    const auto extent = [this](bool rows, int first, int last) {
         int start = 0;
+        int size = 0;
         for (const int number : Layout(rows).Shown) {
-            if (number == (rows ? row : column)) {
-                rows ? place.setRect(0, start, 0, Size(rows, number))
-                     : place.setRect(start, place.top(), Size(rows, number), place.height());
-                break;
-            }
-            start += Size(rows, number);
+            if (number > last) break;
+            (number < first ? start : size) += Size(rows, number);
         }
-    }
-    return place;
+        return std::pair(size == 0 ? 0 : start, size);
+    };
+    const auto [top, height] = extent(true, range.Row1, range.Row2);
+    const auto [left, width] = extent(false, range.Column1, range.Column2);
+    return {left, top, width, height};
 }
 
 int SheetViewer::NumberAt(bool rows, int place) const {
@@ -156,20 +157,9 @@ void SheetViewer::paintEvent(QPaintEvent* event) {
     const Axis columns = Layout(false);
     painter_->Paint(painter, rows.Shown, columns.Shown, viewport()->rect(), sheet_->View.GridLines);
     if (anchorRow_ == 0) return;
-    const CellRange marked = Selection();
-    QRegion region;
-    for (const int row : rows.Shown) {
-        if (row < marked.Row1 || row > marked.Row2) continue;
-        for (const int column : columns.Shown) {
-            if (column >= marked.Column1 && column <= marked.Column2) {
-                region += PlaceOf(row, column);
-            }
-        }
-    }
     QColor shade = palette().color(QPalette::Highlight);
     shade.setAlpha(70);
-    painter.setClipRegion(region);
-    painter.fillRect(viewport()->rect(), shade);
+    painter.fillRect(PlaceOf(Selection()), shade);
 }
 
 void SheetViewer::resizeEvent(QResizeEvent* event) {
@@ -198,7 +188,7 @@ void SheetViewer::Select(const CellRange& range) {
     viewport()->update();
 }
 
-void SheetViewer::CopySelection() const {
+void SheetViewer::CopySelection() {
     if (sheet_ != nullptr)
         QApplication::clipboard()->setText(Shown(sheet_->TabbedText(Selection())));
 }

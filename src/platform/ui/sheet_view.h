@@ -25,10 +25,10 @@ class SheetViewer : public QAbstractScrollArea {
     // What the planner has marked; all that is shown when he has marked nothing.
     CellRange Selection() const;
     void Select(const CellRange& range);
-    void CopySelection() const;  // as text, with a tab between the cells
+    void CopySelection();  // as text, with a tab between the cells
 
     // The place of a cell in the viewport; empty when it isn't in sight.
-    QRect PlaceOf(int row, int column) const;
+    QRect PlaceOf(int row, int column) const { return PlaceOf({row, column, row, column}); }
 
     QSize sizeHint() const override;
 
@@ -50,11 +50,11 @@ class SheetViewer : public QAbstractScrollArea {
     void Enlarge() { SetZoom(zoom_ * 1.1); }
     void Reduce() { SetZoom(zoom_ / 1.1); }
     void ShowFullSize() { SetZoom(1); }
-    void Copy() { CopySelection(); }
 
     int Size(bool rows, int number) const;
     int Last(bool rows) const;
     Axis Layout(bool rows) const;
+    QRect PlaceOf(const CellRange& range) const;
     void FitScrollBar(bool rows);
     void MoveSelection(int down, int right);
     int NumberAt(bool rows, int place) const;

@@ -36,6 +36,18 @@ struct Section {
     }
 };
 
+struct Sign {
+    char Character;
+    Part Kind;
+};
+constexpr std::array<Sign, 7> kSigns{{{'0', Part::Digit},
+                                      {'#', Part::Digit},
+                                      {'?', Part::Digit},
+                                      {'.', Part::Point},
+                                      {',', Part::Comma},
+                                      {'%', Part::Percent},
+                                      {'@', Part::Text}}};
+
 struct NamedColor {
     std::string_view Name;
     CellColor Color;
@@ -76,24 +88,10 @@ class PictureReader {
   private:
     void ReadToken(Section& section) {
         const char c = picture_[at_++];
+        for (const Sign& sign : kSigns) {
+            if (c == sign.Character) return section.Tokens.push_back({sign.Kind, c});
+        }
         switch (c) {
-            case '0':
-            case '#':
-            case '?':
-                section.Tokens.push_back({Part::Digit, c});
-                break;
-            case '.':
-                section.Tokens.push_back({Part::Point, c});
-                break;
-            case ',':
-                section.Tokens.push_back({Part::Comma, c});
-                break;
-            case '%':
-                section.Tokens.push_back({Part::Percent, c});
-                break;
-            case '@':
-                section.Tokens.push_back({Part::Text, c});
-                break;
             case '"':
                 while (at_ < picture_.size() && picture_[at_] != '"') {
                     section.Tokens.push_back({Part::Literal, picture_[at_++]});
@@ -262,6 +260,15 @@ struct NumberLayout {
     }
 };
 
+// What every kind of section may hold: a character, or the place of the filling.
+void AddCharacter(FormattedText& result, const Token& token) {
+    if (token.Kind == Part::Fill) {
+        result.FillAt = static_cast<int>(result.Text.size());
+    } else {
+        result.Text += token.Character;
+    }
+}
+
 class NumberWriter {
   public:
     NumberWriter(const Section& section, const NumberLayout& layout, const Digits& digits)
@@ -277,11 +284,8 @@ class NumberWriter {
         switch (token.Kind) {
             case Part::Literal:
             case Part::Percent:
-                text += token.Character;
-                break;
             case Part::Fill:
-                result_.FillAt = static_cast<int>(text.size());
-                result_.FillCharacter = token.Character;
+                AddCharacter(result_, token);
                 break;
             case Part::Point:
                 if (layout_.WholePlaces == 0) text += digits_.Whole;
@@ -415,11 +419,8 @@ std::optional<FormattedText> FormatDate(double value, const Section& section) {
         const Token& token = section.Tokens[i];
         if (token.Kind == Part::Date) {
             result.Text += DatePart(token, *moment, MeansMinutes(section.Tokens, i), halfDays);
-        } else if (token.Kind == Part::Fill) {
-            result.FillAt = static_cast<int>(result.Text.size());
-            result.FillCharacter = token.Character;
         } else {
-            result.Text += token.Character;
+            AddCharacter(result, token);
         }
     }
     return result;
@@ -478,11 +479,8 @@ FormattedText FormatText(std::string_view text, std::string_view picture) {
     for (const Token& token : section.Tokens) {
         if (token.Kind == Part::Text) {
             result.Text += text;
-        } else if (token.Kind == Part::Fill) {
-            result.FillAt = static_cast<int>(result.Text.size());
-            result.FillCharacter = token.Character;
         } else {
-            result.Text += token.Character;
+            AddCharacter(result, token);
         }
     }
     return result;

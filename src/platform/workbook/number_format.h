@@ -14,7 +14,6 @@ struct FormattedText {
     // A picture such as "* #,##0" fills the cell: what follows the filling stands at the right
     // edge, whatever the cell's alignment. FillAt is the place of the filling in Text, or -1.
     int FillAt = -1;
-    char FillCharacter = ' ';
     CellColor Color = AutomaticColor;  // asked for by the picture, as in "[Red]"
 };
 

@@ -71,6 +71,7 @@ inline constexpr std::size_t kMaxRecordData = 8224;
 inline constexpr int kVersion = 0x0600;  // of all programs since 1997
 inline constexpr int kBookPart = 0x0005;
 inline constexpr int kSheetPart = 0x0010;
+inline constexpr int kTwips = 20;  // in a point
 
 inline constexpr int kFirstPaletteColor = 8;
 inline constexpr int kAutomaticLine = 64;  // colour numbers outside the palette

@@ -16,7 +16,6 @@ namespace zintra {
 namespace {
 
 constexpr std::size_t kMostFormats = 4400;  // a little above what spreadsheet programs write
-constexpr int kTwips = 20;                  // in a point
 constexpr int kDaysTo1904 = 1462;           // some books count their days from 1904
 
 [[noreturn]] void Refuse(const char* text = "The workbook file is damaged") {

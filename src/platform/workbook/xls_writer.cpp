@@ -20,7 +20,6 @@ constexpr std::size_t kMaxSheetName = 31;
 constexpr std::size_t kMaxHeader = 255;
 constexpr int kStyleFormats = 15;  // every book begins with them; the next one is a plain cell's
 constexpr int kReservedFonts = 4;  // the plain one
-constexpr int kTwips = 20;         // in a point
 
 bool IsLatin(std::string_view text) {
     return std::all_of(text.begin(), text.end(), [](char c) { return UnicodeOf(c) < 0x100; });
