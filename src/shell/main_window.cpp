@@ -171,6 +171,7 @@ void MainWindow::closeEvent(QCloseEvent* event) {
 // --- Views --------------------------------------------------------------------------------------
 
 void MainWindow::ShowView(View view, QWidget* content) {
+    if (state_.Shown == View::Reports && view != View::Reports) reports_->Leave();
     views_->setCurrentWidget(content);
     FocusFirstControl(*content);
     state_.Shown = view;
@@ -191,7 +192,6 @@ void MainWindow::ShowNavigator(bool buttons) {
 }
 
 void MainWindow::ShowDataInput() {
-    if (state_.Shown == View::Reports) reports_->Leave();
     if (work_.Document.Open().ActiveProfile != Profile::CommonData) {
         const WaitCursor wait;
         work_.Results.SelectAlternative(Profile::CommonData);

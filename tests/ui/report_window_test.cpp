@@ -6,8 +6,10 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPointer>
 #include <QTest>
 
+#include "core/markers.h"
 #include "core/plan_document.h"
 #include "engine/recalc.h"
 #include "entry/input_form.h"
@@ -288,6 +290,19 @@ TEST_F(ReportWindowTest, SavesTheShownReport) {
     const std::string text = saved.TabbedText(saved.UsedRange());
     EXPECT_LT(text.find("Taxable Income"), text.find("Net Worth"));
     EXPECT_NE(text.find("Net Worth"), text.npos);
+}
+
+TEST_F(ReportWindowTest, ClosesTheEditorWithThePlan) {
+    Window.Action(Command::Zoom)->trigger();
+    const QPointer<ReportEditor> editor = Find<ReportEditor>(Window);
+    ASSERT_TRUE(editor && editor->isVisible());
+    SetMarker(Station_.Disk, Marker::NewPlanWizard, true);
+    Document.Open().PlanChanged = false;
+    Station_.Planner.Answers = {Answer::Yes};
+    InNextWindow([](QWidget& wizard) { ButtonOf(wizard, "Cancel")->click(); });
+    Window.Run(Command::NewPlan);
+    EXPECT_EQ(Window.ShownView(), zintra::View::Empty);
+    EXPECT_FALSE(editor && editor->isVisible());
 }
 
 }  // namespace
