@@ -41,9 +41,7 @@ class ColorForm : public Form {
         connect(all, &QCheckBox::toggled, this, [this](bool on) {
             for (Row& row : rows_) row.Default->setChecked(on);
         });
-        Button* ok = AddButton("OK", "Keeps the colors");
-        ok->setDefault(true);
-        connect(ok, &QPushButton::clicked, this, &QDialog::accept);
+        AddAcceptButton("OK", "Keeps the colors");
         connect(AddButton("Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
                 &QDialog::reject);
     }

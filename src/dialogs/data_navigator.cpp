@@ -161,9 +161,7 @@ int AskPlanOwner(int setType) {
     client->setChecked(true);
     for (QRadioButton* owner : {client, spouse, trust}) layout->addWidget(owner);
     trust->setVisible(companyPlan);
-    Button* ok = form.AddButton("OK");
-    ok->setDefault(true);
-    QObject::connect(ok, &QPushButton::clicked, &form, &QDialog::accept);
+    form.AddAcceptButton("OK");
     QObject::connect(form.AddButton("Cancel"), &QPushButton::clicked, &form, &QDialog::reject);
     if (form.exec() != QDialog::Accepted) return 0;
     return client->isChecked() ? ClientOwner : spouse->isChecked() ? SpouseOwner : TrustOwner;

@@ -103,9 +103,7 @@ int ChooseKind(Workplace& work, Opens group, std::span<const NavigatorPage> page
     layout->addWidget(filter);
     layout->addWidget(list, 1);
     layout->addWidget(explanation);
-    Button* open = form.AddButton("&Open");
-    open->setDefault(true);
-    QObject::connect(open, &QPushButton::clicked, &form, &QDialog::accept);
+    form.AddAcceptButton("&Open");
     QObject::connect(form.AddButton("Cancel"), &QPushButton::clicked, &form, &QDialog::reject);
     list->OnOpen = [&](int) { form.accept(); };
     QObject::connect(filter, &QLineEdit::textChanged, &form, [&] {

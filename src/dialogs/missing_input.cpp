@@ -225,9 +225,7 @@ std::vector<MissingInput> ShowMissingInput(Workplace& work,
     layout->addWidget(grid, 1);
     auto* never = new QCheckBox("&Do not show this screen again");
     layout->addWidget(never);
-    Button* ok = form.AddButton("&OK", "Click to correct the entries that are ticked");
-    ok->setDefault(true);
-    QObject::connect(ok, &QPushButton::clicked, &form, &QDialog::accept);
+    form.AddAcceptButton("&OK", "Click to correct the entries that are ticked");
     QObject::connect(form.AddButton("&Cancel", "Click to go on to the reports"),
                      &QPushButton::clicked, &form, &QDialog::reject);
     const bool correct = form.exec() == QDialog::Accepted;

@@ -17,19 +17,11 @@ namespace zintra {
 void ShowAbout() {
     Form form("About Quorvel Zintra", QApplication::activeWindow());
     auto* layout = new QVBoxLayout(form.Body());
-    auto* name = new QLabel("Quorvel Zintra");
-    QFont large = name->font();
-    large.setPointSizeF(large.pointSizeF() * 1.8);
-    large.setBold(true);
-    name->setFont(large);
-    layout->addWidget(name, 0, Qt::AlignCenter);
+    layout->addWidget(MakeHeading("Quorvel Zintra", 1.8), 0, Qt::AlignCenter);
     layout->addWidget(new QLabel(Shown("ver. " + ProgramVersion)), 0, Qt::AlignCenter);
     layout->addWidget(new QLabel("Financial and tax plans of a household, year by year"), 0,
                       Qt::AlignCenter);
-    Button* ok = form.AddButton("OK", "Click to close and exit this screen");
-    ok->setDefault(true);
-    ok->setFocus();
-    QObject::connect(ok, &QPushButton::clicked, &form, &QDialog::accept);
+    form.AddAcceptButton("OK", "Click to close and exit this screen")->setFocus();
     form.ShowModal();
 }
 
@@ -54,9 +46,7 @@ void ShowPlanLog(Station& station) {
                                                     "Log Report", Icon::Warning);
                          }
                      });
-    Button* ok = form.AddButton("OK", "Click to exit this screen");
-    ok->setDefault(true);
-    QObject::connect(ok, &QPushButton::clicked, &form, &QDialog::accept);
+    form.AddAcceptButton("OK", "Click to exit this screen");
     form.ShowModal();
 }
 

@@ -24,6 +24,13 @@ std::string FileType(const Path& file) {
 
 }  // namespace
 
+bool MayReplace(Files& disk, const Path& file, const char* title) {
+    return !disk.FileExists(file) ||
+           disk.Planner().Show("The file: " + ShownFromUtf8(file.string()) + " already exists." +
+                                   CrLf + "Do you want to replace it?",
+                               title, Icon::Question, Buttons::YesNo) == Answer::Yes;
+}
+
 std::string PlanCommands::Name() const {
     const Path& file = work_.Document.PlanPath();
     return file.empty() ? "Untitled" : ShownFromUtf8(file.stem().string());
@@ -137,12 +144,7 @@ bool PlanCommands::SaveAs() {
         }
         if (type.empty()) *file += ".zin";
         // The dialog can't ask: it doesn't know the name with its extension.
-        if (work_.Office.Disk.FileExists(*file) &&
-            planner.Show("The file: " + ShownFromUtf8(file->string()) + " already exists." + CrLf +
-                             "Do you want to replace it?",
-                         "Save Plan File As...", Icon::Question, Buttons::YesNo) != Answer::Yes) {
-            continue;
-        }
+        if (!MayReplace(work_.Office.Disk, *file, "Save Plan File As...")) continue;
         if (!work_.Document.SavePlanFile(*file)) return false;
         OnSaved();
         return true;

@@ -9,6 +9,9 @@
 
 namespace zintra {
 
+// Whether a plan may be written there: asks when it would replace a file.
+bool MayReplace(Files& disk, const Path& file, const char* title);
+
 class PlanCommands {
   public:
     explicit PlanCommands(Workplace& work) : work_(work) {}

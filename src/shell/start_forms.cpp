@@ -15,6 +15,7 @@
 #include "platform/ui/fields.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/workplace.h"
+#include "shell/plan_commands.h"
 
 namespace zintra {
 namespace {
@@ -23,15 +24,6 @@ constexpr const char* Company = "Quorvel Zintra";
 constexpr const char* ErrorTitle = "Quorvel Zintra Error Message";
 constexpr const char* StartupKey = "Software\\Dernholt Systems\\Quorvel Zintra\\Startup";
 constexpr const char* SkipNotice = "SkipNotice";
-
-QLabel* MakeHeading(std::string_view text, double size) {
-    auto* heading = new QLabel(Shown(text));
-    QFont font = heading->font();
-    font.setPointSizeF(font.pointSizeF() * size);
-    font.setBold(true);
-    heading->setFont(font);
-    return heading;
-}
 
 // The columns of the list after the file's name: identification line and width.
 struct Column {
@@ -232,12 +224,7 @@ void StartUpForm::CopyPlan() {
         return;
     }
     const Path target = folder_ / (name + ".zin");
-    if (station_.Disk.FileExists(target) &&
-        planner.Show("The file: " + ShownFromUtf8(target.string()) + " already exists." + CrLf +
-                         "Do you want to replace it?",
-                     Company, Icon::Question, Buttons::YesNo) != Answer::Yes) {
-        return;
-    }
+    if (!MayReplace(station_.Disk, target, Company)) return;
     Try("copy", "Copy of the plan not completed.", [&] {
         FileLock lock;
         if (!lock.Take(target)) {
@@ -310,10 +297,7 @@ void ShowProductInformation(Station& station) {
     auto* skip = new QCheckBox("&Skip and don't show again");
     skip->setChecked(skips);
     layout->addWidget(skip);
-    Button* ok = form.AddButton("OK");
-    ok->setDefault(true);
-    ok->setFocus();
-    QObject::connect(ok, &QPushButton::clicked, &form, &QDialog::accept);
+    form.AddAcceptButton("OK")->setFocus();
     form.ShowModal();
     if (skip->isChecked() == skips) return;
     station.Settings.WriteSetting("HKCU", StartupKey, SkipNotice, 'S',

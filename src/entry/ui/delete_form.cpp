@@ -58,9 +58,7 @@ class DeleteForm : public Form {
 
         connect(AddButton("F9 = Help", "Explains the option that is chosen"), &QPushButton::clicked,
                 this, [this] { ShowOptionHelp(); });
-        Button* ok = AddButton("OK", "Deletes what is chosen");
-        ok->setDefault(true);
-        connect(ok, &QPushButton::clicked, this, &QDialog::accept);
+        AddAcceptButton("OK", "Deletes what is chosen");
         connect(AddButton("Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
                 &QDialog::reject);
     }

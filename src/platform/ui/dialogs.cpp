@@ -79,10 +79,7 @@ class HelpText : public Form {
         memo->setMinimumSize(memo->fontMetrics().averageCharWidth() * 70,
                              memo->fontMetrics().height() * 14);
         (new QVBoxLayout(Body()))->addWidget(memo);
-        Button* ok = AddButton("OK", "Click to close this window");
-        ok->setDefault(true);
-        ok->setFocus();
-        connect(ok, &QPushButton::clicked, this, &QDialog::accept);
+        AddAcceptButton("OK", "Click to close this window")->setFocus();
     }
 
   protected:

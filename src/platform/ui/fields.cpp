@@ -13,7 +13,6 @@
 #include <QWidgetAction>
 #include <algorithm>
 #include <array>
-#include <ctime>
 #include <utility>
 
 #include "platform/text.h"
@@ -182,8 +181,7 @@ bool DateField::Read(CalendarDate& date) const {
     date = ReadShownDate(text).value_or(SplitDateText(text));
     if (date.Year >= 1 && date.Year <= 99) {
         // Nobody is born in the future: the century is the last one that has passed.
-        const std::time_t now = std::time(nullptr);
-        const int thisYear = std::localtime(&now)->tm_year + 1900;
+        const int thisYear = QDate::currentDate().year();
         date.Year += thisYear / 100 * 100;
         if (date.Year > thisYear) date.Year -= 100;
     }
@@ -322,6 +320,15 @@ QLabel* MakeLabel(std::string_view text, QWidget* field) {
     label->setWordWrap(text.size() > 40);  // a short caption stays on its line
     label->setBuddy(field);
     return label;
+}
+
+QLabel* MakeHeading(std::string_view text, double size) {
+    auto* heading = new QLabel(Shown(text));
+    QFont font = heading->font();
+    font.setPointSizeF(font.pointSizeF() * size);
+    font.setBold(true);
+    heading->setFont(font);
+    return heading;
 }
 
 }  // namespace zintra

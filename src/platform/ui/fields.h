@@ -110,5 +110,7 @@ QValidator* MakeTextValidator(QObject* owner);
 
 // A label that wraps its lines; its "&" gives the access key of the field beside it.
 QLabel* MakeLabel(std::string_view text, QWidget* field = nullptr);
+// In bold letters, so many times as large as others.
+QLabel* MakeHeading(std::string_view text, double size);
 
 }  // namespace zintra

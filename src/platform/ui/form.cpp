@@ -70,6 +70,13 @@ Button* Form::AddButton(std::string_view caption, std::string_view toolTip) {
     return button;
 }
 
+Button* Form::AddAcceptButton(std::string_view caption, std::string_view toolTip) {
+    Button* button = AddButton(caption, toolTip);
+    button->setDefault(true);
+    connect(button, &QPushButton::clicked, this, &QDialog::accept);
+    return button;
+}
+
 Button* Form::AddSideButton(std::string_view caption, std::string_view toolTip) {
     auto* button = new Button(caption, toolTip);
     buttons_->insertWidget(sideButtons_++, button);

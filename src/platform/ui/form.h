@@ -25,7 +25,9 @@ class Form : public QDialog {
 
     // A button of the row below the body; the first one added stands leftmost.
     Button* AddButton(std::string_view caption, std::string_view toolTip = {});
-    // The same at the left end, for what doesn't close the form.
+    // The same, for what the form is about: it closes the form as accepted, and Enter presses it.
+    Button* AddAcceptButton(std::string_view caption, std::string_view toolTip = {});
+    // As AddButton, but at the left end, for what doesn't close the form.
     Button* AddSideButton(std::string_view caption, std::string_view toolTip = {});
 
     // Shows the form and waits until it is closed.

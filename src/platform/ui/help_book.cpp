@@ -75,7 +75,7 @@ class HelpWindow : public QWidget {
     }
 
     bool Open(const QString& name, const QString& anchor) {
-        const Place left{name_, "", page_->verticalScrollBar()->value()};
+        const Place left{name_, page_->verticalScrollBar()->value()};
         if (!Load(name)) return false;
         if (!left.Page.isEmpty()) visited_.push_back(left);
         GoTo(anchor);
@@ -88,7 +88,6 @@ class HelpWindow : public QWidget {
   private:
     struct Place {
         QString Page;
-        QString Anchor;
         int Scrolled = 0;
     };
 
@@ -173,7 +172,7 @@ class HelpWindow : public QWidget {
     // The next place in this page, then in the pages that follow.
     void FindNext() {
         if (search_->text().isEmpty() || page_->find(search_->text())) return;
-        const Place left{name_, "", page_->verticalScrollBar()->value()};
+        const Place left{name_, page_->verticalScrollBar()->value()};
         const QStringList pages = Pages();
         const qsizetype here = pages.indexOf(name_);
         for (qsizetype i = 1; i <= pages.size(); ++i) {

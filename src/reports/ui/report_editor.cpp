@@ -36,9 +36,7 @@ constexpr int kZooms[] = {50, 75, 100, 125, 150, 200, 300};
 
 // OK and Cancel below the fields. Whether the planner chose OK.
 bool Ask(Form& form) {
-    Button* ok = form.AddButton("&OK");
-    ok->setDefault(true);
-    QObject::connect(ok, &QPushButton::clicked, &form, &QDialog::accept);
+    form.AddAcceptButton("&OK");
     QObject::connect(form.AddButton("&Cancel"), &QPushButton::clicked, &form, &QDialog::reject);
     form.ShowModal();
     return form.result() == QDialog::Accepted;
