@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstdio>
 
 #include "consolidation/consolidation.h"
 #include "core/names.h"
@@ -548,7 +547,15 @@ void ReformatPlan(Plan& plan, Computation& results, int firstYear, int years) {
         const bool ofSpouse =
             profile == Profile::SpouseDeath || profile == Profile::SpouseDisability;
         const bool computed = !ofSpouse || HasSpouse(plan);
-        if (firstYear > plan.FirstPlanYear() && computed) results.SelectAlternative(profile);
+        if (firstYear > plan.FirstPlanYear() && computed) {
+            results.SelectAlternative(profile);
+            if (!results.Results().Complete) {
+                if (profile != active) results.SelectAlternative(active);
+                throw RuntimeError(ErrorNumber::InvalidCall, "The balances at the start of " +
+                                                                 std::to_string(firstYear) +
+                                                                 " can't be computed");
+            }
+        }
         reformatting.Prepare(alterations, profile);
     }
     if (plan.ActiveProfile != Profile::CommonData) results.SelectAlternative(Profile::CommonData);

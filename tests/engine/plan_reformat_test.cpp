@@ -126,6 +126,20 @@ TEST_F(ReformatTest, RefusesWhatNoPlanCanHave) {
     EXPECT_THROW(ReadAlterations("13,1\r\n"), RuntimeError);
 }
 
+TEST_F(ReformatTest, NeedsTheBalancesOfTheNewStart) {
+    const Figures before = FiguresOf(Household);
+    Station.Home.Steps.RunPostComputeAnalyses = [](Plan&, ComputationResults&) {
+        throw RuntimeError(ErrorNumber::DivisionByZero, "Division by zero");
+    };
+    EXPECT_THROW(ReformatPlan(Household, Results, 2020, 47), RuntimeError);
+    EXPECT_EQ(Household.FirstPlanYear(), 2017);
+    EXPECT_EQ(Household.ActiveProfile, Profile::CommonData);
+
+    Station.Home.Steps.RunPostComputeAnalyses = nullptr;
+    Results.Recalculate();
+    EXPECT_EQ(Difference(before, FiguresOf(Household)), "");
+}
+
 // --- What is brought along ----------------------------------------------------------------------
 
 struct Household {
