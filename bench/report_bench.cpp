@@ -10,33 +10,24 @@
 namespace zintra {
 namespace {
 
-void ReportTextOfASample(benchmark::State& state) {
+template <auto Make>
+void ReportOfASample(benchmark::State& state) {
     TestStation home;
     Plan plan(home.Home);
     MakeSampleHousehold(plan);
     Computation computation(plan);
     computation.Recalculate();
-    for (auto _ : state) {
-        benchmark::DoNotOptimize(
-            ProduceReport(plan, computation.Results(),
-                          {ReportKind::FinancialProfile, static_cast<int>(state.range(0))}));
-    }
+    const ReportRequest request{ReportKind::FinancialProfile, static_cast<int>(state.range(0))};
+    for (auto _ : state) benchmark::DoNotOptimize(Make(plan, computation.Results(), request));
 }
-BENCHMARK(ReportTextOfASample)->DenseRange(1, 7)->Unit(benchmark::kMillisecond);
-
-void ReportBookOfASample(benchmark::State& state) {
-    TestStation home;
-    Plan plan(home.Home);
-    MakeSampleHousehold(plan);
-    Computation computation(plan);
-    computation.Recalculate();
-    for (auto _ : state) {
-        benchmark::DoNotOptimize(
-            LoadReportBook(plan, computation.Results(),
-                           {ReportKind::FinancialProfile, static_cast<int>(state.range(0))}));
-    }
-}
-BENCHMARK(ReportBookOfASample)->DenseRange(1, 7)->Unit(benchmark::kMillisecond);
+BENCHMARK(ReportOfASample<ProduceReport>)
+    ->Name("ReportTextOfASample")
+    ->DenseRange(1, 7)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK(ReportOfASample<LoadReportBook>)
+    ->Name("ReportBookOfASample")
+    ->DenseRange(1, 7)
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace zintra

@@ -70,7 +70,7 @@ class DataInputPrinter {
         RptPageHeading(run_);
         output_.RptAddFormatTag(2, "curre");
         const std::string name = GetSetTypeText(plan_, Line::CaseTitleHeading, 0);
-        WriteRow(FitCaption(TitleCased(run_, name)) + "\tCurrent Value\tGrowth\tDividends");
+        output_.WriteRow(FitCaption(TitleCased(run_, name)) + "\tCurrent Value\tGrowth\tDividends");
         output_.RptNewLine();
         run_.FirstRowOfPage = output_.OutputRow();
     }
@@ -91,8 +91,8 @@ class DataInputPrinter {
         MakeRoom(kLinesOfFirstSet);
         if (output_.OutputRow() > run_.FirstRowOfPage) output_.RptNewLine();
         output_.RptAddFormatTag(1, "font3");
-        WriteRow(TitleCased(run_, GetSetTypeShortName(plan_, setType)) + " (" +
-                 std::to_string(setType) + ")");
+        output_.WriteRow(TitleCased(run_, GetSetTypeShortName(plan_, setType)) + " (" +
+                         std::to_string(setType) + ")");
     }
 
     void PrintSet(int setType, int setLine) {
@@ -148,14 +148,9 @@ class DataInputPrinter {
         const auto width = static_cast<std::size_t>(run_.Page.LineWidth) - kFurtherIndent - indent;
         std::string before(indent, ' ');
         for (const std::string& line : WrapText(text, width)) {
-            WriteRow(before + line);
+            output_.WriteRow(before + line);
             before.assign(indent + kFurtherIndent, ' ');
         }
-    }
-
-    void WriteRow(const std::string& text) {
-        output_.RptWriteText(text);
-        output_.RptNewLine();
     }
 
     void MakeRoom(int lines) {

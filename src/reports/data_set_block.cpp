@@ -68,7 +68,7 @@ class DataSetBlock {
     void PrintSet(int setType, int mainSetLine, ReportFormat lines) {
         MakeRoom(run_, kLinesOfSet);
         output_.RptAddFormatTag(1, "font2");
-        WriteRow(TitleCased(run_, CaptionOf(setType, mainSetLine)));
+        output_.WriteRow(TitleCased(run_, CaptionOf(setType, mainSetLine)));
 
         const auto [first, last] = std::ranges::minmax(run_.PageYears);
         InvestmentAnalysis analysis(plan_, first, last, discountRate_);
@@ -142,7 +142,7 @@ class DataSetBlock {
         PrintRate(Label::FirstReturn, DecimalText(Share(analysis.YearTotals.front(), whole)));
         const double rate = analysis.RateOfReturn();
         PrintRate(Label::YearlyReturn, rate == 0 ? "n/a" : NumberText(rate));
-        WriteRow(LabelOf(Label::Explanation));
+        output_.WriteRow(LabelOf(Label::Explanation));
     }
 
     void PrintAnalysisHeading() {
@@ -153,11 +153,11 @@ class DataSetBlock {
             output_.RptAddFormatTag(2, "font2");
         }
         const auto [first, last] = std::ranges::minmax(run_.PageYears);
-        WriteRow(heading + " (" + std::to_string(plan_.CalendarYear(first)) + "-" +
-                 std::to_string(plan_.CalendarYear(last)) + ") ");
+        output_.WriteRow(heading + " (" + std::to_string(plan_.CalendarYear(first)) + "-" +
+                         std::to_string(plan_.CalendarYear(last)) + ") ");
         output_.RptNewLine();
         output_.RptAddFormatTag(4, "%");
-        WriteRow(LabelOf(Label::Columns) + DecimalText(discountRate_ * 100));
+        output_.WriteRow(LabelOf(Label::Columns) + DecimalText(discountRate_ * 100));
         PrintRule();
     }
 
@@ -186,7 +186,7 @@ class DataSetBlock {
 
     void PrintRate(int record, const std::string& rate) {
         if (rate != "n/a") output_.RptAddFormatTag(2, "%");
-        WriteRow(LabelOf(record) + TabChar + rate);
+        output_.WriteRow(LabelOf(record) + TabChar + rate);
     }
 
     // To the hundredth of a percent; 0 where it would mean nothing.
@@ -194,11 +194,6 @@ class DataSetBlock {
         constexpr double kLargest = 9999;
         const double share = whole < 1 ? 0 : amount / whole;
         return std::abs(share) > kLargest ? 0 : std::round(share * 10000) / 10000;
-    }
-
-    void WriteRow(const std::string& text) {
-        output_.RptWriteText(text);
-        output_.RptNewLine();
     }
 
     ReportRun& run_;

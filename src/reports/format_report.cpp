@@ -99,17 +99,13 @@ std::vector<int> FormatReport::LinesUpTo(int end) {
 }
 
 void FormatReport::PrintCode(int code) {
-    const auto writeRow = [&](std::string_view text) {
-        run_.Output.RptWriteText(text);
-        run_.Output.RptNewLine();
-    };
     switch (code) {
         case FormatCode::Entered:
-            return writeRow("  entered:");
+            return run_.Output.WriteRow("  entered:");
         case FormatCode::Computed:
-            return writeRow("  computed:");
+            return run_.Output.WriteRow("  computed:");
         case FormatCode::SkippedRun:
-            format_.CodesUpTo(FormatCode::SkippedRunEnd);
+            format_.SkipTo(FormatCode::SkippedRunEnd);
             return;
         case FormatCode::LineTotals:
             listsDataSets_ = false;
@@ -128,8 +124,8 @@ void FormatReport::PrintCode(int code) {
         case FormatCode::Heading:
             return PrintHeading();
         case FormatCode::SkippedBlock:
-            format_.CodesUpTo(FormatCode::SkippedBlock + 1);
-            format_.CodesUpTo(FormatCode::SkippedBlock + 2);
+            format_.SkipTo(FormatCode::SkippedBlock + 1);
+            format_.SkipTo(FormatCode::SkippedBlock + 2);
             return;
         default:
             if (code >= FormatCode::FirstIgnored && code <= FormatCode::LastIgnored) return;
@@ -153,8 +149,7 @@ void FormatReport::PrintHeading() {
     }
     MakeRoom(run_, kLinesBelowHeading);
     run_.Output.RptAddFormatTag(1, "font3");
-    run_.Output.RptWriteText(TitleCased(run_, text));
-    run_.Output.RptNewLine();
+    run_.Output.WriteRow(TitleCased(run_, text));
 }
 
 void FormatReport::PrintSum() {

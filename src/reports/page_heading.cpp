@@ -42,20 +42,15 @@ int TitleColumn(const ReportRun& run) {
     return style == "0" || style == "1" || style == "5" ? 2 : 3;
 }
 
-void WriteRow(ReportRun& run, std::string_view text) {
-    run.Output.RptWriteText(text);
-    run.Output.RptNewLine();
-}
-
 void WriteWhatIfCase(ReportRun& run) {
     const AlternativeCaption what = RptAlternativeCaption(run, run.Alternative);
     if (what.PersonText.empty()) return;
     const std::string whole = what.PersonText + " " + what.Caption;
     if (static_cast<int>(whole.size()) <= run.Page.LineWidth) {
-        WriteRow(run, whole);
+        run.Output.WriteRow(whole);
     } else {
-        WriteRow(run, what.PersonText);
-        WriteRow(run, what.Caption);
+        run.Output.WriteRow(what.PersonText);
+        run.Output.WriteRow(what.Caption);
     }
 }
 
@@ -116,27 +111,27 @@ void RptPageHeading(ReportRun& run, std::string_view subtitle) {
     output.StartPage();
 
     output.RptAddFormatTag(1, "font2");
-    WriteRow(run, FirmText(run, SetupString::PlanningFirm, Line::PlanningFirm));
-    WriteRow(run, FirmText(run, SetupString::FirmAddress, Line::FirmAddress));
+    output.WriteRow(FirmText(run, SetupString::PlanningFirm, Line::PlanningFirm));
+    output.WriteRow(FirmText(run, SetupString::FirmAddress, Line::FirmAddress));
 
     const int column = TitleColumn(run);
     const auto tabs = [](int count) {
         return std::string(static_cast<std::size_t>(count), TabChar);
     };
     output.RptAddFormatTag(column, "font1");
-    WriteRow(run, DateText(run) + tabs(column - 1) + run.Title + run.TitleSuffix);
+    output.WriteRow(DateText(run) + tabs(column - 1) + run.Title + run.TitleSuffix);
     WriteWhatIfCase(run);
     output.RptNewLine();
     if (!subtitle.empty()) {
         output.RptAddFormatTag(column + 1, "font1");
-        WriteRow(run, tabs(column) + std::string(subtitle));
+        output.WriteRow(tabs(column) + std::string(subtitle));
     }
 
     output.RptAddFormatTag(1, "font2");
-    WriteRow(run, RptClientNames(run));
+    output.WriteRow(RptClientNames(run));
     for (const int line : {Line::StreetAddress, Line::CityStateZip}) {
         const std::string text = PlanText(run, line);
-        if (!text.empty()) WriteRow(run, text);
+        if (!text.empty()) output.WriteRow(text);
     }
     output.EndPageHeading();
 }

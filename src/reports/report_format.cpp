@@ -25,12 +25,9 @@ int ReportFormat::NextCode() {
     return position_ < codes_.size() ? codes_[position_++] : FormatCode::End;
 }
 
-std::vector<int> ReportFormat::CodesUpTo(int end) {
-    std::vector<int> codes;
-    for (int code = NextCode(); code != end && code != FormatCode::End; code = NextCode()) {
-        codes.push_back(code);
-    }
-    return codes;
+void ReportFormat::SkipTo(int end) {
+    int code = NextCode();
+    while (code != end && code != FormatCode::End) code = NextCode();
 }
 
 YearRange::YearRange(const Plan& plan)

@@ -46,9 +46,8 @@ class ReportFormat {
 
     const std::string& HeaderLine(int number) const;  // from 1; "" where there is none
 
-    int NextCode();                       // FormatCode::End at the end
-    std::vector<int> CodesUpTo(int end);  // which is read too
-    bool AtEnd() const { return position_ >= codes_.size(); }
+    int NextCode();        // FormatCode::End at the end
+    void SkipTo(int end);  // which is read too
     void Restart() { position_ = 0; }
 
   private:

@@ -11,6 +11,11 @@ void ReportOutput::RptNewLine() {
     text_.Rows.push_back(std::exchange(row_, {}));
 }
 
+void ReportOutput::WriteRow(std::string_view text) {
+    RptWriteText(text);
+    RptNewLine();
+}
+
 void ReportOutput::WriteColumnValue(double value, int decimals) {
     row_ += TabChar;
     row_ += ColumnValueText(value, decimals);

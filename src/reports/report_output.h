@@ -18,6 +18,7 @@ class ReportOutput {
     // Text in the current row; a tab in it begins the next cell.
     void RptWriteText(std::string_view text) { row_ += text; }
     void RptNewLine();
+    void WriteRow(std::string_view text);  // that ends the current row
     // The next cell of the current row with an amount.
     void WriteColumnValue(double value, int decimals = 0);
 

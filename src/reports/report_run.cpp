@@ -8,6 +8,7 @@
 #include "platform/error.h"
 #include "reports/data_input.h"
 #include "reports/format_report.h"
+#include "reports/report_colours.h"
 
 namespace zintra {
 
@@ -37,10 +38,11 @@ const char* NameOfFormat(int number) {
     return nullptr;
 }
 
-// The colours are on unless the planner has switched them off.
-bool MarksTotals(Station& station) {
-    return station.Settings.Text(station.Copies.PathOf(ReportColourFile).string(), "No Format",
-                                 "NoDouble") == "False";
+bool AnyLineHasSets(const Plan& plan, int first, int last) {
+    for (int line = first; line <= last; ++line) {
+        if (plan.SetDirectory(line).Count > 0) return true;
+    }
+    return false;
 }
 
 // A report for the word processor is left out when the plan has nothing for it.
@@ -127,19 +129,12 @@ std::string ReportRefusal(const Plan& plan, const ReportRequest& request) {
     return LaterReports(request.Kind);
 }
 
-bool AnyLineHasSets(const Plan& plan, int first, int last) {
-    for (int line = first; line <= last; ++line) {
-        if (plan.SetDirectory(line).Count > 0) return true;
-    }
-    return false;
-}
-
 ReportRun::ReportRun(Plan& plan, ComputationResults& results, const ReportRequest& request)
     : Household(plan),
       Results(results),
       Request(request),
       Page(RptReadOptions(plan)),
-      DoubleRules(MarksTotals(plan.Home())),
+      DoubleRules(ReadReportColours(plan.Home(), "").On),
       Alternative(plan.CurrentProfile) {}
 
 std::optional<ReportText> ProduceReport(Plan& plan, ComputationResults& results,

@@ -66,7 +66,4 @@ std::string ReportRefusal(const Plan& plan, const ReportRequest& request);
 std::optional<ReportText> ProduceReport(Plan& plan, ComputationResults& results,
                                         const ReportRequest& request);
 
-// Whether a line from the first to the last has data sets in the current profile.
-bool AnyLineHasSets(const Plan& plan, int first, int last);
-
 }  // namespace zintra

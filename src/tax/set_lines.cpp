@@ -2,13 +2,9 @@
 
 #include <cmath>
 
-#include "platform/number.h"
+#include "entry/owners.h"
 
 namespace zintra {
-
-namespace {
-constexpr int DefaultOwnerField = 5;  // of the planning information
-}
 
 double Characteristic(const Plan& plan, int dsi, int field) {
     return plan.GetSetLineValue(plan.FindCharacteristicsSetLine(dsi), field);
@@ -20,14 +16,12 @@ double ShareOf(const Plan& plan, int dsi, CountedShare counted) {
     return counted == CountedShare::Percentage ? share : 1 - share;
 }
 
-int OwnerCode(Plan& plan, int dsi) {
-    const int code = RoundToInt(Characteristic(plan, dsi, CharacteristicsField::Owner));
-    return code != 0 ? code
-                     : RoundToInt(plan.GetLineValue(Line::MiscPlanningInfo, DefaultOwnerField));
+int OwnerCodeOf(Plan& plan, int dsi) {
+    return EffectiveOwnerCode(plan, Characteristic(plan, dsi, CharacteristicsField::Owner));
 }
 
 Person OwnerOf(Plan& plan, int dsi) {
-    switch (OwnerCode(plan, dsi)) {
+    switch (OwnerCodeOf(plan, dsi)) {
         case 1:
         case 5:
         case 7:

@@ -33,8 +33,8 @@ double Characteristic(const Plan& plan, int dsi, int field);
 enum class CountedShare { Whole, Percentage, Remainder };
 double ShareOf(const Plan& plan, int dsi, CountedShare counted);
 
-// The owner code of a set, with the plan's default where it has none.
-int OwnerCode(Plan& plan, int dsi);
+// The owner code of a set (entry/owners.h), with the plan's default where it has none.
+int OwnerCodeOf(Plan& plan, int dsi);
 // Whose set it is: joint property counts as the client's unless its income is the spouse's.
 Person OwnerOf(Plan& plan, int dsi);
 

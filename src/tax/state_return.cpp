@@ -41,7 +41,7 @@ double SumOfPlans(const YearValues& year, const Plan& household, int line, Match
 
 // The client's and the spouse's share of a set, by its owner code.
 PersonAmounts OwnedShares(Plan& household, int dsi) {
-    switch (OwnerCode(household, dsi)) {
+    switch (OwnerCodeOf(household, dsi)) {
         case 1:
         case 5:
         case 7:

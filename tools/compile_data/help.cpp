@@ -1,22 +1,12 @@
 // The help book: its pages and topics, and the page of the states with their notes and inputs.
 // StateDoc.xml holds the same notes for the window that shows them beside the state tax code.
-#include <fstream>
 #include <map>
-#include <sstream>
 
 #include "platform/text.h"
 #include "tools/compile_data/source_table.h"
 
 namespace zintra::data {
 namespace {
-
-std::string ReadPage(const std::filesystem::path& file) {
-    std::ifstream stream(file, std::ios::binary);
-    std::ostringstream content;
-    content << stream.rdbuf();
-    if (!stream) throw SourceError(file.string() + ": can't be read");
-    return content.str();
-}
 
 struct State {
     std::string Notes;
@@ -49,7 +39,7 @@ void CheckTopics(const std::filesystem::path& help, const std::string& statesPag
     const SourceTable topics(help / "topics.tsv");
     for (const auto& row : topics.Rows()) {
         const std::string page = row.Text("page");
-        const std::string text = page == "state-taxes.md" ? statesPage : ReadPage(help / page);
+        const std::string text = page == "state-taxes.md" ? statesPage : ReadFile(help / page);
         if (("\n" + text).find("# " + row.Text("heading") + "\n") == std::string::npos) {
             row.Refuse("the page has no heading \"" + row.Text("heading") + "\"");
         }
@@ -60,11 +50,12 @@ void CheckTopics(const std::filesystem::path& help, const std::string& statesPag
 
 void CompileHelp(const Folders& folders) {
     const std::filesystem::path help = folders.Sources / "help";
-    std::string page = ReadPage(help / "state-taxes.md");
+    std::string page = ReadFile(help / "state-taxes.md");
     std::string notes = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<states>\n";
     for (const auto& [name, state] : ReadStates(folders)) {
         page += "\n## " + name + "\n\n" + state.Notes + "\n";
-        if (!state.Inputs.empty()) page += "\n| Input | What to enter |\n|---|---|\n" + state.Inputs;
+        if (!state.Inputs.empty())
+            page += "\n| Input | What to enter |\n|---|---|\n" + state.Inputs;
         for (const std::string& code : Split(state.Codes, ' ')) {
             notes += "<state code=\"" + code + "\">" + EscapedForXml(state.Notes) + "</state>\n";
         }
@@ -76,10 +67,10 @@ void CompileHelp(const Folders& folders) {
         const std::string name = entry.path().filename().string();
         if (entry.path().extension() != ".md" || name == "README.md") continue;
         WriteFile(folders.Program / "Help" / name,
-                  name == "state-taxes.md" ? Utf8FromText(page) : ReadPage(entry.path()));
+                  name == "state-taxes.md" ? Utf8FromText(page) : ReadFile(entry.path()));
     }
     CheckTopics(help, Utf8FromText(page));
-    WriteFile(folders.Program / "Help" / "topics.tsv", ReadPage(help / "topics.tsv"));
+    WriteFile(folders.Program / "Help" / "topics.tsv", ReadFile(help / "topics.tsv"));
     WriteFile(folders.Program / "StateDoc.xml", Utf8FromText(notes));
 }
 

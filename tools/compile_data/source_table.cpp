@@ -16,13 +16,6 @@ namespace {
     throw SourceError(file.string() + ":" + std::to_string(line) + ": " + reason);
 }
 
-std::string ReadFile(const std::filesystem::path& file) {
-    std::ifstream stream(file, std::ios::binary);
-    std::string content{std::istreambuf_iterator<char>(stream), std::istreambuf_iterator<char>()};
-    if (!stream) throw SourceError(file.string() + ": can't be read");
-    return content;
-}
-
 std::string NumberName(double value) {
     char text[32];
     return {text, std::to_chars(text, text + sizeof text, value).ptr};
@@ -114,6 +107,13 @@ double SourceTable::Row::Number(std::string_view column, double lowest, double h
 
 void SourceTable::Row::Refuse(const std::string& reason) const {
     RefuseLine(table_->file_, line_, reason);
+}
+
+std::string ReadFile(const std::filesystem::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    std::string content{std::istreambuf_iterator<char>(stream), std::istreambuf_iterator<char>()};
+    if (!stream) throw SourceError(file.string() + ": can't be read");
+    return content;
 }
 
 void WriteFile(const std::filesystem::path& file, std::string_view content) {

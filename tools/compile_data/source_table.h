@@ -57,6 +57,7 @@ struct Folders {
     std::filesystem::path Sources;
     std::filesystem::path Program;
 };
+std::string ReadFile(const std::filesystem::path& file);
 void WriteFile(const std::filesystem::path& file, std::string_view content);
 
 // One function for each group of program files; main() calls them all.
