@@ -1,5 +1,5 @@
-// Choices of the station that are kept as empty files of the work folder: one is made when it
-// holds and goes when it doesn't.
+// Choices of the station that are kept as files of the work folder: one is made when it holds and
+// goes when it doesn't.
 #pragma once
 
 #include "platform/files.h"

@@ -215,7 +215,6 @@ bool InputForm::LeaveSet() {
 
 void InputForm::StoreSet() {
     Consolidate();
-    if (limit_) limit_->push_back(set_.Dsi);
     if (plan_.Home().Options.SetupNumbers[SetupNumber::InputWarnings] == 0) {
         CheckFields(set_, title_);
     }
@@ -235,6 +234,7 @@ void InputForm::Consolidate() {
         consolidate(whole, title_);
         set_.Open(set_.SetType(), set_.Dsi);
     }
+    if (limit_) limit_->push_back(set_.Dsi);
     setChanged_ = false;
     RecalcPending = true;
 }
@@ -554,6 +554,7 @@ void InputForm::Delete(DeletionScope scope) {
 }
 
 void InputForm::DeleteSet() {
+    if (setChanged_) Consolidate();  // Undo brings back what was shown
     if (set_.Dsi == 0) {
         undo_.Forget(ShownDsi());
     } else {

@@ -307,6 +307,28 @@ TEST_F(InputFormTest, DeletesAndTakesBack) {
     EXPECT_DOUBLE_EQ(Household.GetLineValue(Line::ClientWages, 1), 300);
 }
 
+// Entries that the plan didn't have yet come back with their set.
+TEST_F(InputFormTest, TakesBackTheDeletionOfAChangedSet) {
+    Store(Line::BankAccounts, "100");
+    InputForm form(Household, Line::BankAccounts);
+    form.SetItems({1}, 1);
+    Enter(form, "500");
+    form.Delete(DeletionScope::Set);
+    EXPECT_TRUE(form.IsNew());
+    form.Undo();
+    EXPECT_EQ(form.Rows()[0].Value, "500");
+
+    EXPECT_TRUE(form.NewSet());
+    Enter(form, "700");
+    form.SetTitle("Begun");
+    form.Delete(DeletionScope::Set);
+    EXPECT_EQ(form.Rows()[0].Value, "500");
+    EXPECT_EQ(form.ItemCount(), 1);
+    form.Undo();
+    EXPECT_EQ(form.Rows()[0].Value, "700");
+    EXPECT_EQ(form.Title(), "Begun");
+}
+
 // Each item has steps of its own: taking back one brings back nothing of another.
 TEST_F(InputFormTest, TakesBackOneItemAfterAnother) {
     Store(Line::BankAccounts, "100");
