@@ -156,16 +156,11 @@ void GiftTax::BookGifts() {
 
 void GiftTax::BookGift(int setLine, double exclusion) {
     constexpr int kExclusions = CharacteristicsField::Kind;  // their number, -1 for none
-    constexpr int kDefaultOwner = 5;                         // of the planning information
     Plan& plan = run_.Household;
     const SetLineRecord& gift = plan.SetLine(setLine);
     const int code = RoundToInt(plan.GetSetLineValue(setLine, 0));
     if (code == ToCharity || code > SplitFrom + TaxedAtOnce) return;
 
-    int owner = RoundToInt(Characteristic(plan, gift.Dsi, CharacteristicsField::Owner));
-    if (owner == 0) {
-        owner = RoundToInt(plan.GetLineValue(Line::MiscPlanningInfo, kDefaultOwner));
-    }
     double amount = plan.GetSetLineValue(setLine, run_.Index());
     double excluded = exclusion;
     if (gift.SetType == Line::Gifts) {
@@ -178,7 +173,7 @@ void GiftTax::BookGift(int setLine, double exclusion) {
         excluded = 0;
     }
 
-    Shares shares = code >= SplitFrom ? Shares{0.5, 0.5} : SharesOf(owner);
+    Shares shares = code >= SplitFrom ? Shares{0.5, 0.5} : SharesOf(OwnerCodeOf(plan, gift.Dsi));
     const double all = shares.Client + shares.Spouse;
     if (!CanGive(run_, Person::Spouse)) shares = {all, 0};
     if (!CanGive(run_, Person::Client)) shares = {0, all};

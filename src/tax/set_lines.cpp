@@ -21,18 +21,10 @@ int OwnerCodeOf(Plan& plan, int dsi) {
 }
 
 Person OwnerOf(Plan& plan, int dsi) {
-    switch (OwnerCodeOf(plan, dsi)) {
-        case 1:
-        case 5:
-        case 7:
-        case 9:
-        case 10:
-            return Person::Spouse;
-        case 4:  // a trust or somebody else
-            return Person::Nobody;
-        default:
-            return Person::Client;
-    }
+    constexpr int kOther = 4;  // a trust or somebody else
+    const int code = OwnerCodeOf(plan, dsi);
+    if (IsSpousesCode(code)) return Person::Spouse;
+    return code == kOther ? Person::Nobody : Person::Client;
 }
 
 int BirthYear(Plan& plan, Person person) {
