@@ -27,10 +27,7 @@ constexpr int kReadOnly = 0x0000C0;
 // Whether an item holds data, and may be changed: a check mark or a cross, on green or red.
 QIcon MarkOf(const OptionEntry& option) {
     constexpr int kSize = 16;
-    constexpr int kDetail = 3;  // for screens with more dots
-    QPixmap picture(kSize * kDetail, kSize * kDetail);
-    picture.setDevicePixelRatio(kDetail);
-    picture.fill(Qt::transparent);
+    QPixmap picture = EmptyPicture(kSize);
     QPainter painter(&picture);
     painter.setRenderHint(QPainter::Antialiasing);
     const QColor ground = option.Editable ? QColor(0xB8, 0xE0, 0xB0) : QColor(0xF0, 0xB8, 0xB0);

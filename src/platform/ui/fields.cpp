@@ -21,6 +21,7 @@
 namespace zintra {
 namespace {
 
+// Keeps a line edit to one line of characters that the program's texts have.
 class ProgramTexts : public QValidator {
   public:
     using QValidator::QValidator;
@@ -60,10 +61,6 @@ std::optional<CalendarDate> ReadShownDate(std::string_view text) {
 }
 
 }  // namespace
-
-QValidator* MakeTextValidator(QObject* owner) {
-    return new ProgramTexts(owner);
-}
 
 TextField::TextField(int maximumLength, QWidget* parent) : QLineEdit(parent) {
     setMaxLength(maximumLength);
@@ -125,11 +122,7 @@ void DecimalField::wheelEvent(QWheelEvent* event) {
 namespace {
 
 QIcon CalendarPicture() {
-    constexpr int kSize = 16;
-    constexpr int kDetail = 3;  // for screens with more dots
-    QPixmap picture(kSize * kDetail, kSize * kDetail);
-    picture.setDevicePixelRatio(kDetail);
-    picture.fill(Qt::transparent);
+    QPixmap picture = EmptyPicture(16);
     QPainter painter(&picture);
     painter.setPen(QColor(0x40, 0x50, 0x60));
     painter.fillRect(QRectF(2, 3, 12, 3), QColor(0x40, 0x70, 0xA0));

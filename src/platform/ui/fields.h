@@ -9,7 +9,6 @@
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QSpinBox>
-#include <QValidator>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -104,9 +103,6 @@ class Memo : public QPlainTextEdit {
   private:
     void DropForeign();
 };
-
-// Keeps a line edit to one line of characters that the program's texts have.
-QValidator* MakeTextValidator(QObject* owner);
 
 // A label that wraps its lines; its "&" gives the access key of the field beside it.
 QLabel* MakeLabel(std::string_view text, QWidget* field = nullptr);

@@ -20,4 +20,12 @@ int NumberOf(const QColor& color) {
     return color.red() | (color.green() << 8) | (color.blue() << 16);
 }
 
+QPixmap EmptyPicture(int size) {
+    constexpr int kDetail = 3;
+    QPixmap picture(size * kDetail, size * kDetail);
+    picture.setDevicePixelRatio(kDetail);
+    picture.fill(Qt::transparent);
+    return picture;
+}
+
 }  // namespace zintra

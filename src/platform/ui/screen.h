@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QColor>
+#include <QPixmap>
 #include <QString>
 #include <optional>
 #include <string>
@@ -22,5 +23,8 @@ constexpr int Twips(int twips) {
 // Colours are numbers with red in the lowest byte, green and blue above it.
 QColor ColorOf(int number);
 int NumberOf(const QColor& color);
+
+// To draw a small icon on: clear, so many units high and wide, with detail for fine screens.
+QPixmap EmptyPicture(int size);
 
 }  // namespace zintra
