@@ -7,19 +7,20 @@
 #include "consolidation/set_values.h"
 #include "entry/derivation.h"
 #include "platform/number.h"
+#include "tax/set_lines.h"
 
 namespace zintra {
 
 namespace {
 
-struct Person {
+struct InsuredPerson {
     bool Spouse;
     int BirthYear;
 };
 
 // The last year before the one in which the person reaches the age: a year index, 0 when that is
 // past, and held to the end of the plan.
-int LastYearBefore(const SetWork& work, const Person& person, double age) {
+int LastYearBefore(const SetWork& work, const InsuredPerson& person, double age) {
     const int year = RoundToInt(person.BirthYear + age) - work.Household.FirstPlanYear();
     return MinInt(MaxInt(year, 0), work.PlanYears());
 }
@@ -28,7 +29,7 @@ double DateOf(const SetWork& work, int field, bool spouse) {
     return work.Household.GetLineValue(Line::PersonalDates, field + (spouse ? 1 : 0));
 }
 
-Person PersonOf(const SetWork& work, bool spouse) {
+InsuredPerson PersonOf(const SetWork& work, bool spouse) {
     return {spouse, static_cast<int>(std::floor(DateOf(work, PersonalDate::BirthYear, spouse)))};
 }
 
@@ -118,7 +119,7 @@ void PayBenefits(SetWork& work, bool spouse, int firstYear, int lastYear) {
 void Consolidate(SetWork& work) {
     if (!work.WhatIf()) return;
     const bool spouse = GetSpouseOwnerFlag(work, Characteristics);
-    const Person person = PersonOf(work, spouse);
+    const InsuredPerson person = PersonOf(work, spouse);
     const int lastAlive =
         LastYearBefore(work, person, DateOf(work, PersonalDate::LifeExpectancy, spouse));
 
@@ -210,12 +211,6 @@ void Consolidate(SetWork& work) {
 }  // namespace
 
 double DisabilityBenefitLimit(Plan& plan, bool spouse, int disabilityYear) {
-    constexpr std::array kClientEarnings{
-        Line::ClientWages,       Line::ClientBusinessIncome,        Line::ClientNoncashPay,
-        Line::ClientDeferredPay, Line::ClientNoncashBusinessIncome, Line::ClientExemptWages};
-    constexpr std::array kSpouseEarnings{
-        Line::SpouseWages,       Line::SpouseBusinessIncome,        Line::SpouseNoncashPay,
-        Line::SpouseDeferredPay, Line::SpouseNoncashBusinessIncome, Line::SpouseExemptWages};
     constexpr int kLimit =
         1;  // capital needs settings: 0 all, above 0 a percentage, below an amount
 
@@ -225,10 +220,8 @@ double DisabilityBenefitLimit(Plan& plan, bool spouse, int disabilityYear) {
     // which only the base plan still has.
     const bool atStart = disabilityYear <= 1;
     const ProfileScope scope(plan, atStart ? Profile::CommonData : plan.CurrentProfile);
-    double earnings = 0;
-    for (const int line : spouse ? kSpouseEarnings : kClientEarnings) {
-        earnings += plan.GetLineValue(line, atStart ? 1 : disabilityYear - 1);
-    }
+    const double earnings = AllEarnings(plan, spouse ? Person::Spouse : Person::Client,
+                                        atStart ? 1 : disabilityYear - 1);
     return std::nearbyint(earnings * (setting == 0 ? 100 : setting) / 100);
 }
 

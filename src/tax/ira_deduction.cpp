@@ -167,17 +167,7 @@ IraContributionLimit IraContributionLimitOf(const Plan& plan, int year) {
 }
 
 double EarningsForIra(Plan& plan, Person person, int yearIndex) {
-    constexpr std::array Client{
-        Line::ClientWages,       Line::ClientBusinessIncome,        Line::ClientNoncashPay,
-        Line::ClientDeferredPay, Line::ClientNoncashBusinessIncome, Line::ClientExemptWages};
-    constexpr std::array Spouse{
-        Line::SpouseWages,       Line::SpouseBusinessIncome,        Line::SpouseNoncashPay,
-        Line::SpouseDeferredPay, Line::SpouseNoncashBusinessIncome, Line::SpouseExemptWages};
-    double earnings = 0;
-    for (const int line : person == Person::Spouse ? Spouse : Client) {
-        earnings += plan.GetLineValue(line, yearIndex);
-    }
-    return NotNegative(earnings);
+    return NotNegative(AllEarnings(plan, person, yearIndex));
 }
 
 IncomePhaseOut IraDeductionPhaseOut(const Plan& plan, int year, FilingStatus status) {

@@ -1,6 +1,6 @@
 #include "tax/set_lines.h"
 
-#include <cmath>
+#include <array>
 
 #include "entry/owners.h"
 
@@ -34,6 +34,20 @@ int BirthYear(Plan& plan, Person person) {
 
 int AgeIn(int year, Plan& plan, Person person) {
     return year - BirthYear(plan, person);
+}
+
+double AllEarnings(Plan& plan, Person person, int yearIndex) {
+    constexpr std::array kClient{
+        Line::ClientWages,       Line::ClientBusinessIncome,        Line::ClientNoncashPay,
+        Line::ClientDeferredPay, Line::ClientNoncashBusinessIncome, Line::ClientExemptWages};
+    constexpr std::array kSpouse{
+        Line::SpouseWages,       Line::SpouseBusinessIncome,        Line::SpouseNoncashPay,
+        Line::SpouseDeferredPay, Line::SpouseNoncashBusinessIncome, Line::SpouseExemptWages};
+    double earnings = 0;
+    for (const int line : person == Person::Spouse ? kSpouse : kClient) {
+        earnings += plan.GetLineValue(line, yearIndex);
+    }
+    return earnings;
 }
 
 }  // namespace zintra

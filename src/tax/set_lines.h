@@ -43,4 +43,7 @@ Person OwnerOf(Plan& plan, int dsi);
 int BirthYear(Plan& plan, Person person);
 int AgeIn(int year, Plan& plan, Person person);
 
+// What a person earns in a year by all lines of work; below 0 when a business loses more.
+double AllEarnings(Plan& plan, Person person, int yearIndex);
+
 }  // namespace zintra
