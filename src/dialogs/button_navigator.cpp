@@ -6,6 +6,8 @@
 #include <QVBoxLayout>
 #include <string_view>
 
+#include "entry/owners.h"
+
 namespace zintra {
 namespace {
 
@@ -73,8 +75,8 @@ void ButtonNavigator::Refresh() {
 }
 
 bool ButtonNavigator::ChooseOwner(int setType, int& ownerCode) {
-    constexpr int Client = 8;
-    ownerCode = OpenPlan().FilingStatusText.starts_with('J') ? AskPlanOwner(setType) : Client;
+    ownerCode =
+        OpenPlan().FilingStatusText.starts_with('J') ? AskPlanOwner(setType) : OwnerCode::Client;
     return ownerCode != 0;
 }
 

@@ -4,15 +4,16 @@
 #include <QRadioButton>
 #include <QVBoxLayout>
 
-#include "consolidation/consolidation.h"
+#include "core/filing_status.h"
 #include "core/plan_document.h"
 #include "core/station.h"
 #include "dialogs/kind_list.h"
 #include "dialogs/parameter_dialogs.h"
 #include "dialogs/plan_parameters.h"
 #include "engine/recalc.h"
-#include "entry/default_sets.h"
 #include "entry/entry_defaults.h"
+#include "entry/findings.h"
+#include "entry/owners.h"
 #include "entry/ui/input_form_window.h"
 #include "platform/number.h"
 #include "platform/text.h"
@@ -24,10 +25,7 @@
 namespace zintra {
 namespace {
 
-constexpr int ClientOwner = 8;
-constexpr int SpouseOwner = 1;
-constexpr int TrustOwner = 6;
-constexpr int CashFund = 181;
+constexpr int TrustOwner = 6;  // the client's trust
 
 bool HasSets(const Plan& plan, int setType) {
     return plan.SetDirectory(setType).Count > 0;
@@ -74,26 +72,18 @@ void DataNavigator::OpenSets(const NavigatorButton& button) {
     if (button.SetType == Line::TaxFilingStatus) return EnterTaxData(work_, button.Option);
     if (button.SetType == Line::DependentChild) CheckDependants();
     EntryKinds kinds{button.Kind, 0};
-    const bool retirementPlan = button.SetType >= 53 && button.SetType <= 56;
+    const bool retirementPlan =
+        button.SetType >= Line::Ira && button.SetType <= Line::OtherRetirementPlan;
     if (retirementPlan && !HasSets(plan, button.SetType) &&
         !ChooseOwner(button.SetType, kinds.PlanOwnerCode)) {
         return;
     }
-    const bool hadCashFund = HasSets(plan, CashFund);
+    const bool hadCashFund = HasSets(plan, Line::ExcessCashFund);
     EnterDataSets(work_, button.SetType, kinds, button.Option);
-    if (button.SetType == CashFund && !hadCashFund) AddCashOnHand();
-}
-
-// Money goes into the excess cash fund only in years that want an amount on hand, so the first fund
-// of a plan brings the usual one with it.
-void DataNavigator::AddCashOnHand() {
-    Plan& plan = OpenPlan();
-    if (!HasSets(plan, CashFund) || HasSets(plan, Line::CashOnHand)) return;
-    LoadedSet set(plan);
-    set.Open(Line::CashOnHand, 0);
-    S180Default(set);
-    ConsolidateEditedSet(set, "Cash on Hand");
-    work_.Results.RecalcNeeded = true;
+    if (button.SetType == Line::ExcessCashFund && !hadCashFund &&
+        HasSets(plan, Line::ExcessCashFund)) {
+        AddCashOnHand(work_);
+    }
 }
 
 void DataNavigator::CheckDependants() {
@@ -106,31 +96,21 @@ void DataNavigator::CheckDependants() {
                                    {'J', "Joint", 2},
                                    {'H', "Head of Household", 1},
                                    {'M', "Married Filing Separate", 1},
-                                   {'Q', "Qualifying Widow/er", 1},
-                                   {'N', "", 0}};
+                                   {'Q', "Qualifying Widow/er", 1}};
     Plan& plan = OpenPlan();
-    const auto code =
-        static_cast<std::size_t>(RoundToInt(plan.GetLineValue(Line::TaxFilingStatus, 1)));
+    const char letter = FilingStatusOfCode(plan.GetLineValue(Line::TaxFilingStatus, 1)).Letter;
     const int exemptions = RoundToInt(plan.GetLineValue(Line::TotalDependents, 1));
-    std::string log = "No error's on Planning/Tax Parameters screen." + CrLf;
-    const Status& status = statuses[code < std::size(statuses) ? code : 0];
-    if (status.Letter != 'N' && exemptions <= status.Exemptions) {
-        const std::string finding = "Informational Error: The filing status is " +
-                                    std::string(status.Name) +
-                                    " and dependents have not been entered.  You need to adjust "
-                                    "the number of dependents on "
-                                    "the Planning/Tax Parameter screen.";
-        log = "Error check on Planning/Tax Parameters performed:" + CrLf + finding + CrLf;
-        const std::string& mode = work_.Office.Options.SetupStrings[SetupString::WarningMode];
-        if (mode == "0" || mode == "1") {
-            ShowHelpText(
-                "Quorvel Zintra",
-                "You have 1 informational error(s).  You may continue.  This error will not "
-                "have any effect on your plan." +
-                    CrLf + CrLf + finding);
-        }
+    for (const Status& status : statuses) {
+        if (status.Letter != letter || exemptions > status.Exemptions) continue;
+        ReportFindings(
+            work_.Office, "Planning/Tax Parameters",
+            {{Grade::Informational,
+              "Informational Error: The filing status is " + std::string(status.Name) +
+                  " and dependents have not been entered.  You need to adjust the number "
+                  "of dependents on the Planning/Tax Parameter screen."}});
+        return;
     }
-    work_.Office.Log.WriteLog(log, 3);
+    work_.Office.Log.WriteLog("No error's on Planning/Tax Parameters screen." + CrLf, 3);
 }
 
 void DataNavigator::UpdatePlanStatus(const char* page, const NavigatorButton* button) {
@@ -164,7 +144,9 @@ int AskPlanOwner(int setType) {
     form.AddAcceptButton("OK");
     QObject::connect(form.AddButton("Cancel"), &QPushButton::clicked, &form, &QDialog::reject);
     if (form.exec() != QDialog::Accepted) return 0;
-    return client->isChecked() ? ClientOwner : spouse->isChecked() ? SpouseOwner : TrustOwner;
+    return client->isChecked()   ? OwnerCode::Client
+           : spouse->isChecked() ? OwnerCode::Spouse
+                                 : TrustOwner;
 }
 
 }  // namespace zintra

@@ -5,6 +5,7 @@
 #include <QVBoxLayout>
 
 #include "consolidation/consolidation.h"
+#include "core/names.h"
 #include "core/plan_document.h"
 #include "core/station.h"
 #include "dialogs/plan_parameters.h"
@@ -20,13 +21,14 @@ constexpr int Characteristics = 13;  // item of a child's set
 constexpr int UntilAgeRow = 7;
 constexpr int UsualAge = 21;
 constexpr int MostChildren = 20;
+constexpr int LongestName = 20;
 
 }  // namespace
 
 DependantsPanel::DependantsPanel(Workplace& work)
     : work_(work),
       return_(new TextField),
-      name_(new TextField(20)),
+      name_(new TextField(LongestName)),
       birthYear_(new NumberField(1900, work.Document.Open().FirstPlanYear())),
       untilAge_(new NumberField(0, 99)),
       add_(new Button("&Add", "Adds the child or dependent to the list")),
@@ -102,7 +104,8 @@ void DependantsPanel::ReadChildren() {
     for (int s = plan.SetDirectory(Line::DependentChild).First; s != 0; s = plan.SetLine(s).Next) {
         const SetLineRecord& record = plan.SetLine(s);
         const int terms = plan.FindCharacteristicsSetLine(record.Dsi);
-        children_.push_back({record.Dsi, record.Title, RoundToInt(plan.GetSetLineValue(s, 0)),
+        children_.push_back({record.Dsi, GetSetCaption(plan, s, LongestName),
+                             RoundToInt(plan.GetSetLineValue(s, 0)),
                              RoundToInt(plan.GetSetLineValue(terms, UntilAgeRow))});
     }
 }

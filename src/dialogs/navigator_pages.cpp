@@ -4,6 +4,7 @@
 #include <array>
 
 #include "core/window_layouts.h"
+#include "entry/field_kinds.h"
 #include "platform/number.h"
 #include "platform/text.h"
 
@@ -15,93 +16,113 @@ constexpr ShownKinds Roth{true, false};
 constexpr ShownKinds StudentLoans{false, true};
 
 constexpr std::array General{
-    NavigatorButton{"Name for this Plan", 1, "Personal Identification", Opens::Identification},
-    NavigatorButton{"Planning / Tax Parameters", 13, "Planning/Tax Parameters",
+    NavigatorButton{"Name for this Plan", Line::CaseTitleHeading, "Personal Identification",
+                    Opens::Identification},
+    NavigatorButton{"Planning / Tax Parameters", Line::TaxFilingStatus, "Planning/Tax Parameters",
                     Opens::TaxParameters},
-    NavigatorButton{"Planning Horizon", 24, "Birth Dates and Ages", Opens::Horizon},
-    NavigatorButton{"Dependent Children", 187, "Children's Age"},
-    NavigatorButton{"Miscellaneous Info", 8, "Miscellaneous Information", Opens::Firm},
-    NavigatorButton{"Cash Management", 181, "Excess Cash Growth Rate"},
-    NavigatorButton{"Social Security Benefits", 186, "Social Security"},
-    NavigatorButton{
-        "Tax Payments and Formulas", 13, "Tax Payments and Formulas", Opens::Sets, {}, false, 17},
-    NavigatorButton{
-        "Years of Scenario Events", 13, "Years of Scenario Events", Opens::Sets, {}, false, 24},
-    NavigatorButton{"Capital Needs Settings", 240, "Capital Needs Settings"},
-    NavigatorButton{"State Inputs", 243, "State Inputs", Opens::StateInputs},
+    NavigatorButton{"Planning Horizon", Line::PersonalDates, "Birth Dates and Ages",
+                    Opens::Horizon},
+    NavigatorButton{"Dependent Children", Line::DependentChild, "Children's Age"},
+    NavigatorButton{"Miscellaneous Info", Line::PlanningFirm, "Miscellaneous Information",
+                    Opens::Firm},
+    NavigatorButton{"Cash Management", Line::ExcessCashFund, "Excess Cash Growth Rate"},
+    NavigatorButton{"Social Security Benefits", Line::SocialSecurityData, "Social Security"},
+    NavigatorButton{"Tax Payments and Formulas",
+                    Line::TaxFilingStatus,
+                    "Tax Payments and Formulas",
+                    Opens::Sets,
+                    {},
+                    false,
+                    Line::FederalTaxPaidInYearPercent},
+    NavigatorButton{"Years of Scenario Events",
+                    Line::TaxFilingStatus,
+                    "Years of Scenario Events",
+                    Opens::Sets,
+                    {},
+                    false,
+                    Line::PersonalDates},
+    NavigatorButton{"Capital Needs Settings", Line::CapitalNeedsSettings, "Capital Needs Settings"},
+    NavigatorButton{"State Inputs", Line::StateAdjustment1, "State Inputs", Opens::StateInputs},
     NavigatorButton{"Other Kinds of Data", 0, "Other Kinds of Data", Opens::OtherKinds},
 };
 
 constexpr std::array Assets{
-    NavigatorButton{"Cash on Hand", 180, "Cash on Hand"},
-    NavigatorButton{"Bank Accounts", 26, "Bank Accounts"},
-    NavigatorButton{"Government Bonds", 30, "U.S. Government Bonds"},
-    NavigatorButton{"Corporate Bonds", 31, "Corporate Bonds"},
-    NavigatorButton{"Municipal Bonds", 32, "Municipal Bonds"},
-    NavigatorButton{"Stocks / Mutual Funds", 36, "Stocks & Mutual Funds"},
-    NavigatorButton{"IRAs", 53, "IRA's", Opens::Sets, Ordinary, true},
-    NavigatorButton{"Roth IRAs", 53, "Roth IRA's", Opens::Sets, Roth, true},
-    NavigatorButton{"401K Retirement Plan", 55, "401K Plan"},
-    NavigatorButton{"Sec. 529 Plans", 27, "Sec. 529 plans"},
-    NavigatorButton{"Other Retirement Plans", 56, "Other Retirement Plans"},
-    NavigatorButton{"Property / Real Estate", 45, "Property / Real Estate"},
-    NavigatorButton{"Business / Investments", 41, "Business / Investments"},
-    NavigatorButton{"Other Personal Assets", 52, "Other Personal"},
-    NavigatorButton{"Stock", 33, "Stocks"},
-    NavigatorButton{"Rental Home", 40, "Rental Home"},
-    NavigatorButton{"Excess Cash", 181, "Excess Cash"},
+    NavigatorButton{"Cash on Hand", Line::CashOnHand, "Cash on Hand"},
+    NavigatorButton{"Bank Accounts", Line::BankAccounts, "Bank Accounts"},
+    NavigatorButton{"Government Bonds", Line::GovernmentBonds, "U.S. Government Bonds"},
+    NavigatorButton{"Corporate Bonds", Line::CorporateBonds, "Corporate Bonds"},
+    NavigatorButton{"Municipal Bonds", Line::MunicipalBonds, "Municipal Bonds"},
+    NavigatorButton{"Stocks / Mutual Funds", Line::StocksMutualFunds, "Stocks & Mutual Funds"},
+    NavigatorButton{"IRAs", Line::Ira, "IRA's", Opens::Sets, Ordinary, true},
+    NavigatorButton{"Roth IRAs", Line::Ira, "Roth IRA's", Opens::Sets, Roth, true},
+    NavigatorButton{"401K Retirement Plan", Line::CompanyRetirementPlan, "401K Plan"},
+    NavigatorButton{"Sec. 529 Plans", Line::Section529Plans, "Sec. 529 plans"},
+    NavigatorButton{"Other Retirement Plans", Line::OtherRetirementPlan, "Other Retirement Plans"},
+    NavigatorButton{"Property / Real Estate", Line::Residence, "Property / Real Estate"},
+    NavigatorButton{"Business / Investments", Line::Business, "Business / Investments"},
+    NavigatorButton{"Other Personal Assets", Line::OtherPersonalAssets, "Other Personal"},
+    NavigatorButton{"Stock", Line::Stocks, "Stocks"},
+    NavigatorButton{"Rental Home", Line::RentalHome, "Rental Home"},
+    NavigatorButton{"Excess Cash", Line::ExcessCashFund, "Excess Cash"},
 };
 
 constexpr std::array Liabilities{
-    NavigatorButton{"Home Mortgage", 64, "Home Mortgages"},
-    NavigatorButton{"Amortized Loans", 65, "Amortized Loans", Opens::Sets, Ordinary, true},
-    NavigatorButton{"Personal Loans", 66, "Personal Loans"},
-    NavigatorButton{"Student Loans", 65, "Student Loans", Opens::Sets, StudentLoans, true},
+    NavigatorButton{"Home Mortgage", Line::HomeMortgage, "Home Mortgages"},
+    NavigatorButton{"Amortized Loans", Line::AmortizedLoans, "Amortized Loans", Opens::Sets,
+                    Ordinary, true},
+    NavigatorButton{"Personal Loans", Line::PersonalLoans, "Personal Loans"},
+    NavigatorButton{"Student Loans", Line::AmortizedLoans, "Student Loans", Opens::Sets,
+                    StudentLoans, true},
 };
 
 constexpr std::array Insurance{
-    NavigatorButton{"Life Insurance", 71, "Life Insurance"},
-    NavigatorButton{"Long-Term Care", 73, "Long-Term Care"},
-    NavigatorButton{"Disability", 72, "Disability"},
-    NavigatorButton{"Homeowners", 75, "Homeowners"},
-    NavigatorButton{"Automobile", 169, "Automobile"},
-    NavigatorButton{"Auto / Property / Liability", 74, "Property/Liability"},
+    NavigatorButton{"Life Insurance", Line::LifeInsurance, "Life Insurance"},
+    NavigatorButton{"Long-Term Care", Line::LongTermCare, "Long-Term Care"},
+    NavigatorButton{"Disability", Line::DisabilityInsurance, "Disability"},
+    NavigatorButton{"Homeowners", Line::HomeownersInsurance, "Homeowners"},
+    NavigatorButton{"Automobile", Line::InsurancePremium, "Automobile"},
+    NavigatorButton{"Auto / Property / Liability", Line::AutoPropertyLiability,
+                    "Property/Liability"},
 };
 
 constexpr std::array Income{
-    NavigatorButton{"Client Wages", 76, "Client Wages"},
-    NavigatorButton{"Client Business Income", 77, "Client Business Income"},
-    NavigatorButton{"Client Pension Income", 80, "Client Pension Income"},
-    NavigatorButton{"Client Wages - SS Exempt", 107, "Client Wages - Soc Sec Exempt"},
-    NavigatorButton{"Rent / Royalties", 101, "Rent / Royalties"},
-    NavigatorButton{"Other Cash Income", 104, "Other Cash Income"},
-    NavigatorButton{"State Tax Free Income", 100, "State Tax Free Income"},
-    NavigatorButton{"Spouse Wages", 83, "Spouse Wages"},
-    NavigatorButton{"Spouse Business Income", 84, "Spouse Business Income"},
-    NavigatorButton{"Spouse Pension Income", 87, "Spouse Pension Income"},
-    NavigatorButton{"Sp Wages - SS Exempt", 108, "Spouse Wages - Soc Sec Exempt"},
-    NavigatorButton{"Social Security Income", 106, "Social Security Income"},
-    NavigatorButton{"Noncash Investment Inc", 102, "Noncash Investment Inc"},
-    NavigatorButton{"Tax Free Income", 178, "Tax Free Income"},
+    NavigatorButton{"Client Wages", Line::ClientWages, "Client Wages"},
+    NavigatorButton{"Client Business Income", Line::ClientBusinessIncome, "Client Business Income"},
+    NavigatorButton{"Client Pension Income", Line::ClientPensionIncome, "Client Pension Income"},
+    NavigatorButton{"Client Wages - SS Exempt", Line::ClientExemptWages,
+                    "Client Wages - Soc Sec Exempt"},
+    NavigatorButton{"Rent / Royalties", Line::Royalties, "Rent / Royalties"},
+    NavigatorButton{"Other Cash Income", Line::OtherIncomeCash, "Other Cash Income"},
+    NavigatorButton{"State Tax Free Income", Line::EnteredStateTaxRefund, "State Tax Free Income"},
+    NavigatorButton{"Spouse Wages", Line::SpouseWages, "Spouse Wages"},
+    NavigatorButton{"Spouse Business Income", Line::SpouseBusinessIncome, "Spouse Business Income"},
+    NavigatorButton{"Spouse Pension Income", Line::SpousePensionIncome, "Spouse Pension Income"},
+    NavigatorButton{"Sp Wages - SS Exempt", Line::SpouseExemptWages,
+                    "Spouse Wages - Soc Sec Exempt"},
+    NavigatorButton{"Social Security Income", Line::SocialSecurityIncome, "Social Security Income"},
+    NavigatorButton{"Noncash Investment Inc", Line::LimitedPartnershipIncomeNoncash,
+                    "Noncash Investment Inc"},
+    NavigatorButton{"Tax Free Income", Line::TaxFreeIncome, "Tax Free Income"},
 };
 
 constexpr std::array Expenses{
-    NavigatorButton{"Household", 173, "Household"},
-    NavigatorButton{"Rent", 170, "Rent"},
-    NavigatorButton{"Education", 162, "Education"},
-    NavigatorButton{"Medical", 127, "Medical"},
-    NavigatorButton{"State / Local Tax", 129, "State & Local Taxes"},
-    NavigatorButton{"Property / Real Estate Tax", 130, "Property / Real Estate Tax"},
-    NavigatorButton{"Charitable Contribution", 136, "Charitable Contribs"},
-    NavigatorButton{"Transportation", 168, "Transportation"},
-    NavigatorButton{"Food", 163, "Food"},
-    NavigatorButton{"Clothing", 164, "Clothing"},
-    NavigatorButton{"Entertainment", 165, "Entertainment"},
-    NavigatorButton{"Vacations", 166, "Vacations"},
-    NavigatorButton{"Repair / Maintenance", 171, "Repair/Maintenance"},
-    NavigatorButton{"Alimony Paid", 122, "Alimony"},
-    NavigatorButton{"Other Deductions", 144, "Other Deductions"},
-    NavigatorButton{"Tax and Finance Fees", 142, "Tax and Finance Fees"},
+    NavigatorButton{"Household", Line::Household, "Household"},
+    NavigatorButton{"Rent", Line::Rent, "Rent"},
+    NavigatorButton{"Education", Line::ChildEducation, "Education"},
+    NavigatorButton{"Medical", Line::Medicine, "Medical"},
+    NavigatorButton{"State / Local Tax", Line::StateAndLocalTax, "State & Local Taxes"},
+    NavigatorButton{"Property / Real Estate Tax", Line::RealEstateTax,
+                    "Property / Real Estate Tax"},
+    NavigatorButton{"Charitable Contribution", Line::Charity50Cash, "Charitable Contribs"},
+    NavigatorButton{"Transportation", Line::Transportation, "Transportation"},
+    NavigatorButton{"Food", Line::Food, "Food"},
+    NavigatorButton{"Clothing", Line::Clothing, "Clothing"},
+    NavigatorButton{"Entertainment", Line::Entertainment, "Entertainment"},
+    NavigatorButton{"Vacations", Line::Vacations, "Vacations"},
+    NavigatorButton{"Repair / Maintenance", Line::RepairMaintenance, "Repair/Maintenance"},
+    NavigatorButton{"Alimony Paid", Line::AlimonyPaid, "Alimony"},
+    NavigatorButton{"Other Deductions", Line::OtherDeductionsCash, "Other Deductions"},
+    NavigatorButton{"Tax and Finance Fees", Line::MiscDeductionsCash, "Tax and Finance Fees"},
 };
 
 constexpr std::array Pages{
@@ -113,77 +134,81 @@ constexpr std::array Pages{
 // --- The button style ---------------------------------------------------------------------------
 
 constexpr std::array GeneralButtons{
-    NavigatorButton{"Personal Identification", 1, "Personal Identification", Opens::Identification},
-    NavigatorButton{"Tax Parameters", 13, "Tax and Technical Information", Opens::TaxParameters},
-    NavigatorButton{"Planning Horizon", 24, "Birth Dates and Ages", Opens::Horizon},
-    NavigatorButton{"Children's Age", 187, "Children's Age"},
-    NavigatorButton{"Planning Firm", 8, "Miscellaneous Information", Opens::Firm},
-    NavigatorButton{"State Inputs", 243, "State Inputs", Opens::StateInputs},
+    NavigatorButton{"Personal Identification", Line::CaseTitleHeading, "Personal Identification",
+                    Opens::Identification},
+    NavigatorButton{"Tax Parameters", Line::TaxFilingStatus, "Tax and Technical Information",
+                    Opens::TaxParameters},
+    NavigatorButton{"Planning Horizon", Line::PersonalDates, "Birth Dates and Ages",
+                    Opens::Horizon},
+    NavigatorButton{"Children's Age", Line::DependentChild, "Children's Age"},
+    NavigatorButton{"Planning Firm", Line::PlanningFirm, "Miscellaneous Information", Opens::Firm},
+    NavigatorButton{"State Inputs", Line::StateAdjustment1, "State Inputs", Opens::StateInputs},
     NavigatorButton{"Other Kinds of Data", 0, "Other Kinds of Data", Opens::OtherKinds},
 };
 
 constexpr std::array AssetButtons{
-    NavigatorButton{"Cash on Hand", 180, "Cash on Hand"},
-    NavigatorButton{"Bank Accounts", 26, "Bank Accounts"},
-    NavigatorButton{"Government Bonds", 30, "U.S. Government Bonds"},
-    NavigatorButton{"Corporate Bonds", 31, "Corporate Bonds"},
-    NavigatorButton{"Municipal Bonds", 32, "Municipal Bonds"},
-    NavigatorButton{"Stocks / Mutual Funds", 36, "Stocks & Mutual Funds"},
-    NavigatorButton{"IRAs", 53, "IRA's", Opens::Sets, Ordinary, true},
-    NavigatorButton{"Roth IRAs", 53, "Roth IRA's", Opens::Sets, Roth, true},
-    NavigatorButton{"401K Plan", 55, "Company Plans"},
-    NavigatorButton{"Keoghs / SEPs", 54, "Keogh and SEP's"},
-    NavigatorButton{"Other Retirement Plans", 56, "Other Retirement Plans"},
-    NavigatorButton{"Residence", 45, "Residence"},
-    NavigatorButton{"Business", 41, "Business"},
-    NavigatorButton{"Other Personal", 52, "Other Personal"},
-    NavigatorButton{"Stock", 33, "Stocks"},
+    NavigatorButton{"Cash on Hand", Line::CashOnHand, "Cash on Hand"},
+    NavigatorButton{"Bank Accounts", Line::BankAccounts, "Bank Accounts"},
+    NavigatorButton{"Government Bonds", Line::GovernmentBonds, "U.S. Government Bonds"},
+    NavigatorButton{"Corporate Bonds", Line::CorporateBonds, "Corporate Bonds"},
+    NavigatorButton{"Municipal Bonds", Line::MunicipalBonds, "Municipal Bonds"},
+    NavigatorButton{"Stocks / Mutual Funds", Line::StocksMutualFunds, "Stocks & Mutual Funds"},
+    NavigatorButton{"IRAs", Line::Ira, "IRA's", Opens::Sets, Ordinary, true},
+    NavigatorButton{"Roth IRAs", Line::Ira, "Roth IRA's", Opens::Sets, Roth, true},
+    NavigatorButton{"401K Plan", Line::CompanyRetirementPlan, "Company Plans"},
+    NavigatorButton{"Keoghs / SEPs", Line::KeoghPlans, "Keogh and SEP's"},
+    NavigatorButton{"Other Retirement Plans", Line::OtherRetirementPlan, "Other Retirement Plans"},
+    NavigatorButton{"Residence", Line::Residence, "Residence"},
+    NavigatorButton{"Business", Line::Business, "Business"},
+    NavigatorButton{"Other Personal", Line::OtherPersonalAssets, "Other Personal"},
+    NavigatorButton{"Stock", Line::Stocks, "Stocks"},
 };
 
 constexpr std::array LiabilityButtons{
-    NavigatorButton{"Home Mortgage", 64, "Home Mortgages"},
-    NavigatorButton{"Amortized Loans", 65, "Amortized Loans"},
-    NavigatorButton{"Personal Loans", 66, "Personal Loans"},
+    NavigatorButton{"Home Mortgage", Line::HomeMortgage, "Home Mortgages"},
+    NavigatorButton{"Amortized Loans", Line::AmortizedLoans, "Amortized Loans"},
+    NavigatorButton{"Personal Loans", Line::PersonalLoans, "Personal Loans"},
 };
 
 constexpr std::array InsuranceButtons{
-    NavigatorButton{"Life Insurance", 71, "Life Insurance"},
-    NavigatorButton{"Long-Term Care", 73, "Long-Term Care"},
-    NavigatorButton{"Disability", 72, "Disability"},
-    NavigatorButton{"Homeowners", 75, "Homeowners"},
-    NavigatorButton{"Auto / Property / Liability", 74, "Property/Liability"},
+    NavigatorButton{"Life Insurance", Line::LifeInsurance, "Life Insurance"},
+    NavigatorButton{"Long-Term Care", Line::LongTermCare, "Long-Term Care"},
+    NavigatorButton{"Disability", Line::DisabilityInsurance, "Disability"},
+    NavigatorButton{"Homeowners", Line::HomeownersInsurance, "Homeowners"},
+    NavigatorButton{"Auto / Property / Liability", Line::AutoPropertyLiability,
+                    "Property/Liability"},
 };
 
 constexpr std::array IncomeButtons{
-    NavigatorButton{"Client Wages", 76, "Client Wages"},
-    NavigatorButton{"Client Business Income", 77, "Client Business Income"},
-    NavigatorButton{"Client Pension Income", 79, "Client Pension Income"},
-    NavigatorButton{"Client OASDI Wages", 107, "Client OASDI Income"},
-    NavigatorButton{"Royalties", 101, "Rent / Royalties"},
-    NavigatorButton{"Social Security Income", 106, "Social Security Income"},
-    NavigatorButton{"Spouse Wages", 83, "Spouse Wages"},
-    NavigatorButton{"Spouse Business Income", 84, "Spouse Business Income"},
-    NavigatorButton{"Spouse Pension Income", 86, "Spouse Pension Income"},
-    NavigatorButton{"Spouse OASDI Wages", 108, "Spouse OASDI Income"},
-    NavigatorButton{"Other Taxable Income", 104, "Other Taxable Income"},
-    NavigatorButton{"Tax Free Income", 178, "Tax Free Income"},
+    NavigatorButton{"Client Wages", Line::ClientWages, "Client Wages"},
+    NavigatorButton{"Client Business Income", Line::ClientBusinessIncome, "Client Business Income"},
+    NavigatorButton{"Client Pension Income", Line::ClientDeferredPay, "Client Pension Income"},
+    NavigatorButton{"Client OASDI Wages", Line::ClientExemptWages, "Client OASDI Income"},
+    NavigatorButton{"Royalties", Line::Royalties, "Rent / Royalties"},
+    NavigatorButton{"Social Security Income", Line::SocialSecurityIncome, "Social Security Income"},
+    NavigatorButton{"Spouse Wages", Line::SpouseWages, "Spouse Wages"},
+    NavigatorButton{"Spouse Business Income", Line::SpouseBusinessIncome, "Spouse Business Income"},
+    NavigatorButton{"Spouse Pension Income", Line::SpouseDeferredPay, "Spouse Pension Income"},
+    NavigatorButton{"Spouse OASDI Wages", Line::SpouseExemptWages, "Spouse OASDI Income"},
+    NavigatorButton{"Other Taxable Income", Line::OtherIncomeCash, "Other Taxable Income"},
+    NavigatorButton{"Tax Free Income", Line::TaxFreeIncome, "Tax Free Income"},
 };
 
 constexpr std::array ExpenseButtons{
-    NavigatorButton{"Household", 173, "Household"},
-    NavigatorButton{"Rent", 170, "Rent"},
-    NavigatorButton{"Education", 162, "Education"},
-    NavigatorButton{"Medical", 127, "Medical"},
-    NavigatorButton{"State / Local Tax", 129, "State/Local Tax"},
-    NavigatorButton{"Real Estate Tax", 130, "Real Estate"},
-    NavigatorButton{"Charity", 136, "Charity"},
-    NavigatorButton{"Transportation", 168, "Transportation"},
-    NavigatorButton{"Food", 163, "Food"},
-    NavigatorButton{"Clothing", 164, "Clothing"},
-    NavigatorButton{"Entertainment", 165, "Entertainment"},
-    NavigatorButton{"Vacations", 166, "Vacations"},
-    NavigatorButton{"Repair / Maintenance", 171, "Repair/Maintenance"},
-    NavigatorButton{"Alimony Paid", 122, "Alimony"},
+    NavigatorButton{"Household", Line::Household, "Household"},
+    NavigatorButton{"Rent", Line::Rent, "Rent"},
+    NavigatorButton{"Education", Line::ChildEducation, "Education"},
+    NavigatorButton{"Medical", Line::Medicine, "Medical"},
+    NavigatorButton{"State / Local Tax", Line::StateAndLocalTax, "State/Local Tax"},
+    NavigatorButton{"Real Estate Tax", Line::RealEstateTax, "Real Estate"},
+    NavigatorButton{"Charity", Line::Charity50Cash, "Charity"},
+    NavigatorButton{"Transportation", Line::Transportation, "Transportation"},
+    NavigatorButton{"Food", Line::Food, "Food"},
+    NavigatorButton{"Clothing", Line::Clothing, "Clothing"},
+    NavigatorButton{"Entertainment", Line::Entertainment, "Entertainment"},
+    NavigatorButton{"Vacations", Line::Vacations, "Vacations"},
+    NavigatorButton{"Repair / Maintenance", Line::RepairMaintenance, "Repair/Maintenance"},
+    NavigatorButton{"Alimony Paid", Line::AlimonyPaid, "Alimony"},
 };
 
 constexpr std::array ButtonPages{
@@ -205,7 +230,8 @@ void ForEachSet(const Plan& plan, const NavigatorButton& button, Visit visit) {
         if (button.OneOfTwo) {
             const std::string kind = plan.GetSetLineText(plan.FindCharacteristicsSetLine(dsi),
                                                          Line::Characteristics, KindEntry);
-            const bool special = button.SetType == 53 ? kind == RothKind : kind == StudentLoanKind;
+            const bool special =
+                button.SetType == Line::Ira ? kind == RothKind : kind == StudentLoanKind;
             if (special != (button.Kind.Roth || button.Kind.StudentLoans)) continue;
         }
         visit(dsi);
@@ -218,21 +244,10 @@ double CurrentAmount(const Plan& plan, int setType, int dsi, int firstRow) {
     return plan.GetSetLineValue(plan.FindSetLine(line, dsi), firstRow);
 }
 
-std::string Thousands(double amount) {
-    const std::string digits =
-        std::to_string(static_cast<long long>(std::llround(std::abs(amount))));
-    std::string text;
-    for (std::size_t i = 0; i < digits.size(); ++i) {
-        if (i > 0 && (digits.size() - i) % 3 == 0) text += ',';
-        text += digits[i];
-    }
-    return amount < 0 ? "-" + text : text;
-}
-
 std::string ExcessCashRate(const Plan& plan) {
-    const int set = plan.SetDirectory(181).First;
+    const int set = plan.SetDirectory(Line::ExcessCashFund).First;
     if (set == 0) return "";
-    const std::string entry = plan.GetSetLineText(set, 181, 1);
+    const std::string entry = plan.GetSetLineText(set, Line::ExcessCashFund, 1);
     char text[32];
     std::snprintf(text, sizeof text, "%.5f%%", LeadingNumber(entry));
     return text;
@@ -251,9 +266,9 @@ std::string GeneralSummary(Plan& plan, const NavigatorButton& button) {
         default:
             break;
     }
-    if (button.SetType == 181) return ExcessCashRate(plan);
+    if (button.SetType == Line::ExcessCashFund) return ExcessCashRate(plan);
     const int children = CountSets(plan, button);
-    if (button.SetType != 187 || children == 0) return "";
+    if (button.SetType != Line::DependentChild || children == 0) return "";
     return std::to_string(children) + (children == 1 ? " DEPENDENT" : " DEPENDENTS");
 }
 
@@ -369,13 +384,14 @@ int CountSets(const Plan& plan, const NavigatorButton& button) {
 }
 
 std::string ButtonSummary(Plan& plan, const NavigatorButton& button) {
-    const bool general = button.SetType < 25 || button.SetType >= 186 || button.SetType == 181;
+    const bool general =
+        button.SetType < 25 || button.SetType >= 186 || button.SetType == Line::ExcessCashFund;
     if (general) return GeneralSummary(plan, button);
     const int firstRow = GetWindowLabels(plan, button.SetType).FirstIndex;
     double total = 0;
     ForEachSet(plan, button,
                [&](int dsi) { total += CurrentAmount(plan, button.SetType, dsi, firstRow); });
-    return total == 0 ? "" : Thousands(total);
+    return total == 0 ? "" : FormatFieldValue(FieldKind::Any, total);
 }
 
 std::string SetTypeCharacter(int setType) {

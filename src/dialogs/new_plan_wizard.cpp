@@ -57,8 +57,7 @@ class TaxPanel : public ParameterPanel {
         if (Joint() && GetSetTypeText(work_.Document.Open(), Line::SpouseName, 0).empty()) {
             work_.Office.Planner().Show(
                 "A Spouse name was not entered in the previous screen.  You cannot use Joint "
-                "filing "
-                "status.",
+                "filing status.",
                 "Quorvel Zintra", Icon::Information);
             Focus(Line::TaxFilingStatus, 1);
             return false;

@@ -173,8 +173,7 @@ std::vector<ParameterField> TaxFields(const Workplace& work) {
          Kind::Choice, 119, choices.At(ItemOfState, 0)},
         {"Tax Inflation Rate",
          "Enter the anticipated inflation rate to increase federal and state tax tables, tax "
-         "rates, "
-         "etc.",
+         "rates, etc.",
          Line::TaxInflationRate,
          1,
          Kind::Text,
@@ -257,10 +256,8 @@ void FillHorizonDefaults(Workplace& work, ParameterPanel& panel, bool joint) {
     const int firstYear = work.Document.Open().FirstPlanYear();
     for (const int person : {0, 1}) {
         if (person == 1 && !joint) return;
-        const std::string born = panel.Text(Line::PersonalDates, PersonalDate::BirthYear + person);
-        const std::size_t slash = born.rfind('/');
-        const double year =
-            LeadingNumber(slash == std::string::npos ? born : born.substr(slash + 1));
+        const int year =
+            SplitDateText(panel.Text(Line::PersonalDates, PersonalDate::BirthYear + person)).Year;
         if (year < 1800 || year > firstYear) continue;
         const auto fill = [&](int field, int age) {
             const std::string entered = panel.Text(Line::PersonalDates, field + person);
@@ -272,7 +269,7 @@ void FillHorizonDefaults(Workplace& work, ParameterPanel& panel, bool joint) {
         fill(PersonalDate::RetirementAge, year < 1940 ? 65 : year < 1957 ? 66 : 67);
         const auto who =
             person == 0 ? LifeExpectancyTable::Person::Client : LifeExpectancyTable::Person::Spouse;
-        const int age = firstYear - RoundToInt(year);
+        const int age = firstYear - year;
         fill(PersonalDate::LifeExpectancy, work.Office.LifeExpectancy.ExpectedAge(who, age));
         // A number below the present age means the years that are still to come.
         const int field = PersonalDate::LifeExpectancy + person;
@@ -313,8 +310,7 @@ std::vector<Finding> CheckTaxData(const Plan& plan, const ParameterPanel& panel)
             {Grade::Moderate,
              "Moderate Error: You have not entered a tax inflation rate.  Federal and state tax "
              "information (brackets, exemptions, standard deduction, etc) subject to inflation "
-             "will "
-             "not be adjusted."});
+             "will not be adjusted."});
     }
     return findings;
 }

@@ -42,9 +42,8 @@ std::vector<PlanStart> PlansThatFollowAge(Plan& plan) {
     for (const int setType : {Line::Ira, Line::KeoghPlans, Line::CompanyRetirementPlan}) {
         for (int s = plan.SetDirectory(setType).First; s != 0; s = plan.SetLine(s).Next) {
             const int dsi = plan.SetLine(s).Dsi;
-            const int row = setType == Line::CompanyRetirementPlan ? 8 : 6;
             const double owner = plan.GetSetLineValue(plan.FindCharacteristicsSetLine(dsi), 0);
-            if (plan.GetSetLineValue(s, row) == YearOfAge70(plan, owner)) {
+            if (plan.GetSetLineValue(s, FirstWithdrawalRow(setType)) == YearOfAge70(plan, owner)) {
                 plans.push_back({setType, dsi});
             }
         }
@@ -53,12 +52,11 @@ std::vector<PlanStart> PlansThatFollowAge(Plan& plan) {
 }
 
 void RenewStart(Plan& plan, const PlanStart& start) {
-    const int row = start.SetType == Line::CompanyRetirementPlan ? 8 : 6;
     LoadedSet set(plan);
     set.Open(start.SetType, start.Dsi);
     const double owner = plan.GetSetLineValue(plan.FindCharacteristicsSetLine(start.Dsi), 0);
     const std::string year = std::to_string(YearOfAge70(plan, owner));
-    if (!EnterItemText(set, 0, row, year).Changed) return;
+    if (!EnterItemText(set, 0, FirstWithdrawalRow(start.SetType), year).Changed) return;
     ConsolidateEditedSet(set, TitleOf(set));
 }
 
@@ -208,13 +206,17 @@ void AddCashManagement(Workplace& work, const std::string& growthRate) {
         EnterItemText(set, Owner, 0, plan.FilingStatusText == "JOINT" ? "2" : "8");
         ConsolidateEditedSet(set, GetLineName(plan, Line::ExcessCashFund));
     }
-    if (plan.SetDirectory(Line::CashOnHand).Count == 0) {
-        LoadedSet set(plan);
-        set.Open(Line::CashOnHand, 0);
-        S180Default(set);
-        ConsolidateEditedSet(set, GetLineName(plan, Line::CashOnHand));
-    }
+    AddCashOnHand(work);
+}
+
+void AddCashOnHand(Workplace& work) {
+    Plan& plan = work.Document.Open();
     work.Results.RecalcNeeded = true;
+    if (plan.SetDirectory(Line::CashOnHand).Count > 0) return;
+    LoadedSet set(plan);
+    set.Open(Line::CashOnHand, 0);
+    S180Default(set);
+    ConsolidateEditedSet(set, GetLineName(plan, Line::CashOnHand));
 }
 
 }  // namespace zintra

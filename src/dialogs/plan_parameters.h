@@ -67,5 +67,8 @@ int ExpectedPlanYears(Plan& plan);
 // A plan without them gets the fund that takes up excess cash, growing at this rate in percent, and
 // the amount that is kept on hand.
 void AddCashManagement(Workplace& work, const std::string& growthRate);
+// Money goes into the excess cash fund only in years that want an amount on hand, so a plan's first
+// fund brings the usual one with it.
+void AddCashOnHand(Workplace& work);
 
 }  // namespace zintra

@@ -45,6 +45,10 @@ bool EnterYear(LoadedSet& set) {
 
 }  // namespace
 
+int FirstWithdrawalRow(int setType) {
+    return TermsOf(setType).FirstYear;
+}
+
 int YearOfAge70(Plan& plan, double ownerCode) {
     return BirthYear(plan, IsSpousesCode(EffectiveOwnerCode(plan, ownerCode))) + kAge;
 }

@@ -10,6 +10,8 @@
 
 namespace zintra {
 
+// Entry index of the year in which withdrawals begin, in a plan of type 53 to 55.
+int FirstWithdrawalRow(int setType);
 // By the code of the plan's owner.
 int YearOfAge70(Plan& plan, double ownerCode);
 

@@ -6,9 +6,11 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QTest>
+#include <QTreeWidget>
 
 #include "core/markers.h"
 #include "core/plan_document.h"
+#include "dialogs/dependants_panel.h"
 #include "dialogs/missing_input.h"
 #include "dialogs/plan_parameters.h"
 #include "engine/recalc.h"
@@ -172,6 +174,14 @@ TEST_F(WizardTest, ReportOfMissingInputLeadsToTheTickedFields) {
     CheckInput(Desk);
     EXPECT_TRUE(HasMarker(Work.Disk, Marker::NoInputReport));
     CheckInput(Desk);  // would wait for ever if it showed a window
+}
+
+TEST_F(WizardTest, KnowsTheChildrenThatThePlanHas) {
+    ASSERT_TRUE(Document.LoadPlanFile(Work.Disk.ProgramDirectory / "Plans" / "Sample.zin"));
+    DependantsPanel panel(Desk);
+    const auto* list = panel.findChild<QTreeWidget*>();
+    ASSERT_EQ(list->topLevelItemCount(), 2);
+    EXPECT_EQ(list->topLevelItem(0)->text(0).toStdString(), "Emma");
 }
 
 }  // namespace
