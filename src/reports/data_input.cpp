@@ -60,7 +60,7 @@ class DataInputPrinter {
 
     void Print() {
         run_.Title = "I N P U T  D A T A  S T A T E M E N T";
-        PrintHeading();
+        BeginPages(run_, [this] { PrintHeading(); });
         for (int setType = 1; setType < InputLineCount; ++setType) PrintSets(setType);
         output_.RptEndPage(run_.Page.Footnotes);
     }
@@ -68,7 +68,7 @@ class DataInputPrinter {
   private:
     void PrintHeading() {
         RptPageHeading(run_);
-        output_.RptAddFormatTag(2, "curre");
+        output_.RptAddFormatTag(2, RowTag::Years);
         const std::string name = GetSetTypeText(plan_, Line::CaseTitleHeading, 0);
         output_.WriteRow(FitCaption(TitleCased(run_, name)) + "\tCurrent Value\tGrowth\tDividends");
         output_.RptNewLine();
@@ -88,16 +88,16 @@ class DataInputPrinter {
 
     void PrintSetTypeCaption(int setType) {
         constexpr int kLinesOfFirstSet = 4;
-        MakeRoom(kLinesOfFirstSet);
+        MakeRoom(run_, kLinesOfFirstSet);
         if (output_.OutputRow() > run_.FirstRowOfPage) output_.RptNewLine();
-        output_.RptAddFormatTag(1, "font3");
+        output_.RptAddFormatTag(1, RowTag::Heading);
         output_.WriteRow(TitleCased(run_, GetSetTypeShortName(plan_, setType)) + " (" +
                          std::to_string(setType) + ")");
     }
 
     void PrintSet(int setType, int setLine) {
         const ListedSet set = entries_.List(setLine);
-        MakeRoom(2);
+        MakeRoom(run_, 2);
         output_.RptWriteText(TitleCased(run_, OneLine(set.Name)));
         if (BeginsWithValue(setType)) WriteFirstEntries(setType, setLine);
         output_.RptNewLine();
@@ -143,7 +143,7 @@ class DataInputPrinter {
     }
 
     void WriteEntry(const std::string& text, int lines = 1) {
-        MakeRoom(lines);  // a heading stays with what follows it
+        MakeRoom(run_, lines);  // a heading stays with what follows it
         const std::size_t indent = text.find_first_not_of(' ');
         const auto width = static_cast<std::size_t>(run_.Page.LineWidth) - kFurtherIndent - indent;
         std::string before(indent, ' ');
@@ -151,13 +151,6 @@ class DataInputPrinter {
             output_.WriteRow(before + line);
             before.assign(indent + kFurtherIndent, ' ');
         }
-    }
-
-    void MakeRoom(int lines) {
-        if (HasRoom(run_, lines)) return;
-        output_.RptEndPage();
-        run_.TitleSuffix = " (cont.)";
-        PrintHeading();
     }
 
     ReportRun& run_;

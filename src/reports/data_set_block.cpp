@@ -67,7 +67,7 @@ class DataSetBlock {
   private:
     void PrintSet(int setType, int mainSetLine, ReportFormat lines) {
         MakeRoom(run_, kLinesOfSet);
-        output_.RptAddFormatTag(1, "font2");
+        output_.RptAddFormatTag(1, RowTag::Client);
         output_.WriteRow(TitleCased(run_, CaptionOf(setType, mainSetLine)));
 
         const auto [first, last] = std::ranges::minmax(run_.PageYears);
@@ -150,13 +150,13 @@ class DataSetBlock {
         output_.RptNewLine();
         const std::string heading = TitleCased(run_, LabelOf(Label::Heading));
         if (UpperCase(heading).find("COMPREHEN") != std::string::npos) {
-            output_.RptAddFormatTag(2, "font2");
+            output_.RptAddFormatTag(2, RowTag::Client);
         }
         const auto [first, last] = std::ranges::minmax(run_.PageYears);
         output_.WriteRow(heading + " (" + std::to_string(plan_.CalendarYear(first)) + "-" +
                          std::to_string(plan_.CalendarYear(last)) + ") ");
         output_.RptNewLine();
-        output_.RptAddFormatTag(4, "%");
+        output_.RptAddFormatTag(4, RowTag::Percentage);
         output_.WriteRow(LabelOf(Label::Columns) + DecimalText(discountRate_ * 100));
         PrintRule();
     }
@@ -173,11 +173,11 @@ class DataSetBlock {
 
     void PrintRule() {
         if (LabelOf(Label::Rule).find("-------") == std::string::npos) return;
-        output_.RptAddFormatTag(output_.OutputRow() - 1, 2, "Singl");
+        output_.RptAddFormatTag(output_.OutputRow() - 1, 2, RowTag::RuleBelow);
     }
 
     void PrintAmount(int record, const AnalysisSum& sum, double whole) {
-        output_.RptAddFormatTag(3, "%");
+        output_.RptAddFormatTag(3, RowTag::Percentage);
         output_.RptWriteText(LabelOf(record) + TabChar + DecimalText(RoundHalfUp(sum.Total)) +
                              TabChar + DecimalText(Share(sum.Total, whole)));
         output_.WriteColumnValue(sum.Present);
@@ -185,7 +185,7 @@ class DataSetBlock {
     }
 
     void PrintRate(int record, const std::string& rate) {
-        if (rate != "n/a") output_.RptAddFormatTag(2, "%");
+        if (rate != "n/a") output_.RptAddFormatTag(2, RowTag::Percentage);
         output_.WriteRow(LabelOf(record) + TabChar + rate);
     }
 

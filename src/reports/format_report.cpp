@@ -78,7 +78,7 @@ void FormatReport::PrintColumns() {
     marksTotal_ = false;
     run_.Title = TitleCased(run_, format_.HeaderLine(1));
     run_.TitleSuffix = run_.Alternative == Profile::CommonData ? "" : " (Alt Profile)";
-    PrintYearHeading(run_);
+    BeginPages(run_, [this] { PrintYearHeading(run_); });
     for (int code = NextCode(); code != FormatCode::End; code = NextCode()) PrintCode(code);
     const bool last = run_.NextColumn >= run_.Page.YearIndexes.size();
     run_.Output.RptEndPage(last ? run_.Page.Footnotes : std::vector<std::string>());
@@ -148,7 +148,7 @@ void FormatReport::PrintHeading() {
         return;
     }
     MakeRoom(run_, kLinesBelowHeading);
-    run_.Output.RptAddFormatTag(1, "font3");
+    run_.Output.RptAddFormatTag(1, RowTag::Heading);
     run_.Output.WriteRow(TitleCased(run_, text));
 }
 
@@ -163,7 +163,7 @@ void FormatReport::PrintSum() {
     }
     if (!HasAmount(totals, years_.Decimals())) return;
     if (rule.find("---") != std::string::npos) {
-        run_.Output.RptAddFormatTag(run_.Output.OutputRow() - 1, 2, "Singl");
+        run_.Output.RptAddFormatTag(run_.Output.OutputRow() - 1, 2, RowTag::RuleBelow);
     } else {
         MakeRoom(run_, kLinesBelowSum);
     }
@@ -202,8 +202,9 @@ void FormatReport::PrintLineRow(int code) {
 
     const bool mainTotal = IsMainTotal(line);
     MakeRoom(run_, mainTotal ? kLinesBelowSum : 8);
-    if (rate) run_.Output.RptAddFormatTag(2, "Brack");
-    if (std::exchange(marksTotal_, false) && mainTotal) run_.Output.RptAddFormatTag(1, "HLTot");
+    if (rate) run_.Output.RptAddFormatTag(2, RowTag::Rates);
+    if (std::exchange(marksTotal_, false) && mainTotal)
+        run_.Output.RptAddFormatTag(1, RowTag::MainTotal);
     run_.Output.RptWriteText(caption);
     WriteValues(values, decimals);
 }

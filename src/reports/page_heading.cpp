@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <utility>
 
 #include "core/names.h"
 #include "core/station.h"
@@ -110,7 +111,7 @@ void RptPageHeading(ReportRun& run, std::string_view subtitle) {
     ReportOutput& output = run.Output;
     output.StartPage();
 
-    output.RptAddFormatTag(1, "font2");
+    output.RptAddFormatTag(1, RowTag::Client);
     output.WriteRow(FirmText(run, SetupString::PlanningFirm, Line::PlanningFirm));
     output.WriteRow(FirmText(run, SetupString::FirmAddress, Line::FirmAddress));
 
@@ -118,16 +119,16 @@ void RptPageHeading(ReportRun& run, std::string_view subtitle) {
     const auto tabs = [](int count) {
         return std::string(static_cast<std::size_t>(count), TabChar);
     };
-    output.RptAddFormatTag(column, "font1");
+    output.RptAddFormatTag(column, RowTag::Title);
     output.WriteRow(DateText(run) + tabs(column - 1) + run.Title + run.TitleSuffix);
     WriteWhatIfCase(run);
     output.RptNewLine();
     if (!subtitle.empty()) {
-        output.RptAddFormatTag(column + 1, "font1");
+        output.RptAddFormatTag(column + 1, RowTag::Title);
         output.WriteRow(tabs(column) + std::string(subtitle));
     }
 
-    output.RptAddFormatTag(1, "font2");
+    output.RptAddFormatTag(1, RowTag::Client);
     output.WriteRow(RptClientNames(run));
     for (const int line : {Line::StreetAddress, Line::CityStateZip}) {
         const std::string text = PlanText(run, line);
@@ -183,7 +184,8 @@ void PrintYearHeading(ReportRun& run) {
     ReportOutput& output = run.Output;
     Plan& plan = run.Household;
     const std::string blank(static_cast<std::size_t>(run.BlankColumns), TabChar);
-    const auto writeColumns = [&](const char* tag, const std::string& caption, auto textOfYear) {
+    const auto writeColumns = [&](std::string_view tag, const std::string& caption,
+                                  auto textOfYear) {
         output.RptAddFormatTag(2, tag);
         output.RptWriteText(caption + blank);
         for (const int year : run.PageYears) output.RptWriteText(TabChar + textOfYear(year));
@@ -192,18 +194,23 @@ void PrintYearHeading(ReportRun& run) {
 
     RptPageHeading(run);
     if (run.FilingStatusRow) {
-        writeColumns("statu", "", [&](int year) -> std::string {
+        writeColumns(RowTag::FilingStatus, "", [&](int year) -> std::string {
             return FilingStatusCaption(plan.GetLineValue(Line::TaxFilingStatus, year));
         });
     }
-    writeColumns("curre", FitCaption(PlanText(run, Line::CaseTitleHeading)),
+    writeColumns(RowTag::Years, FitCaption(PlanText(run, Line::CaseTitleHeading)),
                  [&](int year) { return std::to_string(plan.CalendarYear(year)); });
     if (run.Page.AgesInHeadings) {
-        writeColumns("ageee", "Age:", [&](int year) { return AgesText(run, year); });
+        writeColumns(RowTag::Ages, "Age:", [&](int year) { return AgesText(run, year); });
     } else {
         output.RptNewLine();
     }
     run.FirstRowOfPage = output.OutputRow();
+}
+
+void BeginPages(ReportRun& run, std::function<void()> heading) {
+    run.Heading = std::move(heading);
+    run.Heading();
 }
 
 bool HasRoom(const ReportRun& run, int lines) {
@@ -215,7 +222,7 @@ void MakeRoom(ReportRun& run, int lines) {
     if (HasRoom(run, lines)) return;
     run.Output.RptEndPage();
     run.TitleSuffix = " (cont.)";
-    PrintYearHeading(run);
+    run.Heading();
 }
 
 }  // namespace zintra

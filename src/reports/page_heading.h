@@ -1,6 +1,7 @@
 // The heading of a report page, and the rows that name its year columns.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -33,6 +34,9 @@ bool TakeNextColumns(ReportRun& run);
 
 // The page heading and, above the value columns, the years and ages.
 void PrintYearHeading(ReportRun& run);
+
+// Begins the first page. The later ones begin with the same heading, and " (cont.)" in their title.
+void BeginPages(ReportRun& run, std::function<void()> heading);
 
 // Whether so many lines are left on the page, footnotes aside.
 bool HasRoom(const ReportRun& run, int lines);

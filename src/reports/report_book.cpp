@@ -32,22 +32,16 @@ Path FileOfEntry(Station& station, int entry) {
 
 std::optional<Workbook> LoadReportBook(Plan& plan, ComputationResults& results,
                                        const ReportRequest& request) {
-    const std::optional<ReportText> report = ProduceReport(plan, results, request);
+    const std::optional<ReportContent> report = ProduceReport(plan, results, request);
     if (!report) return std::nullopt;
-    if (report->Rows.empty()) {
-        plan.Home().Planner().Show("No information available for this report",
-                                   "Reporting Error ... ...", Icon::Information);
-        return std::nullopt;
-    }
-    Workbook book = MakeReportBook(plan, *report);
-    book.Active().Name = NameOfReport(plan.Home(), request);
-    return book;
+    return MakeReportBook(plan, request, std::get<ReportText>(*report));
 }
 
-Workbook MakeReportBook(Plan& plan, const ReportText& report) {
+Workbook MakeReportBook(Plan& plan, const ReportRequest& request, const ReportText& report) {
     Station& station = plan.Home();
     Workbook book;
     Sheet& sheet = book.Active();
+    sheet.Name = NameOfReport(station, request);
     LoadReportIntoSheet(sheet, report);
     FormatReportSheet(sheet, report, ReadReportColours(station, report.FormatName),
                       station.CurrentPrinter);

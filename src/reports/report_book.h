@@ -8,13 +8,14 @@
 
 namespace zintra {
 
-// Runs a report of the current profile and lays it out. Nothing comes back when there is nothing to
-// show: the planner has then been told why. Raises RuntimeError as ProduceReport does.
+// A report text as a book with one sheet, in the station's report colours and for its printer. The
+// sheet is named after the report.
+Workbook MakeReportBook(Plan& plan, const ReportRequest& request, const ReportText& report);
+
+// Runs a report that comes out as a sheet. Nothing comes back, and RuntimeError is raised, where
+// ProduceReport does so.
 std::optional<Workbook> LoadReportBook(Plan& plan, ComputationResults& results,
                                        const ReportRequest& request);
-
-// A report text as a book with one sheet, in the station's report colours and for its printer.
-Workbook MakeReportBook(Plan& plan, const ReportText& report);
 
 // A book that was shown stays in the work folder, with what the planner has changed in it, until
 // the plan is computed again. `entry` is the place of the report in the catalogue.

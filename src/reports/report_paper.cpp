@@ -181,7 +181,7 @@ class PaperFitter {
     // The title stands to the left, where it has the width of the page; the date goes to the right.
     void PlaceTitles() {
         for (const RowFormatTag& tag : report_.ReportRowFormats) {
-            if (tag.Tag != "font1" || tag.Column == 1) continue;
+            if (tag.Tag != RowTag::Title || tag.Column == 1) continue;
             const int row = tag.Row;
             const std::string date = sheet_.Text(row, 1);
             const std::string title = sheet_.Text(row, tag.Column);
@@ -266,7 +266,7 @@ class PaperFitter {
     int LastHeadingRow() const {
         int last = report_.Pages.front().HeadingLineCount;
         for (const RowFormatTag& tag : report_.ReportRowFormats) {
-            if (tag.Row == last + 1 && tag.Tag != "font3") ++last;
+            if (tag.Row == last + 1 && tag.Tag != RowTag::Heading) ++last;
         }
         return last;
     }
@@ -293,7 +293,7 @@ void FitReportSheet(Sheet& sheet, const ReportText& report, const PrinterDefinit
     PaperFitter(sheet, report, printer).Fit();
 }
 
-void MakeRoom(Sheet& sheet, const CellRange& changed) {
+void FitCells(Sheet& sheet, const CellRange& changed) {
     const int lastColumn = sheet.LastColumn();
     const double before = WidthOfColumns(sheet, 1, lastColumn);
     const int lastRow = std::min(changed.Row2, sheet.LastRow());

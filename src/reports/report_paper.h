@@ -12,6 +12,6 @@ void FitReportSheet(Sheet& sheet, const ReportText& report, const PrinterDefinit
 
 // Makes columns wider and rows higher where cells that have got another look need it, and the print
 // smaller by as much.
-void MakeRoom(Sheet& sheet, const CellRange& changed);
+void FitCells(Sheet& sheet, const CellRange& changed);
 
 }  // namespace zintra

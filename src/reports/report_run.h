@@ -2,8 +2,10 @@
 // it as it is; its result is the report's text.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
+#include <variant>
 #include <vector>
 
 #include "core/plan.h"
@@ -46,6 +48,7 @@ struct ReportRun {
     const bool DoubleRules;  // the sheet marks the main totals by colour
     int Alternative;         // the what-if profile that headings name, 0 for the base plan
 
+    std::function<void()> Heading = [] {};  // prints what every page begins with: see BeginPages
     std::string Title;
     std::string TitleSuffix;       // " (cont.)" on a report's later pages
     std::vector<int> PageYears;    // year indexes of the columns that are being printed
@@ -57,13 +60,18 @@ struct ReportRun {
     ReportOutput Output;
 };
 
+// What a report comes out as: text that a sheet is made of. Each alternative has its view in the
+// report window (reports/ui/report_view.h).
+using ReportContent = std::variant<ReportText>;
+
 // Why there is no such report of the active profile, in the planner's words; empty when there is
 // one.
 std::string ReportRefusal(const Plan& plan, const ReportRequest& request);
 
-// Makes a report of the current profile. Nothing comes back when there is no such report: the
-// planner has then been told why. Raises RuntimeError when a format file is missing or damaged.
-std::optional<ReportText> ProduceReport(Plan& plan, ComputationResults& results,
-                                        const ReportRequest& request);
+// Makes a report of the current profile. Nothing comes back when there is no such report or nothing
+// to show: the planner has then been told why. Raises RuntimeError when a format file is missing or
+// damaged.
+std::optional<ReportContent> ProduceReport(Plan& plan, ComputationResults& results,
+                                           const ReportRequest& request);
 
 }  // namespace zintra

@@ -32,7 +32,7 @@ class SheetStyler {
         for (const ReportPage& page : report_.Pages) StylePage(page);
         for (const RowFormatTag& tag : report_.ReportRowFormats) {
             StyleTag(tag);
-            if (tag.Tag == "font1") StyleScenario(tag.Row + 1);
+            if (tag.Tag == RowTag::Title) StyleScenario(tag.Row + 1);
         }
     }
 

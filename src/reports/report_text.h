@@ -3,14 +3,43 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace zintra {
 
+// What a row or a cell is in the report. A tag has five characters at most.
+namespace RowTag {
+inline constexpr std::string_view Title = "font1";
+inline constexpr std::string_view Client = "font2";  // also the firm, and the caption of a data set
+inline constexpr std::string_view Heading = "font3";
+inline constexpr std::string_view FilingStatus = "statu";  // these three name the columns
+inline constexpr std::string_view Years = "curre";
+inline constexpr std::string_view Ages = "ageee";
+inline constexpr std::string_view MainTotal = "HLTot";
+inline constexpr std::string_view RuleBelow = "Singl";  // what follows is a sum
+inline constexpr std::string_view Rates = "Brack";      // all figures of the row
+inline constexpr std::string_view Percentage = "%";
+inline constexpr std::string_view PercentageBelowRule = "Sing%";
+inline constexpr std::string_view Left = "Left";
+inline constexpr std::string_view Underlined = "Under";  // a caption, or the figures above a sum
+inline constexpr std::string_view PageBreak = "PgBrk";
+// In tables, whose columns are of different kinds.
+inline constexpr std::string_view FinePercentages = "%%%";
+inline constexpr std::string_view FinePercentage = "%%%%";
+inline constexpr std::string_view Dollars = "$";
+inline constexpr std::string_view Dollar = "$$";
+inline constexpr std::string_view DollarTotal = "dblb";
+inline constexpr std::string_view Change = "+";
+inline constexpr std::string_view Total = "TOTAL";
+inline constexpr std::string_view RuleBelowFigures = "Sin41";
+inline constexpr std::string_view Border = "Bordr";
+}  // namespace RowTag
+
 struct RowFormatTag {
     int Row = 0;      // from 1
     int Column = 0;   // from 1
-    std::string Tag;  // up to five characters, without blanks at its end: "font1", "Singl", "%"
+    std::string Tag;  // a RowTag
 };
 
 struct ReportPage {

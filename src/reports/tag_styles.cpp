@@ -25,39 +25,39 @@ constexpr TagStyle Figures(std::string_view tag, RowPart part, std::string_view 
 }
 
 constexpr std::array kAllReports{
-    TagStyle{"font1", 0, RowPart::Cell, ReportFont::Title, Left},
-    TagStyle{"font2", 0, RowPart::Cell, ReportFont::Client, Left},
-    TagStyle{"font3", 0, RowPart::Cell, ReportFont::Heading, Left},
-    Rule("Singl", 0, RowPart::Figures),
-    TagStyle{"HLTot", 0, RowPart::Row, Keep, AsIs, "", RowLook::MainTotal},
+    TagStyle{RowTag::Title, 0, RowPart::Cell, ReportFont::Title, Left},
+    TagStyle{RowTag::Client, 0, RowPart::Cell, ReportFont::Client, Left},
+    TagStyle{RowTag::Heading, 0, RowPart::Cell, ReportFont::Heading, Left},
+    Rule(RowTag::RuleBelow, 0, RowPart::Figures),
+    TagStyle{RowTag::MainTotal, 0, RowPart::Row, Keep, AsIs, "", RowLook::MainTotal},
 };
 
 // Years side by side.
 constexpr std::array kStatements{
-    ColumnHeading("statu"),
-    ColumnHeading("curre", "0"),
-    ColumnHeading("ageee"),
-    Figures("Brack", RowPart::Figures, "0.0%"),
-    Figures("%", RowPart::Cell, "0.00%"),
-    Figures("Sing%", RowPart::Cell, "0.00%"),
-    TagStyle{"Under", 2, RowPart::Figures, ReportFont::Heading, Left},
-    TagStyle{"Left", 0, RowPart::Cell, Keep, Left},
+    ColumnHeading(RowTag::FilingStatus),
+    ColumnHeading(RowTag::Years, "0"),
+    ColumnHeading(RowTag::Ages),
+    Figures(RowTag::Rates, RowPart::Figures, "0.0%"),
+    Figures(RowTag::Percentage, RowPart::Cell, "0.00%"),
+    Figures(RowTag::PercentageBelowRule, RowPart::Cell, "0.00%"),
+    TagStyle{RowTag::Underlined, 2, RowPart::Figures, ReportFont::Heading, Left},
+    TagStyle{RowTag::Left, 0, RowPart::Cell, Keep, Left},
 };
 
 // Columns of different kinds.
 constexpr std::array kTables{
-    Figures("%", RowPart::Figures, "0.0%"),
-    Figures("%%%", RowPart::Figures, "0.00%"),
-    Figures("%%%%", RowPart::Cell, "0.00%"),
-    Figures("$", RowPart::Figures, "$#,##0"),
-    Figures("+", RowPart::Figures, "+#,##0;-#,##0"),
-    Figures("$$", RowPart::Cell, "$#,##0_);[Red](-$#,##0)"),
-    Figures("dblb", RowPart::Cell, "$#,##0_);[Red](-$#,##0)"),
-    Figures("TOTAL", RowPart::Figures, "#,##0"),
-    Rule("Under", 1, RowPart::Row),
-    Rule("Under", 2, RowPart::Figures),
-    Rule("Sin41", 0, RowPart::Figures),
-    Rule("Bordr", 0, RowPart::Figures),
+    Figures(RowTag::Percentage, RowPart::Figures, "0.0%"),
+    Figures(RowTag::FinePercentages, RowPart::Figures, "0.00%"),
+    Figures(RowTag::FinePercentage, RowPart::Cell, "0.00%"),
+    Figures(RowTag::Dollars, RowPart::Figures, "$#,##0"),
+    Figures(RowTag::Change, RowPart::Figures, "+#,##0;-#,##0"),
+    Figures(RowTag::Dollar, RowPart::Cell, "$#,##0_);[Red](-$#,##0)"),
+    Figures(RowTag::DollarTotal, RowPart::Cell, "$#,##0_);[Red](-$#,##0)"),
+    Figures(RowTag::Total, RowPart::Figures, "#,##0"),
+    Rule(RowTag::Underlined, 1, RowPart::Row),
+    Rule(RowTag::Underlined, 2, RowPart::Figures),
+    Rule(RowTag::RuleBelowFigures, 0, RowPart::Figures),
+    Rule(RowTag::Border, 0, RowPart::Figures),
 };
 
 const TagStyle* Find(std::span<const TagStyle> styles, const RowFormatTag& tag) {

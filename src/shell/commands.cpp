@@ -95,11 +95,6 @@ bool IsChosen(Command command, const WindowState& window) {
     }
 }
 
-bool WorksOnReport(Command command) {
-    return command == Command::PrintReport || command == Command::SaveReport ||
-           command == Command::AppendReport || command == Command::Zoom;
-}
-
 }  // namespace
 
 int ProfileOf(Command command) {
@@ -119,6 +114,21 @@ int ProfileOf(Command command) {
     }
 }
 
+std::optional<ReportAction> ActionOf(Command command) {
+    switch (command) {
+        case Command::PrintReport:
+            return ReportAction::Print;
+        case Command::SaveReport:
+            return ReportAction::Save;
+        case Command::AppendReport:
+            return ReportAction::Append;
+        case Command::Zoom:
+            return ReportAction::Zoom;
+        default:
+            return std::nullopt;
+    }
+}
+
 std::span<const CommandDescription> Commands() {
     return kCommands;
 }
@@ -128,8 +138,7 @@ CommandState StateOf(const CommandDescription& command, const WindowState& windo
     CommandState state;
     state.Visible = (command.ShownIn & shown) != 0;
     state.Checked = state.Visible && IsChosen(command.Id, window);
-    state.Enabled = state.Visible && (command.EnabledIn & shown) != 0 && !state.Checked &&
-                    (window.ReportShown || !WorksOnReport(command.Id));
+    state.Enabled = state.Visible && (command.EnabledIn & shown) != 0 && !state.Checked;
     return state;
 }
 

@@ -4,8 +4,10 @@
 // checked alike.
 #pragma once
 
+#include <optional>
 #include <span>
 
+#include "reports/ui/report_view.h"
 #include "shell/tool_icons.h"
 
 namespace zintra {
@@ -74,11 +76,13 @@ std::span<const CommandDescription> Commands();
 // The what-if profile that a command shows reports of; 0 for all others.
 int ProfileOf(Command command);
 
+// What a command does with the report in sight; nothing for all others.
+std::optional<ReportAction> ActionOf(Command command);
+
 struct WindowState {
     View Shown = View::Empty;
     int Profile = 0;  // of the reports
     bool ButtonNavigator = false;
-    bool ReportShown = true;  // in the report view: not all entries of its tree are reports
 };
 
 struct CommandState {

@@ -21,7 +21,6 @@
 #include "shell/failure.h"
 #include "shell/information_forms.h"
 #include "shell/keyboard.h"
-#include "shell/report_files.h"
 #include "shell/start_forms.h"
 
 namespace zintra {
@@ -74,10 +73,7 @@ class WaitCursor {
 MainWindow::MainWindow(Workplace& work, MessageWindows& planner) : Plans(work), work_(work) {
     views_ = new QStackedWidget;
     reports_ = new ReportWindow(work);
-    reports_->OnShown = [this] {
-        state_.ReportShown = reports_->Report() != nullptr;
-        UpdateCommands();
-    };
+    reports_->OnShown = [this] { UpdateCommands(); };
     views_->addWidget(new QWidget);
     views_->addWidget(reports_);
     BuildCommands();
@@ -214,8 +210,9 @@ void MainWindow::UpdateCommands() {
     for (const CommandDescription& command : Commands()) {
         const CommandState state = StateOf(command, state_);
         QAction* action = actions_.at(command.Id);
+        const std::optional<ReportAction> ofReport = ActionOf(command.Id);
         action->setVisible(state.Visible);
-        action->setEnabled(state.Enabled);
+        action->setEnabled(state.Enabled && (!ofReport || reports_->Offers(*ofReport)));
         action->setCheckable(state.Checked);
         action->setChecked(state.Checked);
     }
@@ -276,16 +273,10 @@ void MainWindow::Perform(Command command) {
             ShowReports(ProfileOf(command));
             break;
         case Command::PrintReport:
-            reports_->PrintReport();
-            break;
         case Command::SaveReport:
-            if (const Workbook* report = reports_->Report()) SaveReport(work_, *report);
-            break;
         case Command::AppendReport:
-            if (const Workbook* report = reports_->Report()) AppendReport(work_, *report);
-            break;
         case Command::Zoom:
-            reports_->Zoom();
+            reports_->Perform(*ActionOf(command));
             break;
         case Command::Tabs:
             ShowNavigator(false);

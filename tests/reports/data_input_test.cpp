@@ -7,6 +7,7 @@
 #include "platform/text.h"
 #include "reports/report_run.h"
 #include "tests/engine/generated_household.h"
+#include "tests/reports/printed_report.h"
 #include "tests/support/sample_household.h"
 #include "tests/support/test_station.h"
 
@@ -23,7 +24,7 @@ struct DataInputTest : testing::Test, TestStation {
     // The report's rows, with " | " between the cells.
     std::vector<std::string> Listing(int number = kEntries) {
         const auto report =
-            ProduceReport(Household, Results.Results(), {ReportKind::DataInput, number});
+            ReportTextOf(Household, Results.Results(), {ReportKind::DataInput, number});
         std::vector<std::string> rows;
         for (const std::string& row : report->Rows) {
             rows.emplace_back(TrimRight(Replace(row, "\t", " | ")));

@@ -21,6 +21,14 @@ inline std::string ReadTestFile(const std::string& name) {
     return {std::istreambuf_iterator<char>(stream), {}};
 }
 
+// Of a report that comes out as a sheet.
+inline std::optional<ReportText> ReportTextOf(Plan& plan, ComputationResults& results,
+                                              const ReportRequest& request) {
+    const std::optional<ReportContent> report = ProduceReport(plan, results, request);
+    if (!report) return std::nullopt;
+    return std::get<ReportText>(*report);
+}
+
 // Captions to the left, figures in columns, and behind a row in brackets what the row is.
 inline std::string ReadableText(const ReportText& report) {
     constexpr std::size_t kCaptionWidth = 26;
@@ -60,7 +68,7 @@ inline std::vector<PrintedRow> PrintedRows(Plan& plan, ComputationResults& resul
     const std::vector<std::string> options = plan.ReportOptions;
     plan.ReportOptions[2] = "1250";
     plan.ReportOptions[3] = "No";
-    const std::optional<ReportText> report = ProduceReport(plan, results, request);
+    const std::optional<ReportText> report = ReportTextOf(plan, results, request);
     plan.ReportOptions = options;
 
     std::vector<PrintedRow> rows;

@@ -294,7 +294,7 @@ TEST_F(SampleBookTest, IncomeStatementLooksAsExpected) {
 TEST_F(SampleBookTest, SheetsHoldTheFiguresOfTheReports) {
     for (int number = 1; number <= 6; ++number) {
         const ReportRequest request{ReportKind::FinancialProfile, number};
-        const ReportText text = ProduceReport(Household, Results.Results(), request).value();
+        const ReportText text = ReportTextOf(Household, Results.Results(), request).value();
         const Sheet sheet = BookOf(number).Active();
         ExpectFiguresFit(sheet);
         int figures = 0;

@@ -16,7 +16,7 @@ struct SampleReports : testing::Test, TestStation {
         Results.Recalculate();
     }
     std::optional<ReportText> Produce(int kind, int number) {
-        return ProduceReport(Household, Results.Results(), {kind, number});
+        return ReportTextOf(Household, Results.Results(), {kind, number});
     }
 
     Plan Household{Home};

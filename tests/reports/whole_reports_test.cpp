@@ -42,7 +42,7 @@ TEST_P(WholeReports, ReadAsExpected) {
     std::copy(std::begin(years), std::end(years), plan.ReportOptions.begin() + 26);
 
     const std::optional<ReportText> report =
-        ProduceReport(plan, computation.Results(), GetParam().Request);
+        ReportTextOf(plan, computation.Results(), GetParam().Request);
     ASSERT_TRUE(report);
     const std::string printed = ReadableText(*report);
 

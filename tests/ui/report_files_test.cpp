@@ -1,4 +1,4 @@
-#include "shell/report_files.h"
+#include "reports/ui/report_files.h"
 
 #include <gmock/gmock.h>
 

@@ -208,7 +208,7 @@ void ReportEditor::FormatNumbers() {
         const bool isAmount = cell.NumberFormat.find("#,##0") != std::string::npos;
         if (!whole || isAmount) cell.NumberFormat = *chosen;
     });
-    MakeRoom(Content(), marked);
+    FitCells(Content(), marked);
     ShowChange();
 }
 
@@ -241,7 +241,7 @@ void ReportEditor::FormatFont() {
         take(cell.Font.Underline, font.Underline, chosen.underline());
         take(cell.Font.Strikeout, font.Strikeout, chosen.strikeOut());
     });
-    MakeRoom(Content(), marked);
+    FitCells(Content(), marked);
     ShowChange();
 }
 

@@ -14,11 +14,8 @@
 #include "platform/text.h"
 #include "platform/ui/lists.h"
 #include "platform/ui/screen.h"
-#include "platform/ui/sheet_print.h"
-#include "platform/ui/sheet_view.h"
 #include "reports/report_book.h"
-#include "reports/ui/report_editor.h"
-#include "reports/ui/report_printer.h"
+#include "reports/ui/sheet_report_view.h"
 
 namespace zintra {
 namespace {
@@ -41,8 +38,8 @@ ReportWindow::ReportWindow(Workplace& work)
     : work_(work),
       tree_(new Outline),
       views_(new QStackedWidget),
-      sheet_(new SheetViewer),
-      notice_(new QLabel) {
+      notice_(new QLabel),
+      sheet_(new SheetReportView(work)) {
     notice_->setAlignment(Qt::AlignCenter);
     notice_->setWordWrap(true);
     notice_->setMargin(Twips(600));
@@ -63,10 +60,6 @@ ReportWindow::ReportWindow(Workplace& work)
     splitter->setSizes({wide, 4 * wide});
 }
 
-ReportWindow::~ReportWindow() {
-    delete editor_;
-}
-
 void ReportWindow::BuildTree() {
     const QIcon folder = FolderPicture(*style());
     const QIcon leaf = style()->standardIcon(QStyle::SP_FileIcon);
@@ -81,7 +74,7 @@ void ReportWindow::BuildTree() {
 }
 
 void ReportWindow::Refresh() {
-    CloseEditor();
+    CloseViews();
     DeleteCachedBooks(work_.Office);
     const int entry = entry_ < 0 ? kFirstReport : entry_;
     Choose(entry);
@@ -89,100 +82,82 @@ void ReportWindow::Refresh() {
 }
 
 void ReportWindow::Leave() {
-    CloseEditor();
+    CloseViews();
     DeleteCachedBooks(work_.Office);
+}
+
+void ReportWindow::CloseViews() {
+    if (shown_ != nullptr) shown_->Leave();
 }
 
 // --- The shown report ---------------------------------------------------------------------------
 
 void ReportWindow::Choose(int entry) {
-    CloseEditor();
-    const bool another = entry != entry_;
+    CloseViews();
     entry_ = entry;
     const ReportCatalogEntry& report =
         work_.Office.Reports.Entries().at(static_cast<std::size_t>(entry));
-    const ReportRequest request{report.Kind, report.Number};
-    std::string problem = ReportRefusal(work_.Document.Open(), request);
-    std::optional<Workbook> book;
+    std::string problem = ReportRefusal(work_.Document.Open(), {report.Kind, report.Number});
+    ReportView* view = nullptr;
     try {
-        if (problem.empty()) book = MakeBook(request);
+        if (problem.empty()) view = MakeView({report.Kind, report.Number});
     } catch (const RuntimeError& error) {
         problem = error.what();
         work_.Office.Planner().SetStatusText(0, "Ready");
     }
-    if (book) {
-        ShowBook(std::move(*book));
-        if (another) sheet_->ShowTop();
-    } else {
-        ShowNotice(problem);
-    }
+    view != nullptr ? ShowView(view) : ShowNotice(problem);
     OnShown();
 }
 
-std::optional<Workbook> ReportWindow::MakeBook(const ReportRequest& request) {
-    if (auto formatted = FindCachedBook(work_.Office, entry_)) return formatted;
-    Plan& plan = work_.Document.Open();
-    work_.Office.Planner().SetStatusText(0, "Running Report...");
-    std::optional<Workbook> book = LoadReportBook(plan, work_.Results.Results(), request);
-    if (book) {
-        Sheet& sheet = book->Active();
-        sheet.Print.Footer = Replace(GetSetTypeText(plan, Line::FootNotes, 0), "&", "&&");
-        sheet.View.FrozenColumns = 1;  // the captions stay beside the years
+// The view that holds the report; nullptr when there is nothing to show.
+ReportView* ReportWindow::MakeView(const ReportRequest& request) {
+    if (std::optional<Workbook> formatted = FindCachedBook(work_.Office, entry_)) {
+        sheet_->Show(std::move(*formatted), entry_);
+        return sheet_;
     }
-    work_.Office.Planner().SetStatusText(0, "Ready");
-    return book;
+    Messages& planner = work_.Office.Planner();
+    planner.SetStatusText(0, "Running Report...");
+    const std::optional<ReportContent> content =
+        ProduceReport(work_.Document.Open(), work_.Results.Results(), request);
+    ReportView* view = nullptr;
+    if (content) {
+        view = std::visit([&](const auto& report) { return ViewOf(request, report); }, *content);
+    }
+    planner.SetStatusText(0, "Ready");
+    return view;
 }
 
-void ReportWindow::ShowBook(Workbook book) {
-    report_ = std::move(book);
-    sheet_->ShowSheet(&report_->Active());
-    views_->setCurrentWidget(sheet_);
+ReportView* ReportWindow::ViewOf(const ReportRequest& request, const ReportText& report) {
+    Plan& plan = work_.Document.Open();
+    Workbook book = MakeReportBook(plan, request, report);
+    Sheet& sheet = book.Active();
+    sheet.Print.Footer = Replace(GetSetTypeText(plan, Line::FootNotes, 0), "&", "&&");
+    sheet.View.FrozenColumns = 1;  // the captions stay beside the years
+    sheet_->Show(std::move(book), entry_);
+    return sheet_;
+}
+
+void ReportWindow::ShowView(ReportView* view) {
+    shown_ = view;
+    views_->setCurrentWidget(view);
 }
 
 void ReportWindow::ShowNotice(const std::string& text) {
-    sheet_->ShowSheet(nullptr);
-    report_.reset();
+    shown_ = nullptr;
     notice_->setText(Shown(text));
     views_->setCurrentWidget(notice_);
 }
 
-// --- Printing and formatting --------------------------------------------------------------------
-
-void ReportWindow::PrintReport() {
-    if (!report_) return;
-    QPrinter printer(QPrinter::HighResolution);
-    ChoosePrinter(work_, printer);
-    SetUpPrinter(report_->Active(), printer);
-    PrintReportSheet(work_, report_->Active(), printer, this);
+bool ReportWindow::Offers(ReportAction action) const {
+    return shown_ != nullptr && shown_->Offers(action);
 }
 
-void ReportWindow::Zoom() {
-    if (!report_) return;
-    if (!editor_) {
-        editor_ = new ReportEditor(work_, *report_, window());
-        editor_->OnClose = [this](const Workbook& changed) {
-            editor_ = nullptr;
-            KeepLook(changed);
-        };
-    }
-    editor_->show();
-    editor_->raise();
-    editor_->activateWindow();
+void ReportWindow::Perform(ReportAction action) {
+    if (Offers(action)) shown_->Perform(action);
 }
 
-void ReportWindow::KeepLook(const Workbook& changed) {
-    ShowBook(changed);
-    try {
-        KeepCachedBook(work_.Office, entry_, changed);
-    } catch (const RuntimeError& error) {
-        work_.Office.Planner().ShowErrorMessage(
-            "The report keeps its new look only while it is shown." + CrLf + error.what());
-    }
-}
-
-// The planner goes on to another report: what he has formatted stays with the one he leaves.
-void ReportWindow::CloseEditor() {
-    if (editor_) editor_->close();
+const Workbook* ReportWindow::Report() const {
+    return shown_ == sheet_ ? &sheet_->Report() : nullptr;
 }
 
 }  // namespace zintra

@@ -2,14 +2,14 @@
 // planner has chosen, for the profile that is active.
 #pragma once
 
-#include <QPointer>
 #include <QWidget>
 #include <functional>
-#include <optional>
 #include <string>
 
 #include "platform/ui/workplace.h"
 #include "platform/workbook/workbook.h"
+#include "reports/report_run.h"
+#include "reports/ui/report_view.h"
 
 class QLabel;
 class QStackedWidget;
@@ -17,14 +17,12 @@ class QStackedWidget;
 namespace zintra {
 
 class Outline;
-class ReportEditor;
-class SheetViewer;
-struct ReportRequest;
+class ReportView;
+class SheetReportView;
 
 class ReportWindow : public QWidget {
   public:
     explicit ReportWindow(Workplace& work);
-    ~ReportWindow() override;
 
     // Makes the chosen report anew. To be called whenever the view is entered, the plan was
     // computed, or something changed that reports are made by.
@@ -32,30 +30,33 @@ class ReportWindow : public QWidget {
     // The planner leaves the reports: nothing of them is kept.
     void Leave();
 
-    // The report in sight; nullptr when there is none.
-    const Workbook* Report() const { return report_ ? &*report_ : nullptr; }
-    void PrintReport();
-    void Zoom();  // opens the window in which its look is changed
+    // Printing, saving and enlarging the report in sight; nothing when there is none.
+    bool Offers(ReportAction action) const;
+    void Perform(ReportAction action);
+    // The workbook of the report in sight; nullptr when that isn't a sheet.
+    const Workbook* Report() const;
 
     std::function<void()> OnShown = [] {};  // another report is in sight, or none
 
   private:
     void BuildTree();
     void Choose(int entry);
-    std::optional<Workbook> MakeBook(const ReportRequest& request);
-    void ShowBook(Workbook book);
+    ReportView* MakeView(const ReportRequest& request);
+    void ShowView(ReportView* view);
     void ShowNotice(const std::string& text);
-    void KeepLook(const Workbook& changed);
-    void CloseEditor();
+    void CloseViews();
+
+    // How each of the things that a report can come out as is shown: one function for each
+    // alternative of ReportContent.
+    ReportView* ViewOf(const ReportRequest& request, const ReportText& report);
 
     Workplace& work_;
     Outline* tree_;
     QStackedWidget* views_;
-    SheetViewer* sheet_;
     QLabel* notice_;
-    std::optional<Workbook> report_;
-    int entry_ = -1;  // of the catalogue, that is shown
-    QPointer<ReportEditor> editor_;
+    SheetReportView* sheet_;
+    ReportView* shown_ = nullptr;  // none while there is a notice in its place
+    int entry_ = -1;               // of the catalogue, that is chosen
 };
 
 }  // namespace zintra

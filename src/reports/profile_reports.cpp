@@ -1,0 +1,87 @@
+#include "reports/profile_reports.h"
+
+#include <array>
+
+#include "core/shipped_file.h"
+#include "core/station.h"
+#include "reports/format_report.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kFirstDataSetReport = 11;
+
+struct FormatName {
+    int Number;
+    const char* Name;
+};
+constexpr std::array<FormatName, 9> kFormatNames{{{1, "KT111"},
+                                                  {2, "KT113"},
+                                                  {3, "KT115"},
+                                                  {4, "KT108"},
+                                                  {5, "KT117"},
+                                                  {6, "KT118"},
+                                                  {kFirstDataSetReport, "KT110"},
+                                                  {12, "KT112"},
+                                                  {13, "KT114"}}};
+
+const char* NameOfFormat(int number) {
+    for (const FormatName& format : kFormatNames) {
+        if (format.Number == number) return format.Name;
+    }
+    return nullptr;
+}
+
+bool AnyLineHasSets(const Plan& plan, int first, int last) {
+    for (int line = first; line <= last; ++line) {
+        if (plan.SetDirectory(line).Count > 0) return true;
+    }
+    return false;
+}
+
+// A report for the word processor is left out when the plan has nothing for it.
+bool HasDataSets(const Plan& plan, int number) {
+    struct Range {
+        int Report;
+        int First;
+        int Last;
+    };
+    constexpr std::array<Range, 4> kLines{
+        {{kFirstDataSetReport, Line::RentalHome, Line::PartnershipUnits},
+         {12, Line::PrivateCompanyStock, Line::OtherBusinessInterest},
+         {13, Line::BankAccounts, Line::Stocks},
+         {13, Line::SpecificBonds, Line::StocksMutualFunds}}};
+    for (const auto& [report, first, last] : kLines) {
+        if (report == number && AnyLineHasSets(plan, first, last)) return true;
+    }
+    return number < kFirstDataSetReport;
+}
+
+void PrintFormatReport(ReportRun& run, int number) {
+    constexpr std::array kLetters{"A", "B", "C"};
+    if (run.Page.ForWordProcessor && !HasDataSets(run.Household, number)) return;
+    const std::string name = NameOfFormat(number);
+    const std::string file = std::string("FMT/") +
+                             kLetters[static_cast<std::size_t>(run.Request.Detail)] + name + ".FMT";
+    const std::string content = run.Household.Home().Disk.ReadProgramFile(file);
+    run.Output.SetStyle("1", name);
+    if (number == kFirstDataSetReport) run.Page.LineWidth = 80;
+    FormatReport(run,
+                 ReadShippedFile("report format " + file, [&] { return ReportFormat(content); }),
+                 number)
+        .Print();
+}
+
+}  // namespace
+
+void PrintProfileReport(ReportRun& run) {
+    if (run.Request.Number != AllProfileReports) return PrintFormatReport(run, run.Request.Number);
+    for (int number = 1; number < AllProfileReports; ++number) PrintFormatReport(run, number);
+}
+
+void PrintDataSetReport(ReportRun& run) {
+    PrintFormatReport(run, run.Request.Number + kFirstDataSetReport - 1);
+}
+
+}  // namespace zintra

@@ -1,0 +1,14 @@
+// The reports that their format files describe: the financial profile reports, and those that
+// analyse the data sets of a kind.
+#pragma once
+
+#include "reports/report_run.h"
+
+namespace zintra {
+
+inline constexpr int AllProfileReports = 7;  // the number that stands for the reports 1 to 6
+
+void PrintProfileReport(ReportRun& run);
+void PrintDataSetReport(ReportRun& run);
+
+}  // namespace zintra

@@ -1,0 +1,72 @@
+#include "reports/report_kinds.h"
+
+#include <algorithm>
+
+#include "reports/data_input.h"
+#include "reports/profile_reports.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr const char* kNoSuchReport = "This report is not yet implemented";
+
+// For kinds whose every number is a report.
+std::string Always(const Plan&, int) {
+    return "";
+}
+
+template <int last>
+std::string UpToNumber(const Plan&, int number) {
+    return number >= 1 && number <= last ? "" : kNoSuchReport;
+}
+
+std::string OutsideDeathScenarios(const Plan& plan, int) {
+    const bool death =
+        plan.ActiveProfile == Profile::ClientDeath || plan.ActiveProfile == Profile::SpouseDeath;
+    return death ? "Estate Analysis reports can not be run while in a death scenario."
+                 : "The estate analysis reports aren't available yet.";
+}
+
+// Prints a report that comes out as a sheet.
+template <void (*Print)(ReportRun&)>
+ReportContent AsSheet(ReportRun& run) {
+    Print(run);
+    return run.Output.RptCloseOutput();
+}
+
+constexpr ReportKindRow kKinds[] = {
+    {ReportKind::FinancialProfile, UpToNumber<AllProfileReports>, AsSheet<PrintProfileReport>},
+    {ReportKind::DataSetAnalysis, UpToNumber<3>, AsSheet<PrintDataSetReport>},
+    {ReportKind::CapitalNeeds,
+     [](const Plan&, int) -> std::string {
+         return "The capital needs reports aren't available yet.";
+     },
+     nullptr},
+    {ReportKind::Estate, OutsideDeathScenarios, nullptr},
+    {ReportKind::Text,
+     [](const Plan&, int) -> std::string { return "The text reports aren't available yet."; },
+     nullptr},
+    {ReportKind::Graphic,
+     [](const Plan&, int) -> std::string { return "The graphic reports aren't available yet."; },
+     nullptr},
+    {ReportKind::DataInput, Always, AsSheet<PrintDataInput>, true},
+    {ReportKind::Ownership,
+     [](const Plan&, int) -> std::string { return "The ownership analysis isn't available yet."; },
+     nullptr},
+    {ReportKind::Snapshot,
+     [](const Plan&, int) -> std::string { return "The snapshot reports aren't available yet."; },
+     nullptr},
+};
+
+constexpr ReportKindRow kUnknownKind{
+    0, [](const Plan&, int) -> std::string { return kNoSuchReport; }, nullptr};
+
+}  // namespace
+
+const ReportKindRow& RowOfReportKind(int kind) {
+    const auto* row = std::ranges::find(kKinds, kind, &ReportKindRow::Kind);
+    return row == std::end(kKinds) ? kUnknownKind : *row;
+}
+
+}  // namespace zintra
