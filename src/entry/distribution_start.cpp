@@ -55,10 +55,10 @@ int YearOfAge70(Plan& plan, double ownerCode) {
 
 bool CheckMRDYear(LoadedSet& set) {
     if (!HasWithdrawalTerms(set.SetType()) || !BelongsToProfile(set)) return false;
-    if (set.SetType() == Line::CompanyRetirementPlan) return MRDwdYear(set);
     Plan& plan = set.Owner();
-    const double year = set.ItemValues(0, kPersonalTerms.FirstYear);
-    const bool empty = GetEntryText(set.ItemTexts[0], kPersonalTerms.FirstYear).empty();
+    const int row = FirstWithdrawalRow(set.SetType());
+    const double year = set.ItemValues(0, row);
+    const bool empty = GetEntryText(set.ItemTexts[0], row).empty();
     const bool automatic = (empty && year == 0) || year == BirthYear(plan, false) + kAge ||
                            year == BirthYear(plan, true) + kAge;
     return automatic ? EnterYear(set) : MRDwdYear(set);

@@ -49,6 +49,7 @@ constexpr EntryDefault kDefaults[] = {
 
     {Line::CompanyRetirementPlan, 0, 5, "100"},  // deductible part of the own contributions
     {Line::CompanyRetirementPlan, 0, 6, kFirstPlanYear},
+    {Line::CompanyRetirementPlan, 0, 8, kYearOfAge70},
     {Line::CompanyRetirementPlan, 0, 9, "8"},
     {Line::CompanyRetirementPlan, kCharacteristics, 0, kPlanOwner},
     {Line::CompanyRetirementPlan, kCharacteristics, kKind, "13"},  // 401(k) or 403(b)

@@ -87,8 +87,8 @@ TEST_F(EntryDefaultsTest, CompleteASetWithItsFirstEntry) {
          kSpousesPlan,
          0,
          {"Balance at Start of Plan: 5", "Part of Own Share Deductible: 100",
-          "First Contribution Year: 2017", "Withdrawal Code: 8", "Owner (Code): 1",
-          "Kind of Plan or Dollar Limit: 13"}},
+          "First Contribution Year: 2017", "First Withdrawal Year: 2047", "Withdrawal Code: 8",
+          "Owner (Code): 1", "Kind of Plan or Dollar Limit: 13"}},
         {Line::OtherRetirementPlan,
          kSpousesPlan,
          0,
@@ -255,7 +255,8 @@ TEST_F(EntryDefaultsTest, WithdrawalsBeginWhenTheOwnerIs70) {
           Case{Line::Ira, "8", "7", "2036", 2045},  // there is no minimum before
           Case{Line::KeoghPlans, "10", "1", "", 2047},
           Case{Line::CompanyRetirementPlan, "1", "7", "", 2047},
-          Case{Line::CompanyRetirementPlan, "1", "8", "", 0}}) {
+          Case{Line::CompanyRetirementPlan, "1", "8", "2045", 2047},
+          Case{Line::CompanyRetirementPlan, "1", "8", "2040", 2040}}) {
         const bool company = plan.SetType == Line::CompanyRetirementPlan;
         const int year = company ? 8 : 6;
         LoadedSet set(Household);
