@@ -32,10 +32,14 @@ bool TakesCatchUp(int kind) {
     return kind >= 10 && kind != 26;
 }
 
-// Accounts for a spouse live on the earnings of the other one.
+// Accounts for a spouse without income live on the earnings of the other one.
 bool FollowsOtherEarnings(int kind) {
-    constexpr std::array kKinds{3, 4, 5, 7, 8};
-    return std::ranges::find(kKinds, kind % 10) != kKinds.end();
+    return kind % 10 >= 3 && kind % 10 <= 5;
+}
+
+// Who only has a spouse with a plan at work may earn more or less than the spouse.
+bool FollowsEarningsOfBoth(int kind) {
+    return kind % 10 == 7 || kind % 10 == 8;
 }
 
 bool TakesNondeductible(int kind) {
@@ -203,7 +207,9 @@ double IraContributions::ShareOfEarnings(int yearIndex) const {
                               yearIndex);
     };
     double earnings = earningsOf(plan_.Spouse != other);
-    if (earnings == 0 && (other || plan_.Roth)) earnings = earningsOf(plan_.Spouse == other);
+    if (FollowsEarningsOfBoth(plan_.Kind) || (earnings == 0 && (other || plan_.Roth))) {
+        earnings += earningsOf(plan_.Spouse == other);
+    }
     return RoundHalfUp(earnings * GetItemFraction(plan_.Work, PersonalTerm::EarningsShare));
 }
 
