@@ -248,6 +248,7 @@ class Holding {
     // --- Sales ------------------------------------------------------------------------------
 
     void SellShares() {
+        heldInYear_ = lots_.Shares() > 0;
         const double price = OpeningPrice();
         double shares = CountShares(Entry(fund_ ? FundSales : StockSales), price);
         if (work_.CashNeeded != 0 && year_ == work_.CashYear) {
@@ -267,7 +268,18 @@ class Holding {
         const double lost = price > 0 ? CashPaidOnShare() / price : 0;
         const double amount = lost < 1 ? work_.CashNeeded / (1 - lost) : work_.CashNeeded;
         double& sold = Now(CashManagement);
-        sold = SmallerOf(NotNegative(sold + amount), available * price);
+        const double most = available * price;
+        const double raised = sold < most ? sold : most + TotalsPaidWithLastShare();
+        sold = SmallerOf(NotNegative(raised + amount), most);
+    }
+
+    // Reinvested as long as shares are left.
+    double TotalsPaidWithLastShare() const {
+        double total = 0;
+        ForEachPaidDistribution([&](const Distribution& distribution) {
+            if (distribution.Reinvested) total += distribution.Total;
+        });
+        return total;
     }
 
     double SalesCharge(double shares, double proceeds) const {
@@ -340,9 +352,16 @@ class Holding {
         }
     }
 
-    // Shares that are all gone pay nothing, even when the planner entered totals.
+    // As the holding pays it after the year's sales. An entered total goes on for all years, but
+    // ends with that of the last sale, when nothing is left to reinvest it in.
+    Distribution ReadAfterSales(Item item) const {
+        Distribution distribution = Read(item);
+        if (lots_.Shares() <= 0) distribution.Reinvested = false;
+        if (!heldInYear_) distribution.Total = 0;
+        return distribution;
+    }
+
     double AmountOf(const Distribution& distribution) const {
-        if (lots_.Shares() <= 0) return 0;
         return lots_.Shares() * distribution.OfShare + distribution.Total;
     }
 
@@ -350,16 +369,18 @@ class Holding {
         return std::span(kIncome).first(fund_ ? std::size(kIncome) : kStockIncome);
     }
 
+    template <typename Visit>
+    void ForEachPaidDistribution(Visit visit) const {
+        for (const Income& income : IncomeKinds()) visit(Read(income.Source));
+        if (!fund_) return;
+        for (const Gain& gain : kDistributedGains) visit(Read(gain.Source));
+    }
+
     double CashPaidOnShare() const {
         double cash = 0;
-        const auto add = [&](Item item) {
-            const Distribution distribution = Read(item);
+        ForEachPaidDistribution([&](const Distribution& distribution) {
             if (!distribution.Reinvested) cash += distribution.OfShare;
-        };
-        for (const Income& income : IncomeKinds()) add(income.Source);
-        if (fund_) {
-            for (const Gain& gain : kDistributedGains) add(gain.Source);
-        }
+        });
         return cash;
     }
 
@@ -367,7 +388,7 @@ class Holding {
         double reinvested = 0;
         double untaxed = 0;
         for (const Income& income : IncomeKinds()) {
-            const Distribution distribution = Read(income.Source);
+            const Distribution distribution = ReadAfterSales(income.Source);
             const double amount = AmountOf(distribution);
             if (distribution.Reinvested) reinvested += amount;
             if (!distribution.Reported) {
@@ -383,11 +404,12 @@ class Holding {
     double DistributeGains() {
         double reinvested = 0;
         for (const Gain& gain : kDistributedGains) {
-            const Distribution distribution = Read(gain.Source);
+            const Distribution distribution = ReadAfterSales(gain.Source);
             const double amount = AmountOf(distribution);
             Now(gain.Taxed) += amount;
             (distribution.Reinvested ? reinvested : Now(CashReceived)) += amount;
         }
+        if (lots_.Shares() <= 0) return reinvested;
         // The fund pays the tax of a company on what it keeps; the owner gets it credited.
         const double taxRate = work_.Household.CalendarYear(year_) > 1992 ? 0.35 : 0.34;
         for (const Gain& gain : kUndistributedGains) {
@@ -455,6 +477,7 @@ class Holding {
     std::array<ShareLot, 2> special_;
     ShareLots lots_;
     int year_ = 0;
+    bool heldInYear_ = false;
     double smallBusinessGains_ = 0;
     bool giftRefused_ = false;  // in the year before
 };

@@ -83,12 +83,22 @@ const HoldingCase kHoldings[] = {
      "|294|How the Amounts Are Given|2\n|294|Amount in 2020|$5\n|288|Shares Sold in 2020|$60\n",
      {{Line::SaleOfAssets, {0, 570}}, {Line::LongTermGain, {0, -30}}}},
 
-    {"No more is sold than there is, and a total distribution needs shares",
+    {"No more is sold than there is, and a total distribution ends with the shares",
      "36|Fund\n|36|Shares Held at Start of Plan|100\n|36|Price at Start of Plan|10\n"
      "|292|How the Amounts Are Given|1\n|292|Amount in 2020|60\n|288|Shares Sold in 2021|-5000\n",
      {{Line::StockFundValue, {1000, 1000, 0, 0}},
       {Line::SaleOfAssets, {0, 0, 1000, 0}},
-      {Line::QualifiedDividendsCash, {0, 60, 0, 0}}}},
+      {Line::QualifiedDividendsCash, {0, 60, 60, 0}}}},
+
+    {"Totals that were reinvested are paid out in the year in which all shares are sold",
+     "36|Fund\n|36|Shares Held at Start of Plan|100\n|36|Price at Start of Plan|10\n"
+     "|292|How the Amounts Are Given|4\n|292|Amount in 2020|50\n"
+     "|348|How the Amounts Are Given|4\n|348|Amount in 2020|70\n|288|Shares Sold in 2021|-5000\n",
+     {{Line::StockFundValue, {1000, 1120, 0, 0}},
+      {Line::QualifiedDividendsNoncash, {0, 50, 0, 0}},
+      {Line::QualifiedDividendsCash, {0, 0, 50, 0}},
+      {Line::LongTermGain, {0, 70, 70, 0}},
+      {Line::CashReceived, {0, 0, 70, 0}}}},
 
     // 10 x 2 = 20 a year; what isn't income adds no basis, so that the sale is taxed
     {"Dividends can stay without being income",
@@ -411,6 +421,20 @@ TEST(ShareHoldings, CanPayOutAllThatTheyAreWorth) {
     RaiseCash(stock, ConsolidateShareHolding, 1, 500);
     EXPECT_EQ(stock.ConsolidatedValues(kTaken, 1), 500);
     EXPECT_EQ(stock.ConsolidatedValues(0, 10), 9500);
+}
+
+// The last share also brings the total of 50 that was reinvested before. To give back less than
+// that would only reinvest it again.
+TEST(ShareHoldings, SettleWhenTheLastShareBringsMoreThanWasAskedFor) {
+    ConsolidatedPlan plan(
+        "36|Fund\n|36|Shares Held at Start of Plan|100\n|36|Price at Start of Plan|10\n"
+        "|292|How the Amounts Are Given|4\n|292|Amount in 2020|50\n");
+    LoadedSet fund = plan.Opened(Line::StocksMutualFunds);
+    for (const auto& [asked, cash] :
+         {std::pair{1020, 1050}, {-30, 1050}, {-20, 1050}, {-60, 990}, {5, 995}}) {
+        RaiseCash(fund, ConsolidateShareHolding, 1, asked);
+        EXPECT_NEAR(NetCash(fund, 1), cash, 1e-6) << asked;
+    }
 }
 
 // --- Gifts --------------------------------------------------------------------------------------
