@@ -18,6 +18,8 @@ constexpr std::size_t RowOf(int year) {
     return static_cast<std::size_t>(year - FirstYear + 1);
 }
 
+constexpr double kWageGrowth = 1.04;  // of years after the table
+
 double PriceGrowth(const Plan& plan, int year) {
     constexpr IndexSeries Prices = IndexSeries::From1983;
     if (!plan.Index.Holds(Prices, year - 1) || !plan.Index.Holds(Prices, year)) return 1;
@@ -114,7 +116,7 @@ void EarningsRecords::CompleteWages(YearlyAmounts& projectedWageBase) {
     // of the wages, unless it is a limit of another kind.
     const auto growWage = [&](int year) {
         double& amount = wage[RowOf(year)];
-        if (amount == 0) amount = wage[RowOf(year - 1)] * PriceGrowth(plan_, year);
+        if (amount == 0) amount = wage[RowOf(year - 1)] * kWageGrowth;
     };
     for (int year = FirstYear + 3; year <= lastYear_; ++year) {
         const std::size_t row = RowOf(year);
@@ -147,11 +149,9 @@ void EarningsRecords::ReplaceWageBases() {
     }
 }
 
-// Percent by which a year raises the benefits of the next: what the planner expects, what was
-// paid, or what prices grow by.
-double EarningsRecords::IncreaseOf(int year, int enteredIncreases) const {
-    const double entered = plan_.GetSetLineValue(enteredIncreases, YearIndexOf(year));
-    if (entered != 0) return entered;
+// Percent by which a year raises the benefits of the next, where the planner enters nothing else:
+// what was paid, or what prices grow by.
+double EarningsRecords::UsualIncreaseOf(int year) const {
     const SocialSecurityTable& table = plan_.Home().SocialSecurity;
     if (year <= table.LastYearOfBenefits()) return table.BenefitsOf(year).Increase;
     return NotNegative(100 * (PriceGrowth(plan_, year) - 1));
@@ -161,11 +161,17 @@ void EarningsRecords::AccumulateIncreases() {
     const int data = plan_.SetDirectory(Line::SocialSecurityData).First;
     const int entered =
         data == 0 ? 0 : plan_.FindSetLine(Line::ActivationCode, plan_.SetLine(data).Dsi);
+    EntryTexts texts;
+    plan_.ReadSetLineTexts(entered, texts);
     const auto growth = pia_.Row(PiaColumn::CostOfLiving);
     growth[0] = 1;
     for (int year = FirstYear; year <= lastYear_; ++year) {
         const std::size_t row = RowOf(year);
-        growth[row] = growth[row - 1] * (1 + IncreaseOf(year, entered) / 100);
+        const int yearIndex = YearIndexOf(year);
+        const bool isEntered = yearIndex > 0 && !texts[yearIndex].empty();  // 0 is a rate too
+        const double increase =
+            isEntered ? plan_.GetSetLineValue(entered, yearIndex) : UsualIncreaseOf(year);
+        growth[row] = growth[row - 1] * (1 + increase / 100);
     }
 }
 

@@ -60,7 +60,7 @@ class EarningsRecords {
     int YearIndexOf(int year) const { return year - plan_.FirstPlanYear() + 1; }
     void CompleteWages(YearlyAmounts& projectedWageBase);
     void ReplaceWageBases();
-    double IncreaseOf(int year, int enteredIncreases) const;
+    double UsualIncreaseOf(int year) const;
     void AccumulateIncreases();
     void EstimatePastEarnings(Column earnings, int person, const WorkingLife& life) const;
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <random>
 
 #include "entry/household_text.h"
@@ -13,10 +14,15 @@ namespace {
 
 constexpr int Client = 0;
 constexpr int Spouse = 1;
-constexpr double AverageWage2017 = 50321.89;
+constexpr double AverageWage2017 = 50321.89;  // the last one published
 
-// A household with Social Security data, in one of the plan's profiles. Prices and wages stand
-// still after the last published year.
+// How the average wage has grown since then.
+double WageGrowth(int year) {
+    return std::pow(1.04, std::max(year - 2017, 0));
+}
+
+// A household with Social Security data, in one of the plan's profiles. Prices stand still after
+// the last published year.
 struct Home {
     explicit Home(int firstPlanYear, int profile = Profile::CommonData) {
         Data.CurrentProfile = Data.ActiveProfile = profile;
@@ -38,6 +44,14 @@ struct Home {
     void Earns(int person, double amount, int untilYear) {
         for (int year = Data.FirstPlanYear(); year < untilYear; ++year) {
             Earned[static_cast<std::size_t>(person)][Index(year)] = amount;
+        }
+    }
+    // A share of the average wage. After the last year whose wages earnings are brought to, the pay
+    // stands still: each year then counts the same.
+    void EarnsAverageWage(int person, double share, int untilYear, int lastIndexed) {
+        for (int year = Data.FirstPlanYear(); year < untilYear; ++year) {
+            Earned[static_cast<std::size_t>(person)][Index(year)] =
+                share * AverageWage2017 * WageGrowth(std::min(year, lastIndexed));
         }
     }
     void Child(int birthYear) {
@@ -99,7 +113,7 @@ TEST(SocialSecurity, PaysThePublishedMaximumBenefits) {
 
 // By the public formula with all its roundings, worked out apart from this program: average
 // indexed earnings of the years since 22, bend points, increases through 2017. The month's benefit
-// at 62, at full retirement age and at 70, or in 1984 if that is later.
+// at 62, at full retirement age and at 70, or in 1984 if that is later, in wages of 2017.
 TEST(SocialSecurity, FollowsTheFormulaForEveryYearOfBirth) {
     constexpr double Months = 1.0 / 12;
     const struct {
@@ -129,9 +143,10 @@ TEST(SocialSecurity, FollowsTheFormulaForEveryYearOfBirth) {
             home.Begin(std::clamp(start, 1984, 2017));
             home.Person(Client, worker.BirthYear, age == worker.RetirementAge ? 0 : age,
                         -100 * worker.Level);
-            home.Earns(Client, worker.Level * AverageWage2017, start);
+            const int lastIndexed = worker.BirthYear + 60;
+            home.EarnsAverageWage(Client, worker.Level, start, lastIndexed);
             home.Compute();
-            const double expected = worker.Monthly[i++];
+            const double expected = worker.Monthly[i++] * WageGrowth(lastIndexed);
             EXPECT_NEAR(home.Household(std::max(start, 1984)), expected, 0.005 * expected)
                 << "born " << worker.BirthYear << ", at " << age;
             EXPECT_TRUE(start <= 2017 || home.Household(start - 1) == 0);
@@ -166,7 +181,8 @@ TEST(SocialSecurity, AveragesOverAWholeWorkingLife) {
     home.Data.SetLineValue(Line::SocialSecurityData, 1, -100);
     home.Compute();
     const double earnings = 20 * AverageWage2017 / 35 / 12;  // 1997 to 2016
-    EXPECT_NEAR(home.Household(2044), 0.9 * 180 * 5.1456 + 0.32 * (earnings - 180 * 5.1456), 1);
+    const double inWagesOf2017 = 0.9 * 180 * 5.1456 + 0.32 * (earnings - 180 * 5.1456);
+    EXPECT_NEAR(home.Household(2044), inWagesOf2017 * WageGrowth(1977 + 60), 1);
 }
 
 // At full retirement age in 2012 (2,513 dollars), with the increases since.
@@ -313,22 +329,24 @@ TEST(SocialSecurity, NeverTakesBackWhatAPersonGets) {
     }
 }
 
-// A worker with average earnings (1,878 dollars a month) dies at 50 and leaves children of 15 and
-// 12. Each child and the mother would get 75 percent; together they get the family maximum.
+// A worker with average earnings (1,878 dollars a month in wages of 2017) dies at 50 and leaves
+// children of 15 and 12. Each child and the mother would get 75 percent; together they get the
+// family maximum.
 TEST(SocialSecurity, PaysAYoungFamilyUntilTheChildrenAreGrown) {
     Home home(2017, Profile::ClientDeath);
     home.Person(Client, 1975, 67, -100);
     home.Person(Spouse, 1977, 67, 0);
-    home.Earns(Client, AverageWage2017, 2060);
+    home.EarnsAverageWage(Client, 1, 2060, 2023);
+    const double growth = WageGrowth(2023);
     home.Child(2010);
     home.Child(2013);
     home.Dies(Client, 2025);
     home.Compute();
     EXPECT_EQ(home.Household(2024), 0);
-    EXPECT_NEAR(home.Household(2025), 3430, 5);
-    EXPECT_NEAR(home.Paid(Spouse, 2025), 3430 / 3.0, 2);
-    EXPECT_NEAR(home.Household(2028), 2 * 1409, 3);  // the older child is 18
-    EXPECT_NEAR(home.Household(2029), 1409, 2);      // the younger one is 16
+    EXPECT_NEAR(home.Household(2025), 3430 * growth, 5);
+    EXPECT_NEAR(home.Paid(Spouse, 2025), 3430 / 3.0 * growth, 2);
+    EXPECT_NEAR(home.Household(2028), 2 * 1409 * growth, 3);  // the older child is 18
+    EXPECT_NEAR(home.Household(2029), 1409 * growth, 2);      // the younger one is 16
     EXPECT_EQ(home.Paid(Spouse, 2029), 0);
     EXPECT_EQ(home.Household(2031), 0);
 
@@ -336,7 +354,7 @@ TEST(SocialSecurity, PaysAYoungFamilyUntilTheChildrenAreGrown) {
     home.Earns(Spouse, 60000, 2060);
     home.Compute();
     EXPECT_EQ(home.Paid(Spouse, 2025), 0);
-    EXPECT_NEAR(home.Household(2025), 3430 * 2 / 3.0, 4);
+    EXPECT_NEAR(home.Household(2025), 3430 * 2 / 3.0 * growth, 4);
 }
 
 // --- Families of living workers
@@ -377,15 +395,16 @@ TEST(SocialSecurity, LetsChildrenOfTwoWorkersUseBothMaximums) {
 TEST(SocialSecurity, PaysADisabledWorkerTheFullBenefitForGood) {
     Home home(2017, Profile::ClientDisability);
     home.Person(Client, 1980, 62, -100);
-    home.Earns(Client, AverageWage2017, 2060);
+    home.EarnsAverageWage(Client, 1, 2060, 2018);
+    const double benefit = 1878.8 * WageGrowth(2018);
     home.Child(2008);
     home.Disabled(Client, 2020);
     home.Compute();
     EXPECT_EQ(home.Household(2019), 0);
-    EXPECT_NEAR(home.Paid(Client, 2020), 1878.8, 1);
-    EXPECT_NEAR(home.Household(2020), 1.5 * 1878.8, 2);
-    EXPECT_NEAR(home.Household(2030), 1878.8, 1);
-    EXPECT_NEAR(home.Household(2050), 1878.8, 1);
+    EXPECT_NEAR(home.Paid(Client, 2020), benefit, 1);
+    EXPECT_NEAR(home.Household(2020), 1.5 * benefit, 2);
+    EXPECT_NEAR(home.Household(2030), benefit, 1);
+    EXPECT_NEAR(home.Household(2050), benefit, 1);
     EXPECT_EQ(home.Pay(PayColumn::Earnings, Client, 2020), 0);
 }
 
@@ -424,7 +443,7 @@ TEST(SocialSecurity, RaisesTheEarningsLimitWithWages) {
     home.Compute();
     EXPECT_EQ(home.Pay(PayColumn::ExemptEarnings, Client, 2018), 17040);
     EXPECT_EQ(home.Pay(PayColumn::ExemptEarnings, Client, 2019), 17640);
-    EXPECT_EQ(home.Pay(PayColumn::ExemptEarnings, Client, 2022), 12 * 10 * 391);
+    EXPECT_EQ(home.Pay(PayColumn::ExemptEarnings, Client, 2022), 12 * 10 * 440);
     EXPECT_EQ(home.Pay(PayColumn::ExemptEarnings, Client, 2023), 0);
 }
 
@@ -492,7 +511,8 @@ TEST(SocialSecurity, ContinuesTheNationalFigures) {
     EXPECT_EQ(home.Results.WageBase[home.Index(2019)], 132900);
 }
 
-// As a planner enters them: prices, wages and benefits grow by 3 percent, then benefits by 1.
+// As a planner enters them: prices and benefits grow by 3 percent, then benefits by 1 or not at
+// all.
 TEST(SocialSecurity, FollowsTheInflationOfThePlan) {
     TestStation station;
     Plan plan(station.Home);
@@ -511,11 +531,15 @@ TEST(SocialSecurity, FollowsTheInflationOfThePlan) {
     EXPECT_NEAR(growth(3), 1.03, 1e-9);
     const SocialSecurityResults results = ComputeSocialSecurity(plan, false, {});
     EXPECT_NEAR(results.Record(PiaColumn::AverageWage, 2020 - 1950),
-                AverageWage2017 * 1.03 * 1.03 * 1.03, 0.01);
+                AverageWage2017 * WageGrowth(2020), 0.01);
 
     EnterHousehold(plan, household + "\t285\tBenefit Increase in 2019\t1\n");
     EXPECT_NEAR(growth(3), 1.03, 1e-9);
     EXPECT_NEAR(growth(4), 1.01, 1e-9);
+
+    EnterHousehold(plan, household + "\t285\tBenefit Increase in 2019\t0\n");
+    EXPECT_NEAR(growth(3), 1.03, 1e-9);
+    EXPECT_NEAR(growth(4), 1, 1e-9);
 }
 
 }  // namespace
