@@ -35,6 +35,10 @@ AssetProjection::AssetProjection(CashStep& step)
       set_(step.Run.Household),
       work_(PrepareWork(consolidation_, set_)) {}
 
+bool AssetProjection::CanProject(const Plan& plan, int setType) {
+    return RoutineOf(plan.SetTypes[static_cast<std::size_t>(setType)].ConsolidationClass());
+}
+
 double AssetProjection::Withdraw(int setLine, double cash) {
     Open(setLine);
     const double before = CashOfYear();

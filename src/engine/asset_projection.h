@@ -13,6 +13,8 @@ class AssetProjection {
   public:
     explicit AssetProjection(CashStep& step);
 
+    static bool CanProject(const Plan& plan, int setType);
+
     // Asks the asset for more cash in the year in work than before, or for less. Returns the cash
     // that this has raised: it counts the income that the asset loses.
     double Withdraw(int setLine, double cash);

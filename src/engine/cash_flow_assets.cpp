@@ -156,7 +156,10 @@ void WithdrawalList::RestoreAssets() {
         const SetLineRecord& record = plan.SetLine(setLine);
         const auto isAmount = [](double value) { return value != 0; };
         if (std::ranges::none_of(plan.SetLineValues(setLine), isAmount)) return;
-        projection_.Restore(plan.FindSetLine(record.SetType, record.Dsi));
+        // Only a damaged plan has them for another set, or for none.
+        const int asset = plan.FindSetLine(record.SetType, record.Dsi);
+        if (asset == 0 || !AssetProjection::CanProject(plan, record.SetType)) return;
+        projection_.Restore(asset);
     });
     step_.ChangedLines.reset();  // the first year reads all lines afresh
 }

@@ -1,7 +1,9 @@
 #include "engine/projection.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "core/names.h"
 #include "core/station.h"
 #include "engine/cash_flow.h"
 #include "engine/disability_benefits.h"
@@ -101,6 +103,16 @@ double EducationDeductions(const ProjectionRun& run) {
 double PriceGrowthSince1983(const Plan& plan, int year) {
     if (!plan.Index.Holds(IndexSeries::From1983, year)) return 0;
     return 100 * (plan.Index.Factor(IndexSeries::From1983, plan.CurrentCase, year) - 1);
+}
+
+// An amount that is too large makes others infinite, or no numbers at all.
+void CheckAmounts(const ProjectionRun& run) {
+    const std::span<const double> lines = run.Year.Lines;
+    const auto wrong = std::ranges::find_if_not(lines, [](double x) { return std::isfinite(x); });
+    if (wrong == lines.end()) return;
+    throw RuntimeError(ErrorNumber::Overflow,
+                       "\"" + GetLineName(run.Household, static_cast<int>(wrong - lines.begin())) +
+                           "\" can't be computed, because an amount of the plan is too large");
 }
 
 // Estate costs and taxes of the first death, as the estate analysis has left them for its year.
@@ -241,6 +253,7 @@ void Projection::Steps::StoreYear() {
     SumNetWorth(year);
     ComputeCategoryTotals(Run);
     for (const int line : kWholeLines) year[line] = RoundHalfUp(year[line]);
+    CheckAmounts(Run);
     plan.SetLineValue(Line::CashBalance, year.YearIndex,
                       RoundHalfUp(year[Line::EndingCashBalance]));
     std::copy(year.Lines.begin() + InputLineCount, year.Lines.end(),

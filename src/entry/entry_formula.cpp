@@ -390,7 +390,7 @@ EntryValue EntryFormula::Compute(const EntryPlace& place) const {
             *top /= second;
         }
     }
-    if (!std::isfinite(*top)) return {0, false, RefusedValue};
+    if (!(std::abs(*top) <= LargestEntry)) return {0, false, RefusedValue};
     return {WithoutNoise(*top), false, {}};
 }
 

@@ -102,6 +102,8 @@ class EntryFormula {
 EntryValue ComputeField(const EntryFormula& formula, const EntryPlace& place);
 
 inline constexpr const char* RefusedValue = "Invalid entry";
+// Larger ones are slips of the hand, and years of growth could take their results out of range.
+inline constexpr double LargestEntry = 1e15;
 inline constexpr const char* CircularEntry = "The entry refers back to itself";
 // The problem with the row and the entry that it is about.
 std::string DescribeProblem(const std::string& problem, const std::string& label,

@@ -39,7 +39,7 @@ std::string WholeText(double value) {
 
 std::string DecimalsText(double value, int decimals) {
     const double magnitude = std::floor(std::abs(value) * std::pow(10, decimals) + 0.5);
-    if (magnitude >= 1e15) return std::string(kWidth, '*');
+    if (!(magnitude < 1e15)) return std::string(kWidth, '*');  // nor what is no number
     std::string text = Digits(magnitude);
     const auto places = static_cast<std::size_t>(decimals);
     if (text.size() <= places) text.insert(0, places + 1 - text.size(), '0');

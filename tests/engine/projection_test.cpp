@@ -141,6 +141,35 @@ TEST(Recalculation, NamesTheYearOfAnErrorAndMarksTheResultsIncomplete) {
     EXPECT_TRUE(sample.Results.Results().Complete);
 }
 
+// No entry is as large, but the values in a damaged file can be.
+TEST(Recalculation, NamesAmountsThatAreTooLarge) {
+    Sample sample;
+    Plan& plan = sample.Household;
+    const int rate = plan.SetDirectory(Line::BankAccounts).First;
+    plan.SetSetLineValue(rate, 3, 1e231);
+    sample.AllAgain();
+    EXPECT_FALSE(sample.Results.Results().Complete);
+    EXPECT_TRUE(sample.Planner.Said("because an amount of the plan is too large"));
+}
+
+TEST(Recalculation, IgnoresWithdrawalsOfSetsThatPayNone) {
+    Sample sample;
+    const Figures before = sample.All();
+    Plan& plan = sample.Household;
+    constexpr int kNoSet = 9999;
+    for (const int dsi : {plan.SetDirectory(Line::ClientWages).FirstDsi, kNoSet}) {
+        int owner = 0;
+        const int damaged = plan.CreateSetLine(Line::CashManagementWithdrawals, dsi,
+                                               Line::ClientWages, owner, ProfileMarks[0], "");
+        plan.SetSetLineValue(damaged, 2, 500);
+    }
+    sample.Results.RecalcNeeded = true;
+    sample.Results.Recalculate();
+    EXPECT_TRUE(sample.Results.Results().Complete);
+    EXPECT_EQ(plan.GetLineValue(Line::NetWorth, 20),
+              before[20][static_cast<std::size_t>(Line::NetWorth)]);
+}
+
 TEST(Results, SayWhichAnalysisIsMissing) {
     Sample sample;
     const ComputationResults& results = sample.Results.Results();

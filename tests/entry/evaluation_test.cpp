@@ -114,6 +114,7 @@ TEST_F(EntryTest, SaysWhatItCantRead) {
           {"#26", "Can't use # on first column"},
           {"\\ 2016 26", "Invalid entry"},
           {"\\ 2027 26", "Invalid entry"},
+          {"900000000*9000000", "Invalid entry"},
           {"\\ 2026 33:1", "Cannot use last year of plan with set:33"},
           {"\\", "Invalid expression-'0' inserted"},
           {"5+\\ 2020 26", "Invalid character: \\"}}) {
