@@ -69,6 +69,16 @@ TEST(LifeInsurance, PaysAtTheDeathOfTheInsured) {
     EXPECT_THAT(plan.Years(Line::LifeInsurancePremium, 1, 10), Each(1200));
 }
 
+TEST(LifeInsurance, OfTheClientPaysWhenBothDieInTheSameYear) {
+    ConsolidatedPlan plan(
+        "71|Client's\n|71|Death Benefit in 2020|250000\n|351|Insured Person (Code)|0\n"
+        "71|Spouse's\n|71|Death Benefit in 2020|90000\n|351|Insured Person (Code)|1\n");
+    plan.SwitchTo(Profile::ClientDeath, {3, 3, 3, 3});
+    EXPECT_THAT(plan.Years(Line::CashReceived, 1, 4), ElementsAre(0, 0, 250000, 0));
+    plan.SwitchTo(Profile::ClientDeath, {3, 3, 4, 4});
+    EXPECT_THAT(plan.Years(Line::CashReceived, 1, 4), ElementsAre(0, 0, 250000, 90000));
+}
+
 // Born 1963, retiring at 62 in 2025: the policy pays until the year before age 65, 2027.
 struct DisabledClient : ConsolidatedPlan {
     explicit DisabledClient(const std::string& settings)

@@ -287,6 +287,17 @@ TEST(FundSale, TaxesNothingTwice) {
     EXPECT_NEAR(plan.Run.Year[Line::LongTermGain], 0, 30);
 }
 
+TEST(ExcessCash, ReceivesTheGainsThatAFundDistributes) {
+    ManagedPlan plan(
+        "181|Fund\n|181|Kind of Investment (Code)|36\n|181|Growth Rate|0\n"
+        "|181|Kind of Income (Code)|93\n|181|Capital Gain Distributions|10\n"
+        "|181|Amount at Start of Plan|10000\n|287|% of Excess Cash in 2020|100\n");
+    plan.RunYears(2);
+    EXPECT_THAT(plan.Years(Line::CashReceived, 0, 2), ElementsAre(0, 1000, 1000));
+    EXPECT_THAT(plan.Years(Line::LongTermGain, 0, 2), ElementsAre(0, 1000, 1000));
+    EXPECT_EQ(plan.Run.Year[Line::EndingCashBalance], 2000);
+}
+
 TEST(RetirementAccount, IsDrawnOnOnceThatCostsNoPenalty) {
     // Both turn 59 in 2021; half a year later it is 2021 for the first and 2022 for the second.
     const struct {

@@ -224,6 +224,13 @@ TEST(ReformattedHousehold, KeepsEveryEntryAtItsYear) {
     }
 }
 
+TEST(ReformattedHousehold, AddedYearsBeginAfterTheLastEntry) {
+    ComputedPlan plan(Couple + "76|Wages\n|76|Wages in 2017|50000\n|76|Wages in 2026|60000\n");
+    ReformatPlan(plan.Household, plan.Results, 2017, 13);
+    EXPECT_THAT(plan.Years(Line::ClientWages, 8, 13),
+                testing::ElementsAre(50000, 50000, 60000, 60000, 60000, 60000));
+}
+
 TEST(ReformattedHousehold, SharesKeepTheirWorthInYearsBefore) {
     ComputedPlan plan(Couple + kHouseholds[std::size(kHouseholds) - 1].Sets);
     const double value = plan.At(Line::StockValue, 1);
