@@ -20,34 +20,31 @@ enum Result {
 
 // --- Persons ----------------------------------------------------------------------------------
 
-enum class Annuitant { Client, Spouse, Other };
-
-Annuitant AnnuitantOf(const SetWork& work, int number) {
+// Nobody of the household where the planner entered another person's birth date.
+Person AnnuitantOf(const SetWork& work, int number) {
     const double entered = work.Item(AnnuityItem::Terms, AnnuityTermField::Annuitants + number);
-    if (entered == 1) return Annuitant::Client;
-    if (entered == 2) return Annuitant::Spouse;
-    if (entered != 0) return Annuitant::Other;
-    const bool ownerIsSpouse = GetSpouseOwnerFlag(work, AnnuityItem::Characteristics);
-    return ownerIsSpouse == (number == 0) ? Annuitant::Spouse : Annuitant::Client;
+    if (entered == 1) return Person::Client;
+    if (entered == 2) return Person::Spouse;
+    if (entered != 0) return Person::Nobody;
+    const Person owner = OwnerOfItem(work, AnnuityItem::Characteristics);
+    return number == 0 ? owner : OtherOf(owner);
 }
 
 // For a person without a birth date somebody of 40 is assumed.
 void SetBirthDates(const SetWork& work) {
     constexpr int kUsualAge = 40;
     for (int number = 0; number < 2; ++number) {
-        const Annuitant annuitant = AnnuitantOf(work, number);
+        const Person annuitant = AnnuitantOf(work, number);
         double& born = work.Item(AnnuityItem::BirthDates, number);
-        born = annuitant == Annuitant::Other
+        born = annuitant == Person::Nobody
                    ? work.Item(AnnuityItem::Terms, AnnuityTermField::Annuitants + number)
-                   : work.Household.GetLineValue(Line::PersonalDates, static_cast<int>(annuitant));
+                   : DateOf(work.Household, PersonalDate::BirthYear, annuitant);
         if (born <= 0) born = work.Household.FirstPlanYear() - kUsualAge;
     }
 }
 
 int DeathOfAnnuitant(const SetWork& work, int number) {
-    const Annuitant annuitant = AnnuitantOf(work, number);
-    return annuitant == Annuitant::Other ? work.PlanYears() + 1
-                                         : work.Death(annuitant == Annuitant::Spouse);
+    return work.Death(AnnuitantOf(work, number));
 }
 
 // --- Build-up ---------------------------------------------------------------------------------

@@ -68,9 +68,9 @@ bool TakesCatchUp(const RetirementPlan& plan) {
 }
 
 bool IsBeforeRetirement(const RetirementPlan& plan, int year) {
-    const double retirementAge = plan.Work.Household.GetLineValue(
-        Line::PersonalDates, PersonalDate::RetirementAge + (plan.Spouse ? 1 : 0));
-    const double yearsLeft = retirementAge - AgeOf(plan, plan.Spouse, year);
+    const double retirementAge =
+        DateOf(plan.Work.Household, PersonalDate::RetirementAge, plan.Owner);
+    const double yearsLeft = retirementAge - AgeOf(plan, plan.Owner, year);
     return yearsLeft >= 1 && yearsLeft <= 3;
 }
 
@@ -147,7 +147,8 @@ class CompanyContributions {
     // Plans that a small business can have count what its owner earns.
     double PayOf(int yearIndex) const {
         const auto earned = [&](int clientLine, int spouseLine) {
-            return household_.GetLineValue(plan_.Spouse ? spouseLine : clientLine, yearIndex);
+            return household_.GetLineValue(plan_.Owner == Person::Spouse ? spouseLine : clientLine,
+                                           yearIndex);
         };
         double pay = earned(Line::ClientWages, Line::SpouseWages) +
                      earned(Line::ClientExemptWages, Line::SpouseExemptWages);
@@ -170,7 +171,7 @@ class CompanyContributions {
     // Only who pays in has something to catch up.
     double CatchUpOf(int year, const PlanYearLimits& limits, double room, double own) const {
         constexpr int kFirstAge = 50;
-        if (!TakesCatchUp(plan_) || own == 0 || AgeOf(plan_, plan_.Spouse, year) < kFirstAge) {
+        if (!TakesCatchUp(plan_) || own == 0 || AgeOf(plan_, plan_.Owner, year) < kFirstAge) {
             return 0;
         }
         const double share = catchUp_ > 0 ? SmallerOf(catchUp_, 100) / 100 : 1;

@@ -55,14 +55,7 @@ std::string SetName(const Plan& plan, int setType, int dsi) {
 // --- One set ----------------------------------------------------------------------------------
 
 SetWork PrepareWork(ConsolidationRun& run, LoadedSet& set) {
-    SetWork work{run, set, run.Household, {}};
-    if (work.WhatIf()) {
-        std::copy_n(run.Household.EventYears.begin(), work.EventYears.size(),
-                    work.EventYears.begin());
-    } else {
-        work.EventYears.fill(work.PlanYears() + 1);
-    }
-    return work;
+    return {run, set, run.Household};
 }
 
 void ConsolidationRun::RunClassRoutine(LoadedSet& set) {

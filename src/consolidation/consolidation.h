@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+#include "core/household.h"
 #include "core/loaded_set.h"
 #include "core/plan.h"
 
@@ -76,10 +77,6 @@ struct SetWork {
     ConsolidationRun& Run;
     LoadedSet& Set;
     Plan& Household;
-    // Year indexes of the profile's events: 0 and 2 the year in which the client's and the
-    // spouse's earnings end (by retirement, disability or death), 1 and 3 the year of their death;
-    // beyond the plan in the base plan.
-    std::array<int, 4> EventYears{};
     // In the middle of a projection, cash management asks an asset for money in one year.
     int CashYear = -1;
     double CashNeeded = 0;
@@ -92,8 +89,8 @@ struct SetWork {
     int LastYear() const { return Household.LastYearIndex(); }
 
     bool WhatIf() const { return Household.CurrentProfile != Profile::CommonData; }
-    int EarningsEnd(bool spouse) const { return EventYears[spouse ? 2 : 0]; }
-    int Death(bool spouse) const { return EventYears[spouse ? 3 : 1]; }
+    int EarningsEnd(Person person) const { return EventsOf(Household, person).EarningsEnd; }
+    int Death(Person person) const { return DeathOf(Household, person); }
 
     // The set keeps its line for this result even while all values are 0.
     void KeepLine(int slot) const { Set.LineLayout[slot].FormatDigit = 2; }

@@ -37,8 +37,8 @@ void ConsolidateDeferredAccount(SetWork& work) {
     const std::span<const int> deposits =
         funded ? std::span<const int>(kFundedDeposits) : kDeposits;
     const std::span<const int> payouts = funded ? std::span<const int>(kFundedPayouts) : kPayouts;
-    const bool spouse = GetSpouseOwnerFlag(work, PlanItem::Characteristics);
-    for (const int item : deposits) EndWithEarnings(work, item, spouse);
+    const Person owner = OwnerOfItem(work, PlanItem::Characteristics);
+    for (const int item : deposits) EndWithEarnings(work, item, owner);
     for (const int item : payouts) RestoreEnteredValues(work.Set, item);  // the last run cut them
 
     double balance = work.Item(PlanItem::Terms, 0);

@@ -51,8 +51,8 @@ void ApplyDeaths(SetWork& work) {
     const FilledEntries statusEntered = OwnEntries(work, Status);
     const FilledEntries personsEntered = OwnEntries(work, Persons);
     const int setLine = work.Set.ItemLayout[Status].SetLine;
-    const int firstDeath = MinInt(work.Death(false), work.Death(true));
-    const int secondDeath = MaxInt(work.Death(false), work.Death(true));
+    const auto [firstDeath, secondDeath] =
+        std::minmax({work.Death(Person::Client), work.Death(Person::Spouse)});
 
     // A joint return that the planner entered for the survivor is a new marriage: nobody is
     // missing from it. Any other joint return becomes the survivor's, once.

@@ -53,14 +53,15 @@ void FlagPlansPaidFrom(Plan& plan, int setType) {
 
 void ConsolidateEarnedIncome(SetWork& work) {
     FlagPlansPaidFrom(work.Household, work.Set.SetType());
-    EndWithEarnings(work, Amount, work.Set.ConsolidationClass() == kSpousesIncome);
+    const bool spouse = work.Set.ConsolidationClass() == kSpousesIncome;
+    EndWithEarnings(work, Amount, spouse ? Person::Spouse : Person::Client);
 }
 
 // In the death profile of their owner the benefits end.
 void ConsolidateSocialSecurityIncome(SetWork& work) {
-    const bool spouse = GetSpouseOwnerFlag(work, Characteristics);
-    if (work.Household.CurrentProfile == (spouse ? Profile::SpouseDeath : Profile::ClientDeath)) {
-        EndWithEarnings(work, Amount, spouse);
+    const Person owner = OwnerOfItem(work, Characteristics);
+    if (work.Household.CurrentProfile == DeathProfile(owner)) {
+        EndWithEarnings(work, Amount, owner);
     }
 }
 

@@ -13,24 +13,15 @@ namespace zintra {
 
 namespace {
 
-struct InsuredPerson {
-    bool Spouse;
-    int BirthYear;
-};
+int YearOfBirth(const SetWork& work, Person person) {
+    return static_cast<int>(DateOf(work.Household, PersonalDate::BirthYear, person));
+}
 
 // The last year before the one in which the person reaches the age: a year index, 0 when that is
 // past, and held to the end of the plan.
-int LastYearBefore(const SetWork& work, const InsuredPerson& person, double age) {
-    const int year = RoundToInt(person.BirthYear + age) - work.Household.FirstPlanYear();
+int LastYearBefore(const SetWork& work, Person person, double age) {
+    const int year = RoundToInt(YearOfBirth(work, person) + age) - work.Household.FirstPlanYear();
     return MinInt(MaxInt(year, 0), work.PlanYears());
-}
-
-double DateOf(const SetWork& work, int field, bool spouse) {
-    return work.Household.GetLineValue(Line::PersonalDates, field + (spouse ? 1 : 0));
-}
-
-InsuredPerson PersonOf(const SetWork& work, bool spouse) {
-    return {spouse, static_cast<int>(std::floor(DateOf(work, PersonalDate::BirthYear, spouse)))};
 }
 
 // --- Life insurance ---------------------------------------------------------------------------
@@ -49,35 +40,18 @@ enum Result {
     BenefitPaid = 3,
     CashValueKept = 4
 };
-enum Insured { Client = 0, Spouse = 1, Both = 3 };  // another person is 2
 constexpr int kInsured = 1;
-
-// The year in which the policy ends; beyond the plan when it doesn't.
-int EndYear(const SetWork& work) {
-    const int never = work.PlanYears() + 1;
-    if (!work.WhatIf()) return never;
-    switch (RoundToInt16(work.Item(Characteristics, kInsured))) {
-        case Client:
-            return work.Death(false);
-        case Spouse:
-            return work.Death(true);
-        case Both:
-            return MaxInt(work.Death(false), work.Death(true));
-        default:
-            return never;
-    }
-}
 
 void PayBenefit(SetWork& work, int year) {
     // A couple that dies in the same year leaves the client's policy alone to pay.
-    const bool spouse = RoundToInt16(work.Item(Characteristics, kInsured)) == Spouse;
-    if (spouse && work.Death(false) == work.Death(true)) return;
+    const bool spouse = work.Item(Characteristics, kInsured) == Insured::Spouse;
+    if (spouse && work.Death(Person::Client) == work.Death(Person::Spouse)) return;
     work.Result(BenefitPaid, year) =
         work.Item(DeathBenefit, year) - work.Result(LoanBalance, year - 1);
 }
 
 void Consolidate(SetWork& work) {
-    const int end = EndYear(work);
+    const int end = DeathOfInsured(work.Household, work.Item(Characteristics, kInsured));
     for (int year = 0; year <= MinInt(end - 1, work.PlanYears()); ++year) {
         work.Result(CashValueKept, year) = work.Item(CashValue, year);
         if (year == 0) continue;
@@ -108,9 +82,9 @@ int BenefitSlot(const SetWork& work) {
     return work.Set.HoldsItem(Premium) ? TaxFreeBenefit : TaxableBenefit;
 }
 
-void PayBenefits(SetWork& work, bool spouse, int firstYear, int lastYear) {
+void PayBenefits(SetWork& work, Person person, int firstYear, int lastYear) {
     const int slot = BenefitSlot(work);
-    const double limit = DisabilityBenefitLimit(work.Household, spouse, firstYear);
+    const double limit = DisabilityBenefitLimit(work.Household, person, firstYear);
     for (int year = firstYear; year <= lastYear; ++year) {
         work.Result(slot, year) = SmallerOf(work.Item(Benefit, year), limit);
     }
@@ -118,23 +92,23 @@ void PayBenefits(SetWork& work, bool spouse, int firstYear, int lastYear) {
 
 void Consolidate(SetWork& work) {
     if (!work.WhatIf()) return;
-    const bool spouse = GetSpouseOwnerFlag(work, Characteristics);
-    const InsuredPerson person = PersonOf(work, spouse);
-    const int lastAlive =
-        LastYearBefore(work, person, DateOf(work, PersonalDate::LifeExpectancy, spouse));
+    const Person person = OwnerOfItem(work, Characteristics);
+    const auto lastYearBefore = [&](int age) {  // one of the person's dates
+        return LastYearBefore(work, person, DateOf(work.Household, age, person));
+    };
+    const int lastAlive = lastYearBefore(PersonalDate::LifeExpectancy);
 
     const int profile = work.Household.CurrentProfile;
     if (profile == Profile::ClientDeath || profile == Profile::SpouseDeath) {
-        EndWithEarnings(work, Premium, spouse);
-    } else if (profile == (spouse ? Profile::SpouseDisability : Profile::ClientDisability)) {
+        EndWithEarnings(work, Premium, person);
+    } else if (profile == DisabilityProfile(person)) {
         const double age = work.Household.GetLineValue(Line::CapitalNeedsSettings, 0);
         const int last = MinInt(LastYearBefore(work, person, age == 0 ? 65 : age), lastAlive);
-        PayBenefits(work, spouse, MaxInt(work.EarningsEnd(spouse), 1), last);
+        PayBenefits(work, person, MaxInt(work.EarningsEnd(person), 1), last);
         ClearYearsWithoutEntry(work, Benefit, last + 1);
-        EndWithEarnings(work, Premium, spouse);
+        EndWithEarnings(work, Premium, person);
     } else {
-        const double age = DateOf(work, PersonalDate::RetirementAge, spouse);
-        const int last = MinInt(LastYearBefore(work, person, age), lastAlive);
+        const int last = MinInt(lastYearBefore(PersonalDate::RetirementAge), lastAlive);
         ClearYearsWithoutEntry(work, Premium, last + 1);
     }
 }
@@ -155,26 +129,6 @@ enum Result { BenefitPaid = 3 };
 constexpr int kCareAge = 3;  // characteristics
 constexpr int kUsualCareAge = 75;
 
-enum class Owner { Client, Spouse, Nobody };
-
-Owner OwnerOfPolicy(const SetWork& work) {
-    switch (GetOwnerCode(work, Characteristics)) {
-        case 0:
-        case 2:
-        case 3:
-        case 6:
-        case 8:
-            return Owner::Client;
-        case 1:
-        case 7:
-        case 9:
-        case 10:
-            return Owner::Spouse;
-        default:
-            return Owner::Nobody;
-    }
-}
-
 void BeginCare(SetWork& work, int careYear) {
     for (const int item : {Benefit, Expenses}) {
         const FilledEntries entered = OwnEntries(work, item);
@@ -186,18 +140,16 @@ void BeginCare(SetWork& work, int careYear) {
 }
 
 void Consolidate(SetWork& work) {
-    const Owner owner = OwnerOfPolicy(work);
-    if (work.WhatIf() && work.Item(Benefit, 0) == 1 && owner != Owner::Nobody) {
-        const bool spouse = owner == Owner::Spouse;
+    if (work.WhatIf() && work.Item(Benefit, 0) == 1) {
+        const Person owner = OwnerOfItem(work, Characteristics);
         const double age = work.Item(Characteristics, kCareAge);
-        const int careYear = PersonOf(work, spouse).BirthYear +
+        const int careYear = YearOfBirth(work, owner) +
                              (age == 0 ? kUsualCareAge : RoundToInt16(age)) -
                              work.Household.FirstPlanYear() + 1;
         BeginCare(work, careYear);
-        if (work.Household.CurrentProfile ==
-            (spouse ? Profile::SpouseDeath : Profile::ClientDeath)) {
+        if (work.Household.CurrentProfile == DeathProfile(owner)) {
             for (const int item : {Benefit, Premium, Expenses}) {
-                ClearYearsWithoutEntry(work, item, work.Death(spouse));
+                ClearYearsWithoutEntry(work, item, work.Death(owner));
             }
         }
     }
@@ -210,7 +162,20 @@ void Consolidate(SetWork& work) {
 
 }  // namespace
 
-double DisabilityBenefitLimit(Plan& plan, bool spouse, int disabilityYear) {
+int DeathOfInsured(const Plan& plan, double insured) {
+    switch (RoundToInt16(insured)) {
+        case Insured::Client:
+            return DeathOf(plan, Person::Client);
+        case Insured::Spouse:
+            return DeathOf(plan, Person::Spouse);
+        case Insured::Both:
+            return MaxInt(DeathOf(plan, Person::Client), DeathOf(plan, Person::Spouse));
+        default:
+            return DeathOf(plan, Person::Nobody);
+    }
+}
+
+double DisabilityBenefitLimit(Plan& plan, Person person, int disabilityYear) {
     constexpr int kLimit =
         1;  // capital needs settings: 0 all, above 0 a percentage, below an amount
 
@@ -220,8 +185,7 @@ double DisabilityBenefitLimit(Plan& plan, bool spouse, int disabilityYear) {
     // which only the base plan still has.
     const bool atStart = disabilityYear <= 1;
     const ProfileScope scope(plan, atStart ? Profile::CommonData : plan.CurrentProfile);
-    const double earnings = AllEarnings(plan, spouse ? Person::Spouse : Person::Client,
-                                        atStart ? 1 : disabilityYear - 1);
+    const double earnings = AllEarnings(plan, person, atStart ? 1 : disabilityYear - 1);
     return std::nearbyint(earnings * (setting == 0 ? 100 : setting) / 100);
 }
 

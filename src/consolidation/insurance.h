@@ -1,12 +1,22 @@
-// What the projection reads of insurance policies besides their sets.
+// What the projection and the reports read of insurance policies besides their sets.
 #pragma once
 
-#include "core/plan.h"
+#include "core/household.h"
 
 namespace zintra {
 
+// Whose life a policy is on.
+namespace Insured {
+inline constexpr int Client = 0;
+inline constexpr int Spouse = 1;
+inline constexpr int Both = 3;  // pays when the last one dies; 2 is another person
+}  // namespace Insured
+
+// The year index in which a life policy pays and ends; beyond the plan when it doesn't.
+int DeathOfInsured(const Plan& plan, double insured);
+
 // Most that disability policies pay a year: a share of what the person earned in the year before
 // the disability, or an amount, as the planner set it.
-double DisabilityBenefitLimit(Plan& plan, bool spouse, int disabilityYear);
+double DisabilityBenefitLimit(Plan& plan, Person person, int disabilityYear);
 
 }  // namespace zintra

@@ -60,9 +60,9 @@ void CheckKind(SetWork& work) {
 // In a what-if profile withdrawals begin with the event, unless the planner chose a year.
 void BeginWithdrawalsWithEvent(SetWork& work) {
     if (!work.WhatIf() || AllEntries(work, PlanItem::Terms)[PersonalTerm::FirstWithdrawal]) return;
-    const bool spouse = GetSpouseOwnerFlag(work, PlanItem::Characteristics);
+    const Person owner = OwnerOfItem(work, PlanItem::Characteristics);
     work.Item(PlanItem::Terms, PersonalTerm::FirstWithdrawal) =
-        work.Household.CalendarYear(work.EarningsEnd(spouse));
+        work.Household.CalendarYear(work.EarningsEnd(owner));
 }
 
 // --- Contributions ----------------------------------------------------------------------------
@@ -144,7 +144,7 @@ PlanContributions ContributionsOf(const IraContributions& contributions,
 // The projection writes its own amounts on these lines; it needs them even while all are 0.
 void KeepLinesForProjection(const RetirementPlan& plan, bool contributes) {
     const SetWork& work = plan.Work;
-    const int owner = plan.Spouse ? 1 : 0;
+    const int owner = static_cast<int>(plan.Owner);
     work.KeepLine(PlanResult::TaxableWithdrawals + owner);
     const bool nondeductible = contributes && TakesNondeductible(plan.Kind);
     if (contributes) {
@@ -174,9 +174,9 @@ bool IraContributions::Any() const {
 }
 
 IraContribution IraContributions::WantedIn(int yearIndex) const {
-    IraContribution account{plan_.Kind, plan_.Spouse ? Person::Spouse : Person::Client};
+    IraContribution account{plan_.Kind, plan_.Owner};
     const int year = plan_.YearOf(yearIndex);
-    const bool dead = yearIndex >= plan_.Work.Death(plan_.Spouse);
+    const bool dead = yearIndex >= plan_.Work.Death(plan_.Owner);
     if (!years_.Include(year) || dead) return account;
     account.Amount =
         plan_.Kind == kEducation
@@ -190,8 +190,7 @@ double IraContributions::LimitOf(int year) const {
     constexpr int kCatchUpAge = 50;
     const SetWork& work = plan_.Work;
     const IraContributionLimit limit = IraContributionLimitOf(work.Household, year);
-    const Person owner = plan_.Spouse ? Person::Spouse : Person::Client;
-    if (!TakesCatchUp(plan_.Kind) || AgeIn(year, work.Household, owner) < kCatchUpAge) {
+    if (!TakesCatchUp(plan_.Kind) || AgeIn(year, work.Household, plan_.Owner) < kCatchUpAge) {
         return limit.Limit;
     }
     const double share = work.Item(PlanItem::Characteristics, kCatchUpShare);
@@ -202,13 +201,13 @@ double IraContributions::LimitOf(int year) const {
 // Roth accounts have no kind of their own for a spouse without earnings.
 double IraContributions::ShareOfEarnings(int yearIndex) const {
     const bool other = FollowsOtherEarnings(plan_.Kind);
-    const auto earningsOf = [&](bool spouse) {
-        return EarningsForIra(plan_.Work.Household, spouse ? Person::Spouse : Person::Client,
-                              yearIndex);
+    const auto earningsOf = [&](Person person) {
+        return EarningsForIra(plan_.Work.Household, person, yearIndex);
     };
-    double earnings = earningsOf(plan_.Spouse != other);
+    const Person earner = other ? OtherOf(plan_.Owner) : plan_.Owner;
+    double earnings = earningsOf(earner);
     if (FollowsEarningsOfBoth(plan_.Kind) || (earnings == 0 && (other || plan_.Roth))) {
-        earnings += earningsOf(plan_.Spouse == other);
+        earnings += earningsOf(OtherOf(earner));
     }
     return RoundHalfUp(earnings * GetItemFraction(plan_.Work, PersonalTerm::EarningsShare));
 }

@@ -19,7 +19,8 @@ void CheckAfterTaxShare(SetWork& work) {
     share = 0;
 }
 
-double BusinessIncome(Plan& household, bool spouse, int yearIndex) {
+double BusinessIncome(Plan& household, Person person, int yearIndex) {
+    const bool spouse = person == Person::Spouse;
     const int cash = spouse ? Line::SpouseBusinessIncome : Line::ClientBusinessIncome;
     const int noncash =
         spouse ? Line::SpouseNoncashBusinessIncome : Line::ClientNoncashBusinessIncome;
@@ -41,7 +42,7 @@ class KeoghContributions {
     PlanContributions Of(int yearIndex) const {
         const int year = plan_.YearOf(yearIndex);
         if (!years_.Include(year)) return {};
-        const double income = BusinessIncome(plan_.Work.Household, plan_.Spouse, yearIndex);
+        const double income = BusinessIncome(plan_.Work.Household, plan_.Owner, yearIndex);
         const PlanYearLimits limits =
             ComputePlanYearLimits(plan_.Work.Household, PlanRules::DefinedContribution, year);
         double largest =

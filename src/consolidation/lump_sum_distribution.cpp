@@ -8,10 +8,11 @@ namespace zintra {
 
 void ConsolidateLumpSumDistribution(SetWork& work) {
     const FilledEntries entered = AllEntries(work, PlanItem::Terms);
-    const bool spouse = work.Set.SetType() == Line::SpouseLumpSum;
+    const Person receiver =
+        work.Set.SetType() == Line::SpouseLumpSum ? Person::Spouse : Person::Client;
     double& year = work.Item(PlanItem::Terms, LumpSumField::Year);
     if (work.WhatIf() && !entered[LumpSumField::Year]) {
-        year = work.Household.CalendarYear(work.EarningsEnd(spouse));
+        year = work.Household.CalendarYear(work.EarningsEnd(receiver));
     }
     double& gain = work.Item(PlanItem::Terms, LumpSumField::CapitalGain);
     if (!entered[LumpSumField::CapitalGain]) gain = 0;  // computed the last time

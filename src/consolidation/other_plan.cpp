@@ -64,10 +64,10 @@ PlanWithdrawal WithdrawalOf(const SetWork& work, Kind kind, int year) {
 }  // namespace
 
 void ConsolidateOtherRetirementPlan(SetWork& work) {
-    const bool spouse = GetSpouseOwnerFlag(work, PlanItem::Characteristics);
+    const Person owner = OwnerOfItem(work, PlanItem::Characteristics);
     for (const int item : {CompanyContribution, CompanyContributionTaxed, DeductibleContribution,
                            NondeductibleContribution}) {
-        EndWithEarnings(work, item, spouse);
+        EndWithEarnings(work, item, owner);
     }
 
     RetirementPlan plan = OpenRetirementPlan(work, {Basis, Payout});

@@ -66,7 +66,7 @@ void WarnOfMissingMinimum(const YearOfPlan& year) {
 
 double MinimumDistribution(const YearOfPlan& year) {
     const RetirementPlan& plan = year.Plan;
-    const int age = AgeOf(plan, plan.Spouse, year.Calendar);
+    const int age = AgeOf(plan, plan.Owner, year.Calendar);
     if (age < kMinimumAge) {
         WarnOfMissingMinimum(year);
         return 0;
@@ -78,9 +78,9 @@ double MinimumDistribution(const YearOfPlan& year) {
 double SingleLifeDistribution(const YearOfPlan& year) {
     constexpr int kOtherPersonsLife = 12;
     if (!RequiresDistributions(year.Calendar)) return 0;
-    const bool other = year.Plan.Withdrawal.Code == kOtherPersonsLife;
-    return year.Before /
-           SingleLifeDivisor(AgeOf(year.Plan, year.Plan.Spouse != other, year.Calendar));
+    const Person owner = year.Plan.Owner;
+    const Person life = year.Plan.Withdrawal.Code == kOtherPersonsLife ? OtherOf(owner) : owner;
+    return year.Before / SingleLifeDivisor(AgeOf(year.Plan, life, year.Calendar));
 }
 
 // Distributions above this amount bore an excise tax of their own.
@@ -128,7 +128,7 @@ bool IsTaxed(const RetirementPlan& plan, int yearIndex) {
 WithdrawalMethod WithdrawalMethodOf(const RetirementPlan& plan, int calendarYear) {
     const int code = plan.Withdrawal.Code;
     if (calendarYear < plan.Withdrawal.FirstYear) return WithdrawalMethod::None;
-    const int age = AgeOf(plan, plan.Spouse, calendarYear);
+    const int age = AgeOf(plan, plan.Owner, calendarYear);
     const bool equalPayments = code >= 21 && code <= 23;
     if (age >= kMinimumAge && ((code >= 8 && code <= 10) || equalPayments)) {
         return WithdrawalMethod::MinimumDistribution;
@@ -166,12 +166,11 @@ WithdrawalMethod WithdrawalMethodOf(const RetirementPlan& plan, int calendarYear
 bool IsMatureRoth(const RetirementPlan& plan, int yearIndex) {
     if (!plan.Roth) return false;
     const int year = plan.YearOf(yearIndex);
-    if (year - plan.OpenedIn > 4 || AgeOf(plan, plan.Spouse, year) > 58) return true;
+    if (year - plan.OpenedIn > 4 || AgeOf(plan, plan.Owner, year) > 58) return true;
     const SetWork& work = plan.Work;
     if (!work.WhatIf()) return false;
-    const int disability = plan.Spouse ? Profile::SpouseDisability : Profile::ClientDisability;
-    const bool disabled = work.Household.CurrentProfile == disability;
-    return yearIndex >= (disabled ? work.EarningsEnd(plan.Spouse) : work.Death(plan.Spouse));
+    const bool disabled = work.Household.CurrentProfile == DisabilityProfile(plan.Owner);
+    return yearIndex >= (disabled ? work.EarningsEnd(plan.Owner) : work.Death(plan.Owner));
 }
 
 double AvailableIn(const RetirementPlan& plan, int yearIndex) {

@@ -89,7 +89,7 @@ void DelayReturningMoney(RetirementPlan& plan) {
 // A year from before the owner's birth is a slip of the planner, whatever follows from it.
 void CheckYear(const RetirementPlan& plan, int year) {
     const int firstYear = plan.YearOf(1);
-    const int birth = firstYear - AgeOf(plan, plan.Spouse, firstYear);
+    const int birth = firstYear - AgeOf(plan, plan.Owner, firstYear);
     if (year == 0 || year >= birth) return;
     NoticeOf(plan.Work, "The year " + std::to_string(year) + " lies before the owner's birth in " +
                             std::to_string(birth) + ".");
@@ -155,9 +155,9 @@ bool IsRothPlan(int setType, int kind) {
     return setType == Line::Ira && (kind == 6 || kind == 16 || kind == 26 || kind == 36);
 }
 
-int AgeOf(const RetirementPlan& plan, bool spouse, int calendarYear) {
+int AgeOf(const RetirementPlan& plan, Person person, int calendarYear) {
     return calendarYear -
-           static_cast<int>(plan.Work.Household.GetLineValue(Line::PersonalDates, spouse ? 1 : 0));
+           static_cast<int>(DateOf(plan.Work.Household, PersonalDate::BirthYear, person));
 }
 
 void CollectTransfers(RetirementPlan& plan) {
@@ -175,7 +175,7 @@ void CollectTransfers(RetirementPlan& plan) {
 
 RetirementPlan OpenRetirementPlan(SetWork& work, const PlanItems& items) {
     RetirementPlan plan(work);
-    plan.Spouse = GetSpouseOwnerFlag(work, PlanItem::Characteristics);
+    plan.Owner = OwnerOfItem(work, PlanItem::Characteristics);
     plan.Kind = RoundToInt(work.Item(PlanItem::Characteristics, PlanCharacteristic::Kind));
     plan.Roth = IsRothPlan(work.Set.SetType(), plan.Kind);
     plan.Payout = ReadPayout(work, items.Payout);

@@ -100,7 +100,7 @@ struct RetirementPlan {
     explicit RetirementPlan(SetWork& work) : Work(work) {}
 
     SetWork& Work;
-    bool Spouse = false;  // owns the plan
+    Person Owner = Person::Client;
     bool Roth = false;
     int Kind = 0;       // as entered
     int OpenedIn = 0;   // calendar year of the first contribution; a Roth plan matures
@@ -116,7 +116,7 @@ struct RetirementPlan {
     int YearOf(int yearIndex) const { return Work.Household.CalendarYear(yearIndex); }
     // The person's own one of two results.
     double& OwnerResult(int slot, int yearIndex) const {
-        return Work.Result(slot + (Spouse ? 1 : 0), yearIndex);
+        return Work.Result(slot + static_cast<int>(Owner), yearIndex);
     }
 };
 
@@ -156,7 +156,7 @@ void RunPlanYears(RetirementPlan& plan, ContributionsOf contributionsOf) {
 // Traditional accounts are taxed when money leaves them, Roth accounts when it enters.
 bool IsRothPlan(int setType, int kind);
 // A person's age at the end of a calendar year.
-int AgeOf(const RetirementPlan& plan, bool spouse, int calendarYear);
+int AgeOf(const RetirementPlan& plan, Person person, int calendarYear);
 
 // The classes of plans.
 void ConsolidateIra(SetWork& work);                  // class 12, set type 53

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "core/names.h"
-#include "entry/owners.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -29,53 +28,21 @@ void ClearYearsWithoutEntry(SetWork& work, int item, int firstYear) {
     }
 }
 
-void EndWithEarnings(SetWork& work, int item, bool spouse) {
-    ClearYearsWithoutEntry(work, item, work.EarningsEnd(spouse));
+void EndWithEarnings(SetWork& work, int item, Person person) {
+    ClearYearsWithoutEntry(work, item, work.EarningsEnd(person));
 }
 
 // --- Owners -----------------------------------------------------------------------------------
 
-int GetOwnerCode(const SetWork& work, int item) {
-    return EffectiveOwnerCode(work.Household, work.Item(item, 0));
-}
-
-int GetOwnerClass(const SetWork& work, int item) {
-    switch (GetOwnerCode(work, item)) {
-        case 1:
-        case 5:
-        case 10:
-            return 1;
-        case 2:
-        case 9:
-            return 2;
-        case 6:
-        case 7:
-            return 3;
-        default:
-            return 0;
-    }
-}
-
-bool GetSpouseOwnerFlag(const SetWork& work, int item) {
-    return IsSpousesCode(GetOwnerCode(work, item));
+Ownership OwnershipOfItem(const SetWork& work, int item) {
+    return OwnershipOfCode(work.Household, work.Item(item, 0));
 }
 
 std::pair<int, int> GetDeathsOfOwners(const SetWork& work, int item) {
-    const int client = work.Death(false);
-    const int spouse = work.Death(true);
-    switch (GetOwnerCode(work, item)) {
-        case 0:
-        case 4:
-        case 6:
-        case 8:
-            return {client, client};
-        case 1:
-        case 5:
-        case 7:
-            return {spouse, spouse};
-        default:
-            return std::minmax(client, spouse);
-    }
+    const Ownership owner = OwnershipOfItem(work, item);
+    const int death = work.Death(owner.Earner);
+    if (!owner.IsShared()) return {death, death};
+    return std::minmax({death, work.Death(OtherOf(owner.Earner))});
 }
 
 int GetDeathOfOwner(const SetWork& work, int item) {

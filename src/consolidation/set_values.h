@@ -3,6 +3,7 @@
 
 #include "consolidation/consolidation.h"
 #include "core/entry_texts.h"
+#include "core/household.h"
 
 namespace zintra {
 
@@ -14,12 +15,13 @@ FilledEntries AllEntries(const SetWork& work, int item);  // with those of the b
 // Years from the first one on without an own entry become 0. Nothing happens in the base plan.
 void ClearYearsWithoutEntry(SetWork& work, int item, int firstYear);
 // The same from the year in which the person's earnings end.
-void EndWithEarnings(SetWork& work, int item, bool spouse);
+void EndWithEarnings(SetWork& work, int item, Person person);
 
-// An item's owner, by the code at its year index 0 (entry/owners.h).
-int GetOwnerCode(const SetWork& work, int item);   // 0 only when the plan has no default
-int GetOwnerClass(const SetWork& work, int item);  // 0 client, 1 spouse, 2 joint, 3 trust
-bool GetSpouseOwnerFlag(const SetWork& work, int item);
+// An item's owner, by the code at its year index 0.
+Ownership OwnershipOfItem(const SetWork& work, int item);
+inline Person OwnerOfItem(const SetWork& work, int item) {
+    return OwnershipOfItem(work, item).Earner;
+}
 // Year indexes in which the first and the last owner die in the profile.
 std::pair<int, int> GetDeathsOfOwners(const SetWork& work, int item);
 int GetDeathOfOwner(const SetWork& work, int item);  // the last, which pays off debts

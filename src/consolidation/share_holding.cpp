@@ -429,13 +429,12 @@ class Holding {
     // --- Gifts ------------------------------------------------------------------------------
 
     void GiveShares() {
-        constexpr int kTrust = 3;  // owner class
         const double entry = Entry(Gifts);
         const double price = ClosingPrice();
         const bool refused = entry != 0 && (lots_.Shares() <= 0 || price == 0);
         if (refused && !giftRefused_) ExplainRefusal();
         giftRefused_ = refused;
-        if (entry == 0 || refused || GetOwnerClass(work_, Characteristics) == kTrust) return;
+        if (entry == 0 || refused || OwnershipOfItem(work_, Characteristics).IsTrust()) return;
 
         const double shares = SmallerOf(CountShares(-entry, price), lots_.Shares());
         lots_.Take(shares, [](const ShareLot&) {});
@@ -444,11 +443,10 @@ class Holding {
 
     // Of two givers each has the exclusion.
     double GiftExclusion() const {
-        constexpr int kJoint = 2;            // owner class
         constexpr int kSplitWithSpouse = 3;  // and above: kinds of gifts
         const int entered = RoundToInt16(work_.Item(Characteristics, GiftExclusions));
         const int receivers = entered == 0 ? 1 : MaxInt(entered, 0);
-        const bool ofBoth = GetOwnerClass(work_, Characteristics) == kJoint ||
+        const bool ofBoth = OwnershipOfItem(work_, Characteristics).IsShared() ||
                             work_.Item(Gifts, 0) >= kSplitWithSpouse;
         const int year = work_.Household.CalendarYear(year_);
         return (ofBoth ? 2 : 1) * receivers * AnnualGiftExclusion(work_.Household, year);

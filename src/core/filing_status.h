@@ -6,6 +6,19 @@
 
 namespace zintra {
 
+// In the order of the codes on line 13.
+enum class FilingStatus { Single, Joint, HeadOfHousehold, MarriedSeparate, QualifyingWidow, None };
+
+inline constexpr int FilingStatusCount = 6;
+
+// The letter that plan files and rate tables use: S, J, H, M, Q or N.
+constexpr char FilingStatusLetter(FilingStatus status) {
+    return "SJHMQN"[static_cast<int>(status)];
+}
+constexpr bool FilesJointly(FilingStatus status) {
+    return status == FilingStatus::Joint || status == FilingStatus::QualifyingWidow;
+}
+
 struct FilingStatusName {
     char Letter;
     const char* Caption;

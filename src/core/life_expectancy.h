@@ -4,17 +4,17 @@
 #include <array>
 #include <string_view>
 
+#include "core/person.h"
+
 namespace zintra {
 
 class LifeExpectancyTable {
   public:
-    // Nobody is asked for a sex: the client is taken as a man, the spouse as a woman.
-    enum class Person { Client, Spouse };
-
     LifeExpectancyTable() = default;
     explicit LifeExpectancyTable(std::string_view content);  // raises BadFileContent
 
-    // The age, in whole years, that a person of this age can expect to reach.
+    // The age, in whole years, that a person of this age can expect to reach. Nobody is asked for
+    // a sex: the client is taken as a man, the spouse as a woman.
     int ExpectedAge(Person person, int age) const;
 
   private:

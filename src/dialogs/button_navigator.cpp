@@ -6,7 +6,7 @@
 #include <QVBoxLayout>
 #include <string_view>
 
-#include "entry/owners.h"
+#include "core/household.h"
 
 namespace zintra {
 namespace {
@@ -75,8 +75,7 @@ void ButtonNavigator::Refresh() {
 }
 
 bool ButtonNavigator::ChooseOwner(int setType, int& ownerCode) {
-    ownerCode =
-        OpenPlan().FilingStatusText.starts_with('J') ? AskPlanOwner(setType) : OwnerCode::Client;
+    ownerCode = HasSpouse(OpenPlan()) ? AskPlanOwner(setType) : OwnerCode::Client;
     return ownerCode != 0;
 }
 

@@ -13,7 +13,6 @@
 #include "engine/recalc.h"
 #include "entry/entry_defaults.h"
 #include "entry/findings.h"
-#include "entry/owners.h"
 #include "entry/ui/input_form_window.h"
 #include "platform/number.h"
 #include "platform/text.h"
@@ -24,8 +23,6 @@
 
 namespace zintra {
 namespace {
-
-constexpr int TrustOwner = 6;  // the client's trust
 
 bool HasSets(const Plan& plan, int setType) {
     return plan.SetDirectory(setType).Count > 0;
@@ -146,7 +143,7 @@ int AskPlanOwner(int setType) {
     if (form.exec() != QDialog::Accepted) return 0;
     return client->isChecked()   ? OwnerCode::Client
            : spouse->isChecked() ? OwnerCode::Spouse
-                                 : TrustOwner;
+                                 : OwnerCode::ClientTrust;
 }
 
 }  // namespace zintra

@@ -267,8 +267,7 @@ void FillHorizonDefaults(Workplace& work, ParameterPanel& panel, bool joint) {
         };
         // The age of full Social Security benefits, in whole years.
         fill(PersonalDate::RetirementAge, year < 1940 ? 65 : year < 1957 ? 66 : 67);
-        const auto who =
-            person == 0 ? LifeExpectancyTable::Person::Client : LifeExpectancyTable::Person::Spouse;
+        const auto who = person == 0 ? Person::Client : Person::Spouse;
         const int age = firstYear - year;
         fill(PersonalDate::LifeExpectancy, work.Office.LifeExpectancy.ExpectedAge(who, age));
         // A number below the present age means the years that are still to come.

@@ -113,11 +113,11 @@ int FreeWithdrawalYear(const ProjectionRun& run, Person person) {
     constexpr int kAge = 59;
     constexpr int kLastMonthOfFirstHalf = 6;
     const Plan& plan = run.Household;
-    const auto second = static_cast<std::size_t>(person);
-    const int event = plan.EventYears[2 * second + (run.Events.Disabled == person ? 0 : 1)];
+    const LifeEvents events = EventsOf(plan, person);
+    const int event = run.Events.Disabled == person ? events.EarningsEnd : events.Death;
     const int dates = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
     const CalendarDate birth =
-        SplitDateNumber(plan.GetSetLineValue(dates, static_cast<int>(second)));
+        SplitDateNumber(plan.GetSetLineValue(dates, static_cast<int>(person)));
     if (birth.Year == 0) return std::max(event, 1);
     const int halfYear = birth.Month > kLastMonthOfFirstHalf ? 1 : 0;
     const int oldEnough = birth.Year + kAge + halfYear - plan.FirstPlanYear() + 1;

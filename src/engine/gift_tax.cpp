@@ -63,21 +63,9 @@ struct Shares {
     double Client = 0;
     double Spouse = 0;
 };
-Shares SharesOf(int owner) {
-    switch (owner) {
-        case 0:
-        case 3:
-        case 8:
-            return {1, 0};
-        case 1:
-        case 10:
-            return {0, 1};
-        case 2:
-        case 9:
-            return {0.5, 0.5};
-        default:
-            return {};
-    }
+Shares SharesOf(const Ownership& owner) {
+    if (owner.IsTrust()) return {};
+    return {owner.ShareOf(Person::Client), owner.ShareOf(Person::Spouse)};
 }
 
 // Schedules of the years whose gifts weren't taxed at the highest income tax rate.
@@ -110,21 +98,20 @@ bool HasNoSpouse(const ProjectionRun& run) {
     constexpr std::array kAlone{FilingStatus::Single, FilingStatus::HeadOfHousehold,
                                 FilingStatus::QualifyingWidow};
     return std::ranges::find(kAlone, run.Year.Status) != kAlone.end() &&
-           run.Index() < run.Household.EventYears[1];
+           !IsDead(run.Household, Person::Client, run.Index());
 }
 
 // Who has died gives nothing any more, nor does a spouse whom the client doesn't have.
 bool CanGive(const ProjectionRun& run, Person person) {
     if (person == Person::Spouse && HasNoSpouse(run)) return false;
-    if (run.Household.CurrentProfile == Profile::CommonData) return true;
-    const int death = run.Household.EventYears[person == Person::Spouse ? 3 : 1];
+    const int death = DeathOf(run.Household, person);
     return death < 1 || run.Index() < death;  // before the plan: who lives longer than expected
 }
 
 }  // namespace
 
 GiftTax::GiftTax(ProjectionRun& run) : run_(run) {
-    for (const Person person : {Person::Client, Person::Spouse}) {
+    for (const Person person : EachPerson) {
         Lifetime(person).assign(static_cast<std::size_t>(run.Household.PlanYears() + 2), 0);
         Lifetime(person)[0] = PriorGifts(run.Household, person);
     }
@@ -142,7 +129,7 @@ void GiftTax::ComputeGiftTaxForYear() {
     if (year.Year >= kFirstYearOfGifts) BookGifts();
 
     const double exemption = LifetimeExemption(run_.Household, year.Year);
-    for (const Person person : {Person::Client, Person::Spouse}) {
+    for (const Person person : EachPerson) {
         UseExemption(person, exemption);
         TaxGifts(person);
         year[Line::TotalGiftTax] += year[LinesOf(person).Tax];
@@ -173,7 +160,7 @@ void GiftTax::BookGift(int setLine, double exclusion) {
         excluded = 0;
     }
 
-    Shares shares = code >= SplitFrom ? Shares{0.5, 0.5} : SharesOf(OwnerCodeOf(plan, gift.Dsi));
+    Shares shares = code >= SplitFrom ? Shares{0.5, 0.5} : SharesOf(OwnershipOf(plan, gift.Dsi));
     const double all = shares.Client + shares.Spouse;
     if (!CanGive(run_, Person::Spouse)) shares = {all, 0};
     if (!CanGive(run_, Person::Client)) shares = {0, all};

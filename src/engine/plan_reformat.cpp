@@ -544,9 +544,7 @@ void ReformatPlan(Plan& plan, Computation& results, int firstYear, int years) {
     for (int profile = Profile::Count - 1; profile >= Profile::CommonData; --profile) {
         if (!HasEntries(plan, profile)) continue;
         // The balances of the new start are results. Without a spouse, the spouse's can't be had.
-        const bool ofSpouse =
-            profile == Profile::SpouseDeath || profile == Profile::SpouseDisability;
-        const bool computed = !ofSpouse || HasSpouse(plan);
+        const bool computed = !IsAboutSpouse(profile) || HasSpouse(plan);
         if (firstYear > plan.FirstPlanYear() && computed) {
             results.SelectAlternative(profile);
             if (!results.Results().Complete) {

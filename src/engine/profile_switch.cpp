@@ -17,15 +17,6 @@ const char* ProfileName(int profile) {
     return kNames[profile];
 }
 
-bool HasSpouse(Plan& plan) {
-    const ProfileScope base(plan, Profile::CommonData);
-    for (int year = 1; year <= plan.PlanYears(); ++year) {
-        const double status = plan.GetLineValue(Line::TaxFilingStatus, year);
-        if (status == static_cast<int>(FilingStatus::Joint)) return true;
-    }
-    return false;
-}
-
 void SetEventYears(Plan& plan) {
     const int never = plan.PlanYears() + 1;
     plan.EventYears.fill(never);
@@ -33,22 +24,21 @@ void SetEventYears(Plan& plan) {
     if (profile == Profile::CommonData) return;
 
     const auto yearIndex = [&](double year) {
-        const int index = RoundToInt(year - plan.FirstPlanYear() + 1);
-        return std::clamp(index, 0, never);
+        return std::clamp(RoundToInt(year - plan.FirstPlanYear() + 1), 0, never);
     };
-    const auto date = [&](int field) { return plan.GetLineValue(Line::PersonalDates, field); };
-    for (int person = 0; person < PersonCount; ++person) {
-        int& earningsEnd = plan.EventYears[static_cast<std::size_t>(2 * person)];
-        int& death = plan.EventYears[static_cast<std::size_t>(2 * person + 1)];
-        const double birth = date(PersonalDate::BirthYear + person);
-        earningsEnd = yearIndex(birth + date(PersonalDate::RetirementAge + person));
-        death = yearIndex(birth + date(PersonalDate::LifeExpectancy + person));
-        if (profile == Profile::ClientDeath + person) {
-            death = yearIndex(date(PersonalDate::DeathYear + person));
-            earningsEnd = std::min(earningsEnd, death);
-        } else if (profile == Profile::ClientDisability + person) {
-            earningsEnd = yearIndex(date(PersonalDate::DisabilityYear + person));
+    for (const Person person : EachPerson) {
+        const int second = static_cast<int>(person);
+        const auto date = [&](int field) { return DateOf(plan, field, person); };
+        const double birth = date(PersonalDate::BirthYear);
+        LifeEvents events{yearIndex(birth + date(PersonalDate::RetirementAge)),
+                          yearIndex(birth + date(PersonalDate::LifeExpectancy))};
+        if (profile == Profile::ClientDeath + second) {
+            events.Death = yearIndex(date(PersonalDate::DeathYear));
+            events.EarningsEnd = std::min(events.EarningsEnd, events.Death);
+        } else if (profile == Profile::ClientDisability + second) {
+            events.EarningsEnd = yearIndex(date(PersonalDate::DisabilityYear));
         }
+        SetEvents(plan, person, events);
     }
 }
 

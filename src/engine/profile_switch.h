@@ -1,14 +1,11 @@
 // What a what-if profile assumes, worked out from the persons' dates and ages.
 #pragma once
 
-#include "core/plan.h"
+#include "core/household.h"
 
 namespace zintra {
 
 const char* ProfileName(int profile);
-
-// Whether any year of the base plan has a joint return.
-bool HasSpouse(Plan& plan);
 
 // The year indexes of retirement, disability and death in the active profile; all beyond the end of
 // the base plan.

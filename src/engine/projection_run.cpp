@@ -18,15 +18,13 @@ int YearOrNever(const Plan& plan, int yearIndex) {
 }  // namespace
 
 ProfileEvents::ProfileEvents(Plan& plan) {
-    const int profile = plan.CurrentProfile;
-    if (profile == Profile::CommonData) return;
-    Deaths[0] = YearOrNever(plan, plan.EventYears[1]);
-    if (HasSpouse(plan)) Deaths[1] = YearOrNever(plan, plan.EventYears[3]);
+    Deaths[0] = YearOrNever(plan, DeathOf(plan, Person::Client));
+    if (HasSpouse(plan)) Deaths[1] = YearOrNever(plan, DeathOf(plan, Person::Spouse));
     First = std::min(Deaths[0], Deaths[1]);
-    if (profile == Profile::ClientDisability || profile == Profile::SpouseDisability) {
-        const bool spouse = profile == Profile::SpouseDisability;
-        Disabled = spouse ? Person::Spouse : Person::Client;
-        Disability = YearOrNever(plan, plan.EventYears[spouse ? 2 : 0]);
+    for (const Person person : EachPerson) {
+        if (plan.CurrentProfile != DisabilityProfile(person)) continue;
+        Disabled = person;
+        Disability = YearOrNever(plan, EventsOf(plan, person).EarningsEnd);
     }
 }
 

@@ -14,10 +14,6 @@ namespace zintra {
 
 namespace {
 
-bool IsAboutSpouse(int profile) {
-    return profile == Profile::SpouseDeath || profile == Profile::SpouseDisability;
-}
-
 // Income of a person that is subject to Social Security tax.
 YearlyAmounts EarnedIncome(Plan& plan, const std::array<int, 4>& lines) {
     YearlyAmounts earned(static_cast<std::size_t>(plan.LastYearIndex() + 1));
@@ -67,9 +63,8 @@ std::string NumberWithBlank(int number) {
 
 // A what-if profile ends with the last death.
 int Computation::Horizon(bool hasSpouse) const {
-    if (plan_.ActiveProfile == Profile::CommonData) return plan_.PlanYears();
-    int lastDeath = plan_.EventYears[1];
-    if (hasSpouse) lastDeath = std::max(lastDeath, plan_.EventYears[3]);
+    int lastDeath = DeathOf(plan_, Person::Client);
+    if (hasSpouse) lastDeath = std::max(lastDeath, DeathOf(plan_, Person::Spouse));
     return std::min(lastDeath - 1, plan_.PlanYears());
 }
 

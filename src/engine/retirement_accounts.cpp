@@ -223,7 +223,7 @@ int RetirementAccounts::FindAccount(int setLine) const {
 }
 
 Person RetirementAccounts::Owner(int account) const {
-    return At(account).Ira.Spouse ? Person::Spouse : Person::Client;
+    return At(account).Ira.Owner;
 }
 double RetirementAccounts::TaxFreeShare(int account) const {
     return At(account).UntaxedShare;

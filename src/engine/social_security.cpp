@@ -13,21 +13,20 @@ namespace {
 
 constexpr int EarliestPlanYear = 1984;
 
-// The calendar year of an event of the active profile.
-int EventYear(const Plan& plan, int event) {
-    const int yearIndex = plan.EventYears[static_cast<std::size_t>(event)];
-    const bool happens = plan.CurrentProfile != Profile::CommonData && yearIndex >= 1 &&
-                         yearIndex <= plan.PlanYears();
+// The calendar year of an event, if it happens within the plan.
+int EventYear(const Plan& plan, int yearIndex) {
+    const bool happens = yearIndex >= 1 && yearIndex <= plan.PlanYears();
     return happens ? plan.CalendarYear(yearIndex) : WorkingLife::Never;
 }
 
-Beneficiary TimelineOf(Plan& plan, int person) {
+Beneficiary TimelineOf(Plan& plan, Person person) {
+    const LifeEvents events = EventsOf(plan, person);
     Beneficiary who;
     WorkingLife& life = who.Life;
-    life.BirthYear = static_cast<int>(plan.GetLineValue(Line::PersonalDates, person));
-    const double entered =
-        plan.GetLineValue(Line::SocialSecurityData,
-                          SocialSecurityField::BenefitAge + person * SocialSecurityField::OfPerson);
+    life.BirthYear = static_cast<int>(DateOf(plan, PersonalDate::BirthYear, person));
+    const double entered = plan.GetLineValue(
+        Line::SocialSecurityData,
+        SocialSecurityField::BenefitAge + static_cast<int>(person) * SocialSecurityField::OfPerson);
     who.RetirementAge = NormalRetirementAge(life.BirthYear);
     const double planned = entered > 0 ? SmallerOf(entered, 200) : who.RetirementAge;
     who.BeginAt(LargerOf(planned, EarliestRetirementAge));
@@ -35,12 +34,12 @@ Beneficiary TimelineOf(Plan& plan, int person) {
         std::clamp(planned, EarliestSurvivorAge, SurvivorRetirementAge(life.BirthYear));
     life.FirstBenefitYear = YearOfAge(life.BirthYear, who.BenefitAge);
 
-    life.DeathYear = EventYear(plan, 2 * person + 1);
+    life.DeathYear = EventYear(plan, events.Death);
     life.LastYearOfEarnings = life.DeathYear - 1;
-    if (plan.CurrentProfile != Profile::ClientDisability + person) return who;
+    if (plan.CurrentProfile != DisabilityProfile(person)) return who;
 
     // A disability benefit turns into that of retirement without a change.
-    const int disability = EventYear(plan, 2 * person);
+    const int disability = EventYear(plan, events.EarningsEnd);
     life.LastYearOfEarnings = MinInt(disability, life.DeathYear) - 1;
     if (disability >= life.FirstBenefitYear || disability + 1 > who.RetirementDate()) return who;
     life.DisabilityYear = life.FirstBenefitYear = disability;
@@ -95,7 +94,8 @@ SocialSecurityResults ComputeSocialSecurity(Plan& plan, bool hasSpouse,
     EarningsRecords records(plan, results);
     CountChildren(plan, results.Pay);
 
-    std::array<Beneficiary, PersonCount> both{TimelineOf(plan, 0), TimelineOf(plan, 1)};
+    std::array<Beneficiary, PersonCount> both{TimelineOf(plan, Person::Client),
+                                              TimelineOf(plan, Person::Spouse)};
     const auto people = std::span(both).first(hasSpouse ? 2 : 1);
     for (std::size_t person = 0; person < people.size(); ++person) {
         records.EnterEarnings(static_cast<int>(person), people[person].Life, earned[person]);

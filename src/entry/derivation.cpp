@@ -44,8 +44,6 @@ class EnteredInflation {
 
 // --- Persons ----------------------------------------------------------------------------------
 
-using Person = LifeExpectancyTable::Person;
-
 struct PersonDates {
     int BirthYear;
     int RetirementAge;
@@ -97,7 +95,7 @@ int EventYear(const Plan& plan, double entered, int latest) {
 // All profiles are about the same people: what was entered comes from the base plan.
 void DerivePersonalDates(Plan& plan) {
     const int enteredDates = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
-    for (const Person person : {Person::Client, Person::Spouse}) {
+    for (const Person person : EachPerson) {
         const int second = static_cast<int>(person);
         const auto store = [&](int field, int value) {
             plan.SetLineValue(Line::PersonalDates, field + second, value);

@@ -2,7 +2,6 @@
 
 #include "entry/derivation.h"
 #include "entry/evaluation.h"
-#include "entry/owners.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -29,12 +28,10 @@ const WithdrawalTerms& TermsOf(int setType) {
     return setType == Line::CompanyRetirementPlan ? kCompanyTerms : kPersonalTerms;
 }
 
-int BirthYear(Plan& plan, bool spouse) {
-    return RoundToInt16(
-        plan.GetLineValue(Line::PersonalDates, PersonalDate::BirthYear + (spouse ? 1 : 0)));
+int YearOfAge70(Plan& plan, Person person) {
+    constexpr int kAge = 70;
+    return RoundToInt16(DateOf(plan, PersonalDate::BirthYear, person)) + kAge;
 }
-
-constexpr int kAge = 70;
 
 bool EnterYear(LoadedSet& set) {
     const int year = YearOfAge70(set.Owner(), set.ItemValues(kCharacteristics, 0));
@@ -50,7 +47,7 @@ int FirstWithdrawalRow(int setType) {
 }
 
 int YearOfAge70(Plan& plan, double ownerCode) {
-    return BirthYear(plan, IsSpousesCode(EffectiveOwnerCode(plan, ownerCode))) + kAge;
+    return YearOfAge70(plan, OwnershipOfCode(plan, ownerCode).Earner);
 }
 
 bool CheckMRDYear(LoadedSet& set) {
@@ -59,8 +56,8 @@ bool CheckMRDYear(LoadedSet& set) {
     const int row = FirstWithdrawalRow(set.SetType());
     const double year = set.ItemValues(0, row);
     const bool empty = GetEntryText(set.ItemTexts[0], row).empty();
-    const bool automatic = (empty && year == 0) || year == BirthYear(plan, false) + kAge ||
-                           year == BirthYear(plan, true) + kAge;
+    const bool automatic = (empty && year == 0) || year == YearOfAge70(plan, Person::Client) ||
+                           year == YearOfAge70(plan, Person::Spouse);
     return automatic ? EnterYear(set) : MRDwdYear(set);
 }
 

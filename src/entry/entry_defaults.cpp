@@ -1,8 +1,8 @@
 #include "entry/entry_defaults.h"
 
+#include "core/household.h"
 #include "entry/distribution_start.h"
 #include "entry/evaluation.h"
-#include "entry/owners.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -150,7 +150,7 @@ class DefaultEntries {
         double& receiver = set_.ItemValues(payout, kReceiver);
         const bool entered = FilledEntries(set_.ItemTexts[payout])[kReceiver];
         if (receiver != 0 || entered || set_.ItemLayout[payout].Editable == 0) return;
-        receiver = GetFirstIndRetPlanOwner(plan_, EffectiveOwnerCode(plan_, OwnerOfPlan()));
+        receiver = GetFirstIndRetPlanOwner(plan_, OwnershipOfCode(plan_, OwnerOfPlan()));
     }
 
     void MarkAsCareInsurance() {
@@ -173,12 +173,12 @@ void FillEntryDefaults(LoadedSet& set, const EntryKinds& kinds) {
     plan.PlanChanged = changedBefore;  // who only looks at a set changes nothing
 }
 
-int GetFirstIndRetPlanOwner(const Plan& plan, int ownerCode) {
-    if (ownerCode != OwnerCode::Client && ownerCode != OwnerCode::Spouse) return 0;
+int GetFirstIndRetPlanOwner(Plan& plan, const Ownership& owner) {
+    if (owner.IsShared() || owner.IsTrust()) return 0;
     for (int s = plan.SetDirectory(Line::Ira).First; s != 0; s = plan.SetLine(s).Next) {
         const int dsi = plan.SetLine(s).Dsi;
         const int characteristics = plan.FindCharacteristicsSetLine(dsi);
-        if (RoundToInt(plan.GetSetLineValue(characteristics, 0)) == ownerCode &&
+        if (OwnershipOf(plan, dsi) == owner &&
             plan.GetSetLineValue(characteristics, kKind) == kTraditionalIra) {
             return dsi;
         }

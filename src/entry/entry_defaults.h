@@ -2,6 +2,7 @@
 // doesn't see.
 #pragma once
 
+#include "core/household.h"
 #include "core/loaded_set.h"
 #include "core/names.h"
 
@@ -18,8 +19,9 @@ struct EntryKinds {
 // hold an entry keep it, and so does a set that a what-if profile shares with the base plan.
 void FillEntryDefaults(LoadedSet& set, const EntryKinds& kinds);
 
-// The first of the owner's traditional IRAs, by its DSI; 0 when client or spouse has none.
-int GetFirstIndRetPlanOwner(const Plan& plan, int ownerCode);
+// The first traditional IRA of client or spouse, by its DSI; 0 for other owners, or when there is
+// none.
+int GetFirstIndRetPlanOwner(Plan& plan, const Ownership& owner);
 
 // Whether the set is the current profile's alone, so that no other profile says how it begins.
 bool BelongsToProfile(const LoadedSet& set);

@@ -66,12 +66,10 @@ std::string AgesText(ReportRun& run, int yearIndex) {
     Plan& plan = run.Household;
     std::string ages;
     const std::array names{GetClientNames(plan, 0).Client, GetClientNames(plan, 0).Spouse};
-    for (int person = 0; person < 2; ++person) {
-        const int death = plan.EventYears[static_cast<std::size_t>(2 * person + 1)];
-        const double birth =
-            plan.GetLineValue(Line::PersonalDates, PersonalDate::BirthYear + person);
-        const bool known = birth > 0 && (person == 0 || !names[1].empty());
-        if (!known || (run.Alternative != 0 && yearIndex >= death)) continue;
+    for (const Person person : EachPerson) {
+        const double birth = DateOf(plan, PersonalDate::BirthYear, person);
+        const bool known = birth > 0 && (person == Person::Client || !names[1].empty());
+        if (!known || IsDead(plan, person, yearIndex)) continue;
         if (!ages.empty()) ages += '/';
         ages += std::to_string(plan.CalendarYear(yearIndex) - static_cast<int>(birth));
     }

@@ -136,16 +136,14 @@ void LengthenSurcharge(FederalYearAmounts& federal, double exemptions) {
 // --- Persons ------------------------------------------------------------------------------------
 
 // Who files when only one does: the client, or the spouse who has survived him.
-Person Taxpayer(const Plan& plan, int year) {
-    const bool diesInPlan = plan.CurrentProfile != Profile::CommonData;
-    const bool widowed = diesInPlan && year > plan.CalendarYear(plan.EventYears[1]);
-    return widowed ? Person::Spouse : Person::Client;
+Person Taxpayer(const Plan& plan, int yearIndex) {
+    return IsDead(plan, Person::Client, yearIndex) ? Person::Spouse : Person::Client;
 }
 
 int AgedTaxpayers(Plan& plan, const YearValues& year) {
     const auto aged = [&](Person person) { return AgeIn(year.Year, plan, person) >= 65; };
     if (year.Status == FilingStatus::Joint) return aged(Person::Client) + aged(Person::Spouse);
-    return aged(Taxpayer(plan, year.Year));
+    return aged(Taxpayer(plan, year.YearIndex));
 }
 
 double LeastExemptions(FilingStatus status) {

@@ -2,8 +2,6 @@
 
 #include <array>
 
-#include "entry/owners.h"
-
 namespace zintra {
 
 double Characteristic(const Plan& plan, int dsi, int field) {
@@ -14,17 +12,6 @@ double ShareOf(const Plan& plan, int dsi, CountedShare counted) {
     if (counted == CountedShare::Whole) return 1;
     const double share = Characteristic(plan, dsi, CharacteristicsField::Percentage) / 100;
     return counted == CountedShare::Percentage ? share : 1 - share;
-}
-
-int OwnerCodeOf(Plan& plan, int dsi) {
-    return EffectiveOwnerCode(plan, Characteristic(plan, dsi, CharacteristicsField::Owner));
-}
-
-Person OwnerOf(Plan& plan, int dsi) {
-    constexpr int kOther = 4;  // a trust or somebody else
-    const int code = OwnerCodeOf(plan, dsi);
-    if (IsSpousesCode(code)) return Person::Spouse;
-    return code == kOther ? Person::Nobody : Person::Client;
 }
 
 int BirthYear(Plan& plan, Person person) {

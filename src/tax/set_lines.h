@@ -1,6 +1,7 @@
 // Walks over the data sets behind a line, for tax rules that look at single sets.
 #pragma once
 
+#include "core/household.h"
 #include "core/plan.h"
 
 namespace zintra {
@@ -13,9 +14,6 @@ void ForEachSetLine(const Plan& plan, int line, Visit visit) {
         visit(setLine);
     }
 }
-
-enum class Person { Client, Spouse, Nobody };
-inline constexpr int PersonCount = 2;
 
 // Year indexes of a characteristics set line that tax rules read.
 namespace CharacteristicsField {
@@ -32,11 +30,6 @@ double Characteristic(const Plan& plan, int dsi, int field);
 // How much of a set's value counts for a state, by the percentage among its characteristics.
 enum class CountedShare { Whole, Percentage, Remainder };
 double ShareOf(const Plan& plan, int dsi, CountedShare counted);
-
-// The owner code of a set (entry/owners.h), with the plan's default where it has none.
-int OwnerCodeOf(Plan& plan, int dsi);
-// Whose set it is: joint property counts as the client's unless its income is the spouse's.
-Person OwnerOf(Plan& plan, int dsi);
 
 // The year in which a person was born, and the age reached in a year. Without a birth date the
 // person counts as young.

@@ -39,21 +39,10 @@ double SumOfPlans(const YearValues& year, const Plan& household, int line, Match
     return sum;
 }
 
-// The client's and the spouse's share of a set, by its owner code.
+// The client's and the spouse's share of a set.
 PersonAmounts OwnedShares(Plan& household, int dsi) {
-    switch (OwnerCodeOf(household, dsi)) {
-        case 1:
-        case 5:
-        case 7:
-            return {0, 1};
-        case 2:
-        case 3:
-        case 9:
-        case 10:
-            return {0.5, 0.5};
-        default:
-            return {1, 0};
-    }
+    const Ownership owner = OwnershipOf(household, dsi);
+    return {owner.ShareOf(Person::Client), owner.ShareOf(Person::Spouse)};
 }
 
 constexpr PersonLines kPersonLines[PersonCount] = {

@@ -8,24 +8,12 @@
 #include <array>
 #include <span>
 
+#include "core/filing_status.h"
 #include "core/line.h"
 #include "core/plan.h"
 #include "core/set_types.h"
 
 namespace zintra {
-
-// In the order of the codes on line 13.
-enum class FilingStatus { Single, Joint, HeadOfHousehold, MarriedSeparate, QualifyingWidow, None };
-
-inline constexpr int FilingStatusCount = 6;
-
-// The letter that plan files and rate tables use: S, J, H, M, Q or N.
-constexpr char FilingStatusLetter(FilingStatus status) {
-    return "SJHMQN"[static_cast<int>(status)];
-}
-constexpr bool FilesJointly(FilingStatus status) {
-    return status == FilingStatus::Joint || status == FilingStatus::QualifyingWidow;
-}
 
 struct YearValues {
     int YearIndex = 1;  // 1 is the first plan year

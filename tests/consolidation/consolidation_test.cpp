@@ -170,28 +170,6 @@ TEST(Consolidation, PlansThatRollOverIntoEachOtherSettle) {
 
 // --- Readings that the routines share ---------------------------------------------------------
 
-TEST(SetValues, OwnersByCode) {
-    struct {
-        int Code;
-        int Class;
-        bool Spouse;
-    } const owners[] = {
-        {1, 1, true},  {2, 2, false}, {3, 0, false}, {6, 3, false}, {7, 3, true},
-        {8, 0, false}, {9, 2, true},  {10, 1, true}, {0, 3, true}};  // the plan's default: the
-                                                                     // spouse's trust
-    ConsolidatedPlan plan("239|Planning\n|239|Owner When None Is Entered|7\n");
-    LoadedSet set(plan.Household);
-    set.Open(Line::BankAccounts, 0);
-    ConsolidationRun run(plan.Household);
-    SetWork work = PrepareWork(run, set);
-    for (const auto& owner : owners) {
-        SCOPED_TRACE(owner.Code);
-        work.Item(13, 0) = owner.Code;
-        EXPECT_EQ(GetOwnerClass(work, 13), owner.Class);
-        EXPECT_EQ(GetSpouseOwnerFlag(work, 13), owner.Spouse);
-    }
-}
-
 // Section 121: 250,000 of the gain on a home are free of tax, 500,000 on a joint return.
 TEST(SetValues, GainOnAHomeAboveTheExclusion) {
     struct {

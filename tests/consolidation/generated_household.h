@@ -90,11 +90,10 @@ class GeneratedHousehold {
         Data.CopyCommonData(profile);
         Data.CurrentProfile = Data.ActiveProfile = profile;
         const int event = Between(1, kYears);
-        const bool client = profile != Profile::SpouseDeath && profile != Profile::SpouseDisability;
-        const bool dies = profile == Profile::ClientDeath || profile == Profile::SpouseDeath;
+        const Person person = IsAboutSpouse(profile) ? Person::Spouse : Person::Client;
+        const bool dies = profile == DeathProfile(person);
         Data.EventYears.fill(kYears + 1);
-        Data.EventYears[client ? 0 : 2] = event;
-        if (dies) Data.EventYears[client ? 1 : 3] = event;
+        SetEvents(Data, person, {event, dies ? event : kYears + 1});
         DerivePlanInputs(Data);
         ConsolidationRun(Data).ReconsolidateAllSets();
     }

@@ -144,7 +144,7 @@ TEST(LongTermCare, BeginsAtAnAge) {
 // The client is 75 in 2025, the spouse in 2027.
 TEST(LongTermCare, BeginsAtTheAgeOfItsOwner) {
     for (const auto& [owners, year] :
-         {std::pair{std::vector{2, 3, 6, 8}, 6}, {{1, 7, 9, 10}, 8}, {{4, 5}, 1}}) {
+         {std::pair{std::vector{2, 3, 4, 6, 8}, 6}, {{1, 5, 7, 9, 10}, 8}}) {
         for (const int owner : owners) {
             ConsolidatedPlan plan(
                 "13|Tax\n|24|Client's Date of Birth|1950\n|24|Spouse's Date of Birth|1952\n"

@@ -25,6 +25,8 @@ TEST(GiftTax, CountsGiftsAboveTheYearlyExclusion) {
          "|300|Owner (Code)|8\n|300|Number of Gift Exclusions|-1\n|200|Gift in 2017|$100000\n",
          100000, 0, 0},
         {"joint property", "|300|Owner (Code)|2\n|200|Gift in 2017|$100000\n", 36000, 36000, 0},
+        {"community property", "|300|Owner (Code)|10\n|200|Gift in 2017|$100000\n", 36000, 36000,
+         0},
         {"split between the spouses",
          "|200|Kind of Gift (Code)|3\n|300|Owner (Code)|1\n|200|Gift in 2017|$100000\n", 36000,
          36000, 0},

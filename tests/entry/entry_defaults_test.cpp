@@ -194,7 +194,7 @@ TEST_F(EntryDefaultsTest, ACompanyPlanPaysOutToTheIraOfItsOwner) {
         return set.ItemValues(2, 7);
     };
     const int clientsIra = Household.SetDirectory(Line::Ira).FirstDsi;
-    EXPECT_EQ(GetFirstIndRetPlanOwner(Household, 8), clientsIra);
+    EXPECT_EQ(GetFirstIndRetPlanOwner(Household, {Holder::Client, Person::Client}), clientsIra);
     EXPECT_EQ(receiver(8), clientsIra);
     EXPECT_EQ(receiver(0), clientsIra) << "the plan's usual owner";
     EXPECT_EQ(receiver(1), 0) << "the spouse has a Roth account alone";

@@ -60,14 +60,15 @@ TEST_F(FederalAmounts, TheSurvivorsAgeCountsAfterADeath) {
     Household.CurrentProfile = Profile::Retirement;
     Household.SetLineValue(Line::PersonalDates, 0, 1940);
     Household.SetLineValue(Line::PersonalDates, 1, 1960);
-    Household.EventYears[1] = 2;  // the client dies in 2018
+    SetEvents(Household, Person::Client, {2, 2});  // in 2018
     const auto aged = [&](int calendarYear) {
         YearValues year = Year(calendarYear, FilingStatus::Single);
+        year.YearIndex = calendarYear - 2016;
         StartFederalYear(Run, year);
         return Run.Federal.AgedCount;
     };
-    EXPECT_EQ(aged(2018), 1);
-    EXPECT_EQ(aged(2019), 0);
+    EXPECT_EQ(aged(2017), 1);
+    EXPECT_EQ(aged(2018), 0) << "the return of that year is the survivor's alone";
     EXPECT_EQ(aged(2025), 1);
 }
 

@@ -1,0 +1,88 @@
+#include "core/household.h"
+
+#include "core/filing_status.h"
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kCodes = 11;
+constexpr std::array<Ownership, kCodes> kOwnerships{{
+    {Holder::Client, Person::Client},       // 0: where the plan has no default owner
+    {Holder::Spouse, Person::Spouse},       // 1
+    {Holder::Joint, Person::Client},        // 2
+    {Holder::Community, Person::Client},    // 3
+    {Holder::Client, Person::Client},       // 4
+    {Holder::Spouse, Person::Spouse},       // 5
+    {Holder::ClientTrust, Person::Client},  // 6
+    {Holder::SpouseTrust, Person::Spouse},  // 7
+    {Holder::Client, Person::Client},       // 8
+    {Holder::Joint, Person::Spouse},        // 9
+    {Holder::Community, Person::Spouse},    // 10
+}};
+
+std::size_t KnownCode(double entered) {
+    const int code = RoundToInt16(entered);
+    return code > 0 && code < kCodes ? static_cast<std::size_t>(code) : 0;
+}
+
+std::size_t FirstEventOf(Person person) {
+    return 2 * static_cast<std::size_t>(person);
+}
+
+FilingStatus StatusIn(Plan& plan, int yearIndex) {
+    const int code = RoundToInt(plan.GetLineValue(Line::TaxFilingStatus, yearIndex));
+    return static_cast<FilingStatus>(code);
+}
+
+}  // namespace
+
+Ownership OwnershipOfCode(Plan& plan, double entered) {
+    std::size_t code = KnownCode(entered);
+    if (code == 0) {
+        code = KnownCode(plan.GetLineValue(Line::MiscPlanningInfo, PlanningField::DefaultOwner));
+    }
+    return kOwnerships[code];
+}
+
+Ownership OwnershipOf(Plan& plan, int dsi) {
+    constexpr int kOwner = 0;  // year index of the code
+    return OwnershipOfCode(plan,
+                           plan.GetSetLineValue(plan.FindCharacteristicsSetLine(dsi), kOwner));
+}
+
+double DateOf(Plan& plan, int field, Person person) {
+    return plan.GetLineValue(Line::PersonalDates, field + static_cast<int>(person));
+}
+
+LifeEvents EventsOf(const Plan& plan, Person person) {
+    const int never = plan.PlanYears() + 1;
+    if (plan.CurrentProfile == Profile::CommonData || person == Person::Nobody) {
+        return {never, never};
+    }
+    const std::size_t first = FirstEventOf(person);
+    return {plan.EventYears[first], plan.EventYears[first + 1]};
+}
+
+void SetEvents(Plan& plan, Person person, const LifeEvents& events) {
+    const std::size_t first = FirstEventOf(person);
+    plan.EventYears[first] = events.EarningsEnd;
+    plan.EventYears[first + 1] = events.Death;
+}
+
+bool HasSpouse(Plan& plan) {
+    const ProfileScope base(plan, Profile::CommonData);
+    for (int year = 1; year <= plan.PlanYears(); ++year) {
+        if (StatusIn(plan, year) == FilingStatus::Joint) return true;
+    }
+    return false;
+}
+
+bool IsMarried(Plan& plan, int yearIndex) {
+    const ProfileScope base(plan, Profile::CommonData);
+    const FilingStatus status = StatusIn(plan, yearIndex);
+    return status == FilingStatus::Joint || status == FilingStatus::MarriedSeparate;
+}
+
+}  // namespace zintra

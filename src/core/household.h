@@ -1,0 +1,111 @@
+// The persons of a household: whose a data set is, who lives and who has died, whether there is a
+// spouse.
+//
+// Client and spouse are alike everywhere; rules go through `EachPerson` and take a Person.
+#pragma once
+
+#include "core/person.h"
+#include "core/plan.h"
+
+namespace zintra {
+
+// --- Owners --------------------------------------------------------------------------------------
+
+// The codes that planners enter for the owner of a data set; 0 is the plan's default owner.
+namespace OwnerCode {
+inline constexpr int Spouse = 1;
+inline constexpr int Joint = 2;  // with the client's income
+inline constexpr int ClientTrust = 6;
+inline constexpr int Client = 8;
+}  // namespace OwnerCode
+
+enum class Holder { Client, Spouse, Joint, Community, ClientTrust, SpouseTrust };
+
+struct Ownership {
+    zintra::Holder Holder = zintra::Holder::Client;
+    Person Earner = Person::Client;  // whose income it brings; its deaths and ages count
+
+    constexpr bool IsShared() const {
+        return Holder == Holder::Joint || Holder == Holder::Community;
+    }
+    constexpr bool IsTrust() const {
+        return Holder == Holder::ClientTrust || Holder == Holder::SpouseTrust;
+    }
+    // Half of what both own; what a trust holds is the person's who founded it.
+    constexpr double ShareOf(Person person) const {
+        if (IsShared()) return 0.5;
+        return Earner == person ? 1 : 0;
+    }
+    bool operator==(const Ownership&) const = default;
+};
+
+// Fields of the planning information (line 239).
+namespace PlanningField {
+inline constexpr int DiscountRate = 1;
+inline constexpr int FirstReportYear = 2;
+inline constexpr int DefaultOwner = 5;
+inline constexpr int WillType = 6;
+inline constexpr int WithdrawalOrder = 7;  // of assets without one
+inline constexpr int IncomeAssetShare = 8;
+}  // namespace PlanningField
+
+// An entered code. 0, or one that there isn't, stands for the plan's default owner, and without one
+// for the client.
+Ownership OwnershipOfCode(Plan& plan, double entered);
+// Whose a data set is, by its characteristics.
+Ownership OwnershipOf(Plan& plan, int dsi);
+// The person that it counts for; of two owners the one who earns the income.
+inline Person OwnerOf(Plan& plan, int dsi) {
+    return OwnershipOf(plan, dsi).Earner;
+}
+
+// --- Lives ---------------------------------------------------------------------------------------
+
+// Fields of the personal dates (line 24), one for client and spouse each.
+namespace PersonalDate {
+inline constexpr int BirthYear = 0;
+inline constexpr int RetirementAge = 2;
+inline constexpr int LifeExpectancy = 4;  // as an age
+inline constexpr int DeathYear = 6;       // in the profile of that death
+inline constexpr int DisabilityYear = 8;
+}  // namespace PersonalDate
+
+// A person's date or age as the derivation pass has completed it.
+double DateOf(Plan& plan, int field, Person person);
+
+// Year indexes of what the current profile assumes: the first year without earnings (after a
+// retirement, disability or death), and the first one that the person doesn't live in. An index of
+// PlanYears() + 1 lies beyond the plan, as all do in the base plan; 0 before it.
+struct LifeEvents {
+    int EarningsEnd;
+    int Death;
+};
+LifeEvents EventsOf(const Plan& plan, Person person);
+void SetEvents(Plan& plan, Person person, const LifeEvents& events);  // of the active profile
+inline int DeathOf(const Plan& plan, Person person) {
+    return EventsOf(plan, person).Death;
+}
+inline bool IsDead(const Plan& plan, Person person, int yearIndex) {
+    return yearIndex >= DeathOf(plan, person);
+}
+
+// --- The couple ----------------------------------------------------------------------------------
+
+// Whether the plan is one for two: any year of the base plan has a joint return. It holds from the
+// first year on, also for those who marry later.
+bool HasSpouse(Plan& plan);
+// Whether the two are married in a year of the base plan, whatever return they file.
+bool IsMarried(Plan& plan, int yearIndex);
+
+constexpr int DeathProfile(Person person) {
+    return person == Person::Spouse ? Profile::SpouseDeath : Profile::ClientDeath;
+}
+constexpr int DisabilityProfile(Person person) {
+    return person == Person::Spouse ? Profile::SpouseDisability : Profile::ClientDisability;
+}
+// Profiles about the spouse's death or disability, which need one.
+constexpr bool IsAboutSpouse(int profile) {
+    return profile == Profile::SpouseDeath || profile == Profile::SpouseDisability;
+}
+
+}  // namespace zintra
