@@ -27,6 +27,7 @@ int main(int count, char** arguments) {
         zintra::data::CompileNewYork(folders);
         zintra::data::CompileMenuTexts(folders);
         zintra::data::CompileHelp(folders);
+        zintra::data::CompileGraphs(folders);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -77,5 +77,6 @@ void CompileEstateTaxes(const Folders& folders);     // KT5201.QVN and others, s
 void CompileNewYork(const Folders& folders);         // NEWYORK.QVN
 void CompileMenuTexts(const Folders& folders);       // XPRTMNU.QVN
 void CompileHelp(const Folders& folders);            // Help/, StateDoc.xml
+void CompileGraphs(const Folders& folders);          // qvg50.ini, QVG50D.INI, Graphs/
 
 }  // namespace zintra::data

@@ -1,0 +1,380 @@
+// Pies and rings, flat or solid. A pie for each row, a slice for each series.
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <numeric>
+
+#include "platform/chart/plots.h"
+#include "platform/chart/row_names.h"
+
+namespace zintra {
+namespace {
+
+constexpr double kFront = 90;  // where the viewer stands; angles run clockwise from three o'clock
+constexpr double kToLabel = 14;
+
+double Cosine(double angle) {
+    return std::cos(angle * std::numbers::pi / 180);
+}
+double Sine(double angle) {
+    return std::sin(angle * std::numbers::pi / 180);
+}
+
+struct Slice {
+    ValueRef Value;
+    double Amount;
+    double Start;
+    double End;
+    double Middle() const { return (Start + End) / 2; }
+};
+
+class Pie {
+  public:
+    Pie(ChartCanvas& canvas, std::size_t row) : canvas_(canvas), chart_(canvas.Source), row_(row) {
+        solid_ = chart_.Type != ChartType::Pie2D;
+        ring_ = chart_.Type == ChartType::Doughnut;
+        const double elevation = std::clamp(chart_.View.Elevation, 5.0, 90.0);
+        flattened_ = solid_ ? Sine(elevation) : 1;
+        height_ = solid_ ? chart_.Pie.Height * Cosine(elevation) : 0;
+        FindSlices();
+    }
+
+    double Total() const { return total_; }
+
+    // The cell holds the pie with its labels; the share makes it smaller than it could be.
+    void Draw(const ChartRect& cell, double share) {
+        if (slices_.empty()) return;
+        Place(cell, share);
+        if (solid_) DrawWalls();
+        for (const Slice& slice : slices_) DrawTop(slice);
+        DrawLabels(cell);
+        DrawName(cell);
+    }
+
+  private:
+    void FindSlices() {
+        for (std::size_t i = 0; i < chart_.Data.Columns.size(); ++i) {
+            const double amount = chart_.Data.At(row_, i);
+            if (!(amount > 0)) continue;  // nothing, or an amount that no slice can show
+            total_ += amount;
+            slices_.push_back({{static_cast<int>(i), static_cast<int>(row_)}, amount, 0, 0});
+        }
+        if (chart_.Pie.Sorted) {
+            std::stable_sort(slices_.begin(), slices_.end(),
+                             [](const Slice& a, const Slice& b) { return a.Amount > b.Amount; });
+        }
+        double angle = chart_.StartAngle;
+        for (Slice& slice : slices_) {
+            slice.Start = angle;
+            angle += 360 * slice.Amount / total_;
+            slice.End = angle;
+        }
+    }
+
+    double PullOf(const Slice& slice) const {
+        return std::clamp(canvas_.Series(slice.Value.Series).Pull, 0.0, 2.0);
+    }
+    bool IsLabelled(const Slice& slice) const {
+        return canvas_.Series(slice.Value.Series).Labels != LabelPlace::None;
+    }
+    bool LabelsOutside() const {
+        return std::any_of(slices_.begin(), slices_.end(), [&](const Slice& slice) {
+            return IsLabelled(slice) &&
+                   canvas_.Series(slice.Value.Series).Labels != LabelPlace::Centre;
+        });
+    }
+    std::string TextOf(const Slice& slice) const {
+        return canvas_.LabelText(slice.Value, slice.Amount);
+    }
+
+    void Place(const ChartRect& cell, double share) {
+        double pull = 0;
+        double widest = 0;
+        double line = 0;
+        for (const Slice& slice : slices_) {
+            const ChartFont& font = canvas_.Series(slice.Value.Series).LabelFont;
+            pull = std::max(pull, PullOf(slice));
+            if (!IsLabelled(slice)) continue;
+            widest = std::max(widest, canvas_.Width(font, TextOf(slice)));
+            line = std::max(line, ChartCanvas::LineHeight(font));
+        }
+        const bool outside = LabelsOutside();
+        const double name = NameHeight();
+        const double side = outside ? std::min(widest, cell.Width * 0.32) + 2 * kToLabel : 4;
+        const double above = outside ? line + 6 : 4;
+        const double reach = 1 + pull;
+        const double width = (cell.Width / 2 - side) / reach;
+        const double height = (cell.Height - name - 2 * above) / (2 * reach * flattened_ + height_);
+        radius_ = std::max(std::min(width, height), 8.0) * share;
+        middle_ = {cell.Middle().X, cell.Y + (cell.Height - name) / 2 + radius_ * height_ / 2};
+    }
+
+    double NameHeight() const {
+        const bool named = chart_.Axes[Chart::X].Visible && row_ < chart_.Data.Rows.size() &&
+                           !chart_.Data.Rows[row_].empty();
+        return named ? ChartCanvas::LineHeight(chart_.Axes[Chart::X].Font) + 4 : 0;
+    }
+
+    // A ring of few sides is drawn with corners; the radius then varies with the angle.
+    int Sides() const { return ring_ && chart_.Pie.Sides >= 3 ? chart_.Pie.Sides : 0; }
+    double Roundness(double angle) const {
+        const int sides = Sides();
+        if (sides == 0 || sides > 40) return 1;
+        const double part = 360.0 / sides;
+        const double inPart = angle - chart_.StartAngle - part / 2 -
+                              part * std::round((angle - chart_.StartAngle - part / 2) / part);
+        return Cosine(part / 2) / Cosine(inPart);
+    }
+
+    struct Level {
+        double Radius;  // share of the pie's
+        double Height;  // 0 on the ground, 1 on top
+    };
+    ChartSpot At(const Slice& slice, double angle, const Level& level) const {
+        const double pull = PullOf(slice) * radius_;
+        const double radius = level.Radius * radius_ * Roundness(angle);
+        return {middle_.X + pull * Cosine(slice.Middle()) + radius * Cosine(angle),
+                middle_.Y + (pull * Sine(slice.Middle()) + radius * Sine(angle)) * flattened_ -
+                    level.Height * height_ * radius_};
+    }
+
+    Level Ground() const { return {1, 0}; }
+    Level Top() const { return {solid_ ? chart_.Pie.Top : 1, 1}; }
+    double HoleShare() const { return ring_ ? std::clamp(chart_.Pie.Hole, 0.0, 0.95) : 0; }
+
+    std::vector<double> Angles(const Slice& slice) const {
+        std::vector<double> angles{slice.Start};
+        const int sides = Sides();
+        const double step = sides > 0 && sides <= 40 ? 360.0 / sides : 2;
+        const double first = chart_.StartAngle;
+        for (double i = std::floor((slice.Start - first) / step + 1e-6) + 1;
+             first + i * step < slice.End - 1e-6; ++i) {
+            angles.push_back(first + i * step);
+        }
+        angles.push_back(slice.End);
+        return angles;
+    }
+
+    // Walls
+
+    ChartFill ShadedFill(const Slice& slice, double light) const {
+        ChartFill fill = canvas_.FillOf(slice.Value);
+        if (fill.Is == ChartFill::Kind::Solid) fill.First = Shaded(fill.First, light);
+        return fill;
+    }
+    // Without edges thin light lines part the slices; patterns need dark ones.
+    ChartPen Edge(const Slice& slice) const {
+        if (!solid_ || chart_.View.Edges) return canvas_.EdgeOf(slice.Value);
+        const bool plain = canvas_.FillOf(slice.Value).Is == ChartFill::Kind::Solid;
+        return {.Width = 0.75, .Color = plain ? 0xFFFFFFU : 0U};
+    }
+
+    void DrawWall(const Slice& slice, std::vector<ChartSpot> outline, double light) {
+        ChartShape& wall = canvas_.Shape(ChartPart::Side, std::move(outline), slice.Value);
+        wall.Fill = ShadedFill(slice, light);
+        wall.Edge = Edge(slice);
+        if (wall.Fill.Is == ChartFill::Kind::Solid) wall.Edge.Width = 0.4;
+    }
+
+    // Far slices first. Nothing is higher than the tops, so these come after all walls.
+    void DrawWalls() {
+        std::vector<const Slice*> order;
+        for (const Slice& slice : slices_) order.push_back(&slice);
+        const auto fromFront = [](const Slice* slice) {
+            return std::abs(std::remainder(slice->Middle() - kFront, 360));
+        };
+        std::stable_sort(order.begin(), order.end(), [&](const Slice* a, const Slice* b) {
+            return fromFront(a) > fromFront(b);
+        });
+        if (ring_) {
+            for (const Slice* slice : order) DrawRound(*slice, HoleShare(), true);
+        }
+        const bool open = std::any_of(slices_.begin(), slices_.end(),
+                                      [&](const Slice& slice) { return PullOf(slice) > 0; });
+        for (const Slice* slice : order) {
+            if (open && Cosine(slice->Start) < 0) DrawCut(*slice, slice->Start);
+            if (open && Cosine(slice->End) > 0) DrawCut(*slice, slice->End);
+        }
+        for (const Slice* slice : order) DrawRound(*slice, 1, false);
+    }
+
+    void DrawCut(const Slice& slice, double angle) {
+        const double hole = HoleShare();
+        const Level top = Top();
+        DrawWall(slice,
+                 {At(slice, angle, {hole, 0}), At(slice, angle, Ground()), At(slice, angle, top),
+                  At(slice, angle, {hole * top.Radius, 1})},
+                 0.58);
+    }
+
+    // The outer wall, or the one around the hole: the parts that face the viewer.
+    void DrawRound(const Slice& slice, double radius, bool inner) {
+        const std::vector<double> angles = Angles(slice);
+        const bool corners = Sides() > 0 && Sides() <= 40;
+        std::vector<ChartSpot> lower;
+        std::vector<ChartSpot> upper;
+        const auto finish = [&](double angle) {
+            if (lower.size() > 1) {
+                lower.insert(lower.end(), upper.rbegin(), upper.rend());
+                DrawWall(slice, lower, corners ? 0.66 + 0.12 * Cosine(angle + 180) : 0.72);
+            }
+            lower.clear();
+            upper.clear();
+        };
+        for (std::size_t i = 0; i + 1 < angles.size(); ++i) {
+            const ChartSpot a = At(slice, angles[i], {radius, 0});
+            const ChartSpot b = At(slice, angles[i + 1], {radius, 0});
+            const ChartSpot c = At(slice, angles[i], {radius * Top().Radius, 1});
+            const ChartSpot d = At(slice, angles[i + 1], {radius * Top().Radius, 1});
+            const double turn = (d.X - a.X) * (c.Y - b.Y) - (d.Y - a.Y) * (c.X - b.X);
+            if ((turn > 0) == inner || std::abs(turn) < 1e-9) {
+                finish(angles[i]);
+                continue;
+            }
+            if (lower.empty()) {
+                lower.push_back(a);
+                upper.push_back(c);
+            }
+            lower.push_back(b);
+            upper.push_back(d);
+            if (corners) finish((angles[i] + angles[i + 1]) / 2);
+        }
+        finish(slice.Middle());
+    }
+
+    void DrawTop(const Slice& slice) {
+        const Level top = Top();
+        std::vector<ChartSpot> outline;
+        const std::vector<double> angles = Angles(slice);
+        for (const double angle : angles) outline.push_back(At(slice, angle, top));
+        if (HoleShare() > 0) {
+            for (auto angle = angles.rbegin(); angle != angles.rend(); ++angle) {
+                outline.push_back(At(slice, *angle, {HoleShare() * top.Radius, 1}));
+            }
+        } else if (slices_.size() > 1) {
+            outline.push_back(At(slice, slice.Middle(), {0, 1}));
+        }
+        canvas_.ValueShape(std::move(outline), slice.Value).Edge = Edge(slice);
+    }
+
+    // Labels
+
+    void DrawLabels(const ChartRect& cell) {
+        std::vector<const Slice*> left;
+        std::vector<const Slice*> right;
+        for (const Slice& slice : slices_) {
+            if (!IsLabelled(slice)) continue;
+            const ChartSeries& series = canvas_.Series(slice.Value.Series);
+            if (series.Labels == LabelPlace::Centre) {
+                const ChartSpot at = At(slice, slice.Middle(), {(1 + HoleShare()) * 0.55, 1});
+                canvas_.PointLabels(slice.Value, {.Top = at, .Middle = at, .Foot = at},
+                                    TextOf(slice));
+                continue;
+            }
+            (Cosine(slice.Middle()) < 0 ? left : right).push_back(&slice);
+        }
+        DrawSide(left, -1, cell);
+        DrawSide(right, 1, cell);
+    }
+
+    // Half the pie's width at this height, walls included.
+    double HalfWidthAt(double y) const {
+        const double reach = radius_ * 1.05;
+        const double up = (y - (middle_.Y - height_ * radius_)) / (reach * flattened_);
+        const double down = (y - middle_.Y) / (reach * flattened_);
+        if (up >= 0 && down <= 0) return reach;
+        const double away = up < 0 ? up : down;
+        return std::abs(away) < 1 ? reach * std::sqrt(1 - away * away) : 0;
+    }
+
+    void DrawSide(const std::vector<const Slice*>& slices, double side, const ChartRect& cell) {
+        std::vector<double> heights;
+        double line = 0;
+        for (const Slice* slice : slices) {
+            line = std::max(line,
+                            ChartCanvas::LineHeight(canvas_.Series(slice->Value.Series).LabelFont));
+            heights.push_back(At(*slice, slice->Middle(), {1.12, RimHeight(*slice)}).Y);
+        }
+        Spread(heights, line + 1, cell.Y + line / 2, cell.Bottom() - NameHeight() - line / 2);
+        for (std::size_t i = 0; i < slices.size(); ++i) {
+            const Slice& slice = *slices[i];
+            const ChartSeries& series = canvas_.Series(slice.Value.Series);
+            const ChartSpot rim = At(slice, slice.Middle(), {1, RimHeight(slice)});
+            const double pulled = PullOf(slice) * radius_ * std::abs(Cosine(slice.Middle()));
+            const double away =
+                std::max({HalfWidthAt(heights[i]) + pulled + 6, std::abs(rim.X - middle_.X) + 6});
+            const ChartSpot elbow{middle_.X + side * away, heights[i]};
+            const ChartSpot end{elbow.X + side * 8, heights[i]};
+            canvas_.Line(ChartPart::Guide, {rim, elbow, end}, {.Width = 0.5}, slice.Value);
+            const double room = side > 0 ? cell.Right() - end.X - 3 : end.X - 3 - cell.X;
+            ChartLabel label{
+                .Part = ChartPart::Label,
+                .Series = slice.Value.Series,
+                .Row = slice.Value.Row,
+                .Text = canvas_.Shortened(series.LabelFont, TextOf(slice), room),
+                .Font = series.LabelFont,
+                .At = {end.X + side * 3, heights[i]},
+                .Stands = side > 0 ? ChartLabel::Side::FromSpot : ChartLabel::Side::ToSpot};
+            if (series.LabelBox) {
+                const ChartRect box = canvas_.Bounds(label);
+                canvas_.Area({.Fill = ChartFill::Solid(*series.LabelBox)},
+                             {box.X - 2, box.Y, box.Width + 4, box.Height});
+            }
+            canvas_.Drawing().Labels.push_back(std::move(label));
+        }
+    }
+
+    // Leaders begin at the top's rim; of slices in front in the middle of the wall.
+    double RimHeight(const Slice& slice) const { return Sine(slice.Middle()) > 0 ? 0.5 : 1; }
+
+    void DrawName(const ChartRect& cell) {
+        if (NameHeight() == 0) return;
+        const ChartFont& font = chart_.Axes[Chart::X].Font;
+        canvas_
+            .Text(ChartPart::Axis, canvas_.Shortened(font, chart_.Data.Rows[row_], cell.Width),
+                  font, {middle_.X, cell.Bottom() - ChartCanvas::LineHeight(font) / 2})
+            .Row = static_cast<int>(row_);
+    }
+
+    ChartCanvas& canvas_;
+    const Chart& chart_;
+    const std::size_t row_;
+    bool solid_ = false;
+    bool ring_ = false;
+    double flattened_ = 1;  // height of a circle as a share of its width
+    double height_ = 0;     // of the walls, as a share of the radius
+    std::vector<Slice> slices_;
+    double total_ = 0;
+    double radius_ = 1;
+    ChartSpot middle_;  // of the ground
+};
+
+}  // namespace
+
+void DrawPiePlot(ChartCanvas& canvas, const ChartRect& room) {
+    DrawPlotGround(canvas, room);
+    std::vector<Pie> pies;
+    double largest = 0;
+    for (std::size_t row = 0; row < canvas.Source.Data.Values.size(); ++row) {
+        Pie pie(canvas, row);
+        if (pie.Total() <= 0) continue;
+        largest = std::max(largest, pie.Total());
+        pies.push_back(std::move(pie));
+    }
+    if (pies.empty()) return;
+    const double count = static_cast<double>(pies.size());
+    const double columns = std::ceil(std::sqrt(count * room.Width / room.Height / 1.2) - 1e-9);
+    const double across = std::clamp(columns, 1.0, count);
+    const double down = std::ceil(count / across);
+    for (std::size_t i = 0; i < pies.size(); ++i) {
+        const double column = std::fmod(static_cast<double>(i), across);
+        const double row = std::floor(static_cast<double>(i) / across);
+        const ChartRect cell{room.X + column * room.Width / across,
+                             room.Y + row * room.Height / down, room.Width / across,
+                             room.Height / down};
+        const double share = canvas.Source.Pie.Weighted ? std::sqrt(pies[i].Total() / largest) : 1;
+        pies[i].Draw(cell, share);
+    }
+}
+
+}  // namespace zintra

@@ -1,0 +1,384 @@
+#include "platform/chart/solid_box.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/chart/row_names.h"
+
+namespace zintra {
+namespace {
+
+constexpr double kToLabel = 5;
+constexpr ChartColor kBackWall = 0xF7F9FC;
+constexpr ChartColor kSideWall = 0xEDF0F5;
+constexpr ChartColor kWallEdge = 0xC9D0D8;
+
+}  // namespace
+
+SolidBox::SolidBox(ChartCanvas& canvas, const ChartRect& room,
+                   const std::vector<PlottedSeries>& all)
+    : canvas_(canvas),
+      chart_(canvas.Source),
+      room_(room),
+      all_(all),
+      surface_(chart_.Type == ChartType::Surface),
+      lanes_(std::max(LanesOf(all_), 1)),
+      rows_(std::max<std::size_t>(chart_.Data.Values.size(), 1)),
+      gantt_(chart_.Type == ChartType::Gantt3D),
+      level_(gantt_ || chart_.Type == ChartType::HorizontalBar3D),
+      width_(BoxWidth()),
+      depth_(BoxDepth()),
+      camera_(chart_.View, width_, depth_) {
+    Fit();
+}
+
+SpaceSpot SolidBox::At(const InsideBox& place) const {
+    if (level_) return {place.Up * width_, 1 - place.Along, -place.Deep * depth_};
+    return {place.Along * width_, place.Up, -place.Deep * depth_};
+}
+
+InsideBox SolidBox::Eye() const {
+    const SpaceSpot& eye = camera_.Eye();
+    const double deep = -eye.Z / depth_;
+    if (level_) return {1 - eye.Y, eye.X / width_, deep};
+    return {eye.X / width_, eye.Y, deep};
+}
+
+double SolidBox::RowShare(double row) const {
+    const auto count = static_cast<double>(rows_);
+    return surface_ ? row / std::max(count - 1, 1.0) : (row + 0.5) / count;
+}
+double SolidBox::LaneMiddle(int lane) const {
+    return surface_ ? static_cast<double>(lane) / std::max(lanes_ - 1, 1) : (lane + 0.5) / lanes_;
+}
+double SolidBox::LaneHalf() const {
+    return 0.5 / lanes_ / (1 + chart_.GapAcross);
+}
+double SolidBox::ValueShare(double value) const {
+    return std::clamp(scale_->Share(value), 0.0, 1.0);
+}
+
+void SolidBox::DrawAxisLabels() {
+    for (const ChartLabel& label : axisLabels_) canvas_.Drawing().Labels.push_back(label);
+}
+
+double SolidBox::BoxWidth() const {
+    const double room = std::clamp(room_.Width / room_.Height, 0.5, 4.0);
+    // Level bars are read along the width: they get all there is.
+    return level_ || chart_.View.Width <= 0 ? room * 1.1 : chart_.View.Width;
+}
+double SolidBox::BoxDepth() const {
+    const double cell = (level_ ? 1.0 : width_) / static_cast<double>(rows_);
+    const double needed = std::clamp(cell * lanes_, 0.12 * width_, width_);
+    return level_ || chart_.View.Depth <= 0 ? needed : chart_.View.Depth;
+}
+
+ValueScale SolidBox::MakeScale(double length) const {
+    ValueLimits limits;
+    for (const PlottedSeries& series : all_) {
+        for (const ValueSpan& span : series.Spans) {
+            if (gantt_ || series.Stacked) limits.Include(span.From);
+            limits.Include(span.To);
+        }
+    }
+    const ChartFont& font = Axis(Chart::Y).Font;
+    const double label =
+        level_ ? canvas_.Width(font, "000,000") * 1.3 : ChartCanvas::LineHeight(font) * 1.7;
+    return ValueScale(Axis(Chart::Y),
+                      {.Lowest = limits.Lowest,
+                       .Highest = limits.Highest,
+                       .FromZero = !gantt_ && !surface_,
+                       .Dates = gantt_,
+                       .MostDivisions = std::clamp(static_cast<int>(length / label), 2, 10)});
+}
+
+// Labels have a fixed size, so the box shrinks until they find room beside it.
+void SolidBox::Fit() {
+    ChartRect place{room_.X + 4, room_.Y + 4, room_.Width - 8, room_.Height - 8};
+    for (int round = 0; round < 4; ++round) {
+        camera_.Fit(place);
+        scale_ = MakeScale(level_ ? width_ * camera_.PointsPerUnit() : camera_.PointsPerUnit());
+        MakeAxisLabels();
+        double left = 0;
+        double right = 0;
+        double above = 0;
+        double below = 0;
+        for (const ChartLabel& label : axisLabels_) {
+            const ChartRect box = canvas_.Bounds(label);
+            left = std::max(left, room_.X - box.X);
+            right = std::max(right, box.Right() - room_.Right());
+            above = std::max(above, room_.Y - box.Y);
+            below = std::max(below, box.Bottom() - room_.Bottom());
+        }
+        if (left + right + above + below < 0.5) return;
+        place = {place.X + left, place.Y + above,
+                 std::max(place.Width - left - right, room_.Width * 0.3),
+                 std::max(place.Height - above - below, room_.Height * 0.3)};
+    }
+}
+
+// Walls stand behind, as seen by the viewer; 0 and 1 are the ends of the width and the depth.
+double SolidBox::FarSide() const {
+    return camera_.Eye().X > width_ / 2 ? 0 : 1;
+}
+double SolidBox::FarBack() const {
+    return camera_.Eye().Z > -depth_ / 2 ? 1 : 0;
+}
+
+void SolidBox::DrawWalls() {
+    const double side = FarSide();
+    const double back = FarBack();
+    const double thick = chart_.View.Wall / camera_.PointsPerUnit();
+    const ChartPen edge =
+        chart_.View.WallEdges ? ChartPen{.Width = 0.75, .Color = kWallEdge} : NoChartPen;
+    const auto wall = [&](std::vector<SpaceSpot> corners, SpaceSpot outwards, ChartColor color) {
+        if (thick > 0) DrawThickness(corners, outwards, color);
+        ChartShape& shape = canvas_.Shape(ChartPart::Ground, Projected(corners));
+        shape.Fill = ChartFill::Solid(color);
+        shape.Edge = edge;
+    };
+    wall({InBox(0, 0, back), InBox(1, 0, back), InBox(1, 1, back), InBox(0, 1, back)},
+         {0, 0, back > 0.5 ? -thick : thick}, kBackWall);
+    wall({InBox(side, 0, 0), InBox(side, 0, 1), InBox(side, 1, 1), InBox(side, 1, 0)},
+         {side > 0.5 ? thick : -thick, 0, 0}, kSideWall);
+    if (chart_.View.Floor) {
+        wall({InBox(0, 0, 0), InBox(1, 0, 0), InBox(1, 0, 1), InBox(0, 0, 1)}, {0, -thick, 0},
+             chart_.View.FloorColor);
+    }
+    DrawWallLines();
+}
+
+std::vector<ChartSpot> SolidBox::Projected(const std::vector<SpaceSpot>& corners) const {
+    std::vector<ChartSpot> flat;
+    for (const SpaceSpot& corner : corners) flat.push_back(camera_.Project(corner));
+    return flat;
+}
+
+void SolidBox::DrawThickness(const std::vector<SpaceSpot>& corners, SpaceSpot outwards,
+                             ChartColor color) {
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const SpaceSpot& a = corners[i];
+        const SpaceSpot& b = corners[(i + 1) % corners.size()];
+        const auto behind = [&](const SpaceSpot& spot) {
+            return SpaceSpot{spot.X + outwards.X, spot.Y + outwards.Y, spot.Z + outwards.Z};
+        };
+        ChartShape& side =
+            canvas_.Shape(ChartPart::Ground, Projected({a, b, behind(b), behind(a)}));
+        side.Fill = ChartFill::Solid(Shaded(color, 0.88));
+        side.Edge = {.Width = 0.5, .Color = kWallEdge};
+    }
+}
+
+void SolidBox::DrawWallLines() {
+    const double side = FarSide();
+    const double back = FarBack();
+    const double front = 1 - back;
+    const auto line = [&](std::vector<SpaceSpot> path, const ChartPen& pen) {
+        if (pen.Style != 0) canvas_.Line(ChartPart::Grid, Projected(path), pen);
+    };
+    const auto values = [&](const std::vector<double>& ticks, const ChartPen& pen) {
+        for (const double tick : ticks) {
+            const double share = scale_->Share(tick);
+            if (level_) {
+                line({InBox(share, 0, front), InBox(share, 0, back), InBox(share, 1, back)}, pen);
+            } else {
+                line({InBox(side, share, front), InBox(side, share, back),
+                      InBox(1 - side, share, back)},
+                     pen);
+            }
+        }
+    };
+    values(scale_->FineTicks(), Axis(Chart::Y).FineGrid);
+    values(scale_->Ticks(), canvas_.GridPenOf(Chart::Y));
+    for (std::size_t row = 0; row <= rows_; ++row) {
+        const double share = static_cast<double>(row) / static_cast<double>(rows_);
+        const ChartPen pen = canvas_.GridPenOf(Chart::X);
+        if (level_) {
+            line(
+                {InBox(side, share, front), InBox(side, share, back), InBox(1 - side, share, back)},
+                pen);
+        } else {
+            line({InBox(share, 0, front), InBox(share, 0, back), InBox(share, 1, back)}, pen);
+        }
+    }
+    for (int lane = 0; lane <= lanes_; ++lane) {
+        const double share = static_cast<double>(lane) / lanes_;
+        line({InBox(1 - side, 0, share), InBox(side, 0, share), InBox(side, 1, share)},
+             canvas_.GridPenOf(Chart::Z));
+    }
+}
+
+// Labels of the axes: names along an edge of the floor, or values at the outer upright edges.
+
+void SolidBox::MakeAxisLabels() {
+    axisLabels_.clear();
+    const double front = 1 - FarBack();
+    const double near = 1 - FarSide();
+    if (level_) {
+        UprightNames(Axis(Chart::X), chart_.Data.Rows);
+        if (Axis(Chart::Y).Visible) {
+            std::vector<std::string> texts;
+            std::vector<SpaceSpot> places;
+            for (const double tick : scale_->Ticks()) {
+                texts.push_back(scale_->Label(tick));
+                places.push_back(InBox(scale_->Share(tick), 0, front));
+            }
+            AlongEdge(Axis(Chart::Y), texts, places);
+        }
+    } else {
+        UprightValues(Axis(Chart::Y), false);
+        UprightValues(Axis(Chart::Y2), true);
+        std::vector<SpaceSpot> places;
+        for (std::size_t row = 0; row < rows_; ++row) {
+            places.push_back(InBox(RowShare(static_cast<double>(row)), 0, front));
+        }
+        if (Axis(Chart::X).Visible) AlongEdge(Axis(Chart::X), chart_.Data.Rows, places);
+        if (Axis(Chart::X).Visible) MakeGroups(front);
+    }
+    MakeTitles(front);
+    if (!Axis(Chart::Z).Visible || chart_.Legend.Visible || lanes_ < 2) return;
+    std::vector<std::string> names;
+    std::vector<SpaceSpot> places;
+    for (const PlottedSeries& series : all_) {
+        if (static_cast<int>(names.size()) > series.Lane) continue;
+        names.push_back(chart_.Data.Columns[series.Columns.First]);
+        places.push_back(InBox(near, 0, LaneMiddle(series.Lane)));
+    }
+    AlongEdge(Axis(Chart::Z), names, places);
+}
+
+SolidBox::UprightEdge SolidBox::OuterEdge(bool atRight) const {
+    UprightEdge found{0, 0, 0};
+    bool first = true;
+    for (const double x : {0.0, 1.0}) {
+        for (const double deep : {0.0, 1.0}) {
+            const double place = camera_.Project(InBox(x, 0.5, deep)).X;
+            if (first || (atRight ? place > found.Place : place < found.Place)) {
+                found = {x, deep, place};
+            }
+            first = false;
+        }
+    }
+    return found;
+}
+
+void SolidBox::UprightLabel(const ChartAxis& axis, const std::string& text, double height,
+                            bool atRight, int row) {
+    const UprightEdge edge = OuterEdge(atRight);
+    const ChartSpot at = camera_.Project(InBox(edge.X, height, edge.Deep));
+    axisLabels_.push_back(
+        {.Part = ChartPart::Axis,
+         .Row = row,
+         .Text = text,
+         .Font = axis.Font,
+         .At = {at.X + (atRight ? kToLabel : -kToLabel), at.Y},
+         .Stands = atRight ? ChartLabel::Side::FromSpot : ChartLabel::Side::ToSpot});
+}
+
+void SolidBox::UprightValues(const ChartAxis& axis, bool atRight) {
+    for (const double tick : scale_->Ticks()) {
+        if (axis.Visible) UprightLabel(axis, scale_->Label(tick), scale_->Share(tick), atRight, -1);
+    }
+}
+
+void SolidBox::UprightNames(const ChartAxis& axis, const std::vector<std::string>& names) {
+    if (!axis.Visible) return;
+    const int step = NameStep(ChartCanvas::LineHeight(axis.Font),
+                              camera_.PointsPerUnit() / static_cast<double>(rows_));
+    for (std::size_t row = 0; row < names.size(); row += static_cast<std::size_t>(step)) {
+        UprightLabel(axis, canvas_.Shortened(axis.Font, names[row], room_.Width * 0.3),
+                     1 - RowShare(static_cast<double>(row)), false, static_cast<int>(row));
+    }
+}
+
+// Beside an edge of the floor, on the side away from the box. Names that would cover each other
+// are left out at equal distances.
+void SolidBox::AlongEdge(const ChartAxis& axis, const std::vector<std::string>& names,
+                         const std::vector<SpaceSpot>& places) {
+    const std::size_t count = std::min(names.size(), places.size());
+    if (count == 0) return;
+    const ChartSpot first = camera_.Project(places[0]);
+    const ChartSpot last = camera_.Project(places[count - 1]);
+    const ChartSpot middle = camera_.Project(InBox(0.5, 0, 0.5));
+    const double length = std::hypot(last.X - first.X, last.Y - first.Y);
+    ChartSpot away = length < 1
+                         ? ChartSpot{0, 1}
+                         : ChartSpot{-(last.Y - first.Y) / length, (last.X - first.X) / length};
+    const double outwards =
+        ((first.X + last.X) / 2 - middle.X) * away.X + ((first.Y + last.Y) / 2 - middle.Y) * away.Y;
+    if (outwards < 0) away = {-away.X, -away.Y};
+    const double line = ChartCanvas::LineHeight(axis.Font);
+    const double steep = std::abs(away.X);
+    const auto side = steep < 0.35 ? ChartLabel::Side::Centred
+                      : away.X > 0 ? ChartLabel::Side::FromSpot
+                                   : ChartLabel::Side::ToSpot;
+    const double spread = count > 1 ? length / static_cast<double>(count - 1) : 1e9;
+    const double across = std::abs(away.Y) * spread;  // between two names, sideways
+    const double down = std::abs(away.X) * spread;
+    const double widest = canvas_.WidestOf(axis.Font, names);
+    const int step = std::min(NameStep(widest + 6, across), NameStep(line, down));
+    const bool wraps = side == ChartLabel::Side::Centred && step > 1 && count <= 12;
+    for (std::size_t i = 0; i < count; i += wraps ? 1 : static_cast<std::size_t>(step)) {
+        const ChartSpot edge = camera_.Project(places[i]);
+        std::vector<std::string> lines{names[i]};
+        if (wraps) lines = canvas_.Wrapped(axis.Font, names[i], across - 4);
+        double y = edge.Y + away.Y * kToLabel + (std::abs(away.Y) > 0.2 ? line / 2 : 0);
+        for (const std::string& text : lines) {
+            axisLabels_.push_back(
+                {.Part = ChartPart::Axis,
+                 .Row = static_cast<int>(i),
+                 .Text = wraps ? canvas_.Shortened(axis.Font, text, across - 4) : text,
+                 .Font = axis.Font,
+                 .At = {edge.X + away.X * kToLabel, y},
+                 .Stands = side});
+            y += line;
+        }
+    }
+}
+
+void SolidBox::MakeGroups(double front) {
+    const std::vector<std::string>& groups = chart_.Data.Groups;
+    const ChartFont& font = chart_.GroupFont ? *chart_.GroupFont : Axis(Chart::X).Font;
+    for (std::size_t i = 0; i < groups.size(); ++i) {
+        const double share = (static_cast<double>(i) + 0.5) / static_cast<double>(groups.size());
+        const ChartSpot at = camera_.Project(InBox(share, 0, front));
+        axisLabels_.push_back(
+            {.Part = ChartPart::Axis,
+             .Text = groups[i],
+             .Font = font,
+             .At = {at.X, at.Y + kToLabel + 1.5 * ChartCanvas::LineHeight(Axis(Chart::X).Font) +
+                              ChartCanvas::LineHeight(font) / 2}});
+    }
+}
+
+// Titles stand outside all labels made so far.
+void SolidBox::MakeTitles(double front) {
+    double left = 1e9;
+    double bottom = -1e9;
+    for (const ChartLabel& label : axisLabels_) {
+        left = std::min(left, canvas_.Bounds(label).X);
+        bottom = std::max(bottom, canvas_.Bounds(label).Bottom());
+    }
+    const ChartAxis& below = Axis(level_ ? Chart::Y : Chart::X);
+    const ChartAxis& beside = Axis(level_ ? Chart::X : Chart::Y);
+    const ChartSpot foot = camera_.Project(InBox(0.5, 0, front));
+    const UprightEdge edge = OuterEdge(false);
+    const ChartSpot side = camera_.Project(InBox(edge.X, 0.5, edge.Deep));
+    if (below.Visible && !below.Title.empty()) {
+        axisLabels_.push_back(
+            {.Part = ChartPart::Axis,
+             .Text = below.Title,
+             .Font = below.Font,
+             .At = {foot.X, std::max(bottom, foot.Y) + ChartCanvas::LineHeight(below.Font) / 2}});
+    }
+    if (beside.Visible && !beside.Title.empty()) {
+        axisLabels_.push_back(
+            {.Part = ChartPart::Axis,
+             .Text = beside.Title,
+             .Font = beside.Font,
+             .At = {std::min(left, side.X) - ChartCanvas::LineHeight(beside.Font) / 2, side.Y},
+             .Upwards = true});
+    }
+}
+
+}  // namespace zintra

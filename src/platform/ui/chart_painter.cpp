@@ -1,0 +1,269 @@
+#include "platform/ui/chart_painter.h"
+
+#include <QFontMetricsF>
+#include <QImageReader>
+#include <QPainterPath>
+#include <cmath>
+
+#include "platform/text.h"
+#include "platform/ui/screen.h"
+
+namespace zintra {
+namespace {
+
+QColor Color(ChartColor color) {
+    return QColor::fromRgb(static_cast<QRgb>(color | 0xFF000000U));
+}
+
+QFont FontOf(const ChartFont& font, double zoom) {
+    QFont shown(Shown(font.Name));
+    shown.setPointSizeF(std::max(font.Size * zoom, 0.5));
+    shown.setBold(font.Bold);
+    shown.setItalic(font.Italic);
+    shown.setUnderline(font.Underline);
+    shown.setStrikeOut(font.Strikeout);
+    return shown;
+}
+
+QGradient GradientOf(const ChartFill& fill, const QRectF& bounds) {
+    QGradient gradient;
+    if (fill.Gradient == GradientKind::Ovals) {
+        gradient = QRadialGradient(QPointF(0.5, 0.5), 0.71);
+    } else {
+        const bool down = fill.Gradient == GradientKind::Downwards;
+        gradient = QLinearGradient(QPointF(0, 0), down ? QPointF(0, 1) : QPointF(1, 0));
+    }
+    gradient.setCoordinateMode(QGradient::ObjectMode);
+    gradient.setColorAt(0, Color(fill.First));
+    gradient.setColorAt(1, Color(fill.Second));
+    static_cast<void>(bounds);
+    return gradient;
+}
+
+// Rectangles within each other, the first colour in the middle.
+void FillWithRectangles(QPainter& painter, const ChartFill& fill, const QRectF& bounds) {
+    constexpr int kSteps = 48;
+    for (int i = 0; i < kSteps; ++i) {
+        const double share = static_cast<double>(i) / kSteps;
+        const double x = bounds.width() / 2 * share;
+        const double y = bounds.height() / 2 * share;
+        const QColor first = Color(fill.First);
+        const QColor second = Color(fill.Second);
+        const auto mix = [&](int from, int to) { return qRound(to + (from - to) * share); };
+        painter.fillRect(bounds.adjusted(x, y, -x, -y),
+                         QColor(mix(first.red(), second.red()), mix(first.green(), second.green()),
+                                mix(first.blue(), second.blue())));
+    }
+}
+
+}  // namespace
+
+void ChartPainter::Paint(QPainter& painter, const Chart& chart, const QRectF& area, double zoom) {
+    QPaintDevice& device = *painter.device();
+    scale_ = device.logicalDpiY() / 72.0 * zoom;
+    origin_ = area.topLeft();
+    fontZoom_ = zoom;
+    std::map<std::string, QFontMetricsF> metrics;
+    const ChartTextWidth width = [&](const ChartFont& font, std::string_view text) {
+        const std::string key = font.Name + '/' + std::to_string(font.Size) +
+                                (font.Bold ? "b" : "") + (font.Italic ? "i" : "");
+        auto found = metrics.find(key);
+        if (found == metrics.end()) {
+            found = metrics.emplace(key, QFontMetricsF(FontOf(font, zoom), &device)).first;
+        }
+        return found->second.horizontalAdvance(Shown(text)) / scale_;
+    };
+    const ChartDrawing drawing =
+        DrawChart(chart, looks_, area.width() / scale_, area.height() / scale_, width);
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.setClipRect(area, Qt::IntersectClip);
+    for (const ChartShape& shape : drawing.Shapes) PaintShape(painter, shape);
+    for (const ChartLabel& label : drawing.Labels) PaintLabel(painter, label);
+    painter.restore();
+}
+
+QImage ChartPainter::Picture(const Chart& chart, double width, double height, int dotsPerInch) {
+    const double dots = dotsPerInch / 72.0;
+    QImage picture(qRound(width * dots), qRound(height * dots), QImage::Format_RGB32);
+    picture.setDotsPerMeterX(qRound(dotsPerInch / 0.0254));
+    picture.setDotsPerMeterY(qRound(dotsPerInch / 0.0254));
+    picture.fill(Qt::white);
+    QPainter painter(&picture);
+    Paint(painter, chart, picture.rect());
+    return picture;
+}
+
+QPen ChartPainter::PenOf(const ChartPen& pen) const {
+    if (pen.Style <= 0 || pen.Width <= 0) return QPen(Qt::NoPen);
+    QPen shown(Color(pen.Color), pen.Width * scale_);
+    shown.setCapStyle(pen.Round ? Qt::RoundCap : Qt::FlatCap);
+    shown.setJoinStyle(pen.Round ? Qt::RoundJoin : Qt::BevelJoin);
+    const auto style = static_cast<std::size_t>(pen.Style);
+    if (style < looks_.Lines.size() && looks_.Lines[style].size() > 1 &&
+        looks_.Lines[style][1] > 0) {
+        QList<qreal> dashes;
+        for (const double length : looks_.Lines[style]) dashes.append(length);
+        shown.setDashPattern(dashes);
+    }
+    return shown;
+}
+
+QBrush ChartPainter::PatternOf(const ChartFill& fill) const {
+    const auto& all = fill.Is == ChartFill::Kind::Hatch ? looks_.Hatches : looks_.Patterns;
+    const auto number = static_cast<std::size_t>(fill.Number);
+    if (fill.Number < 0 || number >= all.size()) return QBrush(Color(fill.First));
+    QImage dots(8, 8, QImage::Format_RGB32);
+    for (int y = 0; y < 8; ++y) {
+        for (int x = 0; x < 8; ++x) {
+            const bool set = (all[number][static_cast<std::size_t>(y)] >> (7 - x) & 1) != 0;
+            dots.setPixelColor(x, y, Color(set ? fill.First : fill.Second));
+        }
+    }
+    QBrush brush(dots);
+    const double size = std::max(ChartLooks::DotSize * scale_, 1.0);
+    brush.setTransform(QTransform::fromScale(size, size));
+    return brush;
+}
+
+void ChartPainter::PaintShape(QPainter& painter, const ChartShape& shape) {
+    QPolygonF outline;
+    outline.reserve(static_cast<qsizetype>(shape.Outline.size()));
+    for (const ChartSpot& spot : shape.Outline) outline.append(Place(spot));
+    if (shape.Closed && shape.Fill.Is != ChartFill::Kind::None) {
+        Fill(painter, shape, outline);
+        return;
+    }
+    if (shape.Edge.Style == 0) return;
+    painter.setPen(PenOf(shape.Edge));
+    painter.setBrush(Qt::NoBrush);
+    shape.Closed ? painter.drawPolygon(outline) : painter.drawPolyline(outline);
+}
+
+void ChartPainter::Fill(QPainter& painter, const ChartShape& shape, const QPolygonF& outline) {
+    const ChartFill& fill = shape.Fill;
+    const QRectF bounds = outline.boundingRect();
+    const bool rectangles =
+        fill.Is == ChartFill::Kind::Gradient && fill.Gradient == GradientKind::Rectangles;
+    QBrush brush;
+    if (fill.Is == ChartFill::Kind::Picture || rectangles) {
+        painter.save();
+        QPainterPath path;
+        path.addPolygon(outline);
+        painter.setClipPath(path, Qt::IntersectClip);
+        rectangles ? FillWithRectangles(painter, fill, bounds)
+                   : FillWithPicture(painter, shape, bounds);
+        painter.restore();
+    } else if (fill.Is == ChartFill::Kind::Solid) {
+        brush = QBrush(Color(fill.First));
+    } else if (fill.Is == ChartFill::Kind::Gradient) {
+        brush = QBrush(GradientOf(fill, bounds));
+    } else {
+        brush = PatternOf(fill);
+    }
+    if (brush.style() == Qt::NoBrush && shape.Edge.Style == 0) return;
+    painter.setPen(PenOf(shape.Edge));
+    painter.setBrush(brush);
+    painter.drawPolygon(outline);
+}
+
+QSizeF ChartPainter::SizeOf(const std::string& name) {
+    const auto known = sizes_.find(name);
+    if (known != sizes_.end()) return known->second;
+    const Path path = LocateOnDisk(programFolder_ / Path(Utf8FromText(name)));
+    return sizes_[name] = QSizeF(QImageReader(QString::fromStdString(path.string())).size());
+}
+
+const QImage& ChartPainter::PictureFile(const std::string& name, const QSize& size) {
+    QImage& picture = pictures_[{name, {size.width(), size.height()}}];
+    if (picture.isNull()) {
+        const Path path = LocateOnDisk(programFolder_ / Path(Utf8FromText(name)));
+        QImageReader reader(QString::fromStdString(path.string()));
+        reader.setScaledSize(size);
+        picture = reader.read();
+        if (picture.isNull()) {
+            picture = QImage(1, 1, QImage::Format_ARGB32);
+            picture.fill(Qt::transparent);
+        }
+    }
+    return picture;
+}
+
+void ChartPainter::FillWithPicture(QPainter& painter, const ChartShape& shape,
+                                   const QRectF& bounds) {
+    const std::string& name = shape.Fill.Picture;
+    const QSizeF dots = SizeOf(name);
+    if (dots.isEmpty() || bounds.isEmpty()) return;
+    // At full size a dot is a 96th of an inch; bars repeat their picture as wide as they are.
+    QSizeF size = dots * (0.75 * scale_);
+    if (shape.Tile > 0) {
+        const double side = shape.Tile * scale_;
+        size = dots.scaled(side, side, Qt::KeepAspectRatio);
+    }
+    const auto draw = [&](const QRectF& place) {
+        const double detail = painter.device()->devicePixelRatioF();
+        const QSize wanted = (place.size() * detail).toSize().expandedTo(QSize(1, 1));
+        painter.drawImage(place, PictureFile(name, wanted));
+    };
+    const auto centred = [&](const QSizeF& fitted) {
+        return QRectF(bounds.center() - QPointF(fitted.width() / 2, fitted.height() / 2), fitted);
+    };
+    bool across = true;
+    bool down = true;
+    switch (shape.Fill.Display) {
+        case PictureDisplay::Stretched:
+            draw(bounds);
+            return;
+        case PictureDisplay::OriginalSize:
+            draw(centred(size));
+            return;
+        case PictureDisplay::InProportion:
+        case PictureDisplay::CentredInProportion:
+            draw(centred(dots.scaled(bounds.size(), Qt::KeepAspectRatio)));
+            return;
+        case PictureDisplay::Row:
+            down = false;
+            break;
+        case PictureDisplay::Column:
+            across = false;
+            break;
+        case PictureDisplay::Tiled:
+            break;
+    }
+    // From the foot of a bar upwards, from the left to the right.
+    size = size.expandedTo(QSizeF(2, 2));
+    for (double y = bounds.bottom() - size.height(); y > bounds.top() - size.height();
+         y -= size.height()) {
+        for (double x = bounds.left(); x < bounds.right(); x += size.width()) {
+            draw({QPointF(x, y), size});
+            if (!across) break;
+        }
+        if (!down) break;
+    }
+}
+
+void ChartPainter::PaintLabel(QPainter& painter, const ChartLabel& label) {
+    const QFont font = FontOf(label.Font, fontZoom_);
+    const QFontMetricsF metrics(font, painter.device());
+    const QString text = Shown(label.Text);
+    const double width = metrics.horizontalAdvance(text);
+    const double before = label.Stands == ChartLabel::Side::FromSpot  ? 0
+                          : label.Stands == ChartLabel::Side::Centred ? width / 2
+                                                                      : width;
+    painter.setFont(font);
+    painter.setPen(Color(label.Font.Color));
+    const QPointF at = Place(label.At);
+    const double baseline = metrics.capHeight() / 2;
+    if (!label.Upwards) {
+        painter.drawText(at + QPointF(-before, baseline), text);
+        return;
+    }
+    painter.save();
+    painter.translate(at);
+    painter.rotate(-90);
+    painter.drawText(QPointF(-before, baseline), text);
+    painter.restore();
+}
+
+}  // namespace zintra

@@ -1,0 +1,54 @@
+// Draws charts on anything that can be painted on: windows, pictures, printers, PDF files.
+#pragma once
+
+#include <QBrush>
+#include <QImage>
+#include <QPainter>
+#include <QPen>
+#include <map>
+#include <string>
+#include <utility>
+
+#include "platform/chart/chart_drawing.h"
+#include "platform/file_names.h"
+
+namespace zintra {
+
+class ChartPainter {
+  public:
+    // Pictures without a folder of their own lie in the program folder.
+    ChartPainter(ChartLooks looks, Path programFolder)
+        : looks_(std::move(looks)), programFolder_(std::move(programFolder)) {}
+
+    // The area is in the painter's units. Texts and lines keep their size in points, whatever its
+    // size is; a zoom of 2 makes them twice as large.
+    void Paint(QPainter& painter, const Chart& chart, const QRectF& area, double zoom = 1);
+
+    // A picture of so many points, drawn with so many dots for each inch.
+    QImage Picture(const Chart& chart, double width, double height, int dotsPerInch = 96);
+
+    const ChartLooks& Looks() const { return looks_; }
+
+  private:
+    void PaintShape(QPainter& painter, const ChartShape& shape);
+    void PaintLabel(QPainter& painter, const ChartLabel& label);
+    void Fill(QPainter& painter, const ChartShape& shape, const QPolygonF& outline);
+    void FillWithPicture(QPainter& painter, const ChartShape& shape, const QRectF& bounds);
+    QPen PenOf(const ChartPen& pen) const;
+    QBrush PatternOf(const ChartFill& fill) const;
+    const QImage& PictureFile(const std::string& name, const QSize& size);
+    QSizeF SizeOf(const std::string& name);  // in dots at full size; empty when it can't be read
+    QPointF Place(const ChartSpot& spot) const {
+        return {origin_.x() + spot.X * scale_, origin_.y() + spot.Y * scale_};
+    }
+
+    const ChartLooks looks_;
+    const Path programFolder_;
+    std::map<std::string, QSizeF> sizes_;
+    std::map<std::pair<std::string, std::pair<int, int>>, QImage> pictures_;
+    double scale_ = 1;  // painter's units for each point
+    QPointF origin_;
+    double fontZoom_ = 1;
+};
+
+}  // namespace zintra

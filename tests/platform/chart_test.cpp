@@ -1,0 +1,229 @@
+// Charts are read back from their drawings: what stands for an amount has to be as large as it.
+#include "platform/chart/chart.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+
+#include "platform/chart/chart_drawing.h"
+#include "platform/chart/plotted_series.h"
+#include "platform/chart/value_scale.h"
+
+namespace zintra {
+namespace {
+
+using testing::ElementsAre;
+
+double SameWidthForAll(const ChartFont& font, std::string_view text) {
+    return 0.5 * font.Size * static_cast<double>(text.size());
+}
+
+// Columns of values, one for each series.
+Chart ChartWith(ChartType type, const std::vector<std::vector<double>>& columns) {
+    Chart chart;
+    chart.Type = type;
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        chart.Data.Columns.push_back("Series " + std::to_string(i + 1));
+        chart.Data.Values.resize(columns[i].size());
+        for (std::size_t row = 0; row < columns[i].size(); ++row) {
+            chart.Data.Values[row].push_back(columns[i][row]);
+        }
+    }
+    for (std::size_t row = 0; row < chart.Data.Values.size(); ++row) {
+        chart.Data.Rows.push_back(std::to_string(2020 + row));
+    }
+    FitSeriesToData(chart, {{0x1F4E8C, 14, 4}, {0xE8A23A, 16, 5}});
+    return chart;
+}
+
+ChartDrawing Draw(const Chart& chart, double width = 600, double height = 375) {
+    return DrawChart(chart, {}, width, height, SameWidthForAll);
+}
+
+// Where the shapes of a value reach, those of its sides included.
+struct Extent {
+    double Left = 1e9;
+    double Right = -1e9;
+    double Top = 1e9;
+    double Bottom = -1e9;
+    int Shapes = 0;
+    double Width() const { return Right - Left; }
+    double Height() const { return Bottom - Top; }
+};
+Extent ExtentOf(const ChartDrawing& drawing, int series, int row) {
+    Extent extent;
+    for (const ChartShape& shape : drawing.Shapes) {
+        if (shape.Series != series || shape.Row != row) continue;
+        if (shape.Part != ChartPart::Value && shape.Part != ChartPart::Side) continue;
+        ++extent.Shapes;
+        for (const ChartSpot& spot : shape.Outline) {
+            extent.Left = std::min(extent.Left, spot.X);
+            extent.Right = std::max(extent.Right, spot.X);
+            extent.Top = std::min(extent.Top, spot.Y);
+            extent.Bottom = std::max(extent.Bottom, spot.Y);
+        }
+    }
+    return extent;
+}
+
+double AreaOf(const std::vector<ChartSpot>& outline) {
+    double twice = 0;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const ChartSpot& a = outline[i];
+        const ChartSpot& b = outline[(i + 1) % outline.size()];
+        twice += a.X * b.Y - b.X * a.Y;
+    }
+    return std::abs(twice) / 2;
+}
+
+TEST(ChartValues, ABarIsAsLongAsItsAmount) {
+    const std::vector<std::vector<double>> amounts{{10, 20, ChartGap, -5}};
+    for (const ChartType type : {ChartType::Bar2D, ChartType::HorizontalBar2D}) {
+        const ChartDrawing drawing = Draw(ChartWith(type, amounts));
+        const auto length = [&](int row) {
+            const Extent bar = ExtentOf(drawing, 0, row);
+            return type == ChartType::Bar2D ? bar.Height() : bar.Width();
+        };
+        EXPECT_NEAR(length(1), 2 * length(0), 1e-6);
+        EXPECT_NEAR(length(3), length(0) / 2, 1e-6);
+        EXPECT_EQ(ExtentOf(drawing, 0, 2).Shapes, 0) << "a missing value leaves a gap";
+    }
+}
+
+// Seen from the front without perspective, the fronts of solid bars are as high as their amounts.
+TEST(ChartValues, ASolidBarIsAsLongAsItsAmount) {
+    for (const ChartType type : {ChartType::Bar3D, ChartType::HorizontalBar3D}) {
+        Chart chart = ChartWith(type, {{10, 20, ChartGap, 40}});
+        chart.View.Oblique = true;
+        chart.View.Rotation = 90;
+        chart.View.Elevation = 0;
+        const ChartDrawing drawing = Draw(chart);
+        const auto length = [&](int row) {
+            const Extent bar = ExtentOf(drawing, 0, row);
+            return type == ChartType::Bar3D ? bar.Height() : bar.Width();
+        };
+        EXPECT_NEAR(length(1), 2 * length(0), 1e-6);
+        EXPECT_NEAR(length(3), 4 * length(0), 1e-6);
+        EXPECT_EQ(ExtentOf(drawing, 0, 2).Shapes, 0);
+    }
+}
+
+TEST(ChartValues, StacksAddUp) {
+    Chart chart = ChartWith(ChartType::Bar2D, {{10, 30}, {30, 10}, {ChartGap, 20}});
+    chart.StackFrom = 1;
+    const ChartDrawing drawing = Draw(chart);
+    EXPECT_NEAR(ExtentOf(drawing, 0, 0).Top, ExtentOf(drawing, 1, 0).Bottom, 1e-6);
+    EXPECT_NEAR(ExtentOf(drawing, 1, 1).Top, ExtentOf(drawing, 2, 1).Bottom, 1e-6);
+
+    chart.Axes[Chart::Y].Kind = ChartAxis::Scale::Percent;
+    const ChartDrawing shares = Draw(chart);
+    EXPECT_NEAR(ExtentOf(shares, 1, 0).Top, ExtentOf(shares, 2, 1).Top, 1e-6)
+        << "both fill the axis";
+    EXPECT_NEAR(ExtentOf(shares, 1, 0).Height(), 3 * ExtentOf(shares, 0, 0).Height(), 1e-6);
+}
+
+TEST(ChartValues, SlicesAddUpToTheCircle) {
+    for (const ChartType type : {ChartType::Pie2D, ChartType::Pie3D, ChartType::Doughnut}) {
+        const ChartDrawing drawing = Draw(ChartWith(type, {{50}, {25}, {0}, {12.5}, {12.5}}));
+        std::vector<double> areas(5);
+        for (const ChartShape& shape : drawing.Shapes) {
+            if (shape.Part != ChartPart::Value) continue;
+            areas[static_cast<std::size_t>(shape.Series)] += AreaOf(shape.Outline);
+        }
+        double circle = 0;
+        for (const double area : areas) circle += area;
+        EXPECT_NEAR(areas[0] / circle, 0.5, 1e-3);
+        EXPECT_NEAR(areas[1] / circle, 0.25, 1e-3);
+        EXPECT_EQ(areas[2], 0);
+        EXPECT_NEAR(areas[3] / circle, 0.125, 1e-3);
+    }
+}
+
+TEST(ChartValues, ALineStopsAtAGap) {
+    const ChartDrawing drawing = Draw(ChartWith(ChartType::Line2D, {{1, 2, 3, ChartGap, 5, 6}}));
+    std::vector<std::size_t> corners;
+    for (const ChartShape& shape : drawing.Shapes) {
+        if (shape.Part == ChartPart::Value) corners.push_back(shape.Outline.size());
+    }
+    EXPECT_THAT(corners, ElementsAre(3, 2));
+}
+
+TEST(ChartValues, TheAreaOfABubbleIsItsSize) {
+    Chart chart = ChartWith(ChartType::Bubble, {{1, 2}, {5, 7}, {100, 25}});
+    chart.SharedScale = false;
+    const ChartDrawing drawing = Draw(chart);
+    EXPECT_NEAR(ExtentOf(drawing, 0, 0).Width(), 2 * ExtentOf(drawing, 0, 1).Width(), 1e-6);
+}
+
+TEST(ChartValues, SmoothedLinesStayBetweenNeighbours) {
+    const std::vector<double> values{0, 0, 100, 90, 90, -5, 40};
+    constexpr int kPoints = 10;
+    for (const int kind : {1, 2}) {
+        const std::vector<double> curve = Smoothed(values, kPoints, kind);
+        ASSERT_EQ(curve.size(), (values.size() - 1) * (kPoints + 1) + 1);
+        for (std::size_t i = 0; i < curve.size(); ++i) {
+            const std::size_t before = std::min(i / (kPoints + 1), values.size() - 2);
+            const auto [lowest, highest] = std::minmax(values[before], values[before + 1]);
+            EXPECT_GE(curve[i], lowest - 1e-9) << i;
+            EXPECT_LE(curve[i], highest + 1e-9) << i;
+        }
+        EXPECT_NEAR(curve[2 * (kPoints + 1)], 100, 1e-9);
+    }
+}
+
+TEST(ValueScale, DividesAxesIntoRoundNumbers) {
+    const auto labels = [](double lowest, double highest, int most, const ChartAxis& axis = {}) {
+        const ValueScale scale(axis, {.Lowest = lowest, .Highest = highest, .MostDivisions = most});
+        std::string text;
+        for (const double tick : scale.Ticks()) text += scale.Label(tick) + " ";
+        return text;
+    };
+    EXPECT_EQ(labels(3, 58, 6), "0 10 20 30 40 50 60 ");
+    EXPECT_EQ(labels(-1340, 1720, 8), "-1,500 -1,000 -500 0 500 1,000 1,500 2,000 ");
+    EXPECT_EQ(labels(0, 0.3, 4), "0.0 0.1 0.2 0.3 ");
+    EXPECT_EQ(labels(0, 123456789, 4), "0 50,000,000 100,000,000 150,000,000 ");
+    EXPECT_EQ(labels(0, 0, 5), "0.0 0.2 0.4 0.6 0.8 1.0 ");
+    ChartAxis axis;
+    axis.Kind = ChartAxis::Scale::Logarithmic;
+    EXPECT_EQ(labels(100, 89760, 8, axis), "100 1,000 10,000 100,000 ");
+}
+
+TEST(ValueScale, LeavesWeekendsOut) {
+    ChartAxis axis;
+    axis.Weekends = false;
+    const ValueScale scale(axis, {.Lowest = 34547, .Highest = 34561, .Dates = true});  // 1 Aug 1994
+    EXPECT_NEAR(scale.Share(34552), 0.5, 1e-9) << "Saturday begins where Friday ends";
+    EXPECT_NEAR(scale.Share(34554), 0.5, 1e-9) << "and so does Monday";
+}
+
+// Planners have empty graphs, single years and windows that are hardly there.
+TEST(ChartDrawing, DrawsWhateverItGets) {
+    const std::vector<std::vector<std::vector<double>>> data{
+        {},
+        {{}},
+        {{ChartGap, ChartGap}},
+        {{7}},
+        {{0, 0, 0}, {0, 0, 0}},
+        {{-1e9, 2e9}, {ChartGap, 1}, {1e-9, 3}, {4, 5}, {1, 1}},
+        std::vector<std::vector<double>>(17, std::vector<double>(80, 3))};
+    for (int type = 0; type <= static_cast<int>(ChartType::Contour); ++type) {
+        for (const auto& columns : data) {
+            for (const double size : {0.0, 30.0, 500.0}) {
+                for (const double rotation : {0.0, 75.0, 200.0}) {
+                    Chart chart = ChartWith(static_cast<ChartType>(type), columns);
+                    chart.Title.Text = "Title";
+                    chart.View.Rotation = rotation;
+                    chart.Series.resize(std::min<std::size_t>(chart.Series.size(), 3));
+                    for (const ChartShape& shape : Draw(chart, size, size * 0.6).Shapes) {
+                        for (const ChartSpot& spot : shape.Outline) {
+                            ASSERT_TRUE(std::isfinite(spot.X + spot.Y)) << "type " << type;
+                        }
+                    }
+                }
+            }
+        }
+    }
+}
+
+}  // namespace
+}  // namespace zintra

@@ -1,0 +1,105 @@
+// Every format of every chart, drawn from its sample and as a planner's own graph. Sheets of them
+// for a person to look at appear where ZINQV_SCREENSHOTS says.
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QFontMetricsF>
+#include <QPainter>
+
+#include "graphs/chart_formats.h"
+#include "graphs/chart_samples.h"
+#include "platform/ui/chart_painter.h"
+#include "platform/ui/screen.h"
+#include "tests/support/folders.h"
+
+namespace zintra {
+namespace {
+
+std::string Content(const char* name) {
+    QFile file(QDir(ZINQV_PROGRAM_FOLDER).filePath(name));
+    EXPECT_TRUE(file.open(QIODevice::ReadOnly)) << name;
+    return file.readAll().toStdString();
+}
+
+struct Gallery {
+    ChartFormats Formats{Content("Graphs/formats.tsv"), Content("Graphs/drawings.tsv")};
+    ChartLooks Looks = ReadChartLooks(Content("Graphs/looks.tsv"));
+    IniFile Settings{Content("qvg50.ini")};
+    ChartPalette Palette = ReadChartPalette(Settings);
+    std::vector<ChartSample> Previews = ReadChartSamples(Content("Graphs/previews.tsv"));
+
+    ChartSample SampleOf(const ChartFormat& format) const {
+        for (const ChartSample& preview : Previews) {
+            if (preview.Name == format.Sample) return preview;
+        }
+        return ReadSampleFile(Content(("Graphs/SampleGData/" + format.Sample + ".smp").c_str()));
+    }
+
+    std::string SectionOf(const ChartFormat& format) const {
+        static const std::map<std::string, std::string> kSections{
+            {"VBar", "Bar"},    {"HBar", "Bar"},      {"Line", "Line"},   {"Area", "Area"},
+            {"Step", "Step"},   {"Combo", "Combo"},   {"Pie", "Pie"},     {"Doughnut", "Doughnut"},
+            {"Polar", "Polar"}, {"Bubble", "Bubble"}, {"Gantt", "Gantt"}, {"Surface", "Surface"}};
+        const auto found = kSections.find(format.Kind);
+        return (found == kSections.end() ? "Bar" : found->second) + " Charts";
+    }
+
+    Chart ChartOf(const ChartFormat& format, bool asSample) const {
+        const ChartSample sample = SampleOf(format);
+        Chart chart;
+        chart.Type = format.Type;
+        chart.Data = sample.Data;
+        chart.Title.Text = sample.Title;
+        FitSeriesToData(chart, Palette);
+        if (asSample) {
+            Formats.ApplyToSample(chart, format);
+            return chart;
+        }
+        const ChartSettingOf setting = [&](std::string_view key) {
+            const std::string section = SectionOf(format);
+            const std::string value = Settings.Text(section, key);
+            for (const char* shares :
+                 {"TopRatio", "TopRadius", "Thickness", "InteriorRatio", "Chart", "Ratio"}) {
+                if (key == shares) return std::to_string(Settings.Number(section, key) / 100.0);
+            }
+            return value;
+        };
+        Formats.Apply(chart, format, setting);
+        return chart;
+    }
+};
+
+class ChartPictures : public testing::TestWithParam<bool> {};
+
+TEST_P(ChartPictures, Sheets) {
+    const QString folder = qEnvironmentVariable("ZINQV_SCREENSHOTS");
+    if (folder.isEmpty()) GTEST_SKIP();
+    const Gallery gallery;
+    ChartPainter painter(gallery.Looks, ZINQV_PROGRAM_FOLDER);
+    std::map<std::string, std::vector<const ChartFormat*>> kinds;
+    for (const ChartFormat& format : gallery.Formats.All()) kinds[format.Kind].push_back(&format);
+    for (const auto& [kind, formats] : kinds) {
+        const int columns = formats.size() > 9 ? 4 : 3;
+        const int count = static_cast<int>(formats.size());
+        const int rows = (count + columns - 1) / columns;
+        QImage sheet(columns * 810, rows * 530, QImage::Format_RGB32);
+        sheet.fill(Qt::white);
+        QPainter paint(&sheet);
+        for (int i = 0; i < count; ++i) {
+            const ChartFormat& format = *formats[static_cast<std::size_t>(i)];
+            const QPoint at(i % columns * 810 + 5, i / columns * 530 + 25);
+            paint.drawText(at + QPoint(0, -5),
+                           Shown(kind + " " + std::to_string(format.Number) + " " + format.Name));
+            paint.drawImage(at, painter.Picture(gallery.ChartOf(format, GetParam()), 600, 375));
+        }
+        paint.end();
+        sheet.save(QDir(folder).filePath(
+            QString("chart-%1-%2.png")
+                .arg(GetParam() ? "sample" : "graph", QString::fromStdString(kind))));
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, ChartPictures, testing::Bool());
+
+}  // namespace
+}  // namespace zintra
