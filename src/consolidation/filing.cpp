@@ -5,7 +5,6 @@
 #include "consolidation/set_values.h"
 #include "core/filing_status.h"
 #include "platform/number.h"
-#include "platform/text.h"
 
 namespace zintra {
 
@@ -16,20 +15,8 @@ enum Item {
     Persons = 1  // exemptions of the household
 };
 
-constexpr int kSingle = 0;  // codes
-constexpr int kJoint = 1;
-constexpr int kHeadOfHousehold = 2;
-constexpr int kQualifyingWidow = 4;
-constexpr int kNone = 5;
-
-// The first letter decides; "$" marks an entry for one year alone.
-int FilingCode(std::string_view entry) {
-    if (entry.starts_with('$')) entry.remove_prefix(1);
-    const char letter = entry.empty() ? ' ' : UpperCase(entry.front());
-    const auto* const found =
-        std::ranges::find(FilingStatusNames, letter, &FilingStatusName::Letter);
-    return found == FilingStatusNames.end() ? kSingle
-                                            : static_cast<int>(found - FilingStatusNames.begin());
+constexpr int CodeOf(FilingStatus status) {
+    return static_cast<int>(status);
 }
 
 // Years without an entry keep their code: one that a program set stands without a text.
@@ -37,14 +24,14 @@ void ReadFilingCodes(SetWork& work) {
     EntryTexts texts;
     UnpackEntryTexts(work.Set.ItemTexts[Status], texts);
     for (int year = 1; year <= work.PlanYears(); ++year) {
-        if (!texts[year].empty()) work.Item(Status, year) = FilingCode(texts[year]);
+        if (!texts[year].empty()) work.Item(Status, year) = CodeOf(StatusOfEntry(texts[year]));
     }
 }
 
 // Two years as qualifying widow or widower, then head of the household, while others live there.
-int SurvivorStatus(double persons, int yearsSinceDeath) {
-    if (persons <= 1) return kSingle;
-    return yearsSinceDeath <= 1 ? kQualifyingWidow : kHeadOfHousehold;
+FilingStatus SurvivorStatus(double persons, int yearsSinceDeath) {
+    if (persons <= 1) return FilingStatus::Single;
+    return yearsSinceDeath <= 1 ? FilingStatus::QualifyingWidow : FilingStatus::HeadOfHousehold;
 }
 
 void ApplyDeaths(SetWork& work) {
@@ -58,13 +45,13 @@ void ApplyDeaths(SetWork& work) {
     // missing from it. Any other joint return becomes the survivor's, once.
     for (int year = MaxInt(firstDeath, 1); year < secondDeath; ++year) {
         const int before = RoundToInt(work.Household.GetSetLineValue(setLine, year));
-        if (statusEntered[year] || before != kJoint) continue;
+        if (statusEntered[year] || before != CodeOf(FilingStatus::Joint)) continue;
         double& persons = work.Item(Persons, year);
         if (!personsEntered[year] && persons >= 2) persons -= 1;
-        work.Item(Status, year) = SurvivorStatus(persons, year - firstDeath);
+        work.Item(Status, year) = CodeOf(SurvivorStatus(persons, year - firstDeath));
     }
     for (int year = MaxInt(secondDeath, 1); year <= work.PlanYears(); ++year) {
-        if (!statusEntered[year]) work.Item(Status, year) = kNone;
+        if (!statusEntered[year]) work.Item(Status, year) = CodeOf(FilingStatus::None);
         if (!personsEntered[year]) work.Item(Persons, year) = 0;
     }
 }

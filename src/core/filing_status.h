@@ -3,6 +3,7 @@
 
 #include <array>
 #include <cstddef>
+#include <string_view>
 
 namespace zintra {
 
@@ -19,6 +20,19 @@ constexpr bool FilesJointly(FilingStatus status) {
     return status == FilingStatus::Joint || status == FilingStatus::QualifyingWidow;
 }
 
+// Those who file the return, each with an exemption.
+constexpr int FilingPersons(FilingStatus status) {
+    if (status == FilingStatus::None) return 0;
+    return status == FilingStatus::Joint ? 2 : 1;
+}
+// Exemptions of a household for which none are entered. Nobody is head of a household or a
+// qualifying widow or widower without a dependent.
+constexpr int UsualExemptions(FilingStatus status) {
+    const bool hasDependent =
+        status == FilingStatus::HeadOfHousehold || status == FilingStatus::QualifyingWidow;
+    return FilingPersons(status) + (hasDependent ? 1 : 0);
+}
+
 struct FilingStatusName {
     char Letter;
     const char* Caption;
@@ -31,9 +45,16 @@ inline constexpr std::array<FilingStatusName, 6> FilingStatusNames{{{'S', "SINGL
                                                                     {'N', "NONE"}}};
 
 // A code that no status has counts as single.
-constexpr const FilingStatusName& FilingStatusOfCode(double code) {
+constexpr FilingStatus StatusOfCode(double code) {
     const bool known = code >= 0 && code < FilingStatusNames.size() - 0.5;
-    return FilingStatusNames[known ? static_cast<std::size_t>(code + 0.5) : 0];
+    return known ? static_cast<FilingStatus>(static_cast<int>(code + 0.5)) : FilingStatus::Single;
 }
+constexpr const FilingStatusName& FilingStatusOfCode(double code) {
+    return FilingStatusNames[static_cast<std::size_t>(StatusOfCode(code))];
+}
+
+// What the planner entered: the first letter decides, and what isn't a status counts as single. "$"
+// marks an entry for one year alone.
+FilingStatus StatusOfEntry(std::string_view entry);
 
 }  // namespace zintra

@@ -4,12 +4,11 @@
 #include <QRadioButton>
 #include <QVBoxLayout>
 
-#include "core/filing_status.h"
 #include "core/plan_document.h"
 #include "core/station.h"
 #include "dialogs/kind_list.h"
 #include "dialogs/parameter_dialogs.h"
-#include "dialogs/plan_parameters.h"
+#include "engine/input_checks.h"
 #include "engine/recalc.h"
 #include "entry/entry_defaults.h"
 #include "entry/findings.h"
@@ -67,7 +66,10 @@ void DataNavigator::Open(const NavigatorButton& button) {
 void DataNavigator::OpenSets(const NavigatorButton& button) {
     Plan& plan = OpenPlan();
     if (button.SetType == Line::TaxFilingStatus) return EnterTaxData(work_, button.Option);
-    if (button.SetType == Line::DependentChild) CheckDependants();
+    if (button.SetType == Line::DependentChild) {
+        ReportFindings(work_.Office, "Planning/Tax Parameters screen",
+                       CheckExemptionsForChildren(plan));
+    }
     EntryKinds kinds{button.Kind, 0};
     const bool retirementPlan =
         button.SetType >= Line::Ira && button.SetType <= Line::OtherRetirementPlan;
@@ -79,35 +81,8 @@ void DataNavigator::OpenSets(const NavigatorButton& button) {
     EnterDataSets(work_, button.SetType, kinds, button.Option);
     if (button.SetType == Line::ExcessCashFund && !hadCashFund &&
         HasSets(plan, Line::ExcessCashFund)) {
-        AddCashOnHand(work_);
+        AddCashOnHand(plan, work_.Results);
     }
-}
-
-void DataNavigator::CheckDependants() {
-    struct Status {
-        char Letter;
-        const char* Name;
-        int Exemptions;  // without a child
-    };
-    constexpr Status statuses[] = {{'S', "Single", 1},
-                                   {'J', "Joint", 2},
-                                   {'H', "Head of Household", 1},
-                                   {'M', "Married Filing Separate", 1},
-                                   {'Q', "Qualifying Widow/er", 1}};
-    Plan& plan = OpenPlan();
-    const char letter = FilingStatusOfCode(plan.GetLineValue(Line::TaxFilingStatus, 1)).Letter;
-    const int exemptions = RoundToInt(plan.GetLineValue(Line::TotalDependents, 1));
-    for (const Status& status : statuses) {
-        if (status.Letter != letter || exemptions > status.Exemptions) continue;
-        ReportFindings(
-            work_.Office, "Planning/Tax Parameters",
-            {{Grade::Informational,
-              "Informational Error: The filing status is " + std::string(status.Name) +
-                  " and dependents have not been entered.  You need to adjust the number "
-                  "of dependents on the Planning/Tax Parameter screen."}});
-        return;
-    }
-    work_.Office.Log.WriteLog("No error's on Planning/Tax Parameters screen." + CrLf, 3);
 }
 
 void DataNavigator::UpdatePlanStatus(const char* page, const NavigatorButton* button) {

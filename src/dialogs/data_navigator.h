@@ -36,7 +36,6 @@ class DataNavigator : public QWidget {
 
   private:
     void OpenSets(const NavigatorButton& button);
-    void CheckDependants();
 };
 
 // Asks in a joint plan whose retirement plan the new one is: 8 client, 1 spouse, 6 trust; 0 when

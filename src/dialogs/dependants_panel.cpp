@@ -8,7 +8,7 @@
 #include "core/names.h"
 #include "core/plan_document.h"
 #include "core/station.h"
-#include "dialogs/plan_parameters.h"
+#include "engine/plan_parameters.h"
 #include "engine/recalc.h"
 #include "entry/evaluation.h"
 #include "platform/number.h"
@@ -166,7 +166,7 @@ bool DependantsPanel::Store() {
         FocusFirst();
         return false;
     }
-    AddCashManagement(work_, rate);
+    AddCashManagement(work_.Document.Open(), work_.Results, rate);
     for (const int dsi : removed_) work_.Document.Open().DeleteSet(dsi);
     removed_.clear();
     for (const Child& child : children_) StoreChild(child);

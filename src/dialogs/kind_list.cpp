@@ -7,7 +7,7 @@
 #include "core/plan_document.h"
 #include "core/station.h"
 #include "core/window_layouts.h"
-#include "dialogs/plan_parameters.h"
+#include "engine/plan_parameters.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/fields.h"

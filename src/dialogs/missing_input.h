@@ -1,25 +1,16 @@
-// What the plan still lacks of the answers that every report rests on.
+// The input error report: what the plan still lacks of the answers that every report rests on.
 #pragma once
 
-#include <string>
-#include <vector>
-
-#include "entry/findings.h"
+#include "engine/input_checks.h"
 #include "platform/ui/workplace.h"
 
 namespace zintra {
 
-struct MissingInput {
-    int Line = 0;
-    int EntryIndex = 0;
-    Grade Weight = Grade::Informational;
-    std::string Field;
-    std::string Text;
-};
-std::vector<MissingInput> FindMissingInput(const Plan& plan);
+// Before the reports of a plan are shown: lists the questions without an answer and lets the
+// planner complete those that he ticks. Shows nothing when all are answered, or when he doesn't
+// want to be told.
+void CheckInput(Workplace& work);
 
-// The input error report. Returns what the planner ticked to correct it now.
-std::vector<MissingInput> ShowMissingInput(Workplace& work,
-                                           const std::vector<MissingInput>& missing);
+void ShowMissingInput(Workplace& work, const std::vector<MissingInput>& missing);
 
 }  // namespace zintra

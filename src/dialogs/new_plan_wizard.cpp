@@ -6,12 +6,10 @@
 #include <QStackedWidget>
 #include <QVBoxLayout>
 
-#include "core/markers.h"
 #include "core/names.h"
 #include "core/plan_document.h"
 #include "core/station.h"
 #include "dialogs/dependants_panel.h"
-#include "dialogs/missing_input.h"
 #include "dialogs/parameter_fields.h"
 #include "entry/derivation.h"
 #include "platform/number.h"
@@ -236,41 +234,10 @@ class Wizard : public Form {
     Button* next_;
 };
 
-// --- Corrections ---------------------------------------------------------------------------------
-
-// Only what the planner ticked can be changed.
-void Correct(Workplace& work, const char* caption, std::vector<ParameterField> fields,
-             const std::vector<MissingInput>& ticked) {
-    const auto isTicked = [&](const ParameterField& field) {
-        for (const MissingInput& input : ticked) {
-            if (input.Line == field.Line && input.EntryIndex == field.EntryIndex) return true;
-        }
-        return false;
-    };
-    std::erase_if(fields, [&](const ParameterField& field) { return !isTicked(field); });
-    for (ParameterField& field : fields) field.Needed.clear();  // it can be left for later
-    if (!fields.empty()) ParameterForm(work, caption, std::move(fields)).ShowModal();
-}
-
 }  // namespace
 
 bool RunNewPlanWizard(Workplace& work) {
     return Wizard(work).exec() == QDialog::Accepted;
-}
-
-void CheckInput(Workplace& work) {
-    if (work.Office.Options.SetupNumbers[SetupNumber::InputWarnings] != 0 ||
-        HasMarker(work.Office.Disk, Marker::NoInputReport)) {
-        return;
-    }
-    const std::vector<MissingInput> missing = FindMissingInput(work.Document.Open());
-    const bool matters = std::any_of(missing.begin(), missing.end(), [](const MissingInput& input) {
-        return input.Weight != Grade::Informational;
-    });
-    if (!matters) return;
-    const std::vector<MissingInput> ticked = ShowMissingInput(work, missing);
-    Correct(work, "Client Data", ClientQuestions(), ticked);
-    Correct(work, "Tax & Technical", TaxQuestions(work), ticked);
 }
 
 }  // namespace zintra

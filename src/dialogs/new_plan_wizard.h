@@ -9,9 +9,4 @@ namespace zintra {
 // when the planner gave up: the plan is then of no use.
 bool RunNewPlanWizard(Workplace& work);
 
-// Before the reports of a plan are shown: lists what is missing in these answers and lets the
-// planner complete what he ticks. Shows nothing when nothing that matters is missing, or when the
-// planner doesn't want to be told.
-void CheckInput(Workplace& work);
-
 }  // namespace zintra

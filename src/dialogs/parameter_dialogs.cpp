@@ -7,9 +7,8 @@
 #include "core/station.h"
 #include "dialogs/parameter_fields.h"
 #include "dialogs/parameter_form.h"
-#include "dialogs/plan_parameters.h"
-#include "entry/derivation.h"
-#include "entry/findings.h"
+#include "engine/input_checks.h"
+#include "entry/ui/input_form_window.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
@@ -35,41 +34,13 @@ class IdentificationForm : public ParameterForm {
 
   protected:
     bool Check() override {
-        struct Missing {
-            int Line;
-            Grade Weight;
-            const char* Text;
-        };
-        constexpr Missing missing[] = {
-            {Line::CaseTitleHeading, Grade::Informational,
-             "Informational Error: The Case Title/Heading field is blank."},
-            {Line::CommonLastName, Grade::Moderate,
-             "Moderate Error: The Common Last Name is not entered.  The last name is used on "
-             "reports "
-             "and is combined with the client and spouse names."},
-            {Line::ClientName, Grade::Moderate,
-             "Moderate Error: The client's name was not entered.  The client's name is used on "
-             "reports and in other areas of a plan to verify entries."},
-            {Line::SpouseName, Grade::Moderate,
-             "Moderate Error: The spouse's name was not entered. The spouse's name is checked in "
-             "the "
-             "system to verify certain entries.  If the tax filing status is not joint then you "
-             "can "
-             "ignore this message."},
-            {Line::PlanningFirm, Grade::Informational,
-             "Informational Error: The name of the Planning Firm was not entered.  This "
-             "information "
-             "is only used in report headings."},
-            {Line::CaseAssumptions, Grade::Informational,
-             "Informational Error: Plan Assumptions was not entered."},
-            {Line::FootNotes, Grade::Informational,
-             "Informational Error: No Foot Notes were entered."}};
-        if (!ChecksWanted(work_)) return true;
-        std::vector<Finding> findings;
-        for (const Missing& field : missing) {
-            if (panel_->Text(field.Line).empty()) findings.push_back({field.Weight, field.Text});
+        constexpr int kAsked[] = {
+            Line::CaseTitleHeading, Line::CommonLastName,  Line::ClientName, Line::SpouseName,
+            Line::PlanningFirm,     Line::CaseAssumptions, Line::FootNotes};
+        if (ChecksWanted(work_)) {
+            ReportFindings(work_.Office, "Plan Identification screen",
+                           CheckClientData(panel_->Entered(), kAsked, "Plan Assumptions"));
         }
-        ReportFindings(work_.Office, "Plan Identification screen", findings);
         return true;
     }
 };
@@ -121,7 +92,9 @@ class FirmForm : public ParameterForm {
 class TaxForm : public ParameterForm {
   public:
     explicit TaxForm(Workplace& work)
-        : ParameterForm(work, "Planning/Tax Parameters", TaxFields(work)) {
+        : ParameterForm(work, "Planning/Tax Parameters", Fields(work)) {
+        Suggest(Line::TaxInflationRate, SetupString::TaxInflationRate);
+        Suggest(Line::ExcessCashFund, SetupString::SurplusCashReturn);
         connect(AddSideButton("&State Tax Doc.", "What is computed for the state"),
                 &QPushButton::clicked, this,
                 [this] { ShowStateNotes(work_, panel_->Text(Line::StateTaxCode, 1)); });
@@ -136,13 +109,40 @@ class TaxForm : public ParameterForm {
             panel_->SetText(Line::TaxFilingStatus, 1, "S");
         }
         if (ChecksWanted(work_)) {
-            ReportFindings(work_.Office, "Planning/Tax Parameters screen",
-                           CheckTaxData(work_.Document.Open(), *panel_));
+            ReportFindings(work_.Office, "Planning/Tax Parameters screen", FindErrors());
         }
         return true;
     }
+    void AfterStore() override {
+        AddCashManagement(work_.Document.Open(), work_.Results,
+                          panel_->Text(Line::ExcessCashFund, 1));
+    }
 
   private:
+    static std::vector<ParameterField> Fields(const Workplace& work) {
+        std::vector<ParameterField> fields = TaxFields(work);
+        for (ParameterField& field : SurplusCashFields(work)) fields.push_back(std::move(field));
+        return fields;
+    }
+
+    // What the station usually takes, where the plan says nothing.
+    void Suggest(int line, int setupString) {
+        if (!panel_->Text(line, 1).empty()) return;
+        panel_->SetText(line, 1,
+                        work_.Office.Options.SetupStrings[static_cast<std::size_t>(setupString)]);
+    }
+
+    std::vector<Finding> FindErrors() const {
+        const Answers answers = [this](int line, int entryIndex) {
+            // The name of the spouse is asked elsewhere.
+            return line == Line::SpouseName ? ReadParameter(work_.Document.Open(), line, 0)
+                                            : panel_->Text(line, entryIndex);
+        };
+        std::vector<Finding> findings = CheckTaxData(answers);
+        for (Finding& finding : CheckSurplusCash(answers)) findings.push_back(std::move(finding));
+        return findings;
+    }
+
     // The input form shows what is entered here, so that it has to be stored first.
     void EnterByYear() {
         if (!panel_->Store()) return;
@@ -157,18 +157,22 @@ class HorizonForm : public ParameterForm {
   public:
     explicit HorizonForm(Workplace& work)
         : ParameterForm(work, "Planning Horizon", HorizonFields()) {
-        const bool joint = work.Document.Open().FilingStatusText == "JOINT";
+        const bool couple = HasSpouse(work.Document.Open());
         for (const int field :
              {PersonalDate::BirthYear, PersonalDate::RetirementAge, PersonalDate::LifeExpectancy}) {
-            panel_->ShowField(Line::PersonalDates, field + 1, joint);
+            panel_->ShowField(Line::PersonalDates, field + 1, couple);
         }
     }
 
   protected:
     bool Check() override {
-        const bool joint = work_.Document.Open().FilingStatusText == "JOINT";
-        if (panel_->Changed()) FillHorizonDefaults(work_, *panel_, joint);
-        return CheckHorizon(work_, *panel_, joint);
+        const bool couple = HasSpouse(work_.Document.Open());
+        if (ChecksWanted(work_)) {
+            ReportFindings(work_.Office, "Planning Horizon screen",
+                           CheckDates(panel_->Entered(), couple));
+        }
+        FillHorizonDefaults(work_, *panel_, couple);
+        return HasPossibleDates(work_, *panel_, couple);
     }
 };
 
@@ -182,6 +186,11 @@ void EditTaxParameters(Workplace& work) {
 }
 void EditPlanningHorizon(Workplace& work) {
     HorizonForm(work).ShowModal();
+}
+void EnterTaxData(Workplace& work, int line) {
+    HouseholdChange change(work.Document.Open(), work.Results);
+    EnterDataSets(work, Line::TaxFilingStatus, {}, line);
+    ShowNotice(work, change.BringUpToDate());
 }
 void EditPlanningFirm(Workplace& work) {
     FirmForm(work).ShowModal();

@@ -6,8 +6,8 @@
 #include "core/names.h"
 #include "core/plan_document.h"
 #include "core/station.h"
+#include "engine/input_checks.h"
 #include "entry/choice_lists.h"
-#include "entry/derivation.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
@@ -20,36 +20,6 @@ using Kind = ParameterField::Kind;
 
 constexpr int ItemOfStatus = 0;  // in the input form's list of the tax data
 constexpr int ItemOfState = 6;
-constexpr int OldestAge = 120;
-
-// A line for each reason why nobody can be born then; none when the date can be taken.
-std::string ProblemsOfBirthDate(const std::string& entered, int firstPlanYear) {
-    const CalendarDate date = SplitDateText(entered);
-    const int year = date.Year > 0 && date.Year < 100 ? date.Year + 1900 : date.Year;
-    std::string problems;
-    const auto add = [&](const char* line) { problems += line + CrLf + CrLf; };
-    if (date.Month > 12) add("Invalid month entered.  Month value cannot be greater than 12.");
-    if (date.Month >= 1 && date.Month <= 12 && date.Day > DaysInMonth(date.Month, year)) {
-        add("Invalid days entered.  The number of days entered for this month exceeds the actual "
-            "days of that month.");
-    }
-    if (year == 0) {
-        add("Invalid Year entered.  All zero's cannot be entered in the year field.  A valid year "
-            "entry must be greater than 1900 or less than the first year of the plan.");
-    } else if (year < 1900 || year > firstPlanYear) {
-        add("Invalid year entered.  A valid year entry must be greater than 1900 or less than the "
-            "first year of the plan.");
-    }
-    if (date.Month == 0 && date.Day > 0) {
-        add("Invalid month entered.  Month value cannot be zero if the value in the day field is "
-            "greater than 0.");
-    }
-    return problems;
-}
-
-bool IsJoint(const ParameterPanel& panel) {
-    return panel.Text(Line::TaxFilingStatus, 1) == "J";
-}
 
 }  // namespace
 
@@ -182,6 +152,21 @@ std::vector<ParameterField> TaxFields(const Workplace& work) {
     };
 }
 
+std::vector<ParameterField> SurplusCashFields(const Workplace& work) {
+    constexpr int kItemOfOwner = 2;  // in the input form's list of the fund
+    constexpr int kHelp = 100 + Line::ExcessCashFund;
+    const ChoiceLists choices(work.Office.Disk.ReadProgramFile("combo2.QVN"), Line::ExcessCashFund);
+    return {{"Rate of Return on Surplus Cash",
+             "Enter the rate of return any surplus cash is expected to earn",
+             Line::ExcessCashFund,
+             1,
+             Kind::Text,
+             kHelp,
+             {}},
+            {"Owner of Surplus Cash", "Whose the fund is that takes up surplus cash",
+             Line::Characteristics, 0, Kind::Choice, kHelp, choices.At(kItemOfOwner, 0)}};
+}
+
 std::vector<ParameterField> HorizonFields() {
     struct Field {
         const char* Caption;
@@ -252,110 +237,28 @@ std::vector<ParameterField> TaxQuestions(const Workplace& work) {
     return fields;
 }
 
-void FillHorizonDefaults(Workplace& work, ParameterPanel& panel, bool joint) {
-    const int firstYear = work.Document.Open().FirstPlanYear();
-    for (const int person : {0, 1}) {
-        if (person == 1 && !joint) return;
-        const int year =
-            SplitDateText(panel.Text(Line::PersonalDates, PersonalDate::BirthYear + person)).Year;
-        if (year < 1800 || year > firstYear) continue;
-        const auto fill = [&](int field, int age) {
-            const std::string entered = panel.Text(Line::PersonalDates, field + person);
-            if (entered.empty() || entered == "0") {
-                panel.SetText(Line::PersonalDates, field + person, std::to_string(age));
-            }
-        };
-        // The age of full Social Security benefits, in whole years.
-        fill(PersonalDate::RetirementAge, year < 1940 ? 65 : year < 1957 ? 66 : 67);
-        const auto who = person == 0 ? Person::Client : Person::Spouse;
-        const int age = firstYear - year;
-        fill(PersonalDate::LifeExpectancy, work.Office.LifeExpectancy.ExpectedAge(who, age));
-        // A number below the present age means the years that are still to come.
-        const int field = PersonalDate::LifeExpectancy + person;
-        const int lives = RoundToInt(LeadingNumber(panel.Text(Line::PersonalDates, field)));
-        if (lives > 0 && lives < age && lives + age <= OldestAge) {
-            panel.SetText(Line::PersonalDates, field, std::to_string(lives + age));
-        }
+void FillHorizonDefaults(Workplace& work, ParameterPanel& panel, bool couple) {
+    for (const ParameterEntry& entry :
+         CompleteDates(work.Document.Open(), panel.Entered(), couple)) {
+        panel.SetText(entry.Line, entry.EntryIndex, entry.Text);
     }
 }
 
-std::vector<Finding> CheckTaxData(const Plan& plan, const ParameterPanel& panel) {
-    std::vector<Finding> findings;
-    if (IsJoint(panel) && GetSetTypeText(plan, Line::SpouseName, 0).empty()) {
-        findings.push_back(
-            {Grade::Critical,
-             "Critical Error: You have a Joint filing status entered and the Spouse name field in "
-             "the Personal Identification screen is blank. Be sure to enter a Spouse Name."});
-    }
-    if (LeadingNumber(panel.Text(Line::TotalDependents, 1)) == 0) {
-        const bool joint = IsJoint(panel);
-        findings.push_back(
-            {joint ? Grade::Moderate : Grade::Informational,
-             std::string(joint ? "Moderate" : "Informational") +
-                 " Error: The number of dependents entered is zero.  Zintra will use " +
-                 (joint ? "2" : "1") +
-                 " as a default.  If there are children you will need to change this "
-                 "number."});
-    }
-    if (LeadingNumber(panel.Text(Line::StateTaxCode, 1)) == 0) {
-        findings.push_back(
-            {Grade::Moderate,
-             "Moderate Error: You have not chosen a State for Tax filing purposes.  No state tax "
-             "will be calculated.  You will need to enter a state tax (located in the expense "
-             "area)."});
-    }
-    if (LeadingNumber(panel.Text(Line::TaxInflationRate, 1)) == 0) {
-        findings.push_back(
-            {Grade::Moderate,
-             "Moderate Error: You have not entered a tax inflation rate.  Federal and state tax "
-             "information (brackets, exemptions, standard deduction, etc) subject to inflation "
-             "will not be adjusted."});
-    }
-    return findings;
+bool HasPossibleDates(Workplace& work, ParameterPanel& panel, bool couple) {
+    const auto wrong = FindImpossibleDate(work.Document.Open(), panel.Entered(), couple);
+    if (!wrong) return true;
+    work.Office.Log.WriteLog("Error check on Planning Horizon performed:" + CrLf + wrong->Text, 3);
+    work.Office.Planner().Show(wrong->Text, "Planning Horizon", Icon::Warning);
+    panel.Focus(wrong->Line, wrong->EntryIndex);
+    return false;
 }
 
-bool CheckHorizon(Workplace& work, ParameterPanel& panel, bool joint) {
-    const auto text = [&](int field) { return panel.Text(Line::PersonalDates, field); };
-    for (const int person : {0, 1}) {
-        if (person == 1 && !joint) break;
-        const std::string whose = person == 0 ? "client" : "spouse";
-        const double retires = LeadingNumber(text(PersonalDate::RetirementAge + person));
-        const double lives = LeadingNumber(text(PersonalDate::LifeExpectancy + person));
-        const std::string born = text(PersonalDate::BirthYear + person);
-        const std::string wrongDate =
-            ProblemsOfBirthDate(born, work.Document.Open().FirstPlanYear());
-        std::string problem;
-        int field = PersonalDate::LifeExpectancy + person;
-        if (!born.empty() && !wrongDate.empty()) {
-            field = PersonalDate::BirthYear + person;
-            problem =
-                "An error has been detected in this date field.  Please correct the "
-                "following error to continue." +
-                CrLf + CrLf + wrongDate;
-        } else if (born.empty()) {
-            field = PersonalDate::BirthYear + person;
-            problem = "The " + whose +
-                      "'s birth date is not complete.  At least the four digit year must be "
-                      "completed.  Please fix before continuing.";
-        } else if (retires > 0 && lives > 0 && retires >= lives) {
-            problem = "The entered life expectancy age for the " + whose +
-                      " is less than or equal to the " + whose +
-                      "'s retirement age.  The life expectancy age must be greater than the "
-                      "retirement age.  Please fix before continuing.";
-        }
-        const int age = work.Document.Open().FirstPlanYear() - SplitDateText(born).Year;
-        if (problem.empty() && lives > 0 && lives < age) {
-            problem = "The entered life expectancy age for the " + whose + " is below the " +
-                      whose + "'s age of " + std::to_string(age) +
-                      " when the plan begins.  Please fix before continuing.";
-        }
-        if (problem.empty()) continue;
-        work.Office.Log.WriteLog("Error check on Planning Horizon performed:" + CrLf + problem, 3);
-        work.Office.Planner().Show(problem, "Planning Horizon", Icon::Warning);
-        panel.Focus(Line::PersonalDates, field);
-        return false;
-    }
-    return true;
+bool CheckHorizon(Workplace& work, ParameterPanel& panel, bool couple) {
+    if (!HasPossibleDates(work, panel, couple)) return false;
+    const std::vector<Finding> findings = CheckDates(panel.Entered(), couple);
+    if (!HasCritical(findings)) return true;
+    work.Office.Planner().Show(DescribeFindings(findings), "Quorvel Zintra", Icon::Warning);
+    return false;
 }
 
 void ShowStateNotes(Workplace& work, const std::string& stateCode) {

@@ -5,24 +5,25 @@
 #include <vector>
 
 #include "dialogs/parameter_form.h"
-#include "entry/findings.h"
 
 namespace zintra {
 
 std::vector<ParameterField> IdentificationFields();
 std::vector<ParameterField> FirmFields();
 std::vector<ParameterField> TaxFields(const Workplace& work);
+std::vector<ParameterField> SurplusCashFields(const Workplace& work);
 std::vector<ParameterField> HorizonFields();
 
 // The same in the words of the wizard: twelve about the client, ten about taxes and dates.
 std::vector<ParameterField> ClientQuestions();
 std::vector<ParameterField> TaxQuestions(const Workplace& work);
 
-std::vector<Finding> CheckTaxData(const Plan& plan, const ParameterPanel& panel);
 // Enters the usual retirement ages and the expected lengths of life where there are none.
-void FillHorizonDefaults(Workplace& work, ParameterPanel& panel, bool joint);
-// False, after a message, when dates or ages contradict each other.
-bool CheckHorizon(Workplace& work, ParameterPanel& panel, bool joint);
+void FillHorizonDefaults(Workplace& work, ParameterPanel& panel, bool couple);
+// False, after a message, when a date or age can't be taken.
+bool HasPossibleDates(Workplace& work, ParameterPanel& panel, bool couple);
+// The same when dates or ages are missing or contradict each other.
+bool CheckHorizon(Workplace& work, ParameterPanel& panel, bool couple);
 
 // The notes on a state tax code that ship with the program.
 void ShowStateNotes(Workplace& work, const std::string& stateCode);

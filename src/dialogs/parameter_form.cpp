@@ -38,6 +38,11 @@ int ChoiceOf(const std::vector<std::string>& choices, std::string_view text) {
 
 }  // namespace
 
+void ShowNotice(Workplace& work, const std::string& notice) {
+    if (notice.empty()) return;
+    work.Office.Planner().Show(notice, "Planning Horizon", Icon::Information);
+}
+
 // --- The panel ----------------------------------------------------------------------------------
 
 ParameterPanel::ParameterPanel(Workplace& work, std::vector<ParameterField> fields)
@@ -128,6 +133,10 @@ const ParameterPanel::Row* ParameterPanel::Find(int line, int entryIndex) const 
 std::string ParameterPanel::Text(int line, int entryIndex) const {
     const Row* row = Find(line, entryIndex);
     return row == nullptr ? "" : TextOf(*row);
+}
+
+Answers ParameterPanel::Entered() const {
+    return [this](int line, int entryIndex) { return Text(line, entryIndex); };
 }
 
 void ParameterPanel::SetText(int line, int entryIndex, std::string_view text) {
@@ -221,9 +230,10 @@ bool ParameterPanel::Store() {
         const std::string text = TextOf(row);
         if (text != row.ShownText) entries.push_back({row.Field.Line, row.Field.EntryIndex, text});
     }
-    const StoredParameters stored = StoreParameters(work_, entries);
+    const StoredParameters stored = StoreParameters(work_.Document.Open(), work_.Results, entries);
     if (stored.Problem.empty()) {
         for (Row& row : rows_) row.ShownText = TextOf(row);
+        ShowNotice(work_, stored.Notice);
         return true;
     }
     work_.Office.Planner().Show(stored.Problem, "Input Error", Icon::Warning);

@@ -10,9 +10,10 @@
 #include <vector>
 
 #include "core/window_layouts.h"
-#include "dialogs/plan_parameters.h"
+#include "engine/plan_parameters.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/form.h"
+#include "platform/ui/workplace.h"
 
 namespace zintra {
 
@@ -29,6 +30,9 @@ struct ParameterField {
     std::string Needed = {};           // what the planner is told who leaves it empty
 };
 
+// Tells what followed from answers that were stored, if that needs a word.
+void ShowNotice(Workplace& work, const std::string& notice);
+
 class ParameterPanel : public QWidget {
   public:
     // Fields show the plan's entries.
@@ -36,6 +40,7 @@ class ParameterPanel : public QWidget {
 
     std::string Text(int line, int entryIndex = 0) const;  // as it would be entered
     void SetText(int line, int entryIndex, std::string_view text);
+    Answers Entered() const;  // what the fields hold, for checks before they are stored
     void ShowField(int line, int entryIndex, bool shown);
     bool Changed() const;  // by the planner, since the fields were stored
     // Where the planner has to correct something.

@@ -1,21 +1,26 @@
 #include "entry/default_sets.h"
 
+#include "core/household.h"
+#include "core/station.h"
 #include "core/window_layouts.h"
 #include "entry/derivation.h"
 #include "entry/evaluation.h"
 
 namespace zintra {
 
+const char* UsualWill(bool couple) {
+    return couple ? "2" : "1";
+}
+
 void S239Default(LoadedSet& set) {
     Plan& plan = set.Owner();
-    const bool joint = plan.FilingStatusText == "JOINT";
     const auto enter = [&](int field, std::string_view text) {
         EnterItemText(set, 0, field, text);
     };
     enter(PlanningField::DiscountRate, "3");
     enter(PlanningField::FirstReportYear, "");
     enter(PlanningField::DefaultOwner, "8");
-    enter(PlanningField::WillType, joint ? "2" : "1");
+    enter(PlanningField::WillType, UsualWill(HasSpouse(plan)));
     enter(PlanningField::WithdrawalOrder, "100");
     enter(PlanningField::IncomeAssetShare, "0");
     plan.Set239Adjusted = true;
@@ -23,7 +28,8 @@ void S239Default(LoadedSet& set) {
 
 void S180Default(LoadedSet& set) {
     const int firstRow = GetWindowLabels(set.Owner(), set.SetType()).FirstIndex;
-    EnterItemText(set, 0, firstRow, "1000");
+    const Setup& setup = set.Owner().Home().Options;
+    EnterItemText(set, 0, firstRow, setup.SetupStrings[SetupString::CashLimit]);
 }
 
 }  // namespace zintra

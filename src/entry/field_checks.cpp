@@ -18,25 +18,24 @@ namespace {
 constexpr int kCharacteristics = 13;  // item; it holds the age until which a child is a dependent
 
 // Exemptions that are left for children.
-int DependentsInTaxParameters(Plan& plan, bool joint) {
-    return MaxInt(RoundToInt16(plan.GetLineValue(Line::TotalDependents, 1)) - (joint ? 2 : 1), 0);
+int DependentsInTaxParameters(Plan& plan, FilingStatus status) {
+    const int exemptions = RoundToInt16(plan.GetLineValue(Line::TotalDependents, 1));
+    return MaxInt(exemptions - FilingPersons(status), 0);
 }
 
 Finding CheckNumberOfDependents(const LoadedSet& set) {
     Plan& plan = set.Owner();
-    const bool joint =
-        FilingStatusOfCode(plan.GetLineValue(Line::TaxFilingStatus, 1)).Letter == 'J';
-    const int expected = DependentsInTaxParameters(plan, joint);
+    const FilingStatus status = StatusOfCode(plan.GetLineValue(Line::TaxFilingStatus, 1));
+    const int expected = DependentsInTaxParameters(plan, status);
     const bool stored = plan.FindSetLine(set.SetType(), set.Dsi) != 0;
     const int entered = plan.SetDirectory(set.SetType()).Count + (stored ? 0 : 1);
     if (expected >= entered) {
-        return {Grade::Informational, "Informational Error: You have entered dependent # " +
-                                          std::to_string(entered) + " of " +
-                                          std::to_string(expected) + "."};
+        return {Grade::Informational, "You have entered dependent # " + std::to_string(entered) +
+                                          " of " + std::to_string(expected) + "."};
     }
     return {Grade::Moderate,
-            "Moderate Error: You have entered dependent # " + std::to_string(entered) +
-                ".  Total number of " + (joint ? "dependnets enterd" : "dependents enterd") +
+            "You have entered dependent # " + std::to_string(entered) + ".  Total number of " +
+                (status == FilingStatus::Joint ? "dependnets enterd" : "dependents enterd") +
                 " on the Planning/Tax Parameters screen is " + std::to_string(expected) + "."};
 }
 
@@ -44,14 +43,14 @@ std::vector<Finding> CheckDependentChild(const LoadedSet& set, const std::string
     std::vector<Finding> findings;
     if (title == "Dependent Child") {
         findings.push_back({Grade::Informational,
-                            "Informational Error: The title for the dependent child was not "
+                            "The title for the dependent child was not "
                             "changed from the default.  It will be easier to identify the child if "
                             "the title is changed."});
     }
     findings.push_back(CheckNumberOfDependents(set));
     if (!set.HoldsItem(kCharacteristics)) {
         findings.push_back({Grade::Moderate,
-                            "Moderate Error: The age when the child will no longer be a dependent "
+                            "The age when the child will no longer be a dependent "
                             "was not enetered.  Zintra will default the entry as age 21."});
     }
     return findings;

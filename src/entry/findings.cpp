@@ -10,21 +10,29 @@ namespace {
 
 struct Advice {
     Grade Weight;
+    const char* Name;
     const char* Text;
 };
 constexpr Advice kAdvice[] = {
-    {Grade::Critical,
-     " critical error(s).  You will need to correct these error(s) before continuing."},
-    {Grade::Moderate,
-     " moderate error(s).  You may continue but these error(s) may adversely effect your plan.  "
-     "You should correct them in the Tax & Technical area on the next screen."},
-    {Grade::Informational,
-     " informational error(s).  You may continue.  This error will not have any effect on your "
-     "plan."},
+    {Grade::Critical, "Critical",
+     " error(s).  You will need to correct these error(s) before continuing."},
+    {Grade::Moderate, "Moderate",
+     " error(s).  You may continue but these error(s) may adversely effect your plan.  You should "
+     "correct them in the Tax & Technical area on the next screen."},
+    {Grade::Informational, "Informational",
+     " error(s).  You may continue.  This error will not have any effect on your plan."},
 };
 
 auto CountOf(const std::vector<Finding>& findings, Grade grade) {
     return std::ranges::count(findings, grade, &Finding::Weight);
+}
+
+std::string NameOf(Grade grade, const std::string& gravest) {
+    return grade == Grade::Critical ? gravest : kAdvice[static_cast<std::size_t>(grade)].Name;
+}
+
+std::string TextOf(const Finding& finding, const std::string& gravest) {
+    return NameOf(finding.Weight, gravest) + " Error: " + finding.Text;
 }
 
 bool WantsToSee(const Station& station) {
@@ -34,28 +42,37 @@ bool WantsToSee(const Station& station) {
 
 }  // namespace
 
+std::string DescribeFindings(const std::vector<Finding>& findings, const std::string& gravest) {
+    if (findings.empty()) return "";
+    std::string text;
+    for (const Advice& advice : kAdvice) {
+        const auto count = CountOf(findings, advice.Weight);
+        if (count == 0) continue;
+        text += "You have  " + std::to_string(count) + " " +
+                LowerCase(NameOf(advice.Weight, gravest)) + advice.Text + CrLf + CrLf;
+    }
+    text += CrLf;
+    for (const Finding& finding : findings) text += TextOf(finding, gravest) + CrLf + CrLf;
+    return text;
+}
+
+bool HasCritical(const std::vector<Finding>& findings) {
+    return CountOf(findings, Grade::Critical) > 0;
+}
+
 bool ReportFindings(Station& station, const std::string& screen,
-                    const std::vector<Finding>& findings) {
-    std::string shown = "No error's on " + screen + ".";
-    std::string logged = shown + CrLf;
-    if (!findings.empty()) {
-        shown.clear();
-        logged = "Error check on " + screen + " performed:" + CrLf;
-        for (const Advice& advice : kAdvice) {
-            const auto count = CountOf(findings, advice.Weight);
-            if (count == 0) continue;
-            shown += "You have  " + std::to_string(count) + advice.Text + CrLf + CrLf;
-        }
-        shown += CrLf;
+                    const std::vector<Finding>& findings, const std::string& gravest) {
+    const std::string nothing = "No error's on " + screen + ".";
+    std::string logged = findings.empty() ? nothing : "Error check on " + screen + " performed:";
+    logged += CrLf;
+    for (const Finding& finding : findings) logged += TextOf(finding, gravest) + CrLf;
+    if (WantsToSee(station)) {
+        station.Planner().Show(findings.empty() ? nothing : DescribeFindings(findings, gravest),
+                               "Quorvel Zintra", Icon::Information);
     }
-    for (const Finding& finding : findings) {
-        shown += finding.Text + CrLf + CrLf;
-        logged += finding.Text + CrLf;
-    }
-    if (WantsToSee(station)) station.Planner().Show(shown, "Quorvel Zintra", Icon::Information);
     constexpr int kOnLinesOfItsOwn = 3;
     station.Log.WriteLog(logged, kOnLinesOfItsOwn);
-    return CountOf(findings, Grade::Critical) > 0;
+    return HasCritical(findings);
 }
 
 }  // namespace zintra

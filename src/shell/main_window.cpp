@@ -11,7 +11,7 @@
 #include "core/plan_document.h"
 #include "dialogs/button_navigator.h"
 #include "dialogs/color_options.h"
-#include "dialogs/new_plan_wizard.h"
+#include "dialogs/missing_input.h"
 #include "dialogs/restore_form.h"
 #include "dialogs/tab_navigator.h"
 #include "engine/recalc.h"

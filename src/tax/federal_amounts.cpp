@@ -146,10 +146,6 @@ int AgedTaxpayers(Plan& plan, const YearValues& year) {
     return aged(Taxpayer(plan, year.YearIndex));
 }
 
-double LeastExemptions(FilingStatus status) {
-    return status == FilingStatus::None ? 0 : status == FilingStatus::Joint ? 2 : 1;
-}
-
 // --- Earned income credit -----------------------------------------------------------------------
 
 constexpr int LastCreditYear = 2017;
@@ -208,7 +204,8 @@ void SetFederalAmounts(TaxRun& run, int year, FilingStatus status, int agedCount
 
 void StartFederalYear(TaxRun& run, YearValues& year) {
     double& exemptions = year[Line::TotalDependents];
-    exemptions = LargerOf(exemptions, LeastExemptions(year.Status));
+    exemptions = exemptions == 0 ? UsualExemptions(year.Status)
+                                 : LargerOf(exemptions, FilingPersons(year.Status));
     const int aged = AgedTaxpayers(run.Household, year);
     SetFederalAmounts(run, year.Year, year.Status, aged, exemptions);
     year[Line::StandardDeduction] =

@@ -55,6 +55,19 @@ TEST_F(FederalAmounts, AYearStartsWithItsExemptionsAndStandardDeduction) {
     EXPECT_EQ(year[Line::PersonalExemptions], 0);
 }
 
+TEST_F(FederalAmounts, ExemptionsThatAreLeftOpenFollowTheStatus) {
+    const auto exemptions = [&](FilingStatus status, double entered) {
+        YearValues year = Year(2017, status);
+        year[Line::TotalDependents] = entered;
+        StartFederalYear(Run, year);
+        return year[Line::TotalDependents];
+    };
+    EXPECT_EQ(exemptions(FilingStatus::Single, 0), 1);
+    EXPECT_EQ(exemptions(FilingStatus::HeadOfHousehold, 0), 2);
+    EXPECT_EQ(exemptions(FilingStatus::HeadOfHousehold, 1), 1) << "as the planner says";
+    EXPECT_EQ(exemptions(FilingStatus::Joint, 1), 2);
+}
+
 TEST_F(FederalAmounts, TheSurvivorsAgeCountsAfterADeath) {
     Household.SetFirstPlanYear(2017);
     Household.CurrentProfile = Profile::Retirement;

@@ -12,7 +12,7 @@
 #include "core/plan_document.h"
 #include "dialogs/dependants_panel.h"
 #include "dialogs/missing_input.h"
-#include "dialogs/plan_parameters.h"
+#include "engine/plan_parameters.h"
 #include "engine/recalc.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/lists.h"
@@ -78,7 +78,8 @@ TEST_F(WizardTest, MakesAPlanFromTheAnswers) {
     Results.Recalculate();
     EXPECT_THAT(Work.Planner.Shown, IsEmpty());
 
-    // Nothing that matters is missing, so the reports follow at once.
+    // Address, firm and notes are still open; who doesn't mind goes on to the reports.
+    InNextWindow([](QWidget& window) { ButtonOf(window, "Cancel")->click(); });
     CheckInput(Desk);
 }
 
@@ -149,7 +150,8 @@ TEST_F(WizardTest, LeadsThroughTheQuestionsByEnterAlone) {
 }
 
 TEST_F(WizardTest, ReportOfMissingInputLeadsToTheTickedFields) {
-    StoreParameters(Desk, {{Line::CaseTitleHeading, 0, "Plan"}, {Line::TaxFilingStatus, 1, "S"}});
+    StoreParameters(Household, Results,
+                    {{Line::CaseTitleHeading, 0, "Plan"}, {Line::TaxFilingStatus, 1, "S"}});
     InNextWindow([&](QWidget& window) {
         Screenshot(window, "input-report");
         auto* grid = window.findChild<CellGrid*>();
@@ -162,13 +164,19 @@ TEST_F(WizardTest, ReportOfMissingInputLeadsToTheTickedFields) {
             QTest::keyClicks(correction.focusWidget(), "Berg");
             ButtonOf(correction, "OK")->click();
         });
+        Work.Planner.Answers = {Answer::Yes, Answer::No};  // about the taxes, where none is ticked
         ButtonOf(window, "OK")->click();
+        EXPECT_TRUE(window.isVisible());
+        ButtonOf(window, "OK")->click();
+        EXPECT_TRUE(Work.Planner.Said("You have not selected any Tax & Technical fields"));
     });
     CheckInput(Desk);
     EXPECT_EQ(ReadParameter(Household, Line::CommonLastName, 0), "Berg");
 
     InNextWindow([](QWidget& window) {
-        window.findChild<QCheckBox*>()->setChecked(true);
+        for (QCheckBox* box : window.findChildren<QCheckBox*>()) {
+            if (box->text().contains("not show this screen")) box->click();
+        }
         ButtonOf(window, "Cancel")->click();
     });
     CheckInput(Desk);

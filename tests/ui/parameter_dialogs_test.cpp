@@ -6,7 +6,7 @@
 
 #include "core/names.h"
 #include "core/plan_document.h"
-#include "dialogs/plan_parameters.h"
+#include "engine/plan_parameters.h"
 #include "engine/recalc.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/fields.h"
@@ -85,7 +85,7 @@ TEST_F(ParameterDialogTest, NewHouseholdByKeyboard) {
     EXPECT_EQ(Household.PlanYears(), 2051 - 2017 + 1);
     EXPECT_TRUE(Work.Planner.Shown.empty());
 
-    StoreParameters(Desk, {{Line::CaseTitleHeading, 0, "Bergs' Plan"}});
+    StoreParameters(Household, Results, {{Line::CaseTitleHeading, 0, "Bergs' Plan"}});
     const Path file = Work.Folder.Name() / "Berg.zin";
     ASSERT_TRUE(Document.SavePlanFile(file));
     ASSERT_TRUE(Document.LoadPlanFile(file));
@@ -142,7 +142,7 @@ TEST_F(ParameterDialogTest, NewDateOfBirthMovesTheStartOfWithdrawals) {
     const int ira = Household.SetDirectory(Line::Ira).First;
     const double before = Household.GetSetLineValue(ira, 6);
     const int length = Household.PlanYears();
-    StoreParameters(Desk, {{Line::PersonalDates, 0, "6/14/1973"}});
+    StoreParameters(Household, Results, {{Line::PersonalDates, 0, "6/14/1973"}});
     EXPECT_EQ(Household.GetSetLineValue(ira, 6), before - 2);
     EXPECT_EQ(GetSetCaption(Household, ira), "Daniel's IRA");
     EXPECT_EQ(Household.PlanYears(), length);  // the spouse lives longer

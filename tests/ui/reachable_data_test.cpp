@@ -8,7 +8,7 @@
 #include "core/plan_document.h"
 #include "dialogs/kind_list.h"
 #include "dialogs/parameter_fields.h"
-#include "dialogs/plan_parameters.h"
+#include "engine/plan_parameters.h"
 #include "engine/recalc.h"
 #include "entry/input_form.h"
 #include "platform/text.h"
@@ -77,7 +77,8 @@ TEST_F(ReachableDataTest, EveryStateHasItsInputsTopicAndNotes) {
     for (const std::string& state : states) {
         const std::string code(CodeOfChoice(state));
         if (std::stoi(code) == 0) continue;
-        const StoredParameters stored = StoreParameters(Desk, {{Line::StateTaxCode, 1, code}});
+        const StoredParameters stored =
+            StoreParameters(Household, Results, {{Line::StateTaxCode, 1, code}});
         EXPECT_EQ(stored.Problem, "") << state;
         EXPECT_NE(notes.find("code=\"" + code + "\""), std::string::npos) << state;
         for (const int kind : KindsWithoutButton(Household, Opens::StateInputs, NavigatorPages())) {

@@ -54,7 +54,7 @@ TEST_F(WindowFitTest, ShowsAllOfItsCaptions) {
     Document.Open().ResetPlan(30);
     Work.Planner.Answers = {Answer::Yes};
     Look([&] { RunNewPlanWizard(Desk); });
-    Look([&] { ShowMissingInput(Desk, FindMissingInput(Document.Open())); });
+    Look([&] { ShowMissingInput(Desk, FindMissingInput(AnswersOf(Document.Open()))); });
 
     ASSERT_TRUE(Document.LoadPlanFile(Work.Disk.ProgramDirectory / "Plans" / "Sample.zin"));
     for (const auto edit :

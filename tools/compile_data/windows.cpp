@@ -164,7 +164,7 @@ std::vector<int> NumbersOf(const SourceTable::Row& row, std::string_view column,
 }
 
 std::string ChoiceFile(const SourceTable& lists, const SourceTable& places) {
-    constexpr std::size_t MostChoices = 51;  // as many as the form takes
+    constexpr std::size_t MostChoices = 60;  // as many as the form takes
     std::map<std::string, std::vector<std::string>> choices;
     for (const auto& row : lists.Rows()) {
         std::vector<std::string>& list = choices[row.Text("list")];

@@ -1,0 +1,267 @@
+#include "engine/plan_parameters.h"
+
+#include <algorithm>
+#include <array>
+
+#include "consolidation/consolidation.h"
+#include "core/dates.h"
+#include "core/names.h"
+#include "core/station.h"
+#include "engine/plan_reformat.h"
+#include "entry/default_sets.h"
+#include "entry/derivation.h"
+#include "entry/distribution_start.h"
+#include "entry/evaluation.h"
+#include "platform/number.h"
+#include "platform/text.h"
+
+namespace zintra {
+
+namespace {
+
+// --- Sets that hold the parameters
+// ----------------------------------------------------------------
+
+constexpr int kRateOfFund = 1;  // entry index of its first item
+
+int SetTypeOf(int line) {
+    if (line <= Line::FootNotes) return Line::CaseTitleHeading;
+    return line <= Line::PersonalDates ? Line::TaxFilingStatus : Line::ExcessCashFund;
+}
+
+int ItemOf(const LoadedSet& set, int line) {
+    for (int item = 0; item < ItemCount; ++item) {
+        if (set.ItemLayout[item].Line == line) return item;
+    }
+    throw RuntimeError(ErrorNumber::InvalidCall, "no item keeps line " + std::to_string(line));
+}
+
+std::string TitleOf(const LoadedSet& set) {
+    return set.Owner().GetSetLineText(set.MainSetLine(), set.SetType(), EntryTexts::First);
+}
+
+// A plan file shows the identification's title as the plan's.
+std::string NewTitleOf(const LoadedSet& set) {
+    if (set.SetType() == Line::CaseTitleHeading) {
+        EntryTexts texts;
+        set.ReadItemTexts(0, texts);
+        return texts[0].empty() ? "Identification" : texts[0];
+    }
+    if (set.MainSetLine() != 0) return TitleOf(set);
+    return set.SetType() == Line::ExcessCashFund ? GetLineName(set.Owner(), Line::ExcessCashFund)
+                                                 : "Tax & Technical";
+}
+
+// What a new fund invests in, and how much of the excess cash.
+void EnterFundDefaults(LoadedSet& fund) {
+    constexpr const char* kStocks = "33";
+    constexpr const char* kReinvestedDividends = "98";
+    constexpr int kShare = 2;  // item: percent of the excess that is invested
+    EnterItemText(fund, 0, 0, kStocks);
+    EnterItemText(fund, 0, 2, kReinvestedDividends);
+    EnterItemText(fund, 0, 3, "0");
+    EnterItemText(fund, kShare, 1, "100");
+    const int owner = HasSpouse(fund.Owner()) ? OwnerCode::Joint : OwnerCode::Client;
+    EnterItemText(fund, ItemOf(fund, Line::Characteristics), 0, std::to_string(owner));
+}
+
+// Opens the set, takes its entries and consolidates it. Nothing reaches the plan when one is
+// refused.
+StoredParameters StoreSet(Plan& plan, int setType, const std::vector<ParameterEntry>& entries) {
+    StoredParameters result;
+    LoadedSet set(plan);
+    set.Open(setType, plan.SetDirectory(setType).FirstDsi);
+    for (const ParameterEntry& entry : entries) {
+        if (SetTypeOf(entry.Line) != setType) continue;
+        if (entry.Text == ReadParameter(plan, entry.Line, entry.EntryIndex)) continue;
+        const bool firstOfFund = setType == Line::ExcessCashFund && set.MainSetLine() == 0;
+        if (firstOfFund && !result.Changed) EnterFundDefaults(set);
+        const EntryResult entered =
+            EnterItemText(set, ItemOf(set, entry.Line), entry.EntryIndex, entry.Text);
+        if (!entered.Accepted) {
+            return {false, entry.Line, entry.EntryIndex, entered.Problem, ""};
+        }
+        result.Changed = true;
+    }
+    if (result.Changed) ConsolidateEditedSet(set, NewTitleOf(set));
+    return result;
+}
+
+}  // namespace
+
+std::string ReadParameter(const Plan& plan, int line, int entryIndex) {
+    const SetLineList& sets = plan.SetDirectory(SetTypeOf(line));
+    const int setLine = line == Line::Characteristics
+                            ? plan.FindCharacteristicsSetLine(sets.FirstDsi)
+                            : plan.SetDirectory(line).First;
+    return plan.GetSetLineText(setLine, line, entryIndex);
+}
+
+Answers AnswersOf(const Plan& plan) {
+    return [&plan](int line, int entryIndex) { return ReadParameter(plan, line, entryIndex); };
+}
+
+StoredParameters StoreParameters(Plan& plan, Computation& results,
+                                 const std::vector<ParameterEntry>& entries) {
+    HouseholdChange change(plan, results);
+    StoredParameters stored;
+    for (const int setType :
+         {Line::TaxFilingStatus, Line::CaseTitleHeading, Line::ExcessCashFund}) {
+        const StoredParameters part = StoreSet(plan, setType, entries);
+        if (!part.Problem.empty()) return part;
+        stored.Changed |= part.Changed;
+    }
+    if (!stored.Changed) return stored;
+    plan.PlanChanged = true;
+    results.RecalcNeeded = true;
+    plan.PlanIdCaption = GetSetTypeText(plan, Line::CaseTitleHeading, 0);
+    plan.FirmCaption = GetSetTypeText(plan, Line::PlanningFirm, 0);
+    stored.Notice = change.BringUpToDate();
+    return stored;
+}
+
+// --- What follows from the household ------------------------------------------------------------
+
+int ExpectedPlanYears(Plan& plan) {
+    const auto lastYear = [&](Person person) {
+        return RoundToInt(DateOf(plan, PersonalDate::BirthYear, person) +
+                          DateOf(plan, PersonalDate::LifeExpectancy, person));
+    };
+    int last = lastYear(Person::Client);
+    if (HasSpouse(plan)) last = std::max(last, lastYear(Person::Spouse));
+    return last - plan.FirstPlanYear() + 1;
+}
+
+HouseholdChange::HouseholdChange(Plan& plan, Computation& results)
+    : plan_(plan), results_(results), before_(Take()), following_(PlansThatFollowAge()) {}
+
+HouseholdChange::State HouseholdChange::Take() const {
+    DerivePlanInputs(plan_);
+    State state{HasSpouse(plan_), ReadParameter(plan_, Line::StateTaxCode, 1), "",
+                ExpectedPlanYears(plan_)};
+    for (int field = PersonalDate::BirthYear; field <= PersonalDate::LifeExpectancy + 1; ++field) {
+        state.Dates += ReadParameter(plan_, Line::PersonalDates, field) + '\n';
+    }
+    return state;
+}
+
+std::string HouseholdChange::BringUpToDate() {
+    const State now = Take();
+    const bool datesChanged = now.Dates != before_.Dates;
+    const bool coupleChanged = now.Couple != before_.Couple;
+    if (now.StateCode != before_.StateCode) plan_.Home().States.BuildStateSets(plan_, -1);
+    if (datesChanged) {
+        for (const PlanStart& start : following_) RenewStart(start);
+    }
+    if (coupleChanged) FitWill();
+    // Other tax data don't touch a length that somebody chose.
+    if (!datesChanged && !coupleChanged) return "";
+    const bool untouched = plan_.PlanYears() == Plan::LongestPlan - 1;
+    return untouched || now.ExpectedYears != before_.ExpectedYears ? FitLength() : "";
+}
+
+// Retirement plans whose withdrawals begin in the year that follows from a birth year.
+std::vector<HouseholdChange::PlanStart> HouseholdChange::PlansThatFollowAge() const {
+    std::vector<PlanStart> plans;
+    for (const int setType : {Line::Ira, Line::KeoghPlans, Line::CompanyRetirementPlan}) {
+        for (int s = plan_.SetDirectory(setType).First; s != 0; s = plan_.SetLine(s).Next) {
+            const int dsi = plan_.SetLine(s).Dsi;
+            const double owner = plan_.GetSetLineValue(plan_.FindCharacteristicsSetLine(dsi), 0);
+            if (plan_.GetSetLineValue(s, FirstWithdrawalRow(setType)) ==
+                YearOfAge70(plan_, owner)) {
+                plans.push_back({setType, dsi});
+            }
+        }
+    }
+    return plans;
+}
+
+void HouseholdChange::RenewStart(const PlanStart& start) const {
+    LoadedSet set(plan_);
+    set.Open(start.SetType, start.Dsi);
+    const double owner = plan_.GetSetLineValue(plan_.FindCharacteristicsSetLine(start.Dsi), 0);
+    const std::string year = std::to_string(YearOfAge70(plan_, owner));
+    if (!EnterItemText(set, 0, FirstWithdrawalRow(start.SetType), year).Changed) return;
+    ConsolidateEditedSet(set, TitleOf(set));
+}
+
+// Couples have another kind of will by default than a single client; a choice of the planner stays.
+void HouseholdChange::FitWill() const {
+    const int dsi = plan_.SetDirectory(Line::MiscPlanningInfo).FirstDsi;
+    if (dsi == 0) return;
+    LoadedSet set(plan_);
+    set.Open(Line::MiscPlanningInfo, dsi);
+    EntryTexts texts;
+    set.ReadItemTexts(0, texts);
+    if (texts[PlanningField::WillType] != UsualWill(before_.Couple)) return;
+    EnterItemText(set, 0, PlanningField::WillType, UsualWill(!before_.Couple));
+    ConsolidateEditedSet(set, "Misc Planning Info");
+}
+
+std::string HouseholdChange::FitLength() const {
+    const int expected = ExpectedPlanYears(plan_);
+    const int years = std::clamp(expected, 1, Plan::LongestPlan);
+    ReformatPlan(plan_, results_, plan_.FirstPlanYear(), years);
+    if (expected == years) return "";
+    return expected < 1 ? "With these dates the plan would end before it begins. It has one year "
+                          "now; please check the dates of birth and the life expectancies."
+                        : "A plan can have at most 100 years. It ends before the last expected "
+                          "death.";
+}
+
+// --- What the program completes -----------------------------------------------------------------
+
+std::vector<ParameterEntry> CompleteDates(const Plan& plan, const Answers& answers, bool couple) {
+    constexpr int kOldest = 120;
+    const int firstYear = plan.FirstPlanYear();
+    std::vector<ParameterEntry> entries;
+    for (const Person person : EachPerson) {
+        if (person == Person::Spouse && !couple) break;
+        const int second = static_cast<int>(person);
+        const auto answer = [&](int field) { return answers(Line::PersonalDates, field + second); };
+        const int born = SplitDateText(answer(PersonalDate::BirthYear)).Year;
+        if (born < 1800 || born > firstYear) continue;
+        const int age = firstYear - born;
+        const auto complete = [&](int field, int years) {
+            entries.push_back({Line::PersonalDates, field + second, std::to_string(years)});
+        };
+        const auto isOpen = [&](int field) {
+            const std::string text = answer(field);
+            return text.empty() || text == "0";
+        };
+        // The age of full Social Security benefits, in whole years.
+        if (isOpen(PersonalDate::RetirementAge)) {
+            complete(PersonalDate::RetirementAge, born < 1940 ? 65 : born < 1957 ? 66 : 67);
+        }
+        if (isOpen(PersonalDate::LifeExpectancy)) {
+            complete(PersonalDate::LifeExpectancy,
+                     plan.Home().LifeExpectancy.ExpectedAge(person, age));
+            continue;
+        }
+        const int lives = RoundToInt(LeadingNumber(answer(PersonalDate::LifeExpectancy)));
+        if (lives > 0 && lives < age && lives + age <= kOldest) {
+            complete(PersonalDate::LifeExpectancy, lives + age);
+        }
+    }
+    return entries;
+}
+
+void AddCashManagement(Plan& plan, Computation& results, const std::string& growthRate) {
+    if (plan.SetDirectory(Line::ExcessCashFund).Count == 0) {
+        const std::string rate = growthRate.empty() ? "0" : growthRate;
+        StoreSet(plan, Line::ExcessCashFund, {{Line::ExcessCashFund, kRateOfFund, rate}});
+        results.RecalcNeeded = true;
+    }
+    AddCashOnHand(plan, results);
+}
+
+void AddCashOnHand(Plan& plan, Computation& results) {
+    if (plan.SetDirectory(Line::CashOnHand).Count > 0) return;
+    results.RecalcNeeded = true;
+    LoadedSet set(plan);
+    set.Open(Line::CashOnHand, 0);
+    S180Default(set);
+    ConsolidateEditedSet(set, GetLineName(plan, Line::CashOnHand));
+}
+
+}  // namespace zintra
