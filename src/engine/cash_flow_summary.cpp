@@ -25,7 +25,7 @@ constexpr int kOtherInflow[] = {Line::EnteredStateTaxRefund,
                                 Line::NewBorrowing,
                                 Line::SocialSecurityBenefits,
                                 Line::TaxableStateTaxRefund,
-                                Line::FederalTaxRefund};
+                                Line::UntaxedTaxRefund};
 
 constexpr int kLivingExpenses[] = {Line::PersonalInterestExpense,
                                    Line::EmployeeContributions,

@@ -68,12 +68,21 @@ Shares SharesOf(const Ownership& owner) {
     return {owner.ShareOf(Person::Client), owner.ShareOf(Person::Spouse)};
 }
 
-// Schedules of the years whose gifts weren't taxed at the highest income tax rate.
+struct ScheduleFrom {
+    int Year;
+    const char* File;
+};
+constexpr ScheduleFrom kSchedules[] = {
+    {2001, "KT5201.QVN"}, {2002, "KT5302.QVN"}, {2003, "KT5303.QVN"},
+    {2004, "KT5304.QVN"}, {2005, "KT5305.QVN"}, {2006, "KT5306.QVN"},
+    {2007, "KT5307.QVN"}, {2010, "KT5310.QVN"}, {2013, "KT5313.QVN"}};
+
 const char* ScheduleFile(int year) {
-    constexpr const char* kFiles[] = {"KT5201.QVN", "KT5302.QVN", "KT5303.QVN", "KT5304.QVN",
-                                      "KT5305.QVN", "KT5306.QVN", "KT5307.QVN"};
-    return kFiles[std::min<std::size_t>(static_cast<std::size_t>(year - kFirstYear),
-                                        std::size(kFiles) - 1)];
+    const char* file = kSchedules[0].File;
+    for (const ScheduleFrom& schedule : kSchedules) {
+        if (schedule.Year <= year) file = schedule.File;
+    }
+    return file;
 }
 
 // One record for each band: its upper limit and its rate as a fraction. The first one is free.
@@ -112,8 +121,8 @@ bool CanGive(const ProjectionRun& run, Person person) {
 
 GiftTax::GiftTax(ProjectionRun& run) : run_(run) {
     for (const Person person : EachPerson) {
-        Lifetime(person).assign(static_cast<std::size_t>(run.Household.PlanYears() + 2), 0);
-        Lifetime(person)[0] = PriorGifts(run.Household, person);
+        Lifetime(person).assign(static_cast<std::size_t>(run.Household.PlanYears() + 2),
+                                PriorGifts(run.Household, person));
     }
 }
 
@@ -180,8 +189,10 @@ void GiftTax::UseExemption(Person person, double exemption) {
     std::vector<double>& lifetime = Lifetime(person);
     const auto index = static_cast<std::size_t>(year.YearIndex);
     const double before = NotNegative(exemption - lifetime[index - 1]);
-    lifetime[index] = lifetime[index - 1] + year[lines.Gifts];
-    if (person == Person::Client || !HasNoSpouse(run_)) {
+    // Later years have the total so far: the estates of the next year are analysed before it.
+    std::fill(lifetime.begin() + year.YearIndex, lifetime.end(),
+              lifetime[index - 1] + year[lines.Gifts]);
+    if (CanGive(run_, person)) {
         if (index == 1) run_.Household.SetLineValue(lines.ExemptionLeft, 0, before);
         year[lines.ExemptionLeft] = NotNegative(exemption - lifetime[index]);
     }
@@ -189,15 +200,13 @@ void GiftTax::UseExemption(Person person, double exemption) {
 }
 
 void GiftTax::TaxGifts(Person person) {
-    constexpr int kFirstYearAtIncomeTaxRate = 2010;
+    constexpr int kFirstYearAtHighestRate = 2010;  // the exemption covers all lower ones
     YearValues& year = run_.Year;
     const PersonLines& lines = LinesOf(person);
     const double taxed = year[lines.Taxed];
     if (taxed <= 0) return;
-    if (year.Year >= kFirstYearAtIncomeTaxRate) {
-        const auto brackets =
-            run_.Taxes.Rates.Brackets(TaxType::IncomeTax, FilingStatus::Single, year.Year);
-        year[lines.Rate] = brackets.back().Rate;
+    if (year.Year >= kFirstYearAtHighestRate) {
+        year[lines.Rate] = Schedule().back().Rate;
         year[lines.Tax] = taxed * year[lines.Rate] / 100;
         return;
     }

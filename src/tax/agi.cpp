@@ -161,13 +161,13 @@ double InvestmentPropertyIncome(const YearValues& year) {
            year[Line::InvestmentInterestCarryoverE] + year[Line::InvestmentInterestDisallowedE];
 }
 
-void SumGrossIncome(YearValues& year, double lumpSums) {
+void SumGrossIncome(YearValues& year) {
     year[Line::NetInvestmentIncome] = InvestmentPropertyIncome(year);
     year[Line::TaxableStateTaxRefund] = TaxableStateTaxRefund(year);
     const double otherIncome = year[Line::EnteredStateTaxRefund] +
                                year[Line::TaxableStateTaxRefund] + year[Line::Royalties] +
                                year[Line::OtherIncomeCash] + year[Line::OtherIncomeNoncash] +
-                               lumpSums;
+                               year[Line::LumpSumInIncome];
     const double adjustments =
         year[Line::OtherAgiDeduction] + year[Line::AlimonyPaid] + year[Line::InterestPenalty];
     year[Line::AdjustedGrossIncome] = year[Line::EarnedIncome] +
@@ -232,7 +232,7 @@ AgiResults ComputeAGI(YearValues& year, TaxRun& run, const AgiInputs& inputs) {
 
     SumEarnedIncome(year, inputs.OtherRetirementContributions);
     SumInterestAndDividends(year, plan);
-    SumGrossIncome(year, run.Federal.LumpSumsInIncome);
+    SumGrossIncome(year);
     AddCapitalGain(year);
     results.MedicareEarnings =
         PayPayrollTaxes(year, plan, inputs.PayrollTaxes, inputs.ProjectedWageBase);

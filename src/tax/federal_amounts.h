@@ -29,7 +29,6 @@ struct FederalYearAmounts {
     // Yearly retirement distributions from which on the excess is taxed; five times as much for
     // lump sums (1987 to 1996).
     double ExcessDistributionFrom = 0;
-    double LumpSumsInIncome = 0;  // distributions that have no tax of their own
 
     // The schedule as published, which state taxes start from.
     std::span<const BracketRecord> Schedule;

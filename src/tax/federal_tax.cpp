@@ -5,6 +5,7 @@
 #include "platform/number.h"
 #include "tax/business_credits.h"
 #include "tax/federal_lines.h"
+#include "tax/itemized_deductions.h"
 #include "tax/medical_deduction.h"
 #include "tax/surtaxes.h"
 
@@ -315,8 +316,9 @@ void ComputePayments(YearValues& year, FederalYear& federal) {
     year[Line::FederalRefundDue] = NotNegative(-due);
 
     year[Line::PastFederalTaxPaid] = year.Prior(Line::FederalTaxDueNextYear);
-    year[Line::FederalTaxRefund] =
-        year.Prior(Line::FederalRefundDue) + year.Prior(Line::CreditCarryback);
+    year[Line::UntaxedTaxRefund] = year.Prior(Line::FederalRefundDue) +
+                                   year.Prior(Line::CreditCarryback) + StateTaxRefund(year) -
+                                   year[Line::TaxableStateTaxRefund];
 }
 
 void ComputeRealIncome(YearValues& year) {

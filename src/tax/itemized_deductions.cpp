@@ -84,13 +84,16 @@ double HighIncomeReduction(double reducible, double income, double threshold, in
     return HighIncomeShare(year) * reduction;
 }
 
-double TaxableStateTaxRefund(const YearValues& year) {
+double StateTaxRefund(const YearValues& year) {
     const double state = year.Prior(Line::StateTaxOverpaid);
-    const double refund = (state > 1 ? state : 0) + year.Prior(Line::LocalTaxOverpaid);
+    return (state > 1 ? state : 0) + year.Prior(Line::LocalTaxOverpaid);
+}
+
+double TaxableStateTaxRefund(const YearValues& year) {
     const double deducted = year.Prior(Line::StateTaxDeducted) + year.Prior(Line::LocalTaxDeducted);
     const double aboveStandard =
         NotNegative(year.Prior(Line::GrossDeductions) - year.Prior(Line::StandardDeduction));
-    const double taxable = SmallerOf(refund, SmallerOf(deducted, aboveStandard));
+    const double taxable = SmallerOf(StateTaxRefund(year), SmallerOf(deducted, aboveStandard));
     return taxable < 1 ? 0 : taxable;
 }
 

@@ -21,8 +21,9 @@ void DeductTaxes(YearValues& year);
 // standard deduction (line 377).
 void ChooseDeduction(YearValues& year, const TaxRun& run);
 
-// Last year's state and local tax refunds that count as income this year: the worksheet of Form
-// 1040. What had lowered no tax isn't taxed when it comes back.
+// Last year's state and local tax refunds, and what of them counts as income this year: the
+// worksheet of Form 1040. What had lowered no tax isn't taxed when it comes back.
+double StateTaxRefund(const YearValues& year);
 double TaxableStateTaxRefund(const YearValues& year);
 
 // Gifts by the share of income that they may reach: 50, 30 and 20 percent.

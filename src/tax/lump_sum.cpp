@@ -133,7 +133,6 @@ LumpSumTaxes LumpSumDistributionTax(const Plan& plan, const YearValues& year, Re
 }
 
 void AddLumpSumTaxes(TaxRun& run, YearValues& year) {
-    run.Federal.LumpSumsInIncome = 0;
     if (year[Line::ClientLumpSum] + year[Line::SpouseLumpSum] <= 0) return;
     LumpSumRules rules;
     rules.Schedule = run.Rates.Brackets(TaxType::IncomeTax, FilingStatus::Single, year.Year);
@@ -141,7 +140,7 @@ void AddLumpSumTaxes(TaxRun& run, YearValues& year) {
     if (year.Year < 1987) rules.ZeroBracket = rules.Schedule.front().UpperLimit;
     for (const Recipient recipient : {Recipient::Client, Recipient::Spouse}) {
         const LumpSumTaxes taxes = LumpSumDistributionTax(run.Household, year, recipient, rules);
-        run.Federal.LumpSumsInIncome += taxes.InIncome;
+        year[Line::LumpSumInIncome] += taxes.InIncome;
         year[Line::OrdinaryLumpSum] += taxes.Ordinary;
         year[Line::CapitalGainLumpSum] += taxes.CapitalGain;
         year[Line::LumpSumGainAt20] += taxes.ElectedGain;

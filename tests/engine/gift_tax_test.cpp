@@ -33,9 +33,9 @@ TEST(GiftTax, CountsGiftsAboveTheYearlyExclusion) {
         {"to charity", "|200|Kind of Gift (Code)|2\n|200|Gift in 2017|$100000\n", 0, 0, 0},
         {"taxed at once",
          "|200|Kind of Gift (Code)|1\n|300|Owner (Code)|8\n|200|Gift in 2017|$114000\n", 0, 0,
-         39600},
+         40000},
         {"above the lifetime exemption", "|300|Owner (Code)|1\n|200|Gift in 2017|$5604000\n", 0,
-         5590000, 39600},
+         5590000, 40000},
     };
     for (const auto& [name, entries, client, spouse, tax] : cases) {
         ComputedPlan plan(Couple + "200|Gift\n" + entries);
@@ -60,6 +60,22 @@ TEST(GiftTax, KeepsTheGiftsOfALifetime) {
     EXPECT_EQ(plan.At(Line::GiftExemptionLeftClient, 2), 0);
     EXPECT_EQ(plan.At(Line::GiftsTaxedClient, 1), 0);
     EXPECT_EQ(plan.At(Line::GiftsTaxedClient, 3), plan.At(Line::TaxableGiftsClient, 3));
+}
+
+// At the end of the year before the death, when they are analysed.
+TEST(GiftTax, TellsTheEstatesWhatWasGivenSoFar) {
+    ComputedPlan plan(Couple +
+                      "|24|Year of Client's Death|2019\n199|Estates\n"
+                      "|199|Client's Prior Taxable Gifts|2000000\n"
+                      "200|Gift\n|300|Owner (Code)|8\n|200|Gift in 2017|14000\n"
+                      "|200|Gift in 2018|$114000\n");
+    double given = 0;
+    plan.Home.Steps.RunEstateReports = [&](Plan& household, ComputationResults& results) {
+        given = results.LifetimeGifts(0, Person::Client, household.EventYears[1]);
+    };
+    plan.Results.SelectAlternative(Profile::ClientDeath);
+    EXPECT_EQ(plan.Household.EventYears[1], 3);
+    EXPECT_EQ(given, 2100000);
 }
 
 TEST(GiftTax, LeavesAnExemptionToThoseWhoAreThere) {

@@ -81,6 +81,11 @@ class YearCheck {
                    "cash at the start and that of the year before");
         ExpectNear(At(Line::TotalCashInflow) - At(Line::TotalCashOutflow),
                    cash - At(Line::BeginningCash), 0.01, "inflow less outflow and change of cash");
+        // Whole amounts of a state's balance below 1 or 2 don't count.
+        ExpectNear(At(Line::TaxableStateTaxRefund) + At(Line::UntaxedTaxRefund),
+                   Before(Line::FederalRefundDue) + Before(Line::StateTaxOverpaid) +
+                       Before(Line::LocalTaxOverpaid) + Before(Line::CreditCarryback),
+                   1.01, "refunds received and those due the year before");
     }
 
     void CheckNetWorth() {

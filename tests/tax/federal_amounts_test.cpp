@@ -300,7 +300,7 @@ TEST_F(FederalAmounts, AveragingOverFiveYearsEndedWith1999) {
         YearValues year = Year(expected.Year, FilingStatus::Single);
         year[Line::ClientLumpSum] = 100000;
         StartFederalYear(Run, year);
-        EXPECT_EQ(Run.Federal.LumpSumsInIncome, expected.InIncome);
+        EXPECT_EQ(year[Line::LumpSumInIncome], expected.InIncome);
         EXPECT_EQ(year[Line::LumpSumTax], expected.Tax);
     }
 }

@@ -211,7 +211,7 @@ TEST(FederalTax, PaymentsFollowTheEntry) {
                                 {Line::FederalTaxDueNextYear, 40 + c.Due},
                                 {Line::FederalRefundDue, c.Refund},
                                 {Line::PastFederalTaxPaid, 500},
-                                {Line::FederalTaxRefund, 320}});
+                                {Line::UntaxedTaxRefund, 320}});
     }
 }
 
