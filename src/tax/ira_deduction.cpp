@@ -75,6 +75,7 @@ double DeductibleLimit(const AccountKind& kind, double personLimit, const IraLim
     const double limit =
         kind.IsSpousal() ? SmallerOf(personLimit, limits.SpousalLimit) : personLimit;
     if (kind.HasNoPlan()) return limit;
+    if (kind.IsSpousal() && !limits.JointReturn) return 0;
     const IncomePhaseOut& range = kind.SpouseCovered() ? limits.SpouseCovered : limits.Covered;
     return PhasedOutIraLimit(limit, limits.Income, range);
 }
@@ -239,6 +240,7 @@ IraLimits IraLimitsOf(Plan& plan, int year, FilingStatus status,
         limits.Earnings +=
             EarningsForIra(plan, static_cast<Person>(person), year - plan.CalendarYear(0));
     }
+    limits.JointReturn = status == FilingStatus::Joint;
     limits.LimitWithoutCatchUp = contribution.Limit;
     limits.SpousalLimit = year <= LastYearOfSmallSpousalIra ? SmallSpousalIra : NoLimit;
     limits.Income = income;

@@ -49,6 +49,7 @@ struct IraLimits {
     std::array<double, PersonCount> Limit{};  // of each person, all accounts together
     double LimitWithoutCatchUp = 0;           // of each person's accounts that don't take it
     double Earnings = 0;                      // of both: nobody pays in more
+    bool JointReturn = false;                 // others deduct nothing for a covered spouse
     double SpousalLimit = 0;                  // of an account for a spouse without earnings
     double Income = 0;                        // modified adjusted gross income
     double RothIncome = 0;                    // the same without conversions

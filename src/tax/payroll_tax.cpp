@@ -110,11 +110,12 @@ PayrollTaxes ComputePayrollTaxes(const PersonalEarnings& earnings, const Payroll
                                  int year) {
     const double allWages = NotNegative(earnings.Wages + earnings.MedicareOnlyWages);
     const double wages = SmallerOf(rates.WageBase, NotNegative(earnings.Wages));
-    const double medicareOnly = NotNegative(SmallerOf(rates.MedicareBase, allWages) - wages);
+    // Below 0 where the Medicare base ends first: the employee's rate counts both taxes.
+    const double medicareOnly = SmallerOf(rates.MedicareBase, allWages) - wages;
 
     const double net = NetEarnings(earnings.SelfEmployment, rates, year);
     const double taxedForBoth = SmallerOf(rates.WageBase - wages, net);
-    // Below 0 where wages without Social Security tax have used up more of the Medicare base.
+    // Below 0 where wages have used up more of the Medicare base than of the other one.
     const double furtherForMedicare =
         SmallerOf(rates.MedicareBase - wages - medicareOnly, net) - taxedForBoth;
 

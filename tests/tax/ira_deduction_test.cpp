@@ -136,6 +136,11 @@ TEST_F(IraContributions, AreDividedByTheLimitsOfTheirOwner) {
     // Covered by a plan: half of the limit; the rest only where the planner wants it.
     Expect(Single, 67000, {{1, Client, 5500, 2750, 0}});
     Expect(Single, 67000, {{2, Client, 5500, 2750, 2750}});
+    // An account for a spouse needs a joint return, unless nobody is covered.
+    Expect(Single, 50000, {{4, Client, 5500, 0, 0}});
+    Expect(MarriedSeparate, 5000, {{5, Client, 5500, 0, 5500}});
+    Expect(Single, 50000, {{3, Client, 5500, 5500, 0}});
+    Expect(Joint, 50000, {{4, Client, 5500, 5500, 0}});
     // Only the spouse is covered. The spouse is 57 and may pay in 1,000 more.
     Expect(Joint, 191000, {{7, Client, 5500, 2750, 0}, {11, Spouse, 6500, 0, 0}});
     Expect(Joint, 80000, {{7, Client, 5500, 5500, 0}, {11, Spouse, 6500, 6500, 0}});

@@ -83,6 +83,17 @@ TEST_F(PayrollTax, LaterYearsTakeTheProjectedBaseAndThePlannersAmounts) {
     EXPECT_EQ(year[Line::PayrollTax], 11450);
 }
 
+// With 6.2 % on all of the wages and 1.45 % on half of them, 12.4 % are left for the business.
+TEST_F(PayrollTax, TheMedicareBaseCanEndFirst) {
+    YearValues year = Home.Year(2017, FilingStatus::Single,
+                                {{Line::ClientWages, 100000},
+                                 {Line::ClientBusinessIncome, 20000},
+                                 {Line::MedicareWageBase, 50000}});
+    PayPayrollTaxes(year, Home.Data, Table, 0);
+    EXPECT_EQ(year[Line::PayrollTax], 6200 + 725);
+    EXPECT_EQ(year[Line::SelfEmploymentTax], 2290);
+}
+
 TEST_F(PayrollTax, CafeteriaPlansLowerTheWages) {
     constexpr int Dsi = 7;
     Home.Set(Dsi, Line::OtherRetirementPlan, Line::OtherRetirementPlan, 0, 1);
