@@ -97,6 +97,8 @@ void ConsolidationRun::RunClassRoutine(LoadedSet& set) {
         case 30:
         case 31:
             return MarkNegativeAmountLines(work);
+        case 32:
+            return ConsolidateSmallBusinessGain(work);
         default:  // its items are all there is to it
             return;
     }

@@ -111,6 +111,7 @@ void ProjectBondHolding(SetWork& work);               // 23
 void ConsolidateInsurance(SetWork& work);             // 24
 void ConsolidateEarnedIncome(SetWork& work);          // 27 the client's, 28 the spouse's
 void MarkNegativeAmountLines(SetWork& work);          // 30 and 31
+void ConsolidateSmallBusinessGain(SetWork& work);     // 32
 void ConsolidateSocialSecurityIncome(SetWork& work);  // entered benefits, types 106 and 153
 
 // After a dialog or the input form: the set and then all that depend on it. A new set gets its

@@ -207,12 +207,19 @@ double RecapturedDepreciation(AssetClass assetClass, double depreciation, double
     return NotNegative(SmallerOf(excess, gain));
 }
 
+// Until then all long-term gains were taxed alike.
+constexpr int kFirstYearOfRateForDepreciation = 1997;
+
 void ComputeSale(const DepreciableAsset& asset, AssetClass assetClass, AssetDepreciation& result) {
     const double depreciation = Sum(result.Regular);
     const double depreciationAmt = Sum(result.MinimumTax);
     const double gain = asset.SalePrice - (asset.BasisSold - depreciation);
     result.Recapture = RecapturedDepreciation(assetClass, depreciation, depreciationAmt, gain);
     result.Gain = gain - result.Recapture;
+    if (asset.SaleYear >= kFirstYearOfRateForDepreciation) {
+        result.GainFromDepreciation =
+            NotNegative(SmallerOf(result.Gain, depreciation - result.Recapture));
+    }
     // Of assets from before 1987 the minimum tax adds the yearly excess, and leaves their basis.
     const bool ownBasis = assetClass == AssetClass::Equipment || assetClass == AssetClass::Building;
     result.GainAmt = result.Gain + (ownBasis ? depreciationAmt - depreciation : 0);

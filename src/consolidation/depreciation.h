@@ -49,11 +49,12 @@ struct DepreciableAsset {
 };
 
 struct AssetDepreciation {
-    std::vector<double> Regular;     // by year of service
-    std::vector<double> MinimumTax;  // as the alternative minimum tax counts it
-    double Recapture = 0;            // part of the gain that is taxed as income
-    double Gain = 0;                 // the rest of it, or the loss
-    double GainAmt = 0;              // that rest for the alternative minimum tax
+    std::vector<double> Regular;      // by year of service
+    std::vector<double> MinimumTax;   // as the alternative minimum tax counts it
+    double Recapture = 0;             // part of the gain that is taxed as income
+    double Gain = 0;                  // the rest of it, or the loss
+    double GainFromDepreciation = 0;  // part of that rest, taxed at a rate of its own
+    double GainAmt = 0;               // that rest for the alternative minimum tax
 };
 
 // The plan's first year decides whether buildings have a slower schedule for the minimum tax.

@@ -1,6 +1,6 @@
 // Sets of income: earned income, which ends with an event of the what-if profile (classes 27 and
-// 28), entered Social Security benefits, and investment income that can turn into losses (classes
-// 30 and 31).
+// 28), entered Social Security benefits, investment income that can turn into losses (classes 30
+// and 31), and gains on small business stock (class 32).
 #include <algorithm>
 
 #include "consolidation/set_values.h"
@@ -63,6 +63,12 @@ void ConsolidateSocialSecurityIncome(SetWork& work) {
     if (work.Household.CurrentProfile == DeathProfile(owner)) {
         EndWithEarnings(work, Amount, owner);
     }
+}
+
+void ConsolidateSmallBusinessGain(SetWork& work) {
+    constexpr int kTaxed = 0;  // results
+    constexpr int kTaxPreference = 1;
+    AddSmallBusinessGain(work, work.Set.ItemValues.Row(Amount), kTaxed, kTaxPreference);
 }
 
 void MarkNegativeAmountLines(SetWork& work) {

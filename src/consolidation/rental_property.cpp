@@ -54,7 +54,8 @@ enum Result {  // 0 and 1 are value and loan balance
     ExclusionPreference = 13,
     PassiveLoss = 14,  // brought into the plan, by regular and by minimum tax
     PassiveLossAmt = 15,
-    GainAmtAdjustment = 16
+    GainAmtAdjustment = 16,
+    GainFromDepreciation = 17
 };
 
 // --- Activity -----------------------------------------------------------------------------------
@@ -145,7 +146,8 @@ void AddSale(const SetWork& work, const DepreciableAsset& asset,
     const int year = asset.SaleYear - work.Household.FirstPlanYear() + 1;
     if (!asset.IsSold() || year > work.PlanYears()) return;
     work.Result(Depreciation, year) -= depreciation.Recapture;
-    work.Result(LongTermGain, year) += depreciation.Gain;
+    work.Result(LongTermGain, year) += depreciation.Gain - depreciation.GainFromDepreciation;
+    work.Result(GainFromDepreciation, year) = depreciation.GainFromDepreciation;
     work.Result(GainAmtAdjustment, year) = depreciation.GainAmt - depreciation.Gain;
     work.Result(CashReceived, year) += asset.SalePrice;
 }

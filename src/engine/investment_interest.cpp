@@ -29,7 +29,8 @@ struct Gains {
 
     explicit Gains(const ProjectionRun& run)
         : ShortTerm(InvestmentGains(run, Line::ShortTermGain)),
-          All(ShortTerm + InvestmentGains(run, Line::LongTermGain)),
+          All(ShortTerm + InvestmentGains(run, Line::LongTermGain) +
+              InvestmentGains(run, Line::Rate25Gain)),
           AllAmt(All + InvestmentGains(run, Line::ShortTermGainAmtAdjustment) +
                  InvestmentGains(run, Line::LongTermGainAmtAdjustment)) {}
 };

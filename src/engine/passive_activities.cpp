@@ -41,6 +41,7 @@ struct PassiveActivities::IncomeLine {
 const PassiveActivities::IncomeLine PassiveActivities::kIncomeLines[] = {
     {Line::ShortTermGain, ActivityKind::Investment, false, IncomeLine::Use::Gain},
     {Line::LongTermGain, ActivityKind::Investment, false, IncomeLine::Use::Gain},
+    {Line::Rate25Gain, ActivityKind::Investment, false, IncomeLine::Use::Gain},
     {Line::ShortTermGainAmtAdjustment, ActivityKind::Investment, true, IncomeLine::Use::Gain},
     {Line::LongTermGainAmtAdjustment, ActivityKind::Investment, true, IncomeLine::Use::Gain},
     {Line::Royalties, ActivityKind::Rental, false, IncomeLine::Use::Income},

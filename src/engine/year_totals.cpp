@@ -21,6 +21,7 @@ constexpr TotalOf kPropertyTotals[] = {
     {Line::CashReceived, Line::PropertyCashReceived},
     {Line::PropertyIncome, Line::PropertyIncomeTotal},
     {Line::LongTermGain, Line::PropertyLongTermGain},
+    {Line::Rate25Gain, Line::PropertyLongTermGain},
     {Line::TaxPreferenceItems, Line::PropertyTaxPreferenceItems},
     {Line::InvestmentExpense, Line::PropertyInterestAndExpenses},
     {Line::PartnershipInterest, Line::PropertyInterestAndExpenses},

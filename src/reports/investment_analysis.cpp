@@ -29,12 +29,13 @@ bool IsTaxedIncome(int line) {
 
 bool IsLongTermGain(int line) {
     constexpr std::array kGains{Line::LongTermGain, Line::ResidenceGain, Line::Rate28Gain,
-                                Line::FiveYearGain};
+                                Line::FiveYearGain, Line::Rate25Gain};
     return std::ranges::find(kGains, line) != kGains.end();
 }
 
 // The share of a long-term gain that goes to federal tax; `marginal` is the bracket's rate.
-double GainRate(int year, double marginal) {
+double GainRate(int line, int year, double marginal) {
+    if (line == Line::Rate25Gain) return SmallerOf(marginal, 0.25);
     if (year >= 2003) return 0.15;
     if (year >= 1999) return 0.20;
     return SmallerOf(year < 1987 ? 0.4 * marginal : marginal, 0.28);
@@ -68,7 +69,7 @@ void InvestmentAnalysis::AddTaxEffect(int line, int yearIndex, double value, dou
     if (IsTaxedIncome(line)) {
         Accumulate(TaxEffect, yearIndex, -value * marginal);
     } else if (IsLongTermGain(line)) {
-        const double rate = GainRate(plan_.CalendarYear(yearIndex), marginal);
+        const double rate = GainRate(line, plan_.CalendarYear(yearIndex), marginal);
         Accumulate(TaxEffect, yearIndex, -value * rate);
     } else if (line == Line::BusinessCredit) {
         Accumulate(TaxEffect, yearIndex, value);

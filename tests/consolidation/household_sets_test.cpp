@@ -46,6 +46,15 @@ TEST(FilingStatus, FollowsTheDeathsOfACouple) {
     EXPECT_THAT(plan.Years(Line::TaxFilingStatus, 1, 10), Each(1));
 }
 
+// --- Small business stock ---------------------------------------------------------------------
+
+TEST(SmallBusinessGain, IsTaxedByHalf) {
+    ConsolidatedPlan plan("116|Founder's Shares\n|116|Gain in 2020|$10001\n");
+    EXPECT_THAT(plan.Years(Line::LongTermGain, 1, 2), ElementsAre(5001, 0));
+    EXPECT_THAT(plan.Years(Line::ExclusionTaxPreference, 1, 2), ElementsAre(2500, 0));
+    EXPECT_THAT(plan.Years(Line::SmallBusinessGain, 1, 2), ElementsAre(10001, 0));
+}
+
 // --- Insurance --------------------------------------------------------------------------------
 
 TEST(LifeInsurance, PaysAtTheDeathOfTheInsured) {

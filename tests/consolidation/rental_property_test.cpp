@@ -49,12 +49,13 @@ TEST(RentalProperty, IsSoldHalfWay) {
     };
     for (const auto& [name, sets, gain] :
          {Case{"with its land", kRentalHome + sale + "|295|Basis in 2020|$250000\n",
-               320000 - 250000 + depreciation},
-          Case{"no basis entered", kRentalHome + sale, 320000 - 200000 + depreciation}}) {
+               320000 - 250000},
+          Case{"no basis entered", kRentalHome + sale, 320000 - 200000}}) {
         PropertyPlan plan(sets);
         EXPECT_THAT(plan.Years(Line::Depreciation, 1, 6),
                     ElementsAre(7272, 7272, 7272, 3333, 0, 0));
         EXPECT_THAT(plan.Years(Line::LongTermGain, 3, 5), ElementsAre(0, gain, 0)) << name;
+        EXPECT_THAT(plan.Years(Line::Rate25Gain, 3, 5), ElementsAre(0, depreciation, 0)) << name;
         EXPECT_THAT(plan.Years(Line::CashReceived, 3, 5), ElementsAre(18000, 338000, 18000));
     }
 }

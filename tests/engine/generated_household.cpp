@@ -19,6 +19,7 @@ constexpr const char* kTaxes =
     "?|17|Federal Tax Paid in {Y}|{0/80/90/110/-1/-5000}\n"
     "?|18|State Tax Paid in {Y}|{0/80/90/110/-1/-2000}\n"
     "|19|State Tax Code for {Y}|{000/011/012/021/031/071/101/121/181/301/361}\n"
+    "?|22|State Tax Due/Refund(-) {Y}|{-3000..3000}\n"
     "|24|Client's Date of Birth|{1..12}/{1..28}/{Y-75..Y-20}\n"
     "|24|Spouse's Date of Birth|{1..12}/{1..28}/{Y-75..Y-20}\n"
     "?|24|Client Retirement Age|{55..70}\n"
@@ -90,6 +91,8 @@ constexpr const char* kSets[] = {
     "Plan|{0..9000}\n",
     "110|Gains\n|110|Gain or Loss(-) in {Y}|{-60000..90000}\n?|110|Loss Carried Into "
     "Plan|{0..90000}\n",
+    "116|Small Business Stock\n|116|Gain in {Y}|{0..90000}\n?|116|Gain in {Y+1}|0\n",
+    "82|Lump Sum\n|82|Year of the Distribution|{Y..Y+9}\n|82|Taxable Amount|{1000..90000}\n",
     "135|Margin Interest\n|135|Interest in {Y}|{0..20000}\n",
     "136|Charity\n|136|Gifts in {Y}|?76*0.{01..50}\n",
     "106|Benefits\n|106|Benefits in {Y}|{1000..30000}\n",

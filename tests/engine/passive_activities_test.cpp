@@ -35,6 +35,18 @@ TEST(PassiveActivities, CarryTheirLossesForward) {
          "|102|Income in 2018|4000\n",
          {10000, 6000, 2000},
          {90000, 90000, 90000}},
+        {"other income",
+         "104|Venture\n|104|Income in 2017|$-10000\n|104|Income in 2019|$4000\n"
+         "|300|Kind of Activity (Code)|4\n",
+         {10000, 10000, 6000},
+         {90000, 90000, 90000}},
+        // Depreciation of 3,485 and 152 comes back with the sale, and frees as much of the losses.
+        {"sold",
+         "43|Offices\n|273|Income or Loss(-) in 2017|$-30000\n|268|Cost of the Asset|100000\n"
+         "|268|Depreciation Method (Code)|18\n|268|Year of Sale|2018\n"
+         "|268|Net Sale Price|100000\n",
+         {33485, 30000, 30000},
+         {90000, 90000, 90000}},
         {"given up",
          "102|Partnership\n|102|Income in 2017|$-10000\n"
          "|300|Year Activity Is Given Up|2019\n",
