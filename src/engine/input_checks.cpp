@@ -57,11 +57,13 @@ Finding UsualExemptionsAreTaken(FilingStatus status) {
                        std::string(NameOf(status)) + " so Zintra will use " +
                        std::to_string(usual) + (usual == 1 ? " dependent" : " dependents") +
                        " as a default.";
-    if (status == FilingStatus::Single) return {Grade::Informational, text};
+    if (status == FilingStatus::Single) {
+        return {Grade::Informational, text, Line::TotalDependents, 1};
+    }
     const bool hasChild = status == FilingStatus::HeadOfHousehold;
     text += hasChild ? "  If there is more than one child you will need to change this number."
                      : "  If there are children you will need to change this number.";
-    return {Grade::Moderate, text};
+    return {Grade::Moderate, text, Line::TotalDependents, 1};
 }
 
 }  // namespace
@@ -120,12 +122,14 @@ std::vector<Finding> CheckTaxData(const Answers& answers) {
         findings.push_back(
             {Grade::Critical,
              "You have a Joint filing status entered and the Spouse name field in the Personal "
-             "Identification screen is blank. Be sure to enter a Spouse Name."});
+             "Identification screen is blank. Be sure to enter a Spouse Name.",
+             Line::TaxFilingStatus, 1});
     }
     if (!HasStatus(answers)) {
         findings.push_back({Grade::Critical,
                             "The tax filing status field is blank.  You cannot continue unless "
-                            "this field is completed."});
+                            "this field is completed.",
+                            Line::TaxFilingStatus, 1});
     } else if (LacksExemptions(answers)) {
         findings.push_back(UsualExemptionsAreTaken(StatusOf(answers)));
     }
@@ -133,14 +137,16 @@ std::vector<Finding> CheckTaxData(const Answers& answers) {
         findings.push_back(
             {Grade::Moderate,
              "You have not chosen a State for Tax filing purposes.  No state tax will be "
-             "calculated.  You will need to enter a state tax (located in the expense area)."});
+             "calculated.  You will need to enter a state tax (located in the expense area).",
+             Line::StateTaxCode, 1});
     }
     if (NumberOf(answers, Line::TaxInflationRate, 1) == 0) {
         findings.push_back(
             {Grade::Moderate,
              "You have not entered a tax inflation rate.  Federal and state tax information "
              "(brackets, exemptions, standard deduction, etc) subject to inflation will not be "
-             "adjusted."});
+             "adjusted.",
+             Line::TaxInflationRate, 1});
     }
     return findings;
 }
@@ -151,40 +157,50 @@ std::vector<Finding> CheckSurplusCash(const Answers& answers) {
     return {{Grade::Moderate,
              "You have not entered a Rate of Return on Surplus Cash.  There will be no growth of "
              "any Surplus cash in the plan. This could negatively impact the results of the "
-             "plan."}};
+             "plan.",
+             Line::ExcessCashFund, kRate}};
 }
 
 std::vector<Finding> CheckDates(const Answers& answers, bool couple) {
     std::vector<Finding> findings;
     const auto people = std::span(EachPerson).first(couple ? 2 : 1);
-    const auto check = [&](bool wrong, const std::string& text) {
-        if (wrong) findings.push_back({Grade::Critical, text + "  Please fix before continuing."});
-    };
     const auto answer = [&](int field, Person person) {
         return answers(Line::PersonalDates, field + static_cast<int>(person));
+    };
+    const auto add = [&](int field, Person person, const std::string& text) {
+        findings.push_back({Grade::Critical, text + "  Please fix before continuing.",
+                            Line::PersonalDates, field + static_cast<int>(person)});
     };
     const auto whose = [](Person person) -> std::string {
         return person == Person::Client ? "client" : "spouse";
     };
     for (const Person person : people) {
-        check(SplitDateText(answer(PersonalDate::BirthYear, person)).Year == 0,
-              "The " + whose(person) +
-                  "'s birth date is not complete.  At least the four digit year must be "
-                  "completed.");
+        if (SplitDateText(answer(PersonalDate::BirthYear, person)).Year != 0) continue;
+        add(PersonalDate::BirthYear, person,
+            "The " + whose(person) +
+                "'s birth date is not complete.  At least the four digit year must be completed.");
     }
     for (const Person person : people) {
-        check(LeadingNumber(answer(PersonalDate::RetirementAge, person)) >=
-                  LeadingNumber(answer(PersonalDate::LifeExpectancy, person)),
-              "The entered life expectancy age for the " + whose(person) +
-                  " is less than or equal to the " + whose(person) +
-                  "'s retirement age.  The life expectancy age must be greater than the "
-                  "retirement age.");
+        if (LeadingNumber(answer(PersonalDate::RetirementAge, person)) <
+            LeadingNumber(answer(PersonalDate::LifeExpectancy, person))) {
+            continue;
+        }
+        add(PersonalDate::RetirementAge, person,
+            "The entered life expectancy age for the " + whose(person) +
+                " is less than or equal to the " + whose(person) +
+                "'s retirement age.  The life expectancy age must be greater than the retirement "
+                "age.");
     }
-    if (!couple) return findings;
-    check(LeadingNumber(answer(PersonalDate::RetirementAge, Person::Spouse)) == 0,
-          "The spouse's retirement age is not complete.  This is a required field.");
-    check(LeadingNumber(answer(PersonalDate::LifeExpectancy, Person::Spouse)) == 0,
-          "The spouse's life expectancy age is not complete.  This is a required field.");
+    constexpr struct {
+        int Field;
+        const char* Name;
+    } kNeeded[] = {{PersonalDate::RetirementAge, "retirement age"},
+                   {PersonalDate::LifeExpectancy, "life expectancy age"}};
+    for (const auto& [field, name] : kNeeded) {
+        if (!couple || LeadingNumber(answer(field, Person::Spouse)) != 0) continue;
+        add(field, Person::Spouse,
+            "The spouse's " + std::string(name) + " is not complete.  This is a required field.");
+    }
     return findings;
 }
 

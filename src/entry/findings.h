@@ -14,6 +14,8 @@ enum class Grade { Critical, Moderate, Informational };
 struct Finding {
     Grade Weight;
     std::string Text;
+    int Line = 0;  // the answer to correct, where it is about one
+    int EntryIndex = 0;
 };
 
 // Counts and texts by grade, as a window shows them; empty when nothing was found. The gravest
