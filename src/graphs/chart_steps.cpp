@@ -190,7 +190,7 @@ void View(Step& step) {
     step.Target.View.Elevation = step.Number();
 }
 void Projection(Step& step) {
-    ChartView& view = step.Target.View;
+    SolidView& view = step.Target.View;
     view.Oblique = step.OneOf<bool>({{"oblique", true}, {"perspective", false}});
     if (step.More()) view.Eye = {step.Number(), step.Number(), step.Number()};
 }

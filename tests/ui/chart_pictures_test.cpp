@@ -40,6 +40,12 @@ struct Gallery {
             {"VBar", "Bar"},    {"HBar", "Bar"},      {"Line", "Line"},   {"Area", "Area"},
             {"Step", "Step"},   {"Combo", "Combo"},   {"Pie", "Pie"},     {"Doughnut", "Doughnut"},
             {"Polar", "Polar"}, {"Bubble", "Bubble"}, {"Gantt", "Gantt"}, {"Surface", "Surface"}};
+        static const std::vector<std::string> kPreviews{"Pie",      "Bar",   "Line",    "Area",
+                                                        "Bubble",   "Combo", "Gantt",   "Multi",
+                                                        "Doughnut", "Step",  "Surface", "Polar"};
+        if (format.Kind == "Preview") {
+            return kPreviews.at(static_cast<std::size_t>(format.Number)) + " Charts";
+        }
         const auto found = kSections.find(format.Kind);
         return (found == kSections.end() ? "Bar" : found->second) + " Charts";
     }
@@ -69,6 +75,55 @@ struct Gallery {
     }
 };
 
+// Where a label stands, as the drawing describes it.
+ChartRect PlaceOf(const ChartLabel& label, const ChartTextWidth& width) {
+    const double length = width(label.Font, label.Text);
+    const double height = label.Font.Size * 0.75;  // letters without the room around them
+    const double before = label.Stands == ChartLabel::Side::FromSpot  ? 0
+                          : label.Stands == ChartLabel::Side::Centred ? length / 2
+                                                                      : length;
+    if (label.Upwards) {
+        return {label.At.X - height / 2, label.At.Y - length + before, height, length};
+    }
+    return {label.At.X - before, label.At.Y - height / 2, length, height};
+}
+
+// Texts that leave the picture or cover each other.
+std::string Collisions(const ChartDrawing& drawing, const ChartTextWidth& width) {
+    std::string found;
+    std::vector<std::pair<ChartRect, std::string>> places;
+    for (const ChartLabel& label : drawing.Labels) {
+        const ChartRect place = PlaceOf(label, width);
+        if (place.X < 0 || place.Y < 0 || place.Right() > drawing.Width ||
+            place.Bottom() > drawing.Height) {
+            found += "\"" + label.Text + "\" leaves the picture. ";
+        }
+        for (const auto& [other, text] : places) {
+            if (place.Meets(other)) found += "\"" + label.Text + "\" covers \"" + text + "\". ";
+        }
+        places.emplace_back(place, label.Text);
+    }
+    return found;
+}
+
+TEST(ChartFormats, KeepTextsApart) {
+    const Gallery gallery;
+    QImage screen(10, 10, QImage::Format_RGB32);
+    const ChartTextWidth width = TextWidthOn(screen);
+    for (const ChartFormat& format : gallery.Formats.All()) {
+        for (const bool asSample : {true, false}) {
+            const Chart chart = gallery.ChartOf(format, asSample);
+            for (const double size : {360.0, 600.0, 760.0}) {
+                const ChartDrawing drawing =
+                    DrawChart(chart, gallery.Looks, size, size * 0.625, width);
+                EXPECT_EQ(Collisions(drawing, width), "")
+                    << format.Kind << " " << format.Name << (asSample ? ", sample, " : ", graph, ")
+                    << size;
+            }
+        }
+    }
+}
+
 class ChartPictures : public testing::TestWithParam<bool> {};
 
 TEST_P(ChartPictures, Sheets) {
@@ -97,6 +152,37 @@ TEST_P(ChartPictures, Sheets) {
             QString("chart-%1-%2.png")
                 .arg(GetParam() ? "sample" : "graph", QString::fromStdString(kind))));
     }
+}
+
+// The same solid charts from all sides: what is near covers what is far.
+TEST(ChartAngles, Sheet) {
+    const QString folder = qEnvironmentVariable("ZINQV_SCREENSHOTS");
+    if (folder.isEmpty()) GTEST_SKIP();
+    const Gallery gallery;
+    ChartPainter painter(gallery.Looks, ZINQV_PROGRAM_FOLDER);
+    const std::vector<std::pair<const char*, int>> formats{
+        {"VBar", 11},   {"Area", 4},     {"Line", 13}, {"Step", 2},
+        {"Preview", 5}, {"Preview", 10}, {"HBar", 8}};
+    const std::vector<std::pair<double, double>> views{{10, 5},  {50, 25},  {90, 10},  {130, 45},
+                                                       {170, 0}, {215, 20}, {270, 30}, {320, 60}};
+    QImage sheet(static_cast<int>(views.size()) * 410, static_cast<int>(formats.size()) * 290,
+                 QImage::Format_RGB32);
+    sheet.fill(Qt::white);
+    QPainter paint(&sheet);
+    for (std::size_t row = 0; row < formats.size(); ++row) {
+        const ChartFormat* format = gallery.Formats.Find(formats[row].first, formats[row].second);
+        for (std::size_t column = 0; column < views.size(); ++column) {
+            Chart chart = gallery.ChartOf(*format, false);
+            chart.View.Rotation = views[column].first;
+            chart.View.Elevation = views[column].second;
+            chart.Title.Text = std::to_string(static_cast<int>(views[column].first)) + ", " +
+                               std::to_string(static_cast<int>(views[column].second));
+            paint.drawImage(QPoint(static_cast<int>(column) * 410, static_cast<int>(row) * 290),
+                            painter.Picture(chart, 300, 210));
+        }
+    }
+    paint.end();
+    sheet.save(QDir(folder).filePath("chart-angles.png"));
 }
 
 INSTANTIATE_TEST_SUITE_P(All, ChartPictures, testing::Bool());

@@ -52,6 +52,19 @@ ChartColor Blended(ChartColor from, ChartColor to, double share) {
     return result;
 }
 
+bool Contains(const ChartShape& shape, const ChartSpot& spot) {
+    if (!shape.Closed || shape.Fill.Is == ChartFill::Kind::None) return false;
+    bool inside = false;
+    const std::vector<ChartSpot>& corners = shape.Outline;
+    for (std::size_t i = 0, last = corners.size() - 1; i < corners.size(); last = i++) {
+        const ChartSpot& a = corners[i];
+        const ChartSpot& b = corners[last];
+        if ((a.Y > spot.Y) == (b.Y > spot.Y)) continue;
+        if (spot.X < (b.X - a.X) * (spot.Y - a.Y) / (b.Y - a.Y) + a.X) inside = !inside;
+    }
+    return inside;
+}
+
 const ChartSeries& ChartCanvas::Series(int number) const {
     static const ChartSeries plain;
     const auto place = static_cast<std::size_t>(number);
@@ -251,7 +264,8 @@ void ChartCanvas::PointLabels(ValueRef value, const PointPlaces& places,
 
 void ChartCanvas::LabelAt(LabelPlace place, ValueRef value, const PointPlaces& places,
                           const std::string& text, const ChartFont& font) {
-    const double away = LineHeight(font) / 2 + 2;
+    const double mark = Series(value.Series).ShowMarks ? 3 : 0;
+    const double away = LineHeight(font) / 2 + 2 + mark;
     const ChartSpot top = places.Top;
     const ChartSpot above{top.X, top.Y - away};
     const ChartSpot below{top.X, top.Y + away};
@@ -261,30 +275,38 @@ void ChartCanvas::LabelAt(LabelPlace place, ValueRef value, const PointPlaces& p
                      .Text = text,
                      .Font = font,
                      .At = above};
-    std::vector<ChartSpot> tries;
-    switch (place) {
-        case LabelPlace::Centre:
-            tries = {places.Middle, above};
-            break;
-        case LabelPlace::Base:
-            tries = {places.Foot};
-            break;
-        case LabelPlace::Below:
-            tries = {below, above};
-            break;
-        default:
-            tries = {above, below};
-            break;
+    struct Try {
+        ChartSpot At;
+        ChartLabel::Side Stands = ChartLabel::Side::Centred;
+    };
+    std::vector<Try> tries{{above}, {below}};
+    using Run = PointPlaces::Run;
+    const auto left = ChartLabel::Side::ToSpot;
+    const auto right = ChartLabel::Side::FromSpot;
+    if (places.Line == Run::Rise) tries = {{above, left}, {below, right}};
+    if (places.Line == Run::Fall) tries = {{above, right}, {below, left}};
+    if ((place == LabelPlace::Below) != (places.Line == Run::Valley)) std::swap(tries[0], tries[1]);
+    if (places.Standing) {
+        label.Upwards = true;
+        tries = {{{top.X, top.Y - 3}, right}};
+        if (places.Line == Run::Valley) tries = {{{top.X, top.Y + 3}, left}};
     }
+    if (place == LabelPlace::Centre) tries = {{places.Middle}, {above}};
+    if (place == LabelPlace::Base) tries = {{places.Foot}};
     if (places.Level && place != LabelPlace::Centre) {
-        // Beside the end of a level bar, or within it.
-        label.Stands = ChartLabel::Side::FromSpot;
-        tries = {{top.X + 4, top.Y}};
-        if (place == LabelPlace::Base) tries = {{places.Foot.X + 4, places.Foot.Y}};
+        // Within a level bar where it is long enough, or else beside it.
+        tries = {{{top.X + 4, top.Y}, right}};
+        if (top.X < places.Foot.X) tries = {{{top.X - 4, top.Y}, left}};
+        if (place == LabelPlace::Base) tries.push_back({{places.Foot.X - 4, top.Y}, left});
+        if (place == LabelPlace::Base && Width(font, text) + 8 < top.X - places.Foot.X) {
+            tries = {{{places.Foot.X + 4, top.Y}, right}};
+        }
     }
-    for (const ChartSpot& at : tries) {
-        label.At = at;
+    for (const Try& attempt : tries) {
+        label.At = attempt.At;
+        label.Stands = attempt.Stands;
         const ChartRect box = Bounds(label);
+        if (labelRoom_ && !labelRoom_->Holds(box)) continue;
         if (!TextIfFree(label)) continue;
         if (const std::optional<ChartColor>& fill = Series(value.Series).LabelBox) {
             Shape(ChartPart::Label, Corners({box.X - 2, box.Y, box.Width + 4, box.Height}), value)

@@ -2,6 +2,7 @@
 // cover each other.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,6 +19,8 @@ struct ValueRef {
 
 ChartColor Shaded(ChartColor color, double light);  // 1 as it is, less is darker, more lighter
 ChartColor Blended(ChartColor from, ChartColor to, double share);
+
+bool Contains(const ChartShape& shape, const ChartSpot& spot);  // a closed and filled one
 
 class ChartCanvas {
   public:
@@ -48,6 +51,8 @@ class ChartCanvas {
     bool TextIfFree(ChartLabel label);
     // Keeps a place free of such labels.
     void Occupy(const ChartRect& place) { taken_.push_back(place); }
+    // Labels at values stay within this place.
+    void KeepLabelsIn(const ChartRect& place) { labelRoom_ = place; }
     bool IsFree(const ChartRect& place) const;
 
     // Shapes
@@ -71,6 +76,10 @@ class ChartCanvas {
         ChartSpot Middle;
         ChartSpot Foot;
         bool Level = false;  // a horizontal bar: above is to its right
+        // How a line runs through the point. Where it only rises or falls, there is room beside it;
+        // below a valley there is more than above.
+        enum class Run : std::uint8_t { Peak, Valley, Rise, Fall } Line = Run::Peak;
+        bool Standing = false;  // the text runs upwards, as narrow bars leave it no room
     };
     void PointLabels(ValueRef value, const PointPlaces& places, const std::string& valueText);
     // What a label says: the text that came with the data, or else the value.
@@ -85,6 +94,7 @@ class ChartCanvas {
     ChartDrawing& drawing_;
     const ChartTextWidth& textWidth_;
     std::vector<ChartRect> taken_;
+    std::optional<ChartRect> labelRoom_;
 };
 
 }  // namespace zintra

@@ -122,6 +122,16 @@ SeriesType DrawingOf(const Chart& chart, std::size_t series) {
     return UsualDrawing(chart.Type);
 }
 
+std::string NameOfSeries(const Chart& chart, const SeriesColumns& columns) {
+    std::string name = chart.Data.Columns[columns.First];
+    if (chart.Type != ChartType::HighLow) return name;
+    for (std::size_t i = 1; i < columns.Count; ++i) {
+        const std::string& next = chart.Data.Columns[columns.First + i];
+        if (!next.empty()) name += ", " + next;
+    }
+    return name;
+}
+
 std::vector<SeriesColumns> ColumnsOfSeries(const Chart& chart) {
     std::vector<SeriesColumns> found;
     const std::size_t columns = chart.Data.Columns.size();

@@ -229,7 +229,7 @@ struct ChartSeries {
 };
 
 // How a 3D chart is seen. Width and depth are multiples of the height, 0 leaves them to the chart.
-struct ChartView {
+struct SolidView {
     double Width = 0;
     double Depth = 0;
     double Rotation = 75;  // 90 is from the front
@@ -286,7 +286,7 @@ struct Chart {
     ChartFont LabelFont;                 // of texts at the values that have none of their own
     bool SharedScale = true;             // an XY or bubble chart measures both axes alike
 
-    ChartView View;
+    SolidView View;
     ChartPie Pie;
     ChartSurface Surface;
     double StartAngle = 270;  // 0 at three o'clock, clockwise
@@ -322,5 +322,7 @@ struct SeriesColumns {
 };
 std::vector<SeriesColumns> ColumnsOfSeries(const Chart& chart);
 SeriesType DrawingOf(const Chart& chart, std::size_t series);
+// What the legend calls it. Prices of a day are named together: "High, Low".
+std::string NameOfSeries(const Chart& chart, const SeriesColumns& columns);
 
 }  // namespace zintra

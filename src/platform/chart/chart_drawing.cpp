@@ -5,6 +5,7 @@
 
 #include "platform/chart/canvas.h"
 #include "platform/chart/plots.h"
+#include "platform/chart/readable.h"
 #include "platform/chart/value_scale.h"
 #include "platform/text.h"
 
@@ -82,7 +83,7 @@ std::vector<LegendEntry> LegendEntries(const Chart& chart) {
     }
     for (const SeriesColumns& columns : ColumnsOfSeries(chart)) {
         const int number = static_cast<int>(entries.size());
-        entries.push_back({chart.Data.Columns[columns.First], number});
+        entries.push_back({NameOfSeries(chart, columns), number});
     }
     std::erase_if(entries, [](const LegendEntry& entry) { return Trim(entry.Name).empty(); });
     return entries;
@@ -281,6 +282,17 @@ void DrawPlotGround(ChartCanvas& canvas, const ChartRect& plot) {
     }
 }
 
+ChartRect DrawGroundOfAll(ChartCanvas& canvas, const ChartRect& room) {
+    const ChartArea& area = canvas.Source.Plot;
+    const double shadow = area.Frame > 0 ? area.Shadow : 0;
+    const ChartRect plot{room.X, room.Y, room.Width - shadow, room.Height - shadow};
+    DrawPlotGround(canvas, plot);
+    if (area.Frame == 0 && area.Fill.Is == ChartFill::Kind::None) return plot;
+    constexpr double kInside = 6;
+    return {plot.X + kInside, plot.Y + kInside, std::max(plot.Width - 2 * kInside, 10.0),
+            std::max(plot.Height - 2 * kInside, 10.0)};
+}
+
 ChartDrawing DrawChart(const Chart& chart, const ChartLooks& looks, double width, double height,
                        const ChartTextWidth& textWidth) {
     ChartDrawing drawing{.Width = width, .Height = height};
@@ -301,6 +313,7 @@ ChartDrawing DrawChart(const Chart& chart, const ChartLooks& looks, double width
         canvas.Text(ChartPart::Label, "There are no values to show.", chart.Axes[Chart::X].Font,
                     room.Middle());
     }
+    MakeReadable(canvas);
     return drawing;
 }
 

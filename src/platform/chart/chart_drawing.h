@@ -20,6 +20,10 @@ struct ChartRect {
     double Right() const { return X + Width; }
     double Bottom() const { return Y + Height; }
     ChartSpot Middle() const { return {X + Width / 2, Y + Height / 2}; }
+    bool Holds(const ChartRect& other) const {
+        return X <= other.X && other.Right() <= Right() && Y <= other.Y &&
+               other.Bottom() <= Bottom();
+    }
     bool Meets(const ChartRect& other) const {
         return X < other.Right() && other.X < Right() && Y < other.Bottom() && other.Y < Bottom();
     }
@@ -47,6 +51,8 @@ struct ChartShape {
     bool Closed = true;
     ChartFill Fill;
     ChartPen Edge = NoChartPen;
+    // One of several that make up a larger face: no gap may show between them.
+    bool Joined = false;
     double Tile = 0;  // width of a picture that is repeated; 0 is its own size
 };
 

@@ -65,6 +65,51 @@ class FlatPlot {
         return std::any_of(all_.begin(), all_.end(), [&](const auto& s) { return OnSecond(s); });
     }
 
+    // How the values of a series are written above its points: level, upwards where bars are
+    // narrow, only some of them, or none where nobody could read them.
+    struct ValueTexts {
+        bool Shown = false;
+        bool Upwards = false;
+        int Step = 1;
+        double Height = 0;
+    };
+    ValueTexts TextsOf(const PlottedSeries& series) const {
+        const ChartSeries& look = canvas_.Series(series.Number);
+        if (look.Labels == LabelPlace::None) return {};
+        double widest = 0;
+        for (std::size_t row = 0; row < series.Spans.size(); ++row) {
+            widest = std::max(widest, canvas_.Width(look.LabelFont, LabelOf(series, row)));
+        }
+        const double line = ChartCanvas::LineHeight(look.LabelFont);
+        if (level_) {
+            const int step = NameStep(line, plot_.Height / static_cast<double>(rows_));
+            return {.Shown = true, .Step = step, .Height = widest + 6};
+        }
+        const double slot = plot_.Width / static_cast<double>(rows_);
+        ValueTexts texts{.Shown = true, .Step = NameStep(widest + 4, slot), .Height = line + 2};
+        const auto lanes = static_cast<double>(BarLanes().size());
+        if (series.Figure != SeriesFigure::Bar || widest <= 1.2 * slot / lanes) return texts;
+        if (line <= slot / lanes + 1) {
+            return {.Shown = true, .Upwards = true, .Height = widest + 5};
+        }
+        texts.Shown = lanes < 2;
+        return texts;
+    }
+
+    // Values above the highest bar and below the lowest one need a part of the axis.
+    void LeaveRoomForTexts(ValueLimits& limits, bool second, double length, bool fromZero) const {
+        double height = 0;
+        for (const PlottedSeries& series : all_) {
+            const ValueTexts texts = TextsOf(series);
+            if (OnSecond(series) == second && texts.Shown) height = std::max(height, texts.Height);
+        }
+        const double lowest = fromZero ? std::fmin(limits.Lowest, 0) : limits.Lowest;
+        const double highest = fromZero ? std::fmax(limits.Highest, 0) : limits.Highest;
+        const double room = (highest - lowest) * height / std::fmax(length - 2 * height, 1);
+        if (!fromZero || limits.Highest > 0) limits.Include(limits.Highest + room);
+        if (!fromZero || limits.Lowest < 0) limits.Include(limits.Lowest - room);
+    }
+
     ValueScale ScaleOf(bool second, double length) const {
         ValueLimits limits;
         bool needsZero = false;
@@ -88,12 +133,16 @@ class FlatPlot {
             return series.Figure == SeriesFigure::HighLow && OnSecond(series) == second;
         });
         const ChartAxis& axis = Axis(second ? Chart::Y2 : Chart::Y);
+        const bool fromZero = !gantt_ && (needsZero || (!steady && !prices));
+        if (!gantt_ && axis.Kind == ChartAxis::Scale::Linear) {
+            LeaveRoomForTexts(limits, second, length, fromZero);
+        }
         const double label = level_ ? canvas_.Width(axis.Font, gantt_ ? "00/00" : "000,000") * 1.4
                                     : ChartCanvas::LineHeight(axis.Font) * 1.9;
         return ValueScale(axis,
                           {.Lowest = limits.Lowest,
                            .Highest = limits.Highest,
-                           .FromZero = !gantt_ && (needsZero || (!steady && !prices)),
+                           .FromZero = fromZero,
                            .Dates = gantt_,
                            .MostDivisions = std::clamp(static_cast<int>(length / label), 1, 10)});
     }
@@ -115,8 +164,8 @@ class FlatPlot {
         return widest;
     }
 
-    const std::string& NameOf(const PlottedSeries& series) const {
-        return chart_.Data.Columns[series.Columns.First];
+    std::string NameOf(const PlottedSeries& series) const {
+        return NameOfSeries(chart_, series.Columns);
     }
 
     double TitleHeight(Chart::AxisName axis) const {
@@ -180,19 +229,18 @@ class FlatPlot {
         plot_.Width = std::max(plot_.Width - left - 14, 10.0);  // half a label of the last tick
         plot_.Height = std::max(plot_.Height - below, 10.0);
         nameStep_ = NameStep(line, plot_.Height / static_cast<double>(rows_));
-        first_ = ScaleOf(false, plot_.Width - ValueLabelRoom());
-        plot_.Width -= ValueLabelRoom();
+        plot_.Width -= DateRoom();
+        first_ = ScaleOf(false, plot_.Width);
     }
 
-    // Labels beside the ends of level bars must not leave the picture.
-    double ValueLabelRoom() const {
+    // Dates beside the last bars of a Gantt chart.
+    double DateRoom() const {
         double widest = 0;
         for (const PlottedSeries& series : all_) {
             const ChartSeries& look = canvas_.Series(series.Number);
-            if (look.Labels == LabelPlace::None || look.Labels == LabelPlace::Base) continue;
-            for (std::size_t row = 0; row < series.Spans.size(); ++row) {
-                widest = std::max(widest, canvas_.Width(look.LabelFont, LabelOf(series, row)));
-            }
+            if (!gantt_ || look.Labels == LabelPlace::None || look.Labels == LabelPlace::Base)
+                continue;
+            widest = std::max(widest, canvas_.Width(look.LabelFont, "September"));
         }
         return std::min(widest, plot_.Width / 4);
     }
@@ -445,6 +493,7 @@ class FlatPlot {
                      level_ ? ChartSpot{foot.X, end.Y} : ChartSpot{end.X, foot.Y}},
                     {series.Number, static_cast<int>(row)});
                 shape.Tile = level_ ? std::abs(end.Y - foot.Y) : std::abs(end.X - foot.X);
+                if (shape.Tile < 3) shape.Edge = NoChartPen;  // it would be all that is seen
             }
         }
     }
@@ -595,12 +644,35 @@ class FlatPlot {
         return ValueScale(axis, {.Dates = true}).Label(series.Spans[row].From);
     }
 
+    // A line's neighbours say where a label finds room.
+    static ChartCanvas::PointPlaces::Run RunThrough(const PlottedSeries& series, std::size_t row) {
+        using Run = ChartCanvas::PointPlaces::Run;
+        const double here = series.Spans[row].To;
+        const auto valueAt = [&](std::size_t other) {  // level beyond the ends and at gaps
+            return other < series.Spans.size() && !series.Spans[other].IsGap()
+                       ? series.Spans[other].To
+                       : here;
+        };
+        const double before = valueAt(row - 1) - here;
+        const double after = valueAt(row + 1) - here;
+        if (before <= 0 && after <= 0) return Run::Peak;
+        if (before >= 0 && after >= 0) return Run::Valley;
+        return before < 0 ? Run::Rise : Run::Fall;
+    }
+
     void DrawLabels() {
+        // Up to the picture's edges, but not among the names below the plot.
+        const double below = level_ ? room_.Bottom() : plot_.Bottom() + 1;
+        canvas_.KeepLabelsIn({0, room_.Y, canvas_.Drawing().Width, below - room_.Y});
         for (const PlottedSeries& series : all_) {
             const ValueScale& scale = ScaleFor(series);
+            const ValueTexts texts = TextsOf(series);
             for (std::size_t row = 0; row < series.Spans.size(); ++row) {
                 const ValueSpan& span = series.Spans[row];
-                if (span.IsGap()) continue;
+                const bool captioned =
+                    canvas_.Series(series.Number).Points.count(static_cast<int>(row)) > 0;
+                const bool shown = texts.Shown && row % static_cast<std::size_t>(texts.Step) == 0;
+                if (span.IsGap() || (!shown && !captioned)) continue;
                 double across = RowShare(static_cast<double>(row));
                 if (series.Figure == SeriesFigure::Bar) {
                     const BarShares bar = SharesOf(series, row);
@@ -608,11 +680,13 @@ class FlatPlot {
                 }
                 const double from = StartShare(scale, span.From);
                 const double to = scale.Share(span.To);
-                ChartCanvas::PointPlaces places{.Top = Place(across, std::max(from, to)),
+                ChartCanvas::PointPlaces places{.Top = Place(across, to),
                                                 .Middle = Place(across, (from + to) / 2),
                                                 .Foot = Place(across, from),
                                                 .Level = level_};
-                if (series.Figure != SeriesFigure::Bar) places.Top = Place(across, to);
+                places.Standing = texts.Upwards;
+                if (span.To < 0) places.Line = ChartCanvas::PointPlaces::Run::Valley;
+                if (series.Figure == SeriesFigure::Line) places.Line = RunThrough(series, row);
                 canvas_.PointLabels({series.Number, static_cast<int>(row)}, places,
                                     LabelOf(series, row));
             }

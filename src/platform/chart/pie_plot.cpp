@@ -88,12 +88,10 @@ class Pie {
     }
 
     void Place(const ChartRect& cell, double share) {
-        double pull = 0;
         double widest = 0;
         double line = 0;
         for (const Slice& slice : slices_) {
             const ChartFont& font = canvas_.Series(slice.Value.Series).LabelFont;
-            pull = std::max(pull, PullOf(slice));
             if (!IsLabelled(slice)) continue;
             widest = std::max(widest, canvas_.Width(font, TextOf(slice)));
             line = std::max(line, ChartCanvas::LineHeight(font));
@@ -102,11 +100,31 @@ class Pie {
         const double name = NameHeight();
         const double side = outside ? std::min(widest, cell.Width * 0.32) + 2 * kToLabel : 4;
         const double above = outside ? line + 6 : 4;
-        const double reach = 1 + pull;
-        const double width = (cell.Width / 2 - side) / reach;
-        const double height = (cell.Height - name - 2 * above) / (2 * reach * flattened_ + height_);
+        // How far the slices reach from the middle, for a radius of 1.
+        radius_ = 1;
+        middle_ = {0, 0};
+        double left = 0;
+        double right = 0;
+        double top = 0;
+        double bottom = 0;
+        for (const Slice& slice : slices_) {
+            for (const double angle : Angles(slice)) {
+                for (const Level& level : {Ground(), Top()}) {
+                    const ChartSpot spot = At(slice, angle, level);
+                    left = std::min(left, spot.X);
+                    right = std::max(right, spot.X);
+                    top = std::min(top, spot.Y);
+                    bottom = std::max(bottom, spot.Y);
+                }
+            }
+        }
+        const double width = (cell.Width - 2 * side) / (right - left);
+        const double height = (cell.Height - name - 2 * above) / (bottom - top);
         radius_ = std::max(std::min(width, height), 8.0) * share;
-        middle_ = {cell.Middle().X, cell.Y + (cell.Height - name) / 2 + radius_ * height_ / 2};
+        // Names of smaller pies stand as low as those of the largest one.
+        foot_ = cell.Y + (cell.Height - name) / 2 + radius_ / share * (bottom - top) / 2;
+        middle_ = {cell.Middle().X - radius_ * (left + right) / 2,
+                   cell.Y + (cell.Height - name) / 2 - radius_ * (top + bottom) / 2};
     }
 
     double NameHeight() const {
@@ -330,9 +348,15 @@ class Pie {
     void DrawName(const ChartRect& cell) {
         if (NameHeight() == 0) return;
         const ChartFont& font = chart_.Axes[Chart::X].Font;
+        std::string name = chart_.Data.Rows[row_];
+        const std::vector<std::string>& groups = chart_.Data.Groups;
+        if (!groups.empty()) name += ' ' + groups[row_ * groups.size() / chart_.Data.Rows.size()];
+        const double line = ChartCanvas::LineHeight(font);
+        const double below = LabelsOutside() ? line : 0;
+        const double y = std::min(foot_ + 6 + below + line / 2, cell.Bottom() - line / 2);
         canvas_
-            .Text(ChartPart::Axis, canvas_.Shortened(font, chart_.Data.Rows[row_], cell.Width),
-                  font, {middle_.X, cell.Bottom() - ChartCanvas::LineHeight(font) / 2})
+            .Text(ChartPart::Axis, canvas_.Shortened(font, name, cell.Width), font,
+                  {cell.Middle().X, y})
             .Row = static_cast<int>(row_);
     }
 
@@ -347,12 +371,13 @@ class Pie {
     double total_ = 0;
     double radius_ = 1;
     ChartSpot middle_;  // of the ground
+    double foot_ = 0;
 };
 
 }  // namespace
 
-void DrawPiePlot(ChartCanvas& canvas, const ChartRect& room) {
-    DrawPlotGround(canvas, room);
+void DrawPiePlot(ChartCanvas& canvas, const ChartRect& all) {
+    const ChartRect room = DrawGroundOfAll(canvas, all);
     std::vector<Pie> pies;
     double largest = 0;
     for (std::size_t row = 0; row < canvas.Source.Data.Values.size(); ++row) {
@@ -367,8 +392,9 @@ void DrawPiePlot(ChartCanvas& canvas, const ChartRect& room) {
     const double across = std::clamp(columns, 1.0, count);
     const double down = std::ceil(count / across);
     for (std::size_t i = 0; i < pies.size(); ++i) {
-        const double column = std::fmod(static_cast<double>(i), across);
         const double row = std::floor(static_cast<double>(i) / across);
+        const double inRow = std::min(across, count - row * across);  // the last may have fewer
+        const double column = static_cast<double>(i) - row * across + (across - inRow) / 2;
         const ChartRect cell{room.X + column * room.Width / across,
                              room.Y + row * room.Height / down, room.Width / across,
                              room.Height / down};

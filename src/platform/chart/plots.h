@@ -16,6 +16,8 @@ void DrawContourPlot(ChartCanvas& canvas, const ChartRect& room);
 
 // The ground and frame behind the plot, and the title when it is a strip above it.
 void DrawPlotGround(ChartCanvas& canvas, const ChartRect& plot);
+// The same for a plot that fills all its room; gives what is left within the frame.
+ChartRect DrawGroundOfAll(ChartCanvas& canvas, const ChartRect& room);
 
 // Heights of a surface that share a colour.
 struct SurfaceBand {

@@ -98,14 +98,15 @@ Curve StepsOf(const PlottedSeries& series, std::size_t first, std::size_t end) {
 }
 
 Curve LineOf(const PlottedSeries& series, std::size_t first, std::size_t end,
-             const ChartSeries& look) {
+             const ChartSeries& look, int mostPoints) {
     std::vector<double> from;
     std::vector<double> to;
     for (std::size_t row = first; row < end; ++row) {
         from.push_back(series.Spans[row].From);
         to.push_back(series.Spans[row].To);
     }
-    const int points = look.SmoothKind == 0 ? 0 : look.SmoothPoints;
+    const int points =
+        look.SmoothKind == 0 ? 0 : std::clamp(look.SmoothPoints, 0, std::max(mostPoints, 0));
     from = Smoothed(from, points, look.SmoothKind);
     to = Smoothed(to, points, look.SmoothKind);
     Curve curve;
@@ -146,7 +147,7 @@ int LanesOf(const std::vector<PlottedSeries>& all) {
     return lanes;
 }
 
-std::vector<Curve> CurvesOf(const PlottedSeries& series, const ChartSeries& look) {
+std::vector<Curve> CurvesOf(const PlottedSeries& series, const ChartSeries& look, int mostPoints) {
     const bool steps =
         series.Figure == SeriesFigure::FilledStep || series.Figure == SeriesFigure::StepLine;
     std::vector<Curve> curves;
@@ -156,7 +157,7 @@ std::vector<Curve> CurvesOf(const PlottedSeries& series, const ChartSeries& look
         while (end < spans.size() && !spans[end].IsGap()) ++end;
         if (end > first) {
             curves.push_back(steps ? StepsOf(series, first, end)
-                                   : LineOf(series, first, end, look));
+                                   : LineOf(series, first, end, look, mostPoints));
         }
         first = end + 1;
     }

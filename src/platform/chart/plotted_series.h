@@ -50,8 +50,10 @@ struct CurvePoint {
     ValueSpan Span;
 };
 using Curve = std::vector<CurvePoint>;
-// One curve for each run of values without a gap.
-std::vector<Curve> CurvesOf(const PlottedSeries& series, const ChartSeries& look);
+// One curve for each run of values without a gap. Smoothed lines get no more places between two
+// values than can be seen.
+std::vector<Curve> CurvesOf(const PlottedSeries& series, const ChartSeries& look,
+                            int mostPoints = 100);
 
 // So many points between two values. The curve passes through all of them and never leaves the
 // range of its two neighbours, or a chart would show money that isn't there.

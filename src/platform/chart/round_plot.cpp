@@ -35,11 +35,14 @@ class RoundPlot {
     }
 
     void Draw() {
-        DrawPlotGround(canvas_, room_);
         DrawGrid();
-        for (std::size_t i = 0; i < series_.size(); ++i) DrawSeries(static_cast<int>(i));
-        DrawScale();
+        DrawAreas();
+        for (int i = 0; i < static_cast<int>(series_.size()); ++i) {
+            if (!IsFilled(i)) DrawSeries(i, false);
+        }
+        for (int i = 0; i < static_cast<int>(series_.size()); ++i) DrawPoints(i);
         DrawNames();
+        DrawScale();
     }
 
   private:
@@ -125,11 +128,28 @@ class RoundPlot {
         }
     }
 
+    bool IsFilled(int series) const {
+        return DrawingOf(chart_, static_cast<std::size_t>(series)) == SeriesType::RadarArea;
+    }
+
+    // The largest first, so that it doesn't hide the others; their edges show once more.
+    void DrawAreas() {
+        std::vector<std::pair<double, int>> areas;
+        for (int i = 0; i < static_cast<int>(series_.size()); ++i) {
+            double sum = 0;
+            for (const Point& point : series_[static_cast<std::size_t>(i)]) {
+                if (std::isfinite(point.Amount)) sum += point.Amount;
+            }
+            if (IsFilled(i)) areas.emplace_back(-sum, i);
+        }
+        std::stable_sort(areas.begin(), areas.end());
+        for (const auto& [size, series] : areas) DrawSeries(series, true);
+        for (const auto& [size, series] : areas) DrawSeries(series, false);
+    }
+
     // Lines of a polar chart bend with the circle between two values; a radar chart's are straight.
-    void DrawSeries(int number) {
+    void DrawSeries(int number, bool filled) {
         const std::vector<Point>& points = series_[static_cast<std::size_t>(number)];
-        const bool filled =
-            DrawingOf(chart_, static_cast<std::size_t>(number)) == SeriesType::RadarArea;
         const bool whole = radar_ && std::none_of(points.begin(), points.end(), [](const Point& p) {
                                return std::isnan(p.Amount);
                            });
@@ -161,7 +181,10 @@ class RoundPlot {
             before = &point;
         }
         finish();
-        for (const Point& point : points) {
+    }
+
+    void DrawPoints(int number) {
+        for (const Point& point : series_[static_cast<std::size_t>(number)]) {
             if (!std::isfinite(point.Amount + point.Angle)) continue;
             const ValueRef value{number, point.Row};
             const ChartSpot at = At(scale_->Share(point.Amount), point.Angle);
@@ -220,7 +243,7 @@ class RoundPlot {
 }  // namespace
 
 void DrawRoundPlot(ChartCanvas& canvas, const ChartRect& room) {
-    RoundPlot(canvas, room).Draw();
+    RoundPlot(canvas, DrawGroundOfAll(canvas, room)).Draw();
 }
 
 }  // namespace zintra

@@ -10,14 +10,13 @@ namespace {
 constexpr double kBetween = 5;  // points between two names
 constexpr std::size_t kMostLines = 3;
 
-// Years and other short names follow a rule: a reader can fill in those that are left out.
+}  // namespace
+
 bool CountsUp(const std::vector<std::string>& names) {
     return std::all_of(names.begin(), names.end(), [](const std::string& name) {
         return name.empty() || (name.back() >= '0' && name.back() <= '9');
     });
 }
-
-}  // namespace
 
 int NameStep(double needed, double slot) {
     constexpr int kMost = 100000;

@@ -23,6 +23,9 @@ RowNames FitRowNames(const ChartCanvas& canvas, const ChartFont& font,
                      const std::vector<std::string>& names, double slot, double most,
                      bool standing);
 
+// Years and other short names follow a rule: a reader can fill in those that are left out.
+bool CountsUp(const std::vector<std::string>& names);
+
 // Which of many names to show: every one, every second, fifth, tenth ...
 int NameStep(double needed, double slot);
 

@@ -8,7 +8,6 @@
 namespace zintra {
 namespace {
 
-constexpr double kToLabel = 5;
 constexpr ChartColor kBackWall = 0xF7F9FC;
 constexpr ChartColor kSideWall = 0xEDF0F5;
 constexpr ChartColor kWallEdge = 0xC9D0D8;
@@ -58,6 +57,11 @@ double SolidBox::ValueShare(double value) const {
     return std::clamp(scale_->Share(value), 0.0, 1.0);
 }
 
+// Labels stand outside of the walls, however thick these are.
+double SolidBox::ToLabel() const {
+    return 5 + chart_.View.Wall;
+}
+
 void SolidBox::DrawAxisLabels() {
     for (const ChartLabel& label : axisLabels_) canvas_.Drawing().Labels.push_back(label);
 }
@@ -94,7 +98,9 @@ ValueScale SolidBox::MakeScale(double length) const {
 
 // Labels have a fixed size, so the box shrinks until they find room beside it.
 void SolidBox::Fit() {
-    ChartRect place{room_.X + 4, room_.Y + 4, room_.Width - 8, room_.Height - 8};
+    const double margin = 4 + chart_.View.Wall;
+    ChartRect place{room_.X + margin, room_.Y + margin, std::max(room_.Width - 2 * margin, 10.0),
+                    std::max(room_.Height - 2 * margin, 10.0)};
     for (int round = 0; round < 4; ++round) {
         camera_.Fit(place);
         scale_ = MakeScale(level_ ? width_ * camera_.PointsPerUnit() : camera_.PointsPerUnit());
@@ -237,12 +243,12 @@ void SolidBox::MakeAxisLabels() {
     }
     MakeTitles(front);
     if (!Axis(Chart::Z).Visible || chart_.Legend.Visible || lanes_ < 2) return;
-    std::vector<std::string> names;
+    std::vector<std::string> names(static_cast<std::size_t>(lanes_));
     std::vector<SpaceSpot> places;
+    for (int lane = 0; lane < lanes_; ++lane) places.push_back(InBox(near, 0, LaneMiddle(lane)));
     for (const PlottedSeries& series : all_) {
-        if (static_cast<int>(names.size()) > series.Lane) continue;
-        names.push_back(chart_.Data.Columns[series.Columns.First]);
-        places.push_back(InBox(near, 0, LaneMiddle(series.Lane)));
+        std::string& name = names[static_cast<std::size_t>(series.Lane)];
+        if (name.empty()) name = chart_.Data.Columns[series.Columns.First];
     }
     AlongEdge(Axis(Chart::Z), names, places);
 }
@@ -271,7 +277,7 @@ void SolidBox::UprightLabel(const ChartAxis& axis, const std::string& text, doub
          .Row = row,
          .Text = text,
          .Font = axis.Font,
-         .At = {at.X + (atRight ? kToLabel : -kToLabel), at.Y},
+         .At = {at.X + (atRight ? ToLabel() : -ToLabel()), at.Y},
          .Stands = atRight ? ChartLabel::Side::FromSpot : ChartLabel::Side::ToSpot});
 }
 
@@ -307,32 +313,39 @@ void SolidBox::AlongEdge(const ChartAxis& axis, const std::vector<std::string>& 
     const double outwards =
         ((first.X + last.X) / 2 - middle.X) * away.X + ((first.Y + last.Y) / 2 - middle.Y) * away.Y;
     if (outwards < 0) away = {-away.X, -away.Y};
-    const double line = ChartCanvas::LineHeight(axis.Font);
     const double steep = std::abs(away.X);
     const auto side = steep < 0.35 ? ChartLabel::Side::Centred
                       : away.X > 0 ? ChartLabel::Side::FromSpot
                                    : ChartLabel::Side::ToSpot;
     const double spread = count > 1 ? length / static_cast<double>(count - 1) : 1e9;
     const double across = std::abs(away.Y) * spread;  // between two names, sideways
-    const double down = std::abs(away.X) * spread;
-    const double widest = canvas_.WidestOf(axis.Font, names);
-    const int step = std::min(NameStep(widest + 6, across), NameStep(line, down));
-    const bool wraps = side == ChartLabel::Side::Centred && step > 1 && count <= 12;
-    for (std::size_t i = 0; i < count; i += wraps ? 1 : static_cast<std::size_t>(step)) {
+    const double down = steep * spread;
+    const auto stepOf = [&](const ChartFont& font) {
+        return std::min(NameStep(canvas_.WidestOf(font, names) + 6, across),
+                        NameStep(ChartCanvas::LineHeight(font), down));
+    };
+    // Names that no reader could guess get smaller before any is left out.
+    constexpr double kSmallest = 8;
+    ChartFont font = axis.Font;
+    while (stepOf(font) > 1 && font.Size > kSmallest && !CountsUp(names)) font.Size -= 1;
+    const int step = stepOf(font);
+    const double line = ChartCanvas::LineHeight(font);
+    for (std::size_t i = 0; i < count; i += static_cast<std::size_t>(step)) {
         const ChartSpot edge = camera_.Project(places[i]);
-        std::vector<std::string> lines{names[i]};
-        if (wraps) lines = canvas_.Wrapped(axis.Font, names[i], across - 4);
-        double y = edge.Y + away.Y * kToLabel + (std::abs(away.Y) > 0.2 ? line / 2 : 0);
-        for (const std::string& text : lines) {
-            axisLabels_.push_back(
-                {.Part = ChartPart::Axis,
-                 .Row = static_cast<int>(i),
-                 .Text = wraps ? canvas_.Shortened(axis.Font, text, across - 4) : text,
-                 .Font = axis.Font,
-                 .At = {edge.X + away.X * kToLabel, y},
-                 .Stands = side});
-            y += line;
-        }
+        ChartLabel label{
+            .Part = ChartPart::Axis,
+            .Row = static_cast<int>(i),
+            .Text = names[i],
+            .Font = font,
+            .At = {edge.X + away.X * ToLabel(),
+                   edge.Y + away.Y * ToLabel() + (std::abs(away.Y) > 0.2 ? line / 2 : 0)},
+            .Stands = side};
+        // Near a corner the names of another edge may stand already.
+        const bool free =
+            std::none_of(axisLabels_.begin(), axisLabels_.end(), [&](const ChartLabel& other) {
+                return canvas_.Bounds(other).Meets(canvas_.Bounds(label));
+            });
+        if (free) axisLabels_.push_back(std::move(label));
     }
 }
 
@@ -346,7 +359,7 @@ void SolidBox::MakeGroups(double front) {
             {.Part = ChartPart::Axis,
              .Text = groups[i],
              .Font = font,
-             .At = {at.X, at.Y + kToLabel + 1.5 * ChartCanvas::LineHeight(Axis(Chart::X).Font) +
+             .At = {at.X, at.Y + ToLabel() + 1.5 * ChartCanvas::LineHeight(Axis(Chart::X).Font) +
                               ChartCanvas::LineHeight(font) / 2}});
     }
 }

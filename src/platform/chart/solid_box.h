@@ -34,6 +34,7 @@ class SolidBox {
     const ChartCamera& Camera() const { return camera_; }
     const ValueScale& Scale() const { return *scale_; }
     double Width() const { return width_; }
+    double Depth() const { return depth_; }
 
     SpaceSpot At(const InsideBox& place) const;
     ChartSpot OnPicture(const InsideBox& place) const { return camera_.Project(At(place)); }
@@ -50,6 +51,7 @@ class SolidBox {
     double BoxDepth() const;
     ValueScale MakeScale(double length) const;
     void Fit();
+    double ToLabel() const;
 
     double FarSide() const;
     double FarBack() const;

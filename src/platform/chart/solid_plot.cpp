@@ -7,6 +7,7 @@
 #include <numeric>
 
 #include "platform/chart/plots.h"
+#include "platform/chart/row_names.h"
 #include "platform/chart/solid_box.h"
 
 namespace zintra {
@@ -18,12 +19,34 @@ struct Body {
     ValueRef Value;
 };
 
+// Areas and steps would hide what is behind them: the smallest stands nearest to the viewer.
+std::vector<PlottedSeries> SeriesInLanes(const Chart& chart) {
+    std::vector<PlottedSeries> all = PlottedSeriesOf(chart);
+    const bool hiding = std::all_of(all.begin(), all.end(), [](const PlottedSeries& series) {
+        return !series.Stacked &&
+               (series.Figure == SeriesFigure::Area || series.Figure == SeriesFigure::FilledStep);
+    });
+    if (!hiding) return all;
+    std::vector<std::pair<double, PlottedSeries*>> sizes;
+    for (PlottedSeries& series : all) {
+        double sum = 0;
+        for (const ValueSpan& span : series.Spans) sum += span.IsGap() ? 0 : std::abs(span.To);
+        sizes.emplace_back(chart.View.Rotation <= 180 ? sum : -sum, &series);
+    }
+    std::stable_sort(sizes.begin(), sizes.end(),
+                     [](const auto& a, const auto& b) { return a.first < b.first; });
+    for (std::size_t lane = 0; lane < sizes.size(); ++lane) {
+        sizes[lane].second->Lane = static_cast<int>(lane);
+    }
+    return all;
+}
+
 class SolidPlot {
   public:
     SolidPlot(ChartCanvas& canvas, const ChartRect& room)
         : canvas_(canvas),
           chart_(canvas.Source),
-          all_(PlottedSeriesOf(chart_)),
+          all_(SeriesInLanes(chart_)),
           box_(canvas, room, all_) {}
 
     void Draw() {
@@ -34,7 +57,11 @@ class SolidPlot {
         std::stable_sort(lanes.begin(), lanes.end(), [&](int a, int b) {
             return std::abs(box_.LaneMiddle(a) - eye) > std::abs(box_.LaneMiddle(b) - eye);
         });
-        for (const int lane : lanes) DrawLane(lane);
+        drawn_.resize(lanes.size());
+        for (const int lane : lanes) {
+            DrawLane(lane);
+            drawn_[static_cast<std::size_t>(lane)] = canvas_.Drawing().Shapes.size();
+        }
         box_.DrawAxisLabels();
         DrawPointLabels();
     }
@@ -70,11 +97,30 @@ class SolidPlot {
                 canvas_.Mark(body.Value, TopOf(series, static_cast<std::size_t>(body.Value.Row)));
             }
         }
+        DrawSides();
+    }
+
+    // Half the size of a bar along the names and into the depth. With room between the rows a bar
+    // is no deeper than one and a half times its width, and a column is round.
+    struct Footprint {
+        double Along;
+        double Deep;
+    };
+    Footprint FootprintOf(int sides) const {
+        const double along = 0.5 / static_cast<double>(box_.Rows()) / (1 + chart_.GapAlong);
+        if (chart_.GapAcross <= 0) return {along, box_.LaneHalf()};
+        const double length = box_.IsLevel() ? 1 : box_.Width();
+        const double width = along * length;
+        const double depth = box_.LaneHalf() * box_.Depth();
+        if (sides == 4) return {along, std::min(depth, 1.5 * width) / box_.Depth()};
+        const double radius = std::min(depth, width);
+        return {radius / length, radius / box_.Depth()};
     }
 
     void AddBars(const PlottedSeries& series, std::vector<Body>& bodies) const {
         const ChartSeries& look = canvas_.Series(series.Number);
-        const double half = 0.5 / static_cast<double>(box_.Rows()) / (1 + chart_.GapAlong);
+        const int sides = look.BarSides < 3 ? 4 : look.BarSides;
+        const Footprint half = FootprintOf(sides);
         for (std::size_t row = 0; row < series.Spans.size(); ++row) {
             const ValueSpan& span = series.Spans[row];
             if (span.IsGap()) continue;
@@ -84,13 +130,12 @@ class SolidPlot {
                                    box_.LaneMiddle(series.Lane)};
             std::vector<SpaceSpot> base;
             std::vector<SpaceSpot> top;
-            const int sides = look.BarSides < 3 ? 4 : look.BarSides;
             for (int i = 0; i < sides; ++i) {
                 // A box fills its place; other bars stand within the circle around its middle.
                 const double angle = (i + 0.5) * 2 * std::numbers::pi / sides;
                 const double size = sides == 4 ? std::numbers::sqrt2 : 1;
-                const double along = half * size * std::cos(angle);
-                const double deep = box_.LaneHalf() * size * std::sin(angle);
+                const double along = half.Along * size * std::cos(angle);
+                const double deep = half.Deep * size * std::sin(angle);
                 base.push_back(box_.At({middle.Along + along, from, middle.Deep + deep}));
                 top.push_back(box_.At(
                     {middle.Along + along * look.BarTop, to, middle.Deep + deep * look.BarTop}));
@@ -153,10 +198,13 @@ class SolidPlot {
         return dashes;
     }
 
-    void AddCurves(const PlottedSeries& series, std::vector<Body>& bodies, bool ribbon) const {
+    void AddCurves(const PlottedSeries& series, std::vector<Body>& bodies, bool ribbon) {
         const ChartSeries& look = canvas_.Series(series.Number);
         if (ribbon && !look.ShowLine) return;
-        for (const Curve& curve : CurvesOf(series, look)) {
+        constexpr double kFinest = 4;  // points on the picture between two places of a curve
+        const double slot =
+            box_.Width() * box_.Camera().PointsPerUnit() / static_cast<double>(box_.Rows());
+        for (const Curve& curve : CurvesOf(series, look, static_cast<int>(slot / kFinest))) {
             std::vector<Piece> pieces;
             for (std::size_t i = 0; i + 1 < curve.size(); ++i) {
                 const Piece piece{curve[i].Row,      curve[i + 1].Row, curve[i].Span,
@@ -171,21 +219,66 @@ class SolidPlot {
                 if (steps) piece.Opens = piece.Closes = true;
                 AddPieceBody(series, piece, ribbon, bodies);
             }
+            AddSides(series, pieces, ribbon);
         }
+    }
+
+    // Where the line of a piece runs, and how far down it reaches. A 3D line is a band lying flat,
+    // as thick as its width, but never thicker than a plate.
+    ValueSpan SharesOf(const PlottedSeries& series, const ValueSpan& values, bool ribbon) const {
+        const double to = box_.ValueShare(values.To);
+        if (!ribbon) return {box_.ValueShare(values.From), to};
+        const double thick = std::min(canvas_.Series(series.Number).LineWidth, 3.0) /
+                             box_.Camera().PointsPerUnit() / 2;
+        return {to - thick, to + thick};
+    }
+
+    // The whole side that faces the viewer is flat and covers all else in its row: it comes last.
+    void AddSides(const PlottedSeries& series, const std::vector<Piece>& pieces, bool ribbon) {
+        const double eye = box_.Eye().Deep;
+        const double middle = box_.LaneMiddle(series.Lane);
+        if (std::abs(eye - middle) <= box_.LaneHalf()) return;
+        const double deep = middle + (eye < middle ? -box_.LaneHalf() : box_.LaneHalf());
+        std::vector<ChartSpot> upper;
+        std::vector<ChartSpot> lower;
+        const auto finish = [&] {
+            upper.insert(upper.end(), lower.rbegin(), lower.rend());
+            if (!upper.empty()) sides_.push_back({std::move(upper), {series.Number, -1}});
+            upper.clear();
+            lower.clear();
+        };
+        for (std::size_t i = 0; i < pieces.size(); ++i) {
+            if (i > 0 && pieces[i].Start > pieces[i - 1].End + 1e-9) finish();
+            const double start = box_.RowShare(pieces[i].Start);
+            const double end = box_.RowShare(pieces[i].End);
+            const ValueSpan first = SharesOf(series, pieces[i].First, ribbon);
+            const ValueSpan last = SharesOf(series, pieces[i].Last, ribbon);
+            upper.push_back(box_.OnPicture({start, first.To, deep}));
+            upper.push_back(box_.OnPicture({end, last.To, deep}));
+            lower.push_back(box_.OnPicture({start, first.From, deep}));
+            lower.push_back(box_.OnPicture({end, last.From, deep}));
+        }
+        finish();
+    }
+
+    void DrawSides() {
+        const double towards = box_.Eye().Deep < 0.5 ? 1 : -1;
+        for (Side& side : sides_) {
+            ChartShape& shape = canvas_.ValueShape(std::move(side.Outline), side.Value);
+            shape.Part = ChartPart::Side;
+            const bool plain = shape.Fill.Is == ChartFill::Kind::Solid;
+            if (plain) {
+                shape.Fill.First = Shaded(shape.Fill.First, box_.Camera().LightOn({0, 0, towards}));
+            }
+            if (plain && !chart_.View.Edges) shape.Edge = NoChartPen;
+        }
+        sides_.clear();
     }
 
     void AddPieceBody(const PlottedSeries& series, const Piece& piece, bool ribbon,
                       std::vector<Body>& bodies) const {
-        // A line is a band lying flat, as thick as its width, but never thicker than a plate.
-        const double thick = std::min(canvas_.Series(series.Number).LineWidth, 3.0) /
-                             box_.Camera().PointsPerUnit() / 2;
-        const auto span = [&](const ValueSpan& values) {
-            const double to = box_.ValueShare(values.To);
-            return ribbon ? ValueSpan{to - thick, to + thick}
-                          : ValueSpan{box_.ValueShare(values.From), to};
-        };
-        const ValueSpan first = span(piece.First);
-        const ValueSpan last = span(piece.Last);
+        const ValueSpan first = SharesOf(series, piece.First, ribbon);
+        const ValueSpan last = SharesOf(series, piece.Last, ribbon);
         const double start = box_.RowShare(piece.Start);
         const double end = box_.RowShare(piece.End);
         const double middle = box_.LaneMiddle(series.Lane);
@@ -199,12 +292,12 @@ class SolidPlot {
         };
         const std::vector<SpaceSpot> front = side(true);
         const std::vector<SpaceSpot> back = side(false);
-        const unsigned ends = (piece.Closes ? 0b0010U : 0U) | (piece.Opens ? 0b1000U : 0U);
+        // The near edges belong to the side that is drawn last.
+        const unsigned far = box_.Eye().Deep < middle ? 0b0100U : 0b0001U;
+        const unsigned edges = far | (piece.Closes ? 0b0010U : 0U) | (piece.Opens ? 0b1000U : 0U);
         Body body{{(start + end) / 2, (first.From + first.To + last.From + last.To) / 4, middle},
-                  {{front, 0b0101U | ends},
-                   {back, 0b0101U | ends},
-                   {{front[3], front[2], back[2], back[3]}, 0b0101U | ends},
-                   {{front[0], front[1], back[1], back[0]}, 0b0101U | ends}},
+                  {{{front[3], front[2], back[2], back[3]}, edges},
+                   {{front[0], front[1], back[1], back[0]}, edges}},
                   {series.Number, -1}};
         if (piece.Opens) body.Faces.push_back({{front[0], front[3], back[3], back[0]}});
         if (piece.Closes) body.Faces.push_back({{front[1], front[2], back[2], back[1]}});
@@ -228,11 +321,54 @@ class SolidPlot {
         return ValueScale(dates, {.Dates = true}).Label(series.Spans[row].From);
     }
 
+    // Beyond all corners of the end: above an upright bar, to the right of a level one.
+    ChartSpot LabelSpot(const PlottedSeries& series, std::size_t row) const {
+        const ValueSpan& span = series.Spans[row];
+        const double up = std::max(box_.ValueShare(span.From), box_.ValueShare(span.To));
+        const bool bar = series.Figure == SeriesFigure::Bar;
+        const Footprint half =
+            bar ? FootprintOf(std::max(canvas_.Series(series.Number).BarSides, 3))
+                : Footprint{0, box_.LaneHalf()};
+        const double size = bar ? canvas_.Series(series.Number).BarTop : 1;
+        const double along = box_.RowShare(static_cast<double>(row));
+        ChartSpot spot = TopOf(series, row);
+        for (const double aside : {-half.Along * size, half.Along * size}) {
+            for (const double deep : {-half.Deep * size, half.Deep * size}) {
+                const ChartSpot corner =
+                    box_.OnPicture({along + aside, up, box_.LaneMiddle(series.Lane) + deep});
+                if (box_.IsLevel()) spot.X = std::max(spot.X, corner.X);
+                if (!box_.IsLevel()) spot.Y = std::min(spot.Y, corner.Y);
+            }
+        }
+        return spot;
+    }
+
+    // Whether a series in front of this one covers the spot.
+    bool IsHidden(const PlottedSeries& series, const ChartSpot& spot) const {
+        const std::vector<ChartShape>& shapes = canvas_.Drawing().Shapes;
+        const std::size_t first = drawn_[static_cast<std::size_t>(series.Lane)];
+        return std::any_of(shapes.begin() + static_cast<std::ptrdiff_t>(first), shapes.end(),
+                           [&](const ChartShape& shape) {
+                               return shape.Part == ChartPart::Side && Contains(shape, spot);
+                           });
+    }
+
     void DrawPointLabels() {
         for (const PlottedSeries& series : all_) {
+            const ChartSeries& look = canvas_.Series(series.Number);
+            if (look.Labels == LabelPlace::None) continue;
+            double widest = 0;
             for (std::size_t row = 0; row < series.Spans.size(); ++row) {
-                if (series.Spans[row].IsGap()) continue;
-                const ChartSpot top = TopOf(series, row);
+                widest = std::max(widest, canvas_.Width(look.LabelFont, TextOf(series, row)));
+            }
+            const double size = box_.IsLevel() ? 1 : box_.Width();
+            const double slot =
+                size * box_.Camera().PointsPerUnit() / static_cast<double>(box_.Rows());
+            const auto step = static_cast<std::size_t>(NameStep(
+                box_.IsLevel() ? ChartCanvas::LineHeight(look.LabelFont) : widest + 4, slot));
+            for (std::size_t row = 0; row < series.Spans.size(); row += step) {
+                if (series.Spans[row].IsGap() || IsHidden(series, TopOf(series, row))) continue;
+                const ChartSpot top = LabelSpot(series, row);
                 const ChartSpot foot = box_.OnPicture({box_.RowShare(static_cast<double>(row)),
                                                        box_.ValueShare(series.Spans[row].From),
                                                        box_.LaneMiddle(series.Lane)});
@@ -250,13 +386,45 @@ class SolidPlot {
     const Chart& chart_;
     const std::vector<PlottedSeries> all_;
     SolidBox box_;
+    struct Side {
+        std::vector<ChartSpot> Outline;
+        ValueRef Value;
+    };
+    std::vector<Side> sides_;         // of the row that is being drawn
+    std::vector<std::size_t> drawn_;  // by lane: how many shapes there were when it was done
 };
+
+// Values beside the longest bar or above the highest one need room of their own.
+ChartRect WithoutLabels(const ChartCanvas& canvas, ChartRect room) {
+    const Chart& chart = canvas.Source;
+    const bool gantt = chart.Type == ChartType::Gantt3D;
+    double width = 0;
+    double height = 0;
+    for (std::size_t i = 0; i < chart.Series.size(); ++i) {
+        const ChartSeries& series = chart.Series[i];
+        if (series.Labels == LabelPlace::None) continue;
+        height = std::max(height, ChartCanvas::LineHeight(series.LabelFont));
+        for (std::size_t row = 0; row < chart.Data.Values.size(); ++row) {
+            const ValueRef value{static_cast<int>(i), static_cast<int>(row)};
+            const std::string text =
+                gantt ? "September" : canvas.LabelText(value, chart.Data.At(row, i));
+            width = std::max(width, canvas.Width(series.LabelFont, text) + 6);
+        }
+    }
+    if (gantt || chart.Type == ChartType::HorizontalBar3D) {
+        room.Width -= std::min(width, room.Width / 4);
+    } else {
+        room.Y += std::min(height, room.Height / 4);
+        room.Height -= std::min(height, room.Height / 4);
+    }
+    return room;
+}
 
 }  // namespace
 
 void DrawSolidPlot(ChartCanvas& canvas, const ChartRect& room) {
-    DrawPlotGround(canvas, room);
-    SolidPlot(canvas, room).Draw();
+    const ChartRect inside = DrawGroundOfAll(canvas, room);
+    SolidPlot(canvas, WithoutLabels(canvas, inside)).Draw();
 }
 
 }  // namespace zintra

@@ -48,7 +48,7 @@ SpaceSpot NormalOf(const std::vector<SpaceSpot>& corners) {
 
 }  // namespace
 
-ChartCamera::ChartCamera(const ChartView& view, double width, double depth)
+ChartCamera::ChartCamera(const SolidView& view, double width, double depth)
     : view_(view), width_(width), depth_(depth) {
     const double turn = Radians(view.Rotation);
     const double rise = Radians(std::clamp(view.Elevation, 0.0, 90.0));
@@ -117,7 +117,7 @@ double ChartCamera::LightOn(const SpaceSpot& normal) const {
         const SpaceSpot light{(*view_.Light)[0], (*view_.Light)[2], -(*view_.Light)[1]};
         const double falls =
             std::max(Dot(normal, light) / length / std::max(Length(light), 1e-9), 0.0);
-        return 1.05 - (1 - std::clamp(view_.Ambient, 0.0, 1.0) * 0.5) * 0.6 * (1 - falls);
+        return 1.05 - (1 - std::clamp(view_.Ambient, 0.0, 1.0) * 0.5) * 0.4 * (1 - falls);
     }
     // Even light: what faces the viewer has its colour, the right is darker, the top lighter.
     const double across = Dot(normal, right_) / length;
@@ -155,12 +155,8 @@ void DrawBody(ChartCanvas& canvas, const ChartCamera& camera, const std::vector<
         ChartShape& shape = canvas.Shape(ChartPart::Side, std::move(outline), value);
         shape.Fill = fill;
         if (plain) shape.Fill.First = Shaded(fill.First, camera.LightOn(normal));
-        // A line in the fill's own colour closes the seam to the next side.
-        if (outlined) {
-            shape.Edge = edge;
-        } else if (plain) {
-            shape.Edge = {.Width = 0.4, .Color = shape.Fill.First};
-        }
+        shape.Joined = !outlined;
+        if (outlined) shape.Edge = edge;
         for (std::vector<ChartSpot>& line : lines) {
             canvas.Line(ChartPart::Side, std::move(line), edge, value);
         }

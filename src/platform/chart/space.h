@@ -16,7 +16,7 @@ struct SpaceSpot {
 
 class ChartCamera {
   public:
-    ChartCamera(const ChartView& view, double width, double depth);
+    ChartCamera(const SolidView& view, double width, double depth);
 
     // Makes the box as large as the room allows, in its middle.
     void Fit(const ChartRect& room);
@@ -30,7 +30,7 @@ class ChartCamera {
   private:
     ChartSpot Flattened(const SpaceSpot& spot) const;
 
-    const ChartView view_;
+    const SolidView view_;
     const double width_;
     const double depth_;
     SpaceSpot right_;

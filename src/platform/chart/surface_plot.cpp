@@ -155,45 +155,49 @@ class SurfacePlot {
 
     void DrawCell(std::size_t row, std::size_t column) {
         const std::vector<Patch> patches = PatchesOf(relief_, row, column);
+        if (patches.empty()) return;
         const ChartSurface& look = chart_.Surface;
         if (look.Drawn == ChartSurface::Look::Wires) {
             for (const Patch& patch : patches) {
-                DrawPatch(patch, Blended(look.Color, 0xFFFFFF, 0.92), false);
+                DrawPatch(patch, Blended(look.Color, 0xFFFFFF, 0.92));
             }
-            if (!patches.empty()) DrawWires(row, column);
+            DrawWires(row, column);
             return;
         }
+        const double light = LightOn(row, column);
         for (const Patch& patch : patches) {
             if (look.Drawn == ChartSurface::Look::Solid) {
-                DrawPatch(patch, look.Color, true);
+                DrawPatch(patch, Shaded(look.Color, light));
                 continue;
             }
             ForEachBand(patch, bands_, [&](const Patch& part, const SurfaceBand& band) {
-                DrawPatch(part, band.Color, true);
+                DrawPatch(part, Shaded(band.Color, light));
             });
         }
     }
 
-    void DrawPatch(const Patch& patch, ChartColor color, bool shaded) {
+    void DrawPatch(const Patch& patch, ChartColor color) {
         std::vector<ChartSpot> outline;
-        std::vector<SpaceSpot> corners;
-        for (const Corner& corner : patch) {
-            corners.push_back(At(corner));
-            outline.push_back(box_.Camera().Project(corners.back()));
-        }
-        if (shaded) color = Shaded(color, LightOn(corners));
+        for (const Corner& corner : patch) outline.push_back(box_.Camera().Project(At(corner)));
         ChartShape& shape = canvas_.Shape(ChartPart::Value, std::move(outline));
         shape.Fill = ChartFill::Solid(color);
-        shape.Edge = {.Width = 0.4, .Color = color};  // closes the seams between patches
+        shape.Joined = true;
     }
 
-    // Slopes towards the viewer are lighter than those that fall away.
-    double LightOn(const std::vector<SpaceSpot>& corners) const {
-        const SpaceSpot& a = corners[0];
-        const SpaceSpot& b = corners[1];
-        const SpaceSpot& c = corners[2];
-        const SpaceSpot u{b.X - a.X, b.Y - a.Y, b.Z - a.Z};
-        const SpaceSpot v{c.X - a.X, c.Y - a.Y, c.Z - a.Z};
+    Corner CornerAt(std::size_t row, std::size_t column) const {
+        return {static_cast<double>(row) * relief_.RowStep,
+                static_cast<double>(column) * relief_.ColumnStep, relief_.Heights[row][column]};
+    }
+
+    // The same for the whole cell, by its diagonals, or its two halves would show.
+    double LightOn(std::size_t row, std::size_t column) const {
+        const auto diagonal = [&](const Corner& from, const Corner& to) {
+            const SpaceSpot a = At(from);
+            const SpaceSpot b = At(to);
+            return SpaceSpot{b.X - a.X, b.Y - a.Y, b.Z - a.Z};
+        };
+        const SpaceSpot u = diagonal(CornerAt(row, column), CornerAt(row + 1, column + 1));
+        const SpaceSpot v = diagonal(CornerAt(row + 1, column), CornerAt(row, column + 1));
         SpaceSpot normal{u.Y * v.Z - u.Z * v.Y, u.Z * v.X - u.X * v.Z, u.X * v.Y - u.Y * v.X};
         if (normal.Y < 0) normal = {-normal.X, -normal.Y, -normal.Z};
         return box_.Camera().LightOn(normal);
@@ -201,10 +205,7 @@ class SurfacePlot {
 
     void DrawWires(std::size_t row, std::size_t column) {
         const auto spot = [&](std::size_t down, std::size_t across) {
-            return box_.Camera().Project(
-                At({static_cast<double>(row + down) * relief_.RowStep,
-                    static_cast<double>(column + across) * relief_.ColumnStep,
-                    relief_.Heights[row + down][column + across]}));
+            return box_.Camera().Project(At(CornerAt(row + down, column + across)));
         };
         canvas_.Shape(ChartPart::Value, {spot(0, 0), spot(0, 1), spot(1, 1), spot(1, 0)}).Edge = {
             .Width = 0.6, .Color = chart_.Surface.Color};
@@ -232,17 +233,12 @@ class SurfacePlot {
         std::size_t Column;
     };
     void DrawSkirt(GridPlace from, GridPlace to, double light) {
-        const auto corner = [&](GridPlace place) {
-            return Corner{static_cast<double>(place.Row) * relief_.RowStep,
-                          static_cast<double>(place.Column) * relief_.ColumnStep,
-                          relief_.Heights[place.Row][place.Column]};
-        };
-        const Corner a = corner(from);
-        const Corner b = corner(to);
+        const Corner a = CornerAt(from.Row, from.Column);
+        const Corner b = CornerAt(to.Row, to.Column);
         if (!std::isfinite(a.Height + b.Height)) return;
         const double ground = box_.Scale().Lowest();
         const auto skirt = [&](const Patch& patch, ChartColor color) {
-            DrawPatch(patch, Shaded(color, light), false);
+            DrawPatch(patch, Shaded(color, light));
         };
         const Patch whole{{a.Row, a.Column, ground}, {b.Row, b.Column, ground}, b, a};
         if (chart_.Surface.Drawn == ChartSurface::Look::Bands) {
@@ -286,8 +282,7 @@ std::vector<SurfaceBand> SurfaceBands(const Chart& chart) {
 }
 
 void DrawSurfacePlot(ChartCanvas& canvas, const ChartRect& room) {
-    DrawPlotGround(canvas, room);
-    SurfacePlot(canvas, room).Draw();
+    SurfacePlot(canvas, DrawGroundOfAll(canvas, room)).Draw();
 }
 
 void DrawContourPlot(ChartCanvas& canvas, const ChartRect& room) {
@@ -316,7 +311,7 @@ void DrawContourPlot(ChartCanvas& canvas, const ChartRect& room) {
                     if (!chart.Surface.ContourLines) {
                         ChartShape& shape = canvas.Shape(ChartPart::Value, std::move(outline));
                         shape.Fill = ChartFill::Solid(band.Color);
-                        shape.Edge = {.Width = 0.4, .Color = band.Color};
+                        shape.Joined = true;
                         return;
                     }
                     for (std::size_t i = 0; i < part.size(); ++i) {

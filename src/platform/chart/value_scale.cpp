@@ -13,6 +13,7 @@ namespace {
 double RoundStep(double wish) {
     const double power = std::pow(10, std::floor(std::log10(wish)));
     for (const double factor : {1.0, 2.0, 2.5, 5.0}) {
+        if (factor == 2.5 && power < 10) continue;  // would need decimals
         if (factor * power >= wish * (1 - 1e-9)) return factor * power;
     }
     return 10 * power;
@@ -135,9 +136,7 @@ void ValueScale::DivideEvenly(const ChartAxis& axis, const ScaleNeeds& needs) {
     const auto count = static_cast<int>(std::floor((highest_ - first) / step + 1e-9));
     for (int i = 0; i <= count; ++i) {
         ticks_.push_back(first + i * step);
-        for (int part = 1; part < 5 && i < count; ++part) {
-            fineTicks_.push_back(first + (i + part / 5.0) * step);
-        }
+        if (i < count) fineTicks_.push_back(first + (i + 0.5) * step);
     }
 }
 

@@ -81,7 +81,17 @@ class XYPlot {
                            .FromZero = limits.Lowest > 0 && limits.Lowest < 0.5 * limits.Highest,
                            .MostDivisions = std::clamp(static_cast<int>(length / label), 1, 10)});
     }
-    bool SharesScale() const { return chart_.SharedScale; }
+    // Only where both axes measure much the same: dollars by years would end up in a corner.
+    bool SharesScale() const {
+        if (!chart_.SharedScale) return false;
+        double widest = 0;
+        double highest = 0;
+        for (const Point& point : points_) {
+            widest = std::max(widest, std::abs(point.X));
+            highest = std::max(highest, std::abs(point.Y));
+        }
+        return widest < 2 * highest && highest < 2 * widest;
+    }
 
     void LayOut() {
         const ChartFont& font = Axis(Chart::Y).Font;

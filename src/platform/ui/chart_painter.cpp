@@ -2,8 +2,11 @@
 
 #include <QFontMetricsF>
 #include <QImageReader>
+#include <QPaintEngine>
 #include <QPainterPath>
 #include <cmath>
+#include <memory>
+#include <vector>
 
 #include "platform/text.h"
 #include "platform/ui/screen.h"
@@ -25,7 +28,7 @@ QFont FontOf(const ChartFont& font, double zoom) {
     return shown;
 }
 
-QGradient GradientOf(const ChartFill& fill, const QRectF& bounds) {
+QGradient GradientOf(const ChartFill& fill) {
     QGradient gradient;
     if (fill.Gradient == GradientKind::Ovals) {
         gradient = QRadialGradient(QPointF(0.5, 0.5), 0.71);
@@ -36,7 +39,6 @@ QGradient GradientOf(const ChartFill& fill, const QRectF& bounds) {
     gradient.setCoordinateMode(QGradient::ObjectMode);
     gradient.setColorAt(0, Color(fill.First));
     gradient.setColorAt(1, Color(fill.Second));
-    static_cast<void>(bounds);
     return gradient;
 }
 
@@ -58,25 +60,31 @@ void FillWithRectangles(QPainter& painter, const ChartFill& fill, const QRectF& 
 
 }  // namespace
 
-void ChartPainter::Paint(QPainter& painter, const Chart& chart, const QRectF& area, double zoom) {
+ChartTextWidth TextWidthOn(QPaintDevice& device, double zoom) {
+    const double scale = device.logicalDpiY() / 72.0 * zoom;
+    // Charts have few fonts and many texts.
+    auto metrics = std::make_shared<std::vector<std::pair<ChartFont, QFontMetricsF>>>();
+    return [&device, zoom, scale, metrics](const ChartFont& font, std::string_view text) {
+        for (const auto& [known, found] : *metrics) {
+            if (known == font) return found.horizontalAdvance(Shown(text)) / scale;
+        }
+        metrics->emplace_back(font, QFontMetricsF(FontOf(font, zoom), &device));
+        return metrics->back().second.horizontalAdvance(Shown(text)) / scale;
+    };
+}
+
+void ChartPainter::Paint(QPainter& painter, const Chart& chart, const QRectF& area, double zoom,
+                         Quality quality) {
+    smooth_ = quality == Quality::Final;
+    dots_ = painter.paintEngine()->type() == QPaintEngine::Raster;
     QPaintDevice& device = *painter.device();
     scale_ = device.logicalDpiY() / 72.0 * zoom;
     origin_ = area.topLeft();
     fontZoom_ = zoom;
-    std::map<std::string, QFontMetricsF> metrics;
-    const ChartTextWidth width = [&](const ChartFont& font, std::string_view text) {
-        const std::string key = font.Name + '/' + std::to_string(font.Size) +
-                                (font.Bold ? "b" : "") + (font.Italic ? "i" : "");
-        auto found = metrics.find(key);
-        if (found == metrics.end()) {
-            found = metrics.emplace(key, QFontMetricsF(FontOf(font, zoom), &device)).first;
-        }
-        return found->second.horizontalAdvance(Shown(text)) / scale_;
-    };
-    const ChartDrawing drawing =
-        DrawChart(chart, looks_, area.width() / scale_, area.height() / scale_, width);
+    const ChartDrawing drawing = DrawChart(chart, looks_, area.width() / scale_,
+                                           area.height() / scale_, TextWidthOn(device, zoom));
     painter.save();
-    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setRenderHint(QPainter::Antialiasing, smooth_);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     painter.setClipRect(area, Qt::IntersectClip);
     for (const ChartShape& shape : drawing.Shapes) PaintShape(painter, shape);
@@ -97,7 +105,9 @@ QImage ChartPainter::Picture(const Chart& chart, double width, double height, in
 
 QPen ChartPainter::PenOf(const ChartPen& pen) const {
     if (pen.Style <= 0 || pen.Width <= 0) return QPen(Qt::NoPen);
-    QPen shown(Color(pen.Color), pen.Width * scale_);
+    // The finest lines are quickest.
+    const double width = pen.Width * scale_;
+    QPen shown(Color(pen.Color), smooth_ || width > 1.5 ? width : 0);
     shown.setCapStyle(pen.Round ? Qt::RoundCap : Qt::FlatCap);
     shown.setJoinStyle(pen.Round ? Qt::RoundJoin : Qt::BevelJoin);
     const auto style = static_cast<std::size_t>(pen.Style);
@@ -158,14 +168,22 @@ void ChartPainter::Fill(QPainter& painter, const ChartShape& shape, const QPolyg
     } else if (fill.Is == ChartFill::Kind::Solid) {
         brush = QBrush(Color(fill.First));
     } else if (fill.Is == ChartFill::Kind::Gradient) {
-        brush = QBrush(GradientOf(fill, bounds));
+        brush = QBrush(GradientOf(fill));
     } else {
         brush = PatternOf(fill);
     }
     if (brush.style() == Qt::NoBrush && shape.Edge.Style == 0) return;
-    painter.setPen(PenOf(shape.Edge));
     painter.setBrush(brush);
+    if (!shape.Joined) {
+        painter.setPen(PenOf(shape.Edge));
+        painter.drawPolygon(outline);
+        return;
+    }
+    // Dots that belong to one part each leave no gap; outlines need a line over it.
+    painter.setPen(dots_ ? QPen(Qt::NoPen) : QPen(brush.color(), 0.6 * scale_));
+    painter.setRenderHint(QPainter::Antialiasing, false);
     painter.drawPolygon(outline);
+    painter.setRenderHint(QPainter::Antialiasing, smooth_);
 }
 
 QSizeF ChartPainter::SizeOf(const std::string& name) {
@@ -219,6 +237,8 @@ void ChartPainter::FillWithPicture(QPainter& painter, const ChartShape& shape,
             draw(centred(size));
             return;
         case PictureDisplay::InProportion:
+            if (shape.Tile > 0) break;  // as wide as the bar, one after the other
+            [[fallthrough]];
         case PictureDisplay::CentredInProportion:
             draw(centred(dots.scaled(bounds.size(), Qt::KeepAspectRatio)));
             return;

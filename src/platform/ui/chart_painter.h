@@ -14,15 +14,22 @@
 
 namespace zintra {
 
+// How wide texts are on a device.
+ChartTextWidth TextWidthOn(QPaintDevice& device, double zoom = 1);
+
 class ChartPainter {
   public:
     // Pictures without a folder of their own lie in the program folder.
     ChartPainter(ChartLooks looks, Path programFolder)
         : looks_(std::move(looks)), programFolder_(std::move(programFolder)) {}
 
+    // Drafts are quick, for a window whose size is being changed: without smooth edges.
+    enum class Quality { Final, Draft };
+
     // The area is in the painter's units. Texts and lines keep their size in points, whatever its
     // size is; a zoom of 2 makes them twice as large.
-    void Paint(QPainter& painter, const Chart& chart, const QRectF& area, double zoom = 1);
+    void Paint(QPainter& painter, const Chart& chart, const QRectF& area, double zoom = 1,
+               Quality quality = Quality::Final);
 
     // A picture of so many points, drawn with so many dots for each inch.
     QImage Picture(const Chart& chart, double width, double height, int dotsPerInch = 96);
@@ -49,6 +56,8 @@ class ChartPainter {
     double scale_ = 1;  // painter's units for each point
     QPointF origin_;
     double fontZoom_ = 1;
+    bool smooth_ = true;
+    bool dots_ = true;  // the device shows dots, not outlines
 };
 
 }  // namespace zintra

@@ -1,0 +1,82 @@
+#include "platform/chart/readable.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace zintra {
+namespace {
+
+constexpr double kLeastContrast = 2.1;  // 1 is none, black on white has 21
+constexpr ChartColor kDark = 0x20262D;
+constexpr ChartColor kLight = 0xFFFFFF;
+
+double Brightness(ChartColor color) {
+    double sum = 0;
+    const std::array<double, 3> weights{0.2126, 0.7152, 0.0722};
+    for (std::size_t i = 0; i < weights.size(); ++i) {
+        const double part = ((color >> (16 - 8 * i)) & 0xFF) / 255.0;
+        sum += weights[i] * (part <= 0.04 ? part / 12.92 : std::pow((part + 0.055) / 1.055, 2.4));
+    }
+    return sum;
+}
+
+double Contrast(ChartColor a, ChartColor b) {
+    const double first = Brightness(a) + 0.05;
+    const double second = Brightness(b) + 0.05;
+    return std::max(first, second) / std::min(first, second);
+}
+
+struct Ground {
+    ChartColor Color = kLight;
+    bool Even = true;
+};
+
+// What is seen at the spot: the last shape drawn there.
+Ground GroundAt(const std::vector<ChartShape>& shapes, const ChartSpot& spot) {
+    for (auto shape = shapes.rbegin(); shape != shapes.rend(); ++shape) {
+        if (!Contains(*shape, spot)) continue;
+        const ChartFill& fill = shape->Fill;
+        if (fill.Is == ChartFill::Kind::Gradient)
+            return {Blended(fill.First, fill.Second, 0.5), true};
+        return {fill.First, fill.Is == ChartFill::Kind::Solid};
+    }
+    return {};
+}
+
+}  // namespace
+
+void MakeReadable(ChartCanvas& canvas) {
+    std::vector<ChartShape>& shapes = canvas.Drawing().Shapes;
+    std::vector<ChartRect> boxes;
+    for (ChartLabel& label : canvas.Drawing().Labels) {
+        if (label.Part == ChartPart::Title || label.Part == ChartPart::Legend) continue;
+        const ChartRect place = canvas.Bounds(label);
+        bool even = true;
+        bool clear = true;
+        double darkest = 21;  // contrasts of both colours at their worst spot
+        double lightest = 21;
+        for (const double share : {0.03, 0.5, 0.97}) {
+            const Ground ground = GroundAt(
+                shapes, label.Upwards ? ChartSpot{place.Middle().X, place.Y + place.Height * share}
+                                      : ChartSpot{place.X + place.Width * share, place.Middle().Y});
+            even &= ground.Even;
+            clear &= Contrast(label.Font.Color, ground.Color) >= kLeastContrast;
+            darkest = std::min(darkest, Contrast(kDark, ground.Color));
+            lightest = std::min(lightest, Contrast(kLight, ground.Color));
+        }
+        if (even && clear) continue;
+        if (!even || std::max(darkest, lightest) < kLeastContrast) {
+            boxes.push_back(place);
+            if (Contrast(label.Font.Color, kLight) < kLeastContrast) label.Font.Color = kDark;
+        } else {
+            label.Font.Color = darkest > lightest ? kDark : kLight;
+        }
+    }
+    for (const ChartRect& box : boxes) {
+        canvas.Area({.Fill = ChartFill::Solid(kLight)},
+                    {box.X - 2, box.Y, box.Width + 4, box.Height});
+    }
+}
+
+}  // namespace zintra
