@@ -93,5 +93,17 @@ TEST(InvestmentInterest, IsLimitedToTheInvestmentIncome) {
                 ElementsAre(0, 5000, 2000, 0));
 }
 
+// Sold for 10,000 more than it cost; 3,637 of depreciation come back as well.
+TEST(InvestmentInterest, IsPaidFromTheWholeGainOnAProperty) {
+    ComputedPlan plan(Wages +
+                      "41|Offices\n|268|Cost of the Asset|100000\n"
+                      "|268|Depreciation Method (Code)|18\n|268|Year of Sale|2018\n"
+                      "|268|Net Sale Price|110000\n"
+                      "135|Broker\n|135|Interest in 2018|$20000\n");
+    EXPECT_EQ(plan.At(Line::PropertyLongTermGain, 2), 13637);
+    EXPECT_EQ(plan.At(Line::LongTermGainAsOrdinary, 2), 13637);
+    EXPECT_EQ(plan.At(Line::InvestmentInterestDisallowedA, 2), 20000 - 13637);
+}
+
 }  // namespace
 }  // namespace zintra

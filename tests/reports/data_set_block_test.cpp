@@ -4,6 +4,7 @@
 
 #include "core/plan.h"
 #include "platform/text.h"
+#include "reports/investment_analysis.h"
 #include "tests/support/test_station.h"
 
 namespace zintra {
@@ -76,6 +77,15 @@ TEST_F(DataSetBlockTest, AnalysesASetAsAnInvestment) {
         "Yearly Rate Of Return\t0.19375",
         "PV is the value at the start of the first year shown."};
     EXPECT_EQ(report.Rows, expected);
+}
+
+TEST_F(DataSetBlockTest, TaxesAGainFromDepreciationAtItsOwnRate) {
+    SetLine(Line::Rate25Gain, "", {0, 1000, 1000});
+    Household.SetLineValue(Line::FederalTaxBracket, 2, 33);
+    InvestmentAnalysis analysis(Household, 1, 2, 0.03);
+    analysis.AddLine(Line::Rate25Gain, Household.FindSetLine(Line::Rate25Gain, 1),
+                     InvestmentAnalysis::Role::Other);
+    EXPECT_DOUBLE_EQ(analysis.TaxEffect.Total, -200 - 250);
 }
 
 TEST_F(DataSetBlockTest, ASummaryListsTheLinesAlone) {
