@@ -452,7 +452,10 @@ void PictureStep(Step& step) {
     fill.Picture = step.Picture();
     fill.Display = step.Display();
     if (fill.Picture.empty()) return;  // a planner chose none: the bars keep their colour
-    for (ChartSeries* series : chosen.Series) series->Fill = fill;
+    for (ChartSeries* series : chosen.Series) {
+        fill.First = series->Color;  // should the file be gone
+        series->Fill = fill;
+    }
 }
 void Pull(Step& step) {
     const Step::Chosen chosen = step.Series();

@@ -295,14 +295,19 @@ class Pie {
         DrawSide(right, 1, cell);
     }
 
-    // Half the pie's width at this height, walls included.
-    double HalfWidthAt(double y) const {
-        const double reach = radius_ * 1.05;
-        const double up = (y - (middle_.Y - height_ * radius_)) / (reach * flattened_);
-        const double down = (y - middle_.Y) / (reach * flattened_);
-        if (up >= 0 && down <= 0) return reach;
-        const double away = up < 0 ? up : down;
-        return std::abs(away) < 1 ? reach * std::sqrt(1 - away * away) : 0;
+    // How far the slices reach to this side (-1 or 1) beside a text at this height.
+    double ReachBeside(double y, double line, double side) const {
+        double reach = 0;
+        for (const Slice& slice : slices_) {
+            for (const double angle : Angles(slice)) {
+                const ChartSpot upper = At(slice, angle, Top());
+                const ChartSpot lower = At(slice, angle, Ground());
+                if (upper.Y > y + line / 2 || lower.Y < y - line / 2) continue;
+                reach =
+                    std::max({reach, side * (upper.X - middle_.X), side * (lower.X - middle_.X)});
+            }
+        }
+        return reach;
     }
 
     void DrawSide(const std::vector<const Slice*>& slices, double side, const ChartRect& cell) {
@@ -318,9 +323,8 @@ class Pie {
             const Slice& slice = *slices[i];
             const ChartSeries& series = canvas_.Series(slice.Value.Series);
             const ChartSpot rim = At(slice, slice.Middle(), {1, RimHeight(slice)});
-            const double pulled = PullOf(slice) * radius_ * std::abs(Cosine(slice.Middle()));
             const double away =
-                std::max({HalfWidthAt(heights[i]) + pulled + 6, std::abs(rim.X - middle_.X) + 6});
+                std::max(ReachBeside(heights[i], line, side) + 6, std::abs(rim.X - middle_.X) + 6);
             const ChartSpot elbow{middle_.X + side * away, heights[i]};
             const ChartSpot end{elbow.X + side * 8, heights[i]};
             canvas_.Line(ChartPart::Guide, {rim, elbow, end}, {.Width = 0.5}, slice.Value);

@@ -1,13 +1,17 @@
 #include "platform/ui/chart_painter.h"
 
+#include <QFile>
 #include <QFontMetricsF>
 #include <QImageReader>
 #include <QPaintEngine>
 #include <QPainterPath>
 #include <cmath>
 #include <memory>
+#include <optional>
 #include <vector>
 
+#include "platform/chart/metafile.h"
+#include "platform/error.h"
 #include "platform/text.h"
 #include "platform/ui/screen.h"
 
@@ -58,6 +62,18 @@ void FillWithRectangles(QPainter& painter, const ChartFill& fill, const QRectF& 
     }
 }
 
+// Nothing for other kinds of pictures, or when the file can't be read.
+std::optional<ChartDrawing> MetafileFrom(const Path& file) {
+    if (UpperCase(file.extension().string()) != ".WMF") return std::nullopt;
+    QFile content(QString::fromStdString(file.string()));
+    if (!content.open(QIODevice::ReadOnly)) return std::nullopt;
+    try {
+        return ReadMetafile(content.readAll().toStdString());
+    } catch (const RuntimeError&) {
+        return std::nullopt;
+    }
+}
+
 }  // namespace
 
 ChartTextWidth TextWidthOn(QPaintDevice& device, double zoom) {
@@ -73,23 +89,65 @@ ChartTextWidth TextWidthOn(QPaintDevice& device, double zoom) {
     };
 }
 
-void ChartPainter::Paint(QPainter& painter, const Chart& chart, const QRectF& area, double zoom,
-                         Quality quality) {
+void ChartPainter::Start(QPainter& painter, const QRectF& area, double zoom, Quality quality) {
     smooth_ = quality == Quality::Final;
     dots_ = painter.paintEngine()->type() == QPaintEngine::Raster;
-    QPaintDevice& device = *painter.device();
-    scale_ = device.logicalDpiY() / 72.0 * zoom;
+    scale_ = painter.device()->logicalDpiY() / 72.0 * zoom;
     origin_ = area.topLeft();
     fontZoom_ = zoom;
-    const ChartDrawing drawing = DrawChart(chart, looks_, area.width() / scale_,
-                                           area.height() / scale_, TextWidthOn(device, zoom));
+}
+
+void ChartPainter::Paint(QPainter& painter, const Chart& chart, const QRectF& area, double zoom,
+                         Quality quality) {
+    Start(painter, area, zoom, quality);
+    const ChartDrawing drawing =
+        DrawChart(chart, looks_, area.width() / scale_, area.height() / scale_,
+                  TextWidthOn(*painter.device(), zoom));
     painter.save();
+    painter.setClipRect(area, Qt::IntersectClip);
+    Paint(painter, drawing);
+    painter.restore();
+}
+
+void ChartPainter::Paint(QPainter& painter, const ChartDrawing& drawing) {
     painter.setRenderHint(QPainter::Antialiasing, smooth_);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    painter.setClipRect(area, Qt::IntersectClip);
     for (const ChartShape& shape : drawing.Shapes) PaintShape(painter, shape);
     for (const ChartLabel& label : drawing.Labels) PaintLabel(painter, label);
-    painter.restore();
+}
+
+std::string ChartPainter::Metafile(const Chart& chart, double width, double height) {
+    constexpr int kDotsPerInch = 96;
+    constexpr double kDots = kDotsPerInch / 72.0;  // for each point
+    QImage screen(1, 1, QImage::Format_RGB32);
+    screen.setDotsPerMeterX(qRound(kDotsPerInch / 0.0254));
+    screen.setDotsPerMeterY(qRound(kDotsPerInch / 0.0254));
+    const ChartFill& ground = chart.Graph.Fill;
+    const QColor behind = ground.Is == ChartFill::Kind::Solid ? Color(ground.First) : Qt::white;
+    const ShapeDots dotsOf = [&](const ChartShape& shape) {
+        QPolygonF outline;
+        for (const ChartSpot& spot : shape.Outline)
+            outline.append({spot.X * kDots, spot.Y * kDots});
+        const QRectF bounds = outline.boundingRect();
+        QImage image(bounds.size().toSize().expandedTo(QSize(1, 1)), QImage::Format_RGB32);
+        image.setDotsPerMeterX(screen.dotsPerMeterX());
+        image.setDotsPerMeterY(screen.dotsPerMeterY());
+        image.fill(behind);
+        QPainter painter(&image);
+        Start(painter, QRectF(-bounds.topLeft(), bounds.size()), 1, Quality::Final);
+        ChartShape picture = shape;
+        picture.Edge = NoChartPen;
+        PaintShape(painter, picture);
+        painter.end();
+        DotPicture dots{.Width = image.width(), .Height = image.height(), .Dots = {}};
+        for (int y = 0; y < image.height(); ++y) {
+            for (int x = 0; x < image.width(); ++x)
+                dots.Dots.push_back(image.pixel(x, y) & 0xFFFFFF);
+        }
+        return dots;
+    };
+    return WriteMetafile(DrawChart(chart, looks_, width, height, TextWidthOn(screen)), looks_,
+                         dotsOf);
 }
 
 QImage ChartPainter::Picture(const Chart& chart, double width, double height, int dotsPerInch) {
@@ -186,24 +244,44 @@ void ChartPainter::Fill(QPainter& painter, const ChartShape& shape, const QPolyg
     painter.setRenderHint(QPainter::Antialiasing, smooth_);
 }
 
+Path ChartPainter::FileOf(const std::string& picture) const {
+    return LocateOnDisk(programFolder_ / Path(Utf8FromText(picture)));
+}
+
 QSizeF ChartPainter::SizeOf(const std::string& name) {
     const auto known = sizes_.find(name);
     if (known != sizes_.end()) return known->second;
-    const Path path = LocateOnDisk(programFolder_ / Path(Utf8FromText(name)));
-    return sizes_[name] = QSizeF(QImageReader(QString::fromStdString(path.string())).size());
+    const Path file = FileOf(name);
+    QSizeF size;
+    if (const std::optional<ChartDrawing> drawing = MetafileFrom(file)) {
+        size = QSizeF(drawing->Width, drawing->Height) * 96 / 72;
+    } else if (!name.empty()) {
+        size = QImageReader(QString::fromStdString(file.string())).size();
+    }
+    return sizes_[name] = size;
 }
 
 const QImage& ChartPainter::PictureFile(const std::string& name, const QSize& size) {
     QImage& picture = pictures_[{name, {size.width(), size.height()}}];
+    if (!picture.isNull()) return picture;
+    const Path file = FileOf(name);
+    if (const std::optional<ChartDrawing> drawing = MetafileFrom(file)) {
+        picture = QImage(size, QImage::Format_ARGB32_Premultiplied);
+        picture.fill(Qt::transparent);
+        QPainter painter(&picture);
+        painter.scale(size.width() / drawing->Width, size.height() / drawing->Height);
+        ChartPainter other(looks_, programFolder_);
+        other.scale_ = 1;
+        other.fontZoom_ = 72.0 / picture.logicalDpiY();
+        other.Paint(painter, *drawing);
+        return picture;
+    }
+    QImageReader reader(QString::fromStdString(file.string()));
+    reader.setScaledSize(size);
+    picture = reader.read();
     if (picture.isNull()) {
-        const Path path = LocateOnDisk(programFolder_ / Path(Utf8FromText(name)));
-        QImageReader reader(QString::fromStdString(path.string()));
-        reader.setScaledSize(size);
-        picture = reader.read();
-        if (picture.isNull()) {
-            picture = QImage(1, 1, QImage::Format_ARGB32);
-            picture.fill(Qt::transparent);
-        }
+        picture = QImage(1, 1, QImage::Format_ARGB32);
+        picture.fill(Qt::transparent);
     }
     return picture;
 }
@@ -212,7 +290,11 @@ void ChartPainter::FillWithPicture(QPainter& painter, const ChartShape& shape,
                                    const QRectF& bounds) {
     const std::string& name = shape.Fill.Picture;
     const QSizeF dots = SizeOf(name);
-    if (dots.isEmpty() || bounds.isEmpty()) return;
+    if (bounds.isEmpty()) return;
+    if (dots.isEmpty()) {  // the file is gone
+        painter.fillRect(bounds, Color(shape.Fill.First));
+        return;
+    }
     // At full size a dot is a 96th of an inch; bars repeat their picture as wide as they are.
     QSizeF size = dots * (0.75 * scale_);
     if (shape.Tile > 0) {
@@ -221,7 +303,8 @@ void ChartPainter::FillWithPicture(QPainter& painter, const ChartShape& shape,
     }
     const auto draw = [&](const QRectF& place) {
         const double detail = painter.device()->devicePixelRatioF();
-        const QSize wanted = (place.size() * detail).toSize().expandedTo(QSize(1, 1));
+        const QSize wanted =
+            (place.size() * detail).toSize().expandedTo(QSize(1, 1)).boundedTo(QSize(4000, 4000));
         painter.drawImage(place, PictureFile(name, wanted));
     };
     const auto centred = [&](const QSizeF& fitted) {

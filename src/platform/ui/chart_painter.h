@@ -34,15 +34,25 @@ class ChartPainter {
     // A picture of so many points, drawn with so many dots for each inch.
     QImage Picture(const Chart& chart, double width, double height, int dotsPerInch = 96);
 
+    // The same as a Windows metafile.
+    std::string Metafile(const Chart& chart, double width, double height);
+
+    // Whether a file can be shown as a picture: for those that a planner chooses.
+    bool CanShow(const std::string& picture) { return !SizeOf(picture).isEmpty(); }
+
     const ChartLooks& Looks() const { return looks_; }
 
   private:
+    // Prepares for a device; drawings are placed at the area's corner.
+    void Start(QPainter& painter, const QRectF& area, double zoom, Quality quality);
+    void Paint(QPainter& painter, const ChartDrawing& drawing);
     void PaintShape(QPainter& painter, const ChartShape& shape);
     void PaintLabel(QPainter& painter, const ChartLabel& label);
     void Fill(QPainter& painter, const ChartShape& shape, const QPolygonF& outline);
     void FillWithPicture(QPainter& painter, const ChartShape& shape, const QRectF& bounds);
     QPen PenOf(const ChartPen& pen) const;
     QBrush PatternOf(const ChartFill& fill) const;
+    Path FileOf(const std::string& picture) const;
     const QImage& PictureFile(const std::string& name, const QSize& size);
     QSizeF SizeOf(const std::string& name);  // in dots at full size; empty when it can't be read
     QPointF Place(const ChartSpot& spot) const {
