@@ -8,6 +8,7 @@ namespace zintra {
 namespace {
 
 constexpr double kLeastContrast = 2.1;  // 1 is none, black on white has 21
+constexpr double kGoodContrast = 3;     // asked of a colour that replaces another
 constexpr ChartColor kDark = 0x20262D;
 constexpr ChartColor kLight = 0xFFFFFF;
 
@@ -66,7 +67,7 @@ void MakeReadable(ChartCanvas& canvas) {
             lightest = std::min(lightest, Contrast(kLight, ground.Color));
         }
         if (even && clear) continue;
-        if (!even || std::max(darkest, lightest) < kLeastContrast) {
+        if (!even || std::max(darkest, lightest) < kGoodContrast) {
             boxes.push_back(place);
             if (Contrast(label.Font.Color, kLight) < kLeastContrast) label.Font.Color = kDark;
         } else {

@@ -194,18 +194,30 @@ class RoundPlot {
         }
     }
 
-    // Along the first spoke, just beside it.
+    // Along the first spoke, just beside it. Numbers that a line would cross are left out.
     void DrawScale() {
         const ChartAxis& axis = chart_.Axes[Chart::Y];
         if (!axis.Visible) return;
         for (const double tick : scale_->Ticks()) {
             const ChartSpot at = At(scale_->Share(tick), 0);
-            canvas_.TextIfFree({.Part = ChartPart::Axis,
-                                .Text = scale_->Label(tick),
-                                .Font = axis.Font,
-                                .At = {at.X - 3, at.Y},
-                                .Stands = ChartLabel::Side::ToSpot});
+            const ChartLabel label{.Part = ChartPart::Axis,
+                                   .Text = scale_->Label(tick),
+                                   .Font = axis.Font,
+                                   .At = {at.X - 3, at.Y},
+                                   .Stands = ChartLabel::Side::ToSpot};
+            if (!IsCrossed(canvas_.Bounds(label))) canvas_.TextIfFree(label);
         }
+    }
+
+    bool IsCrossed(const ChartRect& box) const {
+        for (const ChartShape& shape : canvas_.Drawing().Shapes) {
+            if (shape.Part != ChartPart::Value || shape.Fill.Is != ChartFill::Kind::None) continue;
+            const double near = shape.Edge.Width / 2;
+            for (const ChartSpot& spot : shape.Outline) {
+                if (box.Meets({spot.X - near, spot.Y - near, 2 * near, 2 * near})) return true;
+            }
+        }
+        return false;
     }
 
     void DrawNames() {

@@ -317,7 +317,13 @@ void SolidBox::AlongEdge(const ChartAxis& axis, const std::vector<std::string>& 
     const auto side = steep < 0.35 ? ChartLabel::Side::Centred
                       : away.X > 0 ? ChartLabel::Side::FromSpot
                                    : ChartLabel::Side::ToSpot;
-    const double spread = count > 1 ? length / static_cast<double>(count - 1) : 1e9;
+    double spread = 1e9;  // the far end of an edge is the narrower one
+    for (const std::size_t i : {std::size_t{1}, count - 1}) {
+        if (count < 2) break;
+        const ChartSpot a = camera_.Project(places[i - 1]);
+        const ChartSpot b = camera_.Project(places[i]);
+        spread = std::min(spread, std::hypot(b.X - a.X, b.Y - a.Y));
+    }
     const double across = std::abs(away.Y) * spread;  // between two names, sideways
     const double down = steep * spread;
     const auto stepOf = [&](const ChartFont& font) {
