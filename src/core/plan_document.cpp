@@ -5,6 +5,8 @@
 
 #include "core/asset_format.h"
 #include "core/plan_file.h"
+#include "core/plan_format.h"
+#include "core/plan_seal.h"
 #include "platform/text.h"
 
 namespace zintra {
@@ -38,12 +40,11 @@ bool IsNewer(const Path& copy, const Path& plan) {
 }
 
 // A video that was picked by mistake would fill the memory before it is found to be no plan.
-Plan ReadPlanFile(Station& station, const Path& file) {
-    constexpr long kLargerThanAnyPlan = 1L << 30;
-    if (station.Disk.GetFileLength(file) > kLargerThanAnyPlan) {
+std::string ReadPlanFile(Files& disk, const Path& file) {
+    if (disk.GetFileLength(file) > PlanFormat::LargestFile) {
         throw RuntimeError(ErrorNumber::BadFileContent, "This file is not a Quorvel plan");
     }
-    return ReadPlan(station, station.Disk.Read(file));
+    return disk.Read(file, PlanFormat::LargestFile);
 }
 
 AssetFormat AssetCategories(Station& station) {
@@ -85,10 +86,12 @@ bool PlanDocument::LoadPlanFile(const Path& path) {
     }
     try {
         std::optional<Plan> recovered = copy == Answer::Yes ? ReadCopy(file) : std::nullopt;
-        const bool fromCopy = recovered.has_value();
-        Replace(fromCopy ? *std::move(recovered) : ReadPlanFile(station_, file),
-                isPattern ? Path() : file, fromCopy);
-        if (isPattern) lock_.Release();
+        if (recovered) {
+            Replace(*std::move(recovered), file, true);
+        } else if (!OpenPlanFile(file, isPattern)) {
+            LockOpenPlan();
+            return false;
+        }
     } catch (const RuntimeError& error) {
         // The file layer has told the planner what it couldn't read.
         if (error.Number() == ErrorNumber::BadFileContent) {
@@ -97,6 +100,26 @@ bool PlanDocument::LoadPlanFile(const Path& path) {
         LockOpenPlan();
         return false;
     }
+    return true;
+}
+
+// False: the planner would rather not have what is left of a damaged plan. It opens as a new one,
+// so that no save can take the place of the file before somebody has tried to mend it.
+bool PlanDocument::OpenPlanFile(const Path& file, bool isPattern) {
+    const std::string content = ReadPlanFile(station_.Disk, file);
+    const bool isWhole = IsPlanFileWhole(content);
+    Plan plan = ReadRestOfPlan(station_, content);
+    const std::string question =
+        "The plan " + Shown(file) + " is damaged: data may be missing or wrong." + CrLf +
+        "Do you want to open what can still be read? It opens as a new plan, and the file stays as "
+        "it is.";
+    if (!isWhole && station_.Planner().Show(question, "Quorvel", Icon::Warning, Buttons::YesNo) !=
+                        Answer::Yes) {
+        return false;
+    }
+    Replace(std::move(plan), isPattern || !isWhole ? Path() : file, false);
+    plan_.PlanChanged = !isWhole;
+    if (path_.empty()) lock_.Release();
     return true;
 }
 
@@ -161,7 +184,8 @@ std::string PlanDocument::KeepBackup(const Path& target) {
     if (!station_.Disk.FileExists(target)) return "";
     const Path backup = Path(target).replace_extension(".BAK");
     try {
-        const std::optional<std::string> before = station_.Disk.TryRead(target);
+        const std::optional<std::string> before =
+            station_.Disk.TryRead(target, PlanFormat::LargestFile);
         if (!before) throw RuntimeError(ErrorNumber::DeviceIo, "It can't be read");
         station_.Disk.ReplaceQuietly(backup, *before);
         return "";
@@ -178,7 +202,7 @@ bool PlanDocument::WriteWithRetry(const Path& target, const std::string& content
             return true;
         } catch (const RuntimeError& error) {
             // The last step can fail after the new plan has taken its place.
-            const bool isThere = station_.Disk.TryRead(target) == content;
+            const bool isThere = station_.Disk.TryRead(target, PlanFormat::LargestFile) == content;
             const std::string state =
                 isThere ? "The new plan is in its file, but the disk has not confirmed it."
                 : station_.Disk.FileExists(target)
@@ -227,6 +251,7 @@ void PlanDocument::KeepChanges() {
 void PlanDocument::WriteRecoveryCopy() {
     // An input form may be open: its parked sets stay parked in the plan itself.
     Plan copy = plan_;
+    if (AddOpenEntries) AddOpenEntries(copy);
     const std::string content = WritePlan(copy);
     if (!path_.empty()) {
         try {
@@ -289,7 +314,7 @@ Answer PlanDocument::AskAboutCopy(const Path& planPath) {
 
 std::optional<Plan> PlanDocument::ReadCopy(const Path& planPath) {
     try {
-        return ReadPlan(station_, station_.Disk.Read(RecoveryPath(planPath)));
+        return ReadPlan(station_, ReadPlanFile(station_.Disk, RecoveryPath(planPath)));
     } catch (const RuntimeError& error) {
         station_.Planner().ShowErrorMessage(std::string("The copy can't be opened.") + CrLf +
                                             error.what());

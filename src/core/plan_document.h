@@ -7,6 +7,7 @@
 #pragma once
 
 #include <ctime>
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -28,7 +29,8 @@ class PlanDocument {
     void NewPlan(int years = 99);
     // False, after a message, when the file can't be read, is no plan, is damaged or is open in
     // another program: the plan in memory then stays as it was. Offers a newer recovery copy.
-    // A plan that ships with the program opens as a new one, which gets a file of its own.
+    // A plan that ships with the program opens as a new one, which gets a file of its own; so does
+    // what is left of a damaged one, if the planner wants it.
     bool LoadPlanFile(const Path& path);
     // Offers the recovery copy of a new plan that never got a file; to be called at every start,
     // before another plan is opened. True when that plan is open now.
@@ -41,6 +43,9 @@ class PlanDocument {
     // Called by the shell every minute or so: writes the recovery copy when it is switched on,
     // the plan has changed and the interval has passed. Never shows a message for success.
     void AutoSave(std::time_t now);
+    // Set while a form is open whose entries reach the plan when it closes: adds what it has taken
+    // so far to a copy of the plan. Automatic saves and KeepChanges hold it too.
+    std::function<void(Plan& copy)> AddOpenEntries;
     // The program has to end at once and can't ask: leaves a recovery copy of a changed plan, which
     // is offered when the plan is opened again. Close follows.
     void KeepChanges();
@@ -48,6 +53,7 @@ class PlanDocument {
     void Close();
 
   private:
+    bool OpenPlanFile(const Path& file, bool isPattern);
     bool FindCopyOfNewPlan();
     void ReserveUntitled();
     Path RecoveryPath(const Path& planPath) const;

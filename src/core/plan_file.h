@@ -4,6 +4,9 @@
 // the open plan is touched; writing raises an error rather than leave a set line out. Of a what-if
 // profile the file holds what it owns: the copies that it shares with the base plan are made anew
 // when the profile is chosen. A plan therefore opens in its base profile.
+//
+// A file that isn't as it was saved is refused even where it can be read: it may have lost data
+// sets, and the next save would make the loss permanent.
 #pragma once
 
 #include <string>
@@ -15,6 +18,8 @@ namespace zintra {
 
 std::string WritePlan(Plan& plan);
 Plan ReadPlan(Station& station, std::string_view bytes);
+// Of a damaged file what can still be read, for callers that tell the planner.
+Plan ReadRestOfPlan(Station& station, std::string_view bytes);
 
 // What a list of plans shows, read without opening the plan.
 struct PlanSummary {

@@ -6,6 +6,7 @@
 #include "core/filing_status.h"
 #include "core/plan_file.h"
 #include "core/plan_format.h"
+#include "core/plan_seal.h"
 #include "core/station.h"
 #include "platform/bytes.h"
 #include "platform/number.h"
@@ -345,6 +346,15 @@ auto ReadChecked(std::string_view content, Reading&& reading) {
 }  // namespace
 
 Plan ReadPlan(Station& station, std::string_view bytes) {
+    return ReadChecked(bytes, [&] {
+        if (!IsPlanFileWhole(bytes)) {
+            throw RuntimeError(ErrorNumber::BadFileContent, "it is not as it was saved");
+        }
+        return PlanReader(station, bytes).Read();
+    });
+}
+
+Plan ReadRestOfPlan(Station& station, std::string_view bytes) {
     return ReadChecked(bytes, [&] { return PlanReader(station, bytes).Read(); });
 }
 

@@ -5,6 +5,7 @@
 #include "core/names.h"
 #include "core/plan_file.h"
 #include "core/plan_format.h"
+#include "core/plan_seal.h"
 #include "core/station.h"
 #include "platform/bytes.h"
 #include "platform/number.h"
@@ -13,7 +14,6 @@ namespace zintra {
 
 namespace {
 
-constexpr float kFormatVersion = 6.0F;
 constexpr float kValueVersion = 5.0F;
 constexpr int kWordAt36 = 99;
 constexpr int kScenarioWord = 257;
@@ -66,13 +66,14 @@ class PlanWriter {
         WriteStream(0);
         for (int profile = 0; profile < Profile::Count; ++profile) WriteLineValues(profile);
         for (std::size_t i = 1; i < plan_.Kept.WorkFiles.size(); ++i) WriteStream(i);
+        SealPlanFile(bytes_.Content());
         return std::move(bytes_.Content());
     }
 
   private:
     void WriteHeader() {
         bytes_.Int16(PlanFormat::Magic);
-        bytes_.Single(kFormatVersion);
+        bytes_.Single(PlanFormat::FirstSealedVersion);
         bytes_.Int32(RoundToInt(LeadingNumber(plan_.Home().StationPrefix)));
         bytes_.Single(kValueVersion);
         bytes_.Int16(plan_.FirstPlanYear());

@@ -239,6 +239,17 @@ void InputForm::Consolidate() {
     RecalcPending = true;
 }
 
+void InputForm::AddEntriesTo(Plan& copy) const {
+    if (!setChanged_) return;
+    LoadedSet set(copy);
+    set.Open(set_.SetType(), set_.Dsi);
+    set.CurrentSetTitle = set_.CurrentSetTitle;
+    set.ItemTexts = set_.ItemTexts;
+    set.ItemValues = set_.ItemValues;
+    if (FromSetType() == 0) SetFirstEntryText(title_, set.ItemTexts[0]);
+    set.StoreItems(!title_.empty());
+}
+
 // A child counts as a dependent up to this age unless the planner says otherwise.
 void InputForm::EnterDependentAge() {
     constexpr int kCharacteristics = 13;

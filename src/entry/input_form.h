@@ -138,6 +138,8 @@ class InputForm {
     // Ok: stores the shown set. False when an entry was refused; the form stays open.
     bool Close();
     void Cancel();  // drops what was entered since the set was opened or begun
+    // Stores the entries that the form has taken in a copy of its plan. The form stays open.
+    void AddEntriesTo(Plan& copy) const;
 
     // For the caller, once the form has closed.
     bool RecalcPending = false;   // the results are out of date

@@ -244,13 +244,13 @@ auto Files::WithRetry(Action action) {
     }
 }
 
-std::string Files::Read(const Path& path) {
-    return WithRetry([&] { return ReadContent(path); });
+std::string Files::Read(const Path& path, long largest) {
+    return WithRetry([&] { return ReadContent(path, largest); });
 }
 
-std::optional<std::string> Files::TryRead(const Path& path) const {
+std::optional<std::string> Files::TryRead(const Path& path, long largest) const {
     try {
-        return ReadContent(path);
+        return ReadContent(path, largest);
     } catch (const RuntimeError&) {
         return {};
     }
@@ -272,11 +272,15 @@ void Files::Append(const Path& path, std::string_view content) {
     WithRetry([&] { AppendContent(path, content); });
 }
 
-std::string Files::ReadContent(const Path& path) const {
+std::string Files::ReadContent(const Path& path, long largest) const {
     const Path file = LocateOnDisk(path);
     Step(FileStep::Open, file);
     const Handle handle(OpenToRead(file));
-    std::string content(static_cast<std::size_t>(Information(handle, file).st_size), '\0');
+    const long length = Information(handle, file).st_size;
+    if (length > largest) {
+        throw StepFailed(FileStep::Open, file, ErrorNumber::FileAccess, "The file is too large");
+    }
+    std::string content(static_cast<std::size_t>(length), '\0');
     std::size_t done = 0;
     while (done < content.size()) {
         Step(FileStep::Read, file);
@@ -417,8 +421,8 @@ void Files::DeleteMatching(const Path& folder, std::string_view pattern) {
     }
 }
 
-void Files::Copy(const Path& from, const Path& to) {
-    Replace(to, Read(from));
+void Files::Copy(const Path& from, const Path& to, long largest) {
+    Replace(to, Read(from, largest));
 }
 
 int Files::CreateDirectoryPath(const Path& path) {
@@ -444,10 +448,8 @@ int Files::CreateDirectoryPath(const Path& path) {
 std::vector<std::string> Files::ReadFootnotes(const Path& name) {
     const std::string trimmed(Trim(name.native()));
     if (trimmed.empty()) return {};
-    const bool bare = StripDirectory(trimmed) == trimmed;
-    const std::optional<Path> file = bare                  ? FindStationFile(trimmed, trimmed)
-                                     : FileExists(trimmed) ? std::optional<Path>(trimmed)
-                                                           : std::nullopt;
+    const std::optional<Path> file =
+        IsPlainFileName(trimmed) ? FindStationFile(trimmed, trimmed) : std::nullopt;
     if (!file) {
         messages_.Show("Footnote file could not be found and will not be printed." + CrLf +
                            "Check Report Options for correct footnote file.",

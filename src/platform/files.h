@@ -41,10 +41,12 @@ class Files {
     Messages& Planner() { return messages_; }
 
     // Reading. A failure shows the Retry/Cancel box "I/O Error"; Cancel raises the error.
-    std::string Read(const Path& path);
+    // A larger file than the caller can use is refused before it fills the memory.
+    static constexpr long LargestFile = 64L << 20;
+    std::string Read(const Path& path, long largest = LargestFile);
     std::string ReadProgramFile(std::string_view name) { return Read(ProgramDirectory / name); }
     // Without a box: nothing when the file is missing or can't be read.
-    std::optional<std::string> TryRead(const Path& path) const;
+    std::optional<std::string> TryRead(const Path& path, long largest = LargestFile) const;
 
     // Writing, with the same box. When Replace returns, the new content is on the disk; when it
     // raises, the old file is whole, or (only the last flush of the folder failed) the new one.
@@ -77,11 +79,13 @@ class Files {
     void Delete(const Path& path);  // a missing file is no error
     void DeleteMatching(const Path& folder,
                         std::string_view pattern);  // skips what it can't delete
-    void Copy(const Path& from, const Path& to);
+    void Copy(const Path& from, const Path& to, long largest = LargestFile);
     // Makes each missing level; returns the number of levels, made or not.
     int CreateDirectoryPath(const Path& path);
 
-    // Lines of the report footnote file; a missing one is announced and has none.
+    // Lines of the report footnote file; a missing one is announced and has none. A plan names it,
+    // and one from outside must not print whatever it likes: plain names alone are found, in the
+    // work folder and the program folder.
     std::vector<std::string> ReadFootnotes(const Path& name);
 
     // Called before every step on the disk that reads or changes something, with the file that the
@@ -93,7 +97,7 @@ class Files {
     template <typename Action>
     auto WithRetry(Action action);
 
-    std::string ReadContent(const Path& path) const;
+    std::string ReadContent(const Path& path, long largest) const;
     enum class Flush { Yes, No };
     void ReplaceContent(const Path& path, std::string_view content, Flush flush) const;
     void AppendContent(const Path& path, std::string_view content) const;

@@ -1,18 +1,12 @@
 // ZinQV: zinqv [plan]
 
-#include <fcntl.h>
-#include <unistd.h>
-
 #include <QApplication>
 #include <QScreen>
 #include <QSessionManager>
-#include <QSocketNotifier>
 #include <QTimer>
-#include <csignal>
 #include <cstdlib>
 #include <ctime>
 #include <filesystem>
-#include <functional>
 #include <optional>
 
 #include "core/plan_document.h"
@@ -24,6 +18,7 @@
 #include "shell/main_window.h"
 #include "shell/start.h"
 #include "shell/start_forms.h"
+#include "shell/sudden_end.h"
 #include "start_computation.h"
 
 namespace zintra {
@@ -52,21 +47,6 @@ class Application : public QApplication {
         }
     }
 };
-
-// A session that ends without asking, a kill or a closed terminal reach the program as a signal. It
-// wakes the event loop through a pipe, since a signal handler itself may do next to nothing.
-int signalPipe[2];
-
-void EndOnSignals(const std::function<void()>& end) {
-    if (pipe2(signalPipe, O_CLOEXEC | O_NONBLOCK) != 0) return;
-    auto* arrived = new QSocketNotifier(signalPipe[0], QSocketNotifier::Read, qApp);
-    QObject::connect(arrived, &QSocketNotifier::activated, end);
-    struct sigaction action {};
-    action.sa_handler = [](int) {
-        [[maybe_unused]] const auto written = write(signalPipe[1], "", 1);
-    };
-    for (const int signal : {SIGTERM, SIGHUP, SIGINT}) sigaction(signal, &action, nullptr);
-}
 
 int RunProgram(Application& application, MessageWindows& planner) {
     const QStringList arguments = QApplication::arguments();
@@ -100,10 +80,7 @@ int RunProgram(Application& application, MessageWindows& planner) {
                          QApplication::closeAllWindows();
                          if (window.isVisible()) session.cancel();
                      });
-    EndOnSignals([&] {
-        document.KeepChanges();
-        QApplication::exit(1);
-    });
+    const SuddenEnd end([&] { document.KeepChanges(); });
     QTimer::singleShot(0, &window, [&] { ShowFirstPlan(window, work, plan); });
     const int result = QApplication::exec();
     document.Close();

@@ -9,6 +9,7 @@
 
 #include "core/markers.h"
 #include "core/plan_file.h"
+#include "core/plan_format.h"
 #include "core/station.h"
 #include "core/version.h"
 #include "platform/text.h"
@@ -149,7 +150,7 @@ void StartUpForm::ListFiles() {
     for (const Path& file : station_.Disk.Matching(folder_, "*.zin")) {
         std::vector<std::string> row{ShownFromUtf8(file.filename().string())};
         try {
-            const auto content = station_.Disk.TryRead(file);
+            const auto content = station_.Disk.TryRead(file, PlanFormat::LargestFile);
             const PlanSummary plan = ReadPlanSummary(content.value_or(""));
             for (const Column& column : PlanColumns) {
                 row.push_back(plan.Identification.at(static_cast<std::size_t>(column.Line)));
@@ -230,7 +231,7 @@ void StartUpForm::CopyPlan() {
         if (!lock.Take(target)) {
             throw RuntimeError(ErrorNumber::PermissionDenied, "The plan to replace is open.");
         }
-        station_.Disk.Copy(SelectedPlan(), target);
+        station_.Disk.Copy(SelectedPlan(), target, PlanFormat::LargestFile);
         planner.Show("File has been successfully copied", Company, Icon::Information);
     });
 }

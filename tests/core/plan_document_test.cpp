@@ -97,6 +97,30 @@ TEST_F(PlanDocumentTest, KeepsTheOpenPlanWhenAFileIsRefused) {
     EXPECT_FALSE(other.LoadPlanFile(File("Open.zin")));  // still locked
 }
 
+// A save must not take the place of a file that lost a part and may still be mended.
+TEST_F(PlanDocumentTest, OpensWhatIsLeftOfADamagedPlanAsANewOne) {
+    PlanDocument document(Station_.Home);
+    Enter(document, 5);
+    ASSERT_TRUE(document.SavePlanFile(File("Smith.zin")));
+    document.NewPlan();
+    std::string content = Station_.Disk.Read(File("Smith.zin"));
+    content.replace(content.find("Savings"), 7, "Sav\0ngs", 7);
+    Station_.Disk.Replace(File("Smith.zin"), content);
+    Station_.Planner.Shown.clear();
+
+    EXPECT_FALSE(document.LoadPlanFile(File("Smith.zin")));
+    EXPECT_THAT(LastMessage(), HasSubstr("is damaged: data may be missing or wrong"));
+    EXPECT_EQ(Amount(document.Open()), 0);
+
+    Station_.Planner.Answers = {Answer::Yes};
+    EXPECT_TRUE(document.LoadPlanFile(File("Smith.zin")));
+    EXPECT_EQ(Station_.Planner.Shown.size(), 2U);
+    EXPECT_EQ(Amount(document.Open()), 5);
+    EXPECT_EQ(document.PlanPath(), "");
+    EXPECT_TRUE(document.Open().PlanChanged);
+    EXPECT_TRUE(FileLock().Take(File("Smith.zin")));
+}
+
 TEST_F(PlanDocumentTest, KeepsTwoProgramsFromWritingOnePlan) {
     PlanDocument first(Station_.Home), second(Station_.Home);
     Enter(first, 1);
@@ -233,6 +257,33 @@ TEST_F(PlanDocumentTest, LeavesParkedSetsAloneWhenItSavesAutomatically) {
     EXPECT_EQ(StoredSetLines(plan), before);
     Plan copy = ReadPlan(Station_.Home, Station_.Disk.Read(File("Untitled.zin.recovery")));
     EXPECT_NE(copy.FindSetLine(Line::Ira, 1), 0);
+}
+
+// The planner has said what becomes of the changes before he goes on.
+TEST_F(PlanDocumentTest, RemovesTheCopyWhenThePlannerGoesOnToAnotherPlan) {
+    PlanDocument document(Station_.Home);
+    Enter(document, 1);
+    ASSERT_TRUE(document.SavePlanFile(File("Next.zin")));
+    const std::function<void()> waysOn[] = {
+        [&] { document.NewPlan(); },
+        [&] { ASSERT_TRUE(document.LoadPlanFile(File("Next.zin"))); },
+    };
+    std::time_t now = 1;
+    for (const auto& goOn : waysOn) {
+        for (const char* name : {"", "Plan.zin"}) {
+            document.NewPlan();
+            Enter(document, 1);
+            ASSERT_TRUE(*name == '\0' || document.SavePlanFile(File(name)));
+            Enter(document, 2);
+            document.AutoSave(now += kMinute);
+            document.AutoSave(now += 10 * kMinute);
+            const std::string copy =
+                (*name == '\0' ? "Untitled.zin" : name) + std::string(".recovery");
+            ASSERT_EQ(AmountIn(copy), 2);
+            goOn();
+            EXPECT_EQ(AmountIn(copy), -1) << copy;
+        }
+    }
 }
 
 TEST_F(PlanDocumentTest, TellsOnceThatItCannotSaveAutomatically) {

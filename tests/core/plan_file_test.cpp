@@ -6,6 +6,7 @@
 
 #include <limits>
 
+#include "core/plan_seal.h"
 #include "platform/bytes.h"
 #include "tests/support/mutator.h"
 #include "tests/support/stored_sets.h"
@@ -134,9 +135,11 @@ TEST_F(PlanFileTest, WritesWhatItReadByteForByte) {
     EXPECT_EQ(plan.SetLine(plan.FindSetLine(26, 7)).Title, "Savings");
     EXPECT_EQ(plan.GetSetLineValue(plan.FindSetLine(157, 7), 0), 5);
     EXPECT_EQ(plan.PlanStrings[48], "text 48");
-    // The year that lies outside the plan is the one thing that reading corrects.
-    std::string corrected = content;
+    // The year that lies outside the plan is the one thing that reading corrects; the seal is new.
+    file.FormatVersion = 6.01F;
+    std::string corrected = file.Content();
     corrected.replace(corrected.find("1850"), 4, "2019");
+    SealPlanFile(corrected);
     EXPECT_EQ(WritePlan(plan), corrected);
 }
 
@@ -316,6 +319,33 @@ TEST_F(PlanFileTest, RefusesFilesThatAreDamaged) {
     }
 }
 
+// Zeros read as the end of a list: without a seal the sets behind them would be gone unnoticed.
+TEST_F(PlanFileTest, RefusesFilesThatAreNotAsTheyWereSaved) {
+    Plan plan(Station_.Home);
+    plan.ResetPlan(2);
+    for (const int setType : {1, 13, 26}) FillSet(plan, setType, plan.NextDsi++);
+    const std::string content = WritePlan(plan);
+    int copies = 0;
+    for (const std::size_t length : {1, 16, 512}) {
+        for (std::size_t at = 0; at < content.size(); at += 1 + length * 3 / 4) {
+            const std::size_t end = std::min(at + length, content.size());
+            std::string zeroed = content, flipped = content;
+            for (std::size_t i = at; i < end; ++i) {
+                zeroed[i] = 0;
+                flipped[i] = static_cast<char>(~flipped[i]);
+            }
+            const std::string cut = content.substr(0, at) + content.substr(end);
+            for (const std::string& damaged : {zeroed, flipped, cut}) {
+                if (damaged == content) continue;
+                ++copies;
+                ASSERT_NE(RefusalOf(Station_.Home, damaged), "") << length << " bytes at " << at;
+            }
+        }
+    }
+    EXPECT_GT(copies, 1000);
+    EXPECT_EQ(RefusalOf(Station_.Home, content + std::string(100, '\0')), "") << "nothing is lost";
+}
+
 TEST_F(PlanFileTest, FailsToWriteWhatTheFormatCannotHold) {
     Plan plan(Station_.Home);
     FillSet(plan, 26, 1);
@@ -370,7 +400,7 @@ TEST_F(PlanFileTest, SurvivesDamageOfEveryKind) {
         } catch (const RuntimeError&) {
         }
         try {
-            Plan survivor = ReadPlan(Station_.Home, damaged);
+            Plan survivor = ReadRestOfPlan(Station_.Home, damaged);
             ++loaded;
             const std::string saved = WritePlan(survivor);
             Plan reread = ReadPlan(Station_.Home, saved);

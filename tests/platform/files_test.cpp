@@ -146,6 +146,9 @@ TEST_F(FilesTest, AsksWhetherToTryAgain) {
 
 TEST_F(FilesTest, NamesWhatIsWrong) {
     Disk.Replace(Plan, "");
+    const Path large = Disk.WorkDirectory / "large.zin";  // more than any memory holds
+    std::ofstream(large) << "x";
+    std::filesystem::resize_file(large, std::uintmax_t{1} << 40);
     const struct {
         Path File;
         int Number;
@@ -156,6 +159,7 @@ TEST_F(FilesTest, NamesWhatIsWrong) {
         {Disk.WorkDirectory, ErrorNumber::FileAccess},
         {Disk.WorkDirectory / std::string(300, 'a'), ErrorNumber::BadFileName},
         {"/dev/zero", ErrorNumber::FileAccess},
+        {large, ErrorNumber::FileAccess},
     };
     for (const auto& c : cases) {
         try {
@@ -306,6 +310,16 @@ TEST_F(FilesTest, ReadsFootnotes) {
     EXPECT_THAT(Disk.ReadFootnotes("other.txt"), ElementsAre());
     ASSERT_EQ(Planner.Shown.size(), 1U);
     EXPECT_EQ(Planner.Shown[0].Title, "Quorvel Reports");
+
+    // A plan from outside names nothing but the office's own notes.
+    const Path secret = Disk.WorkDirectory / "Plans" / "secret.txt";
+    Disk.CreateDirectoryPath(secret.parent_path());
+    Disk.Replace(secret, "secret");
+    for (const std::string& name :
+         {secret.string(), std::string("Plans/secret.txt"), std::string("Plans\\secret.txt")}) {
+        EXPECT_THAT(Disk.ReadFootnotes(name), ElementsAre()) << name;
+    }
+    EXPECT_EQ(Planner.Shown.size(), 4U);
 }
 
 TEST(FileNames, StripsAndChecks) {

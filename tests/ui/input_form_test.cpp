@@ -84,6 +84,26 @@ TEST_F(InputFormWindowTest, EntersASetByKeyboardAlone) {
     EXPECT_DOUBLE_EQ(Document.Open().GetLineValue(Line::BankAccounts + BalanceOffset, 1), 12480);
 }
 
+TEST_F(InputFormWindowTest, AnAutomaticSaveHoldsWhatTheOpenFormHasTaken) {
+    {
+        InputFormWindow window(Work, Line::BankAccounts);
+        window.show();
+        Type(window, "500");
+        Press(window, Qt::Key_Return);
+        Type(window, "7");  // not accepted yet
+        const int setLines = Document.Open().SetLineCount();
+        Document.KeepChanges();
+        EXPECT_EQ(Document.Open().SetLineCount(), setLines);
+    }
+    Document.Close();
+    PlanDocument next(Station.Home);
+    Station.Planner.Answers = {Answer::Yes};
+    ASSERT_TRUE(next.RecoverNewPlan());
+    Computation(next.Open()).Recalculate();
+    EXPECT_EQ(next.Open().GetLineValue(Line::BankAccounts + BalanceOffset, 0), 500);
+    Document.KeepChanges();  // without the form, which is gone
+}
+
 TEST_F(InputFormWindowTest, StaysAtARefusedEntryWhereverThePlannerClicks) {
     InputFormWindow window(Work, Line::BankAccounts);
     window.show();

@@ -58,6 +58,7 @@ QVBoxLayout* MakeColumn(QWidget* panel) {
 InputFormWindow::InputFormWindow(Workplace& work, int setType, const EntryKinds& kinds,
                                  QWidget* owner)
     : Form("Input Form", owner), work_(work), form_(work.Document.Open(), setType, kinds) {
+    work.Document.AddOpenEntries = [this](Plan& copy) { form_.AddEntriesTo(copy); };
     HelpContext = form_.HelpTopic();
     QPalette colors = palette();
     colors.setColor(QPalette::Window, ColorOf(kWindowBack));
@@ -91,6 +92,10 @@ InputFormWindow::InputFormWindow(Workplace& work, int setType, const EntryKinds&
     resize(Twips(12000), Twips(9000));
     Refresh();
     combo_->setFocus();
+}
+
+InputFormWindow::~InputFormWindow() {
+    work_.Document.AddOpenEntries = nullptr;
 }
 
 QWidget* InputFormWindow::MakeSetPanel() {

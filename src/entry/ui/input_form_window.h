@@ -16,6 +16,7 @@ class InputFormWindow : public Form {
   public:
     InputFormWindow(Workplace& work, int setType, const EntryKinds& kinds = {},
                     QWidget* owner = nullptr);
+    ~InputFormWindow() override;
 
     const InputForm& Model() const { return form_; }
     void ShowItem(int line);

@@ -12,12 +12,11 @@ void SaveWorkbook(Files& files, const Path& path, const Workbook& book) {
 }
 
 Workbook LoadWorkbook(const Files& files, const Path& path) {
-    constexpr long kLargerThanAnyBook = 100L << 20;
     const std::string name = ShownFromUtf8(path.filename().string());
-    if (files.GetFileLength(path) > kLargerThanAnyBook) {
+    if (files.GetFileLength(path) > LargestWorkbook) {
         throw RuntimeError(ErrorNumber::BadFileContent, name + " is too large for a workbook");
     }
-    const std::optional<std::string> content = files.TryRead(path);
+    const std::optional<std::string> content = files.TryRead(path, LargestWorkbook);
     if (!content) {
         throw RuntimeError(ErrorNumber::FileNotFound, "The workbook " + name + " can't be read");
     }

@@ -14,6 +14,8 @@ std::string WriteXls(const Workbook& book);
 // more than a sheet of the program can. Formulas become the values that they had.
 Workbook ReadXls(std::string_view content);
 
+inline constexpr long LargestWorkbook = 100L << 20;  // in bytes
+
 // The same with files, which are replaced as a whole. Both raise RuntimeError at once.
 void SaveWorkbook(Files& files, const Path& path, const Workbook& book);
 Workbook LoadWorkbook(const Files& files, const Path& path);

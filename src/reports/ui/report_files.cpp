@@ -88,7 +88,7 @@ void ShareColumns(Sheet& sheet, const Sheet& report) {
 
 // The planner may have the one report in mind that he saved last, and not the sheets beside it.
 bool MayReplaceSheets(Workplace& work, const Path& file) {
-    const std::optional<std::string> content = work.Office.Disk.TryRead(file);
+    const std::optional<std::string> content = work.Office.Disk.TryRead(file, LargestWorkbook);
     if (!content) return true;
     std::string names;
     try {
@@ -134,7 +134,7 @@ bool MayWrite(Workplace& work, const Path& file, const char* title) {
 
 bool Append(Workplace& work, const Path& file, const Workbook& report) {
     Files& disk = work.Office.Disk;
-    const std::optional<std::string> content = disk.TryRead(file);
+    const std::optional<std::string> content = disk.TryRead(file, LargestWorkbook);
     if (!content) throw RuntimeError(ErrorNumber::PermissionDenied, "The file can't be read.");
     const bool isBinary = content->find('\0') != std::string::npos;
     if (isBinary) {
