@@ -48,6 +48,11 @@ int LineOfEntry(int code, int entered) {
 
 }  // namespace
 
+bool BelongsToHousehold(int setType, int line) {
+    return (line > 0 && line <= Line::FootNotes) || line == Line::PersonalDates ||
+           setType == Line::DependentChild;
+}
+
 LoadedSet::LoadedSet(Plan& plan) : plan_(plan) {
     InitSetBuffers();
 }
@@ -112,7 +117,7 @@ void LoadedSet::AttachSetLine(SetItemRecord& entry, bool editable) const {
     entry.SetLine = plan_.FindSetLine(entry.Line, Dsi);
     entry.ProfileMark = entry.SetLine == 0 ? mark : plan_.SetLine(entry.SetLine).ProfileMark;
     entry.Editable = editable && (mark & ~entry.ProfileMark) == 0 ? 1 : 0;
-    if (entry.Line == Line::PersonalDates && whatIf) entry.Editable = 0;
+    if (whatIf && BelongsToHousehold(setType_, entry.Line)) entry.Editable = 0;
     if (entry.Line == Line::Rollover) entry.Editable = 1;
 }
 

@@ -22,6 +22,9 @@ struct SetItemRecord {
     int ProfileMark = 0;  // of its set line, or what a new one will get
 };
 
+// Names, dates and children are the same in all profiles: they are entered in the base plan alone.
+bool BelongsToHousehold(int setType, int line);
+
 class LoadedSet {
   public:
     explicit LoadedSet(Plan& plan);

@@ -62,14 +62,11 @@ void ButtonNavigator::Refresh() {
         ButtonLook look;
         look.CaptionLeft = true;
         look.Text = entry.Data->Window == Opens::Sets ? Black : DarkGreen;
-        std::string caption = entry.Data->Caption;
-        if (entry.Data->Window == Opens::Sets) {
-            const int count = CountSets(plan, *entry.Data);
-            caption += " (" + std::to_string(count) + ")";
+        if (entry.Data->Window == Opens::Sets && CountSets(plan, *entry.Data) > 0) {
             const bool debts = std::string_view(entry.Group->Name) == "Liabilities";
-            if (count > 0) look.Text = debts ? Red : DarkGreen;
+            look.Text = debts ? Red : DarkGreen;
         }
-        entry.Push->SetCaption(caption);
+        entry.Push->SetCaption(CaptionWithCount(plan, *entry.Data));
         entry.Push->SetLook(look);
     }
 }

@@ -9,6 +9,7 @@
 #include "dialogs/kind_list.h"
 #include "dialogs/parameter_dialogs.h"
 #include "engine/input_checks.h"
+#include "engine/profile_switch.h"
 #include "engine/recalc.h"
 #include "entry/entry_defaults.h"
 #include "entry/findings.h"
@@ -33,7 +34,22 @@ Plan& DataNavigator::OpenPlan() const {
     return work_.Document.Open();
 }
 
+// What is the same in all scenarios is changed in the common data.
+bool DataNavigator::MayChange(const NavigatorButton& button) const {
+    if (OpenPlan().CurrentProfile == Profile::CommonData) return true;
+    const bool household = button.Window == Opens::Identification ||
+                           button.Window == Opens::Horizon || button.Window == Opens::Firm;
+    if (!household) return true;
+    work_.Office.Planner().Show(
+        "Names, dates, children and the length of the plan belong to the household and are the "
+        "same in every scenario." +
+            CrLf + "To change them, choose Common Data in the Event menu.",
+        ProfileName(OpenPlan().CurrentProfile), Icon::Information);
+    return false;
+}
+
 void DataNavigator::Open(const NavigatorButton& button) {
+    if (!MayChange(button)) return;
     switch (button.Window) {
         case Opens::Identification:
             EditIdentification(work_);
@@ -66,7 +82,8 @@ void DataNavigator::Open(const NavigatorButton& button) {
 void DataNavigator::OpenSets(const NavigatorButton& button) {
     Plan& plan = OpenPlan();
     if (button.SetType == Line::TaxFilingStatus) return EnterTaxData(work_, button.Option);
-    if (button.SetType == Line::DependentChild) {
+    const bool common = plan.CurrentProfile == Profile::CommonData;
+    if (button.SetType == Line::DependentChild && common) {
         ReportFindings(work_.Office, "Planning/Tax Parameters screen",
                        CheckExemptionsForChildren(plan));
     }
@@ -97,7 +114,7 @@ void DataNavigator::UpdatePlanStatus(const char* page, const NavigatorButton* bu
     }
     planner.SetStatusText(0, category);
     planner.SetStatusText(1, set);
-    planner.SetStatusText(2, "Common Data");
+    planner.SetStatusText(2, ProfileName(OpenPlan().ActiveProfile));
 }
 
 int AskPlanOwner(int setType) {

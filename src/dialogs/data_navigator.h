@@ -35,6 +35,7 @@ class DataNavigator : public QWidget {
     Workplace& work_;
 
   private:
+    bool MayChange(const NavigatorButton& button) const;
     void OpenSets(const NavigatorButton& button);
 };
 

@@ -238,6 +238,27 @@ void ForEachSet(const Plan& plan, const NavigatorButton& button, Visit visit) {
     }
 }
 
+// Three buttons share the set of the tax data.
+bool IsBehind(const NavigatorButton& button, int line) {
+    if (button.SetType != Line::TaxFilingStatus) return true;
+    const bool inDialog = line == Line::TaxFilingStatus || line == Line::TotalDependents ||
+                          line == Line::TaxInflationRate || line == Line::StateTaxCode;
+    return inDialog == (button.Window == Opens::TaxParameters);
+}
+
+// Whether the shown what-if profile differs from the base plan in the set.
+bool HasOwnEntries(const Plan& plan, const NavigatorButton& button, int dsi) {
+    if (plan.CurrentProfile == Profile::CommonData) return false;
+    for (int line = 1; line < InputLineCount; ++line) {
+        const int setLine = plan.FindSetLine(line, dsi);
+        if (setLine != 0 && !IsCommonData(plan.SetLine(setLine).ProfileMark) &&
+            IsBehind(button, line)) {
+            return true;
+        }
+    }
+    return false;
+}
+
 // A window's first labels can be blank: the value of the first labelled one is the current amount.
 double CurrentAmount(const Plan& plan, int setType, int dsi, int firstRow) {
     const int line = GetPartnerSetType(setType).Second;
@@ -248,9 +269,7 @@ std::string ExcessCashRate(const Plan& plan) {
     const int set = plan.SetDirectory(Line::ExcessCashFund).First;
     if (set == 0) return "";
     const std::string entry = plan.GetSetLineText(set, Line::ExcessCashFund, 1);
-    char text[32];
-    std::snprintf(text, sizeof text, "%.5f%%", LeadingNumber(entry));
-    return text;
+    return FixedText(LeadingNumber(entry), 5) + "%";
 }
 
 std::string GeneralSummary(Plan& plan, const NavigatorButton& button) {
@@ -381,6 +400,16 @@ int CountSets(const Plan& plan, const NavigatorButton& button) {
     int count = 0;
     ForEachSet(plan, button, [&](int) { ++count; });
     return count;
+}
+
+std::string CaptionWithCount(const Plan& plan, const NavigatorButton& button) {
+    int own = 0;
+    ForEachSet(plan, button, [&](int dsi) { own += HasOwnEntries(plan, button, dsi); });
+    const std::string caption = button.Caption;
+    const bool counted = button.Window == Opens::Sets && button.Option < 0;
+    if (!counted) return own == 0 ? caption : caption + " (own)";
+    return caption + " (" + std::to_string(CountSets(plan, button)) +
+           (own == 0 ? "" : ", " + std::to_string(own) + " own") + ")";
 }
 
 std::string ButtonSummary(Plan& plan, const NavigatorButton& button) {

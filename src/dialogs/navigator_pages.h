@@ -40,6 +40,9 @@ std::span<const NavigatorPage> ButtonStylePages();
 
 // Data sets of the button in the current profile. A set without a kind is of the ordinary one.
 int CountSets(const Plan& plan, const NavigatorButton& button);
+// "Bank Accounts (2)"; in a what-if profile with the number of those that it has changed:
+// "Bank Accounts (2, 1 own)".
+std::string CaptionWithCount(const Plan& plan, const NavigatorButton& button);
 // Their sum in the first year, or what the General page says of the plan; may be empty.
 std::string ButtonSummary(Plan& plan, const NavigatorButton& button);
 

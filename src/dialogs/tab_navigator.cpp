@@ -78,11 +78,7 @@ void TabNavigator::Press(const Row& row) {
 void TabNavigator::Refresh() {
     Plan& plan = OpenPlan();
     for (const Row& row : rows_[static_cast<std::size_t>(CurrentPage())]) {
-        std::string caption = row.Data->Caption;
-        if (row.Data->Window == Opens::Sets && row.Data->Option < 0) {
-            caption += " (" + std::to_string(CountSets(plan, *row.Data)) + ")";
-        }
-        row.Push->SetCaption(caption);
+        row.Push->SetCaption(CaptionWithCount(plan, *row.Data));
         const std::string summary = ButtonSummary(plan, *row.Data);
         const QFontMetrics font = row.Summary->fontMetrics();
         const int room = font.averageCharWidth() * LongestSummary;

@@ -7,6 +7,7 @@
 #include "engine/profile_switch.h"
 #include "engine/projection.h"
 #include "entry/derivation.h"
+#include "entry/evaluation.h"
 #include "entry/reevaluation.h"
 #include "platform/text.h"
 
@@ -183,6 +184,8 @@ bool Computation::SelectAlternative(int profile) {
     if (plan_.ActiveProfile != profile) plan_.RemoveCommonCopies(plan_.ActiveProfile);
     plan_.ActiveProfile = plan_.CurrentProfile = profile;
     plan_.CopyCommonData(profile);
+    RestoreOwnEntries(plan_);
+    station.States.BuildStateSets(plan_, -1);  // a profile may live in another state
     DerivePlanInputs(plan_);
     SetEventYears(plan_);
     if (profile != Profile::CommonData) EndDependencies(plan_);

@@ -66,20 +66,8 @@ class ItemEditor {
     // Texts of the item as a whole, such as its title.
     void SetWholeText(int index, const std::string& text) { own_[index] = text; }
 
-    void Reevaluate(EntryRuns::Which which) {
-        const EntryRuns rows(shown_, which);
-        for (const EntryRuns::Run& run : rows.Runs()) {
-            for (int row = run.First; row <= std::min(run.Last, LastRow()); ++row) {
-                if (!TakesEntry(row)) continue;
-                const EntryForm form = FormOfEntry(Kind(row), shown_[row]);
-                if (form != EntryForm::Expression && form != EntryForm::Date) continue;
-                const EntryValue value = Evaluate(row, run.BaseRow(row), shown_[row], run.Formula);
-                if (!value.Problem.empty()) return Refuse(row, shown_[row], value.Problem);
-                values_[static_cast<std::size_t>(row)] = value.Number;
-            }
-        }
-    }
-
+    void Reevaluate(EntryRuns::Which which) { Reevaluate(which, shown_); }
+    void ReevaluateOwn() { Reevaluate(EntryRuns::Which::Others, own_); }
     void KeepValues() const {
         if (result_.Accepted) std::ranges::copy(values_, set_.ItemValues.Row(item_).begin());
     }
@@ -97,6 +85,20 @@ class ItemEditor {
     }
 
   private:
+    void Reevaluate(EntryRuns::Which which, const EntryTexts& texts) {
+        const EntryRuns rows(texts, which);
+        for (const EntryRuns::Run& run : rows.Runs()) {
+            for (int row = run.First; row <= std::min(run.Last, LastRow()); ++row) {
+                if (!TakesEntry(row)) continue;
+                const EntryForm form = FormOfEntry(Kind(row), texts[row]);
+                if (form != EntryForm::Expression && form != EntryForm::Date) continue;
+                const EntryValue value = Evaluate(row, run.BaseRow(row), texts[row], run.Formula);
+                if (!value.Problem.empty()) return Refuse(row, texts[row], value.Problem);
+                values_[static_cast<std::size_t>(row)] = value.Number;
+            }
+        }
+    }
+
     int FirstYearlyRow() const {
         return plan_.SetTypes[static_cast<std::size_t>(line_)].FirstYearlyIndex();
     }
@@ -221,6 +223,26 @@ void RestoreEnteredValues(LoadedSet& set, int item) {
     ItemEditor editor(set, item);
     editor.Reevaluate(EntryRuns::Which::Others);
     editor.KeepValues();
+}
+
+void RestoreOwnEntries(Plan& plan) {
+    if (plan.CurrentProfile == Profile::CommonData) return;
+    LoadedSet set(plan);
+    for (int setLine = 1; setLine < plan.SetLineCount(); ++setLine) {
+        const SetLineRecord& record = plan.SetLine(setLine);
+        if (record.Profile != plan.CurrentProfile || record.Dsi == 0 ||
+            IsCommonData(record.ProfileMark) || plan.SetLineTexts(setLine).empty()) {
+            continue;
+        }
+        set.Open(record.SetType, record.Dsi);
+        for (int item = 0; item < ItemCount; ++item) {
+            if (set.ItemLayout[item].SetLine != setLine) continue;
+            ItemEditor editor(set, item);
+            editor.ReevaluateOwn();
+            editor.KeepValues();
+            plan.SetSetLineValues(setLine, set.ItemValues.Row(item));
+        }
+    }
 }
 
 }  // namespace zintra

@@ -167,7 +167,20 @@ std::string InputForm::NavigatorText() const {
 }
 
 bool InputForm::CanAddSet() const {
-    return AllowsSeveralSets(setType_) && !IsNew();
+    return AllowsSeveralSets(setType_) && !IsNew() && !IsLeftToCommonData();
+}
+
+// Of a household there is one, whatever a profile assumes.
+bool InputForm::IsLeftToCommonData() const {
+    return plan_.CurrentProfile != Profile::CommonData && BelongsToHousehold(setType_, setType_);
+}
+
+bool InputForm::IsLocked() const {
+    return isComputed_ || IsLeftToCommonData();
+}
+
+bool InputForm::IsTouched() const {
+    return setChanged_ || RecalcPending || title_ != TitleOfSet();
 }
 
 bool InputForm::ShowNextSet() {
@@ -209,7 +222,13 @@ bool InputForm::NewSet() {
 bool InputForm::LeaveSet() {
     if (!Commit()) return false;
     if (!IsNew()) setChanged_ |= CheckMRDYear(set_);
-    if (setChanged_) StoreSet();
+    if (setChanged_) {
+        StoreSet();
+    } else if (set_.Dsi == 0 && title_ != TitleOfSet()) {
+        plan_.Home().Planner().Show(
+            "\"" + title_ + "\" has a title, but no entry. It wasn't stored.", Caption(),
+            Icon::Information);
+    }
     return true;
 }
 
@@ -262,7 +281,6 @@ void InputForm::EnterDependentAge() {
 }
 
 bool InputForm::Close() {
-    if (set_.Dsi == 0 && !set_.IsEmpty()) setChanged_ = true;  // also if all of it was proposed
     if (!LeaveSet()) return false;
     Finish();
     return true;
@@ -283,14 +301,14 @@ void InputForm::Finish() {
 // --- Title and notes --------------------------------------------------------------------------
 
 void InputForm::SetTitle(const std::string& title) {
-    if (title == title_ || isComputed_) return;
+    if (title == title_ || IsLocked()) return;
     title_ = title;
     setChanged_ |= set_.Dsi != 0;  // a title alone makes no set
 }
 
 void InputForm::SetNotes(const std::string& notes) {
     const std::string kept = notes.substr(0, LongestNotes);
-    if (kept == set_.CurrentSetTitle || isComputed_) return;
+    if (kept == set_.CurrentSetTitle || IsLocked()) return;
     set_.CurrentSetTitle = kept;
     setChanged_ = true;
 }
@@ -357,7 +375,11 @@ bool InputForm::HasTermInYears() const {
 }
 
 std::string InputForm::ReadOnlyReason() const {
-    if (isComputed_) return "Please press the New button for data entry !";
+    if (isComputed_) {
+        const int from = FromSetType();
+        return "These figures follow from \"" + title_ + "\" (" + GetSetTypeShortName(plan_, from) +
+               ") and change with it. Please press the New button for data entry !";
+    }
     return ShownOption().Editable ? "" : "This item can only be changed in the common data.";
 }
 
@@ -368,6 +390,7 @@ void InputForm::FillRows() {
     FillEntryDefaults(set_, Kinds);
     const std::vector<std::string> values = GridValues(set_, item, labels_);
     const bool ownership = ShownOption().Name == OwnershipName;
+    const FilledEntries own = OwnEntries(item);
     rows_.clear();
     for (int row = 0; row < labels_.Count; ++row) {
         const int index = labels_.FirstIndex + row;
@@ -376,9 +399,26 @@ void InputForm::FillRows() {
         const bool hidden =
             IsPlaceholder(label) || (!years && IsRowHidden(setType_, curOption_, ownership, row));
         rows_.push_back({index, label.Label, values[static_cast<std::size_t>(row)],
-                         FieldKindOf(ShownOption().Line, label.FieldKind), hidden});
+                         FieldKindOf(ShownOption().Line, label.FieldKind), hidden, own[index]});
     }
-    for (OptionEntry& option : options_) option.HoldsData = HoldsData(option.ItemIndex);
+    for (OptionEntry& option : options_) {
+        option.HoldsData = HoldsData(option.ItemIndex);
+        option.Own = HoldsOwn(option);
+    }
+}
+
+// In the base plan all entries are alike, and none is marked.
+FilledEntries InputForm::OwnEntries(int item) const {
+    const bool whatIf = plan_.CurrentProfile != Profile::CommonData;
+    return FilledEntries(whatIf ? set_.ItemTexts[item] : std::string());
+}
+
+bool InputForm::HoldsOwn(const OptionEntry& option) const {
+    const FilledEntries own = OwnEntries(option.ItemIndex);
+    for (int index = 0; index <= EntryTexts::Last; ++index) {
+        if (own[index]) return true;
+    }
+    return false;
 }
 
 const GridRow* InputForm::ShownRow() const {
@@ -458,6 +498,7 @@ bool InputForm::Enter() {
         undo_.Record(ShownDsi(), set_, item, row->EntryIndex);
         if (!Take(ReevaluateItem(set_, item))) return false;  // what it refers to may have changed
     }
+    if (set_.Dsi == 0 && !set_.IsEmpty()) setChanged_ = true;  // takes what the form proposed
     return SelectNextRow();
 }
 
@@ -522,8 +563,8 @@ bool InputForm::CanUndo() const {
 }
 
 void InputForm::Undo() {
+    if (EditPending()) return RevertText();
     if (!CanUndo()) return;
-    RevertText();
     const int item = ShownOption().ItemIndex;
     if (undo_.IsDeletionNext(ShownDsi(), item)) {
         LeaveSet();

@@ -29,6 +29,7 @@ struct OptionEntry {  // a row of the item list
     bool Hidden = false;
     bool Editable = true;
     bool HoldsData = false;
+    bool Own = false;  // the what-if profile has entries of its own there
 };
 
 struct GridRow {
@@ -37,6 +38,7 @@ struct GridRow {
     std::string Value;
     int FieldKind = 0;
     bool Hidden = false;
+    bool Own = false;  // an entry of the what-if profile, which doesn't follow the base plan
 };
 
 struct HelpText {
@@ -71,8 +73,11 @@ class InputForm {
     // The shown set was begun and holds nothing yet; it can be cancelled.
     bool IsNew() const { return set_.Dsi == 0 && !setChanged_; }
     bool CanAddSet() const;
-    // The shown values are results of another set, such as the interest on an account.
-    bool IsComputed() const { return isComputed_; }
+    // Nothing of the shown set can be changed here: its values are results of another set, such as
+    // the interest on an account, or belong to the common data.
+    bool IsLocked() const;
+    // Something was entered since the form was opened.
+    bool IsTouched() const;
 
     // Each leaves the shown set: a changed one is stored and consolidated. False when an entry in
     // the Edit Value box was refused; the form then stays where it is.
@@ -123,7 +128,9 @@ class InputForm {
     // --- Taking back --------------------------------------------------------------------------
 
     bool CanUndo() const;
-    void Undo();  // the last entry of the shown item, or the deletion of a set after it
+    // What is being typed, else the last entry of the shown item, or the deletion of a set after
+    // it.
+    void Undo();
     void Delete(DeletionScope scope);
 
     // --- Help ---------------------------------------------------------------------------------
@@ -169,6 +176,9 @@ class InputForm {
     void Finish();
 
     int FromSetType() const;
+    bool IsLeftToCommonData() const;
+    FilledEntries OwnEntries(int item) const;
+    bool HoldsOwn(const OptionEntry& option) const;
     bool IsPartOf(int setType) const;
     bool IsEditable(int item) const;
     bool HoldsData(int item) const;

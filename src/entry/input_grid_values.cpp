@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "entry/field_kinds.h"
+#include "platform/number.h"
 
 namespace zintra {
 
@@ -26,12 +27,6 @@ bool NeedsDecimals(int setType, double value, const std::string& entry) {
     return std::abs(value) < kSmall && std::nearbyint(value) != value && (typed || priced);
 }
 
-std::string WithDecimals(double value) {
-    char text[32];
-    std::snprintf(text, sizeof text, "%.2f", value);
-    return text;
-}
-
 }  // namespace
 
 std::vector<std::string> GridValues(const LoadedSet& set, int item, const WindowLabels& labels) {
@@ -49,7 +44,7 @@ std::vector<std::string> GridValues(const LoadedSet& set, int item, const Window
                 : FormatFieldValue(kind, value, set.ItemValues(item, 0), texts[index], setType);
         const bool rounded = text == FormatFieldValue(FieldKind::Any, value);
         shown.push_back(rounded && NeedsDecimals(set.SetType(), value, texts[index])
-                            ? WithDecimals(value)
+                            ? FixedText(value, 2)
                             : text);
     }
     return shown;

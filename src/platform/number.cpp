@@ -89,4 +89,11 @@ std::string NumberText(double x) {
     return x == 0 ? "" : Shortest(x, 7);
 }
 
+std::string FixedText(double x, int places) {
+    char buffer[400];  // the largest Double has 309 digits before its point
+    const auto result =
+        std::to_chars(buffer, buffer + sizeof buffer, x, std::chars_format::fixed, places);
+    return {buffer, result.ptr};
+}
+
 }  // namespace zintra

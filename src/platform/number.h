@@ -49,5 +49,7 @@ double LeadingNumber(std::string_view text);
 std::string DecimalText(double x);
 // At most seven significant digits; "" for 0.
 std::string NumberText(double x);
+// With as many places behind the point: "62.40".
+std::string FixedText(double x, int places);
 
 }  // namespace zintra

@@ -51,6 +51,8 @@ void AppendUtf8(std::string& text, char32_t c) {  // no character of ours is abo
 }
 
 constexpr char32_t kBadSequence = 0xFFFFFFFF;
+// In a text that is only shown: no character itself, one in UTF-8 follows.
+constexpr char kForeign = '\x81';
 
 // Takes one character off the front; a byte that begins none is taken alone, as kBadSequence.
 char32_t TakeCharacter(std::string_view& utf8) {
@@ -186,13 +188,34 @@ std::optional<std::string> TextFromUtf8(std::string_view utf8) {
 
 std::string ShownFromUtf8(std::string_view utf8) {
     std::string text;
-    while (!utf8.empty()) text += ByteOf(TakeCharacter(utf8)).value_or('?');
+    while (!utf8.empty()) {
+        const std::string_view rest = utf8;
+        const char32_t character = TakeCharacter(utf8);
+        if (const auto c = ByteOf(character)) {
+            text += *c;
+        } else if (character == kBadSequence) {
+            text += '?';
+        } else {
+            text += kForeign;
+            text += rest.substr(0, rest.size() - utf8.size());
+        }
+    }
     return text;
 }
 
 std::string Utf8FromText(std::string_view text) {
     std::string utf8;
-    for (const char c : text) AppendUtf8(utf8, UnicodeOf(c));
+    while (!text.empty()) {
+        std::string_view rest = text.substr(1);
+        if (text.front() == kForeign && !rest.empty() && !ByteOf(TakeCharacter(rest)) &&
+            text.size() > rest.size() + 2) {
+            utf8 += text.substr(1, text.size() - 1 - rest.size());
+            text = rest;
+        } else {
+            AppendUtf8(utf8, UnicodeOf(text.front()));
+            text.remove_prefix(1);
+        }
+    }
     return utf8;
 }
 

@@ -42,7 +42,8 @@ std::string StripLeadingDots(std::string_view text);
 // place in Windows-1252 gives no text; the other direction always works.
 std::optional<std::string> TextFromUtf8(std::string_view utf8);
 std::string Utf8FromText(std::string_view text);
-// For messages, which name files: such a character shows as "?".
+// For messages, which name files: a character without a place comes through to the window, which
+// shows it as it is. No text that is stored may be made so.
 std::string ShownFromUtf8(std::string_view utf8);
 // The same for single characters.
 char32_t UnicodeOf(char c);

@@ -45,13 +45,14 @@ constexpr CommandDescription kCommands[] = {
     {Command::Tabs, DataMenu, SameGroup, "&Tabs", "", "", ToolIcon::None, Data},
     {Command::Buttons, DataMenu, SameGroup, "&Buttons", "", "", ToolIcon::None, Data},
 
-    {Command::Retirement, EventMenu, SameGroup, "&Retirement", "", "", ToolIcon::None, Reports},
-    {Command::ClientDies, EventMenu, SameGroup, "&Client Dies", "", "", ToolIcon::None, Reports},
-    {Command::SpouseDies, EventMenu, SameGroup, "&Spouse Dies", "", "", ToolIcon::None, Reports},
+    {Command::CommonData, EventMenu, SameGroup, "Co&mmon Data", "", "", ToolIcon::None, WithPlan},
+    {Command::Retirement, EventMenu, NewGroup, "&Retirement", "", "", ToolIcon::None, WithPlan},
+    {Command::ClientDies, EventMenu, SameGroup, "&Client Dies", "", "", ToolIcon::None, WithPlan},
+    {Command::SpouseDies, EventMenu, SameGroup, "&Spouse Dies", "", "", ToolIcon::None, WithPlan},
     {Command::ClientDisabled, EventMenu, SameGroup, "Client &Disabled", "", "", ToolIcon::None,
-     Reports},
+     WithPlan},
     {Command::SpouseDisabled, EventMenu, SameGroup, "Spouse D&isabled", "", "", ToolIcon::None,
-     Reports},
+     WithPlan},
 
     {Command::PrintReport, ReportsMenu, SameGroup, "&Print Report", "Ctrl+P", "Print Report",
      ToolIcon::Print, Reports},
@@ -91,14 +92,16 @@ bool IsChosen(Command command, const WindowState& window) {
         case Command::Buttons:
             return window.ButtonNavigator;
         default:
-            return ProfileOf(command) != 0 && ProfileOf(command) == window.Profile;
+            return ProfileOf(command) == window.Profile;
     }
 }
 
 }  // namespace
 
-int ProfileOf(Command command) {
+std::optional<int> ProfileOf(Command command) {
     switch (command) {
+        case Command::CommonData:
+            return Profile::CommonData;
         case Command::Retirement:
             return Profile::Retirement;
         case Command::ClientDies:
@@ -110,7 +113,7 @@ int ProfileOf(Command command) {
         case Command::SpouseDisabled:
             return Profile::SpouseDisability;
         default:
-            return 0;
+            return std::nullopt;
     }
 }
 

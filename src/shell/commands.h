@@ -31,6 +31,7 @@ enum class Command {
     Tabs,
     Buttons,
     // Event
+    CommonData,
     Retirement,
     ClientDies,
     SpouseDies,
@@ -73,15 +74,15 @@ struct CommandDescription {
 // In the order of the menus.
 std::span<const CommandDescription> Commands();
 
-// The what-if profile that a command shows reports of; 0 for all others.
-int ProfileOf(Command command);
+// The profile that a command of the Event menu shows; nothing for all others.
+std::optional<int> ProfileOf(Command command);
 
 // What a command does with the report in sight; nothing for all others.
 std::optional<ReportAction> ActionOf(Command command);
 
 struct WindowState {
     View Shown = View::Empty;
-    int Profile = 0;  // of the reports
+    int Profile = 0;  // whose data or reports are shown
     bool ButtonNavigator = false;
 };
 

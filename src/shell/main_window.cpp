@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QCloseEvent>
+#include <QLabel>
 #include <QMenuBar>
 #include <QStackedWidget>
 #include <QToolBar>
@@ -14,6 +15,7 @@
 #include "dialogs/missing_input.h"
 #include "dialogs/restore_form.h"
 #include "dialogs/tab_navigator.h"
+#include "engine/profile_switch.h"
 #include "engine/recalc.h"
 #include "platform/text.h"
 #include "platform/ui/screen.h"
@@ -61,6 +63,36 @@ void FocusFirstControl(QWidget& view) {
     }
 }
 
+QLabel* MakeScenarioLabel() {
+    auto* label = new QLabel;
+    label->setObjectName("lblScenario");
+    label->setToolTip(
+        "The scenario whose data or reports are shown. Choose another one in the "
+        "Event menu.");
+    QFont bold = label->font();
+    bold.setBold(true);
+    label->setFont(bold);
+    label->setAlignment(Qt::AlignCenter);
+    label->setFrameShape(QFrame::Box);
+    label->setMargin(4);
+    label->setMinimumWidth(QFontMetrics(bold).averageCharWidth() * 28);
+    label->setBackgroundRole(QPalette::Window);  // not that of the tool bar
+    label->setForegroundRole(QPalette::WindowText);
+    label->setAutoFillBackground(true);
+    return label;
+}
+
+// What holds for one scenario alone is marked green.
+struct ScenarioColors {
+    int Status;
+    int Label;
+};
+constexpr ScenarioColors ColorsOf(int profile) {
+    constexpr int kGreen = 8454016;
+    return profile == Profile::CommonData ? ScenarioColors{13165282, 14084585}
+                                          : ScenarioColors{kGreen, kGreen};
+}
+
 class WaitCursor {
   public:
     WaitCursor() { QApplication::setOverrideCursor(Qt::WaitCursor); }
@@ -89,7 +121,8 @@ MainWindow::MainWindow(Workplace& work, MessageWindows& planner) : Plans(work), 
     UpdateCommands();
     Plans.OnOpened = [this] {
         UpdateTitle();
-        ShowNavigator(state_.ButtonNavigator);
+        MakeNavigator(state_.ButtonNavigator);
+        ShowDataInput();
     };
     Plans.OnSaved = [this] { UpdateTitle(); };
     Plans.OnClosed = [this] {
@@ -117,9 +150,12 @@ void MainWindow::BuildCommands() {
         action->setIcon(PictureOf(command.Icon));
         action->setToolTip(command.ToolTip);
         if (command.Id == Command::Help) {  // stands at the right edge
-            auto* space = new QWidget;
-            space->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
-            tools->addWidget(space);
+            for (const bool before : {true, false}) {
+                auto* space = new QWidget;
+                space->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
+                tools->addWidget(space);
+                if (before) tools->addWidget(scenario_ = MakeScenarioLabel());
+            }
         }
         tools->addAction(action);
     }
@@ -175,7 +211,7 @@ void MainWindow::ShowView(View view, QWidget* content) {
 }
 
 // Each plan gets a navigator of its own, which stays while the planner looks at reports.
-void MainWindow::ShowNavigator(bool buttons) {
+void MainWindow::MakeNavigator(bool buttons) {
     delete navigator_;
     if (buttons) {
         navigator_ = new ButtonNavigator(work_);
@@ -184,29 +220,45 @@ void MainWindow::ShowNavigator(bool buttons) {
     }
     views_->addWidget(navigator_);
     state_.ButtonNavigator = buttons;
-    ShowDataInput();
 }
 
-void MainWindow::ShowDataInput() {
-    if (work_.Document.Open().ActiveProfile != Profile::CommonData) {
-        const WaitCursor wait;
-        work_.Results.SelectAlternative(Profile::CommonData);
-    }
-    state_.Profile = Profile::CommonData;
+// Reports need results that are up to date; the data are shown as they were entered.
+bool MainWindow::SelectProfile(int profile) {
+    const WaitCursor wait;
+    if (!work_.Results.SelectAlternative(profile)) return false;
+    state_.Profile = profile;
+    return true;
+}
+
+void MainWindow::ShowDataInput(int profile) {
+    const bool isShown = work_.Document.Open().ActiveProfile == profile;
+    if (!isShown && !SelectProfile(profile)) return;
+    state_.Profile = profile;
     navigator_->Refresh();
     ShowView(View::DataEntry, navigator_);
     navigator_->ShowStatus();
 }
 
 void MainWindow::ShowReports(int profile) {
-    const WaitCursor wait;
-    if (!work_.Results.SelectAlternative(profile)) return;
-    state_.Profile = profile;
+    if (!SelectProfile(profile)) return;
     ShowView(View::Reports, reports_);
     reports_->Refresh();
 }
 
+void MainWindow::ShowScenario() {
+    const bool hasPlan = state_.Shown != View::Empty;
+    const ScenarioColors colors = ColorsOf(state_.Profile);
+    QPalette palette = scenario_->palette();
+    palette.setColor(QPalette::Window, ColorOf(colors.Label));
+    palette.setColor(QPalette::WindowText, Qt::black);
+    scenario_->setPalette(palette);
+    scenario_->setText(hasPlan ? ProfileName(state_.Profile) : "");
+    scenario_->setEnabled(hasPlan);
+    status_->SetColors(Segment::Scenario, colors.Status, status_->At(Segment::Scenario).TextColor);
+}
+
 void MainWindow::UpdateCommands() {
+    ShowScenario();
     for (const CommandDescription& command : Commands()) {
         const CommandState state = StateOf(command, state_);
         QAction* action = actions_.at(command.Id);
@@ -263,14 +315,17 @@ void MainWindow::Perform(Command command) {
             break;
         case Command::ViewReports:
             CheckInput(work_);
-            ShowReports(Profile::Retirement);
+            ShowReports(state_.Profile == Profile::CommonData ? Profile::Retirement
+                                                              : state_.Profile);
             break;
+        case Command::CommonData:
         case Command::Retirement:
         case Command::ClientDies:
         case Command::SpouseDies:
         case Command::ClientDisabled:
         case Command::SpouseDisabled:
-            ShowReports(ProfileOf(command));
+            state_.Shown == View::Reports ? ShowReports(*ProfileOf(command))
+                                          : ShowDataInput(*ProfileOf(command));
             break;
         case Command::PrintReport:
         case Command::SaveReport:
@@ -279,10 +334,9 @@ void MainWindow::Perform(Command command) {
             reports_->Perform(*ActionOf(command));
             break;
         case Command::Tabs:
-            ShowNavigator(false);
-            break;
         case Command::Buttons:
-            ShowNavigator(true);
+            MakeNavigator(command == Command::Buttons);
+            ShowDataInput(state_.Profile);
             break;
         case Command::TabOptions:
             if (EditTabColors(work_)) ApplyColors();

@@ -5,12 +5,14 @@
 #include <QMainWindow>
 #include <map>
 
+#include "core/plan.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/status_panel.h"
 #include "platform/ui/workplace.h"
 #include "shell/commands.h"
 #include "shell/plan_commands.h"
 
+class QLabel;
 class QStackedWidget;
 
 namespace zintra {
@@ -25,9 +27,9 @@ class MainWindow : public QMainWindow {
 
     PlanCommands Plans;
 
-    // The data navigator, on the base plan.
-    void ShowDataInput();
-    // The reports of a what-if profile. Nothing changes when the plan has no such profile.
+    // The data navigator or the reports of a profile. Nothing changes when the plan has no such
+    // profile.
+    void ShowDataInput(int profile = Profile::CommonData);
     void ShowReports(int profile);
 
     void Run(Command command);
@@ -42,8 +44,10 @@ class MainWindow : public QMainWindow {
     void BuildStatusBar(MessageWindows& planner);
     void ConnectKeyboard();
     void ShowView(View view, QWidget* content);
-    void ShowNavigator(bool buttons);
+    void MakeNavigator(bool buttons);
+    bool SelectProfile(int profile);
     void UpdateCommands();
+    void ShowScenario();
     void UpdateTitle();
     void ApplyColors();
     void Perform(Command command);
@@ -51,6 +55,7 @@ class MainWindow : public QMainWindow {
     Workplace& work_;
     WindowState state_;
     std::map<Command, QAction*> actions_;
+    QLabel* scenario_ = nullptr;  // the profile that is shown
     QStackedWidget* views_;
     DataNavigator* navigator_ = nullptr;  // of the open plan
     ReportWindow* reports_;

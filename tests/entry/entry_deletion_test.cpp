@@ -250,7 +250,7 @@ TEST_F(DeletionTest, TheInputFormLeavesNoTraceOfWhatWasTakenBack) {
             InputForm form(Household, key.SetType, kinds);
             form.SetItem(key.Dsi);
             ASSERT_EQ(form.ShownDsi(), key.Dsi);
-            if (form.IsComputed()) continue;
+            if (form.IsLocked()) continue;
             const std::string title = form.Title();
             for (std::size_t row = 0; row < form.Rows().size() && form.EditText().empty(); ++row) {
                 form.SelectNextRow();

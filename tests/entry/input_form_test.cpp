@@ -457,7 +457,7 @@ TEST_F(InputFormTest, LeavesComputedIncomeToItsAccount) {
     Station.Home.Steps.ConsolidateEditedSet(account, "Savings");
 
     InputForm form(Household, Line::TaxableInterestNoncash);
-    EXPECT_TRUE(form.IsComputed());
+    EXPECT_TRUE(form.IsLocked());
     EXPECT_EQ(form.Rows()[0].Value, "50");
     EXPECT_THAT(form.ReadOnlyReason(), HasSubstr("New button"));
     form.SetTitle("Other");
@@ -513,7 +513,7 @@ TEST_F(InputFormTest, OpensEveryKindOfSet) {
         SCOPED_TRACE("type " + std::to_string(setType) + " " + GetLineName(Household, setType));
         ++opened;
         InputForm form(Household, setType);
-        if (form.IsComputed()) form.NewSet();  // the results of another set
+        if (form.IsLocked()) form.NewSet();  // the results of another set
         ASSERT_THAT(ShownOptions(form), testing::Not(IsEmpty()));
         const int first = form.CurOption();
         for (std::size_t option = 0; option < form.Options().size(); ++option) {

@@ -24,7 +24,14 @@ TEST(Text, RefusesCharactersWithoutAPlace) {
          {"Łódź", "日本", "😀", "\xC3", "\xFF", "a\xE2\x82", "\xC0\xAF", "\xE0\x80\xAF"}) {
         EXPECT_FALSE(TextFromUtf8(utf8)) << utf8;
     }
-    EXPECT_EQ(ShownFromUtf8("Łódź.zin"), "?\xF3\x64?.zin");
+}
+
+// A plan may have any name, which windows show from the program's texts.
+TEST(Text, ShowsEveryFileName) {
+    for (const char* name : {"Łódź.zin", "Nguyễn Văn.zin", "日本 😀", "Zoë"}) {
+        EXPECT_EQ(Utf8FromText(ShownFromUtf8(name)), name);
+    }
+    EXPECT_EQ(ShownFromUtf8("a\xFF"), "a?");
 }
 
 TEST(Text, ComparesAccentedLettersWithoutCase) {

@@ -5,12 +5,14 @@
 #include <QApplication>
 #include <QCalendarWidget>
 #include <QFocusEvent>
+#include <QMessageBox>
 #include <QScreen>
 #include <QTest>
 #include <QVBoxLayout>
 
 #include "platform/ui/fields.h"
 #include "platform/ui/lists.h"
+#include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
 
 namespace zintra {
@@ -64,8 +66,19 @@ TEST(FormTest, NeverExceedsTheScreenAndAsksBeforeItCloses) {
 }
 
 TEST(FieldsTest, TakeOnlyWhatThePlanCanHold) {
+    // The planner is told which character a plan can't hold.
+    const auto refused = [](const char* character) {
+        InNextWindow([character](QWidget& box) {
+            EXPECT_TRUE(
+                static_cast<QMessageBox&>(box).text().contains(QString::fromUtf8(character)));
+            box.close();
+        });
+        QTest::qWait(1);
+    };
     TextField text(5);
+    text.show();
     for (const QChar c : QString::fromUtf8("a\u20ac\u0416bcdef")) text.insert(c);
+    refused("\u0416");
     EXPECT_EQ(text.Text(),
               "a\x80"
               "bcd");
@@ -80,7 +93,9 @@ TEST(FieldsTest, TakeOnlyWhatThePlanCanHold) {
     Memo letter;
     letter.setReadOnly(false);
     letter.SetText("Dear \xC4nne");
+    letter.show();
     letter.insertPlainText(QString::fromUtf8("\u0416\U0001F600!"));
+    refused("\u0416 \U0001F600");
     EXPECT_EQ(letter.Text(), "!Dear \xC4nne");
 
     CellGrid grid(1, 1);
@@ -90,6 +105,7 @@ TEST(FieldsTest, TakeOnlyWhatThePlanCanHold) {
     ASSERT_NE(editor, nullptr);
     editor->insert("5");
     editor->insert(QString::fromUtf8("\u0416"));
+    refused("\u0416");
     QTest::keyClick(editor, Qt::Key_Return);
     EXPECT_TRUE(QTest::qWaitFor([&] { return grid.CellText(0, 0) == "5"; }));
 

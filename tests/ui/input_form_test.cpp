@@ -73,10 +73,15 @@ TEST_F(InputFormWindowTest, EntersASetByKeyboardAlone) {
     EXPECT_EQ(grid.CellText(30, 1), "4.0000%");
     Screenshot(window, "input-form");
 
-    Type(window, "9");
-    Press(window, Qt::Key_Up);  // leaves the row as it was
     Press(window, Qt::Key_Down);
+    Type(window, "9");
+    Press(window, Qt::Key_Up);  // takes it, as Enter does
     EXPECT_EQ(entry.Text(), "4");
+    EXPECT_EQ(grid.CellText(3, 1), "9.0000%");
+    Press(window, Qt::Key_Down);
+    Type(window, "8");
+    Press(window, Qt::Key_Escape);  // leaves the row as it was
+    EXPECT_EQ(entry.Text(), "9");
 
     window.close();
     EXPECT_FALSE(window.isVisible());

@@ -218,8 +218,9 @@ TEST(CommandsTest, AreThereWhenTheyCanBeUsed) {
                           {Command::DataInput, grey, chosen, ready},
                           {Command::ViewReports, grey, ready, chosen},
                           {Command::Tabs, hidden, chosen, hidden},
-                          {Command::ClientDies, hidden, hidden, ready},
-                          {Command::Retirement, hidden, hidden, chosen},
+                          {Command::CommonData, hidden, chosen, ready},
+                          {Command::ClientDies, hidden, ready, ready},
+                          {Command::Retirement, hidden, ready, chosen},
                           {Command::PrintReport, hidden, hidden, ready}}) {
         EXPECT_EQ(stateOf(c.Id, {View::Empty, 0, false}), c.Empty) << int(c.Id);
         EXPECT_EQ(stateOf(c.Id, {View::DataEntry, 0, false}), c.DataEntry) << int(c.Id);

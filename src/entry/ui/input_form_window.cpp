@@ -8,9 +8,11 @@
 
 #include "core/plan_document.h"
 #include "core/station.h"
+#include "engine/profile_switch.h"
 #include "engine/recalc.h"
 #include "entry/ui/delete_form.h"
 #include "platform/error.h"
+#include "platform/text.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/screen.h"
 
@@ -23,6 +25,8 @@ constexpr int kLabelBack = 0xD9ECEC;
 constexpr int kValueBack = 0xF5FFFF;
 constexpr int kEditable = 0;
 constexpr int kReadOnly = 0x0000C0;
+constexpr int kOwn = 0x006000;       // entries of the scenario
+constexpr int kScenario = 0x80FF80;  // its name stands on green, as in the main window
 
 // Whether an item holds data, and may be changed: a check mark or a cross, on green or red.
 QIcon MarkOf(const OptionEntry& option) {
@@ -81,10 +85,10 @@ InputFormWindow::InputFormWindow(Workplace& work, int setType, const EntryKinds&
     layout->addLayout(panels, 1);
     layout->addWidget(helpFrame_);
 
-    // Back from an entry stand the title, then the items.
-    const std::initializer_list<QWidget*> order{noteBox_,    optionList_,     itemNameText_,
-                                                combo_,      newButton_,      deleteButton_,
-                                                undoButton_, previousButton_, nextButton_};
+    // Back from an entry stand the title, then the items; after it what takes it.
+    const std::initializer_list<QWidget*> order{
+        noteBox_,   optionList_,   itemNameText_, combo_,          enterButton_, okButton_,
+        newButton_, deleteButton_, undoButton_,   previousButton_, nextButton_};
     for (const auto* place = order.begin(); place + 1 != order.end(); ++place) {
         setTabOrder(place[0], place[1]);
     }
@@ -166,13 +170,13 @@ QWidget* InputFormWindow::MakeButtons() {
                         [this] { DeleteOrCancel(); });
     undoButton_ = add("UndoButton", "&Undo", "Click to undo the previous entry",
                       [this] { ToEntry(&InputForm::Undo); });
-    Button* ok = add("CloseButton", "&Ok",
-                     "Accept the information as entered and close the form. Click to exit this "
-                     "Input screen",
-                     [this] { close(); });
-    QFont bold = ok->font();
+    okButton_ = add("CloseButton", "&Ok",
+                    "Accept the information as entered and close the form. Click to exit this "
+                    "Input screen",
+                    [this] { close(); });
+    QFont bold = okButton_->font();
     bold.setBold(true);
-    ok->setFont(bold);
+    okButton_->setFont(bold);
     return panel;
 }
 
@@ -205,10 +209,28 @@ QWidget* InputFormWindow::MakeEntryPanel() {
     };
 
     QVBoxLayout* column = MakeColumn(panel);
+    column->addWidget(MakeScenarioLabel());
     column->addLayout(titleRow);
     column->addWidget(MakeEditBlock());
     column->addWidget(inputGrid_, 1);
     return panel;
+}
+
+// Entries for one scenario alone look like any others: the planner has to see where he is.
+QWidget* InputFormWindow::MakeScenarioLabel() {
+    const int profile = work_.Document.Open().CurrentProfile;
+    QLabel* label = MakeLabel(std::string(ProfileName(profile)) +
+                              ": what you enter holds for this scenario alone. Its own entries are "
+                              "green and bold; all others follow the Common Data.");
+    label->setObjectName("lblScenario");
+    QPalette colors = label->palette();
+    colors.setColor(QPalette::Window, ColorOf(kScenario));
+    colors.setColor(QPalette::WindowText, Qt::black);
+    label->setPalette(colors);
+    label->setAutoFillBackground(true);
+    label->setMargin(4);
+    label->setVisible(profile != Profile::CommonData);
+    return label;
 }
 
 QWidget* InputFormWindow::MakeEditBlock() {
@@ -226,19 +248,19 @@ QWidget* InputFormWindow::MakeEditBlock() {
     editValueLabel_ = MakeLabel("Edit &Value", combo_);
     editValueLabel_->setObjectName("EditValueLabel");
 
-    auto* enter = new Button("\x95", "Enter the information in the input field.");
-    enter->setText(QString(QChar(0x2713)));
-    enter->setObjectName("CheckButton");
-    connect(enter, &QPushButton::clicked, this, [this] { ToEntry(&InputForm::Enter); });
+    enterButton_ = new Button("\x95", "Enter the information in the input field.");
+    enterButton_->setText(QString(QChar(0x2713)));
+    enterButton_->setObjectName("CheckButton");
+    connect(enterButton_, &QPushButton::clicked, this, [this] { ToEntry(&InputForm::Enter); });
     auto* help = new Button("F9", "Help");
     help->setObjectName("cmdF9");
     connect(help, &QPushButton::clicked, this, [this] { ShowQuickHelp(); });
-    enter->setFocusPolicy(Qt::NoFocus);  // the planner goes on typing
+    enterButton_->setFocusPolicy(Qt::TabFocus);  // after a click the planner goes on typing
     help->setFocusPolicy(Qt::NoFocus);
 
     auto* row = new QHBoxLayout;
     row->addWidget(combo_, 1);
-    row->addWidget(enter);
+    row->addWidget(enterButton_);
     row->addWidget(help);
     QVBoxLayout* column = MakeColumn(panel);
     column->addWidget(editValueLabel_);
@@ -273,8 +295,8 @@ void InputFormWindow::Refresh() {
     ShowNavigator();
     if (itemNameText_->Text() != form_.Title()) itemNameText_->SetText(form_.Title());
     if (noteBox_->Text() != form_.Notes()) noteBox_->SetText(form_.Notes());
-    itemNameText_->setReadOnly(form_.IsComputed());
-    noteBox_->setReadOnly(form_.IsComputed());
+    itemNameText_->setReadOnly(form_.IsLocked());
+    noteBox_->setReadOnly(form_.IsLocked());
     ShowItems();
     ShowRows();
     ShowEntry();
@@ -304,7 +326,11 @@ void InputFormWindow::ShowItems() {
         const int row = static_cast<int>(i);
         const OptionEntry& option = options[i];
         optionList_->SetRow(row, {i == 0 ? std::to_string(option.Line) : "", option.Name});
-        optionList_->SetRowColors(row, option.Editable ? kEditable : kReadOnly, -1);
+        optionList_->SetRowColors(row,
+                                  !option.Editable ? kReadOnly
+                                  : option.Own     ? kOwn
+                                                   : kEditable,
+                                  -1);
         optionList_->SetPicture(row, kMark, MarkOf(option));
         optionList_->ShowRow(row, !option.Hidden);
     }
@@ -321,7 +347,14 @@ void InputFormWindow::ShowRows() {
         inputGrid_->SetCellText(row, 0, shown.Label);
         inputGrid_->SetCellText(row, 1, shown.Value);
         inputGrid_->SetCellColors(row, 0, kEditable, kLabelBack);
-        inputGrid_->SetCellColors(row, 1, option.Editable ? kEditable : kReadOnly, kValueBack);
+        inputGrid_->SetCellColors(row, 1,
+                                  !option.Editable ? kReadOnly
+                                  : shown.Own      ? kOwn
+                                                   : kEditable,
+                                  kValueBack);
+        QFont font = inputGrid_->font();
+        font.setBold(shown.Own);
+        inputGrid_->item(row, 1)->setFont(font);
         inputGrid_->item(row, 1)->setTextAlignment(Qt::AlignRight | Qt::AlignVCenter);
         inputGrid_->ShowRow(row, !shown.Hidden);
     }
@@ -389,17 +422,33 @@ void InputFormWindow::ToEntry(Result (InputForm::*action)()) {
     FocusEntry();
 }
 
+void InputFormWindow::CloseWithoutStoring() {
+    form_.Cancel();
+    closed_ = true;
+    close();
+}
+
 void InputFormWindow::DeleteOrCancel() {
-    if (form_.IsNew()) {
-        form_.Cancel();
-        closed_ = true;
-        close();
-        return;
-    }
-    if (!form_.ShownOption().Editable) return;
+    if (form_.IsNew()) return CloseWithoutStoring();
+    if (!form_.ShownOption().Editable) return QApplication::beep();
     const auto scope = AskDeletionScope(form_.SetType());
-    if (scope) Do([&] { form_.Delete(*scope); });
+    if (scope && MayDelete(*scope)) Do([&] { form_.Delete(*scope); });
     FocusEntry();
+}
+
+// In a scenario an entry that is deleted gives way to the common one, but a whole set goes from the
+// common data too.
+bool InputFormWindow::MayDelete(DeletionScope scope) {
+    const LoadedSet& set = form_.Set();
+    if (scope != DeletionScope::Set || BelongsToProfile(set)) return true;
+    return work_.Office.Planner().Show(
+               "\"" + form_.Title() +
+                   "\" belongs to the Common Data. It would be deleted there and in every "
+                   "scenario." +
+                   CrLf + CrLf +
+                   "To leave it out of this scenario alone, enter 0 for the years without it." +
+                   CrLf + CrLf + "Do you want to delete it everywhere?",
+               "Delete...", Icon::Question, Buttons::YesNo) == Answer::Yes;
 }
 
 void InputFormWindow::ShowQuickHelp() {
@@ -409,6 +458,8 @@ void InputFormWindow::ShowQuickHelp() {
 }
 
 bool InputFormWindow::PreviewKey(QKeyEvent& key) {
+    // What was clicked just before comes first: the key belongs to the row that it selects.
+    QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
     const bool plain = (key.modifiers() & ~Qt::KeypadModifier) == Qt::NoModifier;
     if (!plain) return false;
     const QWidget* focus = focusWidget();
@@ -429,12 +480,15 @@ bool InputFormWindow::PreviewKey(QKeyEvent& key) {
         case Qt::Key_Up:
         case Qt::Key_Down:
             if (!entry) return false;
-            form_.RevertText();  // only Enter and the mouse take what was typed
             ToEntry(key.key() == Qt::Key_Up ? &InputForm::SelectPreviousRow
                                             : &InputForm::SelectNextRow);
             return true;
         case Qt::Key_Escape:
-            Do([&] { form_.RevertText(); });
+            if (!form_.EditPending() && !form_.IsTouched()) {
+                CloseWithoutStoring();
+            } else {
+                Do([&] { form_.RevertText(); });
+            }
             return true;
         case Qt::Key_F9:
             ShowQuickHelp();

@@ -30,6 +30,7 @@ class InputFormWindow : public Form {
     QWidget* MakeEntryPanel();
     QWidget* MakeNavigator();
     QWidget* MakeButtons();
+    QWidget* MakeScenarioLabel();
     QWidget* MakeEditBlock();
 
     // Does something with the form, then shows how it stands.
@@ -50,6 +51,8 @@ class InputFormWindow : public Form {
     template <typename Result>
     void ToEntry(Result (InputForm::*action)());
     void DeleteOrCancel();
+    bool MayDelete(DeletionScope scope);
+    void CloseWithoutStoring();
     void ShowQuickHelp();
 
     Workplace& work_;
@@ -68,6 +71,8 @@ class InputFormWindow : public Form {
     TextField* itemNameText_ = nullptr;
     QLabel* editValueLabel_ = nullptr;
     ChoiceList* combo_ = nullptr;
+    Button* enterButton_ = nullptr;
+    Button* okButton_ = nullptr;
     CellGrid* inputGrid_ = nullptr;
     QLabel* helpFrame_ = nullptr;
 };

@@ -7,6 +7,7 @@
 #include <QFocusEvent>
 #include <QKeyEvent>
 #include <QMenu>
+#include <QMessageBox>
 #include <QPainter>
 #include <QValidator>
 #include <QWheelEvent>
@@ -21,17 +22,47 @@
 namespace zintra {
 namespace {
 
+// The characters that the program's texts don't have, each once.
+QStringList ForeignIn(const QString& text) {
+    QStringList foreign;
+    for (const char32_t c : text.toUcs4()) {
+        const QString character = QString::fromUcs4(&c, 1);
+        if (!Typed(character) && !foreign.contains(character)) foreign << character;
+    }
+    return foreign;
+}
+
+// After the key has been dealt with: a window that opens in the midst of it would get lost in it.
+void TellOfForeign(QWidget* field, const QString& text) {
+    const QStringList foreign = ForeignIn(text);
+    QMetaObject::invokeMethod(
+        field,
+        [field, foreign] {
+            QApplication::beep();
+            QMessageBox(QMessageBox::Warning, "Quorvel Zintra",
+                        QString("A plan can't hold %1. Please write it in another way.")
+                            .arg(foreign.join(" ")),
+                        QMessageBox::Ok, field->window())
+                .exec();
+        },
+        Qt::QueuedConnection);
+}
+
 // Keeps a line edit to one line of characters that the program's texts have.
 class ProgramTexts : public QValidator {
   public:
-    using QValidator::QValidator;
+    explicit ProgramTexts(QWidget* field) : QValidator(field), field_(field) {}
     State validate(QString& text, int& cursor) const override {
         DropControls(text);
         cursor = std::min(cursor, static_cast<int>(text.size()));
-        return Typed(text) ? Acceptable : Invalid;
+        if (Typed(text)) return Acceptable;
+        TellOfForeign(field_, text);
+        return Invalid;
     }
 
   private:
+    QWidget* field_;
+
     // What is copied from a spreadsheet or a letter brings tabs and line ends along.
     static void DropControls(QString& text) {
         const auto isControl = [](QChar c) { return c < QChar(' ') || c == QChar(0x7F); };
@@ -282,13 +313,14 @@ Memo::Memo(std::string_view text, QWidget* parent) : QPlainTextEdit(parent) {
     setReadOnly(true);
     setTabChangesFocus(true);
     SetText(text);
-    connect(this, &QPlainTextEdit::textChanged, this, [this] { DropForeign(); });
+    connect(this, &QPlainTextEdit::textChanged, this, [this] { RefuseForeign(); });
 }
 
 // A character that the program's texts don't have would make the whole text unreadable.
-void Memo::DropForeign() {
+void Memo::RefuseForeign() {
     const QString text = toPlainText();
     if (Typed(text)) return;
+    TellOfForeign(this, text);
     QTextCursor cursor(document());
     cursor.joinPreviousEditBlock();  // undone together with what brought it
     for (int i = static_cast<int>(text.size()) - 1; i >= 0; --i) {

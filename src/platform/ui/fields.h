@@ -1,5 +1,5 @@
 // Input fields of the forms. Texts are the program's own (Windows-1252); a character that has no
-// place there can't be typed.
+// place there is refused, and the planner told which.
 #pragma once
 
 #include <QComboBox>
@@ -101,7 +101,7 @@ class Memo : public QPlainTextEdit {
     void SetText(std::string_view text);
 
   private:
-    void DropForeign();
+    void RefuseForeign();
 };
 
 // A label that wraps its lines; its "&" gives the access key of the field beside it.

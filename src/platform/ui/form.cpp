@@ -130,6 +130,11 @@ bool Form::eventFilter(QObject* target, QEvent* event) {
         // The same event visits the focus widget and then its parents: only the first visit counts.
         const bool first = target == focusWidget() || (focusWidget() == nullptr && target == this);
         if (first && PreviewKey(key)) return true;
+        // The access key of a button that is disabled, or of none: no letter to type.
+        if (key.modifiers() == Qt::AltModifier && !key.text().isEmpty() &&
+            key.text().front().isPrint()) {
+            return true;
+        }
     }
     return QDialog::eventFilter(target, event);
 }
