@@ -21,6 +21,18 @@ constexpr int LastInput = Line::StateAdjustment11;
 constexpr int InputInUse = 3500;  // in a set type's storage code
 constexpr int EndOfChain = 1;
 
+// Two states take losses from the time before the plan: these inputs have a row for them, as the
+// federal losses do.
+struct EarlierLosses {
+    int Group;
+    std::array<int, 2> Inputs;
+};
+constexpr EarlierLosses EarlierLossInputs[] = {
+    {7, {Line::StateAdjustment5, Line::StateAdjustment6}},    // Massachusetts
+    {28, {Line::StateAdjustment4, Line::StateAdjustment6}}};  // Wisconsin
+constexpr int LossWindow = 607;
+constexpr int LossEntry = 130;
+
 struct LineRange {
     int First;
     int Last;
@@ -148,6 +160,14 @@ int StateDictionary::BuildStateSets(Plan& plan, int stateCode) const {
         const StateSection section = ReadSection(content_, group);
         if (std::find(section.Codes.begin(), section.Codes.end(), code) != section.Codes.end()) {
             UseSection(plan, section);
+            for (const EarlierLosses& losses : EarlierLossInputs) {
+                if (losses.Group != group) continue;
+                for (const int input : losses.Inputs) {
+                    SetType& type = plan.SetTypes[static_cast<std::size_t>(input)];
+                    type.WindowCode = LossWindow;
+                    type.EntryCode = LossEntry;
+                }
+            }
             return code;
         }
     }

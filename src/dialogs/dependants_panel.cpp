@@ -166,6 +166,9 @@ bool DependantsPanel::Store() {
         FocusFirst();
         return false;
     }
+    const bool typed = !Trim(name_->Text()).empty();
+    if (typed) Add();  // who was typed is meant, also without a click on Add
+    if (typed && !Trim(name_->Text()).empty()) return false;
     AddCashManagement(work_.Document.Open(), work_.Results, rate);
     for (const int dsi : removed_) work_.Document.Open().DeleteSet(dsi);
     removed_.clear();

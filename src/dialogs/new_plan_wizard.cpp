@@ -5,12 +5,15 @@
 #include <QLabel>
 #include <QStackedWidget>
 #include <QVBoxLayout>
+#include <algorithm>
+#include <utility>
 
 #include "core/names.h"
 #include "core/plan_document.h"
 #include "core/station.h"
 #include "dialogs/dependants_panel.h"
 #include "dialogs/parameter_fields.h"
+#include "engine/input_checks.h"
 #include "entry/derivation.h"
 #include "platform/number.h"
 #include "platform/text.h"
@@ -21,11 +24,27 @@ namespace {
 
 // --- The questions about taxes and dates ---------------------------------------------------------
 
+bool IsNumber(std::string_view text) {
+    text = Trim(text);
+    return text.find_first_not_of("0123456789.") == text.npos && std::ranges::count(text, '.') <= 1;
+}
+bool IsWholeNumber(std::string_view text) {
+    return IsNumber(text) && text.find('.') == text.npos;
+}
+
+constexpr int NoMark = -1;
+constexpr int ColorOfGrade(Grade grade) {
+    return grade == Grade::Critical ? 0x0000FF : grade == Grade::Moderate ? 0x0080E0 : 0x008000;
+}
+
 // Questions about a spouse are asked in a joint plan only.
 class TaxPanel : public ParameterPanel {
   public:
     explicit TaxPanel(Workplace& work) : ParameterPanel(work, TaxQuestions(work)), work_(work) {
         OnEdit = [this] { FollowStatus(); };
+        ProblemOf = [this](const ParameterField& field, const std::string& text) {
+            return CheckAnswer(field, text);
+        };
         FollowStatus();
     }
 
@@ -51,28 +70,91 @@ class TaxPanel : public ParameterPanel {
         }
     }
 
+    // False when something has to be corrected first.
     bool Confirm() {
-        if (Joint() && GetSetTypeText(work_.Document.Open(), Line::SpouseName, 0).empty()) {
-            work_.Office.Planner().Show(
-                "A Spouse name was not entered in the previous screen.  You cannot use Joint "
-                "filing status.",
-                "Quorvel Zintra", Icon::Information);
-            Focus(Line::TaxFilingStatus, 1);
-            return false;
+        if (!CheckAnswers()) return false;
+        FillHorizonDefaults(work_, *this, Joint());
+        return !ReportAnswers() && HasPossibleDates(work_, *this, Joint()) && Store();
+    }
+
+  private:
+    static constexpr int FirstDateQuestion = 4;  // after those about taxes
+
+    bool HasSpouseName() const {
+        return !GetSetTypeText(work_.Document.Open(), Line::SpouseName, 0).empty();
+    }
+
+    std::string CheckAnswer(const ParameterField& field, const std::string& text) {
+        switch (field.Line) {
+            case Line::TaxFilingStatus:
+                return CheckStatus();
+            case Line::TotalDependents:
+                return IsWholeNumber(text) ? ""
+                                           : "Please enter the number of dependents as a whole "
+                                             "number, such as 2.";
+            case Line::TaxInflationRate:
+                return IsNumber(text) ? ""
+                                      : "Please enter the rate as a number in percent, such as "
+                                        "2.5.";
+            case Line::PersonalDates:
+                return field.Shown == ParameterField::Kind::Date ? CheckBirthDate(text)
+                       : IsWholeNumber(text)                     ? ""
+                                             : "Please enter an age in years, such as 66.";
+            default:
+                return "";
         }
-        if (!Joint() && !GetSetTypeText(work_.Document.Open(), Line::SpouseName, 0).empty()) {
+    }
+
+    std::string CheckStatus() {
+        if (Joint() && !HasSpouseName()) {
+            SetText(Line::TaxFilingStatus, 1, "S");
+            return "A Spouse name was not entered in the previous screen.  You cannot use Joint "
+                   "filing status.";
+        }
+        if (!Joint() && HasSpouseName() && !std::exchange(toldOfSpouse_, true)) {
             work_.Office.Planner().Show(
                 "You do not have Joint filing status entered and the Spouse name field in the "
                 "Personal Identification screen is completed. Either change filing status to joint "
                 "or remove the Spouse's Name after you complete this screen.",
                 "Tax & Technical", Icon::Information);
         }
-        FillHorizonDefaults(work_, *this, Joint());
-        return CheckHorizon(work_, *this, Joint()) && Store();
+        return "";
     }
 
-  private:
-    static constexpr int FirstDateQuestion = 4;  // after those about taxes
+    std::string CheckBirthDate(const std::string& text) const {
+        if (text.empty()) return "";
+        const std::string problems =
+            ProblemsOfBirthDate(text, work_.Document.Open().FirstPlanYear());
+        if (problems.empty()) return "";
+        const std::string message =
+            "An error has been detected in this date field.  Please correct the following error to "
+            "continue." +
+            CrLf + CrLf + problems;
+        work_.Office.Log.WriteLog("Error in Wizard Date Field: " + message, 2);
+        return message;
+    }
+
+    // The summary of all answers, with a mark beside each that it is about. Returns whether one has
+    // to be corrected.
+    bool ReportAnswers() {
+        for (const ParameterField& field : TaxQuestions(work_)) {
+            Mark(field.Line, field.EntryIndex, NoMark);
+        }
+        const Answers answers = [this](int line, int entryIndex) {
+            return line == Line::SpouseName ? ReadParameter(work_.Document.Open(), line, entryIndex)
+                                            : Text(line, entryIndex);
+        };
+        std::vector<Finding> findings = CheckTaxData(answers);
+        for (Finding& date : CheckDates(answers, Joint())) findings.push_back(std::move(date));
+        if (findings.empty()) return false;
+        for (const Finding& finding : findings) {
+            Mark(finding.Line, finding.EntryIndex, ColorOfGrade(finding.Weight));
+        }
+        const std::string summary = DescribeFindings(findings);
+        work_.Office.Log.WriteLog(summary, 2);
+        work_.Office.Planner().Show(summary, "Quorvel Zintra", Icon::Information);
+        return HasCritical(findings);
+    }
 
     void FollowStatus() {
         for (const int spouseField : {1, 3, 5}) {
@@ -81,6 +163,7 @@ class TaxPanel : public ParameterPanel {
     }
 
     Workplace& work_;
+    bool toldOfSpouse_ = false;
 };
 
 // --- The wizard ----------------------------------------------------------------------------------
@@ -197,11 +280,19 @@ class Wizard : public Form {
     }
 
     bool HasNames() {
+        // Who has a last name of his own enters it with the first name.
+        const std::string client(Trim(client_->Text(Line::ClientName)));
+        const bool fullName = client.find(' ') != client.npos;
         for (const int line : {Line::CaseTitleHeading, Line::CommonLastName, Line::ClientName}) {
             if (!Trim(client_->Text(line)).empty()) continue;
+            if (line == Line::CommonLastName && fullName) continue;
+            const bool lastName = line == Line::CommonLastName && !client.empty();
             work_.Office.Planner().Show(
-                "At a minimum, the first three fields must contain information for a plan to be "
-                "created. Please complete these fields.",
+                lastName ? "A Common Last Name is required to be entered in order to continue.  "
+                           "When client and spouse use different ones, leave it empty and enter "
+                           "them with their first names."
+                         : "At a minimum, the first three fields must contain information for a "
+                           "plan to be created. Please complete these fields.",
                 "Client Data", Icon::Information);
             client_->Focus(line, 0);
             return false;

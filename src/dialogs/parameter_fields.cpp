@@ -211,7 +211,6 @@ std::vector<ParameterField> ClientQuestions() {
         fields.push_back({question.Caption, "", line, 0, Kind::Text, question.HelpContext, {}});
     }
     fields[0].Needed = "A Case Title/Heading should be entered to continue.";
-    fields[1].Needed = "A Common Last Name is required to be entered in order to continue.";
     fields[2].Needed = "A Client Name is required to be entered in order to continue.";
     return fields;
 }

@@ -54,6 +54,7 @@ ParameterPanel::ParameterPanel(Workplace& work, std::vector<ParameterField> fiel
         const int line = static_cast<int>(i);
         grid_->addWidget(rows_[i].Label, line, 0);
         grid_->addWidget(rows_[i].Edit, line, 1);
+        grid_->addWidget(rows_[i].Mark, line, 2);
     }
     helpLine_->setFrameShape(QFrame::StyledPanel);
     helpLine_->setMargin(6);
@@ -81,6 +82,8 @@ ParameterPanel::Row ParameterPanel::MakeRow(ParameterField field) {
         connect(text, &QLineEdit::textChanged, this, edited);
         row.Edit = text;
     }
+    row.Mark = new QLabel(QString(QChar(0x2716)));
+    row.Mark->hide();
     row.Label->setBuddy(row.Edit);
     row.Edit->setToolTip(Shown(row.Field.ToolTip));
     row.Edit->setAccessibleName(Shown(row.Field.Caption));
@@ -144,6 +147,8 @@ void ParameterPanel::SetText(int line, int entryIndex, std::string_view text) {
         if (row.Field.Line != line || row.Field.EntryIndex != entryIndex) continue;
         SetTextOf(row, text);
         row.Suggested = TextOf(row);
+        auto* field = qobject_cast<QLineEdit*>(row.Edit);
+        if (field != nullptr && field->hasFocus()) field->selectAll();  // to be typed over
     }
 }
 
@@ -189,13 +194,31 @@ bool ParameterPanel::AskNext() {
 
 bool ParameterPanel::IsAnswered(int row) {
     const Row& question = rows_[static_cast<std::size_t>(row)];
-    if (question.Field.Needed.empty() || !question.Edit->isEnabled() ||
-        !Trim(TextOf(question)).empty()) {
-        return true;
-    }
-    work_.Office.Planner().Show(question.Field.Needed, "Quorvel Zintra", Icon::Information);
+    if (!question.Edit->isEnabled()) return true;
+    const std::string text = TextOf(question);
+    std::string problem = Trim(text).empty() ? question.Field.Needed : std::string();
+    if (problem.empty() && ProblemOf) problem = ProblemOf(question.Field, text);
+    if (problem.empty()) return true;
+    work_.Office.Planner().Show(problem, "Quorvel Zintra", Icon::Information);
     question.Edit->setFocus(Qt::TabFocusReason);
+    if (auto* field = qobject_cast<QLineEdit*>(question.Edit)) field->selectAll();
     return false;
+}
+
+bool ParameterPanel::CheckAnswers() {
+    for (int row = 0; row < Count(); ++row) {
+        if (!IsAnswered(row)) return false;
+    }
+    return true;
+}
+
+void ParameterPanel::Mark(int line, int entryIndex, int color) {
+    const Row* row = Find(line, entryIndex);
+    if (row == nullptr) return;
+    QPalette colors = row->Mark->palette();
+    colors.setColor(QPalette::WindowText, ColorOf(std::max(color, 0)));
+    row->Mark->setPalette(colors);
+    row->Mark->setVisible(color >= 0);
 }
 
 bool ParameterPanel::FocusFrom(int row) {

@@ -51,6 +51,8 @@ class ParameterPanel : public QWidget {
     // Goes on to the next question that wasn't asked yet, or stays, after a message, where an
     // answer is needed. False when all were asked.
     bool AskNext();
+    // False, after a message, when an answer is missing or wrong; it then has the focus.
+    bool CheckAnswers();
     int Asked() const;  // number of the question with the focus, from 1
     int Count() const { return static_cast<int>(rows_.size()); }
 
@@ -61,6 +63,11 @@ class ParameterPanel : public QWidget {
     bool HandleKey(QKeyEvent& key);
     void ShowLongHelp();      // of the field that had the focus last
     int HelpContext() const;  // of the field with the focus
+
+    // What is wrong with an answer, in the planner's words. Asked when he goes on from it.
+    std::function<std::string(const ParameterField& field, const std::string& text)> ProblemOf;
+    // A mark beside the field; a negative colour takes it away.
+    void Mark(int line, int entryIndex, int color);
 
     std::function<void()> OnEdit = [] {};
     std::function<void()> OnFocus = [] {};  // another field has the focus
@@ -73,6 +80,7 @@ class ParameterPanel : public QWidget {
         ParameterField Field;
         QLabel* Label = nullptr;
         QWidget* Edit = nullptr;
+        QLabel* Mark = nullptr;
         std::string ShownText;                 // when the panel was opened or stored last
         std::optional<std::string> Suggested;  // by the program
     };

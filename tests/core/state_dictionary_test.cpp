@@ -62,6 +62,25 @@ TEST_F(StateSetsTest, EveryStateShowsItsOwnInputs) {
     }
 }
 
+// Losses from before the plan are entered where the state asks for them.
+TEST_F(StateSetsTest, TwoStatesTakeLossesFromTheTimeBeforeThePlan) {
+    const struct {
+        int Code;
+        std::vector<int> Lines;
+    } cases[] = {{72, {247, 248}}, {281, {246, 248}}, {11, {}}};
+    for (const auto& state : cases) {
+        Build(state.Code);
+        std::vector<int> found;
+        for (int line = Line::StateAdjustment1; line <= Line::StateAdjustment11; ++line) {
+            const WindowLabels labels = GetWindowLabels(plan, line);
+            if (labels.FirstIndex == 0 && labels.Rows[0].Label == "Loss Carried Into Plan") {
+                found.push_back(line);
+            }
+        }
+        EXPECT_EQ(found, state.Lines) << state.Code;
+    }
+}
+
 TEST_F(StateSetsTest, EveryCodeOfTheChoiceListHasAState) {
     const struct {
         int First;

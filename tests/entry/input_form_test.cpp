@@ -372,6 +372,28 @@ TEST_F(InputFormTest, ChangesAWhatIfProfileAlone) {
     EXPECT_EQ(wages(Profile::Retirement), 100);
 }
 
+// Who only looks at what the form proposes has made nothing; Enter takes it.
+TEST_F(InputFormTest, StoresAProposalOnlyWhenItIsTaken) {
+    InputForm looked(Household, Line::CashOnHand);
+    EXPECT_EQ(looked.EditText(), "100");
+    EXPECT_TRUE(looked.Close());
+    EXPECT_EQ(Household.SetDirectory(Line::CashOnHand).Count, 0);
+    EXPECT_FALSE(looked.RecalcPending);
+
+    InputForm taken(Household, Line::CashOnHand);
+    EXPECT_TRUE(taken.Enter());
+    EXPECT_TRUE(taken.Close());
+    EXPECT_EQ(Household.GetLineValue(Line::CashOnHand, 3), 100);
+}
+
+TEST_F(InputFormTest, TellsOfATitleWithoutEntries) {
+    InputForm form(Household, Line::ClientWages);
+    form.SetTitle("Day job");
+    EXPECT_TRUE(form.Close());
+    EXPECT_EQ(Household.SetDirectory(Line::ClientWages).Count, 0);
+    EXPECT_TRUE(Station.Planner.Said("\"Day job\" has a title, but no entry."));
+}
+
 TEST_F(InputFormTest, EntersTheAgeUpToWhichAChildIsADependent) {
     constexpr int kLastAge = 7;
     const auto age = [&](int dsi) {

@@ -127,15 +127,14 @@ TEST_F(WizardTest, LeadsThroughTheQuestionsByEnterAlone) {
         Answer(window, "");
         EXPECT_TRUE(Work.Planner.Said("A client birthdate must be entered to continue."));
         Answer(window, "13/32/1960");
+        EXPECT_TRUE(Work.Planner.Said("Month value cannot be greater than 12."));
+        EXPECT_TRUE(shows(window, "Question 5 of 10"));
+        Answer(window, "3/15/1960");
         EXPECT_TRUE(shows(window, "Question 7 of 10"));  // the spouse's are left out
-        Answer(window, "");
+        Answer(window, "62");                            // in place of the usual age
         Answer(window, "");
         EXPECT_EQ(window.focusWidget(), ButtonOf(window, "Next"));
         QTest::keyClick(window.focusWidget(), Qt::Key_Return);
-        EXPECT_TRUE(Work.Planner.Said("Month value cannot be greater than 12."));
-        static_cast<QLineEdit*>(window.focusWidget())->selectAll();
-        Answer(window, "3/15/1960");
-        ButtonOf(window, "Next")->click();
 
         Answer(window, "4");
         Answer(window, "Emma");
@@ -146,6 +145,55 @@ TEST_F(WizardTest, LeadsThroughTheQuestionsByEnterAlone) {
     });
     ASSERT_TRUE(RunNewPlanWizard(Desk));
     EXPECT_EQ(Household.GetLineValue(Line::StateTaxCode, 1), 11);
+    EXPECT_EQ(Household.SetDirectory(Line::DependentChild).Count, 1);
+    EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, 2), "62");
+}
+
+TEST_F(WizardTest, ChecksEachAnswerAndSumsThemUp) {
+    const auto refuses = [&](QWidget& window, const char* answer, const char* reason) {
+        const QWidget* field = window.focusWidget();
+        Work.Planner.Shown.clear();
+        Answer(window, answer);
+        EXPECT_TRUE(Work.Planner.Said(reason)) << answer;
+        EXPECT_EQ(window.focusWidget(), field);
+    };
+    InNextWindow([&](QWidget& window) {
+        // Client and spouse with last names of their own.
+        for (const char* name : {"Our Plan", "", "Anna Berg", "Carl Lund"}) Answer(window, name);
+        ButtonOf(window, "Next")->click();
+        Answer(window, "");
+        refuses(window, "abc", "as a whole number");
+        Answer(window, "0");
+        Answer(window, "");
+        refuses(window, "2,5", "as a number");
+        Answer(window, "2.5");
+        refuses(window, "02/30/1970", "exceeds the actual days of that month");
+        Answer(window, "3/15/1970");
+        Answer(window, "1972");
+        refuses(window, "old", "an age in years");
+        Answer(window, "90");
+        Answer(window, "67");
+        Answer(window, "85");
+        Answer(window, "95");
+        Work.Planner.Shown.clear();
+        ButtonOf(window, "Next")->click();
+        EXPECT_TRUE(Work.Planner.Said("You have  1 critical error(s)."));
+        EXPECT_TRUE(Work.Planner.Said("You have  2 moderate error(s)."));
+        EXPECT_TRUE(Work.Planner.Said("for the client is less than or equal to"));
+        Screenshot(window, "wizard-findings");
+        for (QLineEdit* field : window.findChildren<QLineEdit*>()) {
+            if (field->text() == "90") field->setText("65");
+        }
+        ButtonOf(window, "Next")->click();  // what is left is no reason to stay
+
+        for (QLineEdit* field : window.findChildren<QLineEdit*>()) {
+            if (field->accessibleName() == "Name of Child/Dependent") {
+                QTest::keyClicks(field, "Emma");  // without a click on Add
+            }
+        }
+        ButtonOf(window, "Finish")->click();
+    });
+    ASSERT_TRUE(RunNewPlanWizard(Desk));
     EXPECT_EQ(Household.SetDirectory(Line::DependentChild).Count, 1);
 }
 

@@ -1,0 +1,230 @@
+// Where each button and command leads, and whether dialogs keep what is typed.
+//
+// The doors stand in tests/reports/expected/doors.txt, a line for each, for a person to read
+// through. A new button or command writes its own line with ZINQV_WRITE_REPORTS=1; a new dialog
+// with fields gets a row in the table of the second test.
+#include <gmock/gmock.h>
+
+#include <QTabWidget>
+#include <QTest>
+#include <QTimer>
+
+#include "core/plan_document.h"
+#include "dialogs/data_navigator.h"
+#include "dialogs/parameter_dialogs.h"
+#include "engine/profile_switch.h"
+#include "engine/recalc.h"
+#include "entry/ui/input_form_window.h"
+#include "platform/text.h"
+#include "shell/main_window.h"
+#include "tests/reports/expected_text.h"
+#include "tests/support/test_station.h"
+#include "tests/ui/chosen_files.h"
+#include "tests/ui/modal.h"
+
+namespace zintra {
+namespace {
+
+std::string Plain(const QString& text) {
+    return QString(text).remove('&').toStdString();
+}
+
+// Notes which file the planner would be asked for.
+class FileQuestions : public ChosenFiles {
+  public:
+    std::vector<std::string> Asked;
+    std::optional<Path> AskOpenFile(std::string_view title, const Path&,
+                                    std::string_view) override {
+        Asked.emplace_back(title);
+        return std::nullopt;
+    }
+    std::optional<Path> AskSaveFile(std::string_view title, const Path&, std::string_view,
+                                    bool) override {
+        Asked.emplace_back(title);
+        return std::nullopt;
+    }
+};
+
+class EveryDoorTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        Desk.ShowHelp = [this](int topic) { opened_ += "; help " + std::to_string(topic); };
+        Work.Home.Options.SetupNumbers[SetupNumber::BackupOnSave] = 0;
+        Window.resize(1250, 700);
+        Window.show();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&Window));
+        const Path file = Work.Folder.Name() / "Family.zin";
+        Work.Disk.Copy(Work.Disk.ProgramDirectory / "Plans" / "Sample.zin", file);
+        ASSERT_TRUE(Window.Plans.Open(file));
+    }
+
+    // All that opens until the action is over, each window closed at once.
+    template <typename Action>
+    std::string Opened(Action action) {
+        opened_.clear();
+        Work.Planner.Shown.clear();
+        Dialogs.Asked.clear();
+        QTimer watch;
+        QObject::connect(&watch, &QTimer::timeout, [this] { CloseWindow(); });
+        watch.start(0);
+        action();
+        watch.stop();
+        for (const std::string& title : Dialogs.Asked) opened_ += "; file: " + title;
+        for (const auto& box : Work.Planner.Shown) {
+            opened_ += "; message: " + box.Text.substr(0, box.Text.find(CrLf));
+        }
+        return opened_.empty() ? "nothing" : opened_.substr(2);
+    }
+
+    std::string View() const {
+        const std::string profile = ProfileName(Document.Open().ActiveProfile);
+        return Window.ShownView() == View::Reports ? "reports of " + profile : "data of " + profile;
+    }
+
+    TestStation Work;
+    mutable PlanDocument Document{Work.Home};
+    Computation Results{Document.Open()};
+    FileQuestions Dialogs;
+    Workplace Desk{Work.Home, Document, Results, Dialogs};
+    MessageWindows Status;
+    MainWindow Window{Desk, Status};
+
+  private:
+    void CloseWindow() {
+        QWidget* window = QApplication::activeModalWidget();
+        if (window == nullptr || !window->isVisible()) return;
+        opened_ += "; " + Plain(window->windowTitle());
+        if (const auto* form = dynamic_cast<InputFormWindow*>(window)) {
+            opened_ += " (" + form->Model().ShownOption().Name + ")";
+        }
+        static_cast<QDialog*>(window)->done(QDialog::Rejected);
+    }
+    std::string opened_;
+};
+
+TEST_F(EveryDoorTest, LeadsWhereItSays) {
+    std::string doors;
+    for (const Command style : {Command::Tabs, Command::Buttons}) {
+        Window.Run(style);
+        DataNavigator* navigator = nullptr;
+        for (QWidget* child : Window.findChildren<QWidget*>()) {
+            if (navigator == nullptr) navigator = dynamic_cast<DataNavigator*>(child);
+        }
+        ASSERT_NE(navigator, nullptr);
+        auto* tabs = navigator->findChild<QTabWidget*>();
+        for (int page = 0; page < (tabs == nullptr ? 1 : tabs->count()); ++page) {
+            if (tabs != nullptr) tabs->setCurrentIndex(page);
+            for (Button* button : navigator->findChildren<Button*>()) {
+                if (!button->isVisible()) continue;
+                const std::string caption = Plain(button->text());
+                doors += (tabs == nullptr ? "Buttons" : Plain(tabs->tabText(page))) + " | " +
+                         caption + " | " + Opened([&] { button->click(); }) + "\n";
+            }
+        }
+    }
+    for (const bool reports : {false, true}) {
+        for (const CommandDescription& command : Commands()) {
+            if (command.Id == Command::Exit) continue;
+            reports ? Window.ShowReports(Profile::Retirement) : Window.ShowDataInput();
+            QAction* action = Window.Action(command.Id);
+            if (!action->isVisible() || !action->isEnabled()) continue;
+            const std::string before = View();
+            std::string opened = Opened([&] { action->trigger(); });
+            if (View() != before) opened = View();
+            doors +=
+                (reports ? "Reports: " : "Data: ") + Plain(action->text()) + " | " + opened + "\n";
+        }
+    }
+    EXPECT_EQ(DifferingLines("doors.txt", doors), "");
+}
+
+struct Answer {
+    const char* Field;
+    const char* Text;
+};
+struct Dialog {
+    void (*Open)(Workplace&);
+    std::vector<Answer> Answers;  // for each of its fields, as it shows them
+};
+const Dialog FilledDialogs[] = {
+    {EditIdentification,
+     {{"Case Title/Heading*", "Title 1"},
+      {"Common Last Name*", "Lund"},
+      {"Client Name*", "Ada"},
+      {"Spouse Name*", "Ben"},
+      {"Street Address", "1 First St"},
+      {"City State Zip", "Salem, OR 97301"},
+      {"Telephone #", "555 0100"},
+      {"Plan Assumptions", "Assumption 1"},
+      {"Report Footnotes", "Note 1"},
+      {"Planner", "Planner 1"}}},
+    {EditPlanningFirm,
+     {{"Planning Firm", "Firm 1"},
+      {"Firm Address", "2 Second St"},
+      {"Planning Date", "May 1, 2017"},
+      {"Case Assumptions", "Assumption 2"},
+      {"Foot Notes", "Note 2"}}},
+    {EditTaxParameters,
+     {{"Tax Filing Status*", "J--Joint"},
+      {"# of Dependents*", "5"},
+      {"State Tax Code", "091--Ohio"},
+      {"Tax Inflation Rate", "3.25"}}},
+    {EditPlanningHorizon,
+     {{"Client's Date of Birth", "Mar 05, 1961"},
+      {"Spouse's Date of Birth", "Apr 06, 1962"},
+      {"Client Retirement Age", "61"},
+      {"Spouse Retirement Age", "62"},
+      {"Client Life Expectancy", "91"},
+      {"Spouse Life Expectancy", "92"}}},
+};
+
+std::string TextOf(const QWidget* field) {
+    if (const auto* list = qobject_cast<const QComboBox*>(field)) {
+        return list->currentText().toStdString();
+    }
+    return static_cast<const QLineEdit*>(field)->text().toStdString();
+}
+
+TEST_F(EveryDoorTest, FieldsKeepWhatIsTyped) {
+    for (const Dialog& dialog : FilledDialogs) {
+        // Every field has an answer: one that joins the dialog joins the table.
+        const auto forEachField = [&](QWidget& window, const auto& visit) {
+            for (QWidget* field : window.findChildren<QWidget*>()) {
+                const bool edit = qobject_cast<QLineEdit*>(field) != nullptr &&
+                                  qobject_cast<QComboBox*>(field->parentWidget()) == nullptr;
+                if (!edit && qobject_cast<QComboBox*>(field) == nullptr) continue;
+                const auto answer =
+                    std::ranges::find_if(dialog.Answers, [&](const Answer& candidate) {
+                        return field->accessibleName() == candidate.Field;
+                    });
+                if (answer == dialog.Answers.end()) {
+                    ADD_FAILURE() << "no answer for " << field->accessibleName().toStdString();
+                } else {
+                    visit(field, *answer);
+                }
+            }
+        };
+        InNextWindow([&](QWidget& window) {
+            forEachField(window, [](QWidget* field, const Answer& answer) {
+                if (auto* list = qobject_cast<QComboBox*>(field)) {
+                    list->setCurrentText(answer.Text);
+                } else {
+                    field->setFocus(Qt::TabFocusReason);
+                    QTest::keyClicks(field, answer.Text);
+                }
+            });
+            ButtonOf(window, "OK")->click();
+        });
+        dialog.Open(Desk);
+        InNextWindow([&](QWidget& window) {
+            forEachField(window, [](QWidget* field, const Answer& answer) {
+                EXPECT_EQ(TextOf(field), answer.Text) << answer.Field;
+            });
+            static_cast<QDialog&>(window).done(QDialog::Rejected);
+        });
+        dialog.Open(Desk);
+    }
+}
+
+}  // namespace
+}  // namespace zintra
