@@ -176,6 +176,42 @@ TEST_F(InputFormWindowTest, TakesKeysAsEntriesAfterAnyClick) {
     EXPECT_EQ(grid.CellText(0, 1), "50");
 }
 
+// Typed as fast as a planner does who knows the keys.
+TEST_F(InputFormWindowTest, KeysBelongToTheSetThatTheyFollow) {
+    InputFormWindow window(Work, Line::BankAccounts);
+    window.show();
+    const auto& grid = Find<CellGrid>(window, "InputGrid");
+    const auto& entry = Find<ChoiceList>(window, "Combo1_text");
+    Press(window, Qt::Key_N, Qt::AltModifier);  // grey: there is no set to follow yet
+    EXPECT_EQ(entry.Text(), "");
+    Type(window, "100");
+    Press(window, Qt::Key_Return);
+    Press(window, Qt::Key_N, Qt::AltModifier);
+    Type(window, "200");
+    Press(window, Qt::Key_Return);
+    EXPECT_EQ(window.Model().ItemCount(), 2);
+    EXPECT_EQ(grid.CellText(0, 1), "200");
+
+    // From an entry Tab leads to what takes it, then to Ok.
+    Type(window, "5");
+    Press(window, Qt::Key_Tab);
+    EXPECT_EQ(window.focusWidget(), &Find<Button>(window, "CheckButton"));
+    Press(window, Qt::Key_Return);
+    EXPECT_EQ(grid.CellText(1, 1), "5.0000%");
+    Type(window, "4");
+    Press(window, Qt::Key_Tab);
+    Press(window, Qt::Key_Tab);
+    EXPECT_EQ(window.focusWidget(), &Find<Button>(window, "CloseButton"));
+    Press(window, Qt::Key_Return);
+    EXPECT_FALSE(window.isVisible());
+    EXPECT_DOUBLE_EQ(Document.Open().GetLineValue(Line::BankAccounts + BalanceOffset, 0), 300);
+
+    InputFormWindow looked(Work, Line::BankAccounts);
+    looked.show();
+    Press(looked, Qt::Key_Escape);
+    EXPECT_FALSE(looked.isVisible());
+}
+
 TEST_F(InputFormWindowTest, StaysOpenWithARefusedEntry) {
     InputFormWindow window(Work, Line::ClientWages);
     window.show();
