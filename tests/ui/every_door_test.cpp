@@ -25,8 +25,9 @@
 namespace zintra {
 namespace {
 
+// Without access key, shortcut and number of sets.
 std::string Plain(const QString& text) {
-    return QString(text).remove('&').toStdString();
+    return QString(text).remove('&').section('\t', 0, 0).section(" (", 0, 0).toStdString();
 }
 
 // Notes which file the planner would be asked for.
@@ -53,9 +54,12 @@ class EveryDoorTest : public testing::Test {
         Window.resize(1250, 700);
         Window.show();
         ASSERT_TRUE(QTest::qWaitForWindowActive(&Window));
-        const Path file = Work.Folder.Name() / "Family.zin";
-        Work.Disk.Copy(Work.Disk.ProgramDirectory / "Plans" / "Sample.zin", file);
-        ASSERT_TRUE(Window.Plans.Open(file));
+        Work.Disk.Copy(Work.Disk.ProgramDirectory / "Plans" / "Sample.zin", File);
+        OpenPlan();
+    }
+    void OpenPlan() {
+        Document.NewPlan();
+        ASSERT_TRUE(Window.Plans.Open(File));
     }
 
     // All that opens until the action is over, each window closed at once.
@@ -69,16 +73,25 @@ class EveryDoorTest : public testing::Test {
         watch.start(0);
         action();
         watch.stop();
+        for (QWidget* window : QApplication::topLevelWidgets()) {
+            if (window == &Window || !window->isVisible()) continue;
+            opened_ += "; " + window->windowTitle().toStdString();
+            window->close();
+        }
         for (const std::string& title : Dialogs.Asked) opened_ += "; file: " + title;
         for (const auto& box : Work.Planner.Shown) {
             opened_ += "; message: " + box.Text.substr(0, box.Text.find(CrLf));
         }
+        opened_ = Replace(opened_, File.parent_path().string(), "(folder)");
         return opened_.empty() ? "nothing" : opened_.substr(2);
     }
 
-    std::string View() const {
+    std::string Shown() const {
         const std::string profile = ProfileName(Document.Open().ActiveProfile);
-        return Window.ShownView() == View::Reports ? "reports of " + profile : "data of " + profile;
+        const std::string shown = Window.ShownView() == View::Reports ? "reports of "
+                                  : Window.findChild<QTabWidget*>()   ? "data on tabs of "
+                                                                      : "data on buttons of ";
+        return Window.windowTitle().toStdString() + ": " + shown + profile;
     }
 
     TestStation Work;
@@ -88,12 +101,13 @@ class EveryDoorTest : public testing::Test {
     Workplace Desk{Work.Home, Document, Results, Dialogs};
     MessageWindows Status;
     MainWindow Window{Desk, Status};
+    const Path File = Work.Folder.Name() / "Family.zin";
 
   private:
     void CloseWindow() {
         QWidget* window = QApplication::activeModalWidget();
         if (window == nullptr || !window->isVisible()) return;
-        opened_ += "; " + Plain(window->windowTitle());
+        opened_ += "; " + window->windowTitle().toStdString();
         if (const auto* form = dynamic_cast<InputFormWindow*>(window)) {
             opened_ += " (" + form->Model().ShownOption().Name + ")";
         }
@@ -125,14 +139,16 @@ TEST_F(EveryDoorTest, LeadsWhereItSays) {
     for (const bool reports : {false, true}) {
         for (const CommandDescription& command : Commands()) {
             if (command.Id == Command::Exit) continue;
-            reports ? Window.ShowReports(Profile::Retirement) : Window.ShowDataInput();
+            OpenPlan();
+            Window.Run(Command::Tabs);
+            if (reports) Window.ShowReports(Profile::Retirement);
             QAction* action = Window.Action(command.Id);
             if (!action->isVisible() || !action->isEnabled()) continue;
-            const std::string before = View();
+            const std::string before = Shown();
             std::string opened = Opened([&] { action->trigger(); });
-            if (View() != before) opened = View();
-            doors +=
-                (reports ? "Reports: " : "Data: ") + Plain(action->text()) + " | " + opened + "\n";
+            if (Shown() != before) opened = Shown();
+            doors += (reports ? "Reports | " : "Data | ") + Plain(action->text()) + " | " + opened +
+                     "\n";
         }
     }
     EXPECT_EQ(DifferingLines("doors.txt", doors), "");

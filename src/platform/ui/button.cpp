@@ -1,7 +1,6 @@
 #include "platform/ui/button.h"
 
 #include <QKeyEvent>
-#include <QShortcutEvent>
 
 #include "platform/ui/screen.h"
 
@@ -34,18 +33,6 @@ void Button::SetLook(const ButtonLook& look) {
 void Button::keyPressEvent(QKeyEvent* event) {
     const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     enter ? click() : QPushButton::keyPressEvent(event);
-}
-
-// The access key presses at once. A button that is seen going down first acts a moment later, and
-// what was typed in between would go to where the planner no longer is.
-bool Button::event(QEvent* event) {
-    if (event->type() != QEvent::Shortcut ||
-        static_cast<const QShortcutEvent*>(event)->isAmbiguous()) {
-        return QPushButton::event(event);
-    }
-    if ((focusPolicy() & Qt::ClickFocus) != 0) setFocus(Qt::ShortcutFocusReason);
-    click();
-    return true;
 }
 
 }  // namespace zintra

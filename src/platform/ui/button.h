@@ -26,7 +26,6 @@ class Button : public QPushButton {
   protected:
     // Enter presses the button that has the focus, not the one that the form prefers.
     void keyPressEvent(QKeyEvent* event) override;
-    bool event(QEvent* event) override;
 };
 
 }  // namespace zintra

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QCloseEvent>
 #include <QScreen>
+#include <QShortcutEvent>
 #include <QVBoxLayout>
 #include <algorithm>
 
@@ -123,7 +124,21 @@ void Form::hideEvent(QHideEvent* event) {
     QDialog::hideEvent(event);
 }
 
+// An access key presses at once. A button that is seen going down first acts a moment later, and
+// what was typed in between would go to where the planner no longer is.
+bool Form::PressAtOnce(QObject& target, const QEvent& event) {
+    auto* button = qobject_cast<QAbstractButton*>(&target);
+    if (event.type() != QEvent::Shortcut || button == nullptr || button->window() != this ||
+        static_cast<const QShortcutEvent&>(event).isAmbiguous()) {
+        return false;
+    }
+    if ((button->focusPolicy() & Qt::ClickFocus) != 0) button->setFocus(Qt::ShortcutFocusReason);
+    button->click();
+    return true;
+}
+
 bool Form::eventFilter(QObject* target, QEvent* event) {
+    if (PressAtOnce(*target, *event)) return true;
     if (event->type() == QEvent::KeyPress && target->isWidgetType() &&
         static_cast<QWidget*>(target)->window() == this) {
         auto& key = static_cast<QKeyEvent&>(*event);

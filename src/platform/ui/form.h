@@ -51,6 +51,7 @@ class Form : public QDialog {
   private:
     void FitToScreen();
     void ScrollTo(const QWidget& control);
+    bool PressAtOnce(QObject& target, const QEvent& event);
 
     QScrollArea* scroll_;
     QWidget* body_;
