@@ -1,4 +1,4 @@
-// Filing statuses by the code that line 13 holds.
+// How a household files its tax returns.
 #pragma once
 
 #include <array>
@@ -12,10 +12,6 @@ enum class FilingStatus { Single, Joint, HeadOfHousehold, MarriedSeparate, Quali
 
 inline constexpr int FilingStatusCount = 6;
 
-// The letter that plan files and rate tables use: S, J, H, M, Q or N.
-constexpr char FilingStatusLetter(FilingStatus status) {
-    return "SJHMQN"[static_cast<int>(status)];
-}
 constexpr bool FilesJointly(FilingStatus status) {
     return status == FilingStatus::Joint || status == FilingStatus::QualifyingWidow;
 }
@@ -37,13 +33,18 @@ struct FilingStatusName {
     char Letter;
     const char* Caption;
 };
-inline constexpr std::array<FilingStatusName, 6> FilingStatusNames{{{'S', "SINGLE"},
-                                                                    {'J', "JOINT"},
-                                                                    {'H', "HOUSE HEAD"},
-                                                                    {'M', "MRD-SPRATE"},
-                                                                    {'Q', "QUAL-WDOW"},
-                                                                    {'N', "NONE"}}};
+inline constexpr std::array<FilingStatusName, FilingStatusCount> FilingStatusNames{
+    {{'S', "SINGLE"},
+     {'J', "JOINT"},
+     {'H', "HOUSE HEAD"},
+     {'M', "MRD-SPRATE"},
+     {'Q', "QUAL-WDOW"},
+     {'N', "NONE"}}};
 
+// The letter that plan files and rate tables use.
+constexpr char FilingStatusLetter(FilingStatus status) {
+    return FilingStatusNames[static_cast<std::size_t>(status)].Letter;
+}
 // A code that no status has counts as single.
 constexpr FilingStatus StatusOfCode(double code) {
     const bool known = code >= 0 && code < FilingStatusNames.size() - 0.5;

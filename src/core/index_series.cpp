@@ -29,14 +29,20 @@ double ParseFactor(const std::string& text) {
 
 }  // namespace
 
+std::optional<IndexSeries> FindIndexSeries(std::string_view name) {
+    const auto* const found = std::find(Names.begin(), Names.end(), name);
+    if (found == Names.end()) return std::nullopt;
+    return static_cast<IndexSeries>(found - Names.begin());
+}
+
 IndexTable::IndexTable(std::string_view content) {
     ReadShippedFile("index series file (INDEX.QVN)", [&] {
         ItemReader items(content);
         while (!items.AtEnd()) {
             const std::string name = items.Item();
-            const auto found = std::find(Names.begin(), Names.end(), name);
-            CheckContent(found != Names.end(), "there is no series \"" + name + "\"");
-            Series& series = series_[static_cast<std::size_t>(found - Names.begin())];
+            const auto found = FindIndexSeries(name);
+            CheckContent(found.has_value(), "there is no series \"" + name + "\"");
+            Series& series = series_[static_cast<std::size_t>(*found)];
 
             const int year = items.WholeNumber();
             std::vector<double>& factors = series.Factors[0];

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -38,6 +39,8 @@ enum class IndexSeries {
     From2013
 };
 inline constexpr int IndexSeriesCount = 24;
+// By its name in data files, such as "1997B".
+std::optional<IndexSeries> FindIndexSeries(std::string_view name);
 
 class IndexTable {
   public:

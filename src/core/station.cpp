@@ -17,6 +17,7 @@ Station::Station(Files& files, std::function<std::tm()> now)
       Options(files, StationPrefix),
       Tables(ReadSetTypeTables(files)),
       BuiltInIndex(files.ReadProgramFile("INDEX.QVN")),
+      Law(files.ReadProgramFile("LAW.QVN")),
       LifeExpectancy(files.ReadProgramFile("KTLIFEXP.QVN")),
       EstateLives("EST.LIV", files.ReadProgramFile("EST.LIV")),
       AnnuityLives("SEC72.LIV", files.ReadProgramFile("SEC72.LIV")),

@@ -20,6 +20,7 @@
 #include "core/state_dictionary.h"
 #include "core/station_files.h"
 #include "core/window_layouts.h"
+#include "core/year_tables.h"
 #include "platform/files.h"
 #include "platform/settings.h"
 
@@ -56,6 +57,7 @@ class Station {
     Setup Options;
     const SetTypeTables Tables;
     const IndexTable BuiltInIndex;
+    const YearTables Law;  // see LawOf
     const LifeExpectancyTable LifeExpectancy;
     const LifeTable EstateLives;   // for valuing annuities
     const LifeTable AnnuityLives;  // for the tax on their payments

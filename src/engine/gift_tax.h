@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "engine/projection_run.h"
-#include "tax/brackets.h"
+#include "core/brackets.h"
 
 namespace zintra {
 

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "platform/number.h"
-#include "tax/brackets.h"
+#include "core/brackets.h"
 
 namespace zintra {
 

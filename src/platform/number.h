@@ -33,6 +33,10 @@ inline double CappedRatio(double a, double b) {
 inline double RoundHalfUp(double x) {
     return std::floor(x + 0.5);
 }
+// To a multiple of the step, halves up.
+inline double RoundToMultiple(double value, double step) {
+    return step * std::floor((value + step / 2) / step);
+}
 
 // Rounds to a whole number, halves to the even one: how a value becomes a code,
 // a count or a year. Raises Overflow outside the range of a 32-bit number.

@@ -2,11 +2,9 @@
 
 #include <cmath>
 
-namespace zintra {
+#include "platform/number.h"
 
-double RoundToMultiple(double value, double step) {
-    return step * std::floor((value + step / 2) / step);
-}
+namespace zintra {
 
 double InflateAmount(const Plan& plan, IndexSeries series, double amount, int fromYear, int toYear,
                      double step, Rounding rounding) {

@@ -8,9 +8,6 @@ namespace zintra {
 // How an indexed amount is rounded to a multiple of its step.
 enum class Rounding { None, Nearest, Down };
 
-// To a multiple of the step, halves up.
-double RoundToMultiple(double value, double step);
-
 // amount x factor(toYear) / factor(fromYear) in the current case of the plan, rounded; a year
 // outside the series leaves the amount as it is.
 double InflateAmount(const Plan& plan, IndexSeries series, double amount, int fromYear, int toYear,

@@ -4,7 +4,7 @@
 
 #include <span>
 
-#include "tax/brackets.h"
+#include "core/brackets.h"
 #include "tax/set_lines.h"
 #include "tax/year_values.h"
 

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "tax/brackets.h"
+#include "core/brackets.h"
 
 namespace zintra {
 

@@ -26,17 +26,7 @@ using BracketList = std::vector<BracketRecord>;
 int RateColumn(int taxType, FilingStatus status) {
     const bool separate = status == FilingStatus::MarriedSeparate;
     const bool joint = FilesJointly(status);
-    switch (taxType) {
-        case TaxType::SouthCarolina:
-        case TaxType::Delaware:
-            return 1;
-        case TaxType::NewJersey:
-            return joint || status == FilingStatus::HeadOfHousehold ? 1 : 2;
-        case TaxType::TenYearAveraging:  // by the single schedule, whatever the status
-            return 1;
-        default:
-            break;
-    }
+    if (taxType == TaxType::TenYearAveraging) return 1;  // by the single one, whatever the status
     if (status == FilingStatus::None) return 0;
     if (taxType == TaxType::MinimumTaxRates) return separate ? 2 : 1;
     if (taxType == TaxType::MinimumTaxExemption) return separate ? 3 : joint ? 2 : 1;
@@ -74,8 +64,6 @@ PriceYears PricesFor(int taxType, const RateSchedule& schedule, int bracket, boo
         case TaxType::MinimumTaxRates:
         case TaxType::MinimumTaxExemption:
             return {IndexSeries::From2011, base, target};
-        case TaxType::Nebraska:
-            return {IndexSeries::From2013, base, target};
         default:
             return {IndexSeries::From1983, base, target};
     }

@@ -8,8 +8,8 @@
 #include <memory>
 #include <span>
 
+#include "core/brackets.h"
 #include "core/plan.h"
-#include "tax/brackets.h"
 #include "tax/year_values.h"
 
 namespace zintra {
@@ -20,12 +20,6 @@ inline constexpr int TenYearAveraging = 2;
 inline constexpr int MinimumTaxRates = 4;
 inline constexpr int MinimumTaxExemption = 6;
 inline constexpr int EarnedIncomeCredit = 21;
-inline constexpr int SouthCarolina = 161;
-inline constexpr int Delaware = 171;
-inline constexpr int Nebraska = 271;
-inline constexpr int NebraskaAdditional = 272;
-inline constexpr int RhodeIsland = 291;
-inline constexpr int NewJersey = 341;
 }  // namespace TaxType
 
 // Columns of the earned income credit. A joint return has its own, JointReturn higher.

@@ -5,6 +5,7 @@
 // pass before.
 #pragma once
 
+#include "core/year_tables.h"
 #include "tax/federal_tax.h"
 #include "tax/lump_sum.h"
 #include "tax/set_lines.h"
@@ -18,9 +19,8 @@ struct StateReturn {
     TaxRun& Run;
 
     Plan& Household() const { return Run.Household; }
-    const StateTables& Tables(const char* file) const {
-        return Run.States.Tables(Run.Household, file, Year.Year);
-    }
+    // A table of data/states as it holds in the year.
+    LawTable Law(std::string_view table) const { return LawOf(Run.Household, table, Year.Year); }
 };
 
 // --- Persons ---------------------------------------------------------------------------------

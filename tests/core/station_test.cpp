@@ -22,8 +22,9 @@ TEST(StationTest, AMissingOrDamagedTableIsNamed) {
                           std::filesystem::copy_options::recursive);
     RecordedMessages planner;
     Files disk(program.Name(), work.Name(), planner);
-    for (const char* name : {"X1.dat", "X11A.QVN", "X11B.QVN", "X11C.QVN", "INDEX.QVN", "WIND.QVN",
-                             "WINDs.QVN", "SCRIPT.QVN", "KTLIFEXP.QVN", "KT42.QVN", "KT42B.QVN"}) {
+    for (const char* name :
+         {"X1.dat", "X11A.QVN", "X11B.QVN", "X11C.QVN", "INDEX.QVN", "LAW.QVN", "WIND.QVN",
+          "WINDs.QVN", "SCRIPT.QVN", "KTLIFEXP.QVN", "KT42.QVN", "KT42B.QVN"}) {
         const std::string whole = disk.ReadProgramFile(name);
         const auto startFails = [&] {
             try {

@@ -6,6 +6,7 @@
 
 #include "core/entry_texts.h"
 #include "platform/bytes.h"
+#include "platform/number.h"
 #include "tax/indexing.h"
 #include "tax/rate_file.h"
 #include "tests/support/test_station.h"
@@ -106,25 +107,6 @@ TEST_F(RateTablesTest, EachCaseMayLeaveOutTheActOf2003) {
     EXPECT_EQ(endOf15(2013), 72500);
     Household.CurrentCase = 1;
     EXPECT_EQ(endOf15(2005), 59400);
-}
-
-TEST_F(RateTablesTest, StateSchedulesHoldUntilTheNextAndThenFollowPrices) {
-    RateTables rates(Household);
-    const auto tax = [&](int type, FilingStatus status, int year, double income) {
-        return TaxFromBrackets(income, rates.Brackets(type, status, year)).Tax;
-    };
-    // New Jersey: the joint schedule serves heads of household, the single one separate filers.
-    EXPECT_NEAR(tax(TaxType::NewJersey, FilingStatus::HeadOfHousehold, 2017, 60000),
-                280 + 525 + 245, 0.001);
-    EXPECT_NEAR(tax(TaxType::NewJersey, FilingStatus::MarriedSeparate, 2003, 40000),
-                280 + 262.5 + 175, 0.001);
-    // Delaware has one schedule for all and never indexes it.
-    EXPECT_NEAR(tax(TaxType::Delaware, FilingStatus::Joint, 2016, 10000), 66 + 195, 0.001);
-    // Nebraska's limits of 2014 rise with the prices since 2013: 1.0158 in the next year.
-    const auto nebraska = rates.Brackets(TaxType::Nebraska, FilingStatus::Single, 2015);
-    EXPECT_EQ(nebraska[0].UpperLimit, 3050);
-    EXPECT_EQ(nebraska[1].UpperLimit, 18280);
-    EXPECT_NEAR(nebraska[1].BaseTax, 3050 * 0.0246, 0.001);
 }
 
 TEST_F(RateTablesTest, BracketsStayWhereTheyAre) {

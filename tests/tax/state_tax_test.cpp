@@ -3,8 +3,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "tax/federal_return.h"
 #include "tests/tax/states/state_fixture.h"
 
@@ -278,62 +276,6 @@ TEST(StateTax, DoesntDependOnThePlansComputedBefore) {
     EXPECT_NE(resident, nonresident);
     EXPECT_EQ(Project(station, false), nonresident);
     EXPECT_EQ(Project(station, true), resident);
-}
-
-// --- Tables ----------------------------------------------------------------------------------
-
-// The program folder with a table file of the test's own.
-struct DamagedStation {
-    explicit DamagedStation(const std::optional<std::string>& content) {
-        for (const auto& file : std::filesystem::directory_iterator(ZINQV_PROGRAM_FOLDER)) {
-            if (file.path().filename() == "NEWYORK.QVN") continue;
-            std::filesystem::create_symlink(file.path(), Program.Name() / file.path().filename());
-        }
-        if (content) Disk.Replace(Program.Name() / "NEWYORK.QVN", *content);
-    }
-    TestFolder Program;
-    TestFolder Work;
-    RecordedMessages Planner;
-    Files Disk{Program.Name(), Work.Name(), Planner};
-};
-
-TEST(StateTables, AMissingOrShortFileIsNamedWithTheYear) {
-    TestStation whole;
-    const std::string content = whole.Disk.ReadProgramFile("NEWYORK.QVN");
-    for (const auto& damaged :
-         {std::optional<std::string>(), std::optional(content.substr(0, 5000))}) {
-        DamagedStation files(damaged);
-        class Station station(files.Disk, TestDate);
-        StartComputation(station);
-        Plan plan(station);
-        TaxRun run(plan);
-        YearValues year;
-        year.Year = 2016;
-        year[Line::StateTaxCode] = 11;
-        try {
-            ComputeStateTax(year, PrepareStateYear(year, run), {}, run);
-            FAIL() << "the file is damaged";
-        } catch (const RuntimeError& error) {
-            EXPECT_THAT(error.what(), testing::HasSubstr("NEWYORK.QVN"));
-            EXPECT_THAT(error.what(), testing::HasSubstr("2016"));
-        }
-    }
-}
-
-TEST(StateTables, NoPartOfAFilePassesForTheWhole) {
-    const std::string content =
-        "\"rates\",\"schedule\",1990,2,0,5,1000,7.25\r\n\"limits\",\"amounts\",1990,1,"
-        "20\r\n\"end\"\r\n";
-    const StateTables tables("TEST.QVN", content);
-    EXPECT_EQ(tables.Schedule("rates", 2005)[1].BaseTax, 50);
-    EXPECT_EQ(tables.Amounts("limits", 1990, 1)[0], 20);
-    EXPECT_THROW(tables.Amounts("limits", 1989, 1), RuntimeError);
-    EXPECT_THROW(tables.Amounts("others", 1990, 1), RuntimeError);
-    EXPECT_THROW(tables.Amounts("limits", 1990, 2), RuntimeError);
-    EXPECT_THROW(tables.Schedule("limits", 1990), RuntimeError);
-    for (std::size_t length = 0; length < content.size() - 3; ++length) {
-        EXPECT_THROW(StateTables("TEST.QVN", content.substr(0, length)), RuntimeError) << length;
-    }
 }
 
 }  // namespace

@@ -24,7 +24,7 @@ int main(int count, char** arguments) {
         zintra::data::CompileLifeTables(folders);
         zintra::data::CompileDepreciation(folders);
         zintra::data::CompileEstateTaxes(folders);
-        zintra::data::CompileNewYork(folders);
+        zintra::data::CompileLaw(folders);
         zintra::data::CompileMenuTexts(folders);
         zintra::data::CompileHelp(folders);
         zintra::data::CompileGraphs(folders);

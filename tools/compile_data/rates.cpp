@@ -1,4 +1,4 @@
-// The rate files: federal schedules by year, and the state schedules that are kept beside them.
+// The rate files: federal schedules by year.
 #include <algorithm>
 #include <map>
 #include <utility>
@@ -60,19 +60,6 @@ Brackets FromLimits(const Rows& rows, std::string_view column) {
         AddBracket(
             brackets, *row, row->Number("rate", 0, 100),
             limit == "unlimited" ? RateFile::Unlimited : row->Number(column, 0, HighestAmount));
-    }
-    return Finished(std::move(brackets), *rows.back());
-}
-
-// Rows give the income above which a rate holds.
-Brackets FromThresholds(const Rows& rows, std::string_view column) {
-    Brackets brackets;
-    for (std::size_t index = 0; index < rows.size(); ++index) {
-        const SourceTable::Row& row = *rows[index];
-        if (index == 0 && row.Number(column, 0, HighestAmount) != 0) row.Refuse("must begin at 0");
-        AddBracket(brackets, row, row.Number("rate", 0, 100),
-                   index + 1 < rows.size() ? rows[index + 1]->Number(column, 0, HighestAmount)
-                                           : RateFile::Unlimited);
     }
     return Finished(std::move(brackets), *rows.back());
 }
@@ -158,39 +145,6 @@ void AddEarnedIncomeCredit(const SourceTable& source, Table& table) {
         }
         table.Schedules.push_back(std::move(schedule));
     }
-}
-
-// State schedules hold from a year until the next one begins.
-Table StateTable(const std::filesystem::path& folder, const SourceTable::Row& indexing) {
-    const SourceTable source(folder / (indexing.Text("table") + ".tsv"));
-    Table table;
-    table.TaxType = indexing.Whole("tax_type", 1, 999);
-    const bool bySchedule = source.HasColumn("schedule");
-    if (bySchedule) {
-        table.Columns = {"joint", "single"};
-    } else {
-        for (const std::string& column : source.Columns()) {
-            if (column.ends_with("over")) table.Columns.push_back(column);
-        }
-    }
-    for (const auto& [year, rows] :
-         ByYear(source, source.HasColumn("year") ? "year" : "from_year")) {
-        if (!table.Schedules.empty()) table.Schedules.back().LastYear = year - 1;
-        table.Schedules.push_back(PublishedSchedule(year));
-        for (const std::string& column : table.Columns) {
-            table.Schedules.back().Columns.push_back(
-                bySchedule ? FromThresholds(Matching(rows, "schedule", column), "over")
-                           : FromThresholds(rows, column));
-        }
-    }
-    RateSchedule& last = table.Schedules.back();
-    if (const int priceYear = indexing.Whole("price_year", 0, 2100); priceYear != 0) {
-        last.BaseYear = priceYear;
-        last.Lag = 1;
-        last.Step = indexing.Number("round_to", 1, 1000);
-        last.Rounding = indexing.Text("rounding") == "down" ? RateFile::RoundDown : 0;
-    }
-    return table;
 }
 
 void ApplyIndexing(const SourceTable& indexing, std::string_view name, Table& table) {
@@ -298,19 +252,12 @@ void AddFederalTable(const std::filesystem::path& folder, const SourceTable& ind
 
 void CompileRates(const Folders& folders) {
     const std::filesystem::path federal = folders.Sources / "rates";
-    const std::filesystem::path states = folders.Sources / "states";
     const SourceTable indexing(federal / "indexing.tsv");
-    const SourceTable stateIndexing(states / "indexing.tsv");
 
-    std::map<int, Table> stateTables;
-    for (const SourceTable::Row& row : stateIndexing.Rows()) {
-        Table table = StateTable(states, row);
-        stateTables.emplace(table.TaxType, std::move(table));
-    }
     std::map<std::string, std::map<int, Table>> files;
     const SourceTable contents(federal / "files.tsv");
     for (const SourceTable::Row& entry : contents.Rows()) {
-        const auto file = files.try_emplace(entry.Text("file"), stateTables).first;
+        const auto file = files.try_emplace(entry.Text("file")).first;
         AddFederalTable(federal, indexing, entry, file->second);
     }
     for (const auto& [name, tables] : files) {

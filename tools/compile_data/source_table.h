@@ -74,7 +74,7 @@ void CompileLifeExpectancy(const Folders& folders);  // KTLIFEXP.QVN
 void CompileLifeTables(const Folders& folders);      // EST.LIV, SEC72.LIV
 void CompileDepreciation(const Folders& folders);    // KT701.QVN
 void CompileEstateTaxes(const Folders& folders);     // KT5201.QVN and others, see files.tsv
-void CompileNewYork(const Folders& folders);         // NEWYORK.QVN
+void CompileLaw(const Folders& folders);             // LAW.QVN
 void CompileMenuTexts(const Folders& folders);       // XPRTMNU.QVN
 void CompileHelp(const Folders& folders);            // Help/, StateDoc.xml
 void CompileGraphs(const Folders& folders);          // qvg50.ini, QVG50D.INI, Graphs/

@@ -4,8 +4,7 @@
 //
 // Leaves out New York's own depreciation of property from before 1987 and the household credit: the
 // planner enters the differences of income and further credits.
-#include <array>
-#include <string_view>
+#include <cmath>
 
 #include "platform/number.h"
 #include "tax/states/jurisdictions.h"
@@ -18,35 +17,19 @@ namespace zintra {
 namespace {
 
 constexpr int kFirstYear = 1987;
-constexpr const char* kTables = "NEWYORK.QVN";
-
-using ScheduleNames = std::array<std::string_view, 3>;
-constexpr ScheduleNames kState{"state joint", "state single", "state head of household"};
-constexpr ScheduleNames kCity{"city joint", "city single", "city head of household"};
-constexpr ScheduleNames kCitySurcharge{"city surcharge joint", "city surcharge single",
-                                       "city surcharge head of household"};
 
 // --- Amounts of the law ----------------------------------------------------------------------
 
-struct Deductions {
-    double Standard = 0;
-    double Exemption = 0;  // for each dependent
-};
-Deductions DeductionsOf(const StateTables& tables, FilingStatus status, int year) {
-    const std::span<const double> amounts = tables.Amounts("deductions", year, 5);
-    const std::size_t column = FilesJointly(status)                      ? 0
-                               : status == FilingStatus::Single          ? 1
-                               : status == FilingStatus::HeadOfHousehold ? 2
-                                                                         : 3;
-    return {amounts[column], amounts[4]};
-}
-
-// The share of the federal child care credit that New York gives.
-double ChildCareShare(const StateTables& tables, double income, int year) {
-    const std::span<const double> steps = tables.Amounts("child care", year, 2);  // limit, share
-    std::size_t at = 0;
-    while (at + 3 < steps.size() && steps[at] < income) at += 2;
-    return steps[at + 1];
+// The share of the federal child care credit that New York gives. Where it falls with the income,
+// the form goes in steps, each with the share at its middle.
+double ChildCareShare(const LawTable& law, double income) {
+    const double from = law.AmountFor(income, "over");
+    const double steps = law.AmountFor(income, "steps");
+    const double first = law.AmountFor(income, "share_from");
+    const double last = law.AmountFor(income, "share_to");
+    const double width = (law.AmountFor(income, "up_to") - from) / steps;
+    const double step = NotNegative(std::ceil((income - from) / width) - 1);
+    return first + (last - first) * (step + 0.5) / steps;
 }
 
 // What high incomes leave of the itemized deductions.
@@ -91,12 +74,11 @@ class NewYorkReturn {
         : state_(state),
           year_(state.Year),
           household_(state.Household()),
-          tables_(state.Tables(kTables)),
           home_(year_[Line::StateTaxCode]),
-          schedule_(ScheduleOf(kState, year_.Status)),
-          citySchedule_(ScheduleOf(kCity, year_.Status)),
-          citySurcharge_(ScheduleOf(kCitySurcharge, year_.Status)),
-          law_(DeductionsOf(tables_, year_.Status, year_.Year)) {}
+          schedule_(state.Law("new-york state").Rates(year_.Status)),
+          citySchedule_(state.Law("new-york city").Rates(year_.Status)),
+          citySurcharge_(state.Law("new-york city surcharge").Rates(year_.Status)),
+          law_(state.Law("new-york-deductions")) {}
 
     void Compute() {
         const double lumpSumGain = TaxLumpSums();
@@ -113,15 +95,6 @@ class NewYorkReturn {
     }
 
   private:
-    using Schedule = std::span<const BracketRecord>;
-
-    Schedule ScheduleOf(const ScheduleNames& tax, FilingStatus status) const {
-        const std::size_t column = FilesJointly(status)                      ? 0
-                                   : status == FilingStatus::HeadOfHousehold ? 2
-                                                                             : 1;
-        return tables_.Schedule(tax[column], year_.Year);
-    }
-
     // Until 1987 nonresidents were taxed on their New York income alone; since then they pay the
     // New York part of a resident's tax.
     bool TaxedOnSourceIncome() const { return !home_.InState && year_.Year == 1987; }
@@ -142,19 +115,20 @@ class NewYorkReturn {
 
     // Returns the capital gain of the distributions that is taxed with the other gains.
     double TaxLumpSums() {
-        const auto tax = [&](const char* lumpSums, const ScheduleNames& incomeTax,
-                             double electedGainRate) {
+        const auto tax = [&](const char* lumpSums, const char* incomeTax, double electedGainRate) {
+            const TaxSchedule schedule = state_.Law(incomeTax).Rates(FilingStatus::Single);
+            const TaxSchedule tenYears = state_.Law(lumpSums).Rates();
             LumpSumRules rules;
-            rules.Schedule = ScheduleOf(incomeTax, FilingStatus::Single);
-            rules.TenYearSchedule = tables_.Schedule(lumpSums, year_.Year);
+            rules.Schedule = schedule;
+            rules.TenYearSchedule = tenYears;
             rules.ElectedGainRate = electedGainRate;
             rules.Share = home_.Counted;
             return LumpSumTaxesOfBoth(state_, rules);
         };
-        const LumpSumTaxes state = tax("state lump sums", kState, 0.054);
+        const LumpSumTaxes state = tax("new-york-lump-sum state", "new-york state", 0.054);
         year_[NewYork::LumpSumTax] = state.AveragingTax + state.ElectionTax;
         if (home_.InCity) {
-            const LumpSumTaxes city = tax("city lump sums", kCity, 0.0172);
+            const LumpSumTaxes city = tax("new-york-lump-sum city", "new-york city", 0.0172);
             year_[NewYork::CityLumpSumTax] = city.AveragingTax + city.ElectionTax;
         }
         return state.CapitalGain;
@@ -180,7 +154,7 @@ class NewYorkReturn {
             client = {client.Wages + spouse.Wages, client.SelfEmployment + spouse.SelfEmployment};
             spouse = {};
         }
-        const std::span<const double> rates = tables_.Amounts("city earnings", year_.Year, 4);
+        const LawTable rates = state_.Law("new-york-city-earnings-tax");
         const CityEarningsTax ofClient = EarningsTaxOfNonresident(client, rates);
         const CityEarningsTax ofSpouse = EarningsTaxOfNonresident(spouse, rates);
         cityEarningsTax_ = {ofClient.Tax + ofSpouse.Tax, ofClient.Itemized + ofSpouse.Itemized};
@@ -228,7 +202,8 @@ class NewYorkReturn {
 
     double Exemptions() const {
         const int taxpayers = year_.Year < 1988 ? 0 : year_.Status == FilingStatus::Joint ? 2 : 1;
-        return NotNegative(year_[Line::TotalDependents] - taxpayers) * law_.Exemption;
+        return NotNegative(year_[Line::TotalDependents] - taxpayers) *
+               law_.Amount("dependent_exemption");
     }
 
     double TaxableIncomeAfter(double deduction) const {
@@ -241,7 +216,7 @@ class NewYorkReturn {
     // more.
     void Deduct(double incomeTaxes, double tuition) {
         const double itemized = ItemizedDeduction(incomeTaxes);
-        double deduction = LargerOf(law_.Standard, RoundHalfUp(itemized));
+        double deduction = LargerOf(law_.Amount("standard", year_.Status), RoundHalfUp(itemized));
         tuitionCredit_ = home_.InState ? TuitionCredit(tuition, year_.Year) : 0;
         const double withTuition = RoundHalfUp(itemized + TuitionDeduction(tuition));
         if (withTuition > deduction && TaxOn(TaxableIncomeAfter(withTuition)) <
@@ -340,8 +315,8 @@ class NewYorkReturn {
         const double childCare = NotNegative(year_[Line::ChildCare]);
         if (childCare > 0 && year_.Year >= 1999) {
             year_[NewYork::Credits] -=
-                childCare *
-                ChildCareShare(tables_, year_[NewYork::AdjustedGrossIncome], year_.Year);
+                childCare * ChildCareShare(state_.Law("new-york-child-care"),
+                                           year_[NewYork::AdjustedGrossIncome]);
         }
         year_[NewYork::Credits] -= tuitionCredit_;
     }
@@ -363,12 +338,11 @@ class NewYorkReturn {
     StateReturn& state_;
     YearValues& year_;
     Plan& household_;
-    const StateTables& tables_;
     const Residence home_;
-    const Schedule schedule_;
-    const Schedule citySchedule_;
-    const Schedule citySurcharge_;
-    const Deductions law_;
+    const TaxSchedule schedule_;
+    const TaxSchedule citySchedule_;
+    const TaxSchedule citySurcharge_;
+    const LawTable law_;
     CityEarningsTax cityEarningsTax_{};
     double tuitionCredit_ = 0;
 };

@@ -14,8 +14,7 @@ double Exclusion(double earnings) {
 
 }  // namespace
 
-CityEarningsTax EarningsTaxOfNonresident(const CityEarnings& earnings,
-                                         std::span<const double> rates) {
+CityEarningsTax EarningsTaxOfNonresident(const CityEarnings& earnings, const LawTable& rates) {
     const double total = earnings.Wages + earnings.SelfEmployment;
     if (total <= 0) return {};
     const double taxed = total - Exclusion(total);
@@ -23,7 +22,8 @@ CityEarningsTax EarningsTaxOfNonresident(const CityEarnings& earnings,
         const double onAll = earnings.Wages * onWages + earnings.SelfEmployment * onSelfEmployment;
         return NotNegative(RoundHalfUp(onAll * taxed / total));
     };
-    return {tax(rates[0], rates[1]), tax(rates[2], rates[3])};
+    return {tax(rates.Amount("wages"), rates.Amount("self_employment")),
+            tax(rates.Amount("itemized_wages"), rates.Amount("itemized_self_employment"))};
 }
 
 double SchoolTaxCredit(int year, FilingStatus status, bool anyoneIs65, double income) {

@@ -1,8 +1,7 @@
 // Taxes and credits of New York City that stand beside its income tax schedule.
 #pragma once
 
-#include <span>
-
+#include "core/year_tables.h"
 #include "tax/year_values.h"
 
 namespace zintra {
@@ -16,9 +15,8 @@ struct CityEarningsTax {
     double Itemized = 0;  // the part that the state lets people deduct
 };
 // The tax on what people earn in the city who live elsewhere: Form NYC-203, until 1999. The rates
-// are those of wages and of self-employment, for the tax and for its deductible part.
-CityEarningsTax EarningsTaxOfNonresident(const CityEarnings& earnings,
-                                         std::span<const double> rates);
+// are those of new-york-city-earnings-tax.
+CityEarningsTax EarningsTaxOfNonresident(const CityEarnings& earnings, const LawTable& rates);
 
 // Credit of city residents for the school taxes that they bear, from 1998 on.
 double SchoolTaxCredit(int year, FilingStatus status, bool anyoneIs65, double income);

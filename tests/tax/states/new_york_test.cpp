@@ -274,12 +274,8 @@ constexpr struct {
 
 TEST_F(NewYorkTest, HighIncomesLoseTheBenefitOfTheLowerRates) {
     for (const auto& c : kRecaptures) {
-        const StateTables& tables = StateFixture::Run.States.Tables(Data, "NEWYORK.QVN", c.Year);
-        const char* schedule = FilesJointly(c.Status)        ? "state joint"
-                               : c.Status == HeadOfHousehold ? "state head of household"
-                                                             : "state single";
-        EXPECT_NEAR(TaxBenefitRecapture(tables.Schedule(schedule, c.Year), c.TaxableIncome,
-                                        c.Income, c.Status, c.Year),
+        const TaxSchedule schedule = LawOf(Data, "new-york state", c.Year).Rates(c.Status);
+        EXPECT_NEAR(TaxBenefitRecapture(schedule, c.TaxableIncome, c.Income, c.Status, c.Year),
                     c.Recapture, 0.51)
             << c.Year << ' ' << FilingStatusLetter(c.Status) << ' ' << c.Income;
     }
@@ -525,7 +521,7 @@ TEST_F(NewYorkTest, PeopleWhoOnlyWorkInTheCityPaidATaxOnTheirEarnings) {
         EXPECT_EQ(year[Line::LocalIncomeTax], c.Tax) << c.Year;
     }
     // The exclusion of 3,000 up to earnings of 10,000; none above 30,000.
-    const double rates[] = {0.0045, 0.0065, 0.002, 0.00275};
+    const LawTable rates = LawOf(Data, "new-york-city-earnings-tax", 1998);
     EXPECT_EQ(EarningsTaxOfNonresident({10000, 0}, rates).Tax, 32);
     EXPECT_EQ(EarningsTaxOfNonresident({2000, 0}, rates).Tax, 0);
     EXPECT_EQ(EarningsTaxOfNonresident({20000, 20000}, rates).Itemized, 95);

@@ -1,4 +1,4 @@
-#include "tax/brackets.h"
+#include "core/brackets.h"
 
 #include <limits>
 
