@@ -70,6 +70,10 @@ bool ReadGrowth(std::string_view kind, Parts cells, std::vector<YearTables::Colu
         return read(
             [](Column& column, std::string_view text) { column.PricesOf = ReadYear(text); });
     }
+    if (kind == "grows_from") {
+        return read(
+            [](Column& column, std::string_view text) { column.GrowsFrom = ReadYear(text); });
+    }
     if (kind == "round_to") {
         return read([](Column& column, std::string_view text) {
             column.RoundTo = ReadCell(text);
@@ -224,9 +228,8 @@ double LawTable::Growth(const YearTables::Column& column) const {
 double LawTable::Value(std::size_t row, std::size_t column) const {
     const double value = table_->Cells[(period_->FirstRow + row) * table_->Columns.size() + column];
     const YearTables::Column& rule = table_->Columns[column];
-    if (rule.PricesOf == 0 || period_ != &table_->Periods.back() || !std::isfinite(value)) {
-        return value;
-    }
+    const int growsFrom = rule.GrowsFrom != 0 ? rule.GrowsFrom : table_->Periods.back().FromYear;
+    if (rule.PricesOf == 0 || period_->FromYear < growsFrom || !std::isfinite(value)) return value;
     const double growth = Growth(rule);
     if (growth <= 1) return value;
     return rule.RoundsDown ? rule.RoundTo * std::floor(growth * value / rule.RoundTo)

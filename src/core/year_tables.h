@@ -10,8 +10,9 @@
 //
 // A row holds until the next one; the first one also for the years before it. What the last ones
 // say may grow with prices: from those of the year in "prices_of" to those of the year before the
-// one that is asked for, rounded to a multiple of "round_to". A column without "prices_of" stands
-// still.
+// one that is asked for, rounded to a multiple of "round_to", down unless "rounding" says nearest.
+// A column without "prices_of" stands still. When several of the last rows are in those prices,
+// "grows_from" names the year of the first.
 //
 //     const LawTable law = LawOf(plan, "illinois", 2020);
 //     law.Amount("exemption");                     2100, with the prices of the plan's case
@@ -59,7 +60,8 @@ class YearTables {
 
     struct Column {
         std::string Name;
-        int PricesOf = 0;  // 0: doesn't grow
+        int PricesOf = 0;   // 0: doesn't grow
+        int GrowsFrom = 0;  // first year whose row grows; 0: the last one's
         double RoundTo = 1;
         bool RoundsDown = true;  // or else to the nearest
         IndexSeries Series = IndexSeries::From1983;

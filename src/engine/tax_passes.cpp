@@ -97,6 +97,7 @@ bool TaxPasses::NeedsSecondRun() {
 
 void TaxPasses::FinishYear() {
     run_.Taxes.Carryover = federal_.Next;
+    run_.Taxes.State = run_.Taxes.NextState;
 }
 
 }  // namespace zintra

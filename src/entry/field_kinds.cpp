@@ -6,6 +6,7 @@
 
 #include "core/dates.h"
 #include "core/filing_status.h"
+#include "core/jurisdictions.h"
 #include "platform/number.h"
 #include "platform/text.h"
 
@@ -13,39 +14,11 @@ namespace zintra {
 
 namespace {
 
-struct StateCodes {  // every tenth code from First to Last, or each one
-    int First;
-    int Last;
-    int Step;
-    const char* Name;
-};
-constexpr StateCodes kStates[] = {
-    {11, 15, 1, "New York"},       {21, 36, 5, "California"},     {41, 43, 1, "New Jersey"},
-    {51, 52, 1, "Connecticut"},    {61, 61, 1, "Penn."},          {71, 71, 1, "Mass."},
-    {81, 81, 1, "Georgia"},        {91, 91, 1, "Ohio"},           {101, 101, 1, "Wash. DC"},
-    {111, 111, 1, "Virginia"},     {121, 121, 1, "Maryland"},     {131, 131, 1, "Illinois"},
-    {141, 141, 1, "Colorado"},     {151, 151, 1, "Minnesota"},    {161, 161, 1, "S. Carolina"},
-    {171, 171, 1, "Delaware"},     {181, 181, 1, "Arizona"},      {191, 191, 1, "N. Carolina"},
-    {201, 201, 1, "Indiana"},      {211, 211, 1, "W. Virginia"},  {221, 221, 1, "Kentucky"},
-    {231, 231, 1, "Michigan"},     {241, 241, 1, "Alabama"},      {251, 251, 1, "Kansas"},
-    {261, 261, 1, "Maine"},        {271, 271, 1, "Nebraska"},     {281, 281, 1, "Wisconsin"},
-    {291, 291, 1, "Rhode Island"}, {301, 301, 1, "Vermont"},      {311, 311, 1, "Missouri"},
-    {321, 321, 1, "Utah"},         {331, 331, 1, "Oklahoma"},     {341, 341, 1, "Oregon"},
-    {351, 351, 1, "New Mexico"},   {361, 361, 1, "Louisiana"},    {371, 371, 1, "Arkansas"},
-    {381, 381, 1, "Iowa"},         {391, 391, 1, "Idaho"},        {401, 401, 1, "Mississippi"},
-    {411, 411, 1, "Hawaii"},       {421, 421, 1, "North Dakota"}, {431, 431, 1, "Montana"},
-    {441, 441, 1, "Tennessee"},
-};
-
 // Empty for a code that no state has.
 std::string StateName(double code) {
     if (code == 0) return "None";
-    for (const StateCodes& state : kStates) {
-        for (int c = state.First; c <= state.Last; c += state.Step) {
-            if (c == code) return state.Name;
-        }
-    }
-    return {};
+    const Jurisdiction* const state = code == std::trunc(code) ? FindJurisdiction(code) : nullptr;
+    return state == nullptr ? "" : state->ShortName;
 }
 
 bool IsWhole(double value, double lowest, double highest) {

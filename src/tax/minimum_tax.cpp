@@ -165,6 +165,12 @@ TentativeMinimumTax ComputeTentativeMinimumTax(const MinimumTaxSchedule& minimum
     return result;
 }
 
+double TimingItemsAmt(const YearValues& year, const PassiveActivityTotals& passive) {
+    return year[Line::InvestmentTaxPreference] + year[Line::OtherTaxPreferences] +
+           year[Line::AmtIncomeAdjustment] - year[Line::NetCapitalGain] +
+           GainInIncomeAmt(GainsOfYearAmt(year), year.Status) + PassiveAdjustment(year, passive);
+}
+
 MinimumTaxResult ComputeMinimumTax(YearValues& year, const MinimumTaxInputs& inputs,
                                    const IncomeTaxSchedule& schedule, const GainGroups& gains,
                                    const CapitalGainTaxResult& regular) {
@@ -174,10 +180,7 @@ MinimumTaxResult ComputeMinimumTax(YearValues& year, const MinimumTaxInputs& inp
     const CapitalGains gainsAmt = GainsOfYearAmt(year);
     const double gainAmt = GainInIncomeAmt(gainsAmt, year.Status);
     year[Line::CapitalGainsAmt] = gainAmt;
-    const double income = before.Adjusted + year[Line::InvestmentTaxPreference] +
-                          year[Line::OtherTaxPreferences] + year[Line::AmtIncomeAdjustment] -
-                          year[Line::NetCapitalGain] + gainAmt +
-                          PassiveAdjustment(year, inputs.Passive);
+    const double income = before.Adjusted + TimingItemsAmt(year, inputs.Passive);
     const bool isLoss = gainAmt < 0;
     StoreLossCarryoversAmt(
         year, isLoss ? LossesLeft(gainsAmt, UsedLoss(-gainAmt, income)) : LossCarryovers{});

@@ -32,6 +32,10 @@ double ForeignTaxCreditAmt(double tentativeTax, double credit, int year);
 // up: a quarter of what is above, until the exemption is taken back a second time.
 double SeparateFilerAddition(double income, const MinimumTaxSchedule& minimum);
 
+// What the minimum tax adds for preferences and for items that it counts in other years than the
+// regular tax: gains with a basis of their own, passive losses. States go by it, too.
+double TimingItemsAmt(const YearValues& year, const PassiveActivityTotals& passive);
+
 // What the computation of a year takes beside its lines.
 struct MinimumTaxInputs {
     MinimumTaxSchedule Minimum;

@@ -56,6 +56,10 @@ constexpr PersonLines kPersonLines[PersonCount] = {
 
 }  // namespace
 
+double StateReturn::Carried(std::size_t what) const {
+    return Run.State.State == Run.NextState.State ? Run.State.Amounts.at(what) : 0;
+}
+
 const PersonLines& LinesOf(Person person) {
     return kPersonLines[static_cast<std::size_t>(person)];
 }

@@ -19,6 +19,11 @@ struct StateReturn {
     TaxRun& Run;
 
     Plan& Household() const { return Run.Household; }
+    // What this state's return of the year before has handed on, by a number of the state's own; 0
+    // in the first year of the plan and after a move from another state.
+    double Carried(std::size_t what) const;
+    void CarryOn(std::size_t what, double amount) { Run.NextState.Amounts.at(what) = amount; }
+
     // A table of data/states as it holds in the year.
     LawTable Law(std::string_view table) const { return LawOf(Run.Household, table, Year.Year); }
 };

@@ -2,7 +2,9 @@
 
 #include <cmath>
 
+#include "core/jurisdictions.h"
 #include "core/names.h"
+#include "core/state_dictionary.h"
 #include "core/station.h"
 #include "platform/number.h"
 #include "platform/text.h"
@@ -21,8 +23,8 @@ void TellOnce(Plan& household, const std::string& subject, const std::string& pr
     household.Home().Planner().Show(text, "State Tax", Icon::Information);
 }
 
-StateProcedure ProcedureOf(const Jurisdiction* home, const YearValues& year, bool hasFormula,
-                           Plan& household) {
+auto ProcedureOf(const Jurisdiction* home, const YearValues& year, bool hasFormula, Plan& household)
+    -> decltype(StateYear::Procedure) {
     const double code = year[Line::StateTaxCode];
     if (code == 0) return nullptr;
     if (home != nullptr && home->Compute != nullptr) return home->Compute;
@@ -121,7 +123,7 @@ StateYear PrepareStateYear(const YearValues& year, TaxRun& run) {
     state.StateFormula = FormulaOf(year, Line::StateTaxFormula, run.Household);
     state.Procedure = ProcedureOf(home, year, state.StateFormula.has_value(), run.Household);
     state.LocalFormula = FormulaOf(year, Line::LocalTaxFormula, run.Household);
-    state.NeedsPasses = (state.Procedure != nullptr && home->NeedsFederalTax) ||
+    state.NeedsPasses = (state.Procedure != nullptr && home->NeedsFederalReturn) ||
                         ReadsFederalTax(state.StateFormula) || ReadsFederalTax(state.LocalFormula);
     return state;
 }
@@ -145,6 +147,7 @@ void ComputeStateTax(YearValues& year, const StateYear& state, const FederalYear
     ClearResults(year);
 
     CountAsInterest(year, federal.Income.FromObligations);
+    run.NextState = {StateGroupOf(RoundToInt(year[Line::StateTaxCode])), {}};
     StateReturn stateReturn{year, federal, run};
     if (state.Procedure != nullptr && pass != kPassWithoutFederalTax) state.Procedure(stateReturn);
     const double stateTax = FormulaTax(state.StateFormula, Line::StateTaxFormula, stateReturn);

@@ -5,6 +5,7 @@
 //     const StateYear state = PrepareStateYear(year, run);  // after StartFederalYear
 //     ComputeStateTax(year, state, federal, run, pass);     // in every pass
 //     FinishFederalReturn(year, federal, run);
+//     run.State = run.NextState;                // once the year is settled
 //
 // A year is computed in one pass, number 0, unless state.NeedsPasses says that its state and
 // federal tax depend on each other: then its passes count from 1, until the tax paid (lines 413 and
@@ -15,14 +16,14 @@
 #include <string_view>
 
 #include "tax/federal_tax.h"
-#include "tax/states/jurisdictions.h"
+#include "tax/state_return.h"
 #include "tax/tax_formula.h"
 #include "tax/tax_run.h"
 
 namespace zintra {
 
 struct StateYear {
-    StateProcedure Procedure = nullptr;
+    void (*Procedure)(StateReturn& state) = nullptr;
     std::optional<TaxFormula> StateFormula;
     std::optional<TaxFormula> LocalFormula;
     bool NeedsPasses = false;

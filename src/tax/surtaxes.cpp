@@ -1,5 +1,6 @@
 #include "tax/surtaxes.h"
 
+#include "core/jurisdictions.h"
 #include "platform/number.h"
 #include "tax/federal_lines.h"
 #include "tax/set_lines.h"
@@ -8,37 +9,9 @@ namespace zintra {
 
 namespace {
 
-// The working line on which a state's tax keeps the state's income, by the state tax code.
-struct StateIncomeLine {
-    int Code;
-    int Line;
-};
-constexpr StateIncomeLine kStateIncomeLines[] = {
-    {11, Line::StateTax13}, {12, Line::StateTax13}, {13, Line::StateTax13}, {14, Line::StateTax13},
-    {15, Line::StateTax13}, {21, Line::StateTax1},  {26, Line::StateTax1},  {31, Line::StateTax1},
-    {36, Line::StateTax1},  {41, Line::StateTax5},  {42, Line::StateTax5},  {43, Line::StateTax5},
-    {51, Line::StateTax19}, {52, Line::StateTax19}, {61, Line::StateTax4},  {71, Line::StateTax4},
-    {72, Line::StateTax4},  {81, Line::StateTax3},  {91, Line::StateTax3},  {101, Line::StateTax4},
-    {121, Line::StateTax4}, {131, Line::StateTax4}, {141, Line::StateTax3}, {151, Line::StateTax3},
-    {161, Line::StateTax3}, {171, Line::StateTax3}, {181, Line::StateTax4}, {191, Line::StateTax8},
-    {201, Line::StateTax3}, {211, Line::StateTax5}, {221, Line::StateTax4}, {231, Line::StateTax5},
-    {241, Line::StateTax1}, {251, Line::StateTax4}, {261, Line::StateTax3}, {271, Line::StateTax3},
-    {281, Line::StateTax4}, {291, Line::StateTax4}, {301, Line::StateTax4}, {311, Line::StateTax4},
-    {321, Line::StateTax4}, {331, Line::StateTax4}, {341, Line::StateTax4}, {351, Line::StateTax4},
-    {361, Line::StateTax4}, {371, Line::StateTax4}, {381, Line::StateTax4}, {391, Line::StateTax4},
-    {401, Line::StateTax4}, {411, Line::StateTax4}, {421, Line::StateTax4}, {431, Line::StateTax4},
-};
-
 double StateIncome(const YearValues& year) {
-    constexpr int kVirginia = 111;  // keeps its income on three lines
-    const int code = static_cast<int>(year[Line::StateTaxCode]);
-    if (code == kVirginia) {
-        return year[Line::StateTax1] + year[Line::StateTax2] + year[Line::StateTax4];
-    }
-    for (const StateIncomeLine& state : kStateIncomeLines) {
-        if (state.Code == code) return year[state.Line];
-    }
-    return 0;
+    const Jurisdiction* const state = FindJurisdiction(year[Line::StateTaxCode]);
+    return state == nullptr || state->IncomeLine == 0 ? 0 : year[state->IncomeLine];
 }
 
 // Whether the planner has called the income one of an investment or a passive activity. What is

@@ -7,7 +7,7 @@
 #include "tax/federal_amounts.h"
 #include "tax/federal_carryover.h"
 #include "tax/rate_tables.h"
-#include "tax/state_memory.h"
+#include "tax/state_carryover.h"
 
 namespace zintra {
 
@@ -18,7 +18,8 @@ struct TaxRun {
     RateTables Rates;
     FederalYearAmounts Federal;    // of the year being computed
     FederalCarryover Carryover;    // from the year before it
-    StateMemory States;            // of the state taxes
+    StateCarryover State;          // the same of the state's return
+    StateCarryover NextState;      // what the last pass leaves for the next year
     bool AgiWarningMuted = false;  // the planner has seen enough of it
     int AgiWarnedIn = 0;           // last year of a warning: its further runs don't repeat it
 };

@@ -22,6 +22,13 @@ const std::string kContent =
     "prices_of\t\t2013\t2013\n"
     "round_to\t\t50\t100\n"
     "rounding\t\t\tnearest\n"
+    "table\tsteps\n"
+    "from_year\tamount\n"
+    "2000\t10\n"
+    "2012\t100\n"
+    "2016\t200\n"
+    "prices_of\t2013\n"
+    "grows_from\t2012\n"
     "table\tamounts\n"
     "from_year\tcredit\tcredit_joint\tlimit\n"
     "2000\t10\t25\tunlimited\n"
@@ -67,6 +74,10 @@ TEST_F(YearTablesTest, WhatTheLastRowsSayGrowsWithPrices) {
     EXPECT_EQ(In("rates", 2016).AmountFor(9000, "over"), 3300);         // 3322 down to 50
     EXPECT_EQ(In("rates", 2016).AmountFor(9000, "over", Joint), 6600);  // to the nearest 100
     EXPECT_EQ(In("rates", 2016).AmountFor(9000, "rate"), 9);
+    Prices.SetFactor(IndexSeries::From1983, 0, 2014, 2.1);
+    EXPECT_EQ(In("steps", 2011).Amount("amount"), 10);
+    EXPECT_EQ(In("steps", 2015).Amount("amount"), 105);
+    EXPECT_EQ(In("steps", 2016).Amount("amount"), 220);
 }
 
 TEST_F(YearTablesTest, DamageIsNamed) {

@@ -49,7 +49,7 @@ TEST_F(FieldKindTest, AcceptsWhatEachKindTakes) {
         {24, {0, 129, 146}, {128, 147, -130}},
         {25, {0, 2018, 2199}, {50, 2017, 2200, -3}},
         {26, {0, 150.5}, {151, -1}},
-        {27, {0, 11, 26, 211, 441}, {16, 20, 212, 442, 451}},
+        {27, {0, 11, 26, 72, 211, 441}, {10, 27, 212, 442, 451}},
         {28, {16}, {17}},
         {31, {18, 21}, {22}},
         {32, {0, 1, 3, 12}, {2, 6}},
@@ -211,7 +211,7 @@ TEST(FieldFormat, ShowsEachKind) {
              {41, 40000, "invalid"},
              {0, 211, "W. Virginia", 0, Line::StateTaxCode},
              {0, 0, "None", 0, Line::StateTaxCode},
-             {0, 16, "", 0, Line::StateTaxCode},
+             {0, 10, "", 0, Line::StateTaxCode},
              {0, 16, "16"},
          }) {
         EXPECT_EQ(FormatFieldValue(kind, value, first, "", setType), shown)

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "core/jurisdictions.h"
 #include "tax/federal_return.h"
 #include "tests/tax/states/state_fixture.h"
 
@@ -213,9 +214,21 @@ TEST_F(StateTaxTest, AStateThatIsntCoveredIsNamedOnce) {
     EXPECT_TRUE(Station.Planner.Said("the plan counts what the State Tax Formula gives"));
 }
 
+// The names and inputs that planners see come from a file of their own.
+TEST(Jurisdictions, HaveNamesForAllTheirCodes) {
+    TestStation station;
+    Plan plan(station.Home);
+    for (const Jurisdiction& state : Jurisdictions()) {
+        for (int code = state.FirstCode; code <= state.LastCode; ++code) {
+            EXPECT_EQ(station.Home.States.BuildStateSets(plan, code), code) << state.Name;
+        }
+    }
+}
+
 TEST(Jurisdictions, AreFoundByTheirWholeCode) {
     EXPECT_STREQ(FindJurisdiction(13)->Name, "New York");
     EXPECT_STREQ(FindJurisdiction(36)->Name, "California");
+    EXPECT_STREQ(FindJurisdiction(72)->Name, "Massachusetts");
     for (const double code : {0.0, 10.0, 27.0, 101.5, 500.0}) {
         EXPECT_EQ(FindJurisdiction(code), nullptr) << code;
     }
@@ -264,6 +277,7 @@ std::vector<double> Project(TestStation& station, bool resident) {
         year[Line::TotalDependents] = 1;
         SetFederalAmounts(run, year.Year, year.Status, 0, 1);
         ComputeStateTax(year, PrepareStateYear(year, run), {}, run);
+        run.State = run.NextState;
         results.insert(results.end(), year.Lines.begin(), year.Lines.end());
     }
     return results;

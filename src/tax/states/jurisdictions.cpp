@@ -1,67 +1,72 @@
-#include "tax/states/jurisdictions.h"
+#include "core/jurisdictions.h"
 
 #include <algorithm>
-#include <iterator>
+
+#include "core/line.h"
+#include "tax/states/returns.h"
 
 namespace zintra {
 
 namespace {
 
 constexpr Jurisdiction kJurisdictions[] = {
-    {11, 20, "New York", false, ComputeNewYorkTax},
-    {21, 26, "California", false},
-    {31, 36, "California", false},
-    {41, 43, "New Jersey", false},
-    {51, 52, "Connecticut", false},
-    {61, 61, "Pennsylvania", false},
-    {71, 71, "Massachusetts", true},
-    {72, 72, "Massachusetts", false},
-    {81, 81, "Georgia", true},
-    {91, 91, "Ohio", false},
-    {101, 101, "the District of Columbia", true},
-    {111, 111, "Virginia", true},
-    {121, 121, "Maryland", true},
-    {131, 131, "Illinois", false},
-    {141, 141, "Colorado", true},
-    {151, 151, "Minnesota", true},
-    {161, 161, "South Carolina", true},
-    {171, 171, "Delaware", true},
-    {181, 181, "Arizona", true},
-    {191, 191, "North Carolina", true},
-    {201, 201, "Indiana", false},
-    {211, 211, "West Virginia", true},
-    {221, 221, "Kentucky", false},
-    {231, 231, "Michigan", false},
-    {241, 241, "Alabama", true},
-    {251, 251, "Kansas", true},
-    {261, 261, "Maine", false},
-    {271, 271, "Nebraska", true},
-    {281, 281, "Wisconsin", false},
-    {291, 291, "Rhode Island", true},
-    {301, 301, "Vermont", true},
-    {311, 311, "Missouri", true},
-    {321, 321, "Utah", false},
-    {331, 331, "Oklahoma", true},
-    {341, 341, "Oregon", true},
-    {351, 351, "New Mexico", false},
-    {361, 361, "Louisiana", true},
-    {371, 371, "Arkansas", false},
-    {381, 381, "Iowa", true},
-    {391, 391, "Idaho", true},
-    {401, 401, "Mississippi", true},
-    {411, 411, "Hawaii", false},
-    {421, 421, "North Dakota", true},
-    {431, 431, "Montana", true},
-    {441, 441, "Tennessee", false},
+    {11, 20, "New York", "New York", Line::StateTax13, false, ComputeNewYorkTax},
+    {21, 26, "California", "California", Line::StateTax1, false, ComputeCaliforniaTax},
+    {31, 36, "California", "California", Line::StateTax1, false, ComputeCaliforniaTax},
+    {41, 43, "New Jersey", "New Jersey", Line::StateTax5, false},
+    {51, 52, "Connecticut", "Connecticut", Line::StateTax19, false},
+    {61, 61, "Pennsylvania", "Penn.", Line::StateTax4, false},
+    {71, 72, "Massachusetts", "Mass.", Line::StateTax4, true},
+    {81, 81, "Georgia", "Georgia", Line::StateTax3, true},
+    {91, 91, "Ohio", "Ohio", Line::StateTax3, false, ComputeOhioTax},
+    {101, 101, "the District of Columbia", "Wash. DC", Line::StateTax4, true},
+    {111, 111, "Virginia", "Virginia", Line::StateTax13, true},
+    {121, 121, "Maryland", "Maryland", Line::StateTax4, true},
+    {131, 131, "Illinois", "Illinois", Line::StateTax4, false, ComputeIllinoisTax},
+    {141, 141, "Colorado", "Colorado", Line::StateTax3, true},
+    {151, 151, "Minnesota", "Minnesota", Line::StateTax3, true},
+    {161, 161, "South Carolina", "S. Carolina", Line::StateTax3, true},
+    {171, 171, "Delaware", "Delaware", Line::StateTax3, true},
+    {181, 181, "Arizona", "Arizona", Line::StateTax4, true},
+    {191, 191, "North Carolina", "N. Carolina", Line::StateTax8, true},
+    {201, 201, "Indiana", "Indiana", Line::StateTax3, false},
+    {211, 211, "West Virginia", "W. Virginia", Line::StateTax5, true},
+    {221, 221, "Kentucky", "Kentucky", Line::StateTax4, false},
+    {231, 231, "Michigan", "Michigan", Line::StateTax5, false},
+    {241, 241, "Alabama", "Alabama", Line::StateTax1, true},
+    {251, 251, "Kansas", "Kansas", Line::StateTax4, true},
+    {261, 261, "Maine", "Maine", Line::StateTax3, true},
+    {271, 271, "Nebraska", "Nebraska", Line::StateTax3, true},
+    {281, 281, "Wisconsin", "Wisconsin", Line::StateTax4, false},
+    {291, 291, "Rhode Island", "Rhode Island", Line::StateTax4, true},
+    {301, 301, "Vermont", "Vermont", Line::StateTax4, true},
+    {311, 311, "Missouri", "Missouri", Line::StateTax4, true},
+    {321, 321, "Utah", "Utah", Line::StateTax4, false},
+    {331, 331, "Oklahoma", "Oklahoma", Line::StateTax4, true},
+    {341, 341, "Oregon", "Oregon", Line::StateTax4, true},
+    {351, 351, "New Mexico", "New Mexico", Line::StateTax4, false},
+    {361, 361, "Louisiana", "Louisiana", Line::StateTax4, true},
+    {371, 371, "Arkansas", "Arkansas", Line::StateTax4, false},
+    {381, 381, "Iowa", "Iowa", Line::StateTax4, true},
+    {391, 391, "Idaho", "Idaho", Line::StateTax4, true},
+    {401, 401, "Mississippi", "Mississippi", Line::StateTax4, true},
+    {411, 411, "Hawaii", "Hawaii", Line::StateTax4, false},
+    {421, 421, "North Dakota", "North Dakota", Line::StateTax4, true},
+    {431, 431, "Montana", "Montana", Line::StateTax4, true},
+    {441, 441, "Tennessee", "Tennessee", 0, false},
 };
 
 }  // namespace
 
+std::span<const Jurisdiction> Jurisdictions() {
+    return kJurisdictions;
+}
+
 const Jurisdiction* FindJurisdiction(double stateTaxCode) {
-    const auto* const found = std::ranges::find_if(kJurisdictions, [&](const Jurisdiction& one) {
+    const auto found = std::ranges::find_if(Jurisdictions(), [&](const Jurisdiction& one) {
         return stateTaxCode >= one.FirstCode && stateTaxCode <= one.LastCode;
     });
-    return found == std::end(kJurisdictions) ? nullptr : found;
+    return found == Jurisdictions().end() ? nullptr : &*found;
 }
 
 }  // namespace zintra

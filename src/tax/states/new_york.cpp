@@ -7,10 +7,10 @@
 #include <cmath>
 
 #include "platform/number.h"
-#include "tax/states/jurisdictions.h"
 #include "tax/states/new_york_city.h"
 #include "tax/states/new_york_income.h"
 #include "tax/states/new_york_recapture.h"
+#include "tax/states/returns.h"
 
 namespace zintra {
 

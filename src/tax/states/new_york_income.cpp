@@ -72,11 +72,7 @@ double Subtractions(const YearValues& year, Plan& household) {
 // --- Income from New York sources --------------------------------------------------------------
 
 // Capital losses from New York sources that wait for later years.
-struct SourceLosses {
-    int YearIndex = 0;
-    LossCarryovers CarriedIn;
-    LossCarryovers CarriedOut;
-};
+enum CarriedLoss : std::size_t { kShortTermLoss, kLongTermLoss };
 
 class SourceIncome {
   public:
@@ -98,18 +94,14 @@ class SourceIncome {
 
     // The federal rules for gains and losses, applied to those from New York alone.
     double Gains(double lumpSumGain) const {
-        SourceLosses& losses = state_.Run.States.Of<SourceLosses>();
-        if (losses.YearIndex != year_.YearIndex) {
-            losses.YearIndex = year_.YearIndex;
-            losses.CarriedIn = year_.YearIndex == 1 ? LossesEntered() : losses.CarriedOut;
-        }
         CapitalGains gains;
         gains.ShortTerm = Part(Line::ShortTermGain);
         gains.LongTerm = LongTerm(year_.YearIndex) + Part(Line::ResidenceGain) +
                          Part(Line::Rate25Gain) + lumpSumGain;
-        gains.Carried = losses.CarriedIn;
+        gains.Carried = LossesCarried();
         const GainInIncome net = NetGainOrLoss(gains, year_.Status);
-        losses.CarriedOut = net.Carryover;
+        state_.CarryOn(kShortTermLoss, net.Carryover.ShortTerm);
+        state_.CarryOn(kLongTermLoss, net.Carryover.LongTerm);
         return net.Amount;
     }
 
@@ -156,8 +148,11 @@ class SourceIncome {
         return Part(Line::LongTermGain, yearIndex) + Part(Line::Rate28Gain, yearIndex) +
                Part(Line::FiveYearGain, yearIndex);
     }
-    LossCarryovers LossesEntered() const {
+    LossCarryovers LossesCarried() const {
         constexpr int kBeforePlan = 0;
+        if (year_.YearIndex > 1) {
+            return {state_.Carried(kShortTermLoss), state_.Carried(kLongTermLoss), 0, 0};
+        }
         return {Part(Line::ShortTermGain, kBeforePlan), LongTerm(kBeforePlan), 0, 0};
     }
 

@@ -501,11 +501,17 @@ TEST_F(NewYorkTest, LossesFromNewYorkWaitForGainsFromThere) {
     Data.SetSetLineValue(Data.FindSetLine(Line::LongTermGain, 9), 0,
                          1000);  // carried into the plan
     Set(9, Line::Stocks, Line::Characteristics, 6, 100);
-    for (const auto& [yearNumber, gain] : {std::pair{2000, -3000}, {2000, -3000}, {2001, -3000}}) {
+    for (const int yearNumber : {2000, 2000, 2001}) {
+        if (yearNumber == 2001) FinishYear();
         YearValues year = Return(yearNumber, Single, kNonresident, 50000);
         Compute(year);  // 2000 runs twice, as when the cash of a year is balanced
-        EXPECT_EQ(year[NewYork::SourceGains], gain) << yearNumber;
+        EXPECT_EQ(year[NewYork::SourceGains], -3000) << yearNumber;
     }
+    // Who has moved away in between has nothing to carry: only the gain of the year counts.
+    StateFixture::Run.State.State = 9;
+    YearValues year = Return(2001, Single, kNonresident, 50000);
+    Compute(year);
+    EXPECT_EQ(year[NewYork::SourceGains], 5000);
 }
 
 TEST_F(NewYorkTest, PeopleWhoOnlyWorkInTheCityPaidATaxOnTheirEarnings) {

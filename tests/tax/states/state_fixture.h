@@ -15,6 +15,7 @@ struct StateFixture : ReturnFixture {
         const StateYear state = PrepareStateYear(year, Run);
         ComputeStateTax(year, state, Federal, Run, pass);
     }
+    void FinishYear() { Run.State = Run.NextState; }
     // Wages are all the income there is, unless lines say otherwise.
     YearValues Return(int year, FilingStatus status, double stateCode, double wages,
                       std::initializer_list<std::pair<int, double>> lines = {}) {

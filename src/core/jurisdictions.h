@@ -1,0 +1,28 @@
+// The jurisdictions whose income tax a plan can ask for, by the state tax code of the year.
+//
+// The table stands with the returns, in tax/states/jurisdictions.cpp.
+#pragma once
+
+#include <span>
+
+namespace zintra {
+
+struct StateReturn;
+
+struct Jurisdiction {
+    int FirstCode;
+    int LastCode;
+    const char* Name;
+    const char* ShortName;  // for the cells of a form
+    int IncomeLine;         // on which the return leaves the state's income; 0 for none
+    // The return reads the year's federal tax or deductions, which depend on it: both are computed
+    // in passes until they settle.
+    bool NeedsFederalReturn;
+    void (*Compute)(StateReturn& state) = nullptr;  // none as long as it isn't covered
+};
+
+std::span<const Jurisdiction> Jurisdictions();
+// Null for a code that no jurisdiction has.
+const Jurisdiction* FindJurisdiction(double stateTaxCode);
+
+}  // namespace zintra

@@ -1,0 +1,48 @@
+// Steps that the returns of many states share, beside the readings of state_return.h.
+#pragma once
+
+#include "tax/state_return.h"
+
+namespace zintra {
+
+// --- Persons ---------------------------------------------------------------------------------
+
+// The client, and the spouse on a joint return.
+constexpr int Taxpayers(FilingStatus status) {
+    return status == FilingStatus::Joint ? 2 : 1;
+}
+// Exemptions beside those of the taxpayers.
+double Dependents(const YearValues& year);
+// How many of the taxpayers reach an age by the end of the year.
+int TaxpayersOfAge(const StateReturn& state, int age);
+
+// --- Income ----------------------------------------------------------------------------------
+
+// What nearly all states add to the federal income: interest on bonds of other states, and
+// contributions to retirement plans that only the federal return deducts.
+double UsualAdditions(const StateReturn& state);
+// What nearly all take off it: interest of U.S. obligations, state tax refunds, and withdrawals
+// that the planner's rules for a plan leave free. Taxable Social Security is for the state to take
+// off.
+double UsualSubtractions(const StateReturn& state);
+// A person's pensions and withdrawals, up to a limit, without those that UsualSubtractions has.
+double ExcludedPension(const StateReturn& state, Person person, double most);
+
+// What is saved or paid for the education of children in a plan or school of a kind, by its state
+// code among the characteristics, up to an amount for each child.
+double EducationPayments(const StateReturn& state, int kind, double mostForEach);
+// The part of an input that stands in sets with a value among their characteristics.
+double PartMarked(const StateReturn& state, int line, int characteristic, int value);
+
+// --- Deductions, exemptions and credits ------------------------------------------------------
+
+// The federal itemized deductions without income taxes, as ItemizedWithoutIncomeTaxes; the taxes
+// are those that the pass before deducted.
+double ItemizedWithoutIncomeTaxes(const StateReturn& state);
+// How often an income has begun a further step beyond a limit. Many amounts shrink that way: by 6
+// for each 2,500 "or fraction thereof".
+double StepsBegun(double income, double limit, double step);
+// For income that another state taxes as well: its part of the tax, up to what is paid there.
+double CreditForOtherStates(double tax, double income, double incomeElsewhere, double taxElsewhere);
+
+}  // namespace zintra

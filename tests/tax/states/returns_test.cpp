@@ -1,0 +1,131 @@
+// State returns worked by hand, from returns/: a file for each state, a row for each return.
+//
+// A row names the year, the state tax code and filing status, the exemptions, the birth years of
+// client and spouse, and what the household has: "wages 60000, property tax 4000", a line by its
+// number where it has no name below. The state's income and the taxes are those of the printed
+// forms; "working" tells how they come out.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <map>
+#include <set>
+
+#include "core/jurisdictions.h"
+#include "platform/number.h"
+#include "platform/text.h"
+#include "tax/federal_return.h"
+#include "tests/support/folders.h"
+#include "tests/tax/states/state_fixture.h"
+#include "tools/compile_data/source_table.h"
+
+namespace zintra {
+namespace {
+
+using data::SourceTable;
+
+const std::map<std::string, int> kLines{
+    {"wages", Line::ClientWages},
+    {"spouse wages", Line::SpouseWages},
+    {"business income", Line::ClientBusinessIncome},
+    {"pension", Line::ClientPensionIncome},
+    {"spouse pension", Line::SpousePensionIncome},
+    {"benefits", Line::SocialSecurityIncome},
+    {"spouse benefits", Line::SocialSecurityOther},
+    {"interest", Line::TaxableInterestCash},
+    {"interest of other states", Line::FederalTaxFreeInterestCash},
+    {"interest of obligations", Line::StateTaxFreeInterestCash},
+    {"dividends", Line::QualifiedDividendsCash},
+    {"short-term gain", Line::ShortTermGain},
+    {"gain", Line::LongTermGain},
+    {"refund", Line::EnteredStateTaxRefund},
+    {"property tax", Line::RealEstateTax},
+    {"mortgage interest", Line::HomeMortgageInterest},
+    {"gifts", Line::Charity50Cash},
+    {"medical", Line::OtherMedical},
+    {"child care credit", Line::ChildCare},
+};
+
+// Federal and state return in passes, as the projection computes them.
+struct ReturnOfBoth : StateFixture {
+    explicit ReturnOfBoth(const SourceTable::Row& row) {
+        const std::string status = row.Text("status");
+        int code = 0;
+        while (status[0] != FilingStatusLetter(static_cast<FilingStatus>(code))) ++code;
+        Values = Year(row.Whole("year", 1984, 2099), static_cast<FilingStatus>(code));
+        Values[Line::StateTaxCode] = row.Whole("code", 11, 499);
+        Values[Line::TotalDependents] = row.Whole("persons", 1, 20);
+        Born(row.Whole("born", 1900, 2020), row.Whole("spouse_born", 1900, 2020, 1980));
+        for (const std::string& entry : Split(row.Text("has"), ',')) Enter(row, entry);
+    }
+
+    void Enter(const SourceTable::Row& row, std::string_view entry) {
+        entry = Trim(entry);
+        const std::size_t blank = entry.rfind(' ');
+        if (blank == std::string_view::npos) row.Refuse("an entry has no amount");
+        const std::string name(entry.substr(0, blank));
+        const auto known = kLines.find(name);
+        const int line =
+            known != kLines.end() ? known->second : static_cast<int>(LeadingNumber(name));
+        if (line == 0) row.Refuse("nothing is called \"" + name + "\"");
+        const double amount = LeadingNumber(entry.substr(blank));
+        Values[line] += amount;
+        Add(line, line, ++sets_, amount);
+    }
+
+    void Compute() {
+        const PayrollTaxTable payrollTaxes(Station.Disk.ReadProgramFile("KTTXTB91.QVN"));
+        const PassiveActivityTotals passive;
+        StartFederalYear(Run, Values);
+        const StateYear state = PrepareStateYear(Values, Run);
+        Federal = StartFederalReturn(
+            Values, Run, {.Income = {.PayrollTaxes = payrollTaxes, .Passive = passive}});
+        const int passes = state.NeedsPasses ? 12 : 1;
+        for (int pass = 1; pass <= passes; ++pass) {
+            ComputeStateTax(Values, state, Federal, Run, state.NeedsPasses ? pass : 0);
+            FinishFederalReturn(Values, Federal, Run);
+        }
+    }
+
+    YearValues Values;
+
+  private:
+    int sets_ = 0;
+};
+
+std::filesystem::path Folder() {
+    return std::filesystem::path(ZINQV_DATA_FOLDER).parent_path() / "tests/tax/states/returns";
+}
+std::vector<std::string> States() {
+    std::vector<std::string> states;
+    for (const auto& file : std::filesystem::directory_iterator(Folder())) {
+        states.push_back(file.path().stem().string());
+    }
+    std::ranges::sort(states);
+    return states;
+}
+
+class StateReturns : public testing::TestWithParam<std::string> {};
+
+TEST_P(StateReturns, HaveTheTaxOfTheForms) {
+    const SourceTable returns(Folder() / (GetParam() + ".tsv"));
+    for (const SourceTable::Row& row : returns.Rows()) {
+        SCOPED_TRACE(row.Text("year") + ' ' + row.Text("status") + ": " + row.Text("has"));
+        ReturnOfBoth household(row);
+        household.Compute();
+        constexpr double kDollar = 1;
+        const YearValues& year = household.Values;
+        const int income = FindJurisdiction(year[Line::StateTaxCode])->IncomeLine;
+        EXPECT_NEAR(year[income], row.Number("income", -1e9, 1e9), kDollar);
+        EXPECT_NEAR(year[Line::StateIncomeTax], row.Number("tax", -1e9, 1e9), kDollar);
+        EXPECT_NEAR(year[Line::LocalIncomeTax], row.Number("local_tax", 0, 1e9, 0), kDollar);
+    }
+}
+
+std::string NameOf(const testing::TestParamInfo<std::string>& info) {
+    return Replace(info.param, "-", "_");
+}
+INSTANTIATE_TEST_SUITE_P(WorkedByHand, StateReturns, testing::ValuesIn(States()), NameOf);
+
+}  // namespace
+}  // namespace zintra
