@@ -64,7 +64,7 @@ void FederalTaxWithDataSets(benchmark::State& state) {
 }
 BENCHMARK(FederalTaxWithDataSets);
 
-// New York State and City for the same household; the argument is the state tax code.
+// The state tax of the same household; the argument is the state tax code.
 void StateTaxOfOnePass(benchmark::State& state) {
     JointReturn household(2017);
     household.Year[Line::StateTaxCode] = static_cast<double>(state.range(0));
@@ -76,7 +76,7 @@ void StateTaxOfOnePass(benchmark::State& state) {
         benchmark::ClobberMemory();
     }
 }
-BENCHMARK(StateTaxOfOnePass)->Arg(0)->Arg(12)->Arg(13);
+BENCHMARK(StateTaxOfOnePass)->Arg(0)->Arg(12)->Arg(13)->Arg(21)->Arg(91)->Arg(131);
 
 void PreparingAYear(benchmark::State& state) {
     JointReturn household(2017);
