@@ -100,8 +100,7 @@ TEST_F(StateSetsTest, InputsAndResultsTakeTheNamesAndHelpOfTheState) {
     EXPECT_EQ(plan.LineNames[456], "Tot State/Local Tx") << "not named by the state itself";
     EXPECT_EQ(GetWindowLabels(plan, 247).Rows[1].FieldKind, 13);
     const Plan::StateInput& input = plan.StateInputs[4];
-    EXPECT_EQ(input.HelpText,
-              "Enter 2 for ten-year averaging, 3 for no averaging, 0 for five-year averaging.");
+    EXPECT_EQ(input.HelpText, "Enter 3 when California doesn't average the lump sums of the year.");
     EXPECT_EQ(station.Home.States.ReadHelpText(input.HelpPosition),
               "The method applies to lump sums from retirement plans.\r\n");
     EXPECT_EQ(station.Home.States.ReadHelpText(0), "Help not available");
