@@ -313,6 +313,12 @@ void InputForm::SetNotes(const std::string& notes) {
     setChanged_ = true;
 }
 
+void InputForm::RevertTitleAndNotes() {
+    title_ = TitleOfSet();
+    set_.CurrentSetTitle = plan_.SetLine(set_.MainSetLine()).Title;
+    setChanged_ = DiffersFromPlan();
+}
+
 // --- Items ------------------------------------------------------------------------------------
 
 void InputForm::BuildOptions() {
@@ -376,9 +382,10 @@ bool InputForm::HasTermInYears() const {
 
 std::string InputForm::ReadOnlyReason() const {
     if (isComputed_) {
-        const int from = FromSetType();
-        return "These figures follow from \"" + title_ + "\" (" + GetSetTypeShortName(plan_, from) +
-               ") and change with it. Please press the New button for data entry !";
+        const std::string kind = GetSetTypeShortName(plan_, FromSetType());
+        return "These figures follow from \"" + title_ + "\"" +
+               (kind == title_ ? "" : " (" + kind + ")") +
+               " and change with it. Please press the New button for data entry !";
     }
     return ShownOption().Editable ? "" : "This item can only be changed in the common data.";
 }

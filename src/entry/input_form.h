@@ -92,6 +92,7 @@ class InputForm {
     static constexpr std::size_t LongestNotes = 128;
     void SetTitle(const std::string& title);
     void SetNotes(const std::string& notes);
+    void RevertTitleAndNotes();  // to those of the stored set
 
     // --- Items --------------------------------------------------------------------------------
 

@@ -279,6 +279,13 @@ TEST_F(InputFormWindowTest, WalksFromNotesToTitleToEntry) {
     window.close();
 
     InputFormWindow again(Work, Line::ClientWages);
+    again.show();
+    again.activateWindow();
+    auto& title = Find<TextField>(again, "ItemNameText");
+    title.setFocus();
+    Type(again, " and more");
+    Press(again, Qt::Key_Escape);
+    EXPECT_EQ(title.Text(), "Day job");
     EXPECT_EQ(Find<Memo>(again, "NoteBox").Text(), "raise in May");
     EXPECT_EQ(Find<TextField>(again, "ItemNameText").Text(), "Day job");
     EXPECT_EQ(Find<ChoiceList>(again, "Combo1_text").Text(), "50000");

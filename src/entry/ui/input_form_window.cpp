@@ -486,6 +486,8 @@ bool InputFormWindow::PreviewKey(QKeyEvent& key) {
         case Qt::Key_Escape:
             if (!form_.EditPending() && !form_.IsTouched()) {
                 CloseWithoutStoring();
+            } else if (focus == itemNameText_ || focus == noteBox_) {
+                Do([&] { form_.RevertTitleAndNotes(); });
             } else {
                 Do([&] { form_.RevertText(); });
             }
