@@ -247,13 +247,14 @@ void MainWindow::ShowReports(int profile) {
 
 void MainWindow::ShowScenario() {
     const bool hasPlan = state_.Shown != View::Empty;
-    const ScenarioColors colors = ColorsOf(state_.Profile);
+    const ScenarioColors colors = ColorsOf(hasPlan ? state_.Profile : Profile::CommonData);
     QPalette palette = scenario_->palette();
     palette.setColor(QPalette::Window, ColorOf(colors.Label));
     palette.setColor(QPalette::WindowText, Qt::black);
     scenario_->setPalette(palette);
     scenario_->setText(hasPlan ? ProfileName(state_.Profile) : "");
-    scenario_->setEnabled(hasPlan);
+    scenario_->setAutoFillBackground(hasPlan);  // without a plan there is nothing to see
+    scenario_->setFrameShape(hasPlan ? QFrame::Box : QFrame::NoFrame);
     status_->SetColors(Segment::Scenario, colors.Status, status_->At(Segment::Scenario).TextColor);
 }
 
