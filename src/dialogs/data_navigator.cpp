@@ -37,8 +37,9 @@ Plan& DataNavigator::OpenPlan() const {
 // What is the same in all scenarios is changed in the common data.
 bool DataNavigator::MayChange(const NavigatorButton& button) const {
     if (OpenPlan().CurrentProfile == Profile::CommonData) return true;
-    const bool household = button.Window == Opens::Identification ||
-                           button.Window == Opens::Horizon || button.Window == Opens::Firm;
+    constexpr std::array kHousehold{Opens::Identification, Opens::Horizon, Opens::Firm,
+                                    Opens::ClientData, Opens::TaxTechnical};
+    const bool household = std::ranges::find(kHousehold, button.Window) != kHousehold.end();
     if (!household) return true;
     work_.Office.Planner().Show(
         "Names, dates, children and the length of the plan belong to the household and are the "
@@ -62,6 +63,12 @@ void DataNavigator::Open(const NavigatorButton& button) {
             break;
         case Opens::Firm:
             EditPlanningFirm(work_);
+            break;
+        case Opens::ClientData:
+            EditClientData(work_);
+            break;
+        case Opens::TaxTechnical:
+            EditTaxTechnical(work_);
             break;
         case Opens::StateInputs:
         case Opens::OtherKinds:

@@ -8,6 +8,7 @@
 #include "core/names.h"
 #include "core/plan_document.h"
 #include "core/station.h"
+#include "dialogs/dependent_age.h"
 #include "engine/plan_parameters.h"
 #include "engine/recalc.h"
 #include "entry/evaluation.h"
@@ -59,7 +60,12 @@ DependantsPanel::DependantsPanel(Workplace& work)
     grid->addWidget(MakeLabel("Birth &Year", birthYear_), 0, 1);
     grid->addWidget(birthYear_, 1, 1);
     grid->addWidget(MakeLabel("&Dependent Until Age", untilAge_), 0, 2);
-    grid->addWidget(untilAge_, 1, 2);
+    auto* until = new QHBoxLayout;
+    until->addWidget(untilAge_, 1);
+    auto* ask = new Button("...", "At what age will this person no longer be a dependent?");
+    ask->setAccessibleName("Dependent Age");
+    until->addWidget(ask);
+    grid->addLayout(until, 1, 2);
     grid->addWidget(add_, 1, 3);
     grid->addWidget(list_, 2, 0, 1, 3);
     grid->addWidget(remove_, 2, 3, Qt::AlignTop);
@@ -73,6 +79,9 @@ DependantsPanel::DependantsPanel(Workplace& work)
 
     connect(name_, &QLineEdit::textChanged, this,
             [this] { add_->setEnabled(!Trim(name_->Text()).empty()); });
+    connect(ask, &QPushButton::clicked, this, [this] {
+        if (const auto age = AskDependentAge(untilAge_->value())) untilAge_->setValue(*age);
+    });
     connect(add_, &QPushButton::clicked, this, [this] { Add(); });
     connect(remove_, &QPushButton::clicked, this, [this] { Remove(); });
     add_->setEnabled(false);

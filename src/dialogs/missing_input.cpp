@@ -80,7 +80,8 @@ class InputErrorReport : public Form {
                 &QPushButton::clicked, this, [this] { Confirm(); });
         connect(AddButton("C&ancel", "Click to exit this screen"), &QPushButton::clicked, this,
                 &QDialog::reject);
-        grid_->resizeRowsToContents();
+        connect(grid_->horizontalHeader(), &QHeaderView::sectionResized, grid_,
+                &QTableView::resizeRowsToContents);
     }
 
   private:

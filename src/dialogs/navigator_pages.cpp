@@ -25,6 +25,9 @@ constexpr std::array General{
     NavigatorButton{"Dependent Children", Line::DependentChild, "Children's Age"},
     NavigatorButton{"Miscellaneous Info", Line::PlanningFirm, "Miscellaneous Information",
                     Opens::Firm},
+    NavigatorButton{"Client Data", Line::CaseTitleHeading, "Client Data", Opens::ClientData},
+    NavigatorButton{"Tax and Technical", Line::TaxFilingStatus, "Tax & Technical",
+                    Opens::TaxTechnical},
     NavigatorButton{"Cash Management", Line::ExcessCashFund, "Excess Cash Growth Rate"},
     NavigatorButton{"Social Security Benefits", Line::SocialSecurityData, "Social Security"},
     NavigatorButton{"Tax Payments and Formulas",
@@ -142,6 +145,9 @@ constexpr std::array GeneralButtons{
                     Opens::Horizon},
     NavigatorButton{"Children's Age", Line::DependentChild, "Children's Age"},
     NavigatorButton{"Planning Firm", Line::PlanningFirm, "Miscellaneous Information", Opens::Firm},
+    NavigatorButton{"Client Data", Line::CaseTitleHeading, "Client Data", Opens::ClientData},
+    NavigatorButton{"Tax and Technical", Line::TaxFilingStatus, "Tax & Technical",
+                    Opens::TaxTechnical},
     NavigatorButton{"State Inputs", Line::StateAdjustment1, "State Inputs", Opens::StateInputs},
     NavigatorButton{"Other Kinds of Data", 0, "Other Kinds of Data", Opens::OtherKinds},
 };
@@ -241,6 +247,7 @@ void ForEachSet(const Plan& plan, const NavigatorButton& button, Visit visit) {
 // Three buttons share the set of the tax data.
 bool IsBehind(const NavigatorButton& button, int line) {
     if (button.SetType != Line::TaxFilingStatus) return true;
+    if (button.Window == Opens::TaxTechnical) return false;  // the same data once more
     const bool inDialog = line == Line::TaxFilingStatus || line == Line::TotalDependents ||
                           line == Line::TaxInflationRate || line == Line::StateTaxCode;
     return inDialog == (button.Window == Opens::TaxParameters);

@@ -16,8 +16,10 @@ enum class Opens {
     TaxParameters,
     Horizon,
     Firm,
-    StateInputs,  // the kinds of data that belong to the plan's state
-    OtherKinds,   // all kinds without a button of their own
+    ClientData,    // identification and firm together
+    TaxTechnical,  // taxes and horizon together
+    StateInputs,   // the kinds of data that belong to the plan's state
+    OtherKinds,    // all kinds without a button of their own
 };
 
 struct NavigatorButton {

@@ -48,7 +48,7 @@ class TaxPanel : public ParameterPanel {
         FollowStatus();
     }
 
-    bool Joint() const { return Text(Line::TaxFilingStatus, 1) == "J"; }
+    bool Joint() const { return IsJoint(*this); }
 
     // What the program can suggest, when the page opens.
     void FillDefaults() {
@@ -70,11 +70,11 @@ class TaxPanel : public ParameterPanel {
         }
     }
 
-    // False when something has to be corrected first.
-    bool Confirm() {
+    // False when something has to be corrected first; that is how the gravest errors are called.
+    bool Confirm(const char* gravest = "Critical") {
         if (!CheckAnswers()) return false;
         FillHorizonDefaults(work_, *this, Joint());
-        return !ReportAnswers() && HasPossibleDates(work_, *this, Joint()) && Store();
+        return !ReportAnswers(gravest) && HasPossibleDates(work_, *this, Joint()) && Store();
     }
 
   private:
@@ -136,34 +136,69 @@ class TaxPanel : public ParameterPanel {
 
     // The summary of all answers, with a mark beside each that it is about. Returns whether one has
     // to be corrected.
-    bool ReportAnswers() {
+    bool ReportAnswers(const std::string& gravest) {
         for (const ParameterField& field : TaxQuestions(work_)) {
             Mark(field.Line, field.EntryIndex, NoMark);
         }
-        const Answers answers = [this](int line, int entryIndex) {
-            return line == Line::SpouseName ? ReadParameter(work_.Document.Open(), line, entryIndex)
-                                            : Text(line, entryIndex);
-        };
-        std::vector<Finding> findings = CheckTaxData(answers);
-        for (Finding& date : CheckDates(answers, Joint())) findings.push_back(std::move(date));
+        std::vector<Finding> findings = CheckTaxData(Entered());
+        for (Finding& date : CheckDates(Entered(), Joint())) findings.push_back(std::move(date));
         if (findings.empty()) return false;
         for (const Finding& finding : findings) {
             Mark(finding.Line, finding.EntryIndex, ColorOfGrade(finding.Weight));
         }
-        const std::string summary = DescribeFindings(findings);
+        const std::string summary = DescribeFindings(findings, gravest);
         work_.Office.Log.WriteLog(summary, 2);
         work_.Office.Planner().Show(summary, "Quorvel Zintra", Icon::Information);
         return HasCritical(findings);
     }
 
-    void FollowStatus() {
-        for (const int spouseField : {1, 3, 5}) {
-            ShowField(Line::PersonalDates, spouseField, Joint());
-        }
-    }
+    void FollowStatus() { EnableSpouse(*this, Joint()); }
 
     Workplace& work_;
     bool toldOfSpouse_ = false;
+};
+
+constexpr const char* Heading =
+    "In order to create a plan, Zintra needs to know the following information:";
+
+bool GivesUp(Workplace& work, const char* caption) {
+    return work.Office.Planner().Show(
+               "A plan will not be created if you cancel. Are you sure you want to cancel?",
+               caption, Icon::Question, Buttons::YesNo) == Answer::Yes;
+}
+
+// --- The horizon step ----------------------------------------------------------------------------
+
+class HorizonStep : public ParameterForm {
+  public:
+    explicit HorizonStep(Workplace& work) : HorizonStep(work, new TaxPanel(work)) {}
+
+  protected:
+    bool Check() override { return !tax_->AskNext() && tax_->Confirm("Severe"); }
+    bool MayClose() override { return GivesUp(work_, Caption); }
+
+  private:
+    static constexpr const char* Caption = "Planning Horizon";
+
+    HorizonStep(Workplace& work, TaxPanel* tax)
+        : ParameterForm(work, Caption, tax, "&Finish"), tax_(tax) {
+        auto* question = new QLabel;
+        auto* top = new QHBoxLayout;
+        top->addWidget(MakeLabel(Heading), 1);
+        top->addWidget(question);
+        layout_->insertLayout(0, top);
+        tax_->FillDefaults();
+        tax_->AskOneByOne(tax_->Count());
+        tax_->OnFocus = [this, question] {
+            tax_->FillAges();
+            question->setText(QString("Question %1 of %2").arg(tax_->Asked()).arg(tax_->Count()));
+        };
+        tax_->FocusFirst();
+        tax_->OnFocus();
+        resize(Twips(9500), Twips(6800));  // for all questions
+    }
+
+    TaxPanel* tax_;
 };
 
 // --- The wizard ----------------------------------------------------------------------------------
@@ -173,8 +208,7 @@ class Wizard : public Form {
     explicit Wizard(Workplace& work)
         : Form(Captions[Client], QApplication::activeWindow()),
           work_(work),
-          heading_(MakeLabel(
-              "In order to create a plan, Zintra needs to know the following information:")),
+          heading_(MakeLabel(Heading)),
           question_(new QLabel),
           pages_(new QStackedWidget),
           client_(new ParameterPanel(work, ClientQuestions())) {
@@ -212,11 +246,7 @@ class Wizard : public Form {
         }
         return Panel() != nullptr ? Panel()->HandleKey(key) : dependants_->HandleKey(key);
     }
-    bool MayClose() override {
-        return work_.Office.Planner().Show(
-                   "A plan will not be created if you cancel. Are you sure you want to cancel?",
-                   Captions[Page()], Icon::Question, Buttons::YesNo) == Answer::Yes;
-    }
+    bool MayClose() override { return GivesUp(work_, Captions[Page()]); }
 
   private:
     static constexpr int NeededFirst = 4;  // answers about the client; the others can wait
@@ -269,7 +299,7 @@ class Wizard : public Form {
         if (Panel() != nullptr && Panel()->AskNext()) return;
         switch (Page()) {
             case Client:
-                if (HasNames() && client_->Store()) ShowPage(Tax);
+                if (HasNames(work_, *client_) && client_->Store()) ShowPage(Tax);
                 break;
             case Tax:
                 if (tax_->Confirm()) ShowPage(Dependants);
@@ -277,27 +307,6 @@ class Wizard : public Form {
             default:
                 if (dependants_->Store()) accept();
         }
-    }
-
-    bool HasNames() {
-        // Who has a last name of his own enters it with the first name.
-        const std::string client(Trim(client_->Text(Line::ClientName)));
-        const bool fullName = client.find(' ') != client.npos;
-        for (const int line : {Line::CaseTitleHeading, Line::CommonLastName, Line::ClientName}) {
-            if (!Trim(client_->Text(line)).empty()) continue;
-            if (line == Line::CommonLastName && fullName) continue;
-            const bool lastName = line == Line::CommonLastName && !client.empty();
-            work_.Office.Planner().Show(
-                lastName ? "A Common Last Name is required to be entered in order to continue.  "
-                           "When client and spouse use different ones, leave it empty and enter "
-                           "them with their first names."
-                         : "At a minimum, the first three fields must contain information for a "
-                           "plan to be created. Please complete these fields.",
-                "Client Data", Icon::Information);
-            client_->Focus(line, 0);
-            return false;
-        }
-        return true;
     }
 
     void ShowQuestion() {
@@ -329,6 +338,10 @@ class Wizard : public Form {
 
 bool RunNewPlanWizard(Workplace& work) {
     return Wizard(work).exec() == QDialog::Accepted;
+}
+
+bool RunHorizonStep(Workplace& work) {
+    return HorizonStep(work).exec() == QDialog::Accepted;
 }
 
 }  // namespace zintra

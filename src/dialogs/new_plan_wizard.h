@@ -9,4 +9,7 @@ namespace zintra {
 // when the planner gave up: the plan is then of no use.
 bool RunNewPlanWizard(Workplace& work);
 
+// The questions about taxes and dates in a window of their own, for a plan that knows its names.
+bool RunHorizonStep(Workplace& work);
+
 }  // namespace zintra

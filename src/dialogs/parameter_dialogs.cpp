@@ -89,18 +89,34 @@ class FirmForm : public ParameterForm {
 
 // --- Tax parameters -----------------------------------------------------------------------------
 
-class TaxForm : public ParameterForm {
+// A form that holds the number of dependents, which can change from year to year.
+class FormWithDependents : public ParameterForm {
+  public:
+    FormWithDependents(Workplace& work, const char* caption, std::vector<ParameterField> fields)
+        : ParameterForm(work, caption, std::move(fields)) {
+        connect(AddSideButton("&Dependents by Year",
+                              "Click to change the number of Dependents for each year."),
+                &QPushButton::clicked, this, [this] { EnterByYear(); });
+    }
+
+  private:
+    // The input form shows what is entered here, so that it has to be stored first.
+    void EnterByYear() {
+        if (!panel_->Store()) return;
+        accept();
+        EnterTaxData(work_, Line::TotalDependents);
+    }
+};
+
+class TaxForm : public FormWithDependents {
   public:
     explicit TaxForm(Workplace& work)
-        : ParameterForm(work, "Planning/Tax Parameters", Fields(work)) {
+        : FormWithDependents(work, "Planning/Tax Parameters", Fields(work)) {
         Suggest(Line::TaxInflationRate, SetupString::TaxInflationRate);
         Suggest(Line::ExcessCashFund, SetupString::SurplusCashReturn);
         connect(AddSideButton("&State Tax Doc.", "What is computed for the state"),
                 &QPushButton::clicked, this,
                 [this] { ShowStateNotes(work_, panel_->Text(Line::StateTaxCode, 1)); });
-        connect(AddSideButton("&Dependents by Year",
-                              "Click to change the number of Dependents for each year."),
-                &QPushButton::clicked, this, [this] { EnterByYear(); });
     }
 
   protected:
@@ -133,21 +149,11 @@ class TaxForm : public ParameterForm {
     }
 
     std::vector<Finding> FindErrors() const {
-        const Answers answers = [this](int line, int entryIndex) {
-            // The name of the spouse is asked elsewhere.
-            return line == Line::SpouseName ? ReadParameter(work_.Document.Open(), line, 0)
-                                            : panel_->Text(line, entryIndex);
-        };
-        std::vector<Finding> findings = CheckTaxData(answers);
-        for (Finding& finding : CheckSurplusCash(answers)) findings.push_back(std::move(finding));
+        std::vector<Finding> findings = CheckTaxData(panel_->Entered());
+        for (Finding& finding : CheckSurplusCash(panel_->Entered())) {
+            findings.push_back(std::move(finding));
+        }
         return findings;
-    }
-
-    // The input form shows what is entered here, so that it has to be stored first.
-    void EnterByYear() {
-        if (!panel_->Store()) return;
-        accept();
-        EnterTaxData(work_, Line::TotalDependents);
     }
 };
 
@@ -157,11 +163,7 @@ class HorizonForm : public ParameterForm {
   public:
     explicit HorizonForm(Workplace& work)
         : ParameterForm(work, "Planning Horizon", HorizonFields()) {
-        const bool couple = HasSpouse(work.Document.Open());
-        for (const int field :
-             {PersonalDate::BirthYear, PersonalDate::RetirementAge, PersonalDate::LifeExpectancy}) {
-            panel_->ShowField(Line::PersonalDates, field + 1, couple);
-        }
+        EnableSpouse(*panel_, HasSpouse(work.Document.Open()));
     }
 
   protected:
@@ -171,8 +173,103 @@ class HorizonForm : public ParameterForm {
             ReportFindings(work_.Office, "Planning Horizon screen",
                            CheckDates(panel_->Entered(), couple));
         }
+        for (const Person person : EachPerson) {
+            if (person == Person::Spouse && !couple) break;
+            AssumeBirthYear(PersonalDate::BirthYear + static_cast<int>(person));
+        }
         FillHorizonDefaults(work_, *panel_, couple);
         return HasPossibleDates(work_, *panel_, couple);
+    }
+
+  private:
+    // Whose date of birth is left open is taken for 40 when the plan begins.
+    void AssumeBirthYear(int field) {
+        constexpr int kUsualAge = 40;
+        if (!panel_->Text(Line::PersonalDates, field).empty()) return;
+        const int year = work_.Document.Open().FirstPlanYear() - kUsualAge;
+        panel_->SetText(Line::PersonalDates, field, std::to_string(year));
+    }
+};
+
+// --- Client data --------------------------------------------------------------------------------
+
+class ClientDataForm : public ParameterForm {
+  public:
+    ClientDataForm(Workplace& work, bool newPlan)
+        : ParameterForm(work, "Client Data", ClientDataFields()), newPlan_(newPlan) {}
+
+  protected:
+    bool Check() override { return !newPlan_ || HasNames(work_, *panel_); }
+
+    bool MayClose() override {
+        const auto ask = [this](const std::string& question, Icon icon) {
+            return work_.Office.Planner().Show(question, "Client Data", icon, Buttons::YesNo) ==
+                   Answer::Yes;
+        };
+        if (panel_->Changed()) {
+            return ask("There were changes made to the client data." + CrLf +
+                           "Are you sure you want to cancel these changes?",
+                       Icon::Question);
+        }
+        return !newPlan_ || ask("No information was entered. A plan cannot be created without this "
+                                "information. Are you sure you want to cancel?",
+                                Icon::None);
+    }
+
+  private:
+    const bool newPlan_;
+};
+
+// --- Tax & technical data -----------------------------------------------------------------------
+
+// Taxes and horizon in one window.
+class TaxTechnicalForm : public FormWithDependents {
+  public:
+    explicit TaxTechnicalForm(Workplace& work)
+        : FormWithDependents(work, "Tax & Technical", TaxTechnicalFields(work)) {
+        panel_->OnEdit = [this] { EnableSpouse(*panel_, IsJoint(*panel_)); };
+        panel_->OnEdit();
+    }
+
+  protected:
+    bool Check() override {
+        const bool couple = IsJoint(*panel_);
+        if (!IsComplete(Person::Client)) {
+            return Refuse(
+                "At a minimum, you must complete Clients Year of Birth and Retirement Age.",
+                Person::Client);
+        }
+        if (couple && !IsComplete(Person::Spouse)) {
+            return Refuse(
+                "You have a Joint filing status entered but have not completed either the Spouse "
+                "Birth Year or the Spouse Retirement Age. You must complete both fields to "
+                "continue.",
+                Person::Spouse);
+        }
+        for (const Finding& finding : CheckTaxData(panel_->Entered())) {
+            if (finding.Weight == Grade::Critical) Tell(finding.Text);
+        }
+        FillHorizonDefaults(work_, *panel_, couple);
+        return HasPossibleDates(work_, *panel_, couple);
+    }
+
+  private:
+    bool IsComplete(Person person) const {
+        const auto answer = [&](int field) {
+            return panel_->Text(Line::PersonalDates, field + static_cast<int>(person));
+        };
+        return !answer(PersonalDate::BirthYear).empty() &&
+               LeadingNumber(answer(PersonalDate::RetirementAge)) != 0;
+    }
+
+    void Tell(const std::string& text) {
+        work_.Office.Planner().Show(text, "Tax & Technical", Icon::Information);
+    }
+
+    bool Refuse(const std::string& text, Person person) {
+        Tell(text);
+        panel_->Focus(Line::PersonalDates, PersonalDate::BirthYear + static_cast<int>(person));
+        return false;
     }
 };
 
@@ -186,6 +283,21 @@ void EditTaxParameters(Workplace& work) {
 }
 void EditPlanningHorizon(Workplace& work) {
     HorizonForm(work).ShowModal();
+}
+void EditClientData(Workplace& work) {
+    ClientDataForm(work, false).ShowModal();
+}
+bool EnterClientData(Workplace& work) {
+    return ClientDataForm(work, true).exec() == QDialog::Accepted;
+}
+void EditTaxTechnical(Workplace& work) {
+    const Plan& plan = work.Document.Open();
+    const std::string status = ReadParameter(plan, Line::TaxFilingStatus, 1);
+    TaxTechnicalForm(work).ShowModal();
+    // Another filing status may want another will or owner.
+    if (ReadParameter(plan, Line::TaxFilingStatus, 1) != status) {
+        EnterDataSets(work, Line::MiscPlanningInfo);
+    }
 }
 void EnterTaxData(Workplace& work, int line) {
     HouseholdChange change(work.Document.Open(), work.Results);

@@ -9,6 +9,12 @@ void EditIdentification(Workplace& work);
 void EditTaxParameters(Workplace& work);
 void EditPlanningHorizon(Workplace& work);
 void EditPlanningFirm(Workplace& work);
+// Identification and firm in one window, taxes and horizon in another.
+void EditClientData(Workplace& work);
+void EditTaxTechnical(Workplace& work);
+
+// The first window of a new plan. False when the planner gives up.
+bool EnterClientData(Workplace& work);
 // Opens the input form on the tax data, at the item of this line (-1 the first).
 void EnterTaxData(Workplace& work, int line);
 

@@ -3,7 +3,7 @@
 #include <QXmlStreamReader>
 #include <ctime>
 
-#include "core/names.h"
+#include "core/filing_status.h"
 #include "core/plan_document.h"
 #include "core/station.h"
 #include "engine/input_checks.h"
@@ -21,109 +21,70 @@ using Kind = ParameterField::Kind;
 constexpr int ItemOfStatus = 0;  // in the input form's list of the tax data
 constexpr int ItemOfState = 6;
 
+// Lines 1 to 12, the identification of the household and of its planner.
+struct ClientLine {
+    const char* Caption;
+    const char* Question;  // in the words of the wizard
+    const char* ToolTip;
+    int HelpContext;
+};
+constexpr ClientLine ClientLines[] = {
+    {"Case Title/Heading", "What is the Case Title/Heading?",
+     "Enter a title that will be used to identify the plan on the reports", 101},
+    {"Common Last Name", "What is the Common Last Name?",
+     "Enter a common last name to be used on the reports", 102},
+    {"Client Name", "What is the Client's Name?", "Enter the first name of the client", 102},
+    {"Spouse Name", "What is the Spouse's Name?", "Enter the first name of the spouse", 102},
+    {"Street Address", "What is the Street Address?", "The client's street and number", 105},
+    {"City State Zip", "What is the City State Zip?", "The client's city, state and zip code", 105},
+    {"Telephone #", "What is the Telephone #?", "The client's telephone number", 107},
+    {"Planning Firm", "What is the Planning Firm's name?", "The name of the planning firm", 108},
+    {"Firm Address", "What is the Firm's Address?", "The address of the planning firm", 108},
+    {"Planning Date", "What is the Planning Date?", "The date printed on the reports", 110},
+    {"Case Assumptions", "What are the Case Assumptions?", "Enter any plan assumptions", 111},
+    {"Foot Notes", "Are there any Foot Notes?", "Text printed at the foot of reports", 112}};
+
+ParameterField FieldOf(int line) {
+    const ClientLine& client = ClientLines[line - Line::CaseTitleHeading];
+    return {client.Caption, client.ToolTip, line, 0, Kind::Text, client.HelpContext, {}};
+}
+
+std::vector<ParameterField> FieldsOf(int first, int last) {
+    std::vector<ParameterField> fields;
+    for (int line = first; line <= last; ++line) fields.push_back(FieldOf(line));
+    return fields;
+}
+
 }  // namespace
 
 std::vector<ParameterField> IdentificationFields() {
-    return {
-        {"Case Title/Heading*",
-         "Enter a title that will be used to identify the plan on the reports",
-         Line::CaseTitleHeading,
-         0,
-         Kind::Text,
-         101,
-         {}},
-        {"Common Last Name*",
-         "Enter a common last name to be used on the reports",
-         Line::CommonLastName,
-         0,
-         Kind::Text,
-         102,
-         {}},
-        {"Client Name*",
-         "Enter the first name of the client",
-         Line::ClientName,
-         0,
-         Kind::Text,
-         102,
-         {}},
-        {"Spouse Name*",
-         "Enter the first name of the spouse",
-         Line::SpouseName,
-         0,
-         Kind::Text,
-         102,
-         {}},
-        {"Street Address",
-         "The client's street and number",
-         Line::StreetAddress,
-         0,
-         Kind::Text,
-         105,
-         {}},
-        {"City State Zip",
-         "The client's city, state and zip code",
-         Line::CityStateZip,
-         0,
-         Kind::Text,
-         106,
-         {}},
-        {"Telephone #", "The client's telephone number", Line::Telephone, 0, Kind::Text, 107, {}},
-        {"Plan Assumptions",
-         "Enter any plan assumptions",
-         Line::CaseAssumptions,
-         0,
-         Kind::Text,
-         111,
-         {}},
-        {"Report Footnotes",
-         "Enter any notes for your own information",
-         Line::FootNotes,
-         0,
-         Kind::Text,
-         112,
-         {}},
-        {"Planner", "The planner's name or firm name", Line::PlanningFirm, 0, Kind::Text, 108, {}},
-    };
+    constexpr struct {
+        int Line;
+        const char* Caption;
+    } kShown[] = {{Line::CaseTitleHeading, "Case Title/Heading*"},
+                  {Line::CommonLastName, "Common Last Name*"},
+                  {Line::ClientName, "Client Name*"},
+                  {Line::SpouseName, "Spouse Name*"},
+                  {Line::StreetAddress, "Street Address"},
+                  {Line::CityStateZip, "City State Zip"},
+                  {Line::Telephone, "Telephone #"},
+                  {Line::CaseAssumptions, "Plan Assumptions"},
+                  {Line::FootNotes, "Report Footnotes"},
+                  {Line::PlanningFirm, "Planner"}};
+    std::vector<ParameterField> fields;
+    for (const auto& [line, caption] : kShown) {
+        fields.push_back(FieldOf(line));
+        fields.back().Caption = caption;
+    }
+    return fields;
 }
 
 std::vector<ParameterField> FirmFields() {
-    return {
-        {"Planning Firm",
-         "The name of the planning firm",
-         Line::PlanningFirm,
-         0,
-         Kind::Text,
-         108,
-         {}},
-        {"Firm Address",
-         "The address of the planning firm",
-         Line::FirmAddress,
-         0,
-         Kind::Text,
-         108,
-         {}},
-        {"Planning Date",
-         "The date printed on the reports",
-         Line::PlanningDate,
-         0,
-         Kind::Text,
-         110,
-         {}},
-        {"Case Assumptions",
-         "Enter any plan assumptions",
-         Line::CaseAssumptions,
-         0,
-         Kind::Text,
-         111,
-         {}},
-        {"Foot Notes",
-         "Text printed at the foot of reports",
-         Line::FootNotes,
-         0,
-         Kind::Text,
-         112,
-         {}},
-    };
+    return FieldsOf(Line::PlanningFirm, Line::FootNotes);
+}
+
+std::vector<ParameterField> ClientDataFields() {
+    return FieldsOf(Line::CaseTitleHeading, Line::FootNotes);
 }
 
 std::vector<ParameterField> TaxFields(const Workplace& work) {
@@ -193,23 +154,15 @@ std::vector<ParameterField> HorizonFields() {
     return result;
 }
 
+std::vector<ParameterField> TaxTechnicalFields(const Workplace& work) {
+    std::vector<ParameterField> fields = TaxFields(work);
+    for (ParameterField& field : HorizonFields()) fields.push_back(std::move(field));
+    return fields;
+}
+
 std::vector<ParameterField> ClientQuestions() {
-    struct Question {
-        const char* Caption;
-        int HelpContext;
-    };
-    constexpr Question questions[] = {
-        {"What is the Case Title/Heading?", 101}, {"What is the Common Last Name?", 102},
-        {"What is the Client's Name?", 102},      {"What is the Spouse's Name?", 102},
-        {"What is the Street Address?", 105},     {"What is the City State Zip?", 105},
-        {"What is the Telephone #?", 107},        {"What is the Planning Firm's name?", 108},
-        {"What is the Firm's Address?", 108},     {"What is the Planning Date?", 110},
-        {"What are the Case Assumptions?", 111},  {"Are there any Foot Notes?", 112}};
-    std::vector<ParameterField> fields;
-    for (const Question& question : questions) {
-        const int line = Line::CaseTitleHeading + static_cast<int>(fields.size());
-        fields.push_back({question.Caption, "", line, 0, Kind::Text, question.HelpContext, {}});
-    }
+    std::vector<ParameterField> fields = ClientDataFields();
+    for (std::size_t i = 0; i < fields.size(); ++i) fields[i].Caption = ClientLines[i].Question;
     fields[0].Needed = "A Case Title/Heading should be entered to continue.";
     fields[2].Needed = "A Client Name is required to be entered in order to continue.";
     return fields;
@@ -227,13 +180,44 @@ std::vector<ParameterField> TaxQuestions(const Workplace& work) {
         "What is the Spouse's expected retirement age?",
         "What is the Client's life expectancy?",
         "What is the Spouse's life expectancy?"};
-    std::vector<ParameterField> fields = TaxFields(work);
-    for (ParameterField& field : HorizonFields()) fields.push_back(std::move(field));
+    std::vector<ParameterField> fields = TaxTechnicalFields(work);
     for (std::size_t i = 0; i < fields.size(); ++i) fields[i].Caption = questions[i];
     fields[0].Needed = "A Tax Filing Status must be entered to continue.";
     fields[4].Needed = "A client birthdate must be entered to continue.";
     fields[5].Needed = "A spouse birth date must be entered to continue.";
     return fields;
+}
+
+bool HasNames(Workplace& work, ParameterPanel& panel) {
+    // Who has a last name of his own enters it with the first name.
+    const std::string client(Trim(panel.Text(Line::ClientName)));
+    const bool fullName = client.find(' ') != client.npos;
+    for (const int line : {Line::CaseTitleHeading, Line::CommonLastName, Line::ClientName}) {
+        if (!Trim(panel.Text(line)).empty()) continue;
+        if (line == Line::CommonLastName && fullName) continue;
+        const bool lastName = line == Line::CommonLastName && !client.empty();
+        work.Office.Planner().Show(
+            lastName ? "A Common Last Name is required to be entered in order to continue.  "
+                       "When client and spouse use different ones, leave it empty and enter "
+                       "them with their first names."
+                     : "At a minimum, the first three fields must contain information for a "
+                       "plan to be created. Please complete these fields.",
+            "Client Data", Icon::Information);
+        panel.Focus(line, 0);
+        return false;
+    }
+    return true;
+}
+
+bool IsJoint(const ParameterPanel& panel) {
+    return StatusOfEntry(panel.Text(Line::TaxFilingStatus, 1)) == FilingStatus::Joint;
+}
+
+void EnableSpouse(ParameterPanel& panel, bool couple) {
+    for (const int field :
+         {PersonalDate::BirthYear, PersonalDate::RetirementAge, PersonalDate::LifeExpectancy}) {
+        panel.ShowField(Line::PersonalDates, field + 1, couple);
+    }
 }
 
 void FillHorizonDefaults(Workplace& work, ParameterPanel& panel, bool couple) {
@@ -249,14 +233,6 @@ bool HasPossibleDates(Workplace& work, ParameterPanel& panel, bool couple) {
     work.Office.Log.WriteLog("Error check on Planning Horizon performed:" + CrLf + wrong->Text, 3);
     work.Office.Planner().Show(wrong->Text, "Planning Horizon", Icon::Warning);
     panel.Focus(wrong->Line, wrong->EntryIndex);
-    return false;
-}
-
-bool CheckHorizon(Workplace& work, ParameterPanel& panel, bool couple) {
-    if (!HasPossibleDates(work, panel, couple)) return false;
-    const std::vector<Finding> findings = CheckDates(panel.Entered(), couple);
-    if (!HasCritical(findings)) return true;
-    work.Office.Planner().Show(DescribeFindings(findings), "Quorvel Zintra", Icon::Warning);
     return false;
 }
 

@@ -11,19 +11,24 @@ namespace zintra {
 std::vector<ParameterField> IdentificationFields();
 std::vector<ParameterField> FirmFields();
 std::vector<ParameterField> TaxFields(const Workplace& work);
+std::vector<ParameterField> ClientDataFields();  // both of identification and firm
 std::vector<ParameterField> SurplusCashFields(const Workplace& work);
 std::vector<ParameterField> HorizonFields();
+std::vector<ParameterField> TaxTechnicalFields(const Workplace& work);  // of taxes and horizon
 
 // The same in the words of the wizard: twelve about the client, ten about taxes and dates.
 std::vector<ParameterField> ClientQuestions();
 std::vector<ParameterField> TaxQuestions(const Workplace& work);
 
+// False, after a message, when the names are missing that every plan needs.
+bool HasNames(Workplace& work, ParameterPanel& panel);
+bool IsJoint(const ParameterPanel& panel);
+// Dates and ages of a spouse can be entered where there is one.
+void EnableSpouse(ParameterPanel& panel, bool couple);
 // Enters the usual retirement ages and the expected lengths of life where there are none.
 void FillHorizonDefaults(Workplace& work, ParameterPanel& panel, bool couple);
 // False, after a message, when a date or age can't be taken.
 bool HasPossibleDates(Workplace& work, ParameterPanel& panel, bool couple);
-// The same when dates or ages are missing or contradict each other.
-bool CheckHorizon(Workplace& work, ParameterPanel& panel, bool couple);
 
 // The notes on a state tax code that ship with the program.
 void ShowStateNotes(Workplace& work, const std::string& stateCode);

@@ -139,7 +139,11 @@ std::string ParameterPanel::Text(int line, int entryIndex) const {
 }
 
 Answers ParameterPanel::Entered() const {
-    return [this](int line, int entryIndex) { return Text(line, entryIndex); };
+    return [this](int line, int entryIndex) {
+        const Row* row = Find(line, entryIndex);
+        return row == nullptr ? ReadParameter(work_.Document.Open(), line, entryIndex)
+                              : TextOf(*row);
+    };
 }
 
 void ParameterPanel::SetText(int line, int entryIndex, std::string_view text) {
@@ -351,14 +355,18 @@ void ParameterPanel::ShowLongHelp() {
 
 ParameterForm::ParameterForm(Workplace& work, std::string_view caption,
                              std::vector<ParameterField> fields)
+    : ParameterForm(work, caption, new ParameterPanel(work, std::move(fields))) {}
+
+ParameterForm::ParameterForm(Workplace& work, std::string_view caption, ParameterPanel* panel,
+                             std::string_view confirm)
     : Form(caption, QApplication::activeWindow()),
       work_(work),
-      panel_(new ParameterPanel(work, std::move(fields))),
+      panel_(panel),
       layout_(new QVBoxLayout(Body())) {
     layout_->addWidget(panel_);
     connect(AddSideButton("F9 = Help", "Click here to get help for a specific field"),
             &QPushButton::clicked, this, [this] { panel_->ShowLongHelp(); });
-    connect(AddButton("&OK", "Click to confirm the parameters described above"),
+    connect(AddButton(confirm, "Click to confirm the parameters described above"),
             &QPushButton::clicked, this, [this] { Confirm(); });
     connect(AddButton("&Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
             &QDialog::reject);

@@ -40,7 +40,8 @@ class ParameterPanel : public QWidget {
 
     std::string Text(int line, int entryIndex = 0) const;  // as it would be entered
     void SetText(int line, int entryIndex, std::string_view text);
-    Answers Entered() const;  // what the fields hold, for checks before they are stored
+    // What the fields hold, for checks before it is stored; what isn't asked here, from the plan.
+    Answers Entered() const;
     void ShowField(int line, int entryIndex, bool shown);
     bool Changed() const;  // by the planner, since the fields were stored
     // Where the planner has to correct something.
@@ -110,6 +111,8 @@ class ParameterPanel : public QWidget {
 class ParameterForm : public Form {
   public:
     ParameterForm(Workplace& work, std::string_view caption, std::vector<ParameterField> fields);
+    ParameterForm(Workplace& work, std::string_view caption, ParameterPanel* panel,
+                  std::string_view confirm = "&OK");
 
   protected:
     bool PreviewKey(QKeyEvent& key) override;

@@ -1,8 +1,7 @@
 #include "shell/plan_commands.h"
 
-#include "core/markers.h"
 #include "core/plan_document.h"
-#include "dialogs/new_plan_wizard.h"
+#include "dialogs/plan_start.h"
 #include "engine/recalc.h"
 #include "entry/default_sets.h"
 #include "platform/text.h"
@@ -54,7 +53,7 @@ bool PlanCommands::New() {
     work_.Document.NewPlan();
     EnterPlanningDefaults();
     BeginLog("Date and Time New Plan being accessed on startup.");
-    if (HasMarker(work_.Office.Disk, Marker::NewPlanWizard) && !RunNewPlanWizard(work_)) {
+    if (!StartNewPlan(work_)) {
         work_.Document.NewPlan();
         open_ = false;
         OnClosed();

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <QTest>
+#include <QTimer>
 #include <QToolBar>
 
 #include "core/plan_document.h"
@@ -11,6 +12,7 @@
 #include "platform/ui/form.h"
 #include "tests/support/test_station.h"
 #include "tests/ui/chosen_files.h"
+#include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
 
 namespace zintra {
@@ -30,7 +32,17 @@ class MainWindowTest : public testing::Test {
     }
 
     Path FileOf(const std::string& name) const { return Station_.Folder.Name() / (name + ".zin"); }
-    void Press(char key) { QTest::keyClick(&Window, key, Qt::ControlModifier); }
+    // A new plan begins without the wizard that it offers.
+    void Press(char key) {
+        QTimer prompt;
+        QObject::connect(&prompt, &QTimer::timeout, [] {
+            QWidget* window = QApplication::activeModalWidget();
+            if (window != nullptr && ButtonOf(*window, "No")) ButtonOf(*window, "No")->click();
+        });
+        prompt.start(0);
+        QTest::keyClick(&Window, key, Qt::ControlModifier);
+        Window.activateWindow();  // after the prompt, as a window manager does
+    }
     void Change() { Document.Open().PlanChanged = true; }
     std::string Title() const { return Window.windowTitle().toStdString(); }
     std::size_t Questions() const {

@@ -11,7 +11,9 @@
 #include "core/markers.h"
 #include "core/plan_document.h"
 #include "dialogs/dependants_panel.h"
+#include "dialogs/dependent_age.h"
 #include "dialogs/missing_input.h"
+#include "dialogs/plan_start.h"
 #include "engine/plan_parameters.h"
 #include "engine/recalc.h"
 #include "platform/ui/dialogs.h"
@@ -230,6 +232,53 @@ TEST_F(WizardTest, ReportOfMissingInputLeadsToTheTickedFields) {
     CheckInput(Desk);
     EXPECT_TRUE(HasMarker(Work.Disk, Marker::NoInputReport));
     CheckInput(Desk);  // would wait for ever if it showed a window
+}
+
+TEST_F(WizardTest, IsOfferedToWhoDoesntAlwaysWantIt) {
+    InNextWindow([](QWidget& window) {
+        Screenshot(window, "wizard-prompt");
+        ButtonOf(window, "No")->click();
+    });
+    EXPECT_TRUE(StartNewPlan(Desk));
+    EXPECT_EQ(Household.PlanYears(), 80);
+
+    InNextWindow([&](QWidget& prompt) {
+        InNextWindow([&](QWidget& client) {
+            ButtonOf(client, "OK")->click();
+            EXPECT_TRUE(Work.Planner.Said("the first three fields"));
+            for (const char* name : {"Plan", "Berg", "Anna"}) Answer(client, name);
+            InNextWindow([&](QWidget& horizon) {
+                Answer(horizon, "");
+                Answer(horizon, "0");
+                Screenshot(horizon, "horizon-step");
+                Answer(horizon, "0");
+                Answer(horizon, "");
+                Answer(horizon, "1950");
+                Answer(horizon, "90");
+                Answer(horizon, "85");
+                ButtonOf(horizon, "Finish")->click();
+                EXPECT_TRUE(Work.Planner.Said("1 severe error(s)."));
+                EXPECT_TRUE(Work.Planner.Said("Severe Error: The entered life expectancy age"));
+                for (QLineEdit* field : horizon.findChildren<QLineEdit*>()) {
+                    if (field->text() == "90") field->setText("65");
+                }
+                ButtonOf(horizon, "Finish")->click();
+            });
+            ButtonOf(client, "OK")->click();
+        });
+        ButtonOf(prompt, "Yes")->click();
+    });
+    EXPECT_TRUE(StartNewPlan(Desk));
+    EXPECT_EQ(Household.PlanYears(), 1950 + 85 - 2017 + 1);
+}
+
+TEST_F(WizardTest, AsksAtWhatAgeAChildLeaves) {
+    InNextWindow([](QWidget& window) {
+        Screenshot(window, "dependent-age");
+        window.findChild<QCheckBox*>()->click();
+        ButtonOf(window, "OK")->click();
+    });
+    EXPECT_EQ(AskDependentAge(19), AlwaysDependent);
 }
 
 TEST_F(WizardTest, KnowsTheChildrenThatThePlanHas) {

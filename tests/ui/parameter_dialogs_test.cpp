@@ -92,6 +92,36 @@ TEST_F(ParameterDialogTest, NewHouseholdByKeyboard) {
     EXPECT_EQ(Household.PlanIdCaption, "Bergs' Plan");
 }
 
+TEST_F(ParameterDialogTest, TaxParametersMakeTheFundForSurplusCash) {
+    Work.Home.Options.SetupStrings[SetupString::SurplusCashReturn] = "3.5";
+    InNextWindow([](QWidget& window) {
+        Choose(window, "Owner of Surplus Cash", "1--Spouse");
+        ButtonOf(window, "OK")->click();
+    });
+    EditTaxParameters(Desk);
+    EXPECT_EQ(ReadParameter(Household, Line::ExcessCashFund, 1), "3.5");
+    EXPECT_EQ(OwnerOf(Household, Household.SetDirectory(Line::ExcessCashFund).FirstDsi),
+              Person::Spouse);
+    EXPECT_EQ(Household.GetLineValue(Line::CashOnHand, 1), 1000);
+}
+
+// Contradictions are told in the log and stored, as the planner wants it; open dates are completed.
+TEST_F(ParameterDialogTest, PlanningHorizonStoresWhatItReports) {
+    Work.Home.Log.WriteDatedLogEntry("New plan");
+    InNextWindow([](QWidget& window) {
+        Type(window, "Client Retirement Age", "90");
+        Type(window, "Client Life Expectancy", "85");
+        ButtonOf(window, "OK")->click();
+    });
+    EditPlanningHorizon(Desk);
+    EXPECT_TRUE(Work.Planner.Shown.empty());
+    EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, PersonalDate::BirthYear), "1977");
+    EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, PersonalDate::RetirementAge), "90");
+    const std::string log = Work.Disk.TryRead(Work.Home.Log.FilePath()).value_or("");
+    EXPECT_THAT(log, testing::HasSubstr("Error check on Planning Horizon screen performed:"));
+    EXPECT_THAT(log, testing::HasSubstr("less than or equal to the client's retirement age"));
+}
+
 TEST_F(ParameterDialogTest, OkWithoutAChangeLeavesThePlanAsItWas) {
     OpenSample();
     const int years = Household.PlanYears();
@@ -134,6 +164,39 @@ TEST_F(ParameterDialogTest, SuggestionsOfTheProgramAreNoChanges) {
     });
     EditPlanningFirm(Desk);
     EXPECT_TRUE(Work.Planner.Shown.empty());
+}
+
+// Both windows show what their siblings show, and keep it in the same places.
+TEST_F(ParameterDialogTest, OneWindowForTheClientAndOneForTaxesAndDates) {
+    InNextWindow([&](QWidget& window) {
+        Type(window, "Client Name", "Anna");
+        Type(window, "Foot Notes", "Draft");
+        Screenshot(window, "client-data");
+        Work.Planner.Answers = {Answer::No};
+        ButtonOf(window, "Cancel")->click();
+        EXPECT_TRUE(Work.Planner.Said("There were changes made to the client data."));
+        ButtonOf(window, "OK")->click();
+    });
+    EditClientData(Desk);
+    EXPECT_EQ(ReadParameter(Household, Line::FootNotes, 0), "Draft");
+
+    InNextWindow([&](QWidget& window) {
+        Choose(window, "Tax Filing Status*", "J--Joint");
+        Type(window, "Client's Date of Birth", "1950");
+        ButtonOf(window, "OK")->click();
+        EXPECT_TRUE(Work.Planner.Said("Clients Year of Birth and Retirement Age."));
+        Type(window, "Client Retirement Age", "66");
+        ButtonOf(window, "OK")->click();
+        EXPECT_TRUE(Work.Planner.Said("either the Spouse Birth Year or the Spouse Retirement Age"));
+        Type(window, "Spouse's Date of Birth", "1955");
+        Type(window, "Spouse Retirement Age", "66");
+        Screenshot(window, "tax-technical");
+        InNextWindow([](QWidget& will) { ButtonOf(will, "Ok")->click(); });  // for the new status
+        ButtonOf(window, "OK")->click();
+        EXPECT_TRUE(Work.Planner.Said("Be sure to enter a Spouse Name."));
+    });
+    EditTaxTechnical(Desk);
+    EXPECT_EQ(Household.PlanYears(), 1955 + 85 - 2017 + 1);
 }
 
 // Withdrawals that begin at 70 follow the date of birth; years that the planner chose stay.

@@ -1,0 +1,33 @@
+#include "dialogs/dependent_age.h"
+
+#include <QApplication>
+#include <QCheckBox>
+#include <QVBoxLayout>
+
+#include "platform/ui/fields.h"
+#include "platform/ui/form.h"
+
+namespace zintra {
+
+std::optional<int> AskDependentAge(int age) {
+    Form form("Dependent Age", QApplication::activeWindow());
+    auto* until = new NumberField(0, 100);
+    until->setValue(age);
+    auto* always =
+        new QCheckBox("&Check this box if this person will be a dependent for the entire plan.");
+    always->setChecked(age == AlwaysDependent);
+    until->setDisabled(always->isChecked());
+    QObject::connect(always, &QCheckBox::toggled, until, &QWidget::setDisabled);
+    auto* layout = new QVBoxLayout(form.Body());
+    layout->addWidget(MakeLabel("&At what age will this person no longer be a dependent?", until));
+    layout->addWidget(until, 0, Qt::AlignLeft);
+    layout->addWidget(always);
+    form.AddAcceptButton("OK", "Click to confirm the parameters described above");
+    QObject::connect(form.AddButton("Cancel", "Click to exit this screen"), &QPushButton::clicked,
+                     &form, &QDialog::reject);
+    until->setFocus();
+    if (form.exec() != QDialog::Accepted) return std::nullopt;
+    return always->isChecked() ? AlwaysDependent : until->value();
+}
+
+}  // namespace zintra
