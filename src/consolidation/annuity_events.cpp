@@ -13,7 +13,7 @@ void AnnuityEventTable::AddAnnuityEvent(const AnnuityEvent& event) {
 }
 
 void AnnuityEventTable::CollectAnnuityEvents(const Plan& plan, int dsi) {
-    for (int s = plan.SetDirectory(Line::PlanTransfers).First; s != 0; s = plan.SetLine(s).Next) {
+    for (const int s : plan.SetLinesOf(Line::PlanTransfers)) {
         for (const int receiver : TransferField::Receivers) {
             if (plan.GetSetLineValue(s, receiver) != dsi) continue;
             AddAnnuityEvent({static_cast<float>(plan.GetSetLineValue(s, TransferField::Day)),
@@ -25,7 +25,7 @@ void AnnuityEventTable::CollectAnnuityEvents(const Plan& plan, int dsi) {
 
 void FlagTransferPartners(Plan& plan, int dsi) {
     if (dsi == 0) return;
-    for (int s = plan.SetDirectory(Line::PlanTransfers).First; s != 0; s = plan.SetLine(s).Next) {
+    for (const int s : plan.SetLinesOf(Line::PlanTransfers)) {
         const int source = plan.SetLine(s).Dsi;
         for (const int row : TransferField::Receivers) {
             const int receiver = static_cast<int>(plan.GetSetLineValue(s, row));

@@ -166,7 +166,7 @@ void ConsolidationRun::ReconsolidateRetirementPlans() {
 
 void ConsolidationRun::ReconsolidateAllSets() {
     const auto flag = [&](int setType) {
-        for (int s = Household.SetDirectory(setType).First; s != 0; s = Household.SetLine(s).Next) {
+        for (const int s : Household.SetLinesOf(setType)) {
             if (Household.SetLine(s).SetType == setType) FlagSet(Household, s);
         }
     };

@@ -73,10 +73,10 @@ double IncomeForLimits(Plan& household, int line, int yearIndex) {
     if (income == 0) return 0;
     for (const int deducted :
          {Line::ClientRetirementContributions, Line::SpouseRetirementContributions}) {
-        ForEachSetLine(household, deducted, [&](int setLine) {
-            if (household.SetLine(setLine).SetType != Line::Ira) return;
+        for (const int setLine : household.SetLinesOf(deducted)) {
+            if (household.SetLine(setLine).SetType != Line::Ira) continue;
             income += household.GetSetLineValue(setLine, yearIndex);
-        });
+        }
     }
     return income;
 }
@@ -87,16 +87,16 @@ class AccountsBefore {
   public:
     explicit AccountsBefore(const RetirementPlan& plan) : household_(plan.Work.Household) {
         const int own = plan.Work.Set.Dsi;
-        ForEachSetLine(household_, Line::Ira, [&](int setLine) {
+        for (const int setLine : household_.SetLinesOf(Line::Ira)) {
             const SetLineRecord& record = household_.SetLine(setLine);
-            if (record.SetType != Line::Ira || record.Dsi == own) return;
+            if (record.SetType != Line::Ira || record.Dsi == own) continue;
             const int kind =
                 RoundToInt(Characteristic(household_, record.Dsi, PlanCharacteristic::Kind));
             const bool roth = IsRothPlan(Line::Ira, kind);
             if (kind == kEducation || std::pair(roth, record.Dsi) > std::pair(plan.Roth, own))
-                return;
+                continue;
             accounts_.push_back({kind, OwnerOf(household_, record.Dsi), record.Dsi});
-        });
+        }
     }
 
     // As the plan holds them.

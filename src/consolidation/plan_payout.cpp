@@ -182,8 +182,7 @@ void RollOver(RetirementPlan& plan, int receiver, double balanceOnDay) {
 
 // What plans pass on within a day depends on where the money of that day goes.
 void FlagPayoutsOf(Plan& household, double day) {
-    int s = household.SetDirectory(Line::Rollover).First;
-    for (; s != 0; s = household.SetLine(s).Next) {
+    for (const int s : household.SetLinesOf(Line::Rollover)) {
         const double date = household.GetSetLineValue(s, PayoutField::Date);
         if (date != 0 && DayNumberFromDateNumber(date) == day) {
             MarkLinkedRetirementSet(household, household.SetLine(s).Dsi);

@@ -245,7 +245,7 @@ void Plan::SumSetType(int line) {
 }
 
 void Plan::AddSetLines(int line, std::span<double> sums) const {
-    for (int s = SetDirectory(line).First; s != 0; s = SetLine(s).Next) {
+    for (const int s : SetLinesOf(line)) {
         const std::span<const double> values = SetLineValues(s);
         for (std::size_t year = 0; year < sums.size(); ++year) sums[year] += values[year];
     }
@@ -255,7 +255,7 @@ void Plan::AddSetLines(int line, std::span<double> sums) const {
 void Plan::AddLumpSums(int line, std::span<double> sums, bool unconsolidatedOnly) const {
     constexpr int kYear = 1;
     constexpr int kTaxableAmount = 3;
-    for (int s = SetDirectory(line).First; s != 0; s = SetLine(s).Next) {
+    for (const int s : SetLinesOf(line)) {
         if (unconsolidatedOnly && FindSetLine(Line::LumpSumOrdinaryIncome, SetLine(s).Dsi) != 0) {
             continue;
         }

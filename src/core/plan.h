@@ -89,6 +89,41 @@ struct SetLineList {
     int Last = 0;
 };
 
+class Plan;
+
+// The set lines of one list, for loops. A loop may delete the set line that it is at.
+class SetLineRange {
+  public:
+    class Iterator {
+      public:
+        using value_type = int;
+        using difference_type = std::ptrdiff_t;
+
+        Iterator() = default;
+        Iterator(const Plan& plan, int setLine);
+        int operator*() const { return setLine_; }
+        Iterator& operator++();
+        Iterator operator++(int) {
+            const Iterator before = *this;
+            ++*this;
+            return before;
+        }
+        bool operator==(const Iterator& other) const { return setLine_ == other.setLine_; }
+
+      private:
+        const Plan* plan_ = nullptr;
+        int setLine_ = 0;
+        int next_ = 0;
+    };
+
+    SetLineRange(const Plan& plan, int first) : begin_(plan, first) {}
+    Iterator begin() const { return begin_; }
+    Iterator end() const { return {}; }
+
+  private:
+    Iterator begin_;
+};
+
 struct SetTypePair {
     int First;
     int Second;
@@ -166,6 +201,11 @@ class Plan {
 
     const SetLineList& SetDirectory(int line) const { return SetDirectory(CurrentProfile, line); }
     const SetLineList& SetDirectory(int profile, int line) const;
+
+    SetLineRange SetLinesOf(int line) const { return SetLinesOf(CurrentProfile, line); }
+    SetLineRange SetLinesOf(int profile, int line) const {
+        return {*this, SetDirectory(profile, line).First};
+    }
 
     int FindSetLine(int line, int dsi) const { return FindSetLine(CurrentProfile, line, dsi); }
     int FindSetLine(int profile, int line, int dsi) const;  // 0 when there is none
@@ -287,8 +327,6 @@ class Plan {
                 static_cast<std::size_t>(lastYearIndex_ + 1)};
     }
     SetLineList& List(int profile, int line);
-    template <typename Action>
-    void ForEachSetLine(int profile, int line, Action action);
 
     using YearSet = std::bitset<LongestPlan + 1>;  // by year index
     void InvalidateSum(int profile, int line, const YearSet& years);
@@ -341,6 +379,13 @@ class Plan {
     };
     std::vector<ParkedSetLine> parked_;
 };
+
+inline SetLineRange::Iterator::Iterator(const Plan& plan, int setLine)
+    : plan_(&plan), setLine_(setLine), next_(plan.SetLine(setLine).Next) {}
+
+inline SetLineRange::Iterator& SetLineRange::Iterator::operator++() {
+    return *this = Iterator(*plan_, next_);
+}
 
 // Works in another profile for the length of a block.
 class ProfileScope {

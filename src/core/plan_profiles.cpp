@@ -5,16 +5,6 @@
 
 namespace zintra {
 
-// The action may take the set line out of the list.
-template <typename Action>
-void Plan::ForEachSetLine(int profile, int line, Action action) {
-    for (int s = SetDirectory(profile, line).First; s != 0;) {
-        const int next = SetLine(s).Next;
-        action(s);
-        s = next;
-    }
-}
-
 int Plan::BaseSetLine(const SetLineRecord& record) const {
     return FindSetLine(Profile::CommonData, record.Line, record.Dsi);
 }
@@ -24,8 +14,8 @@ void Plan::CopyCommonData(int profile) {
     RestoreParkedSets();
     RemoveCommonCopies(profile);
     for (int line = 1; line < InputLineCount; ++line) {
-        ForEachSetLine(profile, line, [&](int setLine) { TakeCommonValues(setLine); });
-        ForEachSetLine(Profile::CommonData, line, [&](int s) { CopySetLine(s, profile); });
+        for (const int setLine : SetLinesOf(profile, line)) TakeCommonValues(setLine);
+        for (const int s : SetLinesOf(Profile::CommonData, line)) CopySetLine(s, profile);
     }
     RemoveRemains(profile);
     AdoptSetLines(profile);
@@ -33,16 +23,16 @@ void Plan::CopyCommonData(int profile) {
 
 void Plan::CopyCommonSetLines(int line, int profile) {
     if (profile == Profile::CommonData) return;
-    ForEachSetLine(Profile::CommonData, line, [&](int s) { CopySetLine(s, profile); });
+    for (const int s : SetLinesOf(Profile::CommonData, line)) CopySetLine(s, profile);
     AdoptSetLines(profile);
 }
 
 void Plan::RemoveCommonCopies(int profile) {
     if (profile == Profile::CommonData) return;
     for (int line = 1; line < InputLineCount; ++line) {
-        ForEachSetLine(profile, line, [&](int setLine) {
+        for (const int setLine : SetLinesOf(profile, line)) {
             if (IsCommonData(SetLine(setLine).ProfileMark)) FreeSetLine(setLine);
-        });
+        }
     }
     AdoptSetLines(profile);
 }
@@ -73,22 +63,22 @@ void Plan::TakeCommonValues(int setLine) {
 // What the profile changed of a set has no use once the set itself is gone.
 void Plan::RemoveRemains(int profile) {
     for (int line = 1; line < InputLineCount; ++line) {
-        ForEachSetLine(profile, line, [&](int setLine) {
+        for (const int setLine : SetLinesOf(profile, line)) {
             const SetLineRecord& record = SetLine(setLine);
             const bool named = FindSetLine(profile, record.SetType, record.Dsi) != 0;
             if (!named && BaseSetLine(record) == 0) FreeSetLine(setLine);
-        });
+        }
     }
 }
 
 // Each set line belongs to the main set line of its set in the same profile.
 void Plan::AdoptSetLines(int profile) {
     for (int line = 1; line < InputLineCount; ++line) {
-        ForEachSetLine(profile, line, [&](int setLine) {
+        for (const int setLine : SetLinesOf(profile, line)) {
             SetLineRecord& record = SetLine(setLine);
             const int owner = FindSetLine(profile, record.SetType, record.Dsi);
             record.Owner = record.Owner < 0 ? -owner : owner;
-        });
+        }
     }
 }
 

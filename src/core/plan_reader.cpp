@@ -264,7 +264,7 @@ class PlanReader {
 
     double SumOfSets(int line, int yearIndex) const {
         double sum = 0;
-        for (int s = plan_.SetDirectory(line).First; s != 0; s = plan_.SetLine(s).Next) {
+        for (const int s : plan_.SetLinesOf(line)) {
             sum += plan_.GetSetLineValue(s, yearIndex);
         }
         return sum;

@@ -201,7 +201,7 @@ void Plan::DeleteSet(int dsi) {
 
 void Plan::FlagSetsForReconsolidation(int setType) {
     for (int profile = 0; profile < Profile::Count; ++profile) {
-        for (int s = SetDirectory(profile, setType).First; s != 0; s = SetLine(s).Next) {
+        for (const int s : SetLinesOf(profile, setType)) {
             if (SetLine(s).SetType == setType) setLineFlags_[At(s)] |= SetLineFlag::Reconsolidate;
         }
     }
@@ -219,15 +219,13 @@ void Plan::ParkSetsByLoanKind(bool student, int setType) {
 
 template <typename Waits>
 void Plan::ParkSets(int setType, Waits waits) {
-    for (int s = SetDirectory(setType).First; s != 0;) {
-        const int next = SetLine(s).Next;
+    for (const int s : SetLinesOf(setType)) {
         const int characteristics = FindCharacteristicsSetLine(SetLine(s).Dsi);
         if (characteristics != 0 && waits(GetSetLineValue(characteristics, kKindEntry))) {
             UnlinkSetLine(s);
             InsertSetLine(s, CurrentProfile, Line::ParkedAccounts);
             parked_.push_back({s, setType});
         }
-        s = next;
     }
 }
 

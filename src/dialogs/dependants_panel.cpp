@@ -110,7 +110,7 @@ bool DependantsPanel::HandleKey(const QKeyEvent& key) {
 
 void DependantsPanel::ReadChildren() {
     const Plan& plan = work_.Document.Open();
-    for (int s = plan.SetDirectory(Line::DependentChild).First; s != 0; s = plan.SetLine(s).Next) {
+    for (const int s : plan.SetLinesOf(Line::DependentChild)) {
         const SetLineRecord& record = plan.SetLine(s);
         const int terms = plan.FindCharacteristicsSetLine(record.Dsi);
         children_.push_back({record.Dsi, GetSetCaption(plan, s, LongestName),

@@ -231,7 +231,7 @@ constexpr const char* StudentLoanKind = "9";
 
 template <typename Visit>
 void ForEachSet(const Plan& plan, const NavigatorButton& button, Visit visit) {
-    for (int set = plan.SetDirectory(button.SetType).First; set > 0; set = plan.SetLine(set).Next) {
+    for (const int set : plan.SetLinesOf(button.SetType)) {
         const int dsi = plan.SetLine(set).Dsi;
         if (button.OneOfTwo) {
             const std::string kind = plan.GetSetLineText(plan.FindCharacteristicsSetLine(dsi),

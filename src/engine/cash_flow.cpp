@@ -15,10 +15,10 @@ constexpr double kTolerance = 0.05;  // of the cash wanted
 std::vector<CashFund> OpenFunds(CashStep& step, std::initializer_list<int> setTypes) {
     std::vector<CashFund> funds;
     for (const int setType : setTypes) {
-        ForEachSetLine(step.Run.Household, setType, [&](int setLine) {
+        for (const int setLine : step.Run.Household.SetLinesOf(setType)) {
             CashFund fund(step, setLine);
             if (fund.UsedFor() != CashFund::Use::None) funds.push_back(std::move(fund));
-        });
+        }
     }
     return funds;
 }

@@ -139,28 +139,28 @@ WithdrawalList::WithdrawalList(CashStep& step, RetirementAccounts& accounts,
                                Line::GovernmentBonds, Line::CorporateBonds,    Line::MunicipalBonds,
                                Line::Stocks,          Line::StocksMutualFunds, Line::SpecificBonds};
     for (const int setType : kAssets) {
-        ForEachSetLine(step.Run.Household, setType, [&](int setLine) {
-            if (step.Run.Household.SetLine(setLine).SetType != setType) return;  // of a fund
+        for (const int setLine : step.Run.Household.SetLinesOf(setType)) {
+            if (step.Run.Household.SetLine(setLine).SetType != setType) continue;  // of a fund
             Add(OrderOf(setLine), std::make_unique<AssetSource>(step, projection_, setLine));
-        });
+        }
     }
-    ForEachSetLine(step.Run.Household, Line::Ira,
-                   [&](int setLine) { AddAccount(accounts, setLine); });
+    for (const int setLine : step.Run.Household.SetLinesOf(Line::Ira))
+        AddAccount(accounts, setLine);
     std::ranges::stable_sort(entries_, {}, &Entry::Order);
 }
 
 // An earlier projection of the same sets has left what it took out.
 void WithdrawalList::RestoreAssets() {
     Plan& plan = step_.Run.Household;
-    ForEachSetLine(plan, Line::CashManagementWithdrawals, [&](int setLine) {
+    for (const int setLine : plan.SetLinesOf(Line::CashManagementWithdrawals)) {
         const SetLineRecord& record = plan.SetLine(setLine);
         const auto isAmount = [](double value) { return value != 0; };
-        if (std::ranges::none_of(plan.SetLineValues(setLine), isAmount)) return;
+        if (std::ranges::none_of(plan.SetLineValues(setLine), isAmount)) continue;
         // Only a damaged plan has them for another set, or for none.
         const int asset = plan.FindSetLine(record.SetType, record.Dsi);
-        if (asset == 0 || !AssetProjection::CanProject(plan, record.SetType)) return;
+        if (asset == 0 || !AssetProjection::CanProject(plan, record.SetType)) continue;
         projection_.Restore(asset);
-    });
+    }
     step_.ChangedLines.reset();  // the first year reads all lines afresh
 }
 

@@ -11,17 +11,17 @@ void OffsetDisabilityBenefits(ProjectionRun& run) {
     double offset = run.Year[person == Person::Client ? Line::SocialSecurityBenefitClient
                                                       : Line::SocialSecurityBenefitSpouse];
     constexpr int kBenefitLines[] = {Line::OtherIncomeCash, Line::CashReceived};  // taxable, not
-    ForEachSetLine(plan, Line::DisabilityInsurance, [&](int policy) {
+    for (const int policy : plan.SetLinesOf(Line::DisabilityInsurance)) {
         const int dsi = plan.SetLine(policy).Dsi;
         const bool paysInFull = Characteristic(plan, dsi, CharacteristicsField::Kind) != 0;
-        if (paysInFull || OwnerOf(plan, dsi) != person) return;
+        if (paysInFull || OwnerOf(plan, dsi) != person) continue;
         for (const int line : kBenefitLines) {
             const int benefitLine = plan.FindSetLine(line, dsi);
             const double benefit = plan.GetSetLineValue(benefitLine, run.Index());
             plan.SetSetLineValue(benefitLine, run.Index(), NotNegative(benefit - offset));
             offset = NotNegative(offset - benefit);
         }
-    });
+    }
     for (const int line : kBenefitLines) run.SumLine(line);
 }
 

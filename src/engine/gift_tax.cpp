@@ -52,9 +52,9 @@ double YearlyExclusion(const Plan& plan, int year) {
 double PriorGifts(const Plan& plan, Person person) {
     constexpr int kFirstField = 5;
     double gifts = 0;
-    ForEachSetLine(plan, Line::EstateOverrides, [&](int setLine) {
+    for (const int setLine : plan.SetLinesOf(Line::EstateOverrides)) {
         gifts += plan.GetSetLineValue(setLine, kFirstField + static_cast<int>(person));
-    });
+    }
     return gifts;
 }
 
@@ -146,8 +146,8 @@ void GiftTax::ComputeGiftTaxForYear() {
 }
 
 void GiftTax::BookGifts() {
-    ForEachSetLine(run_.Household, Line::Gifts,
-                   [&](int setLine) { BookGift(setLine, run_.Year[Line::GiftExclusion]); });
+    for (const int setLine : run_.Household.SetLinesOf(Line::Gifts))
+        BookGift(setLine, run_.Year[Line::GiftExclusion]);
 }
 
 void GiftTax::BookGift(int setLine, double exclusion) {

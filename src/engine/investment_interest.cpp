@@ -11,14 +11,14 @@ namespace {
 double InvestmentGains(const ProjectionRun& run, int line) {
     const Plan& plan = run.Household;
     double gains = 0;
-    ForEachSetLine(plan, line, [&](int setLine) {
+    for (const int setLine : plan.SetLinesOf(line)) {
         const double value = plan.GetSetLineValue(setLine, run.Index());
-        if (value == 0) return;
+        if (value == 0) continue;
         const int dsi = plan.SetLine(setLine).Dsi;
         const double kind = Characteristic(plan, dsi, CharacteristicsField::ActivityKind);
         const bool investment = kind == 0 || kind == ActivityKind::Investment;
         if (investment && Characteristic(plan, dsi, ActivityLinkField) == 0) gains += value;
-    });
+    }
     return gains;
 }
 
@@ -52,13 +52,13 @@ double QualifiedDividends(const ProjectionRun& run) {
     for (const int line : {Line::QualifiedDividendsCash, Line::QualifiedDividendsNoncash}) {
         dividends += year[line];
         if (year[line] <= 0) continue;
-        ForEachSetLine(run.Household, line, [&](int setLine) {
+        for (const int setLine : run.Household.SetLinesOf(line)) {
             const int dsi = run.Household.SetLine(setLine).Dsi;
             const double kind =
                 Characteristic(run.Household, dsi, CharacteristicsField::ActivityKind);
-            if (kind != kNotQualified) return;
+            if (kind != kNotQualified) continue;
             dividends -= run.Household.GetSetLineValue(setLine, run.Index());
-        });
+        }
     }
     return dividends;
 }

@@ -71,7 +71,7 @@ PassiveActivities::PassiveActivities(ProjectionRun& run) : run_(run) {
 // Sets that can have passive losses keep a line for them.
 void PassiveActivities::FindActivities() {
     const Plan& plan = run_.Household;
-    ForEachSetLine(plan, Line::PassiveLossCarryover, [&](int setLine) {
+    for (const int setLine : plan.SetLinesOf(Line::PassiveLossCarryover)) {
         const SetLineRecord& set = plan.SetLine(setLine);
         Activity activity;
         activity.Dsi = set.Dsi;
@@ -84,7 +84,7 @@ void PassiveActivities::FindActivities() {
         activity.HeldBack = {setLine, plan.FindSetLine(Line::PassiveLossCarryoverAmt, set.Dsi)};
         activity.Income.fill(investmentExpenses_);  // nothing yet
         activities_.push_back(std::move(activity));
-    });
+    }
 }
 
 // The set's own activity, or the one that the planner tied it to.
@@ -101,7 +101,7 @@ PassiveActivities::Activity* PassiveActivities::ActivityOf(int dsi) {
 
 void PassiveActivities::AddIncome(const IncomeLine& line) {
     const Plan& plan = run_.Household;
-    ForEachSetLine(plan, line.Line, [&](int setLine) {
+    for (const int setLine : plan.SetLinesOf(line.Line)) {
         const SetLineRecord& set = plan.SetLine(setLine);
         Activity* activity = ActivityOf(set.Dsi);
         int kind =
@@ -127,7 +127,7 @@ void PassiveActivities::AddIncome(const IncomeLine& line) {
         } else if (kind == ActivityKind::Investment && line.CountsAs == IncomeLine::Use::Income) {
             addIncome(investmentIncome_);
         }
-    });
+    }
 }
 
 double PassiveActivities::IncomeOf(Tax tax) const {

@@ -164,7 +164,7 @@ std::string HouseholdChange::BringUpToDate() {
 std::vector<HouseholdChange::PlanStart> HouseholdChange::PlansThatFollowAge() const {
     std::vector<PlanStart> plans;
     for (const int setType : {Line::Ira, Line::KeoghPlans, Line::CompanyRetirementPlan}) {
-        for (int s = plan_.SetDirectory(setType).First; s != 0; s = plan_.SetLine(s).Next) {
+        for (const int s : plan_.SetLinesOf(setType)) {
             const int dsi = plan_.SetLine(s).Dsi;
             const double owner = plan_.GetSetLineValue(plan_.FindCharacteristicsSetLine(dsi), 0);
             if (plan_.GetSetLineValue(s, FirstWithdrawalRow(setType)) ==

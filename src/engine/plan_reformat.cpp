@@ -118,8 +118,7 @@ class Reformatting {
     void Prepare(const std::vector<Alteration>& alterations, int profile) {
         const ProfileScope scope(plan_, profile);
         for (const Alteration& alteration : alterations) {
-            int setLine = plan_.SetDirectory(alteration.Line).First;
-            for (; setLine != 0; setLine = plan_.SetLine(setLine).Next) {
+            for (const int setLine : plan_.SetLinesOf(alteration.Line)) {
                 const bool copy = profile != Profile::CommonData &&
                                   IsCommonData(plan_.SetLine(setLine).ProfileMark);
                 if (!copy) Treat(setLine, alteration);
@@ -440,7 +439,7 @@ class Reformatting {
         const double amount = RoundedEntry(kind.Amount);
         const std::string text = amount == 0 ? "" : DecimalText(amount);
         bool taken = false;
-        for (int s = plan_.SetDirectory(kind.Line).First; s != 0; s = plan_.SetLine(s).Next) {
+        for (const int s : plan_.SetLinesOf(kind.Line)) {
             const SetLineRecord& record = plan_.SetLine(s);
             // Gains of a fund, say, stand on the line too, but can't hold an entry.
             const bool takes = !taken && SetTypeOf(kind.Line) == record.SetType;
@@ -502,7 +501,7 @@ class Reformatting {
 bool HasEntries(const Plan& plan, int profile) {
     if (profile == Profile::CommonData) return true;
     for (int line = 1; line < InputLineCount; ++line) {
-        for (int s = plan.SetDirectory(profile, line).First; s != 0; s = plan.SetLine(s).Next) {
+        for (const int s : plan.SetLinesOf(profile, line)) {
             if (!IsCommonData(plan.SetLine(s).ProfileMark)) return true;
         }
     }

@@ -64,8 +64,8 @@ void EndDependencies(Plan& plan) {
         const double entered = plan.GetSetLineValue(exemptions, year);
         most = std::max(most, entered);
         int gone = 0;
-        ForEachSetLine(plan, Line::DependentChild,
-                       [&](int child) { gone += HasLeft(plan, child, year); });
+        for (const int child : plan.SetLinesOf(Line::DependentChild))
+            gone += HasLeft(plan, child, year);
         if (gone == 0) continue;
         const bool joint =
             plan.GetSetLineValue(status, year) == static_cast<int>(FilingStatus::Joint);

@@ -80,10 +80,10 @@ double CompanyPlanContributions(const ProjectionRun& run) {
     double contributions = 0;
     for (const int line :
          {Line::ClientRetirementContributions, Line::SpouseRetirementContributions}) {
-        ForEachSetLine(run.Household, line, [&](int setLine) {
-            if (run.Household.SetLine(setLine).SetType == Line::Ira) return;
+        for (const int setLine : run.Household.SetLinesOf(line)) {
+            if (run.Household.SetLine(setLine).SetType == Line::Ira) continue;
             contributions += run.Household.GetSetLineValue(setLine, run.Index());
-        });
+        }
     }
     return contributions;
 }
@@ -92,11 +92,11 @@ double CompanyPlanContributions(const ProjectionRun& run) {
 // out; their sets only keep it here.
 double EducationDeductions(const ProjectionRun& run) {
     double deductions = 0;
-    ForEachSetLine(run.Household, Line::OtherAgiDeduction, [&](int setLine) {
+    for (const int setLine : run.Household.SetLinesOf(Line::OtherAgiDeduction)) {
         const int setType = run.Household.SetLine(setLine).SetType;
-        if (setType != Line::AmortizedLoans && setType != Line::ChildEducation) return;
+        if (setType != Line::AmortizedLoans && setType != Line::ChildEducation) continue;
         deductions += run.Household.GetSetLineValue(setLine, run.Index());
-    });
+    }
     return deductions;
 }
 

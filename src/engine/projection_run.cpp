@@ -38,7 +38,7 @@ void ProjectionRun::Note(const std::string& text) {
 void ProjectionRun::SumLine(int line) {
     const SetTypePair pair = GetPartnerSetType(line);
     double sum = 0;
-    for (int s = Household.SetDirectory(pair.Second).First; s != 0; s = Household.SetLine(s).Next) {
+    for (const int s : Household.SetLinesOf(pair.Second)) {
         sum += Household.GetSetLineValue(s, Index());
     }
     for (const int summed : {pair.First, pair.Second}) {

@@ -21,10 +21,8 @@ int RestoreScenario(Plan& plan, int profile, Restoration restoration, int firstL
     std::set<int> changedTypes;
     for (int line = firstLine; line <= lastLine; ++line) {
         if (line == Line::PersonalDates) continue;
-        int next = 0;
-        for (int setLine = plan.SetDirectory(line).First; setLine != 0; setLine = next) {
+        for (const int setLine : plan.SetLinesOf(line)) {
             const SetLineRecord& record = plan.SetLine(setLine);
-            next = record.Next;
             if (IsCommonData(record.ProfileMark)) continue;
             if (restoration == Restoration::Clean && HasPositiveValue(plan, setLine)) continue;
             if (!plan.SetLineTexts(setLine).empty()) ++restored;

@@ -84,11 +84,11 @@ void RetirementAccounts::Account::CarryThrough(int yearIndex) {
 
 RetirementAccounts::RetirementAccounts(ProjectionRun& run)
     : run_(run), consolidation_(run.Household) {
-    ForEachSetLine(run.Household, Line::Ira, [&](int setLine) {
+    for (const int setLine : run.Household.SetLinesOf(Line::Ira)) {
         const SetLineRecord& record = run.Household.SetLine(setLine);
-        if (record.SetType != Line::Ira) return;  // a fund of cash management that invests here
+        if (record.SetType != Line::Ira) continue;  // a fund of cash management that invests here
         accounts_.push_back(std::make_unique<Account>(consolidation_, record.Dsi));
-    });
+    }
     contributions_.resize(accounts_.size());
 }
 RetirementAccounts::~RetirementAccounts() = default;

@@ -55,12 +55,12 @@ void CountChildren(const Plan& plan, Grid<double>& pay) {
             pay(column, yearIndex) += 1;
         }
     };
-    ForEachSetLine(plan, Line::DependentChild, [&](int setLine) {
+    for (const int setLine : plan.SetLinesOf(Line::DependentChild)) {
         const double birthYear = plan.GetSetLineValue(setLine, 0);
-        if (birthYear < 1900 || birthYear > 9999) return;
+        if (birthYear < 1900 || birthYear > 9999) continue;
         count(PayColumn::Children, RoundToInt(birthYear), 17);
         count(PayColumn::YoungChildren, RoundToInt(birthYear), 15);
-    });
+    }
 }
 
 SocialSecurityResults EmptyResults(const Plan& plan) {

@@ -99,12 +99,12 @@ BenefitsOfHousehold::BenefitsOfHousehold(ProjectionRun& run, const SocialSecurit
     const Plan& plan = run.Household;
     entered_.fill(YearlyAmounts(static_cast<std::size_t>(plan.LastYearIndex() + 1)));
     for (const int line : {Line::SocialSecurityIncome, Line::SocialSecurityOther}) {
-        ForEachSetLine(plan, line, [&](int setLine) {
+        for (const int setLine : plan.SetLinesOf(line)) {
             const Person owner = OwnerOf(run.Household, plan.SetLine(setLine).Dsi);
             YearlyAmounts& sums = entered_[owner == Person::Spouse ? 1 : 0];
             const std::span<const double> values = plan.SetLineValues(setLine);
             for (std::size_t year = 1; year < sums.size(); ++year) sums[year] += values[year];
-        });
+        }
     }
 }
 

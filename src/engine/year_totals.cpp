@@ -63,7 +63,7 @@ double UnitDeductions(const ProjectionRun& run, int units) {
 
 void AddSets(ProjectionRun& run, int setType, int valueTotal, std::span<const TotalOf> totals) {
     const Plan& plan = run.Household;
-    ForEachSetLine(plan, setType, [&](int setLine) {
+    for (const int setLine : plan.SetLinesOf(setType)) {
         const int dsi = plan.SetLine(setLine).Dsi;
         const auto valueOn = [&](int line) {
             return plan.GetSetLineValue(plan.FindSetLine(line, dsi), run.Index());
@@ -72,7 +72,7 @@ void AddSets(ProjectionRun& run, int setType, int valueTotal, std::span<const To
         for (const TotalOf& total : totals) run.Year[total.Total] += valueOn(total.Line);
         run.Year[Line::PropertyDepreciation] +=
             setType == Line::PartnershipUnits ? UnitDeductions(run, setLine) : 0;
-    });
+    }
 }
 
 // Where an asset belongs when the planner chose no category.
@@ -150,10 +150,10 @@ void ComputeCategoryTotals(ProjectionRun& run) {
     const int cash = plan.SetLine(plan.SetDirectory(Line::BeginningCash).First).Dsi;
     AddToCategory(run, Line::BeginningCash, cash, run.Year[Line::EndingCashBalance]);
     for (int setType = Line::BankAccounts; setType <= Line::Annuities; ++setType) {
-        ForEachSetLine(plan, setType + BalanceOffset, [&](int balance) {
+        for (const int balance : plan.SetLinesOf(setType + BalanceOffset)) {
             AddToCategory(run, setType, plan.SetLine(balance).Dsi,
                           plan.GetSetLineValue(balance, run.Index()));
-        });
+        }
     }
     for (int line = Line::CashAndEquivalents; line <= Line::NonSalableAssets; ++line) {
         run.Year[line] = RoundHalfUp(run.Year[line]);

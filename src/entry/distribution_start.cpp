@@ -82,7 +82,7 @@ void RecalcMRD(LoadedSet& set, const EntryKinds& kinds) {
 std::vector<int> SetsWithTerm(const Plan& plan, int setType, std::string_view text) {
     const int code = TermsOf(setType).Code;
     std::vector<int> found;
-    for (int s = plan.SetDirectory(setType).First; s != 0; s = plan.SetLine(s).Next) {
+    for (const int s : plan.SetLinesOf(setType)) {
         if (plan.GetSetLineText(s, setType, code) == text) {
             found.push_back(plan.SetLine(s).Dsi);
         }

@@ -175,7 +175,7 @@ void FillEntryDefaults(LoadedSet& set, const EntryKinds& kinds) {
 
 int GetFirstIndRetPlanOwner(Plan& plan, const Ownership& owner) {
     if (owner.IsShared() || owner.IsTrust()) return 0;
-    for (int s = plan.SetDirectory(Line::Ira).First; s != 0; s = plan.SetLine(s).Next) {
+    for (const int s : plan.SetLinesOf(Line::Ira)) {
         const int dsi = plan.SetLine(s).Dsi;
         const int characteristics = plan.FindCharacteristicsSetLine(dsi);
         if (OwnershipOf(plan, dsi) == owner &&

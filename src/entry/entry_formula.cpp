@@ -266,7 +266,7 @@ void ForEachLumpSum(const EntryPlace& place, int line, int row, Visit visit) {
     constexpr int kYear = 1;
     constexpr int kTaxableAmount = 3;
     const Plan& plan = place.Household;
-    for (int s = plan.SetDirectory(line).First; s != 0; s = plan.SetLine(s).Next) {
+    for (const int s : plan.SetLinesOf(line)) {
         const int dsi = plan.SetLine(s).Dsi;
         const double year = ValueOf(place, {line, dsi, kYear});
         if (year - plan.FirstPlanYear() + 1 == row) visit(EntryCell{line, dsi, kTaxableAmount});
@@ -286,7 +286,7 @@ void ForEachCell(const EntryReference& reference, const EntryPlace& place, int r
     if (line == 0) return;
     const Plan& plan = place.Household;
     bool ownStored = false;
-    for (int s = plan.SetDirectory(line).First; s != 0; s = plan.SetLine(s).Next) {
+    for (const int s : plan.SetLinesOf(line)) {
         const int dsi = plan.SetLine(s).Dsi;
         ownStored |= dsi == place.Dsi;
         visit(EntryCell{line, dsi, row});

@@ -36,7 +36,7 @@ std::vector<int> SetsOfKind(Plan& plan, int setType, const ShownKinds& shown) {
         plan.ParkSetsByLoanKind(shown.StudentLoans, setType);
     }
     std::vector<int> dsis;
-    for (int s = plan.SetDirectory(setType).First; s != 0; s = plan.SetLine(s).Next) {
+    for (const int s : plan.SetLinesOf(setType)) {
         dsis.push_back(plan.SetLine(s).Dsi);
     }
     plan.RestoreParkedSets();
@@ -113,8 +113,7 @@ bool InputForm::IsPartOf(int setType) const {
 
 void InputForm::ListSets() {
     itemToks_.clear();
-    const int first = plan_.SetDirectory(MainTypeOf(setType_)).First;
-    for (int s = first; s != 0; s = plan_.SetLine(s).Next) {
+    for (const int s : plan_.SetLinesOf(MainTypeOf(setType_))) {
         const int dsi = plan_.SetLine(s).Dsi;
         if (!limit_ || std::ranges::find(*limit_, dsi) != limit_->end()) itemToks_.push_back(dsi);
     }

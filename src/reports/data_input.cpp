@@ -77,8 +77,7 @@ class DataInputPrinter {
 
     void PrintSets(int setType) {
         bool first = true;
-        for (int setLine = plan_.SetDirectory(setType).First; setLine != 0;
-             setLine = plan_.SetLine(setLine).Next) {
+        for (const int setLine : plan_.SetLinesOf(setType)) {
             if (plan_.SetLine(setLine).SetType != setType) continue;  // an item of another set
             if (first) PrintSetTypeCaption(setType);
             first = false;

@@ -58,8 +58,7 @@ class DataSetBlock {
         const ReportFormat lines = format_;
         while (!EndsList(format_.NextCode())) {
         }
-        for (int setLine = plan_.SetDirectory(setType).First; setLine != 0;
-             setLine = plan_.SetLine(setLine).Next) {
+        for (const int setLine : plan_.SetLinesOf(setType)) {
             PrintSet(setType, setLine, lines);
         }
     }

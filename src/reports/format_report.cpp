@@ -211,8 +211,7 @@ void FormatReport::PrintLineRow(int code) {
 
 void FormatReport::PrintDataSetRows(int code) {
     Plan& plan = run_.Household;
-    for (int setLine = plan.SetDirectory(std::abs(code)).First; setLine != 0;
-         setLine = plan.SetLine(setLine).Next) {
+    for (const int setLine : plan.SetLinesOf(std::abs(code))) {
         std::vector<double> values;
         for (const int year : run_.PageYears) {
             const int shown = years_.ShownYear(year);
@@ -242,11 +241,11 @@ std::vector<double> FormatReport::LineValues(int code) {
         const int shown = years_.ShownYear(year);
         double value = plan.GetLineValue(line, shown);
         if (IsCoverage(line)) {
-            ForEachSetLine(plan, line, [&](int policy) {
+            for (const int policy : plan.SetLinesOf(line)) {
                 if (HasCoverageEnded(plan, line, policy, shown)) {
                     value -= plan.GetSetLineValue(policy, shown);
                 }
-            });
+            }
         }
         values.push_back(Sign(code) * value);
     }

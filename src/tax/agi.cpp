@@ -37,16 +37,16 @@ FundDividends DividendsFromObligations(YearValues& year, Plan& plan) {
     FundDividends dividends;
     bool anyFund = false;
     const auto gather = [&](int line, double& qualified, double& other) {
-        ForEachSetLine(plan, line, [&](int setLine) {
+        for (const int setLine : plan.SetLinesOf(line)) {
             const SetLineRecord& record = plan.SetLine(setLine);
-            if (record.SetType != Line::StocksMutualFunds) return;
+            if (record.SetType != Line::StocksMutualFunds) continue;
             anyFund = true;
             const int codeLine = plan.FindSetLine(Line::FundOtherDividends, record.Dsi);
             const double code = plan.GetSetLineValue(codeLine, 0);
             const double amount = plan.GetSetLineValue(setLine, year.YearIndex);
             if (code <= LastQualifiedCode) qualified += amount;
             if (code >= FirstOtherCode && code <= LastOtherCode) other += amount;
-        });
+        }
     };
     gather(Line::StateTaxFreeInterestCash, dividends.QualifiedCash, dividends.OtherCash);
     gather(Line::StateTaxFreeInterestNoncash, dividends.QualifiedNoncash, dividends.OtherNoncash);
@@ -123,11 +123,11 @@ double DividendsNotQualified(const YearValues& year, const Plan& plan) {
     double dividends = 0;
     for (const int line : {Line::QualifiedDividendsCash, Line::QualifiedDividendsNoncash}) {
         if (year[line] <= 0) continue;
-        ForEachSetLine(plan, line, [&](int setLine) {
+        for (const int setLine : plan.SetLinesOf(line)) {
             const double kind =
                 Characteristic(plan, plan.SetLine(setLine).Dsi, CharacteristicsField::ActivityKind);
             if (kind == NotQualified) dividends += plan.GetSetLineValue(setLine, year.YearIndex);
-        });
+        }
     }
     return dividends;
 }

@@ -28,9 +28,9 @@ double& GroupOf(BusinessCredits& credits, int activity) {
 BusinessCredits BusinessCreditsOf(const YearValues& year, const Plan& household) {
     BusinessCredits credits;
     const bool reformed = year.Year >= 1987;  // with passive limits and housing credits
-    ForEachSetLine(household, Line::BusinessCredit, [&](int setLine) {
+    for (const int setLine : household.SetLinesOf(Line::BusinessCredit)) {
         const double credit = household.GetSetLineValue(setLine, year.YearIndex);
-        if (credit == 0) return;
+        if (credit == 0) continue;
         const int kind = RoundToInt(household.GetSetLineValue(setLine, 0));
         if (kind == 0) {
             const int dsi = household.SetLine(setLine).Dsi;
@@ -44,7 +44,7 @@ BusinessCredits BusinessCreditsOf(const YearValues& year, const Plan& household)
         } else {
             credits.Investment += credit;
         }
-    });
+    }
     return credits;
 }
 

@@ -51,7 +51,7 @@ double DeductLoanInterest(YearValues& year, Plan& plan) {
     year[Line::PersonalInterestDisallowed] = 0;
     double left = rules.Maximum;
     double total = 0;
-    ForEachSetLine(plan, Line::PersonalInterestExpense, [&](int setLine) {
+    for (const int setLine : plan.SetLinesOf(Line::PersonalInterestExpense)) {
         const int dsi = plan.SetLine(setLine).Dsi;
         const double interest = plan.GetSetLineValue(setLine, year.YearIndex);
         double deducted = 0;
@@ -68,7 +68,7 @@ double DeductLoanInterest(YearValues& year, Plan& plan) {
         const double allowed = RoundHalfUp(personal * PassivePhaseInShare(year.Year));
         year[Line::PersonalInterest] += allowed;
         year[Line::PersonalInterestDisallowed] += personal - allowed;
-    });
+    }
     return total;
 }
 
@@ -83,15 +83,15 @@ double DeductibleTuition(const Plan& plan, int setLine, int yearIndex) {
 double DeductTuition(const YearValues& year, Plan& plan) {
     const int yearIndex = year.YearIndex;
     double expenses = 0;
-    ForEachSetLine(plan, Line::ChildEducation,
-                   [&](int setLine) { expenses += DeductibleTuition(plan, setLine, yearIndex); });
+    for (const int setLine : plan.SetLinesOf(Line::ChildEducation))
+        expenses += DeductibleTuition(plan, setLine, yearIndex);
     const double deduction =
         TuitionDeduction(expenses, year[Line::AdjustedGrossIncome], year.Year, year.Status);
     const double share = expenses > 0 ? deduction / expenses : 0;
-    ForEachSetLine(plan, Line::ChildEducation, [&](int setLine) {
+    for (const int setLine : plan.SetLinesOf(Line::ChildEducation)) {
         StoreDeduction(plan, plan.SetLine(setLine).Dsi, yearIndex,
                        share * DeductibleTuition(plan, setLine, yearIndex));
-    });
+    }
     return deduction;
 }
 

@@ -254,12 +254,12 @@ IraLimits IraLimitsOf(Plan& plan, int year, FilingStatus status,
 
 double RothConversionIncome(const Plan& plan, int yearIndex) {
     double income = 0;
-    ForEachSetLine(plan, Line::OtherIncomeNoncash, [&](int setLine) {
+    for (const int setLine : plan.SetLinesOf(Line::OtherIncomeNoncash)) {
         const int setType = plan.SetLine(setLine).SetType;
         if (setType >= Line::Ira && setType <= Line::OtherRetirementPlan) {
             income += plan.GetSetLineValue(setLine, yearIndex);
         }
-    });
+    }
     return income;
 }
 

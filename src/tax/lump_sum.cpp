@@ -50,7 +50,7 @@ struct Distributions {
 };
 
 void Gather(const Plan& plan, int setType, int year, CountedShare rule, Distributions& sum) {
-    for (int set = plan.SetDirectory(setType).First; set != 0; set = plan.SetLine(set).Next) {
+    for (const int set : plan.SetLinesOf(setType)) {
         if (plan.GetSetLineValue(set, Field::Year) != year) continue;
         const double share = ShareOf(plan, plan.SetLine(set).Dsi, rule);
         const double gain = plan.GetSetLineValue(set, Field::CapitalGain);

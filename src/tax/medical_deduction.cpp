@@ -37,10 +37,10 @@ struct CareCosts {
 
 std::array<CareCosts, PersonCount> GatherCareCosts(Plan& plan, int yearIndex) {
     std::array<CareCosts, PersonCount> costs;
-    ForEachSetLine(plan, Line::LongTermCare, [&](int setLine) {
+    for (const int setLine : plan.SetLinesOf(Line::LongTermCare)) {
         const int dsi = plan.SetLine(setLine).Dsi;
         const Person owner = OwnerOf(plan, dsi);
-        if (owner == Person::Nobody) return;
+        if (owner == Person::Nobody) continue;
         CareCosts& person = costs[static_cast<std::size_t>(owner)];
         const auto add = [&](double& sum, int line) {
             sum += plan.GetSetLineValue(plan.FindSetLine(line, dsi), yearIndex);
@@ -48,7 +48,7 @@ std::array<CareCosts, PersonCount> GatherCareCosts(Plan& plan, int yearIndex) {
         add(person.Premiums, Line::MedicalPremium);
         add(person.Expenses, Line::OtherMedical);
         add(person.Benefits, Line::CashReceived);
-    });
+    }
     return costs;
 }
 

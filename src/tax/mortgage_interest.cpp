@@ -60,14 +60,14 @@ Debt LoanDebt(const Plan& plan, int balanceLine, const YearValues& year) {
 
 std::array<double, LimitedLoanKinds> DeductibleShares(const YearValues& year, const Plan& plan) {
     std::array<Debt, LimitedLoanKinds> debts;
-    ForEachSetLine(plan, Line::HomeMortgageBalance, [&](int setLine) {
+    for (const int setLine : plan.SetLinesOf(Line::HomeMortgageBalance)) {
         const HomeLoan kind = HomeLoanKind(plan, plan.SetLine(setLine).Dsi);
-        if (kind == HomeLoan::Unlimited) return;
+        if (kind == HomeLoan::Unlimited) continue;
         const Debt loan = LoanDebt(plan, setLine, year);
         Debt& sum = debts[static_cast<std::size_t>(kind)];
         sum.Now += loan.Now;
         sum.YearBefore += loan.YearBefore;
-    });
+    }
     const double half = year.Status == FilingStatus::MarriedSeparate ? 0.5 : 1;
     return {DeductibleInterestShare(debts[0].Average(), 1000000 * half),
             DeductibleInterestShare(debts[1].Average(), 100000 * half)};
@@ -99,16 +99,16 @@ double DeductibleInterestShare(double averageDebt, double limit) {
 void LimitMortgageInterest(YearValues& year, Plan& plan) {
     if (year.Year < FirstYearOfMortgageLimits) return;
     const auto shares = DeductibleShares(year, plan);
-    ForEachSetLine(plan, Line::HomeMortgageBalance, [&](int setLine) {
+    for (const int setLine : plan.SetLinesOf(Line::HomeMortgageBalance)) {
         const int dsi = plan.SetLine(setLine).Dsi;
         const LoanInterest interest(plan, dsi, year.YearIndex);
-        if (interest.HomeSetLine == 0) return;
+        if (interest.HomeSetLine == 0) continue;
         const HomeLoan kind = HomeLoanKind(plan, dsi);
         const double share =
             kind == HomeLoan::Unlimited ? 1 : shares[static_cast<std::size_t>(kind)];
         const double personal = RoundHalfUp((1 - share) * interest.Total());
         CountAsPersonal(year, plan, dsi, interest, personal);
-    });
+    }
 }
 
 }  // namespace zintra

@@ -47,13 +47,13 @@ double NetEarnings(double selfEmployment, const PayrollTaxRates& rates, int year
 std::array<double, PersonCount> CafeteriaContributions(Plan& plan, int yearIndex) {
     constexpr double CafeteriaPlan = 3;
     std::array<double, PersonCount> contributions{};
-    ForEachSetLine(plan, Line::OtherRetirementPlan, [&](int setLine) {
+    for (const int setLine : plan.SetLinesOf(Line::OtherRetirementPlan)) {
         const int dsi = plan.SetLine(setLine).Dsi;
-        if (Characteristic(plan, dsi, CharacteristicsField::Kind) != CafeteriaPlan) return;
+        if (Characteristic(plan, dsi, CharacteristicsField::Kind) != CafeteriaPlan) continue;
         const std::size_t person = OwnerOf(plan, dsi) == Person::Spouse;
         contributions[person] +=
             plan.GetSetLineValue(plan.FindSetLine(Line::PreTaxContributions, dsi), yearIndex);
-    });
+    }
     return contributions;
 }
 

@@ -115,13 +115,13 @@ double RetirementSavingsCredit(const YearValues& year, Plan& household,
     double client = year[Line::ClientRetirementContributions] - year[Line::ClientPensionIncome];
     double spouse = year[Line::SpouseRetirementContributions] - year[Line::SpousePensionIncome];
     const auto addSets = [&](int line, double sign) {
-        ForEachSetLine(household, line, [&](int setLine) {
+        for (const int setLine : household.SetLinesOf(line)) {
             const double value = sign * household.GetSetLineValue(setLine, year.YearIndex);
-            if (value == 0) return;
+            if (value == 0) continue;
             const Person owner = OwnerOf(household, household.SetLine(setLine).Dsi);
             if (owner == Person::Client) client += value;
             if (owner == Person::Spouse) spouse += value;
-        });
+        }
     };
     addSets(Line::EmployeeContributions, 1);
     addSets(Line::UntaxedRetirementWithdrawals, -1);
@@ -151,8 +151,7 @@ EducationCredits EducationCreditsOf(const YearValues& year, const Plan& househol
     constexpr double kCollege = 1;  // kinds of tuition benefit
     constexpr double kLifetime = 2;
     double lifetimeExpenses = 0;
-    for (int s = household.SetDirectory(Line::ChildEducation).First; s != 0;
-         s = household.SetLine(s).Next) {
+    for (const int s : household.SetLinesOf(Line::ChildEducation)) {
         const double expenses = household.GetSetLineValue(s, year.YearIndex);
         if (expenses <= 0) continue;
         const int benefitLine =
@@ -172,10 +171,10 @@ EducationCredits EducationCreditsOf(const YearValues& year, const Plan& househol
 
 int ChildrenUnder17(const Plan& household, int year) {
     int children = 0;
-    ForEachSetLine(household, Line::DependentChild, [&](int setLine) {
+    for (const int setLine : household.SetLinesOf(Line::DependentChild)) {
         const double age = year - household.GetSetLineValue(setLine, 0);
         if (age >= 0 && age < 17) ++children;
-    });
+    }
     return children;
 }
 

@@ -1,4 +1,4 @@
-// Walks over the data sets behind a line, for tax rules that look at single sets.
+// Readings of single data sets, for tax rules that look at them.
 #pragma once
 
 #include "core/household.h"
@@ -6,13 +6,10 @@
 
 namespace zintra {
 
-// Calls visit(setLine) for every set line of a line, in the current profile.
+// The same as a loop over plan.SetLinesOf(line).
 template <typename Visit>
 void ForEachSetLine(const Plan& plan, int line, Visit visit) {
-    for (int setLine = plan.SetDirectory(line).First; setLine != 0;
-         setLine = plan.SetLine(setLine).Next) {
-        visit(setLine);
-    }
+    for (const int setLine : plan.SetLinesOf(line)) visit(setLine);
 }
 
 // Year indexes of a characteristics set line that tax rules read.

@@ -30,12 +30,12 @@ bool IsRetirementPlan(int setType) {
 template <typename Matches>
 double SumOfPlans(const YearValues& year, const Plan& household, int line, Matches matches) {
     double sum = 0;
-    ForEachSetLine(household, line, [&](int setLine) {
+    for (const int setLine : household.SetLinesOf(line)) {
         const SetLineRecord& set = household.SetLine(setLine);
         if (IsRetirementPlan(set.SetType) && matches(PlanRulesOf(household, set.Dsi))) {
             sum += household.GetSetLineValue(setLine, year.YearIndex);
         }
-    });
+    }
     return sum;
 }
 
@@ -89,39 +89,39 @@ double UntaxedWithdrawals(const YearValues& year, const Plan& household, Person 
 
 double EducationPlanContributions(const YearValues& year, const Plan& household, int kind) {
     double contributions = 0;
-    ForEachSetLine(household, Line::EmployeeContributions, [&](int setLine) {
+    for (const int setLine : household.SetLinesOf(Line::EmployeeContributions)) {
         const SetLineRecord& set = household.SetLine(setLine);
         if (set.SetType == Line::OtherRetirementPlan &&
             Characteristic(household, set.Dsi, CharacteristicsField::Kind) == kind) {
             contributions += household.GetSetLineValue(setLine, year.YearIndex);
         }
-    });
+    }
     return contributions;
 }
 
 PersonAmounts SplitByOwner(const YearValues& year, Plan& household, int line,
                            CountedShare counted) {
     PersonAmounts amounts;
-    ForEachSetLine(household, line, [&](int setLine) {
+    for (const int setLine : household.SetLinesOf(line)) {
         const int dsi = household.SetLine(setLine).Dsi;
         const double value =
             ShareOf(household, dsi, counted) * household.GetSetLineValue(setLine, year.YearIndex);
         const PersonAmounts shares = OwnedShares(household, dsi);
         amounts.Client += shares.Client * value;
         amounts.Spouse += shares.Spouse * value;
-    });
+    }
     return amounts;
 }
 
 double CountedPart(const Plan& household, int line, int yearIndex, CountedShare counted,
                    int excludedSetType) {
     double part = 0;
-    ForEachSetLine(household, line, [&](int setLine) {
+    for (const int setLine : household.SetLinesOf(line)) {
         const SetLineRecord& set = household.SetLine(setLine);
-        if (set.SetType == excludedSetType) return;
+        if (set.SetType == excludedSetType) continue;
         part +=
             ShareOf(household, set.Dsi, counted) * household.GetSetLineValue(setLine, yearIndex);
-    });
+    }
     return part;
 }
 

@@ -29,12 +29,12 @@ bool ComesFromInvestment(const Plan& household, const SetLineRecord& set, int li
 // Losses beyond the income of a line don't lower other income.
 double InvestmentIncome(const YearValues& year, const Plan& household, int line) {
     double sum = 0;
-    ForEachSetLine(household, line, [&](int setLine) {
+    for (const int setLine : household.SetLinesOf(line)) {
         const double value = household.GetSetLineValue(setLine, year.YearIndex);
         if (value != 0 && ComesFromInvestment(household, household.SetLine(setLine), line)) {
             sum += value;
         }
-    });
+    }
     return NotNegative(sum);
 }
 

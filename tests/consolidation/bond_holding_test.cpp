@@ -183,7 +183,7 @@ TEST(BondLots, LoseNoMoney) {
     ASSERT_TRUE(plan.Planner.Shown.empty()) << plan.Planner.Shown[0].Text;
 
     Plan& household = plan.Household;
-    for (int s = plan.SetLine(Line::SpecificBonds); s != 0; s = household.SetLine(s).Next) {
+    for (const int s : household.SetLinesOf(Line::SpecificBonds)) {
         const auto life = [&](std::initializer_list<int> lines) {
             double total = 0;
             for (const int line : lines) {

@@ -101,8 +101,9 @@ class GeneratedHousehold {
     void ExpectBalancedBooks() const {
         double onTheWay = 0;
         for (const PlanForm& form : kForms) {
-            int s = Data.SetDirectory(form.SetType).First;
-            for (; s != 0; s = Data.SetLine(s).Next) onTheWay += ExpectBalancedBooks(form, s);
+            for (const int s : Data.SetLinesOf(form.SetType)) {
+                onTheWay += ExpectBalancedBooks(form, s);
+            }
         }
         EXPECT_EQ(onTheWay, 0) << "rolled out of one plan and into no other";
     }

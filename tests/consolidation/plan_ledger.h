@@ -120,8 +120,7 @@ class PlanLedger {
     }
     std::vector<Movement> Transfers() const {
         std::vector<Movement> transfers;
-        int s = plan_.SetDirectory(Line::PlanTransfers).First;
-        for (; s != 0; s = plan_.SetLine(s).Next) {
+        for (const int s : plan_.SetLinesOf(Line::PlanTransfers)) {
             for (const int row : TransferField::Receivers) {
                 if (plan_.GetSetLineValue(s, row) != dsi_) continue;
                 transfers.push_back({static_cast<float>(plan_.GetSetLineValue(s, 0)),

@@ -281,7 +281,7 @@ struct GeneratedHoldings : ConsolidatedPlan {
 
     std::vector<int> Dsis(int setType) const {
         std::vector<int> dsis;
-        for (int s = SetLine(setType); s != 0; s = Household.SetLine(s).Next) {
+        for (const int s : Household.SetLinesOf(setType)) {
             dsis.push_back(Household.SetLine(s).Dsi);
         }
         return dsis;

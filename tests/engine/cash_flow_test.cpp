@@ -466,15 +466,15 @@ TEST(BalanceCashFlow, KeepsItsBooksForAnyHousehold) {
             SCOPED_TRACE("seed " + std::to_string(seed) + ", year index " + std::to_string(year));
             for (const int setType : {Line::ExcessCashFund, Line::SpecificInvestments}) {
                 const int growth = setType == Line::ExcessCashFund ? 1 : 2;
-                ForEachSetLine(plan, setType, [&](int setLine) {
+                for (const int setLine : plan.SetLinesOf(setType)) {
                     const ManagedSet fund{plan, setLine, year};
-                    if (fund.Investment() > Line::OtherDebts) return;  // spent
+                    if (fund.Investment() > Line::OtherDebts) continue;  // spent
                     ExpectBalancedFund(fund, fund.Term(growth) / 100);
-                });
+                }
             }
-            ForEachSetLine(plan, Line::ShortfallLoan, [&](int setLine) {
+            for (const int setLine : plan.SetLinesOf(Line::ShortfallLoan)) {
                 ExpectBalancedLoan({plan, setLine, year});
-            });
+            }
             ExpectManagedCash(plan, year, log);
             if (HasFailure()) return;
         }

@@ -67,8 +67,8 @@ class YearCheck {
             }
             const int summed = GetPartnerSetType(line).Second;
             double sum = 0;
-            ForEachSetLine(plan_, summed,
-                           [&](int setLine) { sum += plan_.GetSetLineValue(setLine, year_); });
+            for (const int setLine : plan_.SetLinesOf(summed))
+                sum += plan_.GetSetLineValue(setLine, year_);
             ExpectNear(At(line), sum, 0.01, "line " + std::to_string(line) + " and its sets");
         }
     }
@@ -104,11 +104,11 @@ class YearCheck {
 
     void CheckBalances() {
         for (int line = Line::BankAccountBalance; line <= Line::PolicyLoanBalance; ++line) {
-            ForEachSetLine(plan_, line, [&](int setLine) {
+            for (const int setLine : plan_.SetLinesOf(line)) {
                 const double balance = plan_.GetSetLineValue(setLine, year_);
                 Expect(balance >= -0.5, "a balance on line " + std::to_string(line) + " is " +
                                             std::to_string(balance));
-            });
+            }
         }
     }
 
@@ -116,8 +116,8 @@ class YearCheck {
     void CheckAccounts() {
         if (year_ == 0) return;
         for (int setType = Line::MoneyMarketFunds; setType <= Line::MunicipalBonds; ++setType) {
-            ForEachSetLine(plan_, setType, [&](int account) {
-                if (plan_.SetLine(account).SetType != setType) return;
+            for (const int account : plan_.SetLinesOf(setType)) {
+                if (plan_.SetLine(account).SetType != setType) continue;
                 const int dsi = plan_.SetLine(account).Dsi;
                 const auto on = [&](int line, int year) {
                     return plan_.GetSetLineValue(plan_.FindSetLine(line, dsi), year);
@@ -132,7 +132,7 @@ class YearCheck {
                 closing -= on(Line::AccountWithdrawals, year_) + on(Line::SaleOfAssets, year_);
                 ExpectNear(on(setType + BalanceOffset, year_), closing, 1.01,
                            "closing balance of an account of type " + std::to_string(setType));
-            });
+            }
         }
     }
 

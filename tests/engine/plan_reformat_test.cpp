@@ -27,7 +27,7 @@ EntryTable EntriesByCalendarYear(const Plan& plan) {
     for (const Alteration& a : ReadAlterations(file)) {
         constexpr std::array yearly{0, 1, 16, 22, 25, 274};  // treatments
         if (std::find(yearly.begin(), yearly.end(), a.Treatment) == yearly.end()) continue;
-        for (int s = plan.SetDirectory(a.Line).First; s != 0; s = plan.SetLine(s).Next) {
+        for (const int s : plan.SetLinesOf(a.Line)) {
             for (int year = 1; year <= plan.PlanYears(); ++year) {
                 const std::string text = plan.GetSetLineText(s, a.Line, year);
                 if (text.empty()) continue;

@@ -48,8 +48,7 @@ class DeletionTest : public testing::Test {
         std::vector<Key> sets;
         for (int type = 1; type <= Line::CapitalNeedsSettings; ++type) {
             if (type == Line::Characteristics) continue;
-            for (int s = Household.SetDirectory(type).First; s != 0;
-                 s = Household.SetLine(s).Next) {
+            for (const int s : Household.SetLinesOf(type)) {
                 const bool part = type == Line::HomeMortgage || type == Line::AmortizedLoans;
                 const SetLineRecord& record = Household.SetLine(s);
                 if (record.SetType == type || part) sets.push_back({type, record.Dsi});

@@ -67,8 +67,7 @@ std::set<std::string> EntryOfEachYear(const std::vector<std::string>& rows) {
 std::vector<std::pair<int, std::string>> StoredEntries(const Plan& plan) {
     std::vector<std::pair<int, std::string>> entries;
     for (int line = 1; line < InputLineCount; ++line) {
-        for (int setLine = plan.SetDirectory(line).First; setLine != 0;
-             setLine = plan.SetLine(setLine).Next) {
+        for (const int setLine : plan.SetLinesOf(line)) {
             EntryTexts texts;
             UnpackEntryTexts(plan.SetLineTexts(setLine), texts);
             const int type = plan.SetLine(setLine).SetType;

@@ -71,8 +71,7 @@ inline std::vector<StoredSetLine> StoredSetLines(const Plan& plan) {
     std::vector<StoredSetLine> stored;
     for (int profile = 0; profile < Profile::Count; ++profile) {
         for (int line = 0; line < InputLineCount; ++line) {
-            int setLine = plan.SetDirectory(profile, line).First;
-            for (; setLine != 0; setLine = plan.SetLine(setLine).Next) {
+            for (const int setLine : plan.SetLinesOf(profile, line)) {
                 const SetLineRecord& record = plan.SetLine(setLine);
                 if (profile != 0 && IsCommonData(record.ProfileMark)) continue;
                 const auto values = plan.SetLineValues(setLine);

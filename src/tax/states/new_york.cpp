@@ -184,12 +184,12 @@ class NewYorkReturn {
         constexpr double kMostForStudent = 10000;
         double tuition = 0;
         if (TuitionShare(year_.Year) == 0) return 0;
-        ForEachSetLine(household_, Line::ChildEducation, [&](int setLine) {
+        for (const int setLine : household_.SetLinesOf(Line::ChildEducation)) {
             const int dsi = household_.SetLine(setLine).Dsi;
-            if (Characteristic(household_, dsi, CharacteristicsField::Kind) != kNewYork) return;
+            if (Characteristic(household_, dsi, CharacteristicsField::Kind) != kNewYork) continue;
             const double paid = household_.GetSetLineValue(setLine, year_.YearIndex);
             tuition += SmallerOf(kMostForStudent, NotNegative(paid));
-        });
+        }
         return tuition;
     }
 

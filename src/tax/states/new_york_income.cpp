@@ -136,11 +136,11 @@ class SourceIncome {
     // The planner enters a percentage for each person; without one all is earned in New York.
     double ShareEarnedInState(Person person) const {
         double percentage = 0;
-        ForEachSetLine(household_, NewYork::EnteredPercentEarnedInState, [&](int setLine) {
+        for (const int setLine : household_.SetLinesOf(NewYork::EnteredPercentEarnedInState)) {
             if (OwnerOf(household_, household_.SetLine(setLine).Dsi) == person) {
                 percentage += household_.GetSetLineValue(setLine, year_.YearIndex);
             }
-        });
+        }
         return percentage > 0 ? SmallerOf(percentage / 100, 1) : 1;
     }
 
