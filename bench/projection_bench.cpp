@@ -28,7 +28,7 @@ struct SampleHousehold : TestStation {
 void BasePlan(benchmark::State& state) {
     SampleHousehold sample(99);
     for (auto _ : state) {
-        sample.Results.RecalcNeeded = true;
+        sample.Results.Forget();
         sample.Results.Recalculate();
         sample.Planner.Status.clear();
     }
@@ -85,7 +85,7 @@ void SetsOfHousehold(benchmark::State& state) {
     EnterHousehold(household, Replace(sets, "|", "\t"));
     Computation results(household);
     for (auto _ : state) {
-        results.RecalcNeeded = true;
+        results.Forget();
         results.Recalculate();
         station.Planner.Status.clear();
     }

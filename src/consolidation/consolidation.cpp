@@ -267,7 +267,6 @@ void ConsolidationRun::ShowNotices(bool again) {
 
 void ConsolidateEditedSet(LoadedSet& set, const std::string& title) {
     Plan& plan = set.Owner();
-    plan.PlanChanged = true;
     plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1] = 0;
     ConsolidationRun run(plan);
     run.ConsolidateSet(set, title);

@@ -175,7 +175,7 @@ int DeathOfInsured(const Plan& plan, double insured) {
     }
 }
 
-double DisabilityBenefitLimit(Plan& plan, Person person, int disabilityYear) {
+double DisabilityBenefitLimit(const Plan& plan, Person person, int disabilityYear) {
     constexpr int kLimit =
         1;  // capital needs settings: 0 all, above 0 a percentage, below an amount
 

@@ -17,6 +17,6 @@ int DeathOfInsured(const Plan& plan, double insured);
 
 // Most that disability policies pay a year: a share of what the person earned in the year before
 // the disability, or an amount, as the planner set it.
-double DisabilityBenefitLimit(Plan& plan, Person person, int disabilityYear);
+double DisabilityBenefitLimit(const Plan& plan, Person person, int disabilityYear);
 
 }  // namespace zintra

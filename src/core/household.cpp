@@ -31,14 +31,14 @@ std::size_t FirstEventOf(Person person) {
     return 2 * static_cast<std::size_t>(person);
 }
 
-FilingStatus StatusIn(Plan& plan, int yearIndex) {
+FilingStatus StatusIn(const Plan& plan, int yearIndex) {
     const int code = RoundToInt(plan.GetLineValue(Line::TaxFilingStatus, yearIndex));
     return static_cast<FilingStatus>(code);
 }
 
 }  // namespace
 
-Ownership OwnershipOfCode(Plan& plan, double entered) {
+Ownership OwnershipOfCode(const Plan& plan, double entered) {
     std::size_t code = KnownCode(entered);
     if (code == 0) {
         code = KnownCode(plan.GetLineValue(Line::MiscPlanningInfo, PlanningField::DefaultOwner));
@@ -46,13 +46,13 @@ Ownership OwnershipOfCode(Plan& plan, double entered) {
     return kOwnerships[code];
 }
 
-Ownership OwnershipOf(Plan& plan, int dsi) {
+Ownership OwnershipOf(const Plan& plan, int dsi) {
     constexpr int kOwner = 0;  // year index of the code
     return OwnershipOfCode(plan,
                            plan.GetSetLineValue(plan.FindCharacteristicsSetLine(dsi), kOwner));
 }
 
-double DateOf(Plan& plan, int field, Person person) {
+double DateOf(const Plan& plan, int field, Person person) {
     return plan.GetLineValue(Line::PersonalDates, field + static_cast<int>(person));
 }
 
@@ -71,7 +71,7 @@ void SetEvents(Plan& plan, Person person, const LifeEvents& events) {
     plan.EventYears[first + 1] = events.Death;
 }
 
-bool HasSpouse(Plan& plan) {
+bool HasSpouse(const Plan& plan) {
     const ProfileScope base(plan, Profile::CommonData);
     for (int year = 1; year <= plan.PlanYears(); ++year) {
         if (StatusIn(plan, year) == FilingStatus::Joint) return true;
@@ -79,7 +79,7 @@ bool HasSpouse(Plan& plan) {
     return false;
 }
 
-bool IsMarried(Plan& plan, int yearIndex) {
+bool IsMarried(const Plan& plan, int yearIndex) {
     const ProfileScope base(plan, Profile::CommonData);
     const FilingStatus status = StatusIn(plan, yearIndex);
     return status == FilingStatus::Joint || status == FilingStatus::MarriedSeparate;

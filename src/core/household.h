@@ -51,11 +51,11 @@ inline constexpr int IncomeAssetShare = 8;
 
 // An entered code. 0, or one that there isn't, stands for the plan's default owner, and without one
 // for the client.
-Ownership OwnershipOfCode(Plan& plan, double entered);
+Ownership OwnershipOfCode(const Plan& plan, double entered);
 // Whose a data set is, by its characteristics.
-Ownership OwnershipOf(Plan& plan, int dsi);
+Ownership OwnershipOf(const Plan& plan, int dsi);
 // The person that it counts for; of two owners the one who earns the income.
-inline Person OwnerOf(Plan& plan, int dsi) {
+inline Person OwnerOf(const Plan& plan, int dsi) {
     return OwnershipOf(plan, dsi).Earner;
 }
 
@@ -71,7 +71,7 @@ inline constexpr int DisabilityYear = 8;
 }  // namespace PersonalDate
 
 // A person's date or age as the derivation pass has completed it.
-double DateOf(Plan& plan, int field, Person person);
+double DateOf(const Plan& plan, int field, Person person);
 
 // Year indexes of what the current profile assumes: the first year without earnings (after a
 // retirement, disability or death), and the first one that the person doesn't live in. An index of
@@ -93,9 +93,9 @@ inline bool IsDead(const Plan& plan, Person person, int yearIndex) {
 
 // Whether the plan is one for two: any year of the base plan has a joint return. It holds from the
 // first year on, also for those who marry later.
-bool HasSpouse(Plan& plan);
+bool HasSpouse(const Plan& plan);
 // Whether the two are married in a year of the base plan, whatever return they file.
-bool IsMarried(Plan& plan, int yearIndex);
+bool IsMarried(const Plan& plan, int yearIndex);
 
 constexpr int DeathProfile(Person person) {
     return person == Person::Spouse ? Profile::SpouseDeath : Profile::ClientDeath;

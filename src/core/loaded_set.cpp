@@ -233,7 +233,7 @@ void LoadedSet::StoreItem(int item) {
     const bool renamed = item == 0 && common != 0 && CurrentSetTitle != plan_.SetLine(common).Title;
     const bool shared = common != 0 && ItemTexts[item].empty() && !renamed;
     const int setLine = PrepareSetLine(entry, shared);
-    if (item == 0) plan_.SetLine(setLine).Title = CurrentSetTitle;
+    if (item == 0) plan_.SetSetLineTitle(setLine, CurrentSetTitle);
     CommonItemTexts[item] = plan_.SetLineTexts(common);
     const std::string& texts = shared ? CommonItemTexts[item] : ItemTexts[item];
 

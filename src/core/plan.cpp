@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "core/station.h"
 #include "platform/number.h"
@@ -83,16 +84,19 @@ void Plan::ResetPlan(int years) {
     ComputeYears = planYears_;
 
     CurrentProfile = ActiveProfile = Profile::CommonData;
-    CommonMask = 0;
     EventYears.fill(planYears_ + 1);
     ProfileState = {};
 
     ResetSets();
     ResetTables();
-    PlanChanged = false;
     RecalcState = 3;
     DerivePlanInputs();
     station_->States.BuildStateSets(*this, -1);
+    CountEdit();
+}
+
+void Plan::CountEdit() {
+    edit_ = ++station_->LastEdit;
 }
 
 void Plan::ResetSets() {
@@ -123,10 +127,6 @@ void Plan::ResetTables() {
     ClientChecks = {};
     DialogCheckText.clear();
     Told.clear();
-    PlanIdCaption.clear();
-    FirmCaption.clear();
-    HorizonCaption.clear();
-    PlanYearsCaption = "PLAN YEARS: " + std::to_string(planYears_);
     FilingStatusText = "SINGLE";
     PlanStrings = {};
     Kept = {};
@@ -152,16 +152,17 @@ void Plan::ResizePlanYears(int years) {
     planYears_ = years;
     ComputeYears = std::min(ComputeYears, years);
     EstateYearValues = Grid<int>(Profile::Count, years + 2);
-    PlanYearsCaption = "PLAN YEARS: " + std::to_string(years);
     InvalidateDatedSums();
     BuildReportOptions();
     DerivePlanInputs();
+    CountEdit();
 }
 
 void Plan::SetFirstPlanYear(int year) {
     firstPlanYear_ = year;
     InvalidateDatedSums();
     BuildReportYears();
+    CountEdit();
 }
 
 void Plan::DerivePlanInputs() {
@@ -225,7 +226,7 @@ void Plan::InvalidateDatedSums() {
     }
 }
 
-void Plan::SumSetType(int line) {
+void Plan::SumSetType(int line) const {
     std::array<double, LongestPlan + 1> sums{};
     const SetTypePair pair = GetPartnerSetType(line);
     const std::span<double> years(sums.data(), LastSummedYear(line, lastYearIndex_) + 1);
@@ -266,7 +267,7 @@ void Plan::AddLumpSums(int line, std::span<double> sums, bool unconsolidatedOnly
     }
 }
 
-void Plan::StoreSums(int line, std::span<const double> sums) {
+void Plan::StoreSums(int line, std::span<const double> sums) const {
     double* value = &lineStore_[StoreIndex(CurrentProfile, 0) + static_cast<std::size_t>(line)];
     YearSet& stale = staleYears_[SumIndex(CurrentProfile, line)];
     for (std::size_t year = 0; year < sums.size(); ++year, value += LineCount) {
@@ -275,7 +276,7 @@ void Plan::StoreSums(int line, std::span<const double> sums) {
     stale.reset();
 }
 
-bool Plan::IsLineZero(int line) {
+bool Plan::IsLineZero(int line) const {
     for (int year = 0; year <= lastYearIndex_; ++year) {
         if (GetLineValue(line, year) != 0) return false;
     }
@@ -283,6 +284,11 @@ bool Plan::IsLineZero(int line) {
 }
 
 std::span<double> Plan::YearRow(int yearIndex) {
+    std::as_const(*this).YearRow(yearIndex);  // sums the lines
+    return {&lineStore_[StoreIndex(CurrentProfile, yearIndex)], LineCount};
+}
+
+std::span<const double> Plan::YearRow(int yearIndex) const {
     if (yearIndex < 0 || yearIndex > lastYearIndex_) {
         ThrowOutOfRange("year index", yearIndex, 0, lastYearIndex_);
     }

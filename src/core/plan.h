@@ -18,6 +18,7 @@
 
 #include <array>
 #include <bitset>
+#include <cstdint>
 #include <deque>
 #include <set>
 #include <string>
@@ -139,6 +140,12 @@ class Plan {
 
     Station& Home() const { return *station_; }
 
+    // Grows with each change of what the planner entered, by itself wherever set lines or the
+    // length of the plan change. No number comes twice, also not in another plan: whoever keeps it
+    // can tell later whether the plan is still the same.
+    std::uint64_t Edit() const { return edit_; }
+    void CountEdit();  // a change that hasn't reached the set lines yet, or lies beside them
+
     // --- Length ---------------------------------------------------------------------------
 
     int FirstPlanYear() const { return firstPlanYear_; }
@@ -156,7 +163,7 @@ class Plan {
     // --- Line values, in the current profile ------------------------------------------------
 
     // Outside the lines and years a read gives 0 and a write does nothing.
-    double GetLineValue(int line, int yearIndex) {
+    double GetLineValue(int line, int yearIndex) const {
         if (line < 0 || line >= LineCount || yearIndex < 0 || yearIndex > lastYearIndex_) return 0;
         if (line < InputLineCount &&
             staleYears_[SumIndex(CurrentProfile, line)][static_cast<std::size_t>(yearIndex)]) {
@@ -167,10 +174,11 @@ class Plan {
     // What is stored on an input line stands until a set line changes in the same year.
     void SetLineValue(int line, int yearIndex, double value);
     void InvalidateLineSum(int line);
-    void SumSetType(int line);  // in the years in which set lines have changed
-    bool IsLineZero(int line);
+    void SumSetType(int line) const;  // in the years in which set lines have changed
+    bool IsLineZero(int line) const;
     // All lines of one year side by side, input lines summed: the engine's working record.
     std::span<double> YearRow(int yearIndex);
+    std::span<const double> YearRow(int yearIndex) const;
 
     // --- Set lines: 1 up to SetLineCount - 1, 0 means none ------------------------------------
 
@@ -191,9 +199,8 @@ class Plan {
     void SetSetLineValues(int setLine, std::span<const double> values);
 
     const std::string& SetLineTexts(int setLine) const { return setLineTexts_[At(setLine)]; }
-    void SetSetLineTexts(int setLine, std::string packed) {
-        setLineTexts_[At(setLine)] = std::move(packed);
-    }
+    void SetSetLineTexts(int setLine, std::string packed);
+    void SetSetLineTitle(int setLine, const std::string& title);
     int SetLineFlags(int setLine) const { return setLineFlags_[At(setLine)]; }
     void SetSetLineFlags(int setLine, int flags) { setLineFlags_[At(setLine)] = flags; }
 
@@ -231,6 +238,7 @@ class Plan {
     void ParkSetsByAccountKind(bool roth, int setType);
     void ParkSetsByLoanKind(bool student, int setType);
     void RestoreParkedSets();
+    bool HasParkedSets() const { return !parked_.empty(); }
 
     // --- Copies of the base plan in a what-if profile ------------------------------------------
 
@@ -245,22 +253,20 @@ class Plan {
 
     // --- Profiles and cases --------------------------------------------------------------------
 
-    int CurrentProfile = Profile::CommonData;  // whose lists and values are worked on
-    int ActiveProfile = Profile::CommonData;   // chosen by the planner
+    mutable int CurrentProfile =
+        Profile::CommonData;                  // whose lists and values are read and changed
+    int ActiveProfile = Profile::CommonData;  // chosen by the planner
     int CaseCount = 1;
     int CurrentCase = 0;  // 0 initial, 1 revised
-    int CommonMask = 0;   // kept for the plan file
     std::array<int, 7> EventYears{};
     // Word 1 tells how many years of the profile have been computed.
     std::array<std::array<int, 5>, Profile::Count> ProfileState{};
 
     // --- State of the whole plan ---------------------------------------------------------------
 
-    bool PlanChanged = false;  // there are changes that no save holds
     int ComputeYears = 0;
     int RecalcState = 3;
     bool Set239Adjusted = false;  // the defaults of the planning information have been applied
-    int TaxYear = ShippedYear;    // follows the first year of a loaded plan
     std::set<std::string> Told;   // what the planner needs to hear only once while the plan is open
 
     std::vector<std::string> ReportOptions;   // 0 to PlanYears + 25; from 26 on the report years
@@ -272,18 +278,12 @@ class Plan {
     std::array<int, 13> ClientChecks{};
     std::string DialogCheckText;
 
-    // Captions that the navigators show.
-    std::string PlanIdCaption;
-    std::string FirmCaption;
-    std::string HorizonCaption;
-    std::string PlanYearsCaption;
     std::string FilingStatusText = "SINGLE";
 
     // Kept for the plan file alone.
     struct FileWords {
         int HeaderWordA = 0;
         int HeaderWordB = 0;
-        int ScenarioWord = 257;
         std::array<std::string, 7> WorkFiles;  // streams that other versions put into the file
     } Kept;
 
@@ -334,7 +334,7 @@ class Plan {
     void InvalidateDatedSums();
     void AddSetLines(int line, std::span<double> sums) const;
     void AddLumpSums(int line, std::span<double> sums, bool unconsolidatedOnly) const;
-    void StoreSums(int line, std::span<const double> sums);
+    void StoreSums(int line, std::span<const double> sums) const;
 
     int AllocateSetLine();
     void InsertSetLine(int setLine, int profile, int line);
@@ -355,13 +355,17 @@ class Plan {
     template <typename Waits>
     void ParkSets(int setType, Waits waits);
 
+    friend class DerivesValues;
+
     Station* station_;
+    std::uint64_t edit_ = 0;
     int firstPlanYear_ = ShippedYear;
     int planYears_ = 0;
     int lastYearIndex_ = 0;
 
-    std::vector<double> lineStore_;    // by profile, year index, line
-    std::vector<YearSet> staleYears_;  // by profile, input line: years to be summed again
+    // Sums are taken when they are read.
+    mutable std::vector<double> lineStore_;    // by profile, year index, line
+    mutable std::vector<YearSet> staleYears_;  // by profile, input line: years to be summed again
 
     // Record 0 is never used: it ends every list.
     std::vector<SetLineRecord> setLines_;
@@ -390,7 +394,7 @@ inline SetLineRange::Iterator& SetLineRange::Iterator::operator++() {
 // Works in another profile for the length of a block.
 class ProfileScope {
   public:
-    ProfileScope(Plan& plan, int profile) : plan_(plan), before_(plan.CurrentProfile) {
+    ProfileScope(const Plan& plan, int profile) : plan_(plan), before_(plan.CurrentProfile) {
         plan.CurrentProfile = profile;
     }
     ~ProfileScope() { plan_.CurrentProfile = before_; }
@@ -398,8 +402,21 @@ class ProfileScope {
     ProfileScope& operator=(const ProfileScope&) = delete;
 
   private:
-    Plan& plan_;
+    const Plan& plan_;
     int before_;
+};
+
+// For the length of a block nothing counts as an edit: what changes follows from the entries.
+class DerivesValues {
+  public:
+    explicit DerivesValues(Plan& plan) : plan_(plan), before_(plan.edit_) {}
+    ~DerivesValues() { plan_.edit_ = before_; }
+    DerivesValues(const DerivesValues&) = delete;
+    DerivesValues& operator=(const DerivesValues&) = delete;
+
+  private:
+    Plan& plan_;
+    std::uint64_t before_;
 };
 
 }  // namespace zintra

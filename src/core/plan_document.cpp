@@ -60,6 +60,7 @@ std::time_t AutoSaveSeconds(const Setup& options) {
 
 PlanDocument::PlanDocument(Station& station) : station_(station), plan_(station) {
     plan_.PlanStrings = AssetCategories(station);
+    ForgetChanges();
 }
 
 void PlanDocument::NewPlan(int years) {
@@ -118,7 +119,7 @@ bool PlanDocument::OpenPlanFile(const Path& file, bool isPattern) {
         return false;
     }
     Replace(std::move(plan), isPattern || !isWhole ? Path() : file, false);
-    plan_.PlanChanged = !isWhole;
+    if (!isWhole) savedEdit_ = 0;
     if (path_.empty()) lock_.Release();
     return true;
 }
@@ -166,7 +167,7 @@ bool PlanDocument::SavePlanFile(const Path& path) {
     }
     DropRecoveryCopy();
     path_ = target;
-    plan_.PlanChanged = false;
+    ForgetChanges();
     station_.Log.Follow(path_);
 
     const std::string name = Shown(StripExtension(target.native()));
@@ -222,7 +223,7 @@ bool PlanDocument::WriteWithRetry(const Path& target, const std::string& content
 
 void PlanDocument::AutoSave(std::time_t now) {
     if (intervalBegan_ == 0 || now < intervalBegan_) intervalBegan_ = now;
-    if (station_.Options.SetupNumbers[SetupNumber::AutoSave] != 0 || !plan_.PlanChanged ||
+    if (station_.Options.SetupNumbers[SetupNumber::AutoSave] != 0 || !HasChanges() ||
         now - intervalBegan_ < AutoSaveSeconds(station_.Options)) {
         return;
     }
@@ -239,7 +240,7 @@ void PlanDocument::AutoSave(std::time_t now) {
 }
 
 void PlanDocument::KeepChanges() {
-    if (!plan_.PlanChanged) return;
+    if (!HasChanges()) return;
     try {
         WriteRecoveryCopy();
         ownsRecoveryCopy_ = ownsUntitledCopy_ = false;
@@ -249,7 +250,6 @@ void PlanDocument::KeepChanges() {
 }
 
 void PlanDocument::WriteRecoveryCopy() {
-    // An input form may be open: its parked sets stay parked in the plan itself.
     Plan copy = plan_;
     if (AddOpenEntries) AddOpenEntries(copy);
     const std::string content = WritePlan(copy);
@@ -325,7 +325,7 @@ std::optional<Plan> PlanDocument::ReadCopy(const Path& planPath) {
 void PlanDocument::Replace(Plan plan, const Path& path, bool fromCopy) {
     if (!fromCopy || path != path_) DropRecoveryCopy();
     plan_ = std::move(plan);
-    plan_.PlanChanged = fromCopy;
+    savedEdit_ = fromCopy ? 0 : plan_.Edit();
     path_ = path;
     intervalBegan_ = 0;
     ownsRecoveryCopy_ = !path.empty();

@@ -23,7 +23,9 @@ class PlanDocument {
     explicit PlanDocument(Station& station);
 
     Plan& Open() { return plan_; }
-    const Path& PlanPath() const { return path_; }  // empty for a new plan
+    const Path& PlanPath() const { return path_; }                  // empty for a new plan
+    bool HasChanges() const { return plan_.Edit() != savedEdit_; }  // that no save holds
+    void ForgetChanges() { savedEdit_ = plan_.Edit(); }             // they aren't the planner's
 
     // Each of these drops the open plan with its recovery copy: the caller has asked about changes.
     void NewPlan(int years = 99);
@@ -69,6 +71,7 @@ class PlanDocument {
 
     Station& station_;
     Plan plan_;
+    std::uint64_t savedEdit_ = 0;
     Path path_;
     FileLock lock_;
     Path untitled_;  // stands for the file of a new plan; each running program has one of its own

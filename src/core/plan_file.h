@@ -16,7 +16,7 @@
 
 namespace zintra {
 
-std::string WritePlan(Plan& plan);
+std::string WritePlan(const Plan& plan);
 Plan ReadPlan(Station& station, std::string_view bytes);
 // Of a damaged file what can still be read, for callers that tell the planner.
 Plan ReadRestOfPlan(Station& station, std::string_view bytes);

@@ -35,8 +35,6 @@ struct Header {
     int CaseCount = 0;
     int HeaderWordA = 0;
     int HeaderWordB = 0;
-    int ScenarioWord = 0;
-    int CommonMask = 0;
     int ActiveProfile = 0;
     int ComputeYears = 0;
     std::array<int, 7> EventYears{};
@@ -64,9 +62,7 @@ Header ReadHeader(ByteReader& bytes) {
     header.HeaderWordA = bytes.Int16();
     header.HeaderWordB = bytes.Int16();
     bytes.Int16();
-    header.ScenarioWord = bytes.Int16();
-    bytes.Int16();
-    header.CommonMask = bytes.Int16();
+    for (int word = 0; word < 3; ++word) bytes.Int16();  // always the same
     header.ActiveProfile = InRange("The profile", bytes.Int16(), 0, Profile::Count - 1);
     bytes.Int16();
     header.ComputeYears = InRange("The number of years to compute", bytes.Int16(), 0, 100);
@@ -143,12 +139,9 @@ class PlanReader {
         if (header_.FirstPlanYear >= 1984 && header_.FirstPlanYear <= 2999) {
             plan_.SetFirstPlanYear(header_.FirstPlanYear);
         }
-        plan_.TaxYear = plan_.FirstPlanYear();
         plan_.CaseCount = header_.CaseCount;
         plan_.Kept.HeaderWordA = header_.HeaderWordA;
         plan_.Kept.HeaderWordB = header_.HeaderWordB;
-        plan_.Kept.ScenarioWord = header_.ScenarioWord;
-        plan_.CommonMask = header_.CommonMask;
         plan_.ActiveProfile = header_.ActiveProfile;
         plan_.CurrentProfile = header_.ActiveProfile;
         plan_.ComputeYears = header_.ComputeYears;
@@ -198,7 +191,7 @@ class PlanReader {
             plan_.SetSetLineFlags(setLine, SetLineFlag::UnresolvedEntries);
             hasUnresolvedEntries_ = true;
         }
-        if (profile == Profile::CommonData) NoteAnswers(setType);
+        if (profile == Profile::CommonData) NoteAnswers();
         plan_.SetSetLineTexts(setLine, std::move(setLine_.Texts));
     }
 
@@ -208,21 +201,14 @@ class PlanReader {
         return own != 0 ? own : plan_.FindSetLine(Profile::CommonData, setType, dsi);
     }
 
-    // Captions of the navigators, and which questions of the input check this set line answers.
-    void NoteAnswers(int setType) {
+    // Which questions of the input check this set line answers.
+    void NoteAnswers() {
         const int line = setLine_.Line;
-        const std::string& texts = setLine_.Texts;
-        if (line <= Line::FootNotes && !texts.empty()) {
+        if (line <= Line::FootNotes && !setLine_.Texts.empty()) {
             plan_.ClientChecks[static_cast<std::size_t>(line)] = -1;
         }
         const double firstYear = years_[1];
         switch (line) {
-            case Line::CaseTitleHeading:
-                if (setType == line) plan_.PlanIdCaption = IdentificationText(line, texts);
-                break;
-            case Line::PlanningFirm:
-                plan_.FirmCaption = GetEntryText(texts, 0);
-                break;
             case Line::TaxFilingStatus:  // single is code 0, so that the value can't tell
                 plan_.DialogChecks[1] = -1;
                 plan_.DialogCheckText = FilingStatusOfCode(firstYear).Letter;
@@ -237,7 +223,6 @@ class PlanReader {
                 if (firstYear > 0) plan_.DialogChecks[4] = -1;
                 break;
             case Line::PersonalDates:
-                plan_.HorizonCaption = GetEntryText(texts, 0);
                 for (std::size_t i = 0; i <= 5; ++i) {
                     if (years_[i] > 0) plan_.DialogChecks[5 + i] = -1;
                 }
@@ -317,7 +302,6 @@ class PlanReader {
         plan_.FilingStatusText =
             FilingStatusOfCode(plan_.GetLineValue(Line::TaxFilingStatus, 1)).Caption;
         plan_.RecalcState = hasUnresolvedEntries_ ? 1 : 3;
-        plan_.PlanChanged = false;
     }
 
     ByteReader bytes_;

@@ -30,6 +30,7 @@ void Plan::SetSetLineValue(int setLine, int yearIndex, double value) {
     double& stored = setLineValues_[ValueIndex(setLine, yearIndex)];
     if (value == stored) return;
     stored = value;
+    CountEdit();
     const SetLineRecord& record = setLines_[static_cast<std::size_t>(setLine)];
     if (record.Line == 0) return;
     InvalidateSum(record.Profile, record.Line, YearSet().set(static_cast<std::size_t>(yearIndex)));
@@ -50,7 +51,23 @@ void Plan::SetSetLineValues(int setLine, std::span<const double> values) {
         stored[year] = values[year];
         changed.set(year);
     }
-    if (record.Line > 0 && changed.any()) InvalidateSum(record.Profile, record.Line, changed);
+    if (changed.none()) return;
+    CountEdit();
+    if (record.Line > 0) InvalidateSum(record.Profile, record.Line, changed);
+}
+
+void Plan::SetSetLineTexts(int setLine, std::string packed) {
+    std::string& stored = setLineTexts_[At(setLine)];
+    if (packed == stored) return;
+    stored = std::move(packed);
+    CountEdit();
+}
+
+void Plan::SetSetLineTitle(int setLine, const std::string& title) {
+    std::string& stored = SetLine(setLine).Title;
+    if (title == stored) return;
+    stored = title;
+    CountEdit();
 }
 
 std::string Plan::GetSetLineText(int setLine, int line, int entryIndex) const {
@@ -115,6 +132,7 @@ int Plan::CreateSetLine(int line, int dsi, int setType, int& owner, int profileM
     record.Title = std::move(ownTitle);
     InsertSetLine(setLine, CurrentProfile, line);
     NextDsi = std::max(NextDsi, dsi + 1);
+    CountEdit();
     return setLine;
 }
 
@@ -175,6 +193,7 @@ void Plan::FreeSetLine(int setLine) {
     setLineTexts_[At(setLine)].clear();
     setLineFlags_[At(setLine)] = 0;
     freeSetLines_.push_back(setLine);
+    CountEdit();
 }
 
 void Plan::DeleteSetLine(int setLine, int line) {

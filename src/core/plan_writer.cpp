@@ -56,10 +56,9 @@ std::vector<PlacedSetLine> SetLinesInFileOrder(const Plan& plan) {
 
 class PlanWriter {
   public:
-    explicit PlanWriter(Plan& plan) : plan_(plan) {}
+    explicit PlanWriter(const Plan& plan) : plan_(plan) {}
 
     std::string Write() {
-        plan_.RestoreParkedSets();
         WriteHeader();
         WriteStrings();
         WriteSets();
@@ -105,8 +104,9 @@ class PlanWriter {
     void WriteStrings() {
         const std::size_t count = static_cast<std::size_t>(PlanFormat::FirstReportYear) +
                                   static_cast<std::size_t>(plan_.PlanYears());
-        plan_.ReportOptions.resize(count);
-        for (const std::string& option : plan_.ReportOptions) bytes_.CountedString(option);
+        std::vector<std::string> options = plan_.ReportOptions;
+        options.resize(count);
+        for (const std::string& option : options) bytes_.CountedString(option);
         for (const std::string& text : plan_.PlanStrings) bytes_.CountedString(text);
     }
 
@@ -189,14 +189,17 @@ class PlanWriter {
         bytes_.Bytes(content);
     }
 
-    Plan& plan_;
+    const Plan& plan_;
     ByteWriter bytes_;
 };
 
 }  // namespace
 
-std::string WritePlan(Plan& plan) {
-    return PlanWriter(plan).Write();
+std::string WritePlan(const Plan& plan) {
+    if (!plan.HasParkedSets()) return PlanWriter(plan).Write();
+    Plan complete = plan;  // an input form is open
+    complete.RestoreParkedSets();
+    return PlanWriter(complete).Write();
 }
 
 }  // namespace zintra

@@ -2,6 +2,7 @@
 // Built once at start-up; plans refer to it.
 #pragma once
 
+#include <cstdint>
 #include <ctime>
 #include <functional>
 #include <string>
@@ -73,6 +74,8 @@ class Station {
     const std::function<std::tm()> Now;
     PlanLog Log;
     Hooks Steps;
+
+    std::uint64_t LastEdit = 0;  // of all plans, see Plan::Edit
 
     Messages& Planner() { return Disk.Planner(); }
 

@@ -105,7 +105,7 @@ void DataNavigator::OpenSets(const NavigatorButton& button) {
     EnterDataSets(work_, button.SetType, kinds, button.Option);
     if (button.SetType == Line::ExcessCashFund && !hadCashFund &&
         HasSets(plan, Line::ExcessCashFund)) {
-        AddCashOnHand(plan, work_.Results);
+        AddCashOnHand(plan);
     }
 }
 

@@ -178,11 +178,10 @@ bool DependantsPanel::Store() {
     const bool typed = !Trim(name_->Text()).empty();
     if (typed) Add();  // who was typed is meant, also without a click on Add
     if (typed && !Trim(name_->Text()).empty()) return false;
-    AddCashManagement(work_.Document.Open(), work_.Results, rate);
+    AddCashManagement(work_.Document.Open(), rate);
     for (const int dsi : removed_) work_.Document.Open().DeleteSet(dsi);
     removed_.clear();
     for (const Child& child : children_) StoreChild(child);
-    work_.Results.RecalcNeeded = true;
     return true;
 }
 

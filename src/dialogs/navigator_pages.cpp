@@ -279,16 +279,16 @@ std::string ExcessCashRate(const Plan& plan) {
     return FixedText(LeadingNumber(entry), 5) + "%";
 }
 
-std::string GeneralSummary(Plan& plan, const NavigatorButton& button) {
+std::string GeneralSummary(const Plan& plan, const NavigatorButton& button) {
     switch (button.Window) {
         case Opens::Identification:
             return GetSetTypeText(plan, Line::CaseTitleHeading, 0);
         case Opens::TaxParameters:
             return plan.FilingStatusText;
         case Opens::Horizon:
-            return plan.PlanYearsCaption;
+            return "PLAN YEARS: " + std::to_string(plan.PlanYears());
         case Opens::Firm:
-            return plan.FirmCaption;
+            return GetSetTypeText(plan, Line::PlanningFirm, 0);
         default:
             break;
     }
@@ -419,7 +419,7 @@ std::string CaptionWithCount(const Plan& plan, const NavigatorButton& button) {
            (own == 0 ? "" : ", " + std::to_string(own) + " own") + ")";
 }
 
-std::string ButtonSummary(Plan& plan, const NavigatorButton& button) {
+std::string ButtonSummary(const Plan& plan, const NavigatorButton& button) {
     const bool general =
         button.SetType < 25 || button.SetType >= 186 || button.SetType == Line::ExcessCashFund;
     if (general) return GeneralSummary(plan, button);

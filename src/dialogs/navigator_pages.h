@@ -46,7 +46,7 @@ int CountSets(const Plan& plan, const NavigatorButton& button);
 // "Bank Accounts (2, 1 own)".
 std::string CaptionWithCount(const Plan& plan, const NavigatorButton& button);
 // Their sum in the first year, or what the General page says of the plan; may be empty.
-std::string ButtonSummary(Plan& plan, const NavigatorButton& button);
+std::string ButtonSummary(const Plan& plan, const NavigatorButton& button);
 
 // What kind of amounts a set type holds, such as "Liquid"; empty when it has none.
 std::string SetTypeCharacter(int setType);

@@ -130,8 +130,7 @@ class TaxForm : public FormWithDependents {
         return true;
     }
     void AfterStore() override {
-        AddCashManagement(work_.Document.Open(), work_.Results,
-                          panel_->Text(Line::ExcessCashFund, 1));
+        AddCashManagement(work_.Document.Open(), panel_->Text(Line::ExcessCashFund, 1));
     }
 
   private:

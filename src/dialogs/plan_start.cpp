@@ -38,7 +38,7 @@ bool StartNewPlan(Workplace& work) {
     if (!WantsWizard(files)) {
         constexpr int kYears = 80;
         work.Document.Open().ResizePlanYears(kYears);
-        work.Document.Open().PlanChanged = false;
+        work.Document.ForgetChanges();
         return true;
     }
     if (HasMarker(files, Marker::NewPlanWizard)) return RunNewPlanWizard(work);

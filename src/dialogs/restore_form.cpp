@@ -147,7 +147,6 @@ bool RestoreScenarios(Workplace& work) {
         planner.Show("No scenario was selected, so nothing has changed.", Title);
         return false;
     }
-    if (restored > 0) work.Results.RecalcNeeded = true;
     planner.Show(
         "All selected scenarios have been adjusted and restored.  Please check all entries "
         "previously made in scenarios other than common." +

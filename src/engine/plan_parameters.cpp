@@ -112,17 +112,13 @@ StoredParameters StoreParameters(Plan& plan, Computation& results,
         stored.Changed |= part.Changed;
     }
     if (!stored.Changed) return stored;
-    plan.PlanChanged = true;
-    results.RecalcNeeded = true;
-    plan.PlanIdCaption = GetSetTypeText(plan, Line::CaseTitleHeading, 0);
-    plan.FirmCaption = GetSetTypeText(plan, Line::PlanningFirm, 0);
     stored.Notice = change.BringUpToDate();
     return stored;
 }
 
 // --- What follows from the household ------------------------------------------------------------
 
-int ExpectedPlanYears(Plan& plan) {
+int ExpectedPlanYears(const Plan& plan) {
     const auto lastYear = [&](Person person) {
         return RoundToInt(DateOf(plan, PersonalDate::BirthYear, person) +
                           DateOf(plan, PersonalDate::LifeExpectancy, person));
@@ -246,18 +242,16 @@ std::vector<ParameterEntry> CompleteDates(const Plan& plan, const Answers& answe
     return entries;
 }
 
-void AddCashManagement(Plan& plan, Computation& results, const std::string& growthRate) {
+void AddCashManagement(Plan& plan, const std::string& growthRate) {
     if (plan.SetDirectory(Line::ExcessCashFund).Count == 0) {
         const std::string rate = growthRate.empty() ? "0" : growthRate;
         StoreSet(plan, Line::ExcessCashFund, {{Line::ExcessCashFund, kRateOfFund, rate}});
-        results.RecalcNeeded = true;
     }
-    AddCashOnHand(plan, results);
+    AddCashOnHand(plan);
 }
 
-void AddCashOnHand(Plan& plan, Computation& results) {
+void AddCashOnHand(Plan& plan) {
     if (plan.SetDirectory(Line::CashOnHand).Count > 0) return;
-    results.RecalcNeeded = true;
     LoadedSet set(plan);
     set.Open(Line::CashOnHand, 0);
     S180Default(set);

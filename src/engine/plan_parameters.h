@@ -68,7 +68,7 @@ class HouseholdChange {
 
 // Years from the first one to that of the last expected death, also the spouse's when there is one.
 // Can lie outside what a plan can have.
-int ExpectedPlanYears(Plan& plan);
+int ExpectedPlanYears(const Plan& plan);
 
 // Dates and ages that the answers leave open, as the program assumes them. A life expectancy below
 // the present age means the years that are still to come, and becomes an age.
@@ -76,9 +76,9 @@ std::vector<ParameterEntry> CompleteDates(const Plan& plan, const Answers& answe
 
 // A plan without them gets the fund that takes up excess cash, growing at this rate in percent, and
 // the amount that is kept on hand. What the planner has entered there stays.
-void AddCashManagement(Plan& plan, Computation& results, const std::string& growthRate);
+void AddCashManagement(Plan& plan, const std::string& growthRate);
 // Money goes into the excess cash fund only in years that want an amount on hand, so a plan's first
 // fund brings the usual one with it.
-void AddCashOnHand(Plan& plan, Computation& results);
+void AddCashOnHand(Plan& plan);
 
 }  // namespace zintra

@@ -155,7 +155,6 @@ class Reformatting {
         }
         DerivePlanInputs(plan_);  // prices and ages of the new years
         plan_.EventYears.fill(years_ + 1);
-        plan_.PlanChanged = true;
     }
 
   private:
@@ -557,7 +556,6 @@ void ReformatPlan(Plan& plan, Computation& results, int firstYear, int years) {
     }
     if (plan.ActiveProfile != Profile::CommonData) results.SelectAlternative(Profile::CommonData);
     reformatting.Apply();
-    results.RecalcNeeded = true;
     if (active != Profile::CommonData) results.SelectAlternative(active);
 }
 

@@ -10,6 +10,7 @@
 #include "entry/evaluation.h"
 #include "entry/reevaluation.h"
 #include "platform/text.h"
+#include "tax/rate_tables.h"
 
 namespace zintra {
 
@@ -69,27 +70,34 @@ int Computation::Horizon(bool hasSpouse) const {
     return std::min(lastDeath - 1, plan_.PlanYears());
 }
 
+Computation::Basis Computation::PresentBasis() const {
+    const Setup& options = plan_.Home().Options;
+    return {plan_.Edit(), options.SetupNumbers, options.SetupStrings, StateOfOwnRateFiles(plan_)};
+}
+
 void Computation::Recalculate() {
+    const DerivesValues derived(plan_);
     Messages& planner = plan_.Home().Planner();
     DeleteReportFiles(plan_.Home());
     DerivePlanInputs(plan_);
     const bool hasSpouse = HasSpouse(plan_) || IsAboutSpouse(plan_.ActiveProfile);
     const int horizon = Horizon(hasSpouse);
     const auto profile = static_cast<std::size_t>(plan_.CurrentProfile);
-    const bool current = results_.Complete && results_.Profile == plan_.CurrentProfile &&
-                         results_.PlanCase == plan_.CurrentCase &&
-                         plan_.ProfileState[profile][1] >= horizon;
-    if (!RecalcNeeded && current) return;
+    const bool isCurrent = IsCurrent();
+    const bool isComplete = results_.Complete && results_.Profile == plan_.CurrentProfile &&
+                            results_.PlanCase == plan_.CurrentCase &&
+                            plan_.ProfileState[profile][1] >= horizon;
+    if (isCurrent && isComplete) return;
 
     planner.SetStatusText(0, "Recalculating...");
+    if (!isCurrent) results_.Clear();
+    computed_ = PresentBasis();
     RunComputations(horizon, hasSpouse);
-    RecalcNeeded = false;
     planner.SetStatusText(0, results_.Complete ? "Ready" : "Results incomplete");
     planner.SetStatusText(1, "");
 }
 
 void Computation::RunComputations(int horizon, bool hasSpouse) {
-    if (RecalcNeeded) results_.Clear();
     notes_.clear();
     results_.Begin(plan_.CurrentProfile, plan_.CurrentCase);
     computingYear_ = plan_.CalendarYear(0);
@@ -181,6 +189,7 @@ bool Computation::SelectAlternative(int profile) {
         return false;
     }
 
+    const DerivesValues derived(plan_);
     if (plan_.ActiveProfile != profile) plan_.RemoveCommonCopies(plan_.ActiveProfile);
     plan_.ActiveProfile = plan_.CurrentProfile = profile;
     plan_.CopyCommonData(profile);
@@ -191,7 +200,7 @@ bool Computation::SelectAlternative(int profile) {
     if (profile != Profile::CommonData) EndDependencies(plan_);
     if (plan_.RecalcState != 1) plan_.RecalcState = 2;
 
-    RecalcNeeded = true;
+    Forget();
     Recalculate();
     station.Planner().SetStatusText(2, ProfileName(profile));
     if (profile != Profile::CommonData && results_.Complete) {

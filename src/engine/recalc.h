@@ -5,9 +5,12 @@
 // same figures, whatever was computed before.
 #pragma once
 
+#include <cstdint>
+#include <optional>
 #include <string>
 
 #include "core/plan.h"
+#include "core/setup.h"
 #include "engine/computation_results.h"
 
 namespace zintra {
@@ -19,8 +22,10 @@ class Computation {
   public:
     explicit Computation(Plan& plan) : plan_(plan) {}
 
-    // The results are out of date. Every change of the plan has to say so.
-    bool RecalcNeeded = true;
+    // Whether the plan, the settings and the planner's rate files are still those that the results
+    // were computed from.
+    bool IsCurrent() const { return computed_ == PresentBasis(); }
+    void Forget() { computed_.reset(); }  // the next call of Recalculate computes in any case
 
     // Brings the results of the active profile up to date. A run-time error is reported to the
     // planner and in the plan log; the results are then marked incomplete.
@@ -34,6 +39,14 @@ class Computation {
     ComputationResults& Results() { return results_; }  // for the analyses that add their tables
 
   private:
+    struct Basis {
+        std::uint64_t Edit;
+        decltype(Setup::SetupNumbers) Numbers;
+        decltype(Setup::SetupStrings) Strings;
+        std::string RateFiles;
+        bool operator==(const Basis&) const = default;
+    };
+    Basis PresentBasis() const;
     int Horizon(bool hasSpouse) const;
     void RunComputations(int horizon, bool hasSpouse);
     void Project(int horizon, bool hasSpouse, bool again = false);
@@ -44,6 +57,7 @@ class Computation {
 
     Plan& plan_;
     ComputationResults results_;
+    std::optional<Basis> computed_;
     int computingYear_ = 0;
     std::string notes_;  // of the last projection, for the plan log
 };

@@ -32,7 +32,6 @@ int RestoreScenario(Plan& plan, int profile, Restoration restoration, int firstL
     }
     // Results that followed from the entries are made anew from those of the base plan.
     for (const int setType : changedTypes) plan.FlagSetsForReconsolidation(setType);
-    if (restored > 0) plan.PlanChanged = true;
     return restored;
 }
 

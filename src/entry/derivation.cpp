@@ -165,6 +165,7 @@ void ExtendIndexSeries(Plan& plan) {
 }
 
 void DerivePlanInputs(Plan& plan) {
+    const DerivesValues derived(plan);
     plan.FilingStatusText = FilingStatusOfCode(plan.GetLineValue(Line::TaxFilingStatus, 1)).Caption;
     CopyCommonSetToProfile(plan, Line::TaxInflationRate);
     CopyCommonSetToProfile(plan, Line::MiscPlanningInfo);

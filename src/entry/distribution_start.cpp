@@ -28,7 +28,7 @@ const WithdrawalTerms& TermsOf(int setType) {
     return setType == Line::CompanyRetirementPlan ? kCompanyTerms : kPersonalTerms;
 }
 
-int YearOfAge70(Plan& plan, Person person) {
+int YearOfAge70(const Plan& plan, Person person) {
     constexpr int kAge = 70;
     return RoundToInt16(DateOf(plan, PersonalDate::BirthYear, person)) + kAge;
 }
@@ -46,7 +46,7 @@ int FirstWithdrawalRow(int setType) {
     return TermsOf(setType).FirstYear;
 }
 
-int YearOfAge70(Plan& plan, double ownerCode) {
+int YearOfAge70(const Plan& plan, double ownerCode) {
     return YearOfAge70(plan, OwnershipOfCode(plan, ownerCode).Earner);
 }
 

@@ -13,7 +13,7 @@ namespace zintra {
 // Entry index of the year in which withdrawals begin, in a plan of type 53 to 55.
 int FirstWithdrawalRow(int setType);
 // By the code of the plan's owner.
-int YearOfAge70(Plan& plan, double ownerCode);
+int YearOfAge70(const Plan& plan, double ownerCode);
 
 // Before the form leaves a retirement plan (types 53 to 56) that was changed: the year follows the
 // owner where the planner left it to the program, that is where it is empty or the year of one of

@@ -168,12 +168,11 @@ class DefaultEntries {
 void FillEntryDefaults(LoadedSet& set, const EntryKinds& kinds) {
     if (!BelongsToProfile(set)) return;
     Plan& plan = set.Owner();
-    const bool changedBefore = plan.PlanChanged;
+    const DerivesValues derived(plan);  // who only looks at a set changes nothing
     DefaultEntries(set, kinds).Fill();
-    plan.PlanChanged = changedBefore;  // who only looks at a set changes nothing
 }
 
-int GetFirstIndRetPlanOwner(Plan& plan, const Ownership& owner) {
+int GetFirstIndRetPlanOwner(const Plan& plan, const Ownership& owner) {
     if (owner.IsShared() || owner.IsTrust()) return 0;
     for (const int s : plan.SetLinesOf(Line::Ira)) {
         const int dsi = plan.SetLine(s).Dsi;

@@ -21,7 +21,7 @@ void FillEntryDefaults(LoadedSet& set, const EntryKinds& kinds);
 
 // The first traditional IRA of client or spouse, by its DSI; 0 for other owners, or when there is
 // none.
-int GetFirstIndRetPlanOwner(Plan& plan, const Ownership& owner);
+int GetFirstIndRetPlanOwner(const Plan& plan, const Ownership& owner);
 
 // Whether the set is the current profile's alone, so that no other profile says how it begins.
 bool BelongsToProfile(const LoadedSet& set);

@@ -116,7 +116,7 @@ bool DeleteEntries(LoadedSet& set, DeletionScope scope, int item, int entryIndex
         DeleteItem(set, item);
     }
     const bool changed = texts != set.ItemTexts[item] || values != ValuesOf(set, item);
-    plan.PlanChanged |= changed;
+    if (changed) plan.CountEdit();
     return changed;
 }
 
@@ -267,7 +267,7 @@ int UndoStore::Undo(int dsi, LoadedSet& set, int item) {
         std::ranges::fill(set.ItemValues.Row(i), 0);
         std::ranges::copy(before.Values, set.ItemValues.Row(i).begin());
     }
-    set.Owner().PlanChanged = true;
+    set.Owner().CountEdit();
     return step.EntryIndex;
 }
 

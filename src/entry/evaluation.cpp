@@ -80,7 +80,7 @@ class ItemEditor {
                           !std::ranges::equal(set_.ItemValues.Row(item_), values_);
         set_.ItemTexts[item_] = packed;
         KeepValues();
-        plan_.PlanChanged |= result_.Changed;
+        if (result_.Changed) plan_.CountEdit();
         return result_;
     }
 

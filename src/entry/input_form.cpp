@@ -74,6 +74,7 @@ std::string WithoutPercentSign(std::string_view entry) {
 InputForm::InputForm(Plan& plan, int setType, EntryKinds kinds)
     : Kinds(kinds),
       plan_(plan),
+      editAtOpening_(plan.Edit()),
       setType_(setType),
       set_(plan),
       choices_(ReadChoices(plan.Home().Disk), MainTypeOf(setType)) {
@@ -179,7 +180,7 @@ bool InputForm::IsLocked() const {
 }
 
 bool InputForm::IsTouched() const {
-    return setChanged_ || RecalcPending || title_ != TitleOfSet();
+    return plan_.Edit() != editAtOpening_ || title_ != TitleOfSet();
 }
 
 bool InputForm::ShowNextSet() {
@@ -254,7 +255,6 @@ void InputForm::Consolidate() {
     }
     if (limit_) limit_->push_back(set_.Dsi);
     setChanged_ = false;
-    RecalcPending = true;
 }
 
 void InputForm::AddEntriesTo(Plan& copy) const {
@@ -302,7 +302,9 @@ void InputForm::Finish() {
 void InputForm::SetTitle(const std::string& title) {
     if (title == title_ || IsLocked()) return;
     title_ = title;
-    setChanged_ |= set_.Dsi != 0;  // a title alone makes no set
+    if (set_.Dsi == 0) return;  // a title alone makes no set
+    setChanged_ = true;
+    plan_.CountEdit();
 }
 
 void InputForm::SetNotes(const std::string& notes) {
@@ -310,6 +312,7 @@ void InputForm::SetNotes(const std::string& notes) {
     if (kept == set_.CurrentSetTitle || IsLocked()) return;
     set_.CurrentSetTitle = kept;
     setChanged_ = true;
+    plan_.CountEdit();
 }
 
 void InputForm::RevertTitleAndNotes() {
@@ -576,7 +579,6 @@ void InputForm::Undo() {
         LeaveSet();
         const int dsi = undo_.RestoreSet(plan_);
         LastSetDeleted = false;
-        RecalcPending = true;
         return SetItem(dsi);
     }
     const int index = undo_.Undo(ShownDsi(), set_, item);
@@ -617,7 +619,6 @@ void InputForm::DeleteSet() {
         undo_.Forget(ShownDsi());
     } else {
         undo_.DeleteSet(set_);
-        RecalcPending = true;
     }
     ListSets();
     LastSetDeleted = itemToks_.empty();

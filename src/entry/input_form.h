@@ -150,7 +150,6 @@ class InputForm {
     void AddEntriesTo(Plan& copy) const;
 
     // For the caller, once the form has closed.
-    bool RecalcPending = false;   // the results are out of date
     bool LastSetDeleted = false;  // the type has no set any more
 
   private:
@@ -191,6 +190,7 @@ class InputForm {
     bool IsIraContribution(const GridRow& row) const;
 
     Plan& plan_;
+    const std::uint64_t editAtOpening_;
     const int setType_;
     LoadedSet set_;
     const ChoiceLists choices_;

@@ -4,7 +4,7 @@
 
 namespace zintra {
 
-bool HasCoverageEnded(Plan& plan, int line, int setLine, int yearIndex) {
+bool HasCoverageEnded(const Plan& plan, int line, int setLine, int yearIndex) {
     if (!IsCoverage(line)) return false;
     const int dsi = plan.SetLine(setLine).Dsi;
     if (line != Line::LifeInsurance) return IsDead(plan, OwnerOf(plan, dsi), yearIndex);

@@ -12,6 +12,6 @@ constexpr bool IsCoverage(int line) {
     return line == Line::LifeInsurance || line == Line::DisabilityInsurance;
 }
 // Whether a set line of such a line covers nobody any more; of any other line, never.
-bool HasCoverageEnded(Plan& plan, int line, int setLine, int yearIndex);
+bool HasCoverageEnded(const Plan& plan, int line, int setLine, int yearIndex);
 
 }  // namespace zintra

@@ -36,7 +36,7 @@ std::string PlanCommands::Name() const {
 }
 
 bool PlanCommands::SaveChk() {
-    if (!open_ || !work_.Document.Open().PlanChanged) return true;
+    if (!open_ || !work_.Document.HasChanges()) return true;
     switch (work_.Office.Planner().Show("Do you want to save changes to the current plan?",
                                         "Quorvel", Icon::Question, Buttons::YesNoCancel)) {
         case Answer::Yes:
@@ -70,7 +70,7 @@ void PlanCommands::EnterPlanningDefaults() {
     set.Open(Line::MiscPlanningInfo, plan.SetDirectory(Line::MiscPlanningInfo).FirstDsi);
     S239Default(set);
     work_.Office.Steps.ConsolidateEditedSet(set, "Misc Planning Info");
-    plan.PlanChanged = false;
+    work_.Document.ForgetChanges();
 }
 
 bool PlanCommands::Open() {
@@ -115,7 +115,6 @@ void PlanCommands::ShowPlan() {
     planner.SetStatusText(0, "Category General");
     planner.SetStatusText(1, "Ready");
     planner.SetStatusText(2, "Common Data");
-    work_.Results.RecalcNeeded = true;
     open_ = true;
     OnOpened();
 }

@@ -167,7 +167,7 @@ IraContributionLimit IraContributionLimitOf(const Plan& plan, int year) {
     return limit;
 }
 
-double EarningsForIra(Plan& plan, Person person, int yearIndex) {
+double EarningsForIra(const Plan& plan, Person person, int yearIndex) {
     return NotNegative(AllEarnings(plan, person, yearIndex));
 }
 
@@ -228,7 +228,7 @@ void LimitIraContributions(std::span<IraContribution> contributions, const IraLi
     }
 }
 
-IraLimits IraLimitsOf(Plan& plan, int year, FilingStatus status,
+IraLimits IraLimitsOf(const Plan& plan, int year, FilingStatus status,
                       const IraContributionLimit& contribution, double income, double rothIncome) {
     constexpr int CatchUpAge = 50;
     constexpr double SmallSpousalIra = 250;

@@ -19,7 +19,7 @@ struct IraContributionLimit {
 IraContributionLimit IraContributionLimitOf(const Plan& plan, int year);
 
 // What a person earns in a year, by the rules for these accounts.
-double EarningsForIra(Plan& plan, Person person, int yearIndex);
+double EarningsForIra(const Plan& plan, Person person, int yearIndex);
 
 struct IraContribution {
     int Kind = 0;  // the account's miscellaneous code: 0 to 9, 10 more with catch-up, 26, 36 Roth
@@ -60,7 +60,7 @@ struct IraLimits {
 };
 // The limits of a year at an income, the same for both persons. `rothIncome` leaves out what came
 // from converting accounts.
-IraLimits IraLimitsOf(Plan& plan, int year, FilingStatus status,
+IraLimits IraLimitsOf(const Plan& plan, int year, FilingStatus status,
                       const IraContributionLimit& contribution, double income, double rothIncome);
 
 // Divides each contribution by the limits: deductible accounts first, Roth accounts take what

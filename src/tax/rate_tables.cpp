@@ -172,9 +172,17 @@ int OwnFileEntry(int taxType) {
     return taxType == TaxType::IncomeTax ? 1 : taxType == TaxType::MinimumTaxRates ? 4 : 0;
 }
 
-RateTable LoadOwnTable(Files& disk, std::string name, int taxType) {
+std::string OwnFileName(const Plan& plan, int taxType) {
+    return std::string(Trim(GetSetTypeText(plan, Line::TaxRateFiles, OwnFileEntry(taxType))));
+}
+
+std::optional<Path> FindOwnFile(const Files& disk, std::string name) {
     if (name.find('.') == std::string::npos) name += ".TTB";
-    const std::optional<Path> path = disk.FindDataFile(Utf8FromText(name));
+    return disk.FindDataFile(Utf8FromText(name));
+}
+
+RateTable LoadOwnTable(const Files& disk, const std::string& name, int taxType) {
+    const std::optional<Path> path = FindOwnFile(disk, name);
     const std::optional<std::string> content = path ? disk.TryRead(*path) : std::nullopt;
     if (!content) throw RuntimeError(ErrorNumber::FileNotFound, "File not found");
 
@@ -187,6 +195,19 @@ RateTable LoadOwnTable(Files& disk, std::string name, int taxType) {
 }
 
 }  // namespace
+
+std::string StateOfOwnRateFiles(const Plan& plan) {
+    std::string state;
+    for (const int taxType : {TaxType::IncomeTax, TaxType::MinimumTaxRates}) {
+        const std::string name = OwnFileName(plan, taxType);
+        const auto file = name.empty() ? std::nullopt : FindOwnFile(plan.Home().Disk, name);
+        if (!file) continue;
+        std::error_code ignored;
+        const auto written = std::filesystem::last_write_time(*file, ignored);
+        state += file->native() + ' ' + std::to_string(written.time_since_epoch().count()) + '\n';
+    }
+    return state;
+}
 
 // --- Tables of a run ----------------------------------------------------------------------------
 
@@ -213,13 +234,12 @@ struct RateTables::Cache {
 
     // The planner's own table, if he named one that is fit for use. Says so once when it isn't.
     const RateTable* OwnTable(int taxType) {
-        const int entry = OwnFileEntry(taxType);
-        if (entry == 0) return nullptr;
+        if (OwnFileEntry(taxType) == 0) return nullptr;
         const auto [place, isNew] = Own.try_emplace(taxType);
         std::optional<RateTable>& table = place->second;
         if (isNew) {
-            const std::string name = GetSetTypeText(Household, Line::TaxRateFiles, entry);
-            if (!Trim(name).empty()) table = TryOwnTable(std::string(Trim(name)), taxType);
+            const std::string name = OwnFileName(Household, taxType);
+            if (!name.empty()) table = TryOwnTable(name, taxType);
         }
         return table ? &*table : nullptr;
     }

@@ -7,6 +7,7 @@
 
 #include <memory>
 #include <span>
+#include <string>
 
 #include "core/brackets.h"
 #include "core/plan.h"
@@ -30,6 +31,10 @@ inline constexpr int NoChild = 3;
 inline constexpr int ThreeChildren = 4;  // or more
 inline constexpr int JointReturn = 4;
 }  // namespace CreditColumn
+
+// Which rate files of the planner the plan uses, and when they were written: another text when one
+// of them has changed.
+std::string StateOfOwnRateFiles(const Plan& plan);
 
 class RateTables {
   public:

@@ -14,16 +14,16 @@ double ShareOf(const Plan& plan, int dsi, CountedShare counted) {
     return counted == CountedShare::Percentage ? share : 1 - share;
 }
 
-int BirthYear(Plan& plan, Person person) {
+int BirthYear(const Plan& plan, Person person) {
     const double birth = plan.GetLineValue(Line::PersonalDates, static_cast<int>(person));
     return birth > 0 ? static_cast<int>(birth) : plan.FirstPlanYear() - 1;
 }
 
-int AgeIn(int year, Plan& plan, Person person) {
+int AgeIn(int year, const Plan& plan, Person person) {
     return year - BirthYear(plan, person);
 }
 
-double AllEarnings(Plan& plan, Person person, int yearIndex) {
+double AllEarnings(const Plan& plan, Person person, int yearIndex) {
     constexpr std::array kClient{
         Line::ClientWages,       Line::ClientBusinessIncome,        Line::ClientNoncashPay,
         Line::ClientDeferredPay, Line::ClientNoncashBusinessIncome, Line::ClientExemptWages};

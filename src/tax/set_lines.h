@@ -30,10 +30,10 @@ double ShareOf(const Plan& plan, int dsi, CountedShare counted);
 
 // The year in which a person was born, and the age reached in a year. Without a birth date the
 // person counts as young.
-int BirthYear(Plan& plan, Person person);
-int AgeIn(int year, Plan& plan, Person person);
+int BirthYear(const Plan& plan, Person person);
+int AgeIn(int year, const Plan& plan, Person person);
 
 // What a person earns in a year by all lines of work; below 0 when a business loses more.
-double AllEarnings(Plan& plan, Person person, int yearIndex);
+double AllEarnings(const Plan& plan, Person person, int yearIndex);
 
 }  // namespace zintra

@@ -40,7 +40,7 @@ Person CaringParent(int profile) {
     }
 }
 
-bool IsRetired(int year, Plan& plan, Person person) {
+bool IsRetired(int year, const Plan& plan, Person person) {
     constexpr int ClientStartAge = 2;  // fields of the Social Security data
     constexpr int SpouseStartAge = 6;
     const int field = person == Person::Client ? ClientStartAge : SpouseStartAge;
@@ -49,7 +49,7 @@ bool IsRetired(int year, Plan& plan, Person person) {
 
 }  // namespace
 
-double SocialSecurityBenefits(const YearValues& year, Plan& plan) {
+double SocialSecurityBenefits(const YearValues& year, const Plan& plan) {
     const double entered = year[Line::SocialSecurityIncome] + year[Line::SocialSecurityOther];
     const double household = entered + year[Line::SocialSecurityBenefits];
     const Person parent = CaringParent(plan.CurrentProfile);
@@ -71,7 +71,7 @@ double TaxableSocialSecurity(double benefits, double otherIncome, int year, Fili
     return SmallerOf(belowSecond + 0.85 * (income - tiers.Second), 0.85 * benefits);
 }
 
-double TaxableSocialSecurity(const YearValues& year, Plan& plan) {
+double TaxableSocialSecurity(const YearValues& year, const Plan& plan) {
     const double taxFree = year[Line::FederalTaxFreeInterestCash] +
                            year[Line::FederalTaxFreeInterestNoncash] +
                            year[Line::TaxFreeInterestCash] + year[Line::TaxFreeInterestNoncash];

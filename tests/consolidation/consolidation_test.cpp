@@ -92,7 +92,6 @@ TEST(Consolidation, ANewSetGetsItsNumberAndAnEmptyOneGoes) {
     EXPECT_EQ(plan.Household.GetSetLineText(account.MainSetLine(), Line::BankAccounts, -3),
               "Savings");
     EXPECT_THAT(plan.Years(Line::BankAccountBalance, 0, 10), Each(1000));
-    EXPECT_TRUE(plan.Household.PlanChanged);
 
     ASSERT_TRUE(EnterItemText(account, 0, 0, "").Accepted);
     ConsolidateEditedSet(account, "");

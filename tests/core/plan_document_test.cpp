@@ -33,7 +33,6 @@ class PlanDocumentTest : public testing::Test {
         const int setLine = plan.CreateSetLine(Line::BankAccounts, 1, Line::BankAccounts, owner,
                                                ProfileMarks[0], "Savings");
         plan.SetSetLineValue(setLine, 1, amount);
-        plan.PlanChanged = true;
     }
     static int Amount(Plan& plan) {
         return static_cast<int>(plan.GetSetLineValue(plan.FindSetLine(Line::BankAccounts, 1), 1));
@@ -53,7 +52,7 @@ TEST_F(PlanDocumentTest, SavesAndOpens) {
     Enter(document, 5);
     EXPECT_FALSE(document.SavePlanFile());  // it has no name yet
     EXPECT_TRUE(document.SavePlanFile(File("Smith.txt")));
-    EXPECT_FALSE(document.Open().PlanChanged);
+    EXPECT_FALSE(document.HasChanges());
     EXPECT_EQ(document.PlanPath(), File("Smith.zin"));
     EXPECT_EQ(LastMessage(), "Your plan has been saved as " + File("Smith").string());
 
@@ -92,7 +91,7 @@ TEST_F(PlanDocumentTest, KeepsTheOpenPlanWhenAFileIsRefused) {
 
     EXPECT_EQ(document.PlanPath(), File("Open.zin"));
     EXPECT_EQ(Amount(document.Open()), 6);
-    EXPECT_TRUE(document.Open().PlanChanged);
+    EXPECT_TRUE(document.HasChanges());
     PlanDocument other(Station_.Home);
     EXPECT_FALSE(other.LoadPlanFile(File("Open.zin")));  // still locked
 }
@@ -117,7 +116,7 @@ TEST_F(PlanDocumentTest, OpensWhatIsLeftOfADamagedPlanAsANewOne) {
     EXPECT_EQ(Station_.Planner.Shown.size(), 2U);
     EXPECT_EQ(Amount(document.Open()), 5);
     EXPECT_EQ(document.PlanPath(), "");
-    EXPECT_TRUE(document.Open().PlanChanged);
+    EXPECT_TRUE(document.HasChanges());
     EXPECT_TRUE(FileLock().Take(File("Smith.zin")));
 }
 
@@ -167,7 +166,7 @@ TEST_F(PlanDocumentTest, LeavesAWholePlanWhicheverStepFails) {
             ASSERT_EQ(AmountIn("Plan.zin"), toldNew ? before + 1 : before);
             ASSERT_EQ(Station_.Planner.Said("Its file is as it was before"), !toldNew);
             ASSERT_EQ(saved, Station_.Planner.Said("Your plan has been saved as"));
-            ASSERT_EQ(document.Open().PlanChanged, !saved);
+            ASSERT_EQ(document.HasChanges(), !saved);
             ASSERT_TRUE(saved || document.SavePlanFile());
         }
         EXPECT_GT(failing, 4);
@@ -230,7 +229,7 @@ TEST_F(PlanDocumentTest, SavesAutomaticallyBesideThePlan) {
     document.AutoSave(now += 1 * kMinute);
     EXPECT_EQ(AmountIn(copy), 3);
     EXPECT_EQ(AmountIn("Plan.zin"), 1);
-    EXPECT_TRUE(document.Open().PlanChanged);
+    EXPECT_TRUE(document.HasChanges());
     EXPECT_TRUE(Station_.Planner.Shown.empty());
 
     ASSERT_TRUE(document.SavePlanFile());
@@ -248,7 +247,6 @@ TEST_F(PlanDocumentTest, LeavesParkedSetsAloneWhenItSavesAutomatically) {
     Plan& plan = document.Open();
     FillSet(plan, Line::Ira, 1);
     plan.ParkSetsByAccountKind(true, Line::Ira);
-    plan.PlanChanged = true;
     const std::vector<StoredSetLine> before = StoredSetLines(plan);
 
     document.AutoSave(1);
@@ -319,7 +317,7 @@ TEST_F(RecoveryTest, OffersTheCopyOfAPlan) {
     Station_.Planner.Answers = {Answer::Yes};
     ASSERT_TRUE(document.LoadPlanFile(File("Plan.zin")));
     EXPECT_EQ(Amount(document.Open()), 2);
-    EXPECT_TRUE(document.Open().PlanChanged);
+    EXPECT_TRUE(document.HasChanges());
     EXPECT_EQ(document.PlanPath(), File("Plan.zin"));
     EXPECT_TRUE(CopyExists("Plan.zin.recovery"));  // until the plan is saved
     ASSERT_TRUE(document.SavePlanFile());
@@ -348,7 +346,7 @@ TEST_F(RecoveryTest, OpensThePlanItselfWhenTheCopyIsDeclinedOrOld) {
     Station_.Planner.Answers = {Answer::No};
     ASSERT_TRUE(document.LoadPlanFile(File("Plan.zin")));
     EXPECT_EQ(Amount(document.Open()), 1);
-    EXPECT_FALSE(document.Open().PlanChanged);
+    EXPECT_FALSE(document.HasChanges());
     document.Close();
     EXPECT_FALSE(CopyExists("Plan.zin.recovery"));
 
@@ -368,7 +366,7 @@ TEST_F(RecoveryTest, OffersANewPlanAtTheNextStart) {
         Station_.Planner.Answers = {Answer::Yes};
         ASSERT_TRUE(document.RecoverNewPlan());
         EXPECT_EQ(Amount(document.Open()), 2);
-        EXPECT_TRUE(document.Open().PlanChanged);
+        EXPECT_TRUE(document.HasChanges());
         EXPECT_EQ(document.PlanPath(), "");
     }
     PlanDocument document(Station_.Home);

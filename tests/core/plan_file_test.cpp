@@ -131,7 +131,6 @@ TEST_F(PlanFileTest, WritesWhatItReadByteForByte) {
 
     EXPECT_EQ(plan.PlanYears(), 5);
     EXPECT_EQ(plan.NextDsi, 8);
-    EXPECT_FALSE(plan.PlanChanged);
     EXPECT_EQ(plan.SetLine(plan.FindSetLine(26, 7)).Title, "Savings");
     EXPECT_EQ(plan.GetSetLineValue(plan.FindSetLine(157, 7), 0), 5);
     EXPECT_EQ(plan.PlanStrings[48], "text 48");
@@ -194,7 +193,6 @@ TEST_F(PlanFileTest, CorrectsValuesThatNoPlanCanHold) {
     Plan plan = ReadPlan(Station_.Home, file.Content());
 
     EXPECT_EQ(plan.FirstPlanYear(), 2017);
-    EXPECT_EQ(plan.TaxYear, 2017);
     EXPECT_EQ(plan.ReportOptions[26], "2017");
     EXPECT_EQ(plan.ReportOptions[27], "0");
     EXPECT_EQ(plan.ReportOptions[28], "2019");
@@ -249,6 +247,7 @@ TEST_F(PlanFileTest, KeepsSetLinesThatHangOutsideTheirSet) {
 
     EXPECT_EQ(StoredSetLines(Reread(plan)), before);
 
+    plan.RestoreParkedSets();
     int owner = plan.FindSetLine(53, 1);
     plan.CreateSetLine(230, 1, 53, owner, 257, "");
     EXPECT_NE(Reread(plan).FindSetLine(230, 1), 0);

@@ -2,8 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include <functional>
 #include <map>
 #include <random>
+#include <set>
 
 #include "tests/support/test_station.h"
 
@@ -40,13 +42,47 @@ class PlanTest : public ::testing::Test {
     Plan plan{station.Home};
 };
 
+// --- Edits --------------------------------------------------------------------------------------
+
+TEST_F(PlanTest, CountsEveryEditWithANumberOfItsOwn) {
+    const int setLine = Add(Line::BankAccounts, 1, {1, 2});
+    const std::vector<double> values{3, 4};
+    const std::function<void()> edits[] = {
+        [&] { plan.SetSetLineValue(setLine, 1, 5); },
+        [&] { plan.SetSetLineValues(setLine, values); },
+        [&] { plan.SetSetLineTexts(setLine, "\x01Savings"); },
+        [&] { plan.SetSetLineTitle(setLine, "Savings"); },
+        [&] { plan.ResizePlanYears(20); },
+        [&] { plan.SetFirstPlanYear(2018); },
+        [&] { Add(Line::BankAccounts, 2); },
+        [&] { plan.DeleteSet(2); },
+        [&] { plan = Plan(station.Home); },
+        [&] { Add(Line::BankAccounts, 1); },
+    };
+    std::set<std::uint64_t> seen{plan.Edit()};
+    for (const auto& edit : edits) {
+        edit();
+        EXPECT_TRUE(seen.insert(plan.Edit()).second) << "edit " << seen.size();
+    }
+
+    const std::uint64_t last = plan.Edit();
+    plan.SetSetLineValue(setLine, 1, 0);  // as it was
+    plan.GetLineValue(Line::BankAccounts, 1);
+    {
+        const DerivesValues derived(plan);
+        plan.SetSetLineValue(setLine, 1, 7);
+    }
+    EXPECT_EQ(plan.Edit(), last);
+    plan.SetSetLineValue(setLine, 1, 8);
+    EXPECT_TRUE(seen.insert(plan.Edit()).second);
+}
+
 // --- Length -----------------------------------------------------------------------------------
 
 TEST_F(PlanTest, ResetEmptiesAPlanForTheWishedLength) {
     Add(Line::BankAccounts, 7, {1, 2});
     plan.SetLineValue(Line::AdjustedGrossIncome, 3, 50'000);
     plan.PlanStrings[2] = "of the plan before";
-    plan.PlanChanged = true;
     const struct {
         int Asked, Years, Last;
     } cases[] = {{0, 10, 10}, {5, 5, 10}, {40, 40, 40}, {150, 100, 100}};
@@ -57,7 +93,6 @@ TEST_F(PlanTest, ResetEmptiesAPlanForTheWishedLength) {
         EXPECT_EQ(plan.EventYears[0], years + 1);
         EXPECT_EQ(plan.ReportOptions.size(), static_cast<std::size_t>(years + 26));
     }
-    EXPECT_FALSE(plan.PlanChanged);
     EXPECT_EQ(plan.NextDsi, 1);
     EXPECT_EQ(plan.SetLineCount(), 1);
     EXPECT_EQ(plan.FindSetLine(Line::BankAccounts, 7), 0);

@@ -37,7 +37,7 @@ TEST(Projection, AllocatesNothingFromYearToYear) {
 
     planner.Counts.clear();
     planner.Counts.reserve(1000);
-    results.RecalcNeeded = true;
+    results.Forget();
     results.Recalculate();
     ASSERT_GE(planner.Counts.size(), 50U);
     planner.Counts.erase(planner.Counts.begin(), planner.Counts.begin() + 2);  // tables are read

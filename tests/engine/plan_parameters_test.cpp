@@ -31,13 +31,13 @@ TEST_F(PlanParametersTest, LengthFollowsTheCouple) {
 
 TEST_F(PlanParametersTest, CashManagementLeavesWhatThePlannerEntered) {
     Store({{Line::TaxFilingStatus, 1, "J"}});
-    AddCashManagement(Household, Results, "3.5");
+    AddCashManagement(Household, "3.5");
     EXPECT_EQ(ReadParameter(Household, Line::ExcessCashFund, 1), "3.5");
     EXPECT_EQ(ReadParameter(Household, Line::Characteristics, 0), "2");
     EXPECT_EQ(Household.GetLineValue(Line::CashOnHand, 5), 1000);
 
     Store({{Line::Characteristics, 0, "1"}});
-    AddCashManagement(Household, Results, "8");
+    AddCashManagement(Household, "8");
     EXPECT_EQ(ReadParameter(Household, Line::ExcessCashFund, 1), "3.5");
     EXPECT_EQ(ReadParameter(Household, Line::Characteristics, 0), "1");
     EXPECT_EQ(Household.SetDirectory(Line::ExcessCashFund).Count, 1);

@@ -253,7 +253,6 @@ TEST(ReformattedHousehold, WhatIfEntriesMoveToo) {
     EnterItemText(set, 0, 0, "8000");
     EnterItemText(set, 0, 8, "9");  // rate of 2024
     ConsolidateEditedSet(set, "Bank");
-    plan.Results.RecalcNeeded = true;
     plan.Results.Recalculate();
     const std::vector<double> before = plan.Years(Line::BankAccountBalance, 4, 24);
     const int retires = plan.Household.EventYears[0];

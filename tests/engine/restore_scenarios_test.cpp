@@ -20,11 +20,9 @@ class RestoreScenarioTest : public testing::Test {
         set.Open(Line::ClientWages, Plan.Household.SetDirectory(Line::ClientWages).FirstDsi);
         ASSERT_TRUE(EnterItemText(set, 0, year, amount).Accepted);
         ConsolidateEditedSet(set, "Salary");
-        Plan.Results.RecalcNeeded = true;
         Plan.Results.Recalculate();
     }
     Figures RetirementFigures() {
-        Plan.Results.RecalcNeeded = true;
         Plan.Results.SelectAlternative(Profile::Retirement);
         const Figures figures = FiguresOf(Plan.Household);
         Plan.Results.SelectAlternative(Profile::CommonData);
@@ -46,8 +44,9 @@ TEST_F(RestoreScenarioTest, ClearedProfileFollowsTheBasePlanAgain) {
     EXPECT_EQ(Restore(Restoration::Clear, 100, 360), 0);  // wages lie outside the range
     EXPECT_EQ(Restore(Restoration::Clean), 0);            // and have positive values
     EXPECT_NE(Difference(before, RetirementFigures()), "");
+    const std::uint64_t edit = Plan.Household.Edit();
     EXPECT_EQ(Restore(Restoration::Clear), 1);
-    EXPECT_TRUE(Plan.Household.PlanChanged);
+    EXPECT_NE(Plan.Household.Edit(), edit);
     EXPECT_EQ(Difference(before, RetirementFigures()), "");
 }
 

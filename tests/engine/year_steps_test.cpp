@@ -123,7 +123,6 @@ TEST(TaxPasses, LetTheIncreaseOf1993BePaidInParts) {
 
     const int shares = plan.Household.SetDirectory(Line::FederalTaxPaidInYearPercent).First;
     plan.Household.SetSetLineValue(shares, 0, 1);
-    plan.Results.RecalcNeeded = true;
     plan.Results.Recalculate();
     EXPECT_EQ(plan.At(Line::FederalIncomeTax, 1), tax);
     const double later = tax - plan.At(Line::FederalTaxPaid, 1);

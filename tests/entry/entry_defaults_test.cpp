@@ -133,10 +133,10 @@ TEST_F(EntryDefaultsTest, CompleteASetWithItsFirstEntry) {
 TEST_F(EntryDefaultsTest, ShowCashToKeepInANewSet) {
     LoadedSet set(Household);
     set.Open(Line::CashOnHand, 0);
-    Household.PlanChanged = false;
+    const std::uint64_t edit = Household.Edit();
     FillEntryDefaults(set, {});
     EXPECT_EQ(Entries(set), std::vector<std::string>{"Cash to Keep in 2017: 100"});
-    EXPECT_FALSE(Household.PlanChanged) << "nothing was entered yet";
+    EXPECT_EQ(Household.Edit(), edit) << "nothing was entered yet";
     Enter(set, 0, 3, "5000");
     FillEntryDefaults(set, {});
     EXPECT_EQ(set.ItemValues(0, 2), 100);

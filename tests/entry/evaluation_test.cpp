@@ -142,10 +142,11 @@ TEST_F(EntryTest, CarriesAnEntryForwardOverTheYears) {
                 ElementsAre(7, testing::DoubleEq(7.7), testing::DoubleEq(1464.1)));
     EXPECT_FALSE(Enter(Deposits, 5, "=").Changed);
 
+    const std::uint64_t edit = Household.Edit();
     Enter(Deposits, 1, "");
     EXPECT_EQ(Account.ItemTexts[Deposits], "");
     EXPECT_THAT(Values(Account, Deposits, 1, 3), ElementsAre(0, 0, 0));
-    EXPECT_TRUE(Household.PlanChanged);
+    EXPECT_NE(Household.Edit(), edit);
 }
 
 TEST_F(EntryTest, EqualsCopiesTheRowAboveIntoAnEmptyOne) {
@@ -173,7 +174,7 @@ TEST_F(EntryTest, SimpleInterestStartsFromTheRowBeforeTheEntry) {
 TEST_F(EntryTest, ARefusedEntryLeavesNoTrace) {
     Enter(Deposits, 1, "1000");
     const std::string texts = Account.ItemTexts[Deposits];
-    Household.PlanChanged = false;
+    const std::uint64_t edit = Household.Edit();
 
     EntryResult result = Enter(Deposits, 2, "abc");
     EXPECT_FALSE(result.Accepted);
@@ -192,7 +193,7 @@ TEST_F(EntryTest, ARefusedEntryLeavesNoTrace) {
 
     EXPECT_EQ(Account.ItemTexts[Deposits], texts);
     EXPECT_THAT(Values(Account, Deposits, 0, 5), ElementsAre(0, 1000, 1000, 1000, 1000, 1000));
-    EXPECT_FALSE(Household.PlanChanged);
+    EXPECT_EQ(Household.Edit(), edit);
     EXPECT_TRUE(Station.Planner.Shown.empty()) << "the form shows the message";
 }
 

@@ -6,6 +6,7 @@
 #include "entry/derivation.h"
 #include "entry/entry_defaults.h"
 #include "entry/form_layout.h"
+#include "tests/support/stored_sets.h"
 #include "tests/support/test_station.h"
 
 namespace zintra {
@@ -71,7 +72,6 @@ TEST_F(InputFormTest, EntersANewSetRowByRow) {
     EXPECT_EQ(Household.SetDirectory(Line::BankAccounts).Count, 0) << "stored while it is entered";
 
     EXPECT_TRUE(form.Close());
-    EXPECT_TRUE(form.RecalcPending);
     EXPECT_EQ(Household.SetDirectory(Line::BankAccounts).Count, 1);
     EXPECT_DOUBLE_EQ(Household.GetLineValue(Line::BankAccounts + BalanceOffset, 1), 12360);
 }
@@ -81,6 +81,7 @@ TEST_F(InputFormTest, KeepsARefusedEntryForCorrection) {
     InputForm form(Household, Line::ClientWages);
     const auto before = Shown(form);
     const std::string texts = form.Set().ItemTexts[0];
+    const std::uint64_t edit = Household.Edit();
     for (const char* text : {"-5", "5+*2", "abc", "(4", "1/0"}) {
         Station.Planner.Shown.clear();
         form.TypeText(text);
@@ -102,7 +103,7 @@ TEST_F(InputFormTest, KeepsARefusedEntryForCorrection) {
     form.RevertText();
     EXPECT_THAT(form.Problem(), IsEmpty());
     EXPECT_TRUE(form.Close());
-    EXPECT_FALSE(form.RecalcPending);
+    EXPECT_EQ(Household.Edit(), edit);
 }
 
 TEST_F(InputFormTest, ReadsAmountsWithSuffixes) {
@@ -234,11 +235,12 @@ TEST_F(InputFormTest, GoesRoundInRowsAndSets) {
     EXPECT_TRUE(form.Enter());
     EXPECT_EQ(form.CurRow(), 0);
 
+    const std::uint64_t edit = Household.Edit();
     EXPECT_TRUE(form.ShowPreviousSet());
     EXPECT_EQ(form.EditText(), "300");
     EXPECT_TRUE(form.ShowNextSet());
     EXPECT_EQ(form.EditText(), "100");
-    EXPECT_FALSE(form.RecalcPending);
+    EXPECT_EQ(Household.Edit(), edit);
 
     form.SetItems({1, 3}, 3);
     EXPECT_EQ(form.NavigatorText(), "Item 2 of 2  (DSI:3)");
@@ -247,7 +249,6 @@ TEST_F(InputFormTest, GoesRoundInRowsAndSets) {
     EXPECT_TRUE(form.ShowNextSet());
     EXPECT_EQ(form.ShownDsi(), 2);
     EXPECT_DOUBLE_EQ(Household.GetLineValue(Line::ClientWages, 1), 650);
-    EXPECT_TRUE(form.RecalcPending);
 }
 
 TEST_F(InputFormTest, DropsANewSetWithoutEntries) {
@@ -332,6 +333,7 @@ TEST_F(InputFormTest, TakesBackTheDeletionOfAChangedSet) {
 // Each item has steps of its own: taking back one brings back nothing of another.
 TEST_F(InputFormTest, TakesBackOneItemAfterAnother) {
     Store(Line::BankAccounts, "100");
+    const std::vector<StoredSetLine> stored = StoredSetLines(Household);
     InputForm form(Household, Line::BankAccounts);
     const auto ownership = static_cast<int>(form.Options().size()) - 1;
     Enter(form, "500");
@@ -346,7 +348,7 @@ TEST_F(InputFormTest, TakesBackOneItemAfterAnother) {
     form.SelectOption(0);
     EXPECT_EQ(form.Rows()[0].Value, "100");
     EXPECT_TRUE(form.Close());
-    EXPECT_FALSE(form.RecalcPending);
+    EXPECT_EQ(StoredSetLines(Household), stored);
 }
 
 // A change in a what-if profile leaves the base plan alone, and deleting it brings that back.
@@ -374,11 +376,12 @@ TEST_F(InputFormTest, ChangesAWhatIfProfileAlone) {
 
 // Who only looks at what the form proposes has made nothing; Enter takes it.
 TEST_F(InputFormTest, StoresAProposalOnlyWhenItIsTaken) {
+    const std::uint64_t edit = Household.Edit();
     InputForm looked(Household, Line::CashOnHand);
     EXPECT_EQ(looked.EditText(), "100");
     EXPECT_TRUE(looked.Close());
     EXPECT_EQ(Household.SetDirectory(Line::CashOnHand).Count, 0);
-    EXPECT_FALSE(looked.RecalcPending);
+    EXPECT_EQ(Household.Edit(), edit);
 
     InputForm taken(Household, Line::CashOnHand);
     EXPECT_TRUE(taken.Enter());
@@ -418,10 +421,11 @@ TEST_F(InputFormTest, LeavesPersonalDatesToTheCommonData) {
     EXPECT_THAT(ShownOptions(form), ElementsAre("Long Rng Plan Info"));
     EXPECT_FALSE(form.ShownOption().Editable);
     EXPECT_THAT(form.ReadOnlyReason(), HasSubstr("common data"));
+    const std::uint64_t edit = Household.Edit();
     form.TypeText("1950");
     EXPECT_TRUE(form.Enter());
     EXPECT_TRUE(form.Close());
-    EXPECT_FALSE(form.RecalcPending);
+    EXPECT_EQ(Household.Edit(), edit);
 }
 
 // A loan that belongs to a house is listed among the loans and can be changed there; the house
@@ -482,11 +486,12 @@ TEST_F(InputFormTest, LeavesComputedIncomeToItsAccount) {
     EXPECT_TRUE(form.IsLocked());
     EXPECT_EQ(form.Rows()[0].Value, "50");
     EXPECT_THAT(form.ReadOnlyReason(), HasSubstr("New button"));
+    const std::uint64_t edit = Household.Edit();
     form.SetTitle("Other");
     form.SetNotes("note");
     form.Delete(DeletionScope::Set);
     Enter(form, "70");
-    EXPECT_FALSE(form.RecalcPending);
+    EXPECT_EQ(Household.Edit(), edit);
     EXPECT_TRUE(form.NewSet());
     EXPECT_TRUE(Enter(form, "20"));
     EXPECT_TRUE(form.Close());

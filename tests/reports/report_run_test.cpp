@@ -25,7 +25,7 @@ struct SampleReports : testing::Test, TestStation {
 
 TEST_F(SampleReports, LeaveThePlanAsItIs) {
     Results.SelectAlternative(Profile::ClientDeath);
-    Household.PlanChanged = false;
+    const std::uint64_t edit = Household.Edit();
     const Figures figures = FiguresOf(Household);
     const std::vector<std::string> options = Household.ReportOptions;
     for (const auto& [kind, number] :
@@ -34,7 +34,7 @@ TEST_F(SampleReports, LeaveThePlanAsItIs) {
         EXPECT_EQ(Household.CurrentProfile, Profile::ClientDeath);
         EXPECT_EQ(Household.ActiveProfile, Profile::ClientDeath);
         EXPECT_EQ(Household.ReportOptions, options);
-        EXPECT_FALSE(Household.PlanChanged);
+        EXPECT_EQ(Household.Edit(), edit);
         EXPECT_EQ(Difference(figures, FiguresOf(Household)), "");
     }
 }

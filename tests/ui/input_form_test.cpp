@@ -22,7 +22,7 @@ class InputFormWindowTest : public testing::Test {
   protected:
     InputFormWindowTest() {
         Document.Open().ResetPlan(30);
-        Results.RecalcNeeded = false;
+        Results.Recalculate();
     }
 
     template <typename Control>
@@ -85,7 +85,7 @@ TEST_F(InputFormWindowTest, EntersASetByKeyboardAlone) {
 
     window.close();
     EXPECT_FALSE(window.isVisible());
-    EXPECT_TRUE(Results.RecalcNeeded);
+    EXPECT_FALSE(Results.IsCurrent());
     EXPECT_DOUBLE_EQ(Document.Open().GetLineValue(Line::BankAccounts + BalanceOffset, 1), 12480);
 }
 
@@ -223,7 +223,7 @@ TEST_F(InputFormWindowTest, StaysOpenWithARefusedEntry) {
     EXPECT_THAT(Find<ChoiceList>(window, "Combo1_text").Text(), IsEmpty());
     QTest::mouseClick(&Find<Button>(window, "CommandButton1"), Qt::LeftButton);  // Cancel
     EXPECT_FALSE(window.isVisible());
-    EXPECT_FALSE(Results.RecalcNeeded);
+    EXPECT_TRUE(Results.IsCurrent());
     EXPECT_EQ(Document.Open().SetDirectory(Line::ClientWages).Count, 0);
 }
 

@@ -43,7 +43,7 @@ class MainWindowTest : public testing::Test {
         QTest::keyClick(&Window, key, Qt::ControlModifier);
         Window.activateWindow();  // after the prompt, as a window manager does
     }
-    void Change() { Document.Open().PlanChanged = true; }
+    void Change() { Document.Open().CountEdit(); }
     std::string Title() const { return Window.windowTitle().toStdString(); }
     std::size_t Questions() const {
         return static_cast<std::size_t>(
@@ -80,12 +80,12 @@ TEST_F(MainWindowTest, MakesSavesAndOpensPlans) {
     EXPECT_TRUE(Station_.Planner.Said("are required to have a '.zin' extension"));
     EXPECT_TRUE(Station_.Disk.FileExists(FileOf("Smith")));
     EXPECT_EQ(Title(), "Smith");
-    EXPECT_FALSE(Document.Open().PlanChanged);
+    EXPECT_FALSE(Document.HasChanges());
 
     Dialogs.Next = {FileOf("Berg")};
     Press('O');
     EXPECT_EQ(Title(), "Berg");
-    EXPECT_TRUE(Results.RecalcNeeded);
+    EXPECT_FALSE(Results.IsCurrent());
     Screenshot(Window, "main-window");
 }
 
@@ -119,7 +119,7 @@ TEST_F(MainWindowTest, EveryWayOutAsksAboutChanges) {
             Station_.Planner.Answers = {answer};
             Dialogs.Next = {FileOf("Berg")};
             leave();
-            EXPECT_TRUE(Document.Open().PlanChanged);
+            EXPECT_TRUE(Document.HasChanges());
             EXPECT_EQ(Title(), "Untitled");
             EXPECT_TRUE(Window.isVisible());
         }
@@ -156,7 +156,7 @@ TEST_F(MainWindowTest, StaysOpenWhenThePlanCannotBeSaved) {
     Station_.Planner.Answers = {Answer::Yes, Answer::Cancel};
     Window.close();
     EXPECT_TRUE(Window.isVisible());
-    EXPECT_TRUE(Document.Open().PlanChanged);
+    EXPECT_TRUE(Document.HasChanges());
     EXPECT_TRUE(Station_.Planner.Said("The folder is read only"));
 }
 

@@ -21,7 +21,6 @@ class ParameterDialogTest : public testing::Test {
   protected:
     void OpenSample() {
         ASSERT_TRUE(Document.LoadPlanFile(Work.Disk.ProgramDirectory / "Plans" / "Sample.zin"));
-        Household.PlanChanged = false;
     }
     static QWidget* Field(QWidget& window, const char* caption) {
         for (QWidget* field : window.findChildren<QWidget*>()) {
@@ -58,7 +57,7 @@ TEST_F(ParameterDialogTest, NewHouseholdByKeyboard) {
     });
     EditIdentification(Desk);
     EXPECT_EQ(ReadParameter(Household, Line::SpouseName, 0), "Carl");
-    EXPECT_EQ(Household.PlanIdCaption, "Our Plan");
+    EXPECT_EQ(GetSetTypeText(Household, Line::CaseTitleHeading, 0), "Our Plan");
 
     InNextWindow([](QWidget& window) {
         Choose(window, "Tax Filing Status*", "J--Joint");
@@ -89,7 +88,7 @@ TEST_F(ParameterDialogTest, NewHouseholdByKeyboard) {
     const Path file = Work.Folder.Name() / "Berg.zin";
     ASSERT_TRUE(Document.SavePlanFile(file));
     ASSERT_TRUE(Document.LoadPlanFile(file));
-    EXPECT_EQ(Household.PlanIdCaption, "Bergs' Plan");
+    EXPECT_EQ(GetSetTypeText(Household, Line::CaseTitleHeading, 0), "Bergs' Plan");
 }
 
 TEST_F(ParameterDialogTest, TaxParametersMakeTheFundForSurplusCash) {
@@ -129,7 +128,7 @@ TEST_F(ParameterDialogTest, OkWithoutAChangeLeavesThePlanAsItWas) {
          {EditIdentification, EditTaxParameters, EditPlanningHorizon, EditPlanningFirm}) {
         InNextWindow([](QWidget& window) { ButtonOf(window, "OK")->click(); });
         edit(Desk);
-        EXPECT_FALSE(Household.PlanChanged);
+        EXPECT_FALSE(Document.HasChanges());
     }
     EXPECT_EQ(Household.PlanYears(), years);
 }
@@ -152,7 +151,7 @@ TEST_F(ParameterDialogTest, RefusedEntryStaysForCorrectionAndCancelKeepsThePlan)
         EXPECT_FALSE(window.isVisible());
     });
     EditPlanningHorizon(Desk);
-    EXPECT_FALSE(Household.PlanChanged);
+    EXPECT_FALSE(Document.HasChanges());
 }
 
 TEST_F(ParameterDialogTest, SuggestionsOfTheProgramAreNoChanges) {

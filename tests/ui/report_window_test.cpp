@@ -297,7 +297,7 @@ TEST_F(ReportWindowTest, ClosesTheEditorWithThePlan) {
     const QPointer<ReportEditor> editor = Find<ReportEditor>(Window);
     ASSERT_TRUE(editor && editor->isVisible());
     SetMarker(Station_.Disk, Marker::NewPlanWizard, true);
-    Document.Open().PlanChanged = false;
+    Document.ForgetChanges();
     Station_.Planner.Answers = {Answer::Yes};
     InNextWindow([](QWidget& wizard) { ButtonOf(wizard, "Cancel")->click(); });
     Window.Run(Command::NewPlan);

@@ -277,7 +277,6 @@ void InputFormWindow::Do(Action action) {
     } catch (const RuntimeError& error) {
         work_.Office.Planner().ShowErrorMessage(error.what());
     }
-    if (form_.RecalcPending) work_.Results.RecalcNeeded = true;
     Refresh();
     if (!form_.Problem().empty()) FocusEntry();
 }

@@ -21,7 +21,7 @@ inline constexpr int Reports = -3;
 struct Workplace {
     Station& Office;         // settings, shipped tables, log, messages
     PlanDocument& Document;  // the open plan and its file
-    Computation& Results;    // of the open plan; every change sets Results.RecalcNeeded
+    Computation& Results;    // of the open plan
     CommonDialogs& Dialogs;
 
     // Opens the help book at the topic of a context number or a HelpTopic.
