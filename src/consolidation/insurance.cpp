@@ -42,14 +42,6 @@ enum Result {
 };
 constexpr int kInsured = 1;
 
-void PayBenefit(SetWork& work, int year) {
-    // A couple that dies in the same year leaves the client's policy alone to pay.
-    const bool spouse = work.Item(Characteristics, kInsured) == Insured::Spouse;
-    if (spouse && work.Death(Person::Client) == work.Death(Person::Spouse)) return;
-    work.Result(BenefitPaid, year) =
-        work.Item(DeathBenefit, year) - work.Result(LoanBalance, year - 1);
-}
-
 void Consolidate(SetWork& work) {
     const int end = DeathOfInsured(work.Household, work.Item(Characteristics, kInsured));
     for (int year = 0; year <= MinInt(end - 1, work.PlanYears()); ++year) {
@@ -61,7 +53,9 @@ void Consolidate(SetWork& work) {
     for (int year = end; year <= work.PlanYears(); ++year) {
         for (const int item : {CashValue, Premium, Borrowing}) work.Item(item, year) = 0;
     }
-    if (end > 0 && end <= work.PlanYears()) PayBenefit(work, end);
+    if (end <= 0 || end > work.PlanYears()) return;
+    work.Result(BenefitPaid, end) =
+        work.Item(DeathBenefit, end) - work.Result(LoanBalance, end - 1);
 }
 
 }  // namespace Life

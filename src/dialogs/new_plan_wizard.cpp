@@ -1,7 +1,6 @@
 #include "dialogs/new_plan_wizard.h"
 
 #include <QApplication>
-#include <QCheckBox>
 #include <QLabel>
 #include <QStackedWidget>
 #include <QVBoxLayout>

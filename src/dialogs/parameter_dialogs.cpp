@@ -225,14 +225,15 @@ class ClientDataForm : public ParameterForm {
 class TaxTechnicalForm : public FormWithDependents {
   public:
     explicit TaxTechnicalForm(Workplace& work)
-        : FormWithDependents(work, "Tax & Technical", TaxTechnicalFields(work)) {
-        panel_->OnEdit = [this] { EnableSpouse(*panel_, IsJoint(*panel_)); };
+        : FormWithDependents(work, "Tax & Technical", TaxTechnicalFields(work)),
+          marriesLater_(!IsJoint(*panel_) && HasSpouse(work.Document.Open())) {
+        panel_->OnEdit = [this] { EnableSpouse(*panel_, IsCouple()); };
         panel_->OnEdit();
     }
 
   protected:
     bool Check() override {
-        const bool couple = IsJoint(*panel_);
+        const bool couple = IsCouple();
         if (!IsComplete(Person::Client)) {
             return Refuse(
                 "At a minimum, you must complete Clients Year of Birth and Retirement Age.",
@@ -253,6 +254,8 @@ class TaxTechnicalForm : public FormWithDependents {
     }
 
   private:
+    bool IsCouple() const { return marriesLater_ || IsJoint(*panel_); }
+
     bool IsComplete(Person person) const {
         const auto answer = [&](int field) {
             return panel_->Text(Line::PersonalDates, field + static_cast<int>(person));
@@ -270,6 +273,8 @@ class TaxTechnicalForm : public FormWithDependents {
         panel_->Focus(Line::PersonalDates, PersonalDate::BirthYear + static_cast<int>(person));
         return false;
     }
+
+    const bool marriesLater_;
 };
 
 }  // namespace

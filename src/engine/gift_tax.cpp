@@ -1,7 +1,6 @@
 #include "engine/gift_tax.h"
 
 #include <algorithm>
-#include <array>
 
 #include "core/shipped_file.h"
 #include "core/station.h"
@@ -101,18 +100,9 @@ std::vector<BracketRecord> ReadSchedule(std::string_view content) {
     return schedule;
 }
 
-// Whether the client lives without a spouse in the year, by his return. After his death it is the
-// spouse's.
-bool HasNoSpouse(const ProjectionRun& run) {
-    constexpr std::array kAlone{FilingStatus::Single, FilingStatus::HeadOfHousehold,
-                                FilingStatus::QualifyingWidow};
-    return std::ranges::find(kAlone, run.Year.Status) != kAlone.end() &&
-           !IsDead(run.Household, Person::Client, run.Index());
-}
-
 // Who has died gives nothing any more, nor does a spouse whom the client doesn't have.
 bool CanGive(const ProjectionRun& run, Person person) {
-    if (person == Person::Spouse && HasNoSpouse(run)) return false;
+    if (person == Person::Spouse && !IsMarried(run.Household, run.Index())) return false;
     const int death = DeathOf(run.Household, person);
     return death < 1 || run.Index() < death;  // before the plan: who lives longer than expected
 }

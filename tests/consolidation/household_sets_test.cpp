@@ -78,12 +78,12 @@ TEST(LifeInsurance, PaysAtTheDeathOfTheInsured) {
     EXPECT_THAT(plan.Years(Line::LifeInsurancePremium, 1, 10), Each(1200));
 }
 
-TEST(LifeInsurance, OfTheClientPaysWhenBothDieInTheSameYear) {
+TEST(LifeInsurance, OfEachPersonPaysWhenBothDieInTheSameYear) {
     ConsolidatedPlan plan(
         "71|Client's\n|71|Death Benefit in 2020|250000\n|351|Insured Person (Code)|0\n"
         "71|Spouse's\n|71|Death Benefit in 2020|90000\n|351|Insured Person (Code)|1\n");
     plan.SwitchTo(Profile::ClientDeath, {3, 3, 3, 3});
-    EXPECT_THAT(plan.Years(Line::CashReceived, 1, 4), ElementsAre(0, 0, 250000, 0));
+    EXPECT_THAT(plan.Years(Line::CashReceived, 1, 4), ElementsAre(0, 0, 250000 + 90000, 0));
     plan.SwitchTo(Profile::ClientDeath, {3, 3, 4, 4});
     EXPECT_THAT(plan.Years(Line::CashReceived, 1, 4), ElementsAre(0, 0, 250000, 90000));
 }
