@@ -48,7 +48,7 @@ constexpr KindOfSet kSets[] = {
     {"expenses", 60, "163|Food\n|163|Expenses in 2017|4000\n|163|Expenses in 2018|%2.1\n"}};
 
 struct LargeHousehold : TestStation {
-    Plan Household{Home};
+    Plan Household{*this};
 
     explicit LargeHousehold(const std::string& kind = "") {
         std::string sets = "plan|2017|99\n13|Tax\n|13|Filing Status for 2017|J\n";

@@ -13,7 +13,7 @@ namespace zintra {
 namespace {
 
 struct LargePlan : TestStation {
-    Plan Household{Home};
+    Plan Household{*this};
 
     LargePlan() {
         MakeSampleHousehold(Household);
@@ -68,7 +68,7 @@ BENCHMARK(FindingReferringEntries)->Unit(benchmark::kMicrosecond);
 
 void EnteringTheSampleHousehold(benchmark::State& state) {
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     for (auto _ : state) MakeSampleHousehold(plan);
 }
 BENCHMARK(EnteringTheSampleHousehold)->Unit(benchmark::kMicrosecond);

@@ -21,7 +21,7 @@ constexpr const char* kBond =
 
 void Consolidate(benchmark::State& state, const char* set) {
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     std::string sets = "plan|2017|99\n";
     for (int i = 0; i < 200; ++i) sets += set;
     EnterHousehold(plan, Replace(sets, "|", "\t"));

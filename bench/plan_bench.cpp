@@ -21,7 +21,7 @@ void AddAccounts(Plan& plan, int count) {
 
 void ReadSummedLines(benchmark::State& state) {
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     AddAccounts(plan, 50);
     constexpr int kReads = 1'000'000;
     for (auto _ : state) {
@@ -38,7 +38,7 @@ BENCHMARK(ReadSummedLines)->Unit(benchmark::kMillisecond);
 // The lines of each set in turn, as a consolidation of all sets looks them up.
 void FindSetLines(benchmark::State& state) {
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     const int sets = static_cast<int>(state.range(0));
     AddAccounts(plan, sets);
     constexpr int kLines[] = {
@@ -55,7 +55,7 @@ BENCHMARK(FindSetLines)->Arg(50)->Arg(3'200);
 
 void OpenAndStoreSet(benchmark::State& state) {
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     AddAccounts(plan, 50);
     LoadedSet set(plan);
     int dsi = 1;
@@ -69,7 +69,7 @@ BENCHMARK(OpenAndStoreSet)->Unit(benchmark::kMicrosecond);
 
 void SwitchProfile(benchmark::State& state) {
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     AddAccounts(plan, static_cast<int>(state.range(0)));
     plan.CopyCommonData(Profile::Retirement);  // the first time takes the memory for the copies
     for (auto _ : state) plan.CopyCommonData(Profile::Retirement);

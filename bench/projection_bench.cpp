@@ -15,7 +15,7 @@ namespace zintra {
 namespace {
 
 struct SampleHousehold : TestStation {
-    Plan Household{Home};
+    Plan Household{*this};
     Computation Results{Household};
 
     explicit SampleHousehold(int years) {
@@ -81,7 +81,7 @@ void SetsOfHousehold(benchmark::State& state) {
     for (int i = 0; i < state.range(0); ++i) sets += kinds[static_cast<std::size_t>(i) % 8];
 
     TestStation station;
-    Plan household(station.Home);
+    Plan household(station);
     EnterHousehold(household, Replace(sets, "|", "\t"));
     Computation results(household);
     for (auto _ : state) {

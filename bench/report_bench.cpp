@@ -13,7 +13,7 @@ namespace {
 template <auto Make>
 void ReportOfASample(benchmark::State& state) {
     TestStation home;
-    Plan plan(home.Home);
+    Plan plan(home);
     MakeSampleHousehold(plan);
     Computation computation(plan);
     computation.Recalculate();

@@ -10,7 +10,7 @@ namespace {
 
 void SocialSecurityOfACouple(benchmark::State& state) {
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     MakeSampleHousehold(plan);
     plan.ResizePlanYears(99);
     std::array<YearlyAmounts, PersonCount> earned;

@@ -97,7 +97,7 @@ double PeriodRate(double yearlyPercent, int months) {
 class PayoutBuilder {
   public:
     PayoutBuilder(const SetWork& work, const AnnuityFund& fund)
-        : entries_(work), fund_(fund), home_(work.Household.Home()) {
+        : entries_(work), fund_(fund), home_(work.Household.Station()) {
         for (std::size_t i = 0; i < ages_.size(); ++i) {
             ages_[i] =
                 AgeOn(entries_.Start, work.Item(AnnuityItem::BirthDates, static_cast<int>(i)));

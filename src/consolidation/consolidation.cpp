@@ -150,8 +150,8 @@ void ConsolidationRun::ReportConsolidationError(SetKey key, const RuntimeError& 
         NumberWithBlank(error.Number()) + "\r\nThe runtime error description is: " + error.what() +
         "\r\nCalculations may not be correct because of this error.\r\n"
         "Correct the error in the plan and rerun computations.";
-    Household.Home().Log.WriteLog("Critical Error: " + message, 2);
-    Household.Home().Planner().Show(message, "Runtime Error", Icon::Critical);
+    Household.Station().Log.WriteLog("Critical Error: " + message, 2);
+    Household.Station().Planner().Show(message, "Runtime Error", Icon::Critical);
 }
 
 // --- Sets that need it ------------------------------------------------------------------------
@@ -201,7 +201,7 @@ void ConsolidationRun::ReconsolidateFlagged(Choice isWanted) {
     if (flagged.empty()) return;
     const int rounds = LongestChain();
 
-    Messages& planner = Household.Home().Planner();
+    Messages& planner = Household.Station().Planner();
     planner.SetStatusText(0, "Reconsolidating...");
     planner.SetStatusText(1, "");
     for (int round = 0; round < rounds && !flagged.empty(); ++round) {
@@ -258,7 +258,7 @@ void ConsolidationRun::ShowNotices(bool again) {
     for (const PlannerNotice& notice : notices) {
         const bool isNew = Household.Told.insert(notice.Text).second;
         if (isNew || again) {
-            Household.Home().Planner().Show(notice.Text, notice.Title, Icon::Warning);
+            Household.Station().Planner().Show(notice.Text, notice.Title, Icon::Warning);
         }
     }
 }

@@ -189,7 +189,7 @@ void ConsolidateRentalProperty(SetWork& work) {
         held = !asset.IsSold() || asset.SaleYear >= work.Household.FirstPlanYear();
         if (held) {
             const AssetDepreciation depreciation = ComputeAssetDepreciation(
-                asset, work.Household.FirstPlanYear(), work.Household.Home().Depreciation);
+                asset, work.Household.FirstPlanYear(), work.Household.Station().Depreciation);
             AddDepreciation(work, asset, depreciation);
             AddSale(work, asset, depreciation);
         }

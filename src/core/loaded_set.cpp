@@ -77,7 +77,7 @@ void LoadedSet::InitSetBuffers() {
 }
 
 void LoadedSet::BuildSetItemTables(int setType, int dsi) {
-    const SetTypeTables& tables = plan_.Home().Tables;
+    const SetTypeTables& tables = plan_.Station().Tables;
     const zintra::SetType& type = plan_.SetTypes.at(static_cast<std::size_t>(setType));
     setType_ = setType;
     Dsi = dsi;
@@ -168,7 +168,7 @@ void LoadedSet::DecodeLineLayout() {
     std::array<bool, SlotCount> moved{};
     for (int slot = 0; slot < SlotCount; ++slot) {
         SetItemRecord& entry = LineLayout[slot];
-        const int line = DecodeLine(plan_.Home().Tables.FieldFormatsB(format, slot));
+        const int line = DecodeLine(plan_.Station().Tables.FieldFormatsB(format, slot));
         if (line == entry.Line) continue;
         DeleteSetLine(entry);
         entry.Line = line;

@@ -71,7 +71,7 @@ int ProfileOfMark(int mark) {
 
 // --- Length -----------------------------------------------------------------------------------
 
-Plan::Plan(Station& station) : station_(&station) {
+Plan::Plan(zintra::Station& station) : station_(&station) {
     constexpr int kNewPlanYears = 99;
     ResetPlan(kNewPlanYears);
 }

@@ -136,9 +136,9 @@ SetTypePair GetPartnerSetType(int setType);
 class Plan {
   public:
     // An empty plan of 99 years that begins in the station's default start year.
-    explicit Plan(Station& station);
+    explicit Plan(zintra::Station& station);
 
-    Station& Home() const { return *station_; }
+    zintra::Station& Station() const { return *station_; }
 
     // Grows with each change of what the planner entered, by itself wherever set lines or the
     // length of the plan change. No number comes twice, also not in another plan: whoever keeps it
@@ -357,7 +357,7 @@ class Plan {
 
     friend class DerivesValues;
 
-    Station* station_;
+    zintra::Station* station_;
     std::uint64_t edit_ = 0;
     int firstPlanYear_ = ShippedYear;
     int planYears_ = 0;

@@ -292,11 +292,11 @@ class PlanReader {
     }
 
     void Derive() {
-        const auto& derive = plan_.Home().Steps.DerivePlanInputs;
+        const auto& derive = plan_.Station().Steps.DerivePlanInputs;
         if (derive) derive(plan_);
         {
             const ProfileScope base(plan_, Profile::CommonData);
-            plan_.Home().States.BuildStateSets(plan_, -1);
+            plan_.Station().States.BuildStateSets(plan_, -1);
         }
         plan_.InvalidateLineSum(Line::TaxFilingStatus);
         plan_.FilingStatusText =

@@ -73,7 +73,7 @@ class PlanWriter {
     void WriteHeader() {
         bytes_.Int16(PlanFormat::Magic);
         bytes_.Single(PlanFormat::FirstSealedVersion);
-        bytes_.Int32(RoundToInt(LeadingNumber(plan_.Home().StationPrefix)));
+        bytes_.Int32(RoundToInt(LeadingNumber(plan_.Station().StationPrefix)));
         bytes_.Single(kValueVersion);
         bytes_.Int16(plan_.FirstPlanYear());
         bytes_.Int16(plan_.PlanYears());

@@ -84,7 +84,7 @@ void ResetWordOptionForReport(Plan& plan, std::string_view kind) {
     constexpr std::size_t kWordOption = 7;
     if ((kind != "SNAP" && kind != "TEXT") || plan.ReportOptions.at(kWordOption) != "W") return;
     plan.ReportOptions[kWordOption] = "N";
-    plan.Home().Options.SetupNumbers[SetupNumber::WordOutput] = 0;
+    plan.Station().Options.SetupNumbers[SetupNumber::WordOutput] = 0;
 }
 
 }  // namespace zintra

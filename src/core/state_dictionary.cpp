@@ -106,7 +106,7 @@ int FirstStateCode(Plan& plan) {
 }
 
 void ForgetState(Plan& plan) {
-    const SetTypeTables& tables = plan.Home().Tables;
+    const SetTypeTables& tables = plan.Station().Tables;
     for (std::size_t line = FirstInput - 1; line <= LastInput; ++line) {
         plan.SetTypes[line] = tables.SetTypes[line];
         plan.LineNames[line] = tables.LineNames[line];

@@ -66,7 +66,7 @@ class LabelBuilder {
         : plan_(plan),
           setType_(setType),
           shortLayout_(shortLayout),
-          layouts_(shortLayout ? plan.Home().ShortWindows : plan.Home().Windows),
+          layouts_(shortLayout ? plan.Station().ShortWindows : plan.Station().Windows),
           entry_(layouts_.Window(window)) {
         labels_.Window = window;
         labels_.Rows = Table<RowLabel>(0, plan.LastYearIndex() + 1);

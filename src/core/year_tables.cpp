@@ -269,7 +269,7 @@ TaxSchedule LawTable::Rates(FilingStatus status) const {
 }
 
 LawTable LawOf(const Plan& plan, std::string_view table, int year) {
-    return {plan.Home().Law.Find(table), plan.Index, plan.CurrentCase, year};
+    return {plan.Station().Law.Find(table), plan.Index, plan.CurrentCase, year};
 }
 
 }  // namespace zintra

@@ -48,7 +48,7 @@ class ColorForm : public Form {
 
     void Store() {
         for (std::size_t page = 0; page < rows_.size(); ++page) {
-            WritePageColors(work_.Office.Settings, static_cast<int>(page), rows_[page].Colors);
+            WritePageColors(work_.Station.Settings, static_cast<int>(page), rows_[page].Colors);
         }
     }
 
@@ -62,7 +62,7 @@ class ColorForm : public Form {
 
     void AddPage(QGridLayout* grid, std::size_t page) {
         Row& row = rows_[page];
-        row.Colors = ReadPageColors(work_.Office.Settings, static_cast<int>(page));
+        row.Colors = ReadPageColors(work_.Station.Settings, static_cast<int>(page));
         const int line = static_cast<int>(page);
         grid->addWidget(new QLabel(NavigatorPages()[page].Name), line, 0);
         int column = 1;

@@ -41,7 +41,7 @@ bool DataNavigator::MayChange(const NavigatorButton& button) const {
                                     Opens::ClientData, Opens::TaxTechnical};
     const bool household = std::ranges::find(kHousehold, button.Window) != kHousehold.end();
     if (!household) return true;
-    work_.Office.Planner().Show(
+    work_.Station.Planner().Show(
         "Names, dates, children and the length of the plan belong to the household and are the "
         "same in every scenario." +
             CrLf + "To change them, choose Common Data in the Event menu.",
@@ -91,7 +91,7 @@ void DataNavigator::OpenSets(const NavigatorButton& button) {
     if (button.SetType == Line::TaxFilingStatus) return EnterTaxData(work_, button.Option);
     const bool common = plan.CurrentProfile == Profile::CommonData;
     if (button.SetType == Line::DependentChild && common) {
-        ReportFindings(work_.Office, "Planning/Tax Parameters screen",
+        ReportFindings(work_.Station, "Planning/Tax Parameters screen",
                        CheckExemptionsForChildren(plan));
     }
     EntryKinds kinds{button.Kind, 0};
@@ -110,7 +110,7 @@ void DataNavigator::OpenSets(const NavigatorButton& button) {
 }
 
 void DataNavigator::UpdatePlanStatus(const char* page, const NavigatorButton* button) {
-    Messages& planner = work_.Office.Planner();
+    Messages& planner = work_.Station.Planner();
     std::string category = std::string("Category ") + page;
     std::string set = "Set n/a";
     if (button != nullptr) {

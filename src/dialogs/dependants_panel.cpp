@@ -38,7 +38,7 @@ DependantsPanel::DependantsPanel(Workplace& work)
     const Plan& plan = work.Document.Open();
     const int fund = plan.SetDirectory(Line::ExcessCashFund).First;
     return_->SetText(fund != 0 ? plan.GetSetLineText(fund, Line::ExcessCashFund, 1)
-                               : work.Office.Options.SetupStrings[SetupString::SurplusCashReturn]);
+                               : work.Station.Options.SetupStrings[SetupString::SurplusCashReturn]);
     return_->setAccessibleName("Return on Surplus Cash %");
     name_->setAccessibleName("Name of Child/Dependent");
     birthYear_->setValue(plan.FirstPlanYear() - 10);
@@ -121,7 +121,7 @@ void DependantsPanel::ReadChildren() {
 
 void DependantsPanel::Add() {
     if (children_.size() >= MostChildren) {
-        work_.Office.Planner().Show(
+        work_.Station.Planner().Show(
             "The list holds 20 dependents. Enter further ones under "
             "Dependent Children.",
             "Quorvel Zintra Warning", Icon::Information);
@@ -168,7 +168,7 @@ bool DependantsPanel::Store() {
     if (rate.ends_with('%')) rate.pop_back();
     if (rate.empty()) rate = "0";
     if (rate.find_first_not_of("0123456789. -") != std::string::npos) {
-        work_.Office.Planner().Show(
+        work_.Station.Planner().Show(
             "Please enter the return on surplus cash as a number in percent, "
             "such as 3.5.",
             "Input Error", Icon::Warning);

@@ -40,11 +40,11 @@ bool IsInUse(const Plan& plan, int stateInput) {
 }
 
 // What the first row that is used asks for: short names alone don't tell kinds apart.
-std::string ExplanationOf(const Station& office, const Plan& plan, int setType) {
+std::string ExplanationOf(const Station& station, const Plan& plan, int setType) {
     const WindowLabels labels = GetWindowLabels(plan, setType);
     for (const RowLabel& row : labels.Rows) {
         if (row.Label.empty() || row.Label == "(Not Used)") continue;
-        return std::string(office.Help.Text(row.HelpString));
+        return std::string(station.Help.Text(row.HelpString));
     }
     return "";
 }
@@ -69,7 +69,7 @@ int ChooseKind(Workplace& work, Opens group, std::span<const NavigatorPage> page
     const std::vector<int> kinds = KindsWithoutButton(plan, group, pages);
     if (kinds.empty()) {
         const bool hasState = LeadingNumber(ReadParameter(plan, Line::StateTaxCode, 1)) > 0;
-        work.Office.Planner().Show(
+        work.Station.Planner().Show(
             hasState ? "The tax of this state needs no inputs beside those of the federal tax."
                      : "Choose the state under Planning / Tax Parameters first. Its own inputs "
                        "appear here.",
@@ -88,7 +88,7 @@ int ChooseKind(Workplace& work, Opens group, std::span<const NavigatorPage> page
     explanation->setMinimumHeight(explanation->fontMetrics().lineSpacing() * 3);
     std::vector<std::string> explanations;
     for (const int setType : kinds) {
-        explanations.push_back(ExplanationOf(work.Office, plan, setType));
+        explanations.push_back(ExplanationOf(work.Station, plan, setType));
         list->AddRow(
             {GetLineName(plan, setType), std::to_string(plan.SetDirectory(setType).Count)});
     }

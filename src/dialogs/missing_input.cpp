@@ -75,7 +75,7 @@ class InputErrorReport : public Form {
             for (QCheckBox* wizard : wizards_) wizard->setChecked(!without && wizard->isEnabled());
         });
         connect(never, &QCheckBox::toggled, this,
-                [this](bool hide) { SetMarker(work_.Office.Disk, Marker::NoInputReport, hide); });
+                [this](bool hide) { SetMarker(work_.Station.Disk, Marker::NoInputReport, hide); });
         connect(AddButton("&OK", "Click to confirm the parameters described above"),
                 &QPushButton::clicked, this, [this] { Confirm(); });
         connect(AddButton("C&ancel", "Click to exit this screen"), &QPushButton::clicked, this,
@@ -126,7 +126,7 @@ class InputErrorReport : public Form {
         grid_->SetCellText(row, 2, input.Field);
         grid_->SetCellText(row, 3, input.Text);
         rows_.push_back({section, input, tick});
-        work_.Office.Log.WriteLog("Input Error for Client/Spouse Data: " + CrLf + input.Text, 1);
+        work_.Station.Log.WriteLog("Input Error for Client/Spouse Data: " + CrLf + input.Text, 1);
     }
 
     // The report stays open where the planner wants to tick something first. What has been
@@ -145,8 +145,8 @@ class InputErrorReport : public Form {
         std::vector<ParameterField> fields = Sections[section].Fields(work_);
         std::erase_if(fields, [&](const ParameterField& field) { return !IsTicked(field); });
         if (fields.empty()) {
-            return work_.Office.Planner().Show(Sections[section].NothingTicked, Product, Icon::None,
-                                               Buttons::YesNo) != Answer::Yes;
+            return work_.Station.Planner().Show(Sections[section].NothingTicked, Product,
+                                                Icon::None, Buttons::YesNo) != Answer::Yes;
         }
         for (ParameterField& field : fields) field.Needed.clear();  // it can be left for later
         ParameterForm(work_, Sections[section].Caption, std::move(fields)).ShowModal();
@@ -173,8 +173,8 @@ void ShowMissingInput(Workplace& work, const std::vector<MissingInput>& missing)
 }
 
 void CheckInput(Workplace& work) {
-    if (work.Office.Options.SetupNumbers[SetupNumber::InputWarnings] != 0 ||
-        HasMarker(work.Office.Disk, Marker::NoInputReport)) {
+    if (work.Station.Options.SetupNumbers[SetupNumber::InputWarnings] != 0 ||
+        HasMarker(work.Station.Disk, Marker::NoInputReport)) {
         return;
     }
     const std::vector<MissingInput> missing = FindMissingInput(AnswersOf(work.Document.Open()));

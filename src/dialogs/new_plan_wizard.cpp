@@ -59,7 +59,7 @@ class TaxPanel : public ParameterPanel {
         fill(Line::TaxFilingStatus, couple ? "J" : "S");
         fill(Line::TotalDependents, couple ? "2" : "1");
         fill(Line::TaxInflationRate,
-             work_.Office.Options.SetupStrings[SetupString::TaxInflationRate]);
+             work_.Station.Options.SetupStrings[SetupString::TaxInflationRate]);
     }
 
     // Ages are suggested as soon as the dates of birth are known.
@@ -111,7 +111,7 @@ class TaxPanel : public ParameterPanel {
                    "filing status.";
         }
         if (!Joint() && HasSpouseName() && !std::exchange(toldOfSpouse_, true)) {
-            work_.Office.Planner().Show(
+            work_.Station.Planner().Show(
                 "You do not have Joint filing status entered and the Spouse name field in the "
                 "Personal Identification screen is completed. Either change filing status to joint "
                 "or remove the Spouse's Name after you complete this screen.",
@@ -129,7 +129,7 @@ class TaxPanel : public ParameterPanel {
             "An error has been detected in this date field.  Please correct the following error to "
             "continue." +
             CrLf + CrLf + problems;
-        work_.Office.Log.WriteLog("Error in Wizard Date Field: " + message, 2);
+        work_.Station.Log.WriteLog("Error in Wizard Date Field: " + message, 2);
         return message;
     }
 
@@ -146,8 +146,8 @@ class TaxPanel : public ParameterPanel {
             Mark(finding.Line, finding.EntryIndex, ColorOfGrade(finding.Weight));
         }
         const std::string summary = DescribeFindings(findings, gravest);
-        work_.Office.Log.WriteLog(summary, 2);
-        work_.Office.Planner().Show(summary, "Quorvel Zintra", Icon::Information);
+        work_.Station.Log.WriteLog(summary, 2);
+        work_.Station.Planner().Show(summary, "Quorvel Zintra", Icon::Information);
         return HasCritical(findings);
     }
 
@@ -161,7 +161,7 @@ constexpr const char* Heading =
     "In order to create a plan, Zintra needs to know the following information:";
 
 bool GivesUp(Workplace& work, const char* caption) {
-    return work.Office.Planner().Show(
+    return work.Station.Planner().Show(
                "A plan will not be created if you cancel. Are you sure you want to cancel?",
                caption, Icon::Question, Buttons::YesNo) == Answer::Yes;
 }
@@ -211,7 +211,7 @@ class Wizard : public Form {
           question_(new QLabel),
           pages_(new QStackedWidget),
           client_(new ParameterPanel(work, ClientQuestions())) {
-        const auto& defaults = work.Office.Options.SetupStrings;
+        const auto& defaults = work.Station.Options.SetupStrings;
         client_->SetText(Line::PlanningFirm, 0, defaults[SetupString::PlanningFirm]);
         client_->SetText(Line::FirmAddress, 0, defaults[SetupString::FirmAddress]);
         client_->AskOneByOne(NeededFirst);

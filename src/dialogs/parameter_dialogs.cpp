@@ -17,7 +17,7 @@ namespace zintra {
 namespace {
 
 bool ChecksWanted(const Workplace& work) {
-    return work.Office.Options.SetupNumbers[SetupNumber::InputWarnings] == 0;
+    return work.Station.Options.SetupNumbers[SetupNumber::InputWarnings] == 0;
 }
 
 // --- Identification -----------------------------------------------------------------------------
@@ -28,7 +28,7 @@ class IdentificationForm : public ParameterForm {
         : ParameterForm(work, "Plan Identification", IdentificationFields()) {
         if (panel_->Text(Line::PlanningFirm).empty()) {
             panel_->SetText(Line::PlanningFirm, 0,
-                            work.Office.Options.SetupStrings[SetupString::PlanningFirm]);
+                            work.Station.Options.SetupStrings[SetupString::PlanningFirm]);
         }
     }
 
@@ -38,7 +38,7 @@ class IdentificationForm : public ParameterForm {
             Line::CaseTitleHeading, Line::CommonLastName,  Line::ClientName, Line::SpouseName,
             Line::PlanningFirm,     Line::CaseAssumptions, Line::FootNotes};
         if (ChecksWanted(work_)) {
-            ReportFindings(work_.Office, "Plan Identification screen",
+            ReportFindings(work_.Station, "Plan Identification screen",
                            CheckClientData(panel_->Entered(), kAsked, "Plan Assumptions"));
         }
         return true;
@@ -70,7 +70,7 @@ class FirmForm : public ParameterForm {
             SetupText(i) = text;
             changed = true;
         }
-        if (changed) work_.Office.Options.WriteSetupFile();
+        if (changed) work_.Station.Options.WriteSetupFile();
     }
 
   private:
@@ -81,7 +81,7 @@ class FirmForm : public ParameterForm {
     static constexpr Default Defaults[] = {{Line::PlanningFirm, SetupString::PlanningFirm},
                                            {Line::FirmAddress, SetupString::FirmAddress}};
     std::string& SetupText(std::size_t i) {
-        return work_.Office.Options.SetupStrings[static_cast<std::size_t>(Defaults[i].Setup)];
+        return work_.Station.Options.SetupStrings[static_cast<std::size_t>(Defaults[i].Setup)];
     }
 
     QCheckBox* makeDefault_[2];
@@ -125,7 +125,7 @@ class TaxForm : public FormWithDependents {
             panel_->SetText(Line::TaxFilingStatus, 1, "S");
         }
         if (ChecksWanted(work_)) {
-            ReportFindings(work_.Office, "Planning/Tax Parameters screen", FindErrors());
+            ReportFindings(work_.Station, "Planning/Tax Parameters screen", FindErrors());
         }
         return true;
     }
@@ -144,7 +144,7 @@ class TaxForm : public FormWithDependents {
     void Suggest(int line, int setupString) {
         if (!panel_->Text(line, 1).empty()) return;
         panel_->SetText(line, 1,
-                        work_.Office.Options.SetupStrings[static_cast<std::size_t>(setupString)]);
+                        work_.Station.Options.SetupStrings[static_cast<std::size_t>(setupString)]);
     }
 
     std::vector<Finding> FindErrors() const {
@@ -169,7 +169,7 @@ class HorizonForm : public ParameterForm {
     bool Check() override {
         const bool couple = HasSpouse(work_.Document.Open());
         if (ChecksWanted(work_)) {
-            ReportFindings(work_.Office, "Planning Horizon screen",
+            ReportFindings(work_.Station, "Planning Horizon screen",
                            CheckDates(panel_->Entered(), couple));
         }
         for (const Person person : EachPerson) {
@@ -202,7 +202,7 @@ class ClientDataForm : public ParameterForm {
 
     bool MayClose() override {
         const auto ask = [this](const std::string& question, Icon icon) {
-            return work_.Office.Planner().Show(question, "Client Data", icon, Buttons::YesNo) ==
+            return work_.Station.Planner().Show(question, "Client Data", icon, Buttons::YesNo) ==
                    Answer::Yes;
         };
         if (panel_->Changed()) {
@@ -265,7 +265,7 @@ class TaxTechnicalForm : public FormWithDependents {
     }
 
     void Tell(const std::string& text) {
-        work_.Office.Planner().Show(text, "Tax & Technical", Icon::Information);
+        work_.Station.Planner().Show(text, "Tax & Technical", Icon::Information);
     }
 
     bool Refuse(const std::string& text, Person person) {

@@ -88,7 +88,7 @@ std::vector<ParameterField> ClientDataFields() {
 }
 
 std::vector<ParameterField> TaxFields(const Workplace& work) {
-    const ChoiceLists choices(work.Office.Disk.ReadProgramFile("combo2.QVN"),
+    const ChoiceLists choices(work.Station.Disk.ReadProgramFile("combo2.QVN"),
                               Line::TaxFilingStatus);
     return {
         {"Tax Filing Status*", "Enter the filing status as used on the Federal Tax Return",
@@ -116,7 +116,8 @@ std::vector<ParameterField> TaxFields(const Workplace& work) {
 std::vector<ParameterField> SurplusCashFields(const Workplace& work) {
     constexpr int kItemOfOwner = 2;  // in the input form's list of the fund
     constexpr int kHelp = 100 + Line::ExcessCashFund;
-    const ChoiceLists choices(work.Office.Disk.ReadProgramFile("combo2.QVN"), Line::ExcessCashFund);
+    const ChoiceLists choices(work.Station.Disk.ReadProgramFile("combo2.QVN"),
+                              Line::ExcessCashFund);
     return {{"Rate of Return on Surplus Cash",
              "Enter the rate of return any surplus cash is expected to earn",
              Line::ExcessCashFund,
@@ -196,7 +197,7 @@ bool HasNames(Workplace& work, ParameterPanel& panel) {
         if (!Trim(panel.Text(line)).empty()) continue;
         if (line == Line::CommonLastName && fullName) continue;
         const bool lastName = line == Line::CommonLastName && !client.empty();
-        work.Office.Planner().Show(
+        work.Station.Planner().Show(
             lastName ? "A Common Last Name is required to be entered in order to continue.  "
                        "When client and spouse use different ones, leave it empty and enter "
                        "them with their first names."
@@ -230,17 +231,17 @@ void FillHorizonDefaults(Workplace& work, ParameterPanel& panel, bool couple) {
 bool HasPossibleDates(Workplace& work, ParameterPanel& panel, bool couple) {
     const auto wrong = FindImpossibleDate(work.Document.Open(), panel.Entered(), couple);
     if (!wrong) return true;
-    work.Office.Log.WriteLog("Error check on Planning Horizon performed:" + CrLf + wrong->Text, 3);
-    work.Office.Planner().Show(wrong->Text, "Planning Horizon", Icon::Warning);
+    work.Station.Log.WriteLog("Error check on Planning Horizon performed:" + CrLf + wrong->Text, 3);
+    work.Station.Planner().Show(wrong->Text, "Planning Horizon", Icon::Warning);
     panel.Focus(wrong->Line, wrong->EntryIndex);
     return false;
 }
 
 void ShowStateNotes(Workplace& work, const std::string& stateCode) {
-    const Path file = work.Office.Disk.ProgramDirectory / "StateDoc.xml";
-    const auto content = work.Office.Disk.TryRead(file);
+    const Path file = work.Station.Disk.ProgramDirectory / "StateDoc.xml";
+    const auto content = work.Station.Disk.TryRead(file);
     if (!content) {
-        work.Office.Planner().Show("No State Tax Documents found!", "State Tax Documentations");
+        work.Station.Planner().Show("No State Tax Documents found!", "State Tax Documentations");
         return;
     }
     const std::string code =
@@ -255,7 +256,7 @@ void ShowStateNotes(Workplace& work, const std::string& stateCode) {
         const QString notes = reader.readElementText().trimmed();
         return ShowHelpText("State Tax Documentations", Typed(notes).value_or(""));
     }
-    work.Office.Planner().Show("Choose a state first.", "State Tax Documentations");
+    work.Station.Planner().Show("Choose a state first.", "State Tax Documentations");
 }
 
 }  // namespace zintra

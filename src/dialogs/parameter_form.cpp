@@ -40,7 +40,7 @@ int ChoiceOf(const std::vector<std::string>& choices, std::string_view text) {
 
 void ShowNotice(Workplace& work, const std::string& notice) {
     if (notice.empty()) return;
-    work.Office.Planner().Show(notice, "Planning Horizon", Icon::Information);
+    work.Station.Planner().Show(notice, "Planning Horizon", Icon::Information);
 }
 
 // --- The panel ----------------------------------------------------------------------------------
@@ -203,7 +203,7 @@ bool ParameterPanel::IsAnswered(int row) {
     std::string problem = Trim(text).empty() ? question.Field.Needed : std::string();
     if (problem.empty() && ProblemOf) problem = ProblemOf(question.Field, text);
     if (problem.empty()) return true;
-    work_.Office.Planner().Show(problem, "Quorvel Zintra", Icon::Information);
+    work_.Station.Planner().Show(problem, "Quorvel Zintra", Icon::Information);
     question.Edit->setFocus(Qt::TabFocusReason);
     if (auto* field = qobject_cast<QLineEdit*>(question.Edit)) field->selectAll();
     return false;
@@ -263,7 +263,7 @@ bool ParameterPanel::Store() {
         ShowNotice(work_, stored.Notice);
         return true;
     }
-    work_.Office.Planner().Show(stored.Problem, "Input Error", Icon::Warning);
+    work_.Station.Planner().Show(stored.Problem, "Input Error", Icon::Warning);
     Focus(stored.RefusedLine, stored.RefusedIndex);
     return false;
 }
@@ -336,7 +336,7 @@ void ParameterPanel::ShowHelpLine() {
         rows_[i].Label->setFont(font);
     }
     const Row& row = rows_[static_cast<std::size_t>(current)];
-    Explain(work_.Office.Help.Text(LabelOf(row).HelpString));
+    Explain(work_.Station.Help.Text(LabelOf(row).HelpString));
     OnFocus();
 }
 
@@ -346,7 +346,7 @@ void ParameterPanel::Explain(std::string_view text) {
 
 void ParameterPanel::ShowLongHelp() {
     const Row& row = rows_[static_cast<std::size_t>(explained_)];
-    const std::string text = work_.Office.Help.TextOfHelpIndex(LabelOf(row).HelpIndex);
+    const std::string text = work_.Station.Help.TextOfHelpIndex(LabelOf(row).HelpIndex);
     if (text.empty()) return QApplication::beep();
     ShowHelpText("Help on " + row.Field.Caption, text);
 }
@@ -387,7 +387,7 @@ bool ParameterForm::PreviewKey(QKeyEvent& key) {
 
 bool ParameterForm::MayClose() {
     return !panel_->Changed() ||
-           work_.Office.Planner().Show(
+           work_.Station.Planner().Show(
                "There were changes made." + CrLf + "Are you sure you want to cancel these changes?",
                Typed(windowTitle()).value_or(""), Icon::Question, Buttons::YesNo) == Answer::Yes;
 }

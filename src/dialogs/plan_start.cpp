@@ -33,7 +33,7 @@ bool WantsWizard(Files& files) {
 }  // namespace
 
 bool StartNewPlan(Workplace& work) {
-    Files& files = work.Office.Disk;
+    Files& files = work.Station.Disk;
     if (HasMarker(files, Marker::NewPlanWizard)) return RunNewPlanWizard(work);
     if (!WantsWizard(files)) {
         constexpr int kYears = 80;

@@ -116,7 +116,7 @@ class RestoreForm : public Form {
 
 bool RestoreScenarios(Workplace& work) {
     Plan& plan = work.Document.Open();
-    Messages& planner = work.Office.Planner();
+    Messages& planner = work.Station.Planner();
     if (plan.ActiveProfile != Profile::CommonData) {
         planner.Show(
             "This utility can only be run from the common scenario.  Switch back to the common "

@@ -90,7 +90,7 @@ void TabNavigator::Refresh() {
 
 void TabNavigator::ApplyColors() {
     for (std::size_t page = 0; page < rows_.size(); ++page) {
-        const PageColors colors = ReadPageColors(work_.Office.Settings, static_cast<int>(page));
+        const PageColors colors = ReadPageColors(work_.Station.Settings, static_cast<int>(page));
         QWidget* body = static_cast<QScrollArea*>(tabs_->widget(static_cast<int>(page)))->widget();
         QPalette palette = body->palette();
         palette.setColor(QPalette::Window, ColorOf(colors.Tab));

@@ -212,7 +212,7 @@ const std::vector<BracketRecord>& GiftTax::Schedule() {
     const char* file = ScheduleFile(run_.Year.Year);
     if (scheduleFile_ != file) {
         schedule_ = ReadShippedFile(std::string("gift tax table ") + file, [&] {
-            return ReadSchedule(run_.Household.Home().Disk.ReadProgramFile(file));
+            return ReadSchedule(run_.Household.Station().Disk.ReadProgramFile(file));
         });
         scheduleFile_ = file;
     }

@@ -145,7 +145,7 @@ std::string HouseholdChange::BringUpToDate() {
     const State now = Take();
     const bool datesChanged = now.Dates != before_.Dates;
     const bool coupleChanged = now.Couple != before_.Couple;
-    if (now.StateCode != before_.StateCode) plan_.Home().States.BuildStateSets(plan_, -1);
+    if (now.StateCode != before_.StateCode) plan_.Station().States.BuildStateSets(plan_, -1);
     if (datesChanged) {
         for (const PlanStart& start : following_) RenewStart(start);
     }
@@ -231,7 +231,7 @@ std::vector<ParameterEntry> CompleteDates(const Plan& plan, const Answers& answe
         }
         if (isOpen(PersonalDate::LifeExpectancy)) {
             complete(PersonalDate::LifeExpectancy,
-                     plan.Home().LifeExpectancy.ExpectedAge(person, age));
+                     plan.Station().LifeExpectancy.ExpectedAge(person, age));
             continue;
         }
         const int lives = RoundToInt(LeadingNumber(answer(PersonalDate::LifeExpectancy)));

@@ -535,7 +535,7 @@ void ReformatPlan(Plan& plan, Computation& results, int firstYear, int years) {
     }
     if (firstYear == plan.FirstPlanYear() && years == plan.PlanYears()) return;
     const std::vector<Alteration> alterations =
-        ReadAlterations(plan.Home().Disk.ReadProgramFile("ALTER.QVN"));
+        ReadAlterations(plan.Station().Disk.ReadProgramFile("ALTER.QVN"));
     const int active = plan.ActiveProfile;
     Reformatting reformatting(plan, results.Results(), firstYear, years);
     // The base plan comes last, so that it is the one that is worked on.

@@ -21,7 +21,7 @@ namespace zintra {
 struct Projection::Steps {
     Steps(Plan& plan, const SocialSecurityResults& benefits, ComputationResults& results)
         : Run(plan, results),
-          PayrollTaxes(plan.Home().Disk.ReadProgramFile("KTTXTB91.QVN")),
+          PayrollTaxes(plan.Station().Disk.ReadProgramFile("KTTXTB91.QVN")),
           WageBase(benefits.WageBase),
           Benefits(Run, benefits),
           Activities(Run),
@@ -67,7 +67,7 @@ namespace {
 double OpeningCash(Plan& plan) {
     const double entered = plan.GetLineValue(Line::BeginningCash, 0);
     if (entered != 0) return entered;
-    return LeadingNumber(plan.Home().Options.SetupStrings[SetupString::CashLimit]);
+    return LeadingNumber(plan.Station().Options.SetupStrings[SetupString::CashLimit]);
 }
 
 // What the planner enters for the first year, the projection knows of all others.
@@ -135,7 +135,7 @@ void CheckRothConversions(ProjectionRun& run) {
         run.Warned) {
         return;
     }
-    run.Household.Home().Planner().ShowErrorMessage(
+    run.Household.Station().Planner().ShowErrorMessage(
         "Modified AGI is greater than $100,000. A Rollover into a Roth IRA from a Non-Roth IRA is "
         "not allowed.  Please correct.");
 }
@@ -223,7 +223,7 @@ void Projection::Steps::ShowYear(int pass) {
         status_ += " Pass # ";
         status_ += std::to_string(pass);
     }
-    Run.Household.Home().Planner().SetStatusText(1, status_);
+    Run.Household.Station().Planner().SetStatusText(1, status_);
 }
 
 // --- The end of a year --------------------------------------------------------------------------
@@ -263,7 +263,7 @@ void Projection::Steps::StoreYear() {
 
 // In the year before the first death, which then finds the results.
 void Projection::Steps::AnalyzeEstates() {
-    const auto& analysis = Run.Household.Home().Steps.RunEstateReports;
+    const auto& analysis = Run.Household.Station().Steps.RunEstateReports;
     if (analysis && Run.Events.First == Run.Index() + 1) analysis(Run.Household, Run.Results);
 }
 

@@ -71,14 +71,14 @@ int Computation::Horizon(bool hasSpouse) const {
 }
 
 Computation::Basis Computation::PresentBasis() const {
-    const Setup& options = plan_.Home().Options;
+    const Setup& options = plan_.Station().Options;
     return {plan_.Edit(), options.SetupNumbers, options.SetupStrings, StateOfOwnRateFiles(plan_)};
 }
 
 void Computation::Recalculate() {
     const DerivesValues derived(plan_);
-    Messages& planner = plan_.Home().Planner();
-    DeleteReportFiles(plan_.Home());
+    Messages& planner = plan_.Station().Planner();
+    DeleteReportFiles(plan_.Station());
     DerivePlanInputs(plan_);
     const bool hasSpouse = HasSpouse(plan_) || IsAboutSpouse(plan_.ActiveProfile);
     const int horizon = Horizon(hasSpouse);
@@ -110,9 +110,9 @@ void Computation::RunComputations(int horizon, bool hasSpouse) {
         FollowReferences(references, sets);
         Project(horizon, hasSpouse);
         ProjectAgain(references, sets, horizon, hasSpouse);
-        const auto& analyses = plan_.Home().Steps.RunPostComputeAnalyses;
+        const auto& analyses = plan_.Station().Steps.RunPostComputeAnalyses;
         if (analyses) analyses(plan_, results_);
-        if (!notes_.empty()) plan_.Home().Log.WriteDatedLogEntry(notes_);
+        if (!notes_.empty()) plan_.Station().Log.WriteDatedLogEntry(notes_);
         references.ReportProblems();
         sets.ShowNotices();
         results_.Complete = true;
@@ -171,14 +171,14 @@ void Computation::ReportError(const RuntimeError& error) const {
                                 "The runtime error description is: " + error.what() + CrLf +
                                 "Calculations may not be correct because of this error." + CrLf +
                                 "Correct the error in the plan and rerun computations.";
-    plan_.Home().Log.WriteLog("Error in 34Strt: " + message, 2);
-    plan_.Home().Planner().Show(message, "Runtime Error", Icon::Critical);
+    plan_.Station().Log.WriteLog("Error in 34Strt: " + message, 2);
+    plan_.Station().Planner().Show(message, "Runtime Error", Icon::Critical);
 }
 
 // --- Profiles -----------------------------------------------------------------------------------
 
 bool Computation::SelectAlternative(int profile) {
-    Station& station = plan_.Home();
+    Station& station = plan_.Station();
     if (IsAboutSpouse(profile) && !IsAboutSpouse(plan_.ActiveProfile) && !HasSpouse(plan_)) {
         const std::string message =
             "This alternative cannot be chosen unless the client has a spouse." + CrLf +

@@ -105,7 +105,7 @@ void EarningsRecords::CompleteWages(YearlyAmounts& projectedWageBase) {
     const auto wage = pia_.Row(PiaColumn::AverageWage);
     const auto base = pia_.Row(PiaColumn::WageBase);
     for (int year = FirstYear; year <= lastYear_; ++year) {
-        const NationalWages known = plan_.Home().SocialSecurity.WagesOf(year);
+        const NationalWages known = plan_.Station().SocialSecurity.WagesOf(year);
         wage[RowOf(year)] = known.AverageWage;
         base[RowOf(year)] = known.WageBase;
         pia_(PiaColumn::MedicareBase, static_cast<int>(RowOf(year))) =
@@ -152,7 +152,7 @@ void EarningsRecords::ReplaceWageBases() {
 // Percent by which a year raises the benefits of the next, where the planner enters nothing else:
 // what was paid, or what prices grow by.
 double EarningsRecords::UsualIncreaseOf(int year) const {
-    const SocialSecurityTable& table = plan_.Home().SocialSecurity;
+    const SocialSecurityTable& table = plan_.Station().SocialSecurity;
     if (year <= table.LastYearOfBenefits()) return table.BenefitsOf(year).Increase;
     return NotNegative(100 * (PriceGrowth(plan_, year) - 1));
 }
@@ -303,13 +303,13 @@ double EarningsRecords::ExemptFromWages(int year, double monthly, int ofYear) co
 }
 
 double EarningsRecords::ExemptEarnings(int year) const {
-    const SocialSecurityTable& table = plan_.Home().SocialSecurity;
+    const SocialSecurityTable& table = plan_.Station().SocialSecurity;
     if (year <= table.LastYearOfBenefits()) return table.BenefitsOf(year).ExemptEarnings;
     return ExemptFromWages(year, 670, 1994);
 }
 
 double EarningsRecords::LaterExemptEarnings(int year) const {
-    const SocialSecurityTable& table = plan_.Home().SocialSecurity;
+    const SocialSecurityTable& table = plan_.Station().SocialSecurity;
     if (year <= table.LastYearOfBenefits()) return table.BenefitsOf(year).LaterExemptEarnings;
     return ExemptFromWages(year, 2500, 2002);
 }

@@ -28,7 +28,7 @@ void S239Default(LoadedSet& set) {
 
 void S180Default(LoadedSet& set) {
     const int firstRow = GetWindowLabels(set.Owner(), set.SetType()).FirstIndex;
-    const Setup& setup = set.Owner().Home().Options;
+    const Setup& setup = set.Owner().Station().Options;
     EnterItemText(set, 0, firstRow, setup.SetupStrings[SetupString::CashLimit]);
 }
 

@@ -73,7 +73,7 @@ PersonDates DeriveDates(const Plan& plan, int enteredDates, Person person) {
 
     int lifeExpectancy = WholeNumber(entered(PersonalDate::LifeExpectancy));
     if (lifeExpectancy == 0) {
-        lifeExpectancy = plan.Home().LifeExpectancy.ExpectedAge(person, age);
+        lifeExpectancy = plan.Station().LifeExpectancy.ExpectedAge(person, age);
     }
     lifeExpectancy = std::clamp(lifeExpectancy, age, age + 99);
 
@@ -135,7 +135,7 @@ void CopyCommonSetToProfile(Plan& plan, int line) {
 }  // namespace
 
 void ExtendIndexSeries(Plan& plan) {
-    const IndexTable& known = plan.Home().BuiltInIndex;
+    const IndexTable& known = plan.Station().BuiltInIndex;
     const int firstYear = known.LastYear(IndexSeries::From1983) + 1;
     const int endOfPlan = plan.FirstPlanYear() + plan.PlanYears();
     const EnteredInflation inflation(plan, firstYear);

@@ -59,7 +59,7 @@ void DeleteWholeSet(Plan& plan, int setType, int dsi) {
         for (const std::string& title : {TitleOf(plan, setType, dsi), std::string()}) {
             set.Open(setType, dsi);
             EmptyItems(set);
-            plan.Home().Steps.ConsolidateEditedSet(set, title);
+            plan.Station().Steps.ConsolidateEditedSet(set, title);
         }
     });
     plan.DeleteSet(dsi);
@@ -76,7 +76,7 @@ void DeletePart(Plan& plan, int setType, int wholeType, int dsi) {
             whole.CommonItemTexts[item].clear();
             std::ranges::fill(whole.ItemValues.Row(item), 0);
         }
-        plan.Home().Steps.ConsolidateEditedSet(whole, TitleOf(plan, wholeType, dsi));
+        plan.Station().Steps.ConsolidateEditedSet(whole, TitleOf(plan, wholeType, dsi));
     });
     for (int profile = 0; profile < Profile::Count; ++profile) {
         const ProfileScope scope(plan, profile);
@@ -196,7 +196,7 @@ void DeletedSet::Consolidate(Plan& plan) const {
         if (result.SetLine != 0) plan.DeleteSetLine(result.SetLine, result.Line);
     }
     set.Open(setType_, dsi_);
-    plan.Home().Steps.ConsolidateEditedSet(set, TitleOf(plan, setType_, dsi_));
+    plan.Station().Steps.ConsolidateEditedSet(set, TitleOf(plan, setType_, dsi_));
 }
 
 // A new title isn't among the steps that are counted.

@@ -62,7 +62,7 @@ bool CheckFields(const LoadedSet& set, const std::string& title) {
     std::vector<Finding> findings;
     if (set.SetType() == Line::DependentChild) findings = CheckDependentChild(set, title);
 
-    return ReportFindings(set.Owner().Home(), GetSetTypeShortName(set.Owner(), set.SetType()),
+    return ReportFindings(set.Owner().Station(), GetSetTypeShortName(set.Owner(), set.SetType()),
                           findings);
 }
 

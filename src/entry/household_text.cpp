@@ -94,7 +94,7 @@ void EnterHousehold(Plan& plan, std::string_view text) {
                            "Household, line " + std::to_string(number) + ": " + error.what());
     }
     DerivePlanInputs(plan);
-    plan.Home().States.BuildStateSets(plan, -1);
+    plan.Station().States.BuildStateSets(plan, -1);
     ReevaluateAllEntries(plan);
 }
 

@@ -77,8 +77,8 @@ InputForm::InputForm(Plan& plan, int setType, EntryKinds kinds)
       editAtOpening_(plan.Edit()),
       setType_(setType),
       set_(plan),
-      choices_(ReadChoices(plan.Home().Disk), MainTypeOf(setType)) {
-    plan.Home().Log.WriteLog(
+      choices_(ReadChoices(plan.Station().Disk), MainTypeOf(setType)) {
+    plan.Station().Log.WriteLog(
         "Opening Input Form for " + GetSetTypeShortName(plan, setType, kinds.Shown), 0);
     if (setType == Line::Ira || setType == Line::AmortizedLoans) {
         limit_ = SetsOfKind(plan, setType, kinds.Shown);
@@ -225,7 +225,7 @@ bool InputForm::LeaveSet() {
     if (setChanged_) {
         StoreSet();
     } else if (set_.Dsi == 0 && title_ != TitleOfSet()) {
-        plan_.Home().Planner().Show(
+        plan_.Station().Planner().Show(
             "\"" + title_ + "\" has a title, but no entry. It wasn't stored.", Caption(),
             Icon::Information);
     }
@@ -234,14 +234,14 @@ bool InputForm::LeaveSet() {
 
 void InputForm::StoreSet() {
     Consolidate();
-    if (plan_.Home().Options.SetupNumbers[SetupNumber::InputWarnings] == 0) {
+    if (plan_.Station().Options.SetupNumbers[SetupNumber::InputWarnings] == 0) {
         CheckFields(set_, title_);
     }
     EnterDependentAge();
 }
 
 void InputForm::Consolidate() {
-    const auto& consolidate = plan_.Home().Steps.ConsolidateEditedSet;
+    const auto& consolidate = plan_.Station().Steps.ConsolidateEditedSet;
     const int from = FromSetType();
     if (from == 0) {
         consolidate(set_, title_);
@@ -293,8 +293,8 @@ void InputForm::Cancel() {
 
 void InputForm::Finish() {
     DerivePlanInputs(plan_);
-    if (stateChanged_) plan_.Home().States.BuildStateSets(plan_, -1);
-    plan_.Home().Planner().SetStatusText(1, "Set n/a");
+    if (stateChanged_) plan_.Station().States.BuildStateSets(plan_, -1);
+    plan_.Station().Planner().SetStatusText(1, "Set n/a");
 }
 
 // --- Title and notes --------------------------------------------------------------------------
@@ -554,7 +554,7 @@ bool InputForm::Take(const EntryResult& result) {
     if (!result.Changed) undo_.DropLast(ShownDsi(), item);
     if (!result.Accepted) {
         problem_ = result.Problem + CrLf + HelpLine();  // says what the row takes
-        plan_.Home().Planner().Show(problem_, "Input Error", Icon::Warning);
+        plan_.Station().Planner().Show(problem_, "Input Error", Icon::Warning);
         return false;
     }
     setChanged_ |= result.Changed;

@@ -61,7 +61,7 @@ int InputForm::HelpTopic() const {
 std::string InputForm::HelpLine() const {
     const GridRow* row = ShownRow();
     if (row == nullptr) return {};
-    const HelpStrings& help = plan_.Home().Help;
+    const HelpStrings& help = plan_.Station().Help;
     const int line = ShownOption().Line;
     const bool characteristics = line == Line::Characteristics;
     if (IsStateInput(setType_) && curOption_ == 0) {
@@ -99,7 +99,7 @@ HelpText InputForm::QuickHelp() const {
 
 std::string InputForm::LongHelp(const GridRow& row) const {
     constexpr int kEmergencyReserve = 10;
-    const HelpStrings& help = plan_.Home().Help;
+    const HelpStrings& help = plan_.Station().Help;
     if (setType_ == Line::MiscPlanningInfo && row.EntryIndex == kEmergencyReserve) {
         return "This amount represents the capital that is needed at all times during the "
                "retirement  in addition to other cash needs itemized in this case. The system will "
@@ -114,7 +114,7 @@ std::string InputForm::LongHelp(const GridRow& row) const {
     }
     if (IsStateInput(setType_) && curOption_ == 0) {
         const auto input = static_cast<std::size_t>(setType_ - Line::StateAdjustment1);
-        return plan_.Home().States.ReadHelpText(plan_.StateInputs[input].HelpPosition);
+        return plan_.Station().States.ReadHelpText(plan_.StateInputs[input].HelpPosition);
     }
     if (IsIraContribution(row)) {
         return "Contributions are limited by law, by the earnings of the owner and by this amount. "

@@ -182,8 +182,8 @@ void ReferringEntries::ReportProblems() {
     }
     if (report.empty()) return;
     report = "These entries can't be read. Their values stay as they were." + report;
-    plan_.Home().Log.WriteDatedLogEntry(report);
-    plan_.Home().Planner().Show(report, "Input Error", Icon::Warning);
+    plan_.Station().Log.WriteDatedLogEntry(report);
+    plan_.Station().Planner().Show(report, "Input Error", Icon::Warning);
 }
 
 std::string ReferringEntries::Describe(const Entry& entry) const {

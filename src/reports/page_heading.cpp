@@ -23,7 +23,7 @@ std::string PlanText(const ReportRun& run, int line) {
 
 // The station's firm, or else the one that the plan names.
 std::string FirmText(const ReportRun& run, int setupString, int line) {
-    const auto& setup = run.Household.Home().Options.SetupStrings;
+    const auto& setup = run.Household.Station().Options.SetupStrings;
     const std::string text = TitleCased(run, setup[static_cast<std::size_t>(setupString)]);
     return text.empty() ? PlanText(run, line) : text;
 }
@@ -32,7 +32,7 @@ std::string DateText(const ReportRun& run) {
     std::string text = PlanText(run, Line::PlanningDate);
     if (UpperCase(text) == "NONE") return {};
     if (!text.empty()) return text;
-    const std::tm today = run.Household.Home().Now();
+    const std::tm today = run.Household.Station().Now();
     return std::to_string(today.tm_mon + 1) + "/" + std::to_string(today.tm_mday) + "/" +
            std::to_string(today.tm_year + 1900);
 }

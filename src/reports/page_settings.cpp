@@ -54,7 +54,7 @@ std::vector<int> YearsToPrint(const Plan& plan) {
 
 // Those of the station's file, or the one that the planner chose; then the plan's own.
 std::vector<std::string> FootnotesOf(const Plan& plan, const std::string& chosenFile, int width) {
-    Station& station = plan.Home();
+    Station& station = plan.Station();
     std::vector<std::string> notes = station.Disk.ReadFootnotes(
         chosenFile.empty() ? station.Options.SetupStrings[SetupString::FootnoteFile] : chosenFile);
     constexpr int kIndent = 3;
@@ -69,7 +69,7 @@ std::vector<std::string> FootnotesOf(const Plan& plan, const std::string& chosen
 }  // namespace
 
 PageSettings RptReadOptions(const Plan& plan) {
-    Station& station = plan.Home();
+    Station& station = plan.Station();
     const auto option = [&](std::size_t place) {
         return place < plan.ReportOptions.size() ? plan.ReportOptions[place] : std::string();
     };

@@ -64,7 +64,7 @@ void PrintFormatReport(ReportRun& run, int number) {
     const std::string name = NameOfFormat(number);
     const std::string file = std::string("FMT/") +
                              kLetters[static_cast<std::size_t>(run.Request.Detail)] + name + ".FMT";
-    const std::string content = run.Household.Home().Disk.ReadProgramFile(file);
+    const std::string content = run.Household.Station().Disk.ReadProgramFile(file);
     run.Output.SetStyle("1", name);
     if (number == kFirstDataSetReport) run.Page.LineWidth = 80;
     FormatReport(run,

@@ -38,7 +38,7 @@ std::optional<Workbook> LoadReportBook(Plan& plan, ComputationResults& results,
 }
 
 Workbook MakeReportBook(Plan& plan, const ReportRequest& request, const ReportText& report) {
-    Station& station = plan.Home();
+    Station& station = plan.Station();
     Workbook book;
     Sheet& sheet = book.Active();
     sheet.Name = NameOfReport(station, request);

@@ -26,7 +26,7 @@ ReportRun::ReportRun(Plan& plan, ComputationResults& results, const ReportReques
       Results(results),
       Request(request),
       Page(RptReadOptions(plan)),
-      DoubleRules(ReadReportColours(plan.Home(), "").On),
+      DoubleRules(ReadReportColours(plan.Station(), "").On),
       Alternative(plan.CurrentProfile) {}
 
 std::string ReportRefusal(const Plan& plan, const ReportRequest& request) {
@@ -37,7 +37,7 @@ std::string ReportRefusal(const Plan& plan, const ReportRequest& request) {
 std::optional<ReportContent> ProduceReport(Plan& plan, ComputationResults& results,
                                            const ReportRequest& request) {
     if (IsPlaceholder(request)) return std::nullopt;
-    Messages& planner = plan.Home().Planner();
+    Messages& planner = plan.Station().Planner();
     const std::string refusal = ReportRefusal(plan, request);
     if (!refusal.empty()) {
         planner.Show(refusal, "Report Error", Icon::Information);

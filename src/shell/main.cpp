@@ -35,14 +35,14 @@ Path WorkFolder() {
 class Application : public QApplication {
   public:
     using QApplication::QApplication;
-    Station* Office = nullptr;
+    zintra::Station* Station = nullptr;
 
     bool notify(QObject* target, QEvent* event) override {
         try {
             return QApplication::notify(target, event);
         } catch (const std::exception& error) {
-            if (Office == nullptr) throw;
-            ReportFailure(*Office, error);
+            if (Station == nullptr) throw;
+            ReportFailure(*Station, error);
             return false;
         }
     }
@@ -55,18 +55,18 @@ int RunProgram(Application& application, MessageWindows& planner) {
 
     const Path folder = QApplication::applicationDirPath().toStdString();
     Files disk(folder / "program", WorkFolder(), planner);
-    Station office(disk);
-    application.Office = &office;
-    StartComputation(office);
-    InitUpdateSettings(office);
-    PlanDocument document(office);
+    Station station(disk);
+    application.Station = &station;
+    StartComputation(station);
+    InitUpdateSettings(station);
+    PlanDocument document(station);
     Computation results(document.Open());
     CommonDialogs dialogs;
     HelpBook help(disk);
-    Workplace work{office, document, results, dialogs, [&](int topic) { help.Show(topic); }};
+    Workplace work{station, document, results, dialogs, [&](int topic) { help.Show(topic); }};
 
     MainWindow window(work, planner);
-    if (!plan && !SkipsProductInformation(office)) window.Run(Command::Readme);
+    if (!plan && !SkipsProductInformation(station)) window.Run(Command::Readme);
     window.setGeometry(window.screen()->availableGeometry());  // as wide before the first window
     window.showMaximized();
     QTimer minute;
@@ -84,7 +84,7 @@ int RunProgram(Application& application, MessageWindows& planner) {
     QTimer::singleShot(0, &window, [&] { ShowFirstPlan(window, work, plan); });
     const int result = QApplication::exec();
     document.Close();
-    application.Office = nullptr;
+    application.Station = nullptr;
     return result;
 }
 

@@ -287,7 +287,7 @@ void MainWindow::Run(Command command) {
     try {
         Perform(command);
     } catch (const std::exception& error) {
-        ReportFailure(work_.Office, error);
+        ReportFailure(work_.Station, error);
     }
 }
 
@@ -306,7 +306,7 @@ void MainWindow::Perform(Command command) {
             Plans.SaveAs();
             break;
         case Command::LogReport:
-            ShowPlanLog(work_.Office);
+            ShowPlanLog(work_.Station);
             break;
         case Command::Exit:
             close();
@@ -349,7 +349,7 @@ void MainWindow::Perform(Command command) {
             if (RestoreScenarios(work_)) navigator_->Refresh();
             break;
         case Command::Readme:
-            ShowProductInformation(work_.Office);
+            ShowProductInformation(work_.Station);
             break;
         case Command::Help:
             work_.ShowHelp(HelpTopic::Contents);
@@ -366,7 +366,7 @@ void MainWindow::Perform(Command command) {
         default:
             for (const LaterCommand& later : kLaterCommands) {
                 if (later.Id != command) continue;
-                work_.Office.Planner().Show(
+                work_.Station.Planner().Show(
                     std::string(later.Subject) + " isn't part of the program yet.", Product,
                     Icon::Information);
             }

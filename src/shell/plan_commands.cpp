@@ -37,8 +37,8 @@ std::string PlanCommands::Name() const {
 
 bool PlanCommands::SaveChk() {
     if (!open_ || !work_.Document.HasChanges()) return true;
-    switch (work_.Office.Planner().Show("Do you want to save changes to the current plan?",
-                                        "Quorvel", Icon::Question, Buttons::YesNoCancel)) {
+    switch (work_.Station.Planner().Show("Do you want to save changes to the current plan?",
+                                         "Quorvel", Icon::Question, Buttons::YesNoCancel)) {
         case Answer::Yes:
             return Save();
         case Answer::No:
@@ -69,7 +69,7 @@ void PlanCommands::EnterPlanningDefaults() {
     LoadedSet set(plan);
     set.Open(Line::MiscPlanningInfo, plan.SetDirectory(Line::MiscPlanningInfo).FirstDsi);
     S239Default(set);
-    work_.Office.Steps.ConsolidateEditedSet(set, "Misc Planning Info");
+    work_.Station.Steps.ConsolidateEditedSet(set, "Misc Planning Info");
     work_.Document.ForgetChanges();
 }
 
@@ -79,7 +79,7 @@ bool PlanCommands::Open() {
             work_.Dialogs.AskOpenFile("Open Plan File...", PlanFolder(), PlanFilter);
         if (!file) return false;
         if (LowerCase(file->extension().string()) == ".zin") return Open(*file);
-        work_.Office.Planner().Show(
+        work_.Station.Planner().Show(
             "Files opened by Quorvel Zintra are required to have a '.zin' extension." + CrLf +
                 "Please select a file with that extension.",
             Product, Icon::Information);
@@ -87,7 +87,7 @@ bool PlanCommands::Open() {
 }
 
 bool PlanCommands::Open(const Path& file) {
-    if (open_ && work_.Office.Disk.Locate(file) == work_.Document.PlanPath()) return true;
+    if (open_ && work_.Station.Disk.Locate(file) == work_.Document.PlanPath()) return true;
     if (!SaveChk() || !work_.Document.LoadPlanFile(file)) return false;
     BeginLog("Date and Time Existing Plan being accessed.");
     ShowPlan();
@@ -102,16 +102,16 @@ bool PlanCommands::Recover() {
 
 // Every plan that has no file yet writes to the same log, which begins anew with each of them.
 void PlanCommands::BeginLog(const char* entry) {
-    PlanLog& log = work_.Office.Log;
+    PlanLog& log = work_.Station.Log;
     const Path file = log.FilePath();
     if (work_.Document.PlanPath().empty()) {
-        work_.Office.Disk.DeleteMatching(file.parent_path(), file.filename().string());
+        work_.Station.Disk.DeleteMatching(file.parent_path(), file.filename().string());
     }
     log.AppendMessage(entry, 4);
 }
 
 void PlanCommands::ShowPlan() {
-    Messages& planner = work_.Office.Planner();
+    Messages& planner = work_.Station.Planner();
     planner.SetStatusText(0, "Category General");
     planner.SetStatusText(1, "Ready");
     planner.SetStatusText(2, "Common Data");
@@ -127,7 +127,7 @@ bool PlanCommands::Save() {
 }
 
 bool PlanCommands::SaveAs() {
-    Messages& planner = work_.Office.Planner();
+    Messages& planner = work_.Station.Planner();
     const Path& current = work_.Document.PlanPath();
     for (;;) {
         std::optional<Path> file = work_.Dialogs.AskSaveFile(
@@ -142,7 +142,7 @@ bool PlanCommands::SaveAs() {
         }
         if (type.empty()) *file += ".zin";
         // The dialog can't ask: it doesn't know the name with its extension.
-        if (!MayReplace(work_.Office.Disk, *file, "Save Plan File As...")) continue;
+        if (!MayReplace(work_.Station.Disk, *file, "Save Plan File As...")) continue;
         if (!work_.Document.SavePlanFile(*file)) return false;
         OnSaved();
         return true;
@@ -152,11 +152,11 @@ bool PlanCommands::SaveAs() {
 // Without the planner's own folder, for example one on a drive that isn't connected, the plans are
 // looked for in the default one; the setting stays.
 Path PlanCommands::PlanFolder() {
-    Files& disk = work_.Office.Disk;
+    Files& disk = work_.Station.Disk;
     if (!disk.DirectoryExists(disk.PlanDirectory)) {
-        work_.Office.Planner().Show("The path for \"default plan directory\" cannot be found." +
-                                        CrLf + "The system\x92s default path will be used.",
-                                    "Quorvel Zintra Warning", Icon::Warning);
+        work_.Station.Planner().Show("The path for \"default plan directory\" cannot be found." +
+                                         CrLf + "The system\x92s default path will be used.",
+                                     "Quorvel Zintra Warning", Icon::Warning);
         disk.PlanDirectory = disk.WorkDirectory / "Plans";
     }
     return disk.PlanDirectory;

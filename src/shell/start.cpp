@@ -19,7 +19,7 @@ std::string Today() {
 void Act(StartChoice choice, const Path& plan, MainWindow& window, Workplace& work);
 
 void ShowPlanList(MainWindow& window, Workplace& work) {
-    StartUpForm list(work.Office, work.Dialogs, &window);
+    StartUpForm list(work.Station, work.Dialogs, &window);
     list.ShowModal();
     Act(list.Choice, list.PlanPath, window, work);
 }
@@ -70,10 +70,10 @@ void ShowFirstPlan(MainWindow& window, Workplace& work, const std::optional<Path
         window.Plans.Open(*plan);
     } else if (recovered) {
         return;
-    } else if (HasMarker(work.Office.Disk, Marker::NoWelcomeScreen)) {
+    } else if (HasMarker(work.Station.Disk, Marker::NoWelcomeScreen)) {
         ShowPlanList(window, work);
     } else {
-        WelcomeForm welcome(work.Office.Disk, &window);
+        WelcomeForm welcome(work.Station.Disk, &window);
         welcome.ShowModal();
         Act(welcome.Choice, {}, window, work);
     }

@@ -114,7 +114,8 @@ double DividendExclusion(const YearValues& year) {
 bool TaxesDividendsAsGains(const YearValues& year, const Plan& plan) {
     constexpr std::size_t FirstCaseSwitch = 79;
     const auto planCase = static_cast<std::size_t>(plan.CurrentCase);
-    return year.Year >= 2003 && plan.Home().Options.SetupNumbers[FirstCaseSwitch + planCase] != 1;
+    return year.Year >= 2003 &&
+           plan.Station().Options.SetupNumbers[FirstCaseSwitch + planCase] != 1;
 }
 
 // Dividends among the qualified ones whose set says that they aren't.
@@ -202,7 +203,7 @@ void WarnOfImplausibleIncome(const YearValues& year, TaxRun& run) {
     if (run.AgiWarningMuted || year[Line::AdjustedGrossIncome] <= 1e9) return;
     if (run.AgiWarnedIn == year.Year) return;
     run.AgiWarnedIn = year.Year;
-    Station& home = run.Household.Home();
+    Station& home = run.Household.Station();
     const std::string text = "AGI exceeds 1 Billion dollars in year  " + std::to_string(year.Year) +
                              CrLf + "A potential input error has occurred." + CrLf +
                              "Press Yes to see this in future years, No to supress this message.";

@@ -200,7 +200,7 @@ std::string StateOfOwnRateFiles(const Plan& plan) {
     std::string state;
     for (const int taxType : {TaxType::IncomeTax, TaxType::MinimumTaxRates}) {
         const std::string name = OwnFileName(plan, taxType);
-        const auto file = name.empty() ? std::nullopt : FindOwnFile(plan.Home().Disk, name);
+        const auto file = name.empty() ? std::nullopt : FindOwnFile(plan.Station().Disk, name);
         if (!file) continue;
         std::error_code ignored;
         const auto written = std::filesystem::last_write_time(*file, ignored);
@@ -223,7 +223,7 @@ struct RateTables::Cache {
         const std::string_view file = ShippedFile(Household, year);
         const auto known = Shipped.find({file, taxType});
         if (known != Shipped.end()) return known->second;
-        const std::string content = Household.Home().Disk.ReadProgramFile(file);
+        const std::string content = Household.Station().Disk.ReadProgramFile(file);
         try {
             return Shipped.emplace(std::pair(file, taxType), ReadShippedRateTable(content, taxType))
                 .first->second;
@@ -245,7 +245,7 @@ struct RateTables::Cache {
     }
 
     std::optional<RateTable> TryOwnTable(const std::string& name, int taxType) {
-        Station& station = Household.Home();
+        Station& station = Household.Station();
         try {
             return LoadOwnTable(station.Disk, name, taxType);
         } catch (const RuntimeError& error) {

@@ -19,8 +19,8 @@ namespace {
 void TellOnce(Plan& household, const std::string& subject, const std::string& problem) {
     if (!household.Told.insert(subject).second) return;
     const std::string text = subject + problem;
-    household.Home().Log.WriteLog(text);
-    household.Home().Planner().Show(text, "State Tax", Icon::Information);
+    household.Station().Log.WriteLog(text);
+    household.Station().Planner().Show(text, "State Tax", Icon::Information);
 }
 
 auto ProcedureOf(const Jurisdiction* home, const YearValues& year, bool hasFormula, Plan& household)

@@ -156,7 +156,7 @@ TEST(Annuity, LeavesTheSurvivorAHalf) {
     // At the end of the year of death: the half for each year that the spouse may live.
     double value = 0;
     for (int number = 5; number <= 50; ++number) {
-        value += payment / 2 * plan.Home.EstateLives.SurvivalRatio(65, 65 + number) *
+        value += payment / 2 * plan.EstateLives.SurvivalRatio(65, 65 + number) *
                  std::pow(1.05, 5 - number - 1 / 365.0);
     }
     EXPECT_NEAR(plan.Values(4, 4)[0], value, 0.01);

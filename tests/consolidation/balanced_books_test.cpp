@@ -11,7 +11,7 @@ TEST_P(GeneratedPlans, NoMoneyAppearsOrVanishes) {
     const auto firstSeed = static_cast<unsigned>(100 * GetParam());
     for (unsigned seed = firstSeed; seed < firstSeed + kHouseholds; ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
-        GeneratedHousehold household(station.Home, seed, GetParam());
+        GeneratedHousehold household(station, seed, GetParam());
         for (int profile = 0; profile < Profile::Count; ++profile) {
             SCOPED_TRACE("profile " + std::to_string(profile));
             if (profile != Profile::CommonData) household.SwitchTo(profile);

@@ -101,7 +101,7 @@ TEST(CompanyPlanLimits, GrowWithTheInflationOfThePlan) {
 
 TEST(CompanyPlanLimits, FallBackWhenTheActOf2001IsSwitchedOff) {
     ConsolidatedPlan plan("");
-    plan.Home.Options.SetupNumbers[static_cast<int>(TaxLawSwitch::PensionRules)] = 1;
+    plan.Options.SetupNumbers[static_cast<int>(TaxLawSwitch::PensionRules)] = 1;
     const auto own = [&](int kind) {
         plan.Enter(Earner(1960, 900000, 2012) + PlanOfKind(kind, 100, 0), 2012);
         return plan.Years(Line::ClientRetirementContributions, 1, 2);

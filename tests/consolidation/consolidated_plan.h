@@ -14,7 +14,7 @@
 namespace zintra {
 
 struct ConsolidatedPlan : TestStation {
-    Plan Household{Home};
+    Plan Household{*this};
 
     // The sets in the form that EnterHousehold reads, "|" for the tabs. Ten years from 2020.
     explicit ConsolidatedPlan(const std::string& sets, int firstYear = 2020) {

@@ -25,7 +25,7 @@ struct LoanWithImpossibleOwner : ConsolidatedPlan {
               "66|Credit Line\n|66|Balance at Start of Plan|8000\n|300|Owner (Code)|8\n"
               "66|Store Card\n|66|Balance at Start of Plan|500\n|300|Owner (Code)|8\n") {
         SetOwner(40000);
-        Home.Log.WriteDatedLogEntry("begun");
+        Log.WriteDatedLogEntry("begun");
         SwitchTo(Profile::ClientDeath, {3, 3, 11, 11});
     }
     void SetOwner(double code) {
@@ -41,7 +41,7 @@ TEST(Consolidation, AnErrorInOneSetKeepsItsResultsAndTheRunGoesOn) {
     EXPECT_EQ(box.Title, "Runtime Error");
     EXPECT_THAT(box.Text, HasSubstr("in Set  66 (Personal Loans: Credit Line).\r\n"
                                     "Runtime error #  6\r\n"));
-    EXPECT_THAT(plan.Disk.Read(plan.Home.Log.FilePath()), HasSubstr("Critical Error: " + box.Text));
+    EXPECT_THAT(plan.Disk.Read(plan.Log.FilePath()), HasSubstr("Critical Error: " + box.Text));
 
     const int failed = plan.SetLine(Line::PersonalLoans, 1);
     const int done = plan.SetLine(Line::PersonalLoans, 2);

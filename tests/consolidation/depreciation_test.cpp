@@ -17,7 +17,7 @@ using testing::Pointwise;
 class DepreciationTest : public testing::Test {
   protected:
     AssetDepreciation Compute(const DepreciableAsset& asset, int firstPlanYear = 2017) {
-        return ComputeAssetDepreciation(asset, firstPlanYear, Station.Home.Depreciation);
+        return ComputeAssetDepreciation(asset, firstPlanYear, Station.Depreciation);
     }
     TestStation Station;
 };
@@ -139,7 +139,7 @@ TEST_F(DepreciationTest, BuildsWhatIsNotPublishedByTheSameRule) {
         {{39, 1, 49}, 8.5 / 12}, {{31.5, 1, 37}, 4.5 / 12},
     };
     for (const Case& c : cases) {
-        const auto published = Station.Home.Depreciation.Percentages(c.Rule, c.FirstYearShare);
+        const auto published = Station.Depreciation.Percentages(c.Rule, c.FirstYearShare);
         ASSERT_FALSE(published.empty()) << c.Rule.Table;
         EXPECT_THAT(BuildDecliningBalanceTable(c.Rule, c.FirstYearShare),
                     Pointwise(DoubleNear(0.011), published))

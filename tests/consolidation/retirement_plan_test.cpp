@@ -69,7 +69,7 @@ TEST(MinimumDistributions, FollowThePublishedTablesFromEveryAgeOn) {
     constexpr int kYears = 46;
     for (const auto& c : cases) {
         TestStation station;
-        Plan plan(station.Home);
+        Plan plan(station);
         for (const int firstAge : {70, 71, 86, 90, 115}) {
             SCOPED_TRACE("code " + std::to_string(c.Code) + " from age " +
                          std::to_string(firstAge));
@@ -294,7 +294,7 @@ TEST(IraConsolidation, FollowEarningsAndTheLimitsOfTheYear) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.What);
         TestStation station;
-        Plan plan(station.Home);
+        Plan plan(station);
         const std::string terms = c.Terms;
         const std::string opened = terms.find("First") == std::string::npos
                                        ? terms + "\nFirst Contribution Year|2017"

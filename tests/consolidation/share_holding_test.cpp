@@ -159,7 +159,7 @@ TEST(Stocks, ContinueTheirLastPriceEntry) {
 
 TEST(Stocks, HaveARowForEachPriceInAShortPlan) {
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     EnterHousehold(plan,
                    "plan\t2020\t9\n33\tStock\n\t33\tShares Held at Start of Plan\t1\n"
                    "\t33\tPrice at End of 2020\t10\n\t33\tPrice at End of 2028\t55\n");
@@ -443,7 +443,7 @@ TEST(ShareHoldings, SettleWhenTheLastShareBringsMoreThanWasAskedFor) {
 // inflation.
 TEST(GiftExclusion, IsThePublishedOne) {
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     EnterHousehold(plan, "plan\t1998\t30\n13\tTax\n\t16\tInflation Rate for 2017\t2.1\n");
     struct Published {
         int FirstYear;

@@ -10,7 +10,7 @@ namespace {
 
 struct HouseholdTest : testing::Test {
     TestStation Station;
-    Plan Household{Station.Home};
+    Plan Household{Station};
 
     void File(int yearIndex, FilingStatus status) {
         Household.SetLineValue(Line::TaxFilingStatus, yearIndex, static_cast<int>(status));

@@ -11,7 +11,7 @@ namespace {
 // The expected return multiples that the income tax regulations publish (26 CFR 1.72-9).
 TEST(LifeTables, GiveThePublishedMultiples) {
     const TestStation station;
-    const LifeTable& lives = station.Home.AnnuityLives;
+    const LifeTable& lives = station.AnnuityLives;
 
     const struct {
         int Age;
@@ -47,7 +47,7 @@ TEST(LifeTables, GiveThePublishedMultiples) {
 // Table 2000CM: of 100,000 persons born, 82,224 are alive at 65.
 TEST(LifeTables, ValueEstatesByTheCensus) {
     const TestStation station;
-    const LifeTable& lives = station.Home.EstateLives;
+    const LifeTable& lives = station.EstateLives;
     EXPECT_EQ(lives.Survivors(0), 100000);
     EXPECT_DOUBLE_EQ(lives.SurvivalRatio(0, 65), 0.82224);
     EXPECT_EQ(lives.SurvivalRatio(50, 116), 0);

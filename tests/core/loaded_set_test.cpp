@@ -79,7 +79,7 @@ class LoadedSetTest : public ::testing::Test {
 
     static constexpr int kDeposits = 1;  // item of an account
     TestStation station;
-    Plan plan{station.Home};
+    Plan plan{station};
 };
 
 // Every item with other figures; the first one names assets where results depend on it.

@@ -25,7 +25,7 @@ TEST(Names, TakeTheWishedLetterCase) {
 
 TEST(Names, OfLinesAndSetTypes) {
     TestStation station;
-    const Plan plan(station.Home);
+    const Plan plan(station);
     EXPECT_EQ(GetLineName(plan, Line::ClientName), "Client Name");
     EXPECT_EQ(GetLineName(plan, Line::ExcessCashFund), "Excess Cash Fund");
     EXPECT_EQ(GetLineName(plan, 0), "");
@@ -41,7 +41,7 @@ TEST(Names, OfLinesAndSetTypes) {
 
 TEST(Names, OfPersonsAndSets) {
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     LoadedSet set(plan);
     set.Open(Line::CaseTitleHeading, 0);
     set.ItemTexts[2] = "\x03\x7F\x01 anna ";

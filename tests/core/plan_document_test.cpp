@@ -21,7 +21,7 @@ class PlanDocumentTest : public testing::Test {
   protected:
     PlanDocumentTest() { Options()[SetupNumber::BackupOnSave] = 0; }
 
-    std::array<int, 81>& Options() { return Station_.Home.Options.SetupNumbers; }
+    std::array<int, 81>& Options() { return Station_.Options.SetupNumbers; }
     Path File(const std::string& name) const { return Station_.Folder.Name() / name; }
     std::string LastMessage() const {
         return Station_.Planner.Shown.empty() ? "" : Station_.Planner.Shown.back().Text;
@@ -40,7 +40,7 @@ class PlanDocumentTest : public testing::Test {
     int AmountIn(const std::string& name) {
         const std::optional<std::string> content = Station_.Disk.TryRead(File(name));
         if (!content) return -1;
-        Plan plan = ReadPlan(Station_.Home, *content);
+        Plan plan = ReadPlan(Station_, *content);
         return Amount(plan);
     }
 
@@ -48,7 +48,7 @@ class PlanDocumentTest : public testing::Test {
 };
 
 TEST_F(PlanDocumentTest, SavesAndOpens) {
-    PlanDocument document(Station_.Home);
+    PlanDocument document(Station_);
     Enter(document, 5);
     EXPECT_FALSE(document.SavePlanFile());  // it has no name yet
     EXPECT_TRUE(document.SavePlanFile(File("Smith.txt")));
@@ -71,7 +71,7 @@ TEST_F(PlanDocumentTest, SavesAndOpens) {
 }
 
 TEST_F(PlanDocumentTest, KeepsTheOpenPlanWhenAFileIsRefused) {
-    PlanDocument document(Station_.Home);
+    PlanDocument document(Station_);
     Enter(document, 5);
     ASSERT_TRUE(document.SavePlanFile(File("Open.zin")));
     Enter(document, 6);
@@ -92,13 +92,13 @@ TEST_F(PlanDocumentTest, KeepsTheOpenPlanWhenAFileIsRefused) {
     EXPECT_EQ(document.PlanPath(), File("Open.zin"));
     EXPECT_EQ(Amount(document.Open()), 6);
     EXPECT_TRUE(document.HasChanges());
-    PlanDocument other(Station_.Home);
+    PlanDocument other(Station_);
     EXPECT_FALSE(other.LoadPlanFile(File("Open.zin")));  // still locked
 }
 
 // A save must not take the place of a file that lost a part and may still be mended.
 TEST_F(PlanDocumentTest, OpensWhatIsLeftOfADamagedPlanAsANewOne) {
-    PlanDocument document(Station_.Home);
+    PlanDocument document(Station_);
     Enter(document, 5);
     ASSERT_TRUE(document.SavePlanFile(File("Smith.zin")));
     document.NewPlan();
@@ -121,7 +121,7 @@ TEST_F(PlanDocumentTest, OpensWhatIsLeftOfADamagedPlanAsANewOne) {
 }
 
 TEST_F(PlanDocumentTest, KeepsTwoProgramsFromWritingOnePlan) {
-    PlanDocument first(Station_.Home), second(Station_.Home);
+    PlanDocument first(Station_), second(Station_);
     Enter(first, 1);
     ASSERT_TRUE(first.SavePlanFile(File("Shared.zin")));
 
@@ -140,7 +140,7 @@ TEST_F(PlanDocumentTest, LeavesAWholePlanWhicheverStepFails) {
     for (const int backup : {0, -1}) {
         SCOPED_TRACE(backup);
         Options()[SetupNumber::BackupOnSave] = backup;
-        PlanDocument document(Station_.Home);
+        PlanDocument document(Station_);
         Enter(document, 1);
         ASSERT_TRUE(document.SavePlanFile(File("Plan.zin")));
 
@@ -175,7 +175,7 @@ TEST_F(PlanDocumentTest, LeavesAWholePlanWhicheverStepFails) {
 }
 
 TEST_F(PlanDocumentTest, SavesWhenTheDiskWorksAgain) {
-    PlanDocument document(Station_.Home);
+    PlanDocument document(Station_);
     Enter(document, 1);
     int failures = 2;
     Station_.Disk.BeforeStep = [&](FileStep step, const Path& path) {
@@ -190,7 +190,7 @@ TEST_F(PlanDocumentTest, SavesWhenTheDiskWorksAgain) {
 
 TEST_F(PlanDocumentTest, KeepsThePlanBeforeAsBackup) {
     Options()[SetupNumber::BackupOnSave] = -1;
-    PlanDocument document(Station_.Home);
+    PlanDocument document(Station_);
     Enter(document, 1);
     ASSERT_TRUE(document.SavePlanFile(File("Plan.zin")));
     EXPECT_EQ(AmountIn("Plan.BAK"), -1);
@@ -209,7 +209,7 @@ TEST_F(PlanDocumentTest, KeepsThePlanBeforeAsBackup) {
 }
 
 TEST_F(PlanDocumentTest, SavesAutomaticallyBesideThePlan) {
-    PlanDocument document(Station_.Home);
+    PlanDocument document(Station_);
     Enter(document, 1);
     ASSERT_TRUE(document.SavePlanFile(File("Plan.zin")));
     Station_.Planner.Shown.clear();
@@ -243,7 +243,7 @@ TEST_F(PlanDocumentTest, SavesAutomaticallyBesideThePlan) {
 }
 
 TEST_F(PlanDocumentTest, LeavesParkedSetsAloneWhenItSavesAutomatically) {
-    PlanDocument document(Station_.Home);
+    PlanDocument document(Station_);
     Plan& plan = document.Open();
     FillSet(plan, Line::Ira, 1);
     plan.ParkSetsByAccountKind(true, Line::Ira);
@@ -253,13 +253,13 @@ TEST_F(PlanDocumentTest, LeavesParkedSetsAloneWhenItSavesAutomatically) {
     document.AutoSave(1 + 10 * kMinute);
 
     EXPECT_EQ(StoredSetLines(plan), before);
-    Plan copy = ReadPlan(Station_.Home, Station_.Disk.Read(File("Untitled.zin.recovery")));
+    Plan copy = ReadPlan(Station_, Station_.Disk.Read(File("Untitled.zin.recovery")));
     EXPECT_NE(copy.FindSetLine(Line::Ira, 1), 0);
 }
 
 // The planner has said what becomes of the changes before he goes on.
 TEST_F(PlanDocumentTest, RemovesTheCopyWhenThePlannerGoesOnToAnotherPlan) {
-    PlanDocument document(Station_.Home);
+    PlanDocument document(Station_);
     Enter(document, 1);
     ASSERT_TRUE(document.SavePlanFile(File("Next.zin")));
     const std::function<void()> waysOn[] = {
@@ -285,7 +285,7 @@ TEST_F(PlanDocumentTest, RemovesTheCopyWhenThePlannerGoesOnToAnotherPlan) {
 }
 
 TEST_F(PlanDocumentTest, TellsOnceThatItCannotSaveAutomatically) {
-    PlanDocument document(Station_.Home);
+    PlanDocument document(Station_);
     Enter(document, 1);
     Station_.Disk.BeforeStep = [](FileStep, const Path&) {
         throw RuntimeError(ErrorNumber::DiskFull, "Disk full");
@@ -299,7 +299,7 @@ class RecoveryTest : public PlanDocumentTest {
   protected:
     // Saves amount 1, enters 2, and ends without a word after the automatic save.
     void Crash(const Path& path) {
-        PlanDocument document(Station_.Home);
+        PlanDocument document(Station_);
         Enter(document, 1);
         ASSERT_TRUE(path.empty() || document.SavePlanFile(path));
         Enter(document, 2);
@@ -312,7 +312,7 @@ class RecoveryTest : public PlanDocumentTest {
 
 TEST_F(RecoveryTest, OffersTheCopyOfAPlan) {
     Crash(File("Plan.zin"));
-    PlanDocument document(Station_.Home);
+    PlanDocument document(Station_);
 
     Station_.Planner.Answers = {Answer::Yes};
     ASSERT_TRUE(document.LoadPlanFile(File("Plan.zin")));
@@ -328,7 +328,7 @@ TEST_F(RecoveryTest, OffersTheCopyOfAPlan) {
 TEST_F(RecoveryTest, LeavesTheCopyWhenThePlannerCancels) {
     Crash(File("Plan.zin"));
     Crash({});
-    PlanDocument document(Station_.Home);
+    PlanDocument document(Station_);
     EXPECT_FALSE(document.RecoverNewPlan());
     EXPECT_FALSE(document.LoadPlanFile(File("Plan.zin")));
     EXPECT_EQ(Station_.Planner.Shown.size(), 2U);
@@ -342,7 +342,7 @@ TEST_F(RecoveryTest, LeavesTheCopyWhenThePlannerCancels) {
 
 TEST_F(RecoveryTest, OpensThePlanItselfWhenTheCopyIsDeclinedOrOld) {
     Crash(File("Plan.zin"));
-    PlanDocument document(Station_.Home);
+    PlanDocument document(Station_);
     Station_.Planner.Answers = {Answer::No};
     ASSERT_TRUE(document.LoadPlanFile(File("Plan.zin")));
     EXPECT_EQ(Amount(document.Open()), 1);
@@ -362,14 +362,14 @@ TEST_F(RecoveryTest, OpensThePlanItselfWhenTheCopyIsDeclinedOrOld) {
 TEST_F(RecoveryTest, OffersANewPlanAtTheNextStart) {
     Crash({});
     {
-        PlanDocument document(Station_.Home);
+        PlanDocument document(Station_);
         Station_.Planner.Answers = {Answer::Yes};
         ASSERT_TRUE(document.RecoverNewPlan());
         EXPECT_EQ(Amount(document.Open()), 2);
         EXPECT_TRUE(document.HasChanges());
         EXPECT_EQ(document.PlanPath(), "");
     }
-    PlanDocument document(Station_.Home);
+    PlanDocument document(Station_);
     Station_.Planner.Answers = {Answer::Yes};
     ASSERT_TRUE(document.RecoverNewPlan());  // it crashed once more
     document.Close();
@@ -380,7 +380,7 @@ TEST_F(RecoveryTest, OffersANewPlanAtTheNextStart) {
 
 TEST_F(RecoveryTest, KeepsChangesWhenTheProgramIsEnded) {
     for (const Path& path : {Path(), File("Plan.zin")}) {
-        PlanDocument document(Station_.Home);
+        PlanDocument document(Station_);
         Enter(document, 1);
         ASSERT_TRUE(path.empty() || document.SavePlanFile(path));
         document.KeepChanges();
@@ -388,7 +388,7 @@ TEST_F(RecoveryTest, KeepsChangesWhenTheProgramIsEnded) {
         document.KeepChanges();
         document.Close();
     }
-    PlanDocument document(Station_.Home);
+    PlanDocument document(Station_);
     Station_.Planner.Answers = {Answer::Yes, Answer::Yes};
     ASSERT_TRUE(document.RecoverNewPlan());
     EXPECT_EQ(Amount(document.Open()), 2);
@@ -400,7 +400,7 @@ TEST_F(RecoveryTest, KeepsChangesWhenTheProgramIsEnded) {
 }
 
 TEST_F(RecoveryTest, KeepsChangesOfAPlanWhoseFolderCannotBeWritten) {
-    PlanDocument document(Station_.Home);
+    PlanDocument document(Station_);
     Enter(document, 1);
     ASSERT_TRUE(document.SavePlanFile(File("Plan.zin")));
     Enter(document, 2);
@@ -420,7 +420,7 @@ TEST_F(RecoveryTest, KeepsChangesOfAPlanWhoseFolderCannotBeWritten) {
 }
 
 TEST_F(RecoveryTest, LeavesTheNewPlansOfRunningProgramsAlone) {
-    PlanDocument first(Station_.Home), second(Station_.Home);
+    PlanDocument first(Station_), second(Station_);
     for (auto [document, amount] : {std::pair{&first, 1}, std::pair{&second, 2}}) {
         EXPECT_FALSE(document->RecoverNewPlan());
         Enter(*document, amount);

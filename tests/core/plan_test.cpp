@@ -16,7 +16,7 @@ using ::testing::ElementsAre;
 
 // The store alone: nothing derives values from others.
 struct BareStation : TestStation {
-    BareStation() { Home.Steps = {}; }
+    BareStation() { Steps = {}; }
 };
 
 class PlanTest : public ::testing::Test {
@@ -39,7 +39,7 @@ class PlanTest : public ::testing::Test {
     }
 
     BareStation station;
-    Plan plan{station.Home};
+    Plan plan{station};
 };
 
 // --- Edits --------------------------------------------------------------------------------------
@@ -56,7 +56,7 @@ TEST_F(PlanTest, CountsEveryEditWithANumberOfItsOwn) {
         [&] { plan.SetFirstPlanYear(2018); },
         [&] { Add(Line::BankAccounts, 2); },
         [&] { plan.DeleteSet(2); },
-        [&] { plan = Plan(station.Home); },
+        [&] { plan = Plan(station); },
         [&] { Add(Line::BankAccounts, 1); },
     };
     std::set<std::uint64_t> seen{plan.Edit()};
@@ -101,7 +101,7 @@ TEST_F(PlanTest, ResetEmptiesAPlanForTheWishedLength) {
 }
 
 TEST_F(PlanTest, ReportOptionsFollowTheSetup) {
-    auto& setup = station.Home.Options;
+    auto& setup = station.Options;
     setup.SetupNumbers[SetupNumber::ReportOption3] = 2;
     setup.SetupNumbers[SetupNumber::ReportOption8] = 0;
     setup.SetupNumbers[SetupNumber::WordOutput] = 2;
@@ -109,7 +109,7 @@ TEST_F(PlanTest, ReportOptionsFollowTheSetup) {
     plan.ResetPlan(2);
     EXPECT_EQ(plan.ReportOptions[2], "80");
     EXPECT_EQ(plan.ReportOptions[3], "Yes");
-    EXPECT_EQ(plan.ReportOptions[4], std::to_string(station.Home.CurrentPrinter.LinesPerPage));
+    EXPECT_EQ(plan.ReportOptions[4], std::to_string(station.CurrentPrinter.LinesPerPage));
     EXPECT_EQ(plan.ReportOptions[7], "W");
     EXPECT_EQ(plan.ReportOptions[8], "No");
     EXPECT_EQ(plan.ReportOptions[12], "");
@@ -155,7 +155,7 @@ TEST_F(PlanTest, ANewLengthKeepsTheYearsThatRemain) {
 
 TEST_F(PlanTest, DerivedInputsFollowEveryChangeOfTheYears) {
     int runs = 0;
-    station.Home.Steps.DerivePlanInputs = [&](Plan& changed) {
+    station.Steps.DerivePlanInputs = [&](Plan& changed) {
         EXPECT_EQ(changed.GetLineValue(Line::Food, changed.LastYearIndex()), 0);
         ++runs;
     };

@@ -14,7 +14,7 @@ using testing::ElementsAre;
 
 class StateSetsTest : public testing::Test {
   protected:
-    int Build(int code) { return station.Home.States.BuildStateSets(plan, code); }
+    int Build(int code) { return station.States.BuildStateSets(plan, code); }
     // Follows the chain of state inputs as the navigators do.
     std::vector<int> Inputs() const {
         std::vector<int> lines;
@@ -27,7 +27,7 @@ class StateSetsTest : public testing::Test {
     }
 
     TestStation station;
-    Plan plan{station.Home};
+    Plan plan{station};
 };
 
 TEST_F(StateSetsTest, EveryStateShowsItsOwnInputs) {
@@ -101,12 +101,12 @@ TEST_F(StateSetsTest, InputsAndResultsTakeTheNamesAndHelpOfTheState) {
     EXPECT_EQ(GetWindowLabels(plan, 247).Rows[1].FieldKind, 13);
     const Plan::StateInput& input = plan.StateInputs[4];
     EXPECT_EQ(input.HelpText, "Enter 3 when California doesn't average the lump sums of the year.");
-    EXPECT_EQ(station.Home.States.ReadHelpText(input.HelpPosition),
+    EXPECT_EQ(station.States.ReadHelpText(input.HelpPosition),
               "The method applies to lump sums from retirement plans.\r\n");
-    EXPECT_EQ(station.Home.States.ReadHelpText(0), "Help not available");
+    EXPECT_EQ(station.States.ReadHelpText(0), "Help not available");
 
     Build(441);
-    EXPECT_EQ(plan.LineNames[247], station.Home.Tables.LineNames[247]);
+    EXPECT_EQ(plan.LineNames[247], station.Tables.LineNames[247]);
     EXPECT_EQ(plan.LineNames[444], "Federal AGI");
     EXPECT_EQ(plan.StateInputs[4].HelpPosition, 0);
 }
@@ -119,7 +119,7 @@ TEST_F(StateSetsTest, AnOpenedPlanHasThoseOfItsState) {
     EXPECT_EQ(inputs.size(), 10U);
     const std::vector<std::string> names(plan.LineNames.begin(), plan.LineNames.end());
 
-    plan = ReadPlan(station.Home, WritePlan(plan));
+    plan = ReadPlan(station, WritePlan(plan));
     EXPECT_EQ(Inputs(), inputs);
     EXPECT_TRUE(std::ranges::equal(plan.LineNames, names));
 }

@@ -12,8 +12,8 @@ namespace {
 TEST(StationTest, AFirstStartAsksNothing) {
     const TestStation station;
     EXPECT_TRUE(station.Planner.Shown.empty());
-    EXPECT_EQ(station.Home.Reports.Entries()[35].Name, "Assets and Debts");
-    EXPECT_EQ(station.Home.CurrentPrinter.Name, "Portrait");
+    EXPECT_EQ(station.Reports.Entries()[35].Name, "Assets and Debts");
+    EXPECT_EQ(station.CurrentPrinter.Name, "Portrait");
 }
 
 TEST(StationTest, AMissingOrDamagedTableIsNamed) {
@@ -44,7 +44,7 @@ TEST(StationTest, AMissingOrDamagedTableIsNamed) {
 
 TEST(StationTest, ANewPlanStartsWithTheStationsAssetCategories) {
     TestStation station;
-    PlanDocument document(station.Home);
+    PlanDocument document(station);
     EXPECT_EQ(document.Open().PlanStrings[7], "0.00");
     document.NewPlan();
     EXPECT_EQ(document.Open().PlanStrings[7], "0.00");
@@ -52,8 +52,8 @@ TEST(StationTest, ANewPlanStartsWithTheStationsAssetCategories) {
 
 TEST(StationTest, LettersAreNotSentToTheWordProcessorTwice) {
     TestStation station;
-    Plan plan(station.Home);
-    int& wordOutput = station.Home.Options.SetupNumbers[SetupNumber::WordOutput];
+    Plan plan(station);
+    int& wordOutput = station.Options.SetupNumbers[SetupNumber::WordOutput];
     for (const auto& [kind, before, after] :
          {std::tuple{"SRPT", "W", "W"}, std::tuple{"TEXT", "Y", "Y"}, std::tuple{"TEXT", "W", "N"},
           std::tuple{"SNAP", "W", "N"}}) {

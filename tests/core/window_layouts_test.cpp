@@ -23,7 +23,7 @@ class WindowLabelsTest : public testing::Test {
     }
 
     TestStation station;
-    Plan plan{station.Home};
+    Plan plan{station};
 };
 
 TEST_F(WindowLabelsTest, CaptionsNameTheYearsOfThePlan) {
@@ -103,7 +103,7 @@ TEST_F(WindowLabelsTest, BothLayoutsGiveTheSameRowsToEveryItem) {
     for (int setType = 1; setType < InputLineCount; ++setType) {
         const int format = plan.SetTypes[static_cast<std::size_t>(setType)].ItemFormat();
         for (int item = 0; item < ItemCount; ++item) {
-            const int code = station.Home.Tables.FieldFormatsC(format, item);
+            const int code = station.Tables.FieldFormatsC(format, item);
             if (code == 0 || code >= 20000) continue;
             const int line = code % 1000 + (code >= 10000 ? setType : 0);
             const WindowLabels labels = GetWindowLabels(plan, line, setType);
@@ -116,8 +116,8 @@ TEST_F(WindowLabelsTest, BothLayoutsGiveTheSameRowsToEveryItem) {
             for (int index = 0; index < rows; ++index) {
                 const RowLabel& row = labels.Rows[labels.FirstIndex + index];
                 EXPECT_NE(row.Label, "") << "a blank row cuts off those after it";
-                EXPECT_NE(station.Home.Help.Text(row.HelpString), "") << row.Label;
-                EXPECT_NE(station.Home.Help.TextOfHelpIndex(row.HelpIndex), "") << row.Label;
+                EXPECT_NE(station.Help.Text(row.HelpString), "") << row.Label;
+                EXPECT_NE(station.Help.TextOfHelpIndex(row.HelpIndex), "") << row.Label;
             }
             ++items;
         }

@@ -38,7 +38,7 @@ const std::string kContent =
 struct YearTablesTest : testing::Test {
     TestStation Station;
     YearTables Tables{kContent};
-    IndexTable Prices = Station.Home.BuiltInIndex;
+    IndexTable Prices = Station.BuiltInIndex;
 
     LawTable In(const char* table, int year) { return {Tables.Find(table), Prices, 0, year}; }
 };

@@ -87,7 +87,7 @@ const std::string OnHand =
 // the state tax with its additions, counts in its place.
 TEST(CashSummary, CountsEveryLineOnce) {
     TestStation station;
-    const Plan plan(station.Home);
+    const Plan plan(station);
     for (const int calendarYear : {1986, 1987, 2020}) {
         for (int line = 1; line < InputLineCount; ++line) {
             if (line == Line::StateAndLocalTax) continue;
@@ -450,11 +450,11 @@ TEST(BalanceCashFlow, KeepsItsBooksForAnyHousehold) {
     constexpr int kHouseholds = 200;
     TestStation station;
     const auto readLog = [&] {
-        return station.Home.Log.Begun() ? station.Disk.Read(station.Home.Log.FilePath()) : "";
+        return station.Log.Begun() ? station.Disk.Read(station.Log.FilePath()) : "";
     };
     for (unsigned seed = 1; seed <= kHouseholds; ++seed) {
         const GeneratedHousehold household = HouseholdGenerator(seed).Make();
-        Plan plan(station.Home);
+        Plan plan(station);
         EnterHousehold(plan, Replace("plan|" + std::to_string(household.FirstYear) + "|" +
                                          std::to_string(household.Years) + "\n" + household.Sets,
                                      "|", "\t"));

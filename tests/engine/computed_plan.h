@@ -37,7 +37,7 @@ inline std::string Difference(const Figures& before, const Figures& after) {
 }
 
 struct ComputedPlan : TestStation {
-    Plan Household{Home};
+    Plan Household{*this};
     Computation Results{Household};
 
     // The sets in the form that EnterHousehold reads, "|" for the tabs.

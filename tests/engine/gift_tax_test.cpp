@@ -70,7 +70,7 @@ TEST(GiftTax, TellsTheEstatesWhatWasGivenSoFar) {
                       "200|Gift\n|300|Owner (Code)|8\n|200|Gift in 2017|14000\n"
                       "|200|Gift in 2018|$114000\n");
     double given = 0;
-    plan.Home.Steps.RunEstateReports = [&](Plan& household, ComputationResults& results) {
+    plan.Steps.RunEstateReports = [&](Plan& household, ComputationResults& results) {
         given = results.LifetimeGifts(0, Person::Client, household.EventYears[1]);
     };
     plan.Results.SelectAlternative(Profile::ClientDeath);

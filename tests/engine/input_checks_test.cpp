@@ -87,7 +87,7 @@ TEST(InputChecks, AsksForASpouseOnlyWhoHasOne) {
 
 TEST(InputChecks, TheSamplePlanAnswersAllQuestions) {
     TestStation station;
-    Plan sample(station.Home);
+    Plan sample(station);
     MakeSampleHousehold(sample);
     EXPECT_THAT(FindMissingInput(AnswersOf(sample)), IsEmpty());
 }

@@ -153,7 +153,7 @@ std::string Complaints(Computation& results, Plan& plan) {
 
 TEST(EveryYear, AddsUpForTheSampleHousehold) {
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     MakeSampleHousehold(plan);
     plan.ResizePlanYears(99);
     Computation results(plan);
@@ -169,7 +169,7 @@ TEST(EveryYear, AddsUpForAnyHousehold) {
     for (int seed = 1; seed <= kHouseholds; ++seed) {
         const GeneratedHousehold household =
             HouseholdGenerator(static_cast<std::uint64_t>(seed)).Make();
-        Plan plan(station.Home);
+        Plan plan(station);
         EnterHousehold(plan, Replace("plan|" + std::to_string(household.FirstYear) + "|" +
                                          std::to_string(household.Years) + "\n" + household.Sets,
                                      "|", "\t"));

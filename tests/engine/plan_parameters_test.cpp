@@ -13,7 +13,7 @@ struct PlanParametersTest : testing::Test {
     }
 
     TestStation Work;
-    Plan Household{Work.Home};
+    Plan Household{Work};
     Computation Results{Household};
 };
 

@@ -23,7 +23,7 @@ using testing::DoubleNear;
 using EntryTable = std::map<std::tuple<int, int, int>, std::string>;
 EntryTable EntriesByCalendarYear(const Plan& plan) {
     EntryTable entries;
-    const std::string file = plan.Home().Disk.ReadProgramFile("ALTER.QVN");
+    const std::string file = plan.Station().Disk.ReadProgramFile("ALTER.QVN");
     for (const Alteration& a : ReadAlterations(file)) {
         constexpr std::array yearly{0, 1, 16, 22, 25, 274};  // treatments
         if (std::find(yearly.begin(), yearly.end(), a.Treatment) == yearly.end()) continue;
@@ -56,7 +56,7 @@ class ReformatTest : public testing::Test {
     }
 
     TestStation Station;
-    Plan Household{Station.Home};
+    Plan Household{Station};
     Computation Results{Household};
     EntryTable Entries;
 };
@@ -128,14 +128,14 @@ TEST_F(ReformatTest, RefusesWhatNoPlanCanHave) {
 
 TEST_F(ReformatTest, NeedsTheBalancesOfTheNewStart) {
     const Figures before = FiguresOf(Household);
-    Station.Home.Steps.RunPostComputeAnalyses = [](Plan&, ComputationResults&) {
+    Station.Steps.RunPostComputeAnalyses = [](Plan&, ComputationResults&) {
         throw RuntimeError(ErrorNumber::DivisionByZero, "Division by zero");
     };
     EXPECT_THROW(ReformatPlan(Household, Results, 2020, 47), RuntimeError);
     EXPECT_EQ(Household.FirstPlanYear(), 2017);
     EXPECT_EQ(Household.ActiveProfile, Profile::CommonData);
 
-    Station.Home.Steps.RunPostComputeAnalyses = nullptr;
+    Station.Steps.RunPostComputeAnalyses = nullptr;
     Results.Recalculate();
     EXPECT_EQ(Difference(before, FiguresOf(Household)), "");
 }

@@ -85,7 +85,7 @@ class GeneratedAccounts : public testing::TestWithParam<int> {
         TestStation station;
         const auto firstSeed = static_cast<unsigned>(1000 * GetParam());
         for (unsigned seed = firstSeed; seed < firstSeed + kHouseholds; ++seed) {
-            GeneratedHousehold household(station.Home, seed, GetParam(), kAccounts);
+            GeneratedHousehold household(station, seed, GetParam(), kAccounts);
             for (int profile = 0; profile < Profile::Count; ++profile) {
                 SCOPED_TRACE("seed " + std::to_string(seed) + ", profile " +
                              std::to_string(profile));

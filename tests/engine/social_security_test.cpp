@@ -82,7 +82,7 @@ struct Home {
     }
 
     TestStation Station;
-    Plan Data{Station.Home};
+    Plan Data{Station};
     bool HasSpouse = false;
     std::array<YearlyAmounts, PersonCount> Earned;
     SocialSecurityResults Results;
@@ -515,7 +515,7 @@ TEST(SocialSecurity, ContinuesTheNationalFigures) {
 // all.
 TEST(SocialSecurity, FollowsTheInflationOfThePlan) {
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     const std::string household =
         "plan\t2017\t40\n13\tFiling\n\t13\tFiling Status for 2017\tS\n"
         "\t16\tInflation Rate for 2017\t3\n\t24\tClient's Date of Birth\t6/14/1955\n"

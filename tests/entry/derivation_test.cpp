@@ -34,7 +34,7 @@ class DerivationTest : public testing::Test {
     double Factor(IndexSeries series, int year) { return Household.Index.Factor(series, 0, year); }
 
     TestStation Station;
-    Plan Household{Station.Home};
+    Plan Household{Station};
     LoadedSet General{Household};
 };
 

@@ -48,7 +48,7 @@ class EntryDefaultsTest : public testing::Test {
     }
 
     TestStation Station;
-    Plan Household{Station.Home};
+    Plan Household{Station};
 };
 
 TEST_F(EntryDefaultsTest, CompleteASetWithItsFirstEntry) {

@@ -27,7 +27,7 @@ class DeletionTest : public testing::Test {
         ASSERT_TRUE(Results.SelectAlternative(profile));
         LoadedSet account = Open(Line::BankAccounts);
         ASSERT_TRUE(EnterItemText(account, 0, 3, "4").Changed);
-        Station.Home.Steps.ConsolidateEditedSet(account, "Savings of " + std::to_string(profile));
+        Station.Steps.ConsolidateEditedSet(account, "Savings of " + std::to_string(profile));
         Results.Recalculate();
     }
 
@@ -94,7 +94,7 @@ class DeletionTest : public testing::Test {
     }
 
     TestStation Station;
-    Plan Household{Station.Home};
+    Plan Household{Station};
     Computation Results{Household};
 };
 
@@ -115,7 +115,7 @@ TEST_F(DeletionTest, ASetReturnsToAPlanThatHasChanged) {
         LoadedSet wages = Open(Line::ClientWages);
         undo.Record(wages.Dsi, wages, 0, 1);
         ASSERT_TRUE(EnterItemText(wages, 0, 1, "90000").Changed);
-        Station.Home.Steps.ConsolidateEditedSet(wages, "Daniel's Salary");
+        Station.Steps.ConsolidateEditedSet(wages, "Daniel's Salary");
     };
     MakeSampleHousehold(Household);
     UndoStore undo;
@@ -135,7 +135,7 @@ TEST_F(DeletionTest, ANewTitleStaysWhenAnotherSetReturns) {
     UndoStore undo;
     undo.DeleteSet(wages);
     LoadedSet retirementPlan = Open(Line::CompanyRetirementPlan);
-    Station.Home.Steps.ConsolidateEditedSet(retirementPlan, "New title");
+    Station.Steps.ConsolidateEditedSet(retirementPlan, "New title");
     undo.RestoreSet(Household);
     EXPECT_EQ(GetSetCaption(Household, retirementPlan.MainSetLine()), "New title");
     EXPECT_GT(Household.GetLineValue(Line::ClientWages, 1), 0);

@@ -17,7 +17,7 @@ constexpr std::array<std::string_view, 16> kEntries{
 
 TEST(EntryFuzz, AnEntryIsTakenOrRefusedAsAWhole) {
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     plan.ResetPlan(20);
     Mutator mutator(20170314);
     const auto pick = [&] { return std::string(kEntries[mutator.Below(kEntries.size())]); };

@@ -41,7 +41,7 @@ class EntryTest : public testing::Test {
     static constexpr int Deposits = 1;  // item: yearly amounts
 
     TestStation Station;
-    Plan Household{Station.Home};
+    Plan Household{Station};
     LoadedSet Account{Household};
 };
 

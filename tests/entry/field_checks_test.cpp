@@ -14,7 +14,7 @@ class FieldChecksTest : public testing::Test {
   protected:
     FieldChecksTest() {
         MakeSampleHousehold(Household);  // a couple with four exemptions and two children
-        Station.Home.Options.SetupStrings[SetupString::WarningMode] = "1";
+        Station.Options.SetupStrings[SetupString::WarningMode] = "1";
     }
 
     LoadedSet NewChild() {
@@ -28,14 +28,14 @@ class FieldChecksTest : public testing::Test {
         EXPECT_FALSE(CheckFields(set, title));
         return Station.Planner.Shown.empty() ? "" : Station.Planner.Shown.back().Text;
     }
-    std::string Logged() { return Station.Disk.TryRead(Station.Home.Log.FilePath()).value_or(""); }
+    std::string Logged() { return Station.Disk.TryRead(Station.Log.FilePath()).value_or(""); }
 
     TestStation Station;
-    Plan Household{Station.Home};
+    Plan Household{Station};
 };
 
 TEST_F(FieldChecksTest, FindTooManyChildren) {
-    Station.Home.Log.WriteDatedLogEntry("Begin");
+    Station.Log.WriteDatedLogEntry("Begin");
     LoadedSet child = NewChild();
     const std::string expected =
         "You have  2 moderate error(s).  You may continue but these error(s) may adversely effect "
@@ -91,7 +91,7 @@ TEST_F(FieldChecksTest, SaySoWhenThereIsNothingToFind) {
     LoadedSet account(Household);
     account.Open(Line::BankAccounts, 0);
     EXPECT_EQ(Check(account, "Savings"), "No error's on Bank Accounts.");
-    Station.Home.Options.SetupStrings[SetupString::WarningMode] = "2";
+    Station.Options.SetupStrings[SetupString::WarningMode] = "2";
     EXPECT_EQ(Check(account, "Savings"), "");
     EXPECT_EQ(Check(NewChild(), "Dependent Child"), "") << "the log alone gets it";
 }

@@ -20,7 +20,7 @@ class FieldKindTest : public testing::Test {
     }
 
     TestStation Station;
-    Plan Household{Station.Home};
+    Plan Household{Station};
 };
 
 TEST_F(FieldKindTest, AcceptsWhatEachKindTakes) {

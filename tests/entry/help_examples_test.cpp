@@ -71,7 +71,7 @@ TEST(HelpExamplesTest, CanBeEnteredAsTheyStand) {
     const std::filesystem::path folder = std::filesystem::path(ZINQV_DATA_FOLDER) / "help";
     std::map<std::string, std::map<std::string, std::vector<ExampleTable>>> pages;
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     std::set<std::string> entered;
     std::set<std::string> offered;
 

@@ -10,7 +10,7 @@ namespace {
 
 TEST(SampleHousehold, EntersEverySet) {
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     MakeSampleHousehold(plan);
     EXPECT_TRUE(station.Planner.Shown.empty());
     EXPECT_EQ(plan.FilingStatusText, "JOINT");
@@ -24,10 +24,10 @@ TEST(SampleHousehold, EntersEverySet) {
 // The plan that the build made from it is the same.
 TEST(SampleHousehold, OpensAsAPlanFile) {
     TestStation station;
-    Plan entered(station.Home);
+    Plan entered(station);
     MakeSampleHousehold(entered);
     ConsolidationRun(entered).ReconsolidateAllSets();
-    PlanDocument document(station.Home);
+    PlanDocument document(station);
     ASSERT_TRUE(document.LoadPlanFile(std::string(ZINQV_PROGRAM_FOLDER) + "/Plans/Sample.zin"));
     EXPECT_EQ(document.PlanPath(), "") << "the program folder is only read";
     EXPECT_FALSE(
@@ -46,7 +46,7 @@ TEST(SampleHousehold, OpensAsAPlanFile) {
 
 TEST(SampleHousehold, NamesTheLineOfAMistake) {
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     struct Case {
         const char* Text;
         const char* Problem;

@@ -27,7 +27,7 @@ class InputFormTest : public testing::Test {
         set.Open(setType, 0);
         const int row = GetWindowLabels(Household, setType).FirstIndex;
         EXPECT_TRUE(EnterItemText(set, 0, row, entry).Accepted);
-        Station.Home.Steps.ConsolidateEditedSet(set, title);
+        Station.Steps.ConsolidateEditedSet(set, title);
         return set.Dsi;
     }
     static bool Enter(InputForm& form, std::string_view text) {
@@ -50,7 +50,7 @@ class InputFormTest : public testing::Test {
     }
 
     TestStation Station;
-    Plan Household{Station.Home};
+    Plan Household{Station};
 };
 
 TEST_F(InputFormTest, EntersANewSetRowByRow) {
@@ -436,7 +436,7 @@ TEST_F(InputFormTest, ChangesALoanThatBelongsToAHouse) {
     house.Open(Line::Residence, 0);
     EnterItemText(house, 0, 0, "300000");
     EnterItemText(house, kLoan, 0, "100000");
-    Station.Home.Steps.ConsolidateEditedSet(house, "Lake house");
+    Station.Steps.ConsolidateEditedSet(house, "Lake house");
 
     InputForm form(Household, Line::HomeMortgage);
     EXPECT_THAT(form.Caption(), HasSubstr(" -- From Set # 45 Residence"));
@@ -464,7 +464,7 @@ TEST_F(InputFormTest, ShowsTheWholeTermOfALoan) {
     EnterItemText(house, 0, 0, "300000");
     EnterItemText(house, kLoan, 0, "100000");
     EnterItemText(house, kLoan, 1, "30");
-    Station.Home.Steps.ConsolidateEditedSet(house, "Lake house");
+    Station.Steps.ConsolidateEditedSet(house, "Lake house");
 
     InputForm form(Household, Line::HomeMortgage);
     EXPECT_THAT(Shown(form), testing::Contains("Term: Whole Years: 30"));
@@ -480,7 +480,7 @@ TEST_F(InputFormTest, LeavesComputedIncomeToItsAccount) {
     account.Open(Line::BankAccounts, 0);
     EnterItemText(account, 0, 0, "1000");
     EnterItemText(account, 0, 1, "5");
-    Station.Home.Steps.ConsolidateEditedSet(account, "Savings");
+    Station.Steps.ConsolidateEditedSet(account, "Savings");
 
     InputForm form(Household, Line::TaxableInterestNoncash);
     EXPECT_TRUE(form.IsLocked());
@@ -506,7 +506,7 @@ TEST_F(InputFormTest, KeepsKindsOfAccountsApart) {
         LoadedSet set(Household);
         set.Open(Line::Ira, dsi);
         EXPECT_TRUE(EnterItemText(set, 13, 7, kind).Accepted);
-        Station.Home.Steps.ConsolidateEditedSet(set, kind);
+        Station.Steps.ConsolidateEditedSet(set, kind);
     }
     {
         EntryKinds kinds;

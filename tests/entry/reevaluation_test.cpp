@@ -38,7 +38,7 @@ class ReevaluationTest : public testing::Test {
     double Value(int setLine, int year = 1) { return Household.GetSetLineValue(setLine, year); }
 
     TestStation Station;
-    Plan Household{Station.Home};
+    Plan Household{Station};
 };
 
 TEST_F(ReevaluationTest, FollowsWhatAnEntryRefersTo) {
@@ -82,7 +82,7 @@ TEST_F(ReevaluationTest, AnEntryThatCantBeReadKeepsItsValuesAndIsReported) {
     ASSERT_EQ(Station.Planner.Shown.size(), 1U);
     const std::string& told = Station.Planner.Shown[0].Text;
     EXPECT_THAT(told, testing::HasSubstr("Division by 0\r\nExpenses in 2020: 1000000/?76"));
-    EXPECT_THAT(Station.Disk.Read(Station.Home.Log.FilePath()), testing::HasSubstr(told));
+    EXPECT_THAT(Station.Disk.Read(Station.Log.FilePath()), testing::HasSubstr(told));
 }
 
 TEST_F(ReevaluationTest, ACircleOfAnOldPlanIsOpened) {

@@ -18,7 +18,7 @@ constexpr int kEntries = 2;  // numbers of the report
 constexpr int kAmounts = 1;
 
 struct DataInputTest : testing::Test, TestStation {
-    Plan Household{Home};
+    Plan Household{*this};
     Computation Results{Household};
 
     // The report's rows, with " | " between the cells.

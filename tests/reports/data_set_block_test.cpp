@@ -12,7 +12,7 @@ namespace {
 
 // A business that a loan helps to pay: worth 1000 before the plan, 100 more each year.
 struct DataSetBlockTest : testing::Test, TestStation {
-    Plan Household{Home};
+    Plan Household{*this};
     ComputationResults Results;
 
     DataSetBlockTest() {

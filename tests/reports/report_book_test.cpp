@@ -224,10 +224,10 @@ TEST_F(ReportBookTest, KeepsLongTextsWhole) {
 }
 
 TEST_F(ReportBookTest, TakesTheColoursOfTheReport) {
-    const Path settings = Home.Copies.PathOf(ReportColourFile);
+    const Path settings = Copies.PathOf(ReportColourFile);
     const auto coloursOf = [&](const std::string& content, const char* report) {
         Disk.Replace(settings, content);
-        return ReadReportColours(Home, report);
+        return ReadReportColours(*this, report);
     };
     const std::string on = "[No Format]\r\nNoDouble=False\r\n";
     const std::string colours =
@@ -250,14 +250,14 @@ TEST_F(ReportBookTest, TakesTheColoursOfTheReport) {
 struct SampleBookTest : testing::Test, TestStation {
     SampleBookTest() {
         MakeSampleHousehold(Household);
-        Home.States.BuildStateSets(Household, -1);
+        States.BuildStateSets(Household, -1);
         Results.SelectAlternative(Profile::CommonData);
     }
     Workbook BookOf(int number, int kind = ReportKind::FinancialProfile) {
         return LoadReportBook(Household, Results.Results(), {kind, number}).value();
     }
 
-    Plan Household{Home};
+    Plan Household{*this};
     Computation Results{Household};
 };
 
@@ -318,26 +318,26 @@ TEST_F(SampleBookTest, SheetsHoldTheFiguresOfTheReports) {
 
 TEST_F(SampleBookTest, KeepsShownBooksUntilThePlanIsComputedAgain) {
     constexpr int kEntry = 3;
-    EXPECT_FALSE(FindCachedBook(Home, kEntry));
+    EXPECT_FALSE(FindCachedBook(*this, kEntry));
     Workbook book = BookOf(3);
     book.Active().SetText(1, 1, "Changed");
-    KeepCachedBook(Home, kEntry, book);
-    const std::optional<Workbook> found = FindCachedBook(Home, kEntry);
+    KeepCachedBook(*this, kEntry, book);
+    const std::optional<Workbook> found = FindCachedBook(*this, kEntry);
     ASSERT_TRUE(found);
     EXPECT_EQ(found->Active().Text(1, 1), "Changed");
     EXPECT_EQ(found->Active().Print, book.Active().Print);
     Results.Recalculate();
-    EXPECT_FALSE(FindCachedBook(Home, kEntry));
+    EXPECT_FALSE(FindCachedBook(*this, kEntry));
 
-    KeepCachedBook(Home, kEntry, book);
+    KeepCachedBook(*this, kEntry, book);
     const Path file = Disk.Matching(Disk.WorkDirectory, "*RPT03a.xls").at(0);
     Disk.Replace(file, "damaged");
-    EXPECT_FALSE(FindCachedBook(Home, kEntry)) << "the report is made anew";
+    EXPECT_FALSE(FindCachedBook(*this, kEntry)) << "the report is made anew";
 }
 
 TEST_F(SampleBookTest, KeepsBooksOfTwoProgramsApart) {
     constexpr int kEntry = 3;
-    KeepCachedBook(Home, kEntry, BookOf(3));
+    KeepCachedBook(*this, kEntry, BookOf(3));
     Path others;
     {
         Files secondDisk(ZINQV_PROGRAM_FOLDER, Folder.Name(), Planner);
@@ -347,7 +347,7 @@ TEST_F(SampleBookTest, KeepsBooksOfTwoProgramsApart) {
         DeleteCachedBooks(second);
         others = secondDisk.RunDirectory();
     }
-    EXPECT_TRUE(FindCachedBook(Home, kEntry));
+    EXPECT_TRUE(FindCachedBook(*this, kEntry));
     EXPECT_FALSE(Disk.DirectoryExists(others));
 }
 

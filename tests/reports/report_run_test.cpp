@@ -19,7 +19,7 @@ struct SampleReports : testing::Test, TestStation {
         return ReportTextOf(Household, Results.Results(), {kind, number});
     }
 
-    Plan Household{Home};
+    Plan Household{*this};
     Computation Results{Household};
 };
 
@@ -99,11 +99,11 @@ TEST_F(SampleReports, ReadThePageOptions) {
         {2, "1e9", &PageSettings::LineWidth, 9999},
     };
     for (const auto& [place, option, setting, value] : cases) {
-        Plan plan(Home);
+        Plan plan(*this);
         plan.ReportOptions[static_cast<std::size_t>(place)] = option;
         EXPECT_EQ(RptReadOptions(plan).*setting, value) << place << " " << option;
     }
-    Plan plan(Home);
+    Plan plan(*this);
     EXPECT_THAT(RptReadOptions(plan).YearIndexes, testing::ElementsAre(1)) << "not computed yet";
     Household.ReportOptions[26 + 49] = "2099";  // beyond the plan
     EXPECT_EQ(RptReadOptions(Household).YearIndexes.size(), 49U);

@@ -130,7 +130,7 @@ class ReportCheck {
 
 TEST(ReportTotals, AgreeForTheSampleHousehold) {
     TestStation home;
-    Plan plan(home.Home);
+    Plan plan(home);
     MakeSampleHousehold(plan);
     Computation computation(plan);
     for (const int profile : {Profile::CommonData, Profile::ClientDeath}) {
@@ -141,7 +141,7 @@ TEST(ReportTotals, AgreeForTheSampleHousehold) {
 
 TEST(ReportTotals, AgreeForDataSetsOfEveryKind) {
     TestStation home;
-    Plan plan(home.Home);
+    Plan plan(home);
     EnterHousehold(plan, ReadTestFile("households/every-kind.tsv"));
     Computation computation(plan);
     for (int profile = Profile::CommonData; profile < Profile::Count; ++profile) {

@@ -28,7 +28,7 @@ class WholeReports : public testing::TestWithParam<ReportCase> {};
 
 TEST_P(WholeReports, ReadAsExpected) {
     TestStation home;
-    Plan plan(home.Home);
+    Plan plan(home);
     if (GetParam().Household == nullptr) {
         MakeSampleHousehold(plan);
     } else {

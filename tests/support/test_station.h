@@ -42,13 +42,17 @@ inline std::tm TestDate() {  // 14 March 2017, 09:30
     return date;
 }
 
-struct TestStation {
-    TestStation() { StartComputation(Home); }
-
+struct TestDisk {
     TestFolder Folder;
     RecordedMessages Planner;
     Files Disk{ZINQV_PROGRAM_FOLDER, Folder.Name(), Planner};
-    Station Home{Disk, TestDate};
+};
+
+struct TestStation : TestDisk, Station {
+    TestStation() : Station(TestDisk::Disk, TestDate) { StartComputation(*this); }
+
+    using TestDisk::Disk;
+    using TestDisk::Planner;
 };
 
 }  // namespace zintra

@@ -145,7 +145,7 @@ TEST_F(AdjustedGrossIncome, DividendsCountAsQualifiedFrom2003UnlessSwitchedOff) 
     year = Home.Year(2003, Single, dividends);
     Compute(year);
     EXPECT_EQ(year[Line::QualifiedDividends], 500);
-    Home.Station.Home.Options.SetupNumbers[79] = 1;
+    Home.Station.Options.SetupNumbers[79] = 1;
     Compute(year);
     EXPECT_EQ(year[Line::QualifiedDividends], 0);
     Home.Data.CurrentCase = 1;

@@ -86,7 +86,7 @@ TEST_F(EducationDeductions, LoansShareOneMaximum) {
 }
 
 TEST_F(EducationDeductions, TheOldLawCountsFiveYearsOfALoan) {
-    Home.Station.Home.Options.SetupNumbers[54] = 2;  // any state but "off"
+    Home.Station.Options.SetupNumbers[54] = 2;  // any state but "off"
     AddLoan(1, 1000, 2012);
     AddLoan(2, 1000, 2013);
     YearValues year = Home.Year(2017, Single, {{Line::AdjustedGrossIncome, 30000}});

@@ -14,7 +14,7 @@ namespace {
 
 struct FederalAmounts : testing::Test {
     TestStation Station;
-    Plan Household{Station.Home};
+    Plan Household{Station};
     TaxRun Run{Household};
 
     void AddSet(int line, std::initializer_list<std::pair<int, double>> values) {

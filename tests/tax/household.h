@@ -7,7 +7,7 @@ namespace zintra {
 
 struct Household {
     TestStation Station;
-    Plan Data{Station.Home};
+    Plan Data{Station};
 
     // A set's value in the first plan year on one of its lines.
     int Add(int line, int setType, int dsi, double value) {

@@ -62,7 +62,7 @@ TEST(IraContributionLimits, AreThePublishedOnes) {
     expect(2027, 7500, 1000);
     expect(2037, 10000, 1000);
 
-    home.Station.Home.Options.SetupNumbers[57] = 1;
+    home.Station.Options.SetupNumbers[57] = 1;
     expect(2012, 5000, 1000);
     expect(2013, 2000, 0);
 }
@@ -93,7 +93,7 @@ TEST(IraPhaseOut, OfEducationIras) {
         EXPECT_EQ(limit.Limit, c.Limit) << c.Year;
         EXPECT_EQ(limit.Range.From, c.From) << c.Year;
     }
-    home.Station.Home.Options.SetupNumbers[53] = 1;
+    home.Station.Options.SetupNumbers[53] = 1;
     EXPECT_EQ(EducationIraLimitOf(home.Data, 2017, Joint).Limit, 500);
     EXPECT_EQ(EducationIraLimitOf(home.Data, 2012, Joint).Limit, 2000);
 }

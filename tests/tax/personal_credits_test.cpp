@@ -72,7 +72,7 @@ TEST(ChildTaxCredit, PaysOutWhatTheTaxDoesNotTake) {
 
 TEST(ChildTaxCredit, FallsBackToTheLawBefore2001) {
     Household home;
-    home.Station.Home.Options.SetupNumbers[46] = 1;
+    home.Station.Options.SetupNumbers[46] = 1;
     EXPECT_EQ(LawOf(home, 2012, FilingStatus::Joint).Child.PerChild, 1000);
     const ChildCreditLaw law = LawOf(home, 2013, FilingStatus::Joint).Child;
     EXPECT_EQ(law.PerChild, 500);

@@ -22,7 +22,7 @@ constexpr std::array Statuses{FilingStatus::Single, FilingStatus::Joint,
 
 struct PublishedAmounts : testing::Test {
     TestStation Station;
-    Plan Household{Station.Home};
+    Plan Household{Station};
     TaxRun Run{Household};
 
     const FederalYearAmounts& Federal(int year, FilingStatus status, int aged = 0) {

@@ -17,7 +17,7 @@ namespace {
 
 struct RateTablesTest : testing::Test {
     TestStation Station;
-    Plan Household{Station.Home};
+    Plan Household{Station};
 
     // A planner's own file is one table as it stands in a shipped file.
     std::string OwnFile(std::string_view shipped, int taxType) {
@@ -101,7 +101,7 @@ TEST_F(RateTablesTest, EachCaseMayLeaveOutTheActOf2003) {
         RateTables rates(Household);
         return rates.Brackets(TaxType::IncomeTax, FilingStatus::Joint, year)[2].UpperLimit;
     };
-    Station.Home.Options.SetupNumbers[79] = 1;
+    Station.Options.SetupNumbers[79] = 1;
     EXPECT_EQ(endOf15(2003), 47450);
     EXPECT_EQ(endOf15(2005), 53450);
     EXPECT_EQ(endOf15(2013), 72500);

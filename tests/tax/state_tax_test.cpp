@@ -193,7 +193,7 @@ TEST_F(StateTaxTest, AFormulaThatCantBeReadIsRefusedOnce) {
 // --- States ----------------------------------------------------------------------------------
 
 TEST_F(StateTaxTest, AStateThatIsntCoveredIsNamedOnce) {
-    Station.Home.Log.WriteDatedLogEntry("begin");
+    Station.Log.WriteDatedLogEntry("begin");
     for (const int yearNumber : {2017, 2018}) {
         YearValues year = Return(yearNumber, Joint, kUncovered, 90000);
         Compute(year);
@@ -202,7 +202,7 @@ TEST_F(StateTaxTest, AStateThatIsntCoveredIsNamedOnce) {
     ASSERT_EQ(Station.Planner.Shown.size(), 1);
     EXPECT_TRUE(Station.Planner.Said(
         "The income tax of Tennessee can't be computed yet: the plan counts none"));
-    const std::string log = Station.Disk.Read(Station.Home.Log.FilePath());
+    const std::string log = Station.Disk.Read(Station.Log.FilePath());
     const std::size_t first = log.find("Tennessee");
     EXPECT_NE(first, std::string::npos);
     EXPECT_EQ(log.find("Tennessee", first + 1), std::string::npos);
@@ -217,10 +217,10 @@ TEST_F(StateTaxTest, AStateThatIsntCoveredIsNamedOnce) {
 // The names and inputs that planners see come from a file of their own.
 TEST(Jurisdictions, HaveNamesForAllTheirCodes) {
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     for (const Jurisdiction& state : Jurisdictions()) {
         for (int code = state.FirstCode; code <= state.LastCode; ++code) {
-            EXPECT_EQ(station.Home.States.BuildStateSets(plan, code), code) << state.Name;
+            EXPECT_EQ(station.States.BuildStateSets(plan, code), code) << state.Name;
         }
     }
 }
@@ -257,7 +257,7 @@ TEST_F(StateTaxTest, StatesSeeFundDistributionsAsInterest) {
 
 // Three years of a nonresident with losses to carry, or of a resident of the city.
 std::vector<double> Project(TestStation& station, bool resident) {
-    Plan plan(station.Home);
+    Plan plan(station);
     plan.SetFirstPlanYear(resident ? 2003 : 2015);
     int owner = 0;
     const int gain = plan.CreateSetLine(Line::LongTermGain, 9, Line::Stocks, owner, 257, "");

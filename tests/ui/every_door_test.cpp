@@ -50,7 +50,7 @@ class EveryDoorTest : public testing::Test {
   protected:
     void SetUp() override {
         Desk.ShowHelp = [this](int topic) { opened_ += "; help " + std::to_string(topic); };
-        Work.Home.Options.SetupNumbers[SetupNumber::BackupOnSave] = 0;
+        Work.Options.SetupNumbers[SetupNumber::BackupOnSave] = 0;
         Window.resize(1250, 700);
         Window.show();
         ASSERT_TRUE(QTest::qWaitForWindowActive(&Window));
@@ -95,10 +95,10 @@ class EveryDoorTest : public testing::Test {
     }
 
     TestStation Work;
-    mutable PlanDocument Document{Work.Home};
+    mutable PlanDocument Document{Work};
     Computation Results{Document.Open()};
     FileQuestions Dialogs;
-    Workplace Desk{Work.Home, Document, Results, Dialogs};
+    Workplace Desk{Work, Document, Results, Dialogs};
     MessageWindows Status;
     MainWindow Window{Desk, Status};
     const Path File = Work.Folder.Name() / "Family.zin";

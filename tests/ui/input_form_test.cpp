@@ -5,11 +5,8 @@
 #include <QTest>
 #include <QTimer>
 
-#include "core/plan_document.h"
-#include "engine/recalc.h"
 #include "entry/ui/input_form_window.h"
-#include "platform/ui/dialogs.h"
-#include "tests/support/test_station.h"
+#include "tests/ui/desk.h"
 #include "tests/ui/screenshot.h"
 
 namespace zintra {
@@ -18,7 +15,7 @@ namespace {
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-class InputFormWindowTest : public testing::Test {
+class InputFormWindowTest : public testing::Test, protected Desk {
   protected:
     InputFormWindowTest() {
         Document.Open().ResetPlan(30);
@@ -38,12 +35,6 @@ class InputFormWindowTest : public testing::Test {
     static void Press(QWidget& window, Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
         QTest::keyClick(window.focusWidget(), key, modifiers);
     }
-
-    TestStation Station;
-    PlanDocument Document{Station.Home};
-    Computation Results{Document.Open()};
-    CommonDialogs Dialogs;
-    Workplace Work{Station.Home, Document, Results, Dialogs};
 };
 
 TEST_F(InputFormWindowTest, EntersASetByKeyboardAlone) {
@@ -63,7 +54,7 @@ TEST_F(InputFormWindowTest, EntersASetByKeyboardAlone) {
     EXPECT_EQ(grid.currentRow(), 1);
     Type(window, "4x");
     Press(window, Qt::Key_Return);
-    EXPECT_EQ(Station.Planner.Shown.size(), 1U);
+    EXPECT_EQ(Planner.Shown.size(), 1U);
     EXPECT_EQ(grid.currentRow(), 1);
     EXPECT_EQ(entry.Text(), "4x");
     EXPECT_THAT(help.text().toStdString(), HasSubstr("4x"));
@@ -101,8 +92,8 @@ TEST_F(InputFormWindowTest, AnAutomaticSaveHoldsWhatTheOpenFormHasTaken) {
         EXPECT_EQ(Document.Open().SetLineCount(), setLines);
     }
     Document.Close();
-    PlanDocument next(Station.Home);
-    Station.Planner.Answers = {Answer::Yes};
+    PlanDocument next(*this);
+    Planner.Answers = {Answer::Yes};
     ASSERT_TRUE(next.RecoverNewPlan());
     Computation(next.Open()).Recalculate();
     EXPECT_EQ(next.Open().GetLineValue(Line::BankAccounts + BalanceOffset, 0), 500);
@@ -124,7 +115,7 @@ TEST_F(InputFormWindowTest, StaysAtARefusedEntryWhereverThePlannerClicks) {
     Type(window, "?");
     click(grid, grid.model()->index(3, 1));
     click(list, list.model()->index(2, 1));
-    EXPECT_EQ(Station.Planner.Shown.size(), 2U);
+    EXPECT_EQ(Planner.Shown.size(), 2U);
     EXPECT_EQ(selected(grid), 0);
     EXPECT_EQ(selected(list), 0);
     EXPECT_EQ(Find<ChoiceList>(window, "Combo1_text").Text(), "?");

@@ -6,12 +6,9 @@
 #include <QTimer>
 #include <QToolBar>
 
-#include "core/plan_document.h"
-#include "engine/recalc.h"
 #include "entry/derivation.h"
 #include "platform/ui/form.h"
-#include "tests/support/test_station.h"
-#include "tests/ui/chosen_files.h"
+#include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
 
@@ -21,17 +18,17 @@ namespace {
 using testing::HasSubstr;
 using testing::SizeIs;
 
-class MainWindowTest : public testing::Test {
+class MainWindowTest : public testing::Test, protected Desk {
   protected:
     void SetUp() override {
-        Station_.Home.Options.SetupNumbers[SetupNumber::BackupOnSave] = 0;
-        Station_.Disk.Copy(Station_.Disk.ProgramDirectory / "Plans" / "Sample.zin", FileOf("Berg"));
+        Options.SetupNumbers[SetupNumber::BackupOnSave] = 0;
+        Disk.Copy(Disk.ProgramDirectory / "Plans" / "Sample.zin", FileOf("Berg"));
         Window.resize(1100, 700);
         Window.show();
         ASSERT_TRUE(QTest::qWaitForWindowActive(&Window));
     }
 
-    Path FileOf(const std::string& name) const { return Station_.Folder.Name() / (name + ".zin"); }
+    Path FileOf(const std::string& name) const { return Folder.Name() / (name + ".zin"); }
     // A new plan begins without the wizard that it offers.
     void Press(char key) {
         QTimer prompt;
@@ -47,15 +44,10 @@ class MainWindowTest : public testing::Test {
     std::string Title() const { return Window.windowTitle().toStdString(); }
     std::size_t Questions() const {
         return static_cast<std::size_t>(
-            std::count_if(Station_.Planner.Shown.begin(), Station_.Planner.Shown.end(),
+            std::count_if(Planner.Shown.begin(), Planner.Shown.end(),
                           [](const auto& box) { return box.Choice == Buttons::YesNoCancel; }));
     }
 
-    TestStation Station_;
-    PlanDocument Document{Station_.Home};
-    Computation Results{Document.Open()};
-    ChosenFiles Dialogs;
-    Workplace Work{Station_.Home, Document, Results, Dialogs};
     MessageWindows Status;
     MainWindow Window{Work, Status};
 };
@@ -63,22 +55,22 @@ class MainWindowTest : public testing::Test {
 TEST_F(MainWindowTest, MakesSavesAndOpensPlans) {
     EXPECT_EQ(Title(), "Quorvel Zintra");
     Press('S');  // there is no plan yet
-    EXPECT_THAT(Station_.Planner.Shown, SizeIs(0));
+    EXPECT_THAT(Planner.Shown, SizeIs(0));
 
     Press('N');
     EXPECT_EQ(Title(), "Untitled");
     EXPECT_EQ(Document.Open().GetLineValue(Line::MiscPlanningInfo, PlanningField::DiscountRate), 3);
     ASSERT_NE(Window.focusWidget(), nullptr);
     QTest::keyClick(Window.focusWidget(), Qt::Key_Tab, Qt::ControlModifier);
-    EXPECT_THAT(Station_.Planner.Status, testing::Contains("0: Category Assets"));
+    EXPECT_THAT(Planner.Status, testing::Contains("0: Category Assets"));
     Press('N');  // nothing was entered, so nothing is asked
     EXPECT_EQ(Questions(), 0U);
 
     Change();
     Dialogs.Next = {FileOf("Letter").replace_extension("doc"), FileOf("Smith").replace_extension()};
     Press('S');
-    EXPECT_TRUE(Station_.Planner.Said("are required to have a '.zin' extension"));
-    EXPECT_TRUE(Station_.Disk.FileExists(FileOf("Smith")));
+    EXPECT_TRUE(Planner.Said("are required to have a '.zin' extension"));
+    EXPECT_TRUE(Disk.FileExists(FileOf("Smith")));
     EXPECT_EQ(Title(), "Smith");
     EXPECT_FALSE(Document.HasChanges());
 
@@ -91,17 +83,17 @@ TEST_F(MainWindowTest, MakesSavesAndOpensPlans) {
 
 TEST_F(MainWindowTest, ReplacesAnotherPlanOnlyWhenAsked) {
     Press('N');
-    const std::string before = Station_.Disk.Read(FileOf("Berg"));
+    const std::string before = Disk.Read(FileOf("Berg"));
     Dialogs.Next = {FileOf("Berg").replace_extension()};
-    Station_.Planner.Answers = {Answer::No};
+    Planner.Answers = {Answer::No};
     Window.Run(Command::SavePlanAs);
-    EXPECT_EQ(Station_.Disk.Read(FileOf("Berg")), before);
+    EXPECT_EQ(Disk.Read(FileOf("Berg")), before);
     EXPECT_EQ(Title(), "Untitled");
 
     Dialogs.Next = {FileOf("Berg")};
-    Station_.Planner.Answers = {Answer::Yes};
+    Planner.Answers = {Answer::Yes};
     Window.Run(Command::SavePlanAs);
-    EXPECT_NE(Station_.Disk.Read(FileOf("Berg")), before);
+    EXPECT_NE(Disk.Read(FileOf("Berg")), before);
     EXPECT_EQ(Title(), "Berg");
 }
 
@@ -116,7 +108,7 @@ TEST_F(MainWindowTest, EveryWayOutAsksAboutChanges) {
     };
     for (const auto& leave : waysOut) {
         for (const Answer answer : {Answer::Cancel, Answer::Yes}) {  // but then he names no file
-            Station_.Planner.Answers = {answer};
+            Planner.Answers = {answer};
             Dialogs.Next = {FileOf("Berg")};
             leave();
             EXPECT_TRUE(Document.HasChanges());
@@ -124,22 +116,22 @@ TEST_F(MainWindowTest, EveryWayOutAsksAboutChanges) {
             EXPECT_TRUE(Window.isVisible());
         }
     }
-    Station_.Planner.Answers = {Answer::No};
+    Planner.Answers = {Answer::No};
     Window.close();
     EXPECT_FALSE(Window.isVisible());
 }
 
 TEST_F(MainWindowTest, KeepsTheOpenPlanWhenAnotherCannotBeOpened) {
     Window.Plans.Open(FileOf("Berg"));
-    Station_.Disk.Replace(FileOf("Damaged"), Station_.Disk.Read(FileOf("Berg")).substr(0, 5000));
-    PlanDocument otherProgram(Station_.Home);
-    Station_.Disk.Copy(FileOf("Berg"), FileOf("Elsewhere"));
+    Disk.Replace(FileOf("Damaged"), Disk.Read(FileOf("Berg")).substr(0, 5000));
+    PlanDocument otherProgram(*this);
+    Disk.Copy(FileOf("Berg"), FileOf("Elsewhere"));
     ASSERT_TRUE(otherProgram.LoadPlanFile(FileOf("Elsewhere")));
 
     for (const char* name : {"Damaged", "Elsewhere", "Missing"}) {
-        Station_.Planner.Shown.clear();
+        Planner.Shown.clear();
         EXPECT_FALSE(Window.Plans.Open(FileOf(name))) << name;
-        EXPECT_THAT(Station_.Planner.Shown, SizeIs(1)) << name;
+        EXPECT_THAT(Planner.Shown, SizeIs(1)) << name;
         EXPECT_EQ(Title(), "Berg");
         EXPECT_EQ(Document.PlanPath(), FileOf("Berg"));
     }
@@ -148,25 +140,25 @@ TEST_F(MainWindowTest, KeepsTheOpenPlanWhenAnotherCannotBeOpened) {
 TEST_F(MainWindowTest, StaysOpenWhenThePlanCannotBeSaved) {
     Window.Plans.Open(FileOf("Berg"));
     Change();
-    Station_.Disk.BeforeStep = [](FileStep step, const Path& file) {
+    Disk.BeforeStep = [](FileStep step, const Path& file) {
         if (step == FileStep::Write && file.extension() == ".zin") {
             throw RuntimeError(ErrorNumber::PermissionDenied, "The folder is read only");
         }
     };
-    Station_.Planner.Answers = {Answer::Yes, Answer::Cancel};
+    Planner.Answers = {Answer::Yes, Answer::Cancel};
     Window.close();
     EXPECT_TRUE(Window.isVisible());
     EXPECT_TRUE(Document.HasChanges());
-    EXPECT_TRUE(Station_.Planner.Said("The folder is read only"));
+    EXPECT_TRUE(Planner.Said("The folder is read only"));
 }
 
 TEST_F(MainWindowTest, FallsBackWhenThePlanFolderIsGone) {
-    Station_.Disk.PlanDirectory = "/gone";
-    const std::string setting = Station_.Home.Options.SetupStrings[SetupString::PlanFolder];
+    Disk.PlanDirectory = "/gone";
+    const std::string setting = Options.SetupStrings[SetupString::PlanFolder];
     Press('O');
-    EXPECT_TRUE(Station_.Planner.Said("cannot be found"));
-    EXPECT_TRUE(Station_.Disk.DirectoryExists(Station_.Disk.PlanDirectory));
-    EXPECT_EQ(Station_.Home.Options.SetupStrings[SetupString::PlanFolder], setting);
+    EXPECT_TRUE(Planner.Said("cannot be found"));
+    EXPECT_TRUE(Disk.DirectoryExists(Disk.PlanDirectory));
+    EXPECT_EQ(Options.SetupStrings[SetupString::PlanFolder], setting);
 }
 
 TEST_F(MainWindowTest, ShowsReportsOfTheProfilesThatThePlanHas) {
@@ -189,7 +181,7 @@ TEST_F(MainWindowTest, ShowsReportsOfTheProfilesThatThePlanHas) {
     Press('N');  // a single client
     Window.ShowReports(Profile::Retirement);
     Window.Action(Command::SpouseDies)->trigger();
-    EXPECT_TRUE(Station_.Planner.Said("unless the client has a spouse"));
+    EXPECT_TRUE(Planner.Said("unless the client has a spouse"));
     EXPECT_FALSE(Window.Action(Command::Retirement)->isEnabled()) << "the profile that is shown";
 }
 

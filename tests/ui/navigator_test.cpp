@@ -3,36 +3,28 @@
 #include <QCheckBox>
 #include <QTest>
 
-#include "core/plan_document.h"
 #include "dialogs/button_navigator.h"
 #include "dialogs/color_options.h"
 #include "dialogs/kind_list.h"
 #include "dialogs/navigator_colors.h"
 #include "dialogs/restore_form.h"
 #include "dialogs/tab_navigator.h"
-#include "engine/recalc.h"
-#include "platform/ui/dialogs.h"
-#include "tests/support/test_station.h"
+#include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
 
 namespace zintra {
 namespace {
 
-class NavigatorTest : public testing::Test {
+class NavigatorTest : public testing::Test, protected Desk {
   protected:
     void SetUp() override {
-        ASSERT_TRUE(Document.LoadPlanFile(Work.Disk.ProgramDirectory / "Plans" / "Sample.zin"));
+        ASSERT_TRUE(Document.LoadPlanFile(Disk.ProgramDirectory / "Plans" / "Sample.zin"));
     }
-    TestStation Work;
-    PlanDocument Document{Work.Home};
-    Computation Results{Document.Open()};
-    CommonDialogs Dialogs;
-    Workplace Desk{Work.Home, Document, Results, Dialogs};
 };
 
 TEST_F(NavigatorTest, ShowsWhatThePlanHolds) {
-    TabNavigator navigator(Desk);
+    TabNavigator navigator(Work);
     navigator.resize(1300, 600);
     navigator.show();
     for (int page = 0; page < 6; ++page) {
@@ -49,7 +41,7 @@ TEST_F(NavigatorTest, ShowsWhatThePlanHolds) {
 }
 
 TEST_F(NavigatorTest, ButtonStyleShowsAllCategoriesAtOnce) {
-    ButtonNavigator navigator(Desk);
+    ButtonNavigator navigator(Work);
     navigator.resize(1300, 600);
     navigator.show();
     Screenshot(navigator, "button-navigator");
@@ -64,7 +56,7 @@ class ChosenColor : public CommonDialogs {
 
 TEST_F(NavigatorTest, KeepsChosenColors) {
     ChosenColor dialogs;
-    Workplace desk{Work.Home, Document, Results, dialogs};
+    Workplace desk{*this, Document, Results, dialogs};
     const auto change = [](const char* end) {
         InNextWindow([end](QWidget& window) {
             Screenshot(window, "tab-colors");
@@ -75,11 +67,11 @@ TEST_F(NavigatorTest, KeepsChosenColors) {
     };
     change("Cancel");
     EXPECT_FALSE(EditTabColors(desk));
-    EXPECT_EQ(ReadPageColors(Work.Home.Settings, 0).Tab, PageColors().Tab);
+    EXPECT_EQ(ReadPageColors(Settings, 0).Tab, PageColors().Tab);
     change("OK");
     EXPECT_TRUE(EditTabColors(desk));
-    EXPECT_EQ(ReadPageColors(Work.Home.Settings, 0).Tab, 255);
-    EXPECT_EQ(ReadPageColors(Work.Home.Settings, 1).Tab, PageColors().Tab);
+    EXPECT_EQ(ReadPageColors(Settings, 0).Tab, 255);
+    EXPECT_EQ(ReadPageColors(Settings, 1).Tab, PageColors().Tab);
 }
 
 TEST_F(NavigatorTest, RestoresNothingUnasked) {
@@ -87,8 +79,8 @@ TEST_F(NavigatorTest, RestoresNothingUnasked) {
         Screenshot(window, "restore-scenarios");
         ButtonOf(window, "OK")->click();
     });
-    EXPECT_FALSE(RestoreScenarios(Desk));
-    EXPECT_TRUE(Work.Planner.Said("No scenario was selected"));
+    EXPECT_FALSE(RestoreScenarios(Work));
+    EXPECT_TRUE(Planner.Said("No scenario was selected"));
 }
 
 }  // namespace

@@ -9,16 +9,13 @@
 #include <QTreeWidget>
 
 #include "core/markers.h"
-#include "core/plan_document.h"
 #include "dialogs/dependants_panel.h"
 #include "dialogs/dependent_age.h"
 #include "dialogs/missing_input.h"
 #include "dialogs/plan_start.h"
 #include "engine/plan_parameters.h"
-#include "engine/recalc.h"
-#include "platform/ui/dialogs.h"
 #include "platform/ui/lists.h"
-#include "tests/support/test_station.h"
+#include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
 
@@ -27,19 +24,12 @@ namespace {
 
 using testing::IsEmpty;
 
-class WizardTest : public testing::Test {
+class WizardTest : public testing::Test, protected Desk {
   protected:
     static void Answer(QWidget& window, const char* text) {
         QTest::keyClicks(window.focusWidget(), text);
         QTest::keyClick(window.focusWidget(), Qt::Key_Return);
     }
-
-    TestStation Work;
-    PlanDocument Document{Work.Home};
-    Plan& Household = Document.Open();
-    Computation Results{Household};
-    CommonDialogs Dialogs;
-    Workplace Desk{Work.Home, Document, Results, Dialogs};
 };
 
 TEST_F(WizardTest, MakesAPlanFromTheAnswers) {
@@ -58,7 +48,7 @@ TEST_F(WizardTest, MakesAPlanFromTheAnswers) {
         for (int i = 0; i < 4; ++i) Answer(window, "");
         Screenshot(window, "wizard-tax");
         ButtonOf(window, "Next")->click();
-        ASSERT_TRUE(Work.Planner.Shown.empty()) << Work.Planner.Shown.front().Text;
+        ASSERT_TRUE(Planner.Shown.empty()) << Planner.Shown.front().Text;
 
         ButtonOf(window, "Back")->click();  // the answers are still there
         ButtonOf(window, "Next")->click();
@@ -71,25 +61,25 @@ TEST_F(WizardTest, MakesAPlanFromTheAnswers) {
         Screenshot(window, "wizard-dependants");
         ButtonOf(window, "Finish")->click();
     });
-    ASSERT_TRUE(RunNewPlanWizard(Desk));
+    ASSERT_TRUE(RunNewPlanWizard(Work));
     EXPECT_EQ(Household.FilingStatusText, "JOINT");
     EXPECT_EQ(Household.SetDirectory(Line::DependentChild).Count, 1);
     EXPECT_EQ(Household.GetLineValue(Line::CashOnHand, 5), 1000);
     EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, 2), "66");
     EXPECT_THAT(Household.PlanYears(), testing::AllOf(testing::Gt(15), testing::Lt(40)));
     Results.Recalculate();
-    EXPECT_THAT(Work.Planner.Shown, IsEmpty());
+    EXPECT_THAT(Planner.Shown, IsEmpty());
 
     // Address, firm and notes are still open; who doesn't mind goes on to the reports.
     InNextWindow([](QWidget& window) { ButtonOf(window, "Cancel")->click(); });
-    CheckInput(Desk);
+    CheckInput(Work);
 }
 
 TEST_F(WizardTest, NeedsNamesAndAsksBeforeItGivesUp) {
     InNextWindow([&](QWidget& window) {
         auto* next = ButtonOf(window, "Next");
         next->click();
-        EXPECT_TRUE(Work.Planner.Said("A Case Title/Heading should be entered to continue."));
+        EXPECT_TRUE(Planner.Said("A Case Title/Heading should be entered to continue."));
         QTest::keyClicks(window.focusWidget(), "Our Plan");
         next->setFocus();  // as a click of the mouse does
         next->click();
@@ -98,14 +88,14 @@ TEST_F(WizardTest, NeedsNamesAndAsksBeforeItGivesUp) {
         Answer(window, "");  // without a spouse
         window.findChildren<QLineEdit*>().front()->clear();
         next->click();
-        EXPECT_TRUE(Work.Planner.Said("the first three fields"));
-        Work.Planner.Answers = {Answer::No, Answer::Yes};
+        EXPECT_TRUE(Planner.Said("the first three fields"));
+        Planner.Answers = {Answer::No, Answer::Yes};
         ButtonOf(window, "Cancel")->click();
         EXPECT_TRUE(window.isVisible());
         ButtonOf(window, "Cancel")->click();
         EXPECT_FALSE(window.isVisible());
     });
-    EXPECT_FALSE(RunNewPlanWizard(Desk));
+    EXPECT_FALSE(RunNewPlanWizard(Work));
 }
 
 TEST_F(WizardTest, LeadsThroughTheQuestionsByEnterAlone) {
@@ -127,9 +117,9 @@ TEST_F(WizardTest, LeadsThroughTheQuestionsByEnterAlone) {
         Answer(window, "new york");  // nobody needs to know its code
         Answer(window, "");
         Answer(window, "");
-        EXPECT_TRUE(Work.Planner.Said("A client birthdate must be entered to continue."));
+        EXPECT_TRUE(Planner.Said("A client birthdate must be entered to continue."));
         Answer(window, "13/32/1960");
-        EXPECT_TRUE(Work.Planner.Said("Month value cannot be greater than 12."));
+        EXPECT_TRUE(Planner.Said("Month value cannot be greater than 12."));
         EXPECT_TRUE(shows(window, "Question 5 of 10"));
         Answer(window, "3/15/1960");
         EXPECT_TRUE(shows(window, "Question 7 of 10"));  // the spouse's are left out
@@ -145,7 +135,7 @@ TEST_F(WizardTest, LeadsThroughTheQuestionsByEnterAlone) {
         EXPECT_EQ(window.focusWidget(), ButtonOf(window, "Finish"));
         QTest::keyClick(window.focusWidget(), Qt::Key_Return);
     });
-    ASSERT_TRUE(RunNewPlanWizard(Desk));
+    ASSERT_TRUE(RunNewPlanWizard(Work));
     EXPECT_EQ(Household.GetLineValue(Line::StateTaxCode, 1), 11);
     EXPECT_EQ(Household.SetDirectory(Line::DependentChild).Count, 1);
     EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, 2), "62");
@@ -154,9 +144,9 @@ TEST_F(WizardTest, LeadsThroughTheQuestionsByEnterAlone) {
 TEST_F(WizardTest, ChecksEachAnswerAndSumsThemUp) {
     const auto refuses = [&](QWidget& window, const char* answer, const char* reason) {
         const QWidget* field = window.focusWidget();
-        Work.Planner.Shown.clear();
+        Planner.Shown.clear();
         Answer(window, answer);
-        EXPECT_TRUE(Work.Planner.Said(reason)) << answer;
+        EXPECT_TRUE(Planner.Said(reason)) << answer;
         EXPECT_EQ(window.focusWidget(), field);
     };
     InNextWindow([&](QWidget& window) {
@@ -177,11 +167,11 @@ TEST_F(WizardTest, ChecksEachAnswerAndSumsThemUp) {
         Answer(window, "67");
         Answer(window, "85");
         Answer(window, "95");
-        Work.Planner.Shown.clear();
+        Planner.Shown.clear();
         ButtonOf(window, "Next")->click();
-        EXPECT_TRUE(Work.Planner.Said("You have  1 critical error(s)."));
-        EXPECT_TRUE(Work.Planner.Said("You have  2 moderate error(s)."));
-        EXPECT_TRUE(Work.Planner.Said("for the client is less than or equal to"));
+        EXPECT_TRUE(Planner.Said("You have  1 critical error(s)."));
+        EXPECT_TRUE(Planner.Said("You have  2 moderate error(s)."));
+        EXPECT_TRUE(Planner.Said("for the client is less than or equal to"));
         Screenshot(window, "wizard-findings");
         for (QLineEdit* field : window.findChildren<QLineEdit*>()) {
             if (field->text() == "90") field->setText("65");
@@ -195,7 +185,7 @@ TEST_F(WizardTest, ChecksEachAnswerAndSumsThemUp) {
         }
         ButtonOf(window, "Finish")->click();
     });
-    ASSERT_TRUE(RunNewPlanWizard(Desk));
+    ASSERT_TRUE(RunNewPlanWizard(Work));
     EXPECT_EQ(Household.SetDirectory(Line::DependentChild).Count, 1);
 }
 
@@ -214,13 +204,13 @@ TEST_F(WizardTest, ReportOfMissingInputLeadsToTheTickedFields) {
             QTest::keyClicks(correction.focusWidget(), "Berg");
             ButtonOf(correction, "OK")->click();
         });
-        Work.Planner.Answers = {Answer::Yes, Answer::No};  // about the taxes, where none is ticked
+        Planner.Answers = {Answer::Yes, Answer::No};  // about the taxes, where none is ticked
         ButtonOf(window, "OK")->click();
         EXPECT_TRUE(window.isVisible());
         ButtonOf(window, "OK")->click();
-        EXPECT_TRUE(Work.Planner.Said("You have not selected any Tax & Technical fields"));
+        EXPECT_TRUE(Planner.Said("You have not selected any Tax & Technical fields"));
     });
-    CheckInput(Desk);
+    CheckInput(Work);
     EXPECT_EQ(ReadParameter(Household, Line::CommonLastName, 0), "Berg");
 
     InNextWindow([](QWidget& window) {
@@ -229,9 +219,9 @@ TEST_F(WizardTest, ReportOfMissingInputLeadsToTheTickedFields) {
         }
         ButtonOf(window, "Cancel")->click();
     });
-    CheckInput(Desk);
-    EXPECT_TRUE(HasMarker(Work.Disk, Marker::NoInputReport));
-    CheckInput(Desk);  // would wait for ever if it showed a window
+    CheckInput(Work);
+    EXPECT_TRUE(HasMarker(Disk, Marker::NoInputReport));
+    CheckInput(Work);  // would wait for ever if it showed a window
 }
 
 TEST_F(WizardTest, IsOfferedToWhoDoesntAlwaysWantIt) {
@@ -239,13 +229,13 @@ TEST_F(WizardTest, IsOfferedToWhoDoesntAlwaysWantIt) {
         Screenshot(window, "wizard-prompt");
         ButtonOf(window, "No")->click();
     });
-    EXPECT_TRUE(StartNewPlan(Desk));
+    EXPECT_TRUE(StartNewPlan(Work));
     EXPECT_EQ(Household.PlanYears(), 80);
 
     InNextWindow([&](QWidget& prompt) {
         InNextWindow([&](QWidget& client) {
             ButtonOf(client, "OK")->click();
-            EXPECT_TRUE(Work.Planner.Said("the first three fields"));
+            EXPECT_TRUE(Planner.Said("the first three fields"));
             for (const char* name : {"Plan", "Berg", "Anna"}) Answer(client, name);
             InNextWindow([&](QWidget& horizon) {
                 Answer(horizon, "");
@@ -257,8 +247,8 @@ TEST_F(WizardTest, IsOfferedToWhoDoesntAlwaysWantIt) {
                 Answer(horizon, "90");
                 Answer(horizon, "85");
                 ButtonOf(horizon, "Finish")->click();
-                EXPECT_TRUE(Work.Planner.Said("1 severe error(s)."));
-                EXPECT_TRUE(Work.Planner.Said("Severe Error: The entered life expectancy age"));
+                EXPECT_TRUE(Planner.Said("1 severe error(s)."));
+                EXPECT_TRUE(Planner.Said("Severe Error: The entered life expectancy age"));
                 for (QLineEdit* field : horizon.findChildren<QLineEdit*>()) {
                     if (field->text() == "90") field->setText("65");
                 }
@@ -268,7 +258,7 @@ TEST_F(WizardTest, IsOfferedToWhoDoesntAlwaysWantIt) {
         });
         ButtonOf(prompt, "Yes")->click();
     });
-    EXPECT_TRUE(StartNewPlan(Desk));
+    EXPECT_TRUE(StartNewPlan(Work));
     EXPECT_EQ(Household.PlanYears(), 1950 + 85 - 2017 + 1);
 }
 
@@ -282,8 +272,8 @@ TEST_F(WizardTest, AsksAtWhatAgeAChildLeaves) {
 }
 
 TEST_F(WizardTest, KnowsTheChildrenThatThePlanHas) {
-    ASSERT_TRUE(Document.LoadPlanFile(Work.Disk.ProgramDirectory / "Plans" / "Sample.zin"));
-    DependantsPanel panel(Desk);
+    ASSERT_TRUE(Document.LoadPlanFile(Disk.ProgramDirectory / "Plans" / "Sample.zin"));
+    DependantsPanel panel(Work);
     const auto* list = panel.findChild<QTreeWidget*>();
     ASSERT_EQ(list->topLevelItemCount(), 2);
     EXPECT_EQ(list->topLevelItem(0)->text(0).toStdString(), "Emma");

@@ -5,22 +5,19 @@
 #include <QTest>
 
 #include "core/names.h"
-#include "core/plan_document.h"
 #include "engine/plan_parameters.h"
-#include "engine/recalc.h"
-#include "platform/ui/dialogs.h"
 #include "platform/ui/fields.h"
-#include "tests/support/test_station.h"
+#include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
 
 namespace zintra {
 namespace {
 
-class ParameterDialogTest : public testing::Test {
+class ParameterDialogTest : public testing::Test, protected Desk {
   protected:
     void OpenSample() {
-        ASSERT_TRUE(Document.LoadPlanFile(Work.Disk.ProgramDirectory / "Plans" / "Sample.zin"));
+        ASSERT_TRUE(Document.LoadPlanFile(Disk.ProgramDirectory / "Plans" / "Sample.zin"));
     }
     static QWidget* Field(QWidget& window, const char* caption) {
         for (QWidget* field : window.findChildren<QWidget*>()) {
@@ -37,13 +34,6 @@ class ParameterDialogTest : public testing::Test {
     static void Choose(QWidget& window, const char* caption, const char* choice) {
         static_cast<ChoiceList*>(Field(window, caption))->SetText(choice);
     }
-
-    TestStation Work;
-    PlanDocument Document{Work.Home};
-    Plan& Household = Document.Open();
-    Computation Results{Household};
-    CommonDialogs Dialogs;
-    Workplace Desk{Work.Home, Document, Results, Dialogs};
 };
 
 TEST_F(ParameterDialogTest, NewHouseholdByKeyboard) {
@@ -55,7 +45,7 @@ TEST_F(ParameterDialogTest, NewHouseholdByKeyboard) {
         }
         QTest::keyClick(window.focusWidget(), Qt::Key_End);
     });
-    EditIdentification(Desk);
+    EditIdentification(Work);
     EXPECT_EQ(ReadParameter(Household, Line::SpouseName, 0), "Carl");
     EXPECT_EQ(GetSetTypeText(Household, Line::CaseTitleHeading, 0), "Our Plan");
 
@@ -67,7 +57,7 @@ TEST_F(ParameterDialogTest, NewHouseholdByKeyboard) {
         Screenshot(window, "tax-parameters");
         ButtonOf(window, "OK")->click();
     });
-    EditTaxParameters(Desk);
+    EditTaxParameters(Work);
     EXPECT_EQ(Household.FilingStatusText, "JOINT");
     EXPECT_EQ(Household.GetLineValue(Line::StateTaxCode, 30), 11);
     EXPECT_EQ(Household.GetLineValue(Line::TaxInflationRate, 1), 2.5);
@@ -80,24 +70,24 @@ TEST_F(ParameterDialogTest, NewHouseholdByKeyboard) {
         Screenshot(window, "horizon");
         ButtonOf(window, "OK")->click();
     });
-    EditPlanningHorizon(Desk);
+    EditPlanningHorizon(Work);
     EXPECT_EQ(Household.PlanYears(), 2051 - 2017 + 1);
-    EXPECT_TRUE(Work.Planner.Shown.empty());
+    EXPECT_TRUE(Planner.Shown.empty());
 
     StoreParameters(Household, Results, {{Line::CaseTitleHeading, 0, "Bergs' Plan"}});
-    const Path file = Work.Folder.Name() / "Berg.zin";
+    const Path file = Folder.Name() / "Berg.zin";
     ASSERT_TRUE(Document.SavePlanFile(file));
     ASSERT_TRUE(Document.LoadPlanFile(file));
     EXPECT_EQ(GetSetTypeText(Household, Line::CaseTitleHeading, 0), "Bergs' Plan");
 }
 
 TEST_F(ParameterDialogTest, TaxParametersMakeTheFundForSurplusCash) {
-    Work.Home.Options.SetupStrings[SetupString::SurplusCashReturn] = "3.5";
+    Options.SetupStrings[SetupString::SurplusCashReturn] = "3.5";
     InNextWindow([](QWidget& window) {
         Choose(window, "Owner of Surplus Cash", "1--Spouse");
         ButtonOf(window, "OK")->click();
     });
-    EditTaxParameters(Desk);
+    EditTaxParameters(Work);
     EXPECT_EQ(ReadParameter(Household, Line::ExcessCashFund, 1), "3.5");
     EXPECT_EQ(OwnerOf(Household, Household.SetDirectory(Line::ExcessCashFund).FirstDsi),
               Person::Spouse);
@@ -106,17 +96,17 @@ TEST_F(ParameterDialogTest, TaxParametersMakeTheFundForSurplusCash) {
 
 // Contradictions are told in the log and stored, as the planner wants it; open dates are completed.
 TEST_F(ParameterDialogTest, PlanningHorizonStoresWhatItReports) {
-    Work.Home.Log.WriteDatedLogEntry("New plan");
+    Log.WriteDatedLogEntry("New plan");
     InNextWindow([](QWidget& window) {
         Type(window, "Client Retirement Age", "90");
         Type(window, "Client Life Expectancy", "85");
         ButtonOf(window, "OK")->click();
     });
-    EditPlanningHorizon(Desk);
-    EXPECT_TRUE(Work.Planner.Shown.empty());
+    EditPlanningHorizon(Work);
+    EXPECT_TRUE(Planner.Shown.empty());
     EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, PersonalDate::BirthYear), "1977");
     EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, PersonalDate::RetirementAge), "90");
-    const std::string log = Work.Disk.TryRead(Work.Home.Log.FilePath()).value_or("");
+    const std::string log = Disk.TryRead(Log.FilePath()).value_or("");
     EXPECT_THAT(log, testing::HasSubstr("Error check on Planning Horizon screen performed:"));
     EXPECT_THAT(log, testing::HasSubstr("less than or equal to the client's retirement age"));
 }
@@ -127,7 +117,7 @@ TEST_F(ParameterDialogTest, OkWithoutAChangeLeavesThePlanAsItWas) {
     for (const auto edit :
          {EditIdentification, EditTaxParameters, EditPlanningHorizon, EditPlanningFirm}) {
         InNextWindow([](QWidget& window) { ButtonOf(window, "OK")->click(); });
-        edit(Desk);
+        edit(Work);
         EXPECT_FALSE(Document.HasChanges());
     }
     EXPECT_EQ(Household.PlanYears(), years);
@@ -140,29 +130,29 @@ TEST_F(ParameterDialogTest, RefusedEntryStaysForCorrectionAndCancelKeepsThePlan)
         Type(window, "Client Life Expectancy", "91");
         ButtonOf(window, "OK")->click();
         EXPECT_TRUE(window.isVisible());
-        EXPECT_EQ(Work.Planner.Shown.size(), 1U);
+        EXPECT_EQ(Planner.Shown.size(), 1U);
         EXPECT_EQ(static_cast<TextField*>(Field(window, "Client Retirement Age"))->Text(), "sixty");
         EXPECT_TRUE(Field(window, "Client Retirement Age")->hasFocus());
 
-        Work.Planner.Answers = {Answer::No, Answer::Yes};
+        Planner.Answers = {Answer::No, Answer::Yes};
         ButtonOf(window, "Cancel")->click();
         EXPECT_TRUE(window.isVisible());
         ButtonOf(window, "Cancel")->click();
         EXPECT_FALSE(window.isVisible());
     });
-    EditPlanningHorizon(Desk);
+    EditPlanningHorizon(Work);
     EXPECT_FALSE(Document.HasChanges());
 }
 
 TEST_F(ParameterDialogTest, SuggestionsOfTheProgramAreNoChanges) {
-    Work.Home.Options.SetupStrings[SetupString::PlanningFirm] = "Hill Planning";
+    Options.SetupStrings[SetupString::PlanningFirm] = "Hill Planning";
     InNextWindow([&](QWidget& window) {
         EXPECT_EQ(static_cast<TextField*>(Field(window, "Planning Firm"))->Text(), "Hill Planning");
         ButtonOf(window, "Cancel")->click();
         EXPECT_FALSE(window.isVisible());
     });
-    EditPlanningFirm(Desk);
-    EXPECT_TRUE(Work.Planner.Shown.empty());
+    EditPlanningFirm(Work);
+    EXPECT_TRUE(Planner.Shown.empty());
 }
 
 // Both windows show what their siblings show, and keep it in the same places.
@@ -171,30 +161,30 @@ TEST_F(ParameterDialogTest, OneWindowForTheClientAndOneForTaxesAndDates) {
         Type(window, "Client Name", "Anna");
         Type(window, "Foot Notes", "Draft");
         Screenshot(window, "client-data");
-        Work.Planner.Answers = {Answer::No};
+        Planner.Answers = {Answer::No};
         ButtonOf(window, "Cancel")->click();
-        EXPECT_TRUE(Work.Planner.Said("There were changes made to the client data."));
+        EXPECT_TRUE(Planner.Said("There were changes made to the client data."));
         ButtonOf(window, "OK")->click();
     });
-    EditClientData(Desk);
+    EditClientData(Work);
     EXPECT_EQ(ReadParameter(Household, Line::FootNotes, 0), "Draft");
 
     InNextWindow([&](QWidget& window) {
         Choose(window, "Tax Filing Status*", "J--Joint");
         Type(window, "Client's Date of Birth", "1950");
         ButtonOf(window, "OK")->click();
-        EXPECT_TRUE(Work.Planner.Said("Clients Year of Birth and Retirement Age."));
+        EXPECT_TRUE(Planner.Said("Clients Year of Birth and Retirement Age."));
         Type(window, "Client Retirement Age", "66");
         ButtonOf(window, "OK")->click();
-        EXPECT_TRUE(Work.Planner.Said("either the Spouse Birth Year or the Spouse Retirement Age"));
+        EXPECT_TRUE(Planner.Said("either the Spouse Birth Year or the Spouse Retirement Age"));
         Type(window, "Spouse's Date of Birth", "1955");
         Type(window, "Spouse Retirement Age", "66");
         Screenshot(window, "tax-technical");
         InNextWindow([](QWidget& will) { ButtonOf(will, "Ok")->click(); });  // for the new status
         ButtonOf(window, "OK")->click();
-        EXPECT_TRUE(Work.Planner.Said("Be sure to enter a Spouse Name."));
+        EXPECT_TRUE(Planner.Said("Be sure to enter a Spouse Name."));
     });
-    EditTaxTechnical(Desk);
+    EditTaxTechnical(Work);
     EXPECT_EQ(Household.PlanYears(), 1955 + 85 - 2017 + 1);
 }
 
@@ -216,11 +206,11 @@ TEST_F(ParameterDialogTest, LifeExpectancyIsAnAgeOrTheYearsToCome) {
         Type(window, "Client's Date of Birth", "1940");  // 77 when the plan begins
         Type(window, "Client Life Expectancy", "70");
         ButtonOf(window, "OK")->click();
-        EXPECT_TRUE(Work.Planner.Said("below the client's age of 77"));
+        EXPECT_TRUE(Planner.Said("below the client's age of 77"));
         Type(window, "Client Life Expectancy", "15");
         ButtonOf(window, "OK")->click();
     });
-    EditPlanningHorizon(Desk);
+    EditPlanningHorizon(Work);
     EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, 4), "92");
 }
 
@@ -233,7 +223,7 @@ TEST_F(ParameterDialogTest, LengthFollowsTheDatesWhereverTheyAreEntered) {
         QTest::keyClick(window.focusWidget(), Qt::Key_Return);
         ButtonOf(window, "Ok")->click();
     });
-    EnterTaxData(Desk, Line::PersonalDates);
+    EnterTaxData(Work, Line::PersonalDates);
     EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, 4), "99");
     EXPECT_EQ(Household.PlanYears(), 1975 + 99 - 2017 + 1);
 }

@@ -5,20 +5,17 @@
 #include <fstream>
 #include <set>
 
-#include "core/plan_document.h"
 #include "dialogs/kind_list.h"
 #include "dialogs/parameter_fields.h"
 #include "engine/plan_parameters.h"
-#include "engine/recalc.h"
 #include "entry/input_form.h"
 #include "platform/text.h"
-#include "platform/ui/dialogs.h"
-#include "tests/support/test_station.h"
+#include "tests/ui/desk.h"
 
 namespace zintra {
 namespace {
 
-class ReachableDataTest : public testing::Test {
+class ReachableDataTest : public testing::Test, protected Desk {
   protected:
     ReachableDataTest() { Document.Open().ResetPlan(30); }
 
@@ -33,13 +30,6 @@ class ReachableDataTest : public testing::Test {
         }
         return lines;
     }
-
-    TestStation Work;
-    PlanDocument Document{Work.Home};
-    Plan& Household = Document.Open();
-    Computation Results{Household};
-    CommonDialogs Dialogs;
-    Workplace Desk{Work.Home, Document, Results, Dialogs};
 };
 
 TEST_F(ReachableDataTest, EveryInputLineHasADoorInBothStyles) {
@@ -71,8 +61,8 @@ TEST_F(ReachableDataTest, EveryInputLineHasADoorInBothStyles) {
 }
 
 TEST_F(ReachableDataTest, EveryStateHasItsInputsTopicAndNotes) {
-    const std::vector<std::string> states = TaxFields(Desk)[2].Choices;
-    const std::string notes = Work.Disk.ReadProgramFile("StateDoc.xml");
+    const std::vector<std::string> states = TaxFields(Work)[2].Choices;
+    const std::string notes = Disk.ReadProgramFile("StateDoc.xml");
     std::set<int> topics;
     for (const std::string& state : states) {
         const std::string code(CodeOfChoice(state));

@@ -6,11 +6,8 @@
 #include <QLineEdit>
 #include <QTest>
 
-#include "core/plan_document.h"
-#include "engine/recalc.h"
 #include "platform/workbook/xls_file.h"
-#include "tests/support/test_station.h"
-#include "tests/ui/chosen_files.h"
+#include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
 
 namespace zintra {
@@ -18,7 +15,7 @@ namespace {
 
 using testing::SizeIs;
 
-class ReportFilesTest : public testing::Test {
+class ReportFilesTest : public testing::Test, protected Desk {
   protected:
     ReportFilesTest() {
         Report.Active().SetText(1, 1, "Net worth");
@@ -31,23 +28,16 @@ class ReportFilesTest : public testing::Test {
     bool Append(const char* name, std::deque<Answer> answers = {}) {
         return Choose(name, std::move(answers)), AppendReport(Work, Report);
     }
-    Path FileOf(const char* name) const { return Station_.Folder.Name() / name; }
-    Sheet Saved(const char* name) const {
-        return LoadWorkbook(Station_.Disk, FileOf(name)).Active();
-    }
+    Path FileOf(const char* name) const { return Folder.Name() / name; }
+    Sheet Saved(const char* name) const { return LoadWorkbook(Disk, FileOf(name)).Active(); }
 
-    TestStation Station_;
-    PlanDocument Document{Station_.Home};
-    Computation Results{Document.Open()};
-    ChosenFiles Dialogs;
-    Workplace Work{Station_.Home, Document, Results, Dialogs};
     Workbook Report;
 
   private:
     void Choose(const char* name, std::deque<Answer> answers) {
         Dialogs.Next = {FileOf(name)};
-        Station_.Planner.Answers = std::move(answers);
-        Station_.Planner.Shown.clear();
+        Planner.Answers = std::move(answers);
+        Planner.Shown.clear();
     }
 };
 
@@ -71,14 +61,14 @@ TEST_F(ReportFilesTest, KeepsTheOtherSheetsAndTheLookOfBoth) {
     book.Sheets[1].SetText(3, 1, "Balance Sheet");
     book.Sheets[1].SetRangeColWidth({1, 1, 1, 1}, 9000);
     book.ActiveSheet = 1;
-    SaveWorkbook(Station_.Disk, FileOf("Berg.xls"), book);
+    SaveWorkbook(Disk, FileOf("Berg.xls"), book);
     Report.Active().SetRangeColWidth({1, 1, 1, 2}, 5000);
     Report.Active().AddRowPageBreak(2);
     EXPECT_FALSE(Save("Berg.xls", {Answer::Ok, Answer::Cancel}));
-    EXPECT_TRUE(Station_.Planner.Said("holds several sheets: Notes, Reports."));
+    EXPECT_TRUE(Planner.Said("holds several sheets: Notes, Reports."));
     ASSERT_TRUE(Append("Berg.xls"));
 
-    const Workbook saved = LoadWorkbook(Station_.Disk, FileOf("Berg.xls"));
+    const Workbook saved = LoadWorkbook(Disk, FileOf("Berg.xls"));
     ASSERT_EQ(saved.Sheets.size(), 2U);
     EXPECT_EQ(saved.Sheets[0].Text(1, 1), "Call in May");
     const Sheet& sheet = saved.Sheets[1];
@@ -112,7 +102,7 @@ TEST_F(ReportFilesTest, KeepsAmountsReadableInABookOfSmallPrint) {
     Workbook book;
     book.Active().SetDefaultFont("Arial", 8);
     book.Active().SetText(1, 1, "Notes");
-    SaveWorkbook(Station_.Disk, FileOf("Small.xls"), book);
+    SaveWorkbook(Disk, FileOf("Small.xls"), book);
     Report.Active().SetRangeColWidth({1, 2, 1, 2}, 4000);
     ASSERT_TRUE(Append("Small.xls"));
     EXPECT_EQ(Saved("Small.xls").ColumnWidth(2), 5000) << "digits that are a fifth narrower";
@@ -120,72 +110,71 @@ TEST_F(ReportFilesTest, KeepsAmountsReadableInABookOfSmallPrint) {
 
 TEST_F(ReportFilesTest, TellsWhyAFileCannotBeWritten) {
     Save("Report.xls");
-    const std::string before = Station_.Disk.Read(FileOf("Report.xls"));
+    const std::string before = Disk.Read(FileOf("Report.xls"));
     for (const char* reason : {"There is no room on the disk", "The file is read only"}) {
-        Station_.Disk.BeforeStep = [reason](FileStep step, const Path&) {
+        Disk.BeforeStep = [reason](FileStep step, const Path&) {
             if (step == FileStep::Write) throw RuntimeError(ErrorNumber::PermissionDenied, reason);
         };
         for (const bool append : {true, false}) {
             EXPECT_FALSE(append ? Append("Report.xls") : Save("Report.xls", {Answer::Ok}));
-            EXPECT_TRUE(Station_.Planner.Said(reason));
-            EXPECT_EQ(Station_.Disk.Read(FileOf("Report.xls")), before);
+            EXPECT_TRUE(Planner.Said(reason));
+            EXPECT_EQ(Disk.Read(FileOf("Report.xls")), before);
         }
     }
-    Station_.Disk.BeforeStep = nullptr;
+    Disk.BeforeStep = nullptr;
     for (const char* mark : {".~lock.Report.xls#", "~$Report.xls"}) {
-        Station_.Disk.Replace(FileOf(mark), "");
+        Disk.Replace(FileOf(mark), "");
         EXPECT_FALSE(Append("Report.xls"));
-        EXPECT_TRUE(Station_.Planner.Said("is open in another program"));
+        EXPECT_TRUE(Planner.Said("is open in another program"));
         EXPECT_TRUE(Append("Report.xls", {Answer::Ok}));
         std::filesystem::remove(FileOf(mark));
     }
 }
 
 TEST_F(ReportFilesTest, ReplacesAFileOnlyWhenAsked) {
-    Station_.Disk.Replace(FileOf("Letter.rpt"), "Dear client");
+    Disk.Replace(FileOf("Letter.rpt"), "Dear client");
     EXPECT_FALSE(Save("Letter.rpt", {Answer::Cancel}));
-    EXPECT_EQ(Station_.Disk.Read(FileOf("Letter.rpt")), "Dear client");
+    EXPECT_EQ(Disk.Read(FileOf("Letter.rpt")), "Dear client");
     EXPECT_TRUE(Append("Letter.rpt"));
-    EXPECT_EQ(Station_.Disk.Read(FileOf("Letter.rpt")), "Dear client\r\nNet worth\t\r\n\t1250\r\n");
+    EXPECT_EQ(Disk.Read(FileOf("Letter.rpt")), "Dear client\r\nNet worth\t\r\n\t1250\r\n");
     EXPECT_TRUE(Save("Letter.rpt", {Answer::Ok}));
-    EXPECT_EQ(Station_.Disk.Read(FileOf("Letter.rpt")), "Net worth\t\r\n\t1250\r\n");
+    EXPECT_EQ(Disk.Read(FileOf("Letter.rpt")), "Net worth\t\r\n\t1250\r\n");
 
     Document.Open().ReportOptions[7] = "W";
     EXPECT_TRUE(Save("Text.xls"));
-    EXPECT_EQ(Station_.Disk.Read(FileOf("Text.xls")), "Net worth\t\r\n\t1250\r\n");
+    EXPECT_EQ(Disk.Read(FileOf("Text.xls")), "Net worth\t\r\n\t1250\r\n");
 }
 
 TEST_F(ReportFilesTest, GivesAFileTheKindThatIsChosen) {
     CommonDialogs windows;
-    Workplace work{Station_.Home, Document, Results, windows};
+    Workplace work{*this, Document, Results, windows};
     for (const char* kind : {"rpt", "xls"}) {
         InNextWindow([&](QWidget& window) {
             auto& dialog = dynamic_cast<QFileDialog&>(window);
             for (const QString& filter : dialog.nameFilters()) {
                 if (filter.contains(kind)) dialog.selectNameFilter(filter);
             }
-            dialog.setDirectory(QString::fromStdString(Station_.Folder.Name().string()));
+            dialog.setDirectory(QString::fromStdString(Folder.Name().string()));
             dialog.findChild<QLineEdit*>()->setText("Smith 3.14");
             QTest::keyClick(dialog.findChild<QLineEdit*>(), Qt::Key_Return);
         });
         EXPECT_TRUE(SaveReport(work, Report));
-        EXPECT_TRUE(Station_.Disk.FileExists(FileOf("Smith 3.14") += std::string(".") + kind))
-            << kind;
+        EXPECT_TRUE(Disk.FileExists(FileOf("Smith 3.14") += std::string(".") + kind)) << kind;
     }
 }
 
 TEST_F(ReportFilesTest, LeavesTheFileWhenItCannotAppend) {
     Save("Report.xls");
-    const std::string whole = Station_.Disk.Read(FileOf("Report.xls"));
+    const std::string whole = Disk.Read(FileOf("Report.xls"));
     const std::string half = whole.substr(0, whole.size() / 2);
     const std::string newerKind("PK\3\4\x14\0\6\0", 8);
     for (const std::string& content : {half, newerKind}) {
-        Station_.Disk.Replace(FileOf("Report.xls"), content);
+        Disk.Replace(FileOf("Report.xls"), content);
         EXPECT_FALSE(Append("Report.xls"));
-        EXPECT_THAT(Station_.Planner.Shown, SizeIs(1));
-        EXPECT_EQ(Station_.Disk.Read(FileOf("Report.xls")), content);
+        EXPECT_THAT(Planner.Shown, SizeIs(1));
+        EXPECT_EQ(Disk.Read(FileOf("Report.xls")), content);
     }
-    EXPECT_TRUE(Station_.Planner.Said("(.xlsx)"));
+    EXPECT_TRUE(Planner.Said("(.xlsx)"));
 }
 
 }  // namespace

@@ -10,8 +10,6 @@
 #include <QTest>
 
 #include "core/markers.h"
-#include "core/plan_document.h"
-#include "engine/recalc.h"
 #include "entry/input_form.h"
 #include "platform/ui/lists.h"
 #include "platform/ui/sheet_print.h"
@@ -20,9 +18,8 @@
 #include "reports/text_width.h"
 #include "reports/ui/report_editor.h"
 #include "shell/main_window.h"
-#include "tests/support/test_station.h"
 #include "tests/support/work_time.h"
-#include "tests/ui/chosen_files.h"
+#include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
 
@@ -38,15 +35,14 @@ Widget* Find(QWidget& owner) {
     return nullptr;
 }
 
-class ReportWindowTest : public testing::Test {
+class ReportWindowTest : public testing::Test, protected Desk {
   protected:
     void SetUp() override {
-        Station_.Disk.Copy(Station_.Disk.ProgramDirectory / "Plans" / "Sample.zin",
-                           Station_.Folder.Name() / "Berg.zin");
+        Disk.Copy(Disk.ProgramDirectory / "Plans" / "Sample.zin", Folder.Name() / "Berg.zin");
         Window.resize(1366, 700);
         Window.show();
         ASSERT_TRUE(QTest::qWaitForWindowActive(&Window));
-        ASSERT_TRUE(Window.Plans.Open(Station_.Folder.Name() / "Berg.zin"));
+        ASSERT_TRUE(Window.Plans.Open(Folder.Name() / "Berg.zin"));
         Window.Action(Command::ViewReports)->trigger();
         Reports = Find<ReportWindow>(Window);
         ASSERT_NE(Reports, nullptr);
@@ -73,11 +69,6 @@ class ReportWindowTest : public testing::Test {
         return notice->isVisible() ? notice->text().toStdString() : "";
     }
 
-    TestStation Station_;
-    PlanDocument Document{Station_.Home};
-    Computation Results{Document.Open()};
-    ChosenFiles Dialogs;
-    Workplace Work{Station_.Home, Document, Results, Dialogs};
     MessageWindows Status;
     MainWindow Window{Work, Status};
     ReportWindow* Reports = nullptr;
@@ -131,7 +122,7 @@ TEST_F(ReportWindowTest, SaysWhyThereIsNoReport) {
     Click("Estate Tax Statement");
     EXPECT_EQ(Reports->Report(), nullptr);
     EXPECT_EQ(Notice(), "The estate analysis reports aren't available yet.");
-    EXPECT_TRUE(Station_.Planner.Shown.empty());
+    EXPECT_TRUE(Planner.Shown.empty());
     EXPECT_FALSE(Window.Action(Command::PrintReport)->isEnabled());
     Screenshot(Window, "no-report");
     Window.Action(Command::ClientDies)->trigger();
@@ -275,18 +266,18 @@ TEST_F(ReportWindowTest, ShowsThePagesBeforeItPrints) {
         window.close();
     });
     QTest::keyClick(&Window, 'P', Qt::ControlModifier);
-    EXPECT_TRUE(Station_.Planner.Shown.empty());
+    EXPECT_TRUE(Planner.Shown.empty());
 }
 
 TEST_F(ReportWindowTest, SavesTheShownReport) {
-    const Path file = Station_.Folder.Name() / "Berg.xls";
+    const Path file = Folder.Name() / "Berg.xls";
     Dialogs.Next = {file};
     QTest::keyClick(&Window, 'V', Qt::ControlModifier);
-    ASSERT_TRUE(Station_.Disk.FileExists(file));
+    ASSERT_TRUE(Disk.FileExists(file));
     Click("Balance Sheet");
     Dialogs.Next = {file};
     QTest::keyClick(&Window, 'A', Qt::ControlModifier);
-    const Sheet saved = LoadWorkbook(Station_.Disk, file).Active();
+    const Sheet saved = LoadWorkbook(Disk, file).Active();
     const std::string text = saved.TabbedText(saved.UsedRange());
     EXPECT_LT(text.find("Taxable Income"), text.find("Net Worth"));
     EXPECT_NE(text.find("Net Worth"), text.npos);
@@ -296,9 +287,9 @@ TEST_F(ReportWindowTest, ClosesTheEditorWithThePlan) {
     Window.Action(Command::Zoom)->trigger();
     const QPointer<ReportEditor> editor = Find<ReportEditor>(Window);
     ASSERT_TRUE(editor && editor->isVisible());
-    SetMarker(Station_.Disk, Marker::NewPlanWizard, true);
+    SetMarker(Disk, Marker::NewPlanWizard, true);
     Document.ForgetChanges();
-    Station_.Planner.Answers = {Answer::Yes};
+    Planner.Answers = {Answer::Yes};
     InNextWindow([](QWidget& wizard) { ButtonOf(wizard, "Cancel")->click(); });
     Window.Run(Command::NewPlan);
     EXPECT_EQ(Window.ShownView(), zintra::View::Empty);

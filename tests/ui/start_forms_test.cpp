@@ -32,7 +32,7 @@ class StartUpFormTest : public testing::Test {
 };
 
 TEST_F(StartUpFormTest, ListsPlansAndOpensTheSelectedOne) {
-    StartUpForm form(Work.Home, Dialogs);
+    StartUpForm form(Work, Dialogs);
     form.show();
     Screenshot(form, "start-up");
     auto* list = form.findChild<OptionList*>();
@@ -52,9 +52,9 @@ TEST_F(StartUpFormTest, ListsPlansAndOpensTheSelectedOne) {
 }
 
 TEST_F(StartUpFormTest, DeletesOnlyWhatIsConfirmedAndNotOpen) {
-    PlanDocument open(Work.Home);
+    PlanDocument open(Work);
     ASSERT_TRUE(open.LoadPlanFile(FileOf("Adams")));
-    StartUpForm form(Work.Home, Dialogs);
+    StartUpForm form(Work, Dialogs);
     form.show();
 
     Work.Planner.Answers = {Answer::No, Answer::Yes, Answer::Yes};
@@ -70,9 +70,9 @@ TEST_F(StartUpFormTest, DeletesOnlyWhatIsConfirmedAndNotOpen) {
 }
 
 TEST_F(StartUpFormTest, CopiesOverNoOpenPlan) {
-    PlanDocument open(Work.Home);
+    PlanDocument open(Work);
     ASSERT_TRUE(open.LoadPlanFile(FileOf("Adams")));
-    StartUpForm form(Work.Home, Dialogs);
+    StartUpForm form(Work, Dialogs);
     form.show();
     form.SelectPlan(FileOf("Letter"));
     for (const char* name : {"Adams", "Copy"}) {

@@ -6,19 +6,17 @@
 #include <QTest>
 #include <QTimer>
 
-#include "core/plan_document.h"
-#include "engine/recalc.h"
 #include "shell/start_forms.h"
-#include "tests/support/test_station.h"
+#include "tests/ui/desk.h"
 
 namespace zintra {
 namespace {
 
-class StartTest : public testing::Test {
+class StartTest : public testing::Test, protected Desk {
   protected:
     StartTest() {
-        Station_.Disk.PlanDirectory = Station_.Folder.Name();
-        Station_.Disk.Copy(Station_.Disk.ProgramDirectory / "Plans" / "Sample.zin", Berg);
+        Disk.PlanDirectory = Folder.Name();
+        Disk.Copy(Disk.ProgramDirectory / "Plans" / "Sample.zin", Berg);
     }
 
     // What the planner does in the window that opens next.
@@ -32,12 +30,7 @@ class StartTest : public testing::Test {
         });
     }
 
-    TestStation Station_;
-    const Path Berg = Station_.Folder.Name() / "Berg.zin";
-    PlanDocument Document{Station_.Home};
-    Computation Results{Document.Open()};
-    CommonDialogs Dialogs;
-    Workplace Work{Station_.Home, Document, Results, Dialogs};
+    const Path Berg = Folder.Name() / "Berg.zin";
     MessageWindows Status;
     MainWindow Window{Work, Status};
 };
@@ -61,25 +54,24 @@ TEST_F(StartTest, ANamedPlanOpensAtOnce) {
 }
 
 TEST_F(StartTest, GoesOnWithoutUpdateSettingsWhenTheDiskIsFull) {
-    Station_.Disk.BeforeStep = [](FileStep step, const Path&) {
+    Disk.BeforeStep = [](FileStep step, const Path&) {
         if (step == FileStep::Write) throw RuntimeError(ErrorNumber::DiskFull, "Disk full");
     };
-    EXPECT_NO_THROW(InitUpdateSettings(Station_.Home));
-    Station_.Disk.BeforeStep = nullptr;
-    InitUpdateSettings(Station_.Home);
-    EXPECT_EQ(Station_.Home.Settings.Text("HKLM", "Software\\Quorvel Zintra\\Update", "Counter"),
-              "1");
+    EXPECT_NO_THROW(InitUpdateSettings(*this));
+    Disk.BeforeStep = nullptr;
+    InitUpdateSettings(*this);
+    EXPECT_EQ(Settings.Text("HKLM", "Software\\Quorvel Zintra\\Update", "Counter"), "1");
 }
 
 TEST_F(StartTest, WritesTheUpdateSettingsOnce) {
     constexpr const char* key = "Software\\Quorvel Zintra\\Update";
-    SettingsStore& settings = Station_.Home.Settings;
-    InitUpdateSettings(Station_.Home);
+    SettingsStore& settings = Settings;
+    InitUpdateSettings(*this);
     std::string all;
     settings.ReadAllSettings("HKLM", key, all);
     EXPECT_EQ(std::count(all.begin(), all.end(), '='), 18);
     settings.WriteSetting("HKLM", key, "NumDays", 'S', std::string("30 Days"));
-    InitUpdateSettings(Station_.Home);
+    InitUpdateSettings(*this);
     EXPECT_EQ(settings.Text("HKLM", key, "NumDays"), "30 Days");
 }
 

@@ -3,7 +3,6 @@
 
 #include <QScreen>
 
-#include "core/plan_document.h"
 #include "dialogs/button_navigator.h"
 #include "dialogs/color_options.h"
 #include "dialogs/kind_list.h"
@@ -12,9 +11,7 @@
 #include "dialogs/parameter_dialogs.h"
 #include "dialogs/restore_form.h"
 #include "dialogs/tab_navigator.h"
-#include "engine/recalc.h"
-#include "platform/ui/dialogs.h"
-#include "tests/support/test_station.h"
+#include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
 
@@ -31,7 +28,7 @@ TEST(CutOffTest, NamesCaptionsWithoutRoom) {
     EXPECT_THAT(CutOff(window), testing::HasSubstr("Birth Year"));
 }
 
-class WindowFitTest : public testing::Test {
+class WindowFitTest : public testing::Test, protected Desk {
   protected:
     template <typename Open>
     void Look(Open open) {
@@ -42,38 +39,32 @@ class WindowFitTest : public testing::Test {
         });
         open();
     }
-
-    TestStation Work;
-    PlanDocument Document{Work.Home};
-    Computation Results{Document.Open()};
-    CommonDialogs Dialogs;
-    Workplace Desk{Work.Home, Document, Results, Dialogs};
 };
 
 TEST_F(WindowFitTest, ShowsAllOfItsCaptions) {
     Document.Open().ResetPlan(30);
-    Work.Planner.Answers = {Answer::Yes};
-    Look([&] { RunNewPlanWizard(Desk); });
-    Look([&] { ShowMissingInput(Desk, FindMissingInput(AnswersOf(Document.Open()))); });
+    Planner.Answers = {Answer::Yes};
+    Look([&] { RunNewPlanWizard(Work); });
+    Look([&] { ShowMissingInput(Work, FindMissingInput(AnswersOf(Document.Open()))); });
 
-    ASSERT_TRUE(Document.LoadPlanFile(Work.Disk.ProgramDirectory / "Plans" / "Sample.zin"));
+    ASSERT_TRUE(Document.LoadPlanFile(Disk.ProgramDirectory / "Plans" / "Sample.zin"));
     for (const auto edit :
          {EditIdentification, EditTaxParameters, EditPlanningHorizon, EditPlanningFirm}) {
-        Look([&] { edit(Desk); });
+        Look([&] { edit(Work); });
     }
     for (const Opens group : {Opens::StateInputs, Opens::OtherKinds}) {
-        Look([&] { ChooseKind(Desk, group, NavigatorPages()); });
+        Look([&] { ChooseKind(Work, group, NavigatorPages()); });
     }
-    Look([&] { EditTabColors(Desk); });
-    Look([&] { EditButtonColors(Desk); });
-    Look([&] { RestoreScenarios(Desk); });
+    Look([&] { EditTabColors(Work); });
+    Look([&] { EditButtonColors(Work); });
+    Look([&] { RestoreScenarios(Work); });
     Look([&] { AskPlanOwner(Line::Ira); });
 }
 
 TEST_F(WindowFitTest, NavigatorsShowAllOfTheirButtons) {
-    ASSERT_TRUE(Document.LoadPlanFile(Work.Disk.ProgramDirectory / "Plans" / "Sample.zin"));
+    ASSERT_TRUE(Document.LoadPlanFile(Disk.ProgramDirectory / "Plans" / "Sample.zin"));
     const QSize room = QApplication::primaryScreen()->availableSize() - QSize(0, 130);
-    TabNavigator tabs(Desk);
+    TabNavigator tabs(Work);
     tabs.resize(room);
     tabs.show();
     for (int page = 0; page < 6; ++page) {
@@ -81,7 +72,7 @@ TEST_F(WindowFitTest, NavigatorsShowAllOfTheirButtons) {
         QApplication::processEvents();
         EXPECT_EQ(CutOff(tabs), "") << page;
     }
-    ButtonNavigator buttons(Desk);
+    ButtonNavigator buttons(Work);
     buttons.resize(room);
     buttons.show();
     EXPECT_EQ(CutOff(buttons), "");

@@ -275,7 +275,7 @@ void InputFormWindow::Do(Action action) {
     try {
         action();
     } catch (const RuntimeError& error) {
-        work_.Office.Planner().ShowErrorMessage(error.what());
+        work_.Station.Planner().ShowErrorMessage(error.what());
     }
     Refresh();
     if (!form_.Problem().empty()) FocusEntry();
@@ -440,7 +440,7 @@ void InputFormWindow::DeleteOrCancel() {
 bool InputFormWindow::MayDelete(DeletionScope scope) {
     const LoadedSet& set = form_.Set();
     if (scope != DeletionScope::Set || BelongsToProfile(set)) return true;
-    return work_.Office.Planner().Show(
+    return work_.Station.Planner().Show(
                "\"" + form_.Title() +
                    "\" belongs to the Common Data. It would be deleted there and in every "
                    "scenario." +

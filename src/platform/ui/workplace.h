@@ -19,9 +19,9 @@ inline constexpr int Reports = -3;
 }  // namespace HelpTopic
 
 struct Workplace {
-    Station& Office;         // settings, shipped tables, log, messages
-    PlanDocument& Document;  // the open plan and its file
-    Computation& Results;    // of the open plan
+    zintra::Station& Station;  // settings, shipped tables, log, messages
+    PlanDocument& Document;    // the open plan and its file
+    Computation& Results;      // of the open plan
     CommonDialogs& Dialogs;
 
     // Opens the help book at the topic of a context number or a HelpTopic.

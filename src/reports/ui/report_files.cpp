@@ -18,7 +18,7 @@ constexpr int WordProcessorOption = 7;  // place among the report options
 
 std::optional<Path> AskReportFile(Workplace& work, const char* title) {
     std::optional<Path> file =
-        work.Dialogs.AskSaveFile(title, work.Office.Disk.LinkDirectory, ReportFilter, false);
+        work.Dialogs.AskSaveFile(title, work.Station.Disk.LinkDirectory, ReportFilter, false);
     if (file && !NamesItsKind(*file)) *file += ".xls";
     return file;
 }
@@ -26,7 +26,8 @@ std::optional<Path> AskReportFile(Workplace& work, const char* title) {
 bool Confirm(Workplace& work, const Path& file, const std::string& state, const char* question,
              const char* title) {
     const std::string text = "The file: " + ShownFromUtf8(file.string()) + state + CrLf + question;
-    return work.Office.Planner().Show(text, title, Icon::Question, Buttons::OkCancel) == Answer::Ok;
+    return work.Station.Planner().Show(text, title, Icon::Question, Buttons::OkCancel) ==
+           Answer::Ok;
 }
 
 std::string TextOf(const Workbook& report) {
@@ -37,8 +38,8 @@ std::string TextOf(const Workbook& report) {
 void Save(Workplace& work, const Path& file, const Workbook& report) {
     const bool asWorkbook = LowerCase(file.extension().string()) == ".xls" &&
                             work.Document.Open().ReportOptions.at(WordProcessorOption) != "W";
-    work.Office.Disk.ReplaceQuietly(file, asWorkbook ? WriteXls(report) : TextOf(report));
-    work.Office.Planner().SetStatusText(0, "Report Saved");
+    work.Station.Disk.ReplaceQuietly(file, asWorkbook ? WriteXls(report) : TextOf(report));
+    work.Station.Planner().SetStatusText(0, "Report Saved");
 }
 
 // False: the planner would rather keep what the program can't write back.
@@ -88,7 +89,7 @@ void ShareColumns(Sheet& sheet, const Sheet& report) {
 
 // The planner may have the one report in mind that he saved last, and not the sheets beside it.
 bool MayReplaceSheets(Workplace& work, const Path& file) {
-    const std::optional<std::string> content = work.Office.Disk.TryRead(file, LargestWorkbook);
+    const std::optional<std::string> content = work.Station.Disk.TryRead(file, LargestWorkbook);
     if (!content) return true;
     std::string names;
     try {
@@ -122,7 +123,7 @@ bool IsOpenElsewhere(Workplace& work, const Path& file) {
     const std::string name = file.filename().string();
     return std::ranges::any_of(std::array{".~lock." + name + "#", "~$" + name},
                                [&](const std::string& mark) {
-                                   return work.Office.Disk.FileExists(file.parent_path() / mark);
+                                   return work.Station.Disk.FileExists(file.parent_path() / mark);
                                });
 }
 
@@ -133,7 +134,7 @@ bool MayWrite(Workplace& work, const Path& file, const char* title) {
 }
 
 bool Append(Workplace& work, const Path& file, const Workbook& report) {
-    Files& disk = work.Office.Disk;
+    Files& disk = work.Station.Disk;
     const std::optional<std::string> content = disk.TryRead(file, LargestWorkbook);
     if (!content) throw RuntimeError(ErrorNumber::PermissionDenied, "The file can't be read.");
     const bool isBinary = content->find('\0') != std::string::npos;
@@ -146,7 +147,7 @@ bool Append(Workplace& work, const Path& file, const Workbook& report) {
         const bool inLine = !content->empty() && content->back() != '\n';
         disk.ReplaceQuietly(file, *content + (inLine ? CrLf : "") + TextOf(report));
     }
-    work.Office.Planner().SetStatusText(0, "Report Appended");
+    work.Station.Planner().SetStatusText(0, "Report Appended");
     return true;
 }
 
@@ -155,7 +156,7 @@ bool Try(Workplace& work, Step step) {
     try {
         return step();
     } catch (const RuntimeError& error) {
-        work.Office.Planner().ShowErrorMessage("The report is not saved." + CrLf + error.what());
+        work.Station.Planner().ShowErrorMessage("The report is not saved." + CrLf + error.what());
         return false;
     }
 }
@@ -165,7 +166,7 @@ bool Try(Workplace& work, Step step) {
 bool SaveReport(Workplace& work, const Workbook& report) {
     const std::optional<Path> file = AskReportFile(work, "Save Report to File...");
     if (!file) return false;
-    if (work.Office.Disk.FileExists(*file) &&
+    if (work.Station.Disk.FileExists(*file) &&
         !(Confirm(work, *file, " already exists.", "Do you want to replace it?",
                   "Save Report...") &&
           MayReplaceSheets(work, *file) && MayWrite(work, *file, "Save Report..."))) {
@@ -180,7 +181,7 @@ bool SaveReport(Workplace& work, const Workbook& report) {
 bool AppendReport(Workplace& work, const Workbook& report) {
     const std::optional<Path> file = AskReportFile(work, "Appending Report to File...");
     if (!file) return false;
-    const bool exists = work.Office.Disk.FileExists(*file);
+    const bool exists = work.Station.Disk.FileExists(*file);
     if (!exists && !Confirm(work, *file, " does not exist.", "Do you want to create it?",
                             "Append Report...")) {
         return false;

@@ -10,7 +10,7 @@ namespace zintra {
 
 void ChoosePrinter(Workplace& work, QPrinter& printer) {
     const QPrinterInfo chosen =
-        QPrinterInfo::printerInfo(Shown(work.Office.CurrentPrinter.DeviceName));
+        QPrinterInfo::printerInfo(Shown(work.Station.CurrentPrinter.DeviceName));
     if (!chosen.isNull()) printer.setPrinterName(chosen.printerName());
     // A PDF file has no paper of its own.
     if (printer.outputFormat() == QPrinter::PdfFormat) {
@@ -20,7 +20,7 @@ void ChoosePrinter(Workplace& work, QPrinter& printer) {
 
 void PrintReportSheet(Workplace& work, const Sheet& sheet, QPrinter& printer, QWidget* owner) {
     if (PreviewSheet(sheet, sheet.Name, printer, owner)) return;
-    work.Office.Planner().Show(
+    work.Station.Planner().Show(
         "The report couldn't be printed. Check the printer, or the folder of the PDF file.",
         "Print Report", Icon::Warning);
 }

@@ -63,7 +63,7 @@ ReportWindow::ReportWindow(Workplace& work)
 void ReportWindow::BuildTree() {
     const QIcon folder = FolderPicture(*style());
     const QIcon leaf = style()->standardIcon(QStyle::SP_FileIcon);
-    for (const ReportCatalogEntry& entry : work_.Office.Reports.Entries()) {
+    for (const ReportCatalogEntry& entry : work_.Station.Reports.Entries()) {
         if (entry.Level == 0) break;  // places that no report has taken
         tree_->SetPicture(tree_->Add(entry.Name, entry.Level), entry.Leaf ? leaf : folder);
     }
@@ -75,7 +75,7 @@ void ReportWindow::BuildTree() {
 
 void ReportWindow::Refresh() {
     CloseViews();
-    DeleteCachedBooks(work_.Office);
+    DeleteCachedBooks(work_.Station);
     const int entry = entry_ < 0 ? kFirstReport : entry_;
     Choose(entry);
     tree_->Select(entry);
@@ -83,7 +83,7 @@ void ReportWindow::Refresh() {
 
 void ReportWindow::Leave() {
     CloseViews();
-    DeleteCachedBooks(work_.Office);
+    DeleteCachedBooks(work_.Station);
 }
 
 void ReportWindow::CloseViews() {
@@ -96,14 +96,14 @@ void ReportWindow::Choose(int entry) {
     CloseViews();
     entry_ = entry;
     const ReportCatalogEntry& report =
-        work_.Office.Reports.Entries().at(static_cast<std::size_t>(entry));
+        work_.Station.Reports.Entries().at(static_cast<std::size_t>(entry));
     std::string problem = ReportRefusal(work_.Document.Open(), {report.Kind, report.Number});
     ReportView* view = nullptr;
     try {
         if (problem.empty()) view = MakeView({report.Kind, report.Number});
     } catch (const RuntimeError& error) {
         problem = error.what();
-        work_.Office.Planner().SetStatusText(0, "Ready");
+        work_.Station.Planner().SetStatusText(0, "Ready");
     }
     view != nullptr ? ShowView(view) : ShowNotice(problem);
     OnShown();
@@ -111,11 +111,11 @@ void ReportWindow::Choose(int entry) {
 
 // The view that holds the report; nullptr when there is nothing to show.
 ReportView* ReportWindow::MakeView(const ReportRequest& request) {
-    if (std::optional<Workbook> formatted = FindCachedBook(work_.Office, entry_)) {
+    if (std::optional<Workbook> formatted = FindCachedBook(work_.Station, entry_)) {
         sheet_->Show(std::move(*formatted), entry_);
         return sheet_;
     }
-    Messages& planner = work_.Office.Planner();
+    Messages& planner = work_.Station.Planner();
     planner.SetStatusText(0, "Running Report...");
     const std::optional<ReportContent> content =
         ProduceReport(work_.Document.Open(), work_.Results.Results(), request);

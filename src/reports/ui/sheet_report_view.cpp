@@ -69,9 +69,9 @@ void SheetReportView::OpenEditor() {
 void SheetReportView::KeepLook(const Workbook& changed) {
     Show(changed, entry_);
     try {
-        KeepCachedBook(work_.Office, entry_, changed);
+        KeepCachedBook(work_.Station, entry_, changed);
     } catch (const RuntimeError& error) {
-        work_.Office.Planner().ShowErrorMessage(
+        work_.Station.Planner().ShowErrorMessage(
             "The report keeps its new look only while it is shown." + CrLf + error.what());
     }
 }
