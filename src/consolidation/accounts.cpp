@@ -9,11 +9,10 @@ namespace zintra {
 namespace {
 
 enum Item {
-    Rate = 0,             // year index 0 the opening balance, then the rate in percent
-    Deposits = 1,         // of a loan: new borrowing
-    Withdrawals = 2,      // of a loan: repayments
-    EarningsEntered = 3,  // taken in place of the computed ones
-    Characteristics = 13
+    Rate = 0,            // year index 0 the opening balance, then the rate in percent
+    Deposits = 1,        // of a loan: new borrowing
+    Withdrawals = 2,     // of a loan: repayments
+    EarningsEntered = 3  // taken in place of the computed ones
 };
 
 enum Result {
@@ -24,12 +23,6 @@ enum Result {
     TaxFreeKept = 4,     //
     Withdrawn = 5,       // in whole amounts
     CashManagement = 19  // of it, what cash management took
-};
-
-enum Characteristic {  // year indexes
-    Owner = 0,
-    KeepsEarnings = 1,  // 0 paid out, 1 kept, 2 kept and not reported by accounts
-    TaxedByState = 7    // of municipal bonds
 };
 
 constexpr double kLostBalance = -100;  // rate that wipes out what was brought forward
@@ -55,11 +48,11 @@ class Account {
     }
 
   private:
-    double KeptCode() const { return work_.Item(Characteristics, KeepsEarnings); }
+    double KeptCode() const { return work_.Characteristic(CharacteristicsField::EarningsKept); }
 
     int EarningsSlot() const {
-        const bool taxFree =
-            setType_ == Line::MunicipalBonds && work_.Item(Characteristics, TaxedByState) != 1;
+        const bool taxFree = setType_ == Line::MunicipalBonds &&
+                             work_.Characteristic(CharacteristicsField::TaxedByState) != 1;
         if (paidOut_) return taxFree ? TaxFreePaid : EarningsPaid;
         return taxFree ? TaxFreeKept : EarningsKept;
     }
@@ -67,7 +60,7 @@ class Account {
     // 0 when nothing pays the loan off, or when the planner entered that year's repayment.
     int PayoffYear() const {
         if (work_.Set.ConsolidationClass() != kLoan || !work_.WhatIf()) return 0;
-        const int year = GetDeathOfOwner(work_, Characteristics);
+        const int year = GetDeathOfOwner(work_);
         return OwnEntries(work_, Withdrawals)[year] ? 0 : year;
     }
 
@@ -121,7 +114,9 @@ class Account {
 
 void ConsolidateAmountSet(SetWork& work) {
     // Education savings never pay out nor report what they earn.
-    if (work.Set.SetType() == Line::Section529Plans) work.Item(Characteristics, KeepsEarnings) = 2;
+    if (work.Set.SetType() == Line::Section529Plans) {
+        work.Characteristic(CharacteristicsField::EarningsKept) = 2;
+    }
     Account(work).CarryForward();
 }
 

@@ -26,7 +26,7 @@ Person AnnuitantOf(const SetWork& work, int number) {
     if (entered == 1) return Person::Client;
     if (entered == 2) return Person::Spouse;
     if (entered != 0) return Person::Nobody;
-    const Person owner = OwnerOfItem(work, AnnuityItem::Characteristics);
+    const Person owner = OwnerOf(work);
     return number == 0 ? owner : OtherOf(owner);
 }
 
@@ -81,7 +81,7 @@ class BuildUp {
         const Plan& plan = work_.Household;
         int last = work_.PlanYears();
         if (paysOut_) last = MinInt(last, payoutYear_ - plan.FirstPlanYear() + 1);
-        const int death = GetDeathsOfOwners(work_, AnnuityItem::Characteristics).first;
+        const int death = GetDeathsOfOwners(work_).first;
         const bool diesBefore = death <= last;
         if (diesBefore) last = death - 1;
 

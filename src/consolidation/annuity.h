@@ -79,7 +79,6 @@ inline constexpr int Earnings = 1;    // 0 the earnings before the plan, then th
 inline constexpr int BirthDates = 9;  // of the annuitants, set by the projection
 inline constexpr int Payments = 10;   // AnnuityPaymentField
 inline constexpr int Terms = 11;      // AnnuityTermField
-inline constexpr int Characteristics = 13;
 }  // namespace AnnuityItem
 namespace AnnuityPaymentField {
 inline constexpr int Amount = 0;

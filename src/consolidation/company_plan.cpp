@@ -24,10 +24,6 @@ enum Term {                  // year indexes of the main item
     LastContribution = 7  // the withdrawals follow
 };
 
-// Characteristics.
-constexpr int kCatchUp = 8;  // percentage that is made, 0 for all; below 0 the largest contribution
-constexpr int kCatchUpByCompany = 10;  // percentage
-
 // --- Kinds of plans ---------------------------------------------------------------------------
 
 // 0 to 9; 10 more stand for the same with catch-up contributions, 23 and 24 for Roth 401(k) plans.
@@ -102,7 +98,7 @@ class CompanyContributions {
         : plan_(plan),
           household_(plan.Work.Household),
           kind_(BaseKind(plan)),
-          catchUp_(plan.Work.Item(PlanItem::Characteristics, kCatchUp)),
+          catchUp_(plan.Work.Characteristic(CharacteristicsField::CatchUp)),
           largestOwn_(catchUp_ < 0 ? std::floor(-catchUp_) : NoPlanLimit) {}
 
     PlanContributions Of(int yearIndex) const {
@@ -179,7 +175,7 @@ class CompanyContributions {
     }
 
     double CatchUpShareOfCompany() const {
-        const double percentage = plan_.Work.Item(PlanItem::Characteristics, kCatchUpByCompany);
+        const double percentage = plan_.Work.Characteristic(CharacteristicsField::CatchUpByCompany);
         return SmallerOf(NotNegative(percentage), 100) / 100;
     }
 

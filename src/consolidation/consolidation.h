@@ -82,6 +82,7 @@ struct SetWork {
     double CashNeeded = 0;
 
     double& Item(int item, int yearIndex) const { return Set.ItemValues(item, yearIndex); }
+    double& Characteristic(int field) const { return Set.Characteristic(field); }
     double& Result(int slot, int yearIndex) const {
         return Set.ConsolidatedValues(slot, yearIndex);
     }

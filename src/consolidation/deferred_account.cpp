@@ -37,7 +37,7 @@ void ConsolidateDeferredAccount(SetWork& work) {
     const std::span<const int> deposits =
         funded ? std::span<const int>(kFundedDeposits) : kDeposits;
     const std::span<const int> payouts = funded ? std::span<const int>(kFundedPayouts) : kPayouts;
-    const Person owner = OwnerOfItem(work, PlanItem::Characteristics);
+    const Person owner = OwnerOf(work);
     for (const int item : deposits) EndWithEarnings(work, item, owner);
     for (const int item : payouts) RestoreEnteredValues(work.Set, item);  // the last run cut them
 

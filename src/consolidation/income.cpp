@@ -10,17 +10,13 @@ namespace zintra {
 
 namespace {
 
-enum Item {
-    Amount = 0,  // by year
-    Characteristics = 13
-};
+constexpr int kAmount = 0;  // item, by year
 
 enum Result {  // of investment income
     PassiveLossCarried = 14,
     PassiveLossCarriedAmt = 15
 };
 
-constexpr int kActivity = 8;  // characteristics: kind of activity, 1 and 2 have no passive losses
 constexpr int kSpousesIncome = 28;  // consolidation classes
 constexpr int kActiveByDefault = 30;
 
@@ -54,28 +50,28 @@ void FlagPlansPaidFrom(Plan& plan, int setType) {
 void ConsolidateEarnedIncome(SetWork& work) {
     FlagPlansPaidFrom(work.Household, work.Set.SetType());
     const bool spouse = work.Set.ConsolidationClass() == kSpousesIncome;
-    EndWithEarnings(work, Amount, spouse ? Person::Spouse : Person::Client);
+    EndWithEarnings(work, kAmount, spouse ? Person::Spouse : Person::Client);
 }
 
 // In the death profile of their owner the benefits end.
 void ConsolidateSocialSecurityIncome(SetWork& work) {
-    const Person owner = OwnerOfItem(work, Characteristics);
+    const Person owner = OwnerOf(work);
     if (work.Household.CurrentProfile == DeathProfile(owner)) {
-        EndWithEarnings(work, Amount, owner);
+        EndWithEarnings(work, kAmount, owner);
     }
 }
 
 void ConsolidateSmallBusinessGain(SetWork& work) {
     constexpr int kTaxed = 0;  // results
     constexpr int kTaxPreference = 1;
-    AddSmallBusinessGain(work, work.Set.ItemValues.Row(Amount), kTaxed, kTaxPreference);
+    AddSmallBusinessGain(work, work.Set.ItemValues.Row(kAmount), kTaxed, kTaxPreference);
 }
 
 void MarkNegativeAmountLines(SetWork& work) {
-    const double activity = work.Item(Characteristics, kActivity);
-    if (activity == 1 || activity == 2) return;
+    const double activity = work.Characteristic(CharacteristicsField::ActivityKind);
+    if (activity == 1 || activity == 2) return;  // these have no passive losses
     if (activity == 0 && work.Set.ConsolidationClass() == kActiveByDefault) return;
-    const auto amounts = work.Set.ItemValues.Row(Amount);
+    const auto amounts = work.Set.ItemValues.Row(kAmount);
     const auto last = amounts.begin() + work.PlanYears() + 1;
     if (std::any_of(amounts.begin() + 1, last, [](double amount) { return amount < 0; })) {
         work.KeepLine(PassiveLossCarried);

@@ -32,18 +32,17 @@ enum Item {
     DeathBenefit = 0,
     CashValue = 1,
     Premium = 2,
-    Borrowing = 3,       // on the policy
-    Characteristics = 4  // year index 1: insured person
+    Borrowing = 3  // on the policy
 };
 enum Result {
     LoanBalance = 1,  // all that was borrowed on the policy
     BenefitPaid = 3,
     CashValueKept = 4
 };
-constexpr int kInsured = 1;
 
 void Consolidate(SetWork& work) {
-    const int end = DeathOfInsured(work.Household, work.Item(Characteristics, kInsured));
+    const int end =
+        DeathOfInsured(work.Household, work.Characteristic(CharacteristicsField::InsuredPerson));
     for (int year = 0; year <= MinInt(end - 1, work.PlanYears()); ++year) {
         work.Result(CashValueKept, year) = work.Item(CashValue, year);
         if (year == 0) continue;
@@ -64,13 +63,12 @@ void Consolidate(SetWork& work) {
 
 namespace Disability {
 
-enum Item { Benefit = 0, Premium = 1, Characteristics = 2 };
+enum Item { Benefit = 0, Premium = 1 };
 enum Result { TaxableBenefit = 2, TaxFreeBenefit = 3 };
-constexpr int kBenefitCode = 7;  // characteristics: 1 taxable, 2 tax-free, 0 by who pays
 
 // Benefits of a policy whose premiums the household pays itself are free of tax.
 int BenefitSlot(const SetWork& work) {
-    const double code = work.Item(Characteristics, kBenefitCode);
+    const double code = work.Characteristic(CharacteristicsField::BenefitTaxation);
     if (code == 1) return TaxableBenefit;
     if (code == 2) return TaxFreeBenefit;
     return work.Set.HoldsItem(Premium) ? TaxFreeBenefit : TaxableBenefit;
@@ -86,7 +84,7 @@ void PayBenefits(SetWork& work, Person person, int firstYear, int lastYear) {
 
 void Consolidate(SetWork& work) {
     if (!work.WhatIf()) return;
-    const Person person = OwnerOfItem(work, Characteristics);
+    const Person person = OwnerOf(work);
     const auto lastYearBefore = [&](int age) {  // one of the person's dates
         return LastYearBefore(work, person, DateOf(work.Household, age, person));
     };
@@ -116,11 +114,9 @@ namespace Care {
 enum Item {
     Benefit = 0,  // year index 0: 1 when care begins at an age and ends the premiums
     Premium = 1,
-    Expenses = 2,  // of the care, beyond the benefit
-    Characteristics = 13
+    Expenses = 2  // of the care, beyond the benefit
 };
 enum Result { BenefitPaid = 3 };
-constexpr int kCareAge = 3;  // characteristics
 constexpr int kUsualCareAge = 75;
 
 void BeginCare(SetWork& work, int careYear) {
@@ -135,8 +131,8 @@ void BeginCare(SetWork& work, int careYear) {
 
 void Consolidate(SetWork& work) {
     if (work.WhatIf() && work.Item(Benefit, 0) == 1) {
-        const Person owner = OwnerOfItem(work, Characteristics);
-        const double age = work.Item(Characteristics, kCareAge);
+        const Person owner = OwnerOf(work);
+        const double age = work.Characteristic(CharacteristicsField::CareAge);
         const int careYear = YearOfBirth(work, owner) +
                              (age == 0 ? kUsualCareAge : RoundToInt16(age)) -
                              work.Household.FirstPlanYear() + 1;

@@ -14,8 +14,7 @@ namespace zintra {
 
 namespace {
 
-constexpr int kPayout = 2;         // item
-constexpr int kCatchUpShare = 10;  // characteristics: percent of the further amount from age 50 on
+constexpr int kPayout = 2;  // item
 
 // --- Kinds of accounts ------------------------------------------------------------------------
 
@@ -50,7 +49,7 @@ bool TakesNondeductible(int kind) {
 // --- Entries ----------------------------------------------------------------------------------
 
 void CheckKind(SetWork& work) {
-    double& kind = work.Item(PlanItem::Characteristics, PlanCharacteristic::Kind);
+    double& kind = work.Characteristic(CharacteristicsField::Kind);
     if (IsKnownKind(kind)) return;
     NoticeOf(work, "There is no kind of account " + DecimalText(kind) +
                        ". It is treated as the only plan of its owner (0).");
@@ -60,7 +59,7 @@ void CheckKind(SetWork& work) {
 // In a what-if profile withdrawals begin with the event, unless the planner chose a year.
 void BeginWithdrawalsWithEvent(SetWork& work) {
     if (!work.WhatIf() || AllEntries(work, PlanItem::Terms)[PersonalTerm::FirstWithdrawal]) return;
-    const Person owner = OwnerOfItem(work, PlanItem::Characteristics);
+    const Person owner = OwnerOf(work);
     work.Item(PlanItem::Terms, PersonalTerm::FirstWithdrawal) =
         work.Household.CalendarYear(work.EarningsEnd(owner));
 }
@@ -91,7 +90,7 @@ class AccountsBefore {
             const SetLineRecord& record = household_.SetLine(setLine);
             if (record.SetType != Line::Ira || record.Dsi == own) continue;
             const int kind =
-                RoundToInt(Characteristic(household_, record.Dsi, PlanCharacteristic::Kind));
+                RoundToInt(Characteristic(household_, record.Dsi, CharacteristicsField::Kind));
             const bool roth = IsRothPlan(Line::Ira, kind);
             if (kind == kEducation || std::pair(roth, record.Dsi) > std::pair(plan.Roth, own))
                 continue;
@@ -193,7 +192,7 @@ double IraContributions::LimitOf(int year) const {
     if (!TakesCatchUp(plan_.Kind) || AgeIn(year, work.Household, plan_.Owner) < kCatchUpAge) {
         return limit.Limit;
     }
-    const double share = work.Item(PlanItem::Characteristics, kCatchUpShare);
+    const double share = work.Characteristic(CharacteristicsField::CatchUpShare);
     if (share <= 0) return limit.Limit + limit.CatchUp;
     return limit.Limit + std::nearbyint(limit.CatchUp * SmallerOf(share, 100) / 100);
 }

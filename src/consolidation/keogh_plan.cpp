@@ -9,10 +9,9 @@ namespace zintra {
 
 namespace {
 
-// The kind of plan is the percentage of after-tax contributions here.
 void CheckAfterTaxShare(SetWork& work) {
     constexpr double kLargest = 10;
-    double& share = work.Item(PlanItem::Characteristics, PlanCharacteristic::Kind);
+    double& share = work.Characteristic(CharacteristicsField::AfterTaxShare);
     if (share >= 0 && share <= kLargest) return;
     NoticeOf(work, "After-tax contributions can't be " + DecimalText(share) +
                        " percent of the income, 10 at most. They are left out.");
@@ -36,8 +35,7 @@ class KeoghContributions {
                                           plan.Work.Set.ItemValues.Row(PlanItem::Terms))),
           share_(NotNegative(GetItemFraction(plan.Work, PersonalTerm::EarningsShare))),
           cap_(plan.Work.Item(PlanItem::Terms, PersonalTerm::LargestContribution)),
-          afterTaxShare_(plan.Work.Item(PlanItem::Characteristics, PlanCharacteristic::Kind) /
-                         100) {}
+          afterTaxShare_(plan.Work.Characteristic(CharacteristicsField::AfterTaxShare) / 100) {}
 
     PlanContributions Of(int yearIndex) const {
         const int year = plan_.YearOf(yearIndex);

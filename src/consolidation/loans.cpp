@@ -17,9 +17,7 @@ namespace {
 enum Item {
     Loan = 0,  // of a loan on its own
     PropertyValue = 0,
-    LoanOnProperty = 1,
-    Characteristics = 13,
-    RentalCharacteristics = 14
+    LoanOnProperty = 1
 };
 
 enum LoanField {  // year indexes of the loan's item
@@ -32,13 +30,6 @@ enum LoanField {  // year indexes of the loan's item
     PayoffMonth = 6,
     PayoffYear = 7,
     GainShare = 8  // of an installment sale: percent of the principal that is gain
-};
-
-enum Characteristic {  // year indexes
-    PayoffCode = 1,    // 1: without cash, a buyer takes the loan over
-    ExtraPrincipal = 3,
-    LoanKind = 7,        // 9: a student loan
-    GainTaxedAtOnce = 7  // of an installment sale, for the minimum tax: 1
 };
 
 enum Result {  // from the loan's first slot on
@@ -54,25 +45,19 @@ enum BusinessLoanResult { Payments = 3, InterestInPayments = 4 };
 // Where a set keeps its loan.
 struct LoanPlace {
     int Terms;
-    int Characteristics;
     int FirstSlot;
 };
 LoanPlace PlaceOfLoan(const SetWork& work) {
-    switch (work.Set.ConsolidationClass()) {
-        case 5:
-            return {Loan, Characteristics, 0};
-        case 6:
-            return {LoanOnProperty, RentalCharacteristics, 1};
-        default:
-            return {LoanOnProperty, Characteristics, 1};
-    }
+    constexpr int kLoanAlone = 5;  // consolidation class
+    if (work.Set.ConsolidationClass() == kLoanAlone) return {Loan, 0};
+    return {LoanOnProperty, 1};
 }
 
 // In a what-if profile the owner's death ends a loan that is to be paid off later, unless the
 // planner entered a payoff year there.
 void EndWithOwner(const SetWork& work, const LoanPlace& place, LoanTerms& terms) {
     if (!work.WhatIf() || OwnEntries(work, place.Terms)[PayoffYear]) return;
-    const int death = work.Household.CalendarYear(GetDeathOfOwner(work, place.Characteristics));
+    const int death = work.Household.CalendarYear(GetDeathOfOwner(work));
     if (terms.PayoffYear < death) return;
     terms.PayoffYear = death;
     terms.PayoffMonth = 0;
@@ -94,8 +79,8 @@ LoanTerms ReadTerms(const SetWork& work, const LoanPlace& place) {
     terms.FirstMonth = MaxInt(whole(FirstMonth), 1);
     terms.PayoffYear = year(PayoffYear);
     terms.PayoffMonth = whole(PayoffMonth);
-    terms.PaidOffWithoutCash = work.Item(place.Characteristics, PayoffCode) == 1;
-    terms.ExtraPrincipal = work.Item(place.Characteristics, ExtraPrincipal);
+    terms.PaidOffWithoutCash = work.Characteristic(CharacteristicsField::PayoffWithoutCash) == 1;
+    terms.ExtraPrincipal = work.Characteristic(CharacteristicsField::ExtraPrincipal);
 
     if (terms.Months == 0) {  // owed in full until the plan begins
         terms.FirstYear = MaxInt(terms.FirstYear, firstPlanYear - 1);
@@ -128,7 +113,7 @@ void StoreLoan(const SetWork& work, int firstSlot, const LoanTerms& terms) {
 
 void LimitStudentLoanInterest(const SetWork& work) {
     constexpr double StudentLoan = 9;
-    if (work.Item(Characteristics, LoanKind) != StudentLoan) return;
+    if (work.Characteristic(CharacteristicsField::Kind) != StudentLoan) return;
     for (int year = 1; year <= work.PlanYears(); ++year) {
         const int calendarYear = work.Household.CalendarYear(year);
         if (calendarYear <= 1996) continue;
@@ -141,7 +126,7 @@ void LimitStudentLoanInterest(const SetWork& work) {
 // of it in the year of the sale.
 void SplitOffGain(const SetWork& work, const LoanTerms& terms) {
     const double share = work.Item(Loan, GainShare) / 100;
-    const bool atOnce = work.Item(Characteristics, GainTaxedAtOnce) == 1;
+    const bool atOnce = work.Characteristic(CharacteristicsField::GainTaxedAtOnce) == 1;
     for (int year = 1; year <= work.PlanYears(); ++year) {
         const double gain = RoundHalfUp(share * work.Result(Principal, year));
         work.Result(Gain, year) = gain;

@@ -64,7 +64,7 @@ PlanWithdrawal WithdrawalOf(const SetWork& work, Kind kind, int year) {
 }  // namespace
 
 void ConsolidateOtherRetirementPlan(SetWork& work) {
-    const Person owner = OwnerOfItem(work, PlanItem::Characteristics);
+    const Person owner = OwnerOf(work);
     for (const int item : {CompanyContribution, CompanyContributionTaxed, DeductibleContribution,
                            NondeductibleContribution}) {
         EndWithEarnings(work, item, owner);

@@ -80,8 +80,7 @@ void ReceiveLumpSum(RetirementPlan& plan, const Portion& portion) {
 // --- Receiving plans --------------------------------------------------------------------------
 
 int KindOfPlan(const Plan& plan, int dsi) {
-    return RoundToInt(
-        plan.GetSetLineValue(plan.FindCharacteristicsSetLine(dsi), PlanCharacteristic::Kind));
+    return RoundToInt(Characteristic(plan, dsi, CharacteristicsField::Kind));
 }
 
 // An individual account that takes the place of a plan which isn't there yet. It grows as the
@@ -97,11 +96,11 @@ int OpenRolloverAccount(const RetirementPlan& plan) {
 
     const bool isAccount = work.Set.SetType() == Line::Ira;
     const int kind = isAccount ? plan.Kind : plan.Roth ? kRothIra : kTraditionalIra;
-    const double owner = work.Item(PlanItem::Characteristics, PlanCharacteristic::Owner);
+    const double owner = work.Characteristic(CharacteristicsField::Owner);
     EntryTexts characteristics;
-    characteristics[PlanCharacteristic::Kind] = std::to_string(kind);
-    if (owner > 0) characteristics[PlanCharacteristic::Owner] = DecimalText(owner);
-    EnterItemTexts(account, PlanItem::Characteristics, characteristics);
+    characteristics[CharacteristicsField::Kind] = std::to_string(kind);
+    if (owner > 0) characteristics[CharacteristicsField::Owner] = DecimalText(owner);
+    EnterItemTexts(account, account.CharacteristicsItem(), characteristics);
     account.StoreItems(true);
     return account.Dsi;
 }

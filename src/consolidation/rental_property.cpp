@@ -24,7 +24,6 @@ enum Item {  // 0 and 1, value and loan, are those of any property with a loan
     NoncashExpenses = 11,
     Expenses = 12,
     Credits = 13,
-    Characteristics = 14,
     BasisAtSale = 15
 };
 
@@ -60,8 +59,6 @@ enum Result {  // 0 and 1 are value and loan balance
 
 // --- Activity -----------------------------------------------------------------------------------
 
-constexpr int kActivityKind = 8;  // year index of the characteristics
-
 double UsualActivity(int setType) {
     switch (setType) {
         case Line::RentalHome:
@@ -78,7 +75,7 @@ double UsualActivity(int setType) {
 // Passive activities keep their lines for losses that are carried from year to year.
 void StartActivity(const SetWork& work) {
     constexpr double Investment = 2;
-    double& kind = work.Item(Characteristics, kActivityKind);
+    double& kind = work.Characteristic(CharacteristicsField::ActivityKind);
     if (kind <= 0) kind = UsualActivity(work.Set.SetType());
     if (kind <= Investment) return;
     work.Result(PassiveLoss, 0) = work.Item(Income, 0);

@@ -22,9 +22,8 @@ float FirstDayOf(int calendarYear) {
 bool ComesFromRothPlan(const Plan& plan, const AnnuityEvent& event) {
     if (event.Source == 0) return false;
     const SetLineRecord& transfer = plan.SetLine(event.Source);
-    const int characteristics = plan.FindCharacteristicsSetLine(transfer.Dsi);
     return IsRothPlan(transfer.SetType,
-                      RoundToInt(plan.GetSetLineValue(characteristics, PlanCharacteristic::Kind)));
+                      RoundToInt(Characteristic(plan, transfer.Dsi, CharacteristicsField::Kind)));
 }
 
 // What enters a Roth account has been taxed, if only on the way in; between Roth accounts
@@ -175,12 +174,11 @@ void CollectTransfers(RetirementPlan& plan) {
 
 RetirementPlan OpenRetirementPlan(SetWork& work, const PlanItems& items) {
     RetirementPlan plan(work);
-    plan.Owner = OwnerOfItem(work, PlanItem::Characteristics);
-    plan.Kind = RoundToInt(work.Item(PlanItem::Characteristics, PlanCharacteristic::Kind));
+    plan.Owner = OwnerOf(work);
+    plan.Kind = RoundToInt(work.Characteristic(CharacteristicsField::Kind));
     plan.Roth = IsRothPlan(work.Set.SetType(), plan.Kind);
     plan.Payout = ReadPayout(work, items.Payout);
-    const int stored = work.Set.ItemLayout[PlanItem::Characteristics].SetLine;
-    if (plan.Kind != work.Household.GetSetLineValue(stored, PlanCharacteristic::Kind)) {
+    if (plan.Kind != Characteristic(work.Household, work.Set.Dsi, CharacteristicsField::Kind)) {
         FlagTransferPartners(work.Household, work.Set.Dsi);
     }
 

@@ -39,17 +39,10 @@ inline constexpr int ActuarialValue = 18;
 inline constexpr int StateAmounts = 19;  // and 20
 }  // namespace PlanResult
 
-// Items of every plan.
+// The main item of every plan.
 namespace PlanItem {
 inline constexpr int Terms = 0;
-inline constexpr int Characteristics = 13;
 }  // namespace PlanItem
-
-// Fields of the characteristics.
-namespace PlanCharacteristic {
-inline constexpr int Owner = 0;
-inline constexpr int Kind = 7;  // its meaning depends on the set type
-}  // namespace PlanCharacteristic
 
 struct PlanContributions {
     double Company = 0;

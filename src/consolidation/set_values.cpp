@@ -34,19 +34,19 @@ void EndWithEarnings(SetWork& work, int item, Person person) {
 
 // --- Owners -----------------------------------------------------------------------------------
 
-Ownership OwnershipOfItem(const SetWork& work, int item) {
-    return OwnershipOfCode(work.Household, work.Item(item, 0));
+Ownership OwnershipOf(const SetWork& work) {
+    return OwnershipOfCode(work.Household, work.Characteristic(CharacteristicsField::Owner));
 }
 
-std::pair<int, int> GetDeathsOfOwners(const SetWork& work, int item) {
-    const Ownership owner = OwnershipOfItem(work, item);
+std::pair<int, int> GetDeathsOfOwners(const SetWork& work) {
+    const Ownership owner = OwnershipOf(work);
     const int death = work.Death(owner.Earner);
     if (!owner.IsShared()) return {death, death};
     return std::minmax({death, work.Death(OtherOf(owner.Earner))});
 }
 
-int GetDeathOfOwner(const SetWork& work, int item) {
-    return GetDeathsOfOwners(work, item).second;
+int GetDeathOfOwner(const SetWork& work) {
+    return GetDeathsOfOwners(work).second;
 }
 
 // --- Amounts ----------------------------------------------------------------------------------
@@ -78,12 +78,10 @@ void ComputeSaleGainExclusion(SetWork& work) {
     constexpr int kGain = 6;
     constexpr int kTaxableGain = 10;
     constexpr int kReductions = 11;
-    constexpr int kCharacteristics = 13;
-    constexpr int kSaleYear = 9;  // year index of the characteristics
     constexpr int kJoint = 1;
 
-    const int year =
-        RoundToInt(work.Item(kCharacteristics, kSaleYear)) - work.Household.FirstPlanYear() + 1;
+    const int saleYear = RoundToInt(work.Characteristic(CharacteristicsField::SaleYear));
+    const int year = saleYear - work.Household.FirstPlanYear() + 1;
     if (year < 1 || year > work.LastYear()) return;
 
     double reductions = 0;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "consolidation/consolidation.h"
+#include "core/characteristics.h"
 #include "core/entry_texts.h"
 #include "core/household.h"
 
@@ -17,14 +18,14 @@ void ClearYearsWithoutEntry(SetWork& work, int item, int firstYear);
 // The same from the year in which the person's earnings end.
 void EndWithEarnings(SetWork& work, int item, Person person);
 
-// An item's owner, by the code at its year index 0.
-Ownership OwnershipOfItem(const SetWork& work, int item);
-inline Person OwnerOfItem(const SetWork& work, int item) {
-    return OwnershipOfItem(work, item).Earner;
+// Whose the set is, as its items say.
+Ownership OwnershipOf(const SetWork& work);
+inline Person OwnerOf(const SetWork& work) {
+    return OwnershipOf(work).Earner;
 }
 // Year indexes in which the first and the last owner die in the profile.
-std::pair<int, int> GetDeathsOfOwners(const SetWork& work, int item);
-int GetDeathOfOwner(const SetWork& work, int item);  // the last, which pays off debts
+std::pair<int, int> GetDeathsOfOwners(const SetWork& work);
+int GetDeathOfOwner(const SetWork& work);  // the last, which pays off debts
 
 // An entry below 0 is a total, another one an amount for each unit (share, bond).
 double ExpandPerUnitAmount(double value, double count);

@@ -33,8 +33,7 @@ enum Item {
     FundSales = 13,
     SalesCharges = 14,
     TaxFreeDistributions = 15,
-    Gifts = 16,  // an amount, or shares with a minus
-    Characteristics = 20
+    Gifts = 16  // an amount, or shares with a minus
 };
 
 enum OpeningField {  // year indexes
@@ -43,12 +42,6 @@ enum OpeningField {  // year indexes
     FirstClosingPrice = 2,  // of a stock, one row for each year
     SalesLoad = 2,          // of a fund, in percent of the price with the load
     CostOfShare = 3
-};
-
-enum Characteristic {  // year indexes
-    EarningsKept = 1,  // of a stock: 0 paid out, 1 reinvested, 2 reinvested without being income
-    GiftExclusions = 7,
-    DividendClass = 8  // 2: not qualified
 };
 
 enum Result {
@@ -227,7 +220,7 @@ class Holding {
         Now(Value) = lots_.Shares() * ClosingPrice();
         Now(Basis) = lots_.Basis();
 
-        double& dividendClass = work_.Item(Characteristics, DividendClass);
+        double& dividendClass = work_.Characteristic(CharacteristicsField::DividendClass);
         if (dividendClass != 0) dividendClass = 2;
     }
 
@@ -336,7 +329,7 @@ class Holding {
     Distribution Read(Item item) const {
         const double amount = Entry(item);
         if (!fund_) {
-            const double kept = work_.Item(Characteristics, EarningsKept);
+            const double kept = work_.Characteristic(CharacteristicsField::EarningsKept);
             return {amount, 0, kept != 0, kept <= 1};
         }
         // 0 to 2 paid out, 3 to 5 reinvested; dividends that aren't qualified have 10 to 15.
@@ -434,7 +427,7 @@ class Holding {
         const bool refused = entry != 0 && (lots_.Shares() <= 0 || price == 0);
         if (refused && !giftRefused_) ExplainRefusal();
         giftRefused_ = refused;
-        if (entry == 0 || refused || OwnershipOfItem(work_, Characteristics).IsTrust()) return;
+        if (entry == 0 || refused || OwnershipOf(work_).IsTrust()) return;
 
         const double shares = SmallerOf(CountShares(-entry, price), lots_.Shares());
         lots_.Take(shares, [](const ShareLot&) {});
@@ -444,10 +437,11 @@ class Holding {
     // Of two givers each has the exclusion.
     double GiftExclusion() const {
         constexpr int kSplitWithSpouse = 3;  // and above: kinds of gifts
-        const int entered = RoundToInt16(work_.Item(Characteristics, GiftExclusions));
+        const int entered =
+            RoundToInt16(work_.Characteristic(CharacteristicsField::GiftExclusions));
         const int receivers = entered == 0 ? 1 : MaxInt(entered, 0);
-        const bool ofBoth = OwnershipOfItem(work_, Characteristics).IsShared() ||
-                            work_.Item(Gifts, 0) >= kSplitWithSpouse;
+        const bool ofBoth =
+            OwnershipOf(work_).IsShared() || work_.Item(Gifts, 0) >= kSplitWithSpouse;
         const int year = work_.Household.CalendarYear(year_);
         return (ofBoth ? 2 : 1) * receivers * AnnualGiftExclusion(work_.Household, year);
     }

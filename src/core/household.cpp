@@ -1,5 +1,6 @@
 #include "core/household.h"
 
+#include "core/characteristics.h"
 #include "core/filing_status.h"
 #include "platform/number.h"
 
@@ -47,9 +48,7 @@ Ownership OwnershipOfCode(const Plan& plan, double entered) {
 }
 
 Ownership OwnershipOf(const Plan& plan, int dsi) {
-    constexpr int kOwner = 0;  // year index of the code
-    return OwnershipOfCode(plan,
-                           plan.GetSetLineValue(plan.FindCharacteristicsSetLine(dsi), kOwner));
+    return OwnershipOfCode(plan, Characteristic(plan, dsi, CharacteristicsField::Owner));
 }
 
 double DateOf(const Plan& plan, int field, Person person) {

@@ -95,11 +95,21 @@ void LoadedSet::BuildSetItemTables(int setType, int dsi) {
         decode(tables.FieldFormatsC(type.ItemFormat(), item), ItemLayout[item],
                storedType_ == setType);
     }
+    characteristicsItem_ = FindCharacteristicsItem();
     // Some types are entered as a part of another: all identification texts are one set.
     if (main == 0 && ItemLayout[0].Line != 0) storedType_ = ItemLayout[0].Line;
     for (int slot = 0; slot < SlotCount; ++slot) {
         decode(tables.FieldFormatsB(type.SlotFormat(), slot), LineLayout[slot], false);
     }
+}
+
+int LoadedSet::FindCharacteristicsItem() const {
+    constexpr int kUsualPlace = 13;  // empty in types without them
+    for (int item = 0; item < ItemCount; ++item) {
+        const int line = ItemLayout[item].Line;
+        if (line == Line::Characteristics || line == Line::InsuranceCharacteristics) return item;
+    }
+    return kUsualPlace;
 }
 
 int LoadedSet::DecodeLine(int code) const {

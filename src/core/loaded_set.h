@@ -74,11 +74,17 @@ class LoadedSet {
     bool StoreResults(bool anyItemStored);
     void StoreResult(int slot);  // one alone, whatever it holds
 
+    // The item with the set's characteristics (core/characteristics.h).
+    int CharacteristicsItem() const { return characteristicsItem_; }
+    double& Characteristic(int field) { return ItemValues(characteristicsItem_, field); }
+    double Characteristic(int field) const { return ItemValues(characteristicsItem_, field); }
+
     int MainSetLine() const { return ItemLayout[0].SetLine; }
     bool HoldsItem(int item) const;  // an entry or a value
     bool IsEmpty() const;            // no item holds anything
 
   private:
+    int FindCharacteristicsItem() const;
     int DecodeLine(int code) const;
     void AttachSetLine(SetItemRecord& entry, bool editable) const;
     int CommonSetLine(int item) const;
@@ -94,6 +100,7 @@ class LoadedSet {
 
     Plan& plan_;
     int setType_ = 0;
+    int characteristicsItem_ = 0;
     int storedType_ = 0;  // of the set that keeps the main set line: a loan can belong to a house
 };
 

@@ -2,14 +2,13 @@
 // wait while the input form shows others of their type.
 #include <algorithm>
 
+#include "core/characteristics.h"
 #include "core/plan.h"
 #include "core/station.h"
 
 namespace zintra {
 
 namespace {
-
-constexpr int kKindEntry = 7;  // of the characteristics: what kind of account or loan a set is
 
 // Roth accounts: opened so, and the codes for converted ones.
 bool IsRothKind(double kind) {
@@ -240,7 +239,8 @@ template <typename Waits>
 void Plan::ParkSets(int setType, Waits waits) {
     for (const int s : SetLinesOf(setType)) {
         const int characteristics = FindCharacteristicsSetLine(SetLine(s).Dsi);
-        if (characteristics != 0 && waits(GetSetLineValue(characteristics, kKindEntry))) {
+        if (characteristics != 0 &&
+            waits(GetSetLineValue(characteristics, CharacteristicsField::Kind))) {
             UnlinkSetLine(s);
             InsertSetLine(s, CurrentProfile, Line::ParkedAccounts);
             parked_.push_back({s, setType});

@@ -5,6 +5,7 @@
 #include <QVBoxLayout>
 
 #include "consolidation/consolidation.h"
+#include "core/characteristics.h"
 #include "core/names.h"
 #include "core/plan_document.h"
 #include "core/station.h"
@@ -18,8 +19,6 @@
 namespace zintra {
 namespace {
 
-constexpr int Characteristics = 13;  // item of a child's set
-constexpr int UntilAgeRow = 7;
 constexpr int UsualAge = 21;
 constexpr int MostChildren = 20;
 constexpr int LongestName = 20;
@@ -112,10 +111,9 @@ void DependantsPanel::ReadChildren() {
     const Plan& plan = work_.Document.Open();
     for (const int s : plan.SetLinesOf(Line::DependentChild)) {
         const SetLineRecord& record = plan.SetLine(s);
-        const int terms = plan.FindCharacteristicsSetLine(record.Dsi);
+        const double until = Characteristic(plan, record.Dsi, CharacteristicsField::DependentUntil);
         children_.push_back({record.Dsi, GetSetCaption(plan, s, LongestName),
-                             RoundToInt(plan.GetSetLineValue(s, 0)),
-                             RoundToInt(plan.GetSetLineValue(terms, UntilAgeRow))});
+                             RoundToInt(plan.GetSetLineValue(s, 0)), RoundToInt(until)});
     }
 }
 
@@ -159,7 +157,9 @@ void DependantsPanel::StoreChild(const Child& child) {
     set.Open(Line::DependentChild, child.Dsi);
     const bool born = EnterItemText(set, 0, 0, std::to_string(child.BirthYear)).Changed;
     const bool until =
-        EnterItemText(set, Characteristics, UntilAgeRow, std::to_string(child.UntilAge)).Changed;
+        EnterItemText(set, set.CharacteristicsItem(), CharacteristicsField::DependentUntil,
+                      std::to_string(child.UntilAge))
+            .Changed;
     if (born || until) ConsolidateEditedSet(set, child.Name);
 }
 

@@ -144,8 +144,9 @@ WithdrawalList::WithdrawalList(CashStep& step, RetirementAccounts& accounts,
             Add(OrderOf(setLine), std::make_unique<AssetSource>(step, projection_, setLine));
         }
     }
-    for (const int setLine : step.Run.Household.SetLinesOf(Line::Ira))
+    for (const int setLine : step.Run.Household.SetLinesOf(Line::Ira)) {
         AddAccount(accounts, setLine);
+    }
     std::ranges::stable_sort(entries_, {}, &Entry::Order);
 }
 

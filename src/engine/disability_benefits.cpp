@@ -13,7 +13,8 @@ void OffsetDisabilityBenefits(ProjectionRun& run) {
     constexpr int kBenefitLines[] = {Line::OtherIncomeCash, Line::CashReceived};  // taxable, not
     for (const int policy : plan.SetLinesOf(Line::DisabilityInsurance)) {
         const int dsi = plan.SetLine(policy).Dsi;
-        const bool paysInFull = Characteristic(plan, dsi, CharacteristicsField::Kind) != 0;
+        const bool paysInFull =
+            Characteristic(plan, dsi, CharacteristicsField::BenefitTaxation) != 0;
         if (paysInFull || OwnerOf(plan, dsi) != person) continue;
         for (const int line : kBenefitLines) {
             const int benefitLine = plan.FindSetLine(line, dsi);

@@ -136,12 +136,12 @@ void GiftTax::ComputeGiftTaxForYear() {
 }
 
 void GiftTax::BookGifts() {
-    for (const int setLine : run_.Household.SetLinesOf(Line::Gifts))
+    for (const int setLine : run_.Household.SetLinesOf(Line::Gifts)) {
         BookGift(setLine, run_.Year[Line::GiftExclusion]);
+    }
 }
 
 void GiftTax::BookGift(int setLine, double exclusion) {
-    constexpr int kExclusions = CharacteristicsField::Kind;  // their number, -1 for none
     Plan& plan = run_.Household;
     const SetLineRecord& gift = plan.SetLine(setLine);
     const int code = RoundToInt(plan.GetSetLineValue(setLine, 0));
@@ -150,7 +150,7 @@ void GiftTax::BookGift(int setLine, double exclusion) {
     double amount = plan.GetSetLineValue(setLine, run_.Index());
     double excluded = exclusion;
     if (gift.SetType == Line::Gifts) {
-        const double count = Characteristic(plan, gift.Dsi, kExclusions);
+        const double count = Characteristic(plan, gift.Dsi, CharacteristicsField::GiftExclusions);
         excluded *= count == 0 ? 1 : NotNegative(count);
     } else if (gift.SetType != Line::OtherRetirementPlan) {
         // Shares that are given away: their set has computed what they are worth.

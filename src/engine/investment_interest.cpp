@@ -17,7 +17,8 @@ double InvestmentGains(const ProjectionRun& run, int line) {
         const int dsi = plan.SetLine(setLine).Dsi;
         const double kind = Characteristic(plan, dsi, CharacteristicsField::ActivityKind);
         const bool investment = kind == 0 || kind == ActivityKind::Investment;
-        if (investment && Characteristic(plan, dsi, ActivityLinkField) == 0) gains += value;
+        const double link = Characteristic(plan, dsi, CharacteristicsField::ActivityLink);
+        if (investment && link == 0) gains += value;
     }
     return gains;
 }

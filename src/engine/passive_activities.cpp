@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/characteristics.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -91,10 +92,11 @@ void PassiveActivities::FindActivities() {
 PassiveActivities::Activity* PassiveActivities::ActivityOf(int dsi) {
     const auto own = std::ranges::lower_bound(activities_, dsi, {}, &Activity::Dsi);
     if (own != activities_.end() && own->Dsi == dsi) return &*own;
-    const double link = Characteristic(run_.Household, dsi, ActivityLinkField);
+    const double link = Characteristic(run_.Household, dsi, CharacteristicsField::ActivityLink);
     if (link == 0) return nullptr;
     const auto tied = std::ranges::find_if(activities_, [&](const Activity& activity) {
-        return Characteristic(run_.Household, activity.Dsi, ActivityLinkField) == link;
+        return Characteristic(run_.Household, activity.Dsi, CharacteristicsField::ActivityLink) ==
+               link;
     });
     return tied == activities_.end() ? nullptr : &*tied;
 }

@@ -23,8 +23,6 @@ inline constexpr int Passive = 4;      // any other
 inline constexpr int EarlyRental = 5;  // the same two, bought before the reform
 inline constexpr int EarlyPassive = 6;
 }  // namespace ActivityKind
-// Field of the characteristics: the same number ties the items of one activity together.
-inline constexpr int ActivityLinkField = 10;
 
 class PassiveActivities {
   public:

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "consolidation/consolidation.h"
+#include "core/characteristics.h"
 #include "core/dates.h"
 #include "core/names.h"
 #include "core/station.h"
@@ -162,7 +163,7 @@ std::vector<HouseholdChange::PlanStart> HouseholdChange::PlansThatFollowAge() co
     for (const int setType : {Line::Ira, Line::KeoghPlans, Line::CompanyRetirementPlan}) {
         for (const int s : plan_.SetLinesOf(setType)) {
             const int dsi = plan_.SetLine(s).Dsi;
-            const double owner = plan_.GetSetLineValue(plan_.FindCharacteristicsSetLine(dsi), 0);
+            const double owner = Characteristic(plan_, dsi, CharacteristicsField::Owner);
             if (plan_.GetSetLineValue(s, FirstWithdrawalRow(setType)) ==
                 YearOfAge70(plan_, owner)) {
                 plans.push_back({setType, dsi});
@@ -175,7 +176,7 @@ std::vector<HouseholdChange::PlanStart> HouseholdChange::PlansThatFollowAge() co
 void HouseholdChange::RenewStart(const PlanStart& start) const {
     LoadedSet set(plan_);
     set.Open(start.SetType, start.Dsi);
-    const double owner = plan_.GetSetLineValue(plan_.FindCharacteristicsSetLine(start.Dsi), 0);
+    const double owner = Characteristic(plan_, start.Dsi, CharacteristicsField::Owner);
     const std::string year = std::to_string(YearOfAge70(plan_, owner));
     if (!EnterItemText(set, 0, FirstWithdrawalRow(start.SetType), year).Changed) return;
     ConsolidateEditedSet(set, TitleOf(set));

@@ -47,7 +47,8 @@ namespace {
 // Whether a child has reached the age up to which it is a dependent. Without a limit it stays one.
 bool HasLeft(const Plan& plan, int child, int yearIndex) {
     constexpr int kNoLimit = 99;  // above it the limit is a calendar year
-    const double limit = Characteristic(plan, plan.SetLine(child).Dsi, CharacteristicsField::Kind);
+    const double limit =
+        Characteristic(plan, plan.SetLine(child).Dsi, CharacteristicsField::DependentUntil);
     if (limit == 0 || limit == kNoLimit) return false;
     const double lastYear = limit > kNoLimit ? limit : plan.GetSetLineValue(child, 0) + limit;
     // Whoever had left before the plan was never among its exemptions.
@@ -64,8 +65,9 @@ void EndDependencies(Plan& plan) {
         const double entered = plan.GetSetLineValue(exemptions, year);
         most = std::max(most, entered);
         int gone = 0;
-        for (const int child : plan.SetLinesOf(Line::DependentChild))
+        for (const int child : plan.SetLinesOf(Line::DependentChild)) {
             gone += HasLeft(plan, child, year);
+        }
         if (gone == 0) continue;
         const bool joint =
             plan.GetSetLineValue(status, year) == static_cast<int>(FilingStatus::Joint);

@@ -1,5 +1,6 @@
 #include "entry/distribution_start.h"
 
+#include "core/characteristics.h"
 #include "entry/derivation.h"
 #include "entry/evaluation.h"
 #include "platform/number.h"
@@ -8,8 +9,7 @@ namespace zintra {
 
 namespace {
 
-constexpr int kCharacteristics = 13;  // item; its entry 0 is the owner
-constexpr int kRequiredMinimum = 7;   // withdrawal code
+constexpr int kRequiredMinimum = 7;  // withdrawal code
 
 // Entry indexes of the plan's terms, its first item.
 struct WithdrawalTerms {
@@ -34,7 +34,7 @@ int YearOfAge70(const Plan& plan, Person person) {
 }
 
 bool EnterYear(LoadedSet& set) {
-    const int year = YearOfAge70(set.Owner(), set.ItemValues(kCharacteristics, 0));
+    const int year = YearOfAge70(set.Owner(), set.Characteristic(CharacteristicsField::Owner));
     const int row = TermsOf(set.SetType()).FirstYear;
     if (set.ItemLayout[0].Editable == 0 || set.ItemValues(0, row) == year) return false;
     return EnterItemText(set, 0, row, std::to_string(year)).Changed;
@@ -71,7 +71,8 @@ void RecalcMRD(LoadedSet& set, const EntryKinds& kinds) {
     const WithdrawalTerms& terms = TermsOf(set.SetType());
     const int owner = kinds.PlanOwnerCode;
     if (owner == OwnerCode::Client || owner == OwnerCode::Spouse) {
-        EnterItemText(set, kCharacteristics, 0, std::to_string(owner));
+        EnterItemText(set, set.CharacteristicsItem(), CharacteristicsField::Owner,
+                      std::to_string(owner));
     }
     EnterItemText(set, 0, terms.Share, "100");
     EnterItemText(set, 0, terms.Code, std::to_string(kRequiredMinimum));

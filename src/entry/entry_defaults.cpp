@@ -1,5 +1,6 @@
 #include "entry/entry_defaults.h"
 
+#include "core/characteristics.h"
 #include "core/household.h"
 #include "entry/distribution_start.h"
 #include "entry/evaluation.h"
@@ -9,8 +10,8 @@ namespace zintra {
 
 namespace {
 
-constexpr int kCharacteristics = 13;  // item
-constexpr int kKind = 7;              // of the account or loan
+constexpr int kCharacteristics = -1;  // in place of the item that has them
+namespace Field = CharacteristicsField;
 constexpr double kTraditionalIra = 12;
 
 enum class Only { Any, Traditional, Roth, StudentLoan, OtherLoan };
@@ -29,37 +30,38 @@ struct EntryDefault {
 };
 // An entry in the first row of a year holds for all years.
 constexpr EntryDefault kDefaults[] = {
-    {Line::Section529Plans, kCharacteristics, 1, "2"},   // earnings stay, and aren't taxed
-    {Line::Section529Plans, kCharacteristics, 3, "-1"},  // never sold when cash is short
-    {Line::RentalHome, 5, 1, "18"},                      // depreciation of residential rental
+    // Earnings stay in the plan, and it is never sold when cash is short.
+    {Line::Section529Plans, kCharacteristics, Field::EarningsKept, "2"},
+    {Line::Section529Plans, kCharacteristics, Field::WithdrawalOrder, "-1"},
+    {Line::RentalHome, 5, 1, "18"},  // depreciation of residential rental
 
     {Line::Ira, 0, 4, kFirstPlanYear},          // first contribution
     {Line::Ira, 0, 6, kYearOfAge70},            // first withdrawal
     {Line::Ira, 0, 7, "8", Only::Traditional},  // the required minimum from age 70 on
     {Line::Ira, 0, 7, "5", Only::Roth},         // as cash is needed, after other investments
-    {Line::Ira, kCharacteristics, 0, kPlanOwner},
-    {Line::Ira, kCharacteristics, kKind, "12", Only::Traditional},
-    {Line::Ira, kCharacteristics, kKind, "16", Only::Roth},
+    {Line::Ira, kCharacteristics, Field::Owner, kPlanOwner},
+    {Line::Ira, kCharacteristics, Field::Kind, "12", Only::Traditional},
+    {Line::Ira, kCharacteristics, Field::Kind, "16", Only::Roth},
 
     {Line::KeoghPlans, 0, 2, "100"},  // contribution in percent of the earnings
     {Line::KeoghPlans, 0, 4, kFirstPlanYear},
     {Line::KeoghPlans, 0, 6, kYearOfAge70},
     {Line::KeoghPlans, 0, 7, "7"},  // required minimum
-    {Line::KeoghPlans, kCharacteristics, 0, kPlanOwner},
+    {Line::KeoghPlans, kCharacteristics, Field::Owner, kPlanOwner},
 
     {Line::CompanyRetirementPlan, 0, 5, "100"},  // deductible part of the own contributions
     {Line::CompanyRetirementPlan, 0, 6, kFirstPlanYear},
     {Line::CompanyRetirementPlan, 0, 8, kYearOfAge70},
     {Line::CompanyRetirementPlan, 0, 9, "8"},
-    {Line::CompanyRetirementPlan, kCharacteristics, 0, kPlanOwner},
-    {Line::CompanyRetirementPlan, kCharacteristics, kKind, "13"},  // 401(k) or 403(b)
+    {Line::CompanyRetirementPlan, kCharacteristics, Field::Owner, kPlanOwner},
+    {Line::CompanyRetirementPlan, kCharacteristics, Field::Kind, "13"},  // 401(k) or 403(b)
 
-    {Line::OtherRetirementPlan, kCharacteristics, 0, kPlanOwner},
-    {Line::OtherRetirementPlan, kCharacteristics, kKind, "0"},
+    {Line::OtherRetirementPlan, kCharacteristics, Field::Owner, kPlanOwner},
+    {Line::OtherRetirementPlan, kCharacteristics, Field::Kind, "0"},
 
     // Without its kind a loan would be listed among the others.
-    {Line::AmortizedLoans, kCharacteristics, kKind, "9", Only::StudentLoan},
-    {Line::AmortizedLoans, kCharacteristics, kKind, "0", Only::OtherLoan},
+    {Line::AmortizedLoans, kCharacteristics, Field::Kind, "9", Only::StudentLoan},
+    {Line::AmortizedLoans, kCharacteristics, Field::Kind, "0", Only::OtherLoan},
 
     {Line::ExcessCashFund, 0, 0, "33"},   // stocks
     {Line::ExcessCashFund, 0, 2, "98"},   // whose dividends are reinvested
@@ -99,7 +101,9 @@ class DefaultEntries {
         if (!HoldsEntry(set_, 0)) return;
         for (const EntryDefault& usual : kDefaults) {
             if (usual.SetType != set_.SetType() || !AppliesTo(usual.For, kinds_.Shown)) continue;
-            EnterWhereEmpty(usual.Item, usual.Row, TextOf(usual.Text));
+            const int item =
+                usual.Item == kCharacteristics ? set_.CharacteristicsItem() : usual.Item;
+            EnterWhereEmpty(item, usual.Row, TextOf(usual.Text));
         }
         if (set_.SetType() == Line::Ira) FollowLargestContribution();
         if (set_.SetType() == Line::CompanyRetirementPlan) LinkIra(2);
@@ -116,7 +120,7 @@ class DefaultEntries {
     }
 
     double OwnerOfPlan() const {
-        const double owner = set_.ItemValues(kCharacteristics, 0);
+        const double owner = set_.Characteristic(Field::Owner);
         return owner == 0 ? kinds_.PlanOwnerCode : owner;
     }
 
@@ -176,9 +180,8 @@ int GetFirstIndRetPlanOwner(const Plan& plan, const Ownership& owner) {
     if (owner.IsShared() || owner.IsTrust()) return 0;
     for (const int s : plan.SetLinesOf(Line::Ira)) {
         const int dsi = plan.SetLine(s).Dsi;
-        const int characteristics = plan.FindCharacteristicsSetLine(dsi);
         if (OwnershipOf(plan, dsi) == owner &&
-            plan.GetSetLineValue(characteristics, kKind) == kTraditionalIra) {
+            Characteristic(plan, dsi, Field::Kind) == kTraditionalIra) {
             return dsi;
         }
     }

@@ -15,8 +15,6 @@ namespace {
 
 // --- Dependent children -------------------------------------------------------------------------
 
-constexpr int kCharacteristics = 13;  // item; it holds the age until which a child is a dependent
-
 // Exemptions that are left for children.
 int DependentsInTaxParameters(Plan& plan, FilingStatus status) {
     const int exemptions = RoundToInt16(plan.GetLineValue(Line::TotalDependents, 1));
@@ -48,7 +46,7 @@ std::vector<Finding> CheckDependentChild(const LoadedSet& set, const std::string
                             "the title is changed."});
     }
     findings.push_back(CheckNumberOfDependents(set));
-    if (!set.HoldsItem(kCharacteristics)) {
+    if (!set.HoldsItem(set.CharacteristicsItem())) {
         findings.push_back({Grade::Moderate,
                             "The age when the child will no longer be a dependent "
                             "was not enetered.  Zintra will default the entry as age 21."});

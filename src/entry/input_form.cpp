@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/characteristics.h"
 #include "core/names.h"
 #include "core/station.h"
 #include "entry/amount_suffix.h"
@@ -270,13 +271,13 @@ void InputForm::AddEntriesTo(Plan& copy) const {
 
 // A child counts as a dependent up to this age unless the planner says otherwise.
 void InputForm::EnterDependentAge() {
-    constexpr int kCharacteristics = 13;
-    constexpr int kLastAge = 7;
     if (setType_ != Line::DependentChild || set_.Dsi == 0 ||
         plan_.FindCharacteristicsSetLine(set_.Dsi) != 0) {
         return;
     }
-    if (EnterItemText(set_, kCharacteristics, kLastAge, "21").Accepted) Consolidate();
+    const EntryResult entered =
+        EnterItemText(set_, set_.CharacteristicsItem(), CharacteristicsField::DependentUntil, "21");
+    if (entered.Accepted) Consolidate();
 }
 
 bool InputForm::Close() {

@@ -83,8 +83,9 @@ double DeductibleTuition(const Plan& plan, int setLine, int yearIndex) {
 double DeductTuition(const YearValues& year, Plan& plan) {
     const int yearIndex = year.YearIndex;
     double expenses = 0;
-    for (const int setLine : plan.SetLinesOf(Line::ChildEducation))
+    for (const int setLine : plan.SetLinesOf(Line::ChildEducation)) {
         expenses += DeductibleTuition(plan, setLine, yearIndex);
+    }
     const double deduction =
         TuitionDeduction(expenses, year[Line::AdjustedGrossIncome], year.Year, year.Status);
     const double share = expenses > 0 ? deduction / expenses : 0;

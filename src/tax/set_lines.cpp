@@ -4,10 +4,6 @@
 
 namespace zintra {
 
-double Characteristic(const Plan& plan, int dsi, int field) {
-    return plan.GetSetLineValue(plan.FindCharacteristicsSetLine(dsi), field);
-}
-
 double ShareOf(const Plan& plan, int dsi, CountedShare counted) {
     if (counted == CountedShare::Whole) return 1;
     const double share = Characteristic(plan, dsi, CharacteristicsField::Percentage) / 100;

@@ -1,8 +1,8 @@
 // Readings of single data sets, for tax rules that look at them.
 #pragma once
 
+#include "core/characteristics.h"
 #include "core/household.h"
-#include "core/plan.h"
 
 namespace zintra {
 
@@ -11,18 +11,6 @@ template <typename Visit>
 void ForEachSetLine(const Plan& plan, int line, Visit visit) {
     for (const int setLine : plan.SetLinesOf(line)) visit(setLine);
 }
-
-// Year indexes of a characteristics set line that tax rules read.
-namespace CharacteristicsField {
-inline constexpr int Owner = 0;
-inline constexpr int WithdrawalOrder = 3;  // in which cash management sells; below 0 never
-inline constexpr int Percentage = 6;       // of the value, for the state tax
-inline constexpr int Kind = 7;             // its meaning depends on the set type
-inline constexpr int ActivityKind = 8;  // for the limits on investment interest and passive losses
-}  // namespace CharacteristicsField
-
-// A value of the characteristics that belong to a set; 0 when it has none.
-double Characteristic(const Plan& plan, int dsi, int field);
 
 // How much of a set's value counts for a state, by the percentage among its characteristics.
 enum class CountedShare { Whole, Percentage, Remainder };

@@ -189,7 +189,7 @@ TEST(SetValues, GainOnAHomeAboveTheExclusion) {
         home.Open(Line::Residence, 0);
         ConsolidationRun run(plan.Household);
         SetWork work = PrepareWork(run, home);
-        work.Item(13, 9) = sale.SaleYear;
+        work.Characteristic(CharacteristicsField::SaleYear) = sale.SaleYear;
         work.Item(6, 2) = sale.Gain;
         work.Item(11, 0) = 15000;  // what reduces it, up to the year of the sale
         work.Item(11, 2) = 5000;

@@ -415,8 +415,8 @@ TEST(Rollovers, OpenAnAccountWhereNoneIsNamed) {
     EXPECT_EQ(plan.Household.SetDirectory(Line::Ira).Count, 2);
     LoadedSet opened = plan.Opened(Line::Ira, 2);
     EXPECT_EQ(GetEntryText(opened.ItemTexts[0], EntryTexts::First), "Rollover");
-    EXPECT_EQ(opened.ItemValues(13, PlanCharacteristic::Owner), 8);
-    EXPECT_EQ(opened.ItemValues(13, PlanCharacteristic::Kind), 12);
+    EXPECT_EQ(opened.Characteristic(CharacteristicsField::Owner), 8);
+    EXPECT_EQ(opened.Characteristic(CharacteristicsField::Kind), 12);
     EXPECT_THAT(plan.Balances(2),
                 ElementsAre(0, 0, 0, 1331, 1464, 1610, 1771, 1948, 2143, 2357, 2593));
 

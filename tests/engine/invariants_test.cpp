@@ -67,8 +67,9 @@ class YearCheck {
             }
             const int summed = GetPartnerSetType(line).Second;
             double sum = 0;
-            for (const int setLine : plan_.SetLinesOf(summed))
+            for (const int setLine : plan_.SetLinesOf(summed)) {
                 sum += plan_.GetSetLineValue(setLine, year_);
+            }
             ExpectNear(At(line), sum, 0.01, "line " + std::to_string(line) + " and its sets");
         }
     }

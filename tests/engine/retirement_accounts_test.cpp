@@ -68,8 +68,9 @@ void ExpectTotals(ProjectionRun& run) {
                                        Line::PlanTransfers, Line::MiscPlanningInfo};
         if (std::ranges::find(kWithFields, line) != std::end(kWithFields)) continue;
         double sum = 0;
-        for (const int setLine : plan.SetLinesOf(GetPartnerSetType(line).Second))
+        for (const int setLine : plan.SetLinesOf(GetPartnerSetType(line).Second)) {
             sum += plan.GetSetLineValue(setLine, year);
+        }
         EXPECT_EQ(plan.GetLineValue(line, year), sum) << "line " << line << ", year " << year;
         EXPECT_EQ(run.Year[line], sum) << "line " << line << ", year " << year;
     }
