@@ -8,21 +8,13 @@
 #include "consolidation/plan_limits.h"
 #include "consolidation/retirement_plan.h"
 #include "consolidation/set_values.h"
+#include "core/retirement_terms.h"
 #include "entry/derivation.h"
 #include "platform/number.h"
 
 namespace zintra {
 
 namespace {
-
-enum Term {                  // year indexes of the main item
-    CompanyShare = 2,        // in percent of the pay; below 0 of the owner's contribution
-    CompanyShareTaxed = 3,   // in percent of the company's contribution
-    OwnShare = 4,            // in percent of the pay
-    OwnShareDeductible = 5,  // in percent of the owner's contribution
-    FirstContribution = 6,
-    LastContribution = 7  // the withdrawals follow
-};
 
 // --- Kinds of plans ---------------------------------------------------------------------------
 
@@ -111,7 +103,7 @@ class CompanyContributions {
         const double counted = SmallerOf(pay, limits.Compensation);
         const double largest =
             SmallerOf(limits.Overall, RoundHalfUp(counted * limits.OverallShare));
-        double own = SmallerOf(RoundHalfUp(counted * Share(OwnShare)), largestOwn_);
+        double own = SmallerOf(RoundHalfUp(counted * Share(CompanyTerm::OwnShare)), largestOwn_);
         own = SmallerOf(own, SmallerOf(limits.Deferral, largest));
         const double company = SmallerOf(CompanyPart(counted, own), largest - own);
 
@@ -122,14 +114,15 @@ class CompanyContributions {
     }
 
   private:
-    double Share(Term term) const { return GetItemFraction(plan_.Work, term); }
+    double Share(int term) const { return GetItemFraction(plan_.Work, term); }
 
     bool PaysIn(int year) const {
         constexpr int kFirstRothYear = 2006;
         if (plan_.Roth && (year < kFirstRothYear || !HasPensionRulesOf2001(household_, year))) {
             return false;
         }
-        const int last = RoundToInt(plan_.Work.Item(PlanItem::Terms, LastContribution));
+        const int last =
+            RoundToInt(plan_.Work.Item(PlanItem::Terms, CompanyTerm::LastContribution));
         return year >= plan_.OpenedIn && (last == 0 || year <= last) &&
                year < plan_.Withdrawal.FirstYear;
     }
@@ -160,7 +153,7 @@ class CompanyContributions {
     double CompanyPart(double pay, double own) const {
         if (kind_ == SimpleFixed) return RoundHalfUp(pay * 0.02);
         if (kind_ == SimpleMatching) return SmallerOf(RoundHalfUp(pay * 0.03), own);
-        const double share = Share(CompanyShare);
+        const double share = Share(CompanyTerm::CompanyShare);
         return RoundHalfUp(share < 0 ? own * -share : pay * share);
     }
 
@@ -181,9 +174,9 @@ class CompanyContributions {
 
     PlanContributions Divide(double own, double company) const {
         PlanContributions contributions;
-        contributions.TaxedPay = RoundHalfUp(company * Share(CompanyShareTaxed));
+        contributions.TaxedPay = RoundHalfUp(company * Share(CompanyTerm::CompanyShareTaxed));
         contributions.Company = company - contributions.TaxedPay;
-        contributions.Deductible = RoundHalfUp(own * Share(OwnShareDeductible));
+        contributions.Deductible = RoundHalfUp(own * Share(CompanyTerm::OwnShareDeductible));
         contributions.Nondeductible = own - contributions.Deductible;
         return contributions;
     }
@@ -196,7 +189,7 @@ class CompanyContributions {
 };
 
 void CheckCompanyShare(const RetirementPlan& plan) {
-    if (!plan.Roth || plan.Work.Item(PlanItem::Terms, CompanyShare) == 0) return;
+    if (!plan.Roth || plan.Work.Item(PlanItem::Terms, CompanyTerm::CompanyShare) == 0) return;
     NoticeOf(plan.Work,
              "A Roth plan takes no contributions of the company. Enter them in a plan of their "
              "own.");
@@ -206,7 +199,7 @@ void CheckCompanyShare(const RetirementPlan& plan) {
 
 void ConsolidateCompanyPlan(SetWork& work) {
     RetirementPlan plan = OpenRetirementPlan(work, {});
-    ReadPlanTerms(plan, FirstContribution);
+    ReadPlanTerms(plan, CompanyTerm::FirstContribution);
     CheckKind(plan);
     CheckCompanyShare(plan);
     const CompanyContributions contributions(plan);

@@ -3,22 +3,9 @@
 #pragma once
 
 #include "consolidation/retirement_plan.h"
+#include "core/retirement_terms.h"
 
 namespace zintra {
-
-// Year indexes of the main item.
-namespace PersonalTerm {
-inline constexpr int Growth = 1;
-inline constexpr int EarningsShare = 2;        // the contribution in percent of the earnings
-inline constexpr int LargestContribution = 3;  // a year; 0 for none
-inline constexpr int FirstContribution = 4;    // calendar years
-inline constexpr int LastContribution = 5;
-inline constexpr int FirstWithdrawal = 6;
-inline constexpr int WithdrawalCode = 7;
-inline constexpr int WithdrawalAmount = 8;
-inline constexpr int AdditionDate = 9;
-inline constexpr int AdditionAmount = 10;
-}  // namespace PersonalTerm
 
 // The plan with its terms; a one-time addition stands among its events.
 RetirementPlan OpenPersonalPlan(SetWork& work);

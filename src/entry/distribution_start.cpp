@@ -1,6 +1,7 @@
 #include "entry/distribution_start.h"
 
 #include "core/characteristics.h"
+#include "core/retirement_terms.h"
 #include "entry/derivation.h"
 #include "entry/evaluation.h"
 #include "platform/number.h"
@@ -17,8 +18,10 @@ struct WithdrawalTerms {
     int FirstYear;
     int Code;
 };
-constexpr WithdrawalTerms kPersonalTerms{2, 6, 7};
-constexpr WithdrawalTerms kCompanyTerms{5, 8, 9};
+constexpr WithdrawalTerms kPersonalTerms{PersonalTerm::EarningsShare, PersonalTerm::FirstWithdrawal,
+                                         PersonalTerm::WithdrawalCode};
+constexpr WithdrawalTerms kCompanyTerms{CompanyTerm::OwnShareDeductible,
+                                        CompanyTerm::FirstWithdrawal, CompanyTerm::WithdrawalCode};
 
 // Plans whose withdrawals are entered by year have no such terms.
 bool HasWithdrawalTerms(int setType) {

@@ -2,6 +2,7 @@
 
 #include "core/characteristics.h"
 #include "core/household.h"
+#include "core/retirement_terms.h"
 #include "entry/distribution_start.h"
 #include "entry/evaluation.h"
 #include "platform/number.h"
@@ -35,24 +36,25 @@ constexpr EntryDefault kDefaults[] = {
     {Line::Section529Plans, kCharacteristics, Field::WithdrawalOrder, "-1"},
     {Line::RentalHome, 5, 1, "18"},  // depreciation of residential rental
 
-    {Line::Ira, 0, 4, kFirstPlanYear},          // first contribution
-    {Line::Ira, 0, 6, kYearOfAge70},            // first withdrawal
-    {Line::Ira, 0, 7, "8", Only::Traditional},  // the required minimum from age 70 on
-    {Line::Ira, 0, 7, "5", Only::Roth},         // as cash is needed, after other investments
+    {Line::Ira, 0, PersonalTerm::FirstContribution, kFirstPlanYear},
+    {Line::Ira, 0, PersonalTerm::FirstWithdrawal, kYearOfAge70},
+    // The required minimum from age 70 on; Roth accounts pay when other investments are used up.
+    {Line::Ira, 0, PersonalTerm::WithdrawalCode, "8", Only::Traditional},
+    {Line::Ira, 0, PersonalTerm::WithdrawalCode, "5", Only::Roth},
     {Line::Ira, kCharacteristics, Field::Owner, kPlanOwner},
     {Line::Ira, kCharacteristics, Field::Kind, "12", Only::Traditional},
     {Line::Ira, kCharacteristics, Field::Kind, "16", Only::Roth},
 
-    {Line::KeoghPlans, 0, 2, "100"},  // contribution in percent of the earnings
-    {Line::KeoghPlans, 0, 4, kFirstPlanYear},
-    {Line::KeoghPlans, 0, 6, kYearOfAge70},
-    {Line::KeoghPlans, 0, 7, "7"},  // required minimum
+    {Line::KeoghPlans, 0, PersonalTerm::EarningsShare, "100"},
+    {Line::KeoghPlans, 0, PersonalTerm::FirstContribution, kFirstPlanYear},
+    {Line::KeoghPlans, 0, PersonalTerm::FirstWithdrawal, kYearOfAge70},
+    {Line::KeoghPlans, 0, PersonalTerm::WithdrawalCode, "7"},  // required minimum
     {Line::KeoghPlans, kCharacteristics, Field::Owner, kPlanOwner},
 
-    {Line::CompanyRetirementPlan, 0, 5, "100"},  // deductible part of the own contributions
-    {Line::CompanyRetirementPlan, 0, 6, kFirstPlanYear},
-    {Line::CompanyRetirementPlan, 0, 8, kYearOfAge70},
-    {Line::CompanyRetirementPlan, 0, 9, "8"},
+    {Line::CompanyRetirementPlan, 0, CompanyTerm::OwnShareDeductible, "100"},
+    {Line::CompanyRetirementPlan, 0, CompanyTerm::FirstContribution, kFirstPlanYear},
+    {Line::CompanyRetirementPlan, 0, CompanyTerm::FirstWithdrawal, kYearOfAge70},
+    {Line::CompanyRetirementPlan, 0, CompanyTerm::WithdrawalCode, "8"},
     {Line::CompanyRetirementPlan, kCharacteristics, Field::Owner, kPlanOwner},
     {Line::CompanyRetirementPlan, kCharacteristics, Field::Kind, "13"},  // 401(k) or 403(b)
 
@@ -140,12 +142,11 @@ class DefaultEntries {
     // The form asks for the largest contribution alone: up to that amount all earnings can be
     // contributed, and without one nothing is. Another percentage is the planner's own.
     void FollowLargestContribution() {
-        constexpr int kShare = 2;
-        constexpr int kLargest = 3;
-        const std::string share = GetEntryText(set_.ItemTexts[0], kShare);
-        const std::string wanted = set_.ItemValues(0, kLargest) != 0 ? "100" : "0";
+        const std::string share = GetEntryText(set_.ItemTexts[0], PersonalTerm::EarningsShare);
+        const std::string wanted =
+            set_.ItemValues(0, PersonalTerm::LargestContribution) != 0 ? "100" : "0";
         const bool own = !share.empty() && share != "100" && share != "0";
-        if (!own && share != wanted) Enter(0, kShare, wanted);
+        if (!own && share != wanted) Enter(0, PersonalTerm::EarningsShare, wanted);
     }
 
     // A payout goes to an account of the same person, unless the planner names another.

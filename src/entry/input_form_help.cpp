@@ -1,6 +1,7 @@
 // The help texts of the input form.
 #include <array>
 
+#include "core/retirement_terms.h"
 #include "core/station.h"
 #include "entry/input_form.h"
 #include "platform/number.h"
@@ -87,8 +88,8 @@ std::string InputForm::HelpLine() const {
 
 // An IRA asks for the amount alone, not for a part of the earnings.
 bool InputForm::IsIraContribution(const GridRow& row) const {
-    constexpr int kLargest = 3;
-    return setType_ == Line::Ira && ShownOption().Line == Line::Ira && row.EntryIndex == kLargest;
+    return setType_ == Line::Ira && ShownOption().Line == Line::Ira &&
+           row.EntryIndex == PersonalTerm::LargestContribution;
 }
 
 HelpText InputForm::QuickHelp() const {

@@ -1,0 +1,36 @@
+// What the planner enters about a retirement plan, in the first item of its set: year indexes.
+#pragma once
+
+namespace zintra {
+
+// Individual accounts and Keogh plans.
+namespace PersonalTerm {
+inline constexpr int Balance = 0;
+inline constexpr int Growth = 1;
+inline constexpr int EarningsShare = 2;        // the contribution in percent of the earnings
+inline constexpr int LargestContribution = 3;  // a year; 0 for none
+inline constexpr int FirstContribution = 4;    // calendar years
+inline constexpr int LastContribution = 5;
+inline constexpr int FirstWithdrawal = 6;
+inline constexpr int WithdrawalCode = 7;
+inline constexpr int WithdrawalAmount = 8;
+inline constexpr int AdditionDate = 9;
+inline constexpr int AdditionAmount = 10;
+}  // namespace PersonalTerm
+
+// 401(k) and other plans of an employer.
+namespace CompanyTerm {
+inline constexpr int Balance = 0;
+inline constexpr int Growth = 1;
+inline constexpr int CompanyShare = 2;        // in percent of the pay; below 0 of the owner's share
+inline constexpr int CompanyShareTaxed = 3;   // in percent of the company's contribution
+inline constexpr int OwnShare = 4;            // in percent of the pay
+inline constexpr int OwnShareDeductible = 5;  // in percent of the owner's contribution
+inline constexpr int FirstContribution = 6;   // calendar years
+inline constexpr int LastContribution = 7;
+inline constexpr int FirstWithdrawal = 8;
+inline constexpr int WithdrawalCode = 9;
+inline constexpr int WithdrawalAmount = 10;
+}  // namespace CompanyTerm
+
+}  // namespace zintra
