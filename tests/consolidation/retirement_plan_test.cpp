@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/characteristics.h"
 #include "entry/evaluation.h"
 #include "platform/number.h"
 #include "tests/consolidation/consolidated_plan.h"
