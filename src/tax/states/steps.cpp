@@ -40,25 +40,25 @@ double EducationPayments(const StateReturn& state, int kind, double mostForEach)
     constexpr int kLastYear = 9;
     const Plan& household = state.Household();
     double payments = 0;
-    ForEachSetLine(household, Line::ChildEducation, [&](int setLine) {
+    for (const int setLine : household.SetLinesOf(Line::ChildEducation)) {
         const int dsi = household.SetLine(setLine).Dsi;
         const double lastYear = Characteristic(household, dsi, kLastYear);
-        if (Characteristic(household, dsi, CharacteristicsField::Kind) != kind) return;
-        if (lastYear != 0 && lastYear < state.Year.Year) return;
+        if (Characteristic(household, dsi, CharacteristicsField::Kind) != kind) continue;
+        if (lastYear != 0 && lastYear < state.Year.Year) continue;
         const double paid = household.GetSetLineValue(setLine, state.Year.YearIndex);
         payments += SmallerOf(mostForEach, NotNegative(paid));
-    });
+    }
     return payments;
 }
 
 double PartMarked(const StateReturn& state, int line, int characteristic, int value) {
     const Plan& household = state.Household();
     double part = 0;
-    ForEachSetLine(household, line, [&](int setLine) {
+    for (const int setLine : household.SetLinesOf(line)) {
         const int dsi = household.SetLine(setLine).Dsi;
-        if (Characteristic(household, dsi, characteristic) != value) return;
+        if (Characteristic(household, dsi, characteristic) != value) continue;
         part += household.GetSetLineValue(setLine, state.Year.YearIndex);
-    });
+    }
     return part;
 }
 
