@@ -130,7 +130,9 @@ class TaxForm : public FormWithDependents {
         return true;
     }
     void AfterStore() override {
-        AddCashManagement(work_.Document.Open(), panel_->Text(Line::ExcessCashFund, 1));
+        Plan& plan = work_.Document.Open();
+        if (plan.CurrentProfile != Profile::CommonData) return;  // a fund belongs to the household
+        AddCashManagement(plan, panel_->Text(Line::ExcessCashFund, 1));
     }
 
   private:
