@@ -18,6 +18,16 @@ int TaxpayersOfAge(const StateReturn& state, int age) {
            (Taxpayers(state.Year.Status) == 2 ? reached(Person::Spouse) : 0);
 }
 
+int ChildrenUnder(const StateReturn& state, int age) {
+    const Plan& household = state.Household();
+    int children = 0;
+    ForEachSetLine(household, Line::DependentChild, [&](int setLine) {
+        const double childsAge = state.Year.Year - household.GetSetLineValue(setLine, 0);
+        if (childsAge >= 0 && childsAge < age) ++children;
+    });
+    return children;
+}
+
 double UsualAdditions(const StateReturn& state) {
     return InterestOfOtherStates(state.Year) +
            UndeductedContributions(state.Year, state.Household());
@@ -34,6 +44,40 @@ double ExcludedPension(const StateReturn& state, Person person, double most) {
     const double taxed = state.Year[LinesOf(person).PensionIncome] -
                          UntaxedWithdrawals(state.Year, state.Household(), person);
     return SmallerOf(most, NotNegative(taxed));
+}
+
+PersonAmounts InvestmentIncomeOfEach(const StateReturn& state) {
+    constexpr int kLines[] = {Line::TaxableInterestCash,
+                              Line::TaxableInterestNoncash,
+                              Line::FederalTaxFreeInterestCash,
+                              Line::FederalTaxFreeInterestNoncash,
+                              Line::QualifiedDividendsCash,
+                              Line::QualifiedDividendsNoncash,
+                              Line::NonqualifiedDividendsCash,
+                              Line::NonqualifiedDividendsNoncash,
+                              Line::ShortTermGain,
+                              Line::LongTermGain,
+                              Line::ResidenceGain,
+                              Line::Rate28Gain,
+                              Line::Rate25Gain,
+                              Line::FiveYearGain,
+                              Line::NetInvestmentIncomeNoncash};
+    PersonAmounts sum;
+    for (const int line : kLines) {
+        const PersonAmounts income = SplitByOwner(state.Year, state.Household(), line);
+        sum.Client += NotNegative(income.Client);
+        sum.Spouse += NotNegative(income.Spouse);
+    }
+    return sum;
+}
+
+double TaxableBenefits(const YearValues& year, Person person) {
+    const double client =
+        year[Line::SocialSecurityIncome] + year[Line::SocialSecurityBenefitClient];
+    const double spouse = year[Line::SocialSecurityOther] + year[Line::SocialSecurityBenefitSpouse];
+    const double spousesShare = CappedRatio(spouse, client + spouse);
+    return year[Line::TaxableSocialSecurity] *
+           (person == Person::Spouse ? spousesShare : 1 - spousesShare);
 }
 
 double EducationPayments(const StateReturn& state, int kind, double mostForEach) {
@@ -62,15 +106,55 @@ double PartMarked(const StateReturn& state, int line, int characteristic, int va
     return part;
 }
 
+namespace {
+
+// As the pass before has deducted them.
+double IncomeTaxes(const YearValues& year) {
+    return year[Line::StateTaxDeducted] + year[Line::LocalTaxDeducted] +
+           year[Line::PastStateTaxPaid];
+}
+
+}  // namespace
+
 double ItemizedWithoutIncomeTaxes(const StateReturn& state) {
+    return ItemizedWithoutIncomeTaxes(state, IncomeTaxes(state.Year));
+}
+
+double IncomeTaxesDeducted(const StateReturn& state) {
     const YearValues& year = state.Year;
-    return ItemizedWithoutIncomeTaxes(
-        state,
-        year[Line::StateTaxDeducted] + year[Line::LocalTaxDeducted] + year[Line::PastStateTaxPaid]);
+    const double others =
+        year[Line::GrossDeductions] + year[Line::RealEstateTax] + year[Line::OtherTaxes];
+    const double reductionOfOthers = others - ItemizedWithoutIncomeTaxes(state);
+    const double deducted =
+        IncomeTaxes(year) - NotNegative(year[Line::HighIncomeReduction] - reductionOfOthers);
+    const double aboveStandard = year[Line::AllowedDeductions] - year[Line::StandardDeduction];
+    return SmallerOf(NotNegative(deducted), NotNegative(aboveStandard));
+}
+
+double PovertyGuideline(const StateReturn& state, double persons) {
+    const LawTable law = state.Law("poverty-guidelines");
+    return law.Amount("first_person") + law.Amount("further_person") * NotNegative(persons - 1);
 }
 
 double StepsBegun(double income, double limit, double step) {
     return std::ceil(NotNegative(income - limit) / step);
+}
+
+double AveragedLumpSumTax(const StateReturn& state, const TaxSchedule& rates) {
+    LumpSumRules rules;
+    rules.Schedule = rates;
+    rules.TenYearSchedule = rates;
+    rules.AllowsGainElection = false;
+    return LumpSumTaxesOfBoth(state, rules).AveragingTax;
+}
+
+double ChildCareExpenses(const YearValues& year) {
+    // Form 2441: the share that is credited falls by a point for each 2,000 begun.
+    const bool since2003 = year.Year >= 2003;
+    const double highest = since2003 ? 35 : 30;
+    const double steps =
+        StepsBegun(year[Line::AdjustedGrossIncome], since2003 ? 15000 : 10000, 2000);
+    return 100 * NotNegative(year[Line::ChildCare]) / LargerOf(20, highest - steps);
 }
 
 double CreditForOtherStates(double tax, double income, double incomeElsewhere,

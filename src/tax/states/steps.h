@@ -15,6 +15,8 @@ constexpr int Taxpayers(FilingStatus status) {
 double Dependents(const YearValues& year);
 // How many of the taxpayers reach an age by the end of the year.
 int TaxpayersOfAge(const StateReturn& state, int age);
+// Dependent children who are younger than an age at the end of the year.
+int ChildrenUnder(const StateReturn& state, int age);
 
 // --- Income ----------------------------------------------------------------------------------
 
@@ -27,6 +29,11 @@ double UsualAdditions(const StateReturn& state);
 double UsualSubtractions(const StateReturn& state);
 // A person's pensions and withdrawals, up to a limit, without those that UsualSubtractions has.
 double ExcludedPension(const StateReturn& state, Person person, double most);
+// Each person's part of the taxable Social Security, as their benefits stand to each other.
+double TaxableBenefits(const YearValues& year, Person person);
+// Interest, dividends, gains and rents of each person that a state taxes. What brings a loss counts
+// as nothing.
+PersonAmounts InvestmentIncomeOfEach(const StateReturn& state);
 
 // What is saved or paid for the education of children in a plan or school of a kind, by its state
 // code among the characteristics, up to an amount for each child.
@@ -39,9 +46,18 @@ double PartMarked(const StateReturn& state, int line, int characteristic, int va
 // The federal itemized deductions without income taxes, as ItemizedWithoutIncomeTaxes; the taxes
 // are those that the pass before deducted.
 double ItemizedWithoutIncomeTaxes(const StateReturn& state);
+// The state and local income taxes that lower the federal taxable income: what is deducted of them
+// after the reduction for high incomes, as far as the deductions exceed the standard deduction.
+double IncomeTaxesDeducted(const StateReturn& state);
+// Income up to which a family of so many persons counts as poor.
+double PovertyGuideline(const StateReturn& state, double persons);
 // How often an income has begun a further step beyond a limit. Many amounts shrink that way: by 6
 // for each 2,500 "or fraction thereof".
 double StepsBegun(double income, double limit, double step);
+// The tax on lump-sum distributions of states that average them by their usual rates.
+double AveragedLumpSumTax(const StateReturn& state, const TaxSchedule& rates);
+// The expenses for child care that the entered federal credit stands for.
+double ChildCareExpenses(const YearValues& year);
 // For income that another state taxes as well: its part of the tax, up to what is paid there.
 double CreditForOtherStates(double tax, double income, double incomeElsewhere, double taxElsewhere);
 

@@ -1,0 +1,101 @@
+// Delaware personal income tax: Form 200-01 with Form 329, and the wage tax of Wilmington.
+//
+// Couples file one joint return here. Leaves out the exclusion for people of 60 with low incomes:
+// the planner enters it as an adjustment.
+#include "platform/number.h"
+#include "tax/states/returns.h"
+#include "tax/states/steps.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kFederalIncome = Line::StateTax1;
+constexpr int kAdjustments = Line::StateTax2;
+constexpr int kIncome = Line::StateTax3;
+constexpr int kExemptions = Line::StateTax4;
+constexpr int kItemizedDeductions = Line::StateTax5;
+constexpr int kStandardDeduction = Line::StateTax6;
+constexpr int kDeductions = Line::StateTax8;
+constexpr int kTaxableIncome = Line::StateTax9;
+constexpr int kRegularTax = Line::StateTax10;
+constexpr int kLumpSumTax = Line::StateTax11;
+constexpr int kTotalTax = Line::StateTax12;
+constexpr int kCredits = Line::StateTax13;
+
+constexpr int kEnteredAdjustment = Line::StateAdjustment1;
+constexpr int kTaxElsewhere = Line::StateAdjustment3;
+constexpr int kIncomeElsewhere = Line::StateAdjustment4;
+constexpr int kEnteredCredits = Line::StateAdjustment5;
+constexpr int kIncomeInWilmington = Line::StateAdjustment6;
+
+// --- Retirement income -----------------------------------------------------------------------
+
+double LeftOutForRetirement(const StateReturn& state, const LawTable& law) {
+    // From 60 on investments count like a pension.
+    const PersonAmounts investments = InvestmentIncomeOfEach(state);
+    const auto leftOut = [&](Person person, double investmentIncome) {
+        if (AgeIn(state.Year.Year, state.Household(), person) < 60) {
+            return ExcludedPension(state, person, law.Amount("pension_before_60"));
+        }
+        const double most = law.Amount("retirement_income_from_60");
+        return SmallerOf(most, ExcludedPension(state, person, most) + investmentIncome);
+    };
+    if (state.Year.Status != FilingStatus::Joint) {
+        return leftOut(Person::Client, investments.Client + investments.Spouse);
+    }
+    return leftOut(Person::Client, investments.Client) +
+           leftOut(Person::Spouse, investments.Spouse);
+}
+
+// --- Credits ---------------------------------------------------------------------------------
+
+double Credits(const StateReturn& state, const LawTable& law) {
+    const YearValues& year = state.Year;
+    const double persons = year[Line::TotalDependents] + TaxpayersOfAge(state, 60);
+    return law.Amount("personal_credit") * persons +
+           law.Amount("child_care") / 100 * NotNegative(year[Line::ChildCare]) +
+           law.Amount("earned_income_credit") / 100 * year[Line::EarnedIncomeCredit] +
+           CreditForOtherStates(year[kRegularTax], year[kIncome], year[kIncomeElsewhere],
+                                year[kTaxElsewhere]) +
+           year[kEnteredCredits];
+}
+
+}  // namespace
+
+void ComputeDelawareTax(StateReturn& state) {
+    YearValues& year = state.Year;
+    const LawTable law = state.Law("delaware");
+    const TaxSchedule rates = state.Law("delaware-rates").Rates();
+
+    year[kFederalIncome] = year[Line::AdjustedGrossIncome];
+    year[kAdjustments] = UsualAdditions(state) - UsualSubtractions(state) -
+                         year[Line::TaxableSocialSecurity] - LeftOutForRetirement(state, law) +
+                         year[kEnteredAdjustment];
+    year[kIncome] = year[kFederalIncome] + year[kAdjustments];
+
+    const double itemized = ItemizedWithoutIncomeTaxes(state);
+    const double standard = law.Amount("standard", year.Status) +
+                            law.Amount("standard_from_65") * TaxpayersOfAge(state, 65);
+    (itemized < standard ? year[kStandardDeduction] : year[kItemizedDeductions]) =
+        LargerOf(itemized, standard);
+    year[kExemptions] =
+        law.Amount("exemption") * (year[Line::TotalDependents] + TaxpayersOfAge(state, 60));
+    year[kDeductions] = LargerOf(itemized, standard) + year[kExemptions];
+    year[kTaxableIncome] = NotNegative(year[kIncome] - year[kDeductions]);
+
+    year[kRegularTax] = rates.Tax(year[kTaxableIncome]);
+    year[kLumpSumTax] = AveragedLumpSumTax(state, rates);
+    year[kTotalTax] = year[kRegularTax] + year[kLumpSumTax];
+    year[kCredits] = Credits(state, law);
+    year[Line::StateIncomeTax] = NotNegative(year[kTotalTax] - year[kCredits]);
+    year[Line::LocalIncomeTax] = law.Amount("wilmington") / 100 * year[kIncomeInWilmington];
+
+    // Reports show what is taken off as negative amounts.
+    for (const int line :
+         {kExemptions, kItemizedDeductions, kStandardDeduction, kDeductions, kCredits}) {
+        year[line] = 0 - year[line];
+    }
+}
+
+}  // namespace zintra

@@ -1,0 +1,113 @@
+// Pennsylvania personal income tax: Form PA-40 with Schedules G-L and SP.
+//
+// One rate on kinds of income, of which none lowers another by its loss. Pensions and Social
+// Security are free, contributions to retirement plans aren't deducted, and neither the gain on the
+// home is taxed nor a lump sum from a retirement plan.
+#include "platform/number.h"
+#include "tax/states/returns.h"
+#include "tax/states/steps.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kTaxableIncome = Line::StateTax1;
+constexpr int kTaxBeforeCredits = Line::StateTax2;
+constexpr int kCredits = Line::StateTax3;
+constexpr int kTaxAfterCredits = Line::StateTax4;
+
+constexpr int kEnteredPay = Line::StateAdjustment1;
+constexpr int kEnteredAdjustment = Line::StateAdjustment2;
+constexpr int kIncomeInstead = Line::StateAdjustment3;
+constexpr int kIncomeElsewhere = Line::StateAdjustment4;
+constexpr int kTaxElsewhere = Line::StateAdjustment5;
+constexpr int kEnteredCredits = Line::StateAdjustment6;
+
+// --- Kinds of income -------------------------------------------------------------------------
+
+double Pay(const YearValues& year) {
+    double pay = year[kEnteredPay] - year[Line::ClientBusinessExpense] -
+                 year[Line::SpouseBusinessExpense] - year[Line::MovingExpense];
+    for (const Person person : {Person::Client, Person::Spouse}) {
+        const PersonLines& lines = LinesOf(person);
+        pay += year[lines.Wages] + year[lines.ExemptWages] + year[lines.NoncashPay] +
+               year[lines.DeferredPay];
+    }
+    return NotNegative(pay);
+}
+
+double BusinessIncome(const YearValues& year) {
+    return NotNegative(year[Line::ClientBusinessIncome] + year[Line::ClientNoncashBusinessIncome] +
+                       year[Line::SpouseBusinessIncome] + year[Line::SpouseNoncashBusinessIncome]);
+}
+
+// What funds hand on of their long-term gains counts as dividends.
+double FundGains(const StateReturn& state) {
+    const auto gains = [&](int excludedSetType) {
+        return CountedPart(state.Household(), Line::LongTermGain, state.Year.YearIndex,
+                           CountedShare::Whole, excludedSetType);
+    };
+    return gains(0) - gains(Line::StocksMutualFunds);
+}
+
+double InterestAndDividends(const YearValues& year) {
+    return InterestOfOtherStates(year) + year[Line::TaxableInterestCash] +
+           year[Line::TaxableInterestNoncash] + year[Line::QualifiedDividendsCash] +
+           year[Line::QualifiedDividendsNoncash] + year[Line::NonqualifiedDividendsCash] +
+           year[Line::NonqualifiedDividendsNoncash];
+}
+
+double RentsAndOtherIncome(const YearValues& year) {
+    double income = 0;
+    for (int line = Line::Royalties; line <= Line::OtherIncomeNoncash; ++line) {
+        income += NotNegative(year[line]);
+    }
+    return income;
+}
+
+double Gains(const YearValues& year) {
+    return year[Line::ShortTermGain] + year[Line::LongTermGain] + year[Line::Rate28Gain] +
+           year[Line::Rate25Gain] + year[Line::FiveYearGain];
+}
+
+double TaxableIncome(const StateReturn& state) {
+    const YearValues& year = state.Year;
+    if (year[kIncomeInstead] != 0) return NotNegative(year[kIncomeInstead]);
+    const double fundGains = FundGains(state);
+    return NotNegative(Pay(year) + BusinessIncome(year) +
+                       NotNegative(InterestAndDividends(year) + fundGains) +
+                       RentsAndOtherIncome(year) + NotNegative(Gains(year) - fundGains) +
+                       year[kEnteredAdjustment]);
+}
+
+// --- Tax forgiveness -------------------------------------------------------------------------
+
+// The part of the tax that Schedule SP forgives. Tax-free interest counts as income there.
+double ForgivenShare(const StateReturn& state, const LawTable& law) {
+    const YearValues& year = state.Year;
+    const double income = year[kTaxableIncome] + InterestOfObligations(year) +
+                          year[Line::TaxFreeInterestCash] + year[Line::TaxFreeInterestNoncash];
+    const double allowance = law.Amount("forgiven_up_to", year.Status) +
+                             law.Amount("forgiven_for_dependent") * Dependents(year);
+    return NotNegative(1 - 0.1 * StepsBegun(income, allowance, 250));
+}
+
+}  // namespace
+
+void ComputePennsylvaniaTax(StateReturn& state) {
+    YearValues& year = state.Year;
+    const LawTable law = state.Law("pennsylvania");
+
+    year[kTaxableIncome] = TaxableIncome(state);
+    const double tax = RoundHalfUp(year[kTaxableIncome] * law.Amount("rate") / 100);
+    const double credits = RoundHalfUp(ForgivenShare(state, law) * tax) +
+                           CreditForOtherStates(tax, year[kTaxableIncome], year[kIncomeElsewhere],
+                                                year[kTaxElsewhere]) +
+                           year[kEnteredCredits];
+    year[kTaxBeforeCredits] = tax;
+    year[kCredits] = 0 - credits;
+    year[kTaxAfterCredits] = RoundHalfUp(NotNegative(tax - credits));
+    year[Line::StateIncomeTax] = year[kTaxAfterCredits];
+}
+
+}  // namespace zintra

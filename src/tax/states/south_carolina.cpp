@@ -1,0 +1,123 @@
+// South Carolina individual income tax: Form SC1040 with Forms SC1040TC, SC4972, I-319 and I-335.
+//
+// Starts from the federal taxable income. Leaves out the flat rate that owners of a business may
+// choose: the planner enters the difference with the other credits.
+#include "platform/number.h"
+#include "tax/capital_gains.h"
+#include "tax/states/returns.h"
+#include "tax/states/steps.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kFederalIncome = Line::StateTax1;
+constexpr int kAdjustments = Line::StateTax2;
+constexpr int kTaxableIncome = Line::StateTax3;
+constexpr int kRegularTax = Line::StateTax4;
+constexpr int kLumpSumTax = Line::StateTax5;
+constexpr int kTotalTax = Line::StateTax6;
+constexpr int kCredits = Line::StateTax7;
+
+constexpr int kEnteredAdjustment = Line::StateAdjustment1;
+constexpr int kIncomeElsewhere = Line::StateAdjustment2;
+constexpr int kTaxElsewhere = Line::StateAdjustment3;
+constexpr int kEnteredCredits = Line::StateAdjustment4;
+constexpr int kGainInstead = Line::StateAdjustment5;
+
+// --- Deductions from income ------------------------------------------------------------------
+
+double LeftOutByAge(const StateReturn& state, const LawTable& law, Person person) {
+    return AgeIn(state.Year.Year, state.Household(), person) < 65
+               ? ExcludedPension(state, person, law.Amount("pension"))
+               : law.Amount("income_from_65");
+}
+
+double RetirementDeductions(const StateReturn& state, const LawTable& law) {
+    double sum = LeftOutByAge(state, law, Person::Client);
+    if (state.Year.Status == FilingStatus::Joint) {
+        sum += LeftOutByAge(state, law, Person::Spouse);
+    }
+    return sum;
+}
+
+// The long-term gain that is left after short-term losses, or less when the planner says so.
+double NetLongTermGain(const YearValues& year) {
+    const CapitalGains gains = GainsOfYear(year);
+    const double longTerm = gains.LongTermNet() - gains.TaxedAsOrdinary;
+    const double gain = NotNegative(SmallerOf(longTerm, longTerm + gains.ShortTermNet()));
+    return year[kGainInstead] != 0 ? SmallerOf(gain, NotNegative(year[kGainInstead])) : gain;
+}
+
+// --- Credits ---------------------------------------------------------------------------------
+
+double Earnings(const YearValues& year, Person person) {
+    const PersonLines& lines = LinesOf(person);
+    return year[lines.Wages] + year[lines.ExemptWages] + year[lines.NoncashPay] +
+           year[lines.BusinessIncome] + year[lines.NoncashBusinessIncome] -
+           year[lines.RetirementContributions];
+}
+
+double CreditOfCouples(const YearValues& year, const LawTable& law) {
+    if (year.Status != FilingStatus::Joint) return 0;
+    const double lower = SmallerOf(Earnings(year, Person::Client), Earnings(year, Person::Spouse));
+    return RoundHalfUp(0.007 * SmallerOf(law.Amount("couples_earnings"), NotNegative(lower)));
+}
+
+double ChildCareCredit(const YearValues& year) {
+    constexpr double kMostExpenses = 6000;
+    return year.Status == FilingStatus::MarriedSeparate
+               ? 0
+               : 0.07 * SmallerOf(kMostExpenses, ChildCareExpenses(year));
+}
+
+// For each student, by the kind of school; scholarships don't count as paid.
+double TuitionCredit(const StateReturn& state, const LawTable& law) {
+    constexpr int kFourYears = 161;
+    constexpr int kTwoYears = 162;
+    constexpr int kScholarships = 10;
+    const Plan& household = state.Household();
+    double credit = 0;
+    ForEachSetLine(household, Line::ChildEducation, [&](int setLine) {
+        const int dsi = household.SetLine(setLine).Dsi;
+        const double school = Characteristic(household, dsi, CharacteristicsField::Kind);
+        if (school != kFourYears && school != kTwoYears) return;
+        const double paid = household.GetSetLineValue(setLine, state.Year.YearIndex) -
+                            Characteristic(household, dsi, kScholarships);
+        const double most =
+            law.Amount(school == kFourYears ? "tuition_four_years" : "tuition_two_years");
+        credit += SmallerOf(most, law.Amount("tuition_credit") / 100 * NotNegative(paid));
+    });
+    return credit;
+}
+
+}  // namespace
+
+void ComputeSouthCarolinaTax(StateReturn& state) {
+    YearValues& year = state.Year;
+    const LawTable law = state.Law("south-carolina");
+    const TaxSchedule rates = state.Law("south-carolina-rates").Rates();
+
+    year[kFederalIncome] = year[Line::TaxableIncome];
+    year[kAdjustments] = UsualAdditions(state) + IncomeTaxesDeducted(state) +
+                         year[kEnteredAdjustment] - UsualSubtractions(state) -
+                         year[Line::TaxableSocialSecurity] - RetirementDeductions(state, law) -
+                         law.Amount("young_child") * ChildrenUnder(state, 6) -
+                         law.Amount("free_gain") / 100 * NetLongTermGain(year);
+    year[kTaxableIncome] = NotNegative(year[kFederalIncome] + year[kAdjustments]);
+
+    year[kRegularTax] = rates.Tax(year[kTaxableIncome]);
+    year[kLumpSumTax] = AveragedLumpSumTax(state, rates);
+    year[kTotalTax] = year[kRegularTax] + year[kLumpSumTax];
+
+    const double credits =
+        CreditForOtherStates(year[kRegularTax], year[kTaxableIncome], year[kIncomeElsewhere],
+                             year[kTaxElsewhere]) +
+        CreditOfCouples(year, law) + ChildCareCredit(year) + year[kEnteredCredits] +
+        law.Amount("earned_income_credit") / 100 * year[Line::EarnedIncomeCredit];
+    const double refundable = TuitionCredit(state, law);
+    year[Line::StateIncomeTax] = NotNegative(year[kTotalTax] - credits) - refundable;
+    year[kCredits] = 0 - credits - refundable;
+}
+
+}  // namespace zintra
