@@ -68,18 +68,6 @@ double ItemizedDeductions(const StateReturn& state, const LawTable& law) {
     return NotNegative(deductions - SmallerOf(reducible, 0.05 * NotNegative(excess)));
 }
 
-// The kind of deduction is that of the federal return.
-void Deduct(const StateReturn& state, const LawTable& law) {
-    YearValues& year = state.Year;
-    if (year[Line::AllowedDeductions] > year[Line::StandardDeduction]) {
-        year[kItemizedDeductions] = ItemizedDeductions(state, law);
-    } else {
-        year[kStandardDeduction] = PartOfYear(year) * StandardDeduction(year, law);
-    }
-    year[kIncomeLessDeductions] =
-        year[kIncome] - year[kItemizedDeductions] - year[kStandardDeduction];
-}
-
 double Exemptions(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
     const double number = year[Line::TotalDependents] + TaxpayersOfAge(state, 65) +
@@ -89,6 +77,29 @@ double Exemptions(const StateReturn& state, const LawTable& law) {
                               : law.Amount("exemption");
     const double steps = StepsBegun(year[kIncome], law.Amount("exemption_phase_out_from"), 2500);
     return PartOfYear(year) * number * amount * NotNegative(1 - steps / 50);
+}
+
+double Tax(const StateReturn& state, double deduction) {
+    const YearValues& year = state.Year;
+    return state.Law("district-of-columbia-rates")
+        .Rates()
+        .Tax(NotNegative(year[kIncome] - deduction - year[kExemptions]));
+}
+
+// The kind of deduction is that of the federal return, which deducts this tax in turn. What the tax
+// would be with the standard deduction decides, so that the two returns don't chase each other.
+void Deduct(const StateReturn& state, const LawTable& law) {
+    YearValues& year = state.Year;
+    const double standard = PartOfYear(year) * StandardDeduction(year, law);
+    const double federalDeductions =
+        ItemizedWithoutIncomeTaxes(state) + Tax(state, standard) + year[Line::PastStateTaxPaid];
+    if (federalDeductions > year[Line::StandardDeduction]) {
+        year[kItemizedDeductions] = ItemizedDeductions(state, law);
+    } else {
+        year[kStandardDeduction] = standard;
+    }
+    year[kIncomeLessDeductions] =
+        year[kIncome] - year[kItemizedDeductions] - year[kStandardDeduction];
 }
 
 // --- Credits ---------------------------------------------------------------------------------
@@ -119,11 +130,11 @@ void ComputeDistrictOfColumbiaTax(StateReturn& state) {
     year[kSubtractions] = UsualSubtractions(state) + year[Line::TaxableSocialSecurity] +
                           PensionsAndPremiums(state, law) + year[kEnteredSubtractions];
     year[kIncome] = year[kFederalIncome] + year[kAdditions] - year[kSubtractions];
-    Deduct(state, law);
     year[kExemptions] = Exemptions(state, law);
+    Deduct(state, law);
     year[kTaxableIncome] = NotNegative(year[kIncomeLessDeductions] - year[kExemptions]);
 
-    const double tax = state.Law("district-of-columbia-rates").Rates().Tax(year[kTaxableIncome]);
+    const double tax = Tax(state, year[kItemizedDeductions] + year[kStandardDeduction]);
     year[kTaxBeforeCredits] = tax;
     const double elsewhere =
         CreditForOtherStates(tax, year[kIncome], year[kIncomeElsewhere], year[kTaxElsewhere]);
