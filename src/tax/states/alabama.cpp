@@ -1,7 +1,7 @@
 // Alabama individual income tax: Form 40 with its Schedules A and E.
 //
-// Deducts the federal income tax. Leaves out that pensions with a fixed benefit are free: the
-// planner enters them as an adjustment.
+// Deducts the federal income tax. Pensions with a fixed benefit are free, withdrawals from accounts
+// aren't.
 #include "platform/number.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
@@ -30,11 +30,25 @@ constexpr int kTaxElsewhere = Line::StateAdjustment4;
 constexpr int kIncomeElsewhere = Line::StateAdjustment5;
 constexpr int kEnteredCredits = Line::StateAdjustment7;
 
+// What is entered as pension income counts as a pension with a fixed benefit: accounts have data
+// sets of their own.
+double FixedPension(const StateReturn& state, Person person) {
+    const Plan& household = state.Household();
+    const int line = LinesOf(person).PensionIncome;
+    double pension = 0;
+    ForEachSetLine(household, line, [&](int setLine) {
+        if (household.SetLine(setLine).SetType != line) return;
+        pension += household.GetSetLineValue(setLine, state.Year.YearIndex);
+    });
+    return pension;
+}
+
 // The tax of the self-employed is an itemized deduction here.
 double Income(const StateReturn& state) {
     const YearValues& year = state.Year;
     return year[Line::AdjustedGrossIncome] + year[Line::SelfEmploymentTaxDeduction] +
-           UsualAdditions(state) - UsualSubtractions(state) - year[Line::TaxableSocialSecurity] +
+           UsualAdditions(state) - UsualSubtractions(state) - year[Line::TaxableSocialSecurity] -
+           FixedPension(state, Person::Client) - FixedPension(state, Person::Spouse) +
            year[kEnteredAdjustment];
 }
 
