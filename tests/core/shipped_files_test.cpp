@@ -101,7 +101,8 @@ TEST(ShippedFiles, WrongBytesAreReadOrRefused) {
                 content[i] = right;
             }
         }
-        EXPECT_TRUE(refused > 0 || file.Name == "X1.dat") << file.Name;
+        const bool isNearlyAllText = file.Name == "X1.dat" || file.Name == "SCRIPT.QVN";
+        EXPECT_TRUE(refused > 0 || isNearlyAllText) << file.Name;
     }
 }
 

@@ -28,6 +28,40 @@ int ChildrenUnder(const StateReturn& state, int age) {
     return children;
 }
 
+bool IsDisabled(const StateReturn& state, Person person) {
+    const Plan& household = state.Household();
+    return household.CurrentProfile == DisabilityProfile(person) &&
+           state.Year.Year >= DateOf(household, PersonalDate::DisabilityYear, person);
+}
+
+double PayAndBusinessIncome(const YearValues& year, Person person) {
+    const PersonLines& lines = LinesOf(person);
+    return year[lines.Wages] + year[lines.ExemptWages] + year[lines.NoncashPay] +
+           year[lines.DeferredPay] + year[lines.BusinessIncome] + year[lines.NoncashBusinessIncome];
+}
+
+double EmployerPension(const StateReturn& state, Person person) {
+    const double pensions = CountedPart(state.Household(), LinesOf(person).PensionIncome,
+                                        state.Year.YearIndex, CountedShare::Whole, Line::Ira);
+    return ExcludedPension(state, person, NotNegative(pensions));
+}
+
+double BenefitsOf(const StateReturn& state, Person person) {
+    const YearValues& year = state.Year;
+    const auto entered = [&](int line) {
+        const PersonAmounts amounts = SplitByOwner(year, state.Household(), line);
+        return person == Person::Client ? amounts.Client : amounts.Spouse;
+    };
+    return entered(Line::SocialSecurityIncome) + entered(Line::SocialSecurityOther) +
+           year[person == Person::Client ? Line::SocialSecurityBenefitClient
+                                         : Line::SocialSecurityBenefitSpouse];
+}
+
+double LossBeforePlan(const StateReturn& state, int line) {
+    constexpr int kBeforePlan = 0;
+    return state.Year.YearIndex == 1 ? state.Household().GetLineValue(line, kBeforePlan) : 0;
+}
+
 double UsualAdditions(const StateReturn& state) {
     return InterestOfOtherStates(state.Year) +
            UndeductedContributions(state.Year, state.Household());
@@ -61,6 +95,7 @@ PersonAmounts InvestmentIncomeOfEach(const StateReturn& state) {
                               Line::Rate28Gain,
                               Line::Rate25Gain,
                               Line::FiveYearGain,
+                              Line::Royalties,
                               Line::NetInvestmentIncomeNoncash};
     PersonAmounts sum;
     for (const int line : kLines) {
@@ -115,6 +150,23 @@ double IncomeTaxes(const YearValues& year) {
 }
 
 }  // namespace
+
+bool ItemizedFederally(const YearValues& year) {
+    return year[Line::AllowedDeductions] > year[Line::StandardDeduction];
+}
+
+// The limits by age come first, then what medical expenses have to exceed.
+double CarePremiumsNotDeducted(const YearValues& year, Person person) {
+    const bool isClient = person == Person::Client;
+    const double premiums =
+        year[isClient ? Line::LongTermCarePremiumsClient : Line::LongTermCarePremiumsSpouse];
+    if (!ItemizedFederally(year)) return premiums;
+    const double allowed = year[isClient ? Line::LongTermCarePremiumsAllowedClient
+                                         : Line::LongTermCarePremiumsAllowedSpouse];
+    const double allowedForBoth = year[Line::LongTermCarePremiumsAllowedClient] +
+                                  year[Line::LongTermCarePremiumsAllowedSpouse];
+    return NotNegative(premiums - allowed * CappedRatio(year[Line::Medical], allowedForBoth));
+}
 
 double ItemizedWithoutIncomeTaxes(const StateReturn& state) {
     return ItemizedWithoutIncomeTaxes(state, IncomeTaxes(state.Year));

@@ -17,8 +17,21 @@ double Dependents(const YearValues& year);
 int TaxpayersOfAge(const StateReturn& state, int age);
 // Dependent children who are younger than an age at the end of the year.
 int ChildrenUnder(const StateReturn& state, int age);
+// Whether the plan assumes by then that the person is disabled.
+bool IsDisabled(const StateReturn& state, Person person);
 
 // --- Income ----------------------------------------------------------------------------------
+
+// What a person is paid for work, business income included.
+double PayAndBusinessIncome(const YearValues& year, Person person);
+// A person's pensions from employers: withdrawals from IRAs, which many states don't free, are left
+// out.
+double EmployerPension(const StateReturn& state, Person person);
+// A person's Social Security benefits, taxed or not.
+double BenefitsOf(const StateReturn& state, Person person);
+// The state's own capital loss that the household brings into the plan: the first row of the
+// inputs that ask for it. Their other rows adjust the gains of each year.
+double LossBeforePlan(const StateReturn& state, int line);
 
 // What nearly all states add to the federal income: interest on bonds of other states, and
 // contributions to retirement plans that only the federal return deducts.
@@ -43,6 +56,10 @@ double PartMarked(const StateReturn& state, int line, int characteristic, int va
 
 // --- Deductions, exemptions and credits ------------------------------------------------------
 
+// Whether the federal return took itemized deductions; for states that are computed in passes.
+bool ItemizedFederally(const YearValues& year);
+// A person's premiums for long-term care insurance that the federal return hasn't deducted.
+double CarePremiumsNotDeducted(const YearValues& year, Person person);
 // The federal itemized deductions without income taxes, as ItemizedWithoutIncomeTaxes; the taxes
 // are those that the pass before deducted.
 double ItemizedWithoutIncomeTaxes(const StateReturn& state);

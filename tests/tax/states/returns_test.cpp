@@ -2,8 +2,8 @@
 //
 // A row names the year, the state tax code and filing status, the exemptions, the birth years of
 // client and spouse, and what the household has: "wages 60000, property tax 4000", a line by its
-// number where it has no name below. The state's income and the taxes are those of the printed
-// forms; "working" tells how they come out.
+// number where it has no name below, "ira" for a withdrawal and "child" for its year of birth. The
+// state's income and the taxes are those of the printed forms; "working" tells how they come out.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -29,6 +29,7 @@ const std::map<std::string, int> kLines{
     {"spouse wages", Line::SpouseWages},
     {"business income", Line::ClientBusinessIncome},
     {"pension", Line::ClientPensionIncome},
+    {"ira", Line::ClientPensionIncome},
     {"spouse pension", Line::SpousePensionIncome},
     {"benefits", Line::SocialSecurityIncome},
     {"spouse benefits", Line::SocialSecurityOther},
@@ -64,13 +65,19 @@ struct ReturnOfBoth : StateFixture {
         const std::size_t blank = entry.rfind(' ');
         if (blank == std::string_view::npos) row.Refuse("an entry has no amount");
         const std::string name(entry.substr(0, blank));
+        const double amount = LeadingNumber(entry.substr(blank));
+        if (name == "child") return AddChild(++sets_, static_cast<int>(amount));
         const auto known = kLines.find(name);
         const int line =
             known != kLines.end() ? known->second : static_cast<int>(LeadingNumber(name));
         if (line == 0) row.Refuse("nothing is called \"" + name + "\"");
-        const double amount = LeadingNumber(entry.substr(blank));
         Values[line] += amount;
-        Add(line, line, ++sets_, amount);
+        const int setType = name == "ira" ? Line::Ira : line;
+        Add(line, setType, ++sets_, amount);
+        if (name.starts_with("spouse ")) {
+            Set(sets_, setType, Line::Characteristics, CharacteristicsField::Owner,
+                OwnerCode::Spouse);
+        }
     }
 
     void Compute() {

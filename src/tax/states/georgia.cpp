@@ -1,0 +1,113 @@
+// Georgia income tax: Form 500 with Schedule 1.
+//
+// Leaves out the credit for low incomes: the planner enters it with the other credits.
+#include "platform/number.h"
+#include "tax/states/returns.h"
+#include "tax/states/steps.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kFederalIncome = Line::StateTax1;
+constexpr int kAdjustments = Line::StateTax2;
+constexpr int kIncome = Line::StateTax3;
+constexpr int kStandardDeduction = Line::StateTax5;
+constexpr int kItemized = Line::StateTax6;
+constexpr int kExemptions = Line::StateTax8;
+constexpr int kTaxableIncome = Line::StateTax9;
+constexpr int kTaxBeforeCredits = Line::StateTax10;
+constexpr int kCredits = Line::StateTax11;
+constexpr int kTaxAfterCredits = Line::StateTax12;
+
+constexpr int kEnteredAdjustment = Line::StateAdjustment1;
+constexpr int kIncomeInstead = Line::StateAdjustment2;
+constexpr int kEnteredDeductions = Line::StateAdjustment3;
+constexpr int kIncomeElsewhere = Line::StateAdjustment4;
+constexpr int kTaxElsewhere = Line::StateAdjustment5;
+constexpr int kEnteredCredits = Line::StateAdjustment6;
+
+// Retired and disabled persons have pensions and investment income free up to a limit, which may
+// hold a little that they earn.
+double RetirementExclusion(const StateReturn& state, const LawTable& law, Person person) {
+    constexpr double kMostEarned = 4000;
+    const YearValues& year = state.Year;
+    const int age = AgeIn(year.Year, state.Household(), person);
+    if (age < 62 && !IsDisabled(state, person)) return 0;
+    const PersonAmounts investments = InvestmentIncomeOfEach(state);
+    const double income =
+        NotNegative((person == Person::Client ? investments.Client : investments.Spouse) +
+                    year[LinesOf(person).PensionIncome] -
+                    UntaxedWithdrawals(year, state.Household(), person)) +
+        SmallerOf(kMostEarned, NotNegative(PayAndBusinessIncome(year, person)));
+    return SmallerOf(income, law.Amount(age >= 65 ? "retirement_from_65" : "retirement_from_62"));
+}
+
+double RetirementExclusions(const StateReturn& state, const LawTable& law) {
+    return RetirementExclusion(state, law, Person::Client) +
+           (Taxpayers(state.Year.Status) == 2 ? RetirementExclusion(state, law, Person::Spouse)
+                                              : 0);
+}
+
+double EducationPlans(const StateReturn& state, const LawTable& law) {
+    constexpr int kKinds[] = {1, 2};  // paid out within the plan or in cash
+    double contributions = 0;
+    for (const int kind : kKinds) {
+        contributions += EducationPlanContributions(state.Year, state.Household(), kind);
+    }
+    return SmallerOf(law.Amount("education_plan", state.Year.Status), contributions);
+}
+
+double StandardDeduction(const StateReturn& state, const LawTable& law) {
+    const FilingStatus status = state.Year.Status;
+    const double deduction = status == FilingStatus::Joint             ? 3000
+                             : status == FilingStatus::MarriedSeparate ? 1500
+                                                                       : 2300;
+    return deduction + law.Amount("aged_deduction") * TaxpayersOfAge(state, 65);
+}
+
+// Income tax of other states isn't deductible, Georgia's own is.
+double Itemized(const YearValues& year) {
+    if (!ItemizedFederally(year)) return 0;
+    return NotNegative(year[Line::AllowedDeductions] - year[kTaxElsewhere] +
+                       year[kEnteredDeductions]);
+}
+
+double Tax(const StateReturn& state, double income) {
+    return state.Law("georgia-rates").Rates(state.Year.Status).Tax(income);
+}
+
+// The tax on the part of the taxable income that another state taxes as well.
+double OtherStatesCredit(const StateReturn& state) {
+    const YearValues& year = state.Year;
+    const double share = CappedRatio(year[kIncomeElsewhere], year[kIncome]);
+    return SmallerOf(NotNegative(year[kTaxElsewhere]), Tax(state, share * year[kTaxableIncome]));
+}
+
+}  // namespace
+
+void ComputeGeorgiaTax(StateReturn& state) {
+    YearValues& year = state.Year;
+    const LawTable law = state.Law("georgia");
+    year[kFederalIncome] = year[Line::AdjustedGrossIncome];
+    year[kAdjustments] = UsualAdditions(state) - UsualSubtractions(state) +
+                         year[Line::OrdinaryLumpSum] - year[Line::TaxableSocialSecurity] -
+                         RetirementExclusions(state, law) - EducationPlans(state, law) +
+                         year[kEnteredAdjustment];
+    year[kIncome] = year[kIncomeInstead] != 0
+                        ? year[kIncomeInstead]
+                        : NotNegative(year[kFederalIncome] + year[kAdjustments]);
+
+    year[kStandardDeduction] = StandardDeduction(state, law);
+    year[kItemized] = Itemized(year);
+    year[kExemptions] =
+        law.Amount("exemption", year.Status) + law.Amount("dependent") * Dependents(year);
+    year[kTaxableIncome] = NotNegative(
+        year[kIncome] - LargerOf(year[kStandardDeduction], year[kItemized]) - year[kExemptions]);
+    year[kTaxBeforeCredits] = Tax(state, year[kTaxableIncome]);
+    year[kCredits] = OtherStatesCredit(state) + year[kEnteredCredits];
+    year[kTaxAfterCredits] = NotNegative(year[kTaxBeforeCredits] - year[kCredits]);
+    year[Line::StateIncomeTax] = year[kTaxAfterCredits];
+}
+
+}  // namespace zintra

@@ -1,0 +1,158 @@
+// Maryland income tax and the income tax of its counties and Baltimore City: Form 502 with Form
+// 502CR.
+//
+// Leaves out the credits of low incomes and for the first year of long-term care insurance: the
+// planner enters them with the other credits.
+#include "platform/number.h"
+#include "tax/states/returns.h"
+#include "tax/states/steps.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kFederalIncome = Line::StateTax1;
+constexpr int kAdditions = Line::StateTax2;
+constexpr int kSubtractions = Line::StateTax3;
+constexpr int kIncome = Line::StateTax4;
+constexpr int kStandardDeduction = Line::StateTax5;
+constexpr int kItemized = Line::StateTax6;
+constexpr int kNetIncome = Line::StateTax7;
+constexpr int kExemptions = Line::StateTax8;
+constexpr int kTaxableIncome = Line::StateTax9;
+constexpr int kStateTax = Line::StateTax10;
+constexpr int kLocalTax = Line::StateTax11;
+constexpr int kTaxBeforeCredits = Line::StateTax12;
+constexpr int kCreditForOtherStates = Line::StateTax13;
+constexpr int kOtherCredits = Line::StateTax14;
+constexpr int kEarnedIncomeCredit = Line::StateTax15;
+
+constexpr int kEnteredAdditions = Line::StateAdjustment1;
+constexpr int kEnteredSubtractions = Line::StateAdjustment2;
+constexpr int kLocalRate = Line::StateAdjustment3;
+constexpr int kIncomeElsewhere = Line::StateAdjustment5;
+constexpr int kTaxElsewhere = Line::StateAdjustment6;
+constexpr int kEnteredCredits = Line::StateAdjustment7;
+
+constexpr double kMostForTwoIncomes = 1200;
+
+// Pensions of employers, up to a limit that the person's Social Security benefits use up.
+double FreePension(const StateReturn& state, const LawTable& law, Person person) {
+    const bool isRetired = AgeIn(state.Year.Year, state.Household(), person) >= 65;
+    if (!isRetired && !IsDisabled(state, person)) return 0;
+    return SmallerOf(EmployerPension(state, person),
+                     NotNegative(law.Amount("pension_exclusion") - BenefitsOf(state, person)));
+}
+
+// A couple's lower income is free up to a limit.
+double TwoIncomes(const StateReturn& state, const PersonAmounts& freePensions) {
+    const YearValues& year = state.Year;
+    if (year.Status != FilingStatus::Joint) return 0;
+    const PersonAmounts investments = InvestmentIncomeOfEach(state);
+    const double client = NotNegative(investments.Client) +
+                          PayAndBusinessIncome(year, Person::Client) +
+                          year[Line::ClientPensionIncome] - freePensions.Client;
+    const double spouse = NotNegative(investments.Spouse) +
+                          PayAndBusinessIncome(year, Person::Spouse) +
+                          year[Line::SpousePensionIncome] - freePensions.Spouse;
+    return SmallerOf(kMostForTwoIncomes, NotNegative(SmallerOf(client, spouse)));
+}
+
+double Subtractions(const StateReturn& state, const LawTable& law) {
+    const YearValues& year = state.Year;
+    PersonAmounts pensions{FreePension(state, law, Person::Client), 0};
+    if (Taxpayers(year.Status) == 2) pensions.Spouse = FreePension(state, law, Person::Spouse);
+    return UsualSubtractions(state) + year[Line::TaxableSocialSecurity] + pensions.Client +
+           pensions.Spouse + TwoIncomes(state, pensions) + year[kEnteredSubtractions];
+}
+
+double StandardDeduction(const YearValues& year) {
+    const bool isDouble = FilesJointly(year.Status) || year.Status == FilingStatus::HeadOfHousehold;
+    const double least = isDouble ? 3000 : 1500;
+    const double most = isDouble ? 4000 : 2000;
+    return LargerOf(least, SmallerOf(most, 0.15 * year[kIncome]));
+}
+
+void Deduct(const StateReturn& state) {
+    YearValues& year = state.Year;
+    year[kStandardDeduction] = StandardDeduction(year);
+    if (ItemizedFederally(year)) year[kItemized] = ItemizedWithoutIncomeTaxes(state);
+    const int notTaken =
+        year[kItemized] > year[kStandardDeduction] ? kStandardDeduction : kItemized;
+    year[notTaken] = 0;
+    year[kNetIncome] = year[kIncome] - year[kStandardDeduction] - year[kItemized];
+}
+
+double Exemptions(const StateReturn& state) {
+    constexpr double kFrom65 = 1000;
+    const YearValues& year = state.Year;
+    return state.Law("maryland-exemptions")
+                   .AmountFor(year[Line::AdjustedGrossIncome], "exemption", year.Status) *
+               year[Line::TotalDependents] +
+           kFrom65 * TaxpayersOfAge(state, 65);
+}
+
+double StateTax(const StateReturn& state, double income) {
+    return state.Law("maryland-rates").Rates(state.Year.Status).Tax(income);
+}
+
+// --- Credits ---------------------------------------------------------------------------------
+
+// What the state's tax would be lower without the income that another state taxes.
+double OtherStatesCredit(const StateReturn& state) {
+    const YearValues& year = state.Year;
+    const double rest = NotNegative(year[kTaxableIncome] - year[kIncomeElsewhere]);
+    return SmallerOf(NotNegative(year[kTaxElsewhere]), year[kStateTax] - StateTax(state, rest));
+}
+// What is left of the other state's tax lowers the local one.
+double LocalCreditForOtherStates(const YearValues& year, double localTax) {
+    return CreditForOtherStates(localTax, year[kTaxableIncome], year[kIncomeElsewhere],
+                                year[kTaxElsewhere] - year[kCreditForOtherStates]);
+}
+
+// A part of the federal credit that falls as income rises.
+double ChildCareCredit(const YearValues& year) {
+    const double scale = year.Status == FilingStatus::MarriedSeparate ? 0.5 : 1;
+    const double steps = StepsBegun(year[Line::AdjustedGrossIncome], 41000 * scale, 1000 * scale);
+    return NotNegative(0.325 - 0.0325 * steps) * NotNegative(year[Line::ChildCare]);
+}
+
+}  // namespace
+
+void ComputeMarylandTax(StateReturn& state) {
+    YearValues& year = state.Year;
+    const LawTable law = state.Law("maryland");
+    year[kFederalIncome] = year[Line::AdjustedGrossIncome];
+    year[kAdditions] =
+        UsualAdditions(state) + year[Line::OrdinaryLumpSum] + year[kEnteredAdditions];
+    year[kSubtractions] = Subtractions(state, law);
+    year[kIncome] = year[kFederalIncome] + year[kAdditions] - year[kSubtractions];
+    Deduct(state);
+    year[kExemptions] = Exemptions(state);
+    year[kTaxableIncome] = NotNegative(year[kNetIncome] - year[kExemptions]);
+
+    const double earnedIncomeCredit = year[Line::EarnedIncomeCredit];
+    const double localRate = year[kLocalRate] / 100;
+    year[kStateTax] = StateTax(state, year[kTaxableIncome]);
+    year[kLocalTax] = localRate * year[kTaxableIncome];
+    year[kTaxBeforeCredits] = year[kStateTax] + year[kLocalTax];
+    year[kCreditForOtherStates] = OtherStatesCredit(state);
+    year[kOtherCredits] = year[kEnteredCredits] + ChildCareCredit(year);
+    year[kEarnedIncomeCredit] = SmallerOf(year[kStateTax], earnedIncomeCredit / 2);
+
+    const double refunded = NotNegative(
+        law.Amount("earned_income_credit") / 100 * earnedIncomeCredit - year[kStateTax]);
+    year[Line::StateIncomeTax] = NotNegative(year[kStateTax] - year[kEarnedIncomeCredit] -
+                                             year[kCreditForOtherStates] - year[kOtherCredits]) -
+                                 refunded;
+    year[Line::LocalIncomeTax] = NotNegative(year[kLocalTax] - 10 * localRate * earnedIncomeCredit -
+                                             LocalCreditForOtherStates(year, year[kLocalTax]));
+
+    // Reports show what is taken off as negative amounts.
+    for (const int line : {kSubtractions, kStandardDeduction, kItemized, kExemptions,
+                           kCreditForOtherStates, kOtherCredits, kEarnedIncomeCredit}) {
+        year[line] = 0 - year[line];
+    }
+}
+
+}  // namespace zintra
