@@ -26,6 +26,7 @@ Station::Station(Files& files, std::function<std::tm()> now)
       Windows(files.ReadProgramFile("WIND.QVN"), 30),
       ShortWindows(files.ReadProgramFile("WINDs.QVN"), 13),
       States(files.ReadProgramFile("SCRIPT.QVN")),
+      AssetClasses(States.Content()),
       Help(files.ReadProgramFile("HELP.QVN")),
       Copies(files, StationPrefix),
       Reports(Copies.Read(GraphAssignmentFile, ReadGraphAssignments)),

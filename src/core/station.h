@@ -7,6 +7,7 @@
 #include <functional>
 #include <string>
 
+#include "core/asset_class.h"
 #include "core/depreciation_tables.h"
 #include "core/help_strings.h"
 #include "core/index_series.h"
@@ -67,6 +68,7 @@ class Station {
     const WindowLayouts Windows;
     const WindowLayouts ShortWindows;
     const StateDictionary States;
+    const UsualAssetClasses AssetClasses;
     const HelpStrings Help;
     StationFiles Copies;
     const ReportCatalog Reports;

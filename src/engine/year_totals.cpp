@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/station.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -75,35 +76,11 @@ void AddSets(ProjectionRun& run, int setType, int valueTotal, std::span<const To
     }
 }
 
-// Where an asset belongs when the planner chose no category.
-constexpr int UsualCategory(int setType) {
-    if (setType <= Line::SavingsBonds) return 1;
-    switch (setType) {
-        case Line::GovernmentBonds:
-        case Line::CorporateBonds:
-        case Line::NotesReceivable:
-            return 2;
-        case Line::MunicipalBonds:
-            return 3;
-        case Line::Stocks:
-        case Line::SpecificBonds:
-        case Line::StocksMutualFunds:
-        case Line::InsuranceCashValue:
-            return 4;
-        default:
-            break;
-    }
-    if (setType <= Line::SCorporation) return 6;
-    if (setType <= Line::PartnershipUnits) return 5;
-    if (setType <= Line::OtherPersonalAssets) return 7;
-    return setType <= Line::OtherRetirementPlan || setType == Line::Annuities ? 5 : 4;
-}
-
 void AddToCategory(ProjectionRun& run, int setType, int dsi, double value) {
     constexpr int kCategory = 4;  // of the characteristics
     constexpr int kCategoryCount = 20;
     int category = RoundToInt(Characteristic(run.Household, dsi, kCategory));
-    if (category == 0) category = UsualCategory(setType);
+    if (category == 0) category = run.Household.Home().AssetClasses.Of(setType).Category;
     if (category < 1 || category > kCategoryCount) return;
     run.Year[Line::CashAndEquivalents + category - 1] += value;
 }

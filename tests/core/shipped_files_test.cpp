@@ -6,6 +6,7 @@
 #include <functional>
 #include <iterator>
 
+#include "core/asset_class.h"
 #include "core/help_strings.h"
 #include "core/index_series.h"
 #include "core/line.h"
@@ -62,7 +63,10 @@ const std::vector<ShippedFile>& ShippedFiles() {
         {"WINDs.QVN", "short input window file",
          [](const std::string& content) { WindowLayouts(content, 13); }},
         {"SCRIPT.QVN", "state and script dictionary",
-         [](const std::string& content) { StateDictionary{content}; }},
+         [](const std::string& content) {
+             StateDictionary{content};
+             UsualAssetClasses{content};
+         }},
         {"HELP.QVN", "help text file", [](const std::string& content) { HelpStrings{content}; }},
     };
     return files;
@@ -89,7 +93,7 @@ TEST(ShippedFiles, WrongBytesAreReadOrRefused) {
     for (const ShippedFile& file : ShippedFiles()) {
         std::string content = ProgramFile(file.Name);
         int refused = 0;
-        for (std::size_t i = 0; i < content.size(); i += content.size() / 120 * 2 + 1) {
+        for (std::size_t i = 0; i < content.size(); i += content.size() / 400 * 2 + 1) {
             for (const char wrong : {'\xFF', '\x7F'}) {
                 const char right = std::exchange(content[i], wrong);
                 try {

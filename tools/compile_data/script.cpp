@@ -1,9 +1,10 @@
-// SCRIPT.QVN, the dictionary of the states and of report scripts, and HELP.QVN, the help texts
+// SCRIPT.QVN, the dictionary of the states and of the usual asset classes, and HELP.QVN, the help texts
 // of the input form by number.
 #include <array>
 #include <charconv>
 #include <map>
 
+#include "core/asset_class.h"
 #include "core/state_dictionary.h"
 #include "platform/bytes.h"
 #include "platform/text.h"
@@ -134,6 +135,22 @@ void WriteGroup(Dictionary& dictionary, int number, const StateGroup& group,
     writeResults(521, 538);
 }
 
+// --- Assets ----------------------------------------------------------------------------------
+
+void WriteAssetClasses(Dictionary& dictionary, const SourceTable& source) {
+    dictionary.BeginSection(UsualAssetClasses::DictionarySection);
+    ByteWriter& file = dictionary.File();
+    for (int unused = 0; unused < 3; ++unused) file.Int16(0);
+    int type = Line::BeginningCash;
+    for (const auto& row : source.Rows()) {
+        row.Whole("set_type", type, type);  // every type, in order
+        file.Int16(row.Whole("category", 1, 7));
+        file.Int16(row.Whole("risk", 0, 5));
+        ++type;
+    }
+    if (IsAssetType(type)) source.Rows().back().Refuse("classes of other assets are missing");
+}
+
 // --- Help ------------------------------------------------------------------------------------
 
 // \n stands for a line end, \t for a tab, \s for a blank.
@@ -183,6 +200,7 @@ void CompileScript(const Folders& folders) {
     for (const auto& [number, group] : groups) {
         WriteGroup(dictionary, number, group, groups.at(1));
     }
+    WriteAssetClasses(dictionary, SourceTable(folders.Sources / "usual-classes.tsv"));
     WriteFile(folders.Program / "SCRIPT.QVN", dictionary.File().Content());
     WriteFile(folders.Program / "HELP.QVN",
               HelpFile(SourceTable(folders.Sources / "field-help.tsv")));

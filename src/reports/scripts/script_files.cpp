@@ -1,0 +1,34 @@
+#include "reports/scripts/script_files.h"
+
+#include <array>
+
+#include "platform/file_names.h"
+#include "platform/text.h"
+
+namespace zintra {
+
+std::optional<Path> FindScriptFile(const Files& disk, std::string_view name,
+                                   std::string_view extension) {
+    std::string plain(Trim(name));
+    if (plain.empty() || plain.front() == '.' || plain.find_first_of("/\\:") != plain.npos) {
+        return std::nullopt;
+    }
+    if (plain.find('.') == plain.npos) plain += extension;
+    for (const Path& folder : {disk.LinkDirectory, disk.WorkDirectory, disk.ProgramDirectory}) {
+        const Path file = disk.Locate(folder / Utf8FromText(plain));
+        if (!folder.empty() && disk.FileExists(file)) return file;
+    }
+    return std::nullopt;
+}
+
+std::optional<ScriptFile> ReadScriptFile(const Files& disk, std::string_view name,
+                                         std::string_view extension) {
+    constexpr long kLargest = 4 << 20;
+    const std::optional<Path> file = FindScriptFile(disk, name, extension);
+    if (!file) return std::nullopt;
+    std::optional<std::string> text = disk.TryRead(*file, kLargest);
+    if (!text) return std::nullopt;
+    return ScriptFile{ShownFromUtf8(file->filename().string()), std::move(*text)};
+}
+
+}  // namespace zintra

@@ -1,0 +1,25 @@
+// The texts that report scripts and letters name: each other, and parts that several of them share.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "platform/files.h"
+
+namespace zintra {
+
+struct ScriptFile {
+    std::string Name;  // as it is spelled on the disk, without its folder
+    std::string Text;
+};
+
+// A script or a letter may come from anywhere, and must not print whatever it likes: only plain
+// names are found, in the link folder, the work folder and the program folder. `extension` is added
+// to a name without any. Names are texts of the program, in Windows-1252.
+std::optional<Path> FindScriptFile(const Files& disk, std::string_view name,
+                                   std::string_view extension);
+std::optional<ScriptFile> ReadScriptFile(const Files& disk, std::string_view name,
+                                         std::string_view extension);
+
+}  // namespace zintra

@@ -1,0 +1,35 @@
+// Running a report script: it reads the plan and prints. Nothing is written to the disk here.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "reports/report_run.h"
+#include "reports/scripts/report_script.h"
+
+namespace zintra {
+
+struct ScriptResult {
+    // With mistakes nothing that was printed is of use.
+    std::vector<ScriptMistake> Mistakes;
+    std::string Cancelled;  // why the script made nothing, in its own words
+
+    // A report, unless INTERFACE made it data for a letter or a chart.
+    enum class Output { Report, Letter, Chart };
+    Output Kind = Output::Report;
+    ReportText Report;
+    std::string Data;    // lines ended by CR LF
+    std::string Letter;  // the file that the data are for; "" for the usual one
+
+    std::string FileName;  // that the script wants its output in, a plain name; "" for none
+    bool Appends = false;
+    std::vector<std::string> AlsoMake;  // scripts that are to follow
+};
+
+// `run` is a fresh run of the report; the script prints into its output. Raises ScriptStopped.
+//
+//   ReportRun run(plan, results, {ReportKind::Graphic, 7});
+//   const ScriptResult chart = RunScript(run, ReportScript("QVWING007.rsp", text));
+ScriptResult RunScript(ReportRun& run, const ReportScript& script);
+
+}  // namespace zintra

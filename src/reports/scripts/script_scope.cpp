@@ -1,0 +1,222 @@
+#include "reports/scripts/script_scope.h"
+
+#include <algorithm>
+#include <array>
+
+#include "core/names.h"
+#include "core/station.h"
+#include "platform/number.h"
+#include "platform/text.h"
+#include "reports/page_heading.h"
+#include "reports/scripts/script_expression.h"
+#include "reports/scripts/script_mistake.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kNumber = ValueKind::Number;
+constexpr int kNumbers = ValueKind::Number | ValueKind::Numbers;
+constexpr int kText = ValueKind::Text;
+
+ScriptValue Range(int first, int last) {
+    std::vector<double> years;
+    for (int year = first; year <= last; ++year) years.push_back(year);
+    return ScriptValue::Array(std::move(years));
+}
+
+// A whole number of the plan, which may hold anything.
+int YearOf(double value) {
+    constexpr double kFar = 9999;
+    return RoundToInt(std::clamp(value, -kFar, kFar));
+}
+
+int ComputedYears(const Plan& plan) {
+    return plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1];
+}
+
+// The year index at which a person's retirement begins, and the last one that belongs to it.
+struct RetirementYears {
+    int First;
+    int Last;
+};
+RetirementYears RetirementOf(Plan& plan, Person person) {
+    const int end = ComputedYears(plan) + 1;
+    if (plan.ActiveProfile != Profile::CommonData) {
+        const LifeEvents events = EventsOf(plan, person);
+        const int last = std::min(events.Death, end);
+        return {std::min(events.EarningsEnd, last), last};
+    }
+    const double year = DateOf(plan, PersonalDate::BirthYear, person) +
+                        DateOf(plan, PersonalDate::RetirementAge, person);
+    return {std::min(YearOf(year) - plan.CalendarYear(0), end), end};
+}
+
+std::string PlanDate(const ReportRun& run) {
+    std::string date(Trim(GetSetTypeText(run.Household, Line::PlanningDate, 0)));
+    ApplyNameCase(date, run.Page.TitleCase);
+    if (!date.empty()) return date;
+    const std::tm today = run.Household.Home().Now();
+    std::array<char, 16> text{};
+    std::strftime(text.data(), text.size(), "%m-%d-%Y", &today);
+    return text.data();
+}
+
+}  // namespace
+
+// --- What there is from the start ---------------------------------------------------------------
+
+ScriptScope::ScriptScope(ReportRun& run) : run_(run) {
+    DefineConstants();
+    DefineColumns();
+    DefineSettings();
+}
+
+void ScriptScope::Define(std::string name, ScriptValue value, int kinds) {
+    settings_.emplace(std::move(name), Named{std::move(value), kinds});
+}
+
+void ScriptScope::DefineConstants() {
+    Plan& plan = Household();
+    Define("LASTCOLUMN", plan.LastYearIndex());
+    Define("LASTSUMMARY", LineCount - 1);
+    Define("LASTINPUT", plan.NextDsi - 1);
+    Define("LASTALTERN", plan.CaseCount);
+    Define("FIRSTYEAR", plan.FirstPlanYear());
+    Define("LASTYEAR", plan.CalendarYear(plan.PlanYears()));
+    Define("SCENARIO", plan.ActiveProfile);
+    Define("COUPLE", TruthValue(HasSpouse(plan) || IsAboutSpouse(plan.ActiveProfile)));
+    Define("TRUE", TruthValue(true));
+    Define("FALSE", TruthValue(false));
+    Define("PREFIX", plan.Home().StationPrefix);
+    Define("NULL", {});
+    Define("PLANDATE", PlanDate(run_));
+}
+
+void ScriptScope::DefineColumns() {
+    Plan& plan = Household();
+    const int computed = ComputedYears(plan);
+    const auto planningYear = [&](int field) {
+        return YearOf(plan.GetLineValue(Line::MiscPlanningInfo, field)) - plan.CalendarYear(0);
+    };
+    const RetirementYears client = RetirementOf(plan, Person::Client);
+    Define("CLIENTWORKINGCOLS", Range(1, client.First - 1));
+    Define("CLIENTRETIREMENTCOLS", Range(client.First, client.Last));
+    const bool couple = Setting("COUPLE").Number != 0;
+    const RetirementYears spouse =
+        couple ? RetirementOf(plan, Person::Spouse) : RetirementYears{1, 0};
+    Define("SPOUSEWORKINGCOLS", Range(1, spouse.First - 1));
+    Define("SPOUSERETIREMENTCOLS", Range(spouse.First, spouse.Last));
+    Define("COMPUTEDCOLS", Range(1, computed));
+
+    constexpr int kLastReportYear = 3;
+    constexpr int kFocusYear = 4;
+    const int lastReported = std::min(planningYear(kLastReportYear), plan.LastYearIndex());
+    Define("TEXTCOLS", Range(1, std::max(lastReported, computed)));
+    const int focus = planningYear(kFocusYear);
+    Define("BALANCEFOCUSCOL", ScriptValue::Array({double(std::min(std::max(focus, 0), computed))}));
+    Define("INCOMEFOCUSCOL", ScriptValue::Array({double(std::min(std::max(focus, 1), computed))}));
+}
+
+void ScriptScope::DefineSettings() {
+    Plan& plan = Household();
+    const PageSettings& page = run_.Page;
+    const ScriptValue columns =
+        ScriptValue::Array({page.YearIndexes.begin(), page.YearIndexes.end()});
+    std::vector<double> years;
+    for (const int index : page.YearIndexes) years.push_back(plan.CalendarYear(index));
+    const auto& setup = plan.Home().Options.SetupNumbers;
+    const AlternativeCaption what = RptAlternativeCaption(run_, plan.ActiveProfile);
+    const int planCase = plan.CurrentCase + 1;
+
+    Define("PRINTCOLUMNS", columns);
+    Define("CURCOLUMNS", columns, kNumbers);
+    Define("CURYEARS", ScriptValue::Array(std::move(years)));
+    for (const char* selection : {"CURSETS", "CURCNITEM", "CURINPUTS", "CURESTITEM"}) {
+        Define(selection, 1, kNumbers);
+    }
+    Define("CURESTCOLUMNS", Setting("COUPLE").Number != 0 ? Range(1, 4) : ScriptValue(1), kNumbers);
+    Define("CURALTERN", planCase, kNumber);
+    Define("SIEVE", planCase, kNumber);
+    Define("CASEFILE", plan.PlanIdCaption);
+
+    Define("PAGEWIDTH", page.LineWidth, kNumber);
+    Define("PAGEDEPTH", page.PageDepth, kNumber);
+    Define("PAGENO", 1, kNumber);
+    Define("PRINTFOOTNOTE", 0, kNumber);
+    for (const char* text : {"NUMBERFORMAT", "REPORTTITLE", "REPORTSUBTITLE", "EXPORTDEF"}) {
+        Define(text, std::string(), kText);
+    }
+    Define("ALPHAFORMAT", std::string(), kText | ValueKind::Texts);
+    Define("COLUMNWIDTHS", 10, kNumbers);
+    for (const char* list : {"AUTOTOTAL", "COLUMNMIN", "SUBTOTALS", "TOTALS"}) {
+        Define(list, 0, kNumbers);
+    }
+    Define("LASTFIXEDCOLUMN", 0, kNumber);
+    Define("WORDINTERFACE", setup[SetupNumber::WordProcessor]);
+    Define("CHARTINTERFACE", setup[SetupNumber::GraphProgram]);
+    Define("FULLNAME", RptClientNames(run_), kText);
+    Define("SCENARIODESCRIPTION", std::string(Trim(what.PersonText + " " + what.Caption)), kText);
+}
+
+// --- Reading and setting ------------------------------------------------------------------------
+
+const ScriptValue& ScriptScope::Read(const std::string& name, int column) const {
+    if (const auto variable = variables_.find(name); variable != variables_.end()) {
+        return variable->second;
+    }
+    if (const auto setting = settings_.find(name); setting != settings_.end()) {
+        return setting->second.Value;
+    }
+    throw ScriptProblem(column, UnknownName(name));
+}
+
+const ScriptValue& ScriptScope::Setting(std::string_view name) const {
+    return settings_.find(name)->second.Value;
+}
+
+std::string ScriptScope::Assign(const std::string& name, const ScriptValue& value) {
+    if (const auto setting = settings_.find(name); setting != settings_.end()) {
+        if (setting->second.Kinds == 0) return "Constant value--cannot change";
+        if (!value.Is(setting->second.Kinds)) return "Invalid type for system variable";
+        const std::string problem = CheckedSetting(name, value);
+        if (problem.empty()) setting->second.Value = value;
+        return problem;
+    }
+    constexpr std::size_t kMostVariables = 999;
+    if (variables_.size() == kMostVariables && !variables_.contains(name)) {
+        return "Too many variables";
+    }
+    variables_[name] = value;
+    return "";
+}
+
+std::string ScriptScope::CheckedSetting(const std::string& name, const ScriptValue& value) {
+    if (name == "EXPORTDEF") return Declare(value.Text);
+    const int lowest = name == "CURALTERN" ? 1 : 0;
+    if (name != "CURALTERN" && name != "SIEVE") return "";
+    const bool isCase = value.Number >= lowest && value.Number <= Household().CaseCount;
+    return isCase ? "" : "Value out of Range";
+}
+
+// "FEES, HOURS": variables that have no value yet.
+std::string ScriptScope::Declare(const std::string& names) {
+    for (const std::string& part : Split(names, ',')) {
+        const std::string name = UpperCase(Trim(part));
+        if (name.empty()) return "Improper comma placement";
+        if (IsReservedWord(name)) return "Reserved Word";
+        const std::string problem = Assign(name, {});
+        if (!problem.empty()) return problem;
+    }
+    return "";
+}
+
+void ScriptScope::AskToGoOn() {
+    const Answer answer = Household().Home().Planner().Show(
+        "The report script has been running for a while." + CrLf + "Do you want it to go on?",
+        "Report Script", Icon::Question, Buttons::YesNo);
+    if (answer != Answer::Yes) throw ScriptStopped();
+    budget_ = spent_ + kLongWork;
+}
+
+}  // namespace zintra
