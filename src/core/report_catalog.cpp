@@ -7,7 +7,7 @@ namespace zintra {
 
 namespace {
 
-constexpr std::size_t kEntryCount = 47;
+constexpr std::size_t kEntryCount = 48;
 
 struct CatalogRow {
     const char* Name;
@@ -64,6 +64,7 @@ constexpr std::array<CatalogRow, kEntryCount> kRows{{
     {"AMT Analysis", 6, 21, 2},
     {"Data Input Reports", 0, 0, 1},
     {"Data Input", 7, 2, 2},
+    {"Report Script...", 9, 0, 1},
 }};
 
 constexpr std::size_t kFirstAssignedGraph = 11;  // among the graphs, from 0

@@ -15,7 +15,7 @@ class Plan;
 struct ReportCatalogEntry {
     std::string Name;
     int Kind = 0;    // 0 heading, 1 financial profile, 3 capital needs, 4 estate, 5 text,
-                     // 6 graphic, 7 data input, 8 ownership analysis
+                     // 6 graphic, 7 data input, 8 ownership analysis, 9 by the planner's script
     int Number = 0;  // within the kind
     int Level = 0;   // 1 to 3
     bool Leaf = false;

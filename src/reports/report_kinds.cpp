@@ -4,6 +4,7 @@
 
 #include "reports/data_input.h"
 #include "reports/profile_reports.h"
+#include "reports/scripts/letter_report.h"
 
 namespace zintra {
 
@@ -44,9 +45,7 @@ constexpr ReportKindRow kKinds[] = {
      },
      nullptr},
     {ReportKind::Estate, OutsideDeathScenarios, nullptr},
-    {ReportKind::Text,
-     [](const Plan&, int) -> std::string { return "The text reports aren't available yet."; },
-     nullptr},
+    {ReportKind::Text, Always, MakeLetterReport},
     {ReportKind::Graphic,
      [](const Plan&, int) -> std::string { return "The graphic reports aren't available yet."; },
      nullptr},
@@ -54,9 +53,7 @@ constexpr ReportKindRow kKinds[] = {
     {ReportKind::Ownership,
      [](const Plan&, int) -> std::string { return "The ownership analysis isn't available yet."; },
      nullptr},
-    {ReportKind::Snapshot,
-     [](const Plan&, int) -> std::string { return "The snapshot reports aren't available yet."; },
-     nullptr},
+    {ReportKind::Script, Always, MakeScriptReport},
 };
 
 constexpr ReportKindRow kUnknownKind{

@@ -12,6 +12,7 @@
 #include "engine/computation_results.h"
 #include "reports/page_settings.h"
 #include "reports/report_output.h"
+#include "reports/scripts/letter.h"
 
 namespace zintra {
 
@@ -28,13 +29,14 @@ inline constexpr int Text = 5;
 inline constexpr int Graphic = 6;
 inline constexpr int DataInput = 7;
 inline constexpr int Ownership = 8;
-inline constexpr int Snapshot = 9;
+inline constexpr int Script = 9;
 }  // namespace ReportKind
 
 struct ReportRequest {
     int Kind = ReportKind::FinancialProfile;
     int Number = 1;
     ReportDetailLevel Detail = ReportDetailLevel::Detailed;
+    Path Script = {};  // the planner's file, of a report by script
 };
 
 struct ReportRun {
@@ -60,9 +62,9 @@ struct ReportRun {
     ReportOutput Output;
 };
 
-// What a report comes out as: text that a sheet is made of. Each alternative has its view in the
-// report window (reports/ui/report_view.h).
-using ReportContent = std::variant<ReportText>;
+// What a report comes out as: text that a sheet is made of, or a letter. Each alternative has its
+// view in the report window (reports/ui/report_view.h).
+using ReportContent = std::variant<ReportText, Letter>;
 
 // Why there is no such report of the active profile, in the planner's words; empty when there is
 // one.

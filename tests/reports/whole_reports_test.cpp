@@ -20,7 +20,7 @@ struct ReportCase {
     ReportRequest Request;
     const char* Household = nullptr;  // the sample household where none is named
 };
-constexpr ReportRequest AllStatements(ReportDetailLevel detail) {
+ReportRequest AllStatements(ReportDetailLevel detail) {
     return {ReportKind::FinancialProfile, 7, detail};
 }
 

@@ -26,6 +26,7 @@ int main(int count, char** arguments) {
         zintra::data::CompileEstateTaxes(folders);
         zintra::data::CompileLaw(folders);
         zintra::data::CompileMenuTexts(folders);
+        zintra::data::CompileLetters(folders);
         zintra::data::CompileHelp(folders);
         zintra::data::CompileGraphs(folders);
     } catch (const std::exception& error) {

@@ -76,6 +76,7 @@ void CompileDepreciation(const Folders& folders);    // KT701.QVN
 void CompileEstateTaxes(const Folders& folders);     // KT5201.QVN and others, see files.tsv
 void CompileLaw(const Folders& folders);             // LAW.QVN
 void CompileMenuTexts(const Folders& folders);       // XPRTMNU.QVN
+void CompileLetters(const Folders& folders);         // KTHDR01.X01, *.ASC, *.RSP, Letters/
 void CompileHelp(const Folders& folders);            // Help/, StateDoc.xml
 void CompileGraphs(const Folders& folders);          // qvg50.ini, QVG50D.INI, Graphs/
 

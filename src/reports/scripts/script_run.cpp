@@ -32,7 +32,8 @@ class ScriptRunner {
 
     void Run(const ReportScript& script) {
         result_.Mistakes = script.Mistakes();
-        if (result_.Mistakes.empty()) result_.Mistakes = script.FindUnknownNames(scope_);
+        std::ranges::move(script.FindUnknownNames(scope_), std::back_inserter(result_.Mistakes));
+        std::ranges::stable_sort(result_.Mistakes, {}, &ScriptMistake::Place);
         if (!result_.Mistakes.empty()) return;
         script_ = &script;
         while (const ScriptStatement* statement = NextStatement()) {
@@ -92,6 +93,7 @@ class ScriptRunner {
                                statement.Verb == ScriptVerb::If ||
                                statement.Verb == ScriptVerb::Table;
             if (skips) next_ = statement.Jump;
+            if (statement.Verb == ScriptVerb::Set) scope_.Assign(statement.Text, 0);
         };
         try {
             Carry(statement);

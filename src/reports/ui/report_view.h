@@ -16,6 +16,9 @@ class ReportView : public QWidget {
     virtual bool Offers(ReportAction) const { return true; }
     virtual void Perform(ReportAction action) = 0;
 
+    // The planner has picked this report in the tree; it isn't just made anew.
+    virtual void OpenWithChoice() {}
+
     // The planner goes on to another report: windows that he has opened for this one close.
     virtual void Leave() {}
 };

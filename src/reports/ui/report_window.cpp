@@ -12,9 +12,11 @@
 #include "core/plan_document.h"
 #include "engine/recalc.h"
 #include "platform/text.h"
+#include "platform/ui/dialogs.h"
 #include "platform/ui/lists.h"
 #include "platform/ui/screen.h"
 #include "reports/report_book.h"
+#include "reports/ui/letter_report_view.h"
 #include "reports/ui/sheet_report_view.h"
 
 namespace zintra {
@@ -39,12 +41,14 @@ ReportWindow::ReportWindow(Workplace& work)
       tree_(new Outline),
       views_(new QStackedWidget),
       notice_(new QLabel),
-      sheet_(new SheetReportView(work)) {
+      sheet_(new SheetReportView(work)),
+      letter_(new LetterReportView(work)) {
     notice_->setAlignment(Qt::AlignCenter);
     notice_->setWordWrap(true);
     notice_->setMargin(Twips(600));
     views_->addWidget(notice_);
     views_->addWidget(sheet_);
+    views_->addWidget(letter_);
     auto* splitter = new QSplitter;
     splitter->addWidget(tree_);
     splitter->addWidget(views_);
@@ -69,7 +73,10 @@ void ReportWindow::BuildTree() {
     }
     tree_->expandAll();
     tree_->OnSelect = [this](int entry) {
-        if (!tree_->HasSubItems(entry) && entry != entry_) Choose(entry);
+        if (!tree_->HasSubItems(entry) && entry != entry_) Pick(entry);
+    };
+    tree_->OnOpen = [this](int entry) {
+        if (AsksForScript(entry)) Pick(entry);  // another one
     };
 }
 
@@ -92,6 +99,22 @@ void ReportWindow::CloseViews() {
 
 // --- The shown report ---------------------------------------------------------------------------
 
+bool ReportWindow::AsksForScript(int entry) const {
+    const auto& reports = work_.Station.Reports.Entries();
+    return reports.at(static_cast<std::size_t>(entry)).Kind == ReportKind::Script;
+}
+
+void ReportWindow::Pick(int entry) {
+    if (AsksForScript(entry)) {
+        script_ = work_.Dialogs
+                      .AskOpenFile("Open Snapshot File...", work_.Station.Disk.ProgramDirectory,
+                                   "Snapshot Files (*.rsp)|*.rsp|All Files (*.*)|*.*")
+                      .value_or(Path());
+    }
+    Choose(entry);
+    if (shown_ != nullptr) shown_->OpenWithChoice();
+}
+
 void ReportWindow::Choose(int entry) {
     CloseViews();
     entry_ = entry;
@@ -100,7 +123,8 @@ void ReportWindow::Choose(int entry) {
     std::string problem = ReportRefusal(work_.Document.Open(), {report.Kind, report.Number});
     ReportView* view = nullptr;
     try {
-        if (problem.empty()) view = MakeView({report.Kind, report.Number});
+        const ReportRequest request{report.Kind, report.Number, {}, script_};
+        if (problem.empty()) view = MakeView(request);
     } catch (const RuntimeError& error) {
         problem = error.what();
         work_.Station.Planner().SetStatusText(0, "Ready");
@@ -111,7 +135,8 @@ void ReportWindow::Choose(int entry) {
 
 // The view that holds the report; nullptr when there is nothing to show.
 ReportView* ReportWindow::MakeView(const ReportRequest& request) {
-    if (std::optional<Workbook> formatted = FindCachedBook(work_.Station, entry_)) {
+    std::optional<Workbook> formatted = FindCachedBook(work_.Station, entry_);
+    if (formatted && request.Kind != ReportKind::Script) {
         sheet_->Show(std::move(*formatted), entry_);
         return sheet_;
     }
@@ -135,6 +160,11 @@ ReportView* ReportWindow::ViewOf(const ReportRequest& request, const ReportText&
     sheet.View.FrozenColumns = 1;  // the captions stay beside the years
     sheet_->Show(std::move(book), entry_);
     return sheet_;
+}
+
+ReportView* ReportWindow::ViewOf(const ReportRequest&, const Letter& letter) {
+    letter_->Show(letter, "Letter");
+    return letter_;
 }
 
 void ReportWindow::ShowView(ReportView* view) {

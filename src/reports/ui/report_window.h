@@ -18,6 +18,7 @@ namespace zintra {
 
 class Outline;
 class ReportView;
+class LetterReportView;
 class SheetReportView;
 
 class ReportWindow : public QWidget {
@@ -40,6 +41,8 @@ class ReportWindow : public QWidget {
 
   private:
     void BuildTree();
+    void Pick(int entry);  // in the tree
+    bool AsksForScript(int entry) const;
     void Choose(int entry);
     ReportView* MakeView(const ReportRequest& request);
     void ShowView(ReportView* view);
@@ -49,14 +52,17 @@ class ReportWindow : public QWidget {
     // How each of the things that a report can come out as is shown: one function for each
     // alternative of ReportContent.
     ReportView* ViewOf(const ReportRequest& request, const ReportText& report);
+    ReportView* ViewOf(const ReportRequest& request, const Letter& letter);
 
     Workplace& work_;
     Outline* tree_;
     QStackedWidget* views_;
     QLabel* notice_;
     SheetReportView* sheet_;
+    LetterReportView* letter_;
     ReportView* shown_ = nullptr;  // none while there is a notice in its place
     int entry_ = -1;               // of the catalogue, that is chosen
+    Path script_;                  // that the planner picked last
 };
 
 }  // namespace zintra

@@ -19,7 +19,7 @@ class ScriptStage {
     }
 
     ScriptResult Run(const std::string& text, const std::string& name = "Test.rsp") {
-        ReportRun run(Household, Results.Results(), {ReportKind::Snapshot, 1});
+        ReportRun run(Household, Results.Results(), {ReportKind::Script, 1});
         return RunScript(run, ReportScript(name, text));
     }
     // What a script prints as data, or else its mistakes.

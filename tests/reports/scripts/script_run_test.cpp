@@ -102,7 +102,8 @@ TEST_F(ScriptRuns, MakesGraphData) {
 TEST_F(ScriptRuns, NamesEveryMistakeWithItsLine) {
     EXPECT_THAT(MistakesOf("{SET SUM=3}\n{SET 5}\n text {IF 1}\n{NEXT}\n{FEES}"),
                 ElementsAre("1:6 Reserved Word", "2:6 Equal Sign Required",
-                            "3:7 IF without its end", "4:1 Next without For Nests:IF"));
+                            "3:7 IF without its end", "4:1 Next without For Nests:IF",
+                            "5:2 operator not expected here: nothing is called FEES"));
     EXPECT_THAT(MistakesOf("{5}\n{FEES}\n{IF \"a\"}b{ENDIF}"),
                 ElementsAre("2:2 operator not expected here: nothing is called FEES"));
     EXPECT_THAT(

@@ -1,0 +1,19 @@
+// The text report: a letter to the client with the plan's figures, or what a report script of the
+// planner's prints.
+#pragma once
+
+#include "reports/report_run.h"
+#include "reports/scripts/letter.h"
+#include "reports/scripts/script_run.h"
+
+namespace zintra {
+
+// The letter of the active profile. In the profiles of a death or a disability it is the one that
+// tells what the household would need then. Raises RuntimeError with the reason when there is none.
+ReportContent MakeLetterReport(ReportRun& run);
+
+// Of the script in the request. Scripts with mistakes, and those that cancel themselves, raise
+// RuntimeError: it says why, and no file has changed.
+ReportContent MakeScriptReport(ReportRun& run);
+
+}  // namespace zintra

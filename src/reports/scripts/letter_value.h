@@ -1,0 +1,17 @@
+// A value that a letter names in braces.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace zintra {
+
+struct LetterValue {
+    std::string Name;
+    std::string Text;
+    bool IsNumber = false;  // compares as one, and stands without quotes in a data file
+};
+
+inline constexpr std::string_view ClosingItem = "DUMMY";  // ends the list of values
+
+}  // namespace zintra

@@ -1,0 +1,50 @@
+// The years that a letter covers, and what lines of the plan come to in them.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/menu_texts.h"
+#include "reports/report_run.h"
+#include "reports/scripts/letter_fields.h"
+
+namespace zintra {
+
+class LetterYears {
+  public:
+    explicit LetterYears(ReportRun& run);
+
+    Plan& Household() const { return run_.Household; }
+    ReportRun& Run() const { return run_; }
+
+    // Year indexes, none later than the last one that was computed.
+    int First() const { return first_; }
+    int Last() const { return last_; }
+    int Count() const { return last_ - first_ + 1; }
+    int CalendarYear(int index) const { return run_.Household.CalendarYear(index); }
+    double DiscountRate() const { return rate_; }  // percent
+
+    // Of the lines together.
+    double In(int yearIndex, const LetterField::Lines& lines) const;
+    double InChosenYear(const LetterField& field) const {
+        return In(field.OfLastYear ? last_ : first_, field.Of);
+    }
+    double Total(const LetterField::Lines& lines) const;
+    double Average(const LetterField::Lines& lines) const { return Total(lines) / Count(); }
+    // As of the beginning of the first year; income comes in the middle of a year.
+    double PresentValue(const LetterField::Lines& lines) const;
+    int YearOfLargest(const LetterField::Lines& lines) const;  // the first of several
+    int YearOfSmallest(const LetterField::Lines& lines) const;
+    double Inflation(int yearIndex) const;  // percent
+
+    std::string InWords(double number) const;  // "twenty-five", "39.6"
+
+  private:
+    ReportRun& run_;
+    int first_ = 1;
+    int last_ = 1;
+    double rate_ = 5;
+    const MenuTexts texts_;
+};
+
+}  // namespace zintra

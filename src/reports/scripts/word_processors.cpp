@@ -1,0 +1,119 @@
+#include "reports/scripts/word_processors.h"
+
+#include <algorithm>
+#include <array>
+
+#include "platform/text.h"
+#include "reports/scripts/script_files.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr std::array<WordProcessor, 2> kOffered{
+    {{WordProcessorType::None, "None"},
+     {WordProcessorType::LibreOfficeWriter, "LibreOffice Writer"}}};
+
+bool IsWordPerfect(int type) {
+    return type >= 1 && type <= 3;
+}
+// Generations of Word whose macro reads the names of the values from the first line.
+bool IsWord(int type) {
+    constexpr std::array kTypes{5, 8, 9, 10, 11, 12, 14, 15};
+    return std::ranges::find(kTypes, type) != kTypes.end();
+}
+
+std::string Quoted(std::string_view text) {
+    return QuoteChar + Replace(text, std::string(1, QuoteChar), "'") + QuoteChar;
+}
+
+std::string Item(const LetterValue& value, int type) {
+    if (value.Name == ClosingItem) return value.Name;
+    const bool quotesAll = IsWord(type) || type == 2 || type == 3;
+    if (value.Text.empty()) return quotesAll ? Quoted("") : "";
+    return value.IsNumber && !quotesAll ? value.Text : Quoted(value.Text);
+}
+
+// One line of values below one of names, or each value on a line of its own.
+std::string DataFile(const std::vector<LetterValue>& values, int type) {
+    const std::string separator = IsWordPerfect(type) ? CrLf : ",";
+    std::string names;
+    std::string items;
+    for (const LetterValue& value : values) {
+        const bool isLast = &value == &values.back();
+        names += value.Name + (isLast ? "" : ",");
+        items += Item(value, type) + (isLast ? "" : separator);
+    }
+    return (IsWord(type) ? names + CrLf : "") + items + CrLf;
+}
+
+struct TransferFile {
+    std::string Name;
+    std::string Content;
+};
+
+// `folder` ends with a separator.
+TransferFile TransferFor(int type, const std::string& prefix, const std::string& folder,
+                         const std::string& dataFile, const std::string& text) {
+    if (IsWord(type)) {
+        return {prefix + "TRF.DOC", "Quorvel" + CrLf + "INCLUDE " + text + CrLf + folder +
+                                        dataFile + CrLf + "a" + CrLf};
+    }
+    if (type == 3) {
+        const auto assign = [&](const char* name, const std::string& file) {
+            return std::string("assign ( ") + name + "; " + Quoted(folder + file) + ")" + CrLf;
+        };
+        return {"mrgtmp.wcm", assign("datafile", prefix + "DTA.wpd") +
+                                  assign("formfile", "KTTXT01.frm") + "Return" + CrLf};
+    }
+    return {"assign.txt", folder + prefix + "DTA.wpd" + CrLf + folder + "KTTXT01.wp" + CrLf +
+                              folder + "DTA.wpd" + CrLf + folder + "tmp.wpd" + CrLf};
+}
+
+}  // namespace
+
+std::span<const WordProcessor> WordProcessors() {
+    return kOffered;
+}
+
+std::vector<std::vector<std::string>> CommandsToOpen(const Station& station, const Path& document) {
+    const auto& numbers = station.Options.SetupNumbers;
+    if (numbers[SetupNumber::WordProcessor] != WordProcessorType::LibreOfficeWriter) return {};
+    const auto& strings = station.Options.SetupStrings;
+    const std::string& command = strings[SetupString::WordProcessorCommand];
+    std::vector<std::vector<std::string>> commands;
+    if (!command.empty()) {
+        const Path program = Path(strings[SetupString::WordProcessorFolder]) / command;
+        commands.push_back({program.string(), "--writer", document.string()});
+    }
+    for (const char* program : {"soffice", "libreoffice"}) {
+        commands.push_back({program, "--writer", document.string()});
+    }
+    return commands;
+}
+
+std::string WriteMergeFiles(Station& station, const std::vector<LetterValue>& values,
+                            const std::string& mainText) {
+    const int type = station.Options.SetupNumbers[SetupNumber::WordProcessor];
+    const std::string name = IsWordPerfect(type) ? "WordPerfect" : IsWord(type) ? "MS Word" : "";
+    if (name.empty()) {
+        return "The word processor that is chosen in the system setup (type " +
+               std::to_string(type) + ") is not supported." + CrLf +
+               "Choose \"None\", and the program writes the letter.";
+    }
+    Files& disk = station.Disk;
+    const std::string& prefix = station.StationPrefix;
+    const std::string dataFile = prefix + (type == 2 || type == 3 ? "DTA.WPD" : "DTA.X01");
+    const std::string folder = ShownFromUtf8(disk.WorkDirectory.string()) + "/";
+    const auto text = FindScriptFile(disk, mainText, "");
+    const TransferFile transfer = TransferFor(type, prefix, folder, dataFile,
+                                              text ? ShownFromUtf8(text->string()) : mainText);
+    disk.ReplaceUnflushed(disk.WorkDirectory / dataFile, DataFile(values, type));
+    disk.ReplaceUnflushed(disk.WorkDirectory / transfer.Name, transfer.Content);
+    return name + " can't be started on this computer." + CrLf +
+           "The values for the letter are in " + folder + dataFile + "." + CrLf +
+           "Choose \"None\" as word processor in the system setup, and the program writes the "
+           "letter.";
+}
+
+}  // namespace zintra

@@ -1,0 +1,166 @@
+#include "reports/ui/letter_report_view.h"
+
+#include <QPrintPreviewDialog>
+#include <QProcess>
+#include <QTextCursor>
+#include <QTextEdit>
+#include <QVBoxLayout>
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "core/station.h"
+#include "platform/text.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/screen.h"
+#include "reports/scripts/word_processors.h"
+#include "reports/ui/report_printer.h"
+
+namespace zintra {
+namespace {
+
+constexpr const char* LetterFilter =
+    "Documents (*.rtf)|*.rtf|Text Files (*.txt)|*.txt|All Files (*.*)|*.*";
+
+void Write(QTextCursor& cursor, const LetterParagraphs& paragraphs) {
+    QTextBlockFormat page;
+    page.setPageBreakPolicy(QTextFormat::PageBreak_AlwaysBefore);
+    bool breaks = false;
+    for (const std::string& paragraph : paragraphs) {
+        if (paragraph == PageEnd) {
+            breaks = true;
+            continue;
+        }
+        cursor.setBlockFormat(std::exchange(breaks, false) ? page : QTextBlockFormat());
+        cursor.insertText(Shown(paragraph));
+        cursor.insertBlock();
+    }
+}
+
+void Fill(QTextDocument& document, const Letter& letter) {
+    document.clear();
+    QTextCursor cursor(&document);
+    Write(cursor, letter.Letterhead);
+    if (!letter.Letterhead.empty()) cursor.insertBlock();
+    Write(cursor, letter.Paragraphs);
+}
+
+QFont LetterFont() {
+    QFont font("Times New Roman");
+    font.setStyleHint(QFont::Serif);
+    font.setPointSize(12);
+    return font;
+}
+
+}  // namespace
+
+LetterReportView::LetterReportView(Workplace& work) : work_(work), paper_(new QTextEdit) {
+    paper_->setReadOnly(true);
+    paper_->setTextInteractionFlags(Qt::TextSelectableByMouse | Qt::TextSelectableByKeyboard);
+    paper_->setFont(LetterFont());
+    // Black on white, as it will be printed, whatever colours the desktop has.
+    QPalette paper = paper_->palette();
+    paper.setColor(QPalette::Base, Qt::white);
+    paper.setColor(QPalette::Text, Qt::black);
+    paper_->setPalette(paper);
+    paper_->document()->setDocumentMargin(Twips(600));
+    // Lines as long as on paper.
+    paper_->setLineWrapMode(QTextEdit::FixedPixelWidth);
+    constexpr int kLineLength = 84;  // characters
+    paper_->setLineWrapColumnOrWidth(paper_->fontMetrics().averageCharWidth() * kLineLength +
+                                     2 * Twips(600));
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(paper_);
+    setFocusProxy(paper_);
+}
+
+void LetterReportView::Show(Letter letter, std::string name) {
+    letter_ = std::move(letter);
+    name_ = std::move(name);
+    Fill(*paper_->document(), letter_);
+    paper_->moveCursor(QTextCursor::Start);
+}
+
+// A letter isn't added to another one; a word processor enlarges it.
+bool LetterReportView::Offers(ReportAction action) const {
+    switch (action) {
+        case ReportAction::Append:
+            return false;
+        case ReportAction::Zoom:
+            return !CommandsToOpen(work_.Office, {}).empty();
+        default:
+            return true;
+    }
+}
+
+void LetterReportView::Perform(ReportAction action) {
+    if (action == ReportAction::Print) Print();
+    if (action == ReportAction::Save) Save();
+    if (action == ReportAction::Zoom) OpenWithChoice();
+}
+
+void LetterReportView::Print() {
+    QPrinter printer(QPrinter::HighResolution);
+    ChoosePrinter(work_, printer);
+    constexpr double kMargin = 0.25;  // the document adds three quarters of an inch
+    printer.setPageMargins({kMargin, kMargin, kMargin, kMargin}, QPageLayout::Inch);
+    printer.setDocName(Shown(name_));
+    QPrintPreviewDialog preview(&printer, this);
+    preview.setWindowTitle("Print " + Shown(name_));
+    connect(&preview, &QPrintPreviewDialog::paintRequested, [&](QPrinter* target) {
+        QTextDocument document;
+        document.setDefaultFont(LetterFont());
+        document.setDocumentMargin(0);
+        Fill(document, letter_);
+        document.print(target);
+    });
+    preview.resize(window()->size() * 0.9);
+    preview.exec();
+}
+
+void LetterReportView::Save() {
+    std::optional<Path> file = work_.Dialogs.AskSaveFile(
+        "Save Report to File...", work_.Office.Disk.LinkDirectory, LetterFilter);
+    if (!file) return;
+    if (!NamesItsKind(*file)) *file += ".rtf";
+    const bool isDocument = LowerCase(file->extension().string()) == ".rtf";
+    try {
+        work_.Office.Disk.ReplaceQuietly(
+            *file, isDocument ? LetterDocument(letter_) : PlainLetter(letter_));
+        work_.Office.Planner().SetStatusText(0, "Report Saved");
+    } catch (const RuntimeError& error) {
+        work_.Office.Planner().ShowErrorMessage("The report is not saved." + CrLf + error.what());
+    }
+}
+
+// The word processor gets a copy: what the planner changes there isn't lost with the next letter.
+void LetterReportView::OpenWithChoice() {
+    Station& station = work_.Office;
+    if (CommandsToOpen(station, {}).empty()) return;
+    const std::tm now = station.Now();
+    std::array<char, 32> time{};
+    std::strftime(time.data(), time.size(), " %Y-%m-%d %H.%M.%S.rtf", &now);
+    const Path document = station.Disk.LinkDirectory / ("Letter" + std::string(time.data()));
+    try {
+        station.Disk.ReplaceQuietly(document, LetterDocument(letter_));
+    } catch (const RuntimeError& error) {
+        return station.Planner().ShowErrorMessage("The report is not saved." + CrLf + error.what());
+    }
+    const auto commands = CommandsToOpen(station, document);
+    const bool started = std::ranges::any_of(commands, [](const std::vector<std::string>& command) {
+        QStringList arguments;
+        for (std::size_t i = 1; i < command.size(); ++i) {
+            arguments += QString::fromStdString(command[i]);
+        }
+        return QProcess::startDetached(QString::fromStdString(command.front()), arguments);
+    });
+    if (started) return;
+    station.Planner().Show(
+        "Attempting to execute " + ShownFromUtf8(commands.front().front()) + CrLf + CrLf +
+            "Please check the system setup options and verify program and path." + CrLf +
+            "The letter is in " + ShownFromUtf8(document.string()),
+        "Report Error", Icon::Critical);
+}
+
+}  // namespace zintra

@@ -1,0 +1,204 @@
+#include <gmock/gmock.h>
+
+#include "reports/scripts/letter_merge.h"
+#include "reports/scripts/word_processors.h"
+#include "tests/reports/expected_text.h"
+#include "tests/reports/printed_report.h"
+#include "tests/reports/scripts/running_script.h"
+#include "tests/support/work_time.h"
+
+namespace zintra {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+// --- Merging ------------------------------------------------------------------------------------
+
+class LetterMerge : public testing::Test {
+  protected:
+    LetterParagraphs Merge(const std::string& text) {
+        merged = MergeLetter(station.Disk, {"Test.ASC", text},
+                             {{"CLIENT", "Ann"},
+                              {"DEBTS", "$1,200"},
+                              {"NONE", ""},
+                              {"LOSS", "-$50"},
+                              {"BRACES", "{CLIENT}"},
+                              {"PART", "Fees"},
+                              {"YEAR", "9", true},
+                              {"END", "10", true}});
+        return merged.Paragraphs;
+    }
+    void WriteLink(const std::string& name, const std::string& text) {
+        station.Disk.ReplaceUnflushed(station.Disk.LinkDirectory / name, text);
+    }
+
+    TestStation station;
+    MergedLetter merged;
+};
+
+TEST_F(LetterMerge, PutsValuesInTheirPlaces) {
+    EXPECT_THAT(Merge("Dear {client},\r\n\r\n  you owe {DEBTS}{\"!\"} {3}\n{BRACES}"),
+                ElementsAre("Dear Ann,", "", "you owe $1,200! 3", "{CLIENT}"));
+    EXPECT_THAT(merged.Mistakes, IsEmpty());
+}
+
+TEST_F(LetterMerge, PrintsWhatItsConditionsHold) {
+    const std::initializer_list<std::pair<const char*, bool>> conditions{
+        {"DEBTS", true},
+        {"NONE", false},
+        {"NOT NONE", true},
+        {"NONE OR DEBTS", true},
+        {"YEAR < END", true},
+        {"YEAR < \"10\"", false},  // compared as texts
+        {"LOSS > \"-\"", true},
+        {"DEBTS > \"-\"", false},
+        {"CLIENT = \"ANN\"", true},
+        {"CLIENT <> \"a OR b\"", true}};
+    for (const auto& [condition, holds] : conditions) {
+        EXPECT_EQ(Merge("{IF " + std::string(condition) + "}yes{ELSE}no{ENDIF}").at(0),
+                  holds ? "yes" : "no")
+            << condition;
+    }
+    EXPECT_THAT(Merge("{IF NONE}a{IF DEBTS}b{ELSE}c{ENDIF}\n{ELSE}d\n{ENDIF}e"),
+                ElementsAre("d", "e"));
+}
+
+// The rest of the line comes first: an empty line parts the included text from the one before.
+TEST_F(LetterMerge, IncludesOtherTexts) {
+    WriteLink("Fees.asc", "Our fees\n");
+    EXPECT_THAT(Merge("a\n{INCLUDE {PART}}\nb"), ElementsAre("a", "", "Our fees", "b"));
+    WriteLink("Self.asc", "{INCLUDE Self}");
+    Merge("{INCLUDE Self}");
+    EXPECT_THAT(merged.Mistakes.at(0).Text, HasSubstr("include each other"));
+    Merge("{INCLUDE ../Link/Fees.asc}{INCLUDE /etc/passwd}");
+    EXPECT_EQ(merged.Mistakes.size(), 2U);
+}
+
+TEST_F(LetterMerge, NamesMistakesWithTheirLineAndMarksThem) {
+    EXPECT_THAT(Merge("one\ntwo {FEE}\n{ENDIF}\n{IF YEAR == 3}{ENDIF}{IF YEAR}{ELSE}{ELSE}"),
+                ElementsAre("one", "two ***[Unknown Variable FEE]***", "***[ENDIF without IF]***",
+                            "***[Invalid Operator '==' in expression 'YEAR == 3']***"));
+    std::vector<std::string> places;
+    for (const ScriptMistake& mistake : merged.Mistakes) places.push_back(DescribeMistake(mistake));
+    EXPECT_THAT(places, ElementsAre("Test.ASC, line 2, column 5: Unknown Variable FEE",
+                                    "Test.ASC, line 3, column 1: ENDIF without IF",
+                                    HasSubstr("line 4, column 1: Invalid Operator"),
+                                    "Test.ASC, line 4, column 37: Duplicate ELSE",
+                                    "Test.ASC, line 4, column 22: IF without ENDIF"));
+}
+
+TEST(LetterData, HoldsNamesAndValues) {
+    std::string problem;
+    const auto values = ReadLetterData("NAME,YEAR\r\n\"Ann, Bob\",2017\r\n", problem);
+    ASSERT_EQ(values.size(), 2U);
+    EXPECT_EQ(values[0].Text, "Ann, Bob");
+    EXPECT_FALSE(values[0].IsNumber);
+    EXPECT_TRUE(values[1].IsNumber);
+    EXPECT_EQ(problem, "");
+    ReadLetterData("NAME\r\n1,2\r\n", problem);
+    EXPECT_EQ(problem, "Too many data items");
+}
+
+// --- The shipped letters ------------------------------------------------------------------------
+
+std::string LetterText(Plan& plan, Computation& results, const ReportRequest& request) {
+    try {
+        const auto content = ProduceReport(plan, results.Results(), request);
+        return PlainLetter(std::get<Letter>(content.value()), 90);
+    } catch (const RuntimeError& reason) {
+        return std::string(reason.what()) + CrLf;
+    }
+}
+
+class ShippedLetters : public testing::TestWithParam<const char*> {};
+
+// Proof-read as the client gets them.
+TEST_P(ShippedLetters, ReadAsWrittenForTheHousehold) {
+    TestStation station;
+    Plan plan(station.Home);
+    const std::string name = GetParam();
+    if (name == "couple-with-children") {
+        MakeSampleHousehold(plan);
+    } else {
+        EnterHousehold(plan, ReadTestFile("households/" + name + ".tsv"));
+    }
+    Computation results(plan);
+    results.Recalculate();
+    std::string letters = LetterText(plan, results, {ReportKind::Text, 1});
+    for (const char* script : {"GUIDE01.RSP", "GUIDE07.RSP", "GUIDE04.RSP"}) {
+        letters += "\r\n=== " + std::string(script) + "\r\n\r\n";
+        letters += LetterText(plan, results,
+                              {ReportKind::Script, 0, {}, station.Disk.ProgramDirectory / script});
+    }
+    EXPECT_EQ(DifferingLines("letters/" + name + ".txt", Replace(letters, "\r", "")), "");
+    EXPECT_THAT(station.Planner.Shown, IsEmpty());
+    EXPECT_THAT(letters, testing::Not(HasSubstr("$0")));
+}
+
+INSTANTIATE_TEST_SUITE_P(Households, ShippedLetters,
+                         testing::Values("single", "couple-with-children", "widow",
+                                         "retired-couple"));
+
+// --- The planner's own texts and word processors ------------------------------------------------
+
+class LetterReports : public testing::Test {
+  protected:
+    void Enter(int entry, const std::string& text) {
+        const int setLine = stage.Household.SetDirectory(Line::LetterTextFiles).First;
+        ASSERT_NE(setLine, 0);
+        EntryTexts texts;
+        stage.Household.ReadSetLineTexts(setLine, texts);
+        texts[entry] = text;
+        stage.Household.SetSetLineTexts(setLine, PackEntryTexts(texts));
+    }
+    std::string Text() { return LetterText(stage.Household, stage.Results, {ReportKind::Text, 1}); }
+    ScriptStage stage;
+};
+
+TEST_F(LetterReports, TakeInThePlannersTexts) {
+    Files& disk = stage.Station.Disk;
+    int owner = 0;
+    stage.Household.CreateSetLine(Line::LetterTextFiles, stage.Household.NextDsi++,
+                                  Line::LetterTextFiles, owner, ProfileMarks[0], "Texts");
+    disk.ReplaceUnflushed(disk.LinkDirectory / "OurFees.ASC", "We charge {ASSETS_F} a year.\n");
+    Enter(0, "ourfees");
+    Enter(1, "Missing");
+    EXPECT_THAT(Text(), HasSubstr("We charge $"));
+    EXPECT_TRUE(stage.Station.Planner.Said("Cannot locate Missing.ASC"));
+    Enter(10, "OurFees");
+    EXPECT_THAT(Text(), testing::Not(HasSubstr("YOUR HOUSEHOLD")));
+    Enter(10, "Nothing");
+    EXPECT_THAT(Text(), HasSubstr("Select a different primary text file"));
+}
+
+TEST_F(LetterReports, GiveTheirDataToOtherWordProcessors) {
+    Station& station = stage.Station.Home;
+    const auto written = [&](const char* name) {
+        return station.Disk.TryRead(station.Disk.WorkDirectory / name).value_or("");
+    };
+    station.Options.SetupNumbers[SetupNumber::WordProcessor] = 12;
+    EXPECT_THAT(Text(), HasSubstr("MS Word can't be started on this computer."));
+    const std::vector<std::string> lines = Split(written("99998DTA.X01"), '\n');
+    ASSERT_EQ(lines.size(), 3U);
+    EXPECT_THAT(lines[0], testing::StartsWith("PLANDATE,CLIENT,SPOUSE,"));
+    EXPECT_THAT(lines[1], testing::StartsWith("\"3/14/2017\",\"Daniel\",\"Rachel\","));
+    EXPECT_THAT(lines[1], testing::EndsWith(",DUMMY\r"));
+    EXPECT_THAT(written("99998TRF.DOC"), testing::StartsWith("Quorvel\r\nINCLUDE "));
+
+    station.Options.SetupNumbers[SetupNumber::WordProcessor] = 2;
+    EXPECT_THAT(Text(), HasSubstr("WordPerfect can't be started"));
+    EXPECT_EQ(Split(written("99998DTA.WPD"), '\n').size(), 259U);
+}
+
+TEST_F(LetterReports, TakeNoTime) {
+    Text();
+    const WorkTime time;
+    constexpr int kLetters = 10;
+    for (int i = 0; i < kLetters; ++i) Text();
+    EXPECT_LT(time.Taken() / kLetters, 20);
+}
+
+}  // namespace
+}  // namespace zintra

@@ -1,0 +1,128 @@
+#include <gmock/gmock.h>
+
+#include <QLabel>
+#include <QTest>
+#include <QTextEdit>
+
+#include "core/plan_document.h"
+#include "engine/recalc.h"
+#include "platform/ui/lists.h"
+#include "reports/scripts/word_processors.h"
+#include "reports/ui/report_window.h"
+#include "tests/support/sample_household.h"
+#include "tests/support/test_station.h"
+#include "tests/ui/chosen_files.h"
+#include "tests/ui/modal.h"
+#include "tests/ui/screenshot.h"
+
+namespace zintra {
+namespace {
+
+class LetterWindow : public testing::Test {
+  protected:
+    LetterWindow() {
+        MakeSampleHousehold(Document.Open());
+        Results.Recalculate();
+        Window.resize(1100, 760);
+        Window.Refresh();
+        Window.show();
+    }
+
+    void Click(const char* report) {
+        auto* tree = Window.findChild<QTreeWidget*>();
+        const auto found = tree->findItems(report, Qt::MatchExactly | Qt::MatchRecursive);
+        ASSERT_FALSE(found.empty()) << report;
+        tree->scrollToItem(found.front());
+        QTest::mouseClick(tree->viewport(), Qt::LeftButton, {},
+                          tree->visualItemRect(found.front()).center());
+    }
+    std::string Letter() {
+        const auto* paper = Window.findChild<QTextEdit*>();
+        return paper->isVisible() ? paper->toPlainText().toStdString() : "";
+    }
+    std::string Notice() {
+        const auto* notice = Window.findChild<QLabel*>();
+        return notice->isVisible() ? notice->text().toStdString() : "";
+    }
+    Path WriteScript(const std::string& text) {
+        const Path file = Station_.Folder.Name() / "Fees.rsp";
+        Station_.Disk.ReplaceUnflushed(file, text);
+        return file;
+    }
+
+    TestStation Station_;
+    PlanDocument Document{Station_.Home};
+    Computation Results{Document.Open()};
+    ChosenFiles Dialogs;
+    Workplace Work{Station_.Home, Document, Results, Dialogs};
+    ReportWindow Window{Work};
+};
+
+TEST_F(LetterWindow, ShowsPrintsAndSavesTheLetter) {
+    Click("Text...");
+    EXPECT_THAT(Letter(), testing::HasSubstr("Dear Daniel and Rachel,"));
+    Screenshot(Window, "letter");
+
+    bool previewed = false;
+    InNextWindow([&](QWidget& preview) {
+        previewed = true;
+        Screenshot(preview, "letter-print");
+        preview.close();
+    });
+    Window.Perform(ReportAction::Print);
+    EXPECT_TRUE(previewed);
+
+    const Path folder = Station_.Folder.Name();
+    Dialogs.Next = {folder / "Letter", folder / "Letter.txt"};
+    Window.Perform(ReportAction::Save);
+    Window.Perform(ReportAction::Save);
+    EXPECT_THAT(Station_.Disk.Read(folder / "Letter.rtf"), testing::StartsWith("{\\rtf1"));
+    EXPECT_THAT(Station_.Disk.Read(folder / "Letter.txt"),
+                testing::HasSubstr("\r\nDear Daniel and Rachel,\r\n"));
+}
+
+TEST_F(LetterWindow, RunsTheScriptThatThePlannerPicks) {
+    Dialogs.Next = {
+        WriteScript("{SET REPORTTITLE=\"Fees\"}Net worth{SUMMARY(365,1) F \"#,##0\"}{EOL}"
+                    "Fee{SUMMARY(365,1)/100 F \"#,##0\"}{EOL}")};
+    Click("Report Script...");
+    ASSERT_NE(Window.Report(), nullptr);
+    Screenshot(Window, "script-report");
+
+    Click("Text...");
+    Dialogs.Next = {WriteScript("a\n{IF 1}\n{FEE}")};
+    Click("Report Script...");
+    EXPECT_THAT(Notice(), testing::HasSubstr("Fees.rsp, line 2, column 1: IF without its end"));
+    Screenshot(Window, "script-mistakes");
+
+    Click("Text...");
+    Click("Report Script...");  // he cancels
+    EXPECT_THAT(Notice(), testing::HasSubstr("No report script is chosen."));
+}
+
+// A program of the test's stands for the word processor: it writes down what it was given.
+TEST_F(LetterWindow, OpensTheLetterInTheWordProcessor) {
+    const Path program = Station_.Folder.Name() / "writer; touch harm";
+    const Path given = Station_.Folder.Name() / "given";
+    Station_.Disk.ReplaceUnflushed(program, "#!/bin/sh\nprintf '%s|' \"$@\" > '" + given.string() +
+                                                ".new'\nmv '" + given.string() + ".new' '" +
+                                                given.string() + "'\n");
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    auto& setup = Station_.Home.Options;
+    setup.SetupNumbers[SetupNumber::WordProcessor] = WordProcessorType::LibreOfficeWriter;
+    setup.SetupStrings[SetupString::WordProcessorFolder] = program.parent_path().string();
+    setup.SetupStrings[SetupString::WordProcessorCommand] = program.filename().string();
+
+    Click("Text...");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Station_.Disk.FileExists(given); }));
+    const std::string arguments = Station_.Disk.Read(given);
+    EXPECT_THAT(arguments, testing::StartsWith("--writer|"));
+    EXPECT_THAT(arguments, testing::EndsWith(".rtf|"));
+    Station_.Disk.Delete(given);
+    Window.Refresh();  // makes the letter anew, and leaves the word processor alone
+    QTest::qWait(50);
+    EXPECT_FALSE(Station_.Disk.FileExists(given));
+}
+
+}  // namespace
+}  // namespace zintra
