@@ -76,7 +76,8 @@ struct Stopped {};  // the letter can't be finished
 
 class LetterMerger {
   public:
-    LetterMerger(const Files& disk, const std::vector<LetterValue>& values) : disk_(disk) {
+    LetterMerger(const std::vector<LetterValue>& values, const LetterTexts& others)
+        : others_(others) {
         Take(values);
     }
 
@@ -243,7 +244,7 @@ class LetterMerger {
     }
 
     void FindText(const std::string& name) {
-        if (auto file = ReadScriptFile(disk_, name, LetterExtension)) {
+        if (auto file = others_(name)) {
             included_.push_back(std::move(*file));
         } else {
             Complain("Can't include " + name + "--File not Found");
@@ -254,7 +255,7 @@ class LetterMerger {
     void LoadData(std::string_view names) {
         std::string data;
         for (const std::string& name : Split(names, ',')) {
-            const auto file = ReadScriptFile(disk_, name, LetterExtension);
+            const auto file = others_(name);
             if (!file) return Complain("File \"" + std::string(Trim(name)) + "\" does not exist");
             data += file->Text + CrLf;
         }
@@ -344,7 +345,7 @@ class LetterMerger {
 
     static constexpr std::size_t kWorkOfCommand = 100;
 
-    const Files& disk_;
+    const LetterTexts& others_;
     std::map<std::string, LetterValue, std::less<>> values_;
     MergedLetter letter_;
     std::string paragraph_;
@@ -359,9 +360,13 @@ class LetterMerger {
 
 }  // namespace
 
-MergedLetter MergeLetter(const Files& disk, const ScriptFile& text,
-                         const std::vector<LetterValue>& values) {
-    return LetterMerger(disk, values).Merge(text);
+LetterTexts TextsOnDisk(const Files& disk) {
+    return [&disk](const std::string& name) { return ReadScriptFile(disk, name, LetterExtension); };
+}
+
+MergedLetter MergeLetter(const ScriptFile& text, const std::vector<LetterValue>& values,
+                         const LetterTexts& others) {
+    return LetterMerger(values, others).Merge(text);
 }
 
 std::vector<LetterValue> ReadLetterData(std::string_view data, std::string& problem) {

@@ -8,6 +8,8 @@
 // the command opens or ends. Only INCLUDE waits until its line is printed.
 #pragma once
 
+#include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -25,9 +27,12 @@ struct MergedLetter {
     std::vector<ScriptMistake> Mistakes;  // each is also marked in the text: "***[...]***"
 };
 
-// `disk` finds the texts that the letter includes.
-MergedLetter MergeLetter(const Files& disk, const ScriptFile& text,
-                         const std::vector<LetterValue>& values);
+// Reads a text that a letter names, see script_files.h.
+using LetterTexts = std::function<std::optional<ScriptFile>(const std::string& name)>;
+LetterTexts TextsOnDisk(const Files& disk);
+
+MergedLetter MergeLetter(const ScriptFile& text, const std::vector<LetterValue>& values,
+                         const LetterTexts& others);
 
 // The two lines of a data file: names, and below them the values, parted by commas. A quoted value
 // is a text. Where their numbers differ, `problem` says so.

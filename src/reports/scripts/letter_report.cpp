@@ -49,7 +49,7 @@ Letter WriteLetter(ReportRun& run, const std::string& textName,
     }
     const auto text = ReadScriptFile(station.Disk, textName, LetterExtension);
     if (!text) Refuse("Cannot find file needed for this report (" + textName + ")");
-    MergedLetter merged = MergeLetter(station.Disk, *text, values);
+    MergedLetter merged = MergeLetter(*text, values, TextsOnDisk(station.Disk));
     if (!merged.Mistakes.empty()) {
         station.Planner().ShowErrorMessage("The letter has mistakes:" + CrLf +
                                            DescribeMistakes(merged.Mistakes));

@@ -24,8 +24,8 @@ std::string WithExtension(const std::string& name) {
     return name.find('.') == name.npos ? name + LetterExtension : name;
 }
 
-// The station's letter; a what-if profile can have one of its own, such as "Basic2" for the client's
-// death.
+// The station's letter; a what-if profile can have one of its own, such as "Basic2" for the
+// client's death.
 std::string UsualMainText(const Plan& plan) {
     const Station& station = plan.Home();
     const std::string& usual = station.Options.SetupStrings[SetupString::LetterName];

@@ -19,7 +19,7 @@ using testing::IsEmpty;
 class LetterMerge : public testing::Test {
   protected:
     LetterParagraphs Merge(const std::string& text) {
-        merged = MergeLetter(station.Disk, {"Test.ASC", text},
+        merged = MergeLetter({"Test.ASC", text},
                              {{"CLIENT", "Ann"},
                               {"DEBTS", "$1,200"},
                               {"NONE", ""},
@@ -27,7 +27,8 @@ class LetterMerge : public testing::Test {
                               {"BRACES", "{CLIENT}"},
                               {"PART", "Fees"},
                               {"YEAR", "9", true},
-                              {"END", "10", true}});
+                              {"END", "10", true}},
+                             TextsOnDisk(station.Disk));
         return merged.Paragraphs;
     }
     void WriteLink(const std::string& name, const std::string& text) {
