@@ -1,5 +1,5 @@
 // Each financial report of the sample household, with all of its fifty years: its text alone, and
-// with the workbook that a window shows.
+// with the workbook that a window shows. And the letter to the client.
 #include <benchmark/benchmark.h>
 
 #include "engine/recalc.h"
@@ -10,14 +10,14 @@
 namespace zintra {
 namespace {
 
-template <auto Make>
+template <auto Make, int kind = ReportKind::FinancialProfile>
 void ReportOfASample(benchmark::State& state) {
     TestStation home;
     Plan plan(home);
     MakeSampleHousehold(plan);
     Computation computation(plan);
     computation.Recalculate();
-    const ReportRequest request{ReportKind::FinancialProfile, static_cast<int>(state.range(0))};
+    const ReportRequest request{kind, static_cast<int>(state.range(0))};
     for (auto _ : state) benchmark::DoNotOptimize(Make(plan, computation.Results(), request));
 }
 BENCHMARK(ReportOfASample<ProduceReport>)
@@ -27,6 +27,11 @@ BENCHMARK(ReportOfASample<ProduceReport>)
 BENCHMARK(ReportOfASample<LoadReportBook>)
     ->Name("ReportBookOfASample")
     ->DenseRange(1, 7)
+    ->Unit(benchmark::kMillisecond);
+
+BENCHMARK(ReportOfASample<ProduceReport, ReportKind::Text>)
+    ->Name("LetterOfASample")
+    ->Arg(1)
     ->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -278,6 +278,7 @@ class Plan {
     std::array<int, 13> ClientChecks{};
     std::string DialogCheckText;
 
+    Path File;  // that the plan was read from or saved to; empty for a new one
     std::string FilingStatusText = "SINGLE";
 
     // Kept for the plan file alone.

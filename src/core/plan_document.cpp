@@ -166,7 +166,7 @@ bool PlanDocument::SavePlanFile(const Path& path) {
         return false;
     }
     DropRecoveryCopy();
-    path_ = target;
+    path_ = plan_.File = target;
     ForgetChanges();
     station_.Log.Follow(path_);
 
@@ -326,7 +326,7 @@ void PlanDocument::Replace(Plan plan, const Path& path, bool fromCopy) {
     if (!fromCopy || path != path_) DropRecoveryCopy();
     plan_ = std::move(plan);
     savedEdit_ = fromCopy ? 0 : plan_.Edit();
-    path_ = path;
+    path_ = plan_.File = path;
     intervalBegan_ = 0;
     ownsRecoveryCopy_ = !path.empty();
     station_.Log.Follow(path_);

@@ -76,10 +76,14 @@ constexpr int kLastInputLine = InputLineCount - 1;
 double ResultOf(ScriptScope& scope, ResultTable table, int planCase, int column, int row) {
     const ComputationResults& results = scope.Run().Results;
     const Grid<double>& values = results.Table(table, planCase);
-    // Without any values the results say which analysis is missing.
-    const bool isOutside =
-        values.Rows() > 0 && (column >= values.Rows() || row >= values.Columns());
-    return isOutside ? 0 : results.GetAuxValue(static_cast<int>(table), planCase, column, row);
+    if (values.Rows() > 0) {
+        return column < values.Rows() && row < values.Columns() ? values(column, row) : 0;
+    }
+    try {
+        return results.GetAuxValue(static_cast<int>(table), planCase, column, row);
+    } catch (const RuntimeError& missing) {  // says which analysis hasn't run
+        throw ScriptEnd(missing.what());
+    }
 }
 
 template <typename ValueAt>

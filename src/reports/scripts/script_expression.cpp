@@ -293,7 +293,7 @@ ScriptValue ScriptExpression::Compute(ScriptScope& scope) const {
         }
         try {
             values.push_back(step.Operation->Apply(scope, operands));
-        } catch (const ScriptStopped&) {
+        } catch (const ScriptEnd&) {
             throw;
         } catch (const RuntimeError& error) {
             throw ScriptProblem(step.Column, error.what());

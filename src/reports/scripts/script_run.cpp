@@ -21,10 +21,6 @@ constexpr const char* kScriptExtension = ".RSP";
 // Text of a letter that a script has made the data for.
 constexpr const char* kLetterExtension = ".ASC";
 
-struct Cancellation {
-    std::string Reason;
-};
-
 class ScriptRunner {
   public:
     ScriptRunner(ReportRun& run, ScriptResult& result)
@@ -83,12 +79,11 @@ class ScriptRunner {
     // A mistake is named once, however often its statement runs. The script goes on, so that all
     // of them are found.
     void Try(const ScriptStatement& statement) {
-        const ReportScript* script = script_;
         const auto complain = [&](int column, const std::string& text) {
-            const ScriptMistake mistake{script->Name(), {statement.Place.Line, column}, text};
+            const ScriptMistake mistake{script_->Name(), {statement.Place.Line, column}, text};
             auto& known = result_.Mistakes;
             if (std::ranges::find(known, mistake) == known.end()) known.push_back(mistake);
-            if (known.size() == kMostMistakes) throw Cancellation();
+            if (known.size() == kMostMistakes) throw ScriptEnd("");
             const bool skips = statement.Verb == ScriptVerb::For ||
                                statement.Verb == ScriptVerb::If ||
                                statement.Verb == ScriptVerb::Table;
@@ -97,7 +92,7 @@ class ScriptRunner {
         };
         try {
             Carry(statement);
-        } catch (const ScriptStopped&) {
+        } catch (const ScriptEnd&) {
             throw;
         } catch (const ScriptProblem& problem) {
             complain(problem.Column, problem.what());
@@ -145,9 +140,10 @@ class ScriptRunner {
                 if (NumberOf(statement, "Invalid Expression Type") == 0) next_ = statement.Jump;
                 return;
             case ScriptVerb::Else:
+                next_ = statement.Jump;
+                return;
             case ScriptVerb::EndIf:
             case ScriptVerb::Comment:
-                if (statement.Verb == ScriptVerb::Else) next_ = statement.Jump;
                 return;
             case ScriptVerb::For:
                 return BeginLoop(statement);
@@ -182,7 +178,7 @@ class ScriptRunner {
             case ScriptVerb::Interface:
                 return SetInterface(statement);
             case ScriptVerb::Cancel:
-                throw Cancellation{CancelReason(statement)};
+                throw ScriptEnd(CancelReason(statement));
             default:
                 return CarryTable(statement);
         }
@@ -259,7 +255,7 @@ class ScriptRunner {
             for (const ScriptMistake& mistake : script->Mistakes()) {
                 result_.Mistakes.push_back(mistake);
             }
-            if (!script->Mistakes().empty()) throw Cancellation();
+            if (!script->Mistakes().empty()) throw ScriptEnd("");
         }
         Open(BlockKind::Include);
         GoTo({included_[name].get(), 0});
@@ -360,7 +356,7 @@ class ScriptRunner {
         const ScriptValue letter = ValueOf(statement);
         if (letter.Is(ValueKind::Text)) result_.Letter = letter.Text;
         if (!result_.Letter.empty() && !FindScriptFile(Disk(), result_.Letter, kLetterExtension)) {
-            throw Cancellation{"Cannot find file needed for this report (" + result_.Letter + ")"};
+            throw ScriptEnd("Cannot find file needed for this report (" + result_.Letter + ")");
         }
         printer_.PrintData(ScriptResult::Output::Letter);
     }
@@ -391,8 +387,8 @@ ScriptResult RunScript(ReportRun& run, const ReportScript& script) {
     ScriptResult result;
     try {
         ScriptRunner(run, result).Run(script);
-    } catch (const Cancellation& cancellation) {
-        result.Cancelled = cancellation.Reason;
+    } catch (const ScriptEnd& end) {
+        result.Cancelled = end.what();
     }
     result.Report = run.Output.RptCloseOutput();
     return result;

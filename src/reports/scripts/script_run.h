@@ -12,7 +12,7 @@ namespace zintra {
 struct ScriptResult {
     // With mistakes nothing that was printed is of use.
     std::vector<ScriptMistake> Mistakes;
-    std::string Cancelled;  // why the script made nothing, in its own words
+    std::string Cancelled;  // why the script made nothing; "" when it ran to its end
 
     // A report, unless INTERFACE made it data for a letter or a chart.
     enum class Output { Report, Letter, Chart };
@@ -26,7 +26,7 @@ struct ScriptResult {
     std::vector<std::string> AlsoMake;  // scripts that are to follow
 };
 
-// `run` is a fresh run of the report; the script prints into its output. Raises ScriptStopped.
+// `run` is a fresh run of the report; the script prints into its output.
 //
 //   ReportRun run(plan, results, {ReportKind::Graphic, 7});
 //   const ScriptResult chart = RunScript(run, ReportScript("QVWING007.rsp", text));

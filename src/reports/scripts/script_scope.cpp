@@ -138,7 +138,7 @@ void ScriptScope::DefineSettings() {
     Define("CURESTCOLUMNS", Setting("COUPLE").Number != 0 ? Range(1, 4) : ScriptValue(1), kNumbers);
     Define("CURALTERN", planCase, kNumber);
     Define("SIEVE", planCase, kNumber);
-    Define("CASEFILE", plan.PlanIdCaption);
+    Define("CASEFILE", ShownFromUtf8(plan.File.string()));
 
     Define("PAGEWIDTH", page.LineWidth, kNumber);
     Define("PAGEDEPTH", page.PageDepth, kNumber);
@@ -215,7 +215,7 @@ void ScriptScope::AskToGoOn() {
     const Answer answer = Household().Home().Planner().Show(
         "The report script has been running for a while." + CrLf + "Do you want it to go on?",
         "Report Script", Icon::Question, Buttons::YesNo);
-    if (answer != Answer::Yes) throw ScriptStopped();
+    if (answer != Answer::Yes) throw ScriptEnd("The report script was stopped.");
     budget_ = spent_ + kLongWork;
 }
 

@@ -13,10 +13,11 @@
 
 namespace zintra {
 
-// The planner, or the program in his place, has ended a script that took too long.
-class ScriptStopped : public RuntimeError {
+// Ends a script at once: it cancels itself, lacks what it needs, or has taken too long.
+class ScriptEnd : public RuntimeError {
   public:
-    ScriptStopped() : RuntimeError(ErrorNumber::InvalidCall, "The report script was stopped.") {}
+    explicit ScriptEnd(const std::string& reason)
+        : RuntimeError(ErrorNumber::InvalidCall, reason) {}
 };
 
 class ScriptScope {

@@ -145,7 +145,6 @@ TEST_F(ScriptExpressions, SayWhereTheyAreWrong) {
         EXPECT_EQ(stage->Value(expression), mistake(at, text)) << expression;
     }
     EXPECT_EQ(stage->Value(std::string(101, '(') + "1"), mistake(101, "equation too complex"));
-    EXPECT_EQ(stage->Value("CAPNEEDS(1,1)").find("Test.rsp, line 1"), 0U);
 }
 
 }  // namespace

@@ -119,9 +119,9 @@ TEST_F(ScriptRuns, NamesEveryMistakeWithItsLine) {
 TEST_F(ScriptRuns, EndsWhenTheScriptOrThePlannerSaysSo) {
     EXPECT_EQ(stage->Run("{IF LASTALTERN<2}{CANCEL \"Only one plan.\"}{ENDIF}a").Cancelled,
               "Only one plan.");
-    EXPECT_THROW(stage->Run("{ROUTINE A}{FOR I=1 TO 2000}{FOR J=1 TO 2000}{FOR K=1 TO 2000}{NEXT}"
-                            "{NEXT}{NEXT}{ENDROUTINE}{CALL A}"),
-                 ScriptStopped);
+    EXPECT_EQ(stage->Run("{FOR I=1 TO 2000}{FOR J=1 TO 2000}{FOR K=1 TO 2000}{NEXT}{NEXT}{NEXT}")
+                  .Cancelled,
+              "The report script was stopped.");
     EXPECT_TRUE(stage->Station.Planner.Said("Do you want it to go on?"));
     EXPECT_THAT(MistakesOf("{ROUTINE A}{CALL A}{ENDROUTINE}{CALL A}"),
                 ElementsAre("1:12 equation too complex"));
