@@ -4,24 +4,21 @@
 #include <QTest>
 #include <QTextEdit>
 
-#include "core/plan_document.h"
-#include "engine/recalc.h"
 #include "platform/ui/lists.h"
 #include "reports/scripts/word_processors.h"
 #include "reports/ui/report_window.h"
 #include "tests/support/sample_household.h"
-#include "tests/support/test_station.h"
-#include "tests/ui/chosen_files.h"
+#include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
 
 namespace zintra {
 namespace {
 
-class LetterWindow : public testing::Test {
+class LetterWindow : public testing::Test, protected Desk {
   protected:
     LetterWindow() {
-        MakeSampleHousehold(Document.Open());
+        MakeSampleHousehold(Household);
         Results.Recalculate();
         Window.resize(1100, 760);
         Window.Refresh();
@@ -45,16 +42,11 @@ class LetterWindow : public testing::Test {
         return notice->isVisible() ? notice->text().toStdString() : "";
     }
     Path WriteScript(const std::string& text) {
-        const Path file = Station_.Folder.Name() / "Fees.rsp";
-        Station_.Disk.ReplaceUnflushed(file, text);
+        const Path file = Folder.Name() / "Fees.rsp";
+        Disk.ReplaceUnflushed(file, text);
         return file;
     }
 
-    TestStation Station_;
-    PlanDocument Document{Station_.Home};
-    Computation Results{Document.Open()};
-    ChosenFiles Dialogs;
-    Workplace Work{Station_.Home, Document, Results, Dialogs};
     ReportWindow Window{Work};
 };
 
@@ -72,12 +64,12 @@ TEST_F(LetterWindow, ShowsPrintsAndSavesTheLetter) {
     Window.Perform(ReportAction::Print);
     EXPECT_TRUE(previewed);
 
-    const Path folder = Station_.Folder.Name();
+    const Path folder = Folder.Name();
     Dialogs.Next = {folder / "Letter", folder / "Letter.txt"};
     Window.Perform(ReportAction::Save);
     Window.Perform(ReportAction::Save);
-    EXPECT_THAT(Station_.Disk.Read(folder / "Letter.rtf"), testing::StartsWith("{\\rtf1"));
-    EXPECT_THAT(Station_.Disk.Read(folder / "Letter.txt"),
+    EXPECT_THAT(Disk.Read(folder / "Letter.rtf"), testing::StartsWith("{\\rtf1"));
+    EXPECT_THAT(Disk.Read(folder / "Letter.txt"),
                 testing::HasSubstr("\r\nDear Daniel and Rachel,\r\n"));
 }
 
@@ -102,26 +94,25 @@ TEST_F(LetterWindow, RunsTheScriptThatThePlannerPicks) {
 
 // A program of the test's stands for the word processor: it writes down what it was given.
 TEST_F(LetterWindow, OpensTheLetterInTheWordProcessor) {
-    const Path program = Station_.Folder.Name() / "writer; touch harm";
-    const Path given = Station_.Folder.Name() / "given";
-    Station_.Disk.ReplaceUnflushed(program, "#!/bin/sh\nprintf '%s|' \"$@\" > '" + given.string() +
-                                                ".new'\nmv '" + given.string() + ".new' '" +
-                                                given.string() + "'\n");
+    const Path program = Folder.Name() / "writer; touch harm";
+    const Path given = Folder.Name() / "given";
+    Disk.ReplaceUnflushed(program, "#!/bin/sh\nprintf '%s|' \"$@\" > '" + given.string() +
+                                       ".new'\nmv '" + given.string() + ".new' '" + given.string() +
+                                       "'\n");
     std::filesystem::permissions(program, std::filesystem::perms::owner_all);
-    auto& setup = Station_.Home.Options;
-    setup.SetupNumbers[SetupNumber::WordProcessor] = WordProcessorType::LibreOfficeWriter;
-    setup.SetupStrings[SetupString::WordProcessorFolder] = program.parent_path().string();
-    setup.SetupStrings[SetupString::WordProcessorCommand] = program.filename().string();
+    Options.SetupNumbers[SetupNumber::WordProcessor] = WordProcessorType::LibreOfficeWriter;
+    Options.SetupStrings[SetupString::WordProcessorFolder] = program.parent_path().string();
+    Options.SetupStrings[SetupString::WordProcessorCommand] = program.filename().string();
 
     Click("Text...");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return Station_.Disk.FileExists(given); }));
-    const std::string arguments = Station_.Disk.Read(given);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Disk.FileExists(given); }));
+    const std::string arguments = Disk.Read(given);
     EXPECT_THAT(arguments, testing::StartsWith("--writer|"));
     EXPECT_THAT(arguments, testing::EndsWith(".rtf|"));
-    Station_.Disk.Delete(given);
+    Disk.Delete(given);
     Window.Refresh();  // makes the letter anew, and leaves the word processor alone
     QTest::qWait(50);
-    EXPECT_FALSE(Station_.Disk.FileExists(given));
+    EXPECT_FALSE(Disk.FileExists(given));
 }
 
 }  // namespace

@@ -323,7 +323,7 @@ Result MainText(const Years& years, const Field&) {
     return Text(FindMainText(years.Household()));
 }
 Result ProgramFolder(const Years& years, const Field&) {
-    return Text(ShownFromUtf8(years.Household().Home().Disk.ProgramDirectory.string()) + "/");
+    return Text(ShownFromUtf8(years.Household().Station().Disk.ProgramDirectory.string()) + "/");
 }
 Result Nothing(const Years&, const Field&) {
     return kNothing;

@@ -43,7 +43,7 @@ LetterParagraphs LetterheadOf(ReportRun& run) {
 // The letter with its mistakes marked: the planner sees what they spoil, and hears where they are.
 Letter WriteLetter(ReportRun& run, const std::string& textName,
                    const std::vector<LetterValue>& values) {
-    Station& station = run.Household.Home();
+    Station& station = run.Household.Station();
     if (!MergesItself(station.Options.SetupNumbers[SetupNumber::WordProcessor])) {
         Refuse(WriteMergeFiles(station, values, textName));
     }
@@ -117,7 +117,7 @@ std::vector<ScriptResult> RunAll(ReportRun& run, const ScriptFile& first) {
         done.push_back(name);
         results.push_back(RunChecked(run, waiting.front()));
         for (const std::string& next : results.back().AlsoMake) {
-            if (auto file = ReadScriptFile(run.Household.Home().Disk, next, ".RSP")) {
+            if (auto file = ReadScriptFile(run.Household.Station().Disk, next, ".RSP")) {
                 waiting.push_back(std::move(*file));
             }
         }
@@ -151,7 +151,7 @@ const char* ScriptOfProfile(int profile) {
 }  // namespace
 
 ReportContent MakeLetterReport(ReportRun& run) {
-    Station& station = run.Household.Home();
+    Station& station = run.Household.Station();
     if (const char* script = ScriptOfProfile(run.Household.ActiveProfile)) {
         if (const auto file = ReadScriptFile(station.Disk, script, "")) {
             return LetterOfScript(run, RunChecked(run, *file));
@@ -164,7 +164,7 @@ ReportContent MakeLetterReport(ReportRun& run) {
 
 ReportContent MakeScriptReport(ReportRun& run) {
     constexpr long kLargest = 4 << 20;
-    Files& disk = run.Household.Home().Disk;
+    Files& disk = run.Household.Station().Disk;
     const Path& file = run.Request.Script;
     if (file.empty()) {
         Refuse("No report script is chosen. Double-click \"Report Script...\" to choose one.");

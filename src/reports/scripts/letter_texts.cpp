@@ -27,7 +27,7 @@ std::string WithExtension(const std::string& name) {
 // The station's letter; a what-if profile can have one of its own, such as "Basic2" for the
 // client's death.
 std::string UsualMainText(const Plan& plan) {
-    const Station& station = plan.Home();
+    const Station& station = plan.Station();
     const std::string& usual = station.Options.SetupStrings[SetupString::LetterName];
     if (usual.empty()) return "KTTXT01";
     const std::string own = usual + std::to_string(plan.CurrentProfile);
@@ -41,7 +41,7 @@ std::string UsualMainText(const Plan& plan) {
 std::string FindOwnText(const Plan& plan, int number) {
     const std::string name = EnteredName(plan, number);
     if (name.empty()) return "";
-    Station& station = plan.Home();
+    Station& station = plan.Station();
     if (const auto file = FindScriptFile(station.Disk, name, LetterExtension)) {
         return NameOfFile(*file);
     }
@@ -54,7 +54,7 @@ std::string FindOwnText(const Plan& plan, int number) {
 std::string FindMainText(const Plan& plan) {
     std::string name = EnteredName(plan, kMainText);
     if (name.empty()) name = UsualMainText(plan);
-    if (const auto file = FindScriptFile(plan.Home().Disk, name, LetterExtension)) {
+    if (const auto file = FindScriptFile(plan.Station().Disk, name, LetterExtension)) {
         return NameOfFile(*file);
     }
     throw RuntimeError(ErrorNumber::FileNotFound,

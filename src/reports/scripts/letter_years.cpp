@@ -10,7 +10,7 @@
 namespace zintra {
 
 LetterYears::LetterYears(ReportRun& run)
-    : run_(run), texts_(run.Household.Home().Disk.ReadProgramFile("XPRTMNU.QVN")) {
+    : run_(run), texts_(run.Household.Station().Disk.ReadProgramFile("XPRTMNU.QVN")) {
     constexpr int kLastReportYear = 3;
     Plan& plan = run.Household;
     const auto entered = [&](int field) {

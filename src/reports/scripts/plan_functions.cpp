@@ -262,14 +262,14 @@ ScriptValue OfAssets(ScriptScope& scope, const ScriptOperands& operands, int fie
 
 ScriptValue AssetCategory(ScriptScope& scope, ScriptOperands& operands) {
     constexpr int kCategory = 4;
-    const UsualAssetClasses& classes = scope.Household().Home().AssetClasses;
+    const UsualAssetClasses& classes = scope.Household().Station().AssetClasses;
     return OfAssets(scope, operands, kCategory,
                     [&](int type) { return classes.Of(type).Category; });
 }
 
 ScriptValue AssetRisk(ScriptScope& scope, ScriptOperands& operands) {
     constexpr int kRisk = 5;
-    const UsualAssetClasses& classes = scope.Household().Home().AssetClasses;
+    const UsualAssetClasses& classes = scope.Household().Station().AssetClasses;
     return OfAssets(scope, operands, kRisk, [&](int type) { return classes.Of(type).Risk; });
 }
 

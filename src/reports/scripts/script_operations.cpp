@@ -176,7 +176,7 @@ ScriptValue Plus(ScriptScope& scope, Operands& operands) {
     if (!a.Is(ValueKind::Text) || !b.Is(ValueKind::Text)) return ByElement(scope, a, b, Sum);
     CheckTextLength(a.Text.size() + b.Text.size());
     scope.Spend((a.Text.size() + b.Text.size()) / 64);
-    if (a.Text == scope.Household().Home().StationPrefix) return JoinFileName(a.Text, b.Text);
+    if (a.Text == scope.Household().Station().StationPrefix) return JoinFileName(a.Text, b.Text);
     return a.Text + b.Text;
 }
 

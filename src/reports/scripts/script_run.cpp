@@ -80,6 +80,8 @@ class ScriptRunner {
     // of them are found.
     void Try(const ScriptStatement& statement) {
         const auto complain = [&](int column, const std::string& text) {
+            constexpr std::size_t kWorkOfMistake = 100;
+            scope_.Spend(kWorkOfMistake);
             const ScriptMistake mistake{script_->Name(), {statement.Place.Line, column}, text};
             auto& known = result_.Mistakes;
             if (std::ranges::find(known, mistake) == known.end()) known.push_back(mistake);
@@ -298,7 +300,7 @@ class ScriptRunner {
 
     // --- Output ------------------------------------------------------------------------------
 
-    Files& Disk() { return scope_.Household().Home().Disk; }
+    Files& Disk() { return scope_.Household().Station().Disk; }
 
     void SetSection(ScriptValue title) {
         const std::string problem = ConvertValueKind(title, ValueKind::Text);
@@ -317,7 +319,7 @@ class ScriptRunner {
         result_.Appends = statement.Text == "APPEND";
         if (!isFile) return;
         const std::string name = TextOf(statement);
-        const std::string& prefix = scope_.Household().Home().StationPrefix;
+        const std::string& prefix = scope_.Household().Station().StationPrefix;
         const bool isPlain = std::ranges::all_of(name, [](char c) {
             return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') ||
                    c == '.' || c == '_' || c == '-';

@@ -56,7 +56,7 @@ std::string PlanDate(const ReportRun& run) {
     std::string date(Trim(GetSetTypeText(run.Household, Line::PlanningDate, 0)));
     ApplyNameCase(date, run.Page.TitleCase);
     if (!date.empty()) return date;
-    const std::tm today = run.Household.Home().Now();
+    const std::tm today = run.Household.Station().Now();
     std::array<char, 16> text{};
     std::strftime(text.data(), text.size(), "%m-%d-%Y", &today);
     return text.data();
@@ -88,7 +88,7 @@ void ScriptScope::DefineConstants() {
     Define("COUPLE", TruthValue(HasSpouse(plan) || IsAboutSpouse(plan.ActiveProfile)));
     Define("TRUE", TruthValue(true));
     Define("FALSE", TruthValue(false));
-    Define("PREFIX", plan.Home().StationPrefix);
+    Define("PREFIX", plan.Station().StationPrefix);
     Define("NULL", {});
     Define("PLANDATE", PlanDate(run_));
 }
@@ -125,7 +125,7 @@ void ScriptScope::DefineSettings() {
         ScriptValue::Array({page.YearIndexes.begin(), page.YearIndexes.end()});
     std::vector<double> years;
     for (const int index : page.YearIndexes) years.push_back(plan.CalendarYear(index));
-    const auto& setup = plan.Home().Options.SetupNumbers;
+    const auto& setup = plan.Station().Options.SetupNumbers;
     const AlternativeCaption what = RptAlternativeCaption(run_, plan.ActiveProfile);
     const int planCase = plan.CurrentCase + 1;
 
@@ -212,7 +212,7 @@ std::string ScriptScope::Declare(const std::string& names) {
 }
 
 void ScriptScope::AskToGoOn() {
-    const Answer answer = Household().Home().Planner().Show(
+    const Answer answer = Household().Station().Planner().Show(
         "The report script has been running for a while." + CrLf + "Do you want it to go on?",
         "Report Script", Icon::Question, Buttons::YesNo);
     if (answer != Answer::Yes) throw ScriptEnd("The report script was stopped.");

@@ -57,7 +57,7 @@ class ScriptScope {
     std::string Declare(const std::string& names);
     void AskToGoOn();
 
-    static constexpr std::uint64_t kLongWork = 20'000'000;
+    static constexpr std::uint64_t kLongWork = 4'000'000;
 
     ReportRun& run_;
     std::map<std::string, Named, std::less<>> settings_;

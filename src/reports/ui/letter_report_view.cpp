@@ -88,7 +88,7 @@ bool LetterReportView::Offers(ReportAction action) const {
         case ReportAction::Append:
             return false;
         case ReportAction::Zoom:
-            return !CommandsToOpen(work_.Office, {}).empty();
+            return !CommandsToOpen(work_.Station, {}).empty();
         default:
             return true;
     }
@@ -121,22 +121,22 @@ void LetterReportView::Print() {
 
 void LetterReportView::Save() {
     std::optional<Path> file = work_.Dialogs.AskSaveFile(
-        "Save Report to File...", work_.Office.Disk.LinkDirectory, LetterFilter);
+        "Save Report to File...", work_.Station.Disk.LinkDirectory, LetterFilter);
     if (!file) return;
     if (!NamesItsKind(*file)) *file += ".rtf";
     const bool isDocument = LowerCase(file->extension().string()) == ".rtf";
     try {
-        work_.Office.Disk.ReplaceQuietly(
+        work_.Station.Disk.ReplaceQuietly(
             *file, isDocument ? LetterDocument(letter_) : PlainLetter(letter_));
-        work_.Office.Planner().SetStatusText(0, "Report Saved");
+        work_.Station.Planner().SetStatusText(0, "Report Saved");
     } catch (const RuntimeError& error) {
-        work_.Office.Planner().ShowErrorMessage("The report is not saved." + CrLf + error.what());
+        work_.Station.Planner().ShowErrorMessage("The report is not saved." + CrLf + error.what());
     }
 }
 
 // The word processor gets a copy: what the planner changes there isn't lost with the next letter.
 void LetterReportView::OpenWithChoice() {
-    Station& station = work_.Office;
+    Station& station = work_.Station;
     if (CommandsToOpen(station, {}).empty()) return;
     const std::tm now = station.Now();
     std::array<char, 32> time{};

@@ -76,13 +76,13 @@ class DamagedTexts : public testing::Test {
             const WorkTime time;
             action(text);
             if (time.Taken() > 3000) ADD_FAILURE() << time.Taken() << " ms for\n" << text;
-            Stage.Station.Planner.Shown.clear();
+            Stage.Desk.Planner.Shown.clear();
         }
         EXPECT_EQ(FilesBeside(Disk.ProgramDirectory), before);
     }
 
     ScriptStage Stage;
-    Files& Disk = Stage.Station.Disk;
+    Files& Disk = Stage.Desk.Disk;
     const std::uint64_t Seed = static_cast<std::uint64_t>(NumberFrom("ZINQV_SEED", 1));
 };
 

@@ -118,7 +118,7 @@ class ShippedLetters : public testing::TestWithParam<const char*> {};
 // Proof-read as the client gets them.
 TEST_P(ShippedLetters, ReadAsWrittenForTheHousehold) {
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     const std::string name = GetParam();
     if (name == "couple-with-children") {
         MakeSampleHousehold(plan);
@@ -159,7 +159,7 @@ class LetterReports : public testing::Test {
 };
 
 TEST_F(LetterReports, TakeInThePlannersTexts) {
-    Files& disk = stage.Station.Disk;
+    Files& disk = stage.Desk.Disk;
     int owner = 0;
     stage.Household.CreateSetLine(Line::LetterTextFiles, stage.Household.NextDsi++,
                                   Line::LetterTextFiles, owner, ProfileMarks[0], "Texts");
@@ -167,7 +167,7 @@ TEST_F(LetterReports, TakeInThePlannersTexts) {
     Enter(0, "ourfees");
     Enter(1, "Missing");
     EXPECT_THAT(Text(), HasSubstr("We charge $"));
-    EXPECT_TRUE(stage.Station.Planner.Said("Cannot locate Missing.ASC"));
+    EXPECT_TRUE(stage.Desk.Planner.Said("Cannot locate Missing.ASC"));
     Enter(10, "OurFees");
     EXPECT_THAT(Text(), testing::Not(HasSubstr("YOUR HOUSEHOLD")));
     Enter(10, "Nothing");
@@ -175,7 +175,7 @@ TEST_F(LetterReports, TakeInThePlannersTexts) {
 }
 
 TEST_F(LetterReports, GiveTheirDataToOtherWordProcessors) {
-    Station& station = stage.Station.Home;
+    Station& station = stage.Desk;
     const auto written = [&](const char* name) {
         return station.Disk.TryRead(station.Disk.WorkDirectory / name).value_or("");
     };

@@ -29,8 +29,8 @@ class ScriptStage {
     }
     std::string Value(const std::string& expression) { return Data("{" + expression + "}"); }
 
-    TestStation Station;
-    Plan Household{Station.Home};
+    TestStation Desk;
+    Plan Household{Desk};
     Computation Results{Household};
 };
 

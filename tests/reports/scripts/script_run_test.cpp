@@ -15,7 +15,7 @@ class ScriptRuns : public testing::Test {
     inline static std::unique_ptr<ScriptStage> stage;
 
     static void WriteLink(const std::string& name, const std::string& text) {
-        stage->Station.Disk.ReplaceUnflushed(stage->Station.Disk.LinkDirectory / name, text);
+        stage->Desk.Disk.ReplaceUnflushed(stage->Desk.Disk.LinkDirectory / name, text);
     }
     static std::vector<std::string> MistakesOf(const std::string& text) {
         std::vector<std::string> texts;
@@ -122,7 +122,7 @@ TEST_F(ScriptRuns, EndsWhenTheScriptOrThePlannerSaysSo) {
     EXPECT_EQ(stage->Run("{FOR I=1 TO 2000}{FOR J=1 TO 2000}{FOR K=1 TO 2000}{NEXT}{NEXT}{NEXT}")
                   .Cancelled,
               "The report script was stopped.");
-    EXPECT_TRUE(stage->Station.Planner.Said("Do you want it to go on?"));
+    EXPECT_TRUE(stage->Desk.Planner.Said("Do you want it to go on?"));
     EXPECT_THAT(MistakesOf("{ROUTINE A}{CALL A}{ENDROUTINE}{CALL A}"),
                 ElementsAre("1:12 equation too complex"));
 }
