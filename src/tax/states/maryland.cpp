@@ -41,7 +41,7 @@ double FreePension(const StateReturn& state, const LawTable& law, Person person)
     const bool isRetired = AgeIn(state.Year.Year, state.Household(), person) >= 65;
     if (!isRetired && !IsDisabled(state, person)) return 0;
     return SmallerOf(EmployerPension(state, person),
-                     NotNegative(law.Amount("pension_exclusion") - BenefitsOf(state, person)));
+                     NotNegative(law.Amount("pension_exclusion") - BenefitsOf(state.Year, person)));
 }
 
 // A couple's lower income is free up to a limit.

@@ -46,15 +46,10 @@ double EmployerPension(const StateReturn& state, Person person) {
     return ExcludedPension(state, person, NotNegative(pensions));
 }
 
-double BenefitsOf(const StateReturn& state, Person person) {
-    const YearValues& year = state.Year;
-    const auto entered = [&](int line) {
-        const PersonAmounts amounts = SplitByOwner(year, state.Household(), line);
-        return person == Person::Client ? amounts.Client : amounts.Spouse;
-    };
-    return entered(Line::SocialSecurityIncome) + entered(Line::SocialSecurityOther) +
-           year[person == Person::Client ? Line::SocialSecurityBenefitClient
-                                         : Line::SocialSecurityBenefitSpouse];
+double BenefitsOf(const YearValues& year, Person person) {
+    return person == Person::Client
+               ? year[Line::SocialSecurityIncome] + year[Line::SocialSecurityBenefitClient]
+               : year[Line::SocialSecurityOther] + year[Line::SocialSecurityBenefitSpouse];
 }
 
 double LossBeforePlan(const StateReturn& state, int line) {
@@ -107,10 +102,8 @@ PersonAmounts InvestmentIncomeOfEach(const StateReturn& state) {
 }
 
 double TaxableBenefits(const YearValues& year, Person person) {
-    const double client =
-        year[Line::SocialSecurityIncome] + year[Line::SocialSecurityBenefitClient];
-    const double spouse = year[Line::SocialSecurityOther] + year[Line::SocialSecurityBenefitSpouse];
-    const double spousesShare = CappedRatio(spouse, client + spouse);
+    const double spouse = BenefitsOf(year, Person::Spouse);
+    const double spousesShare = CappedRatio(spouse, BenefitsOf(year, Person::Client) + spouse);
     return year[Line::TaxableSocialSecurity] *
            (person == Person::Spouse ? spousesShare : 1 - spousesShare);
 }

@@ -28,7 +28,7 @@ double PayAndBusinessIncome(const YearValues& year, Person person);
 // out.
 double EmployerPension(const StateReturn& state, Person person);
 // A person's Social Security benefits, taxed or not.
-double BenefitsOf(const StateReturn& state, Person person);
+double BenefitsOf(const YearValues& year, Person person);
 // The state's own capital loss that the household brings into the plan: the first row of the
 // inputs that ask for it. Their other rows adjust the gains of each year.
 double LossBeforePlan(const StateReturn& state, int line);

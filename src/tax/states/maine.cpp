@@ -1,0 +1,98 @@
+// Maine income tax: Form 1040ME with Schedules 1, 2 and A.
+//
+// Leaves out the credits for property tax and sales tax: the planner enters them with the other
+// credits.
+#include "platform/number.h"
+#include "tax/states/returns.h"
+#include "tax/states/steps.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kFederalIncome = Line::StateTax1;
+constexpr int kAdjustments = Line::StateTax2;
+constexpr int kIncome = Line::StateTax3;
+constexpr int kExemptions = Line::StateTax4;
+constexpr int kDeduction = Line::StateTax5;
+constexpr int kTaxableIncome = Line::StateTax6;
+constexpr int kDeductionBeforeLimit = Line::StateTax7;
+constexpr int kCredits = Line::StateTax8;
+constexpr int kTaxBeforeCredits = Line::StateTax9;
+constexpr int kCreditForOtherStates = Line::StateTax12;
+
+constexpr int kEnteredAdjustment = Line::StateAdjustment1;
+constexpr int kEnteredCredits = Line::StateAdjustment2;
+constexpr int kEnteredTax = Line::StateAdjustment3;
+constexpr int kIncomeElsewhere = Line::StateAdjustment5;
+constexpr int kTaxElsewhere = Line::StateAdjustment6;
+
+// Since then the state has a standard deduction of its own, and deductions shrink with income.
+constexpr int kFirstYearOfOwnDeduction = 2016;
+
+// Withdrawals from IRAs have counted as pensions since 2014.
+double FreePension(const StateReturn& state, const LawTable& law, Person person) {
+    constexpr int kFirstYearOfIras = 2014;
+    const double most = NotNegative(law.Amount("pension") - BenefitsOf(state.Year, person));
+    return state.Year.Year >= kFirstYearOfIras ? ExcludedPension(state, person, most)
+                                               : SmallerOf(most, EmployerPension(state, person));
+}
+
+double StandardDeduction(const StateReturn& state, const LawTable& law) {
+    const YearValues& year = state.Year;
+    if (year.Year < kFirstYearOfOwnDeduction) return year[Line::StandardDeduction];
+    const double forAge = year[Line::StandardDeduction] - state.Run.Federal.StandardDeduction;
+    return law.Amount("standard", year.Status) + forAge;
+}
+
+double Itemized(const StateReturn& state, const LawTable& law) {
+    const YearValues& year = state.Year;
+    if (!ItemizedFederally(year)) return 0;
+    const double others = ItemizedWithoutIncomeTaxes(state) - year[Line::Medical];
+    return SmallerOf(law.Amount("most_itemized"), others) + year[Line::Medical];
+}
+
+// The part of the deduction that an income above the limit leaves.
+double DeductionLeft(const YearValues& year, const LawTable& law) {
+    const double range = FilesJointly(year.Status)                      ? 150000
+                         : year.Status == FilingStatus::HeadOfHousehold ? 112500
+                                                                        : 75000;
+    return 1 - CappedRatio(year[kIncome] - law.Amount("phase_out_from", year.Status), range);
+}
+
+// Parts of federal credits.
+double Credits(const YearValues& year) {
+    return 0.2 * year[Line::ElderlyCredit] + 0.25 * NotNegative(year[Line::ChildCare]) +
+           year[kEnteredCredits];
+}
+
+}  // namespace
+
+void ComputeMaineTax(StateReturn& state) {
+    YearValues& year = state.Year;
+    const LawTable law = state.Law("maine");
+    year[kFederalIncome] = year[Line::AdjustedGrossIncome];
+    year[kAdjustments] =
+        UsualAdditions(state) - UsualSubtractions(state) - year[Line::TaxableSocialSecurity] -
+        FreePension(state, law, Person::Client) - FreePension(state, law, Person::Spouse) -
+        CarePremiumsNotDeducted(year, Person::Client) -
+        CarePremiumsNotDeducted(year, Person::Spouse) + year[kEnteredAdjustment];
+    year[kIncome] = year[kFederalIncome] + year[kAdjustments];
+
+    year[kDeductionBeforeLimit] = LargerOf(StandardDeduction(state, law), Itemized(state, law));
+    year[kDeduction] = DeductionLeft(year, law) * year[kDeductionBeforeLimit];
+    year[kExemptions] = law.Amount("exemption") * year[Line::TotalDependents];
+    year[kTaxableIncome] = NotNegative(year[kIncome] - year[kDeduction] - year[kExemptions]);
+
+    const double tax = state.Law("maine-rates").Rates(year.Status).Tax(year[kTaxableIncome]);
+    year[kTaxBeforeCredits] = tax + 0.15 * year[Line::LumpSumTax];
+    year[kCreditForOtherStates] =
+        CreditForOtherStates(tax, year[kIncome], year[kIncomeElsewhere], year[kTaxElsewhere]);
+    const double earnedIncomeCredit = 0.05 * year[Line::EarnedIncomeCredit];
+    year[kCredits] = year[kCreditForOtherStates] + Credits(year) + earnedIncomeCredit;
+    year[Line::StateIncomeTax] =
+        NotNegative(year[kTaxBeforeCredits] - year[kCreditForOtherStates] - Credits(year)) -
+        earnedIncomeCredit + year[kEnteredTax];
+}
+
+}  // namespace zintra
