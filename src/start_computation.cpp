@@ -1,5 +1,6 @@
 #include "start_computation.h"
 
+#include "analysis/needs/capital_needs.h"
 #include "consolidation/consolidation.h"
 #include "entry/derivation.h"
 
@@ -8,6 +9,7 @@ namespace zintra {
 void StartComputation(Station& station) {
     InstallDerivation(station);
     station.Steps.ConsolidateEditedSet = ConsolidateEditedSet;
+    InstallCapitalNeeds(station);
 }
 
 }  // namespace zintra

@@ -29,6 +29,7 @@ int main(int count, char** arguments) {
         zintra::data::CompileLetters(folders);
         zintra::data::CompileHelp(folders);
         zintra::data::CompileGraphs(folders);
+        zintra::data::CompileCapitalNeeds(folders);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

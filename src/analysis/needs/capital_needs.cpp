@@ -1,0 +1,296 @@
+#include "analysis/needs/capital_needs.h"
+
+#include <algorithm>
+
+#include "analysis/needs/household.h"
+#include "analysis/needs/saving.h"
+#include "analysis/needs/summary.h"
+#include "core/household.h"
+#include "core/station.h"
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kMonths = 12;
+
+double Entered(double value, double usual) {
+    return value > 0 ? value : usual;
+}
+
+// --- What the planner has settled ----------------------------------------------------------------
+
+void AddSettings(const Plan& plan, NeedsTable& table) {
+    constexpr double kUsualAge = 65;
+    constexpr double kUsualShare = 50;
+    constexpr int kReserve = 10;  // field of the planning information
+    const auto setting = [&](int field) {
+        return plan.GetLineValue(Line::CapitalNeedsSettings, field);
+    };
+    table.Plan(PlanCell::EnteredAgeWhenDisabilityEnds) =
+        Entered(setting(CapitalNeedsField::AgeWhenDisabilityEnds), kUsualAge);
+    table.Plan(PlanCell::EnteredShareOfPayToReplace) =
+        Entered(setting(CapitalNeedsField::ShareOfPay), kUsualShare);
+    table.Plan(PlanCell::MonthlyDisabilityIncomeAsEntered) =
+        NotNegative(setting(CapitalNeedsField::DisabilityIncome));
+    table.Plan(PlanCell::SumAtDeathAsEntered) = NotNegative(setting(CapitalNeedsField::SumAtDeath));
+    table.Plan(PlanCell::MonthlySavingAsEntered) =
+        NotNegative(setting(CapitalNeedsField::MonthlySaving));
+    table.Plan(PlanCell::EnteredMonthlySavingBeforeTax) =
+        NotNegative(setting(CapitalNeedsField::MonthlySavingBeforeTax));
+    table.Plan(PlanCell::YearlyGrowthOfSaving) = setting(CapitalNeedsField::SavingGrowth);
+    table.Plan(PlanCell::ReturnOnSaving) =
+        Entered(setting(CapitalNeedsField::SavingReturn), table.Plan(PlanCell::DiscountRate));
+    table.Plan(PlanCell::EnteredReserve) =
+        NotNegative(plan.GetLineValue(Line::MiscPlanningInfo, kReserve));
+}
+
+// Saving lasts until the retirement of the person who earns; of two, of the one who retires first.
+double YearsToEarn(const Plan& plan, NeedsTable& table) {
+    const double client = table.Of(Person::Client, PersonCell::YearsToRetirement);
+    const double spouse = table.Of(Person::Spouse, PersonCell::YearsToRetirement);
+    const bool isDisability = plan.ActiveProfile >= Profile::ClientDisability;
+    if (plan.ActiveProfile == Profile::ClientDeath) return spouse;
+    if (isDisability && table.Plan(PlanCell::HasASpouse) != 0) return std::min(client, spouse);
+    return client;
+}
+
+void AddPriceLevel(int years, NeedsTable& table) {
+    table[0][Need::PriceLevel] = 1;
+    for (int i = 1; i <= years; ++i) {
+        const NeedsYear year = table[i];
+        year[Need::PriceLevel] = table[i - 1][Need::PriceLevel] * (1 + year[Need::Inflation] / 100);
+        year[Need::ReturnOnNewSavings] = table.Plan(PlanCell::ReturnOnSaving);
+    }
+}
+
+// The share of the last years' pay that a retired person would want to replace.
+void AddPayToReplace(const Plan& plan, Person person, int years, NeedsTable& table) {
+    const int retirement = RoundToInt(table.Of(person, PersonCell::YearsToRetirement));
+    const int averaged =
+        std::min(RoundToInt(table.Of(person, PersonCell::YearsOfPayToAverage)), retirement);
+    if (averaged <= 0 || retirement > years) return;
+    const std::array lines =
+        person == Person::Spouse
+            ? std::array{Line::SpouseWages, Line::SpouseNoncashPay, Line::SpouseExemptWages}
+            : std::array{Line::ClientWages, Line::ClientNoncashPay, Line::ClientExemptWages};
+    double pay = 0;
+    for (int year = retirement - averaged + 1; year <= retirement; ++year) {
+        for (const int line : lines) pay += plan.GetLineValue(line, year);
+    }
+    table.Of(person, PersonCell::PayToReplace) =
+        table.Of(person, PersonCell::ShareOfPayToReplace) / 100 * pay / averaged;
+}
+
+// --- What closes the gap -------------------------------------------------------------------------
+
+class Recommendation {
+  public:
+    Recommendation(const Plan& plan, int years, NeedsTable& table);
+
+    // Fills in the answers; returns the year in which the least is left.
+    int Find();
+
+  private:
+    SavingResult AnswerForRetirement();
+    SavingResult AnswerForDeath();
+    SavingResult AnswerForDisability();
+    SavingResult SolveFrom(const Saving& saving);
+
+    Deposits MonthlySaving(double monthly = 0) const {
+        return {1, savingYears_, monthly * kMonths, savingGrowth_};
+    }
+    int IndexOf(double calendarYear) const {
+        return std::clamp(RoundToInt(calendarYear) - RoundToInt(cell(PlanCell::YearBeforePlan)), 1,
+                          years_);
+    }
+    double& cell(int place) const { return table_.Plan(place); }
+
+    const int profile_;
+    const int years_;
+    NeedsTable& table_;
+    int savingYears_ = 0;
+    int firstTested_ = 1;
+    double savingGrowth_ = 1;
+    double savingAsEntered_ = 0;
+};
+
+// Years before the end of the saving aren't looked at: money may be short while it is still being
+// saved. Where saving goes on to the end, every year counts.
+Recommendation::Recommendation(const Plan& plan, int years, NeedsTable& table)
+    : profile_(plan.ActiveProfile), years_(years), table_(table) {
+    const int wanted = RoundToInt(cell(PlanCell::WantedLastSavingYear));
+    savingYears_ = wanted >= 1 && wanted < years ? wanted : years;
+    firstTested_ = savingYears_ < years ? savingYears_ : 1;
+    savingGrowth_ = 1 + cell(PlanCell::YearlyGrowthOfSaving) / 100;
+    savingAsEntered_ = cell(PlanCell::MonthlySavingAsEntered);
+    cell(PlanCell::NumberOfSavingYears) = savingYears_;
+}
+
+int Recommendation::Find() {
+    SavingPlan plan(table_, years_, firstTested_);
+    const SavingResult without = plan.Simulate({SavingBlock::Retirement, {}, {}});
+    if (without.Enough()) return without.CriticalYear;
+
+    const SavingResult monthly = plan.Solve({SavingBlock::Retirement, MonthlySaving(), {}});
+    cell(PlanCell::MonthlySavingNeeded) = monthly.Amount / kMonths;
+    cell(PlanCell::LastMonthlySaving) = monthly.LastAmount / kMonths;
+
+    const SavingResult beforeTax = plan.Solve({SavingBlock::BeforeTax, MonthlySaving(), {}, true});
+    cell(PlanCell::MonthlySavingNeededBeforeTax) = beforeTax.Amount / kMonths;
+    cell(PlanCell::LastMonthlySavingBeforeTax) = beforeTax.LastAmount / kMonths;
+
+    const bool isEvent = cell(PlanCell::KindOfScenario) != 0;
+    if (!isEvent) {
+        const int retirement = std::clamp(
+            RoundToInt(table_.Of(Person::Client, PersonCell::YearsToRetirement)), 1, years_);
+        cell(PlanCell::SumNeededAtRetirement) =
+            SolveFrom({SavingBlock::Today, {retirement, retirement}, {}, false, true}).Amount;
+    }
+    cell(PlanCell::SumNeededToday) =
+        plan.Solve({SavingBlock::Today, {1, 1}, {}, false, true}).Amount;
+
+    if (!isEvent) return AnswerForRetirement().CriticalYear;
+    return (profile_ >= Profile::ClientDisability ? AnswerForDisability() : AnswerForDeath())
+        .CriticalYear;
+}
+
+// An amount that comes too late for the first years is measured by those from then on.
+SavingResult Recommendation::SolveFrom(const Saving& saving) {
+    const SavingResult result = SavingPlan(table_, years_, firstTested_).Solve(saving);
+    if (result.Enough() || saving.Asked.First <= firstTested_) return result;
+    return SavingPlan(table_, years_, saving.Asked.First).Solve(saving);
+}
+
+// What the planner has settled is shown as long as it is enough.
+SavingResult Recommendation::AnswerForRetirement() {
+    const double needed = cell(PlanCell::MonthlySavingNeeded);
+    const double beforeTax = cell(PlanCell::MonthlySavingBeforeTaxAsEntered);
+    const bool isSettled = savingAsEntered_ > 0;
+    cell(PlanCell::RecommendedMonthlySaving) = isSettled ? savingAsEntered_ : needed;
+    cell(PlanCell::RecommendedMonthlySavingBeforeTax) =
+        isSettled && beforeTax > 0 ? beforeTax : cell(PlanCell::MonthlySavingNeededBeforeTax);
+    return SavingPlan(table_, years_, firstTested_)
+        .Simulate({isSettled ? SavingBlock::Today : SavingBlock::Retirement,
+                   MonthlySaving(std::max(needed, savingAsEntered_)),
+                   {}});
+}
+
+SavingResult Recommendation::AnswerForDeath() {
+    const double sum = cell(PlanCell::SumAtDeathAsEntered);
+    const int death = IndexOf(cell(PlanCell::YearOfEvent));
+    const Deposits atDeath{death, death, sum};
+    cell(PlanCell::RecommendedMonthlySaving) = savingAsEntered_;
+    cell(PlanCell::RecommendedSumAtDeath) = sum;
+    SavingPlan plan(table_, years_, firstTested_);
+    const Deposits saving = MonthlySaving(savingAsEntered_);
+    if (sum > 0 && savingAsEntered_ > 0) {
+        return plan.Simulate({SavingBlock::Scenario, atDeath, saving});
+    }
+    if (sum > 0) {
+        const SavingResult monthly = plan.Solve({SavingBlock::Scenario, saving, atDeath});
+        cell(PlanCell::RecommendedMonthlySaving) = monthly.Amount / kMonths;
+        return monthly;
+    }
+    const SavingResult needed = SolveFrom({SavingBlock::Scenario, atDeath, saving});
+    cell(PlanCell::RecommendedSumAtDeath) = needed.Amount;
+    return needed;
+}
+
+SavingResult Recommendation::AnswerForDisability() {
+    const Person person = profile_ == Profile::SpouseDisability ? Person::Spouse : Person::Client;
+    const int first = IndexOf(cell(PlanCell::YearOfEvent));
+    int last =
+        RoundToInt(cell(PlanCell::AgeWhenDisabilityEnds) - table_.Of(person, PersonCell::Age)) + 1;
+    if (last < first || last > years_) last = years_;
+
+    const double income = cell(PlanCell::MonthlyDisabilityIncomeAsEntered);
+    const Deposits insured{first, last, income * kMonths};
+    const Deposits saving = MonthlySaving(savingAsEntered_);
+    cell(PlanCell::RecommendedMonthlySaving) = savingAsEntered_;
+    cell(PlanCell::RecommendedMonthlyDisabilityIncome) = income;
+    SavingPlan plan(table_, years_, firstTested_);
+    if (income > 0 && savingAsEntered_ > 0) {
+        return plan.Simulate({SavingBlock::Scenario, insured, saving});
+    }
+    const auto saveBeside = [&](const Deposits& benefit) {
+        const SavingResult monthly = plan.Solve({SavingBlock::Scenario, saving, benefit});
+        cell(PlanCell::RecommendedMonthlySaving) = monthly.Amount / kMonths;
+        return monthly;
+    };
+    if (income > 0) return saveBeside(insured);
+
+    const Saving question{SavingBlock::Scenario, insured, saving};
+    const SavingResult needed = savingAsEntered_ > 0 ? SolveFrom(question) : plan.Solve(question);
+    cell(PlanCell::RecommendedMonthlyDisabilityIncome) = needed.Amount / kMonths;
+    if (needed.Enough() || savingAsEntered_ > 0) return needed;
+
+    // Money lacks before the disability: insure what is needed then, and save for the rest.
+    const NeedsYear paid = table_[std::max(first - 1, 1)];
+    const double share = cell(PlanCell::ShareOfPayNeededAfterADisability) / 100;
+    const double need = share * paid[FigureOf(person, Need::ClientPay)];
+    cell(PlanCell::RecommendedMonthlyDisabilityIncome) = need / kMonths;
+    return saveBeside({first, last, need});
+}
+
+// --- The whole analysis --------------------------------------------------------------------------
+
+void AddOutcome(int years, int criticalYear, NeedsTable& table) {
+    constexpr double kShort = 1;
+    constexpr double kLasts = 0;
+    constexpr double kGrows = -1;
+    const NeedsYear last = table[years];
+    const bool lasts = last[Need::CapitalBeforeShortfall] >= last[Need::Shortfall];
+    const bool grows = table[SummaryPlace::AllYears][Need::ExpensesBeyondIncome] < 0;
+    table.Plan(PlanCell::Outcome) = !lasts ? kShort : grows ? kGrows : kLasts;
+
+    const NeedsYear critical = table[criticalYear];
+    const bool enough =
+        critical[Need::Shortfall] == 0 &&
+        critical[Need::CapitalBeforeShortfall] >= table.Plan(PlanCell::EmergencyReserve);
+    table.Plan(PlanCell::CriticalYear) = table.Plan(PlanCell::YearBeforePlan) + criticalYear;
+    table.Plan(PlanCell::OutcomeOfCriticalYear) = enough ? -1 : criticalYear < years ? 1 : 0;
+}
+
+}  // namespace
+
+NeedsTable AnalyzeCapitalNeeds(const Plan& plan, const NeedsRules& rules, int computedYears) {
+    NeedsTable table;
+    DescribePlan(plan, computedYears, table);
+    AddYearlyFigures(plan, computedYears, table);
+    AddSettings(plan, table);
+    const double savingYears =
+        plan.GetLineValue(Line::CapitalNeedsSettings, CapitalNeedsField::SavingYears);
+    table.Plan(PlanCell::SavingYearsOfScenario) = Entered(savingYears, YearsToEarn(plan, table));
+    rules.FillCells(computedYears, table);
+
+    const int years = RoundToInt(table.Plan(PlanCell::YearsOfAnalysis));
+    AddPriceLevel(years, table);
+    for (const Person person : EachPerson) AddPayToReplace(plan, person, years, table);
+    AddAverageRates(years, table);
+    const int criticalYear = Recommendation(plan, years, table).Find();
+    SumUpAllYears(rules, years, table);
+    SumUpCriticalPeriod(rules, criticalYear, table);
+    AddOutcome(years, criticalYear, table);
+    return table;
+}
+
+void InstallCapitalNeeds(Station& station) {
+    const NeedsRules rules(station.Disk.ReadProgramFile("KT41.QVN"),
+                           station.Disk.ReadProgramFile("KT43.QVN"));
+    const auto others = station.Steps.RunPostComputeAnalyses;
+    station.Steps.RunPostComputeAnalyses = [rules, others](Plan& plan,
+                                                           ComputationResults& results) {
+        if (others) others(plan, results);
+        const int years = plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1];
+        if (years < 1) return;
+        const NeedsTable table = AnalyzeCapitalNeeds(plan, rules, years);
+        results.Table(ResultTable::CapitalNeeds, plan.CurrentCase) =
+            table.Rows(0, NeedsTable::PlanRows);
+        results.Table(ResultTable::CapitalNeedsYears, plan.CurrentCase) =
+            table.Rows(Need::Yearly, NeedsTable::YearlyRows);
+    };
+}
+
+}  // namespace zintra

@@ -1,0 +1,180 @@
+#include "analysis/needs/capital_needs.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "analysis/needs/saving.h"
+#include "tests/engine/computed_plan.h"
+#include "tests/engine/generated_household.h"
+#include "tests/support/sample_household.h"
+
+namespace zintra {
+namespace {
+
+double FigureAt(ComputationResults& results, int figure, int place) {
+    const bool yearly = figure >= Need::Yearly;
+    const auto table = yearly ? ResultTable::CapitalNeedsYears : ResultTable::CapitalNeeds;
+    return results.Table(table, 0)(place, yearly ? figure - Need::Yearly : figure);
+}
+
+double Capital(ComputationResults& results, int year) {
+    return FigureAt(results, Need::CapitalBeforeShortfall, year) -
+           FigureAt(results, Need::Shortfall, year);
+}
+
+// Capital changes by what is left over and by its growth, and by nothing else.
+std::string Complaints(Plan& plan, ComputationResults& results) {
+    std::string complaints;
+    const int years = plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1];
+    for (int year = 1; year <= years; ++year) {
+        const auto of = [&](int figure) { return FigureAt(results, figure, year); };
+        const double expected = of(Need::TotalIncome) - of(Need::TotalExpenses) +
+                                of(Need::GrowthOfSavingsAndInvestments) +
+                                of(Need::GrowthOfClientIras) + of(Need::GrowthOfSpouseIras) +
+                                of(Need::ClientTransfersToIras) + of(Need::SpouseTransfersToIras);
+        const double change = Capital(results, year) - Capital(results, year - 1);
+        if (std::abs(change - expected) <= 1 + std::abs(change) * 1e-9) continue;
+        complaints += std::to_string(plan.CalendarYear(year)) + ": capital changes by " +
+                      std::to_string(change) + ", not by " + std::to_string(expected) + "\n";
+    }
+    return complaints;
+}
+
+TEST(CapitalNeeds, CapitalChangesByIncomeLessExpensesAndGrowth) {
+    TestStation station;
+    Plan plan(station);
+    MakeSampleHousehold(plan);
+    Computation computation(plan);
+    for (int profile = 0; profile < Profile::Count; ++profile) {
+        ASSERT_TRUE(computation.SelectAlternative(profile));
+        EXPECT_EQ(Complaints(plan, computation.Results()), "") << "profile " << profile;
+    }
+}
+
+TEST(CapitalNeeds, CapitalIsConservedInGeneratedHouseholds) {
+    for (std::uint64_t seed = 1; seed <= 30; ++seed) {
+        const GeneratedHousehold household = HouseholdGenerator(seed).Make();
+        ComputedPlan plan(household.Sets, household.FirstYear, household.Years);
+        for (int profile = 0; profile < Profile::Count; ++profile) {
+            if (!plan.Results.SelectAlternative(profile)) continue;
+            EXPECT_EQ(Complaints(plan.Household, plan.Results.Results()), "")
+                << "seed " << seed << ", profile " << profile;
+        }
+    }
+}
+
+// Money that is only moved, within the capital or into it, isn't growth.
+TEST(CapitalNeeds, MovingMoneyIsNoGrowth) {
+    ComputedPlan plan(Couple +
+                      "76|Job\n|76|Wages in 2017|90000\n"
+                      "26|Savings\n|26|Balance at Start of Plan|40000\n|157|Deposits in 2017|2000\n"
+                      "163|Trip\n|163|Expenses in 2018|90000\n|163|Expenses in 2019|0\n"
+                      "26|Account\n|26|Balance at Start of Plan|30000\n"
+                      "53|IRA\n|53|Balance at Start of Plan|50000\n|53|Contribution % of "
+                      "Earnings|100\n|53|Largest Contribution a "
+                      "Year|3000\n|53|First Contribution Year|2017\n|53|Last Contribution "
+                      "Year|2020\n|53|First Withdrawal Year|2022\n|53|Withdrawal Code|0\n");
+    ComputationResults& results = plan.Results.Results();
+    for (int year = 1; year <= 10; ++year) {
+        EXPECT_NEAR(FigureAt(results, Need::GrowthOfSavingsAndInvestments, year), 0, 1) << year;
+        EXPECT_NEAR(FigureAt(results, Need::GrowthOfClientIras, year), 0, 1) << year;
+    }
+}
+
+// --- Recommendations -----------------------------------------------------------------------------
+
+double Answer(ComputationResults& results, int cell) {
+    constexpr int kPlanRow = 2;
+    return FigureAt(results, kPlanRow, cell);
+}
+
+// The smallest margin over the reserve with the savings of a block, from a year on.
+double LowestMargin(ComputationResults& results, int block, int firstTested) {
+    constexpr int kMargin = 7;
+    double lowest = 1e15;
+    const int years = static_cast<int>(Answer(results, PlanCell::YearsOfAnalysis));
+    for (int year = firstTested; year <= years; ++year) {
+        lowest = std::min(lowest, FigureAt(results, block + kMargin, year));
+    }
+    return lowest - Answer(results, PlanCell::EmergencyReserve);
+}
+
+const std::string kWorkingCouple =
+    Couple +
+    "239|Misc Planning Info\n|239|Discount Rate|4\n|239|Emergency Reserve|10000\n"
+    "76|Job\n|76|Wages in 2017|90000\n|76|Wages in 2026|0\n"
+    "83|Job\n|83|Wages in 2017|30000\n|83|Wages in 2028|0\n"
+    "26|Savings\n|26|Rate of Return for 2017|3\n|26|Balance at Start of Plan|50000\n"
+    "163|Food\n|163|Expenses in 2017|62000\n";
+
+// A household that has settled on an amount, in one of the profiles.
+struct SettledPlan : ComputedPlan {
+    SettledPlan(int profile, const std::string& row, double amount)
+        : ComputedPlan(kWorkingCouple + "240|Capital Needs Settings\n|240|" + row + "|" +
+                           std::to_string(static_cast<int>(amount)) + "\n",
+                       2017, 30) {
+        Results.SelectAlternative(profile);
+    }
+
+    bool IsEnough(int block) {
+        ComputationResults& results = Results.Results();
+        const int tested = static_cast<int>(Answer(results, PlanCell::NumberOfSavingYears));
+        const bool saves = Answer(results, PlanCell::KindOfScenario) == 0;
+        return LowestMargin(results, block, tested) >= 0 &&
+               (!saves || Answer(results, PlanCell::MonthlySavingNeeded) <=
+                              Answer(results, PlanCell::MonthlySavingAsEntered));
+    }
+};
+
+// What the analysis recommends, entered as settled: so much is enough, and a dollar less isn't.
+TEST(CapitalNeeds, RecommendedAmountsCloseTheGapWhenTheyAreEntered) {
+    const struct {
+        int Profile;
+        int Answer;
+        const char* Row;
+        int Block;
+    } cases[] = {
+        {Profile::CommonData, PlanCell::RecommendedMonthlySaving, "Monthly Saving",
+         SavingBlock::Today},
+        {Profile::Retirement, PlanCell::RecommendedMonthlySaving, "Monthly Saving",
+         SavingBlock::Today},
+        {Profile::ClientDeath, PlanCell::RecommendedSumAtDeath, "Sum Available at a Death",
+         SavingBlock::Scenario},
+        {Profile::ClientDisability, PlanCell::RecommendedMonthlyDisabilityIncome,
+         "Monthly Income if Disabled", SavingBlock::Scenario},
+    };
+    for (const auto& [profile, answer, row, block] : cases) {
+        SCOPED_TRACE(std::string(row) + " in profile " + std::to_string(profile));
+        const double needed =
+            Answer(SettledPlan(profile, "Years of Saving", 0).Results.Results(), answer);
+        EXPECT_GT(needed, 100);
+
+        SettledPlan enough(profile, row, std::ceil(needed));
+        EXPECT_EQ(Answer(enough.Results.Results(), answer), std::ceil(needed));
+        EXPECT_TRUE(enough.IsEnough(block));
+        // With an income or a sum that is too small, the rest has to be saved.
+        SettledPlan less(profile, row, std::ceil(needed) - 1);
+        const bool saves = block == SavingBlock::Today;
+        EXPECT_TRUE(saves ? !less.IsEnough(block)
+                          : Answer(less.Results.Results(), PlanCell::RecommendedMonthlySaving) > 0);
+    }
+}
+
+// Who has retired can't save until the retirement: then every year counts, also one that is
+// followed by better ones.
+TEST(CapitalNeeds, MoneyThatRunsOutInBetweenIsSeen) {
+    ComputedPlan plan(Replace(Couple, "Client Retirement Age|66", "Client Retirement Age|55") +
+                          "163|Food\n|163|Expenses in 2017|40000\n"
+                          "26|Savings\n|26|Balance at Start of Plan|100000\n"
+                          "104|Inheritance\n|104|Income in 2025|1800000\n|104|Income in 2026|0\n",
+                      2017, 20);
+    ComputationResults& results = plan.Results.Results();
+    EXPECT_GT(Capital(results, 20), 0);
+    EXPECT_EQ(Answer(results, PlanCell::CriticalYear), 2024);
+    EXPECT_GT(Answer(results, PlanCell::MonthlySavingNeeded), 100);
+    EXPECT_GT(Answer(results, PlanCell::SumNeededToday), 100000);
+}
+
+}  // namespace
+}  // namespace zintra

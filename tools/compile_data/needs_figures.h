@@ -1,0 +1,32 @@
+// The figures of the capital needs analysis, as data/capital-needs/figures.tsv names them.
+#pragma once
+
+#include <map>
+
+#include "tools/compile_data/source_table.h"
+
+namespace zintra::data {
+
+struct NeedsFigure {
+    static constexpr int FirstAnswer = 1000;  // rows that depend on what was recommended
+
+    bool InYearlyTable = false;  // "ye"
+    int Row = 0;
+    std::string Cell;  // a number, "46..49", "last year", or empty for a figure of each year
+    std::string Unit;
+    std::string Summary;
+};
+
+class NeedsFigures {
+  public:
+    explicit NeedsFigures(const Folders& folders);
+
+    // Refuses the row that names a figure which isn't there.
+    const NeedsFigure& Find(const std::string& name, const SourceTable::Row& askedBy) const;
+    const std::map<std::string, NeedsFigure>& All() const { return figures_; }
+
+  private:
+    std::map<std::string, NeedsFigure> figures_;
+};
+
+}  // namespace zintra::data
