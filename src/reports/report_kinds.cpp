@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "reports/capital_needs_reports.h"
 #include "reports/data_input.h"
 #include "reports/profile_reports.h"
 #include "reports/scripts/letter_report.h"
@@ -40,10 +41,12 @@ constexpr ReportKindRow kKinds[] = {
     {ReportKind::FinancialProfile, UpToNumber<AllProfileReports>, AsSheet<PrintProfileReport>},
     {ReportKind::DataSetAnalysis, UpToNumber<3>, AsSheet<PrintDataSetReport>},
     {ReportKind::CapitalNeeds,
-     [](const Plan&, int) -> std::string {
-         return "The capital needs reports aren't available yet.";
+     [](const Plan&, int number) -> std::string {
+         return number >= FirstCapitalNeedsReport && number <= LastCapitalNeedsReport
+                    ? ""
+                    : kNoSuchReport;
      },
-     nullptr},
+     AsSheet<PrintCapitalNeedsReport>},
     {ReportKind::Estate, OutsideDeathScenarios, nullptr},
     {ReportKind::Text, Always, MakeLetterReport},
     {ReportKind::Graphic,

@@ -15,6 +15,12 @@ std::string FormatWithDecimals(std::size_t decimals) {
     return "#,##0." + std::string(decimals, '0');
 }
 
+// Amounts of as many digits have a separator.
+bool IsYear(const std::string& cell) {
+    constexpr std::size_t kDigits = 4;
+    return cell.size() == kDigits && cell.find_first_not_of("0123456789") == std::string::npos;
+}
+
 class SheetStyler {
   public:
     SheetStyler(Sheet& sheet, const ReportText& report, const ReportColours& colours,
@@ -81,16 +87,18 @@ class SheetStyler {
     void StyleDecimals() {
         for (int row = 1; row <= lastRow_; ++row) {
             const std::string& text = report_.Rows[static_cast<std::size_t>(row - 1)];
-            if (text.find('.') == std::string::npos) continue;
+            if (text.find(TabChar) == std::string::npos) continue;
             int column = 0;
             for (const std::string& cell : Split(text, TabChar)) {
                 ++column;
+                if (sheet_.KindOf(row, column) != CellKind::Number) continue;
                 const std::size_t point = cell.find('.');
-                if (point == std::string::npos || sheet_.KindOf(row, column) != CellKind::Number) {
-                    continue;
+                const CellRange range{row, column, row, column};
+                if (point != std::string::npos) {
+                    sheet_.SetRangeNumberFormat(range, FormatWithDecimals(cell.size() - point - 1));
+                } else if (IsYear(cell)) {
+                    sheet_.SetRangeNumberFormat(range, "0");
                 }
-                sheet_.SetRangeNumberFormat({row, column, row, column},
-                                            FormatWithDecimals(cell.size() - point - 1));
             }
         }
     }

@@ -16,6 +16,7 @@ inline constexpr std::string_view Heading = "font3";
 inline constexpr std::string_view FilingStatus = "statu";  // these three name the columns
 inline constexpr std::string_view Years = "curre";
 inline constexpr std::string_view Ages = "ageee";
+inline constexpr std::string_view ColumnHeading = "Headr";  // also the heading of a part
 inline constexpr std::string_view MainTotal = "HLTot";
 inline constexpr std::string_view RuleBelow = "Singl";  // what follows is a sum
 inline constexpr std::string_view Rates = "Brack";      // all figures of the row

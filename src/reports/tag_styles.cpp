@@ -34,6 +34,7 @@ constexpr std::array kAllReports{
 
 // Years side by side.
 constexpr std::array kStatements{
+    ColumnHeading(RowTag::ColumnHeading),
     ColumnHeading(RowTag::FilingStatus),
     ColumnHeading(RowTag::Years, "0"),
     ColumnHeading(RowTag::Ages),

@@ -11,6 +11,7 @@
 
 #include "core/markers.h"
 #include "entry/input_form.h"
+#include "platform/text.h"
 #include "platform/ui/lists.h"
 #include "platform/ui/sheet_print.h"
 #include "platform/ui/sheet_view.h"
@@ -99,6 +100,10 @@ TEST_F(ReportWindowTest, ShowsEachReportAtOnce) {
                                       {"Financial Summary", "Effective Tax Rate"},
                                       {"Current Balance Sheet", "Total Assets"},
                                       {"Data Input", "Common Last Name: Whitfield"},
+                                      {"Financial Independence", "Your capital lasts"},
+                                      {"Capital/Critical Period Needs", "Capital still needed"},
+                                      {"Amounts to Meet Shortfall", "Your plan has no shortfall"},
+                                      {"Recommendation Analysis", "Your capital is sufficient"},
                                       {"Income Statement", "Taxable Income"}}) {
         double fastest = 1000;
         for (int attempt = 0; attempt < 3; ++attempt) {  // others may keep the processor busy
@@ -110,8 +115,9 @@ TEST_F(ReportWindowTest, ShowsEachReportAtOnce) {
         }
         EXPECT_LT(fastest, 200) << report;
         EXPECT_TRUE(Says(row)) << report;
-        Screenshot(Window, report);
-        PrintToPicturesFolder(Reports->Report()->Active(), report);
+        const std::string picture = Replace(report, "/", "-");
+        Screenshot(Window, picture.c_str());
+        PrintToPicturesFolder(Reports->Report()->Active(), picture.c_str());
     }
 }
 

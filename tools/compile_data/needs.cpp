@@ -1,5 +1,5 @@
-// KT41.QVN and KT43.QVN: cells that the capital needs analysis fills from others, and which figures
-// it sums up.
+// Cells that the capital needs analysis fills from others, which figures it sums up, and the pages
+// of its reports. data/capital-needs/README.md explains the sources.
 #include <algorithm>
 #include <array>
 
@@ -80,6 +80,12 @@ void CompileCapitalNeeds(const Folders& folders) {
     const NeedsFigures figures(folders);
     WriteFile(folders.Program / "KT41.QVN", CellPairs(folders, figures));
     WriteFile(folders.Program / "KT43.QVN", Summaries(figures));
+    const SourceTable pages(folders.Sources / "capital-needs" / "pages.tsv");
+    std::filesystem::create_directories(folders.Program / "FMT");
+    for (const SourceTable::Row& page : pages.Rows()) {
+        WriteFile(folders.Program / "FMT" / (page.Text("format") + ".FMT"),
+                  CompileNeedsPage(folders, figures, page.Text("source")));
+    }
 }
 
 }  // namespace zintra::data

@@ -29,4 +29,8 @@ class NeedsFigures {
     std::map<std::string, NeedsFigure> figures_;
 };
 
+// A page file (src/reports/page_file.h) made from one of the sources in data/capital-needs/pages.
+std::string CompileNeedsPage(const Folders& folders, const NeedsFigures& figures,
+                             const std::string& source);
+
 }  // namespace zintra::data

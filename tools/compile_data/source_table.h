@@ -79,6 +79,6 @@ void CompileMenuTexts(const Folders& folders);       // XPRTMNU.QVN
 void CompileLetters(const Folders& folders);         // KTHDR01.X01, *.ASC, *.RSP, Letters/
 void CompileHelp(const Folders& folders);            // Help/, StateDoc.xml
 void CompileGraphs(const Folders& folders);          // qvg50.ini, QVG50D.INI, Graphs/
-void CompileCapitalNeeds(const Folders& folders);    // KT41.QVN, KT43.QVN
+void CompileCapitalNeeds(const Folders& folders);    // KT41.QVN, KT43.QVN, FMT/KT41*.FMT
 
 }  // namespace zintra::data

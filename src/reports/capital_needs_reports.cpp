@@ -1,0 +1,80 @@
+#include "reports/capital_needs_reports.h"
+
+#include <array>
+#include <vector>
+
+#include "analysis/needs/figures.h"
+#include "analysis/needs/household.h"
+#include "core/household.h"
+#include "core/names.h"
+#include "core/shipped_file.h"
+#include "core/station.h"
+#include "platform/text.h"
+#include "reports/page_file.h"
+#include "reports/page_heading.h"
+
+namespace zintra {
+
+namespace {
+
+const std::vector<const char*>& PagesOf(int report) {
+    static const std::array<std::vector<const char*>, 4> kPages{{
+        {"KT411"},
+        {"KT412"},
+        {"KT413"},
+        {"KT4141", "KT4142", "KT4143", "KT4144"},
+    }};
+    return kPages.at(static_cast<std::size_t>(report - FirstCapitalNeedsReport));
+}
+
+PageNames NamesFor(const ReportRun& run, double kindOfScenario) {
+    constexpr std::size_t kScenario = 20;
+    constexpr std::array kScenarios{"normal retirement", "death", "disability"};
+    const auto [client, spouse] = GetClientNames(run.Household, run.Page.TitleCase);
+    PageNames names;
+    names[0] = client.empty() ? "Client" : client;
+    names[1] = spouse.empty() && HasSpouse(run.Household) ? "Spouse" : spouse;
+    names[2] = RptClientNames(run);
+    names[3] = TitleCased(run, GetSetTypeText(run.Household, Line::PlanningDate, 0));
+    const auto kind = static_cast<std::size_t>(kindOfScenario);
+    if (kind < kScenarios.size()) names[kScenario] = kScenarios[kind];
+    return names;
+}
+
+// A profile needs the years up to the last death.
+void TellAboutMissingYears(Plan& plan) {
+    const int needed = YearsToLastDeath(plan);
+    if (plan.ActiveProfile == Profile::CommonData || plan.PlanYears() >= needed) return;
+    const std::string notice =
+        "This plan is structured to span " + std::to_string(plan.PlanYears()) + " years." + CrLf +
+        "These reports require " + std::to_string(needed) + " years for proper presentation.";
+    if (!plan.Told.insert(notice).second) return;
+    plan.Station().Planner().Show(notice, "Capital Needs Reports", Icon::Information);
+}
+
+}  // namespace
+
+void PrintCapitalNeedsReport(ReportRun& run) {
+    Plan& plan = run.Household;
+    const Grid<double>& figures = run.Results.Table(ResultTable::CapitalNeeds, plan.CurrentCase);
+    if (figures.Rows() == 0) {
+        throw RuntimeError(ErrorNumber::InvalidCall,
+                           "The results of the capital needs analysis aren't available yet");
+    }
+    TellAboutMissingYears(plan);
+    constexpr int kPlanRow = 2;
+    PageFigures values{plan, figures,
+                       run.Results.Table(ResultTable::CapitalNeedsYears, plan.CurrentCase),
+                       NamesFor(run, figures(PlanCell::KindOfScenario, kPlanRow))};
+    const std::vector<const char*>& pages = PagesOf(run.Request.Number);
+    run.Output.SetStyle("1", pages.front());
+    for (const char* page : pages) {
+        const std::string name = std::string("FMT/") + page + ".FMT";
+        const std::string content = plan.Station().Disk.ReadProgramFile(name);
+        PrintPageFile(
+            run, ReadShippedFile("report page " + name, [&] { return PageFile(content); }), values);
+    }
+    run.Output.RptEndPage(run.Page.Footnotes);
+}
+
+}  // namespace zintra

@@ -1,0 +1,14 @@
+// The reports of the capital needs analysis: Financial Independence, Capital/Critical Period Needs,
+// Amounts to Meet Shortfall and Recommendation Analysis. Their pages are files.
+#pragma once
+
+#include "reports/report_run.h"
+
+namespace zintra {
+
+inline constexpr int FirstCapitalNeedsReport = 11;
+inline constexpr int LastCapitalNeedsReport = 14;
+
+void PrintCapitalNeedsReport(ReportRun& run);
+
+}  // namespace zintra

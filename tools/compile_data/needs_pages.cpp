@@ -1,0 +1,307 @@
+// The pages of the capital needs reports: names of figures become fields that the program fills in.
+#include <algorithm>
+#include <array>
+
+#include "platform/number.h"
+#include "platform/text.h"
+#include "platform/text_items.h"
+#include "reports/page_file.h"
+#include "tools/compile_data/needs_figures.h"
+
+namespace zintra::data {
+
+namespace {
+
+using Row = SourceTable::Row;
+
+constexpr int kCriticalPeriod = 105;  // first of the four places of a period row
+constexpr int kPeriodPlaces = 4;
+constexpr int kSumOfYears = 101;
+constexpr const char* kTableYear = "{L}";
+
+std::string Number(int number) {
+    return std::to_string(number);
+}
+
+// "a + b - c": what is added and what is taken off.
+struct Term {
+    std::string Name;
+    bool TakenOff = false;
+};
+std::vector<Term> TermsOf(std::string text) {
+    std::vector<Term> terms;
+    bool takenOff = text.starts_with("- ");
+    if (takenOff) text.erase(0, 2);
+    for (;;) {
+        const std::size_t end = std::min({text.find(" + "), text.find(" - "), text.size()});
+        terms.push_back({text.substr(0, end), takenOff});
+        if (end == text.size()) return terms;
+        takenOff = text[end + 1] == '-';
+        text.erase(0, end + 3);
+    }
+}
+
+class PageWriter {
+  public:
+    PageWriter(const Folders& folders, const NeedsFigures& figures)
+        : figures_(figures), conditions_(folders.Sources / "capital-needs" / "conditions.tsv") {}
+
+    std::string Compile(const SourceTable& page);
+
+  private:
+    void Add(const Row& row);
+    void AddText(const char* kind, const std::string& text) {
+        items_.Text(kind).Text(text).EndLine();
+    }
+    void AddPeriod(const Row& row);
+    void AddTable();
+    void AddColumn(const Row& column, int width);
+
+    std::string CellsOf(const Row& row);
+    std::string WithFigures(const Row& row, const std::string& text);
+    std::string ConditionsOf(const Row& row);
+    std::string Test(const std::string& name, const Row& askedBy);
+
+    // Places as fields: a number, or the year of the table row.
+    std::string Field(const std::string& name, const std::string& place, const Row& askedBy);
+    std::string Sum(const std::string& terms, const std::string& place, const Row& askedBy);
+    std::string Formatted(const std::string& terms, const std::string& place, int width,
+                          const Row& askedBy);
+
+    const NeedsFigures& figures_;
+    const SourceTable conditions_;
+    ItemWriter items_;
+    std::vector<const Row*> columns_;
+    bool isTable_ = false;
+};
+
+// --- Figures -------------------------------------------------------------------------------------
+
+std::string PageWriter::Field(const std::string& name, const std::string& place,
+                              const Row& askedBy) {
+    constexpr const char* kLastYear = "{V2,6}";
+    // Which of the savings was recommended: that of the scenario, one entered, or a monthly one.
+    constexpr const char* kAnswerBlock = "{T{V2,2}<59={T{V2,28}<59=59>89}>97}";
+    const NeedsFigure& figure = figures_.Find(name, askedBy);
+    std::string cell = place;
+    if (figure.Cell == "last year") {
+        cell = kLastYear;
+    } else if (const std::size_t range = figure.Cell.find(".."); range != std::string::npos) {
+        const int first = RoundToInt(LeadingNumber(figure.Cell));
+        cell = Number(first + RoundToInt(LeadingNumber(place)) - kCriticalPeriod);
+    } else if (!figure.Cell.empty()) {
+        cell = figure.Cell;
+    }
+    if (cell.empty()) askedBy.Refuse("\"" + name + "\" has a figure for each year");
+    std::string row = Number(figure.Row);
+    if (figure.Row >= NeedsFigure::FirstAnswer) {
+        row = std::string("{+") + kAnswerBlock + "," +
+              Number(figure.Row - NeedsFigure::FirstAnswer) + "}";
+    }
+    return (figure.InYearlyTable ? "{#" : "{V") + row + "," + cell + "}";
+}
+
+// Each figure is rounded, so that the printed amounts add up to the printed sum.
+std::string PageWriter::Sum(const std::string& terms, const std::string& place,
+                            const Row& askedBy) {
+    std::string added;
+    std::string takenOff;
+    for (const Term& term : TermsOf(terms)) {
+        (term.TakenOff ? takenOff : added) += "," + Field(term.Name, place, askedBy);
+    }
+    const std::string sum = "{+0" + added + "}";
+    return takenOff.empty() ? sum : "{N" + sum + takenOff + "}";
+}
+
+std::string PageWriter::Formatted(const std::string& terms, const std::string& place, int width,
+                                  const Row& askedBy) {
+    const std::vector<Term> parts = TermsOf(terms);
+    const NeedsFigure& first = figures_.Find(parts.front().Name, askedBy);
+    const bool hasDecimal = first.Unit == "percent" || first.Unit == "tenths";
+    const bool isAmount = first.Unit == "amount";
+    const bool isAlone = parts.size() == 1 && !parts.front().TakenOff;
+    std::string text = isAlone ? Field(terms, place, askedBy) : Sum(terms, place, askedBy);
+    text = "{F" + text + "," + (isAmount || hasDecimal ? "1" : "0") + "," + Number(width) + "," +
+           (hasDecimal ? "1" : "0") + "}";
+    const bool ofSpouse = !first.InYearlyTable && first.Row == 1;
+    return ofSpouse ? "{T{V2,17}>" + text + "=<}" : text;
+}
+
+// --- Texts ---------------------------------------------------------------------------------------
+
+std::string PageWriter::WithFigures(const Row& row, const std::string& text) {
+    constexpr std::array<std::pair<const char*, const char*>, 5> kNames{{{"client", "{M0}"},
+                                                                         {"spouse", "{M1}"},
+                                                                         {"household", "{M2}"},
+                                                                         {"plan date", "{M3}"},
+                                                                         {"scenario", "{M20}"}}};
+    if (text.find_first_of("\"{}") != std::string::npos) row.Refuse("a text has no such signs");
+    std::string result;
+    std::size_t position = 0;
+    for (;;) {
+        const std::size_t begin = std::min(text.find('[', position), text.size());
+        result += text.substr(position, begin - position);
+        if (begin == text.size()) return result;
+        const std::size_t end = text.find(']', begin);
+        if (end == std::string::npos) row.Refuse("a bracket isn't closed");
+        const std::string name = text.substr(begin + 1, end - begin - 1);
+        const auto* known = std::ranges::find(kNames, name, [](const auto& p) { return p.first; });
+        result += known != kNames.end() ? known->second : Formatted(name, "", 0, row);
+        position = end + 1;
+    }
+}
+
+std::string PageWriter::CellsOf(const Row& row) {
+    constexpr int kCellWidth = 12;
+    const bool isHeading = row.Text("row") == "heading";
+    std::string cells;
+    int waiting = 0;  // empty cells before the next one
+    for (const char* column : {"first", "second", "third", "fourth"}) {
+        const std::string content = row.Text(column);
+        ++waiting;
+        if (content.empty()) continue;
+        if (isHeading) {
+            cells += std::string(static_cast<std::size_t>(waiting), TabChar);
+            cells += WithFigures(row, content);
+        } else {
+            cells += Formatted(content, "", kCellWidth, row);
+        }
+        waiting = 0;
+    }
+    return cells;
+}
+
+std::string PageWriter::Test(const std::string& name, const Row& askedBy) {
+    const auto& rows = conditions_.Rows();
+    const auto found =
+        std::ranges::find_if(rows, [&](const Row& row) { return row.Text("condition") == name; });
+    if (found == rows.end()) askedBy.Refuse("there is no condition \"" + name + "\"");
+    std::string difference = "{N" + Sum(found->Text("figure"), "", *found);
+    difference += "," + Number(found->Whole("number", -1000000, 1000000)) + "}";
+    const std::string is = found->Text("is");
+    const char* choices = is == "above" ? "<0=0>1" : is == "equal" ? "<0=1>0" : "<1=0>0";
+    return "{T" + difference + choices + "}";
+}
+
+// Behind the text, where a number leaves no trace.
+std::string PageWriter::ConditionsOf(const Row& row) {
+    if (row.Empty("only_if")) return {};
+    std::string tests;
+    const std::vector<std::string> names = Split(row.Text("only_if"), ',');
+    for (const std::string& name : names) {
+        tests += (tests.empty() ? "" : ",") + Test(std::string(Trim(name)), row);
+    }
+    return "{H{X" + (names.size() == 1 ? tests : "{*" + tests + "}") + "}}";
+}
+
+// --- Rows ----------------------------------------------------------------------------------------
+
+void PageWriter::Add(const Row& row) {
+    const std::string kind = row.Text("row");
+    const std::string text = WithFigures(row, row.Text("text")) + ConditionsOf(row);
+    if (isTable_) {
+        if (kind == "end") return AddTable();
+        if (kind != "column" && kind != "summed column") row.Refuse("a table has columns alone");
+        columns_.push_back(&row);
+    } else if (kind == "new page") {
+        items_.Text("P").EndLine();
+    } else if (kind == "title") {
+        AddText("*H", text);
+    } else if (kind == "text") {
+        AddText("L", text);
+    } else if (kind == "blank") {
+        AddText("L", " " + text);
+    } else if (kind == "heading") {
+        AddText("LH", text + CellsOf(row));
+    } else if (kind == "figures") {
+        AddText("L", text + CellsOf(row));
+    } else if (kind == "period") {
+        AddPeriod(row);
+    } else if (kind == "rule") {
+        AddText("L", "----------");
+    } else if (kind == "total") {
+        AddText("L", "==========" + ConditionsOf(row));
+    } else if (kind == "years") {
+        isTable_ = true;
+    } else {
+        row.Refuse("\"" + kind + "\" isn't a kind of row");
+    }
+}
+
+// The total, and its values of today at three rates.
+void PageWriter::AddPeriod(const Row& row) {
+    constexpr int kWidth = 12;
+    std::string text = WithFigures(row, row.Text("text"));
+    text += "{H{X" + Sum(row.Text("first"), Number(kCriticalPeriod), row) + "}}";
+    for (int i = 0; i < kPeriodPlaces; ++i) {
+        const bool differs = i > 0 && !row.Empty("second");
+        const std::string terms = row.Text(differs ? "second" : "first");
+        text += terms == "nothing" ? std::string(1, TabChar)
+                                   : Formatted(terms, Number(kCriticalPeriod + i), kWidth, row);
+    }
+    AddText("L", text);
+}
+
+void PageWriter::AddTable() {
+    constexpr int kCharacters = 78;
+    constexpr int kLeastWidth = 12;
+    const int count = static_cast<int>(columns_.size());
+    const int width = std::max((kCharacters + count - 1) / std::max(count, 1), kLeastWidth);
+    const bool isSummed = std::ranges::any_of(
+        columns_, [](const Row* column) { return column->Text("row") == "summed column"; });
+
+    items_.Text("T").Text("1").Text("{V2,6}").Text(Number(kSumOfYears)).EndLine();
+    // The year, or the mark of the sums.
+    items_.Number(0).Number(0).Number(isSummed ? 3 : 1).Number(-1).Number(0).Number(0);
+    items_.Text("{T{S{L},100}<{+{V2,14},{L}}>0.8125=}").Number(99999).EndLine();
+    for (const Row* column : columns_) AddColumn(*column, width);
+    items_.Number(-1).EndLine();
+
+    std::size_t lines = 0;
+    std::vector<std::vector<std::string>> captions;
+    for (const Row* column : columns_) {
+        captions.push_back(Split(column->Text("text"), '/'));
+        lines = std::max(lines, captions.back().size());
+    }
+    for (std::size_t line = 0; line < lines; ++line) {
+        std::string text = line + 1 == lines ? "Year" : "";
+        for (const auto& caption : captions) {
+            const std::size_t above = lines - caption.size();  // captions stand at the bottom
+            text += TabChar + (line < above ? "" : std::string(Trim(caption[line - above])));
+        }
+        AddText("*LH", text);
+    }
+    items_.Text("TSTART").EndLine();
+    items_.Text("TEND").EndLine();
+    columns_.clear();
+    isTable_ = false;
+}
+
+void PageWriter::AddColumn(const Row& column, int width) {
+    const std::string terms = column.Text("first");
+    const std::vector<Term> parts = TermsOf(terms);
+    const NeedsFigure& figure = figures_.Find(parts.front().Name, column);
+    const bool isPlain = parts.size() == 1 && figure.Row < NeedsFigure::FirstAnswer;
+    const int presence = column.Text("row") == "summed column" ? 3 : 1;
+    items_.Number(isPlain ? (figure.InYearlyTable ? 2 : 1) : 0);
+    items_.Number(isPlain ? (parts.front().TakenOff ? -figure.Row : figure.Row) : 0);
+    items_.Number(presence).Number(1).Number(width).Number(0);
+    items_.Text(isPlain ? "0" : Sum(terms, kTableYear, column)).Number(1).EndLine();
+}
+
+std::string PageWriter::Compile(const SourceTable& page) {
+    for (const Row& row : page.Rows()) Add(row);
+    return items_.Text("E").EndLine().Content();
+}
+
+}  // namespace
+
+std::string CompileNeedsPage(const Folders& folders, const NeedsFigures& figures,
+                             const std::string& source) {
+    const SourceTable page(folders.Sources / "capital-needs" / "pages" / (source + ".tsv"));
+    const std::string content = PageWriter(folders, figures).Compile(page);
+    PageFile check(content);  // refuses what the program couldn't read
+    return content;
+}
+
+}  // namespace zintra::data
