@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "tests/engine/computed_plan.h"
+#include "tests/engine/generated_household.h"
 #include "tests/reports/expected_text.h"
 #include "tests/reports/printed_report.h"
-#include "tests/support/sample_household.h"
 
 namespace zintra {
 namespace {
@@ -35,6 +37,70 @@ TEST(CapitalNeedsReports, TellWhatClosesTheGap) {
         text += AllReports(plan.Household, plan.Results);
     }
     EXPECT_EQ(DifferingLines("capital-needs.txt", text), "");
+}
+
+// --- Sums ----------------------------------------------------------------------------------------
+
+// Below a rule stands the sum of the rows from the last heading on.
+class SumCheck {
+  public:
+    std::string Complaints(const ReportText& report) {
+        complaints_.clear();
+        for (const RowFormatTag& tag : report.ReportRowFormats) {
+            if (tag.Tag == RowTag::RuleBelow) Check(report, tag.Row);
+        }
+        return complaints_;
+    }
+    int Sums() const { return sums_; }
+
+  private:
+    static bool IsHeading(const ReportText& report, int row) {
+        return std::ranges::any_of(report.ReportRowFormats, [&](const RowFormatTag& tag) {
+            return tag.Row == row && tag.Tag == RowTag::ColumnHeading;
+        });
+    }
+    static std::vector<std::string> Cells(const ReportText& report, int row) {
+        return Split(report.Rows.at(static_cast<std::size_t>(row - 1)), TabChar);
+    }
+
+    void Check(const ReportText& report, int lastPart) {
+        const std::vector<std::string> total = Cells(report, lastPart + 1);
+        std::vector<double> sums(total.size());
+        for (int row = lastPart; row > 0 && !IsHeading(report, row); --row) {
+            const std::vector<std::string> part = Cells(report, row);
+            for (std::size_t i = 1; i < std::min(part.size(), sums.size()); ++i) {
+                sums[i] += PrintedValue(part[i]);
+            }
+        }
+        for (std::size_t i = 1; i < total.size(); ++i) {
+            if (total[i].empty()) continue;
+            ++sums_;
+            if (PrintedValue(total[i]) == sums[i]) continue;
+            complaints_ += total[0] + ", column " + std::to_string(i) + ": " + total[i] +
+                           " isn't " + std::to_string(sums[i]) + "\n";
+        }
+    }
+
+    std::string complaints_;
+    int sums_ = 0;
+};
+
+TEST(CapitalNeedsReports, PrintTheSumsOfThePrintedFigures) {
+    constexpr int kCriticalPeriod = 12;
+    constexpr int kRecommendation = 14;
+    SumCheck check;
+    for (std::uint64_t seed = 1; seed <= 15; ++seed) {
+        const GeneratedHousehold household = HouseholdGenerator(seed).Make();
+        ComputedPlan plan(household.Sets, household.FirstYear, household.Years);
+        plan.Household.ReportOptions[3] = "No";  // no page breaks
+        for (const int report : {kCriticalPeriod, kRecommendation}) {
+            const auto text = ReportTextOf(plan.Household, plan.Results.Results(),
+                                           {ReportKind::CapitalNeeds, report});
+            ASSERT_TRUE(text);
+            EXPECT_EQ(check.Complaints(*text), "") << "seed " << seed << ", report " << report;
+        }
+    }
+    EXPECT_GT(check.Sums(), 300);
 }
 
 }  // namespace

@@ -228,18 +228,24 @@ void PageWriter::Add(const Row& row) {
     }
 }
 
-// The total, and its values of today at three rates.
+// The total, and its values of today at three rates. Without any of them the row is left out.
 void PageWriter::AddPeriod(const Row& row) {
     constexpr int kWidth = 12;
-    std::string text = WithFigures(row, row.Text("text"));
-    text += "{H{X" + Sum(row.Text("first"), Number(kCriticalPeriod), row) + "}}";
+    std::string cells;
+    std::string squares;
     for (int i = 0; i < kPeriodPlaces; ++i) {
         const bool differs = i > 0 && !row.Empty("second");
         const std::string terms = row.Text(differs ? "second" : "first");
-        text += terms == "nothing" ? std::string(1, TabChar)
-                                   : Formatted(terms, Number(kCriticalPeriod + i), kWidth, row);
+        const std::string place = Number(kCriticalPeriod + i);
+        if (terms == "nothing") {
+            cells += TabChar;
+            continue;
+        }
+        cells += Formatted(terms, place, kWidth, row);
+        const std::string amount = Sum(terms, place, row);
+        squares += ",{*" + amount + "," + amount + "}";
     }
-    AddText("L", text);
+    AddText("L", WithFigures(row, row.Text("text")) + "{H{X{+0" + squares + "}}}" + cells);
 }
 
 void PageWriter::AddTable() {
