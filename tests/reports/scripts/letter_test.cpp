@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/profile_switch.h"
 #include "reports/scripts/letter_merge.h"
 #include "reports/scripts/word_processors.h"
 #include "tests/reports/expected_text.h"
@@ -128,10 +129,17 @@ TEST_P(ShippedLetters, ReadAsWrittenForTheHousehold) {
     Computation results(plan);
     results.Recalculate();
     std::string letters = LetterText(plan, results, {ReportKind::Text, 1});
-    for (const char* script : {"GUIDE01.RSP", "GUIDE07.RSP", "GUIDE04.RSP"}) {
+    for (const char* script : {"GUIDE01.RSP", "GUIDE02A.RSP", "GUIDE07.RSP", "GUIDE04.RSP"}) {
         letters += "\r\n=== " + std::string(script) + "\r\n\r\n";
         letters += LetterText(plan, results,
                               {ReportKind::Script, 0, {}, station.Disk.ProgramDirectory / script});
+    }
+    for (const int profile :
+         {Profile::ClientDeath, Profile::SpouseDeath, Profile::ClientDisability}) {
+        if (IsAboutSpouse(profile) && !HasSpouse(plan)) continue;
+        results.SelectAlternative(profile);
+        letters += "\r\n=== " + std::string(ProfileName(profile)) + "\r\n\r\n";
+        letters += LetterText(plan, results, {ReportKind::Text, 1});
     }
     EXPECT_EQ(DifferingLines("letters/" + name + ".txt", Replace(letters, "\r", "")), "");
     EXPECT_THAT(station.Planner.Shown, IsEmpty());
