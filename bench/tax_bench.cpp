@@ -1,6 +1,7 @@
 // The federal tax of one year and pass: a joint return with wages, interest and gains.
 #include <benchmark/benchmark.h>
 
+#include "core/jurisdictions.h"
 #include "tax/federal_tax.h"
 #include "tax/state_tax.h"
 #include "tests/tax/household.h"
@@ -76,7 +77,10 @@ void StateTaxOfOnePass(benchmark::State& state) {
         benchmark::ClobberMemory();
     }
 }
-BENCHMARK(StateTaxOfOnePass)->Arg(0)->Arg(12)->Arg(13)->Arg(21)->Arg(91)->Arg(131);
+BENCHMARK(StateTaxOfOnePass)->Apply([](auto* row) {
+    row->Arg(0)->Arg(13);  // none, and New York with the city
+    for (const Jurisdiction& state : Jurisdictions()) row->Arg(state.LastCode);
+});
 
 void PreparingAYear(benchmark::State& state) {
     JointReturn household(2017);
