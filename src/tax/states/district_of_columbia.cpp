@@ -86,14 +86,11 @@ double Tax(const StateReturn& state, double deduction) {
         .Tax(NotNegative(year[kIncome] - deduction - year[kExemptions]));
 }
 
-// The kind of deduction is that of the federal return, which deducts this tax in turn. What the tax
-// would be with the standard deduction decides, so that the two returns don't chase each other.
+// The kind of deduction is that of the federal return.
 void Deduct(const StateReturn& state, const LawTable& law) {
     YearValues& year = state.Year;
     const double standard = PartOfYear(year) * StandardDeduction(year, law);
-    const double federalDeductions =
-        ItemizedWithoutIncomeTaxes(state) + Tax(state, standard) + year[Line::PastStateTaxPaid];
-    if (federalDeductions > year[Line::StandardDeduction]) {
+    if (ItemizesFederally(state, Tax(state, standard))) {
         year[kItemizedDeductions] = ItemizedDeductions(state, law);
     } else {
         year[kStandardDeduction] = standard;

@@ -66,15 +66,20 @@ double StandardDeduction(const StateReturn& state, const LawTable& law) {
     return deduction + law.Amount("aged_deduction") * TaxpayersOfAge(state, 65);
 }
 
-// Income tax of other states isn't deductible, Georgia's own is.
-double Itemized(const YearValues& year) {
-    if (!ItemizedFederally(year)) return 0;
-    return NotNegative(year[Line::AllowedDeductions] - year[kTaxElsewhere] +
-                       year[kEnteredDeductions]);
+double Tax(const StateReturn& state, double income) {
+    return state.Law("georgia-rates").Rates(state.Year.Status).Tax(NotNegative(income));
 }
 
-double Tax(const StateReturn& state, double income) {
-    return state.Law("georgia-rates").Rates(state.Year.Status).Tax(income);
+// The kind of deduction is that of the federal return. Income tax of other states isn't deductible,
+// Georgia's own is.
+double Itemized(const StateReturn& state) {
+    const YearValues& year = state.Year;
+    const double income = year[kIncome] - year[kStandardDeduction] - year[kExemptions];
+    if (!ItemizesFederally(state, Tax(state, income))) return 0;
+    return NotNegative(ItemizedWithoutIncomeTaxes(state) + year[Line::StateTaxDeducted] +
+                       year[Line::LocalTaxDeducted] + year[Line::PastStateTaxPaid] -
+                       SmallerOf(year[kTaxElsewhere], year[Line::StateAndLocalTax]) +
+                       year[kEnteredDeductions]);
 }
 
 // The tax on the part of the taxable income that another state taxes as well.
@@ -99,9 +104,9 @@ void ComputeGeorgiaTax(StateReturn& state) {
                         : NotNegative(year[kFederalIncome] + year[kAdjustments]);
 
     year[kStandardDeduction] = StandardDeduction(state, law);
-    year[kItemized] = Itemized(year);
     year[kExemptions] =
         law.Amount("exemption", year.Status) + law.Amount("dependent") * Dependents(year);
+    year[kItemized] = Itemized(state);
     year[kTaxableIncome] = NotNegative(
         year[kIncome] - LargerOf(year[kStandardDeduction], year[kItemized]) - year[kExemptions]);
     year[kTaxBeforeCredits] = Tax(state, year[kTaxableIncome]);

@@ -47,7 +47,6 @@ double StandardDeduction(const StateReturn& state, const LawTable& law) {
 
 double Itemized(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
-    if (!ItemizedFederally(year)) return 0;
     const double others = ItemizedWithoutIncomeTaxes(state) - year[Line::Medical];
     return SmallerOf(law.Amount("most_itemized"), others) + year[Line::Medical];
 }

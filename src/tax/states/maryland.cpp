@@ -73,16 +73,6 @@ double StandardDeduction(const YearValues& year) {
     return LargerOf(least, SmallerOf(most, 0.15 * year[kIncome]));
 }
 
-void Deduct(const StateReturn& state) {
-    YearValues& year = state.Year;
-    year[kStandardDeduction] = StandardDeduction(year);
-    if (ItemizedFederally(year)) year[kItemized] = ItemizedWithoutIncomeTaxes(state);
-    const int notTaken =
-        year[kItemized] > year[kStandardDeduction] ? kStandardDeduction : kItemized;
-    year[notTaken] = 0;
-    year[kNetIncome] = year[kIncome] - year[kStandardDeduction] - year[kItemized];
-}
-
 double Exemptions(const StateReturn& state) {
     constexpr double kFrom65 = 1000;
     const YearValues& year = state.Year;
@@ -94,6 +84,20 @@ double Exemptions(const StateReturn& state) {
 
 double StateTax(const StateReturn& state, double income) {
     return state.Law("maryland-rates").Rates(state.Year.Status).Tax(income);
+}
+
+// Only who itemizes on the federal return can do so here.
+void Deduct(const StateReturn& state) {
+    YearValues& year = state.Year;
+    year[kExemptions] = Exemptions(state);
+    year[kStandardDeduction] = StandardDeduction(year);
+    const double income = NotNegative(year[kIncome] - year[kExemptions] - year[kStandardDeduction]);
+    const double tax = StateTax(state, income) + year[kLocalRate] / 100 * income;
+    if (ItemizesFederally(state, tax)) year[kItemized] = ItemizedWithoutIncomeTaxes(state);
+    const int notTaken =
+        year[kItemized] > year[kStandardDeduction] ? kStandardDeduction : kItemized;
+    year[notTaken] = 0;
+    year[kNetIncome] = year[kIncome] - year[kStandardDeduction] - year[kItemized];
 }
 
 // --- Credits ---------------------------------------------------------------------------------
@@ -128,7 +132,6 @@ void ComputeMarylandTax(StateReturn& state) {
     year[kSubtractions] = Subtractions(state, law);
     year[kIncome] = year[kFederalIncome] + year[kAdditions] - year[kSubtractions];
     Deduct(state);
-    year[kExemptions] = Exemptions(state);
     year[kTaxableIncome] = NotNegative(year[kNetIncome] - year[kExemptions]);
 
     const double earnedIncomeCredit = year[Line::EarnedIncomeCredit];

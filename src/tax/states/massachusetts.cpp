@@ -1,7 +1,8 @@
 // Massachusetts income tax: Form 1 with Schedules B, D and Y.
 //
-// Years before 2002 follow the rules of 2002. Leaves out the credit for taxes of other states and
-// the circuit breaker credit: the planner enters them with the other credits.
+// Years before 2002 have their own rates, but the later rules for losses. Leaves out the credit for
+// taxes of other states and the circuit breaker credit: the planner enters them with the other
+// credits.
 #include "platform/number.h"
 #include "tax/capital_gains.h"
 #include "tax/states/returns.h"
@@ -82,11 +83,17 @@ double Deductions(const StateReturn& state, const LawTable& law) {
     const double contributions =
         RetirementContributions(year, Person::Client) +
         (Taxpayers(year.Status) == 2 ? RetirementContributions(year, Person::Spouse) : 0);
-    const double itemized =
-        ItemizedFederally(year) ? year[Line::Medical] + EmployeeExpenses(year) : 0;
     return contributions + SmallerOf(law.Amount("rent_limit"), year[Line::Rent] / 2) +
-           law.Amount("child_deduction") * SmallerOf(2, ChildrenUnder(state, 12)) + itemized +
+           law.Amount("child_deduction") * SmallerOf(2, ChildrenUnder(state, 12)) +
            year[kEnteredDeductions];
+}
+
+// What is deducted only by who itemizes on the federal return.
+double ItemizedDeductions(const StateReturn& state, double rate) {
+    const YearValues& year = state.Year;
+    const double taxed = NotNegative(year[kTotalIncome] - year[kDeductions] - year[kExemptions]);
+    return ItemizesFederally(state, rate * taxed) ? year[Line::Medical] + EmployeeExpenses(year)
+                                                  : 0;
 }
 
 double Exemptions(const StateReturn& state, const LawTable& law) {
@@ -169,13 +176,14 @@ void ComputeMassachusettsTax(StateReturn& state) {
 
     year[kDeductions] = Deductions(state, law);
     year[kExemptions] = Exemptions(state, law);
+    year[kDeductions] += ItemizedDeductions(state, rate);
     year[kTaxableIncome] = NotNegative(year[kIncome] - year[kDeductions] - year[kExemptions]);
     UseExemptionsLeft(year);
 
     year[kTaxOnIncome] = rate * year[kTaxableIncome];
-    year[kTaxOnInterest] = rate * year[kInterest];
+    year[kTaxOnInterest] = law.Amount("interest_rate") / 100 * year[kInterest];
     year[kTaxOnShortTermGains] = law.Amount("short_term_rate") / 100 * year[kShortTermGains];
-    year[kTaxOnLongTermGains] = rate * year[kLongTermGains];
+    year[kTaxOnLongTermGains] = law.Amount("long_term_rate") / 100 * year[kLongTermGains];
     const double tax =
         MostForLowIncome(year, year[kTaxOnIncome] + year[kTaxOnInterest] +
                                    year[kTaxOnShortTermGains] + year[kTaxOnLongTermGains]);

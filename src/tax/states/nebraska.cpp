@@ -58,7 +58,7 @@ void ComputeNebraskaTax(StateReturn& state) {
         UsualSubtractions(state) + FreeBenefits(year, law) + NotNegative(-year[kEnteredAdjustment]);
     year[kIncome] = year[kFederalIncome] + year[kAdditions] - year[kSubtractions];
     year[kStandardDeduction] = year[Line::StandardDeduction];
-    if (ItemizedFederally(year)) year[kItemized] = ItemizedWithoutIncomeTaxes(state);
+    year[kItemized] = ItemizedWithoutIncomeTaxes(state);
     year[kTaxableIncome] =
         NotNegative(year[kIncome] - LargerOf(year[kStandardDeduction], year[kItemized]));
 

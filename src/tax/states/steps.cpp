@@ -148,6 +148,13 @@ bool ItemizedFederally(const YearValues& year) {
     return year[Line::AllowedDeductions] > year[Line::StandardDeduction];
 }
 
+bool ItemizesFederally(const StateReturn& state, double taxWithStandardDeduction) {
+    const YearValues& year = state.Year;
+    return ItemizedWithoutIncomeTaxes(state) + taxWithStandardDeduction +
+               year[Line::PastStateTaxPaid] >
+           year[Line::StandardDeduction];
+}
+
 // The limits by age come first, then what medical expenses have to exceed.
 double CarePremiumsNotDeducted(const YearValues& year, Person person) {
     const bool isClient = person == Person::Client;

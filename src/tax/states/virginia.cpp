@@ -79,17 +79,19 @@ double Subtractions(const StateReturn& state, const PersonAmounts& ageDeductions
            CarePremiumsNotDeducted(year, Person::Spouse) + year[kEnteredSubtractions];
 }
 
-// Who itemizes on the federal return does so here, too.
+// The kind of deduction is that of the federal return.
 void Deduct(const StateReturn& state, const LawTable& law) {
     YearValues& year = state.Year;
-    if (ItemizedFederally(year)) {
-        year[kItemized] = ItemizedWithoutIncomeTaxes(state);
-    } else {
-        year[kStandardDeduction] = law.Amount("standard_deduction", StatusOf(year));
-    }
     year[kChildCare] = SmallerOf(kMostChildCare, ChildCareExpenses(year)) + year[kEnteredChildCare];
     year[kExemptions] = law.Amount("exemption") * year[Line::TotalDependents] +
                         kExemptionFrom65 * TaxpayersOfAge(state, 65);
+    const double standard = law.Amount("standard_deduction", StatusOf(year));
+    const double income = year[kIncome] - year[kChildCare] - year[kExemptions] - standard;
+    if (ItemizesFederally(state, Tax(state, NotNegative(income)))) {
+        year[kItemized] = ItemizedWithoutIncomeTaxes(state);
+    } else {
+        year[kStandardDeduction] = standard;
+    }
 }
 
 // --- Credits ---------------------------------------------------------------------------------

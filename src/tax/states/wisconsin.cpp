@@ -1,7 +1,7 @@
 // Wisconsin income tax: Form 1 with Schedules 1, 2, SB and WD.
 //
-// Years before 2000 follow the rules of 2000. Leaves out the homestead credit, the school property
-// tax credit and the earned income credit: the planner enters them with the other credits.
+// Leaves out the homestead credit, the school property tax credit and the earned income credit: the
+// planner enters them with the other credits.
 #include "platform/number.h"
 #include "tax/capital_gains.h"
 #include "tax/states/returns.h"
