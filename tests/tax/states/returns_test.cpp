@@ -134,5 +134,27 @@ std::string NameOf(const testing::TestParamInfo<std::string>& info) {
 }
 INSTANTIATE_TEST_SUITE_P(WorkedByHand, StateReturns, testing::ValuesIn(States()), NameOf);
 
+// Who moves has neither results nor losses and credits of the state before.
+TEST(StateReturnsAfterAMove, AreThoseOfTheNewStateAlone) {
+    StateFixture household;
+    for (const Jurisdiction& state : Jurisdictions()) {
+        SCOPED_TRACE(state.Name);
+        const YearValues before =
+            household.Return(2017, FilingStatus::Joint, state.LastCode, 90000,
+                             {{Line::ShortTermGain, -5000}, {Line::LongTermGain, 9000}});
+        YearValues alone = before;
+        household.Run.State = {};
+        household.Compute(alone);
+
+        YearValues moved = before;
+        for (int line = Line::StateTax1; line <= Line::LocalIncomeTax; ++line) moved[line] = 777;
+        for (int line = Line::StateTax13; line <= Line::StateTax30; ++line) moved[line] = 777;
+        household.Run.State.State = -1;
+        household.Run.State.Amounts.fill(777);
+        household.Compute(moved);
+        EXPECT_EQ(moved.Lines, alone.Lines);
+    }
+}
+
 }  // namespace
 }  // namespace zintra
