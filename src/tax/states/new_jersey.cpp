@@ -204,12 +204,14 @@ void ComputeNewJerseyTax(StateReturn& state) {
         NotNegative(year[kIncomeByKind] + year[kOtherIncome] + year[kPensionExclusion]);
 
     // Who has less than the limit from all sources owes nothing, but gets the credit.
-    if (income > law.Amount("no_tax_up_to", year.Status)) {
+    const double entered = year[kResidentIncomeInstead] + year[kEnteredTotalIncome];
+    const double fromAllSources = entered != 0 ? entered : income;
+    if (fromAllSources > law.Amount("no_tax_up_to", year.Status)) {
         const double share = ResidentShare(year);
         if (share > 0) TaxResident(state, law, income, share);
         if (share < 1) TaxNonresident(state, income, 1 - share);
     } else {
-        year[kIncome] = income;
+        year[kIncome] = fromAllSources;
     }
 
     const double tax = year[kTax] + year[kNonresidentTax];
