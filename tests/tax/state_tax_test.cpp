@@ -105,7 +105,7 @@ TEST(TaxFormula, IsReadAsAWholeOrNotAtAll) {
     EXPECT_FALSE(IsTaxFormula("5000"));
 }
 
-constexpr double kUncovered = 441;  // a state whose tax can't be computed yet
+constexpr double kUncovered = 499;  // no state has this code
 
 struct StateTaxTest : testing::Test, StateFixture {
     void Enter(int line, const char* entry, double value = 0) {
@@ -201,11 +201,11 @@ TEST_F(StateTaxTest, AStateThatIsntCoveredIsNamedOnce) {
     }
     ASSERT_EQ(Station.Planner.Shown.size(), 1);
     EXPECT_TRUE(Station.Planner.Said(
-        "The income tax of Tennessee can't be computed yet: the plan counts none"));
+        "The tax of a state with the code 499 can't be computed yet: the plan counts none"));
     const std::string log = Station.Disk.Read(Station.Log.FilePath());
-    const std::size_t first = log.find("Tennessee");
+    const std::size_t first = log.find("code 499");
     EXPECT_NE(first, std::string::npos);
-    EXPECT_EQ(log.find("Tennessee", first + 1), std::string::npos);
+    EXPECT_EQ(log.find("code 499", first + 1), std::string::npos);
 
     Data.ResetPlan(10);  // another plan
     YearValues year = Return(2017, Joint, kUncovered, 90000, {{Line::StateTaxFormula, 1200}});

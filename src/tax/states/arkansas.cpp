@@ -1,0 +1,83 @@
+// Arkansas individual income tax: Form AR1000F.
+//
+// Couples file together or, on the same form, each for their own income: what costs less. Leaves
+// out the tables for low incomes and the credits beside the personal ones, which the planner
+// enters.
+#include "tax/capital_gains.h"
+#include "tax/states/returns.h"
+#include "tax/states/steps.h"
+#include "tax/states/usual_form.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kPersonalCredits = Line::StateTax22;
+
+constexpr int kEnteredAdjustment = Line::StateAdjustment1;
+constexpr int kEnteredCredits = Line::StateAdjustment7;
+
+// A part of long-term gains is free, and all of them above a limit.
+double FreeGain(const YearValues& year, const LawTable& law) {
+    const double gain =
+        NotNegative(SmallerOf(year[Line::NetCapitalGain], GainsOfYear(year).LongTermNet()));
+    const double above = NotNegative(gain - law.Amount("gain_limit"));
+    return above + law.Amount("free_gain") / 100 * (gain - above);
+}
+
+// Incomes go by one of three schedules. What the highest one takes at once is given back over the
+// first brackets above its limit.
+double Tax(const StateReturn& state, const LawTable& law, double income) {
+    if (income < law.Amount("low_income"))
+        return state.Law("arkansas-rates low").Rates().Tax(income);
+    if (income <= law.Amount("middle_income")) {
+        return state.Law("arkansas-rates middle").Rates().Tax(income);
+    }
+    return state.Law("arkansas-rates high").Rates().Tax(income) -
+           state.Law("arkansas-relief").AmountFor(income, "relief");
+}
+
+double TaxOfCouple(const StateReturn& state, const LawTable& law) {
+    const YearValues& year = state.Year;
+    const double standardOfEach = law.Amount("standard", FilingStatus::Single);
+    const double itemized = year[UsualForm::ItemizedDeductions];
+    const bool itemizes = itemized > 2 * standardOfEach;
+    return TaxApart(
+        NotNegative(year[UsualForm::Income] - (itemizes ? itemized : 0)),
+        ClientsShareOfIncome(state), [&](double part) { return Tax(state, law, part); },
+        itemizes ? 0 : standardOfEach);
+}
+
+double PersonalCredits(const StateReturn& state, const LawTable& law) {
+    const YearValues& year = state.Year;
+    const bool hasChildAlone = year.Status == FilingStatus::HeadOfHousehold ||
+                               year.Status == FilingStatus::QualifyingWidow;
+    return law.Amount("personal_credit") *
+           (year[Line::TotalDependents] + TaxpayersOfAge(state, 65) + (hasChildAlone ? 1 : 0));
+}
+
+}  // namespace
+
+void ComputeArkansasTax(StateReturn& state) {
+    YearValues& year = state.Year;
+    const LawTable law = state.Law("arkansas");
+    const double freePension = law.Amount("free_pension");
+
+    AdjustIncome(year, UsualAdditions(state) - UsualSubtractions(state) -
+                           year[Line::TaxableSocialSecurity] -
+                           ExcludedPension(state, Person::Client, freePension) -
+                           ExcludedPension(state, Person::Spouse, freePension) -
+                           FreeGain(year, law) + year[kEnteredAdjustment]);
+    TakeDeduction(year, law.Amount("standard", year.Status),
+                  year[Line::GrossDeductions] + year[Line::RealEstateTax] + year[Line::OtherTaxes]);
+    year[UsualForm::TaxableIncome] = IncomeAfterDeductions(year);
+    const double together = Tax(state, law, year[UsualForm::TaxableIncome]);
+    year[UsualForm::RegularTax] = year.Status == FilingStatus::Joint
+                                      ? SmallerOf(together, TaxOfCouple(state, law))
+                                      : together;
+    year[kPersonalCredits] = PersonalCredits(state, law);
+    year[UsualForm::OtherCredits] = year[kEnteredCredits];
+    FinishReturn(year);
+}
+
+}  // namespace zintra

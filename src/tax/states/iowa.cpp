@@ -1,0 +1,88 @@
+// Iowa individual income tax: Form IA 1040.
+//
+// Deducts the federal income tax. Couples file together or, on the same form, each for their own
+// income: what costs less. Leaves out the surtax of school districts and all credits but the
+// personal ones.
+#include "tax/states/returns.h"
+#include "tax/states/steps.h"
+#include "tax/states/usual_form.h"
+#include "tax/taxable_social_security.h"
+
+namespace zintra {
+
+namespace {
+
+double FreePensions(const StateReturn& state, const LawTable& law) {
+    constexpr int kAge = 55;
+    const YearValues& year = state.Year;
+    if (TaxpayersOfAge(state, kAge) == 0) return 0;
+    const double limit = law.Amount("free_pension", year.Status);
+    return SmallerOf(limit, ExcludedPension(state, Person::Client, limit) +
+                                ExcludedPension(state, Person::Spouse, limit));
+}
+
+// What is paid of it within the year, for whatever year, less what comes back.
+double FederalTaxPaid(const YearValues& year) {
+    return NotNegative(year[Line::FederalTaxPaid] + year[Line::PastFederalTaxPaid] -
+                       year.Prior(Line::FederalRefundDue) - year[Line::SelfEmploymentTax]);
+}
+
+double Tax(const StateReturn& state, const LawTable& law) {
+    const YearValues& year = state.Year;
+    const TaxSchedule rates = state.Law("iowa-rates").Rates();
+    const double together = rates.Tax(year[UsualForm::TaxableIncome]);
+    if (year.Status != FilingStatus::Joint) return together;
+
+    const double standardOfEach = law.Amount("standard", FilingStatus::MarriedSeparate);
+    const double itemized = year[UsualForm::ItemizedDeductions];
+    const bool itemizes = itemized > 2 * standardOfEach;
+    const double income = NotNegative(year[UsualForm::Income] - year[UsualForm::FederalTax] -
+                                      (itemizes ? itemized : 0));
+    const double apart = TaxApart(
+        income, ClientsShareOfIncome(state), [&](double part) { return rates.Tax(part); },
+        itemizes ? 0 : standardOfEach);
+    return SmallerOf(together, apart);
+}
+
+// Who has little income pays no tax, and others than single people no more than the highest rate of
+// what is above the limit. Pensions and half of Social Security count for it.
+double LimitedTax(const StateReturn& state, const LawTable& law, double tax) {
+    constexpr int kYearOfHalfBenefits = 1993;  // the federal rule until then
+    const YearValues& year = state.Year;
+    const double otherIncome = year[Line::AdjustedGrossIncome] - year[Line::TaxableSocialSecurity] +
+                               InterestOfOtherStates(year);
+    const double income = year[UsualForm::Income] + FreePensions(state, law) +
+                          TaxableSocialSecurity(SocialSecurityBenefits(year, state.Household()),
+                                                otherIncome, kYearOfHalfBenefits, year.Status);
+    const double limit = law.Amount(
+        TaxpayersOfAge(state, 65) > 0 ? "no_tax_up_to_aged" : "no_tax_up_to", year.Status);
+    if (income <= limit) return 0;
+    const bool isSingle = year.Status == FilingStatus::Single || year.Status == FilingStatus::None;
+    return isSingle ? tax : SmallerOf(tax, law.Amount("highest_rate") / 100 * (income - limit));
+}
+
+double PersonalCredits(const StateReturn& state, const LawTable& law) {
+    const YearValues& year = state.Year;
+    const bool isHead = year.Status == FilingStatus::HeadOfHousehold;
+    return law.Amount("personal_credit") * (year[Line::TotalDependents] + (isHead ? 1 : 0)) +
+           law.Amount("aged_credit") * TaxpayersOfAge(state, 65);
+}
+
+}  // namespace
+
+void ComputeIowaTax(StateReturn& state) {
+    YearValues& year = state.Year;
+    const LawTable law = state.Law("iowa");
+
+    AdjustIncome(year, UsualAdditions(state) - UsualSubtractions(state) -
+                           year[Line::TaxableSocialSecurity] - FreePensions(state, law));
+    year[UsualForm::FederalTax] = FederalTaxPaid(year);
+    TakeDeduction(year, law.Amount("standard", year.Status), ItemizedWithoutIncomeTaxes(state));
+    year[UsualForm::TaxableIncome] =
+        NotNegative(IncomeAfterDeductions(year) - year[UsualForm::FederalTax]);
+    year[UsualForm::RegularTax] = LimitedTax(state, law, Tax(state, law));
+    year[UsualForm::PersonalCredits] = PersonalCredits(state, law);
+    FinishReturn(year);
+}
+
+}  // namespace zintra

@@ -1,0 +1,54 @@
+// Oklahoma individual income tax: Form 511 with its schedules.
+//
+// Leaves out that public pensions are free beyond the limit for all pensions, the deduction for
+// gains on property in the state, and all credits: the planner enters them.
+#include "platform/number.h"
+#include "tax/states/returns.h"
+#include "tax/states/steps.h"
+#include "tax/states/usual_form.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kEnteredAdjustment = Line::StateAdjustment1;
+constexpr int kEnteredDeductions = Line::StateAdjustment2;
+constexpr int kEnteredCreditForOtherStates = Line::StateAdjustment4;
+constexpr int kEnteredCredits = Line::StateAdjustment7;
+
+double StandardDeduction(const YearValues& year, const LawTable& law) {
+    const double own = law.Amount("standard", year.Status);
+    return own != 0 ? own : year[Line::StandardDeduction];
+}
+
+double Exemptions(const StateReturn& state, const LawTable& law) {
+    const YearValues& year = state.Year;
+    const bool hasLowIncome =
+        year[Line::AdjustedGrossIncome] <= law.Amount("aged_income_limit", year.Status);
+    return law.Amount("exemption") *
+           (year[Line::TotalDependents] + (hasLowIncome ? TaxpayersOfAge(state, 65) : 0));
+}
+
+}  // namespace
+
+void ComputeOklahomaTax(StateReturn& state) {
+    YearValues& year = state.Year;
+    const LawTable law = state.Law("oklahoma");
+    const double freePension = law.Amount("free_pension");
+
+    AdjustIncome(
+        year, UsualAdditions(state) - UsualSubtractions(state) - year[Line::TaxableSocialSecurity] -
+                  ExcludedPension(state, Person::Client, freePension) -
+                  ExcludedPension(state, Person::Spouse, freePension) + year[kEnteredAdjustment]);
+    TakeDeduction(year, StandardDeduction(year, law),
+                  ItemizedWithoutIncomeTaxes(state) + year[kEnteredDeductions]);
+    year[UsualForm::Exemptions] = Exemptions(state, law);
+    year[UsualForm::TaxableIncome] = IncomeAfterDeductions(year);
+    year[UsualForm::RegularTax] =
+        state.Law("oklahoma-rates").Rates(year.Status).Tax(year[UsualForm::TaxableIncome]);
+    year[UsualForm::CreditForOtherStates] = year[kEnteredCreditForOtherStates];
+    year[UsualForm::OtherCredits] = year[kEnteredCredits];
+    FinishReturn(year);
+}
+
+}  // namespace zintra
