@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "core/report_options.h"
 #include "core/station.h"
 #include "platform/number.h"
 
@@ -170,25 +171,27 @@ void Plan::DerivePlanInputs() {
 }
 
 void Plan::BuildReportOptions() {
-    const auto& numbers = station_->Options.SetupNumbers;
-    const auto yesOrNo = [&](int number) { return numbers[number] == 0 ? "No" : "Yes"; };
+    const Setup& setup = station_->Options;
+    const auto& numbers = setup.SetupNumbers;
+    const auto yesOrNo = [&](int number) { return setup.IsOn(number) ? "Yes" : "No"; };
 
-    ReportOptions.assign(static_cast<std::size_t>(planYears_) + FirstReportYear, {});
-    ReportOptions[2] = std::to_string(station_->CurrentPrinter.CharsPerLine);
-    ReportOptions[3] = yesOrNo(SetupNumber::ReportOption3);
-    ReportOptions[4] = std::to_string(station_->CurrentPrinter.LinesPerPage);
-    ReportOptions[5] = std::to_string(numbers[SetupNumber::OutputDefault]);
-    ReportOptions[6] = std::to_string(numbers[SetupNumber::ReportOption6]);
-    ReportOptions[7] = OptionLetter("NYW", numbers[SetupNumber::WordOutput]);
-    ReportOptions[8] = yesOrNo(SetupNumber::ReportOption8);
-    ReportOptions[12] = OptionLetter("CMAF", numbers[SetupNumber::NameCase]);
-    ReportOptions[13] = station_->Options.SetupStrings[SetupString::FootnoteFile];
+    ReportOptions.assign(static_cast<std::size_t>(planYears_ + ReportOption::FirstYear), {});
+    ReportOptions[ReportOption::LineWidth] = std::to_string(station_->CurrentPrinter.CharsPerLine);
+    ReportOptions[ReportOption::PageBreaks] = yesOrNo(SetupNumber::PageBreaks);
+    ReportOptions[ReportOption::PageDepth] = std::to_string(station_->CurrentPrinter.LinesPerPage);
+    ReportOptions[ReportOption::FirstPage] = std::to_string(numbers[SetupNumber::FirstPage]);
+    ReportOptions[ReportOption::GroupLines] = std::to_string(numbers[SetupNumber::GroupLines]);
+    ReportOptions[ReportOption::ControlCodes] =
+        OptionLetter("NYW", numbers[SetupNumber::WordOutput]);
+    ReportOptions[ReportOption::AgesInHeadings] = yesOrNo(SetupNumber::AgesInHeadings);
+    ReportOptions[ReportOption::NameCase] = OptionLetter("CMAF", numbers[SetupNumber::NameCase]);
+    ReportOptions[ReportOption::FootnoteFile] = setup.SetupStrings[SetupString::FootnoteFile];
     BuildReportYears();
 }
 
 void Plan::BuildReportYears() {
     for (int year = 0; year < planYears_; ++year) {
-        ReportOptions[static_cast<std::size_t>(FirstReportYear + year)] =
+        ReportOptions[static_cast<std::size_t>(ReportOption::FirstYear + year)] =
             " " + std::to_string(firstPlanYear_ + year);
     }
 }

@@ -269,7 +269,7 @@ class Plan {
     bool Set239Adjusted = false;  // the defaults of the planning information have been applied
     std::set<std::string> Told;   // what the planner needs to hear only once while the plan is open
 
-    std::vector<std::string> ReportOptions;   // 0 to PlanYears + 25; from 26 on the report years
+    std::vector<std::string> ReportOptions;   // by ReportOption
     std::array<std::string, 49> PlanStrings;  // asset categories, see core/asset_format.h
     Grid<int> EstateYearValues;               // profile by year index
 
@@ -303,7 +303,6 @@ class Plan {
 
   private:
     static constexpr int ShippedYear = 2017;
-    static constexpr int FirstReportYear = 26;  // place among the report options
 
     std::size_t At(int setLine) const {
         if (setLine < 0 || setLine >= SetLineCount()) {

@@ -181,7 +181,7 @@ bool PlanDocument::SavePlanFile(const Path& path) {
 // The plan as it was saved before stays beside the new one. Returns what to tell the planner
 // when that fails: it is no reason to leave his new plan unsaved.
 std::string PlanDocument::KeepBackup(const Path& target) {
-    if (station_.Options.SetupNumbers[SetupNumber::BackupOnSave] == 0) return "";
+    if (!station_.Options.IsOn(SetupNumber::BackupOnSave)) return "";
     if (!station_.Disk.FileExists(target)) return "";
     const Path backup = Path(target).replace_extension(".BAK");
     try {
@@ -223,7 +223,7 @@ bool PlanDocument::WriteWithRetry(const Path& target, const std::string& content
 
 void PlanDocument::AutoSave(std::time_t now) {
     if (intervalBegan_ == 0 || now < intervalBegan_) intervalBegan_ = now;
-    if (station_.Options.SetupNumbers[SetupNumber::AutoSave] != 0 || !HasChanges() ||
+    if (!station_.Options.IsOn(SetupNumber::AutoSave) || !HasChanges() ||
         now - intervalBegan_ < AutoSaveSeconds(station_.Options)) {
         return;
     }

@@ -7,6 +7,7 @@
 #include "core/plan_file.h"
 #include "core/plan_format.h"
 #include "core/plan_seal.h"
+#include "core/report_options.h"
 #include "core/station.h"
 #include "platform/bytes.h"
 #include "platform/number.h"
@@ -45,7 +46,7 @@ struct Header {
         return YearCount() * (HasDoubles ? sizeof(double) : sizeof(float));
     }
     std::size_t ReportOptionCount() const {
-        return static_cast<std::size_t>(PlanFormat::FirstReportYear + PlanYears);
+        return static_cast<std::size_t>(ReportOption::FirstYear + PlanYears);
     }
 };
 
@@ -281,13 +282,13 @@ class PlanReader {
 
     // Each must be a year of the plan, or 0 for a place that isn't used, save the first.
     void CorrectReportYears() {
-        for (std::size_t i = PlanFormat::FirstReportYear; i < plan_.ReportOptions.size(); ++i) {
+        for (std::size_t i = ReportOption::FirstYear; i < plan_.ReportOptions.size(); ++i) {
             std::string& option = plan_.ReportOptions[i];
             const double year = LeadingNumber(option);
             const int first = plan_.FirstPlanYear();
-            const bool unused = year == 0 && i != PlanFormat::FirstReportYear;
+            const bool unused = year == 0 && i != ReportOption::FirstYear;
             if (unused || (year >= first && year < first + plan_.PlanYears())) continue;
-            option = std::to_string(first + static_cast<int>(i) - PlanFormat::FirstReportYear);
+            option = std::to_string(first + static_cast<int>(i) - ReportOption::FirstYear);
         }
     }
 

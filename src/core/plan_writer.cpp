@@ -6,6 +6,7 @@
 #include "core/plan_file.h"
 #include "core/plan_format.h"
 #include "core/plan_seal.h"
+#include "core/report_options.h"
 #include "core/station.h"
 #include "platform/bytes.h"
 #include "platform/number.h"
@@ -102,7 +103,7 @@ class PlanWriter {
     }
 
     void WriteStrings() {
-        const std::size_t count = static_cast<std::size_t>(PlanFormat::FirstReportYear) +
+        const std::size_t count = static_cast<std::size_t>(ReportOption::FirstYear) +
                                   static_cast<std::size_t>(plan_.PlanYears());
         std::vector<std::string> options = plan_.ReportOptions;
         options.resize(count);

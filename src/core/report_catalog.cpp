@@ -1,6 +1,7 @@
 #include "core/report_catalog.h"
 
 #include "core/plan.h"
+#include "core/report_options.h"
 #include "core/station.h"
 
 namespace zintra {
@@ -82,9 +83,8 @@ ReportCatalog::ReportCatalog(const std::vector<GraphAssignment>& graphs) {
 }
 
 void ResetWordOptionForReport(Plan& plan, std::string_view kind) {
-    constexpr std::size_t kWordOption = 7;
-    if ((kind != "SNAP" && kind != "TEXT") || plan.ReportOptions.at(kWordOption) != "W") return;
-    plan.ReportOptions[kWordOption] = "N";
+    if ((kind != "SNAP" && kind != "TEXT") || !WritesForWordProcessor(plan)) return;
+    plan.ReportOptions[ReportOption::ControlCodes] = "N";
     plan.Station().Options.SetupNumbers[SetupNumber::WordOutput] = 0;
 }
 

@@ -1,5 +1,6 @@
 #include "core/setup.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "platform/error.h"
@@ -12,6 +13,19 @@ namespace zintra {
 namespace {
 
 constexpr std::size_t kFirstLateNumber = 41;  // from here on the numbers follow the texts
+
+// What the file holds for a switch. 0 turns these on; all others are off at 0.
+struct StoredSwitch {
+    int Number;
+    int Off;
+};
+constexpr StoredSwitch kOnAtZero[] = {
+    {SetupNumber::AutoSave, -1}, {SetupNumber::InputWarnings, 1}, {SetupNumber::ScenarioHelp, 1}};
+
+const StoredSwitch* FindOnAtZero(int number) {
+    const auto* found = std::ranges::find(kOnAtZero, number, &StoredSwitch::Number);
+    return found == std::end(kOnAtZero) ? nullptr : found;
+}
 
 int NumberOfLine(const std::string& line) {
     return RoundToInt16(LeadingNumber(line));
@@ -102,12 +116,12 @@ void Setup::TakeContent(std::string_view content) {
 }
 
 void Setup::SetDefaults() {
-    SetupNumbers[SetupNumber::ReportOption8] = -1;
+    SetupNumbers[SetupNumber::AgesInHeadings] = -1;
     SetupNumbers[SetupNumber::NameCase] = 1;
-    SetupNumbers[SetupNumber::ReportOption6] = 5;
+    SetupNumbers[SetupNumber::GroupLines] = 5;
     SetupNumbers[SetupNumber::BackupOnSave] = -1;
     SetupNumbers[SetupNumber::GraphProgram] = 3;
-    SetupNumbers[SetupNumber::ReportOption3] = 1;
+    SetupNumbers[SetupNumber::PageBreaks] = 1;
     SetupNumbers[SetupNumber::AutoSaveMinutes] = 10;
 
     SetupStrings[SetupString::FootnoteFile] = "Footnote.txt";
@@ -149,6 +163,19 @@ void Setup::ApplyFolders() {
     const std::string& links = SetupStrings[SetupString::LinkFolder];
     files_.PlanDirectory = plans.empty() ? defaultPlanFolder_ : Path(plans);
     files_.LinkDirectory = links.empty() ? defaultLinkFolder_ : Path(links);
+}
+
+bool Setup::IsOn(int number) const {
+    const bool isZero = SetupNumbers.at(static_cast<std::size_t>(number)) == 0;
+    return isZero == (FindOnAtZero(number) != nullptr);
+}
+
+void Setup::Switch(int number, bool on) {
+    if (IsOn(number) == on) return;
+    const StoredSwitch* stored = FindOnAtZero(number);
+    const int off = stored == nullptr ? 0 : stored->Off;
+    const int whenOn = stored != nullptr ? 0 : number == SetupNumber::BackupOnSave ? -1 : 1;
+    SetupNumbers.at(static_cast<std::size_t>(number)) = on ? whenOn : off;
 }
 
 int Setup::StartYear() const {

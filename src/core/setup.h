@@ -9,22 +9,24 @@
 
 namespace zintra {
 
+// Numbers that switch something are read by Setup::IsOn. Some are defaults of report options.
 namespace SetupNumber {
-inline constexpr int AutoSave = 0;       // 0 on, -1 off
-inline constexpr int Printer = 1;        // position in the printer definitions, from 1
-inline constexpr int OutputDefault = 2;  // default of report option 5
-inline constexpr int ReportOption8 = 3;  // 0 "No", else "Yes"
-inline constexpr int NameCase = 4;       // 0 to 3 for C, M, A, F
-inline constexpr int ReportOption6 = 5;
-inline constexpr int WordOutput = 6;     // 0 to 2 for N, Y, W
-inline constexpr int BackupOnSave = 7;   // -1 yes, 0 no
+inline constexpr int AutoSave = 0;
+inline constexpr int Printer = 1;  // position in the printer definitions, from 1
+inline constexpr int FirstPage = 2;
+inline constexpr int AgesInHeadings = 3;
+inline constexpr int NameCase = 4;  // 0 to 3 for C, M, A, F
+inline constexpr int GroupLines = 5;
+inline constexpr int WordOutput = 6;  // 0 to 2 for N, Y, W
+inline constexpr int BackupOnSave = 7;
 inline constexpr int WordProcessor = 9;  // 0: the program merges letters itself
 inline constexpr int GraphProgram = 10;
-inline constexpr int InputWarnings = 11;  // 0 on, 1 off
-inline constexpr int ReportOption3 = 20;  // 0 "No", else "Yes"
+inline constexpr int InputWarnings = 11;
+inline constexpr int PageBreaks = 20;
 inline constexpr int AutoSaveMinutes = 35;
-inline constexpr int ScenarioHelp = 39;       // 0 on, 1 off
+inline constexpr int ScenarioHelp = 39;
 inline constexpr int FirstTaxLawSwitch = 41;  // 41 to 58 the initial case, 20 more the revised one
+inline constexpr int WithoutActOf2003 = 79;   // the initial case; 80 the revised one
 }  // namespace SetupNumber
 
 namespace SetupString {
@@ -57,6 +59,10 @@ class Setup {
     // Takes over the folders and writes the file; raises the error when it can't be written.
     void WriteSetupFile();
     int StartYear() const;  // first year of a new plan, whatever plan is open
+
+    // A number that switches something on or off, however the file holds that.
+    bool IsOn(int number) const;
+    void Switch(int number, bool on);
 
     int SetupFirstValue = 0;
     std::array<int, 81> SetupNumbers{};

@@ -16,6 +16,7 @@
 #include "core/plan_log.h"
 #include "core/printer_definition.h"
 #include "core/report_catalog.h"
+#include "core/session_choices.h"
 #include "core/set_types.h"
 #include "core/setup.h"
 #include "core/social_security_table.h"
@@ -73,6 +74,7 @@ class Station {
     StationFiles Copies;
     const ReportCatalog Reports;
     PrinterDefinition CurrentPrinter;
+    SessionChoices Session;
     const std::function<std::tm()> Now;
     PlanLog Log;
     Hooks Steps;

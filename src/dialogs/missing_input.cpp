@@ -173,7 +173,7 @@ void ShowMissingInput(Workplace& work, const std::vector<MissingInput>& missing)
 }
 
 void CheckInput(Workplace& work) {
-    if (work.Station.Options.SetupNumbers[SetupNumber::InputWarnings] != 0 ||
+    if (!work.Station.Options.IsOn(SetupNumber::InputWarnings) ||
         HasMarker(work.Station.Disk, Marker::NoInputReport)) {
         return;
     }

@@ -17,7 +17,7 @@ namespace zintra {
 namespace {
 
 bool ChecksWanted(const Workplace& work) {
-    return work.Station.Options.SetupNumbers[SetupNumber::InputWarnings] == 0;
+    return work.Station.Options.IsOn(SetupNumber::InputWarnings);
 }
 
 // --- Identification -----------------------------------------------------------------------------

@@ -6,6 +6,7 @@
 
 #include "consolidation/consolidation.h"
 #include "core/names.h"
+#include "core/report_options.h"
 #include "core/shipped_file.h"
 #include "core/station.h"
 #include "engine/profile_switch.h"
@@ -131,7 +132,7 @@ class Reformatting {
 
     void Apply() {
         std::vector<std::string> options = plan_.ReportOptions;
-        options.resize(FirstReportYear);
+        options.resize(ReportOption::FirstYear);
         options.insert(options.end(), reportYears_.begin(), reportYears_.end());
         if (years_ != oldYears_) plan_.ResizePlanYears(years_);
         if (shift_ != 0) plan_.SetFirstPlanYear(firstYear_);
@@ -158,8 +159,6 @@ class Reformatting {
     }
 
   private:
-    static constexpr int FirstReportYear = 26;  // place among the report options
-
     double Old(int setLine, int yearIndex) const {
         return plan_.GetSetLineValue(setLine, yearIndex);
     }
@@ -464,13 +463,13 @@ class Reformatting {
         std::vector<std::string> years;
         bool usual = true;
         for (int i = 0; i < oldYears_; ++i) {
-            const std::size_t place = static_cast<std::size_t>(FirstReportYear + i);
+            const std::size_t place = static_cast<std::size_t>(ReportOption::FirstYear + i);
             if (place >= plan_.ReportOptions.size()) break;
             usual &= LeadingNumber(plan_.ReportOptions[place]) == plan_.FirstPlanYear() + i;
         }
         for (int i = 0; i < years_; ++i) {
             int year = firstYear_ + i;
-            const std::size_t place = static_cast<std::size_t>(FirstReportYear + i);
+            const std::size_t place = static_cast<std::size_t>(ReportOption::FirstYear + i);
             if (!usual && place < plan_.ReportOptions.size()) {
                 const int chosen = RoundToInt(LeadingNumber(plan_.ReportOptions[place]));
                 if (chosen >= firstYear_ && chosen < firstYear_ + years_) year = chosen;

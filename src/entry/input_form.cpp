@@ -235,7 +235,7 @@ bool InputForm::LeaveSet() {
 
 void InputForm::StoreSet() {
     Consolidate();
-    if (plan_.Station().Options.SetupNumbers[SetupNumber::InputWarnings] == 0) {
+    if (plan_.Station().Options.IsOn(SetupNumber::InputWarnings)) {
         CheckFields(set_, title_);
     }
     EnterDependentAge();

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "core/names.h"
+#include "core/report_options.h"
 #include "core/station.h"
 #include "platform/number.h"
 #include "platform/text.h"
@@ -11,16 +12,6 @@
 namespace zintra {
 
 namespace {
-
-// Places among the report options of a plan.
-constexpr std::size_t kLineWidth = 2;
-constexpr std::size_t kPageBreaks = 3;
-constexpr std::size_t kPageDepth = 4;
-constexpr std::size_t kWordOutput = 7;
-constexpr std::size_t kAgesInHeadings = 8;
-constexpr std::size_t kTitleCase = 12;
-constexpr std::size_t kFootnoteFile = 13;
-constexpr std::size_t kFirstYear = 26;
 
 constexpr int kSmallestPage = 30;  // characters and lines
 
@@ -44,7 +35,7 @@ int TitleCaseOption(const std::string& option, int setupNumber) {
 std::vector<int> YearsToPrint(const Plan& plan) {
     std::vector<int> indexes;
     const int computed = plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1];
-    for (std::size_t i = kFirstYear; i < plan.ReportOptions.size(); ++i) {
+    for (std::size_t i = ReportOption::FirstYear; i < plan.ReportOptions.size(); ++i) {
         const int index = WholeNumber(plan.ReportOptions[i]) - plan.CalendarYear(0);
         if (index >= 1 && index <= computed) indexes.push_back(index);
     }
@@ -70,21 +61,19 @@ std::vector<std::string> FootnotesOf(const Plan& plan, const std::string& chosen
 
 PageSettings RptReadOptions(const Plan& plan) {
     Station& station = plan.Station();
-    const auto option = [&](std::size_t place) {
-        return place < plan.ReportOptions.size() ? plan.ReportOptions[place] : std::string();
-    };
-    const auto& numbers = station.Options.SetupNumbers;
+    const auto& options = plan.ReportOptions;
 
     PageSettings page;
-    page.LineWidth = PageMeasure(option(kLineWidth), station.CurrentPrinter.CharsPerLine, 80);
-    page.PageDepth = PageMeasure(option(kPageDepth), station.CurrentPrinter.LinesPerPage, 58);
-    page.PageBreaks = !option(kPageBreaks).starts_with('N');
-    page.AgesInHeadings = option(kAgesInHeadings).empty()
-                              ? numbers[SetupNumber::ReportOption8] != 0
-                              : option(kAgesInHeadings).find('Y') != std::string::npos;
-    page.ForWordProcessor = UpperCase(option(kWordOutput)) == "W";
-    page.TitleCase = TitleCaseOption(option(kTitleCase), numbers[SetupNumber::NameCase]);
-    page.Footnotes = FootnotesOf(plan, option(kFootnoteFile), page.LineWidth);
+    page.LineWidth =
+        PageMeasure(options[ReportOption::LineWidth], station.CurrentPrinter.CharsPerLine, 80);
+    page.PageDepth =
+        PageMeasure(options[ReportOption::PageDepth], station.CurrentPrinter.LinesPerPage, 58);
+    page.PageBreaks = IsOn(plan, ReportOption::PageBreaks);
+    page.AgesInHeadings = IsOn(plan, ReportOption::AgesInHeadings);
+    page.ForWordProcessor = WritesForWordProcessor(plan);
+    page.TitleCase = TitleCaseOption(options[ReportOption::NameCase],
+                                     station.Options.SetupNumbers[SetupNumber::NameCase]);
+    page.Footnotes = FootnotesOf(plan, options[ReportOption::FootnoteFile], page.LineWidth);
     page.YearIndexes = YearsToPrint(plan);
     return page;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/report_options.h"
 #include "core/station.h"
 #include "platform/workbook/xls_file.h"
 #include "reports/report_paper.h"
@@ -10,8 +11,6 @@
 namespace zintra {
 
 namespace {
-
-constexpr std::size_t kPageNumberOption = 5;  // the number of the first page, "" for none
 
 std::string NameOfReport(const Station& station, const ReportRequest& request) {
     const auto& entries = station.Reports.Entries();
@@ -46,7 +45,7 @@ Workbook MakeReportBook(Plan& plan, const ReportRequest& request, const ReportTe
     FormatReportSheet(sheet, report, ReadReportColours(station, report.FormatName),
                       station.CurrentPrinter);
     FitReportSheet(sheet, report, station.CurrentPrinter);
-    const bool numbersPages = !plan.ReportOptions.at(kPageNumberOption).empty();
+    const bool numbersPages = !plan.ReportOptions[ReportOption::FirstPage].empty();
     sheet.Print.Header = numbersPages ? "&RPage &P" : "";
     return book;
 }

@@ -9,15 +9,13 @@
 #include <vector>
 
 #include "core/plan.h"
+#include "core/session_choices.h"
 #include "engine/computation_results.h"
 #include "reports/page_settings.h"
 #include "reports/report_output.h"
 #include "reports/scripts/letter.h"
 
 namespace zintra {
-
-// Each data set, or the totals of lines, or those of categories alone.
-enum class ReportDetailLevel { Detailed, MidSized, Summary };
 
 // Kinds of reports, as the report catalogue numbers them.
 namespace ReportKind {

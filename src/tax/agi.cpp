@@ -12,6 +12,7 @@
 #include "tax/mortgage_interest.h"
 #include "tax/passive_losses.h"
 #include "tax/set_lines.h"
+#include "tax/tax_law.h"
 #include "tax/taxable_social_security.h"
 
 namespace zintra {
@@ -109,13 +110,10 @@ double DividendExclusion(const YearValues& year) {
                      year[Line::QualifiedDividendsCash] + year[Line::QualifiedDividendsNoncash]);
 }
 
-// Whether qualified dividends are taxed like capital gains: since 2003, unless the setup turns the
-// rule off for the case.
+// Whether qualified dividends are taxed like capital gains: since 2003, unless the setup leaves
+// that act out.
 bool TaxesDividendsAsGains(const YearValues& year, const Plan& plan) {
-    constexpr std::size_t FirstCaseSwitch = 79;
-    const auto planCase = static_cast<std::size_t>(plan.CurrentCase);
-    return year.Year >= 2003 &&
-           plan.Station().Options.SetupNumbers[FirstCaseSwitch + planCase] != 1;
+    return year.Year >= 2003 && !LeavesOutActOf2003(plan);
 }
 
 // Dividends among the qualified ones whose set says that they aren't.

@@ -31,14 +31,13 @@ enum class TaxLawSwitch {
 
 // Whether the planner has switched the rule back (any state but "off" counts).
 inline bool Reverts(const Plan& plan, TaxLawSwitch rule) {
-    const int number = static_cast<int>(rule) + (plan.CurrentCase == 1 ? 20 : 0);
-    return plan.Station().Options.SetupNumbers[static_cast<std::size_t>(number)] != 0;
+    return plan.Station().Options.IsOn(static_cast<int>(rule) + (plan.CurrentCase == 1 ? 20 : 0));
 }
 
 // Whether the case leaves out the tax act of 2003 (lower rates and dividend tax from that year
 // on). No dialog sets this entry; it comes from the setup file.
 inline bool LeavesOutActOf2003(const Plan& plan) {
-    return plan.Station().Options.SetupNumbers[plan.CurrentCase == 1 ? 80 : 79] == 1;
+    return plan.Station().Options.IsOn(SetupNumber::WithoutActOf2003 + plan.CurrentCase);
 }
 
 }  // namespace zintra

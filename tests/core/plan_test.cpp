@@ -101,9 +101,9 @@ TEST_F(PlanTest, ResetEmptiesAPlanForTheWishedLength) {
 }
 
 TEST_F(PlanTest, ReportOptionsFollowTheSetup) {
-    auto& setup = station.Options;
-    setup.SetupNumbers[SetupNumber::ReportOption3] = 2;
-    setup.SetupNumbers[SetupNumber::ReportOption8] = 0;
+    auto& setup = station.Home.Options;
+    setup.SetupNumbers[SetupNumber::PageBreaks] = 2;
+    setup.SetupNumbers[SetupNumber::AgesInHeadings] = 0;
     setup.SetupNumbers[SetupNumber::WordOutput] = 2;
     setup.SetupNumbers[SetupNumber::NameCase] = 4;
     plan.ResetPlan(2);

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "core/plan_document.h"
+#include "core/report_options.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
 #include "platform/workbook/xls_file.h"
@@ -14,7 +15,6 @@ namespace {
 
 constexpr const char* ReportFilter =
     "Excel Files (*.xls)|*.xls|Report Files (*.rpt)|*.rpt|All Files (*.*)|*.*";
-constexpr int WordProcessorOption = 7;  // place among the report options
 
 std::optional<Path> AskReportFile(Workplace& work, const char* title) {
     std::optional<Path> file =
@@ -37,7 +37,7 @@ std::string TextOf(const Workbook& report) {
 
 void Save(Workplace& work, const Path& file, const Workbook& report) {
     const bool asWorkbook = LowerCase(file.extension().string()) == ".xls" &&
-                            work.Document.Open().ReportOptions.at(WordProcessorOption) != "W";
+                            !WritesForWordProcessor(work.Document.Open());
     work.Station.Disk.ReplaceQuietly(file, asWorkbook ? WriteXls(report) : TextOf(report));
     work.Station.Planner().SetStatusText(0, "Report Saved");
 }

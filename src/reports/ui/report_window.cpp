@@ -120,10 +120,10 @@ void ReportWindow::Choose(int entry) {
     entry_ = entry;
     const ReportCatalogEntry& report =
         work_.Station.Reports.Entries().at(static_cast<std::size_t>(entry));
-    std::string problem = ReportRefusal(work_.Document.Open(), {report.Kind, report.Number});
+    const ReportRequest request{report.Kind, report.Number, work_.Station.Session.Detail, script_};
+    std::string problem = ReportRefusal(work_.Document.Open(), request);
     ReportView* view = nullptr;
     try {
-        const ReportRequest request{report.Kind, report.Number, {}, script_};
         if (problem.empty()) view = MakeView(request);
     } catch (const RuntimeError& error) {
         problem = error.what();

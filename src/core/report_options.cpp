@@ -1,0 +1,21 @@
+#include "core/report_options.h"
+
+#include "core/plan.h"
+#include "core/station.h"
+
+namespace zintra {
+
+bool IsOn(const Plan& plan, int reportOption) {
+    const std::string& option = plan.ReportOptions.at(static_cast<std::size_t>(reportOption));
+    if (!option.empty()) return !option.starts_with('N');
+    return plan.Station().Options.IsOn(reportOption == ReportOption::AgesInHeadings
+                                        ? SetupNumber::AgesInHeadings
+                                        : SetupNumber::PageBreaks);
+}
+
+bool WritesForWordProcessor(const Plan& plan) {
+    const std::string& option = plan.ReportOptions.at(ReportOption::ControlCodes);
+    return option.starts_with('W') || option.starts_with('w');
+}
+
+}  // namespace zintra

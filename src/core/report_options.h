@@ -1,0 +1,29 @@
+// How the reports of a plan are printed. The options are texts, as the plan file holds them.
+#pragma once
+
+namespace zintra {
+
+class Plan;
+
+// Places in Plan::ReportOptions.
+namespace ReportOption {
+inline constexpr int LineWidth = 2;  // characters; empty: that of the printer, as the page depth
+inline constexpr int PageBreaks = 3;
+inline constexpr int PageDepth = 4;       // lines
+inline constexpr int FirstPage = 5;       // its number; empty: pages have none
+inline constexpr int GroupLines = 6;      // so many lines, then an empty one
+inline constexpr int ControlCodes = 7;    // N, Y, or W for the word processor
+inline constexpr int AgesInHeadings = 8;  // below the years
+inline constexpr int NameCase = 12;       // C, M, A, F: the options of ApplyNameCase
+inline constexpr int FootnoteFile = 13;
+inline constexpr int FirstYear = 26;  // from here on the years of the columns, one for each
+}  // namespace ReportOption
+
+// Whether an option that is "No" or "Yes" is on; its first letter counts. One that is left empty
+// follows the setup.
+bool IsOn(const Plan& plan, int reportOption);
+
+// Whether reports are saved for the word processor.
+bool WritesForWordProcessor(const Plan& plan);
+
+}  // namespace zintra
