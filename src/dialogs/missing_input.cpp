@@ -32,7 +32,7 @@ struct Section {
     const char* Wizard;
     const char* NothingTicked;
     const char* Caption;
-    std::vector<ParameterField> (*Fields)(const Workplace& work);
+    std::vector<FieldSpec> (*Fields)(const Workplace& work);
 };
 constexpr std::array<Section, 2> Sections{
     {{"The Client Data Information screen has been examined and the following error(s) have been "
@@ -142,20 +142,20 @@ class InputErrorReport : public Form {
 
     // Only what the planner ticked can be changed.
     bool Correct(std::size_t section) {
-        std::vector<ParameterField> fields = Sections[section].Fields(work_);
-        std::erase_if(fields, [&](const ParameterField& field) { return !IsTicked(field); });
+        std::vector<FieldSpec> fields = Sections[section].Fields(work_);
+        std::erase_if(fields, [&](const FieldSpec& field) { return !IsTicked(field); });
         if (fields.empty()) {
             return work_.Station.Planner().Show(Sections[section].NothingTicked, Product,
                                                 Icon::None, Buttons::YesNo) != Answer::Yes;
         }
-        for (ParameterField& field : fields) field.Needed.clear();  // it can be left for later
+        for (FieldSpec& field : fields) field.Needed.clear();  // it can be left for later
         ParameterForm(work_, Sections[section].Caption, std::move(fields)).ShowModal();
         return true;
     }
 
-    bool IsTicked(const ParameterField& field) const {
+    bool IsTicked(const FieldSpec& field) const {
         return std::ranges::any_of(rows_, [&](const Row& row) {
-            return row.Input.Line == field.Line && row.Input.EntryIndex == field.EntryIndex &&
+            return row.Input.Line == field.Number && row.Input.EntryIndex == field.Index &&
                    row.Tick->checkState() == Qt::Checked;
         });
     }

@@ -41,7 +41,7 @@ class TaxPanel : public ParameterPanel {
   public:
     explicit TaxPanel(Workplace& work) : ParameterPanel(work, TaxQuestions(work)), work_(work) {
         OnEdit = [this] { FollowStatus(); };
-        ProblemOf = [this](const ParameterField& field, const std::string& text) {
+        ProblemOf = [this](const FieldSpec& field, const std::string& text) {
             return CheckAnswer(field, text);
         };
         FollowStatus();
@@ -83,8 +83,8 @@ class TaxPanel : public ParameterPanel {
         return !GetSetTypeText(work_.Document.Open(), Line::SpouseName, 0).empty();
     }
 
-    std::string CheckAnswer(const ParameterField& field, const std::string& text) {
-        switch (field.Line) {
+    std::string CheckAnswer(const FieldSpec& field, const std::string& text) {
+        switch (field.Number) {
             case Line::TaxFilingStatus:
                 return CheckStatus();
             case Line::TotalDependents:
@@ -96,8 +96,8 @@ class TaxPanel : public ParameterPanel {
                                       : "Please enter the rate as a number in percent, such as "
                                         "2.5.";
             case Line::PersonalDates:
-                return field.Shown == ParameterField::Kind::Date ? CheckBirthDate(text)
-                       : IsWholeNumber(text)                     ? ""
+                return field.Shown == FieldSpec::Kind::Date ? CheckBirthDate(text)
+                       : IsWholeNumber(text)                ? ""
                                              : "Please enter an age in years, such as 66.";
             default:
                 return "";
@@ -136,8 +136,8 @@ class TaxPanel : public ParameterPanel {
     // The summary of all answers, with a mark beside each that it is about. Returns whether one has
     // to be corrected.
     bool ReportAnswers(const std::string& gravest) {
-        for (const ParameterField& field : TaxQuestions(work_)) {
-            Mark(field.Line, field.EntryIndex, NoMark);
+        for (const FieldSpec& field : TaxQuestions(work_)) {
+            Mark(field.Number, field.Index, NoMark);
         }
         std::vector<Finding> findings = CheckTaxData(Entered());
         for (Finding& date : CheckDates(Entered(), Joint())) findings.push_back(std::move(date));

@@ -92,7 +92,7 @@ class FirmForm : public ParameterForm {
 // A form that holds the number of dependents, which can change from year to year.
 class FormWithDependents : public ParameterForm {
   public:
-    FormWithDependents(Workplace& work, const char* caption, std::vector<ParameterField> fields)
+    FormWithDependents(Workplace& work, const char* caption, std::vector<FieldSpec> fields)
         : ParameterForm(work, caption, std::move(fields)) {
         connect(AddSideButton("&Dependents by Year",
                               "Click to change the number of Dependents for each year."),
@@ -136,9 +136,9 @@ class TaxForm : public FormWithDependents {
     }
 
   private:
-    static std::vector<ParameterField> Fields(const Workplace& work) {
-        std::vector<ParameterField> fields = TaxFields(work);
-        for (ParameterField& field : SurplusCashFields(work)) fields.push_back(std::move(field));
+    static std::vector<FieldSpec> Fields(const Workplace& work) {
+        std::vector<FieldSpec> fields = TaxFields(work);
+        for (FieldSpec& field : SurplusCashFields(work)) fields.push_back(std::move(field));
         return fields;
     }
 

@@ -16,7 +16,7 @@
 namespace zintra {
 namespace {
 
-using Kind = ParameterField::Kind;
+using Kind = FieldSpec::Kind;
 
 constexpr int ItemOfStatus = 0;  // in the input form's list of the tax data
 constexpr int ItemOfState = 6;
@@ -44,20 +44,20 @@ constexpr ClientLine ClientLines[] = {
     {"Case Assumptions", "What are the Case Assumptions?", "Enter any plan assumptions", 111},
     {"Foot Notes", "Are there any Foot Notes?", "Text printed at the foot of reports", 112}};
 
-ParameterField FieldOf(int line) {
+FieldSpec FieldOf(int line) {
     const ClientLine& client = ClientLines[line - Line::CaseTitleHeading];
     return {client.Caption, client.ToolTip, line, 0, Kind::Text, client.HelpContext, {}};
 }
 
-std::vector<ParameterField> FieldsOf(int first, int last) {
-    std::vector<ParameterField> fields;
+std::vector<FieldSpec> FieldsOf(int first, int last) {
+    std::vector<FieldSpec> fields;
     for (int line = first; line <= last; ++line) fields.push_back(FieldOf(line));
     return fields;
 }
 
 }  // namespace
 
-std::vector<ParameterField> IdentificationFields() {
+std::vector<FieldSpec> IdentificationFields() {
     constexpr struct {
         int Line;
         const char* Caption;
@@ -71,7 +71,7 @@ std::vector<ParameterField> IdentificationFields() {
                   {Line::CaseAssumptions, "Plan Assumptions"},
                   {Line::FootNotes, "Report Footnotes"},
                   {Line::PlanningFirm, "Planner"}};
-    std::vector<ParameterField> fields;
+    std::vector<FieldSpec> fields;
     for (const auto& [line, caption] : kShown) {
         fields.push_back(FieldOf(line));
         fields.back().Caption = caption;
@@ -79,15 +79,15 @@ std::vector<ParameterField> IdentificationFields() {
     return fields;
 }
 
-std::vector<ParameterField> FirmFields() {
+std::vector<FieldSpec> FirmFields() {
     return FieldsOf(Line::PlanningFirm, Line::FootNotes);
 }
 
-std::vector<ParameterField> ClientDataFields() {
+std::vector<FieldSpec> ClientDataFields() {
     return FieldsOf(Line::CaseTitleHeading, Line::FootNotes);
 }
 
-std::vector<ParameterField> TaxFields(const Workplace& work) {
+std::vector<FieldSpec> TaxFields(const Workplace& work) {
     const ChoiceLists choices(work.Station.Disk.ReadProgramFile("combo2.QVN"),
                               Line::TaxFilingStatus);
     return {
@@ -113,7 +113,7 @@ std::vector<ParameterField> TaxFields(const Workplace& work) {
     };
 }
 
-std::vector<ParameterField> SurplusCashFields(const Workplace& work) {
+std::vector<FieldSpec> SurplusCashFields(const Workplace& work) {
     constexpr int kItemOfOwner = 2;  // in the input form's list of the fund
     constexpr int kHelp = 100 + Line::ExcessCashFund;
     const ChoiceLists choices(work.Station.Disk.ReadProgramFile("combo2.QVN"),
@@ -129,7 +129,7 @@ std::vector<ParameterField> SurplusCashFields(const Workplace& work) {
              Line::Characteristics, 0, Kind::Choice, kHelp, choices.At(kItemOfOwner, 0)}};
 }
 
-std::vector<ParameterField> HorizonFields() {
+std::vector<FieldSpec> HorizonFields() {
     struct Field {
         const char* Caption;
         const char* ToolTip;
@@ -146,7 +146,7 @@ std::vector<ParameterField> HorizonFields() {
         {"Spouse Life Expectancy",
          "Enter the number of years the spouse is expected to live (Starting from birth)",
          Kind::Text}};
-    std::vector<ParameterField> result;
+    std::vector<FieldSpec> result;
     for (const Field& field : fields) {
         const int index = static_cast<int>(result.size());
         result.push_back(
@@ -155,21 +155,21 @@ std::vector<ParameterField> HorizonFields() {
     return result;
 }
 
-std::vector<ParameterField> TaxTechnicalFields(const Workplace& work) {
-    std::vector<ParameterField> fields = TaxFields(work);
-    for (ParameterField& field : HorizonFields()) fields.push_back(std::move(field));
+std::vector<FieldSpec> TaxTechnicalFields(const Workplace& work) {
+    std::vector<FieldSpec> fields = TaxFields(work);
+    for (FieldSpec& field : HorizonFields()) fields.push_back(std::move(field));
     return fields;
 }
 
-std::vector<ParameterField> ClientQuestions() {
-    std::vector<ParameterField> fields = ClientDataFields();
+std::vector<FieldSpec> ClientQuestions() {
+    std::vector<FieldSpec> fields = ClientDataFields();
     for (std::size_t i = 0; i < fields.size(); ++i) fields[i].Caption = ClientLines[i].Question;
     fields[0].Needed = "A Case Title/Heading should be entered to continue.";
     fields[2].Needed = "A Client Name is required to be entered in order to continue.";
     return fields;
 }
 
-std::vector<ParameterField> TaxQuestions(const Workplace& work) {
+std::vector<FieldSpec> TaxQuestions(const Workplace& work) {
     constexpr const char* questions[] = {
         "What is the Tax filing status?",
         "How many tax dependents are there?",
@@ -181,7 +181,7 @@ std::vector<ParameterField> TaxQuestions(const Workplace& work) {
         "What is the Spouse's expected retirement age?",
         "What is the Client's life expectancy?",
         "What is the Spouse's life expectancy?"};
-    std::vector<ParameterField> fields = TaxTechnicalFields(work);
+    std::vector<FieldSpec> fields = TaxTechnicalFields(work);
     for (std::size_t i = 0; i < fields.size(); ++i) fields[i].Caption = questions[i];
     fields[0].Needed = "A Tax Filing Status must be entered to continue.";
     fields[4].Needed = "A client birthdate must be entered to continue.";

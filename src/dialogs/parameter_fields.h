@@ -8,17 +8,17 @@
 
 namespace zintra {
 
-std::vector<ParameterField> IdentificationFields();
-std::vector<ParameterField> FirmFields();
-std::vector<ParameterField> TaxFields(const Workplace& work);
-std::vector<ParameterField> ClientDataFields();  // both of identification and firm
-std::vector<ParameterField> SurplusCashFields(const Workplace& work);
-std::vector<ParameterField> HorizonFields();
-std::vector<ParameterField> TaxTechnicalFields(const Workplace& work);  // of taxes and horizon
+std::vector<FieldSpec> IdentificationFields();
+std::vector<FieldSpec> FirmFields();
+std::vector<FieldSpec> TaxFields(const Workplace& work);
+std::vector<FieldSpec> ClientDataFields();  // both of identification and firm
+std::vector<FieldSpec> SurplusCashFields(const Workplace& work);
+std::vector<FieldSpec> HorizonFields();
+std::vector<FieldSpec> TaxTechnicalFields(const Workplace& work);  // of taxes and horizon
 
 // The same in the words of the wizard: twelve about the client, ten about taxes and dates.
-std::vector<ParameterField> ClientQuestions();
-std::vector<ParameterField> TaxQuestions(const Workplace& work);
+std::vector<FieldSpec> ClientQuestions();
+std::vector<FieldSpec> TaxQuestions(const Workplace& work);
 
 // False, after a message, when the names are missing that every plan needs.
 bool HasNames(Workplace& work, ParameterPanel& panel);

@@ -101,7 +101,7 @@ TEST_F(PlanTest, ResetEmptiesAPlanForTheWishedLength) {
 }
 
 TEST_F(PlanTest, ReportOptionsFollowTheSetup) {
-    auto& setup = station.Home.Options;
+    auto& setup = station.Options;
     setup.SetupNumbers[SetupNumber::PageBreaks] = 2;
     setup.SetupNumbers[SetupNumber::AgesInHeadings] = 0;
     setup.SetupNumbers[SetupNumber::WordOutput] = 2;

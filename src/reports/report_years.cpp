@@ -1,0 +1,103 @@
+#include "reports/report_years.h"
+
+#include <algorithm>
+
+#include "core/household.h"
+#include "core/report_options.h"
+#include "platform/number.h"
+#include "platform/text.h"
+
+namespace zintra {
+
+namespace {
+
+// The year that "17" stands for in this plan, or 0.
+int CompletedYear(int digits, int first, int last) {
+    constexpr int kCentury = 100;
+    const int year = first - first % kCentury + digits;
+    const int next = year < first ? year + kCentury : year;
+    return next <= last ? next : 0;
+}
+
+}  // namespace
+
+ReportYears::ReportYears(Plan& plan)
+    : plan_(plan),
+      first_(plan.FirstPlanYear()),
+      last_(first_ + plan.PlanYears() - 1),
+      years_(static_cast<std::size_t>(plan.PlanYears())) {
+    for (std::size_t i = 0; i < years_.size(); ++i) {
+        const std::string year(Trim(plan.ReportOptions.at(ReportOption::FirstYear + i)));
+        if (year != "0") years_[i] = year;
+    }
+}
+
+std::string ReportYears::Enter(int place, const std::string& text) {
+    const std::string entered(Trim(text));
+    const bool isNumber = entered.find_first_not_of("0123456789") == std::string::npos;
+    int year = isNumber ? RoundToInt(LeadingNumber(entered)) : 0;
+    if (entered.size() == 2) year = CompletedYear(year, first_, last_);
+    if (entered.empty() || (isNumber && Has(year))) {
+        years_.at(static_cast<std::size_t>(place)) = entered.empty() ? "" : std::to_string(year);
+        return "";
+    }
+    Remove(place);
+    return "Year " + entered + " as entered was deleted.  You must enter a year between  " +
+           std::to_string(first_) + " and  " + std::to_string(last_) + ".";
+}
+
+bool ReportYears::Insert(int place) {
+    if (!years_.back().empty() || place >= Count() - 1) return false;
+    years_.pop_back();
+    years_.insert(years_.begin() + place, "");
+    return true;
+}
+
+void ReportYears::Remove(int place) {
+    years_.erase(years_.begin() + place);
+    years_.emplace_back();
+}
+
+void ReportYears::PickAll() {
+    std::vector<int> years;
+    for (int year = first_; year <= last_; ++year) years.push_back(year);
+    Place(years);
+}
+
+void ReportYears::PickMilestones() {
+    const auto yearOfAge = [&](int field, Person person) {
+        const double born = DateOf(plan_, PersonalDate::BirthYear, person);
+        return born <= 0 ? 0 : RoundToInt(born + DateOf(plan_, field, person));
+    };
+    const auto lastYear = [&](Person person) {
+        if (plan_.ActiveProfile == DeathProfile(person)) {
+            return RoundToInt(DateOf(plan_, PersonalDate::DeathYear, person));
+        }
+        return yearOfAge(PersonalDate::LifeExpectancy, person) - 1;
+    };
+    // Whoever still can in this profile.
+    const bool withoutClient = plan_.ActiveProfile == Profile::ClientDeath ||
+                               plan_.ActiveProfile == Profile::ClientDisability;
+    const Person retiring = withoutClient ? Person::Spouse : Person::Client;
+    const int retirement =
+        std::min(std::max(yearOfAge(PersonalDate::RetirementAge, retiring), first_ + 2), last_ - 2);
+    const int end = std::min(std::max(lastYear(Person::Client), lastYear(Person::Spouse)), last_);
+    Place({first_, first_ + 1, retirement, retirement + 1, end});
+}
+
+// Each year once, and none that the plan doesn't have.
+void ReportYears::Place(const std::vector<int>& years) {
+    std::ranges::fill(years_, "");
+    std::vector<int> placed;
+    for (const int year : years) {
+        if (!Has(year) || std::ranges::find(placed, year) != placed.end()) continue;
+        years_[placed.size()] = std::to_string(year);
+        placed.push_back(year);
+    }
+}
+
+void ReportYears::Store() const {
+    std::ranges::copy(years_, plan_.ReportOptions.begin() + ReportOption::FirstYear);
+}
+
+}  // namespace zintra

@@ -1,0 +1,39 @@
+// The years that the columns of reports show, while the planner arranges them: a place for each
+// year of the plan, some of them empty. Places count from 0.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/plan.h"
+
+namespace zintra {
+
+class ReportYears {
+  public:
+    explicit ReportYears(Plan& plan);  // as the plan has them
+
+    int Count() const { return static_cast<int>(years_.size()); }
+    const std::string& At(int place) const { return years_.at(static_cast<std::size_t>(place)); }
+    // Completes a year of two digits. What is no year of the plan goes, the later years move up,
+    // and the result says why.
+    std::string Enter(int place, const std::string& text);
+
+    bool Insert(int place);  // an empty one; false when there is no room for it
+    void Remove(int place);
+    void PickAll();
+    void PickMilestones();  // the beginning, retirement and the last death
+
+    void Store() const;
+
+  private:
+    void Place(const std::vector<int>& years);
+    bool Has(int year) const { return year >= first_ && year <= last_; }
+
+    Plan& plan_;
+    const int first_;
+    const int last_;
+    std::vector<std::string> years_;
+};
+
+}  // namespace zintra
