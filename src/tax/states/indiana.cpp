@@ -68,9 +68,8 @@ void ComputeIndianaTax(StateReturn& state) {
     year[kCountyTax] = year[kTaxableIncome] * CountyRate(year) / 100;
     year[kOtherTaxes] = year[kEnteredTaxes];
     year[kTaxBeforeCredits] = year[kRegularTax] + year[kCountyTax] + year[kOtherTaxes];
-    year[kCreditForOtherStates] = SmallerOf(
-        year[kRegularTax],
-        SmallerOf(year[kTaxElsewhere], year[kIncomeElsewhere] * law.Amount("rate") / 100));
+    year[kCreditForOtherStates] = CreditForOtherStates(year[kRegularTax], year[kTaxableIncome],
+                                                       year[kIncomeElsewhere], year[kTaxElsewhere]);
     year[kOtherCredits] = year[kEnteredCredits];
     year[Line::StateIncomeTax] =
         NotNegative(year[kTaxBeforeCredits] - year[kCreditForOtherStates] - year[kOtherCredits]);
