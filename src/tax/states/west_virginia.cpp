@@ -38,11 +38,9 @@ double IncomeLeftOutForAge(const StateReturn& state, double most) {
     }
     const auto leftOut = [&](Person person, double invested, double freeAlready) {
         if (AgeIn(year.Year, state.Household(), person) < 65) return 0.0;
-        const PersonLines& lines = LinesOf(person);
-        const double income = year[lines.Wages] + year[lines.ExemptWages] + year[lines.NoncashPay] +
-                              year[lines.DeferredPay] + year[lines.BusinessIncome] +
-                              year[lines.NoncashBusinessIncome] + year[lines.PensionIncome] +
-                              TaxableBenefits(year, person) + invested;
+        const double income = PayAndBusinessIncome(year, person) +
+                              year[LinesOf(person).PensionIncome] + TaxableBenefits(year, person) +
+                              invested;
         return SmallerOf(NotNegative(most - freeAlready), NotNegative(income));
     };
     if (year.Status != FilingStatus::Joint) {
