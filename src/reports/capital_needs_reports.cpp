@@ -41,15 +41,19 @@ PageNames NamesFor(const ReportRun& run, double kindOfScenario) {
     return names;
 }
 
-// A profile needs the years up to the last death.
-void TellAboutMissingYears(Plan& plan) {
+// A profile needs the years up to the last death. The planner is asked once whether fewer will do.
+void AskAboutMissingYears(Plan& plan) {
     const int needed = YearsToLastDeath(plan);
     if (plan.ActiveProfile == Profile::CommonData || plan.PlanYears() >= needed) return;
-    const std::string notice =
+    const std::string problem =
         "This plan is structured to span " + std::to_string(plan.PlanYears()) + " years." + CrLf +
         "These reports require " + std::to_string(needed) + " years for proper presentation.";
-    if (!plan.Told.insert(notice).second) return;
-    plan.Station().Planner().Show(notice, "Capital Needs Reports", Icon::Information);
+    if (plan.Told.contains(problem)) return;
+    const Answer answer =
+        plan.Station().Planner().Show(problem + CrLf + "Do you want to continue?",
+                                      "Capital Needs Reports", Icon::None, Buttons::OkCancel);
+    if (answer != Answer::Ok) throw RuntimeError(ErrorNumber::InvalidCall, problem);
+    plan.Told.insert(problem);
 }
 
 }  // namespace
@@ -61,7 +65,7 @@ void PrintCapitalNeedsReport(ReportRun& run) {
         throw RuntimeError(ErrorNumber::InvalidCall,
                            "The results of the capital needs analysis aren't available yet");
     }
-    TellAboutMissingYears(plan);
+    AskAboutMissingYears(plan);
     constexpr int kPlanRow = 2;
     PageFigures values{plan, figures,
                        run.Results.Table(ResultTable::CapitalNeedsYears, plan.CurrentCase),

@@ -174,6 +174,7 @@ class PaperFitter {
 
     // The last column on the first sheet of paper.
     int LastOnPaper() const {
+        if (!isWide_) return lastColumn_;  // the print is made as small as it takes
         const int fitting = 1 + static_cast<int>((paperWidth_ / scale_ - captions_) / figures_);
         return std::clamp(fitting, 2, lastColumn_);
     }

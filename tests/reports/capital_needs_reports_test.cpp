@@ -39,6 +39,22 @@ TEST(CapitalNeedsReports, TellWhatClosesTheGap) {
     EXPECT_EQ(DifferingLines("capital-needs.txt", text), "");
 }
 
+TEST(CapitalNeedsReports, AskOnceWhenThePlanIsTooShort) {
+    ComputedPlan plan(Couple, 2017, 10);
+    const auto print = [&] {
+        return ReportTextOf(plan.Household, plan.Results.Results(), {ReportKind::CapitalNeeds, 11});
+    };
+    EXPECT_TRUE(print()) << "the base plan is as long as it is";
+    ASSERT_TRUE(plan.Results.SelectAlternative(Profile::Retirement));
+    plan.Planner.Shown.clear();
+    plan.Planner.Answers = {Answer::Cancel, Answer::Ok};
+    EXPECT_THROW(print(), RuntimeError);
+    EXPECT_TRUE(print());
+    EXPECT_TRUE(print());
+    EXPECT_EQ(plan.Planner.Shown.size(), 2U);
+    EXPECT_TRUE(plan.Planner.Said("This plan is structured to span 10 years."));
+}
+
 // --- Sums ----------------------------------------------------------------------------------------
 
 // Below a rule stands the sum of the rows from the last heading on.
