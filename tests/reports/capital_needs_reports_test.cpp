@@ -105,10 +105,12 @@ TEST(CapitalNeedsReports, PrintTheSumsOfThePrintedFigures) {
     constexpr int kCriticalPeriod = 12;
     constexpr int kRecommendation = 14;
     SumCheck check;
-    for (std::uint64_t seed = 1; seed <= 15; ++seed) {
+    for (std::uint64_t seed = 1; seed <= 24; ++seed) {
         const GeneratedHousehold household = HouseholdGenerator(seed).Make();
         ComputedPlan plan(household.Sets, household.FirstYear, household.Years);
         plan.Household.ReportOptions[3] = "No";  // no page breaks
+        plan.Results.SelectAlternative(static_cast<int>(seed) % Profile::Count);
+        plan.Planner.Answers.assign(2, Answer::Ok);  // about plans that are too short
         for (const int report : {kCriticalPeriod, kRecommendation}) {
             const auto text = ReportTextOf(plan.Household, plan.Results.Results(),
                                            {ReportKind::CapitalNeeds, report});

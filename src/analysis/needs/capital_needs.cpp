@@ -67,9 +67,9 @@ void AddPriceLevel(int years, NeedsTable& table) {
 
 // The share of the last years' pay that a retired person would want to replace.
 void AddPayToReplace(const Plan& plan, Person person, int years, NeedsTable& table) {
-    const int retirement = RoundToInt(table.Of(person, PersonCell::YearsToRetirement));
+    const int retirement = WholeYears(table.Of(person, PersonCell::YearsToRetirement));
     const int averaged =
-        std::min(RoundToInt(table.Of(person, PersonCell::YearsOfPayToAverage)), retirement);
+        std::min(WholeYears(table.Of(person, PersonCell::YearsOfPayToAverage)), retirement);
     if (averaged <= 0 || retirement > years) return;
     const std::array lines =
         person == Person::Spouse
@@ -102,7 +102,7 @@ class Recommendation {
         return {1, savingYears_, monthly * kMonths, savingGrowth_};
     }
     int IndexOf(double calendarYear) const {
-        return std::clamp(RoundToInt(calendarYear) - RoundToInt(cell(PlanCell::YearBeforePlan)), 1,
+        return std::clamp(WholeYears(calendarYear) - WholeYears(cell(PlanCell::YearBeforePlan)), 1,
                           years_);
     }
     double& cell(int place) const { return table_.Plan(place); }
@@ -120,7 +120,7 @@ class Recommendation {
 // saved. Where saving goes on to the end, every year counts.
 Recommendation::Recommendation(const Plan& plan, int years, NeedsTable& table)
     : profile_(plan.ActiveProfile), years_(years), table_(table) {
-    const int wanted = RoundToInt(cell(PlanCell::WantedLastSavingYear));
+    const int wanted = WholeYears(cell(PlanCell::WantedLastSavingYear));
     savingYears_ = wanted >= 1 && wanted < years ? wanted : years;
     firstTested_ = savingYears_ < years ? savingYears_ : 1;
     savingGrowth_ = 1 + cell(PlanCell::YearlyGrowthOfSaving) / 100;
@@ -144,7 +144,7 @@ int Recommendation::Find() {
     const bool isEvent = cell(PlanCell::KindOfScenario) != 0;
     if (!isEvent) {
         const int retirement = std::clamp(
-            RoundToInt(table_.Of(Person::Client, PersonCell::YearsToRetirement)), 1, years_);
+            WholeYears(table_.Of(Person::Client, PersonCell::YearsToRetirement)), 1, years_);
         cell(PlanCell::SumNeededAtRetirement) =
             SolveFrom({SavingBlock::Today, {retirement, retirement}, {}, false, true}).Amount;
     }
@@ -202,7 +202,7 @@ SavingResult Recommendation::AnswerForDisability() {
     const Person person = profile_ == Profile::SpouseDisability ? Person::Spouse : Person::Client;
     const int first = IndexOf(cell(PlanCell::YearOfEvent));
     int last =
-        RoundToInt(cell(PlanCell::AgeWhenDisabilityEnds) - table_.Of(person, PersonCell::Age)) + 1;
+        WholeYears(cell(PlanCell::AgeWhenDisabilityEnds) - table_.Of(person, PersonCell::Age)) + 1;
     if (last < first || last > years_) last = years_;
 
     const double income = cell(PlanCell::MonthlyDisabilityIncomeAsEntered);
@@ -265,7 +265,7 @@ NeedsTable AnalyzeCapitalNeeds(const Plan& plan, const NeedsRules& rules, int co
     table.Plan(PlanCell::SavingYearsOfScenario) = Entered(savingYears, YearsToEarn(plan, table));
     rules.FillCells(computedYears, table);
 
-    const int years = RoundToInt(table.Plan(PlanCell::YearsOfAnalysis));
+    const int years = WholeYears(table.Plan(PlanCell::YearsOfAnalysis));
     AddPriceLevel(years, table);
     for (const Person person : EachPerson) AddPayToReplace(plan, person, years, table);
     AddAverageRates(years, table);

@@ -5,9 +5,11 @@
 // year index. Behind the years stand sums over years, see summary.h.
 #pragma once
 
+#include <algorithm>
 #include <span>
 
 #include "core/person.h"
+#include "platform/number.h"
 #include "platform/table.h"
 
 namespace zintra {
@@ -344,6 +346,12 @@ constexpr int FigureOf(Person person, int clientFigure) {
         }
     }
     return clientFigure + 1;  // rates, savings in IRAs, pensions, pay: neighbours
+}
+
+// Ages, years and numbers of years, whatever was entered.
+inline int WholeYears(double value) {
+    constexpr double kMost = 9999;
+    return RoundToInt(std::clamp(value, -kMost, kMost));
 }
 
 // All figures of one year, or of one of the places behind the years.

@@ -69,7 +69,7 @@ void DescribeLength(const Plan& plan, int computedYears, bool forTwo, NeedsTable
     table.Plan(PlanCell::DiesFirst) = forTwo && !spouseLivesLonger ? 1 : 0;
 
     const bool basePlan = plan.ActiveProfile == Profile::CommonData;
-    const int wanted = basePlan ? computedYears : RoundToInt(std::max(client, spouse));
+    const int wanted = basePlan ? computedYears : WholeYears(std::max(client, spouse));
     const int years = std::clamp(wanted, 1, std::max(computedYears, 1));
     table.Plan(PlanCell::YearsOfAnalysis) = years;
     table.Plan(PlanCell::LastYear) = plan.CalendarYear(years);
@@ -96,7 +96,7 @@ int YearsToLastDeath(const Plan& plan) {
         const double age = birth > 0 ? plan.FirstPlanYear() - birth : 0;
         if (plan.ActiveProfile == DeathProfile(person)) continue;
         const double end = DateOf(plan, PersonalDate::LifeExpectancy, person);
-        years = std::max(years, RoundToInt(end - age));
+        years = std::max(years, WholeYears(end - age));
     }
     return years;
 }

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <fstream>
+#include <iterator>
 
 #include "analysis/needs/saving.h"
 #include "tests/engine/computed_plan.h"
@@ -62,6 +64,32 @@ TEST(CapitalNeeds, CapitalIsConservedInGeneratedHouseholds) {
                 << "seed " << seed << ", profile " << profile;
         }
     }
+}
+
+// Pages call the figures by the names of the source, the program by those of its header.
+TEST(CapitalNeeds, FiguresHaveOneNameAndPlace) {
+    const std::string root = std::string(ZINQV_DATA_FOLDER) + "/..";
+    const auto read = [&](const std::string& name) {
+        std::ifstream file(root + name);
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    const std::string header = read("/src/analysis/needs/figures.h");
+    int compared = 0;
+    for (const std::string& line : Split(read("/data/capital-needs/figures.tsv"), '\n')) {
+        const std::vector<std::string> fields = Split(line, '\t');
+        const bool isYearly = fields.size() > 3 && fields[2].empty() &&
+                              fields[1].find_first_not_of("0123456789") == std::string::npos;
+        if (!isYearly) continue;
+        std::string name;
+        for (std::string word : Split(Replace(Replace(fields[3], "'s", ""), "-", " "), ' ')) {
+            word = Replace(Replace(word, ":", ""), ",", "");
+            if (word != "the") name += UpperCase(word.substr(0, 1)) + LowerCase(word.substr(1));
+        }
+        const std::string place = (fields[0] == "ye" ? "Yearly + " : "") + fields[1];
+        EXPECT_NE(header.find("int " + name + " = " + place + ";"), std::string::npos) << line;
+        ++compared;
+    }
+    EXPECT_GT(compared, 200);
 }
 
 // Money that is only moved, within the capital or into it, isn't growth.
