@@ -102,10 +102,10 @@ class Recommendation {
         return {1, savingYears_, monthly * kMonths, savingGrowth_};
     }
     int IndexOf(double calendarYear) const {
-        return std::clamp(WholeYears(calendarYear) - WholeYears(cell(PlanCell::YearBeforePlan)), 1,
+        return std::clamp(WholeYears(calendarYear) - WholeYears(Cell(PlanCell::YearBeforePlan)), 1,
                           years_);
     }
-    double& cell(int place) const { return table_.Plan(place); }
+    double& Cell(int place) const { return table_.Plan(place); }
 
     const int profile_;
     const int years_;
@@ -120,12 +120,12 @@ class Recommendation {
 // saved. Where saving goes on to the end, every year counts.
 Recommendation::Recommendation(const Plan& plan, int years, NeedsTable& table)
     : profile_(plan.ActiveProfile), years_(years), table_(table) {
-    const int wanted = WholeYears(cell(PlanCell::WantedLastSavingYear));
+    const int wanted = WholeYears(Cell(PlanCell::WantedLastSavingYear));
     savingYears_ = wanted >= 1 && wanted < years ? wanted : years;
     firstTested_ = savingYears_ < years ? savingYears_ : 1;
-    savingGrowth_ = 1 + cell(PlanCell::YearlyGrowthOfSaving) / 100;
-    savingAsEntered_ = cell(PlanCell::MonthlySavingAsEntered);
-    cell(PlanCell::NumberOfSavingYears) = savingYears_;
+    savingGrowth_ = 1 + Cell(PlanCell::YearlyGrowthOfSaving) / 100;
+    savingAsEntered_ = Cell(PlanCell::MonthlySavingAsEntered);
+    Cell(PlanCell::NumberOfSavingYears) = savingYears_;
 }
 
 int Recommendation::Find() {
@@ -134,21 +134,21 @@ int Recommendation::Find() {
     if (without.Enough()) return without.CriticalYear;
 
     const SavingResult monthly = plan.Solve({SavingBlock::Retirement, MonthlySaving(), {}});
-    cell(PlanCell::MonthlySavingNeeded) = monthly.Amount / kMonths;
-    cell(PlanCell::LastMonthlySaving) = monthly.LastAmount / kMonths;
+    Cell(PlanCell::MonthlySavingNeeded) = monthly.Amount / kMonths;
+    Cell(PlanCell::LastMonthlySaving) = monthly.LastAmount / kMonths;
 
     const SavingResult beforeTax = plan.Solve({SavingBlock::BeforeTax, MonthlySaving(), {}, true});
-    cell(PlanCell::MonthlySavingNeededBeforeTax) = beforeTax.Amount / kMonths;
-    cell(PlanCell::LastMonthlySavingBeforeTax) = beforeTax.LastAmount / kMonths;
+    Cell(PlanCell::MonthlySavingNeededBeforeTax) = beforeTax.Amount / kMonths;
+    Cell(PlanCell::LastMonthlySavingBeforeTax) = beforeTax.LastAmount / kMonths;
 
-    const bool isEvent = cell(PlanCell::KindOfScenario) != 0;
+    const bool isEvent = Cell(PlanCell::KindOfScenario) != 0;
     if (!isEvent) {
         const int retirement = std::clamp(
             WholeYears(table_.Of(Person::Client, PersonCell::YearsToRetirement)), 1, years_);
-        cell(PlanCell::SumNeededAtRetirement) =
+        Cell(PlanCell::SumNeededAtRetirement) =
             SolveFrom({SavingBlock::Today, {retirement, retirement}, {}, false, true}).Amount;
     }
-    cell(PlanCell::SumNeededToday) =
+    Cell(PlanCell::SumNeededToday) =
         plan.Solve({SavingBlock::Today, {1, 1}, {}, false, true}).Amount;
 
     if (!isEvent) return AnswerForRetirement().CriticalYear;
@@ -165,12 +165,12 @@ SavingResult Recommendation::SolveFrom(const Saving& saving) {
 
 // What the planner has settled is shown as long as it is enough.
 SavingResult Recommendation::AnswerForRetirement() {
-    const double needed = cell(PlanCell::MonthlySavingNeeded);
-    const double beforeTax = cell(PlanCell::MonthlySavingBeforeTaxAsEntered);
+    const double needed = Cell(PlanCell::MonthlySavingNeeded);
+    const double beforeTax = Cell(PlanCell::MonthlySavingBeforeTaxAsEntered);
     const bool isSettled = savingAsEntered_ > 0;
-    cell(PlanCell::RecommendedMonthlySaving) = isSettled ? savingAsEntered_ : needed;
-    cell(PlanCell::RecommendedMonthlySavingBeforeTax) =
-        isSettled && beforeTax > 0 ? beforeTax : cell(PlanCell::MonthlySavingNeededBeforeTax);
+    Cell(PlanCell::RecommendedMonthlySaving) = isSettled ? savingAsEntered_ : needed;
+    Cell(PlanCell::RecommendedMonthlySavingBeforeTax) =
+        isSettled && beforeTax > 0 ? beforeTax : Cell(PlanCell::MonthlySavingNeededBeforeTax);
     return SavingPlan(table_, years_, firstTested_)
         .Simulate({isSettled ? SavingBlock::Today : SavingBlock::Retirement,
                    MonthlySaving(std::max(needed, savingAsEntered_)),
@@ -178,11 +178,11 @@ SavingResult Recommendation::AnswerForRetirement() {
 }
 
 SavingResult Recommendation::AnswerForDeath() {
-    const double sum = cell(PlanCell::SumAtDeathAsEntered);
-    const int death = IndexOf(cell(PlanCell::YearOfEvent));
+    const double sum = Cell(PlanCell::SumAtDeathAsEntered);
+    const int death = IndexOf(Cell(PlanCell::YearOfEvent));
     const Deposits atDeath{death, death, sum};
-    cell(PlanCell::RecommendedMonthlySaving) = savingAsEntered_;
-    cell(PlanCell::RecommendedSumAtDeath) = sum;
+    Cell(PlanCell::RecommendedMonthlySaving) = savingAsEntered_;
+    Cell(PlanCell::RecommendedSumAtDeath) = sum;
     SavingPlan plan(table_, years_, firstTested_);
     const Deposits saving = MonthlySaving(savingAsEntered_);
     if (sum > 0 && savingAsEntered_ > 0) {
@@ -190,47 +190,47 @@ SavingResult Recommendation::AnswerForDeath() {
     }
     if (sum > 0) {
         const SavingResult monthly = plan.Solve({SavingBlock::Scenario, saving, atDeath});
-        cell(PlanCell::RecommendedMonthlySaving) = monthly.Amount / kMonths;
+        Cell(PlanCell::RecommendedMonthlySaving) = monthly.Amount / kMonths;
         return monthly;
     }
     const SavingResult needed = SolveFrom({SavingBlock::Scenario, atDeath, saving});
-    cell(PlanCell::RecommendedSumAtDeath) = needed.Amount;
+    Cell(PlanCell::RecommendedSumAtDeath) = needed.Amount;
     return needed;
 }
 
 SavingResult Recommendation::AnswerForDisability() {
     const Person person = profile_ == Profile::SpouseDisability ? Person::Spouse : Person::Client;
-    const int first = IndexOf(cell(PlanCell::YearOfEvent));
+    const int first = IndexOf(Cell(PlanCell::YearOfEvent));
     int last =
-        WholeYears(cell(PlanCell::AgeWhenDisabilityEnds) - table_.Of(person, PersonCell::Age)) + 1;
+        WholeYears(Cell(PlanCell::AgeWhenDisabilityEnds) - table_.Of(person, PersonCell::Age)) + 1;
     if (last < first || last > years_) last = years_;
 
-    const double income = cell(PlanCell::MonthlyDisabilityIncomeAsEntered);
+    const double income = Cell(PlanCell::MonthlyDisabilityIncomeAsEntered);
     const Deposits insured{first, last, income * kMonths};
     const Deposits saving = MonthlySaving(savingAsEntered_);
-    cell(PlanCell::RecommendedMonthlySaving) = savingAsEntered_;
-    cell(PlanCell::RecommendedMonthlyDisabilityIncome) = income;
+    Cell(PlanCell::RecommendedMonthlySaving) = savingAsEntered_;
+    Cell(PlanCell::RecommendedMonthlyDisabilityIncome) = income;
     SavingPlan plan(table_, years_, firstTested_);
     if (income > 0 && savingAsEntered_ > 0) {
         return plan.Simulate({SavingBlock::Scenario, insured, saving});
     }
     const auto saveBeside = [&](const Deposits& benefit) {
         const SavingResult monthly = plan.Solve({SavingBlock::Scenario, saving, benefit});
-        cell(PlanCell::RecommendedMonthlySaving) = monthly.Amount / kMonths;
+        Cell(PlanCell::RecommendedMonthlySaving) = monthly.Amount / kMonths;
         return monthly;
     };
     if (income > 0) return saveBeside(insured);
 
     const Saving question{SavingBlock::Scenario, insured, saving};
     const SavingResult needed = savingAsEntered_ > 0 ? SolveFrom(question) : plan.Solve(question);
-    cell(PlanCell::RecommendedMonthlyDisabilityIncome) = needed.Amount / kMonths;
+    Cell(PlanCell::RecommendedMonthlyDisabilityIncome) = needed.Amount / kMonths;
     if (needed.Enough() || savingAsEntered_ > 0) return needed;
 
     // Money lacks before the disability: insure what is needed then, and save for the rest.
     const NeedsYear paid = table_[std::max(first - 1, 1)];
-    const double share = cell(PlanCell::ShareOfPayNeededAfterADisability) / 100;
+    const double share = Cell(PlanCell::ShareOfPayNeededAfterADisability) / 100;
     const double need = share * paid[FigureOf(person, Need::ClientPay)];
-    cell(PlanCell::RecommendedMonthlyDisabilityIncome) = need / kMonths;
+    Cell(PlanCell::RecommendedMonthlyDisabilityIncome) = need / kMonths;
     return saveBeside({first, last, need});
 }
 
