@@ -4,6 +4,7 @@
 
 #include "platform/ini_file.h"
 #include "platform/text.h"
+#include "platform/text_items.h"
 
 namespace zintra {
 
@@ -37,10 +38,13 @@ IniFile ParsedSettings(std::string_view content) {
 
 ReportColours ReadReportColours(Station& station, std::string_view formatName) {
     const IniFile settings = station.Copies.Read(ReportColourFile, ParsedSettings);
+    const bool on = settings.Text("No Format", "NoDouble") == "False";
+    return on ? ColoursIn(settings, SectionOf(formatName)) : ReportColours();
+}
+
+ReportColours ColoursIn(const IniFile& settings, std::string_view section) {
     ReportColours colours;
-    colours.On = settings.Text("No Format", "NoDouble") == "False";
-    if (!colours.On) return colours;
-    const std::string section = SectionOf(formatName);
+    colours.On = true;
     const auto colour = [&](const char* key, CellColor byDefault) {
         return ColourOf(settings.Text(section, key), byDefault);
     };
@@ -55,6 +59,16 @@ ReportColours ReadReportColours(Station& station, std::string_view formatName) {
     colours.Body = colour("BodyBkgrndColor", AutomaticColor);
     colours.BodyGround = colour("BodyForegrndColor", AutomaticColor);
     return colours;
+}
+
+std::vector<ColouredReport> ReadColouredReports(const Files& files) {
+    std::vector<ColouredReport> reports;
+    const std::string content = files.TryRead(files.ProgramDirectory / "RptList.txt").value_or("");
+    for (ItemReader items(content); !items.AtEnd();) {
+        const int number = items.WholeNumber();
+        reports.push_back({number == 0 ? "ALL" : "KT" + std::to_string(number), items.Item()});
+    }
+    return reports;
 }
 
 }  // namespace zintra

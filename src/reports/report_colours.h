@@ -1,9 +1,12 @@
 // The colours that the planner has chosen for a report.
 #pragma once
 
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "core/station.h"
+#include "platform/ini_file.h"
 #include "platform/workbook/cell_format.h"
 
 namespace zintra {
@@ -25,5 +28,15 @@ struct ReportColours {
 
 // `formatName` as in ReportText: "KT111", or "" for reports without colours of their own.
 ReportColours ReadReportColours(Station& station, std::string_view formatName);
+
+// The same from the settings that the planner is changing; `section` names the report there.
+ReportColours ColoursIn(const IniFile& settings, std::string_view section);
+
+// The reports that have colours of their own. The first stands for all of them.
+struct ColouredReport {
+    std::string Section;
+    std::string Title;
+};
+std::vector<ColouredReport> ReadColouredReports(const Files& files);
 
 }  // namespace zintra

@@ -97,7 +97,9 @@ void ReportYears::Place(const std::vector<int>& years) {
 }
 
 void ReportYears::Store() const {
+    if (years_ == ReportYears(plan_).years_) return;
     std::ranges::copy(years_, plan_.ReportOptions.begin() + ReportOption::FirstYear);
+    plan_.CountEdit();
 }
 
 }  // namespace zintra

@@ -64,7 +64,8 @@ constexpr CommandDescription kCommands[] = {
      Reports},
 
     {Command::SystemSetup, OptionsMenu, SameGroup, "&System Setup..."},
-    {Command::ReportOptions, OptionsMenu, SameGroup, "&Report Options"},
+    {Command::ReportOptions, OptionsMenu, SameGroup, "&Report Options", "", "", ToolIcon::None,
+     Always, WithPlan},
     {Command::GraphicOptions, OptionsMenu, SameGroup, "&Graphic Options"},
     {Command::TabOptions, OptionsMenu, NewGroup, "&Tab Options"},
     {Command::ButtonOptions, OptionsMenu, SameGroup, "&Button Options"},

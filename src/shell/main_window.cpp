@@ -14,6 +14,7 @@
 #include "dialogs/color_options.h"
 #include "dialogs/missing_input.h"
 #include "dialogs/restore_form.h"
+#include "dialogs/settings/report_options_form.h"
 #include "dialogs/tab_navigator.h"
 #include "engine/profile_switch.h"
 #include "engine/recalc.h"
@@ -46,7 +47,6 @@ struct LaterCommand {
 constexpr LaterCommand kLaterCommands[] = {
     {Command::PrintSetup, "The printer setup"},
     {Command::SystemSetup, "The system setup"},
-    {Command::ReportOptions, "The window for report options"},
     {Command::GraphicOptions, "The window for graphic options"},
     {Command::UpdateSetup, "Updating from within the program"},
 };
@@ -344,6 +344,9 @@ void MainWindow::Perform(Command command) {
             break;
         case Command::ButtonOptions:
             if (EditButtonColors(work_)) ApplyColors();
+            break;
+        case Command::ReportOptions:
+            if (EditReportOptions(work_) && state_.Shown == View::Reports) reports_->Refresh();
             break;
         case Command::RestoreScenarios:
             if (RestoreScenarios(work_)) navigator_->Refresh();

@@ -28,6 +28,9 @@ class ChosenFiles : public CommonDialogs {
         return changed;
     }
 
+    std::optional<int> Color;  // nothing: he cancels
+    std::optional<int> AskColor(int) override { return Color; }
+
   private:
     std::optional<Path> Take() {
         if (Next.empty()) return std::nullopt;

@@ -46,6 +46,18 @@ void CheckTopics(const std::filesystem::path& help, const std::string& statesPag
     }
 }
 
+// A row without a window is a further paragraph of the one above.
+void CheckWindowHelp(const SourceTable& windows) {
+    bool begun = false;
+    for (const auto& row : windows.Rows()) {
+        begun = begun || !row.Text("window").empty();
+        if (!begun || row.Text("text").empty()) row.Refuse("a text needs a window above it");
+        if (row.Text("window").empty() != row.Text("title").empty()) {
+            row.Refuse("a window's text needs a title");
+        }
+    }
+}
+
 }  // namespace
 
 void CompileHelp(const Folders& folders) {
@@ -71,6 +83,8 @@ void CompileHelp(const Folders& folders) {
     }
     CheckTopics(help, Utf8FromText(page));
     WriteFile(folders.Program / "Help" / "topics.tsv", ReadFile(help / "topics.tsv"));
+    CheckWindowHelp(SourceTable(help / "window-help.tsv"));
+    WriteFile(folders.Program / "Help" / "window-help.tsv", ReadFile(help / "window-help.tsv"));
     WriteFile(folders.Program / "StateDoc.xml", Utf8FromText(notes));
 }
 

@@ -314,6 +314,11 @@ void FieldPanel::TakeAsStored() {
     for (Row& row : rows_) row.ShownText = row.Content.Text();
 }
 
+void FieldPanel::ReadAgain() {
+    for (Row& row : rows_) row.Content.SetText(source_->Read(row.Spec));
+    TakeAsStored();
+}
+
 bool FieldPanel::Store() {
     const auto focus = [this](int number, int index) { Focus(number, index); };
     if (!Accepts(work_, FindImpossible(), focus) ||

@@ -109,6 +109,7 @@ class FieldPanel : public QWidget {
     std::optional<FieldSource::Refusal> FindImpossible() const;  // numbers outside their limits
     std::vector<FieldEntry> Changes() const;
     void TakeAsStored();
+    void ReadAgain();  // what the source says now
 
     // True when the key led to another field or showed a help text.
     bool HandleKey(QKeyEvent& key);

@@ -16,6 +16,7 @@ inline constexpr int Contents = 0;
 inline constexpr int Search = -1;  // the contents, ready to search
 inline constexpr int GettingStarted = -2;
 inline constexpr int Reports = -3;
+inline constexpr int ReportOptions = -5;
 }  // namespace HelpTopic
 
 struct Workplace {

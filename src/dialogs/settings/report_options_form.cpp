@@ -1,0 +1,367 @@
+#include "dialogs/settings/report_options_form.h"
+
+#include <QApplication>
+#include <algorithm>
+
+#include "core/household.h"
+#include "core/plan_document.h"
+#include "core/report_options.h"
+#include "core/station.h"
+#include "core/window_help.h"
+#include "dialogs/settings/report_colour_page.h"
+#include "dialogs/settings/report_year_grid.h"
+#include "platform/number.h"
+#include "platform/text.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/field_form.h"
+#include "platform/ui/fields.h"
+
+namespace zintra {
+namespace {
+
+// Fields that aren't options of the plan; those have the numbers of ReportOption.
+namespace SessionField {
+constexpr int Detail = 101;
+constexpr int DeathYear = 102;
+constexpr int DeathTiming = 103;
+constexpr int Will = 104;
+constexpr int SaveAsDefaults = 105;
+}  // namespace SessionField
+
+constexpr std::string_view kCaseLetters = "CMAF";
+constexpr std::string_view kCodeLetters = "NYW";
+
+int LetterPlace(std::string_view letters, const std::string& option) {
+    const std::size_t place =
+        option.empty() ? std::string_view::npos : letters.find(option.front());
+    return static_cast<int>(std::min(place, letters.size() - 1));
+}
+
+std::string LetterAt(std::string_view letters, const std::string& place) {
+    return std::string(letters.substr(static_cast<std::size_t>(LeadingNumber(place)), 1));
+}
+
+// "41" stands for 1941, "40" for 2040; 0 for an empty text.
+int CompletedYear(const std::string& text) {
+    const int year = RoundToInt(LeadingNumber(text));
+    if (Trim(text).size() != 2) return year;
+    return year + (year > 40 ? 1900 : 2000);
+}
+
+bool IsYear(const std::string& text) {
+    const int year = CompletedYear(text);
+    return Trim(text).empty() || (year >= 1900 && year <= 5000);
+}
+
+// --- Where the fields come from and go to -------------------------------------------------------
+
+// What the estate analysis assumes as long as the planner has chosen nothing.
+ProjectedDeath UsualDeath(Plan& plan) {
+    const ProfileScope base(plan, Profile::CommonData);
+    const int will = RoundToInt(plan.GetLineValue(Line::MiscPlanningInfo, PlanningField::WillType));
+    return {plan.FirstPlanYear(), true, static_cast<WillType>(std::clamp(will, 0, 3))};
+}
+
+class OptionsSource : public FieldSource {
+  public:
+    explicit OptionsSource(Workplace& work)
+        : work_(work),
+          help_(work.Station.Disk, "Report Options"),
+          death_(work.Station.Session.Death.value_or(UsualDeath(work.Document.Open()))) {}
+
+    std::string Read(const FieldSpec& field) const override {
+        const Plan& plan = work_.Document.Open();
+        const auto option = [&] {
+            return plan.ReportOptions.at(static_cast<std::size_t>(field.Number));
+        };
+        switch (field.Number) {
+            case ReportOption::PageBreaks:
+            case ReportOption::AgesInHeadings:
+                return IsOn(plan, field.Number) ? "1" : "0";
+            case ReportOption::ControlCodes:
+                return std::to_string(LetterPlace(kCodeLetters, option()));
+            case ReportOption::NameCase:
+                return std::to_string(LetterPlace(kCaseLetters, option()));
+            case ReportOption::FootnoteFile:
+                return Trim(option()).empty()
+                           ? work_.Station.Options.SetupStrings[SetupString::FootnoteFile]
+                           : option();
+            case SessionField::Detail:
+                return std::to_string(static_cast<int>(work_.Station.Session.Detail));
+            case SessionField::DeathYear:
+                return std::to_string(death_.Year);
+            case SessionField::DeathTiming:
+                return death_.AtYearEnd ? "1" : "0";
+            case SessionField::Will:
+                return std::to_string(static_cast<int>(death_.Will));
+            case SessionField::SaveAsDefaults:
+                return "0";
+            default:
+                return std::string(Trim(option()));
+        }
+    }
+
+    std::optional<Refusal> Store(const std::vector<FieldEntry>& changes) override {
+        for (const FieldEntry& change : changes) {
+            if (change.Number != SessionField::DeathYear || IsYear(change.Text)) continue;
+            return Refusal{change.Number, 0, "Please enter a year from 1900 to 5000."};
+        }
+        for (const FieldEntry& change : changes) Take(change);
+        const bool usual = death_ == UsualDeath(work_.Document.Open()) || death_.Year == 0;
+        work_.Station.Session.Death = usual ? std::nullopt : std::optional(death_);
+        return std::nullopt;
+    }
+
+    FieldHelp Explain(const FieldSpec& field, const std::string& text) const override {
+        struct Topic {
+            int Field;
+            int Number;
+        };
+        constexpr Topic topics[] = {
+            {ReportOption::PageBreaks, 1},      {ReportOption::PageDepth, 2},
+            {ReportOption::FirstPage, 3},       {ReportOption::AgesInHeadings, 4},
+            {ReportOption::NameCase, 5},        {ReportOption::GroupLines, 6},
+            {ReportOption::FootnoteFile, 7},    {ReportOption::ControlCodes, 8},
+            {ReportOption::LineWidth, 9},       {SessionField::DeathTiming, 10},
+            {SessionField::Will, 11},           {SessionField::DeathYear, 12},
+            {SessionField::SaveAsDefaults, 18}, {SessionField::Detail, 20},
+        };
+        const auto* topic = std::ranges::find(topics, field.Number, &Topic::Field);
+        const WindowHelp::Page page = help_.Find(topic->Number, text);
+        return {"", page.Title, page.Text};
+    }
+
+    const WindowHelp& Help() const { return help_; }
+
+  private:
+    void Take(const FieldEntry& change) {
+        Plan& plan = work_.Document.Open();
+        const int number = RoundToInt(LeadingNumber(change.Text));
+        switch (change.Number) {
+            case SessionField::Detail:
+                work_.Station.Session.Detail = static_cast<ReportDetailLevel>(number);
+                return;
+            case SessionField::DeathYear:
+                death_.Year = CompletedYear(change.Text);
+                return;
+            case SessionField::DeathTiming:
+                death_.AtYearEnd = number == 1;
+                return;
+            case SessionField::Will:
+                death_.Will = static_cast<WillType>(number);
+                return;
+            case SessionField::SaveAsDefaults:
+                return;
+            default:
+                plan.ReportOptions.at(static_cast<std::size_t>(change.Number)) = OptionOf(change);
+                plan.CountEdit();
+        }
+    }
+
+    static std::string OptionOf(const FieldEntry& change) {
+        switch (change.Number) {
+            case ReportOption::PageBreaks:
+            case ReportOption::AgesInHeadings:
+                return change.Text == "1" ? "Y" : "N";
+            case ReportOption::ControlCodes:
+                return LetterAt(kCodeLetters, change.Text);
+            case ReportOption::NameCase:
+                return LetterAt(kCaseLetters, change.Text);
+            default:
+                return change.Text;
+        }
+    }
+
+    Workplace& work_;
+    const WindowHelp help_;
+    ProjectedDeath death_;
+};
+
+// New plans begin with the options that the captions mark with an asterisk.
+void SaveAsDefaults(const Plan& plan, Setup& setup) {
+    const auto option = [&](int place) { return plan.ReportOptions.at(std::size_t(place)); };
+    const auto takeNumber = [&](int setupNumber, int place) {
+        if (option(place).empty()) return;
+        setup.SetupNumbers.at(std::size_t(setupNumber)) = RoundToInt(LeadingNumber(option(place)));
+    };
+    takeNumber(SetupNumber::FirstPage, ReportOption::FirstPage);
+    takeNumber(SetupNumber::GroupLines, ReportOption::GroupLines);
+    setup.Switch(SetupNumber::AgesInHeadings, IsOn(plan, ReportOption::AgesInHeadings));
+    setup.Switch(SetupNumber::PageBreaks, IsOn(plan, ReportOption::PageBreaks));
+    setup.SetupNumbers[SetupNumber::NameCase] =
+        LetterPlace(kCaseLetters, option(ReportOption::NameCase));
+    setup.SetupNumbers[SetupNumber::WordOutput] =
+        LetterPlace(kCodeLetters, option(ReportOption::ControlCodes));
+    setup.SetupStrings[SetupString::FootnoteFile] = option(ReportOption::FootnoteFile);
+    setup.WriteSetupFile();
+}
+
+// --- The fields ---------------------------------------------------------------------------------
+
+FieldSpec NumberOf(const char* caption, int option, double lowest = 0, double highest = 1250) {
+    FieldSpec field{caption, "", option, 0, FieldSpec::Kind::Number};
+    field.Lowest = lowest;
+    field.Highest = highest;
+    return field;
+}
+
+FieldSpec ChoiceOf(const char* caption, int option, std::vector<std::string> choices) {
+    return {caption, "", option, 0, FieldSpec::Kind::Choice, 0, std::move(choices)};
+}
+
+std::vector<FieldSpec> DetailFields() {
+    return {{"",
+             "",
+             SessionField::Detail,
+             0,
+             FieldSpec::Kind::Options,
+             0,
+             {" A) Detailed Report (contains each item entered)",
+              " B) Mid-sized Report (contains totals of data sets)",
+              " C) Summary Report (contains only category totals)"}}};
+}
+
+std::vector<FieldSpec> PageFields(std::function<void()> openFootnotes) {
+    FieldSpec footnotes{"Report Footnote File*", "", ReportOption::FootnoteFile};
+    footnotes.ButtonCaption = "Open ";
+    footnotes.OnButton = std::move(openFootnotes);
+    return {
+        NumberOf("Printer Width (characters per line) Max = 1250", ReportOption::LineWidth),
+        ChoiceOf("Page Breaking Selection*", ReportOption::PageBreaks, {"No", "Yes"}),
+        NumberOf("Page Depth (lines per page)", ReportOption::PageDepth),
+        NumberOf("First Page Number*", ReportOption::FirstPage),
+        ChoiceOf("Print Ages in Column Headers*", ReportOption::AgesInHeadings, {"No", "Yes"}),
+        ChoiceOf("Title Capitalization*", ReportOption::NameCase,
+                 {"Capitalize All Letters", "First Letter of Each Word, rest lower case",
+                  "Print As Entered", "First Letter of Each Word, rest as entered"}),
+        NumberOf("Lines in Horizontal Group*", ReportOption::GroupLines),
+        footnotes,
+        ChoiceOf("Store Report with Control Codes*", ReportOption::ControlCodes,
+                 {"No", "Yes", "Word"}),
+        {"* Save as system &defaults  ", "", SessionField::SaveAsDefaults, 0,
+         FieldSpec::Kind::Check},
+    };
+}
+
+std::vector<FieldSpec> EstateFields() {
+    return {
+        NumberOf("Year of Projected Death", SessionField::DeathYear, 0, 5000),
+        ChoiceOf("Beginning or End of Year", SessionField::DeathTiming, {"Beginning", "End"}),
+        ChoiceOf("Type of Will", SessionField::Will,
+                 {"Optimum (Marital Ded.) Will", "Present/Entered Will",
+                  "Simple (All Passing) Will", "UT Credit Shelter Will"}),
+    };
+}
+
+// --- The window ---------------------------------------------------------------------------------
+
+// The file can be changed here. One that ships with the program stays: the station gets its own.
+void EditFootnotes(Workplace& work, const std::string& name) {
+    constexpr const char* title = "Quorvel Zintra";
+    Files& disk = work.Station.Disk;
+    if (Trim(name).empty()) {
+        work.Station.Planner().Show("Please enter Footnote file !", title);
+        return;
+    }
+    const bool isPlainName = StripDirectory(name) == name;
+    const std::optional<Path> file = isPlainName ? disk.FindStationFile(name, name) : std::nullopt;
+    if (!file) {
+        work.Station.Planner().Show("Footnote file could not be found !", title);
+        return;
+    }
+    Form form(name, QApplication::activeWindow());
+    auto* text = new Memo(disk.TryRead(*file).value_or(""));
+    text->setReadOnly(false);
+    (new QVBoxLayout(form.Body()))->addWidget(text);
+    form.AddAcceptButton("&OK", "Keep the text");
+    QObject::connect(form.AddButton("&Cancel"), &QPushButton::clicked, &form, &QDialog::reject);
+    if (form.exec() == QDialog::Accepted) disk.Replace(disk.WorkDirectory / name, text->Text());
+}
+
+class ReportOptionsForm : public FieldForm {
+  public:
+    ReportOptionsForm(Workplace& work, const std::shared_ptr<OptionsSource>& source)
+        : FieldForm(work, "Report Options...", source),
+          source_(source),
+          details_(new FieldPanel(work, source, DetailFields())),
+          page_(new FieldPanel(work, source, PageFields([this] {
+                                   EditFootnotes(work_, page_->Text(ReportOption::FootnoteFile));
+                               }))),
+          estate_(new FieldPanel(work, source, EstateFields())),
+          years_(new ReportYearGrid(work)),
+          colours_(new ReportColourPage(work)) {
+        Form::HelpContext = HelpTopic::ReportOptions;
+        AddPage("Details", details_);
+        AddPage("Page Setup", page_);
+        auto* restore = new Button("Restore Default", "The plan's first year and its own will");
+        connect(restore, &QPushButton::clicked, this, [this] { RestoreEstate(); });
+        AddPage("Estate Structure", estate_)->addWidget(restore, 0, Qt::AlignRight);
+        AddPage("Years", nullptr)->addWidget(years_);
+        AddPage("Report Format", nullptr)->addWidget(colours_);
+    }
+
+    bool ChangedColours() const { return colours_->HasWritten(); }
+
+  protected:
+    bool PreviewKey(QKeyEvent& key) override {
+        const int option = key.key() - Qt::Key_A;
+        if (ShownPage() == Details && option >= 0 && option <= 2 && key.modifiers() == 0) {
+            details_->SetText(SessionField::Detail, 0, std::to_string(option));
+            Confirm();
+            return true;
+        }
+        if (ShownPage() == Years && key.key() == Qt::Key_F9) {
+            ShowLongHelp();
+            return true;
+        }
+        return FieldForm::PreviewKey(key);
+    }
+
+    void ShowLongHelp() override {
+        if (ShownPage() != Years) return FieldForm::ShowLongHelp();
+        const WindowHelp::Page help = source_->Help().Find(kTopicOfYears);
+        ShowHelpText(help.Title, help.Text);
+    }
+
+    // A year that is still being typed counts too.
+    bool Check() override {
+        setFocus();
+        colours_->AcceptChanges();
+        return true;
+    }
+
+    void AfterStore() override {
+        Plan& plan = work_.Document.Open();
+        years_->Years().Store();
+        if (page_->Text(SessionField::SaveAsDefaults) == "1") {
+            SaveAsDefaults(plan, work_.Station.Options);
+        }
+    }
+
+  private:
+    enum PageNumber { Details, PageSetup, Estate, Years, Colours };
+    static constexpr int kTopicOfYears = 30;
+
+    void RestoreEstate() {
+        const ProjectedDeath usual = UsualDeath(work_.Document.Open());
+        estate_->SetText(SessionField::DeathYear, 0, std::to_string(usual.Year));
+        estate_->SetText(SessionField::DeathTiming, 0, "1");
+        estate_->SetText(SessionField::Will, 0, std::to_string(static_cast<int>(usual.Will)));
+    }
+
+    std::shared_ptr<OptionsSource> source_;
+    FieldPanel* details_;
+    FieldPanel* page_;
+    FieldPanel* estate_;
+    ReportYearGrid* years_;
+    ReportColourPage* colours_;
+};
+
+}  // namespace
+
+bool EditReportOptions(Workplace& work) {
+    ReportOptionsForm form(work, std::make_shared<OptionsSource>(work));
+    return form.exec() == QDialog::Accepted || form.ChangedColours();
+}
+
+}  // namespace zintra

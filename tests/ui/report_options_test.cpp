@@ -1,0 +1,120 @@
+#include "core/report_options.h"
+
+#include <gmock/gmock.h>
+
+#include <QCheckBox>
+#include <QRadioButton>
+#include <QTabWidget>
+#include <QTableWidget>
+#include <QTest>
+
+#include "dialogs/settings/report_options_form.h"
+#include "platform/ui/fields.h"
+#include "reports/report_colours.h"
+#include "tests/ui/desk.h"
+#include "tests/ui/modal.h"
+#include "tests/ui/screenshot.h"
+
+namespace zintra {
+namespace {
+
+class ReportOptionsTest : public testing::Test, protected Desk {
+  protected:
+    void SetUp() override {
+        ASSERT_TRUE(Document.LoadPlanFile(Disk.ProgramDirectory / "Plans" / "Sample.zin"));
+    }
+    template <typename Widget>
+    static Widget* Field(QWidget& window, const char* caption) {
+        for (auto* field : window.findChildren<Widget*>()) {
+            if (field->accessibleName() == caption) return field;
+        }
+        throw std::runtime_error(std::string("no field ") + caption);
+    }
+    static void Type(QWidget& window, const char* caption, const char* text) {
+        auto* field = Field<QLineEdit>(window, caption);
+        field->selectAll();
+        QTest::keyClicks(field, text);
+    }
+    static void ShowPage(QWidget& window, int page) {
+        window.findChild<QTabWidget*>()->setCurrentIndex(page);
+    }
+    std::string Option(int place) const {
+        return Household.ReportOptions.at(static_cast<std::size_t>(place));
+    }
+};
+
+TEST_F(ReportOptionsTest, StoresAllPagesAtOnce) {
+    const std::string untouched = Household.ReportOptions[9] = "kept";
+    InNextWindow([](QWidget& window) {
+        const char* const pictures[] = {"report-details", "report-page", "report-estate",
+                                        "report-years", "report-colors"};
+        for (int page = 0; page < 5; ++page) {
+            ShowPage(window, page);
+            Screenshot(window, pictures[page]);
+        }
+        ShowPage(window, 0);
+        window.findChildren<QRadioButton*>().at(2)->click();
+        ShowPage(window, 1);
+        Type(window, "Printer Width (characters per line) Max = 1250", "100");
+        Type(window, "First Page Number*", "7");
+        Field<ChoiceList>(window, "Print Ages in Column Headers*")->setCurrentIndex(0);
+        Field<ChoiceList>(window, "Title Capitalization*")->setCurrentIndex(2);
+        Field<QCheckBox>(window, "* Save as system &defaults  ")->click();
+        ShowPage(window, 2);
+        Type(window, "Year of Projected Death", "25");
+        ShowPage(window, 3);
+        QTest::keyClick(window.findChild<QTableWidget*>(), Qt::Key_Delete);
+        QTest::keyClick(window.focusWidget(), Qt::Key_End);
+    });
+    EXPECT_TRUE(EditReportOptions(Work));
+    EXPECT_EQ(Session.Detail, ReportDetailLevel::Summary);
+    EXPECT_EQ(Option(ReportOption::LineWidth), "100");
+    EXPECT_EQ(Option(ReportOption::FirstPage), "7");
+    EXPECT_EQ(Option(ReportOption::AgesInHeadings), "N");
+    EXPECT_EQ(Option(ReportOption::NameCase), "A");
+    EXPECT_EQ(Option(ReportOption::FirstYear), "2018");
+    EXPECT_EQ(Option(9), untouched);
+    ASSERT_TRUE(Session.Death);
+    EXPECT_EQ(Session.Death->Year, 2025);
+    EXPECT_TRUE(Session.Death->AtYearEnd);
+    Plan next(*this);
+    EXPECT_EQ(next.ReportOptions[ReportOption::FirstPage], "7");
+    EXPECT_EQ(next.ReportOptions[ReportOption::NameCase], "A");
+    EXPECT_EQ(next.ReportOptions[ReportOption::LineWidth], "80") << "of the printer";
+}
+
+TEST_F(ReportOptionsTest, RefusesWhatCantBeAndKeepsTheRest) {
+    const std::vector<std::string> before = Household.ReportOptions;
+    InNextWindow([this](QWidget& window) {
+        ShowPage(window, 1);
+        Type(window, "First Page Number*", "7");
+        ShowPage(window, 2);
+        Type(window, "Year of Projected Death", "1850");
+        ShowPage(window, 3);
+        ButtonOf(window, "OK")->click();
+        EXPECT_TRUE(Planner.Said("a year from 1900 to 5000"));
+        EXPECT_EQ(window.focusWidget()->accessibleName(), "Year of Projected Death");
+        Planner.Answers = {Answer::Yes};  // cancel the changes
+        ButtonOf(window, "Cancel")->click();
+    });
+    EXPECT_FALSE(EditReportOptions(Work));
+    EXPECT_EQ(Household.ReportOptions, before);
+    EXPECT_FALSE(Session.Death);
+}
+
+TEST_F(ReportOptionsTest, GivesReportsTheirColors) {
+    constexpr int kRed = 0x0000FF;
+    Dialogs.Color = kRed;
+    InNextWindow([](QWidget& window) {
+        ShowPage(window, 4);
+        Field<QPushButton>(window, "Background")->click();
+        ButtonOf(window, "OK")->click();
+    });
+    EXPECT_TRUE(EditReportOptions(Work));
+    for (const char* report : {"KT111", ""}) {
+        EXPECT_EQ(ReadReportColours(*this, report).Heading, kRed) << report;
+    }
+}
+
+}  // namespace
+}  // namespace zintra
