@@ -18,7 +18,7 @@ struct Jurisdiction {
     // The return reads the year's federal tax or deductions, which depend on it: both are computed
     // in passes until they settle.
     bool NeedsFederalReturn;
-    void (*Compute)(StateReturn& state) = nullptr;  // none as long as it isn't covered
+    void (*Compute)(StateReturn& state);
 };
 
 std::span<const Jurisdiction> Jurisdictions();

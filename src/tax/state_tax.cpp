@@ -27,15 +27,13 @@ auto ProcedureOf(const Jurisdiction* home, const YearValues& year, bool hasFormu
     -> decltype(StateYear::Procedure) {
     const double code = year[Line::StateTaxCode];
     if (code == 0) return nullptr;
-    if (home != nullptr && home->Compute != nullptr) return home->Compute;
+    if (home != nullptr) return home->Compute;
     const bool entered = hasFormula || year[Line::StateTaxFormula] != 0;
-    const std::string what = home != nullptr
-                                 ? std::string("The income tax of ") + home->Name
-                                 : "The tax of a state with the code " + DecimalText(code);
-    TellOnce(household, what + " can't be computed yet",
-             entered ? ": the plan counts what the State Tax Formula gives."
-                     : ": the plan counts none." + CrLf +
-                           "Enter it as State Tax Formula to include it.");
+    TellOnce(
+        household, "The tax of a state with the code " + DecimalText(code) + " can't be computed",
+        entered
+            ? ": the plan counts what the State Tax Formula gives."
+            : ": the plan counts none." + CrLf + "Enter it as State Tax Formula to include it.");
     return nullptr;
 }
 

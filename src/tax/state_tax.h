@@ -29,7 +29,7 @@ struct StateYear {
     bool NeedsPasses = false;
 };
 
-// Reads the year's state tax code and formulas. A state that isn't covered and a formula that can't
+// Reads the year's state tax code and formulas. A code that no state has and a formula that can't
 // be read count as no tax: the planner is told once, as long as the plan is open.
 StateYear PrepareStateYear(const YearValues& year, TaxRun& run);
 

@@ -105,7 +105,7 @@ TEST(TaxFormula, IsReadAsAWholeOrNotAtAll) {
     EXPECT_FALSE(IsTaxFormula("5000"));
 }
 
-constexpr double kUncovered = 499;  // no state has this code
+constexpr double kUnknownState = 499;  // no state has this code
 
 struct StateTaxTest : testing::Test, StateFixture {
     void Enter(int line, const char* entry, double value = 0) {
@@ -143,7 +143,7 @@ TEST_F(StateTaxTest, FormulasTaxTheIncomeOfTheirLetter) {
     Data.SetFirstPlanYear(2000);
     for (const auto& c : cases) {
         Enter(Line::LocalTaxFormula, c.Entry);
-        for (const double code : {0.0, kUncovered}) {
+        for (const double code : {0.0, kUnknownState}) {
             YearValues year = Income(code);
             Compute(year);
             EXPECT_EQ(year[Line::LocalIncomeTax], code == 0 ? c.WithoutState : c.BesideState)
@@ -192,23 +192,23 @@ TEST_F(StateTaxTest, AFormulaThatCantBeReadIsRefusedOnce) {
 
 // --- States ----------------------------------------------------------------------------------
 
-TEST_F(StateTaxTest, AStateThatIsntCoveredIsNamedOnce) {
+TEST_F(StateTaxTest, ACodeThatNoStateHasIsNamedOnce) {
     Station.Log.WriteDatedLogEntry("begin");
     for (const int yearNumber : {2017, 2018}) {
-        YearValues year = Return(yearNumber, Joint, kUncovered, 90000);
+        YearValues year = Return(yearNumber, Joint, kUnknownState, 90000);
         Compute(year);
         EXPECT_EQ(year[Line::StateAndLocalIncomeTax], 0);
     }
     ASSERT_EQ(Station.Planner.Shown.size(), 1);
     EXPECT_TRUE(Station.Planner.Said(
-        "The tax of a state with the code 499 can't be computed yet: the plan counts none"));
+        "The tax of a state with the code 499 can't be computed: the plan counts none"));
     const std::string log = Station.Disk.Read(Station.Log.FilePath());
     const std::size_t first = log.find("code 499");
     EXPECT_NE(first, std::string::npos);
     EXPECT_EQ(log.find("code 499", first + 1), std::string::npos);
 
     Data.ResetPlan(10);  // another plan
-    YearValues year = Return(2017, Joint, kUncovered, 90000, {{Line::StateTaxFormula, 1200}});
+    YearValues year = Return(2017, Joint, kUnknownState, 90000, {{Line::StateTaxFormula, 1200}});
     Compute(year);
     EXPECT_EQ(Station.Planner.Shown.size(), 2);
     EXPECT_TRUE(Station.Planner.Said("the plan counts what the State Tax Formula gives"));
