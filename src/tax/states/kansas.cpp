@@ -99,7 +99,7 @@ void ComputeKansasTax(StateReturn& state) {
 
     const double standard = StandardDeduction(state, law);
     TakeDeduction(year, standard, 0);
-    if (FederalReturnItemizes(state, Tax(state, law))) {
+    if (ItemizesFederally(state, Tax(state, law))) {
         TakeDeduction(year, standard, ItemizedDeductions(state, law) + year[kEnteredDeductions]);
     }
     year[UsualForm::TaxableIncome] = IncomeAfterDeductions(year);

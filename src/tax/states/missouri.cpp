@@ -56,7 +56,7 @@ void ComputeMissouriTax(StateReturn& state) {
         law.Amount("exemption", year.Status) + law.Amount("dependent") * Dependents(year);
 
     TakeDeduction(year, year[Line::StandardDeduction], 0);
-    if (FederalReturnItemizes(state, Tax(state))) {
+    if (ItemizesFederally(state, Tax(state))) {
         TakeDeduction(year, year[Line::StandardDeduction], ItemizedDeductions(state));
     }
     year[UsualForm::TaxableIncome] =

@@ -35,12 +35,6 @@ double FederalTaxAfterCredits(const YearValues& year) {
                        year[Line::Surtaxes] - year[Line::RetirementPlanExciseTax]);
 }
 
-bool FederalReturnItemizes(const StateReturn& state, double tax) {
-    const YearValues& year = state.Year;
-    return ItemizedWithoutIncomeTaxes(state) + year[Line::PastStateTaxPaid] + tax >
-           year[Line::StandardDeduction];
-}
-
 double ClientsShareOfIncome(const StateReturn& state) {
     const YearValues& year = state.Year;
     if (year.Status != FilingStatus::Joint) return 1;

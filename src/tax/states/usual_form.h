@@ -38,10 +38,6 @@ void FinishReturn(YearValues& year);
 // penalties that the federal return collects too aren't part of it.
 double FederalTaxAfterCredits(const YearValues& year);
 
-// Whether the federal return itemizes, for states that follow it. `tax` is the state's own without
-// itemized deductions: so the answer stays the same when these lower the tax that is deducted.
-bool FederalReturnItemizes(const StateReturn& state, double tax);
-
 // --- Couples whose spouses are each taxed on their own income, though they file together --------
 
 // The client's part of the income of both, without Social Security; all of it on other returns.
