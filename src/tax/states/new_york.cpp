@@ -234,7 +234,8 @@ class NewYorkReturn {
     double SupplementalTax(double taxableIncome) const {
         const double income = year_[NewYork::AdjustedGrossIncome];
         if (year_.Year > 1988) {
-            return TaxBenefitRecapture(schedule_, taxableIncome, income, year_.Status, year_.Year);
+            return TaxBenefitRecapture(schedule_, taxableIncome, income, year_.Status,
+                                       state_.Law("new-york-recapture"));
         }
         // On income that isn't earned, in 1987 and 1988.
         const double adjustment = year_[NewYork::EnteredSupplementalAdjustment];

@@ -4,13 +4,13 @@
 
 #include <span>
 
-#include "core/brackets.h"
+#include "core/year_tables.h"
 #include "tax/year_values.h"
 
 namespace zintra {
 
-// What is added to the tax by the schedule; from 1991 on.
+// What is added to the tax by the schedule, by the table new-york-recapture.
 double TaxBenefitRecapture(std::span<const BracketRecord> schedule, double taxableIncome,
-                           double adjustedGrossIncome, FilingStatus status, int year);
+                           double adjustedGrossIncome, FilingStatus status, const LawTable& law);
 
 }  // namespace zintra

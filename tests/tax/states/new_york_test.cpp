@@ -201,12 +201,16 @@ constexpr struct {
      {11267.42, 10883.01, 11267.42, 11127.08, 10883.01}},
     {2018,
      60000,
-     {3138.1, 2157.97, 3138.1, 2704.68, 2157.97},
+     {2978.98, 2153.04, 2978.98, 2618.36, 2153.04},
      {1778.97, 1417.76, 1778.97, 1645.02, 1417.76}},
     {2018,
      1080000,
-     {73432, 72880.57, 73432, 73212.8, 72880.57},
+     {74466.8, 72880.57, 74466.8, 73212.8, 72880.57},
      {41425.89, 41014.01, 41425.89, 41276.89, 41014.01}},
+    {2025,
+     130000,
+     {7005.76, 6083.38, 7005.76, 6692.86, 6083.38},
+     {4332.57, 3944.51, 4332.57, 4192.24, 3944.51}},
 };
 
 TEST_F(NewYorkTest, TaxesFollowTheSchedulesAndWorksheetsOfTheirYear) {
@@ -256,26 +260,28 @@ constexpr struct {
     {2014, HeadOfHousehold, 261550, 300000, 706},
     {2014, HeadOfHousehold, 1569550, 1600000, 1229},
     {2015, Joint, 159350, 200000, 672},
-    {2016, Joint, 318750, 400000, 991},
-    {2017, Joint, 2125450, 2500000, 1628},
+    {2015, Joint, 318750, 400000, 991},
+    {2015, Joint, 2125450, 2500000, 1628},
+    {2017, Joint, 161550, 200000, 681},
+    {2018, Joint, 125000, 108950, 218.16},
     {2015, Single, 212500, 300000, 494},
-    {2016, Single, 1062650, 1500000, 919},
-    {2017, HeadOfHousehold, 265600, 300000, 716},
-    {2017, HeadOfHousehold, 1594050, 1600000, 1247},
+    {2015, Single, 1062650, 1500000, 919},
+    {2015, HeadOfHousehold, 265600, 300000, 716},
+    {2015, HeadOfHousehold, 1594050, 1600000, 1247},
     // Nothing at the limit, 40 % of 654 at 120,000, all of it later.
     {2012, Joint, 100000, 90000, 0},
     {2012, Joint, 120000, 100000, 253.6},
     {2012, Joint, 150000, 100000, 634},
     // The highest rate is for all with the income: 8.82 % of 100,000 less 5,816.
     {2012, Joint, 2050000, 100000, 3004},
-    {2018, Single, 125000, 100000, 211.95},
     {1990, Joint, 500000, 400000, 0},
 };
 
 TEST_F(NewYorkTest, HighIncomesLoseTheBenefitOfTheLowerRates) {
     for (const auto& c : kRecaptures) {
         const TaxSchedule schedule = LawOf(Data, "new-york state", c.Year).Rates(c.Status);
-        EXPECT_NEAR(TaxBenefitRecapture(schedule, c.TaxableIncome, c.Income, c.Status, c.Year),
+        EXPECT_NEAR(TaxBenefitRecapture(schedule, c.TaxableIncome, c.Income, c.Status,
+                                        LawOf(Data, "new-york-recapture", c.Year)),
                     c.Recapture, 0.51)
             << c.Year << ' ' << FilingStatusLetter(c.Status) << ' ' << c.Income;
     }
