@@ -7,8 +7,8 @@
 namespace zintra {
 
 // Bracket 0 of a federal schedule is the income that is free of tax (0 from 1987 on), bracket 1
-// its first rate. "Tax" of the minimum tax exemption and of the earned income credit means the
-// exemption or credit that an income gets.
+// its first rate. "Tax" of the minimum tax exemption means the
+// exemption that an income gets.
 struct BracketRecord {
     double UpperLimit = 0;  // covers amounts below it
     double BaseTax = 0;     // tax on the amount up to LowerLimit

@@ -1,8 +1,8 @@
 #include "tax/education_deductions.h"
 
 #include "core/dates.h"
+#include "core/year_tables.h"
 #include "platform/number.h"
-#include "tax/indexing.h"
 #include "tax/passive_activity.h"
 #include "tax/set_lines.h"
 #include "tax/tax_law.h"
@@ -12,18 +12,6 @@ namespace zintra {
 namespace {
 
 constexpr int YearsOfOldLoanRule = 5;
-
-double LoanMaximum(int year) {
-    if (year < 1998) return 0;
-    return SmallerOf(1000 + 500.0 * (year - 1998), 2500);
-}
-
-// A threshold of 2001 grows with prices, rounded down to a multiple of 5,000.
-double Indexed(const Plan& plan, double threshold, int year) {
-    if (year < 2003) return threshold;
-    return InflateAmount(plan, IndexSeries::From2001, threshold, 2001, year - 1, 5000,
-                         Rounding::Down);
-}
 
 bool IsEducationLoan(const Plan& plan, int setLine) {
     constexpr double EducationLoan = 9;
@@ -87,7 +75,7 @@ double DeductTuition(const YearValues& year, Plan& plan) {
         expenses += DeductibleTuition(plan, setLine, yearIndex);
     }
     const double deduction =
-        TuitionDeduction(expenses, year[Line::AdjustedGrossIncome], year.Year, year.Status);
+        TuitionDeduction(plan, expenses, year[Line::AdjustedGrossIncome], year.Year, year.Status);
     const double share = expenses > 0 ? deduction / expenses : 0;
     for (const int setLine : plan.SetLinesOf(Line::ChildEducation)) {
         StoreDeduction(plan, plan.SetLine(setLine).Dsi, yearIndex,
@@ -99,25 +87,30 @@ double DeductTuition(const YearValues& year, Plan& plan) {
 }  // namespace
 
 StudentLoanRules StudentLoanRulesOf(const Plan& plan, int year, FilingStatus status) {
+    constexpr int kBeforeTheAct = 2001;
     if (status == FilingStatus::MarriedSeparate) return {};
-    const bool joint = status == FilingStatus::Joint;
+    const FilingStatus scale =
+        status == FilingStatus::Joint ? FilingStatus::Joint : FilingStatus::Single;
     const bool oldLaw =
-        year < 2002 || (year >= 2013 && Reverts(plan, TaxLawSwitch::StudentLoanInterest));
-    const double threshold = oldLaw ? (joint ? 60000 : 40000) : (joint ? 100000 : 50000);
-    const double width = joint && !oldLaw ? 30000 : 15000;
-    return {LoanMaximum(year), {Indexed(plan, threshold, year), width}, oldLaw};
+        year <= kBeforeTheAct || (year >= 2013 && Reverts(plan, TaxLawSwitch::StudentLoanInterest));
+    const LawTable law = LawOf(plan, "education", year);
+    const double from = law.Amount(oldLaw ? "before_2001_act_from" : "student_loan_from", scale);
+    const double range =
+        LawOf(plan, "education", oldLaw ? kBeforeTheAct : year).Amount("student_loan_range", scale);
+    return {law.Amount("student_loan_interest"), {from, range}, oldLaw};
 }
 
-double TuitionDeduction(double expenses, double income, int year, FilingStatus status) {
-    if (year < 2002 || year > 2017 || status == FilingStatus::MarriedSeparate) return 0;
-    const double returns = status == FilingStatus::Joint ? 2 : 1;
-    double maximum = 0;
-    if (income <= 65000 * returns) {
-        maximum = year < 2004 ? 3000 : 4000;
-    } else if (year >= 2004 && income <= 80000 * returns) {
-        maximum = 2000;
-    }
-    return SmallerOf(RoundHalfUp(expenses), maximum);
+double TuitionDeduction(const Plan& plan, double expenses, double income, int year,
+                        FilingStatus status) {
+    if (status == FilingStatus::MarriedSeparate) return 0;
+    const LawTable law = LawOf(plan, "education", year);
+    const FilingStatus scale =
+        status == FilingStatus::Joint ? FilingStatus::Joint : FilingStatus::Single;
+    const double most = income <= law.Amount("tuition_up_to", scale) ? law.Amount("tuition")
+                        : income <= law.Amount("tuition_above_up_to", scale)
+                            ? law.Amount("tuition_above")
+                            : 0;
+    return SmallerOf(RoundHalfUp(expenses), most);
 }
 
 void ComputeStudentLoanInterest(YearValues& year, Plan& plan) {

@@ -15,7 +15,8 @@ struct StudentLoanRules {
 StudentLoanRules StudentLoanRulesOf(const Plan& plan, int year, FilingStatus status);
 
 // Form 8917. `income` is the adjusted gross income before this deduction.
-double TuitionDeduction(double expenses, double income, int year, FilingStatus status);
+double TuitionDeduction(const Plan& plan, double expenses, double income, int year,
+                        FilingStatus status);
 
 // Takes both deductions off the income, and divides the other personal interest of the year into
 // what could still be deducted until 1990 (line 441) and the rest (line 442). Each data set gets

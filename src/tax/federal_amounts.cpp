@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "core/year_tables.h"
 #include "platform/number.h"
-#include "tax/indexing.h"
 #include "tax/lump_sum.h"
 #include "tax/set_lines.h"
 #include "tax/tax_law.h"
@@ -15,43 +15,10 @@ namespace {
 
 // --- Standard deduction -------------------------------------------------------------------------
 
-// Amounts of 1988, which prices raise. The deduction of 1987 was lower, except for those who were
-// 65: they had the amounts of 1988 already.
-struct DeductionRule {
-    double In1987;
-    double Basic;
-    double Step;
-    double AgedAddition;
-};
-
-constexpr DeductionRule SingleDeduction{2540, 3000, 50, 750};
-constexpr DeductionRule JointDeduction{3760, 5000, 50, 600};
-constexpr DeductionRule HeadDeduction{2540, 4400, 50, 750};
-constexpr DeductionRule SeparateDeduction{1880, 2500, 25, 600};
-
-const DeductionRule& DeductionFor(FilingStatus status) {
-    switch (status) {
-        case FilingStatus::Joint:
-        case FilingStatus::QualifyingWidow:
-            return JointDeduction;
-        case FilingStatus::HeadOfHousehold:
-            return HeadDeduction;
-        case FilingStatus::MarriedSeparate:
-            return SeparateDeduction;
-        default:
-            return SingleDeduction;
-    }
-}
-
-double SinceBase(const Plan& plan, IndexSeries series, double amount, int baseYear, int year,
-                 double step) {
-    return InflateAmount(plan, series, amount, baseYear, year - 1, step, Rounding::Down);
-}
-
 // Married couples have had twice the single deduction since the act of 2003 (2005 without it).
-bool HasMarriageRelief(const Plan& plan, int year) {
-    if (year >= 2013 && Reverts(plan, TaxLawSwitch::StandardDeduction)) return false;
-    return year >= (LeavesOutActOf2003(plan) ? 2005 : 2003);
+bool LacksMarriageRelief(const Plan& plan, int year) {
+    return (year >= 2013 && Reverts(plan, TaxLawSwitch::StandardDeduction)) ||
+           (year < 2005 && LeavesOutActOf2003(plan));
 }
 
 void SetStandardDeduction(const Plan& plan, FederalYearAmounts& federal) {
@@ -63,54 +30,21 @@ void SetStandardDeduction(const Plan& plan, FederalYearAmounts& federal) {
         federal.StandardDeduction = federal.Schedule.front().UpperLimit;
         return;
     }
-    const DeductionRule& own = DeductionFor(federal.Status);
+    // Who was 65 had the amounts of 1988 a year early.
+    const bool isEarly = year == 1987 && federal.AgedCount > 0;
+    const LawTable law = LawOf(plan, "standard-deduction", isEarly ? 1988 : year);
     const bool married =
         FilesJointly(federal.Status) || federal.Status == FilingStatus::MarriedSeparate;
-    const bool relief = married && HasMarriageRelief(plan, year);
-    const DeductionRule& rule = relief ? SingleDeduction : own;
+    const bool asBefore = married && LacksMarriageRelief(plan, year);
     federal.StandardDeduction =
-        year == 1987 && federal.AgedCount == 0
-            ? rule.In1987
-            : SinceBase(plan, IndexSeries::From1987, rule.Basic, 1987, year, rule.Step);
-    if (relief && FilesJointly(federal.Status)) federal.StandardDeduction *= 2;
-    federal.AgedAddition = SinceBase(plan, IndexSeries::From1987, own.AgedAddition, 1987, year, 50);
+        law.Amount(asBefore ? "before_2001_act" : "standard", federal.Status);
+    federal.AgedAddition = law.Amount("at_65", federal.Status);
 }
 
 // In 2008 and 2009 part of the real estate tax could be deducted without itemizing.
 double RealEstateAddition(const YearValues& year) {
     if (year.Year != 2008 && year.Year != 2009) return 0;
     return SmallerOf(year[Line::RealEstateTax], year.Status == FilingStatus::Joint ? 1000 : 500);
-}
-
-// --- Exemptions and thresholds ------------------------------------------------------------------
-
-double ExemptionAmount(const Plan& plan, int year) {
-    if (year < 1987) return InflateAmount(plan, IndexSeries::From1983, 1000, 1983, year - 1, 10);
-    if (year == 1987) return 1900;
-    if (year == 1988) return 1950;
-    return SinceBase(plan, IndexSeries::From1988, 2000, 1988, year, 50);
-}
-
-// By filing status: S, J, H, M, Q, N.
-using StatusAmounts = std::array<double, FilingStatusCount>;
-constexpr StatusAmounts ExemptionsCutFrom1991{100000, 150000, 125000, 75000, 150000, 0};
-constexpr StatusAmounts ItemizedCutFrom1991{100000, 100000, 100000, 50000, 100000, 0};
-constexpr StatusAmounts BothCutFrom2013{250000, 300000, 275000, 150000, 300000, 0};
-
-double PhaseOutFrom(const Plan& plan, const FederalYearAmounts& federal,
-                    const StatusAmounts& from1991) {
-    if (federal.Year < 1991) return 0;
-    const bool newer = federal.Year >= 2013;
-    const auto status = static_cast<std::size_t>(federal.Status);
-    const double step = federal.Status == FilingStatus::MarriedSeparate ? 25 : 50;
-    return newer
-               ? SinceBase(plan, IndexSeries::From2012, BothCutFrom2013[status], 2012, federal.Year,
-                           step)
-               : SinceBase(plan, IndexSeries::From1990, from1991[status], 1990, federal.Year, step);
-}
-
-double ExcessDistributionFrom(int year) {
-    return year < 1987 || year > 1996 ? 0 : year == 1996 ? 155000 : 150000;
 }
 
 // --- Regular tax --------------------------------------------------------------------------------
@@ -148,8 +82,6 @@ int AgedTaxpayers(Plan& plan, const YearValues& year) {
 
 // --- Earned income credit -----------------------------------------------------------------------
 
-constexpr int LastCreditYear = 2017;
-
 int QualifyingChildren(FilingStatus status, double exemptions) {
     const int persons = RoundToInt(exemptions);
     switch (status) {
@@ -164,23 +96,23 @@ int QualifyingChildren(FilingStatus status, double exemptions) {
     }
 }
 
-// The column of the credit table, 0 for households that can't have the credit.
-int CreditColumnOf(FilingStatus status, const EarnedIncomeCreditInputs& household) {
-    if (status == FilingStatus::MarriedSeparate || status == FilingStatus::None) return 0;
+// The table of the credit; null for households that can't have it.
+const char* CreditTableOf(FilingStatus status, const EarnedIncomeCreditInputs& household) {
+    if (status == FilingStatus::MarriedSeparate || status == FilingStatus::None) return nullptr;
     const int children = QualifyingChildren(status, household.Exemptions);
-    if (children >= 3) return CreditColumn::ThreeChildren;
-    if (children > 0) return children == 1 ? CreditColumn::OneChild : CreditColumn::TwoChildren;
+    if (children >= 3) return "earned-income-credit three";
+    if (children == 2) return "earned-income-credit two";
+    if (children == 1) return "earned-income-credit one";
     const auto ofWorkingAge = [](int age) { return age >= 25 && age <= 64; };
     return ofWorkingAge(household.ClientAge) ||
                    (status == FilingStatus::Joint && ofWorkingAge(household.SpouseAge))
-               ? CreditColumn::NoChild
-               : 0;
+               ? "earned-income-credit none"
+               : nullptr;
 }
 
-// Since 1996 those with more investment income have no credit.
+// Those with more investment income have no credit.
 bool IsInvestor(const Plan& plan, int year, double investmentIncome) {
-    return year >= 1996 &&
-           investmentIncome > SinceBase(plan, IndexSeries::From1995, 2200, 1995, year, 50);
+    return investmentIncome > LawOf(plan, "family-credits", year).Amount("credit_investment_limit");
 }
 
 }  // namespace
@@ -194,10 +126,12 @@ void SetFederalAmounts(TaxRun& run, int year, FilingStatus status, int agedCount
     federal.AgedCount = agedCount;
     federal.Schedule = run.Rates.Brackets(TaxType::IncomeTax, status, year);
     SetStandardDeduction(plan, federal);
-    federal.ExemptionAmount = ExemptionAmount(plan, year);
-    federal.ExemptionPhaseOutFrom = PhaseOutFrom(plan, federal, ExemptionsCutFrom1991);
-    federal.ItemizedPhaseOutFrom = PhaseOutFrom(plan, federal, ItemizedCutFrom1991);
-    federal.ExcessDistributionFrom = ExcessDistributionFrom(year);
+    federal.ExemptionAmount = LawOf(plan, "standard-deduction", year).Amount("exemption");
+    const LawTable limits = LawOf(plan, "high-income-limits", year);
+    federal.ExemptionPhaseOutFrom = limits.Amount("exemptions", status);
+    federal.ItemizedPhaseOutFrom = limits.Amount("itemized", status);
+    federal.HighIncomeShare = limits.Amount("thirds_in_force") / 3;
+    federal.ExcessDistributionFrom = LawOf(plan, "ira", year).Amount("excess_distribution");
     federal.Brackets.assign(federal.Schedule.begin(), federal.Schedule.end());
     LengthenSurcharge(federal, exemptions);
 }
@@ -230,14 +164,7 @@ ExemptionDeduction ExemptionsAfterPhaseOut(const FederalYearAmounts& federal, do
     // A started step counts; a cent too much doesn't start one.
     const double steps = std::floor((excess - 0.01) / step) + 1;
     deduction.ShareLost = SmallerOf(steps, 50) / 50;
-
-    // The act of 2001 lifted the cut by thirds.
-    const int year = federal.Year;
-    const double inForce = year < 2006 || year > 2012 ? 1
-                           : year < 2008              ? 2.0 / 3
-                           : year < 2010              ? 1.0 / 3
-                                                      : 0;
-    deduction.Amount *= 1 - deduction.ShareLost * inForce;
+    deduction.Amount *= 1 - deduction.ShareLost * federal.HighIncomeShare;
     return deduction;
 }
 
@@ -263,21 +190,22 @@ double ExcessDistributionTax(const FederalYearAmounts& federal,
 double EarnedIncomeCredit(TaxRun& run, const EarnedIncomeCreditInputs& household) {
     const int year = run.Federal.Year;
     const FilingStatus status = run.Federal.Status;
-    int column = CreditColumnOf(status, household);
-    if (column == 0 || year > LastCreditYear ||
-        IsInvestor(run.Household, year, household.InvestmentIncome)) {
-        return 0;
-    }
-    const bool reverted = year >= 2013 && Reverts(run.Household, TaxLawSwitch::EarnedIncomeCredit);
-    if (status == FilingStatus::Joint && !reverted) column += CreditColumn::JointReturn;
+    const char* const table = CreditTableOf(status, household);
+    if (table == nullptr || IsInvestor(run.Household, year, household.InvestmentIncome)) return 0;
 
-    const auto brackets = run.Rates.Brackets(TaxType::EarnedIncomeCredit, column, year);
-    const double credit = NotNegative(TaxFromBrackets(household.EarnedIncome, brackets).Tax);
-    if (brackets.size() < 2 || household.AdjustedGrossIncome <= brackets[1].UpperLimit) {
-        return credit;
-    }
-    return SmallerOf(credit,
-                     NotNegative(TaxFromBrackets(household.AdjustedGrossIncome, brackets).Tax));
+    const LawTable law = LawOf(run.Household, table, year);
+    const bool reverted = year >= 2013 && Reverts(run.Household, TaxLawSwitch::EarnedIncomeCredit);
+    const bool isJoint = status == FilingStatus::Joint && !reverted;
+    const double phaseOutFrom = law.Amount(isJoint ? "joint_phase_out_from" : "phase_out_from");
+    const double rate = law.Amount("credit_rate") / 100;
+    const double full = rate * law.Amount("earned_income");
+    const auto left = [&](double income) {
+        const double takenBack =
+            law.Amount("phase_out_rate") / 100 * NotNegative(income - phaseOutFrom);
+        return NotNegative(full - takenBack);
+    };
+    return SmallerOf(NotNegative(rate * household.EarnedIncome),
+                     SmallerOf(left(household.EarnedIncome), left(household.AdjustedGrossIncome)));
 }
 
 }  // namespace zintra

@@ -26,6 +26,7 @@ struct FederalYearAmounts {
     // in 2010 to 2012 some states alone go by them).
     double ExemptionPhaseOutFrom = 0;
     double ItemizedPhaseOutFrom = 0;
+    double HighIncomeShare = 0;  // of the cut that is in force: the act of 2001 lifted it by thirds
     // Yearly retirement distributions from which on the excess is taxed; five times as much for
     // lump sums (1987 to 1996).
     double ExcessDistributionFrom = 0;
@@ -69,7 +70,7 @@ struct RetirementDistributions {
 double ExcessDistributionTax(const FederalYearAmounts& federal,
                              const RetirementDistributions& distributions);
 
-// Earned income credit of the year in `run.Federal`; none is given after 2017.
+// Earned income credit of the year in `run.Federal`.
 struct EarnedIncomeCreditInputs {
     double Exemptions = 0;  // all personal exemptions: the children are those beyond the taxpayers
     int ClientAge = 0;      // at the end of the year; 0 for a person who isn't alive

@@ -164,7 +164,7 @@ void TakePersonalCredits(YearValues& year, const FederalYear& federal, Plan& hou
                      year[Line::ResidentialEnergy] + education.College -
                      education.CollegeRefundable + education.Lifetime +
                      year[Line::RetirementSavingsCredit] +
-                     RateReductionCredit(year[Line::TaxableIncome], year.Year, year.Status));
+                     RateReductionCredit(year[Line::TaxableIncome], federal.Credits));
     left.Refundable += education.CollegeRefundable + year[Line::EarnedIncomeCredit] +
                        year[Line::RefundableCredits];
 }
@@ -247,9 +247,10 @@ void ComputeReturn(YearValues& year, FederalYear& federal, const TaxRun& run) {
 
     MinimumTaxResult minimum;
     if (year.Year >= 1987) {
-        minimum = ComputeMinimumTax(
-            year, {federal.Minimum, federal.MedicalFloor, federal.InvestmentGains, federal.Passive},
-            federal.Schedule, federal.Gains, federal.Regular);
+        minimum = ComputeMinimumTax(year,
+                                    {federal.Minimum, federal.MedicalFloor, federal.MedicalFloorAmt,
+                                     federal.InvestmentGains, federal.Passive},
+                                    federal.Schedule, federal.Gains, federal.Regular);
     }
     federal.Next.MinimumTaxCredit = minimum.CreditGenerated;
 
@@ -356,7 +357,8 @@ FederalYear PrepareFederalYear(const YearValues& year, TaxRun& run) {
         federal.Minimum = MinimumTaxScheduleOf(run.Rates, year.Year, year.Status);
     }
     federal.Credits = PersonalCreditsOf(run.Household, year.Year, year.Status);
-    federal.MedicalFloor = MedicalFloor(year.Year, AnyoneIs65(year, run));
+    federal.MedicalFloor = MedicalFloor(run.Household, year.Year, AnyoneIs65(year, run));
+    federal.MedicalFloorAmt = MedicalFloorAmt(run.Household, year.Year);
     return federal;
 }
 

@@ -28,6 +28,7 @@ struct FederalYear {
     MinimumTaxSchedule Minimum;
     PersonalCreditLaw Credits;
     double MedicalFloor = 0;  // share of income that medical expenses have to exceed
+    double MedicalFloorAmt = 0;
 
     // Set by the projection before the passes.
     AgiResults Income;

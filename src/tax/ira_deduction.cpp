@@ -1,20 +1,12 @@
 #include "tax/ira_deduction.h"
 
-#include <limits>
-
+#include "core/year_tables.h"
 #include "platform/number.h"
-#include "tax/indexing.h"
 #include "tax/tax_law.h"
 
 namespace zintra {
 
 namespace {
-
-constexpr double NoLimit = std::numeric_limits<double>::max();
-constexpr IncomePhaseOut NoPhaseOut{NoLimit, 0};
-constexpr int FirstYearOfPhaseOut = 1987;
-constexpr int FirstYearOfRoth = 1998;  // education IRAs and the relief for spouses came with it
-constexpr int LastYearOfSmallSpousalIra = 1996;
 
 // What an account's code says of it.
 class AccountKind {
@@ -40,36 +32,6 @@ class AccountKind {
     int base_;
     bool catchUp_;
 };
-
-// Thresholds of 2005 grow with prices, rounded to the nearest 1,000.
-double Indexed(const Plan& plan, double threshold, int year) {
-    return InflateAmount(plan, IndexSeries::From2005, threshold, 2005, year - 1, 1000,
-                         Rounding::Nearest);
-}
-
-struct YearThreshold {
-    int Year;
-    double Joint;
-    double Other;
-};
-constexpr std::array<YearThreshold, 11> CoveredThresholds{{{1997, 40000, 25000},
-                                                           {1998, 50000, 30000},
-                                                           {1999, 51000, 31000},
-                                                           {2000, 52000, 32000},
-                                                           {2001, 53000, 33000},
-                                                           {2002, 54000, 34000},
-                                                           {2003, 60000, 40000},
-                                                           {2004, 65000, 45000},
-                                                           {2005, 70000, 50000},
-                                                           {2006, 75000, 50000},
-                                                           {2007, 80000, 50000}}};
-
-const YearThreshold& CoveredThreshold(int year) {
-    for (const YearThreshold& row : CoveredThresholds) {
-        if (year <= row.Year) return row;
-    }
-    return CoveredThresholds.back();
-}
 
 double DeductibleLimit(const AccountKind& kind, double personLimit, const IraLimits& limits) {
     const double limit =
@@ -143,28 +105,11 @@ class ContributionRoom {
 
 }  // namespace
 
-// From 2009 on the limit of 2008 grows with prices; the further amount stays.
 IraContributionLimit IraContributionLimitOf(const Plan& plan, int year) {
-    struct YearLimit {
-        int Year;
-        IraContributionLimit Limit;
-    };
-    constexpr std::array<YearLimit, 5> Limits{{{2001, {2000, 0}},
-                                               {2004, {3000, 500}},
-                                               {2005, {4000, 500}},
-                                               {2007, {4000, 1000}},
-                                               {2008, {5000, 1000}}}};
-    constexpr int FirstYearOfExpiry = 2013;
-    if (year >= FirstYearOfExpiry && Reverts(plan, TaxLawSwitch::IraRules)) {
-        return Limits.front().Limit;
-    }
-    for (const YearLimit& row : Limits) {
-        if (year <= row.Year) return row.Limit;
-    }
-    IraContributionLimit limit = Limits.back().Limit;
-    limit.Limit = InflateAmount(plan, IndexSeries::From2007, limit.Limit, 2007, year - 1, 500,
-                                Rounding::Down);
-    return limit;
+    constexpr int kBeforeTheAct = 2001;
+    const bool reverted = year >= 2013 && Reverts(plan, TaxLawSwitch::IraRules);
+    const LawTable law = LawOf(plan, "ira", reverted ? kBeforeTheAct : year);
+    return {law.Amount("limit"), law.Amount("catch_up")};
 }
 
 double EarningsForIra(const Plan& plan, Person person, int yearIndex) {
@@ -172,33 +117,28 @@ double EarningsForIra(const Plan& plan, Person person, int yearIndex) {
 }
 
 IncomePhaseOut IraDeductionPhaseOut(const Plan& plan, int year, FilingStatus status) {
-    if (year < FirstYearOfPhaseOut) return NoPhaseOut;
-    if (status == FilingStatus::MarriedSeparate) return {0, 10000};
-    const YearThreshold& threshold = CoveredThreshold(year);
-    if (!FilesJointly(status)) return {Indexed(plan, threshold.Other, year), 10000};
-    return {Indexed(plan, threshold.Joint, year), year < 2007 ? 10000.0 : 20000.0};
+    const LawTable law = LawOf(plan, "ira", year);
+    return {law.Amount("covered_from", status), law.Amount("covered_range", status)};
 }
 
 IncomePhaseOut SpousalIraPhaseOut(const Plan& plan, int year, FilingStatus status) {
-    if (year < FirstYearOfRoth || status != FilingStatus::Joint) {
-        return IraDeductionPhaseOut(plan, year, status);
-    }
-    return {Indexed(plan, 150000, year), 10000};
+    if (status != FilingStatus::Joint) return IraDeductionPhaseOut(plan, year, status);
+    return {LawOf(plan, "ira", year).Amount("spouse_covered_from"), 10000};
 }
 
 IncomePhaseOut RothIraPhaseOut(const Plan& plan, int year, FilingStatus status) {
-    if (year < FirstYearOfRoth) return NoPhaseOut;
-    if (status == FilingStatus::MarriedSeparate) return {0, 10000};
-    if (FilesJointly(status)) return {Indexed(plan, 150000, year), 10000};
-    return {Indexed(plan, 95000, year), 15000};
+    const LawTable law = LawOf(plan, "ira", year);
+    return {law.Amount("roth_from", status), law.Amount("roth_range", status)};
 }
 
 EducationIraLimit EducationIraLimitOf(const Plan& plan, int year, FilingStatus status) {
-    if (year < FirstYearOfRoth) return {};
-    const bool joint = status == FilingStatus::Joint;
-    const bool oldLaw = year < 2002 || (year >= 2013 && Reverts(plan, TaxLawSwitch::EducationIra));
-    if (oldLaw) return {500, joint ? IncomePhaseOut{150000, 10000} : IncomePhaseOut{95000, 15000}};
-    return {2000, joint ? IncomePhaseOut{190000, 30000} : IncomePhaseOut{95000, 15000}};
+    constexpr int kBeforeTheAct = 2001;
+    const bool reverted = year >= 2013 && Reverts(plan, TaxLawSwitch::EducationIra);
+    const LawTable law = LawOf(plan, "education", reverted ? kBeforeTheAct : year);
+    const FilingStatus scale =
+        status == FilingStatus::Joint ? FilingStatus::Joint : FilingStatus::Single;
+    return {law.Amount("savings_limit"),
+            {law.Amount("savings_from", scale), law.Amount("savings_range", scale)}};
 }
 
 double PhasedOutIraLimit(double limit, double income, const IncomePhaseOut& range) {
@@ -231,7 +171,6 @@ void LimitIraContributions(std::span<IraContribution> contributions, const IraLi
 IraLimits IraLimitsOf(const Plan& plan, int year, FilingStatus status,
                       const IraContributionLimit& contribution, double income, double rothIncome) {
     constexpr int CatchUpAge = 50;
-    constexpr double SmallSpousalIra = 250;
 
     IraLimits limits;
     for (std::size_t person = 0; person < PersonCount; ++person) {
@@ -242,7 +181,7 @@ IraLimits IraLimitsOf(const Plan& plan, int year, FilingStatus status,
     }
     limits.JointReturn = status == FilingStatus::Joint;
     limits.LimitWithoutCatchUp = contribution.Limit;
-    limits.SpousalLimit = year <= LastYearOfSmallSpousalIra ? SmallSpousalIra : NoLimit;
+    limits.SpousalLimit = LawOf(plan, "ira", year).Amount("spousal_limit");
     limits.Income = income;
     limits.RothIncome = rothIncome;
     limits.Covered = IraDeductionPhaseOut(plan, year, status);

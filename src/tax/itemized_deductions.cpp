@@ -55,14 +55,6 @@ void DeductMiscellaneousExpenses(YearValues& year) {
     year[Line::MiscExpenseDeduction] = expenses - disallowed;
 }
 
-// The reduction was phased out from 2006 to 2010 and came back in 2013.
-double HighIncomeShare(int year) {
-    if (year < 1991 || (year >= 2010 && year <= 2012)) return 0;
-    if (year == 2006 || year == 2007) return 2.0 / 3;
-    if (year == 2008 || year == 2009) return 1.0 / 3;
-    return 1;
-}
-
 }  // namespace
 
 CharityDeduction LimitCharity(const CharityGroups& gifts, double income) {
@@ -78,10 +70,10 @@ CharityDeduction LimitCharity(const CharityGroups& gifts, double income) {
     return charity;
 }
 
-double HighIncomeReduction(double reducible, double income, double threshold, int year) {
+double HighIncomeReduction(double reducible, double income, double threshold, double shareInForce) {
     const double reduction =
         SmallerOf(0.03 * NotNegative(income - threshold), 0.8 * NotNegative(reducible));
-    return HighIncomeShare(year) * reduction;
+    return shareInForce * reduction;
 }
 
 double StateTaxRefund(const YearValues& year) {
@@ -122,8 +114,8 @@ void DeductTaxes(YearValues& year) {
 void ChooseDeduction(YearValues& year, const TaxRun& run) {
     const double reducible = year[Line::GrossDeductions] - year[Line::Medical] -
                              ItemizedInvestmentInterest(year) - year[Line::CasualtyLoss];
-    year[Line::HighIncomeReduction] =
-        HighIncomeReduction(reducible, Income(year), run.Federal.ItemizedPhaseOutFrom, year.Year);
+    year[Line::HighIncomeReduction] = HighIncomeReduction(
+        reducible, Income(year), run.Federal.ItemizedPhaseOutFrom, run.Federal.HighIncomeShare);
     year[Line::GrossDeductions] -= year[Line::HighIncomeReduction];
     const double standard = year[Line::StandardDeduction];
     year[Line::AllowedDeductions] = year.Year < 1987

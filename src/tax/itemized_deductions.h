@@ -36,6 +36,6 @@ struct CharityDeduction {
 CharityDeduction LimitCharity(const CharityGroups& gifts, double income);
 
 // Reduction by 3 % of the income above a threshold, at most 80 % of `reducible`.
-double HighIncomeReduction(double reducible, double income, double threshold, int year);
+double HighIncomeReduction(double reducible, double income, double threshold, double shareInForce);
 
 }  // namespace zintra

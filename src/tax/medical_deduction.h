@@ -9,8 +9,8 @@ namespace zintra {
 // Premiums for long-term care insurance that count as medical expenses at an age.
 double LongTermCarePremiumLimit(const Plan& plan, int year, int age);
 // Share of the income that medical expenses have to exceed, for the regular and the minimum tax.
-double MedicalFloor(int year, bool anyoneIs65);
-double MedicalFloorAmt(int year);
+double MedicalFloor(const Plan& plan, int year, bool anyoneIs65);
+double MedicalFloorAmt(const Plan& plan, int year);
 
 // Deducts medical expenses above the floor (line 398), with the premiums for long-term care that
 // the law counts; lines 590 to 599 say what care cost and brought in.

@@ -2,7 +2,6 @@
 
 #include "platform/number.h"
 #include "tax/federal_lines.h"
-#include "tax/medical_deduction.h"
 
 namespace zintra {
 
@@ -58,9 +57,9 @@ double InvestmentInterestAmt(YearValues& year, double investmentGains) {
     return allowed;
 }
 
-double MedicalDeductionAmt(YearValues& year, double regularFloor) {
+double MedicalDeductionAmt(YearValues& year, const MinimumTaxInputs& inputs) {
     const double medical = year[Line::Medical];
-    const double difference = RoundHalfUp((MedicalFloorAmt(year.Year) - regularFloor) *
+    const double difference = RoundHalfUp((inputs.MedicalFloorAmt - inputs.MedicalFloor) *
                                           NotNegative(year[Line::AdjustedGrossIncome]));
     year[Line::MedicalDisallowed] = SmallerOf(difference, medical);
     return medical - year[Line::MedicalDisallowed];
@@ -77,7 +76,7 @@ IncomeAmt IncomeBeforeTimingItems(YearValues& year, const MinimumTaxInputs& inpu
     if (year.Year >= 1988) {
         income -= year[Line::EnteredStateTaxRefund] + year[Line::TaxableStateTaxRefund];
     }
-    const double medical = MedicalDeductionAmt(year, inputs.MedicalFloor);
+    const double medical = MedicalDeductionAmt(year, inputs);
     const double interest = InvestmentInterestAmt(year, inputs.InvestmentGains);
     if (!TakesItemizedDeductions(year)) return {income, income};
 

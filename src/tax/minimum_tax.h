@@ -40,6 +40,7 @@ double TimingItemsAmt(const YearValues& year, const PassiveActivityTotals& passi
 struct MinimumTaxInputs {
     MinimumTaxSchedule Minimum;
     double MedicalFloor = 0;     // share of income above which the regular tax deducts expenses
+    double MedicalFloorAmt = 0;  // the same for the minimum tax
     double InvestmentGains = 0;  // gains that count as investment income
     PassiveActivityTotals Passive;
 };

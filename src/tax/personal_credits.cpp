@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "core/year_tables.h"
 #include "platform/number.h"
-#include "tax/indexing.h"
 #include "tax/set_lines.h"
 #include "tax/tax_law.h"
 
@@ -11,65 +11,30 @@ namespace zintra {
 
 namespace {
 
-constexpr int kLastYearOfChildCredit = 2017;
-
-// Amounts of the year grow with prices from 2000 on.
-double Indexed(const Plan& plan, double amount, int year, double step) {
-    return InflateAmount(plan, IndexSeries::From2000, amount, 2000, year - 1, step, Rounding::Down);
+CollegeCreditLaw CollegeCreditOf(const LawTable& law, FilingStatus status, double range) {
+    const double expenses = law.Amount("college_expenses");
+    return {expenses,
+            expenses,
+            law.Amount("college_further_percent") / 100,
+            law.Amount("college_refund_percent") / 100,
+            {law.Amount("college_from", status), range}};
 }
 
-IncomePhaseOut EducationPhaseOut(const Plan& plan, int year, FilingStatus status) {
-    if (status != FilingStatus::Joint) {
-        return {year > 2001 ? Indexed(plan, 40000, year, 1000) : 40000, 10000};
-    }
-    if (year == 2014) return {108000, 20000};  // as published; prices just gave 109,000
-    return {year > 2001 ? Indexed(plan, 80000, year, 1000) : 80000, 20000};
-}
-
-CollegeCreditLaw CollegeCreditOf(const Plan& plan, int year, FilingStatus status) {
-    if (year >= 2009) {
-        const bool joint = status == FilingStatus::Joint;
-        return {2000, 2000, 0.25, 0.4, {joint ? 160000.0 : 80000.0, joint ? 20000.0 : 10000.0}};
-    }
-    const double expenses = year > 2001 ? Indexed(plan, 1000, year, 100) : 1000;
-    return {expenses, expenses, 0.5, 0, EducationPhaseOut(plan, year, status)};
-}
-
-double ChildCreditAmount(int year, bool reverted) {
-    if (year < 1998 || year > kLastYearOfChildCredit) return 0;
-    if (year == 1998) return 400;
-    if (year <= 2000 || reverted) return 500;
-    return year <= 2002 ? 600 : 1000;
-}
-
+// Plans that leave out the act of 2001 go back to the credit of 2000, as long as there is one.
 ChildCreditLaw ChildCreditOf(const Plan& plan, int year, FilingStatus status) {
-    const bool reverted = year > 2012 && Reverts(plan, TaxLawSwitch::ChildCredit);
-    ChildCreditLaw law;
-    law.PerChild = ChildCreditAmount(year, reverted);
-    law.PhaseOutFrom = status == FilingStatus::Joint             ? 110000
-                       : status == FilingStatus::MarriedSeparate ? 55000
-                                                                 : 75000;
-    if (year <= 2000 || reverted) return law;
-
-    constexpr double kFloors[] = {10000, 10350, 10500, 10750, 11000, 11300, 11750, 8500};
-    law.EarnedIncomeShare = year <= 2003 ? 0.10 : 0.15;
-    law.EarnedIncomeFloor = year <= 2008 ? kFloors[year - 2001] : 3000;
-    return law;
+    constexpr int kBeforeTheAct = 2000;
+    const bool reverted = year > 2012 && Reverts(plan, TaxLawSwitch::ChildCredit) &&
+                          LawOf(plan, "family-credits", year).Amount("child") > 0;
+    const LawTable law = LawOf(plan, "family-credits", reverted ? kBeforeTheAct : year);
+    return {law.Amount("child"), law.Amount("child_from", status),
+            law.Amount("child_refund_percent") / 100, law.Amount("child_refund_floor")};
 }
 
-SavingsCreditLaw SavingsCreditOf(const Plan& plan, int year, FilingStatus status) {
-    if (year < 2002) return {};
-    const double share = status == FilingStatus::Joint             ? 1
-                         : status == FilingStatus::HeadOfHousehold ? 0.75
-                                                                   : 0.5;
-    const auto limit = [&](double joint) {
-        if (year > 2006) {
-            joint = InflateAmount(plan, IndexSeries::From2005, joint, 2005, year - 1, 500,
-                                  Rounding::Nearest);
-        }
-        return share * joint;
-    };
-    return {limit(30000), limit(32500), limit(50000)};
+SavingsCreditLaw SavingsCreditOf(const LawTable& law, FilingStatus status) {
+    // A widow's limits are the single ones.
+    if (status == FilingStatus::QualifyingWidow) status = FilingStatus::Single;
+    return {law.Amount("half_up_to", status), law.Amount("fifth_up_to", status),
+            law.Amount("tenth_up_to", status)};
 }
 
 }  // namespace
@@ -79,12 +44,8 @@ double CollegeCreditLaw::ForStudent(double expenses) const {
     return full + PartRate * SmallerOf(expenses - full, PartExpenses);
 }
 
-double RateReductionCredit(double taxableIncome, int year, FilingStatus status) {
-    if (year != 2001) return 0;
-    const double bracket = FilesJointly(status)                      ? 12000
-                           : status == FilingStatus::HeadOfHousehold ? 10000
-                                                                     : 6000;
-    return 0.05 * SmallerOf(taxableIncome, bracket);
+double RateReductionCredit(double taxableIncome, const PersonalCreditLaw& law) {
+    return 0.05 * SmallerOf(taxableIncome, law.RateReductionBracket);
 }
 
 double SavingsCreditLaw::Rate(double adjustedGrossIncome) const {
@@ -133,13 +94,19 @@ double RetirementSavingsCredit(const YearValues& year, Plan& household,
 
 PersonalCreditLaw PersonalCreditsOf(const Plan& plan, int year, FilingStatus status) {
     PersonalCreditLaw law;
-    if (year >= 1998 && status != FilingStatus::MarriedSeparate) {
-        law.College = CollegeCreditOf(plan, year, status);
-        law.Lifetime.MostExpenses = year <= 2002 ? 5000 : 10000;
-        law.Lifetime.PhaseOut = EducationPhaseOut(plan, year, status);
+    if (status != FilingStatus::MarriedSeparate) {
+        const LawTable education = LawOf(plan, "education", year);
+        const FilingStatus scale =
+            status == FilingStatus::Joint ? FilingStatus::Joint : FilingStatus::Single;
+        const double range = scale == FilingStatus::Joint ? 20000 : 10000;
+        law.College = CollegeCreditOf(education, scale, range);
+        law.Lifetime.MostExpenses = education.Amount("lifetime_expenses");
+        law.Lifetime.PhaseOut = {education.Amount("lifetime_from", scale), range};
     }
     law.Child = ChildCreditOf(plan, year, status);
-    law.Savings = SavingsCreditOf(plan, year, status);
+    law.RateReductionBracket =
+        LawOf(plan, "family-credits", year).Amount("rate_reduction_bracket", status);
+    law.Savings = SavingsCreditOf(LawOf(plan, "savers-credit", year), status);
     return law;
 }
 

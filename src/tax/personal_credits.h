@@ -43,8 +43,10 @@ double AdditionalChildCredit(double unusedCredit, int children, double earnedInc
 
 // --- Rate reduction --------------------------------------------------------------------------
 
+struct PersonalCreditLaw;
+
 // The credit that took the place of the 10% bracket in 2001, the year's advance payment included.
-double RateReductionCredit(double taxableIncome, int year, FilingStatus status);
+double RateReductionCredit(double taxableIncome, const PersonalCreditLaw& law);
 
 // --- Retirement savings (Form 8880) ----------------------------------------------------------
 
@@ -66,6 +68,7 @@ struct PersonalCreditLaw {
     CollegeCreditLaw College;
     LifetimeLearningLaw Lifetime;
     ChildCreditLaw Child;
+    double RateReductionBracket = 0;
     SavingsCreditLaw Savings;
 };
 PersonalCreditLaw PersonalCreditsOf(const Plan& plan, int year, FilingStatus status);

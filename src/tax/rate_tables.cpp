@@ -59,8 +59,6 @@ PriceYears PricesFor(int taxType, const RateSchedule& schedule, int bracket, boo
             if (year < 2004) return {IndexSeries::From1992, base, target};
             return {bracket < 2 ? IndexSeries::From2002 : IndexSeries::From1992, base - 1,
                     target - 1};
-        case TaxType::EarnedIncomeCredit:
-            return {IndexSeries::From1995, base, target};
         case TaxType::MinimumTaxRates:
         case TaxType::MinimumTaxExemption:
             return {IndexSeries::From2011, base, target};

@@ -20,17 +20,7 @@ inline constexpr int IncomeTax = 1;
 inline constexpr int TenYearAveraging = 2;
 inline constexpr int MinimumTaxRates = 4;
 inline constexpr int MinimumTaxExemption = 6;
-inline constexpr int EarnedIncomeCredit = 21;
 }  // namespace TaxType
-
-// Columns of the earned income credit. A joint return has its own, JointReturn higher.
-namespace CreditColumn {
-inline constexpr int OneChild = 1;
-inline constexpr int TwoChildren = 2;
-inline constexpr int NoChild = 3;
-inline constexpr int ThreeChildren = 4;  // or more
-inline constexpr int JointReturn = 4;
-}  // namespace CreditColumn
 
 // Which rate files of the planner the plan uses, and when they were written: another text when one
 // of them has changed.

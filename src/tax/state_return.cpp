@@ -132,9 +132,9 @@ double ItemizedWithoutIncomeTaxes(const StateReturn& state, double incomeTaxes) 
     const double reducible =
         NotNegative(deductions - year[Line::Medical] - ItemizedInvestmentInterest(year) -
                     year[Line::CasualtyLoss]);
-    const double reduction =
-        HighIncomeReduction(reducible + incomeTaxes, year[Line::AdjustedGrossIncome],
-                            state.Run.Federal.ItemizedPhaseOutFrom, year.Year);
+    const double reduction = HighIncomeReduction(
+        reducible + incomeTaxes, year[Line::AdjustedGrossIncome],
+        state.Run.Federal.ItemizedPhaseOutFrom, state.Run.Federal.HighIncomeShare);
     return deductions - reduction * CappedRatio(reducible, reducible + incomeTaxes);
 }
 

@@ -167,7 +167,7 @@ TEST(Recalculation, NamesAmountsThatAreTooLarge) {
     Sample sample;
     Plan& plan = sample.Household;
     const int rate = plan.SetDirectory(Line::BankAccounts).First;
-    plan.SetSetLineValue(rate, 3, 1e231);
+    plan.SetSetLineValue(rate, 3, 1e300);
     sample.AllAgain();
     EXPECT_FALSE(sample.Results.Results().Complete);
     EXPECT_TRUE(sample.Planner.Said("because an amount of the plan is too large"));

@@ -47,8 +47,9 @@ TEST(TuitionDeduction, DependsOnIncomeAndYear) {
         {2016, Joint, 5000, 160001, 0},    {2005, MarriedSeparate, 5000, 30000, 0},
         {2017, Single, 5000, 40000, 4000}, {2018, Single, 5000, 40000, 0},
     };
+    ReturnFixture home;
     for (const auto& c : cases) {
-        EXPECT_EQ(TuitionDeduction(c.Expenses, c.Income, c.Year, c.Status), c.Deduction)
+        EXPECT_EQ(TuitionDeduction(home.Data, c.Expenses, c.Income, c.Year, c.Status), c.Deduction)
             << c.Year << ' ' << c.Income;
     }
 }

@@ -55,9 +55,11 @@ TEST(Medical, FloorByYearAndAge) {
         double Young, Old;
     } cases[] = {{1986, 0.05, 0.05}, {1987, 0.075, 0.075}, {2012, 0.075, 0.075}, {2013, 0.1, 0.075},
                  {2016, 0.1, 0.075}, {2017, 0.075, 0.075}, {2018, 0.1, 0.1}};
+    TestStation station;
+    const Plan plan(station.Home);
     for (const auto& c : cases) {
-        EXPECT_EQ(MedicalFloor(c.Year, false), c.Young) << c.Year;
-        EXPECT_EQ(MedicalFloor(c.Year, true), c.Old) << c.Year;
+        EXPECT_EQ(MedicalFloor(plan, c.Year, false), c.Young) << c.Year;
+        EXPECT_EQ(MedicalFloor(plan, c.Year, true), c.Old) << c.Year;
     }
 }
 
@@ -96,8 +98,11 @@ TEST(HighIncome, CutsTheDeductions) {
         {2009, 50000, 266800, 166800, 1000}, {2011, 50000, 400000, 169550, 0},
         {2017, -10000, 361500, 261500, 0},
     };
+    ReturnFixture home;
     for (const auto& c : cases) {
-        EXPECT_DOUBLE_EQ(HighIncomeReduction(c.Reducible, c.Income, c.Threshold, c.Year),
+        SetFederalAmounts(home.Run, c.Year, Single, 0, 1);
+        EXPECT_DOUBLE_EQ(HighIncomeReduction(c.Reducible, c.Income, c.Threshold,
+                                             home.Run.Federal.HighIncomeShare),
                          c.Reduction)
             << c.Year;
     }

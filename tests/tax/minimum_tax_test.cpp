@@ -117,7 +117,7 @@ TEST(MinimumTax, ForeignTaxCreditIsLimitedUntil2004) {
 struct Return2012 {
     YearValues Year;
     IncomeTaxSchedule Schedule{kJoint2012, 2012};
-    MinimumTaxInputs Inputs{{kRates2012, kJointExemption2012}, 0.075, 0, {}};
+    MinimumTaxInputs Inputs{{kRates2012, kJointExemption2012}, 0.075, 0.1, 0, {}};
 
     Return2012() {
         Year.Year = 2012;

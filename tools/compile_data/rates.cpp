@@ -19,14 +19,6 @@ using Brackets = std::vector<BracketRecord>;
 constexpr double HighestAmount = 1e9;
 constexpr int Never = 9999;  // base year of a schedule that prices don't raise
 
-Rows Matching(const Rows& rows, std::string_view column, std::string_view value) {
-    Rows found;
-    for (const SourceTable::Row* row : rows) {
-        if (row->Text(column) == value) found.push_back(row);
-    }
-    return found;
-}
-
 std::map<int, Rows> ByYear(const SourceTable& source, std::string_view column) {
     std::map<int, Rows> years;
     for (const SourceTable::Row& row : source.Rows()) {
@@ -101,49 +93,6 @@ void AddMinimumTaxExemption(const SourceTable& source, Table& table) {
                 row.Number(status + "_exemption", 0, HighestAmount),
                 row.Number(status + "_phase_out_from", 0, HighestAmount)));
         }
-    }
-}
-
-// The credit rises with the income, stands still, and is taken back.
-Brackets Credit(const SourceTable::Row& row, std::string_view phaseOutColumn) {
-    const double rate = row.Number("credit_rate", 0, 100);
-    if (rate == 0) return {{RateFile::Unlimited, 0, 0, 0}};
-    const double fullFrom = row.Number("earned_income", 1, HighestAmount);
-    const double phaseOutFrom = row.Number(phaseOutColumn, fullFrom, HighestAmount);
-    const double phaseOutRate = row.Number("phase_out_rate", 1, 100);
-    const double goneFrom = phaseOutFrom + fullFrom * rate / phaseOutRate;
-    Brackets brackets{{fullFrom, 0, rate, 0},
-                      {phaseOutFrom, 0, 0, fullFrom},
-                      {goneFrom, 0, -phaseOutRate, phaseOutFrom},
-                      {RateFile::Unlimited, 0, 0, goneFrom}};
-    ComputeBracketBases(brackets);
-    brackets.back().BaseTax = 0;  // not what rounding leaves
-    return brackets;
-}
-
-void AddEarnedIncomeCredit(const SourceTable& source, Table& table) {
-    table.Columns.resize(2 * CreditColumn::JointReturn);
-    const std::pair<int, const char*> kinds[] = {{CreditColumn::OneChild, "one"},
-                                                 {CreditColumn::TwoChildren, "two"},
-                                                 {CreditColumn::NoChild, "none"},
-                                                 {CreditColumn::ThreeChildren, "three"}};
-    for (const auto& [year, rows] : ByYear(source, "last_year")) {
-        RateSchedule schedule = PublishedSchedule(year);
-        schedule.Columns.resize(table.Columns.size());
-        for (const auto& [column, children] : kinds) {
-            Rows found = Matching(rows, "children", children);
-            if (found.empty() && column == CreditColumn::ThreeChildren) {
-                found = Matching(rows, "children", "two");
-            }
-            if (found.size() != 1) rows.front()->Refuse("the year needs one row for each kind");
-            const std::size_t single = static_cast<std::size_t>(column - 1);
-            const std::size_t joint = single + CreditColumn::JointReturn;
-            schedule.Columns[single] = Credit(*found.front(), "phase_out_from");
-            schedule.Columns[joint] = Credit(*found.front(), "joint_phase_out_from");
-            table.Columns[single] = children;
-            table.Columns[joint] = std::string(children) + ", joint return";
-        }
-        table.Schedules.push_back(std::move(schedule));
     }
 }
 
@@ -240,8 +189,6 @@ void AddFederalTable(const std::filesystem::path& folder, const SourceTable& ind
     table.TaxType = taxType;
     if (taxType == TaxType::MinimumTaxExemption) {
         AddMinimumTaxExemption(source, table);
-    } else if (taxType == TaxType::EarnedIncomeCredit) {
-        AddEarnedIncomeCredit(source, table);
     } else {
         AddRateSchedules(source, table);
     }
