@@ -46,6 +46,8 @@ class HouseholdReader {
         const int main = set_.MainSetLine();
         plan_.SetSetLineFlags(main, plan_.SetLineFlags(main) | SetLineFlag::Reconsolidate);
         title_.clear();
+        // What the inputs of a state take depends on the state.
+        if (set_.SetType() == Line::TaxFilingStatus) plan_.Station().States.BuildStateSets(plan_, -1);
     }
 
   private:
@@ -94,7 +96,6 @@ void EnterHousehold(Plan& plan, std::string_view text) {
                            "Household, line " + std::to_string(number) + ": " + error.what());
     }
     DerivePlanInputs(plan);
-    plan.Station().States.BuildStateSets(plan, -1);
     ReevaluateAllEntries(plan);
 }
 

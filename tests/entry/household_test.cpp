@@ -21,6 +21,17 @@ TEST(SampleHousehold, EntersEverySet) {
     EXPECT_EQ(plan.SetDirectory(Line::DependentChild).Count, 2);
 }
 
+TEST(SampleHousehold, KnowsTheInputsOfItsState) {
+    TestStation station;
+    Plan plan(station.Home);
+    EnterHousehold(plan,
+                   "plan\t2017\t10\n"
+                   "13\tTax\n\t19\tState Tax Code for 2017\t201\n"
+                   "245\tNo County\n\t245\tAmount in 2017\t-1\n");
+    EXPECT_EQ(plan.GetLineValue(Line::StateAdjustment3, 1), -1);
+    EXPECT_EQ(plan.LineNames[Line::StateAdjustment3], "County Tax Rate");
+}
+
 // The plan that the build made from it is the same.
 TEST(SampleHousehold, OpensAsAPlanFile) {
     TestStation station;
