@@ -58,6 +58,9 @@ struct ReturnOfBoth : StateFixture {
         Values[Line::TotalDependents] = row.Whole("persons", 1, 20);
         Born(row.Whole("born", 1900, 2020), row.Whole("spouse_born", 1900, 2020, 1980));
         for (const std::string& entry : Split(row.Text("has"), ',')) Enter(row, entry);
+        // The household has come from another state, whose carryovers don't count here.
+        Run.State.State = 49;
+        Run.State.Amounts.fill(5000);
     }
 
     void Enter(const SourceTable::Row& row, std::string_view entry) {
