@@ -57,6 +57,41 @@ int ReadYear(std::string_view text) {
     return static_cast<int>(year);
 }
 
+// Which columns serve a filing status: those with one of these endings, in this order, or else the
+// one without an ending.
+constexpr std::array<std::string_view, 2> kEndings[FilingStatusCount] = {
+    {"_single", "_single"},
+    {"_joint", "_joint"},
+    {"_head_of_household", "_single"},
+    {"_separate", "_single"},
+    {"_qualifying_widow", "_joint"},
+    {"_single", "_single"},
+};
+
+std::string_view WithoutEnding(std::string_view column) {
+    for (const auto& endings : kEndings) {
+        if (column.ends_with(endings[0]))
+            return column.substr(0, column.size() - endings[0].size());
+    }
+    return column;
+}
+
+YearTables::Family FamilyOf(std::string_view name, const std::vector<YearTables::Column>& columns) {
+    const auto find = [&](std::string_view ending) {
+        const auto found = std::ranges::find(columns, std::string(name) + std::string(ending),
+                                             &YearTables::Column::Name);
+        return found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
+    };
+    YearTables::Family family{std::string(name), {}};
+    for (std::size_t status = 0; status < family.Column.size(); ++status) {
+        int& column = family.Column[status];
+        column = find(kEndings[status][0]);
+        if (column < 0) column = find(kEndings[status][1]);
+        if (column < 0) column = find("");
+    }
+    return family;
+}
+
 // One of the last rows, which tell how the columns grow. False for any other one.
 bool ReadGrowth(std::string_view kind, Parts cells, std::vector<YearTables::Column>& columns) {
     const auto read = [&](auto set) {
@@ -100,6 +135,13 @@ void ReadColumns(Parts names, YearTables::Table& table) {
     CheckContent(names.Next() == "from_year", "the first column must be from_year");
     while (!names.AtEnd()) table.Columns.push_back({std::string(names.Next())});
     CheckContent(!table.Columns.empty(), "it has no columns");
+    for (const YearTables::Column& column : table.Columns) {
+        const std::string_view name = WithoutEnding(column.Name);
+        if (std::ranges::find(table.Families, name, &YearTables::Family::Name) ==
+            table.Families.end()) {
+            table.Families.push_back(FamilyOf(name, table.Columns));
+        }
+    }
 }
 
 void ReadRow(std::string_view line, YearTables::Table& table) {
@@ -123,13 +165,14 @@ void ReadRow(std::string_view line, YearTables::Table& table) {
 
 constexpr std::string_view kTable = "table\t";
 
-std::vector<YearTables::Table> ReadTables(std::string_view content) {
-    std::vector<YearTables::Table> tables;
+template <typename Add>
+void ReadTables(std::string_view content, Add add) {
     Parts lines(content, '\n');
     std::string_view line = lines.Next();
     while (line != YearTables::EndMark) {
         CheckContent(line.starts_with(kTable), "a table has no name, or the end is missing");
-        YearTables::Table table{std::string(line.substr(kTable.size())), {}, {}, {}};
+        YearTables::Table table;
+        table.Name = line.substr(kTable.size());
         try {
             ReadColumns({lines.Next(), '\t'}, table);
             for (line = lines.Next();
@@ -141,29 +184,8 @@ std::vector<YearTables::Table> ReadTables(std::string_view content) {
         } catch (const RuntimeError& error) {
             throw RuntimeError(error.Number(), "table " + table.Name + ": " + error.what());
         }
-        tables.push_back(std::move(table));
+        add(std::move(table));
     }
-    std::ranges::sort(tables, {}, &YearTables::Table::Name);
-    return tables;
-}
-
-// --- Columns ---------------------------------------------------------------------------------
-
-// The endings to look for, in this order.
-constexpr std::array<std::string_view, 3> kEndings[FilingStatusCount] = {
-    {"single", "", ""},
-    {"joint", "", ""},
-    {"head_of_household", "single", ""},
-    {"separate", "single", ""},
-    {"qualifying_widow", "joint", ""},
-    {"single", "", ""},
-};
-
-bool Matches(std::string_view column, std::string_view name, std::string_view ending) {
-    if (!column.starts_with(name)) return false;
-    column.remove_prefix(name.size());
-    if (ending.empty()) return column.empty();
-    return column.starts_with('_') && column.substr(1) == ending;
 }
 
 }  // namespace
@@ -185,16 +207,23 @@ void TaxSchedule::Add(double over, double rate) {
 
 // --- Tables ----------------------------------------------------------------------------------
 
-YearTables::YearTables(std::string_view content)
-    : tables_(ReadShippedFile("file of tax law (LAW.QVN)", [&] { return ReadTables(content); })) {}
+YearTables::YearTables(std::string_view content) {
+    ReadShippedFile("file of tax law (LAW.QVN)", [&] {
+        ReadTables(content, [&](Table table) {
+            std::string name = table.Name;
+            CheckContent(tables_.emplace(std::move(name), std::move(table)).second,
+                         "a table comes twice");
+        });
+    });
+}
 
 const YearTables::Table& YearTables::Find(std::string_view name) const {
-    const auto found = std::ranges::lower_bound(tables_, name, {}, &Table::Name);
-    if (found == tables_.end() || found->Name != name) {
+    const auto found = tables_.find(name);
+    if (found == tables_.end()) {
         throw RuntimeError(ErrorNumber::BadFileContent,
                            "The file LAW.QVN has no table " + std::string(name));
     }
-    return *found;
+    return found->second;
 }
 
 LawTable::LawTable(const YearTables::Table& table, const IndexTable& prices, int planCase, int year)
@@ -204,19 +233,46 @@ LawTable::LawTable(const YearTables::Table& table, const IndexTable& prices, int
     period_ = later == table.Periods.begin() ? &*later : &*(later - 1);
 }
 
-std::size_t LawTable::ColumnOf(std::string_view name, FilingStatus status) const {
-    for (const std::string_view ending : kEndings[static_cast<int>(status)]) {
-        for (std::size_t i = 0; i < table_->Columns.size(); ++i) {
-            if (Matches(table_->Columns[i].Name, name, ending)) return i;
-        }
+// A column in the year's rows, with what prices have made of its amounts.
+class LawTable::Cells {
+  public:
+    Cells(const LawTable& law, std::size_t column)
+        : first_(&law.table_->Cells[law.period_->FirstRow * law.table_->Columns.size() + column]),
+          width_(law.table_->Columns.size()),
+          rule_(&law.table_->Columns[column]),
+          growth_(law.GrowthOf(*rule_)) {}
+
+    double operator[](std::size_t row) const {
+        const double value = first_[row * width_];
+        if (growth_ <= 1 || !std::isfinite(value)) return value;
+        return rule_->RoundsDown ? rule_->RoundTo * std::floor(growth_ * value / rule_->RoundTo)
+                                 : RoundToMultiple(growth_ * value, rule_->RoundTo);
+    }
+
+  private:
+    const double* first_;
+    std::size_t width_;
+    const YearTables::Column* rule_;
+    double growth_;
+};
+
+LawTable::Cells LawTable::ColumnOf(std::string_view name, FilingStatus status) const {
+    for (const YearTables::Family& family : table_->Families) {
+        const int column = family.Column[static_cast<std::size_t>(status)];
+        if (family.Name == name && column >= 0) return {*this, static_cast<std::size_t>(column)};
     }
     throw RuntimeError(
         ErrorNumber::BadFileContent,
         "The table " + table_->Name + " of the file LAW.QVN has no column " + std::string(name));
 }
 
-// A plan may look a little beyond the prices that it knows.
-double LawTable::Growth(const YearTables::Column& column) const {
+double LawTable::GrowthOf(const YearTables::Column& column) const {
+    const int growsFrom =
+        column.GrowsFrom != 0 ? column.GrowsFrom : table_->Periods.back().FromYear;
+    const bool grows =
+        column.PricesOf != 0 && period_->FromYear >= growsFrom && year_ - 1 > column.PricesOf;
+    if (!grows) return 1;
+    // A plan may look a little beyond the prices that it knows.
     const auto factor = [&](int year) {
         const int known =
             std::clamp(year, prices_->BaseYear(column.Series), prices_->LastYear(column.Series));
@@ -225,44 +281,30 @@ double LawTable::Growth(const YearTables::Column& column) const {
     return factor(year_ - 1) / factor(column.PricesOf);
 }
 
-double LawTable::Value(std::size_t row, std::size_t column) const {
-    const double value = table_->Cells[(period_->FirstRow + row) * table_->Columns.size() + column];
-    const YearTables::Column& rule = table_->Columns[column];
-    const int growsFrom = rule.GrowsFrom != 0 ? rule.GrowsFrom : table_->Periods.back().FromYear;
-    if (rule.PricesOf == 0 || period_->FromYear < growsFrom || !std::isfinite(value)) return value;
-    const double growth = Growth(rule);
-    if (growth <= 1) return value;
-    return rule.RoundsDown ? rule.RoundTo * std::floor(growth * value / rule.RoundTo)
-                           : RoundToMultiple(growth * value, rule.RoundTo);
-}
-
 double LawTable::Cell(std::size_t row, std::string_view column, FilingStatus status) const {
-    const double value = Value(row, ColumnOf(column, status));
+    const double value = ColumnOf(column, status)[row];
     return std::isnan(value) ? 0 : value;
 }
 
 double LawTable::AmountFor(double income, std::string_view column, FilingStatus status) const {
-    const std::size_t limits = ColumnOf("over", status);
-    const std::size_t amounts = ColumnOf(column, status);
-    double amount = kEmpty;
-    bool isFirst = true;
+    const Cells limits = ColumnOf("over", status);
+    std::size_t at = Rows();
     for (std::size_t row = 0; row < Rows(); ++row) {
-        const double over = Value(row, limits);
+        const double over = limits[row];
         if (std::isnan(over)) continue;
-        if (!isFirst && income <= over) break;
-        amount = Value(row, amounts);
-        isFirst = false;
+        if (at != Rows() && income <= over) break;
+        at = row;
     }
-    return std::isnan(amount) ? 0 : amount;
+    return at == Rows() ? 0 : Cell(at, column, status);
 }
 
 TaxSchedule LawTable::Rates(FilingStatus status) const {
-    const std::size_t limits = ColumnOf("over", status);
-    const std::size_t rates = ColumnOf("rate", status);
+    const Cells limits = ColumnOf("over", status);
+    const Cells rates = ColumnOf("rate", status);
     TaxSchedule schedule;
     for (std::size_t row = 0; row < Rows(); ++row) {
-        const double over = Value(row, limits);
-        const double rate = Value(row, rates);
+        const double over = limits[row];
+        const double rate = rates[row];
         if (!std::isnan(over) && !std::isnan(rate)) schedule.Add(over, rate);
     }
     return schedule;

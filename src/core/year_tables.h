@@ -26,6 +26,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "core/brackets.h"
@@ -39,7 +40,7 @@ class Plan;
 // The brackets of one filing status and year.
 class TaxSchedule {
   public:
-    static constexpr std::size_t MostBrackets = 20;
+    static constexpr std::size_t MostBrackets = 24;
 
     void Add(double over, double rate);  // in percent
     double Tax(double income) const { return TaxFromBrackets(income, *this).Tax; }
@@ -66,6 +67,11 @@ class YearTables {
         bool RoundsDown = true;  // or else to the nearest
         IndexSeries Series = IndexSeries::From1983;
     };
+    // The columns of one name, by the filing status that they serve; -1 where none does.
+    struct Family {
+        std::string Name;
+        std::array<int, FilingStatusCount> Column;
+    };
     struct Period {
         int FromYear = 0;
         std::size_t FirstRow = 0;
@@ -74,13 +80,20 @@ class YearTables {
     struct Table {
         std::string Name;
         std::vector<Column> Columns;
+        std::vector<Family> Families;
         std::vector<Period> Periods;
         std::vector<double> Cells;  // row by row; an empty one isn't a number
     };
     const Table& Find(std::string_view name) const;
 
   private:
-    std::vector<Table> tables_;  // by name
+    struct Hash {
+        using is_transparent = void;
+        std::size_t operator()(std::string_view name) const {
+            return std::hash<std::string_view>()(name);
+        }
+    };
+    std::unordered_map<std::string, Table, Hash, std::equal_to<>> tables_;  // by name
 };
 
 // A table as it holds in one year for one case of a plan. Columns can have a variant for a filing
@@ -106,9 +119,9 @@ class LawTable {
                 FilingStatus status = FilingStatus::Single) const;
 
   private:
-    std::size_t ColumnOf(std::string_view name, FilingStatus status) const;
-    double Value(std::size_t row, std::size_t column) const;
-    double Growth(const YearTables::Column& column) const;
+    class Cells;  // of one column
+    Cells ColumnOf(std::string_view name, FilingStatus status) const;
+    double GrowthOf(const YearTables::Column& column) const;
 
     const YearTables::Table* table_;
     const YearTables::Period* period_;

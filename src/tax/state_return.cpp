@@ -138,9 +138,13 @@ double ItemizedWithoutIncomeTaxes(const StateReturn& state, double incomeTaxes) 
     return deductions - reduction * CappedRatio(reducible, reducible + incomeTaxes);
 }
 
+bool HasLumpSums(const YearValues& year) {
+    return year[Line::ClientLumpSum] + year[Line::SpouseLumpSum] > 0;
+}
+
 LumpSumTaxes LumpSumTaxesOfBoth(const StateReturn& state, const LumpSumRules& rules) {
     LumpSumTaxes taxes;
-    if (state.Year[Line::ClientLumpSum] + state.Year[Line::SpouseLumpSum] <= 0) return taxes;
+    if (!HasLumpSums(state.Year)) return taxes;
     for (const Recipient recipient : {Recipient::Client, Recipient::Spouse}) {
         const LumpSumTaxes one =
             LumpSumDistributionTax(state.Household(), state.Year, recipient, rules);

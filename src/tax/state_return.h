@@ -86,6 +86,8 @@ double ItemizedWithoutIncomeTaxes(const StateReturn& state, double incomeTaxes);
 
 // --- Lump sums -------------------------------------------------------------------------------
 
+// Whether there is anything to tax, so that others needn't look up schedules for it.
+bool HasLumpSums(const YearValues& year);
 // Separate tax on the lump-sum distributions of both persons.
 LumpSumTaxes LumpSumTaxesOfBoth(const StateReturn& state, const LumpSumRules& rules);
 

@@ -152,7 +152,7 @@ class CaliforniaReturn {
 
     double TaxLumpSums() {
         constexpr double kNoAveraging = 3;
-        if (year_[kLumpSumMethod] == kNoAveraging) return 0;
+        if (!HasLumpSums(year_) || year_[kLumpSumMethod] == kNoAveraging) return 0;
         const TaxSchedule fiveYears = state_.Law("california-rates").Rates(FilingStatus::Single);
         const TaxSchedule tenYears = state_.Law("california-lump-sum").Rates();
         LumpSumRules rules;

@@ -76,9 +76,11 @@ class NewYorkReturn {
           household_(state.Household()),
           home_(year_[Line::StateTaxCode]),
           schedule_(state.Law("new-york state").Rates(year_.Status)),
-          citySchedule_(state.Law("new-york city").Rates(year_.Status)),
-          citySurcharge_(state.Law("new-york city surcharge").Rates(year_.Status)),
-          law_(state.Law("new-york-deductions")) {}
+          law_(state.Law("new-york-deductions")) {
+        if (!home_.InCity) return;
+        citySchedule_ = state.Law("new-york city").Rates(year_.Status);
+        citySurcharge_ = state.Law("new-york city surcharge").Rates(year_.Status);
+    }
 
     void Compute() {
         const double lumpSumGain = TaxLumpSums();
@@ -115,6 +117,7 @@ class NewYorkReturn {
 
     // Returns the capital gain of the distributions that is taxed with the other gains.
     double TaxLumpSums() {
+        if (!HasLumpSums(year_)) return 0;
         const auto tax = [&](const char* lumpSums, const char* incomeTax, double electedGainRate) {
             const TaxSchedule schedule = state_.Law(incomeTax).Rates(FilingStatus::Single);
             const TaxSchedule tenYears = state_.Law(lumpSums).Rates();
@@ -341,8 +344,8 @@ class NewYorkReturn {
     Plan& household_;
     const Residence home_;
     const TaxSchedule schedule_;
-    const TaxSchedule citySchedule_;
-    const TaxSchedule citySurcharge_;
+    TaxSchedule citySchedule_;
+    TaxSchedule citySurcharge_;
     const LawTable law_;
     CityEarningsTax cityEarningsTax_{};
     double tuitionCredit_ = 0;
