@@ -5,7 +5,6 @@
 
 namespace zintra {
 
-// 10,000, since 2002 with the inflation up to the year before, down to whole thousands.
 double AnnualGiftExclusion(const Plan& plan, int calendarYear);
 
 }  // namespace zintra

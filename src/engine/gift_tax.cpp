@@ -2,11 +2,8 @@
 
 #include <algorithm>
 
-#include "core/shipped_file.h"
-#include "core/station.h"
+#include "core/year_tables.h"
 #include "platform/number.h"
-#include "platform/text_items.h"
-#include "tax/indexing.h"
 
 namespace zintra {
 
@@ -35,18 +32,6 @@ constexpr const PersonLines& LinesOf(Person person) {
     return kLines[static_cast<int>(person)];
 }
 
-double LifetimeExemption(const Plan& plan, int year) {
-    if (year < 2002) return 675000;
-    if (year < 2011) return 1000000;
-    return InflateAmount(plan, IndexSeries::From2010, 5000000, 2010, std::max(year - 1, 2010),
-                         10000);
-}
-
-double YearlyExclusion(const Plan& plan, int year) {
-    if (year < kFirstYearOfGifts) return 10000;
-    return InflateAmount(plan, IndexSeries::From1997, 10000, 1997, year - 1, 1000, Rounding::Down);
-}
-
 // Gifts from before the plan, as the planner entered them for the estates.
 double PriorGifts(const Plan& plan, Person person) {
     constexpr int kFirstField = 5;
@@ -65,39 +50,6 @@ struct Shares {
 Shares SharesOf(const Ownership& owner) {
     if (owner.IsTrust()) return {};
     return {owner.ShareOf(Person::Client), owner.ShareOf(Person::Spouse)};
-}
-
-struct ScheduleFrom {
-    int Year;
-    const char* File;
-};
-constexpr ScheduleFrom kSchedules[] = {
-    {2001, "KT5201.QVN"}, {2002, "KT5302.QVN"}, {2003, "KT5303.QVN"},
-    {2004, "KT5304.QVN"}, {2005, "KT5305.QVN"}, {2006, "KT5306.QVN"},
-    {2007, "KT5307.QVN"}, {2010, "KT5310.QVN"}, {2013, "KT5313.QVN"}};
-
-const char* ScheduleFile(int year) {
-    const char* file = kSchedules[0].File;
-    for (const ScheduleFrom& schedule : kSchedules) {
-        if (schedule.Year <= year) file = schedule.File;
-    }
-    return file;
-}
-
-// One record for each band: its upper limit and its rate as a fraction. The first one is free.
-std::vector<BracketRecord> ReadSchedule(std::string_view content) {
-    std::vector<BracketRecord> schedule;
-    ItemReader items(content);
-    while (!items.AtEnd()) {
-        const double lower = schedule.empty() ? 0 : schedule.back().UpperLimit;
-        const double upper = items.Number();
-        const double rate = items.Number();
-        CheckContent(upper > lower || schedule.empty(), "its limits don't rise");
-        schedule.push_back({upper, 0, schedule.empty() ? 0 : 100 * rate, lower});
-    }
-    CheckContent(!schedule.empty(), "it is empty");
-    ComputeBracketBases(schedule);
-    return schedule;
 }
 
 // Who has died gives nothing any more, nor does a spouse whom the client doesn't have.
@@ -124,10 +76,11 @@ void GiftTax::ComputeGiftTaxForYear() {
     YearValues& year = run_.Year;
     if (year.Year < kFirstYear) return;
     for (int line = Line::TaxableGiftsClient; line <= Line::TotalGiftTax; ++line) year[line] = 0;
-    year[Line::GiftExclusion] = YearlyExclusion(run_.Household, year.Year);
+    const LawTable law = LawOf(run_.Household, "gifts", year.Year);
+    year[Line::GiftExclusion] = law.Amount("yearly_exclusion");
     if (year.Year >= kFirstYearOfGifts) BookGifts();
 
-    const double exemption = LifetimeExemption(run_.Household, year.Year);
+    const double exemption = law.Amount("lifetime_exemption");
     for (const Person person : EachPerson) {
         UseExemption(person, exemption);
         TaxGifts(person);
@@ -195,28 +148,19 @@ void GiftTax::TaxGifts(Person person) {
     const PersonLines& lines = LinesOf(person);
     const double taxed = year[lines.Taxed];
     if (taxed <= 0) return;
+    const TaxSchedule rates = LawOf(run_.Household, "estate-tax", year.Year).Rates();
+    const std::span<const BracketRecord> brackets = rates;
     if (year.Year >= kFirstYearAtHighestRate) {
-        year[lines.Rate] = Schedule().back().Rate;
+        year[lines.Rate] = brackets.back().Rate;
         year[lines.Tax] = taxed * year[lines.Rate] / 100;
         return;
     }
     // The gifts before these have used up the lower rates, taxed or not.
     const double before = Lifetime(person)[static_cast<std::size_t>(year.YearIndex)] -
                           (taxed - year[lines.NotExempt]);
-    const BracketTax tax = TaxFromBrackets(before + taxed, Schedule());
-    year[lines.Tax] = RoundHalfUp(tax.Tax - TaxFromBrackets(before, Schedule()).Tax);
-    if (tax.Tax > 0) year[lines.Rate] = schedule_[static_cast<std::size_t>(tax.Bracket)].Rate;
-}
-
-const std::vector<BracketRecord>& GiftTax::Schedule() {
-    const char* file = ScheduleFile(run_.Year.Year);
-    if (scheduleFile_ != file) {
-        schedule_ = ReadShippedFile(std::string("gift tax table ") + file, [&] {
-            return ReadSchedule(run_.Household.Station().Disk.ReadProgramFile(file));
-        });
-        scheduleFile_ = file;
-    }
-    return schedule_;
+    const BracketTax tax = TaxFromBrackets(before + taxed, brackets);
+    year[lines.Tax] = RoundHalfUp(tax.Tax - TaxFromBrackets(before, brackets).Tax);
+    if (tax.Tax > 0) year[lines.Rate] = brackets[static_cast<std::size_t>(tax.Bracket)].Rate;
 }
 
 }  // namespace zintra

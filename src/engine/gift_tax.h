@@ -4,11 +4,9 @@
 // taxed. The lifetime totals stay in the results, since they lower the exemption of the estate.
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "engine/projection_run.h"
-#include "core/brackets.h"
 
 namespace zintra {
 
@@ -25,11 +23,8 @@ class GiftTax {
     void UseExemption(Person person, double exemption);
     void TaxGifts(Person person);
     std::vector<double>& Lifetime(Person person);
-    const std::vector<BracketRecord>& Schedule();
 
     ProjectionRun& run_;
-    std::string scheduleFile_;
-    std::vector<BracketRecord> schedule_;
 };
 
 }  // namespace zintra

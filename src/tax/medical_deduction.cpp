@@ -42,8 +42,9 @@ void DeductLongTermCare(YearValues& year, Plan& plan) {
         const CareCosts& cost = costs[static_cast<std::size_t>(person)];
         const double premiums = std::nearbyint(cost.Premiums);
         const double benefits = std::nearbyint(cost.Benefits);
-        const double limit = LongTermCarePremiumLimit(
-            plan, year.Year, AgeIn(year.Year, plan, static_cast<Person>(person)));
+        const int age = AgeIn(year.Year, plan, static_cast<Person>(person));
+        const double limit =
+            premiums > 0 ? LongTermCarePremiumLimit(plan, year.Year, age) : premiums;
         year[Line::LongTermCarePremiumsClient + person] = premiums;
         year[Line::LongTermCarePremiumsAllowedClient + person] = SmallerOf(premiums, limit);
         year[Line::CareExpensesClient + person] = std::nearbyint(cost.Expenses);

@@ -23,7 +23,6 @@ int main(int count, char** arguments) {
         zintra::data::CompileLifeExpectancy(folders);
         zintra::data::CompileLifeTables(folders);
         zintra::data::CompileDepreciation(folders);
-        zintra::data::CompileEstateTaxes(folders);
         zintra::data::CompileLaw(folders);
         zintra::data::CompileMenuTexts(folders);
         zintra::data::CompileLetters(folders);

@@ -73,7 +73,6 @@ void CompileSocialSecurity(const Folders& folders);  // KT42.QVN, KT42B.QVN
 void CompileLifeExpectancy(const Folders& folders);  // KTLIFEXP.QVN
 void CompileLifeTables(const Folders& folders);      // EST.LIV, SEC72.LIV
 void CompileDepreciation(const Folders& folders);    // KT701.QVN
-void CompileEstateTaxes(const Folders& folders);     // KT5201.QVN and others, see files.tsv
 void CompileLaw(const Folders& folders);             // LAW.QVN
 void CompileMenuTexts(const Folders& folders);       // XPRTMNU.QVN
 void CompileLetters(const Folders& folders);         // KTHDR01.X01, *.ASC, *.RSP, Letters/

@@ -76,7 +76,8 @@ class NewYorkReturn {
           household_(state.Household()),
           home_(year_[Line::StateTaxCode]),
           schedule_(state.Law("new-york state").Rates(year_.Status)),
-          law_(state.Law("new-york-deductions")) {
+          law_(state.Law("new-york-deductions")),
+          recapture_(state.Law("new-york-recapture")) {
         if (!home_.InCity) return;
         citySchedule_ = state.Law("new-york city").Rates(year_.Status);
         citySurcharge_ = state.Law("new-york city surcharge").Rates(year_.Status);
@@ -237,8 +238,7 @@ class NewYorkReturn {
     double SupplementalTax(double taxableIncome) const {
         const double income = year_[NewYork::AdjustedGrossIncome];
         if (year_.Year > 1988) {
-            return TaxBenefitRecapture(schedule_, taxableIncome, income, year_.Status,
-                                       state_.Law("new-york-recapture"));
+            return TaxBenefitRecapture(schedule_, taxableIncome, income, year_.Status, recapture_);
         }
         // On income that isn't earned, in 1987 and 1988.
         const double adjustment = year_[NewYork::EnteredSupplementalAdjustment];
@@ -347,6 +347,7 @@ class NewYorkReturn {
     TaxSchedule citySchedule_;
     TaxSchedule citySurcharge_;
     const LawTable law_;
+    const LawTable recapture_;
     CityEarningsTax cityEarningsTax_{};
     double tuitionCredit_ = 0;
 };
