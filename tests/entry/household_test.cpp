@@ -23,7 +23,7 @@ TEST(SampleHousehold, EntersEverySet) {
 
 TEST(SampleHousehold, KnowsTheInputsOfItsState) {
     TestStation station;
-    Plan plan(station.Home);
+    Plan plan(station);
     EnterHousehold(plan,
                    "plan\t2017\t10\n"
                    "13\tTax\n\t19\tState Tax Code for 2017\t201\n"
