@@ -18,6 +18,7 @@ constexpr int kCriticalPeriod = 105;  // first of the four places of a period ro
 constexpr int kPeriodPlaces = 4;
 constexpr int kSumOfYears = 101;
 constexpr const char* kTableYear = "{L}";
+constexpr const char* kPageLabel = "page";
 
 std::string Number(int number) {
     return std::to_string(number);
@@ -61,6 +62,7 @@ class PageWriter {
     std::string WithFigures(const Row& row, const std::string& text);
     std::string ConditionsOf(const Row& row);
     std::string Test(const std::string& name, const Row& askedBy);
+    std::string AllTests(const Row& row);
 
     // Places as fields: a number, or the year of the table row.
     std::string Field(const std::string& name, const std::string& place, const Row& askedBy);
@@ -73,6 +75,7 @@ class PageWriter {
     ItemWriter items_;
     std::vector<const Row*> columns_;
     bool isTable_ = false;
+    bool isOptional_ = false;  // the page
 };
 
 // --- Figures -------------------------------------------------------------------------------------
@@ -183,15 +186,19 @@ std::string PageWriter::Test(const std::string& name, const Row& askedBy) {
     return "{T" + difference + choices + "}";
 }
 
-// Behind the text, where a number leaves no trace.
-std::string PageWriter::ConditionsOf(const Row& row) {
-    if (row.Empty("only_if")) return {};
+// 1 when all conditions of the row hold, else 0.
+std::string PageWriter::AllTests(const Row& row) {
     std::string tests;
     const std::vector<std::string> names = Split(row.Text("only_if"), ',');
     for (const std::string& name : names) {
         tests += (tests.empty() ? "" : ",") + Test(std::string(Trim(name)), row);
     }
-    return "{H{X" + (names.size() == 1 ? tests : "{*" + tests + "}") + "}}";
+    return names.size() == 1 ? tests : "{*" + tests + "}";
+}
+
+// Behind the text, where a number leaves no trace.
+std::string PageWriter::ConditionsOf(const Row& row) {
+    return row.Empty("only_if") ? "" : "{H{X" + AllTests(row) + "}}";
 }
 
 // --- Rows ----------------------------------------------------------------------------------------
@@ -204,6 +211,10 @@ void PageWriter::Add(const Row& row) {
         if (kind != "column" && kind != "summed column") row.Refuse("a table has columns alone");
         columns_.push_back(&row);
     } else if (kind == "new page") {
+        if (!row.Empty("only_if")) {
+            isOptional_ = true;
+            AddText("SKIP", "{T" + AllTests(row) + ">=" + kPageLabel + "}");
+        }
         items_.Text("P").EndLine();
     } else if (kind == "title") {
         AddText("*H", text);
@@ -297,6 +308,7 @@ void PageWriter::AddColumn(const Row& column, int width) {
 
 std::string PageWriter::Compile(const SourceTable& page) {
     for (const Row& row : page.Rows()) Add(row);
+    if (isOptional_) AddText("ENDSKIP", kPageLabel);
     return items_.Text("E").EndLine().Content();
 }
 
