@@ -117,7 +117,7 @@ std::vector<ScriptResult> RunAll(ReportRun& run, const ScriptFile& first) {
         done.push_back(name);
         results.push_back(RunChecked(run, waiting.front()));
         for (const std::string& next : results.back().AlsoMake) {
-            if (auto file = ReadScriptFile(run.Household.Station().Disk, next, ".RSP")) {
+            if (auto file = ReadScriptFile(run.Household.Station().Disk, next, ScriptExtension)) {
                 waiting.push_back(std::move(*file));
             }
         }

@@ -21,7 +21,7 @@ std::string NameOfFile(const Path& file) {
 }
 
 std::string WithExtension(const std::string& name) {
-    return name.find('.') == name.npos ? name + LetterExtension : name;
+    return name.find('.') == name.npos ? name + std::string(LetterExtension) : name;
 }
 
 // The station's letter; a what-if profile can have one of its own, such as "Basic2" for the

@@ -8,8 +8,6 @@
 
 namespace zintra {
 
-inline constexpr const char* LetterExtension = ".ASC";
-
 // The name of the file, or "" when the plan names none or it isn't there: the planner is told then.
 std::string FindOwnText(const Plan& plan, int number);
 // Raises RuntimeError when there is no such file.

@@ -9,6 +9,10 @@
 
 namespace zintra {
 
+// Of names that are written without any.
+inline constexpr std::string_view ScriptExtension = ".RSP";
+inline constexpr std::string_view LetterExtension = ".ASC";
+
 struct ScriptFile {
     std::string Name;  // as it is spelled on the disk, without its folder
     std::string Text;

@@ -16,11 +16,6 @@ namespace zintra {
 
 namespace {
 
-constexpr const char* kScriptExtension = ".RSP";
-
-// Text of a letter that a script has made the data for.
-constexpr const char* kLetterExtension = ".ASC";
-
 class ScriptRunner {
   public:
     ScriptRunner(ReportRun& run, ScriptResult& result)
@@ -249,7 +244,7 @@ class ScriptRunner {
     void Include(const std::string& name) {
         const auto known = included_.find(name);
         if (known == included_.end()) {
-            const auto file = ReadScriptFile(Disk(), name, kScriptExtension);
+            const auto file = ReadScriptFile(Disk(), name, ScriptExtension);
             if (!file) Refuse("File Not Found");
             const auto script = std::make_shared<ReportScript>(file->Name, file->Text);
             included_[name] = script;
@@ -342,7 +337,7 @@ class ScriptRunner {
 
     void AlsoMake(const ScriptValue& file) {
         if (!file.Is(ValueKind::Text) || file.Text.empty()) Refuse("Expected file specification");
-        if (!FindScriptFile(Disk(), file.Text, kScriptExtension)) {
+        if (!FindScriptFile(Disk(), file.Text, ScriptExtension)) {
             Refuse("Cannot find file " + file.Text);
         }
         auto& queue = result_.AlsoMake;
@@ -357,7 +352,7 @@ class ScriptRunner {
         if (statement.Text != "WORD") Refuse("Expected Word or Chart");
         const ScriptValue letter = ValueOf(statement);
         if (letter.Is(ValueKind::Text)) result_.Letter = letter.Text;
-        if (!result_.Letter.empty() && !FindScriptFile(Disk(), result_.Letter, kLetterExtension)) {
+        if (!result_.Letter.empty() && !FindScriptFile(Disk(), result_.Letter, LetterExtension)) {
             throw ScriptEnd("Cannot find file needed for this report (" + result_.Letter + ")");
         }
         printer_.PrintData(ScriptResult::Output::Letter);

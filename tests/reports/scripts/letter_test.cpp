@@ -201,6 +201,24 @@ TEST_F(LetterReports, GiveTheirDataToOtherWordProcessors) {
     EXPECT_EQ(Split(written("99998DTA.WPD"), '\n').size(), 259U);
 }
 
+// A script writes its own file into the work folder, or nothing at all.
+TEST_F(LetterReports, WriteDataForOtherPrograms) {
+    Files& disk = stage.Desk.Disk;
+    const Path script = disk.LinkDirectory / "Export.rsp";
+    const Path data = disk.WorkDirectory / "99998S123a.TMP";
+    const auto run = [&](const std::string& text) {
+        disk.ReplaceUnflushed(script, text);
+        return LetterText(stage.Household, stage.Results, {ReportKind::Script, 0, {}, script});
+    };
+    const std::string begin = "{OUTFILE APPEND PREFIX+\"S123.TMP\"}{INTERFACE CHART}";
+    EXPECT_THAT(run(begin + "{ENTERED(3)}{EOL}{SUM(}"), HasSubstr("a value is missing here"));
+    EXPECT_THAT(run(begin + "{ENTERED(3)}{EOL}{SUM(\"a\",1 TO 9999)}"), HasSubstr("too large"));
+    EXPECT_FALSE(disk.FileExists(data));
+    run(begin + "{ENTERED(3)}{EOL}");
+    EXPECT_THAT(run(begin + "{ENTERED(4)}{EOL}"), HasSubstr("99998S123a.TMP"));
+    EXPECT_EQ(disk.Read(data), "Daniel\r\nRachel\r\n");
+}
+
 TEST_F(LetterReports, TakeNoTime) {
     Text();
     const WorkTime time;
