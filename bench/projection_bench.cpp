@@ -2,6 +2,7 @@
 // computation, and a switch of the profile.
 #include <benchmark/benchmark.h>
 
+#include "analysis/estate/estate_analysis.h"
 #include "consolidation/consolidation.h"
 #include "engine/projection.h"
 #include "engine/recalc.h"
@@ -45,6 +46,16 @@ void YearsOfBasePlan(benchmark::State& state) {
     }
 }
 BENCHMARK(YearsOfBasePlan)->Unit(benchmark::kMillisecond);
+
+// Both orders of death in one year.
+void Estates(benchmark::State& state) {
+    SampleHousehold sample(50);
+    const ProjectedDeath death{2040, true, static_cast<WillType>(state.range(0))};
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(AnalyzeEstates(sample.Household, sample.Results.Results(), death));
+    }
+}
+BENCHMARK(Estates)->DenseRange(0, 3)->Unit(benchmark::kMicrosecond);
 
 void Consolidation(benchmark::State& state) {
     SampleHousehold sample(99);

@@ -1,5 +1,6 @@
 #include "start_computation.h"
 
+#include "analysis/estate/estate_analysis.h"
 #include "analysis/needs/capital_needs.h"
 #include "consolidation/consolidation.h"
 #include "entry/derivation.h"
@@ -9,6 +10,7 @@ namespace zintra {
 void StartComputation(Station& station) {
     InstallDerivation(station);
     station.Steps.ConsolidateEditedSet = ConsolidateEditedSet;
+    InstallEstateAnalysis(station);
     InstallCapitalNeeds(station);
 }
 

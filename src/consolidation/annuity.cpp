@@ -196,4 +196,37 @@ void ConsolidateAnnuity(SetWork& work) {
     }
 }
 
+AnnuityAfterDeaths ValueAnnuity(Plan& plan, int dsi, int yearIndex) {
+    const double value = plan.GetSetLineValue(plan.FindSetLine(Line::AnnuityValue, dsi), yearIndex);
+    AnnuityAfterDeaths values{value, value, value};
+    ConsolidationRun run(plan);
+    LoadedSet set(plan);
+    set.Open(Line::Annuities, dsi);
+    SetWork work = PrepareWork(run, set);
+    const double start = DateOfPayout(work);
+    const int year = plan.CalendarYear(yearIndex);
+    values.PaysOut = start > 0 && start < year + 1;
+    if (!values.PaysOut) return values;
+
+    const AnnuityFund fund = ComputeAnnuitySchedule(work);
+    const auto payout = fund.PaysOut ? ComputeAnnuityPayout(work, fund) : std::nullopt;
+    if (!payout || !payout->ForLife) return values;
+    const auto valueWithout = [&](bool client, bool spouse) {
+        std::array<bool, 2> alive{};
+        for (int number = 0; number < 2; ++number) {
+            const Person annuitant = AnnuitantOf(work, number);
+            alive[static_cast<std::size_t>(number)] = !(client && annuitant == Person::Client) &&
+                                                      !(spouse && annuitant == Person::Spouse);
+        }
+        double investment = 0;  // only the tax asks for it
+        return ComputeAnnuityYearValues(*payout, ScenarioOf(*payout, alive), year, year, investment)
+            .front()
+            .Value;
+    };
+    values.ClientDead = valueWithout(true, false);
+    values.SpouseDead = valueWithout(false, true);
+    values.BothDead = valueWithout(true, true);
+    return values;
+}
+
 }  // namespace zintra

@@ -72,6 +72,16 @@ std::vector<AnnuityYear> ComputeAnnuityYearValues(const AnnuityPayout& payout,
                                                   AnnuityScenario scenario, int firstYear,
                                                   int lastYear, double& investment);
 
+// What an annuity is still worth at the end of a year if somebody died on that day. Before the
+// payout it is the same for all.
+struct AnnuityAfterDeaths {
+    double ClientDead = 0;
+    double SpouseDead = 0;
+    double BothDead = 0;
+    bool PaysOut = false;
+};
+AnnuityAfterDeaths ValueAnnuity(Plan& plan, int dsi, int yearIndex);
+
 // Items of an annuity, with their year indexes.
 namespace AnnuityItem {
 inline constexpr int Premiums = 0;    // 0 the premiums before the plan

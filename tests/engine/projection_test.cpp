@@ -200,7 +200,7 @@ TEST(Results, SayWhichAnalysisIsMissing) {
               sample.Household.GetLineValue(Line::SocialSecurityBenefitClient, kRetired));
     EXPECT_GT(results.GetAuxValue(pay, 0, kClientBenefit, kRetired), 0);
     try {
-        results.GetAuxValue(static_cast<int>(ResultTable::Estate), 0, 0, 0);
+        ComputationResults().GetAuxValue(static_cast<int>(ResultTable::Estate), 0, 0, 0);
         FAIL();
     } catch (const RuntimeError& error) {
         EXPECT_THAT(error.what(), HasSubstr("estate analysis aren't available yet"));

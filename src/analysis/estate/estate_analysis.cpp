@@ -1,0 +1,210 @@
+#include "analysis/estate/estate_analysis.h"
+
+#include <algorithm>
+
+#include "core/station.h"
+#include "platform/number.h"
+
+namespace zintra {
+
+namespace {
+
+// --- The plan's will and year -------------------------------------------------------------------
+
+WillType WillOfPlan(Plan& plan) {
+    enum Code { Present = 1, Simple = 2, CreditShelter = 3, Optimum = 4 };
+    switch (RoundToInt(plan.GetLineValue(Line::MiscPlanningInfo, PlanningField::WillType))) {
+        case Present:
+            return WillType::Entered;
+        case CreditShelter:
+            return WillType::CreditShelter;
+        case Optimum:
+            return WillType::Optimum;
+        default:
+            return WillType::Simple;
+    }
+}
+
+int YearOfPlan(const Plan& plan) {
+    constexpr std::size_t kYearOfDeath = 47;
+    return std::max(static_cast<int>(LeadingNumber(plan.PlanStrings[kYearOfDeath])),
+                    plan.FirstPlanYear());
+}
+
+int FirstDeath(Plan& plan) {
+    const int client = DeathOf(plan, Person::Client);
+    return HasSpouse(plan) ? std::min(client, DeathOf(plan, Person::Spouse)) : client;
+}
+
+// The last year index that was computed and at whose end nobody has died yet.
+int LastIndexAlive(Plan& plan) {
+    const int computed = plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1];
+    return std::max(std::min({computed, plan.PlanYears(), FirstDeath(plan) - 1}), 0);
+}
+
+DayOfDeath DayOf(const Plan& plan, const ProjectedDeath& death) {
+    const int index = death.Year - plan.FirstPlanYear() + 1;
+    return {death.Year, death.AtYearEnd ? index : index - 1, index};
+}
+
+// --- Gifts --------------------------------------------------------------------------------------
+
+// Gifts of a lifetime join the estate, and the tax that they have cost by the rates of the year of
+// death is taken off again. It counts from where the exemption of a gift's own year was used up.
+LifetimeGifts GiftsUpTo(const Plan& plan, const ComputationResults& results, const EstateLaw& law,
+                        Person person, int yearIndex) {
+    LifetimeGifts gifts;
+    double creditUsed = 0;
+    for (int index = 0; index <= yearIndex; ++index) {
+        const double total = RoundHalfUp(results.LifetimeGifts(plan.CurrentCase, person, index));
+        if (total <= gifts.Taxable) continue;
+        const double tax = law.Tax(total) - law.Tax(gifts.Taxable);
+        const double credit =
+            law.Tax(LawOf(plan, "gifts", plan.CalendarYear(index)).Amount("lifetime_exemption"));
+        const double used = SmallerOf(NotNegative(credit - creditUsed), tax);
+        creditUsed += used;
+        gifts.Tax += tax - used;
+        gifts.Taxable = total;
+    }
+    return gifts;
+}
+
+// --- The analysis -------------------------------------------------------------------------------
+
+EstateAnalysis AnalyzeOn(Plan& plan, const ComputationResults& results,
+                         const ProjectedDeath& death) {
+    const DayOfDeath day = DayOf(plan, death);
+    EstateAnalysis estates{death, IsMarried(plan, std::max(day.ValuesIndex, 1)), {}};
+    const EstateLaw law(plan, day.Year);
+    const FamilyProperty property = PropertyOn(plan, day);
+    const SettingsOfEstates settings = ReadEstateSettings(plan);
+    EstateCase household{property, law, settings, {}, estates.HasSpouse};
+    for (const Person person : EachPerson) {
+        household.Gifts[static_cast<std::size_t>(person)] =
+            GiftsUpTo(plan, results, law, person, day.ValuesIndex);
+    }
+    for (const Person person : EachPerson) {
+        if (person == Person::Spouse && !estates.HasSpouse) break;
+        estates.Orders[static_cast<std::size_t>(person)] =
+            SettleDeaths(household, person, death.Will);
+    }
+    return estates;
+}
+
+// --- Results ------------------------------------------------------------------------------------
+
+constexpr int kRowCount = 51;
+
+struct NamedRow {
+    int Row;
+    double Estate::*Figure;
+};
+constexpr NamedRow kRows[] = {
+    {1, &Estate::OwnProperty},        {2, &Estate::JointProperty},
+    {3, &Estate::Inherited},          {5, &Estate::Debts},
+    {6, &Estate::Expenses},           {7, &Estate::AdjustedEstate},
+    {8, &Estate::MaritalDeduction},   {9, &Estate::UnifiedCredit},
+    {10, &Estate::Additions},         {11, &Estate::TaxBase},
+    {12, &Estate::TentativeTax},      {13, &Estate::StateTaxCredit},
+    {14, &Estate::LifetimeGifts},     {15, &Estate::GiftTax},
+    {16, &Estate::TaxableEstate},     {17, &Estate::LeftToSpouse},
+    {18, &Estate::Charity},           {19, &Estate::StateTax},
+    {20, &Estate::FederalTax},        {22, &Estate::GrossEstate},
+    {24, &Estate::TotalTax},          {25, &Estate::OtherProperty},
+    {26, &Estate::Annuities},         {27, &Estate::LifeInsurance},
+    {30, &Estate::DeductedStateTax},  {35, &Estate::JointDebts},
+    {36, &Estate::CommunityProperty}, {39, &Estate::Assets},
+    {40, &Estate::DebtsPaid},
+};
+
+void StoreTable(const Plan& plan, ComputationResults& results, const EstateAnalysis& estates) {
+    results.Table(ResultTable::Estate, plan.CurrentCase) = EstateTable(estates);
+}
+
+// At the end of the year before the first death.
+void StoreCostsOfFirstDeath(Plan& plan, ComputationResults& results) {
+    const int death = FirstDeath(plan);
+    if (death < 1 || death > plan.PlanYears()) return;
+    const EstateAnalysis estates =
+        AnalyzeOn(plan, results, {plan.CalendarYear(death), false, WillOfPlan(plan)});
+    const Person person = DeathOf(plan, Person::Client) == death ? Person::Client : Person::Spouse;
+    const Estate& first = estates.Orders[static_cast<std::size_t>(person)].First;
+    plan.SetLineValue(Line::EstateExpensesPaid, death, first.Expenses);
+    plan.SetLineValue(Line::EstateGiftsToCharity, death, first.Charity);
+    plan.SetLineValue(Line::EstateTaxPaid, death, first.TotalTax);
+    StoreTable(plan, results, estates);
+}
+
+}  // namespace
+
+ProjectedDeath AssumedDeath(Plan& plan) {
+    const auto& chosen = plan.Station().Session.Death;
+    return chosen ? *chosen : ProjectedDeath{YearOfPlan(plan), true, WillOfPlan(plan)};
+}
+
+EstateAnalysis AnalyzeEstates(Plan& plan, const ComputationResults& results,
+                              const ProjectedDeath& death) {
+    ProjectedDeath possible = death;
+    const int last = plan.CalendarYear(LastIndexAlive(plan)) + (death.AtYearEnd ? 0 : 1);
+    possible.Year = std::clamp(death.Year, std::min(plan.FirstPlanYear(), last), last);
+    return AnalyzeOn(plan, results, possible);
+}
+
+Distribution DistributionOf(const DeathsInOrder& deaths) {
+    const auto percent = [](double part, double whole) {
+        return part == 0 || whole == 0 ? 0 : part * 100 / whole;
+    };
+    const Estate& first = deaths.First;
+    const Estate& second = deaths.Second;
+    Distribution way;
+    way.FirstGross = first.Assets;
+    way.FirstDebt = first.DebtsPaid;
+    way.FirstExpenses = first.Expenses;
+    way.FirstCharity = first.Charity;
+    way.FirstEstateTax = first.TotalTax;
+    way.FirstShrinkage = first.Shrinkage();
+    way.FirstShrinkagePercent = percent(way.FirstShrinkage, way.FirstGross);
+    way.FirstRemaining = first.LeftToSpouse + first.LeftToHeirs;
+    way.SurvivorShare = first.LeftToSpouse;
+    way.TrustShare = first.LeftToHeirs;
+    way.SurvivorOwnAssets = second.Assets - first.LeftToSpouse;
+    way.SurvivorGross = second.Assets;
+    way.SecondDebt = second.DebtsPaid;
+    way.SecondExpenses = second.Expenses;
+    way.SecondCharity = second.Charity;
+    way.SecondEstateTax = second.TotalTax;
+    way.SecondShrinkage = second.Shrinkage();
+    way.SecondShrinkagePercent = percent(way.SecondShrinkage, way.SurvivorGross);
+    way.SecondRemaining = second.LeftToHeirs;
+    way.AvailableToHeirs = first.LeftToHeirs + second.LeftToHeirs;
+    way.TotalShrinkagePercent = percent(deaths.Shrinkage(), deaths.TotalEstate());
+    return way;
+}
+
+double EstateFigure(const Estate& estate, int row) {
+    const auto* found = std::ranges::find(kRows, row, &NamedRow::Row);
+    return found == std::end(kRows) ? 0 : estate.*found->Figure;
+}
+
+Grid<double> EstateTable(const EstateAnalysis& estates) {
+    Grid<double> table(EstateCount + 1, kRowCount);
+    int column = 0;
+    for (const DeathsInOrder& deaths : estates.Orders) {
+        for (const Estate* estate : {&deaths.First, &deaths.Second}) {
+            ++column;
+            for (const NamedRow& row : kRows) table(column, row.Row) = estate->*row.Figure;
+        }
+    }
+    return table;
+}
+
+void InstallEstateAnalysis(Station& station) {
+    station.Steps.RunEstateReports = StoreCostsOfFirstDeath;
+    station.Steps.RunPostComputeAnalyses = [](Plan& plan, ComputationResults& results) {
+        // A profile with a death has its own results.
+        if (results.Table(ResultTable::Estate, plan.CurrentCase).Rows() > 0) return;
+        StoreTable(plan, results, AnalyzeEstates(plan, results, AssumedDeath(plan)));
+    };
+}
+
+}  // namespace zintra

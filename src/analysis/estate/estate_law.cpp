@@ -1,0 +1,53 @@
+#include "analysis/estate/estate_law.h"
+
+#include "platform/number.h"
+#include "tax/tax_law.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kLastYearBeforeAct = 2001;
+constexpr const char* kRates = "estate-tax";
+constexpr const char* kStateCredit = "state-death-tax-credit";
+
+// The planner can have the law before the act of 2001 return after 2012.
+bool IsReverted(const Plan& plan, int year) {
+    return year > 2012 && Reverts(plan, TaxLawSwitch::EstateTax);
+}
+
+double CreditFrom(const TaxSchedule& schedule, double taxableEstate) {
+    constexpr double kAdjustment = 60000;
+    return RoundHalfUp(schedule.Tax(NotNegative(taxableEstate - kAdjustment)));
+}
+
+}  // namespace
+
+EstateLaw::EstateLaw(const Plan& plan, int year)
+    : Year(year),
+      formerCredit_(LawOf(plan, kStateCredit, kLastYearBeforeAct).Rates()),
+      formerRates_(LawOf(plan, kRates, kLastYearBeforeAct).Rates()) {
+    const bool reverted = IsReverted(plan, year);
+    Exemption =
+        LawOf(plan, "estate-exemptions", year).Amount(reverted ? "before_2001_act" : "exemption");
+    Rates = reverted ? formerRates_ : LawOf(plan, kRates, year).Rates();
+    StateCredit = reverted ? formerCredit_ : LawOf(plan, kStateCredit, year).Rates();
+    DeductsStateTax = year >= 2005 && !reverted;
+    PassesOnExemption = year >= 2011 && !reverted;
+}
+
+double EstateLaw::Tax(double amount) const {
+    return RoundHalfUp(Rates.Tax(amount));
+}
+
+double EstateLaw::CreditForStateTax(double taxableEstate) const {
+    return CreditFrom(StateCredit, taxableEstate);
+}
+
+double EstateLaw::StateTaxByFormerCredit(double taxableEstate, double taxBase) const {
+    constexpr double kFree = 1000000;
+    const double most = formerRates_.Tax(taxBase) - formerRates_.Tax(kFree);
+    return SmallerOf(CreditFrom(formerCredit_, taxableEstate), NotNegative(RoundHalfUp(most)));
+}
+
+}  // namespace zintra

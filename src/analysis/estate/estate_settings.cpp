@@ -1,0 +1,104 @@
+#include "analysis/estate/estate_settings.h"
+
+#include <cmath>
+
+#include "platform/number.h"
+#include "tax/set_lines.h"
+
+namespace zintra {
+
+namespace {
+
+// Each line has a field for each estate, in the order of EstateColumn.
+namespace Field {
+constexpr int Expenses = 0;  // line 196
+constexpr int Charity = 4;
+constexpr int StateTaxMethod = 0;  // line 197
+constexpr int StateTaxRate = 1;
+constexpr int StateTaxBase = 5;
+constexpr int AdditionCode = 0;  // line 198
+constexpr int Addition = 1;
+constexpr int OverrideCode = 0;  // line 199
+constexpr int Override = 1;
+}  // namespace Field
+
+enum AdditionCode { ToEstate = 1, ToBoth = 2, ToAssets = 3 };
+
+// The estate of the same person in the other order of deaths.
+constexpr int SamePerson(int column) {
+    return EstateCount - 1 - column;
+}
+constexpr bool IsSecond(int column) {
+    return column % 2 == 1;
+}
+
+// Small numbers are percentages, others amounts whatever their sign.
+ShareOrAmount Entered(double entry, bool isPercentage) {
+    return isPercentage ? ShareOrAmount{entry, 0} : ShareOrAmount{0, RoundHalfUp(std::abs(entry))};
+}
+
+void ReadCosts(Plan& plan, int column, EstateSettings& settings) {
+    const auto field = [&](int first, int estate) {
+        return plan.GetLineValue(Line::EstateCosts, first + estate);
+    };
+    double expenses = field(Field::Expenses, column);
+    if (expenses == 0 && IsSecond(column)) expenses = field(Field::Expenses, SamePerson(column));
+    settings.Expenses = Entered(expenses, expenses > 0 && expenses < 100);
+    const double charity = field(Field::Charity, column);
+    settings.Charity = Entered(charity, charity >= 0 && charity <= 100);
+    if (settings.Overridden(EstateOverride::Charity)) {
+        settings.Charity = {0, settings.Or(EstateOverride::Charity, 0)};
+    }
+}
+
+void ReadStateTax(Plan& plan, int column, EstateSettings& settings) {
+    const auto field = [&](int index) { return plan.GetLineValue(Line::StateDeathTax, index); };
+    settings.StateTax = RoundToInt(field(Field::StateTaxMethod));
+    // What is left out for the spouse first and the client second holds as in the other order.
+    int from = column;
+    if (column >= static_cast<int>(EstateColumn::SpouseFirst) &&
+        settings.StateTax != StateTaxMethod::Amount && field(Field::StateTaxRate + column) == 0) {
+        from = SamePerson(column);
+    }
+    settings.StateTaxRate = field(Field::StateTaxRate + from);
+    settings.StateTaxBase = field(Field::StateTaxBase + from);
+    if (settings.StateTax != StateTaxMethod::Amount) {
+        settings.StateTaxRate = SmallerOf(NotNegative(settings.StateTaxRate), 100);
+    }
+}
+
+void ReadAdditions(Plan& plan, int column, EstateSettings& settings) {
+    const int code = RoundToInt(plan.GetLineValue(Line::EstateAdditions, Field::AdditionCode));
+    if (code < ToEstate || code > ToAssets) return;
+    settings.Added = RoundHalfUp(
+        NotNegative(plan.GetLineValue(Line::EstateAdditions, Field::Addition + column)));
+    settings.AddsToEstate = code != ToAssets;
+    settings.AddsToAssets = code != ToEstate;
+}
+
+void ReadOverrides(const Plan& plan, SettingsOfEstates& estates) {
+    ForEachSetLine(plan, Line::EstateOverrides, [&](int setLine) {
+        const int code = RoundToInt(plan.GetSetLineValue(setLine, Field::OverrideCode));
+        if (code < 1 || code >= EstateOverride::Count) return;  // a set of gifts alone has none
+        for (int column = 0; column < EstateCount; ++column) {
+            estates[static_cast<std::size_t>(column)].Overrides[static_cast<std::size_t>(code)] +=
+                RoundHalfUp(plan.GetSetLineValue(setLine, Field::Override + column));
+        }
+    });
+}
+
+}  // namespace
+
+SettingsOfEstates ReadEstateSettings(Plan& plan) {
+    SettingsOfEstates estates;
+    ReadOverrides(plan, estates);
+    for (int column = 0; column < EstateCount; ++column) {
+        EstateSettings& settings = estates[static_cast<std::size_t>(column)];
+        ReadCosts(plan, column, settings);
+        ReadStateTax(plan, column, settings);
+        ReadAdditions(plan, column, settings);
+    }
+    return estates;
+}
+
+}  // namespace zintra

@@ -1,0 +1,183 @@
+#include "analysis/estate/family_property.h"
+
+#include <algorithm>
+
+#include "consolidation/annuity.h"
+#include "consolidation/insurance.h"
+#include "platform/number.h"
+#include "tax/set_lines.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kToSpouse = 2;  // characteristics: percentage that goes directly to the spouse
+
+class Inventory {
+  public:
+    Inventory(Plan& plan, const DayOfDeath& day)
+        : plan_(plan), day_(day), hasSpouse_(HasSpouse(plan)) {}
+
+    FamilyProperty Take() {
+        AddCash();
+        for (int setType = Line::BankAccounts; setType <= Line::OtherBusinessInterest; ++setType) {
+            if (setType != Line::InsuranceCashValue) AddAssets(setType);
+        }
+        for (int line = Line::HomeMortgageBalance; line < Line::PolicyLoanBalance; ++line) {
+            ForEachSetLine(plan_, line, [&](int debt) { AddDebt(debt); });
+        }
+        ForEachSetLine(plan_, Line::OtherDebts, [&](int debt) { AddDebt(debt); });
+        ForEachSetLine(plan_, Line::PersonalLoans, [&](int debt) {
+            if (IsBusinessInterest(plan_.SetLine(debt).SetType)) AddDebt(debt);
+        });
+        ForEachSetLine(plan_, Line::LifeInsurance, [&](int policy) { AddPolicy(policy); });
+        ForEachSetLine(plan_, Line::Annuities, [&](int annuity) { AddAnnuity(annuity); });
+        RoundAmounts();
+        return std::move(property_);
+    }
+
+  private:
+    static bool IsBusinessInterest(int setType) {
+        return setType >= Line::PrivateCompanyStock && setType <= Line::OtherBusinessInterest;
+    }
+
+    Holder HolderOf(const Ownership& owner) const {
+        return hasSpouse_ || owner.IsTrust() ? owner.Holder : Holder::Client;
+    }
+    std::array<double, PersonCount> SharesOf(const Ownership& owner) const {
+        if (owner.IsTrust()) return {};
+        if (!hasSpouse_) return {1, 0};
+        return {owner.ShareOf(Person::Client), owner.ShareOf(Person::Spouse)};
+    }
+    double ValueOn(int line, int dsi, int yearIndex) const {
+        return plan_.GetSetLineValue(plan_.FindSetLine(line, dsi), yearIndex);
+    }
+
+    void AddAsset(int dsi, double value, bool isLiquid) {
+        OwnedProperty& owned = property_.Of(HolderOf(OwnershipOf(plan_, dsi)));
+        (isLiquid ? owned.Liquid : owned.Other) += value;
+        owned.ToSpouse += value * Characteristic(plan_, dsi, kToSpouse) / 100;
+    }
+
+    // The plan's cash belongs to whom the opening balance does.
+    void AddCash() {
+        const int opening = plan_.SetDirectory(Line::BeginningCash).First;
+        AddAsset(plan_.SetLine(opening).Dsi,
+                 plan_.GetLineValue(Line::EndingCashBalance, day_.ValuesIndex), true);
+    }
+
+    void AddAssets(int setType) {
+        const bool isLiquid = setType <= Line::StocksMutualFunds ||
+                              (setType >= Line::Ira && setType <= Line::OtherRetirementPlan);
+        ForEachSetLine(plan_, setType + BalanceOffset, [&](int setLine) {
+            const int dsi = plan_.SetLine(setLine).Dsi;
+            AddAsset(dsi,
+                     plan_.GetSetLineValue(setLine, day_.ValuesIndex) * CountedShare(setType, dsi),
+                     isLiquid);
+        });
+    }
+
+    // Businesses may count in part, and stock that can't be sold freely until a certain year.
+    double CountedShare(int setType, int dsi) const {
+        constexpr int kIsRestricted = 1;  // characteristics
+        constexpr int kFreeFrom = 3;      // year index among the stock's own entries
+        const double percentage = Characteristic(plan_, dsi, CharacteristicsField::Kind);
+        if (setType >= Line::SoleProprietorship && setType <= Line::SCorporation) {
+            return percentage == 0 ? 1 : NotNegative(percentage) / 100;
+        }
+        if (setType == Line::PrivateCompanyStock || setType == Line::SCorporationStock) {
+            const bool restricted = Characteristic(plan_, dsi, kIsRestricted) >= 1 &&
+                                    ValueOn(setType, dsi, kFreeFrom) > day_.Year;
+            return restricted ? percentage / 100 : 1;
+        }
+        return 1;
+    }
+
+    void AddDebt(int setLine) {
+        const int dsi = plan_.SetLine(setLine).Dsi;
+        property_.Of(HolderOf(OwnershipOf(plan_, dsi))).Debts +=
+            plan_.GetSetLineValue(setLine, day_.ValuesIndex);
+    }
+
+    void AddPolicy(int setLine) {
+        enum Field { Owner, InsuredPerson, Beneficiary, SecondBeneficiary };
+        enum OwnerCode { Client, Spouse, Joint, Community, Other };
+        const int dsi = plan_.SetLine(setLine).Dsi;
+        const int entries = plan_.FindSetLine(Line::InsuranceCharacteristics, dsi);
+        const auto code = [&](Field field) {
+            return RoundToInt(plan_.GetSetLineValue(entries, field));
+        };
+        const auto person = [&](Field field) {
+            constexpr Person kPersons[] = {Person::Client, Person::Spouse};
+            const int entered = code(field);
+            return entered == 0 || entered == 1 ? kPersons[entered] : Person::Nobody;
+        };
+
+        LifePolicy policy;
+        const double loan = ValueOn(Line::PolicyLoanBalance, dsi, day_.ValuesIndex);
+        policy.Benefit = NotNegative(plan_.GetSetLineValue(setLine, day_.InsuranceIndex) - loan);
+        policy.CashValue =
+            NotNegative(ValueOn(Line::InsuranceCashValueBalance, dsi, day_.ValuesIndex) - loan);
+        switch (code(Owner)) {
+            case Spouse:
+                policy.Shares = {0, 1};
+                break;
+            case Joint:
+            case Community:
+                policy.Shares = {0.5, 0.5};
+                break;
+            case Other:
+                policy.Shares = {0, 0};
+                break;
+            default:
+                policy.Shares = {1, 0};
+        }
+        if (!hasSpouse_ && code(Owner) != Other) policy.Shares = {1, 0};
+        const int insured = code(InsuredPerson);
+        policy.Lives = {insured == Insured::Client || insured == Insured::Both,
+                        insured == Insured::Spouse || insured == Insured::Both};
+        policy.Beneficiaries = {person(Beneficiary), person(SecondBeneficiary)};
+        property_.Policies.push_back(policy);
+    }
+
+    void AddAnnuity(int setLine) {
+        const int dsi = plan_.SetLine(setLine).Dsi;
+        const Ownership owner = OwnershipOf(plan_, dsi);
+        AnnuityContract contract;
+        contract.Shares = SharesOf(owner);
+        // Joint contracts are the survivor's.
+        contract.ToSpouse = HolderOf(owner) == Holder::Joint
+                                ? 1
+                                : SmallerOf(Characteristic(plan_, dsi, kToSpouse) / 100, 1);
+        const AnnuityAfterDeaths values = ValueAnnuity(plan_, dsi, day_.ValuesIndex);
+        contract.ValueAfter = {values.ClientDead, values.SpouseDead};
+        contract.ValueAfterBoth = values.BothDead;
+        contract.PaysOut = values.PaysOut;
+        if (owner.IsTrust()) {
+            property_.Of(owner.Holder).Liquid += values.BothDead;
+        } else {
+            property_.Annuities.push_back(contract);
+        }
+    }
+
+    void RoundAmounts() {
+        for (OwnedProperty& owned : property_.ByHolder) {
+            for (double* amount : {&owned.Liquid, &owned.Other, &owned.ToSpouse, &owned.Debts}) {
+                *amount = RoundHalfUp(*amount);
+            }
+        }
+    }
+
+    Plan& plan_;
+    const DayOfDeath& day_;
+    const bool hasSpouse_;
+    FamilyProperty property_;
+};
+
+}  // namespace
+
+FamilyProperty PropertyOn(Plan& plan, const DayOfDeath& day) {
+    return Inventory(plan, day).Take();
+}
+
+}  // namespace zintra

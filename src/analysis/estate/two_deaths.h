@@ -1,0 +1,37 @@
+// What a couple's property comes to when one of them dies and then, in the same year, the other.
+#pragma once
+
+#include "analysis/estate/estate.h"
+#include "analysis/estate/family_property.h"
+#include "core/session_choices.h"
+
+namespace zintra {
+
+// Taxable gifts of a lifetime, and the tax on them at the rates of the year of death.
+struct LifetimeGifts {
+    double Taxable = 0;
+    double Tax = 0;
+};
+
+struct DeathsInOrder {
+    Person DiesFirst = Person::Client;
+    Estate First;
+    Estate Second;  // empty for a household of one
+
+    // What both deaths set free, without counting twice what went from one to the other.
+    double TotalEstate() const { return First.Assets + Second.Assets - First.LeftToSpouse; }
+    double Shrinkage() const { return First.Shrinkage() + Second.Shrinkage(); }
+    double TotalTax() const { return First.TotalTax + Second.TotalTax; }
+};
+
+struct EstateCase {
+    const FamilyProperty& Property;
+    const EstateLaw& Law;
+    const SettingsOfEstates& Settings;
+    std::array<LifetimeGifts, PersonCount> Gifts;
+    bool HasSpouse;  // in the year of death
+};
+
+DeathsInOrder SettleDeaths(const EstateCase& household, Person diesFirst, WillType will);
+
+}  // namespace zintra

@@ -1,0 +1,137 @@
+#include "analysis/estate/estate_analysis.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/profile_switch.h"
+#include "platform/number.h"
+#include "tests/engine/computed_plan.h"
+#include "tests/engine/generated_household.h"
+
+namespace zintra {
+namespace {
+
+constexpr const char* kFamily =
+    "|24|Year of Client's Death|2020\n"
+    "239|Planning\n|239|Kind of Will (Code)|1\n"
+    "48|Paintings\n|48|Value at Start of Plan|10000000\n|48|Value at End of 2017|10000000\n"
+    "|300|Owner (Code)|8\n|300|% Left to Spouse at Death|{PART}\n"
+    "71|Insurance\n|71|Death Benefit in 2017|2000000\n|351|Beneficiary (Code)|1\n"
+    "196|Costs\n|196|Costs: Client First|50000\n|196|Charity: Client First|10000\n";
+
+// What belongs to estates and isn't among the generated sets. The codes are made from the seed.
+std::string EstateSets(std::uint64_t seed) {
+    const auto code = [&](std::uint64_t divisor, std::uint64_t count) {
+        return std::to_string(seed / divisor % count);
+    };
+    const std::string owners[] = {"1", "2", "3", "6", "7", "8"};
+    return "71|Policy\n|71|Death Benefit in {Y}|800000\n|50|Value at Start of Plan|30000\n"
+           "|50|Value at End of {Y}|30000\n|351|Owner of the Policy (Code)|" +
+           code(1, 5) + "\n|351|Insured Person (Code)|" + code(2, 4) +
+           "\n|351|Beneficiary (Code)|" + code(3, 3) + "\n|351|Beneficiary 2 (Code)|" + code(5, 3) +
+           "\n49|Paintings\n|49|Value at Start of Plan|7000000\n|49|Value at End of {Y}|%2\n"
+           "|300|Owner (Code)|" +
+           owners[seed % 6] + "\n|300|% Left to Spouse at Death|" + code(1, 101) +
+           "\n63|Pension\n|63|Premiums Before the Plan|400000\n|355|Amount of First "
+           "Withdrawal|2000\n|355|Date of First Withdrawal|1/1/{Y+1}\n|355|Months Between "
+           "Payments|1\n|355|Rate of Return|4\n|356|Reduction at First Death|" +
+           code(1, 101) + "\n|356|Reduction After Both Deaths|100\n|300|Owner (Code)|" +
+           owners[seed / 2 % 6] + "\n|300|% Left to Spouse at Death|" + code(1, 101) +
+           "\n196|Costs\n|196|Costs: Client First|" + code(1, 9) + "\n|196|Charity: Client First|" +
+           code(1, 101) + "\n|196|Charity: Spouse First|250000" +
+           "\n197|State Tax\n|197|State Death Tax Method|" + code(1, 10) +
+           "\n|197|% or Amount: Client First|" + code(1, 13) +
+           "\n198|Inheritance\n|198|What the "
+           "Amounts Change|" +
+           code(1, 4) + "\n|198|Added: Spouse First|300000\n";
+}
+
+// Every dollar of an estate goes to somebody.
+void ExpectNothingIsLost(const Estate& estate) {
+    EXPECT_NEAR(estate.Assets + estate.Uncovered,
+                estate.Shrinkage() + estate.LeftToSpouse + estate.LeftToHeirs, 0.01);
+    EXPECT_GE(estate.LeftToSpouse, 0);
+}
+
+// As a result of the projection, and so among the year's outflows.
+TEST(EstateAnalysis, PutsTheCostsOfADeathIntoItsYear) {
+    constexpr int kDeath = 4;
+    for (const char* toSpouse : {"50", "0"}) {
+        ComputedPlan plan(Couple + Replace(kFamily, "{PART}", toSpouse));
+        plan.Results.SelectAlternative(Profile::ClientDeath);
+        const Grid<double>& table = plan.Results.Results().Table(ResultTable::Estate, 0);
+        EXPECT_EQ(plan.At(Line::EstateExpensesPaid, kDeath), 50000);
+        EXPECT_EQ(plan.At(Line::EstateGiftsToCharity, kDeath), 10000);
+        EXPECT_EQ(plan.At(Line::EstateTaxPaid, kDeath), table(1, 24));
+        EXPECT_EQ(plan.At(Line::EstateExpensesPaid, kDeath + 1), 0);
+        EXPECT_EQ(table(1, 27), 2000000);  // as the policy pays in that year
+        const double left = 2000000 + LeadingNumber(toSpouse) * 100000;
+        EXPECT_EQ(table(1, 8), left);
+        EXPECT_EQ(table(1, 24) > 0, left < 7000000) << toSpouse;  // some 5,800,000 are free
+    }
+}
+
+// The inventory of a death agrees with the balance sheet, tax refunds and taxes due aside.
+TEST(EstateAnalysis, HoldsAllThatThePlanOwns) {
+    for (std::uint64_t seed = 100; seed <= 150; ++seed) {
+        const GeneratedHousehold household = HouseholdGenerator(seed).Make();
+        ComputedPlan plan(household.Sets, household.FirstYear, household.Years);
+        constexpr int kYear = 6;
+        const auto sum = [&](int first, int last) {
+            double total = 0;
+            for (int line = first; line <= last; ++line) total += plan.At(line, kYear);
+            return total;
+        };
+        const FamilyProperty property =
+            PropertyOn(plan.Household, {household.FirstYear + kYear - 1, kYear, kYear});
+        double assets = sum(Line::FederalRefundDue, Line::LocalTaxOverpaid) +
+                        plan.At(Line::CreditCarryback, kYear);
+        double debts = sum(Line::FederalTaxDue, Line::LocalTaxDue);
+        for (const OwnedProperty& owned : property.ByHolder) {
+            assets += owned.Total();
+            debts += owned.Debts;
+        }
+        constexpr double kRounding = 30;
+        EXPECT_NEAR(assets, plan.At(Line::TotalAssets, kYear), kRounding) << seed;
+        EXPECT_NEAR(debts, plan.At(Line::TotalLiabilities, kYear), kRounding) << seed;
+    }
+}
+
+// The law adds them to the estate, whenever the plan begins.
+TEST(EstateAnalysis, CountsGiftsFromBeforeThePlan) {
+    ComputedPlan plan(
+        "13|Tax\n|13|Filing Status for 1999|S\n199|Gifts\n|199|Client's Prior Taxable "
+        "Gifts|800000\n48|Paintings\n|48|Value at Start of Plan|1999000\n|48|Value at End of "
+        "1999|1999000\n",
+        1999);
+    const Estate estate =
+        AnalyzeEstates(plan.Household, plan.Results.Results(), {2001, true, WillType::Simple})
+            .Orders[0]
+            .First;
+    EXPECT_EQ(estate.TaxableEstate, 2000000);
+    EXPECT_EQ(estate.TaxBase, 2800000);
+}
+
+TEST(EstateAnalysis, LosesNothingOfAnyHousehold) {
+    for (std::uint64_t seed = 1; seed <= 60; ++seed) {
+        const GeneratedHousehold household = HouseholdGenerator(seed).Make();
+        const std::string sets =
+            Replace(Replace(EstateSets(seed), "{Y+1}", std::to_string(household.FirstYear + 1)),
+                    "{Y}", std::to_string(household.FirstYear));
+        ComputedPlan plan(household.Sets + sets, household.FirstYear, household.Years);
+        for (const WillType will :
+             {WillType::Optimum, WillType::Entered, WillType::Simple, WillType::CreditShelter}) {
+            const EstateAnalysis estates = AnalyzeEstates(
+                plan.Household, plan.Results.Results(),
+                {household.FirstYear + static_cast<int>(seed) % household.Years, true, will});
+            SCOPED_TRACE(testing::Message()
+                         << "seed " << seed << ", will " << static_cast<int>(will));
+            for (const DeathsInOrder& deaths : estates.Orders) {
+                ExpectNothingIsLost(deaths.First);
+                ExpectNothingIsLost(deaths.Second);
+            }
+        }
+    }
+}
+
+}  // namespace
+}  // namespace zintra

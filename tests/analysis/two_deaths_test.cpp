@@ -1,0 +1,238 @@
+// Estates worked by hand from the published law: section 2001 and following of the Internal Revenue
+// Code, and the instructions for Form 706 of each year.
+#include "analysis/estate/two_deaths.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/support/test_station.h"
+
+namespace zintra {
+namespace {
+
+struct Couple : TestStation {
+    Plan Household{*this};
+    FamilyProperty Property;
+    SettingsOfEstates Settings;
+    std::array<LifetimeGifts, PersonCount> Gifts{};
+    bool HasSpouse = true;
+
+    Couple() {
+        Household.ResetPlan(30);
+        Household.SetFirstPlanYear(1999);
+    }
+    Couple& Owns(Holder holder, double value, double debts = 0, double toSpouse = 0) {
+        Property.Of(holder) = {value, 0, toSpouse, debts};
+        return *this;
+    }
+    EstateSettings& Of(EstateColumn column) { return Settings[static_cast<std::size_t>(column)]; }
+    DeathsInOrder Die(int year, WillType will = WillType::Simple, Person first = Person::Client) {
+        const EstateLaw law(Household, year);
+        return SettleDeaths({Property, law, Settings, Gifts, HasSpouse}, first, will);
+    }
+};
+
+TEST(EstateTax, FollowsTheLawOfTheYearOfDeath) {
+    struct Case {
+        int Year;
+        double Estate;
+        double Gifts;
+        double Tentative;
+        double Credit;
+        double Tax;
+    };
+    constexpr Case kCases[] = {
+        {2001, 600000, 0, 192800, 192800, 0},
+        {2001, 2000000, 0, 780800, 220550, 560250},
+        {2001, 2000000, 300000, 927800, 220550, 707250},
+        {2004, 1400000, 0, 512800, 512800, 0},
+        {2004, 2000000, 500000, 1020800, 555800, 465000},
+        {2009, 3500000, 0, 1455800, 1455800, 0},
+        {2009, 5000000, 0, 2130800, 1455800, 675000},
+        {2010, 6000000, 0, 2080800, 1730800, 350000},
+        {2011, 6000000, 0, 2080800, 1730800, 350000},
+        {2012, 6000000, 0, 2080800, 1772800, 308000},
+        {2017, 5490000, 0, 2141800, 2141800, 0},
+        {2017, 6000000, 0, 2345800, 2141800, 204000},
+    };
+    Couple single;
+    single.HasSpouse = false;
+    for (const Case& each : kCases) {
+        single.Owns(Holder::Client, each.Estate);
+        single.Gifts[0].Taxable = each.Gifts;
+        const Estate estate = single.Die(each.Year).First;
+        SCOPED_TRACE(testing::Message() << each.Year << ": " << each.Estate);
+        EXPECT_EQ(estate.TentativeTax, each.Tentative);
+        EXPECT_EQ(estate.UnifiedCredit, each.Credit);
+        EXPECT_EQ(estate.TotalTax, each.Tax);
+        EXPECT_EQ(estate.LeftToHeirs, each.Estate - each.Tax);
+    }
+}
+
+// The client owns 6,000,000, the spouse 1,000,000.
+TEST(EstateTax, DependsOnTheWill) {
+    struct Case {
+        int Year;
+        WillType Will;
+        double ToSpouse;
+        double FirstTax;
+        double SecondTax;
+    };
+    constexpr Case kCases[] = {
+        {2001, WillType::Simple, 6000000, 0, 3270250},
+        {2001, WillType::CreditShelter, 5325000, 0, 2899000},
+        {2001, WillType::Optimum, 2500000, 1345250, 1345250},
+        {2004, WillType::CreditShelter, 4500000, 0, 1905000},
+        {2009, WillType::Simple, 6000000, 0, 1575000},
+        {2009, WillType::CreditShelter, 2500000, 0, 0},
+        {2009, WillType::Optimum, 2500000, 0, 0},
+        // From 2011 on the survivor takes over what is left of the exemption.
+        {2010, WillType::Simple, 6000000, 0, 700000},
+        {2011, WillType::Simple, 6000000, 0, 0},
+        {2012, WillType::Entered, 2000000, 0, 0},
+    };
+    Couple couple;
+    couple.Owns(Holder::Client, 6000000, 0, 2000000).Owns(Holder::Spouse, 1000000);
+    for (const Case& each : kCases) {
+        const DeathsInOrder deaths = couple.Die(each.Year, each.Will);
+        SCOPED_TRACE(testing::Message() << each.Year << ", will " << static_cast<int>(each.Will));
+        EXPECT_EQ(deaths.First.LeftToSpouse, each.ToSpouse);
+        EXPECT_EQ(deaths.First.TotalTax, each.FirstTax);
+        EXPECT_EQ(deaths.Second.TotalTax, each.SecondTax);
+        EXPECT_EQ(deaths.First.LeftToHeirs + deaths.Second.LeftToHeirs,
+                  7000000 - each.FirstTax - each.SecondTax);
+    }
+}
+
+// The credit is the tax on both exemptions together, not twice the one.
+TEST(EstateTax, PassesOnTheExemption) {
+    Couple couple;
+    couple.Owns(Holder::Client, 20000000);
+    EXPECT_EQ(couple.Die(2012).Second.UnifiedCredit, 3564800);
+    couple.Gifts[0].Taxable = 1000000;  // these have used part of the first one
+    EXPECT_EQ(couple.Die(2012).Second.UnifiedCredit, 3564800 - 350000);
+    EXPECT_EQ(couple.Die(2010).Second.UnifiedCredit, 1730800);
+}
+
+TEST(EstateTax, DeductsDebtsCostsAndCharity) {
+    Couple couple;
+    couple.HasSpouse = false;
+    couple.Owns(Holder::Client, 5000000, 200000);
+    EstateSettings& settings = couple.Of(EstateColumn::ClientFirst);
+    settings.Expenses.Percent = 5;  // of 4,800,000
+    settings.Charity.Amount = 60000;
+    const Estate fixed = couple.Die(2009).First;
+    EXPECT_EQ(fixed.Expenses, 240000);
+    EXPECT_EQ(fixed.TaxableEstate, 4500000);
+    EXPECT_EQ(fixed.FederalTax, 450000);  // 45 % of 1,000,000
+
+    // A tenth of what the tax leaves: the bequest b is 0.1 (4,560,000 - 0.45 (1,060,000 - b)).
+    settings.Charity = {10, 0};
+    const Estate part = couple.Die(2009).First;
+    EXPECT_EQ(part.Charity, std::floor(0.1 * (4560000 - 0.45 * 1060000) / (1 - 0.045)));
+    EXPECT_NEAR(part.Charity, 0.1 * (4560000 - part.FederalTax), 1);
+}
+
+// The state takes 100,000, or what the federal credit allows; from 2005 on it is a deduction.
+TEST(EstateTax, CreditsOrDeductsTheStateTax) {
+    struct Case {
+        int Year;
+        int Method;
+        double Rate;
+        double State;
+        double Credit;
+        double Federal;
+    };
+    constexpr Case kCases[] = {
+        {2001, StateTaxMethod::FederalCredit, 0, 99600, 99600, 460650},
+        {2001, StateTaxMethod::Amount, 50000, 50000, 50000, 510250},
+        {2001, StateTaxMethod::GrossEstatePlusAmount, 1, 99600, 99600, 460650},
+        {2002, StateTaxMethod::FederalCredit, 0, 74700, 74700, 360300},
+        {2004, StateTaxMethod::FormerCredit, 0, 99600, 24900, 200100},
+        {2005, StateTaxMethod::FederalCredit, 0, 0, 0, 225000},
+        {2005, StateTaxMethod::FormerCredit, 0, 99600, 0, 180180},
+        {2005, StateTaxMethod::TaxBasePlusAmount, 5, 100000, 0, 180000},
+    };
+    Couple couple;
+    couple.HasSpouse = false;
+    couple.Owns(Holder::Client, 2000000);
+    for (const Case& each : kCases) {
+        EstateSettings& settings = couple.Of(EstateColumn::ClientFirst);
+        settings.StateTax = each.Method;
+        settings.StateTaxRate = each.Rate;
+        const Estate estate = couple.Die(each.Year).First;
+        SCOPED_TRACE(testing::Message() << each.Year << ", method " << each.Method);
+        EXPECT_EQ(estate.StateTax, each.State);
+        EXPECT_EQ(estate.StateTaxCredit, each.Credit);
+        EXPECT_EQ(estate.FederalTax, each.Federal);
+    }
+    // An estate that owes no federal tax had no credit to share with the state either.
+    couple.Owns(Holder::Client, 900000);
+    couple.Of(EstateColumn::ClientFirst).StateTax = StateTaxMethod::FormerCredit;
+    EXPECT_EQ(couple.Die(2005).First.TotalTax, 0);
+}
+
+TEST(TwoDeaths, PassJointPropertyWithItsDebts) {
+    Couple couple;
+    couple.Owns(Holder::Joint, 1000001, 300000).Owns(Holder::Community, 400000);
+    couple.Owns(Holder::ClientTrust, 70000).Owns(Holder::Client, 100000, 20000);
+    const DeathsInOrder deaths = couple.Die(2017, WillType::Entered);
+    EXPECT_EQ(deaths.First.JointProperty, 500000);
+    EXPECT_EQ(deaths.First.MaritalDeduction, 350000);
+    EXPECT_EQ(deaths.First.LeftToSpouse, 500000);
+    EXPECT_EQ(deaths.First.DebtsPaid, 20000);
+    EXPECT_EQ(deaths.First.LeftToHeirs, 80000 + 200000 + 70000);
+    EXPECT_EQ(deaths.Second.JointProperty, 1000001);
+    EXPECT_EQ(deaths.Second.DebtsPaid, 300000);
+    EXPECT_EQ(deaths.Second.LeftToHeirs, 700001 + 200000);
+    EXPECT_EQ(deaths.TotalEstate(), 1000001 + 400000 + 70000 + 100000);
+}
+
+TEST(TwoDeaths, PayLifeInsuranceToWhomItBelongs) {
+    constexpr Person C = Person::Client;
+    constexpr Person S = Person::Spouse;
+    constexpr Person Others = Person::Nobody;
+    struct Case {
+        const char* What;
+        LifePolicy Policy;
+        Person First;
+        double InFirst;  // life insurance in the estates
+        double InSecond;
+        double ToSpouse;  // at the first death
+        double ToHeirs;   // at both
+    };
+    constexpr double Pays = 500000;
+    constexpr double Cash = 40000;
+    const Case kCases[] = {
+        {"own life", {Pays, Cash, {1, 0}, {true, false}, {S, C}}, C, Pays, 0, Pays, Pays},
+        {"own life", {Pays, Cash, {1, 0}, {true, false}, {S, C}}, S, 0, Pays, 0, Pays},
+        {"nobody named", {Pays, Cash, {1, 0}, {true, false}, {C, C}}, C, Pays, 0, 0, Pays},
+        {"to a child", {Pays, Cash, {1, 0}, {true, false}, {Others, C}}, C, Pays, 0, 0, Pays},
+        {"the other's life", {Pays, Cash, {0, 1}, {true, false}, {S, C}}, C, 0, Pays, 0, Pays},
+        {"taken over", {Pays, Cash, {0, 1}, {true, false}, {S, C}}, S, Cash, Pays, Cash, Pays},
+        {"both lives", {Pays, Cash, {1, 0}, {true, true}, {C, C}}, C, Cash, Pays, Cash, Pays},
+        {"joint",
+         {Pays, Cash, {0.5, 0.5}, {true, false}, {S, C}},
+         C,
+         Pays / 2,
+         Pays / 2,
+         Pays / 2,
+         Pays},
+        {"a trust's", {Pays, Cash, {0, 0}, {true, false}, {C, C}}, C, 0, 0, 0, Pays},
+        {"a trust's", {Pays, Cash, {0, 0}, {true, false}, {C, C}}, S, 0, 0, 0, Pays},
+        {"a child's life", {Pays, Cash, {1, 0}, {false, false}, {C, C}}, C, Cash, Cash, Cash, Cash},
+    };
+    for (const Case& each : kCases) {
+        Couple couple;
+        couple.Property.Policies = {each.Policy};
+        const DeathsInOrder deaths = couple.Die(2017, WillType::Entered, each.First);
+        SCOPED_TRACE(testing::Message()
+                     << each.What << (each.First == C ? ", client" : ", spouse"));
+        EXPECT_EQ(deaths.First.LifeInsurance, each.InFirst);
+        EXPECT_EQ(deaths.Second.LifeInsurance, each.InSecond);
+        EXPECT_EQ(deaths.First.LeftToSpouse, each.ToSpouse);
+        EXPECT_EQ(deaths.First.LeftToHeirs + deaths.Second.LeftToHeirs, each.ToHeirs);
+    }
+}
+
+}  // namespace
+}  // namespace zintra
