@@ -39,8 +39,9 @@ std::string DateText(const ReportRun& run) {
 
 // Of the sheet layouts, these have the titles one column further left.
 int TitleColumn(const ReportRun& run) {
+    constexpr std::string_view kStyles = "01235";
     const std::string& style = run.Output.StyleCode();
-    return style == "0" || style == "1" || style == "5" ? 2 : 3;
+    return style.size() == 1 && kStyles.find(style) != std::string_view::npos ? 2 : 3;
 }
 
 void WriteWhatIfCase(ReportRun& run) {

@@ -4,6 +4,7 @@
 
 #include "reports/capital_needs_reports.h"
 #include "reports/data_input.h"
+#include "reports/estate_reports.h"
 #include "reports/profile_reports.h"
 #include "reports/scripts/letter_report.h"
 
@@ -23,11 +24,11 @@ std::string UpToNumber(const Plan&, int number) {
     return number >= 1 && number <= last ? "" : kNoSuchReport;
 }
 
-std::string OutsideDeathScenarios(const Plan& plan, int) {
+std::string OutsideDeathScenarios(const Plan& plan, int number) {
     const bool death =
         plan.ActiveProfile == Profile::ClientDeath || plan.ActiveProfile == Profile::SpouseDeath;
     return death ? "Estate Analysis reports can not be run while in a death scenario."
-                 : "The estate analysis reports aren't available yet.";
+                 : UpToNumber<EstateReport::SpouseFirst>(plan, number);
 }
 
 // Prints a report that comes out as a sheet.
@@ -47,7 +48,7 @@ constexpr ReportKindRow kKinds[] = {
                     : kNoSuchReport;
      },
      AsSheet<PrintCapitalNeedsReport>},
-    {ReportKind::Estate, OutsideDeathScenarios, nullptr},
+    {ReportKind::Estate, OutsideDeathScenarios, AsSheet<PrintEstateReport>},
     {ReportKind::Text, Always, MakeLetterReport},
     {ReportKind::Graphic,
      [](const Plan&, int) -> std::string { return "The graphic reports aren't available yet."; },

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <string>
 
+#include "reports/flowchart_sheet.h"
 #include "reports/text_width.h"
 
 namespace zintra {
@@ -28,7 +29,9 @@ constexpr double kSmallestPrint = 0.68;
 constexpr double kSmallestScale = 0.1;  // that files and printers know
 
 double WidthOfCell(const Sheet& sheet, int row, int column) {
-    return TextWidth(sheet.Shown(row, column).Text, sheet.FontOf(row, column)) + kCellPadding;
+    const double width = TextWidth(sheet.Shown(row, column).Text, sheet.FontOf(row, column));
+    const bool isAcross = sheet.FormatOf(row, column).Align == Horizontal::CenterAcross;
+    return (isAcross ? width / 2 : width) + kCellPadding;  // over two columns
 }
 
 double WidthOfColumns(const Sheet& sheet, int first, int last) {
@@ -84,6 +87,7 @@ class PaperFitter {
 
     void Fit() {
         scale_ = HeightScale();
+        if (report_.StyleCode == FlowchartStyle) return FitFlowchart();
         MeasureTexts();
         ChooseWidths();
         PlaceTitles();
@@ -93,6 +97,14 @@ class PaperFitter {
     }
 
   private:
+    void FitFlowchart() {
+        width_ = FitFlowchartColumns(sheet_, report_, paperWidth_ / scale_);
+        captions_ = PointsOf(sheet_.ColumnWidth(1));
+        figures_ = (width_ - captions_) / (lastColumn_ - 1);
+        PlaceTitles();
+        SetUpPages();
+    }
+
     double WidthOf(int row, int column) const { return WidthOfCell(sheet_, row, column); }
     bool HasFigures(int row) const {
         for (int column = 2; column <= lastColumn_; ++column) {

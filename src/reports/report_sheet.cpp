@@ -4,6 +4,7 @@
 #include <string>
 
 #include "platform/text.h"
+#include "reports/flowchart_sheet.h"
 #include "reports/tag_styles.h"
 
 namespace zintra {
@@ -40,6 +41,7 @@ class SheetStyler {
             StyleTag(tag);
             if (tag.Tag == RowTag::Title) StyleScenario(tag.Row + 1);
         }
+        if (report_.StyleCode == FlowchartStyle) StyleFlowchart(sheet_, report_);
     }
 
   private:

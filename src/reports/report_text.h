@@ -35,6 +35,13 @@ inline constexpr std::string_view Change = "+";
 inline constexpr std::string_view Total = "TOTAL";
 inline constexpr std::string_view RuleBelowFigures = "Sin41";
 inline constexpr std::string_view Border = "Bordr";
+// In tables of estates.
+inline constexpr std::string_view ColumnNames = "SubHd";
+inline constexpr std::string_view Across = "SubH1";  // each text stands over two columns
+// In flowcharts, see reports/flowchart_sheet.h.
+inline constexpr std::string_view Box = "Bordr";
+inline constexpr std::string_view Share = "Leftr";  // a percentage beside a box
+inline constexpr std::string_view Arrow = "Arrow";
 }  // namespace RowTag
 
 struct RowFormatTag {

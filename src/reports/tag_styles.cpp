@@ -8,6 +8,7 @@ namespace zintra {
 namespace {
 
 constexpr std::string_view kTableStyle = "5";
+constexpr std::string_view kEstateStyle = "3";
 
 constexpr auto Keep = ReportFont::Keep;
 constexpr auto AsIs = Horizontal::General;
@@ -61,6 +62,14 @@ constexpr std::array kTables{
     Rule(RowTag::Border, 0, RowPart::Figures),
 };
 
+// Estates side by side.
+constexpr std::array kEstates{
+    ColumnHeading(RowTag::ColumnNames),
+    TagStyle{RowTag::Across, 0, RowPart::Figures, Keep, Horizontal::CenterAcross},
+    Figures(RowTag::Percentage, RowPart::Figures, "0.0%"),
+    Rule(RowTag::Underlined, 0, RowPart::Figures),
+};
+
 const TagStyle* Find(std::span<const TagStyle> styles, const RowFormatTag& tag) {
     for (const TagStyle& style : styles) {
         if (style.Tag == tag.Tag && (style.Column == 0 || style.Column == tag.Column)) {
@@ -73,8 +82,9 @@ const TagStyle* Find(std::span<const TagStyle> styles, const RowFormatTag& tag) 
 }  // namespace
 
 const TagStyle* FindTagStyle(std::string_view styleCode, const RowFormatTag& tag) {
-    const std::span<const TagStyle> own =
-        styleCode == kTableStyle ? std::span<const TagStyle>(kTables) : kStatements;
+    std::span<const TagStyle> own = kStatements;
+    if (styleCode == kTableStyle) own = kTables;
+    if (styleCode == kEstateStyle) own = kEstates;
     const TagStyle* style = Find(own, tag);
     return style != nullptr ? style : Find(kAllReports, tag);
 }

@@ -104,6 +104,9 @@ TEST_F(ReportWindowTest, ShowsEachReportAtOnce) {
                                       {"Capital/Critical Period Needs", "Capital still needed"},
                                       {"Amounts to Meet Shortfall", "Your plan has no shortfall"},
                                       {"Recommendation Analysis", "Your capital is sufficient"},
+                                      {"Estate Tax Statement", "Adjusted Gross Estate"},
+                                      {"Combined Estate Analysis", "Left To Heirs"},
+                                      {"Flowchart (C predeceasing S)", "Gross Assets -D"},
                                       {"Income Statement", "Taxable Income"}}) {
         double fastest = 1000;
         for (int attempt = 0; attempt < 3; ++attempt) {  // others may keep the processor busy
@@ -125,12 +128,14 @@ TEST_F(ReportWindowTest, SaysWhyThereIsNoReport) {
     Click("Estate Analysis Reports");
     EXPECT_TRUE(Says("Income Statement")) << "a heading of the tree changes nothing";
 
-    Click("Estate Tax Statement");
+    Click("Ownership Analysis");
     EXPECT_EQ(Reports->Report(), nullptr);
-    EXPECT_EQ(Notice(), "The estate analysis reports aren't available yet.");
+    EXPECT_EQ(Notice(), "The ownership analysis isn't available yet.");
     EXPECT_TRUE(Planner.Shown.empty());
     EXPECT_FALSE(Window.Action(Command::PrintReport)->isEnabled());
     Screenshot(Window, "no-report");
+    Click("Estate Tax Statement");
+    EXPECT_TRUE(Says("Adjusted Gross Estate"));
     Window.Action(Command::ClientDies)->trigger();
     EXPECT_EQ(Notice(), "Estate Analysis reports can not be run while in a death scenario.");
 

@@ -17,6 +17,7 @@ int main(int count, char** arguments) {
         zintra::data::CompileScript(folders);
         zintra::data::CompileStationDefaults(folders);
         zintra::data::CompileReports(folders);
+        zintra::data::CompileEstateReport(folders);
         zintra::data::CompileRates(folders);
         zintra::data::CompilePayrollTaxes(folders);
         zintra::data::CompileSocialSecurity(folders);

@@ -67,6 +67,7 @@ void CompileScript(const Folders& folders);     // SCRIPT.QVN
 // QUORPDS.QVN, GraphKT7.FMT, AssetKT9.FMT, Default.rpt, RptList.txt
 void CompileStationDefaults(const Folders& folders);
 void CompileReports(const Folders& folders);         // FMT/*.FMT, Footnote.txt
+void CompileEstateReport(const Folders& folders);    // KT84.QVN
 void CompileRates(const Folders& folders);           // KT700.QVN, KT702.QVN, KT711.QVN
 void CompilePayrollTaxes(const Folders& folders);    // KTTXTB91.QVN
 void CompileSocialSecurity(const Folders& folders);  // KT42.QVN, KT42B.QVN

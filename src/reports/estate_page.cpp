@@ -1,0 +1,35 @@
+#include "reports/estate_page.h"
+
+#include "core/names.h"
+#include "core/station.h"
+#include "platform/number.h"
+
+namespace zintra {
+
+EstatePage::EstatePage(ReportRun& run)
+    : Run(run),
+      Output(run.Output),
+      Estates(AnalyzeEstates(run.Household, run.Results, AssumedDeath(run.Household))),
+      texts_(run.Household.Station().Disk.ReadProgramFile("XPRTMNU.QVN")) {
+    const ClientNames names = GetClientNames(run.Household, run.Page.TitleCase);
+    names_ = {names.Client.empty() ? "Client" : names.Client,
+              names.Spouse.empty() ? "Spouse" : names.Spouse};
+}
+
+std::string EstatePage::WillText() const {
+    constexpr int kRecords[] = {275, 270, 272, 274};  // by WillType
+    const std::string text = Text(kRecords[static_cast<int>(Estates.Death.Will)]);
+    return text.substr(0, text.find(" -"));  // an explanation follows
+}
+
+std::string EstatePage::DateText() const {
+    return (Estates.Death.AtYearEnd ? "Dec 31, " : "Jan 1, ") + std::to_string(Estates.Death.Year);
+}
+
+std::string AmountText(double amount) {
+    std::string text = DecimalText(std::abs(RoundHalfUp(amount)));
+    for (std::size_t place = text.size(); place > 3; place -= 3) text.insert(place - 3, ",");
+    return RoundHalfUp(amount) < 0 ? "-" + text : text;
+}
+
+}  // namespace zintra

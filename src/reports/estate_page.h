@@ -1,0 +1,38 @@
+// What the pages of the estate reports have in common.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "analysis/estate/estate_analysis.h"
+#include "core/menu_texts.h"
+#include "reports/report_run.h"
+
+namespace zintra {
+
+class EstatePage {
+  public:
+    explicit EstatePage(ReportRun& run);
+
+    ReportRun& Run;
+    ReportOutput& Output;
+    const EstateAnalysis Estates;
+
+    std::string NameOf(Person person) const { return names_[static_cast<std::size_t>(person)]; }
+    std::string Text(int record) const { return std::string(texts_.Text(record)); }
+    std::string WillText() const;
+    // "Dec 31, 2030": the day on which both die.
+    std::string DateText() const;
+
+  private:
+    std::array<std::string, PersonCount> names_;
+    const MenuTexts texts_;
+};
+
+// An amount as text: "1,234,567".
+std::string AmountText(double amount);
+
+// The way of the assets through both deaths.
+void PrintEstateFlowchart(EstatePage& page, const DeathsInOrder& deaths);
+
+}  // namespace zintra
