@@ -114,7 +114,6 @@ constexpr std::array kHiddenRows = {
     HiddenRows{65, 1, {2, 3}},
     HiddenRows{65, 1, {5}},
     HiddenRows{66, 3, {2}},
-    HiddenRows{71, kOwnership, {4, 4}},
     HiddenRows{73, 0, {1, 1}},
     HiddenRows{73, kOwnership, {2, 3}},
     HiddenRows{73, kOwnership, {5}},
@@ -127,11 +126,12 @@ constexpr std::array kHiddenRows = {
     HiddenRows{187, 1, {9}},
 };
 
-// Of these sets the planner enters the owner and the risk class alone.
+// Of these sets the planner enters the owner, what goes to the spouse, the asset category and the
+// risk class alone.
 constexpr std::array kOwnerOnly = {26, 27, 30, 31, 32, 36, 40, 41,  45,  52,
                                    53, 54, 55, 56, 72, 74, 75, 106, 162, 181};
 constexpr bool IsOwnerRow(int row) {
-    return row == 1 || row == 6;
+    return row == 1 || row == 3 || row == 5 || row == 6;
 }
 
 // --- Captions ---------------------------------------------------------------------------------
