@@ -181,6 +181,32 @@ Distribution DistributionOf(const DeathsInOrder& deaths) {
     return way;
 }
 
+double Distribution::Figure(int number) const {
+    using Way = Distribution;
+    constexpr std::array kFigures{&Way::FirstGross,
+                                  &Way::FirstDebt,
+                                  &Way::FirstExpenses,
+                                  &Way::FirstCharity,
+                                  &Way::FirstEstateTax,
+                                  &Way::FirstShrinkage,
+                                  &Way::FirstShrinkagePercent,
+                                  &Way::FirstRemaining,
+                                  &Way::SurvivorShare,
+                                  &Way::TrustShare,
+                                  &Way::SurvivorOwnAssets,
+                                  &Way::SurvivorGross,
+                                  &Way::SecondDebt,
+                                  &Way::SecondExpenses,
+                                  &Way::SecondCharity,
+                                  &Way::SecondEstateTax,
+                                  &Way::SecondShrinkage,
+                                  &Way::SecondShrinkagePercent,
+                                  &Way::SecondRemaining,
+                                  &Way::AvailableToHeirs,
+                                  &Way::TotalShrinkagePercent};
+    return this->*kFigures.at(static_cast<std::size_t>(number - 1));
+}
+
 double EstateFigure(const Estate& estate, int row) {
     const auto* found = std::ranges::find(kRows, row, &NamedRow::Row);
     return found == std::end(kRows) ? 0 : estate.*found->Figure;

@@ -55,6 +55,8 @@ struct Distribution {
     double SecondRemaining = 0;
     double AvailableToHeirs = 0;
     double TotalShrinkagePercent = 0;
+
+    double Figure(int number) const;  // in this order, from 1, as letters ask for them
 };
 Distribution DistributionOf(const DeathsInOrder& deaths);
 
