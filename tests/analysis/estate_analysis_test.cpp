@@ -109,6 +109,9 @@ TEST(EstateAnalysis, CountsGiftsFromBeforeThePlan) {
             .First;
     EXPECT_EQ(estate.TaxableEstate, 2000000);
     EXPECT_EQ(estate.TaxBase, 2800000);
+    // 267,800 on the gifts, less the credit of 1998 on 625,000.
+    EXPECT_EQ(estate.GiftTax, 267800 - 202050);
+    EXPECT_EQ(estate.FederalTax, 1184800 - estate.GiftTax - 220550);
 }
 
 TEST(EstateAnalysis, LosesNothingOfAnyHousehold) {

@@ -137,9 +137,13 @@ void StoreCostsOfFirstDeath(Plan& plan, ComputationResults& results) {
 
 }  // namespace
 
+ProjectedDeath UsualDeath(Plan& plan) {
+    return {YearOfPlan(plan), true, WillOfPlan(plan)};
+}
+
 ProjectedDeath AssumedDeath(Plan& plan) {
     const auto& chosen = plan.Station().Session.Death;
-    return chosen ? *chosen : ProjectedDeath{YearOfPlan(plan), true, WillOfPlan(plan)};
+    return chosen ? *chosen : UsualDeath(plan);
 }
 
 EstateAnalysis AnalyzeEstates(Plan& plan, const ComputationResults& results,

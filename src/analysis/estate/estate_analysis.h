@@ -23,8 +23,9 @@ struct EstateAnalysis {
     std::array<DeathsInOrder, PersonCount> Orders;  // by who dies first
 };
 
-// What the planner has chosen in the report options. Without a choice the year is the plan's, and
-// the will that of its planning information.
+// The plan's own year, and the will of its planning information.
+ProjectedDeath UsualDeath(Plan& plan);
+// What the planner has chosen in the report options, or else the usual.
 ProjectedDeath AssumedDeath(Plan& plan);
 
 // A year that the current profile wasn't computed for, or doesn't reach alive, becomes the last one

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <algorithm>
 
+#include "analysis/estate/estate_analysis.h"
 #include "core/household.h"
 #include "core/plan_document.h"
 #include "core/report_options.h"
@@ -54,13 +55,6 @@ bool IsYear(const std::string& text) {
 }
 
 // --- Where the fields come from and go to -------------------------------------------------------
-
-// What the estate analysis assumes as long as the planner has chosen nothing.
-ProjectedDeath UsualDeath(Plan& plan) {
-    const ProfileScope base(plan, Profile::CommonData);
-    const int will = RoundToInt(plan.GetLineValue(Line::MiscPlanningInfo, PlanningField::WillType));
-    return {plan.FirstPlanYear(), true, static_cast<WillType>(std::clamp(will, 0, 3))};
-}
 
 class OptionsSource : public FieldSource {
   public:
