@@ -5,7 +5,6 @@
 #include <charconv>
 #include <cmath>
 
-#include "analysis/estate/estate_analysis.h"
 #include "core/jurisdictions.h"
 #include "core/names.h"
 #include "core/station.h"
@@ -298,15 +297,8 @@ Result FirstSetLineName(const Years& years, const Field& field) {
     }
 }
 
-// What the client's death leaves, and then the spouse's. A scenario in which one of them dies has
-// no such analysis; its letter leaves the estates out.
 Result EstateValue(const Years& years, const Field& field) {
-    Plan& plan = years.Household();
-    if (plan.ActiveProfile == Profile::ClientDeath || plan.ActiveProfile == Profile::SpouseDeath) {
-        return {0.0};
-    }
-    const EstateAnalysis estates = AnalyzeEstates(plan, years.Run().Results, AssumedDeath(plan));
-    return {DistributionOf(estates.Orders.front()).Figure(field.Of.at(0).Number)};
+    return {years.WayOfEstate().Figure(field.Of.at(0).Number)};
 }
 
 // --- The letter itself --------------------------------------------------------------------------

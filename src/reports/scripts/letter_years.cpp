@@ -9,8 +9,22 @@
 
 namespace zintra {
 
+namespace {
+
+Distribution EstateOf(ReportRun& run) {
+    Plan& plan = run.Household;
+    if (plan.ActiveProfile == Profile::ClientDeath || plan.ActiveProfile == Profile::SpouseDeath) {
+        return {};
+    }
+    return DistributionOf(AnalyzeEstates(plan, run.Results, AssumedDeath(plan)).Orders.front());
+}
+
+}  // namespace
+
 LetterYears::LetterYears(ReportRun& run)
-    : run_(run), texts_(run.Household.Station().Disk.ReadProgramFile("XPRTMNU.QVN")) {
+    : run_(run),
+      estate_(EstateOf(run)),
+      texts_(run.Household.Station().Disk.ReadProgramFile("XPRTMNU.QVN")) {
     constexpr int kLastReportYear = 3;
     Plan& plan = run.Household;
     const auto entered = [&](int field) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "analysis/estate/estate_analysis.h"
 #include "core/menu_texts.h"
 #include "reports/report_run.h"
 #include "reports/scripts/letter_fields.h"
@@ -37,6 +38,10 @@ class LetterYears {
     int YearOfSmallest(const LetterField::Lines& lines) const;
     double Inflation(int yearIndex) const;  // percent
 
+    // What the client's death leaves, and then the spouse's. A scenario in which one of them dies
+    // has no such analysis; its letter leaves the estates out.
+    const Distribution& WayOfEstate() const { return estate_; }
+
     std::string InWords(double number) const;  // "twenty-five", "39.6"
 
   private:
@@ -44,6 +49,7 @@ class LetterYears {
     int first_ = 1;
     int last_ = 1;
     double rate_ = 5;
+    const Distribution estate_;
     const MenuTexts texts_;
 };
 

@@ -129,7 +129,8 @@ TEST_P(ShippedLetters, ReadAsWrittenForTheHousehold) {
     Computation results(plan);
     results.Recalculate();
     std::string letters = LetterText(plan, results, {ReportKind::Text, 1});
-    for (const char* script : {"GUIDE01.RSP", "GUIDE02A.RSP", "GUIDE07.RSP", "GUIDE04.RSP"}) {
+    for (const char* script :
+         {"GUIDE01.RSP", "GUIDE02A.RSP", "GUIDE03.RSP", "GUIDE07.RSP", "GUIDE04.RSP"}) {
         letters += "\r\n=== " + std::string(script) + "\r\n\r\n";
         letters += LetterText(plan, results,
                               {ReportKind::Script, 0, {}, station.Disk.ProgramDirectory / script});
