@@ -95,13 +95,17 @@ double MinimumTax(const StateReturn& state, const LawTable& law) {
 // --- Credits ---------------------------------------------------------------------------------
 
 // Schedule M1MA: what a couple pays more than two single persons would, the one with the lower
-// earnings and the other one with the rest of the income.
+// earnings and the other one with the rest of the income. Pensions and taxable Social Security
+// count as earnings.
 double MarriageCredit(const StateReturn& state) {
     const YearValues& year = state.Year;
     if (year.Status != FilingStatus::Joint) return 0;
     const FederalYearAmounts& federal = state.Run.Federal;
-    const double earned = SmallerOf(PayAndBusinessIncome(year, Person::Client),
-                                    PayAndBusinessIncome(year, Person::Spouse)) -
+    const auto earnings = [&](Person person) {
+        return PayAndBusinessIncome(year, person) + year[LinesOf(person).PensionIncome] +
+               TaxableBenefits(year, person);
+    };
+    const double earned = SmallerOf(earnings(Person::Client), earnings(Person::Spouse)) -
                           federal.ExemptionAmount - federal.StandardDeduction / 2;
     if (earned <= 0) return 0;
     const double apart =
