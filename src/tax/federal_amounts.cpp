@@ -69,15 +69,10 @@ void LengthenSurcharge(FederalYearAmounts& federal, double exemptions) {
 
 // --- Persons ------------------------------------------------------------------------------------
 
-// Who files when only one does: the client, or the spouse who has survived him.
-Person Taxpayer(const Plan& plan, int yearIndex) {
-    return IsDead(plan, Person::Client, yearIndex) ? Person::Spouse : Person::Client;
-}
-
 int AgedTaxpayers(Plan& plan, const YearValues& year) {
     const auto aged = [&](Person person) { return AgeIn(year.Year, plan, person) >= 65; };
     if (year.Status == FilingStatus::Joint) return aged(Person::Client) + aged(Person::Spouse);
-    return aged(Taxpayer(plan, year.YearIndex));
+    return aged(SoleTaxpayer(plan, year.YearIndex));
 }
 
 // --- Earned income credit -----------------------------------------------------------------------
@@ -146,6 +141,10 @@ void StartFederalYear(TaxRun& run, YearValues& year) {
         run.Federal.StandardDeduction + aged * run.Federal.AgedAddition + RealEstateAddition(year);
     year[Line::PersonalExemptions] = run.Federal.ExemptionAmount * exemptions;
     AddLumpSumTaxes(run, year);
+}
+
+Person SoleTaxpayer(const Plan& plan, int yearIndex) {
+    return IsDead(plan, Person::Client, yearIndex) ? Person::Spouse : Person::Client;
 }
 
 bool AnyoneIs65(const YearValues& year, TaxRun& run) {

@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "core/person.h"
 #include "tax/rate_tables.h"
 #include "tax/year_values.h"
 
@@ -41,6 +42,9 @@ struct FederalYearAmounts {
 // Prepares a year before its tax passes: the amounts above in `run.Federal`, the lines of
 // exemptions and standard deduction, and the tax on lump-sum distributions.
 void StartFederalYear(TaxRun& run, YearValues& year);
+
+// Who files when only one does: the client, or the spouse who has survived him.
+Person SoleTaxpayer(const Plan& plan, int yearIndex);
 
 // Whether the lower medical floor of the aged holds: a spouse who files separately counts too.
 bool AnyoneIs65(const YearValues& year, TaxRun& run);

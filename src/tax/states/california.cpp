@@ -102,18 +102,18 @@ class CaliforniaReturn {
                year_[kEnteredAdjustment] - year_[Line::NetCapitalGain] + GainInIncome();
     }
 
-    // The federal gain with the planner's difference. A California loss from earlier years beyond
-    // the federal one waits until gains use it up.
+    // The federal gain with the planner's difference. What the state's loss leaves for later years
+    // beyond the federal one (or, as a negative amount, short of it) is handed on.
     double GainInIncome() {
         const double limit = year_.Status == FilingStatus::MarriedSeparate ? 1500 : 3000;
         const CapitalGains gains = GainsOfYear(year_);
         const double carried = state_.Carried(kLossBeyondFederal) + year_[kEnteredLoss];
         if (carried == 0 && year_[kEnteredGain] == 0) return year_[Line::NetCapitalGain];
-        const double net =
-            gains.ShortTermNet() + gains.LongTermNet() + year_[kEnteredGain] - carried;
-        if (net >= -limit) return net;
-        state_.CarryOn(kLossBeyondFederal, SmallerOf(carried, -limit - net));
-        return -limit;
+        const double federal = gains.ShortTermNet() + gains.LongTermNet();
+        const double net = federal + year_[kEnteredGain] - carried;
+        state_.CarryOn(kLossBeyondFederal,
+                       NotNegative(-limit - net) - NotNegative(-limit - federal));
+        return LargerOf(net, -limit);
     }
 
     // --- Deductions

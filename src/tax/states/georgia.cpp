@@ -35,27 +35,30 @@ double RetirementExclusion(const StateReturn& state, const LawTable& law, Person
     const int age = AgeIn(year.Year, state.Household(), person);
     if (age < 62 && !IsDisabled(state, person)) return 0;
     const PersonAmounts investments = InvestmentIncomeOfEach(state);
-    const double income =
-        NotNegative((person == Person::Client ? investments.Client : investments.Spouse) +
-                    year[LinesOf(person).PensionIncome] -
-                    UntaxedWithdrawals(year, state.Household(), person)) +
-        SmallerOf(kMostEarned, NotNegative(PayAndBusinessIncome(year, person)));
+    const double retired = OfTaxpayer(state, person, [&](Person owner) {
+        return (owner == Person::Client ? investments.Client : investments.Spouse) +
+               year[LinesOf(owner).PensionIncome] -
+               UntaxedWithdrawals(year, state.Household(), owner);
+    });
+    const double earned =
+        OfTaxpayer(state, person, [&](Person owner) { return PayAndBusinessIncome(year, owner); });
+    const double income = NotNegative(retired) + SmallerOf(kMostEarned, NotNegative(earned));
     return SmallerOf(income, law.Amount(age >= 65 ? "retirement_from_65" : "retirement_from_62"));
 }
 
 double RetirementExclusions(const StateReturn& state, const LawTable& law) {
     return RetirementExclusion(state, law, Person::Client) +
-           (Taxpayers(state.Year.Status) == 2 ? RetirementExclusion(state, law, Person::Spouse)
-                                              : 0);
+           RetirementExclusion(state, law, Person::Spouse);
 }
 
 double EducationPlans(const StateReturn& state, const LawTable& law) {
     constexpr int kKinds[] = {1, 2};  // paid out within the plan or in cash
+    const double most = law.Amount("education_plan", state.Year.Status);
     double contributions = 0;
     for (const int kind : kKinds) {
-        contributions += EducationPlanContributions(state.Year, state.Household(), kind);
+        contributions += EducationPlanContributions(state.Year, state.Household(), kind, most);
     }
-    return SmallerOf(law.Amount("education_plan", state.Year.Status), contributions);
+    return contributions;
 }
 
 double StandardDeduction(const StateReturn& state, const LawTable& law) {

@@ -33,9 +33,14 @@ constexpr int kFirstYearOfOwnDeduction = 2016;
 // Withdrawals from IRAs have counted as pensions since 2014.
 double FreePension(const StateReturn& state, const LawTable& law, Person person) {
     constexpr int kFirstYearOfIras = 2014;
-    const double most = NotNegative(law.Amount("pension") - BenefitsOf(state.Year, person));
-    return state.Year.Year >= kFirstYearOfIras ? ExcludedPension(state, person, most)
-                                               : SmallerOf(most, EmployerPension(state, person));
+    const double benefits =
+        OfTaxpayer(state, person, [&](Person owner) { return BenefitsOf(state.Year, owner); });
+    const double most = NotNegative(law.Amount("pension") - benefits);
+    const double pension = OfTaxpayer(state, person, [&](Person owner) {
+        return state.Year.Year >= kFirstYearOfIras ? ExcludedPension(state, owner, most)
+                                                   : EmployerPension(state, owner);
+    });
+    return SmallerOf(most, pension);
 }
 
 double StandardDeduction(const StateReturn& state, const LawTable& law) {

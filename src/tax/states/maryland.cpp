@@ -40,8 +40,11 @@ constexpr double kMostForTwoIncomes = 1200;
 double FreePension(const StateReturn& state, const LawTable& law, Person person) {
     const bool isRetired = AgeIn(state.Year.Year, state.Household(), person) >= 65;
     if (!isRetired && !IsDisabled(state, person)) return 0;
-    return SmallerOf(EmployerPension(state, person),
-                     NotNegative(law.Amount("pension_exclusion") - BenefitsOf(state.Year, person)));
+    const double pension =
+        OfTaxpayer(state, person, [&](Person owner) { return EmployerPension(state, owner); });
+    const double benefits =
+        OfTaxpayer(state, person, [&](Person owner) { return BenefitsOf(state.Year, owner); });
+    return SmallerOf(pension, NotNegative(law.Amount("pension_exclusion") - benefits));
 }
 
 // A couple's lower income is free up to a limit.
@@ -60,8 +63,8 @@ double TwoIncomes(const StateReturn& state, const PersonAmounts& freePensions) {
 
 double Subtractions(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
-    PersonAmounts pensions{FreePension(state, law, Person::Client), 0};
-    if (Taxpayers(year.Status) == 2) pensions.Spouse = FreePension(state, law, Person::Spouse);
+    const PersonAmounts pensions{FreePension(state, law, Person::Client),
+                                 FreePension(state, law, Person::Spouse)};
     return UsualSubtractions(state) + year[Line::TaxableSocialSecurity] + pensions.Client +
            pensions.Spouse + TwoIncomes(state, pensions) + year[kEnteredSubtractions];
 }

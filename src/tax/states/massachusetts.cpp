@@ -65,11 +65,14 @@ double OtherIncome(const StateReturn& state) {
 }
 
 // What a person pays for Social Security, Medicare and public pensions.
-double RetirementContributions(const YearValues& year, Person person) {
+double RetirementContributions(const StateReturn& state, Person person) {
     constexpr double kPayrollTaxRate = 0.0765;
     constexpr double kMost = 2000;
-    const PersonLines& lines = LinesOf(person);
-    const double wages = year[lines.Wages] + year[lines.NoncashPay] + year[lines.ExemptWages];
+    const YearValues& year = state.Year;
+    const double wages = OfTaxpayer(state, person, [&](Person earner) {
+        const PersonLines& lines = LinesOf(earner);
+        return year[lines.Wages] + year[lines.NoncashPay] + year[lines.ExemptWages];
+    });
     return SmallerOf(kMost, kPayrollTaxRate * NotNegative(wages));
 }
 
@@ -80,10 +83,9 @@ double EmployeeExpenses(const YearValues& year) {
 
 double Deductions(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
-    const double contributions =
-        RetirementContributions(year, Person::Client) +
-        (Taxpayers(year.Status) == 2 ? RetirementContributions(year, Person::Spouse) : 0);
-    return contributions + SmallerOf(law.Amount("rent_limit"), year[Line::Rent] / 2) +
+    return RetirementContributions(state, Person::Client) +
+           RetirementContributions(state, Person::Spouse) +
+           SmallerOf(law.Amount("rent_limit", year.Status), year[Line::Rent] / 2) +
            law.Amount("child_deduction") * SmallerOf(2, ChildrenUnder(state, 12)) +
            year[kEnteredDeductions];
 }
@@ -156,7 +158,10 @@ double MostForLowIncome(const YearValues& year, double tax) {
     double limit = 8000;
     if (year.Status == FilingStatus::MarriedSeparate) return tax;
     if (year.Status == FilingStatus::Joint) limit = 16400 + 1000 * Dependents(year);
-    if (year.Status == FilingStatus::HeadOfHousehold) limit = 14400 + 1000 * Dependents(year);
+    if (year.Status == FilingStatus::HeadOfHousehold ||
+        year.Status == FilingStatus::QualifyingWidow) {
+        limit = 14400 + 1000 * Dependents(year);
+    }
     const double income = year[kTotalIncome];
     return income > kRange * limit ? tax : SmallerOf(tax, 0.1 * NotNegative(income - limit));
 }

@@ -93,18 +93,17 @@ double PensionExclusion(const StateReturn& state, const LawTable& law) {
     constexpr int kAge = 62;
     const YearValues& year = state.Year;
     if (year[kIncomeByKind] + year[kOtherIncome] > kIncomeLimit) return 0;
-    const auto reached = [&](Person person) {
-        return AgeIn(year.Year, state.Household(), person) >= kAge;
+    const int aged = TaxpayersOfAge(state, kAge);
+    if (aged == 0) return 0;
+    const auto pension = [&](Person person) {
+        if (AgeIn(year.Year, state.Household(), person) < kAge) return 0.0;
+        return OfTaxpayer(state, person, [&](Person owner) { return Pension(state, owner); });
     };
-    const bool client = reached(Person::Client);
-    const bool spouse = year.Status == FilingStatus::Joint && reached(Person::Spouse);
-    if (!client && !spouse) return 0;
-    const bool all = client && (spouse || year.Status != FilingStatus::Joint);
     const bool earnsLittle =
         NotNegative(Wages(state)) + NotNegative(BusinessIncome(year)) <= kLittleEarned;
-    const double free = all && earnsLittle ? year[kIncomeByKind] + year[kOtherIncome]
-                                           : (client ? Pension(state, Person::Client) : 0) +
-                                                 (spouse ? Pension(state, Person::Spouse) : 0);
+    const double free = aged == Taxpayers(year.Status) && earnsLittle
+                            ? year[kIncomeByKind] + year[kOtherIncome]
+                            : pension(Person::Client) + pension(Person::Spouse);
     return SmallerOf(law.Amount("pension_exclusion", year.Status), NotNegative(free));
 }
 
@@ -161,10 +160,20 @@ double Tax(const StateReturn& state, double taxableIncome) {
     return state.Law("new-jersey-rates").Rates(state.Year.Status).Tax(taxableIncome);
 }
 
+// The income of the time in the state, and of the time elsewhere: an entered one or the part of the
+// year's.
+double ResidentIncome(const YearValues& year, double income, double share) {
+    const double entered = year[kResidentIncomeInstead];
+    return share > 0 && entered != 0 ? entered : share * income;
+}
+double NonresidentIncome(const YearValues& year, double income, double share) {
+    const double entered = year[kEnteredTotalIncome];
+    return share > 0 && entered != 0 ? entered : share * income;
+}
+
 void TaxResident(StateReturn& state, const LawTable& law, double income, double share) {
     YearValues& year = state.Year;
-    const double entered = year[kResidentIncomeInstead];
-    year[kIncome] = entered != 0 ? entered : share * income;
+    year[kIncome] = ResidentIncome(year, income, share);
     year[kDeductions] = Deductions(state, year[kIncome], share) + share * PropertyTax(year, law);
     year[kTaxableIncome] = NotNegative(year[kIncome] - year[kDeductions]);
     year[kTax] = Tax(state, year[kTaxableIncome]);
@@ -176,8 +185,7 @@ void TaxNonresident(StateReturn& state, double income, double share) {
     const bool isPartYear = year[Line::StateTaxCode] == kPartYear;
     const double entered = year[kNonresidentIncomeInstead];
     year[kNonresidentIncome] = entered != 0 || isPartYear ? entered : IncomeInState(state);
-    const double total = year[kEnteredTotalIncome];
-    year[kNonresidentTotalIncome] = total != 0 ? total : share * income;
+    year[kNonresidentTotalIncome] = NonresidentIncome(year, income, share);
     year[kNonresidentDeductions] = Deductions(state, year[kNonresidentTotalIncome], share);
     year[kNonresidentTaxableIncome] =
         NotNegative(year[kNonresidentTotalIncome] - year[kNonresidentDeductions]);
@@ -204,10 +212,10 @@ void ComputeNewJerseyTax(StateReturn& state) {
         NotNegative(year[kIncomeByKind] + year[kOtherIncome] + year[kPensionExclusion]);
 
     // Who has less than the limit from all sources owes nothing, but gets the credit.
-    const double entered = year[kResidentIncomeInstead] + year[kEnteredTotalIncome];
-    const double fromAllSources = entered != 0 ? entered : income;
+    const double share = ResidentShare(year);
+    const double fromAllSources =
+        ResidentIncome(year, income, share) + NonresidentIncome(year, income, 1 - share);
     if (fromAllSources > law.Amount("no_tax_up_to", year.Status)) {
-        const double share = ResidentShare(year);
         if (share > 0) TaxResident(state, law, income, share);
         if (share < 1) TaxNonresident(state, income, 1 - share);
     } else {
@@ -219,8 +227,9 @@ void ComputeNewJerseyTax(StateReturn& state) {
         0 - CreditForOtherStates(year[kTax], year[kIncome], year[kIncomeElsewhere],
                                  year[kTaxElsewhere]);
     year[kOtherCredits] = 0 - SmallerOf(year[kEnteredCredits], tax + year[kCreditForOtherStates]);
+    // Only for the time in the state.
     year[kEarnedIncomeCredit] =
-        0 - law.Amount("earned_income_credit") / 100 * year[Line::EarnedIncomeCredit];
+        0 - share * law.Amount("earned_income_credit") / 100 * year[Line::EarnedIncomeCredit];
     year[Line::StateIncomeTax] =
         tax + year[kCreditForOtherStates] + year[kOtherCredits] + year[kEarnedIncomeCredit];
 }

@@ -30,14 +30,17 @@ constexpr int kEnteredCredits = Line::StateAdjustment7;
 
 // From full retirement age on, benefits and some of the pensions are free up to an income.
 double FreeRetirementIncome(const StateReturn& state, const LawTable& law) {
-    constexpr int kFullRetirementAge = 66;
     const YearValues& year = state.Year;
     if (year[Line::AdjustedGrossIncome] > law.Amount("retired_income", year.Status)) return 0;
     double income = 0;
     for (const Person person : {Person::Client, Person::Spouse}) {
-        if (AgeIn(year.Year, state.Household(), person) < kFullRetirementAge) continue;
-        income += TaxableBenefits(year, person) +
-                  SmallerOf(law.Amount("pension"), EmployerPension(state, person));
+        const int fullRetirementAge = BirthYear(state.Household(), person) < 1960 ? 66 : 67;
+        if (AgeIn(year.Year, state.Household(), person) < fullRetirementAge) continue;
+        const double pension =
+            OfTaxpayer(state, person, [&](Person owner) { return EmployerPension(state, owner); });
+        income +=
+            OfTaxpayer(state, person, [&](Person owner) { return TaxableBenefits(year, owner); }) +
+            SmallerOf(law.Amount("pension"), pension);
     }
     return income;
 }

@@ -3,8 +3,14 @@
 #include <cmath>
 
 #include "platform/number.h"
+#include "tax/federal_amounts.h"
 
 namespace zintra {
+
+bool Files(const StateReturn& state, Person person) {
+    return state.Year.Status == FilingStatus::Joint ||
+           person == SoleTaxpayer(state.Household(), state.Year.YearIndex);
+}
 
 double Dependents(const YearValues& year) {
     return NotNegative(year[Line::TotalDependents] - Taxpayers(year.Status));
@@ -12,10 +18,9 @@ double Dependents(const YearValues& year) {
 
 int TaxpayersOfAge(const StateReturn& state, int age) {
     const auto reached = [&](Person person) {
-        return AgeIn(state.Year.Year, state.Household(), person) >= age ? 1 : 0;
+        return Files(state, person) && AgeIn(state.Year.Year, state.Household(), person) >= age;
     };
-    return reached(Person::Client) +
-           (Taxpayers(state.Year.Status) == 2 ? reached(Person::Spouse) : 0);
+    return reached(Person::Client) + reached(Person::Spouse);
 }
 
 int ChildrenUnder(const StateReturn& state, int age) {

@@ -11,6 +11,17 @@ namespace zintra {
 constexpr int Taxpayers(FilingStatus status) {
     return status == FilingStatus::Joint ? 2 : 1;
 }
+// Whether a person is one of them. A spouse who has survived the client files alone.
+bool Files(const StateReturn& state, Person person);
+// A taxpayer's part of what stands on the lines of client and spouse, by a function of the person.
+// Who files alone has all of it, also what the dead have left; who doesn't file has nothing.
+template <typename Amount>
+double OfTaxpayer(const StateReturn& state, Person person, const Amount& amount) {
+    if (!Files(state, person)) return 0;
+    return state.Year.Status == FilingStatus::Joint
+               ? amount(person)
+               : amount(Person::Client) + amount(Person::Spouse);
+}
 // Exemptions beside those of the taxpayers.
 double Dependents(const YearValues& year);
 // How many of the taxpayers reach an age by the end of the year.

@@ -32,11 +32,8 @@ constexpr int kEnteredCredits = Line::StateAdjustment7;
 constexpr double kExemptionFrom65 = 800;
 constexpr double kMostChildCare = 6000;
 
-bool Files(const YearValues& year, Person person) {
-    return person == Person::Client || year.Status == FilingStatus::Joint;
-}
 bool IsAged(const StateReturn& state, Person person) {
-    return Files(state.Year, person) && AgeIn(state.Year.Year, state.Household(), person) >= 65;
+    return Files(state, person) && AgeIn(state.Year.Year, state.Household(), person) >= 65;
 }
 
 // The state has no status for widows and widowers.

@@ -74,9 +74,10 @@ double FreePensions(const StateReturn& state) {
     }
     double pensions = 0;
     for (const Person person : {Person::Client, Person::Spouse}) {
-        if (person == Person::Spouse && !isJoint) continue;
         if (AgeIn(year.Year, state.Household(), person) < 65) continue;
-        pensions += ExcludedPension(state, person, kMost);
+        const double pension = OfTaxpayer(
+            state, person, [&](Person owner) { return ExcludedPension(state, owner, kMost); });
+        pensions += SmallerOf(kMost, pension);
     }
     return pensions;
 }
@@ -84,7 +85,7 @@ double FreePensions(const StateReturn& state) {
 double EducationPlans(const StateReturn& state, const LawTable& law) {
     const double most = law.Amount("education_plan");
     return EducationPayments(state, kStateCode, most) +
-           SmallerOf(most, EducationPlanContributions(state.Year, state.Household(), kStateCode));
+           EducationPlanContributions(state.Year, state.Household(), kStateCode, most);
 }
 
 // --- Deductions and credits ------------------------------------------------------------------

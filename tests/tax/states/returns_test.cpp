@@ -2,8 +2,9 @@
 //
 // A row names the year, the state tax code and filing status, the exemptions, the birth years of
 // client and spouse, and what the household has: "wages 60000, property tax 4000", a line by its
-// number where it has no name below, "ira" for a withdrawal and "child" for its year of birth. The
-// state's income and the taxes are those of the printed forms; "working" tells how they come out.
+// number where it has no name below, "ira" for a withdrawal, "child" for its year of birth and
+// "client died" for the year of death. The state's income and the taxes are those of the printed
+// forms; "working" tells how they come out.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -56,8 +57,8 @@ struct ReturnOfBoth : StateFixture {
         Values = Year(row.Whole("year", 1984, 2099), static_cast<FilingStatus>(code));
         Values[Line::StateTaxCode] = row.Whole("code", 11, 499);
         Values[Line::TotalDependents] = row.Whole("persons", 1, 20);
-        Born(row.Whole("born", 1900, 2020), row.Whole("spouse_born", 1900, 2020, 1980));
         for (const std::string& entry : Split(row.Text("has"), ',')) Enter(row, entry);
+        Born(row.Whole("born", 1900, 2020), row.Whole("spouse_born", 1900, 2020, 1980));
         // The household has come from another state, whose carryovers don't count here.
         Run.State.State = 49;
         Run.State.Amounts.fill(5000);
@@ -70,6 +71,11 @@ struct ReturnOfBoth : StateFixture {
         const std::string name(entry.substr(0, blank));
         const double amount = LeadingNumber(entry.substr(blank));
         if (name == "child") return AddChild(++sets_, static_cast<int>(amount));
+        if (name == "client died") {
+            const int death = MaxInt(0, RoundToInt(amount) + 2 - Data.FirstPlanYear());
+            Data.CurrentProfile = Profile::ClientDeath;
+            return SetEvents(Data, Person::Client, {death, death});
+        }
         const auto known = kLines.find(name);
         const int line =
             known != kLines.end() ? known->second : static_cast<int>(LeadingNumber(name));
@@ -136,6 +142,61 @@ std::string NameOf(const testing::TestParamInfo<std::string>& info) {
     return Replace(info.param, "-", "_");
 }
 INSTANTIATE_TEST_SUITE_P(WorkedByHand, StateReturns, testing::ValuesIn(States()), NameOf);
+
+// California's loss of one year and what it leaves of a gain of 10,000 in the next, where the basis
+// of the property isn't the federal one.
+TEST(CaliforniaLosses, AreCarriedOnWithoutTheFederalOnes) {
+    struct Case {
+        double FederalGain, Difference, FederalCarryover, Income, NextIncome;
+    };
+    for (const auto& [gain, difference, carryover, income, nextIncome] :
+         {Case{0, -10000, 0, 57000, 63000}, Case{-10000, 10000, 7000, 60000, 70000},
+          Case{-10000, 0, 7000, 57000, 63000}}) {
+        SCOPED_TRACE(gain);
+        StateFixture household;
+        const double deducted = LargerOf(gain, -3000);
+        YearValues first = household.Return(2016, FilingStatus::Single, 21, 60000,
+                                            {{Line::LongTermGain, gain},
+                                             {Line::NetCapitalGain, deducted},
+                                             {Line::AdjustedGrossIncome, 60000 + deducted},
+                                             {Line::StateAdjustment3, difference}});
+        household.Compute(first);
+        EXPECT_EQ(first[Line::StateTax1], income);
+
+        household.FinishYear();
+        const double taxed = 10000 - carryover;
+        YearValues next = household.Return(2017, FilingStatus::Single, 21, 60000,
+                                           {{Line::LongTermGain, 10000},
+                                            {Line::NetCapitalGain, taxed},
+                                            {Line::AdjustedGrossIncome, 60000 + taxed}});
+        first[Line::LongTermLossCarryover] = carryover;
+        next.Before = first.Lines;
+        household.Compute(next);
+        EXPECT_EQ(next[Line::StateTax1], nextIncome);
+    }
+}
+
+TEST(EducationPlans, HaveALimitForEachChild) {
+    struct Case {
+        int Code, Kind, IncomeLine;
+        double Income;
+    };
+    for (const auto& [code, kind, incomeLine, income] :
+         {Case{81, 1, Line::StateTax3, 60000 - 2 * 2000},
+          Case{281, 281, Line::StateTax4, 60000 - 2 * 3140}}) {
+        SCOPED_TRACE(code);
+        StateFixture household;
+        household.Data.SetFirstPlanYear(2017);
+        for (const int plan : {1, 2}) {
+            household.Set(plan, Line::OtherRetirementPlan, Line::EmployeeContributions, 1, 5000);
+            household.Set(plan, Line::OtherRetirementPlan, Line::Characteristics,
+                          CharacteristicsField::Kind, kind);
+        }
+        YearValues year = household.Return(2017, FilingStatus::Single, code, 60000);
+        household.Compute(year);
+        EXPECT_EQ(year[incomeLine], income);
+    }
+}
 
 // Who moves has neither results nor losses and credits of the state before.
 TEST(StateReturnsAfterAMove, AreThoseOfTheNewStateAlone) {
