@@ -34,6 +34,12 @@ PrinterDefinition ReadDefinition(ItemReader& items) {
     return definition;
 }
 
+// Of a configuration that there isn't, the first one takes the place.
+std::size_t PlaceOf(int position, std::size_t count) {
+    const bool known = position >= 1 && position <= static_cast<int>(count);
+    return known ? static_cast<std::size_t>(position - 1) : 0;
+}
+
 }  // namespace
 
 std::vector<PrinterDefinition> ReadPrinterDefinitions(std::string_view content) {
@@ -91,8 +97,15 @@ PrinterDefinition LoadPrinterConfig(StationFiles& copies, Messages& planner, int
             "Quorvel", Icon::Warning);
         return {};
     }
-    const bool known = position >= 1 && position <= static_cast<int>(definitions.size());
-    return definitions[known ? static_cast<std::size_t>(position - 1) : 0];
+    return definitions[PlaceOf(position, definitions.size())];
+}
+
+void KeepPrinterConfig(StationFiles& copies, Files& files, int position,
+                       const PrinterDefinition& definition) {
+    auto definitions = LoadPrinterDefinitions(copies);
+    if (definitions.empty()) definitions.emplace_back();
+    definitions[PlaceOf(position, definitions.size())] = definition;
+    files.ReplaceQuietly(copies.PathOf(PrinterFile), WritePrinterDefinitions(definitions));
 }
 
 }  // namespace zintra

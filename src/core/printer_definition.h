@@ -46,5 +46,8 @@ std::vector<PrinterDefinition> LoadPrinterDefinitions(StationFiles& copies);
 // The configuration at a position counted from 1, else the first; the default one, with a
 // warning, when there is none at all.
 PrinterDefinition LoadPrinterConfig(StationFiles& copies, Messages& planner, int position);
+// Puts it back at that position of the station's file. Raises the error when that can't be written.
+void KeepPrinterConfig(StationFiles& copies, Files& files, int position,
+                       const PrinterDefinition& definition);
 
 }  // namespace zintra

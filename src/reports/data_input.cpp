@@ -60,6 +60,7 @@ class DataInputPrinter {
 
     void Print() {
         run_.Title = "I N P U T  D A T A  S T A T E M E N T";
+        run_.TitleSuffix.clear();
         BeginPages(run_, [this] { PrintHeading(); });
         for (int setType = 1; setType < InputLineCount; ++setType) PrintSets(setType);
         output_.RptEndPage(run_.Page.Footnotes);
@@ -161,7 +162,8 @@ class DataInputPrinter {
 }  // namespace
 
 void PrintDataInput(ReportRun& run) {
-    DataInputPrinter(run).Print();
+    DataInputPrinter printer(run);
+    PrintPages(run, [&] { printer.Print(); });
 }
 
 }  // namespace zintra

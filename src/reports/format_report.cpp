@@ -67,7 +67,7 @@ void FormatReport::Print() {
     run_.BlankColumns = number_ == kCurrentBalanceSheet ? 2 : 0;
     const std::vector<int> chosen = run_.Page.YearIndexes;
     if (number_ == kCurrentBalanceSheet) run_.Page.YearIndexes.resize(1);
-    while (TakeNextColumns(run_)) PrintColumns();
+    while (TakeNextColumns(run_)) PrintPages(run_, [this] { PrintColumns(); });
     run_.Page.YearIndexes = chosen;
 }
 

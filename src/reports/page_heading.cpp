@@ -89,11 +89,10 @@ std::string TitleCased(const ReportRun& run, std::string_view text) {
     return cased;
 }
 
-std::string FitCaption(const std::string& text) {
-    constexpr std::size_t kLongest = 26;
-    if (text.size() <= kLongest) return text;
-    const std::size_t end = text.find_last_of(' ', kLongest);
-    return text.substr(0, end == std::string::npos ? kLongest : end);
+std::string FitCaption(const std::string& text, std::size_t longest) {
+    if (text.size() <= longest) return text;
+    const std::size_t end = text.find_last_of(' ', longest);
+    return text.substr(0, end == std::string::npos ? longest : end);
 }
 
 std::string DataSetCaption(const ReportRun& run, int setLine) {
@@ -103,7 +102,9 @@ std::string DataSetCaption(const ReportRun& run, int setLine) {
     };
     const std::string own = caption(setLine);
     const std::string ofSet = caption(std::abs(plan.SetLine(setLine).Owner));
-    return FitCaption(TitleCased(run, ofSet.starts_with(own) ? ofSet : own));
+    // Two accounts may differ in the last word only. A sheet gives them a second line.
+    constexpr std::size_t kLongest = 60;
+    return FitCaption(TitleCased(run, ofSet.starts_with(own) ? ofSet : own), kLongest);
 }
 
 void RptPageHeading(ReportRun& run, std::string_view subtitle) {
@@ -210,6 +211,38 @@ void PrintYearHeading(ReportRun& run) {
 void BeginPages(ReportRun& run, std::function<void()> heading) {
     run.Heading = std::move(heading);
     run.Heading();
+}
+
+void PrintPages(ReportRun& run, const std::function<void()>& print) {
+    constexpr int kShortPage = 20;  // its heading included; hardly worth a sheet of paper
+    constexpr int kStep = 3;
+    const int usual = run.Page.PageDepth;
+    const int most = usual * 9 / 8;
+    const ReportOutput before = run.Output;
+    const auto printWith = [&](int depth, bool breaks = true) {
+        run.Output = before;
+        run.Page.PageDepth = depth;
+        run.Page.PageBreaks = breaks;
+        print();
+        return run.Output.PageCount();
+    };
+    if (!run.Page.PageBreaks) return print();
+    printWith(usual, false);
+    if (run.Output.LastPageLength() > most) {
+        const std::size_t pages = printWith(usual);
+        int depth = usual;
+        if (run.Output.LastPageLength() < kShortPage) {
+            while (depth < most && printWith(depth += kStep) == pages) {
+            }
+        }
+        // Where that didn't save the short page it gets more to hold.
+        while (run.Output.PageCount() == pages && depth > most / 2 &&
+               run.Output.LastPageLength() < kShortPage) {
+            printWith(depth -= kStep);
+        }
+    }
+    run.Page.PageDepth = usual;
+    run.Page.PageBreaks = true;
 }
 
 bool HasRoom(const ReportRun& run, int lines) {

@@ -13,7 +13,7 @@ namespace zintra {
 std::string TitleCased(const ReportRun& run, std::string_view text);
 
 // As much of a text as fits beside the value columns, ended with a whole word.
-std::string FitCaption(const std::string& text);
+std::string FitCaption(const std::string& text, std::size_t longest = 26);
 // The title of a data set; its set lines may keep only the beginning of it.
 std::string DataSetCaption(const ReportRun& run, int setLine);
 
@@ -37,6 +37,10 @@ void PrintYearHeading(ReportRun& run);
 
 // Begins the first page. The later ones begin with the same heading, and " (cont.)" in their title.
 void BeginPages(ReportRun& run, std::function<void()> heading);
+
+// Prints what belongs together, on one page if that is possible with a little smaller print. `print`
+// begins the pages anew whenever it is called.
+void PrintPages(ReportRun& run, const std::function<void()>& print);
 
 // Whether so many lines are left on the page, footnotes aside.
 bool HasRoom(const ReportRun& run, int lines);

@@ -1,7 +1,6 @@
 #include "reports/page_settings.h"
 
 #include <algorithm>
-#include <iterator>
 
 #include "core/names.h"
 #include "core/report_options.h"
@@ -43,18 +42,27 @@ std::vector<int> YearsToPrint(const Plan& plan) {
     return indexes;
 }
 
-// Those of the station's file, or the one that the planner chose; then the plan's own.
-std::vector<std::string> FootnotesOf(const Plan& plan, const std::string& chosenFile, int width) {
+// Those of the station's file, or the one that the planner chose. The plan's own foot notes stand
+// at the foot of every page: see MakeReportBook.
+std::vector<std::string> FootnotesOf(const Plan& plan, const std::string& chosenFile) {
     Station& station = plan.Station();
-    std::vector<std::string> notes = station.Disk.ReadFootnotes(
+    return station.Disk.ReadFootnotes(
         chosenFile.empty() ? station.Options.SetupStrings[SetupString::FootnoteFile] : chosenFile);
-    constexpr int kIndent = 3;
-    std::string own = GetSetTypeText(plan, Line::FootNotes, 0);
-    std::ranges::replace_if(
-        own, [](char c) { return static_cast<unsigned char>(c) < ' '; }, ' ');
-    std::ranges::move(WrapText(own, static_cast<std::size_t>(width - kIndent)),
-                      std::back_inserter(notes));
-    return notes;
+}
+
+// What the planner has set for upright paper says nothing about paper on its side, which has room
+// for more years and fewer lines.
+void TurnPage(PageSettings& page, const PrinterDefinition& printer) {
+    constexpr double kLongSide = 11;  // inches
+    constexpr double kShortSide = 8.5;
+    const double margins = printer.LeftMargin + printer.RightMargin;
+    if (page.LineWidth == std::max(printer.CharsPerLine, kSmallestPage)) {
+        const double wider = (kLongSide - margins) / std::max(kShortSide - margins, 1.0);
+        page.LineWidth = static_cast<int>(page.LineWidth * wider);
+    }
+    if (page.PageDepth == std::max(printer.LinesPerPage, kSmallestPage)) {
+        page.PageDepth = std::max(printer.LinesLandscape, kSmallestPage);
+    }
 }
 
 }  // namespace
@@ -68,12 +76,13 @@ PageSettings RptReadOptions(const Plan& plan) {
         PageMeasure(options[ReportOption::LineWidth], station.CurrentPrinter.CharsPerLine, 80);
     page.PageDepth =
         PageMeasure(options[ReportOption::PageDepth], station.CurrentPrinter.LinesPerPage, 58);
+    if (station.CurrentPrinter.Orientation == 0) TurnPage(page, station.CurrentPrinter);
     page.PageBreaks = IsOn(plan, ReportOption::PageBreaks);
     page.AgesInHeadings = IsOn(plan, ReportOption::AgesInHeadings);
     page.ForWordProcessor = WritesForWordProcessor(plan);
     page.TitleCase = TitleCaseOption(options[ReportOption::NameCase],
                                      station.Options.SetupNumbers[SetupNumber::NameCase]);
-    page.Footnotes = FootnotesOf(plan, options[ReportOption::FootnoteFile], page.LineWidth);
+    page.Footnotes = FootnotesOf(plan, options[ReportOption::FootnoteFile]);
     page.YearIndexes = YearsToPrint(plan);
     return page;
 }

@@ -2,8 +2,11 @@
 
 #include <algorithm>
 
+#include "core/names.h"
 #include "core/report_options.h"
 #include "core/station.h"
+#include "platform/number.h"
+#include "platform/text.h"
 #include "platform/workbook/xls_file.h"
 #include "reports/report_paper.h"
 #include "reports/report_sheet.h"
@@ -45,8 +48,10 @@ Workbook MakeReportBook(Plan& plan, const ReportRequest& request, const ReportTe
     FormatReportSheet(sheet, report, ReadReportColours(station, report.FormatName),
                       station.CurrentPrinter);
     FitReportSheet(sheet, report, station.CurrentPrinter);
-    const bool numbersPages = !plan.ReportOptions[ReportOption::FirstPage].empty();
-    sheet.Print.Header = numbersPages ? "&RPage &P" : "";
+    const std::string& firstPage = plan.ReportOptions[ReportOption::FirstPage];
+    sheet.Print.Header = firstPage.empty() ? "" : "&RPage &P";
+    sheet.Print.FirstPage = std::clamp(RoundToInt(LeadingNumber(firstPage)), 1, 9999);
+    sheet.Print.Footer = Replace(GetSetTypeText(plan, Line::FootNotes, 0), "&", "&&");
     return book;
 }
 
@@ -62,6 +67,11 @@ std::optional<Workbook> FindCachedBook(Station& station, int entry) {
 
 void KeepCachedBook(Station& station, int entry, const Workbook& book) {
     station.Disk.ReplaceUnflushed(FileOfEntry(station, entry), WriteXls(book));
+}
+
+void ForgetCachedBook(Station& station, int entry) {
+    const Path file = FileOfEntry(station, entry);
+    station.Disk.DeleteMatching(file.parent_path(), file.filename().string());
 }
 
 void DeleteCachedBooks(Station& station) {

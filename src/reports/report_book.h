@@ -21,6 +21,7 @@ std::optional<Workbook> LoadReportBook(Plan& plan, ComputationResults& results,
 // the plan is computed again. `entry` is the place of the report in the catalogue.
 std::optional<Workbook> FindCachedBook(Station& station, int entry);
 void KeepCachedBook(Station& station, int entry, const Workbook& book);
+void ForgetCachedBook(Station& station, int entry);
 void DeleteCachedBooks(Station& station);
 
 }  // namespace zintra

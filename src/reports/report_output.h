@@ -14,6 +14,10 @@ class ReportOutput {
     // The number of the row that is being written, from 1.
     int OutputRow() const { return static_cast<int>(text_.Rows.size()) + 1; }
     int PageLineCount() const { return OutputRow() - pageStart_; }
+    std::size_t PageCount() const { return text_.Pages.size(); }
+    int LastPageLength() const {  // in lines, also when it has ended
+        return text_.Pages.empty() ? 0 : OutputRow() - text_.Pages.back().FirstRow;
+    }
 
     // Text in the current row; a tab in it begins the next cell.
     void RptWriteText(std::string_view text) { row_ += text; }

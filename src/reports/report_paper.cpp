@@ -250,7 +250,8 @@ class PaperFitter {
         print.HeadingColumns = isWide_ ? 1 : 0;
         print.HeadingRows = isTall_ ? LastHeadingRow() : 0;
         if (isTall_) BreakBetweenGroups();
-        sheet_.View = {false, false, 0, isWide_ ? 1 : 0};
+        sheet_.View = {false, false, 0, 1};  // the captions stay beside the years
+        sheet_.View.ColumnHeadings = ColumnHeadings();
     }
 
     // A sum stays on the page of what it adds up, where that has room on one.
@@ -273,6 +274,25 @@ class PaperFitter {
             height = headings + group;
             groupStart = 0;
         }
+    }
+
+    // On each page the rows with the filing status, years and ages.
+    std::vector<ColumnHeading> ColumnHeadings() const {
+        std::vector<ColumnHeading> headings;
+        for (std::size_t i = 0; i < report_.Pages.size(); ++i) {
+            const int end =
+                i + 1 < report_.Pages.size() ? report_.Pages[i + 1].FirstRow - 1 : lastRow_;
+            ColumnHeading heading{0, 0, end};
+            for (const RowFormatTag& tag : report_.ReportRowFormats) {
+                const bool names = tag.Tag == RowTag::FilingStatus || tag.Tag == RowTag::Years ||
+                                   tag.Tag == RowTag::Ages;
+                if (!names || tag.Row < report_.Pages[i].FirstRow || tag.Row > end) continue;
+                if (heading.First == 0) heading.First = heading.Last = tag.Row;
+                if (tag.Row == heading.Last + 1) heading.Last = tag.Row;
+            }
+            if (heading.First != 0) headings.push_back(heading);
+        }
+        return headings;
     }
 
     // The columns are named right below the page heading.

@@ -17,7 +17,7 @@ struct PrintedFormat : ComputedPlan {
               "13|Tax\n|13|Filing Status for 2017|S\n"
               "163|Food\n|163|Expenses in 2017|100\n|163|Expenses in 2018|200\n"
               "163|Dinners\n|163|Expenses in 2017|0\n|163|Expenses in 2018|30\n"
-              "164|Clothing\n|164|Expenses in 2017|7\n",
+              "164|Clothing For The Children And Parents\n|164|Expenses in 2017|7\n",
               2017, 4) {
         Household.ReportOptions[2] = "62";  // four year columns
     }
@@ -53,17 +53,19 @@ TEST(FormatReport, PrintsWhatItsCodesSay) {
         << "nothing follows the end";
     EXPECT_THAT(format.Rows("2000,165"), ElementsAre()) << "nothing entered, no row";
     EXPECT_THAT(format.Rows("2000,6004,2,164,6000,164"),
-                ElementsAre("Group|7|7|7|7", "Clothing|7|7|7|7"));
+                ElementsAre("Group|7|7|7|7", "Clothing For The Children And Parents|7|7|7|7"));
     EXPECT_THAT(format.Rows("2000,6001,163"), ElementsAre("Food|0|100|230|230"));
     EXPECT_THAT(format.Rows("2000,6005,2018,2019,163,6003,2017,163"),
                 ElementsAre("Food|0|230|230|0"))
         << "no year is left for the second row";
-    EXPECT_THAT(format.Rows("2000,6006,2,164"), ElementsAre("Clothing|7.00|7.00|7.00|7.00"));
-    EXPECT_THAT(format.Rows("8000,163,8001,2,8000,165,8001,3,163,164,4000,163,-164,4001,3,4"),
-                ElementsAre("Group [font3]", "Food|100|200|200|200", "Dinners|0|30|30|30",
-                            "Clothing|7|7|7|7 [Singl]", "Sum|93|223|223|223"));
+    EXPECT_THAT(format.Rows("2000,6006,2,164"),
+                ElementsAre("Clothing For The Children And Parents|7.00|7.00|7.00|7.00"));
+    EXPECT_THAT(
+        format.Rows("8000,163,8001,2,8000,165,8001,3,163,164,4000,163,-164,4001,3,4"),
+        ElementsAre("Group [font3]", "Food|100|200|200|200", "Dinners|0|30|30|30",
+                    "Clothing For The Children And Parents|7|7|7|7 [Singl]", "Sum|93|223|223|223"));
     EXPECT_THAT(format.Rows("1400,1900,163,1901,9000,1,9001,2,9002,7005,164"),
-                ElementsAre("  entered:", "Clothing|7|7|7|7"));
+                ElementsAre("  entered:", "Clothing For The Children And Parents|7|7|7|7"));
 }
 
 TEST(FormatReport, ShowsWhatIsZeroOnlyWhereItMatters) {
@@ -102,7 +104,9 @@ TEST(FormatReport, RepeatsTheHeadingOnEachPage) {
     PrintedFormat format;
     format.Household.ReportOptions[4] = "30";
     std::string codes = "2000";
-    for (int i = 0; i < 30; ++i) codes += ",163";
+    for (int i = 0; i < 22; ++i) codes += ",163";
+    EXPECT_EQ(format.Rows(codes).size(), 22U) << "a page that is a little longer";
+    for (int i = 22; i < 30; ++i) codes += ",163";
     const std::vector<std::string> rows = format.Rows(codes);
     EXPECT_EQ(std::ranges::count(rows, "Food|100|230|230|230"), 30);
     EXPECT_EQ(std::ranges::count(rows, "3/14/2017|Title (cont.) [font1]"), 1);

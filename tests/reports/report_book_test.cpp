@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/report_options.h"
 #include "core/station.h"
 #include "engine/recalc.h"
 #include "platform/text.h"
@@ -319,7 +320,9 @@ TEST_F(SampleBookTest, SheetsHoldTheFiguresOfTheReports) {
 TEST_F(SampleBookTest, KeepsShownBooksUntilThePlanIsComputedAgain) {
     constexpr int kEntry = 3;
     EXPECT_FALSE(FindCachedBook(*this, kEntry));
+    Household.ReportOptions[ReportOption::FirstPage] = "7";
     Workbook book = BookOf(3);
+    EXPECT_EQ(book.Active().Print.FirstPage, 7);
     book.Active().SetText(1, 1, "Changed");
     KeepCachedBook(*this, kEntry, book);
     const std::optional<Workbook> found = FindCachedBook(*this, kEntry);

@@ -44,8 +44,7 @@ TEST_F(SampleReports, EndWithTheFootnotes) {
         const std::vector<std::string> rows = Produce(ReportKind::FinancialProfile, number)->Rows;
         const auto isNote = [](const std::string& row) { return row.starts_with("   These"); };
         EXPECT_EQ(std::ranges::count_if(rows, isNote), 1) << number;
-        EXPECT_TRUE(isNote(rows.at(rows.size() - 3))) << number;
-        EXPECT_EQ(rows.at(rows.size() - 2), "   Amounts are in dollars of each year.") << number;
+        EXPECT_TRUE(isNote(rows.at(rows.size() - 2))) << number;
     }
 }
 

@@ -4,9 +4,11 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QDoubleSpinBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPointer>
+#include <QScrollBar>
 #include <QTest>
 
 #include "core/markers.h"
@@ -247,9 +249,9 @@ TEST_F(ReportWindowTest, ChangesOnlyWhatThePlannerChooses) {
     EXPECT_LT(after.Print.Scale, before.Print.Scale) << "so that the years stay on one page";
 }
 
-TEST_F(ReportWindowTest, MakesThePrintSmallerOnPaperThatIsTurned) {
+TEST_F(ReportWindowTest, LaysTheReportOutForPaperThatIsTurned) {
     Click("Cash Flow Statement");
-    const int upright = Reports->Report()->Active().Print.Scale;
+    const Sheet upright = Reports->Report()->Active();
     Window.Action(Command::Zoom)->trigger();
     auto* editor = Find<ReportEditor>(Window);
     ASSERT_NE(editor, nullptr);
@@ -261,13 +263,51 @@ TEST_F(ReportWindowTest, MakesThePrintSmallerOnPaperThatIsTurned) {
         QTest::mouseClick(ButtonOf(*editor, "Page Setup"), Qt::LeftButton);
     };
     turn();
+    EXPECT_GT(Find<SheetViewer>(*editor)->Selection().Column2, upright.LastColumn())
+        << "more years";
+    // What he has formatted stays: its pages get smaller instead.
+    InNextWindow([](QWidget& window) { ButtonOf(window, "OK")->click(); });
+    ButtonOf(*editor, "Alignment")->click();
     turn();
+    turn();
+    ButtonOf(*editor, "Original Look")->click();
     turn();
     QTest::mouseClick(ButtonOf(*editor, "Close"), Qt::LeftButton);
-    const PrintSetup turned = Reports->Report()->Active().Print;
-    EXPECT_TRUE(turned.Landscape);
-    EXPECT_LT(turned.Scale, 0.8 * upright);
-    EXPECT_GT(turned.Scale, 0.5 * upright);
+    const Sheet& now = Reports->Report()->Active();
+    EXPECT_FALSE(now.Print.Landscape);
+    EXPECT_EQ(now.LastColumn(), upright.LastColumn());
+    EXPECT_EQ(now.Print.Scale, upright.Print.Scale);
+}
+
+TEST_F(ReportWindowTest, RefusesMarginsWithoutRoom) {
+    const double usual = Reports->Report()->Active().Print.LeftMargin;
+    Window.Action(Command::Zoom)->trigger();
+    auto* editor = Find<ReportEditor>(Window);
+    ASSERT_NE(editor, nullptr);
+    InNextWindow([&](QWidget& window) {
+        for (auto* margin : window.findChildren<QDoubleSpinBox*>()) margin->setValue(5);
+        InNextWindow([&](QWidget& again) {
+            EXPECT_TRUE(Planner.Said("These margins leave no room"));
+            ButtonOf(again, "Cancel")->click();
+        });
+        ButtonOf(window, "OK")->click();
+    });
+    ButtonOf(*editor, "Page Setup")->click();
+    ButtonOf(*editor, "Close")->click();
+    EXPECT_EQ(Reports->Report()->Active().Print.LeftMargin, usual);
+}
+
+TEST_F(ReportWindowTest, KeepsYearsInSight) {
+    Click("Balance Sheet");
+    const auto& headings = Reports->Report()->Active().View.ColumnHeadings;
+    ASSERT_GT(headings.size(), 2U);
+    EXPECT_EQ(Reports->Report()->Active().Text(headings[0].Last, 1), "Age:");
+    const int below = headings[1].Last + 8;
+    View->verticalScrollBar()->setValue(below - 1);
+    EXPECT_EQ(View->PlaceOf(headings[1].First, 2).top(), 0);
+    EXPECT_FALSE(View->PlaceOf(below, 2).isEmpty());
+    EXPECT_TRUE(View->PlaceOf(headings[0].First, 2).isEmpty());
+    Screenshot(Window, "scrolled-report");
 }
 
 TEST_F(ReportWindowTest, ShowsThePagesBeforeItPrints) {

@@ -260,8 +260,9 @@ bool PrintPages(const Sheet& sheet, QPrinter& printer) {
         cells.Paint(painter, content.Rows, content.Columns, body, sheet.Print.GridLines);
         painter.setPen(Qt::black);
         painter.setFont(font);
-        PrintPageLine(painter, {sheet.Print.Header, page, count, sheet.Name}, header);
-        PrintPageLine(painter, {sheet.Print.Footer, page, count, sheet.Name}, footer);
+        const int number = page + sheet.Print.FirstPage - 1;
+        PrintPageLine(painter, {sheet.Print.Header, number, count, sheet.Name}, header);
+        PrintPageLine(painter, {sheet.Print.Footer, number, count, sheet.Name}, footer);
     }
     return painter.end() && taken;
 }
@@ -273,13 +274,16 @@ bool PrintSheet(const Sheet& sheet, QPrinter& printer) {
     return file.Finish(PrintPages(sheet, printer));
 }
 
-bool PreviewSheet(const Sheet& sheet, std::string_view title, QPrinter& printer, QWidget* owner) {
+bool PreviewSheet(const SheetForPaper& sheetFor, std::string_view title, QPrinter& printer,
+                  QWidget* owner) {
     bool printed = true;
     printer.setDocName(Shown(title));
     QPrintPreviewDialog preview(&printer, owner);
     preview.setWindowTitle("Print " + Shown(title));
-    QObject::connect(&preview, &QPrintPreviewDialog::paintRequested,
-                     [&](QPrinter* target) { printed = PrintSheet(sheet, *target) && printed; });
+    QObject::connect(&preview, &QPrintPreviewDialog::paintRequested, [&](QPrinter* target) {
+        const bool landscape = target->pageLayout().orientation() == QPageLayout::Landscape;
+        printed = PrintSheet(sheetFor(landscape), *target) && printed;
+    });
     if (owner != nullptr) preview.resize(owner->window()->size() * 0.9);
     preview.exec();
     return printed;

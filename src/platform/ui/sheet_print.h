@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QPrinter>
+#include <functional>
 #include <string_view>
 #include <vector>
 
@@ -29,8 +30,12 @@ void SetUpPrinter(const Sheet& sheet, QPrinter& printer);
 // Prints the pages that the printer is asked for. False when it doesn't take them.
 bool PrintSheet(const Sheet& sheet, QPrinter& printer);
 
+// The sheet as it is laid out for paper that stands upright or lies on its side.
+using SheetForPaper = std::function<const Sheet&(bool landscape)>;
+
 // Shows the pages; from there the planner prints them, on paper or into a PDF file. False when a
 // print has failed.
-bool PreviewSheet(const Sheet& sheet, std::string_view title, QPrinter& printer, QWidget* owner);
+bool PreviewSheet(const SheetForPaper& sheetFor, std::string_view title, QPrinter& printer,
+                  QWidget* owner);
 
 }  // namespace zintra

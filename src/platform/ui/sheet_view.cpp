@@ -84,7 +84,8 @@ int SheetViewer::Last(bool rows) const {
     return rows ? sizes_->Used.Row2 : sizes_->Used.Column2;
 }
 
-// The frozen rows, and from the one that the scroll bar stands at on as many as there is room for.
+// The frozen rows, the column headings that were scrolled away, and from the row that the scroll
+// bar stands at on as many as there is room for.
 SheetViewer::Axis SheetViewer::Layout(bool rows) const {
     Axis axis;
     const int last = Last(rows);
@@ -100,7 +101,15 @@ SheetViewer::Axis SheetViewer::Layout(bool rows) const {
     }
     for (int number = 1; number <= axis.Frozen; ++number) axis.Shown.push_back(number);
     const int scrolled = (rows ? verticalScrollBar() : horizontalScrollBar())->value();
-    for (int number = axis.Frozen + 1 + scrolled; number <= last && used < room; ++number) {
+    const int first = axis.Frozen + 1 + scrolled;
+    for (const ColumnHeading& heading : sheet_->View.ColumnHeadings) {
+        if (!rows || heading.First >= first || heading.End < first) continue;
+        for (int row = heading.First; row <= std::min(heading.Last, first - 1); ++row) {
+            axis.Shown.push_back(row);
+            used += Size(rows, row);
+        }
+    }
+    for (int number = first; number <= last && used < room; ++number) {
         axis.Shown.push_back(number);
         used += Size(rows, number);
     }
@@ -115,6 +124,12 @@ void SheetViewer::FitScrollBar(bool rows) {
     const int frozen = Layout(rows).Frozen;
     int room = rows ? viewport()->height() : viewport()->width();
     for (int number = 1; number <= frozen; ++number) room -= Size(rows, number);
+    const auto& headings = sheet_->View.ColumnHeadings;
+    if (rows && !headings.empty()) {  // the last ones stand above the last row
+        for (int row = headings.back().First; row <= headings.back().Last; ++row) {
+            room -= Size(rows, row);
+        }
+    }
     int first = last + 1;
     while (first > frozen + 1 && room >= Size(rows, first - 1)) room -= Size(rows, --first);
     first = std::min(first, last);

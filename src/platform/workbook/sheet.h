@@ -31,7 +31,16 @@ struct PrintSetup {
     int FitPagesWide = 0;
     int FitPagesTall = 0;
     int Scale = 100;  // per cent
+    int FirstPage = 1;  // its number
     bool operator==(const PrintSetup&) const = default;
+};
+
+// Rows that name the columns of the rows below them, down to `End`.
+struct ColumnHeading {
+    int First = 0;
+    int Last = 0;
+    int End = 0;
+    bool operator==(const ColumnHeading&) const = default;
 };
 
 struct SheetView {
@@ -40,6 +49,8 @@ struct SheetView {
     int FrozenRows = 0;    // these stay in sight when the sheet is scrolled
     int FrozenColumns = 0;
     bool Hidden = false;  // the whole sheet
+    // These stay in sight while the rows that they are about are scrolled. Files don't hold them.
+    std::vector<ColumnHeading> ColumnHeadings = {};
     bool operator==(const SheetView&) const = default;
 };
 

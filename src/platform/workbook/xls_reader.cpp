@@ -504,11 +504,12 @@ class SheetReader {
     void ReadPageSetup(PrintSetup& print) {
         record_.Skip(2);
         const int scale = record_.U16();
-        record_.Skip(2);
+        const int firstPage = record_.U16();
         print.FitPagesWide = record_.U16();
         print.FitPagesTall = record_.U16();
         const int flags = record_.U16();
         const bool unset = (flags & 4) != 0;
+        if ((flags & 0x80) != 0) print.FirstPage = firstPage;
         if (!unset && scale >= 10 && scale <= 400) print.Scale = scale;
         print.Landscape = !unset && (flags & 0x42) == 0;
     }

@@ -324,8 +324,10 @@ class SheetWriter {
         WriteMargin(Record::BottomMargin, print.BottomMargin);
         out_.Begin(Record::PageSetup);
         constexpr int kAcrossFirst = 1;  // all years of some rows, then the next rows
-        const int flags = kAcrossFirst | (print.Landscape ? 0 : 2);
-        for (const int number : {1 /* letter */, print.Scale, 1, print.FitPagesWide,
+        constexpr int kNumbersFrom = 0x80;
+        const int flags =
+            kAcrossFirst | (print.Landscape ? 0 : 2) | (print.FirstPage == 1 ? 0 : kNumbersFrom);
+        for (const int number : {1 /* letter */, print.Scale, print.FirstPage, print.FitPagesWide,
                                  print.FitPagesTall, flags, 600, 600}) {
             out_.U16(number);
         }

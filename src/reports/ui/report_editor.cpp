@@ -11,6 +11,7 @@
 #include <optional>
 #include <utility>
 
+#include "core/station.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/screen.h"
@@ -60,8 +61,11 @@ std::optional<std::string> AskChoice(const char* caption, const std::vector<std:
 
 }  // namespace
 
-ReportEditor::ReportEditor(Workplace& work, Workbook report, QWidget* owner)
-    : Form("Report Formatting", owner), work_(work), report_(std::move(report)) {
+ReportEditor::ReportEditor(Workplace& work, Workbook report, bool formatted, QWidget* owner)
+    : Form("Report Formatting", owner),
+      work_(work),
+      report_(std::move(report)),
+      formatted_(formatted) {
     setAttribute(Qt::WA_DeleteOnClose);
     ChoosePrinter(work, printer_);
     SetUpPrinter(Content(), printer_);
@@ -91,6 +95,7 @@ ReportEditor::ReportEditor(Workplace& work, Workbook report, QWidget* owner)
     add("Format &Number", "Choose how numbers look in the marked cells",
         &ReportEditor::FormatNumbers);
     add("Format &Font", "Choose the font of the marked cells", &ReportEditor::FormatFont);
+    add("&Original Look", "Take back all changes", &ReportEditor::TakeBack);
     connect(AddButton("&Close", "Keep the changes and return to the reports"),
             &QPushButton::clicked, this, &QWidget::close);
     view_->setFocus();
@@ -98,7 +103,7 @@ ReportEditor::ReportEditor(Workplace& work, Workbook report, QWidget* owner)
 }
 
 bool ReportEditor::MayClose() {
-    OnClose(report_);
+    OnClose(report_, formatted_);
     return true;
 }
 
@@ -106,13 +111,31 @@ void ReportEditor::ShowChange() {
     view_->ShowSheet(&Content());
 }
 
+void ReportEditor::ShowFormatted() {
+    formatted_ = true;
+    ShowChange();
+}
+
+void ReportEditor::TakeBack() {
+    std::optional<Workbook> own = Remake(Content().Print.Landscape);
+    if (!own) return;
+    report_ = std::move(*own);
+    formatted_ = false;
+    turnedScale_.reset();
+    SetUpPrinter(Content(), printer_);
+    ShowChange();
+}
+
 void ReportEditor::Print() {
-    PrintReportSheet(work_, Content(), printer_, this);
+    const auto sheetFor = [this](bool) -> const Sheet& { return Content(); };
+    PrintReportSheet(work_, Content().Name, sheetFor, printer_, this);
+    RememberPaper(work_, printer_);
 }
 
 // Paper and orientation as the printer knows them.
 void ReportEditor::SetUpPaper() {
     if (QPageSetupDialog(&printer_, this).exec() != QDialog::Accepted) return;
+    RememberPaper(work_, printer_);
     const QPageLayout layout = printer_.pageLayout();
     const QMarginsF margins = layout.margins(QPageLayout::Inch);
     PrintSetup& setup = Content().Print;
@@ -121,12 +144,28 @@ void ReportEditor::SetUpPaper() {
     setup.RightMargin = margins.right();
     setup.BottomMargin = margins.bottom();
     TurnPaper(layout.orientation() == QPageLayout::Landscape);
+    formatted_ = true;
 }
 
-// Each page of the report stays on one of paper. Other programs print it by its scale alone.
+// The report is laid out for the paper as it lies. Where the planner has changed its look that
+// stays, and each page of the report still fits on one of paper: other programs print it by its
+// scale alone.
 void ReportEditor::TurnPaper(bool landscape) {
+    if (Content().Print.Landscape == landscape) return;
+    std::optional<Workbook> turned = formatted_ ? std::nullopt : Remake(landscape);
+    if (turned) {
+        PrintSetup& print = turned->Active().Print;
+        const PrintSetup& chosen = Content().Print;
+        print.Header = chosen.Header;
+        print.Footer = chosen.Footer;
+        print.LeftMargin = chosen.LeftMargin;
+        print.TopMargin = chosen.TopMargin;
+        print.RightMargin = chosen.RightMargin;
+        print.BottomMargin = chosen.BottomMargin;
+        report_ = std::move(*turned);
+        return ShowChange();
+    }
     PrintSetup& setup = Content().Print;
-    if (setup.Landscape == landscape) return;
     setup.Landscape = landscape;
     SetUpPrinter(Content(), printer_);
     const QSizeF room = printer_.pageLayout().paintRect(QPageLayout::Point).size();
@@ -166,11 +205,24 @@ void ReportEditor::SetUpPage() {
     auto* landscape = new QCheckBox("L&andscape");
     landscape->setChecked(setup.Landscape);
     layout->addRow("", landscape);
+    constexpr double kLeastRoom = 2;  // inches
+    const QSizeF paper = printer_.pageLayout().fullRect(QPageLayout::Inch).size();
+    const auto leavesRoom = [&](std::size_t first, std::size_t second, double size) {
+        return size - margins[first].Field->value() - margins[second].Field->value() >= kLeastRoom;
+    };
     if (!Ask(form)) return;
+    while (!leavesRoom(0, 1, paper.height()) || !leavesRoom(2, 3, paper.width())) {
+        work_.Station.Planner().Show(
+            "These margins leave no room for the report. Please choose smaller ones.", "Page Setup",
+            Icon::Warning);
+        form.ShowModal();
+        if (form.result() != QDialog::Accepted) return;
+    }
     setup.Header = header->Text();
     setup.Footer = footer->Text();
     for (const Margin& margin : margins) margin.Value = margin.Field->value();
     TurnPaper(landscape->isChecked());
+    formatted_ = true;
     SetUpPrinter(Content(), printer_);
 }
 
@@ -190,7 +242,7 @@ void ReportEditor::Align() {
             Content().ChangeFormat(marked, [&](CellFormat& cell) { cell.Align = alignment.Value; });
         }
     }
-    ShowChange();
+    ShowFormatted();
 }
 
 // A choice for the whole report is one for its amounts: years and rates stay what they are.
@@ -209,7 +261,7 @@ void ReportEditor::FormatNumbers() {
         if (!whole || isAmount) cell.NumberFormat = *chosen;
     });
     FitCells(Content(), marked);
-    ShowChange();
+    ShowFormatted();
 }
 
 // Totals stay bold and titles large when only another attribute was chosen.
@@ -242,7 +294,7 @@ void ReportEditor::FormatFont() {
         take(cell.Font.Strikeout, font.Strikeout, chosen.strikeOut());
     });
     FitCells(Content(), marked);
-    ShowChange();
+    ShowFormatted();
 }
 
 }  // namespace zintra

@@ -16,9 +16,15 @@ class SheetViewer;
 
 class ReportEditor : public Form {
   public:
-    ReportEditor(Workplace& work, Workbook report, QWidget* owner);
+    // Whether the planner has formatted the report before.
+    ReportEditor(Workplace& work, Workbook report, bool formatted, QWidget* owner);
 
-    std::function<void(const Workbook& report)> OnClose = [](const Workbook&) {};
+    std::function<void(const Workbook& report, bool formatted)> OnClose = [](const Workbook&,
+                                                                             bool) {};
+    // The report with its own look, for paper that lies like this.
+    std::function<std::optional<Workbook>(bool landscape)> Remake = [](bool) {
+        return std::nullopt;
+    };
 
   protected:
     bool MayClose() override;  // hands the changed report over
@@ -31,11 +37,14 @@ class ReportEditor : public Form {
     void Align();
     void FormatNumbers();
     void FormatFont();
+    void TakeBack();
     Sheet& Content() { return report_.Active(); }
     void ShowChange();
+    void ShowFormatted();
 
     Workplace& work_;
     Workbook report_;
+    bool formatted_;
     SheetViewer* view_;
     QPrinter printer_{QPrinter::HighResolution};
     std::optional<int> turnedScale_;  // what the print had before the paper was turned

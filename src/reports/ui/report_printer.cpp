@@ -4,22 +4,50 @@
 
 #include "core/station.h"
 #include "platform/ui/screen.h"
-#include "platform/ui/sheet_print.h"
 
 namespace zintra {
+
+namespace {
+
+const std::string kKey = "Software\\Dernholt Systems\\Quorvel Zintra\\Printing";
+
+}  // namespace
 
 void ChoosePrinter(Workplace& work, QPrinter& printer) {
     const QPrinterInfo chosen =
         QPrinterInfo::printerInfo(Shown(work.Station.CurrentPrinter.DeviceName));
     if (!chosen.isNull()) printer.setPrinterName(chosen.printerName());
+    const QString paper =
+        QString::fromStdString(work.Station.Settings.Text("HKCU", kKey, "Paper", ""));
+    for (int id = 0; id <= QPageSize::LastPageSize; ++id) {
+        const QPageSize size(static_cast<QPageSize::PageSizeId>(id));
+        if (!paper.isEmpty() && size.key() == paper) return void(printer.setPageSize(size));
+    }
     // A PDF file has no paper of its own.
     if (printer.outputFormat() == QPrinter::PdfFormat) {
         printer.setPageSize(QPageSize(QPageSize::Letter));
     }
 }
 
-void PrintReportSheet(Workplace& work, const Sheet& sheet, QPrinter& printer, QWidget* owner) {
-    if (PreviewSheet(sheet, sheet.Name, printer, owner)) return;
+void RememberPaper(Workplace& work, const QPrinter& printer) {
+    Station& station = work.Station;
+    const QPageLayout paper = printer.pageLayout();
+    station.Settings.WriteSetting("HKCU", kKey, "Paper", 'S', paper.pageSize().key().toStdString());
+    const int orientation = paper.orientation() == QPageLayout::Landscape ? 0 : -1;
+    if (station.CurrentPrinter.Orientation == orientation) return;
+    station.CurrentPrinter.Orientation = orientation;
+    try {
+        KeepPrinterConfig(station.Copies, station.Disk,
+                          station.Options.SetupNumbers[SetupNumber::Printer],
+                          station.CurrentPrinter);
+    } catch (const RuntimeError&) {
+        // It holds until the program ends.
+    }
+}
+
+void PrintReportSheet(Workplace& work, const std::string& name, const SheetForPaper& sheetFor,
+                      QPrinter& printer, QWidget* owner) {
+    if (PreviewSheet(sheetFor, name, printer, owner)) return;
     work.Station.Planner().Show(
         "The report couldn't be printed. Check the printer, or the folder of the PDF file.",
         "Print Report", Icon::Warning);

@@ -137,7 +137,7 @@ void ReportWindow::Choose(int entry) {
 ReportView* ReportWindow::MakeView(const ReportRequest& request) {
     std::optional<Workbook> formatted = FindCachedBook(work_.Station, entry_);
     if (formatted && request.Kind != ReportKind::Script) {
-        sheet_->Show(std::move(*formatted), entry_);
+        sheet_->Show(request, entry_, std::move(*formatted), true);
         return sheet_;
     }
     Messages& planner = work_.Station.Planner();
@@ -153,12 +153,7 @@ ReportView* ReportWindow::MakeView(const ReportRequest& request) {
 }
 
 ReportView* ReportWindow::ViewOf(const ReportRequest& request, const ReportText& report) {
-    Plan& plan = work_.Document.Open();
-    Workbook book = MakeReportBook(plan, request, report);
-    Sheet& sheet = book.Active();
-    sheet.Print.Footer = Replace(GetSetTypeText(plan, Line::FootNotes, 0), "&", "&&");
-    sheet.View.FrozenColumns = 1;  // the captions stay beside the years
-    sheet_->Show(std::move(book), entry_);
+    sheet_->Show(request, entry_, MakeReportBook(work_.Document.Open(), request, report), false);
     return sheet_;
 }
 

@@ -3,7 +3,9 @@
 #include <QVBoxLayout>
 #include <utility>
 
+#include "core/plan_document.h"
 #include "core/station.h"
+#include "engine/recalc.h"
 #include "platform/text.h"
 #include "platform/ui/sheet_print.h"
 #include "platform/ui/sheet_view.h"
@@ -25,8 +27,14 @@ SheetReportView::~SheetReportView() {
     delete editor_;
 }
 
-void SheetReportView::Show(Workbook report, int entry) {
+void SheetReportView::Show(const ReportRequest& request, int entry, Workbook report,
+                           bool formatted) {
+    request_ = request;
     report_ = std::move(report);
+    formatted_ = formatted;
+    std::vector<ColumnHeading>& headings = report_.Active().View.ColumnHeadings;
+    if (!headings.empty()) headings_[entry] = headings;
+    headings = headings_[entry];
     sheet_->ShowSheet(&report_.Active());
     if (std::exchange(entry_, entry) != entry) sheet_->ShowTop();
 }
@@ -46,19 +54,47 @@ void SheetReportView::Perform(ReportAction action) {
     }
 }
 
+std::optional<Workbook> SheetReportView::Remake(bool landscape) {
+    int& orientation = work_.Station.CurrentPrinter.Orientation;
+    const int before = std::exchange(orientation, landscape ? 0 : -1);
+    std::optional<Workbook> report;
+    try {
+        report = LoadReportBook(work_.Document.Open(), work_.Results.Results(), request_);
+    } catch (const RuntimeError&) {
+        // What is in sight stays.
+    }
+    orientation = before;
+    return report;
+}
+
+// Paper that the planner turns in the preview gets a layout of its own; what he has formatted only
+// gets smaller.
 void SheetReportView::Print() {
     QPrinter printer(QPrinter::HighResolution);
     ChoosePrinter(work_, printer);
     SetUpPrinter(report_.Active(), printer);
-    PrintReportSheet(work_, report_.Active(), printer, this);
+    std::optional<Workbook> turned;
+    const auto sheetFor = [&](bool landscape) -> const Sheet& {
+        const Sheet& shown = report_.Active();
+        if (formatted_ || landscape == shown.Print.Landscape) return shown;
+        if (!turned) turned = Remake(landscape);
+        return turned ? turned->Active() : shown;
+    };
+    PrintReportSheet(work_, report_.Active().Name, sheetFor, printer, this);
+    RememberPaper(work_, printer);
+    const bool landscape = printer.pageLayout().orientation() == QPageLayout::Landscape;
+    if (turned && turned->Active().Print.Landscape == landscape) {
+        Show(request_, entry_, std::move(*turned), false);
+    }
 }
 
 void SheetReportView::OpenEditor() {
     if (!editor_) {
-        editor_ = new ReportEditor(work_, report_, window());
-        editor_->OnClose = [this](const Workbook& changed) {
+        editor_ = new ReportEditor(work_, report_, formatted_, window());
+        editor_->Remake = [this](bool landscape) { return Remake(landscape); };
+        editor_->OnClose = [this](const Workbook& changed, bool formatted) {
             editor_ = nullptr;
-            KeepLook(changed);
+            KeepLook(changed, formatted);
         };
     }
     editor_->show();
@@ -66,8 +102,9 @@ void SheetReportView::OpenEditor() {
     editor_->activateWindow();
 }
 
-void SheetReportView::KeepLook(const Workbook& changed) {
-    Show(changed, entry_);
+void SheetReportView::KeepLook(const Workbook& changed, bool formatted) {
+    Show(request_, entry_, changed, formatted);
+    if (!formatted) return ForgetCachedBook(work_.Station, entry_);
     try {
         KeepCachedBook(work_.Station, entry_, changed);
     } catch (const RuntimeError& error) {

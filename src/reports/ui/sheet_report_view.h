@@ -3,10 +3,12 @@
 #pragma once
 
 #include <QPointer>
+#include <map>
 #include <optional>
 
 #include "platform/ui/workplace.h"
 #include "platform/workbook/workbook.h"
+#include "reports/report_run.h"
 #include "reports/ui/report_view.h"
 
 namespace zintra {
@@ -20,7 +22,8 @@ class SheetReportView : public ReportView {
     ~SheetReportView() override;
 
     // `entry` is the report's place in the catalogue. The same report stays where it was scrolled.
-    void Show(Workbook report, int entry);
+    // The planner may have formatted it.
+    void Show(const ReportRequest& request, int entry, Workbook report, bool formatted);
     const Workbook& Report() const { return report_; }
 
     void Perform(ReportAction action) override;
@@ -29,12 +32,17 @@ class SheetReportView : public ReportView {
   private:
     void Print();
     void OpenEditor();
-    void KeepLook(const Workbook& changed);
+    void KeepLook(const Workbook& changed, bool formatted);
+    // With the look that the program gives it; nothing when it can't be made.
+    std::optional<Workbook> Remake(bool landscape);
 
     Workplace& work_;
     SheetViewer* sheet_;
     Workbook report_;
+    ReportRequest request_;
     int entry_ = -1;
+    bool formatted_ = false;
+    std::map<int, std::vector<ColumnHeading>> headings_;  // by entry: kept books don't have them
     QPointer<ReportEditor> editor_;
 };
 
