@@ -63,7 +63,7 @@ double ItemizedDeductions(const YearValues& year) {
 }
 
 double StandardDeduction(const YearValues& year, const LawTable& law) {
-    const FilingStatus status = year.Status;
+    const FilingStatus status = StatusWithoutWidows(year);
     const double largest = law.Amount("standard", status);
     if (year.Year < kFirstYearOfFallingDeduction) {
         return SmallerOf(largest, 0.2 * NotNegative(year[kIncome]));
@@ -82,7 +82,7 @@ double FederalTax(const YearValues& year) {
 
 double Exemptions(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
-    return law.Amount("exemption", year.Status) +
+    return law.Amount("exemption", StatusWithoutWidows(year)) +
            state.Law("alabama-dependents").AmountFor(year[kIncome], "exemption") * Dependents(year);
 }
 
@@ -101,7 +101,7 @@ void ComputeAlabamaTax(StateReturn& state) {
     year[kAllDeductions] = year[kDeduction] + year[kFederalTax] + year[kExemptions];
     year[kTaxableIncome] = NotNegative(year[kIncome] - year[kAllDeductions]);
 
-    const TaxSchedule rates = state.Law("alabama-rates").Rates(year.Status);
+    const TaxSchedule rates = state.Law("alabama-rates").Rates(StatusWithoutWidows(year));
     const double tax = rates.Tax(year[kTaxableIncome]);
     year[kRegularTax] = tax;
     // Limited to the tax on that income alone.

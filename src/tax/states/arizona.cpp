@@ -46,14 +46,14 @@ double DependentsInArizona(const YearValues& year) {
 }
 
 double Exemptions(const StateReturn& state, const LawTable& law) {
-    const FilingStatus status = state.Year.Status;
+    const FilingStatus status = StatusWithoutWidows(state.Year);
     const double dependents = DependentsInArizona(state.Year);
     return law.Amount(dependents > 0 ? "family" : "exemption", status) +
            law.Amount("dependent") * dependents + law.Amount("from_65") * TaxpayersOfAge(state, 65);
 }
 
 double FamilyCredit(const StateReturn& state) {
-    const FilingStatus status = state.Year.Status;
+    const FilingStatus status = StatusWithoutWidows(state.Year);
     const double dependents = DependentsInArizona(state.Year);
     const LawTable law = state.Law("arizona-family-credit");
     return state.Year[kIncome] > law.AmountFor(dependents, "income", status)

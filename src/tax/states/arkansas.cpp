@@ -68,7 +68,7 @@ void ComputeArkansasTax(StateReturn& state) {
                            ExcludedPension(state, Person::Client, freePension) -
                            ExcludedPension(state, Person::Spouse, freePension) -
                            FreeGain(year, law) + year[kEnteredAdjustment]);
-    TakeDeduction(year, law.Amount("standard", year.Status),
+    TakeDeduction(year, law.Amount("standard", StatusWithoutWidows(year)),
                   year[Line::GrossDeductions] + year[Line::RealEstateTax] + year[Line::OtherTaxes]);
     year[UsualForm::TaxableIncome] = IncomeAfterDeductions(year);
     const double together = Tax(state, law, year[UsualForm::TaxableIncome]);

@@ -75,7 +75,7 @@ void ComputeDelawareTax(StateReturn& state) {
     year[kIncome] = year[kFederalIncome] + year[kAdjustments];
 
     const double itemized = ItemizedWithoutIncomeTaxes(state);
-    const double standard = law.Amount("standard", year.Status) +
+    const double standard = law.Amount("standard", StatusWithoutWidows(year)) +
                             law.Amount("standard_from_65") * TaxpayersOfAge(state, 65);
     (itemized < standard ? year[kStandardDeduction] : year[kItemizedDeductions]) =
         LargerOf(itemized, standard);

@@ -17,12 +17,6 @@ constexpr int kTaxElsewhere = Line::StateAdjustment4;
 constexpr int kIncomeElsewhere = Line::StateAdjustment5;
 constexpr int kEnteredCredits = Line::StateAdjustment7;
 
-// Widows and widowers with a child file as heads of household.
-FilingStatus StatusOf(const YearValues& year) {
-    return year.Status == FilingStatus::QualifyingWidow ? FilingStatus::HeadOfHousehold
-                                                        : year.Status;
-}
-
 // --- Income ----------------------------------------------------------------------------------
 
 // What isn't pay and comes from businesses, rents and partnerships. From 2013 to 2016 it was free.
@@ -62,14 +56,14 @@ double ItemizedDeductions(const StateReturn& state, const LawTable& law) {
 }
 
 double StandardDeduction(const StateReturn& state, const LawTable& law) {
-    const FilingStatus status = StatusOf(state.Year);
+    const FilingStatus status = StatusWithoutWidows(state.Year);
     return law.Amount("standard", status) + law.Amount("aged", status) * TaxpayersOfAge(state, 65);
 }
 
 // --- Tax -------------------------------------------------------------------------------------
 
 double Tax(const StateReturn& state, const LawTable& law) {
-    const FilingStatus status = StatusOf(state.Year);
+    const FilingStatus status = StatusWithoutWidows(state.Year);
     const double income = IncomeAfterDeductions(state.Year);
     return income <= law.Amount("no_tax_up_to", status)
                ? 0
@@ -93,7 +87,7 @@ void ComputeKansasTax(StateReturn& state) {
 
     AdjustIncome(year, UsualAdditions(state) - UsualSubtractions(state) - FreeBenefits(year, law) -
                            freeBusinessIncome - CarePremiums(year, law) + year[kEnteredAdjustment]);
-    const bool isHead = StatusOf(year) == FilingStatus::HeadOfHousehold;
+    const bool isHead = StatusWithoutWidows(year) == FilingStatus::HeadOfHousehold;
     year[UsualForm::Exemptions] =
         law.Amount("exemption") * (year[Line::TotalDependents] + (isHead ? 1 : 0));
 

@@ -43,7 +43,8 @@ int OldestBirthYear(const StateReturn& state) {
 // Pensions up to a limit, and what of the limit for investments they leave.
 double PensionsAndInvestments(const StateReturn& state, const LawTable& law, int age) {
     const YearValues& year = state.Year;
-    const double mostPension = law.Amount("pension", year.Status);
+    const FilingStatus status = StatusWithoutWidows(year);
+    const double mostPension = law.Amount("pension", status);
     const double pensions =
         SmallerOf(mostPension, ExcludedPension(state, Person::Client, mostPension) +
                                    ExcludedPension(state, Person::Spouse, mostPension));
@@ -51,7 +52,7 @@ double PensionsAndInvestments(const StateReturn& state, const LawTable& law, int
     const double investments = year[Line::TaxableInterestAndDividends] -
                                InterestOfObligations(year) +
                                NotNegative(year[Line::NetCapitalGain]);
-    const double mostInvestments = NotNegative(law.Amount("investments", year.Status) - pensions);
+    const double mostInvestments = NotNegative(law.Amount("investments", status) - pensions);
     return pensions + SmallerOf(mostInvestments, NotNegative(investments));
 }
 

@@ -87,7 +87,7 @@ double ForgivenShare(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
     const double income = year[kTaxableIncome] + InterestOfObligations(year) +
                           year[Line::TaxFreeInterestCash] + year[Line::TaxFreeInterestNoncash];
-    const double allowance = law.Amount("forgiven_up_to", year.Status) +
+    const double allowance = law.Amount("forgiven_up_to", StatusWithoutWidows(year)) +
                              law.Amount("forgiven_for_dependent") * Dependents(year);
     return NotNegative(1 - 0.1 * StepsBegun(income, allowance, 250));
 }

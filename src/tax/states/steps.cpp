@@ -12,6 +12,11 @@ bool Files(const StateReturn& state, Person person) {
            person == SoleTaxpayer(state.Household(), state.Year.YearIndex);
 }
 
+FilingStatus StatusWithoutWidows(const YearValues& year) {
+    return year.Status == FilingStatus::QualifyingWidow ? FilingStatus::HeadOfHousehold
+                                                        : year.Status;
+}
+
 double Dependents(const YearValues& year) {
     return NotNegative(year[Line::TotalDependents] - Taxpayers(year.Status));
 }

@@ -22,6 +22,9 @@ double OfTaxpayer(const StateReturn& state, Person person, const Amount& amount)
                ? amount(person)
                : amount(Person::Client) + amount(Person::Spouse);
 }
+// The filing status in states that have none for widows and widowers with a child: they are heads
+// of household there, or single where there are none of those either.
+FilingStatus StatusWithoutWidows(const YearValues& year);
 // Exemptions beside those of the taxpayers.
 double Dependents(const YearValues& year);
 // How many of the taxpayers reach an age by the end of the year.
