@@ -39,13 +39,9 @@ double Tax(const StateReturn& state, const LawTable& law, double income) {
 
 double TaxOfCouple(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
-    const double standardOfEach = law.Amount("standard", FilingStatus::Single);
-    const double itemized = year[UsualForm::ItemizedDeductions];
-    const bool itemizes = itemized > 2 * standardOfEach;
-    return TaxApart(
-        NotNegative(year[UsualForm::Income] - (itemizes ? itemized : 0)),
-        ClientsShareOfIncome(state), [&](double part) { return Tax(state, law, part); },
-        itemizes ? 0 : standardOfEach);
+    return TaxOfSpousesApart(state, year[UsualForm::Income], year[UsualForm::ItemizedDeductions],
+                             law.Amount("standard", FilingStatus::Single),
+                             [&](double part) { return Tax(state, law, part); });
 }
 
 double PersonalCredits(const StateReturn& state, const LawTable& law) {

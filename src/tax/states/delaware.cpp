@@ -1,10 +1,11 @@
 // Delaware personal income tax: Form 200-01 with Form 329, and the wage tax of Wilmington.
 //
-// Couples file one joint return here. Leaves out the exclusion for people of 60 with low incomes:
-// the planner enters it as an adjustment.
+// Couples file together or, on the same form, each for their own income: what costs less. Leaves
+// out the exclusion for people of 60 with low incomes: the planner enters it as an adjustment.
 #include "platform/number.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
+#include "tax/states/usual_form.h"
 
 namespace zintra {
 
@@ -48,6 +49,19 @@ double LeftOutForRetirement(const StateReturn& state, const LawTable& law) {
            leftOut(Person::Spouse, investments.Spouse);
 }
 
+// --- Tax -------------------------------------------------------------------------------------
+
+double RegularTax(const StateReturn& state, const TaxSchedule& rates, double standard,
+                  double itemized) {
+    const YearValues& year = state.Year;
+    const double together = rates.Tax(year[kTaxableIncome]);
+    if (year.Status != FilingStatus::Joint) return together;
+    const double apart =
+        TaxOfSpousesApart(state, year[kIncome] - year[kExemptions], itemized, standard / 2,
+                          [&](double part) { return rates.Tax(part); });
+    return SmallerOf(together, apart);
+}
+
 // --- Credits ---------------------------------------------------------------------------------
 
 double Credits(const StateReturn& state, const LawTable& law) {
@@ -84,7 +98,7 @@ void ComputeDelawareTax(StateReturn& state) {
     year[kDeductions] = LargerOf(itemized, standard) + year[kExemptions];
     year[kTaxableIncome] = NotNegative(year[kIncome] - year[kDeductions]);
 
-    year[kRegularTax] = rates.Tax(year[kTaxableIncome]);
+    year[kRegularTax] = RegularTax(state, rates, standard, itemized);
     year[kLumpSumTax] = AveragedLumpSumTax(state, rates);
     year[kTotalTax] = year[kRegularTax] + year[kLumpSumTax];
     year[kCredits] = Credits(state, law);

@@ -7,6 +7,7 @@
 #include "tax/federal_lines.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
+#include "tax/states/usual_form.h"
 
 namespace zintra {
 
@@ -79,11 +80,12 @@ double Exemptions(const StateReturn& state, const LawTable& law) {
     return PartOfYear(year) * number * amount * NotNegative(1 - steps / 50);
 }
 
+// Spouses file separately on the same return: with one schedule for everybody it never costs more.
 double Tax(const StateReturn& state, double deduction) {
     const YearValues& year = state.Year;
-    return state.Law("district-of-columbia-rates")
-        .Rates()
-        .Tax(NotNegative(year[kIncome] - deduction - year[kExemptions]));
+    const TaxSchedule rates = state.Law("district-of-columbia-rates").Rates();
+    return TaxApart(NotNegative(year[kIncome] - deduction - year[kExemptions]),
+                    ClientsShareOfIncome(state), [&](double part) { return rates.Tax(part); });
 }
 
 // The kind of deduction is that of the federal return.

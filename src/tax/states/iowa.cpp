@@ -33,14 +33,10 @@ double Tax(const StateReturn& state, const LawTable& law) {
     const double together = rates.Tax(year[UsualForm::TaxableIncome]);
     if (year.Status != FilingStatus::Joint) return together;
 
-    const double standardOfEach = law.Amount("standard", FilingStatus::MarriedSeparate);
-    const double itemized = year[UsualForm::ItemizedDeductions];
-    const bool itemizes = itemized > 2 * standardOfEach;
-    const double income = NotNegative(year[UsualForm::Income] - year[UsualForm::FederalTax] -
-                                      (itemizes ? itemized : 0));
-    const double apart = TaxApart(
-        income, ClientsShareOfIncome(state), [&](double part) { return rates.Tax(part); },
-        itemizes ? 0 : standardOfEach);
+    const double apart = TaxOfSpousesApart(
+        state, year[UsualForm::Income] - year[UsualForm::FederalTax],
+        year[UsualForm::ItemizedDeductions], law.Amount("standard", FilingStatus::MarriedSeparate),
+        [&](double part) { return rates.Tax(part); });
     return SmallerOf(together, apart);
 }
 

@@ -1,11 +1,13 @@
 // Kentucky individual income tax: Form 740 with Schedules A, M and P and Form 2441-K.
 //
-// Couples file one joint return here. Leaves out the credit for college tuition, and before 2005
-// the one for low incomes: the planner enters them with the other credits.
+// Couples file together or, on the same form, each for their own income: what costs less. Leaves
+// out the credit for college tuition, and before 2005 the one for low incomes: the planner enters
+// them with the other credits.
 #include "platform/number.h"
 #include "tax/federal_lines.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
+#include "tax/states/usual_form.h"
 
 namespace zintra {
 
@@ -54,6 +56,17 @@ double ItemizedDeductions(const StateReturn& state, const LawTable& law) {
     return NotNegative(others + MedicalExpenses(state, law) - reduction);
 }
 
+double Tax(const StateReturn& state) {
+    const YearValues& year = state.Year;
+    const TaxSchedule rates = state.Law("kentucky-rates").Rates();
+    const double together = rates.Tax(year[kTaxableIncome]);
+    if (year.Status != FilingStatus::Joint) return together;
+    const double apart =
+        TaxOfSpousesApart(state, year[kIncome], year[kItemizedDeductions], year[kStandardDeduction],
+                          [&](double part) { return rates.Tax(part); });
+    return SmallerOf(together, apart);
+}
+
 // In percent of the tax.
 double FamilyCreditRate(const StateReturn& state) {
     constexpr double kMostPersons = 4;
@@ -82,7 +95,7 @@ void ComputeKentuckyTax(StateReturn& state) {
     year[kDeduction] = LargerOf(year[kStandardDeduction], year[kItemizedDeductions]);
     year[kTaxableIncome] = NotNegative(year[kIncome] - year[kDeduction]);
 
-    const double tax = state.Law("kentucky-rates").Rates().Tax(year[kTaxableIncome]);
+    const double tax = Tax(state);
     year[kTaxBeforeCredits] = tax;
     year[kPersonalCredit] = law.Amount("person_credit") * year[Line::TotalDependents] +
                             law.Amount("credit_from_65") * TaxpayersOfAge(state, 65);

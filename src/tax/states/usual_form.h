@@ -50,4 +50,14 @@ double TaxApart(double income, double clientsShare, const Tax& tax, double deduc
            tax(NotNegative(income - client - deductionOfEach));
 }
 
+// The tax of spouses who each file for their own income on the same form. They split the itemized
+// deductions, or each take a standard deduction.
+template <typename Tax>
+double TaxOfSpousesApart(const StateReturn& state, double income, double itemized,
+                         double standardOfEach, const Tax& tax) {
+    const bool itemizes = itemized > 2 * standardOfEach;
+    return TaxApart(NotNegative(income - (itemizes ? itemized : 0)), ClientsShareOfIncome(state),
+                    tax, itemizes ? 0 : standardOfEach);
+}
+
 }  // namespace zintra
