@@ -22,7 +22,7 @@ void ComputeIdahoTax(StateReturn& state) {
     year[UsualForm::OtherTaxes] = law.Amount("building_fund_tax");
     year[UsualForm::OtherCredits] = law.Amount("grocery_credit") * year[Line::TotalDependents] +
                                     law.Amount("aged_grocery_credit") * TaxpayersOfAge(state, 65);
-    FinishReturn(year);
+    FinishReturn(year, year[UsualForm::OtherCredits]);
 }
 
 }  // namespace zintra

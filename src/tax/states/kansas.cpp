@@ -70,12 +70,6 @@ double Tax(const StateReturn& state, const LawTable& law) {
                : state.Law("kansas-rates").Rates(status).Tax(income);
 }
 
-double FederalCredits(const YearValues& year, const LawTable& law) {
-    return (law.Amount("child_care_credit") * NotNegative(year[Line::ChildCare]) +
-            law.Amount("earned_income_credit") * year[Line::EarnedIncomeCredit]) /
-           100;
-}
-
 }  // namespace
 
 void ComputeKansasTax(StateReturn& state) {
@@ -102,8 +96,12 @@ void ComputeKansasTax(StateReturn& state) {
     year[UsualForm::CreditForOtherStates] =
         CreditForOtherStates(year[UsualForm::RegularTax] + year[UsualForm::OtherTaxes],
                              year[UsualForm::Income], year[kIncomeElsewhere], year[kTaxElsewhere]);
-    year[UsualForm::OtherCredits] = year[kEnteredCredits] + FederalCredits(year, law);
-    FinishReturn(year);
+    const double childCare =
+        law.Amount("child_care_credit") / 100 * NotNegative(year[Line::ChildCare]);
+    const double refundable =
+        law.Amount("earned_income_credit") / 100 * year[Line::EarnedIncomeCredit];
+    year[UsualForm::OtherCredits] = year[kEnteredCredits] + childCare + refundable;
+    FinishReturn(year, refundable);
 }
 
 }  // namespace zintra

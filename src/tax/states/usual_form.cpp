@@ -21,13 +21,14 @@ double IncomeAfterDeductions(const YearValues& year) {
                        year[UsualForm::Exemptions]);
 }
 
-void FinishReturn(YearValues& year) {
+void FinishReturn(YearValues& year, double refundable) {
     year[UsualForm::TotalTax] =
         NotNegative(year[UsualForm::RegularTax] + year[UsualForm::OtherTaxes] -
                     year[UsualForm::PersonalCredits]);
     year[Line::StateIncomeTax] =
         NotNegative(year[UsualForm::TotalTax] - year[UsualForm::CreditForOtherStates] -
-                    year[UsualForm::OtherCredits]);
+                    (year[UsualForm::OtherCredits] - refundable)) -
+        refundable;
 }
 
 double FederalTaxAfterCredits(const YearValues& year) {

@@ -31,8 +31,9 @@ void AdjustIncome(YearValues& year, double adjustments);
 void TakeDeduction(YearValues& year, double standard, double itemized);
 // What is left after the deduction and exemptions on their lines.
 double IncomeAfterDeductions(const YearValues& year);
-// Sums the taxes and leaves what the credits don't use up as the tax of the state.
-void FinishReturn(YearValues& year);
+// Sums the taxes and leaves what the credits don't use up as the tax of the state. Of the other
+// credits the refundable ones are paid out where the tax is less.
+void FinishReturn(YearValues& year, double refundable = 0);
 
 // The federal income tax after all credits, for states that deduct it. Payroll taxes, surtaxes and
 // penalties that the federal return collects too aren't part of it.
