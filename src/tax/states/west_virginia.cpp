@@ -83,7 +83,9 @@ void ComputeWestVirginiaTax(StateReturn& state) {
         law.Amount("care_premium") *
             (year[Line::LongTermCarePremiumsClient] + year[Line::LongTermCarePremiumsSpouse]);
     year[kIncome] = year[kFederalIncome] + year[kAdjustments];
-    year[kExemptions] = law.Amount("exemption") * year[Line::TotalDependents];
+    // Widows and widowers have one more for two years, as long as they keep their filing status.
+    const bool isWidow = year.Status == FilingStatus::QualifyingWidow;
+    year[kExemptions] = law.Amount("exemption") * (year[Line::TotalDependents] + (isWidow ? 1 : 0));
     year[kTaxableIncome] = NotNegative(year[kIncome] - year[kExemptions]);
 
     year[kRegularTax] = RegularTax(state, year[kTaxableIncome]);
