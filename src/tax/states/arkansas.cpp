@@ -57,13 +57,11 @@ double PersonalCredits(const StateReturn& state, const LawTable& law) {
 void ComputeArkansasTax(StateReturn& state) {
     YearValues& year = state.Year;
     const LawTable law = state.Law("arkansas");
-    const double freePension = law.Amount("free_pension");
 
     AdjustIncome(year, UsualAdditions(state) - UsualSubtractions(state) -
                            year[Line::TaxableSocialSecurity] -
-                           ExcludedPension(state, Person::Client, freePension) -
-                           ExcludedPension(state, Person::Spouse, freePension) -
-                           FreeGain(year, law) + year[kEnteredAdjustment]);
+                           PensionsOfEach(state, law.Amount("free_pension")) - FreeGain(year, law) +
+                           year[kEnteredAdjustment]);
     TakeDeduction(year, law.Amount("standard", StatusWithoutWidows(year)),
                   year[Line::GrossDeductions] + year[Line::RealEstateTax] + year[Line::OtherTaxes]);
     year[UsualForm::TaxableIncome] = IncomeAfterDeductions(year);

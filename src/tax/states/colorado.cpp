@@ -34,8 +34,10 @@ double RetirementIncomeLeftOut(const StateReturn& state, const LawTable& law) {
         const int age = AgeIn(state.Year.Year, state.Household(), person);
         if (age < 55) continue;
         const double most = law.Amount(age < 65 ? "pension_from_55" : "pension_from_65");
-        sum += SmallerOf(
-            most, TaxableBenefits(state.Year, person) + ExcludedPension(state, person, most));
+        const double income = OfTaxpayer(state, person, [&](Person owner) {
+            return TaxableBenefits(state.Year, owner) + ExcludedPension(state, owner, most);
+        });
+        sum += SmallerOf(most, income);
     }
     return sum;
 }

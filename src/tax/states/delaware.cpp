@@ -35,18 +35,17 @@ constexpr int kIncomeInWilmington = Line::StateAdjustment6;
 double LeftOutForRetirement(const StateReturn& state, const LawTable& law) {
     // From 60 on investments count like a pension.
     const PersonAmounts investments = InvestmentIncomeOfEach(state);
-    const auto leftOut = [&](Person person, double investmentIncome) {
-        if (AgeIn(state.Year.Year, state.Household(), person) < 60) {
-            return ExcludedPension(state, person, law.Amount("pension_before_60"));
-        }
-        const double most = law.Amount("retirement_income_from_60");
-        return SmallerOf(most, ExcludedPension(state, person, most) + investmentIncome);
+    const auto leftOut = [&](Person person) {
+        const bool isOld = AgeIn(state.Year.Year, state.Household(), person) >= 60;
+        const double most = law.Amount(isOld ? "retirement_income_from_60" : "pension_before_60");
+        const double income = OfTaxpayer(state, person, [&](Person owner) {
+            const double invested =
+                owner == Person::Client ? investments.Client : investments.Spouse;
+            return ExcludedPension(state, owner, most) + (isOld ? invested : 0);
+        });
+        return SmallerOf(most, income);
     };
-    if (state.Year.Status != FilingStatus::Joint) {
-        return leftOut(Person::Client, investments.Client + investments.Spouse);
-    }
-    return leftOut(Person::Client, investments.Client) +
-           leftOut(Person::Spouse, investments.Spouse);
+    return leftOut(Person::Client) + leftOut(Person::Spouse);
 }
 
 // --- Tax -------------------------------------------------------------------------------------

@@ -43,13 +43,9 @@ double PartOfYear(const YearValues& year) {
 
 double PensionsAndPremiums(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
-    double sum = SmallerOf(law.Amount("care_premium"), year[Line::LongTermCarePremiumsClient]) +
-                 SmallerOf(law.Amount("care_premium"), year[Line::LongTermCarePremiumsSpouse]);
-    for (const Person person : {Person::Client, Person::Spouse}) {
-        if (AgeIn(year.Year, state.Household(), person) < 62) continue;
-        sum += ExcludedPension(state, person, law.Amount("pension_exclusion"));
-    }
-    return sum;
+    return SmallerOf(law.Amount("care_premium"), year[Line::LongTermCarePremiumsClient]) +
+           SmallerOf(law.Amount("care_premium"), year[Line::LongTermCarePremiumsSpouse]) +
+           PensionsOfEach(state, law.Amount("pension_exclusion"), 62);
 }
 
 // --- Deductions and exemptions ---------------------------------------------------------------

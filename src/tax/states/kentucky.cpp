@@ -85,10 +85,9 @@ void ComputeKentuckyTax(StateReturn& state) {
     const LawTable law = state.Law("kentucky");
 
     year[kFederalIncome] = year[Line::AdjustedGrossIncome];
-    year[kAdjustments] =
-        UsualAdditions(state) - UsualSubtractions(state) - year[Line::TaxableSocialSecurity] -
-        HealthInsurance(year, law) - ExcludedPension(state, Person::Client, law.Amount("pension")) -
-        ExcludedPension(state, Person::Spouse, law.Amount("pension")) + year[kEnteredAdjustment];
+    year[kAdjustments] = UsualAdditions(state) - UsualSubtractions(state) -
+                         year[Line::TaxableSocialSecurity] - HealthInsurance(year, law) -
+                         PensionsOfEach(state, law.Amount("pension")) + year[kEnteredAdjustment];
     year[kIncome] = NotNegative(year[kFederalIncome] + year[kAdjustments]);
     year[kStandardDeduction] = law.Amount("standard");
     year[kItemizedDeductions] = ItemizedDeductions(state, law);

@@ -18,25 +18,15 @@ constexpr int kFederalTax = Line::StateTax10;
 
 constexpr int kEnteredAdjustment = Line::StateAdjustment1;
 
-double FreePensions(const StateReturn& state, const LawTable& law) {
-    constexpr int kAge = 65;
-    double pensions = 0;
-    for (const Person person : {Person::Client, Person::Spouse}) {
-        if (AgeIn(state.Year.Year, state.Household(), person) < kAge) continue;
-        pensions += ExcludedPension(state, person, law.Amount("free_pension"));
-    }
-    return pensions;
-}
-
 }  // namespace
 
 void ComputeLouisianaTax(StateReturn& state) {
     YearValues& year = state.Year;
     const LawTable law = state.Law("louisiana");
 
-    AdjustIncome(year, UsualAdditions(state) - UsualSubtractions(state) -
-                           year[Line::TaxableSocialSecurity] - FreePensions(state, law) +
-                           year[kEnteredAdjustment]);
+    AdjustIncome(
+        year, UsualAdditions(state) - UsualSubtractions(state) - year[Line::TaxableSocialSecurity] -
+                  PensionsOfEach(state, law.Amount("free_pension"), 65) + year[kEnteredAdjustment]);
     // The standard deduction is a part of the exemption: only what exceeds it counts.
     year[kItemizedDeductions] = year[Line::AllowedDeductions];
     year[kStandardDeduction] = year[Line::StandardDeduction];

@@ -35,9 +35,9 @@ constexpr int kEnteredCredits = Line::StateAdjustment5;
 
 int OldestBirthYear(const StateReturn& state) {
     const int client = BirthYear(state.Household(), Person::Client);
-    return state.Year.Status == FilingStatus::Joint
-               ? std::min(client, BirthYear(state.Household(), Person::Spouse))
-               : client;
+    const int spouse = BirthYear(state.Household(), Person::Spouse);
+    if (state.Year.Status == FilingStatus::Joint) return std::min(client, spouse);
+    return Files(state, Person::Client) ? client : spouse;
 }
 
 // Pensions up to a limit, and what of the limit for investments they leave.

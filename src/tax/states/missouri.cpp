@@ -21,8 +21,7 @@ double FreeRetirementIncome(const StateReturn& state, const LawTable& law) {
     const auto left = [&](double amount, std::string_view limit) {
         return NotNegative(amount - NotNegative(income - law.Amount(limit, year.Status)));
     };
-    const double pensions = ExcludedPension(state, Person::Client, law.Amount("free_pension")) +
-                            ExcludedPension(state, Person::Spouse, law.Amount("free_pension"));
+    const double pensions = PensionsOfEach(state, law.Amount("free_pension"));
     return left(benefits, "benefits_income_limit") + left(pensions, "pension_income_limit");
 }
 

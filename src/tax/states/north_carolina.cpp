@@ -37,8 +37,7 @@ double PensionExclusion(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
     const double most = law.Amount("pension");
     if (most > 0 && year[kPensionExclusionInstead] != 0) return year[kPensionExclusionInstead];
-    return ExcludedPension(state, Person::Client, most) +
-           ExcludedPension(state, Person::Spouse, most);
+    return PensionsOfEach(state, most);
 }
 
 // --- Deductions ------------------------------------------------------------------------------

@@ -34,12 +34,10 @@ double Exemptions(const StateReturn& state, const LawTable& law) {
 void ComputeOklahomaTax(StateReturn& state) {
     YearValues& year = state.Year;
     const LawTable law = state.Law("oklahoma");
-    const double freePension = law.Amount("free_pension");
 
     AdjustIncome(
         year, UsualAdditions(state) - UsualSubtractions(state) - year[Line::TaxableSocialSecurity] -
-                  ExcludedPension(state, Person::Client, freePension) -
-                  ExcludedPension(state, Person::Spouse, freePension) + year[kEnteredAdjustment]);
+                  PensionsOfEach(state, law.Amount("free_pension")) + year[kEnteredAdjustment]);
     TakeDeduction(year, StandardDeduction(year, law),
                   ItemizedWithoutIncomeTaxes(state) + year[kEnteredDeductions]);
     year[UsualForm::Exemptions] = Exemptions(state, law);

@@ -28,17 +28,17 @@ constexpr int kGainInstead = Line::StateAdjustment5;
 // --- Deductions from income ------------------------------------------------------------------
 
 double LeftOutByAge(const StateReturn& state, const LawTable& law, Person person) {
-    return AgeIn(state.Year.Year, state.Household(), person) < 65
-               ? ExcludedPension(state, person, law.Amount("pension"))
-               : law.Amount("income_from_65");
+    if (!Files(state, person)) return 0;
+    if (AgeIn(state.Year.Year, state.Household(), person) >= 65)
+        return law.Amount("income_from_65");
+    const double most = law.Amount("pension");
+    return SmallerOf(most, OfTaxpayer(state, person, [&](Person owner) {
+                         return ExcludedPension(state, owner, most);
+                     }));
 }
 
 double RetirementDeductions(const StateReturn& state, const LawTable& law) {
-    double sum = LeftOutByAge(state, law, Person::Client);
-    if (state.Year.Status == FilingStatus::Joint) {
-        sum += LeftOutByAge(state, law, Person::Spouse);
-    }
-    return sum;
+    return LeftOutByAge(state, law, Person::Client) + LeftOutByAge(state, law, Person::Spouse);
 }
 
 // The long-term gain that is left after short-term losses, or less when the planner says so.

@@ -85,6 +85,18 @@ double ExcludedPension(const StateReturn& state, Person person, double most) {
     return SmallerOf(most, NotNegative(taxed));
 }
 
+double PensionsOfEach(const StateReturn& state, double mostForEach, int fromAge) {
+    double pensions = 0;
+    for (const Person person : {Person::Client, Person::Spouse}) {
+        if (AgeIn(state.Year.Year, state.Household(), person) < fromAge) continue;
+        const double pension = OfTaxpayer(state, person, [&](Person owner) {
+            return ExcludedPension(state, owner, mostForEach);
+        });
+        pensions += SmallerOf(mostForEach, pension);
+    }
+    return pensions;
+}
+
 PersonAmounts InvestmentIncomeOfEach(const StateReturn& state) {
     constexpr int kLines[] = {Line::TaxableInterestCash,
                               Line::TaxableInterestNoncash,

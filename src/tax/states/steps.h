@@ -56,6 +56,8 @@ double UsualAdditions(const StateReturn& state);
 double UsualSubtractions(const StateReturn& state);
 // A person's pensions and withdrawals, up to a limit, without those that UsualSubtractions has.
 double ExcludedPension(const StateReturn& state, Person person, double most);
+// Those of all taxpayers who have reached an age, up to a limit for each.
+double PensionsOfEach(const StateReturn& state, double mostForEach, int fromAge = 0);
 // Each person's part of the taxable Social Security, as their benefits stand to each other.
 double TaxableBenefits(const YearValues& year, Person person);
 // Interest, dividends, gains and rents of each person that a state taxes. What brings a loss counts

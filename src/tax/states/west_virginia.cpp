@@ -36,19 +36,19 @@ double IncomeLeftOutForAge(const StateReturn& state, double most) {
         freeInterest.Client += interest.Client;
         freeInterest.Spouse += interest.Spouse;
     }
-    const auto leftOut = [&](Person person, double invested, double freeAlready) {
+    const auto leftOut = [&](Person person) {
         if (AgeIn(year.Year, state.Household(), person) < 65) return 0.0;
-        const double income = PayAndBusinessIncome(year, person) +
-                              year[LinesOf(person).PensionIncome] + TaxableBenefits(year, person) +
-                              invested;
+        const double freeAlready = OfTaxpayer(state, person, [&](Person owner) {
+            return owner == Person::Client ? freeInterest.Client : freeInterest.Spouse;
+        });
+        const double income = OfTaxpayer(state, person, [&](Person owner) {
+            return PayAndBusinessIncome(year, owner) + year[LinesOf(owner).PensionIncome] +
+                   TaxableBenefits(year, owner) +
+                   (owner == Person::Client ? investments.Client : investments.Spouse);
+        });
         return SmallerOf(NotNegative(most - freeAlready), NotNegative(income));
     };
-    if (year.Status != FilingStatus::Joint) {
-        return leftOut(Person::Client, investments.Client + investments.Spouse,
-                       freeInterest.Client + freeInterest.Spouse);
-    }
-    return leftOut(Person::Client, investments.Client, freeInterest.Client) +
-           leftOut(Person::Spouse, investments.Spouse, freeInterest.Spouse);
+    return leftOut(Person::Client) + leftOut(Person::Spouse);
 }
 
 // Separate filers have brackets of half the size.
