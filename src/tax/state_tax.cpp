@@ -109,7 +109,8 @@ void ChooseDeductedTax(YearValues& year) {
     const bool takesSalesTax =
         year.Year >= 2004 && year.Year <= 2013 && incomeTax < year[Line::SalesTax];
     year[Line::SalesTaxDeducted] = takesSalesTax ? year[Line::SalesTax] : 0;
-    year[Line::StateTaxDeducted] = takesSalesTax ? 0 : year[Line::StateTaxPaid];
+    // Credits that a state pays out are no tax, and don't lower the other deductions.
+    year[Line::StateTaxDeducted] = takesSalesTax ? 0 : NotNegative(year[Line::StateTaxPaid]);
     year[Line::LocalTaxDeducted] = takesSalesTax ? 0 : year[Line::LocalTaxPaid];
 }
 

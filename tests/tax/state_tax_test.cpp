@@ -77,6 +77,15 @@ TEST(StateTaxPayment, SalesTaxIsDeductedWhenItWasMore) {
     }
 }
 
+TEST(StateTaxPayment, CreditsPaidOutAreNoNegativeDeduction) {
+    YearValues year;
+    year.Year = 2017;
+    year[Line::StateIncomeTax] = year[Line::StateAndLocalIncomeTax] = -955;
+    PayStateTax(year);
+    EXPECT_EQ(year[Line::StateTaxPaid], -955);
+    EXPECT_EQ(year[Line::StateTaxDeducted], 0);
+}
+
 // --- Formulas --------------------------------------------------------------------------------
 
 TEST(TaxFormula, IsReadAsAWholeOrNotAtAll) {
