@@ -32,6 +32,7 @@ constexpr int kEnteredExemptions = Line::StateAdjustment3;
 constexpr int kEnteredShortTermGains = Line::StateAdjustment4;
 constexpr int kShortTermAdjustment = Line::StateAdjustment5;
 constexpr int kLongTermAdjustment = Line::StateAdjustment6;
+constexpr int kGainsByClass = Line::StateAdjustment9;
 constexpr int kEnteredCredits = Line::StateAdjustment10;
 constexpr int kDaysOutside = Line::StateAdjustment11;
 
@@ -140,6 +141,24 @@ void NetGains(StateReturn& state) {
 
 // --- Tax -------------------------------------------------------------------------------------
 
+// From 1996 to 2001 the rate of a long-term gain fell with the years that the asset was held, from
+// 5 percent to nothing. The planner enters the gains that pay less; their class is the rate.
+double TaxOnLongTermGains(const StateReturn& state, const LawTable& law) {
+    constexpr int kHighestRate = 5;
+    constexpr int kClass = 4;  // a field of the characteristics
+    const YearValues& year = state.Year;
+    double left = year[kLongTermGains];
+    if (year.Year < 1996 || year.Year > 2001) return law.Amount("long_term_rate") / 100 * left;
+    double tax = 0;
+    for (int rate = kHighestRate; rate >= 0; --rate) {
+        const double entered = PartMarked(state, kGainsByClass, kClass, rate);
+        const double gain = SmallerOf(left, NotNegative(entered));
+        tax += rate / 100.0 * gain;
+        left -= gain;
+    }
+    return tax + kHighestRate / 100.0 * left;
+}
+
 // Exemptions that the other income doesn't use up lower interest first, then gains.
 void UseExemptionsLeft(YearValues& year) {
     double left =
@@ -188,7 +207,7 @@ void ComputeMassachusettsTax(StateReturn& state) {
     year[kTaxOnIncome] = rate * year[kTaxableIncome];
     year[kTaxOnInterest] = law.Amount("interest_rate") / 100 * year[kInterest];
     year[kTaxOnShortTermGains] = law.Amount("short_term_rate") / 100 * year[kShortTermGains];
-    year[kTaxOnLongTermGains] = law.Amount("long_term_rate") / 100 * year[kLongTermGains];
+    year[kTaxOnLongTermGains] = TaxOnLongTermGains(state, law);
     const double tax =
         MostForLowIncome(year, year[kTaxOnIncome] + year[kTaxOnInterest] +
                                    year[kTaxOnShortTermGains] + year[kTaxOnLongTermGains]);

@@ -222,6 +222,15 @@ double AveragedLumpSumTax(const StateReturn& state, const TaxSchedule& rates) {
     return LumpSumTaxesOfBoth(state, rules).AveragingTax;
 }
 
+double FederalTaxOn(const StateReturn& state, double taxableIncome) {
+    const YearValues& year = state.Year;
+    const FederalYear& federal = state.Federal;
+    const double tax = CapitalGainTax(federal.Schedule, taxableIncome, federal.Gains,
+                                      year[Line::QualifiedDividends])
+                           .Tax;
+    return year[Line::FederalIncomeTax] - year[Line::SelfEmploymentTax] + tax - federal.Regular.Tax;
+}
+
 double ChildCareExpenses(const YearValues& year) {
     // Form 2441: the share that is credited falls by a point for each 2,000 begun.
     const bool since2003 = year.Year >= 2003;

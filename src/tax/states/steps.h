@@ -93,6 +93,9 @@ double PovertyGuideline(const StateReturn& state, double persons);
 double StepsBegun(double income, double limit, double step);
 // The tax on lump-sum distributions of states that average them by their usual rates.
 double AveragedLumpSumTax(const StateReturn& state, const TaxSchedule& rates);
+// The federal income tax that some states once took a share of, as it would be on a taxable income
+// of the state's own: after credits, without the tax on self-employment.
+double FederalTaxOn(const StateReturn& state, double taxableIncome);
 // The expenses for child care that the entered federal credit stands for.
 double ChildCareExpenses(const YearValues& year);
 // For income that another state taxes as well: its part of the tax, up to what is paid there.

@@ -1,7 +1,7 @@
 // Vermont income tax: Form IN-111 with Schedules IN-112, IN-113 and IN-153.
 //
-// Years before 2010 follow the rules of 2010. The planner enters the credit for taxes of other
-// states with the other credits.
+// Until 2001 the state took a share of the federal tax. The planner enters the credit for taxes of
+// other states with the other credits.
 #include "platform/number.h"
 #include "tax/capital_gains.h"
 #include "tax/states/returns.h"
@@ -11,6 +11,8 @@ namespace zintra {
 
 namespace {
 
+constexpr int kFirstYearOfOwnRates = 2002;
+constexpr int kFirstYearOfTaxesAddedBack = 2009;
 // Since then itemized deductions have a limit, and high incomes a least tax.
 constexpr int kFirstYearOfLimits = 2015;
 
@@ -29,7 +31,7 @@ constexpr int kEnteredCredits = Line::StateAdjustment7;
 // half times the standard deduction.
 double DeductionsAddedBack(const StateReturn& state) {
     const YearValues& year = state.Year;
-    if (!ItemizedFederally(year)) return 0;
+    if (year.Year < kFirstYearOfTaxesAddedBack || !ItemizedFederally(year)) return 0;
     const double taxes = IncomeTaxesDeducted(state);
     if (year.Year < kFirstYearOfLimits) return taxes;
     const double limited =
@@ -37,10 +39,10 @@ double DeductionsAddedBack(const StateReturn& state) {
     return taxes + NotNegative(limited - 2.5 * year[Line::StandardDeduction]);
 }
 
-double FreeGain(const YearValues& year, const CapitalGains& gains) {
-    constexpr double kMost = 5000;
-    const double gain = SmallerOf(gains.LongTermNet(), year[Line::NetCapitalGain]);
-    return SmallerOf(SmallerOf(kMost, NotNegative(gain)), 0.4 * year[Line::TaxableIncome]);
+double FreeGain(const YearValues& year, const LawTable& law) {
+    const double gain = SmallerOf(GainsOfYear(year).LongTermNet(), year[Line::NetCapitalGain]);
+    const double free = law.Amount("free_gain_share") / 100 * NotNegative(gain);
+    return SmallerOf(SmallerOf(law.Amount("free_gain"), free), 0.4 * year[Line::TaxableIncome]);
 }
 
 double Tax(const StateReturn& state) {
@@ -51,22 +53,52 @@ double Tax(const StateReturn& state) {
     return LargerOf(tax, 0.03 * NotNegative(income - InterestOfObligations(year)));
 }
 
+// The share of the federal tax that falls on income taxed by the state. Credits of the federal
+// return have lowered it already; that for earned income is paid out by the state itself.
+double ShareOfFederalTax(const StateReturn& state) {
+    const YearValues& year = state.Year;
+    const double tax =
+        FederalTaxOn(state, year[Line::TaxableIncome]) + year[Line::EarnedIncomeCredit];
+    const double income = year[Line::AdjustedGrossIncome];
+    return state.Law("vermont-share").Rates().Tax(NotNegative(tax)) *
+           CappedRatio(income + year[kAdjustments], income);
+}
+
+// The tax, and the federal credits that the state grants a part of.
+void TaxByOwnRates(StateReturn& state, const LawTable& law) {
+    YearValues& year = state.Year;
+    year[kDeductionsAddedBack] = DeductionsAddedBack(state);
+    year[kFreeGain] = FreeGain(year, law);
+    year[kTaxableIncome] = NotNegative(year[kFederalIncome] + year[kAdjustments] +
+                                       year[kDeductionsAddedBack] - year[kFreeGain]);
+    year[kTaxBeforeCredits] = Tax(state);
+    year[kOtherCredits] += 0.24 * (NotNegative(year[Line::ChildCare]) + year[Line::ElderlyCredit]);
+}
+
+void TaxByShare(StateReturn& state) {
+    YearValues& year = state.Year;
+    year[kAdjustments] = year[kEnteredAdjustment] - InterestOfObligations(year);
+    year[kTaxableIncome] = NotNegative(year[kFederalIncome] + year[kAdjustments]);
+    year[kTaxBeforeCredits] = ShareOfFederalTax(state);
+}
+
 }  // namespace
 
 void ComputeVermontTax(StateReturn& state) {
     YearValues& year = state.Year;
+    const LawTable law = state.Law("vermont");
     year[kFederalIncome] = year[Line::TaxableIncome];
     year[kAdjustments] =
         UsualAdditions(state) - UsualSubtractions(state) + year[kEnteredAdjustment];
-    year[kDeductionsAddedBack] = DeductionsAddedBack(state);
-    year[kFreeGain] = FreeGain(year, GainsOfYear(year));
-    year[kTaxableIncome] = NotNegative(year[kFederalIncome] + year[kAdjustments] +
-                                       year[kDeductionsAddedBack] - year[kFreeGain]);
-    year[kTaxBeforeCredits] = Tax(state);
-    year[kOtherCredits] = year[kEnteredCredits] +
-                          0.24 * (NotNegative(year[Line::ChildCare]) + year[Line::ElderlyCredit]);
-    year[Line::StateIncomeTax] = NotNegative(year[kTaxBeforeCredits] - year[kOtherCredits]) -
-                                 0.32 * year[Line::EarnedIncomeCredit];
+    year[kOtherCredits] = year[kEnteredCredits];
+    if (year.Year < kFirstYearOfOwnRates) {
+        TaxByShare(state);
+    } else {
+        TaxByOwnRates(state, law);
+    }
+    year[Line::StateIncomeTax] =
+        NotNegative(year[kTaxBeforeCredits] - year[kOtherCredits]) -
+        law.Amount("earned_income_credit") / 100 * year[Line::EarnedIncomeCredit];
 }
 
 }  // namespace zintra

@@ -2,9 +2,9 @@
 //
 // A row names the year, the state tax code and filing status, the exemptions, the birth years of
 // client and spouse, and what the household has: "wages 60000, property tax 4000", a line by its
-// number where it has no name below, "ira" for a withdrawal, "child" for its year of birth and
-// "client died" for the year of death. The state's income and the taxes are those of the printed
-// forms; "working" tells how they come out.
+// number where it has no name below, "ira" for a withdrawal, "child" for its year of birth,
+// "client died" for the year of death and "class 2" for a gain of that holding class. The state's
+// income and the taxes are those of the printed forms; "working" tells how they come out.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -70,6 +70,7 @@ struct ReturnOfBoth : StateFixture {
         if (blank == std::string_view::npos) row.Refuse("an entry has no amount");
         const std::string name(entry.substr(0, blank));
         const double amount = LeadingNumber(entry.substr(blank));
+        if (name.starts_with("class ")) return EnterGainOfClass(name.back() - '0', amount);
         if (name == "child") return AddChild(++sets_, static_cast<int>(amount));
         if (name == "client died") {
             const int death = MaxInt(0, RoundToInt(amount) + 2 - Data.FirstPlanYear());
@@ -87,6 +88,14 @@ struct ReturnOfBoth : StateFixture {
             Set(sets_, setType, Line::Characteristics, CharacteristicsField::Owner,
                 OwnerCode::Spouse);
         }
+    }
+
+    // A long-term gain by the years that the asset was held, for Massachusetts.
+    void EnterGainOfClass(int holdingClass, double amount) {
+        constexpr int kClass = 4;
+        constexpr int kLine = Line::StateAdjustment9;
+        Add(kLine, kLine, ++sets_, amount);
+        Set(sets_, kLine, Line::Characteristics, kClass, holdingClass);
     }
 
     void Compute() {
