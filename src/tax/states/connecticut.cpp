@@ -1,5 +1,6 @@
 // Connecticut income tax of residents and nonresidents: Forms CT-1040 and CT-1040NR/PY with
-// Schedules 1 and 2. For years from 1991 on, when the state began to tax all income.
+// Schedules 1 and 2. Until 1991, when the state began to tax all income, residents paid taxes on
+// their gains and on interest and dividends.
 //
 // Leaves out the property tax credit and the earned income credit: the planner enters them with
 // the other credits.
@@ -12,9 +13,14 @@ namespace zintra {
 
 namespace {
 
-constexpr int kFirstYear = 1991;
+constexpr int kFirstYearOfIncomeTax = 1991;
+constexpr int kLastYearOfInvestmentTaxes = 1991;
 constexpr int kNonresident = 52;
 
+constexpr int kTaxedGains = Line::StateTax7;
+constexpr int kInterestAndDividends = Line::StateTax8;
+constexpr int kTaxOnGains = Line::StateTax9;
+constexpr int kTaxOnInterestAndDividends = Line::StateTax10;
 constexpr int kFederalIncome = Line::StateTax11;
 constexpr int kTaxFreeInterest = Line::StateTax12;
 constexpr int kInterestAdjustment = Line::StateTax14;
@@ -34,12 +40,62 @@ constexpr int kEarnedInState = Line::StateTax27;
 constexpr int kOtherIncomeInState = Line::StateTax28;
 constexpr int kIncomeInState = Line::StateTax29;
 
+constexpr int kEnteredGains = Line::StateAdjustment1;
 constexpr int kEnteredInterest = Line::StateAdjustment2;
 constexpr int kEnteredCredits = Line::StateAdjustment3;
 constexpr int kEnteredIncome = Line::StateAdjustment4;
 constexpr int kIncomeElsewhere = Line::StateAdjustment5;
 constexpr int kTaxElsewhere = Line::StateAdjustment6;
 constexpr int kPercentEarnedInState = Line::StateAdjustment7;
+
+// --- Taxes on investments --------------------------------------------------------------------
+
+// Of long-term gains 60 percent were free, and a little of all gains for each taxpayer.
+double TaxedGains(const StateReturn& state) {
+    constexpr double kFreeShare = 0.6;
+    constexpr double kFree = 100;
+    const YearValues& year = state.Year;
+    const double longTerm =
+        year[Line::LongTermGain] + year[Line::ResidenceGain] + year[Line::CapitalGainLumpSum];
+    const double shortTerm = year[Line::ShortTermGain];
+    const double favored = NotNegative(NotNegative(longTerm) - NotNegative(-shortTerm));
+    const double gain = NotNegative(longTerm + shortTerm - kFreeShare * favored);
+    const double free = kFree * (Taxpayers(year.Status) + TaxpayersOfAge(state, 65));
+    return NotNegative(NotNegative(gain - free) + year[kEnteredGains]);
+}
+
+double InterestAndDividends(const YearValues& year) {
+    constexpr int kLines[] = {Line::TaxableInterestCash,
+                              Line::TaxableInterestNoncash,
+                              Line::FederalTaxFreeInterestCash,
+                              Line::FederalTaxFreeInterestNoncash,
+                              Line::QualifiedDividendsCash,
+                              Line::QualifiedDividendsNoncash,
+                              Line::NonqualifiedDividendsCash,
+                              Line::NonqualifiedDividendsNoncash,
+                              kEnteredInterest};
+    double sum = 0;
+    for (const int line : kLines) sum += year[line];
+    return NotNegative(sum);
+}
+
+// The tax on gains has a limit by income; that on interest and dividends has its rate from it.
+double InvestmentTaxes(StateReturn& state) {
+    YearValues& year = state.Year;
+    const double income = year[Line::AdjustedGrossIncome];
+    const LawTable gains = state.Law("connecticut-gains");
+    year[kTaxedGains] = TaxedGains(state);
+    year[kTaxOnGains] = SmallerOf(gains.Amount("rate") / 100 * year[kTaxedGains],
+                                  gains.Amount("most") / 100 * NotNegative(income));
+    year[kInterestAndDividends] = InterestAndDividends(year);
+    year[kTaxOnInterestAndDividends] =
+        state.Law("connecticut-interest")
+            .AmountFor(income - year[Line::TaxableSocialSecurity], "rate") /
+        100 * year[kInterestAndDividends];
+    return year[kTaxOnGains] + year[kTaxOnInterestAndDividends];
+}
+
+// --- Income tax ------------------------------------------------------------------------------
 
 bool HasLowIncome(const YearValues& year, const LawTable& law) {
     return year[Line::AdjustedGrossIncome] < law.Amount("free_benefits_income", year.Status);
@@ -163,11 +219,8 @@ void SumIncomeInState(StateReturn& state) {
     year[kIncomeInState] = year[kEarnedInState] + year[kOtherIncomeInState];
 }
 
-}  // namespace
-
-void ComputeConnecticutTax(StateReturn& state) {
+double IncomeTax(StateReturn& state) {
     YearValues& year = state.Year;
-    if (year.Year < kFirstYear) return;
     const LawTable law = state.Law("connecticut");
 
     SumIncome(state, law);
@@ -187,7 +240,19 @@ void ComputeConnecticutTax(StateReturn& state) {
     }
     year[kOtherCredits] = year[kEnteredCredits];
     year[kTaxAfterCredits] = NotNegative(tax - year[kCreditForOtherStates] - year[kOtherCredits]);
-    year[Line::StateIncomeTax] = RoundHalfUp(year[kTaxAfterCredits]);
+    return year[kTaxAfterCredits];
+}
+
+}  // namespace
+
+void ComputeConnecticutTax(StateReturn& state) {
+    YearValues& year = state.Year;
+    double tax = 0;
+    if (year.Year <= kLastYearOfInvestmentTaxes && year[Line::StateTaxCode] != kNonresident) {
+        tax += InvestmentTaxes(state);
+    }
+    if (year.Year >= kFirstYearOfIncomeTax) tax += IncomeTax(state);
+    year[Line::StateIncomeTax] = RoundHalfUp(tax);
 }
 
 }  // namespace zintra
