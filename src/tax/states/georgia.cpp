@@ -46,7 +46,14 @@ double RetirementExclusion(const StateReturn& state, const LawTable& law, Person
     return SmallerOf(income, law.Amount(age >= 65 ? "retirement_from_65" : "retirement_from_62"));
 }
 
+// Until 1986 both shared one exclusion, for pensions at any age.
 double RetirementExclusions(const StateReturn& state, const LawTable& law) {
+    constexpr int kFirstYearForEach = 1987;
+    if (state.Year.Year < kFirstYearForEach) {
+        const double most = law.Amount("retirement_from_62");
+        return SmallerOf(most, ExcludedPension(state, Person::Client, most) +
+                                   ExcludedPension(state, Person::Spouse, most));
+    }
     return RetirementExclusion(state, law, Person::Client) +
            RetirementExclusion(state, law, Person::Spouse);
 }
@@ -62,11 +69,12 @@ double EducationPlans(const StateReturn& state, const LawTable& law) {
 }
 
 double StandardDeduction(const StateReturn& state, const LawTable& law) {
-    const FilingStatus status = state.Year.Status;
-    const double deduction = status == FilingStatus::Joint             ? 3000
-                             : status == FilingStatus::MarriedSeparate ? 1500
-                                                                       : 2300;
-    return deduction + law.Amount("aged_deduction") * TaxpayersOfAge(state, 65);
+    const YearValues& year = state.Year;
+    const LawTable standard = state.Law("georgia-standard-deduction");
+    const double share = standard.Amount("share", year.Status) / 100 * year[kIncome];
+    return SmallerOf(standard.Amount("most", year.Status),
+                     LargerOf(standard.Amount("least", year.Status), share)) +
+           law.Amount("aged_deduction") * TaxpayersOfAge(state, 65);
 }
 
 double Tax(const StateReturn& state, double income) {
