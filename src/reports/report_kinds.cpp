@@ -5,6 +5,7 @@
 #include "reports/capital_needs_reports.h"
 #include "reports/data_input.h"
 #include "reports/estate_reports.h"
+#include "reports/graphic_report.h"
 #include "reports/profile_reports.h"
 #include "reports/scripts/letter_report.h"
 
@@ -50,9 +51,7 @@ constexpr ReportKindRow kKinds[] = {
      AsSheet<PrintCapitalNeedsReport>},
     {ReportKind::Estate, OutsideDeathScenarios, AsSheet<PrintEstateReport>},
     {ReportKind::Text, Always, MakeLetterReport},
-    {ReportKind::Graphic,
-     [](const Plan&, int) -> std::string { return "The graphic reports aren't available yet."; },
-     nullptr},
+    {ReportKind::Graphic, UpToNumber<GraphicReportCount>, MakeGraphicReport},
     {ReportKind::DataInput, Always, AsSheet<PrintDataInput>, true},
     {ReportKind::Ownership,
      [](const Plan&, int) -> std::string { return "The ownership analysis isn't available yet."; },

@@ -15,8 +15,9 @@ bool IsPlaceholder(const ReportRequest& request) {
 }
 
 bool IsEmpty(const ReportContent& content) {
-    const auto* text = std::get_if<ReportText>(&content);
-    return text != nullptr && text->Rows.empty();
+    if (const auto* text = std::get_if<ReportText>(&content)) return text->Rows.empty();
+    const auto* chart = std::get_if<Chart>(&content);
+    return chart != nullptr && (chart->Data.Rows.empty() || chart->Data.Columns.empty());
 }
 
 }  // namespace

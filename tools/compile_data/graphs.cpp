@@ -1,4 +1,5 @@
 // What charts look like: their settings, the formats to choose from, sample charts and pictures.
+#include "core/graph_assignment.h"
 #include "graphs/chart_formats.h"
 #include "graphs/chart_samples.h"
 #include "platform/chart/chart_looks.h"
@@ -6,6 +7,7 @@
 #include "platform/ini_file.h"
 #include "platform/number.h"
 #include "platform/text.h"
+#include "reports/scripts/report_script.h"
 #include "tools/compile_data/source_table.h"
 
 namespace zintra::data {
@@ -90,6 +92,38 @@ std::string Previews(const std::string& table) {
     return found;
 }
 
+std::string CheckedScript(const std::filesystem::path& file) {
+    const std::string name = file.filename().string();
+    std::string text = ReadFile(file);
+    const ReportScript script(name, text);
+    if (!script.Mistakes().empty()) {
+        throw SourceError("graphs/scripts: " + DescribeMistakes(script.Mistakes()));
+    }
+    return text;
+}
+
+// What the report graphs show. The graphs of the report tree that a planner can exchange begin as
+// copies of their charts.
+void CompileScripts(const Folders& folders) {
+    const std::filesystem::path scripts = folders.Sources / "graphs" / "scripts";
+    const auto copyAll = [](const std::filesystem::path& from, const std::filesystem::path& to,
+                            const char* extension) {
+        for (const auto& script : std::filesystem::directory_iterator(from)) {
+            if (script.path().extension() != extension) continue;
+            WriteFile(to / script.path().filename(), CheckedScript(script.path()));
+        }
+    };
+    copyAll(scripts / "charts", folders.Program / "Graphs", ".chx");
+    copyAll(scripts, folders.Program, ".rsp");
+    const SourceTable graphs(scripts / "graphs.tsv");
+    for (const Row& row : graphs.Rows()) {
+        if (row.Whole("id", 1, 999) > static_cast<int>(TreeGraphCount)) break;
+        const std::filesystem::path chart = scripts / "charts" / (row.Text("name") + ".chx");
+        if (!std::filesystem::exists(chart)) row.Refuse("there is no such chart");
+        WriteFile(folders.Program / ("QVWING" + row.Text("id") + ".rsp"), ReadFile(chart));
+    }
+}
+
 }  // namespace
 
 void CompileGraphs(const Folders& folders) {
@@ -125,6 +159,7 @@ void CompileGraphs(const Folders& folders) {
     for (const auto& picture : std::filesystem::directory_iterator(graphs / "pictures")) {
         WriteFile(target / "Images" / picture.path().filename(), ReadFile(picture.path()));
     }
+    CompileScripts(folders);
 }
 
 }  // namespace zintra::data

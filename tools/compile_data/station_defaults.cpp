@@ -122,7 +122,8 @@ void CompileStationDefaults(const Folders& folders) {
     };
     const SourceTable reports = source("coloured-reports.tsv");
     WriteFile(folders.Program / PrinterFile.Shipped, Printers(source("printers.tsv")));
-    WriteFile(folders.Program / GraphAssignmentFile.Shipped, Graphs(source("graphs.tsv")));
+    WriteFile(folders.Program / GraphAssignmentFile.Shipped,
+              Graphs(SourceTable(folders.Sources / "graphs" / "scripts" / "graphs.tsv")));
     WriteFile(folders.Program / AssetFormatFile.Shipped,
               AssetCategories(source("asset-categories.tsv")));
     WriteFile(folders.Program / ReportColourFile.Shipped,

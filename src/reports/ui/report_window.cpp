@@ -16,6 +16,7 @@
 #include "platform/ui/lists.h"
 #include "platform/ui/screen.h"
 #include "reports/report_book.h"
+#include "reports/ui/graph_report_view.h"
 #include "reports/ui/letter_report_view.h"
 #include "reports/ui/sheet_report_view.h"
 
@@ -42,13 +43,15 @@ ReportWindow::ReportWindow(Workplace& work)
       views_(new QStackedWidget),
       notice_(new QLabel),
       sheet_(new SheetReportView(work)),
-      letter_(new LetterReportView(work)) {
+      letter_(new LetterReportView(work)),
+      graph_(new GraphReportView(work)) {
     notice_->setAlignment(Qt::AlignCenter);
     notice_->setWordWrap(true);
     notice_->setMargin(Twips(600));
     views_->addWidget(notice_);
     views_->addWidget(sheet_);
     views_->addWidget(letter_);
+    views_->addWidget(graph_);
     auto* splitter = new QSplitter;
     splitter->addWidget(tree_);
     splitter->addWidget(views_);
@@ -160,6 +163,11 @@ ReportView* ReportWindow::ViewOf(const ReportRequest& request, const ReportText&
 ReportView* ReportWindow::ViewOf(const ReportRequest&, const Letter& letter) {
     letter_->Show(letter, "Letter");
     return letter_;
+}
+
+ReportView* ReportWindow::ViewOf(const ReportRequest&, const Chart& chart) {
+    graph_->Show(chart);
+    return graph_;
 }
 
 void ReportWindow::ShowView(ReportView* view) {

@@ -18,6 +18,7 @@ namespace zintra {
 
 class Outline;
 class ReportView;
+class GraphReportView;
 class LetterReportView;
 class SheetReportView;
 
@@ -53,6 +54,7 @@ class ReportWindow : public QWidget {
     // alternative of ReportContent.
     ReportView* ViewOf(const ReportRequest& request, const ReportText& report);
     ReportView* ViewOf(const ReportRequest& request, const Letter& letter);
+    ReportView* ViewOf(const ReportRequest& request, const Chart& chart);
 
     Workplace& work_;
     Outline* tree_;
@@ -60,6 +62,7 @@ class ReportWindow : public QWidget {
     QLabel* notice_;
     SheetReportView* sheet_;
     LetterReportView* letter_;
+    GraphReportView* graph_;
     ReportView* shown_ = nullptr;  // none while there is a notice in its place
     int entry_ = -1;               // of the catalogue, that is chosen
     Path script_;                  // that the planner picked last

@@ -1,0 +1,231 @@
+#include "graphs/chart_settings.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+
+#include "graphs/chart_formats.h"
+#include "platform/error.h"
+#include "platform/number.h"
+#include "platform/text.h"
+
+namespace zintra {
+namespace {
+
+constexpr std::string_view kPies = "Pie Charts";
+constexpr std::string_view kRings = "Doughnut Charts";
+constexpr std::string_view kBars = "Bar Charts";
+
+bool IsColor(std::string_view text) {
+    return text.size() == 8 && (text.starts_with("&H") || text.starts_with("&h")) &&
+           text.find_first_not_of("0123456789ABCDEFabcdef", 2) == std::string_view::npos;
+}
+bool IsNumber(std::string_view text) {
+    const std::size_t digits = text.starts_with('-') ? 1 : 0;
+    return text.size() > digits && text.size() < 8 &&
+           text.find_first_not_of("0123456789.", digits) == std::string_view::npos;
+}
+bool IsYesOrNo(std::string_view text) {
+    return SameText(text, "True") || SameText(text, "False");
+}
+
+// The shipped value tells what kind of setting it is.
+bool IsOfKind(std::string_view value, std::string_view shipped) {
+    if (IsColor(shipped)) return IsColor(value);
+    if (IsYesOrNo(shipped)) return IsYesOrNo(value) || IsNumber(value);
+    return !IsNumber(shipped) || IsNumber(value);
+}
+
+bool IsShare(std::string_view key) {
+    constexpr std::array kShares{"TopRatio", "TopRadius", "Thickness", "InteriorRatio",
+                                 "Chart",    "Ratio",     "Label"};
+    return std::ranges::find(kShares, key) != kShares.end() || key.ends_with("FrameOffset");
+}
+
+// Settings that give the drawn chart its shape. A section has those that mean something to it.
+struct Shape {
+    const char* Key;
+    void (*Set)(Chart& chart, double value);
+};
+constexpr Shape kShapes[] = {
+    {"Rotation",
+     [](Chart& chart, double value) {
+         if (chart.Type == ChartType::Polar) {
+             chart.TurnLeft = value != 0;
+         } else {
+             chart.View.Rotation = value;
+         }
+     }},
+    {"Elevation", [](Chart& chart, double value) { chart.View.Elevation = value; }},
+    {"WHRatio", [](Chart& chart, double value) { chart.View.Width = value; }},
+    {"DHRatio", [](Chart& chart, double value) { chart.View.Depth = value; }},
+    {"StartAngle", [](Chart& chart, double value) { chart.StartAngle = value; }},
+    {"TopRadius", [](Chart& chart, double value) { chart.Pie.Top = value; }},
+    {"Thickness", [](Chart& chart, double value) { chart.Pie.Height = value; }},
+    {"InteriorRatio", [](Chart& chart, double value) { chart.Pie.Hole = value; }},
+    {"Sides",
+     [](Chart& chart, double value) {
+         chart.Pie.Sides = RoundToInt(value);
+         for (ChartSeries& series : chart.Series) series.BarSides = RoundToInt(value);
+     }},
+    {"TopRatio",
+     [](Chart& chart, double value) {
+         for (ChartSeries& series : chart.Series) series.BarTop = value;
+     }},
+    {"Markers",
+     [](Chart& chart, double value) {
+         for (ChartSeries& series : chart.Series) series.ShowMarks = value != 0;
+     }},
+    {"Chart", [](Chart& chart, double value) { chart.BubbleSize = value; }},
+    {"SmoothCol",
+     [](Chart& chart, double value) { chart.Surface.SmoothColumns = RoundToInt(value); }},
+    {"SmoothRow", [](Chart& chart, double value) { chart.Surface.SmoothRows = RoundToInt(value); }},
+    {"LineThickness",
+     [](Chart& chart, double value) {
+         if (!chart.Series.empty()) chart.Series.front().LineWidth = value;
+     }},
+    {"LineStyle",
+     [](Chart& chart, double value) {
+         if (!chart.Series.empty()) chart.Series.front().LineStyle = RoundToInt(value);
+     }},
+};
+
+}  // namespace
+
+ChartSettings::ChartSettings(std::string_view own, std::string_view shipped) : settings_(shipped) {
+    const IniFile planner(own);
+    for (const std::string& section : settings_.SectionNames()) {
+        for (const auto& [key, usual] : settings_.Section(section)) {
+            if (!planner.Has(section, key)) continue;
+            const std::string value(Trim(planner.Text(section, key)));
+            if (IsOfKind(value, usual)) settings_.Set(section, key, value);
+        }
+    }
+}
+
+std::string ChartSettings::Text(std::string_view section, std::string_view key) const {
+    return settings_.Text(section, key);
+}
+
+bool ChartSettings::IsOn(std::string_view section, std::string_view key) const {
+    const std::string value = Text(section, key);
+    return SameText(value, "True") || (!IsYesOrNo(value) && LeadingNumber(value) != 0);
+}
+
+double ChartSettings::Number(std::string_view section, std::string_view key) const {
+    const std::string value = Text(section, key);
+    if (IsYesOrNo(value)) return IsOn(section, key) ? 1 : 0;
+    const double number = LeadingNumber(value);
+    return IsShare(key) ? number / 100 : number;
+}
+
+ChartSettingOf ChartSettings::Of(std::string_view section) const {
+    return [this, section = std::string(section)](std::string_view key) {
+        return IsShare(key) ? DecimalText(Number(section, key)) : Text(section, key);
+    };
+}
+
+ChartPalette ChartSettings::Palette() const {
+    return ReadChartPalette(settings_);
+}
+
+ChartColor ChartSettings::Color(std::string_view section, const std::string& key) const {
+    const std::string text = Text(section, key);
+    return IsColor(text) ? static_cast<ChartColor>(std::strtoul(text.c_str() + 2, nullptr, 16)) : 0;
+}
+
+ChartFont ChartSettings::Font(std::string_view section, const std::string& nameKey,
+                              const std::string& prefix) const {
+    constexpr double kSmallest = 4;
+    constexpr double kLargest = 72;
+    const std::string name = Text(section, nameKey);
+    return {.Name = name.empty() ? Text("Font", "Graphfont") : name,
+            .Size = std::clamp(Number(section, prefix + "FontSize"), kSmallest, kLargest),
+            .Bold = IsOn(section, prefix + "FontBold"),
+            .Italic = IsOn(section, prefix + "FontItalic"),
+            .Underline = IsOn(section, prefix + "FontUnderline"),
+            .Strikeout = IsOn(section, prefix + "FontStrikethru"),
+            .Color = Color(section, prefix + "FontColor")};
+}
+
+ChartArea ChartSettings::Area(std::string_view section, const std::string& prefix) const {
+    const auto whole = [&](const char* key, int highest) {
+        return std::clamp(RoundToInt(Number(section, prefix + key)), 0, highest);
+    };
+    const ChartColor first = Color(section, prefix + "BackColorFrom");
+    const ChartColor second = Color(section, prefix + "BackColorTo");
+    const int style = whole("ColorStyle", 2);
+    const int choice = whole("ColorChanges", 3);
+    ChartArea area;
+    if (style == 2) {
+        area.Fill = {.Is = ChartFill::Kind::Gradient,
+                     .First = first,
+                     .Second = second,
+                     .Gradient = static_cast<GradientKind>(choice)};
+    } else if (style == 1 && choice == 1) {
+        area.Fill = ChartFill::Solid(second);
+    } else if (style == 1 && choice == 2) {
+        area.Fill = {.Is = ChartFill::Kind::Picture,
+                     .Picture = Text(section, prefix + "Picture"),
+                     .Display = static_cast<PictureDisplay>(whole("PictureDisplay", 6))};
+    } else if (style == 1 && choice == 3) {
+        area.Fill = {.Is = ChartFill::Kind::Hatch, .Number = 3, .First = first, .Second = second};
+    }
+    area.Frame = whole("FrameStyle", 4);
+    area.FrameColor = Color(section, prefix + "FrameColor");
+    if (area.Frame != 0 && IsOn(section, prefix + "FrameShadow")) {
+        area.Shadow = Number(section, prefix + "FrameOffset");
+    }
+    return area;
+}
+
+ChartPlace ChartSettings::Place(std::string_view section, std::string_view key) const {
+    return static_cast<ChartPlace>(std::clamp(RoundToInt(Number(section, key)), 0, 7));
+}
+
+void ChartSettings::SetShapes(Chart& chart, std::string_view section) const {
+    for (const Shape& shape : kShapes) {
+        if (Has(section, shape.Key)) shape.Set(chart, Number(section, shape.Key));
+    }
+}
+
+// Kinds without these switches follow the bars.
+void ChartSettings::SetColours(Chart& chart, std::string_view section) const {
+    const std::string_view switches = Has(section, "DisplayColor") ? section : kBars;
+    if (!IsOn(switches, "3DShading")) chart.View.Light = {1, 1, 1};
+    if (!IsOn(switches, "DisplayColor")) DrawInBlackAndWhite(chart, Palette());
+}
+
+// Pies and rings share their labels and their legend: either section switches them on for both.
+void ChartSettings::SetLegend(Chart& chart, std::string_view section) const {
+    const bool slices = IsPie(chart.Type);
+    const auto isOn = [&](const char* key) {
+        return slices ? IsOn(kPies, key) || IsOn(kRings, key) : IsOn(section, key);
+    };
+    chart.Legend = {.Visible = isOn("Legend"),
+                    .Font = Font(section, "LgFont", "Lg"),
+                    .Place = Place(section, "LgPosition"),
+                    .Area = Area(section, "Lg")};
+    if (!slices || !isOn("Labels")) return;
+    for (ChartSeries& series : chart.Series) series.Labels = LabelPlace::Outside;
+}
+
+void ChartSettings::Dress(Chart& chart, std::string_view section) const {
+    chart.Title.Font = Font(section, "TFont", "T");
+    chart.Title.Area = Area(section, "T");
+    chart.Footnote.Text = Text(section, "FNText");
+    chart.Footnote.Font = Font(section, "Font", "FN");
+    chart.Footnote.Place = Place(section, "FootnotePosition");
+    // Without a fill an area has no frame either.
+    const bool filled = Number(section, "GrColorStyle") != 0;
+    chart.Graph = filled ? Area(section, "Gr") : ChartArea{};
+    const bool plotFilled = Number(section, "ChColorStyle") != 0;
+    chart.Plot = plotFilled ? Area(section, "Ch") : ChartArea{};
+    if (Has(section, "LFont")) chart.LabelFont = Font(section, "LFont", "L");
+    for (ChartSeries& series : chart.Series) series.LabelFont = chart.LabelFont;
+    SetLegend(chart, section);
+    SetShapes(chart, section);
+    SetColours(chart, section);
+}
+
+}  // namespace zintra

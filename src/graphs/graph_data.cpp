@@ -1,0 +1,85 @@
+#include "graphs/graph_data.h"
+
+#include <algorithm>
+#include <array>
+
+#include "platform/error.h"
+#include "platform/number.h"
+#include "platform/text.h"
+#include "platform/text_items.h"
+
+namespace zintra {
+namespace {
+
+[[noreturn]] void Refuse(const std::string& problem) {
+    throw RuntimeError(ErrorNumber::BadFileContent, problem);
+}
+
+[[noreturn]] void RefuseContents(const std::string& name) {
+    Refuse("Error in Data File" + CrLf + "File --> " + name + " Has Incorrect Contents.");
+}
+
+// False: the keyword is none of these pairs.
+bool ReadPair(GraphData& graph, const std::string& keyword, ItemReader& items) {
+    constexpr std::array kNotShown{"MAINTITLE", "SUBTITLE", "DATE", "CASETITLE", "FOOTER"};
+    std::string* const value = keyword == "GRAPHTITLE"    ? &graph.Title
+                               : keyword == "BOTTOMTITLE" ? &graph.BottomTitle
+                               : keyword == "LEFTTITLE"   ? &graph.LeftTitle
+                               : keyword == "GRAPHTYPE"   ? &graph.Type
+                                                          : nullptr;
+    if (value != nullptr) {
+        *value = items.Item();
+    } else if (std::ranges::find(kNotShown, keyword) != kNotShown.end()) {
+        items.Item();
+    } else {
+        return false;
+    }
+    return true;
+}
+
+// An item that holds nothing is a value that is missing.
+double ReadValue(ItemReader& items, const std::string& name) {
+    const std::string text = items.Item();
+    if (text.empty()) return ChartGap;
+    if (text.find_first_not_of("+-.0123456789eE") != std::string::npos) RefuseContents(name);
+    return LeadingNumber(text);
+}
+
+void ReadRows(GraphData& graph, ItemReader& items, const std::string& name) {
+    constexpr int kMostColumns = 100;
+    const int columns = items.WholeNumber() - 1;
+    if (columns < 0 || columns > kMostColumns) RefuseContents(name);
+    items.Item();  // stands above the names of the rows
+    for (int i = 0; i < columns; ++i) graph.Values.Columns.push_back(items.Item());
+    while (!items.AtEnd()) {
+        graph.Values.Rows.push_back(items.Item());
+        std::vector<double>& row = graph.Values.Values.emplace_back();
+        for (int i = 0; i < columns; ++i) row.push_back(ReadValue(items, name));
+    }
+}
+
+}  // namespace
+
+GraphData ReadGraphData(std::string_view content, const std::string& name) {
+    GraphData graph;
+    ItemReader items(content);
+    const std::string refused = "The Datafile " + name + ", is not the correct ";
+    if (items.AtEnd() || UpperCase(items.Item()) != "QVGRAPH") {
+        Refuse(refused + "type. It will not be graphed.");
+    }
+    if (items.AtEnd() || UpperCase(items.Item()) != "V1.0") {
+        Refuse(refused + "version.  It will not be graphed.");
+    }
+    try {
+        std::string keyword = UpperCase(items.Item());
+        while (ReadPair(graph, keyword, items)) keyword = UpperCase(items.Item());
+        if (keyword != "DATA") RefuseContents(name);
+        ReadRows(graph, items, name);
+    } catch (const RuntimeError& error) {
+        if (error.Number() == ErrorNumber::BadFileContent) throw;
+        RefuseContents(name);  // it ends too early, or a number is none
+    }
+    return graph;
+}
+
+}  // namespace zintra

@@ -1,0 +1,17 @@
+// Draws the data of a report graph the way that its assignment and the planner's settings ask for.
+#pragma once
+
+#include "core/graph_assignment.h"
+#include "graphs/chart_formats.h"
+#include "graphs/chart_settings.h"
+#include "graphs/graph_data.h"
+
+namespace zintra {
+
+// Large amounts are drawn in thousands or millions, which the axis then says. Pies have a series
+// for each slice that isn't 0, all others one for each column. Without an assignment the chart is
+// of the type that its data name. Raises RuntimeError for a type that there isn't.
+Chart MakeReportChart(const GraphData& data, const GraphAssignment* assignment,
+                      const ChartFormats& formats, const ChartSettings& settings);
+
+}  // namespace zintra

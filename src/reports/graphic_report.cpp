@@ -1,0 +1,92 @@
+#include "reports/graphic_report.h"
+
+#include <algorithm>
+
+#include "core/graph_assignment.h"
+#include "core/station.h"
+#include "graphs/report_chart.h"
+#include "platform/file_names.h"
+#include "platform/text.h"
+#include "reports/scripts/script_files.h"
+#include "reports/scripts/script_run.h"
+
+namespace zintra {
+namespace {
+
+std::string IdOfGraph(int number) {
+    const std::string digits = std::to_string(number);
+    return std::string(3 - std::min<std::size_t>(digits.size(), 3), '0') + digits;
+}
+
+const GraphAssignment* Find(const std::vector<GraphAssignment>& graphs, const std::string& id) {
+    const auto found = std::ranges::find(graphs, id, &GraphAssignment::Id);
+    return found == graphs.end() ? nullptr : &*found;
+}
+
+// The planner's chart, the shipped one of that name, and the one that the graph came with.
+std::vector<ScriptFile> ScriptsOf(const Files& disk, const std::string& id,
+                                  const GraphAssignment* assignment) {
+    std::vector<ScriptFile> scripts;
+    const std::string chart = assignment == nullptr ? "" : assignment->ChartName;
+    const bool isPlain = !chart.empty() && chart.find_first_of("./\\:") == std::string::npos;
+    for (const Path& folder : {disk.WorkDirectory, disk.ProgramDirectory}) {
+        if (!isPlain) break;
+        const Path file = disk.Locate(folder / "Graphs" / Utf8FromText(chart + ".chx"));
+        if (auto text = disk.TryRead(file)) scripts.push_back({chart + ".chx", std::move(*text)});
+    }
+    const std::string usual = "QVWING" + id + ".rsp";
+    if (auto text = disk.TryRead(disk.Locate(disk.ProgramDirectory / usual))) {
+        scripts.push_back({usual, std::move(*text)});
+    }
+    return scripts;
+}
+
+GraphData DataOf(ReportRun& report, const ScriptFile& script) {
+    ReportRun run(report.Household, report.Results, report.Request);
+    const ScriptResult result = RunScript(run, ReportScript(script.Name, script.Text));
+    if (!result.Mistakes.empty()) {
+        throw RuntimeError(ErrorNumber::BadFileContent, "The chart's script has mistakes:" + CrLf +
+                                                            DescribeMistakes(result.Mistakes));
+    }
+    if (!result.Cancelled.empty()) throw RuntimeError(ErrorNumber::InvalidCall, result.Cancelled);
+    return ReadGraphData(result.Data, script.Name);
+}
+
+GraphData CollectData(ReportRun& run, const std::vector<ScriptFile>& scripts) {
+    if (scripts.empty()) {
+        throw RuntimeError(ErrorNumber::FileNotFound, "The script of this graph is missing.");
+    }
+    for (std::size_t i = 0; i + 1 < scripts.size(); ++i) {
+        try {
+            return DataOf(run, scripts[i]);
+        } catch (const RuntimeError& error) {
+            if (error.Number() != ErrorNumber::BadFileContent) throw;
+            run.Household.Station().Planner().ShowErrorMessage(
+                error.what() + CrLf + "The chart that came with the program is shown instead.");
+        }
+    }
+    return DataOf(run, scripts.back());
+}
+
+ChartSettings SettingsOf(const Files& disk) {
+    const Path own = disk.Locate(disk.WorkDirectory / ChartSettingsFile);
+    return {disk.TryRead(own).value_or(""),
+            disk.TryRead(disk.ProgramDirectory / ShippedChartSettingsFile).value_or("")};
+}
+
+}  // namespace
+
+ReportContent MakeGraphicReport(ReportRun& run) {
+    Station& station = run.Household.Station();
+    Files& disk = station.Disk;
+    const std::vector<GraphAssignment> graphs =
+        station.Copies.Read(GraphAssignmentFile, ReadGraphAssignments);
+    const std::string id = IdOfGraph(run.Request.Number);
+    const GraphAssignment* assignment = Find(graphs, id);
+    const GraphData data = CollectData(run, ScriptsOf(disk, id, assignment));
+    const ChartFormats formats(disk.ReadProgramFile("Graphs/formats.tsv"),
+                               disk.ReadProgramFile("Graphs/drawings.tsv"));
+    return MakeReportChart(data, assignment, formats, SettingsOf(disk));
+}
+
+}  // namespace zintra

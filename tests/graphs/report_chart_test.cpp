@@ -1,0 +1,96 @@
+#include "graphs/report_chart.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <fstream>
+#include <iterator>
+
+#include "platform/error.h"
+#include "tests/support/folders.h"
+
+namespace zintra {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+std::string Content(const std::string& name) {
+    std::ifstream file(std::string(ZINQV_PROGRAM_FOLDER) + "/" + name, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+GraphData Graph(const std::string& type, const std::string& rows) {
+    return ReadGraphData("\"qvgraph\",\"v1.0\"\r\n\"GraphType\",\"" + type +
+                             "\"\r\n\"GRAPHTITLE\",\"Savings\"\r\n\"LEFTTITLE\",\"Dollars\"\r\n"
+                             "\"DATA\",3\r\n\"\",\"A\",\"B\"\r\n" +
+                             rows,
+                         "G.TMP");
+}
+
+Chart Draw(const GraphData& data, std::optional<GraphAssignment> assignment = std::nullopt) {
+    static const ChartFormats formats(Content("Graphs/formats.tsv"),
+                                      Content("Graphs/drawings.tsv"));
+    static const ChartSettings settings("", Content("QVG50D.INI"));
+    return MakeReportChart(data, assignment ? &*assignment : nullptr, formats, settings);
+}
+
+TEST(ReportChart, ScalesAmountsByTheLargest) {
+    const auto title = [](const char* rows) {
+        return Draw(Graph("BAR_2D", rows)).Axes[Chart::Y].Title;
+    };
+    EXPECT_EQ(title("\"2025\",999,-5"), "Dollars");
+    EXPECT_EQ(title("\"2025\",0,-1000"), "Thousands of Dollars");
+    EXPECT_EQ(title("\"2025\",999999,0"), "Thousands of Dollars");
+    const Chart chart = Draw(Graph("BAR_2D", "\"2025\",1000000,-2500000\r\n\"2026\",,7\r\n"));
+    EXPECT_EQ(chart.Axes[Chart::Y].Title, "Millions of Dollars");
+    EXPECT_THAT(chart.Data.Values.front(), ElementsAre(1, -2.5));
+    EXPECT_TRUE(std::isnan(chart.Data.At(1, 0)));
+    EXPECT_THAT(chart.Series[1].Texts, ElementsAre("-$2,500,000", "$7"));
+}
+
+TEST(ReportChart, MakesASliceOfEachAmount) {
+    const Chart chart = Draw(Graph("PIE_2D", "\"Cash\",950.6,1\r\n\"None\",0,1\r\n\"Home\",7,1"));
+    EXPECT_THAT(chart.Data.Columns, ElementsAre("$951 Cash", "$7 Home"));
+    EXPECT_THAT(chart.Data.Values, ElementsAre(ElementsAre(950.6, 7)));
+    EXPECT_EQ(chart.Series.front().Labels, LabelPlace::Outside);
+    EXPECT_FALSE(chart.Legend.Visible);
+}
+
+TEST(ReportChart, FollowsTheAssignment) {
+    const GraphData line = Graph("LINE", "\"2025\",1,2");
+    const auto type = [&](int style, bool own, int format) {
+        return Draw(line, GraphAssignment{"001", "Savings", style, own, 0, format}).Type;
+    };
+    EXPECT_EQ(type(3, false, 0), ChartType::Bar2D);
+    EXPECT_EQ(type(3, true, 0), ChartType::Line2D);
+    EXPECT_EQ(type(65, true, 7), ChartType::Line2D);  // a pie's format is none for lines
+    EXPECT_EQ(type(35, true, 5), ChartType::Line2D);
+    EXPECT_EQ(type(65, false, 7), ChartType::Pie3D);
+    EXPECT_EQ(type(114, false, 1), ChartType::Combination3D);
+    EXPECT_EQ(type(0, false, 0), ChartType::Line2D);
+}
+
+TEST(ReportChart, RefusesWhatIsNoGraph) {
+    const auto problem = [](const std::string& content) -> std::string {
+        try {
+            Draw(ReadGraphData(content, "G.TMP"));
+        } catch (const RuntimeError& error) {
+            return error.what();
+        }
+        return "";
+    };
+    const std::string head = "\"QVGRAPH\",\"V1.0\"\r\n";
+    EXPECT_THAT(problem(""), HasSubstr("G.TMP, is not the correct type"));
+    EXPECT_THAT(problem("\"QVGRAPH\",\"V2\"\r\n"), HasSubstr("is not the correct version"));
+    for (const char* rest :
+         {"", "\"COLOUR\",\"RED\"\r\n", "\"DATA\",-4\r\n", "\"DATA\",3\r\n\"\",\"A\"",
+          "\"DATA\",2\r\n\"\",\"A\"\r\n\"2025\",\"many\"\r\n",
+          "\"DATA\",3\r\n\"\",\"A\",\"B\"\r\n\"2025\",1\r\n"}) {
+        EXPECT_THAT(problem(head + rest), HasSubstr("Has Incorrect Contents")) << rest;
+    }
+    EXPECT_EQ(problem(head + "\"GRAPHTYPE\",\"01\"\r\n\"DATA\",1\r\n\"\""), "Unknown Chart Type");
+}
+
+}  // namespace
+}  // namespace zintra

@@ -1,0 +1,90 @@
+#include <gmock/gmock.h>
+
+#include <cmath>
+
+#include "engine/recalc.h"
+#include "graphs/report_chart.h"
+#include "reports/report_run.h"
+#include "tests/support/sample_household.h"
+#include "tests/support/test_station.h"
+
+namespace zintra {
+namespace {
+
+using testing::DoubleNear;
+
+class GraphicReports : public testing::Test, protected TestStation {
+  protected:
+    GraphicReports() {
+        MakeSampleHousehold(Household);
+        Results.Recalculate();
+    }
+
+    std::optional<ReportContent> Make(int number) {
+        return ProduceReport(Household, Results.Results(), {ReportKind::Graphic, number});
+    }
+    Chart Draw(int number) { return std::get<Chart>(Make(number).value()); }
+    double Line(int line, int year) { return Household.GetLineValue(line, year); }
+
+    Plan Household{*this};
+    Computation Results{Household};
+};
+
+TEST_F(GraphicReports, DrawThePlansAmounts) {
+    const Chart worth = Draw(1);
+    EXPECT_EQ(worth.Type, ChartType::Line2D);
+    EXPECT_EQ(worth.Axes[Chart::Y].Title, "Millions of Dollars");
+    EXPECT_EQ(worth.Data.Rows.front(), "2017");
+    ASSERT_GT(worth.Data.Rows.size(), 20U);
+    for (std::size_t row = 0; row < worth.Data.Rows.size(); ++row) {
+        const double amount = Line(365, static_cast<int>(row) + 1);
+        EXPECT_THAT(worth.Data.At(row, 0) * 1e6, DoubleNear(amount, 0.51)) << row;
+    }
+
+    const Chart taxes = Draw(4);  // its parts add up to the whole tax
+    EXPECT_EQ(taxes.StackFrom, 1);
+    double sum = 0;
+    for (std::size_t i = 0; i < taxes.Data.Columns.size(); ++i) sum += taxes.Data.At(0, i) * 1000;
+    EXPECT_THAT(sum, DoubleNear(Line(459, 1), 3));
+
+    const Chart assets = Draw(8);
+    double owned = 0;
+    for (int line = 621; line <= 640; ++line) owned += Line(line, 0);
+    double slices = 0;
+    for (const double slice : assets.Data.Values.front()) slices += slice;
+    EXPECT_THAT(slices, DoubleNear(owned, 10));
+    EXPECT_THAT(assets.Data.Columns.front(), testing::StartsWith("$"));
+}
+
+TEST_F(GraphicReports, AreAllThere) {
+    for (int number = 1; number <= 21; ++number) {
+        const std::optional<ReportContent> report = Make(number);
+        ASSERT_TRUE(report) << number;
+        const Chart& chart = std::get<Chart>(*report);
+        EXPECT_NE(chart.Title.Text, "") << number;
+        EXPECT_EQ(chart.Series.size(), chart.Data.Columns.size()) << number;
+    }
+    EXPECT_THAT(Planner.Shown, testing::IsEmpty());
+}
+
+TEST_F(GraphicReports, FallBackOnTheShippedScript) {
+    std::filesystem::create_directories(Folder.Name() / "Graphs");
+    Disk.ReplaceUnflushed(Folder.Name() / "Graphs" / "Net Worth.chx", "{IF 1}");
+    EXPECT_EQ(Draw(1).Title.Text, "Net Worth");
+    EXPECT_TRUE(Planner.Said("Net Worth.chx, line 1"));
+}
+
+TEST_F(GraphicReports, TakeThePlannersLooks) {
+    Disk.ReplaceUnflushed(Folder.Name() / "QVG50.INI",
+                          "[Line Charts]\r\nTFontSize=24\r\nLegend=perhaps\r\nMarkers=True\r\n"
+                          "GrBackColorTo=&HFFEEDD\r\n[Colors]\r\nColor1=&H112233\r\n");
+    const Chart chart = Draw(1);
+    EXPECT_EQ(chart.Title.Font.Size, 24);
+    EXPECT_TRUE(chart.Legend.Visible);  // as shipped
+    EXPECT_TRUE(chart.Series.front().ShowMarks);
+    EXPECT_EQ(chart.Graph.Fill, ChartFill::Solid(0xFFEEDD));
+    EXPECT_EQ(chart.Series.front().Color, 0x112233U);
+}
+
+}  // namespace
+}  // namespace zintra
