@@ -1,5 +1,5 @@
 // Each financial report of the sample household, with all of its fifty years: its text alone, and
-// with the workbook that a window shows. And the letter to the client.
+// with the workbook that a window shows. And the letter to the client, and charts.
 #include <benchmark/benchmark.h>
 
 #include "engine/recalc.h"
@@ -32,6 +32,12 @@ BENCHMARK(ReportOfASample<LoadReportBook>)
 BENCHMARK(ReportOfASample<ProduceReport, ReportKind::Text>)
     ->Name("LetterOfASample")
     ->Arg(1)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK(ReportOfASample<ProduceReport, ReportKind::Graphic>)
+    ->Name("ChartOfASample")
+    ->Arg(1)
+    ->Arg(6)
+    ->Arg(17)
     ->Unit(benchmark::kMillisecond);
 
 }  // namespace

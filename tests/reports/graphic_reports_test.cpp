@@ -67,6 +67,13 @@ TEST_F(GraphicReports, AreAllThere) {
     EXPECT_THAT(Planner.Shown, testing::IsEmpty());
 }
 
+TEST_F(GraphicReports, SayWhenThereIsNothingToDraw) {
+    EnterHousehold(Household, "plan\t2017\t1\n");
+    Results.Recalculate();
+    EXPECT_FALSE(Make(18));  // no taxes
+    EXPECT_TRUE(Planner.Said("No information available for this report"));
+}
+
 TEST_F(GraphicReports, FallBackOnTheShippedScript) {
     std::filesystem::create_directories(Folder.Name() / "Graphs");
     Disk.ReplaceUnflushed(Folder.Name() / "Graphs" / "Net Worth.chx", "{IF 1}");

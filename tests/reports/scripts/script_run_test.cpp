@@ -99,6 +99,13 @@ TEST_F(ScriptRuns, MakesGraphData) {
               "\"2017\",1000000\r\n\"2018\",2000001\r\n");
 }
 
+TEST_F(ScriptRuns, NamesAssetCategoriesAsThePlannerDoes) {
+    stage->Household.PlanStrings[21] = "Collections";
+    EXPECT_EQ(stage->Value("DEFAULTNAME(628)"), "Asset Category 8");
+    EXPECT_EQ(stage->Value("DEFAULTNAME(629)"), "Collections");
+    stage->Household.PlanStrings[21].clear();
+}
+
 TEST_F(ScriptRuns, NamesEveryMistakeWithItsLine) {
     EXPECT_THAT(MistakesOf("{SET SUM=3}\n{SET 5}\n text {IF 1}\n{NEXT}\n{FEES}"),
                 ElementsAre("1:6 Reserved Word", "2:6 Equal Sign Required",
