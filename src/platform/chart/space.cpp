@@ -144,8 +144,7 @@ void DrawBody(ChartCanvas& canvas, const ChartCamera& camera, const std::vector<
         if (Dot(normal, camera.Eye() - at) <= 0) continue;
         std::vector<ChartSpot> outline;
         for (const SpaceSpot& corner : face.Corners) outline.push_back(camera.Project(corner));
-        const unsigned whole = (1U << face.Corners.size()) - 1;
-        const bool outlined = edge.Style != 0 && (face.Edges & whole) == whole;
+        const bool outlined = edge.Style != 0 && face.Edges == SpaceFace::AllEdges;
         std::vector<std::vector<ChartSpot>> lines;
         for (std::size_t i = 0; i < outline.size() && edge.Style != 0 && !outlined; ++i) {
             if ((face.Edges >> i & 1) != 0) {
@@ -169,7 +168,7 @@ std::vector<SpaceFace> BodyBetween(const std::vector<SpaceSpot>& base,
     const bool round = base.size() > 8;  // only the ends of a cylinder have edges
     for (std::size_t i = 0; i < base.size(); ++i) {
         const std::size_t next = (i + 1) % base.size();
-        faces.push_back({{base[i], base[next], top[next], top[i]}, round ? 0b0101U : ~0U});
+        faces.push_back({{base[i], base[next], top[next], top[i]}, round ? 0b0101U : SpaceFace::AllEdges});
     }
     return faces;
 }

@@ -45,8 +45,9 @@ class ChartCamera {
 
 // A flat side of a solid body.
 struct SpaceFace {
+    static constexpr unsigned AllEdges = ~0U;  // for any number of corners
     std::vector<SpaceSpot> Corners;
-    unsigned Edges = ~0U;  // a bit for each line from a corner to the next that is to be seen
+    unsigned Edges = AllEdges;  // a bit for each line from a corner to the next that is to be seen
 };
 
 // Draws those sides of a convex body that the viewer sees, in the look of the value.
