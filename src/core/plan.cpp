@@ -121,12 +121,8 @@ void Plan::ResetTables() {
     SetTypes = shipped.SetTypes;
     StateInputs = {};
     Index = station_->BuiltInIndex;
-    EstateYearValues = Grid<int>(Profile::Count, planYears_ + 2);
 
     Set239Adjusted = false;
-    DialogChecks = {};
-    ClientChecks = {};
-    DialogCheckText.clear();
     Told.clear();
     FilingStatusText = "SINGLE";
     PlanStrings = {};
@@ -152,7 +148,6 @@ void Plan::ResizePlanYears(int years) {
     lastYearIndex_ = last;
     planYears_ = years;
     ComputeYears = std::min(ComputeYears, years);
-    EstateYearValues = Grid<int>(Profile::Count, years + 2);
     InvalidateDatedSums();
     BuildReportOptions();
     DerivePlanInputs();

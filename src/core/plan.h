@@ -271,12 +271,6 @@ class Plan {
 
     std::vector<std::string> ReportOptions;   // by ReportOption
     std::array<std::string, 49> PlanStrings;  // asset categories, see core/asset_format.h
-    Grid<int> EstateYearValues;               // profile by year index
-
-    // What the input check found when the plan was loaded or its dialogs were left.
-    std::array<int, 11> DialogChecks{};
-    std::array<int, 13> ClientChecks{};
-    std::string DialogCheckText;
 
     Path File;  // that the plan was read from or saved to; empty for a new one
     std::string FilingStatusText = "SINGLE";

@@ -192,7 +192,10 @@ class PlanReader {
             plan_.SetSetLineFlags(setLine, SetLineFlag::UnresolvedEntries);
             hasUnresolvedEntries_ = true;
         }
-        if (profile == Profile::CommonData) NoteAnswers();
+        if (profile == Profile::CommonData && setLine_.Line == Line::MiscPlanningInfo &&
+            years_[1] > 0) {
+            plan_.Set239Adjusted = true;
+        }
         plan_.SetSetLineTexts(setLine, std::move(setLine_.Texts));
     }
 
@@ -200,40 +203,6 @@ class PlanReader {
     int MainSetLine(int setType, int dsi) {
         const int own = plan_.FindSetLine(setType, dsi);
         return own != 0 ? own : plan_.FindSetLine(Profile::CommonData, setType, dsi);
-    }
-
-    // Which questions of the input check this set line answers.
-    void NoteAnswers() {
-        const int line = setLine_.Line;
-        if (line <= Line::FootNotes && !setLine_.Texts.empty()) {
-            plan_.ClientChecks[static_cast<std::size_t>(line)] = -1;
-        }
-        const double firstYear = years_[1];
-        switch (line) {
-            case Line::TaxFilingStatus:  // single is code 0, so that the value can't tell
-                plan_.DialogChecks[1] = -1;
-                plan_.DialogCheckText = FilingStatusOfCode(firstYear).Letter;
-                break;
-            case Line::TotalDependents:
-                if (firstYear > 0) plan_.DialogChecks[2] = -1;
-                break;
-            case Line::TaxInflationRate:
-                if (firstYear > 0) plan_.DialogChecks[3] = -1;
-                break;
-            case Line::StateTaxCode:
-                if (firstYear > 0) plan_.DialogChecks[4] = -1;
-                break;
-            case Line::PersonalDates:
-                for (std::size_t i = 0; i <= 5; ++i) {
-                    if (years_[i] > 0) plan_.DialogChecks[5 + i] = -1;
-                }
-                break;
-            case Line::MiscPlanningInfo:
-                if (firstYear > 0) plan_.Set239Adjusted = true;
-                break;
-            default:
-                break;
-        }
     }
 
     void ReadLineValues(int profile) {

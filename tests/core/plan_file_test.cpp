@@ -199,8 +199,6 @@ TEST_F(PlanFileTest, CorrectsValuesThatNoPlanCanHold) {
     EXPECT_EQ(plan.GetSetLineValue(plan.FindSetLine(13, 1), 0), 0);
     EXPECT_EQ(plan.GetLineValue(201, 5), 1);
     EXPECT_EQ(plan.GetLineValue(201, 6), 0);
-    // A single client has answered the question of the filing status too.
-    EXPECT_EQ(plan.DialogChecks[1], -1);
     EXPECT_EQ(plan.FilingStatusText, "SINGLE");
 }
 
