@@ -71,6 +71,14 @@ void ButtonNavigator::Refresh() {
     }
 }
 
+int ButtonNavigator::HelpContext() const {
+    for (const Entry& entry : entries_) {
+        if (!entry.Push->hasFocus()) continue;
+        return HelpTopic::FirstNavigatorPage + static_cast<int>(entry.Group - Pages().data());
+    }
+    return HelpTopic::FirstNavigatorPage;
+}
+
 bool ButtonNavigator::ChooseOwner(int setType, int& ownerCode) {
     ownerCode = HasSpouse(OpenPlan()) ? AskPlanOwner(setType) : OwnerCode::Client;
     return ownerCode != 0;

@@ -12,6 +12,7 @@ class ButtonNavigator : public DataNavigator {
   public:
     explicit ButtonNavigator(Workplace& work);
     void Refresh() override;
+    int HelpContext() const override;
 
   protected:
     bool ChooseOwner(int setType, int& ownerCode) override;

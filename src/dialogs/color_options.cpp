@@ -34,6 +34,7 @@ class ColorForm : public Form {
           work_(work),
           choices_(choices),
           isDefault_(isDefault) {
+        HelpContext = HelpTopic::NavigatorColors;
         auto* grid = new QGridLayout(Body());
         for (std::size_t page = 0; page < rows_.size(); ++page) AddPage(grid, page);
         auto* all = new QCheckBox("Default Color for &all");

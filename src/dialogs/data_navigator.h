@@ -17,6 +17,9 @@ class DataNavigator : public QWidget {
     // The status bar tells again where the planner is.
     virtual void ShowStatus() { UpdatePlanStatus("General", nullptr); }
 
+    // The help topic of the page that the planner is on.
+    virtual int HelpContext() const = 0;
+
     // Opens what the button stands for and returns when it is closed.
     void Open(const NavigatorButton& button);
 

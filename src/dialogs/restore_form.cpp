@@ -45,6 +45,7 @@ constexpr std::array Scenarios{Scenario{"Retirement Scenario", Profile::Retireme
 class RestoreForm : public Form {
   public:
     RestoreForm() : Form("Quorvel Utility - Restore Scenarios", QApplication::activeWindow()) {
+        HelpContext = HelpTopic::RestoreScenarios;
         auto* layout = new QVBoxLayout(Body());
         QLabel* text = MakeLabel(Description);
         text->setMinimumWidth(text->fontMetrics().averageCharWidth() * 80);

@@ -92,9 +92,7 @@ void TabNavigator::ApplyColors() {
     for (std::size_t page = 0; page < rows_.size(); ++page) {
         const PageColors colors = ReadPageColors(work_.Station.Settings, static_cast<int>(page));
         QWidget* body = static_cast<QScrollArea*>(tabs_->widget(static_cast<int>(page)))->widget();
-        QPalette palette = body->palette();
-        palette.setColor(QPalette::Window, ColorOf(colors.Tab));
-        body->setPalette(palette);
+        body->setPalette(OnGround(body->palette(), ColorOf(colors.Tab)));
         body->setAutoFillBackground(true);
         for (const Row& row : rows_[page]) {
             ButtonLook button;
@@ -102,9 +100,7 @@ void TabNavigator::ApplyColors() {
             button.Back = colors.Button;
             button.UnderPointer = colors.ButtonUnderPointer;
             row.Push->SetLook(button);
-            QPalette box = row.Summary->palette();
-            box.setColor(QPalette::Window, ColorOf(colors.CountBox));
-            row.Summary->setPalette(box);
+            row.Summary->setPalette(OnGround(row.Summary->palette(), ColorOf(colors.CountBox)));
         }
     }
 }

@@ -17,6 +17,7 @@ class TabNavigator : public DataNavigator {
 
     void Refresh() override;
     void ShowStatus() override;
+    int HelpContext() const override { return HelpTopic::FirstNavigatorPage + CurrentPage(); }
     void ShowPage(int page) { tabs_->setCurrentIndex(page); }
     int CurrentPage() const { return tabs_->currentIndex(); }
     // Takes the colours that the planner has chosen from the settings.

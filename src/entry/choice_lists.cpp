@@ -74,6 +74,14 @@ const std::vector<std::string>& ChoiceLists::At(int itemRow, int entryIndex) con
     return list == lists_.end() ? kNone : list->Choices;
 }
 
+std::string NameOfChoice(const std::vector<std::string>& choices, const std::string& value) {
+    const std::string code = std::string(Trim(value)) + "--";
+    for (const std::string& choice : choices) {
+        if (choice.starts_with(code)) return std::string(Trim(choice.substr(code.size())));
+    }
+    return value;
+}
+
 std::string CodeOfChoice(std::string_view choice) {
     return std::string(choice.substr(0, choice.find(kCodeEnd)));
 }

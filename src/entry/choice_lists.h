@@ -26,6 +26,9 @@ class ChoiceLists {
     std::vector<List> lists_;
 };
 
+// "Joint" for the 2 of "2--Joint"; a value without a choice stays as it is.
+std::string NameOfChoice(const std::vector<std::string>& choices, const std::string& value);
+
 // What is entered when the planner picks a choice.
 std::string CodeOfChoice(std::string_view choice);
 

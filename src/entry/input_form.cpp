@@ -408,7 +408,8 @@ void InputForm::FillRows() {
         const bool years = termInYears_ && index == kWholeYears;
         const bool hidden =
             IsPlaceholder(label) || (!years && IsRowHidden(setType_, curOption_, ownership, row));
-        rows_.push_back({index, label.Label, values[static_cast<std::size_t>(row)],
+        const std::string& value = values[static_cast<std::size_t>(row)];
+        rows_.push_back({index, label.Label, NameOfChoice(choices_.At(curOption_, index), value),
                          FieldKindOf(ShownOption().Line, label.FieldKind), hidden, own[index]});
     }
     for (OptionEntry& option : options_) {

@@ -14,15 +14,18 @@ class Keyboard : public QObject {
 
     // F1, with the topic of the window that the planner is in.
     std::function<void(int topic)> OnHelp = [](int) {};
-    // Num Lock or Caps Lock was switched. The window system tells their state with each key, so
-    // that it is known from the first one on.
+    // Num Lock or Caps Lock was switched.
     std::function<void(bool num, bool caps)> OnLock = [](bool, bool) {};
+
+    // Tells the state of both as it is now. Later the window system tells it with each key.
+    void ReadPresentLocks();
 
   protected:
     bool eventFilter(QObject* target, QEvent* event) override;
 
   private:
     void ReadLocks(const QKeyEvent& key);
+    void ShowLocks(bool num, bool caps);
 
     bool num_ = false;
     bool caps_ = false;

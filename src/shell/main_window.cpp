@@ -30,6 +30,7 @@ namespace zintra {
 namespace {
 
 constexpr const char* Product = "Quorvel Zintra";
+constexpr const char* StartupKey = "Software\\Dernholt Systems\\Quorvel Zintra\\Startup";
 
 namespace Segment {
 constexpr int Status = 0;
@@ -93,6 +94,13 @@ constexpr ScenarioColors ColorsOf(int profile) {
                                           : ScenarioColors{kGreen, kGreen};
 }
 
+// The state of the program is red for as long as the plan is being computed.
+int ColorOfState(std::string_view state) {
+    constexpr int kRed = 255;
+    const bool computing = state == "Recalculating..." || state == "Reconsolidating...";
+    return computing ? kRed : ColorsOf(Profile::CommonData).Status;
+}
+
 class WaitCursor {
   public:
     WaitCursor() { QApplication::setOverrideCursor(Qt::WaitCursor); }
@@ -103,6 +111,8 @@ class WaitCursor {
 }  // namespace
 
 MainWindow::MainWindow(Workplace& work, MessageWindows& planner) : Plans(work), work_(work) {
+    state_.ButtonNavigator =
+        work.Station.Settings.Text("HKCU", StartupKey, "Navigator") == "Buttons";
     views_ = new QStackedWidget;
     reports_ = new ReportWindow(work);
     reports_->OnShown = [this] { UpdateCommands(); };
@@ -168,9 +178,12 @@ void MainWindow::BuildStatusBar(MessageWindows& planner) {
                                {"", 645, true, "Display status of the number lock."},
                                {"", 645, true, "Display status of the capital lock."}});
     planner.OnStatus = [this](int segment, const std::string& text) {
-        if (segment >= Segment::Status && segment <= Segment::Scenario) {
-            status_->SetText(segment, text);
-        }
+        if (segment < Segment::Status || segment > Segment::Scenario) return;
+        StatusPanel::Segment content = status_->At(segment);
+        if (content.Text == text) return;
+        content.Text = text;
+        if (segment == Segment::Status) content.Back = ColorOfState(text);
+        status_->Set(segment, content);
     };
     planner.OnProgress = [this](double share) {
         const int percent = share < 0 ? -1 : static_cast<int>(std::floor(share * 100));
@@ -183,13 +196,15 @@ void MainWindow::BuildStatusBar(MessageWindows& planner) {
 void MainWindow::ConnectKeyboard() {
     auto* keyboard = new Keyboard(this);
     keyboard->OnHelp = [this](int topic) {
-        const bool inReports = isActiveWindow() && state_.Shown == View::Reports;
-        work_.ShowHelp(inReports ? HelpTopic::Reports : topic);
+        if (isActiveWindow() && state_.Shown == View::Reports) topic = HelpTopic::Reports;
+        if (isActiveWindow() && state_.Shown == View::DataEntry) topic = navigator_->HelpContext();
+        work_.ShowHelp(topic);
     };
     keyboard->OnLock = [this](bool num, bool caps) {
         status_->SetText(Segment::NumLock, num ? "NUM" : "");
         status_->SetText(Segment::CapsLock, caps ? "CAPS" : "");
     };
+    keyboard->ReadPresentLocks();
 }
 
 void MainWindow::UpdateTitle() {
@@ -337,6 +352,9 @@ void MainWindow::Perform(Command command) {
         case Command::Tabs:
         case Command::Buttons:
             MakeNavigator(command == Command::Buttons);
+            work_.Station.Settings.WriteSetting(
+                "HKCU", StartupKey, "Navigator", 'S',
+                std::string(command == Command::Buttons ? "Buttons" : "Tabs"));
             ShowDataInput(state_.Profile);
             break;
         case Command::TabOptions:

@@ -1,11 +1,13 @@
 #include "shell/plan_commands.h"
 
+#include "core/names.h"
 #include "core/plan_document.h"
 #include "dialogs/plan_start.h"
 #include "engine/recalc.h"
 #include "entry/default_sets.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/usual_folders.h"
 
 namespace zintra {
 namespace {
@@ -89,6 +91,7 @@ bool PlanCommands::Open() {
 bool PlanCommands::Open(const Path& file) {
     if (open_ && work_.Station.Disk.Locate(file) == work_.Document.PlanPath()) return true;
     if (!SaveChk() || !work_.Document.LoadPlanFile(file)) return false;
+    RememberFolder(work_.Station, FilesOf::Plans, work_.Document.PlanPath());
     BeginLog("Date and Time Existing Plan being accessed.");
     ShowPlan();
     return true;
@@ -110,6 +113,20 @@ void PlanCommands::BeginLog(const char* entry) {
     log.AppendMessage(entry, 4);
 }
 
+// What was written about a new plan goes on in the log that the plan has from its first save on.
+void PlanCommands::KeepLogOfNewPlan(const Path& before) {
+    Files& disk = work_.Station.Disk;
+    const Path file = work_.Station.Log.FilePath();
+    const std::optional<std::string> entries = disk.TryRead(before);
+    if (file == before || !entries) return;
+    try {
+        disk.Append(file, *entries);
+        disk.Delete(before);
+    } catch (const RuntimeError&) {
+        return;  // the file layer has told the planner; the plan itself is saved
+    }
+}
+
 void PlanCommands::ShowPlan() {
     Messages& planner = work_.Station.Planner();
     planner.SetStatusText(0, "Category General");
@@ -128,10 +145,13 @@ bool PlanCommands::Save() {
 
 bool PlanCommands::SaveAs() {
     Messages& planner = work_.Station.Planner();
-    const Path& current = work_.Document.PlanPath();
+    const Path current = work_.Document.PlanPath();
+    const std::string family = GetSetTypeText(work_.Document.Open(), Line::CommonLastName, 0);
+    const Path offered = current.empty() ? FileNamed(PlanFolder(), family, ".zin") : current;
+    const Path log = work_.Station.Log.FilePath();
     for (;;) {
-        std::optional<Path> file = work_.Dialogs.AskSaveFile(
-            "Save Plan File As...", current.empty() ? PlanFolder() : current, PlanFilter, false);
+        std::optional<Path> file =
+            work_.Dialogs.AskSaveFile("Save Plan File As...", offered, PlanFilter, false);
         if (!file) return false;
         const std::string type = FileType(*file);
         if (!type.empty() && type != ".zin") {
@@ -144,6 +164,8 @@ bool PlanCommands::SaveAs() {
         // The dialog can't ask: it doesn't know the name with its extension.
         if (!MayReplace(work_.Station.Disk, *file, "Save Plan File As...")) continue;
         if (!work_.Document.SavePlanFile(*file)) return false;
+        if (current.empty()) KeepLogOfNewPlan(log);
+        RememberFolder(work_.Station, FilesOf::Plans, *file);
         OnSaved();
         return true;
     }
@@ -159,7 +181,7 @@ Path PlanCommands::PlanFolder() {
                                      "Quorvel Zintra Warning", Icon::Warning);
         disk.PlanDirectory = disk.WorkDirectory / "Plans";
     }
-    return disk.PlanDirectory;
+    return UsualFolder(work_.Station, FilesOf::Plans);
 }
 
 }  // namespace zintra

@@ -37,6 +37,7 @@ class PlanCommands {
   private:
     Path PlanFolder();
     void BeginLog(const char* entry);
+    void KeepLogOfNewPlan(const Path& before);
     void ShowPlan();
     void EnterPlanningDefaults();
 

@@ -5,6 +5,8 @@
 #include <QHeaderView>
 #include <QInputDialog>
 #include <QLabel>
+#include <QMouseEvent>
+#include <QUrl>
 #include <QVBoxLayout>
 
 #include "core/markers.h"
@@ -15,7 +17,9 @@
 #include "platform/text.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/screen.h"
+#include "platform/ui/usual_folders.h"
 #include "platform/ui/workplace.h"
+#include "shell/information_forms.h"
 #include "shell/plan_commands.h"
 
 namespace zintra {
@@ -95,7 +99,7 @@ StartUpForm::StartUpForm(Station& station, CommonDialogs& dialogs, QWidget* owne
     : Form("Welcome to Quorvel Zintra", owner),
       station_(station),
       dialogs_(dialogs),
-      folder_(station.Disk.PlanDirectory) {
+      folder_(UsualFolder(station, FilesOf::Plans)) {
     HelpContext = HelpTopic::GettingStarted;
     std::vector<int> widths{18};
     std::vector<std::string> headings{"File Name"};
@@ -109,11 +113,12 @@ StartUpForm::StartUpForm(Station& station, CommonDialogs& dialogs, QWidget* owne
     list_->sortByColumn(0, Qt::AscendingOrder);
     list_->setMinimumSize(Twips(13000), Twips(5000));
     list_->OnOpen = [this](int) { Open(); };
+    list_->viewport()->installEventFilter(this);
 
     auto* layout = new QVBoxLayout(Body());
     layout->addWidget(
-        MakeLabel("Click on a Plan to Select; Double-Click on a Plan to Open; Click on "
-                  "a column heading to sort.",
+        MakeLabel("Click on a Plan to Select; Double-Click on a Plan to Open; Double-Click on a "
+                  "blank row for a new Plan: Click on a column heading to sort.",
                   list_));
     layout->addWidget(list_);
     auto* wizard = new QCheckBox("Use &Wizard with New Plan");
@@ -134,10 +139,12 @@ StartUpForm::StartUpForm(Station& station, CommonDialogs& dialogs, QWidget* owne
     };
     add("&Open Plan", "Open an existing Plan", [this] { Open(); })->setDefault(true);
     add("&New Plan", "Start a New Plan", [this] { Decide(StartChoice::NewPlan); });
+    add("Sa&mple", "Open a plan of an invented family, to look around", [this] { OpenSample(); });
     add("&Refresh", "List the plans again (F2)", [this] { ListFiles(); });
     add("Co&py Plan", "Copy File (F3)", [this] { CopyPlan(); });
     add("&Delete Plan", "Delete File (F4)", [this] { DeletePlan(); });
     add("&Browse", "Browse for different Folder", [this] { Browse(); });
+    add("&About", "Display About Quorvel Zintra", [] { ShowAbout(); });
     add("&Cancel", "Close without a plan", [this] { reject(); });
     ListFiles();
     list_->setFocus();
@@ -170,7 +177,7 @@ void StartUpForm::SelectPlan(const Path& file) {
         const QString name = list_->topLevelItem(i)->data(0, Qt::UserRole).toString();
         if (name.toStdString() == file.string()) return list_->Select(i);
     }
-    list_->Select(-1);
+    list_->Select(0);
 }
 
 Path StartUpForm::SelectedPlan() const {
@@ -195,6 +202,30 @@ void StartUpForm::Open() {
     if (!HasSelection("Open")) return;
     PlanPath = SelectedPlan();
     Decide(StartChoice::ChosenPlan);
+}
+
+// The planner gets a copy of his own, which he may change and save.
+void StartUpForm::OpenSample() {
+    Files& disk = station_.Disk;
+    const Path copy = folder_ / "Sample.zin";
+    if (!disk.FileExists(copy)) {
+        Try("copy", "The sample can't be opened.", [&] {
+            disk.Copy(disk.ProgramDirectory / "Plans" / "Sample.zin", copy,
+                      PlanFormat::LargestFile);
+        });
+    }
+    if (!disk.FileExists(copy)) return;
+    PlanPath = copy;
+    Decide(StartChoice::ChosenPlan);
+}
+
+bool StartUpForm::eventFilter(QObject* target, QEvent* event) {
+    if (target == list_->viewport() && event->type() == QEvent::MouseButtonDblClick &&
+        list_->itemAt(static_cast<QMouseEvent*>(event)->pos()) == nullptr) {
+        Decide(StartChoice::NewPlan);
+        return true;
+    }
+    return Form::eventFilter(target, event);
 }
 
 template <typename Operation>
@@ -279,6 +310,37 @@ bool StartUpForm::PreviewKey(QKeyEvent& event) {
     }
 }
 
+namespace {
+
+// The office's setting, such as "https://www.example.com". What isn't a web address leads nowhere.
+QLabel* MakeWebLinks(Station& station) {
+    const QUrl site(Shown(station.Settings.Text("HKCU", StartupKey, "WebSite")));
+    if ((site.scheme() != "https" && site.scheme() != "http") || site.host().isEmpty()) {
+        return nullptr;
+    }
+    struct Page {
+        const char* Text;
+        const char* File;
+    };
+    constexpr Page pages[] = {{"New versions can be downloaded from:", ""},
+                              {"For FAQs page use:", "faq.html"},
+                              {"For new feature page use:", "news.html"}};
+    QString links;
+    for (const Page& page : pages) {
+        QUrl address = site;
+        const QString folder = site.path().endsWith('/') ? site.path() : site.path() + "/";
+        address.setPath(folder + page.File);
+        const QString shown = address.toString(QUrl::FullyEncoded).toHtmlEscaped();
+        links += QString("<p>%1 <a href=\"%2\">%2</a></p>").arg(page.Text, shown);
+    }
+    auto* label = new QLabel(links);
+    label->setTextInteractionFlags(Qt::TextBrowserInteraction);
+    label->setOpenExternalLinks(true);
+    return label;
+}
+
+}  // namespace
+
 bool SkipsProductInformation(Station& station) {
     return station.Settings.Text("HKCU", StartupKey, SkipNotice) == "Y";
 }
@@ -295,6 +357,7 @@ void ShowProductInformation(Station& station) {
         "Help > Quorvel Zintra Help explains every window, and F9 every row.");
     notice->setMinimumWidth(Twips(6500));
     layout->addWidget(notice);
+    if (QLabel* links = MakeWebLinks(station)) layout->addWidget(links);
     auto* skip = new QCheckBox("&Skip and don't show again");
     skip->setChecked(skips);
     layout->addWidget(skip);

@@ -45,11 +45,13 @@ class StartUpForm : public Form {
 
   protected:
     bool PreviewKey(QKeyEvent& event) override;
+    bool eventFilter(QObject* target, QEvent* event) override;
 
   private:
     Path SelectedPlan() const;
     bool HasSelection(std::string_view command);
     void Open();
+    void OpenSample();
     void Decide(StartChoice choice);
     void CopyPlan();
     void DeletePlan();
@@ -64,7 +66,8 @@ class StartUpForm : public Form {
     OptionList* list_;
 };
 
-// What is new in this version. Comes at every start until the planner ticks its box.
+// What is new in this version. Comes at every start until the planner ticks its box. Leads to the
+// pages of the program's web site when the settings hold its address.
 void ShowProductInformation(Station& station);
 bool SkipsProductInformation(Station& station);
 

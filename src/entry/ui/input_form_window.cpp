@@ -64,9 +64,7 @@ InputFormWindow::InputFormWindow(Workplace& work, int setType, const EntryKinds&
     : Form("Input Form", owner), work_(work), form_(work.Document.Open(), setType, kinds) {
     work.Document.AddOpenEntries = [this](Plan& copy) { form_.AddEntriesTo(copy); };
     HelpContext = form_.HelpTopic();
-    QPalette colors = palette();
-    colors.setColor(QPalette::Window, ColorOf(kWindowBack));
-    setPalette(colors);
+    setPalette(OnGround(palette(), ColorOf(kWindowBack)));
 
     auto* panels = new QHBoxLayout;
     panels->addWidget(MakeSetPanel(), 3);

@@ -18,16 +18,19 @@ void Button::SetCaption(std::string_view caption) {
 }
 
 void Button::SetLook(const ButtonLook& look) {
+    const QColor back = ColorOf(look.Back);
+    const QColor underPointer = ColorOf(look.UnderPointer);
+    const QColor text = ColorOf(look.Text);
     setStyleSheet(QString("QPushButton { background-color: %1; color: %4; border: 1px solid %3;"
                           " border-radius: 3px; padding: 4px 12px; text-align: %5; }"
-                          "QPushButton:hover { background-color: %2; }"
+                          "QPushButton:hover { background-color: %2; color: %6; }"
                           "QPushButton:pressed { background-color: %3; color: white; }"
                           "QPushButton:focus { border: 2px solid %3; padding: 3px 11px; }"
                           "QPushButton:disabled { background-color: #eeeeee; color: #777777;"
                           " border-color: #bbbbbb; }")
-                      .arg(ColorOf(look.Back).name(), ColorOf(look.UnderPointer).name(),
-                           ColorOf(look.Border).name(), ColorOf(look.Text).name(),
-                           look.CaptionLeft ? "left" : "center"));
+                      .arg(back.name(), underPointer.name(), ColorOf(look.Border).name(),
+                           ReadableOn(back, text).name(), look.CaptionLeft ? "left" : "center",
+                           ReadableOn(underPointer, text).name()));
 }
 
 void Button::keyPressEvent(QKeyEvent* event) {

@@ -381,7 +381,8 @@ void FieldPanel::Mark(int number, int index, int color) {
     const Row* row = Find(number, index);
     if (row == nullptr) return;
     QPalette colors = row->Mark->palette();
-    colors.setColor(QPalette::WindowText, ColorOf(std::max(color, 0)));
+    colors.setColor(QPalette::WindowText,
+                    ReadableOn(colors.color(QPalette::Window), ColorOf(std::max(color, 0))));
     row->Mark->setPalette(colors);
     row->Mark->setVisible(color >= 0);
 }

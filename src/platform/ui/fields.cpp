@@ -9,6 +9,7 @@
 #include <QMenu>
 #include <QMessageBox>
 #include <QPainter>
+#include <QStyleOptionFrame>
 #include <QValidator>
 #include <QWheelEvent>
 #include <QWidgetAction>
@@ -293,6 +294,18 @@ bool ChoiceList::FindTyped(const QKeyEvent& key) {
         break;
     }
     return true;
+}
+
+// Without choices it is a plain field: an arrow would promise a list.
+void ChoiceList::paintEvent(QPaintEvent* event) {
+    if (!isEditable() || count() > 0) return QComboBox::paintEvent(event);
+    QStyleOptionFrame frame;
+    frame.initFrom(this);
+    frame.lineWidth = 1;
+    frame.state |= QStyle::State_Sunken;
+    if (lineEdit()->hasFocus()) frame.state |= QStyle::State_HasFocus;
+    QPainter painter(this);
+    style()->drawPrimitive(QStyle::PE_PanelLineEdit, &frame, &painter, this);
 }
 
 void ChoiceList::keyPressEvent(QKeyEvent* event) {

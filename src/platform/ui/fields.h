@@ -84,6 +84,7 @@ class ChoiceList : public QComboBox {
     // Typing finds a choice "code--name" by its name too: nobody knows all codes by heart.
     void keyPressEvent(QKeyEvent* event) override;
     bool eventFilter(QObject* target, QEvent* event) override;  // the open list
+    void paintEvent(QPaintEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
 
   private:

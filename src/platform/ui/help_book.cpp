@@ -196,7 +196,9 @@ class HelpWindow : public QWidget {
         page_->verticalScrollBar()->setValue(scrolled);
         return false;
     }
-    void ShowFound(bool found) { search_->setStyleSheet(found ? "" : "background: #ffd0d0"); }
+    void ShowFound(bool found) {
+        search_->setStyleSheet(found ? "" : "background: #ffd0d0; color: black");
+    }
 
     const QString folder_;
     QTextBrowser* page_;

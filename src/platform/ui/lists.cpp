@@ -41,6 +41,12 @@ QBrush BrushOf(int color) {
     return color < 0 ? QBrush() : QBrush(ColorOf(color));
 }
 
+QBrush TextBrush(const QWidget& list, int text, int back) {
+    if (text < 0) return {};
+    const QColor ground = back < 0 ? list.palette().color(QPalette::Base) : ColorOf(back);
+    return ReadableOn(ground, ColorOf(text));
+}
+
 }  // namespace
 
 OptionList::OptionList(const std::vector<int>& widths, QWidget* parent) : QTreeWidget(parent) {
@@ -104,7 +110,7 @@ void OptionList::ShowRow(int row, bool shown) {
 void OptionList::SetRowColors(int row, int text, int back) {
     QTreeWidgetItem* item = topLevelItem(row);
     for (int column = 0; item != nullptr && column < columnCount(); ++column) {
-        item->setForeground(column, BrushOf(text));
+        item->setForeground(column, TextBrush(*this, text, back));
         item->setBackground(column, BrushOf(back));
     }
 }
@@ -178,7 +184,7 @@ void CellGrid::SetCellText(int row, int column, std::string_view text) {
 void CellGrid::SetCellColors(int row, int column, int text, int back) {
     changing_ = true;
     if (QTableWidgetItem* cell = Cell(row, column)) {
-        cell->setForeground(BrushOf(text));
+        cell->setForeground(TextBrush(*this, text, back));
         cell->setBackground(BrushOf(back));
     }
     changing_ = false;

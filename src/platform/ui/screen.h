@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QColor>
+#include <QPalette>
 #include <QPixmap>
 #include <QString>
 #include <optional>
@@ -23,6 +24,12 @@ constexpr int Twips(int twips) {
 // Colours are numbers with red in the lowest byte, green and blue above it.
 QColor ColorOf(int number);
 int NumberOf(const QColor& color);
+
+// The text's own colour where it can be read on the ground, else black or white.
+QColor ReadableOn(const QColor& ground, const QColor& text);
+// The colours of controls on a ground that the program or the planner chose. The desktop may be
+// dark where the ground is light, or the other way round: texts and fields then follow the ground.
+QPalette OnGround(QPalette colors, const QColor& ground);
 
 // To draw a small icon on: clear, so many units high and wide, with detail for fine screens.
 QPixmap EmptyPicture(int size);

@@ -13,6 +13,7 @@
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/screen.h"
+#include "platform/ui/usual_folders.h"
 #include "reports/scripts/word_processors.h"
 #include "reports/ui/report_printer.h"
 
@@ -121,8 +122,10 @@ void LetterReportView::Print() {
 
 void LetterReportView::Save() {
     std::optional<Path> file = work_.Dialogs.AskSaveFile(
-        "Save Report to File...", work_.Station.Disk.LinkDirectory, LetterFilter);
+        "Save Report to File...",
+        FileNamed(UsualFolder(work_.Station, FilesOf::Reports), name_, ".rtf"), LetterFilter);
     if (!file) return;
+    RememberFolder(work_.Station, FilesOf::Reports, *file);
     if (!NamesItsKind(*file)) *file += ".rtf";
     const bool isDocument = LowerCase(file->extension().string()) == ".rtf";
     try {

@@ -8,6 +8,7 @@
 #include "core/report_options.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/usual_folders.h"
 #include "platform/workbook/xls_file.h"
 
 namespace zintra {
@@ -16,10 +17,13 @@ namespace {
 constexpr const char* ReportFilter =
     "Excel Files (*.xls)|*.xls|Report Files (*.rpt)|*.rpt|All Files (*.*)|*.*";
 
-std::optional<Path> AskReportFile(Workplace& work, const char* title) {
-    std::optional<Path> file =
-        work.Dialogs.AskSaveFile(title, work.Station.Disk.LinkDirectory, ReportFilter, false);
-    if (file && !NamesItsKind(*file)) *file += ".xls";
+std::optional<Path> AskReportFile(Workplace& work, const char* title, const Workbook& report) {
+    const Path folder = UsualFolder(work.Station, FilesOf::Reports);
+    std::optional<Path> file = work.Dialogs.AskSaveFile(
+        title, FileNamed(folder, report.Active().Name, ".xls"), ReportFilter, false);
+    if (!file) return file;
+    if (!NamesItsKind(*file)) *file += ".xls";
+    RememberFolder(work.Station, FilesOf::Reports, *file);
     return file;
 }
 
@@ -164,7 +168,7 @@ bool Try(Workplace& work, Step step) {
 }  // namespace
 
 bool SaveReport(Workplace& work, const Workbook& report) {
-    const std::optional<Path> file = AskReportFile(work, "Save Report to File...");
+    const std::optional<Path> file = AskReportFile(work, "Save Report to File...", report);
     if (!file) return false;
     if (work.Station.Disk.FileExists(*file) &&
         !(Confirm(work, *file, " already exists.", "Do you want to replace it?",
@@ -179,7 +183,7 @@ bool SaveReport(Workplace& work, const Workbook& report) {
 }
 
 bool AppendReport(Workplace& work, const Workbook& report) {
-    const std::optional<Path> file = AskReportFile(work, "Appending Report to File...");
+    const std::optional<Path> file = AskReportFile(work, "Appending Report to File...", report);
     if (!file) return false;
     const bool exists = work.Station.Disk.FileExists(*file);
     if (!exists && !Confirm(work, *file, " does not exist.", "Do you want to create it?",
