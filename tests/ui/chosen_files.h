@@ -11,12 +11,16 @@ namespace zintra {
 class ChosenFiles : public CommonDialogs {
   public:
     std::deque<Path> Next;
+    Path Offered;  // the last folder or file that a window began with
 
-    std::optional<Path> AskOpenFile(std::string_view, const Path&, std::string_view) override {
+    std::optional<Path> AskOpenFile(std::string_view, const Path& offered,
+                                    std::string_view) override {
+        Offered = offered;
         return Take();
     }
-    std::optional<Path> AskSaveFile(std::string_view, const Path&, std::string_view,
+    std::optional<Path> AskSaveFile(std::string_view, const Path& offered, std::string_view,
                                     bool) override {
+        Offered = offered;
         return Take();
     }
 

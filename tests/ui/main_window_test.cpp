@@ -2,10 +2,12 @@
 
 #include <gmock/gmock.h>
 
+#include <QTabWidget>
 #include <QTest>
 #include <QTimer>
 #include <QToolBar>
 
+#include "engine/plan_parameters.h"
 #include "entry/derivation.h"
 #include "platform/ui/form.h"
 #include "tests/ui/desk.h"
@@ -79,6 +81,48 @@ TEST_F(MainWindowTest, MakesSavesAndOpensPlans) {
     EXPECT_EQ(Title(), "Berg");
     EXPECT_FALSE(Results.IsCurrent());
     Screenshot(Window, "main-window");
+}
+
+TEST_F(MainWindowTest, OffersWhatWasUsedLast) {
+    Press('N');
+    StoreParameters(Document.Open(), Results, {{Line::CommonLastName, 0, "O'Neil / Berg"}});
+    Log.WriteLog("Of the new plan");
+    const Path folder = Folder.Name() / "Families";
+    Disk.CreateDirectoryPath(folder);
+    Dialogs.Next = {folder / "Neil.zin"};
+    Press('S');
+    EXPECT_EQ(Dialogs.Offered.filename(), "O'Neil  Berg.zin");
+    EXPECT_THAT(Disk.Read(Log.FilePath()), HasSubstr("Of the new plan"));
+    EXPECT_EQ(Log.FilePath().filename(), "Neil.log");
+    Press('O');
+    EXPECT_EQ(Dialogs.Offered, folder);
+
+    Window.Run(Command::Buttons);
+    MainWindow next(Work, Status);
+    next.Plans.Open(FileOf("Berg"));
+    EXPECT_EQ(next.findChild<QTabWidget*>(), nullptr);
+}
+
+TEST_F(MainWindowTest, IsRedWhileThePlanIsComputed) {
+    Window.Plans.Open(FileOf("Berg"));
+    const StatusPanel* bar = nullptr;
+    for (const QFrame* frame : Window.findChildren<QFrame*>()) {
+        if (bar == nullptr) bar = dynamic_cast<const StatusPanel*>(frame);
+    }
+    ASSERT_NE(bar, nullptr);
+    Status.SetStatusText(0, "Recalculating...");
+    EXPECT_EQ(bar->At(0).Back, 255);
+    Screenshot(Window, "main-window-computing");
+    Status.SetStatusText(0, "Ready");
+    EXPECT_NE(bar->At(0).Back, 255);
+
+    Planner.Status.clear();
+    Window.ShowReports(Profile::Retirement);
+    const auto year = std::ranges::find(Planner.Status, "1:  Year:  1");
+    ASSERT_NE(year, Planner.Status.end());
+    const auto before = std::find_if(std::reverse_iterator(year), Planner.Status.rend(),
+                                     [](const std::string& text) { return text[0] == '0'; });
+    EXPECT_EQ(*before, "0: Recalculating...");
 }
 
 TEST_F(MainWindowTest, ReplacesAnotherPlanOnlyWhenAsked) {
@@ -199,7 +243,10 @@ TEST_F(MainWindowTest, F1ExplainsTheWindowThatThePlannerIsIn) {
     Window.activateWindow();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&Window));
     QTest::keyClick(&Window, Qt::Key_F1);
-    EXPECT_THAT(topics, testing::ElementsAre(24, HelpTopic::Contents, HelpTopic::Reports));
+    Window.ShowDataInput();
+    QTest::keyClick(&Window, Qt::Key_F1);
+    EXPECT_THAT(topics, testing::ElementsAre(24, HelpTopic::Contents, HelpTopic::Reports,
+                                             HelpTopic::FirstNavigatorPage));
 }
 
 TEST(CommandsTest, AreThereWhenTheyCanBeUsed) {

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <QCheckBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QTest>
 
@@ -41,14 +42,60 @@ TEST_F(StartUpFormTest, ListsPlansAndOpensTheSelectedOne) {
     EXPECT_NE(list->Text(0, 3), "");
     EXPECT_EQ(list->Text(2, 1), "(not a Quorvel plan)");
 
-    QTest::keyClick(&form, Qt::Key_Return);  // nothing is selected
-    EXPECT_TRUE(Work.Planner.Said("You must select a plan"));
-    EXPECT_TRUE(form.isVisible());
+    EXPECT_EQ(list->SelectedRow(), 0);
     form.SelectPlan(FileOf("Berg"));
     QTest::keyClick(list, Qt::Key_Return);
     EXPECT_FALSE(form.isVisible());
     EXPECT_EQ(form.Choice, StartChoice::ChosenPlan);
     EXPECT_EQ(form.PlanPath, FileOf("Berg"));
+}
+
+TEST_F(StartUpFormTest, LeadsToANewPlanAndToTheSample) {
+    StartUpForm form(Work, Dialogs);
+    form.show();
+    QWidget* rows = form.findChild<OptionList*>()->viewport();
+    QTest::mouseDClick(rows, Qt::LeftButton, {}, QPoint(50, rows->height() - 5));
+    EXPECT_FALSE(form.isVisible());
+    EXPECT_EQ(form.Choice, StartChoice::NewPlan);
+
+    form.show();
+    ButtonOf(form, "Sample")->click();
+    EXPECT_EQ(form.Choice, StartChoice::ChosenPlan);
+    EXPECT_EQ(form.PlanPath, FileOf("Sample"));
+    EXPECT_EQ(Work.Disk.Read(FileOf("Sample")), Work.Disk.Read(Sample));
+}
+
+TEST_F(StartUpFormTest, AsksForAPlanWhereThereIsNone) {
+    Work.Disk.DeleteMatching(Work.Folder.Name(), "*.zin");
+    StartUpForm form(Work, Dialogs);
+    form.show();
+    QTest::keyClick(&form, Qt::Key_Return);
+    EXPECT_TRUE(Work.Planner.Said("You must select a plan"));
+    EXPECT_TRUE(form.isVisible());
+}
+
+TEST(ProductInformationTest, LinksToTheWebSiteOfTheSettings) {
+    TestStation work;
+    const auto links = [&](const std::string& site) {
+        work.Settings.WriteSetting("HKCU", "Software\\Dernholt Systems\\Quorvel Zintra\\Startup",
+                                   "WebSite", 'S', site);
+        QString shown;
+        InNextWindow([&](QWidget& window) {
+            for (const QLabel* label : window.findChildren<QLabel*>()) {
+                if (label->openExternalLinks()) shown = label->text();
+            }
+            Screenshot(window, "product-information");
+            static_cast<QDialog&>(window).accept();
+        });
+        ShowProductInformation(work);
+        return shown.toStdString();
+    };
+    EXPECT_EQ(links(""), "");
+    EXPECT_EQ(links("file:///etc"), "");
+    EXPECT_THAT(links("https://plans.example"),
+                testing::AllOf(testing::HasSubstr("\"https://plans.example/\""),
+                               testing::HasSubstr("\"https://plans.example/faq.html\""),
+                               testing::HasSubstr("\"https://plans.example/news.html\"")));
 }
 
 TEST_F(StartUpFormTest, DeletesOnlyWhatIsConfirmedAndNotOpen) {
