@@ -187,6 +187,24 @@ TEST(TwoDeaths, PassJointPropertyWithItsDebts) {
     EXPECT_EQ(deaths.TotalEstate(), 1000001 + 400000 + 70000 + 100000);
 }
 
+// The survivor's half of the home can't pay anything.
+TEST(TwoDeaths, CountOnlyMoneyAsLiquid) {
+    Couple couple;
+    couple.Property.Of(Holder::Joint) = {100000, 900000, 0, 0};
+    couple.Owns(Holder::Client, 400000);
+    const DeathsInOrder deaths = couple.Die(2017, WillType::Entered);
+    EXPECT_EQ(deaths.First.LiquidAssets, 450000);
+    EXPECT_EQ(deaths.Second.LiquidAssets, 100000);
+    EXPECT_EQ(couple.Die(2017, WillType::Simple).Second.LiquidAssets, 500000);
+}
+
+TEST(TwoDeaths, TakeAnInheritanceThatIsEntered) {
+    Couple couple;
+    couple.Owns(Holder::Client, 400000);
+    couple.Of(EstateColumn::ClientFirst).Overrides[EstateOverride::Inherited] = 50000;
+    EXPECT_EQ(couple.Die(2017).First.GrossEstate, 450000);
+}
+
 TEST(TwoDeaths, PayLifeInsuranceToWhomItBelongs) {
     constexpr Person C = Person::Client;
     constexpr Person S = Person::Spouse;

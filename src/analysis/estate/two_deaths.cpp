@@ -166,6 +166,7 @@ class Deaths {
         e.CommunityProperty = set.Or(EstateOverride::CommunityProperty, Half(community_.Total()));
         e.LifeInsurance = set.Or(EstateOverride::LifeInsurance, contracts_.FirstInsurance);
         e.Annuities = contracts_.FirstAnnuities;
+        e.Inherited = set.Or(EstateOverride::Inherited, 0);  // from somebody before
         e.Debts = set.Or(EstateOverride::Debts, OwnOf(person).Debts + Half(community_.Debts));
         e.JointDebts = set.Or(EstateOverride::JointDebts, Half(joint_.Debts));
         TakeGifts(e, person, set);
@@ -232,6 +233,10 @@ class Deaths {
         const double liquid = OwnOf(result_.DiesFirst).Liquid + Half(joint_.Liquid) +
                               Half(community_.Liquid) + e.LifeInsurance + e.Annuities -
                               contracts_.FirstInPayout;
+        // Of joint property only the money is at hand, not the home.
+        const double added = Settings(result_.DiesFirst, true).AddsToAssets ? e.OtherProperty : 0;
+        moneyPassed_ = SmallerOf(NotNegative(liquid + added - e.Shrinkage()),
+                                 SmallerOf(jointPassed_, Half(joint_.Liquid)) + inherited_);
         Distribute(e, settlement, result_.DiesFirst, true, contracts_.FirstOutside, liquid);
         e.Assets -= lapses;
         e.LiquidAssets = SmallerOf(e.LiquidAssets, e.Assets);
@@ -267,12 +272,9 @@ class Deaths {
         e.DebtsPaid = e.Debts + e.JointDebts;
         e.Uncovered = NotNegative(e.DebtsPaid + e.Expenses - settlement.OwnAssets()) +
                       settlement.UnpaidTaxes();
-        // The money that the first estate has left comes with what it passed on.
-        const double inherited = SmallerOf(NotNegative(First().LiquidAssets - First().Shrinkage()),
-                                           jointPassed_ + inherited_);
         const double liquid = OwnOf(person).Liquid + otherHalf(joint_.Liquid) +
                               otherHalf(community_.Liquid) + e.LifeInsurance + e.Annuities -
-                              contracts_.SecondInPayout + inherited;
+                              contracts_.SecondInPayout + moneyPassed_;
         Distribute(e, settlement, person, false, contracts_.SecondOutside, liquid);
     }
 
@@ -300,6 +302,7 @@ class Deaths {
     double policiesKept_ = 0;
     double annuitiesKept_ = 0;
     double inherited_ = 0;
+    double moneyPassed_ = 0;  // part of it and of the joint property
 };
 
 }  // namespace
