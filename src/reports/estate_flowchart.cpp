@@ -135,7 +135,7 @@ class Flowchart {
         Row({});
         Box(kFirstDeath, 1);
         Row({{kFirstDeath, "Remaining Assets"}});
-        const std::string left = Share(kHeirs, 100 - way_.FirstShrinkagePercent);
+        const std::string left = Share(kHeirs, NotNegative(100 - way_.FirstShrinkagePercent));
         Row({{kFirstDeath + 1, AmountText(way_.FirstRemaining)}, {kHeirs, left}});
     }
 
@@ -180,8 +180,8 @@ class Flowchart {
         Row({{kHeirs + 1, AmountText(way_.AvailableToHeirs)}});
         Box(kSurvivor, 1);
         output_.RptAddFormatTag(kFirstDeath + 1, RowTag::Arrow);
-        const std::string left = Share(kFirstDeath, 100 - way_.SecondShrinkagePercent);
-        const std::string allLeft = Share(kHeirs, 100 - way_.TotalShrinkagePercent);
+        const std::string left = Share(kFirstDeath, NotNegative(100 - way_.SecondShrinkagePercent));
+        const std::string allLeft = Share(kHeirs, NotNegative(100 - way_.TotalShrinkagePercent));
         Row({{kSurvivor, "Remaining Assets"}, {4, left}, {5, "\\"}, {kHeirs, allLeft}});
         Row({{kSurvivor + 1, AmountText(way_.SecondRemaining)}, {5, "/"}});
         Row({{kHeirs, "Total Shrinkage"}});

@@ -28,6 +28,7 @@ class EstateTablePage {
 
     void PrintTaxStatement();
     void PrintDistribution();
+    void PrintUncovered();
     void PrintLiquidity();
     void PrintCombined();
 
@@ -184,6 +185,15 @@ void EstateTablePage::PrintTaxStatement() {
     End();
 }
 
+// Charges beyond all that an estate holds: without them the page wouldn't add up.
+void EstateTablePage::PrintUncovered() {
+    constexpr int kCaption = 293;
+    bool isCovered = true;
+    ForEstates([&](const Estate& e, Person) { isCovered = isCovered && e.Uncovered == 0; });
+    if (isCovered) return;
+    PrintFigures(page_.Text(kCaption), [](const Estate& e) { return e.Uncovered; });
+}
+
 void EstateTablePage::PrintDistribution() {
     PrintHeading(kAnalysisTitle, 285, true);
     PrintFigures(page_.Text(288), [](const Estate& e) { return e.LiquidAssets; });
@@ -198,6 +208,7 @@ void EstateTablePage::PrintDistribution() {
     PrintFigures(page_.Text(298), [](const Estate& e) { return e.LeftToHeirs; });
     output_.RptNewLine();
     PrintFigures(page_.Text(299), [](const Estate& e) { return e.Shrinkage(); });
+    PrintUncovered();
     End();
 }
 

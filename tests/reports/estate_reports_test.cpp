@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <regex>
+
 #include "engine/recalc.h"
 #include "entry/household_text.h"
 #include "tests/reports/expected_text.h"
@@ -39,6 +41,17 @@ TEST(EstateReports, ShowTheEstateOfASinglePerson) {
         "48|Paintings\n|48|Value at Start of Plan|7000000\n|48|Value at End of 2017|7000000\n",
         "|", "\t");
     EXPECT_EQ(DifferingLines("estate-single.txt", PrintedEstateReports(single)), "");
+}
+
+// Debts and costs of more than there is: the page names what nothing is left for.
+TEST(EstateReports, NameChargesBeyondTheAssets) {
+    const std::string indebted = Replace(
+        "plan|2017|10\n3|Ann\n|3|Client Name|Ann\n13|Tax\n|13|Filing Status for 2017|S\n"
+        "196|Costs\n|196|Costs: Client First|7000000\n",
+        "|", "\t");
+    const std::string pages = PrintedEstateReports(indebted);
+    EXPECT_NE(pages.find("Beyond Gross Assets"), std::string::npos) << pages;
+    EXPECT_FALSE(std::regex_search(pages, std::regex("-[0-9]"))) << pages;
 }
 
 }  // namespace
