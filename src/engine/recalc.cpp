@@ -71,8 +71,9 @@ int Computation::Horizon(bool hasSpouse) const {
 }
 
 Computation::Basis Computation::PresentBasis() const {
-    const Setup& options = plan_.Station().Options;
-    return {plan_.Edit(), options.SetupNumbers, options.SetupStrings, StateOfOwnRateFiles(plan_)};
+    const Station& station = plan_.Station();
+    return {plan_.Edit(), station.Options.SetupNumbers, station.Options.SetupStrings,
+            StateOfOwnRateFiles(plan_), station.Session.Death};
 }
 
 void Computation::Recalculate() {

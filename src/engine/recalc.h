@@ -10,6 +10,7 @@
 #include <string>
 
 #include "core/plan.h"
+#include "core/session_choices.h"
 #include "core/setup.h"
 #include "engine/computation_results.h"
 
@@ -44,6 +45,7 @@ class Computation {
         decltype(Setup::SetupNumbers) Numbers;
         decltype(Setup::SetupStrings) Strings;
         std::string RateFiles;
+        std::optional<ProjectedDeath> Death;  // the estates among the results follow it
         bool operator==(const Basis&) const = default;
     };
     Basis PresentBasis() const;
