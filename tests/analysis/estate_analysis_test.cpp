@@ -114,6 +114,71 @@ TEST(EstateAnalysis, CountsGiftsFromBeforeThePlan) {
     EXPECT_EQ(estate.FederalTax, 1184800 - estate.GiftTax - 220550);
 }
 
+EstateAnalysis EstatesOf(ComputedPlan& plan, const ProjectedDeath& death) {
+    return AnalyzeEstates(plan.Household, plan.Results.Results(), death);
+}
+
+constexpr const char* kSpousesPaintings =
+    "49|Paintings\n|49|Value at Start of Plan|9000000\n|49|Value at End of 2017|9000000\n"
+    "|300|Owner (Code)|1\n196|Costs\n|196|Costs: Spouse First|70000\n";
+
+// Whoever files alone, whether married or not, still owns what is entered as his.
+TEST(EstateAnalysis, KnowsSpousesWithoutAJointReturn) {
+    ComputedPlan separate("13|Tax\n|13|Filing Status for 2017|M\n" +
+                          std::string(kSpousesPaintings));
+    const EstateAnalysis estates = EstatesOf(separate, {2018, true, WillType::Simple});
+    EXPECT_LT(estates.Orders[0].First.OwnProperty, 9000000);
+    EXPECT_EQ(estates.Orders[1].First.OwnProperty, 9000000);
+
+    // They marry after the spouse's death that the profile assumes.
+    ComputedPlan engaged(
+        "13|Tax\n|13|Filing Status for 2017|S\n|13|Filing Status for 2024|J\n"
+        "|24|Client's Date of Birth|6/14/1960\n|24|Spouse's Date of Birth|3/2/1962\n"
+        "|24|Year of Spouse's Death|2020\n" +
+        std::string(kSpousesPaintings));
+    ASSERT_TRUE(engaged.Results.SelectAlternative(Profile::SpouseDeath));
+    EXPECT_EQ(engaged.At(Line::EstateExpensesPaid, 4), 70000);
+    EXPECT_GT(engaged.At(Line::EstateTaxPaid, 4), 1000000);
+}
+
+// What a plan for two could leave to the spouse is the heirs' when there is none.
+TEST(EstateAnalysis, LeavesAllOfASinglePersonToTheHeirs) {
+    ComputedPlan plan(
+        "13|Tax\n|13|Filing Status for 2017|S\n49|Coins\n|49|Value at Start of Plan|300000\n"
+        "|49|Value at End of 2017|300000\n|300|Owner (Code)|7\n71|Policy\n"
+        "|71|Death Benefit in 2017|500000\n|351|Insured Person (Code)|3\n");
+    const double cash = plan.At(Line::EndingCashBalance, 10);
+    // On the day after the plan's end as on its last one.
+    for (const ProjectedDeath& death :
+         {ProjectedDeath{2026, true, WillType::Simple}, {2027, false, WillType::Simple}}) {
+        EXPECT_NEAR(EstatesOf(plan, death).Orders[0].First.LeftToHeirs, cash + 800000, 1)
+            << death.Year;
+    }
+}
+
+TEST(EstateAnalysis, TakesWhatIsEnteredForOneOrderOfDeathsInTheOther) {
+    ComputedPlan plan(Couple + kSpousesPaintings +
+                      "197|State Tax\n|197|State Death Tax Method|7\n"
+                      "|197|% or Amount: Spouse First|5\n|197|Added Base: Client First|1000\n");
+    const SettingsOfEstates settings = ReadEstateSettings(plan.Household);
+    EXPECT_EQ(settings[1].StateTaxRate, 5);
+    EXPECT_EQ(settings[2].StateTaxRate, 5);
+    EXPECT_EQ(settings[0].StateTaxBase, 1000);
+    EXPECT_EQ(settings[3].StateTaxBase, 1000);
+}
+
+// Scripts and letters read the estates from the results.
+TEST(EstateAnalysis, FollowsTheWillThatIsChosenAfterTheComputation) {
+    ComputedPlan plan(Couple + kSpousesPaintings + "239|Planning\n|239|Kind of Will (Code)|1\n");
+    const auto leftToSpouse = [&] {
+        return plan.Results.Results().Table(ResultTable::Estate, 0)(3, 17);
+    };
+    EXPECT_EQ(leftToSpouse(), 0);
+    plan.Session.Death = ProjectedDeath{2018, true, WillType::Simple};
+    plan.Results.Recalculate();
+    EXPECT_GT(leftToSpouse(), 8000000);
+}
+
 TEST(EstateAnalysis, LosesNothingOfAnyHousehold) {
     for (std::uint64_t seed = 1; seed <= 60; ++seed) {
         const GeneratedHousehold household = HouseholdGenerator(seed).Make();

@@ -44,7 +44,8 @@ int LastIndexAlive(Plan& plan) {
 
 DayOfDeath DayOf(const Plan& plan, const ProjectedDeath& death) {
     const int index = death.Year - plan.FirstPlanYear() + 1;
-    return {death.Year, death.AtYearEnd ? index : index - 1, index};
+    // The day after the plan's end still finds the policies of its last year.
+    return {death.Year, death.AtYearEnd ? index : index - 1, std::min(index, plan.PlanYears())};
 }
 
 // --- Gifts --------------------------------------------------------------------------------------
@@ -84,7 +85,8 @@ EstateAnalysis AnalyzeOn(Plan& plan, const ComputationResults& results,
             GiftsUpTo(plan, results, law, person, day.ValuesIndex);
     }
     for (const Person person : EachPerson) {
-        if (person == Person::Spouse && !estates.HasSpouse) break;
+        // Who isn't married yet, or no longer, leaves an estate as well.
+        if (person == Person::Spouse && !estates.HasSpouse && !HasSpouse(plan)) break;
         estates.Orders[static_cast<std::size_t>(person)] =
             SettleDeaths(household, person, death.Will);
     }

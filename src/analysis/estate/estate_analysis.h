@@ -19,7 +19,9 @@ class Station;
 
 struct EstateAnalysis {
     ProjectedDeath Death;
-    bool HasSpouse = false;  // else the second order and all second deaths are empty
+    // Whether they are married in that year. Else there are no second deaths, and the second order
+    // has the estate of a spouse before or after the marriage, if any.
+    bool HasSpouse = false;
     std::array<DeathsInOrder, PersonCount> Orders;  // by who dies first
 };
 

@@ -54,17 +54,17 @@ void ReadCosts(Plan& plan, int column, EstateSettings& settings) {
 void ReadStateTax(Plan& plan, int column, EstateSettings& settings) {
     const auto field = [&](int index) { return plan.GetLineValue(Line::StateDeathTax, index); };
     settings.StateTax = RoundToInt(field(Field::StateTaxMethod));
-    // What is left out for the spouse first and the client second holds as in the other order.
-    int from = column;
-    if (column >= static_cast<int>(EstateColumn::SpouseFirst) &&
-        settings.StateTax != StateTaxMethod::Amount && field(Field::StateTaxRate + column) == 0) {
-        from = SamePerson(column);
+    settings.StateTaxRate = field(Field::StateTaxRate + column);
+    settings.StateTaxBase = field(Field::StateTaxBase + column);
+    if (settings.StateTax == StateTaxMethod::Amount) return;
+    // What is left out for a person holds as in the other order of deaths.
+    if (settings.StateTaxRate == 0) {
+        settings.StateTaxRate = field(Field::StateTaxRate + SamePerson(column));
+        if (settings.StateTaxBase == 0) {
+            settings.StateTaxBase = field(Field::StateTaxBase + SamePerson(column));
+        }
     }
-    settings.StateTaxRate = field(Field::StateTaxRate + from);
-    settings.StateTaxBase = field(Field::StateTaxBase + from);
-    if (settings.StateTax != StateTaxMethod::Amount) {
-        settings.StateTaxRate = SmallerOf(NotNegative(settings.StateTaxRate), 100);
-    }
+    settings.StateTaxRate = SmallerOf(NotNegative(settings.StateTaxRate), 100);
 }
 
 void ReadAdditions(Plan& plan, int column, EstateSettings& settings) {

@@ -16,7 +16,10 @@ constexpr int kToSpouse = 2;  // characteristics: percentage that goes directly 
 class Inventory {
   public:
     Inventory(Plan& plan, const DayOfDeath& day)
-        : plan_(plan), day_(day), hasSpouse_(HasSpouse(plan)) {}
+        : plan_(plan),
+          day_(day),
+          // Spouses who never file jointly own what is theirs, too.
+          hasSpouse_(HasSpouse(plan) || IsMarried(plan, MaxInt(day.ValuesIndex, 1))) {}
 
     FamilyProperty Take() {
         AddCash();
@@ -42,7 +45,8 @@ class Inventory {
     }
 
     Holder HolderOf(const Ownership& owner) const {
-        return hasSpouse_ || owner.IsTrust() ? owner.Holder : Holder::Client;
+        if (hasSpouse_) return owner.Holder;
+        return owner.IsTrust() ? Holder::ClientTrust : Holder::Client;
     }
     std::array<double, PersonCount> SharesOf(const Ownership& owner) const {
         if (owner.IsTrust()) return {};
@@ -135,7 +139,7 @@ class Inventory {
         if (!hasSpouse_ && code(Owner) != Other) policy.Shares = {1, 0};
         const int insured = code(InsuredPerson);
         policy.Lives = {insured == Insured::Client || insured == Insured::Both,
-                        insured == Insured::Spouse || insured == Insured::Both};
+                        hasSpouse_ && (insured == Insured::Spouse || insured == Insured::Both)};
         policy.Beneficiaries = {person(Beneficiary), person(SecondBeneficiary)};
         property_.Policies.push_back(policy);
     }
@@ -150,11 +154,12 @@ class Inventory {
                                 ? 1
                                 : SmallerOf(Characteristic(plan_, dsi, kToSpouse) / 100, 1);
         const AnnuityAfterDeaths values = ValueAnnuity(plan_, dsi, day_.ValuesIndex);
-        contract.ValueAfter = {values.ClientDead, values.SpouseDead};
+        // Without a spouse nobody goes on with the payments.
+        contract.ValueAfter = {hasSpouse_ ? values.ClientDead : values.BothDead, values.SpouseDead};
         contract.ValueAfterBoth = values.BothDead;
         contract.PaysOut = values.PaysOut;
         if (owner.IsTrust()) {
-            property_.Of(owner.Holder).Liquid += values.BothDead;
+            property_.Of(HolderOf(owner)).Liquid += values.BothDead;
         } else {
             property_.Annuities.push_back(contract);
         }

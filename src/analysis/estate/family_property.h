@@ -55,7 +55,7 @@ struct FamilyProperty {
     }
 };
 
-// Without a spouse all but the trusts is the client's.
+// Without a spouse all is the client's, or his trust's.
 FamilyProperty PropertyOn(Plan& plan, const DayOfDeath& day);
 
 }  // namespace zintra
