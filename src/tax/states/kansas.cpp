@@ -37,9 +37,7 @@ double FreeBenefits(const YearValues& year, const LawTable& law) {
 double CarePremiums(const YearValues& year, const LawTable& law) {
     const double limit = law.Amount("care_premium_limit");
     return SmallerOf(limit, year[Line::LongTermCarePremiumsClient]) +
-           (year.Status == FilingStatus::Joint
-                ? SmallerOf(limit, year[Line::LongTermCarePremiumsSpouse])
-                : 0);
+           SmallerOf(limit, year[Line::LongTermCarePremiumsSpouse]);
 }
 
 // --- Deductions ------------------------------------------------------------------------------

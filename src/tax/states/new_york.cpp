@@ -11,6 +11,7 @@
 #include "tax/states/new_york_income.h"
 #include "tax/states/new_york_recapture.h"
 #include "tax/states/returns.h"
+#include "tax/states/steps.h"
 
 namespace zintra {
 
@@ -309,8 +310,7 @@ class NewYorkReturn {
         if (HasCitySurcharge()) {
             year_[NewYork::CitySurcharge] = RoundHalfUp(0.14 * year_[NewYork::CityTax]);
         }
-        const bool anyoneIs65 = AgeIn(year_.Year, household_, Person::Client) >= 65 ||
-                                AgeIn(year_.Year, household_, Person::Spouse) >= 65;
+        const bool anyoneIs65 = TaxpayersOfAge(state_, 65) > 0;
         year_[NewYork::Credits] -=
             SchoolTaxCredit(year_.Year, year_.Status, anyoneIs65, year_[Line::AdjustedGrossIncome]);
     }

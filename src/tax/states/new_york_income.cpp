@@ -19,14 +19,18 @@ double WorkIncome(const YearValues& year, Person person) {
            BusinessIncome(year, person) - year[lines.RetirementContributions];
 }
 
-// Up to 20,000 of the pensions that the state taxes, from the year of turning 59 on.
+// Up to 20,000 of the pensions that the state taxes, from the year of turning 59 on. What the dead
+// have left goes by the age that they would have; with it, who files alone has the one limit.
 double PensionExclusion(const YearValues& year, Plan& household, Person person) {
     constexpr double kMost = 20000;
     constexpr int kFirstAge = 59;
     if (AgeIn(year.Year, household, person) < kFirstAge) return 0;
     const double taxed =
         year[LinesOf(person).PensionIncome] - UntaxedWithdrawals(year, household, person);
-    return SmallerOf(kMost, NotNegative(taxed));
+    const bool sharesLimit = person == Person::Spouse && year.Status != FilingStatus::Joint;
+    const double most =
+        sharesLimit ? kMost - PensionExclusion(year, household, Person::Client) : kMost;
+    return SmallerOf(most, NotNegative(taxed));
 }
 
 double EarnedIncome(const YearValues& year, Plan& household, Person person) {
