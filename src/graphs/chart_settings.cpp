@@ -198,7 +198,7 @@ void ChartSettings::SetColours(Chart& chart, std::string_view section) const {
 
 // Pies and rings share their labels and their legend: either section switches them on for both.
 void ChartSettings::SetLegend(Chart& chart, std::string_view section) const {
-    const bool slices = IsPie(chart.Type);
+    const bool slices = section == kPies || section == kRings;
     const auto isOn = [&](const char* key) {
         return slices ? IsOn(kPies, key) || IsOn(kRings, key) : IsOn(section, key);
     };

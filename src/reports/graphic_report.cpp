@@ -68,10 +68,9 @@ GraphData CollectData(ReportRun& run, const std::vector<ScriptFile>& scripts) {
     return DataOf(run, scripts.back());
 }
 
-ChartSettings SettingsOf(const Files& disk) {
+ChartSettings SettingsOf(Files& disk) {
     const Path own = disk.Locate(disk.WorkDirectory / ChartSettingsFile);
-    return {disk.TryRead(own).value_or(""),
-            disk.TryRead(disk.ProgramDirectory / ShippedChartSettingsFile).value_or("")};
+    return {disk.TryRead(own).value_or(""), disk.ReadProgramFile(ShippedChartSettingsFile)};
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 
 #include "engine/recalc.h"
 #include "entry/household_text.h"
+#include "graphs/report_chart.h"
 #include "platform/ui/chart_painter.h"
 #include "reports/report_run.h"
 #include "tests/support/folders.h"
@@ -30,9 +31,10 @@ struct DrawnPlan {
     const char* Sets;
 };
 
-class ReportGraphs : public testing::TestWithParam<DrawnPlan>, protected TestStation {};
+class ReportGraphs : public testing::Test, protected TestStation {};
+class GraphsOfPlans : public ReportGraphs, public testing::WithParamInterface<DrawnPlan> {};
 
-TEST_P(ReportGraphs, KeepTextsApart) {
+TEST_P(GraphsOfPlans, KeepTextsApart) {
     const QString folder = qEnvironmentVariable("ZINQV_SCREENSHOTS");
     Plan plan(*this);
     EnterHousehold(plan, Household(GetParam().Years, GetParam().Sets));
@@ -57,8 +59,50 @@ TEST_P(ReportGraphs, KeepTextsApart) {
     }
 }
 
+// Whatever format the planner gives to a graph by year, its texts can be read. Gantt charts are for
+// days.
+TEST_F(ReportGraphs, TakeAnyFormat) {
+    const QString folder = qEnvironmentVariable("ZINQV_SCREENSHOTS");
+    const ChartFormats formats(Disk.ReadProgramFile("Graphs/formats.tsv"),
+                               Disk.ReadProgramFile("Graphs/drawings.tsv"));
+    const ChartSettings settings("", Disk.ReadProgramFile(ShippedChartSettingsFile));
+    GraphData data;
+    data.Title = "Cash Inflow";
+    data.BottomTitle = "Year";
+    data.LeftTitle = "Dollars";
+    data.Type = "BAR_2D";
+    data.Values.Columns = {"Wages & Business", "Pensions", "Other"};
+    for (int year = 0; year < 10; ++year) {
+        data.Values.Rows.push_back(std::to_string(2017 + 5 * year));
+        data.Values.Values.push_back(
+            {180'000.0 + 9000 * year, 7000.0 * year, 21'000.0 - 2500 * year});
+    }
+    ChartPainter painter(ReadChartLooks(Disk.ReadProgramFile("Graphs/looks.tsv")),
+                         ZINQV_PROGRAM_FOLDER);
+    QImage screen(10, 10, QImage::Format_RGB32);
+    const ChartTextWidth width = TextWidthOn(screen);
+    const std::vector<std::pair<int, std::string>> kinds{
+        {10, "VBar"},   {21, "HBar"},     {30, "Line"},   {45, "Area"},     {51, "Step"},
+        {56, "Combo"},  {61, "Pie"},      {73, "Marker"}, {76, "Polar"},    {80, "Radar"},
+        {83, "Bubble"}, {86, "Doughnut"}, {95, "Hi-Low"}, {106, "Surface"}, {112, "Multi"}};
+    for (const auto& [style, kind] : kinds) {
+        for (int number = 0; formats.Find(kind, number) != nullptr; ++number) {
+            const GraphAssignment graph{"005", "Cash Inflow", style, false, 0, number};
+            const Chart chart = MakeReportChart(data, &graph, formats, settings);
+            EXPECT_EQ(chart.Type, formats.Find(kind, number)->Type);
+            EXPECT_EQ(Collisions(DrawChart(chart, painter.Looks(), 600, 375, width), width), "")
+                << kind << " " << number;
+            if (folder.isEmpty()) continue;
+            painter.Picture(chart, 600, 375)
+                .save(QDir(folder).filePath(QString("any-%1-%2.png")
+                                                .arg(QString::fromStdString(kind))
+                                                .arg(number, 2, 10, QChar('0'))));
+        }
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(
-    Plans, ReportGraphs,
+    Plans, GraphsOfPlans,
     testing::Values(DrawnPlan{"sample", 50, ""},
                     DrawnPlan{"long-and-rich", 80,
                               "26\tFamily Account\n\t26\tBalance at Start of Plan\t987654321\n"}),
