@@ -20,6 +20,7 @@
 #include "platform/workbook/xls_file.h"
 #include "reports/text_width.h"
 #include "reports/ui/report_editor.h"
+#include "reports/ui/report_printer.h"
 #include "shell/main_window.h"
 #include "tests/support/work_time.h"
 #include "tests/ui/desk.h"
@@ -277,6 +278,20 @@ TEST_F(ReportWindowTest, LaysTheReportOutForPaperThatIsTurned) {
     EXPECT_FALSE(now.Print.Landscape);
     EXPECT_EQ(now.LastColumn(), upright.LastColumn());
     EXPECT_EQ(now.Print.Scale, upright.Print.Scale);
+}
+
+TEST_F(ReportWindowTest, RemembersThePaper) {
+    QPrinter printer(QPrinter::HighResolution);
+    printer.setPageSize(QPageSize(QPageSize::A4));
+    printer.setPageOrientation(QPageLayout::Landscape);
+    RememberPaper(Work, printer);
+    QPrinter next(QPrinter::HighResolution);
+    ChoosePrinter(Work, next);
+    EXPECT_EQ(next.pageLayout().pageSize().id(), QPageSize::A4);
+    const Station restarted(Disk, TestDate);
+    EXPECT_EQ(restarted.CurrentPrinter.Orientation, 0);
+    Click("Balance Sheet");
+    EXPECT_TRUE(Reports->Report()->Active().Print.Landscape);
 }
 
 TEST_F(ReportWindowTest, RefusesMarginsWithoutRoom) {
