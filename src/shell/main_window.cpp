@@ -364,7 +364,10 @@ void MainWindow::Perform(Command command) {
             if (EditButtonColors(work_)) ApplyColors();
             break;
         case Command::ReportOptions:
-            if (EditReportOptions(work_) && state_.Shown == View::Reports) reports_->Refresh();
+            if (EditReportOptions(work_) && state_.Shown == View::Reports) {
+                work_.Results.Recalculate();  // scripts read the estates from the results
+                reports_->Refresh();
+            }
             break;
         case Command::RestoreScenarios:
             if (RestoreScenarios(work_)) navigator_->Refresh();
