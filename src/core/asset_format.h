@@ -12,6 +12,13 @@ namespace zintra {
 // they are reported under, 46 to 48 settings of the reports.
 using AssetFormat = std::array<std::string, 49>;
 
+namespace PlanString {
+inline constexpr int OwnNames = 20;
+inline constexpr int OwnGroups = 33;
+inline constexpr int SecondLayout = 46;  // 1: the asset groups under headings
+inline constexpr int ReportYear = 47;    // of the characteristics reports, 0 for the plan's start
+}  // namespace PlanString
+
 // Raises RuntimeError when an item is missing.
 AssetFormat ReadAssetFormat(std::string_view content);
 

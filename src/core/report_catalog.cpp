@@ -8,8 +8,6 @@ namespace zintra {
 
 namespace {
 
-constexpr std::size_t kEntryCount = 48;
-
 struct CatalogRow {
     const char* Name;
     int Kind;
@@ -17,7 +15,7 @@ struct CatalogRow {
     int Level;
 };
 
-constexpr std::array<CatalogRow, kEntryCount> kRows{{
+constexpr std::array<CatalogRow, ReportCatalog::EntryCount> kRows{{
     {"Financial Profile Reports", 0, 0, 1},
     {"Income Statement", 1, 1, 2},
     {"Balance Sheet", 1, 2, 2},
@@ -66,6 +64,14 @@ constexpr std::array<CatalogRow, kEntryCount> kRows{{
     {"Data Input Reports", 0, 0, 1},
     {"Data Input", 7, 2, 2},
     {"Report Script...", 9, 0, 1},
+    {"Asset Allocation Reports", 0, 0, 1},
+    {"Current and Recommended Allocation", 8, 0, 2},
+    {"Allocation by Asset Group", 8, 2, 2},
+    {"Allocation by Risk", 8, 3, 2},
+    {"Assets and Debts in Percent", 8, 4, 2},
+    {"Income and Taxes in Percent", 8, 5, 2},
+    {"Holdings and Targets", 8, 6, 2},
+    {"All Ownership and Allocation Pages", 8, 7, 2},
 }};
 
 constexpr std::size_t kFirstAssignedGraph = 11;  // among the graphs, from 0
@@ -73,7 +79,7 @@ constexpr std::size_t kFirstAssignedGraph = 11;  // among the graphs, from 0
 }  // namespace
 
 ReportCatalog::ReportCatalog(const std::vector<GraphAssignment>& graphs) {
-    for (std::size_t i = 0; i < kEntryCount; ++i) {
+    for (std::size_t i = 0; i < EntryCount; ++i) {
         const CatalogRow& row = kRows[i];
         entries_[i] = {row.Name, row.Kind, row.Number, row.Level, row.Kind != 0};
     }

@@ -82,6 +82,16 @@ std::string NameOfChoice(const std::vector<std::string>& choices, const std::str
     return value;
 }
 
+void ChoiceLists::Describe(int entryIndex, std::string_view code, std::string_view description) {
+    for (List& list : lists_) {
+        if (list.EntryIndex != entryIndex) continue;
+        for (std::string& choice : list.Choices) {
+            if (CodeOfChoice(choice) != code) continue;
+            choice = std::string(code).append(kCodeEnd).append(description);
+        }
+    }
+}
+
 std::string CodeOfChoice(std::string_view choice) {
     return std::string(choice.substr(0, choice.find(kCodeEnd)));
 }

@@ -16,6 +16,9 @@ class ChoiceLists {
     // Choices of the form "code--description"; none when the row takes any value.
     const std::vector<std::string>& At(int itemRow, int entryIndex) const;
 
+    // Gives a choice another description, in the lists of an entry index.
+    void Describe(int entryIndex, std::string_view code, std::string_view description);
+
   private:
     struct List {
         int ItemRow;

@@ -4,6 +4,7 @@
 
 #include "core/characteristics.h"
 #include "core/names.h"
+#include "core/own_categories.h"
 #include "core/station.h"
 #include "entry/amount_suffix.h"
 #include "entry/derivation.h"
@@ -68,6 +69,18 @@ std::string WithoutPercentSign(std::string_view entry) {
     return std::string(entry.substr(0, entry.size() - (entry.ends_with('%') ? 1 : 0)));
 }
 
+// Asset categories that the planner has named are offered by these names.
+ChoiceLists ChoicesFor(const Plan& plan, int setType) {
+    constexpr int kCategory = 4;  // of an asset's characteristics
+    ChoiceLists choices(ReadChoices(plan.Station().Disk), setType);
+    for (int category = AssetCategoryNumber::FirstOwn;
+         IsAssetType(setType) && IsOwnCategory(category); ++category) {
+        const OwnAssetCategory own = OwnCategory(plan, category);
+        if (own.IsNamed) choices.Describe(kCategory, std::to_string(category), own.Name);
+    }
+    return choices;
+}
+
 }  // namespace
 
 // --- Opening ----------------------------------------------------------------------------------
@@ -78,7 +91,7 @@ InputForm::InputForm(Plan& plan, int setType, EntryKinds kinds)
       editAtOpening_(plan.Edit()),
       setType_(setType),
       set_(plan),
-      choices_(ReadChoices(plan.Station().Disk), MainTypeOf(setType)) {
+      choices_(ChoicesFor(plan, MainTypeOf(setType))) {
     plan.Station().Log.WriteLog(
         "Opening Input Form for " + GetSetTypeShortName(plan, setType, kinds.Shown), 0);
     if (setType == Line::Ira || setType == Line::AmortizedLoans) {

@@ -6,6 +6,7 @@
 #include "reports/data_input.h"
 #include "reports/estate_reports.h"
 #include "reports/graphic_report.h"
+#include "reports/ownership_reports.h"
 #include "reports/profile_reports.h"
 #include "reports/scripts/letter_report.h"
 
@@ -54,8 +55,12 @@ constexpr ReportKindRow kKinds[] = {
     {ReportKind::Graphic, UpToNumber<GraphicReportCount>, MakeGraphicReport},
     {ReportKind::DataInput, Always, AsSheet<PrintDataInput>, true},
     {ReportKind::Ownership,
-     [](const Plan&, int) -> std::string { return "The ownership analysis isn't available yet."; },
-     nullptr},
+     [](const Plan&, int number) -> std::string {
+         return number >= OwnershipReport::Allocation && number <= OwnershipReport::AllPages
+                    ? ""
+                    : kNoSuchReport;
+     },
+     AsSheet<PrintOwnershipReport>},
     {ReportKind::Script, Always, MakeScriptReport},
 };
 

@@ -48,6 +48,7 @@ constexpr std::array kStatements{
 
 // Columns of different kinds.
 constexpr std::array kTables{
+    ColumnHeading(RowTag::ColumnHeading),
     Figures(RowTag::Percentage, RowPart::Figures, "0.0%"),
     Figures(RowTag::FinePercentages, RowPart::Figures, "0.00%"),
     Figures(RowTag::FinePercentage, RowPart::Cell, "0.00%"),

@@ -125,7 +125,7 @@ TEST(ReportCatalogTest, TheLastTreeGraphsAreNamedAfterTheirCharts) {
     EXPECT_EQ(entries[8].Level, 2);
     EXPECT_FALSE(entries[8].Leaf);
     EXPECT_EQ(entries[46].Name, "Data Input");
-    EXPECT_EQ(entries[48].Name, "");
+    EXPECT_EQ(entries[55].Name, "All Ownership and Allocation Pages");
 }
 
 }  // namespace

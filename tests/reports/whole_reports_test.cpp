@@ -24,6 +24,10 @@ ReportRequest AllStatements(ReportDetailLevel detail) {
     return {ReportKind::FinancialProfile, 7, detail};
 }
 
+ReportRequest AllOwnershipPages(ReportDetailLevel detail) {
+    return {ReportKind::Ownership, 7, detail};
+}
+
 class WholeReports : public testing::TestWithParam<ReportCase> {};
 
 TEST_P(WholeReports, ReadAsExpected) {
@@ -64,7 +68,19 @@ INSTANTIATE_TEST_SUITE_P(
         ReportCase{"every-kind-input.txt",
                    Profile::CommonData,
                    {ReportKind::DataInput, 2},
-                   "households/every-kind.tsv"}),
+                   "households/every-kind.tsv"},
+        ReportCase{"ownership.txt", Profile::CommonData,
+                   AllOwnershipPages(ReportDetailLevel::Detailed)},
+        ReportCase{"ownership-mid-sized.txt", Profile::CommonData,
+                   AllOwnershipPages(ReportDetailLevel::MidSized)},
+        ReportCase{"ownership-summary.txt", Profile::CommonData,
+                   AllOwnershipPages(ReportDetailLevel::Summary)},
+        ReportCase{"ownership-every-kind.txt", Profile::CommonData,
+                   AllOwnershipPages(ReportDetailLevel::Detailed), "households/every-kind.tsv"},
+        ReportCase{"ownership-every-kind-mid-sized.txt", Profile::CommonData,
+                   AllOwnershipPages(ReportDetailLevel::MidSized), "households/every-kind.tsv"},
+        ReportCase{"ownership-every-kind-summary.txt", Profile::CommonData,
+                   AllOwnershipPages(ReportDetailLevel::Summary), "households/every-kind.tsv"}),
     [](const auto& info) {
         return std::string(Split(Replace(info.param.File, "-", ""), '.').front());
     });

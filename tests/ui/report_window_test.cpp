@@ -110,6 +110,13 @@ TEST_F(ReportWindowTest, ShowsEachReportAtOnce) {
                                       {"Estate Tax Statement", "Adjusted Gross Estate"},
                                       {"Combined Estate Analysis", "Left To Heirs"},
                                       {"Flowchart (C predeceasing S)", "Gross Assets -D"},
+                                      {"Ownership Analysis", "Rachel's Roth IRA"},
+                                      {"Current and Recommended Allocation", "Current Allocation"},
+                                      {"Allocation by Asset Group", "PERCENT OF TOTAL"},
+                                      {"Allocation by Risk", "PERCENT OF TOTAL"},
+                                      {"Assets and Debts in Percent", "Net Worth"},
+                                      {"Income and Taxes in Percent", "Fed Tax Bracket"},
+                                      {"Holdings and Targets", "No Assets"},
                                       {"Income Statement", "Taxable Income"}}) {
         double fastest = 1000;
         for (int attempt = 0; attempt < 3; ++attempt) {  // others may keep the processor busy
@@ -131,16 +138,14 @@ TEST_F(ReportWindowTest, SaysWhyThereIsNoReport) {
     Click("Estate Analysis Reports");
     EXPECT_TRUE(Says("Income Statement")) << "a heading of the tree changes nothing";
 
-    Click("Ownership Analysis");
-    EXPECT_EQ(Reports->Report(), nullptr);
-    EXPECT_EQ(Notice(), "The ownership analysis isn't available yet.");
-    EXPECT_TRUE(Planner.Shown.empty());
-    EXPECT_FALSE(Window.Action(Command::PrintReport)->isEnabled());
-    Screenshot(Window, "no-report");
     Click("Estate Tax Statement");
     EXPECT_TRUE(Says("Adjusted Gross Estate"));
     Window.Action(Command::ClientDies)->trigger();
+    EXPECT_EQ(Reports->Report(), nullptr);
     EXPECT_EQ(Notice(), "Estate Analysis reports can not be run while in a death scenario.");
+    EXPECT_TRUE(Planner.Shown.empty());
+    EXPECT_FALSE(Window.Action(Command::PrintReport)->isEnabled());
+    Screenshot(Window, "no-report");
 
     Click("Balance Sheet");
     EXPECT_EQ(Notice(), "");

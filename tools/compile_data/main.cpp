@@ -18,6 +18,7 @@ int main(int count, char** arguments) {
         zintra::data::CompileStationDefaults(folders);
         zintra::data::CompileReports(folders);
         zintra::data::CompileEstateReport(folders);
+        zintra::data::CompileOwnership(folders);
         zintra::data::CompileRates(folders);
         zintra::data::CompilePayrollTaxes(folders);
         zintra::data::CompileSocialSecurity(folders);

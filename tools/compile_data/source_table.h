@@ -68,6 +68,7 @@ void CompileScript(const Folders& folders);     // SCRIPT.QVN
 void CompileStationDefaults(const Folders& folders);
 void CompileReports(const Folders& folders);         // FMT/*.FMT, Footnote.txt
 void CompileEstateReport(const Folders& folders);    // KT84.QVN
+void CompileOwnership(const Folders& folders);       // FMT/KT1*.FMT
 void CompileRates(const Folders& folders);           // KT700.QVN, KT702.QVN, KT711.QVN
 void CompilePayrollTaxes(const Folders& folders);    // KTTXTB91.QVN
 void CompileSocialSecurity(const Folders& folders);  // KT42.QVN, KT42B.QVN

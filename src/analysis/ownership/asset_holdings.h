@@ -1,0 +1,40 @@
+// What a household owns at one time, holding by holding: whose each one is, what kind of asset it
+// is and how much risk it bears.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "core/plan.h"
+
+namespace zintra {
+
+enum class OwnerGroup { Client, Spouse, Joint, Community, Trust };
+
+struct Holding {
+    int SetLine = 0;   // of the balance; 0 for cash that no data set describes
+    double Value = 0;  // whole dollars
+    OwnerGroup Owner = OwnerGroup::Client;
+    int Category = 0;  // 1 to 20, see Line::CashAndEquivalents and the lines behind it
+    int Risk = 0;      // 1 safe to 5 extremely high, 0 none
+    int SetType = 0;
+};
+
+// The holdings of a line with the balances of assets, in the order of their data sets. Cash is a
+// single one.
+std::vector<Holding> HoldingsOn(const Plan& plan, int balanceLine, int yearIndex);
+
+// --- Over columns -------------------------------------------------------------------------------
+
+inline constexpr int AssetColumns = 5;
+using ColumnAmounts = std::array<double, AssetColumns>;
+
+enum class AssetSpread { Allocation, Owner, Group, Risk };
+
+// The column of a holding, from 0; -1 for one that the spread leaves out.
+int ColumnOf(const Plan& plan, const Holding& holding, AssetSpread spread);
+
+// Whole percentages that add up to 100; all 0 without a total.
+std::array<int, AssetColumns> PercentagesOf(const ColumnAmounts& amounts);
+
+}  // namespace zintra

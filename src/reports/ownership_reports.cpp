@@ -1,0 +1,416 @@
+#include "reports/ownership_reports.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "analysis/ownership/asset_listing.h"
+#include "core/asset_format.h"
+#include "core/household.h"
+#include "core/names.h"
+#include "core/shipped_file.h"
+#include "core/station.h"
+#include "platform/number.h"
+#include "platform/text.h"
+#include "reports/column_values.h"
+#include "reports/ownership_layout.h"
+#include "reports/page_heading.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kLinesBelowHeading = 13;
+constexpr int kFirstShareColumn = 3;
+
+struct PageFiles {
+    const char* Rows;
+    const char* Titles;
+};
+constexpr std::array<PageFiles, OwnershipReport::AllPages> kPages{{
+    {"KT122", "KT1223"},
+    {"KT121", "KT1213"},
+    {"KT123", "KT1233"},
+    {"KT121", "KT1243"},
+    {"KT113", "KT1133"},
+    {"KT111", "KT1113"},
+    {"KT115", "KT1156"},
+}};
+
+bool IsOverColumns(int page) {
+    return page < OwnershipReport::Balance;
+}
+
+double PlanNumber(const Plan& plan, int place) {
+    return LeadingNumber(plan.PlanStrings.at(static_cast<std::size_t>(place)));
+}
+
+// A calendar year, or the number of a year of the plan.
+int ReportYearOf(const Plan& plan) {
+    int year = static_cast<int>(std::clamp(PlanNumber(plan, PlanString::ReportYear), 0.0, 9999.0));
+    if (year >= plan.FirstPlanYear()) year -= plan.FirstPlanYear() - 1;
+    return year >= 1 && year <= plan.PlanYears() ? year : 1;
+}
+
+// Captions that make a row a main total. They are the words that the reports use.
+bool IsMainTotal(const std::string& caption) {
+    constexpr std::array kTotals{"LIQUID ASSETS",  "TOTAL ASSETS",   "TOTAL LIABILITIES",
+                                 "NET WORTH",      "TAXABLE INCOME", "ADJ GROSS INCOME",
+                                 "FED INCOME TAX", "FED TAX BRACKET"};
+    const std::string upper = UpperCase(caption);
+    return std::ranges::any_of(
+        kTotals, [&](const char* total) { return upper.find(total) != std::string::npos; });
+}
+
+bool IsRate(const std::string& caption) {
+    return UpperCase(caption).find("BRACK") != std::string::npos;
+}
+
+class OwnershipPage {
+  public:
+    OwnershipPage(ReportRun& run, int number)
+        : run_(run),
+          output_(run.Output),
+          plan_(run.Household),
+          number_(number),
+          year_(ReportYearOf(plan_)),
+          atStart_(number <= OwnershipReport::Balance &&
+                   PlanNumber(plan_, PlanString::ReportYear) == 0) {
+        PageFiles files = kPages.at(static_cast<std::size_t>(number));
+        const bool grouped = PlanNumber(plan_, PlanString::SecondLayout) == 1;
+        if (number == OwnershipReport::Groups && grouped) {
+            files.Rows = kPages[OwnershipReport::Owners].Rows;
+        }
+        constexpr std::array kLetters{"A", "B", "C"};
+        const std::string rows = files.Rows;
+        const std::string codes =
+            FileOf(rows + kLetters.at(static_cast<std::size_t>(run.Request.Detail)));
+        captions_ = ReadShippedFile("report page " + rows,
+                                    [&] { return ReadOwnershipCaptions(FileOf(rows)); });
+        rows_ = ReadShippedFile("report page " + rows,
+                                [&] { return ReadOwnershipRows(codes, captions_); });
+        titles_ = ReadShippedFile("report page " + std::string(files.Titles),
+                                  [&] { return ReadOwnershipTitles(FileOf(files.Titles)); });
+        if (output_.OutputRow() == 1) output_.SetStyle("5", files.Titles);
+    }
+
+    void Print() {
+        run_.Title = TitleCased(run_, titles_.Page);
+        run_.TitleSuffix = run_.Alternative == Profile::CommonData ? "" : " (Alt Profile)";
+        BeginPages(run_, [this] { PrintHeading(); });
+        for (const OwnershipRow& row : rows_) PrintRow(row);
+        output_.RptEndPage(run_.Page.Footnotes);
+    }
+
+  private:
+    using Kind = OwnershipRow::Kind;
+
+    std::string FileOf(const std::string& name) const {
+        return plan_.Station().Disk.ReadProgramFile("FMT/" + name + ".FMT");
+    }
+
+    int ValuesIndex(const OwnershipRow& row) const {
+        return year_ - (atStart_ ? 1 : 0) - (row.YearBefore ? 1 : 0);
+    }
+
+    void PrintHeading() {
+        const std::string year = std::to_string(plan_.CalendarYear(year_));
+        RptPageHeading(run_, "[ " + std::string(atStart_ ? "Beginning of " : "") + year + " ]");
+        const auto print = [&](const std::string& caption, const auto& titles) {
+            output_.RptAddFormatTag(2, RowTag::ColumnHeading);
+            output_.RptWriteText(caption);
+            for (const std::string& title : titles) output_.RptWriteText(TabChar + title);
+            output_.RptNewLine();
+        };
+        print("", titles_.Upper);
+        print(FitCaption(TitleCased(run_, GetSetTypeText(plan_, Line::CaseTitleHeading, 0))),
+              titles_.Lower);
+        run_.FirstRowOfPage = output_.OutputRow();
+    }
+
+    void PrintRow(const OwnershipRow& row) {
+        switch (row.Is) {
+            case Kind::Heading:
+                return PrintGroup(row);
+            case Kind::Share:
+                return SetShare(row);
+            case Kind::Totals:
+                return PrintTotals();
+            case Kind::Percentages:
+                PrintPercentages();
+                if (number_ == OwnershipReport::Allocation) PrintAllocation();
+                return;
+            case Kind::Listing:
+                return PrintListing();
+            default:
+                return IsOverColumns(number_) ? PrintColumns(row) : PrintAmounts(row);
+        }
+    }
+
+    // --- Groups ------------------------------------------------------------------------------
+
+    void PrintGroup(const OwnershipRow& row) {
+        const bool any = std::ranges::any_of(row.Lines, [&](int line) {
+            return RoundHalfUp(plan_.GetLineValue(std::abs(line), ValuesIndex(row))) != 0;
+        });
+        if (any) PrintGroupName(row.Caption);
+    }
+
+    void PrintGroupName(const std::string& name) {
+        MakeRoom(run_, kLinesBelowHeading);
+        if (output_.OutputRow() > run_.FirstRowOfPage) output_.RptNewLine();
+        output_.RptAddFormatTag(1, RowTag::Heading);
+        output_.WriteRow(UpperCase(name));
+    }
+
+    std::string CaptionOf(const OwnershipRow& row) const {
+        if (!row.Caption.empty()) return TitleCased(run_, row.Caption);
+        return TitleCased(run_, StripLeadingDots(GetLineName(plan_, std::abs(row.Lines.front()))));
+    }
+    std::string CaptionOf(const Holding& holding) const {
+        return holding.SetLine == 0 ? TitleCased(run_, "Cash Balance")
+                                    : DataSetCaption(run_, holding.SetLine);
+    }
+
+    // --- Assets over columns -----------------------------------------------------------------
+
+    void PrintColumns(const OwnershipRow& row) {
+        ColumnAmounts sums{};
+        for (const int code : row.Lines) {
+            for (const Holding& holding : HoldingsOn(plan_, std::abs(code), ValuesIndex(row))) {
+                const int column = ColumnOf(plan_, holding, static_cast<AssetSpread>(number_));
+                if (column < 0 || holding.Value == 0) continue;
+                ColumnAmounts amounts{};
+                amounts.at(static_cast<std::size_t>(column)) =
+                    code < 0 ? -holding.Value : holding.Value;
+                if (row.Is == Kind::DataSets) WriteAmounts(CaptionOf(holding), amounts);
+                for (std::size_t i = 0; i < sums.size(); ++i) sums[i] += amounts[i];
+            }
+        }
+        for (std::size_t i = 0; i < sums.size(); ++i) totals_[i] += sums[i];
+        const bool any = std::ranges::any_of(sums, [](double sum) { return sum != 0; });
+        if (row.Is != Kind::DataSets && any) WriteAmounts(CaptionOf(row), sums);
+    }
+
+    void WriteAmounts(const std::string& caption, const ColumnAmounts& amounts) {
+        MakeRoom(run_);
+        output_.RptWriteText(caption);
+        for (const double amount : amounts) output_.WriteColumnValue(amount);
+        output_.RptNewLine();
+    }
+
+    void PrintTotals() {
+        constexpr int kLinesOfSummary = 16;
+        if (number_ == OwnershipReport::Allocation) MakeRoom(run_, kLinesOfSummary);
+        const double total = std::accumulate(totals_.begin(), totals_.end(), 0.0);
+        if (output_.OutputRow() > run_.FirstRowOfPage) {
+            output_.RptAddFormatTag(output_.OutputRow() - 1, 2, RowTag::RuleBelow);
+        }
+        output_.RptAddFormatTag(2, RowTag::Total);
+        WriteAmounts(TitleCased(run_, "TOTAL ($" + AmountWithSeparators(total) + ")"), totals_);
+    }
+
+    static std::string AmountWithSeparators(double amount) {
+        std::string text = DecimalText(std::abs(amount));
+        for (std::size_t place = text.size(); place > 3; place -= 3) text.insert(place - 3, ",");
+        return amount < 0 ? "-" + text : text;
+    }
+
+    void PrintPercentages() {
+        percentages_ = PercentagesOf(totals_);
+        WritePercentages("PERCENT OF TOTAL", percentages_);
+    }
+
+    template <typename Percentages>
+    void WritePercentages(const char* caption, const Percentages& percentages) {
+        output_.RptAddFormatTag(2, RowTag::Percentage);
+        output_.RptWriteText(TitleCased(run_, caption));
+        for (const int percentage : percentages) output_.WriteColumnValue(percentage / 100.0, 2);
+        output_.RptNewLine();
+    }
+
+    // --- What is recommended -----------------------------------------------------------------
+
+    using Parts = std::array<double, 3>;  // cash, income, equity
+
+    void WriteParts(const char* caption, std::string_view tag, const Parts& parts) {
+        output_.RptAddFormatTag(2, tag);
+        output_.RptWriteText(TitleCased(run_, caption));
+        for (const double part : parts) output_.WriteColumnValue(part);
+        output_.RptNewLine();
+    }
+
+    void PrintAllocation() {
+        const auto partsOf = [](const auto& columns) {
+            return std::array{columns[0], columns[1] + columns[2], columns[3] + columns[4]};
+        };
+        const Parts current = partsOf(totals_);
+        output_.RptNewLine();
+        output_.RptAddFormatTag(1, RowTag::MainTotal);
+        WriteParts("Cash/Income/Equity", RowTag::Dollars, current);
+        WritePercentages("Current Allocation", partsOf(percentages_));
+
+        const auto share = [&](int field) {
+            return RoundToInt(plan_.GetLineValue(Line::MiscPlanningInfo, field));
+        };
+        const int income = share(PlanningField::IncomeAssetShare);
+        const int equity = share(PlanningField::IncomeAssetShare + 1);
+        const bool recommended = income + equity > 0 && income + equity <= 100;
+        if (!recommended || HasNoRecommendations()) return;
+        const std::array<int, 3> shares{100 - income - equity, income, equity};
+        WritePercentages("Recommended Allocation", shares);
+        const double total = std::accumulate(totals_.begin(), totals_.end(), 0.0);
+        Parts targets{};
+        Parts changes{};
+        for (std::size_t i = 0; i < shares.size(); ++i) {
+            targets[i] = RoundHalfUp(shares[i] * total / 100);
+            changes[i] = targets[i] - current[i];
+        }
+        WriteParts("Target Amounts", RowTag::Dollars, targets);
+        output_.RptNewLine();
+        WriteParts("Adjustments Needed", RowTag::Change, changes);
+    }
+
+    bool HasNoRecommendations() const { return plan_.Station().Options.SetupFirstValue == 1; }
+
+    // --- Amounts with their shares -----------------------------------------------------------
+
+    double Sum(const OwnershipRow& row) const {
+        double sum = 0;
+        for (const int code : row.Lines) {
+            const double value = plan_.GetLineValue(std::abs(code), ValuesIndex(row));
+            sum += code < 0 ? -value : value;
+        }
+        return sum;
+    }
+
+    // Which of the planner's categories count depends on their groups.
+    void SetShare(const OwnershipRow& row) {
+        const bool ofListing = number_ == OwnershipReport::Holdings;
+        wholes_.at(static_cast<std::size_t>(row.Share - 1)) =
+            ofListing ? ListAssets(plan_, ValuesIndex(row), true).TotalAssets : Sum(row);
+    }
+
+    void PrintAmounts(const OwnershipRow& row) {
+        // The deducted taxes stand on lines of their own.
+        if (number_ == OwnershipReport::Income && row.Is == Kind::Line) {
+            if (row.Lines.front() == Line::LocalTaxPaid) return;
+            if (row.Lines.front() == Line::StateTaxPaid) {
+                for (const int line :
+                     {Line::SalesTaxDeducted, Line::StateTaxDeducted, Line::LocalTaxDeducted}) {
+                    PrintAmounts({.Is = Kind::Sum, .Lines = {line}});
+                }
+                return;
+            }
+        }
+        if (row.Is != Kind::DataSets) return WriteAmount(CaptionOf(row), Sum(row));
+        const int code = row.Lines.front();
+        for (const int setLine : plan_.SetLinesOf(std::abs(code))) {
+            const double value = plan_.GetSetLineValue(setLine, ValuesIndex(row));
+            WriteAmount(DataSetCaption(run_, setLine), code < 0 ? -value : value);
+        }
+    }
+
+    void WriteAmount(const std::string& caption, double value) {
+        const bool rate = IsRate(caption);
+        if (RoundHalfUp(value) == 0) return;
+        MakeRoom(run_);
+        if (IsMainTotal(caption)) output_.RptAddFormatTag(1, RowTag::MainTotal);
+        if (rate) output_.RptAddFormatTag(2, RowTag::Percentage);
+        output_.RptWriteText(caption);
+        output_.WriteColumnValue(rate ? value / 100 : value, rate ? 4 : 0);
+        for (std::size_t i = 0; i < wholes_.size(); ++i) {
+            WriteShare(kFirstShareColumn + static_cast<int>(i), value, wholes_.at(i));
+        }
+        output_.RptNewLine();
+    }
+
+    // An empty cell where there is no whole.
+    void WriteShare(int column, double part, double whole) {
+        if (whole == 0) return output_.RptWriteText(std::string(1, TabChar));
+        output_.RptAddFormatTag(column, RowTag::FinePercentage);
+        output_.WriteColumnValue(part / whole, 4);
+    }
+
+    // --- Every holding -----------------------------------------------------------------------
+
+    void PrintListing() {
+        const bool folded = run_.Request.Detail == ReportDetailLevel::Summary;
+        const AssetListing listing = ListAssets(plan_, ValuesIndex({}), folded);
+        if (listing.TotalAssets == 0) {
+            plan_.Station().Planner().Show(
+                "Total Assets equal zero.  The Asset Allocation Report cannot be produced.",
+                "Quorvel Warning System");
+            return;
+        }
+        double targets = 0;
+        for (const ListedCategory& category : listing.Categories) {
+            PrintCategory(category, listing.TotalAssets);
+            targets += category.Target;
+        }
+        output_.RptNewLine();
+        output_.RptAddFormatTag(1, RowTag::MainTotal);
+        output_.RptWriteText(TitleCased(run_, "TOTAL ASSETS"));
+        output_.WriteColumnValue(listing.TotalAssets);
+        WriteShare(kFirstShareColumn, 1, 1);
+        WriteShare(kFirstShareColumn + 1, targets, 100);
+        output_.RptNewLine();
+    }
+
+    void PrintCategory(const ListedCategory& category, double totalAssets) {
+        PrintGroupName(category.Name.empty()
+                           ? captions_.at(static_cast<std::size_t>(ListingCaption - 2) +
+                                          static_cast<std::size_t>(category.Number))
+                           : category.Name);
+        if (run_.Request.Detail == ReportDetailLevel::Detailed) {
+            for (const Holding& holding : category.Holdings) {
+                MakeRoom(run_);
+                output_.RptWriteText(CaptionOf(holding));
+                output_.WriteColumnValue(holding.Value);
+                output_.RptNewLine();
+            }
+            if (!category.Holdings.empty()) {
+                output_.RptAddFormatTag(output_.OutputRow() - 1, 2, RowTag::RuleBelow);
+            }
+        }
+        if (category.Holdings.empty()) output_.RptWriteText(TitleCased(run_, "No Assets"));
+        output_.WriteColumnValue(category.Total);
+        WriteShare(kFirstShareColumn, category.Total, totalAssets);
+        WriteShare(kFirstShareColumn + 1, category.Target, 100);
+        const double target = RoundHalfUp(category.Target * totalAssets / 100);
+        for (const double amount : {target, target - category.Total}) {
+            output_.WriteColumnValue(amount);
+        }
+        output_.RptNewLine();
+    }
+
+    ReportRun& run_;
+    ReportOutput& output_;
+    Plan& plan_;
+    const int number_;
+    const int year_;      // index of the report's year
+    const bool atStart_;  // the values of its beginning
+    std::vector<std::string> captions_;
+    std::vector<OwnershipRow> rows_;
+    OwnershipTitles titles_;
+    ColumnAmounts totals_{};
+    std::array<int, AssetColumns> percentages_{};
+    std::array<double, OwnershipShares> wholes_{};
+};
+
+}  // namespace
+
+void PrintOwnershipReport(ReportRun& run) {
+    // Some plans are made without risk classes.
+    const bool hasRisks = run.Household.Station().Options.SetupFirstValue != 1;
+    const int number = run.Request.Number;
+    if (number != OwnershipReport::AllPages) {
+        const bool next = number == OwnershipReport::Risks && !hasRisks;
+        return OwnershipPage(run, next ? OwnershipReport::Balance : number).Print();
+    }
+    for (int page = 0; page < OwnershipReport::AllPages; ++page) {
+        if (page != OwnershipReport::Risks || hasRisks) OwnershipPage(run, page).Print();
+    }
+}
+
+}  // namespace zintra

@@ -1,0 +1,132 @@
+// What the pages of the ownership and allocation report have in common, whatever the household.
+// Their texts are in tests/reports/expected; see also whole_reports_test.cpp.
+#include "reports/ownership_reports.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <numeric>
+
+#include "analysis/ownership/asset_holdings.h"
+#include "core/asset_format.h"
+#include "engine/recalc.h"
+#include "entry/household_text.h"
+#include "entry/input_form.h"
+#include "tests/reports/expected_text.h"
+#include "tests/reports/printed_report.h"
+#include "tests/support/test_station.h"
+
+namespace zintra {
+namespace {
+
+// A plan of each owner, category and risk, with two categories of the planner's own.
+class OwnershipReports : public testing::Test {
+  protected:
+    OwnershipReports() {
+        EnterHousehold(Household, ReadTestFile("households/owners.tsv"));
+        Household.PlanStrings[PlanString::OwnNames] = "Vineyards";
+        Household.PlanStrings[PlanString::OwnGroups] = "5";
+        Household.PlanStrings[3] = "30";  // a target for liquid equity, and one for vineyards
+        Household.PlanStrings[7] = "12.5";
+        Calculation.Recalculate();
+    }
+    std::optional<ReportText> Report(int number, ReportDetailLevel detail) {
+        return ReportTextOf(Household, Calculation.Results(),
+                            {ReportKind::Ownership, number, detail});
+    }
+
+    TestStation Home;
+    Plan Household{Home};
+    Computation Calculation{Household};
+};
+
+TEST_F(OwnershipReports, ReadAsExpected) {
+    const auto report = Report(OwnershipReport::AllPages, ReportDetailLevel::Detailed);
+    ASSERT_TRUE(report);
+    EXPECT_EQ(DifferingLines("ownership-owners.txt", ReadableText(*report)), "");
+}
+
+// All levels of a page have the totals of the balance sheet, and their rows add up to them.
+TEST_F(OwnershipReports, ColumnsAddUpInEachLevel) {
+    for (const bool everyKind : {false, true}) {
+        if (everyKind) {
+            EnterHousehold(Household, ReadTestFile("households/every-kind.tsv"));
+            Calculation.Recalculate();
+        }
+        double assets = Household.GetLineValue(Line::TotalAssets, 0);
+        for (const int refund : {Line::FederalRefundDue, Line::StateTaxOverpaid,
+                                 Line::LocalTaxOverpaid, Line::CreditCarryback}) {
+            assets -= Household.GetLineValue(refund, 0);
+        }
+        for (int page = OwnershipReport::Owners; page <= OwnershipReport::Risks; ++page) {
+            for (const auto detail : {ReportDetailLevel::Detailed, ReportDetailLevel::MidSized,
+                                      ReportDetailLevel::Summary}) {
+                SCOPED_TRACE(testing::Message() << "page " << page << ", " << int(detail));
+                const auto report = Report(page, detail);
+                ASSERT_TRUE(report);
+                std::vector<double> sums(AssetColumns);
+                std::vector<double> totals;
+                for (const std::string& row : report->Rows) {
+                    const std::vector<std::string> cells = Split(row, TabChar);
+                    if (cells.size() != AssetColumns + 1 ||
+                        cells[1].find_first_of("0123456789") == std::string::npos) {
+                        continue;
+                    }
+                    std::vector<double> values;
+                    for (std::size_t i = 1; i < cells.size(); ++i) {
+                        values.push_back(PrintedValue(cells[i]));
+                    }
+                    if (cells[0].starts_with("TOTAL")) {
+                        totals = values;
+                        break;
+                    }
+                    for (std::size_t i = 0; i < values.size(); ++i) sums[i] += values[i];
+                }
+                EXPECT_EQ(sums, totals);
+                EXPECT_NEAR(std::accumulate(totals.begin(), totals.end(), 0.0), assets, 2);
+            }
+        }
+    }
+}
+
+TEST_F(OwnershipReports, ShowTheYearThatThePlannerChose) {
+    Household.PlanStrings[PlanString::ReportYear] = "2019";
+    Household.PlanStrings[PlanString::SecondLayout] = "1";
+    const auto report = Report(OwnershipReport::Groups, ReportDetailLevel::Detailed);
+    ASSERT_TRUE(report);
+    const std::string text = ReadableText(*report);
+    EXPECT_NE(text.find("[ 2019 ]"), std::string::npos);
+    EXPECT_NE(text.find("INVESTMENTS"), std::string::npos) << "the layout with headings";
+}
+
+TEST_F(OwnershipReports, InputFormOffersCategoriesByTheirNames) {
+    InputForm form(Household, Line::StocksMutualFunds);
+    for (int option = 0; form.ShownOption().Line != Line::Characteristics; ++option) {
+        ASSERT_LT(option, static_cast<int>(form.Options().size()));
+        ASSERT_TRUE(form.SelectOption(option));
+    }
+    bool offered = false;
+    for (int row = 0; row < static_cast<int>(form.Rows().size()); ++row) {
+        form.SelectRow(row);
+        offered = offered || std::ranges::count(form.Choices(), "8--Vineyards") == 1;
+    }
+    EXPECT_TRUE(offered);
+}
+
+TEST(PercentagesOf, AddUpToAHundred) {
+    using Whole = std::array<int, AssetColumns>;
+    struct Case {
+        ColumnAmounts Amounts;
+        Whole Percentages;
+    };
+    for (const auto& [amounts, percentages] :
+         {Case{{50, 20, 10, 10, 10}, {50, 20, 10, 10, 10}},
+          Case{{1, 1, 1, 0, 0}, {33, 33, 34, 0, 0}},
+          Case{{33.6, 33.6, 10.6, 11.6, 10.6}, {34, 34, 11, 11, 10}},
+          Case{{0, 0, 0, 0, 0}, {0, 0, 0, 0, 0}}}) {
+        EXPECT_EQ(PercentagesOf(amounts), percentages);
+    }
+}
+
+}  // namespace
+}  // namespace zintra
