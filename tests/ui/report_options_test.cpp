@@ -8,6 +8,8 @@
 #include <QTableWidget>
 #include <QTest>
 
+#include "core/asset_format.h"
+#include "core/own_categories.h"
 #include "dialogs/settings/report_options_form.h"
 #include "platform/ui/fields.h"
 #include "reports/report_colours.h"
@@ -38,6 +40,9 @@ class ReportOptionsTest : public testing::Test, protected Desk {
     static void ShowPage(QWidget& window, int page) {
         window.findChild<QTabWidget*>()->setCurrentIndex(page);
     }
+    static QTableWidget* GridOn(QWidget& window) {  // on the page in sight
+        return window.findChild<QTabWidget*>()->currentWidget()->findChild<QTableWidget*>();
+    }
     std::string Option(int place) const {
         return Household.ReportOptions.at(static_cast<std::size_t>(place));
     }
@@ -63,7 +68,7 @@ TEST_F(ReportOptionsTest, StoresAllPagesAtOnce) {
         ShowPage(window, 2);
         Type(window, "Year of Projected Death", "25");
         ShowPage(window, 3);
-        QTest::keyClick(window.findChild<QTableWidget*>(), Qt::Key_Delete);
+        QTest::keyClick(GridOn(window), Qt::Key_Delete);
         QTest::keyClick(window.focusWidget(), Qt::Key_End);
     });
     EXPECT_TRUE(EditReportOptions(Work));
@@ -100,6 +105,30 @@ TEST_F(ReportOptionsTest, RefusesWhatCantBeAndKeepsTheRest) {
     EXPECT_FALSE(EditReportOptions(Work));
     EXPECT_EQ(Household.ReportOptions, before);
     EXPECT_FALSE(Session.Death);
+}
+
+TEST_F(ReportOptionsTest, NamesAssetCategories) {
+    constexpr int kFirstOwn = 7;  // its row
+    InNextWindow([this](QWidget& window) {
+        ShowPage(window, 5);
+        auto* grid = GridOn(window);
+        grid->item(0, 2)->setText("120");
+        ButtonOf(window, "OK")->click();
+        EXPECT_TRUE(Planner.Said("a percentage from 0 to 100"));
+        grid->item(0, 2)->setText("12.5");
+        grid->item(kFirstOwn, 0)->setText("Vineyards");
+        ButtonOf(window, "OK")->click();
+        EXPECT_TRUE(Planner.Said("is reported under"));
+        Field<ChoiceList>(window, "Category 8 Reported Under")->setCurrentIndex(4);
+        Type(window, "Year of Asset Reports (0 = start of plan)", "2019");
+        Screenshot(window, "report-categories");
+        ButtonOf(window, "OK")->click();
+    });
+    EXPECT_TRUE(EditReportOptions(Work));
+    EXPECT_EQ(Household.PlanStrings[0], "12.50");
+    EXPECT_EQ(Household.PlanStrings[PlanString::ReportYear], "2019");
+    EXPECT_EQ(OwnCategory(Household, 8).Name, "Vineyards");
+    EXPECT_EQ(OwnCategory(Household, 8).Group, 5);
 }
 
 TEST_F(ReportOptionsTest, GivesReportsTheirColors) {

@@ -4,11 +4,13 @@
 #include <algorithm>
 
 #include "analysis/estate/estate_analysis.h"
+#include "core/asset_format.h"
 #include "core/household.h"
 #include "core/plan_document.h"
 #include "core/report_options.h"
 #include "core/station.h"
 #include "core/window_help.h"
+#include "dialogs/settings/asset_category_grid.h"
 #include "dialogs/settings/report_colour_page.h"
 #include "dialogs/settings/report_year_grid.h"
 #include "platform/number.h"
@@ -27,6 +29,8 @@ constexpr int DeathYear = 102;
 constexpr int DeathTiming = 103;
 constexpr int Will = 104;
 constexpr int SaveAsDefaults = 105;
+constexpr int AssetYear = 106;
+constexpr int AssetLayout = 107;
 }  // namespace SessionField
 
 constexpr std::string_view kCaseLetters = "CMAF";
@@ -90,6 +94,10 @@ class OptionsSource : public FieldSource {
                 return std::to_string(static_cast<int>(death_.Will));
             case SessionField::SaveAsDefaults:
                 return "0";
+            case SessionField::AssetYear:
+                return plan.PlanStrings[PlanString::ReportYear];
+            case SessionField::AssetLayout:
+                return LeadingNumber(plan.PlanStrings[PlanString::SecondLayout]) == 1 ? "1" : "0";
             default:
                 return std::string(Trim(option()));
         }
@@ -119,6 +127,7 @@ class OptionsSource : public FieldSource {
             {ReportOption::LineWidth, 9},       {SessionField::DeathTiming, 10},
             {SessionField::Will, 11},           {SessionField::DeathYear, 12},
             {SessionField::SaveAsDefaults, 18}, {SessionField::Detail, 20},
+            {SessionField::AssetYear, 21},      {SessionField::AssetLayout, 22},
         };
         const auto* topic = std::ranges::find(topics, field.Number, &Topic::Field);
         const WindowHelp::Page page = help_.Find(topic->Number, text);
@@ -146,6 +155,12 @@ class OptionsSource : public FieldSource {
                 return;
             case SessionField::SaveAsDefaults:
                 return;
+            case SessionField::AssetYear:
+                plan.PlanStrings[PlanString::ReportYear] = std::to_string(number);
+                return plan.CountEdit();
+            case SessionField::AssetLayout:
+                plan.PlanStrings[PlanString::SecondLayout] = change.Text;
+                return plan.CountEdit();
             default:
                 plan.ReportOptions.at(static_cast<std::size_t>(change.Number)) = OptionOf(change);
                 plan.CountEdit();
@@ -247,6 +262,13 @@ std::vector<FieldSpec> EstateFields() {
     };
 }
 
+std::vector<FieldSpec> AssetFields() {
+    return {
+        NumberOf("Year of Asset Reports (0 = start of plan)", SessionField::AssetYear, 0, 5000),
+        ChoiceOf("Asset Groups under Headings", SessionField::AssetLayout, {"No", "Yes"}),
+    };
+}
+
 // --- The window ---------------------------------------------------------------------------------
 
 // The file can be changed here. One that ships with the program stays: the station gets its own.
@@ -283,7 +305,8 @@ class ReportOptionsForm : public FieldForm {
                                }))),
           estate_(new FieldPanel(work, source, EstateFields())),
           years_(new ReportYearGrid(work)),
-          colours_(new ReportColourPage(work)) {
+          colours_(new ReportColourPage(work)),
+          categories_(new AssetCategoryGrid(work)) {
         Form::HelpContext = HelpTopic::ReportOptions;
         AddPage("Details", details_);
         AddPage("Page Setup", page_);
@@ -292,6 +315,8 @@ class ReportOptionsForm : public FieldForm {
         AddPage("Estate Structure", estate_)->addWidget(restore, 0, Qt::AlignRight);
         AddPage("Years", nullptr)->addWidget(years_);
         AddPage("Report Format", nullptr)->addWidget(colours_);
+        AddPage("Asset Categories", new FieldPanel(work, source, AssetFields()))
+            ->addWidget(categories_, 1);
     }
 
     bool ChangedColours() const { return colours_->HasWritten(); }
@@ -320,6 +345,11 @@ class ReportOptionsForm : public FieldForm {
     // A year that is still being typed counts too.
     bool Check() override {
         setFocus();
+        if (!categories_->Check()) {
+            Focus(SessionField::AssetYear, 0);  // brings its page to the front
+            categories_->setFocus();
+            return false;
+        }
         colours_->AcceptChanges();
         return true;
     }
@@ -327,6 +357,7 @@ class ReportOptionsForm : public FieldForm {
     void AfterStore() override {
         Plan& plan = work_.Document.Open();
         years_->Years().Store();
+        categories_->Store();
         if (page_->Text(SessionField::SaveAsDefaults) == "1") {
             SaveAsDefaults(plan, work_.Station.Options);
         }
@@ -349,6 +380,7 @@ class ReportOptionsForm : public FieldForm {
     FieldPanel* estate_;
     ReportYearGrid* years_;
     ReportColourPage* colours_;
+    AssetCategoryGrid* categories_;
 };
 
 }  // namespace
