@@ -15,6 +15,15 @@
 namespace zintra {
 namespace {
 
+// Views have no meta object of their own, by which a window could find them.
+const ChartView* ChartIn(const QWidget& window) {
+    for (const QWidget* child : window.findChildren<QWidget*>()) {
+        const auto* view = dynamic_cast<const ChartView*>(child);
+        if (view != nullptr && view->isVisible()) return view;
+    }
+    return nullptr;
+}
+
 class GraphWindow : public testing::Test, protected Desk {
   protected:
     GraphWindow() {
@@ -41,8 +50,8 @@ class GraphWindow : public testing::Test, protected Desk {
                           tree->visualItemRect(graph).center());
     }
     const Chart* Shown() {
-        const auto* view = Window.findChild<ChartView*>();
-        return view != nullptr && view->isVisible() ? &view->Shown() : nullptr;
+        const ChartView* view = ChartIn(Window);
+        return view != nullptr ? &view->Shown() : nullptr;
     }
 
     ReportWindow Window{Work};
@@ -89,7 +98,7 @@ TEST_F(GraphWindow, PrintsSavesAndEnlargesTheChart) {
         if (window != &Window && window->isVisible()) large = window;
     }
     ASSERT_NE(large, nullptr);
-    EXPECT_NE(large->findChild<ChartView*>(), nullptr);
+    EXPECT_NE(ChartIn(*large), nullptr);
     Click(Graphs().back());  // the large one closes with its report
     EXPECT_FALSE(large->isVisible());
 }
