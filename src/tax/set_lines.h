@@ -6,12 +6,6 @@
 
 namespace zintra {
 
-// The same as a loop over plan.SetLinesOf(line).
-template <typename Visit>
-void ForEachSetLine(const Plan& plan, int line, Visit visit) {
-    for (const int setLine : plan.SetLinesOf(line)) visit(setLine);
-}
-
 // How much of a set's value counts for a state, by the percentage among its characteristics.
 enum class CountedShare { Whole, Percentage, Remainder };
 double ShareOf(const Plan& plan, int dsi, CountedShare counted);

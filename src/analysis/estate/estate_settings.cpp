@@ -77,14 +77,14 @@ void ReadAdditions(Plan& plan, int column, EstateSettings& settings) {
 }
 
 void ReadOverrides(const Plan& plan, SettingsOfEstates& estates) {
-    ForEachSetLine(plan, Line::EstateOverrides, [&](int setLine) {
+    for (const int setLine : plan.SetLinesOf(Line::EstateOverrides)) {
         const int code = RoundToInt(plan.GetSetLineValue(setLine, Field::OverrideCode));
-        if (code < 1 || code >= EstateOverride::Count) return;  // a set of gifts alone has none
+        if (code < 1 || code >= EstateOverride::Count) continue;  // a set of gifts alone has none
         for (int column = 0; column < EstateCount; ++column) {
             estates[static_cast<std::size_t>(column)].Overrides[static_cast<std::size_t>(code)] +=
                 RoundHalfUp(plan.GetSetLineValue(setLine, Field::Override + column));
         }
-    });
+    }
 }
 
 }  // namespace

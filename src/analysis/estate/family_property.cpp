@@ -27,14 +27,14 @@ class Inventory {
             if (setType != Line::InsuranceCashValue) AddAssets(setType);
         }
         for (int line = Line::HomeMortgageBalance; line < Line::PolicyLoanBalance; ++line) {
-            ForEachSetLine(plan_, line, [&](int debt) { AddDebt(debt); });
+            for (const int debt : plan_.SetLinesOf(line)) AddDebt(debt);
         }
-        ForEachSetLine(plan_, Line::OtherDebts, [&](int debt) { AddDebt(debt); });
-        ForEachSetLine(plan_, Line::PersonalLoans, [&](int debt) {
+        for (const int debt : plan_.SetLinesOf(Line::OtherDebts)) AddDebt(debt);
+        for (const int debt : plan_.SetLinesOf(Line::PersonalLoans)) {
             if (IsBusinessInterest(plan_.SetLine(debt).SetType)) AddDebt(debt);
-        });
-        ForEachSetLine(plan_, Line::LifeInsurance, [&](int policy) { AddPolicy(policy); });
-        ForEachSetLine(plan_, Line::Annuities, [&](int annuity) { AddAnnuity(annuity); });
+        }
+        for (const int policy : plan_.SetLinesOf(Line::LifeInsurance)) AddPolicy(policy);
+        for (const int annuity : plan_.SetLinesOf(Line::Annuities)) AddAnnuity(annuity);
         RoundAmounts();
         return std::move(property_);
     }
@@ -73,12 +73,12 @@ class Inventory {
     void AddAssets(int setType) {
         const bool isLiquid = setType <= Line::StocksMutualFunds ||
                               (setType >= Line::Ira && setType <= Line::OtherRetirementPlan);
-        ForEachSetLine(plan_, setType + BalanceOffset, [&](int setLine) {
+        for (const int setLine : plan_.SetLinesOf(setType + BalanceOffset)) {
             const int dsi = plan_.SetLine(setLine).Dsi;
             AddAsset(dsi,
                      plan_.GetSetLineValue(setLine, day_.ValuesIndex) * CountedShare(setType, dsi),
                      isLiquid);
-        });
+        }
     }
 
     // Businesses may count in part, and stock that can't be sold freely until a certain year.

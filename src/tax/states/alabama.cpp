@@ -36,10 +36,10 @@ double FixedPension(const StateReturn& state, Person person) {
     const Plan& household = state.Household();
     const int line = LinesOf(person).PensionIncome;
     double pension = 0;
-    ForEachSetLine(household, line, [&](int setLine) {
-        if (household.SetLine(setLine).SetType != line) return;
+    for (const int setLine : household.SetLinesOf(line)) {
+        if (household.SetLine(setLine).SetType != line) continue;
         pension += household.GetSetLineValue(setLine, state.Year.YearIndex);
-    });
+    }
     return pension;
 }
 

@@ -78,16 +78,16 @@ double TuitionCredit(const StateReturn& state, const LawTable& law) {
     constexpr int kScholarships = 10;
     const Plan& household = state.Household();
     double credit = 0;
-    ForEachSetLine(household, Line::ChildEducation, [&](int setLine) {
+    for (const int setLine : household.SetLinesOf(Line::ChildEducation)) {
         const int dsi = household.SetLine(setLine).Dsi;
         const double school = Characteristic(household, dsi, CharacteristicsField::Kind);
-        if (school != kFourYears && school != kTwoYears) return;
+        if (school != kFourYears && school != kTwoYears) continue;
         const double paid = household.GetSetLineValue(setLine, state.Year.YearIndex) -
                             Characteristic(household, dsi, kScholarships);
         const double most =
             law.Amount(school == kFourYears ? "tuition_four_years" : "tuition_two_years");
         credit += SmallerOf(most, law.Amount("tuition_credit") / 100 * NotNegative(paid));
-    });
+    }
     return credit;
 }
 

@@ -31,10 +31,10 @@ int TaxpayersOfAge(const StateReturn& state, int age) {
 int ChildrenUnder(const StateReturn& state, int age) {
     const Plan& household = state.Household();
     int children = 0;
-    ForEachSetLine(household, Line::DependentChild, [&](int setLine) {
+    for (const int setLine : household.SetLinesOf(Line::DependentChild)) {
         const double childsAge = state.Year.Year - household.GetSetLineValue(setLine, 0);
         if (childsAge >= 0 && childsAge < age) ++children;
-    });
+    }
     return children;
 }
 
