@@ -92,15 +92,56 @@ constexpr Shape kShapes[] = {
 
 }  // namespace
 
-ChartSettings::ChartSettings(std::string_view own, std::string_view shipped) : settings_(shipped) {
+ChartSettings::ChartSettings(std::string_view own, std::string_view shipped)
+    : settings_(shipped), shipped_(settings_) {
     const IniFile planner(own);
     for (const std::string& section : settings_.SectionNames()) {
         for (const auto& [key, usual] : settings_.Section(section)) {
             if (!planner.Has(section, key)) continue;
             const std::string value(Trim(planner.Text(section, key)));
-            if (IsOfKind(value, usual)) settings_.Set(section, key, value);
+            if (IsOfKind(value, usual)) {
+                settings_.Set(section, key, value);
+            } else {
+                unreadable_.push_back(section + ", " + key);
+            }
         }
     }
+}
+
+std::vector<std::string> ChartSettings::Keys(std::string_view section) const {
+    std::vector<std::string> keys;
+    for (const auto& [key, value] : shipped_.Section(section)) keys.push_back(key);
+    return keys;
+}
+
+void ChartSettings::SetText(std::string_view section, std::string_view key, std::string_view text) {
+    const std::string_view value = Trim(text);
+    if (!Has(section, key) || !IsOfKind(value, shipped_.Text(section, key))) {
+        throw RuntimeError(ErrorNumber::InvalidCall, std::string(section) + ", " +
+                                                         std::string(key) + " can't be \"" +
+                                                         std::string(value) + "\".");
+    }
+    settings_.Set(section, key, value);
+}
+
+void ChartSettings::SetOn(std::string_view section, std::string_view key, bool on) {
+    const bool inWords = IsYesOrNo(shipped_.Text(section, key));
+    SetText(section, key, inWords ? (on ? "True" : "False") : (on ? "-1" : "0"));
+}
+
+void ChartSettings::SetNumber(std::string_view section, std::string_view key, double number) {
+    SetText(section, key, std::to_string(RoundToInt(IsShare(key) ? number * 100 : number)));
+}
+
+void ChartSettings::SetColor(std::string_view section, std::string_view key, ChartColor color) {
+    constexpr std::string_view kDigits = "0123456789ABCDEF";
+    std::string text = "&H";
+    for (int shift = 20; shift >= 0; shift -= 4) text += kDigits[(color >> shift) & 15];
+    SetText(section, key, text);
+}
+
+void ChartSettings::RestoreShipped(std::string_view section) {
+    for (const auto& [key, value] : shipped_.Section(section)) settings_.Set(section, key, value);
 }
 
 std::string ChartSettings::Text(std::string_view section, std::string_view key) const {
@@ -129,7 +170,7 @@ ChartPalette ChartSettings::Palette() const {
     return ReadChartPalette(settings_);
 }
 
-ChartColor ChartSettings::Color(std::string_view section, const std::string& key) const {
+ChartColor ChartSettings::Color(std::string_view section, std::string_view key) const {
     const std::string text = Text(section, key);
     return IsColor(text) ? static_cast<ChartColor>(std::strtoul(text.c_str() + 2, nullptr, 16)) : 0;
 }

@@ -5,6 +5,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "graphs/chart_steps.h"
 #include "platform/chart/chart.h"
@@ -22,13 +23,26 @@ class ChartSettings {
     // What the planner's file lacks or says in a way that can't be read stays as shipped.
     ChartSettings(std::string_view own, std::string_view shipped);
 
+    // Settings of the planner's file that can't be read: "Bar Charts, Rotation".
+    const std::vector<std::string>& Unreadable() const { return unreadable_; }
+
     bool IsOn(std::string_view section, std::string_view key) const;
     // Shares, kept as hundredths in the file, come out as shares: 20 is 0.2.
     double Number(std::string_view section, std::string_view key) const;
     std::string Text(std::string_view section, std::string_view key) const;
+    ChartColor Color(std::string_view section, std::string_view key) const;
     bool Has(std::string_view section, std::string_view key) const {
         return settings_.Has(section, key);
     }
+    std::vector<std::string> Keys(std::string_view section) const;
+
+    // Changes, in the form that the file has for each kind of setting. They raise InvalidCall for
+    // a setting that there isn't and for a value that it can't have.
+    void SetOn(std::string_view section, std::string_view key, bool on);
+    void SetNumber(std::string_view section, std::string_view key, double number);
+    void SetText(std::string_view section, std::string_view key, std::string_view text);
+    void SetColor(std::string_view section, std::string_view key, ChartColor color);
+    void RestoreShipped(std::string_view section);
 
     // As the steps of formats ask for them.
     ChartSettingOf Of(std::string_view section) const;
@@ -39,7 +53,6 @@ class ChartSettings {
     void Dress(Chart& chart, std::string_view section) const;
 
   private:
-    ChartColor Color(std::string_view section, const std::string& key) const;
     ChartFont Font(std::string_view section, const std::string& nameKey,
                    const std::string& prefix) const;
     ChartArea Area(std::string_view section, const std::string& prefix) const;
@@ -49,6 +62,8 @@ class ChartSettings {
     void SetLegend(Chart& chart, std::string_view section) const;
 
     IniFile settings_;
+    IniFile shipped_;
+    std::vector<std::string> unreadable_;
 };
 
 }  // namespace zintra

@@ -4,6 +4,7 @@
 
 #include "core/graph_assignment.h"
 #include "core/station.h"
+#include "graphs/chart_settings_file.h"
 #include "graphs/report_chart.h"
 #include "platform/file_names.h"
 #include "platform/text.h"
@@ -68,11 +69,6 @@ GraphData CollectData(ReportRun& run, const std::vector<ScriptFile>& scripts) {
     return DataOf(run, scripts.back());
 }
 
-ChartSettings SettingsOf(Files& disk) {
-    const Path own = disk.Locate(disk.WorkDirectory / ChartSettingsFile);
-    return {disk.TryRead(own).value_or(""), disk.ReadProgramFile(ShippedChartSettingsFile)};
-}
-
 }  // namespace
 
 ReportContent MakeGraphicReport(ReportRun& run) {
@@ -85,7 +81,7 @@ ReportContent MakeGraphicReport(ReportRun& run) {
     const GraphData data = CollectData(run, ScriptsOf(disk, id, assignment));
     const ChartFormats formats(disk.ReadProgramFile("Graphs/formats.tsv"),
                                disk.ReadProgramFile("Graphs/drawings.tsv"));
-    return MakeReportChart(data, assignment, formats, SettingsOf(disk));
+    return MakeReportChart(data, assignment, formats, ReadChartSettings(disk));
 }
 
 }  // namespace zintra

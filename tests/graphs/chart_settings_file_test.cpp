@@ -1,0 +1,107 @@
+#include "graphs/chart_settings_file.h"
+
+#include <gmock/gmock.h>
+
+#include "platform/error.h"
+#include "tests/support/test_station.h"
+
+namespace zintra {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+struct ChartSettingsOnDisk : TestDisk, testing::Test {
+    Path File = Folder.Name() / "QVG50.INI";
+
+    void Keep(std::string_view content) { Disk.ReplaceUnflushed(File, content); }
+    std::string Kept() { return Disk.TryRead(File).value_or("(none)"); }
+    std::string Problem() { return ProblemOfChartSettings(Disk, ReadChartSettings(Disk)); }
+};
+
+TEST_F(ChartSettingsOnDisk, ReadBackAsSaved) {
+    ChartSettings settings = ReadChartSettings(Disk);
+    settings.SetOn("Bar Charts", "Legend", false);
+    settings.SetOn("Bar Charts", "LFontBold", true);
+    settings.SetNumber("Bar Charts", "TopRatio", 0.3);
+    settings.SetNumber("Bar Charts", "Elevation", 42);
+    settings.SetColor("Bar Charts", "TFontColor", 0x00FF0A);
+    settings.SetText("Bar Charts", "FNText", std::string(100, 'x') + " \"'; [a]=b\" ");
+    settings.SetOn("Line Charts", "Legend", false);
+    SaveChartSettings(Disk, settings, {"Bar Charts"});
+    EXPECT_THAT(Kept(), HasSubstr("\r\nLegend=False\r\n"));
+    EXPECT_THAT(Kept(), HasSubstr("\r\nTFontColor=&H00FF0A\r\n"));
+    EXPECT_THAT(Kept(), testing::Not(HasSubstr("[Line Charts]")));
+
+    const ChartSettings again = ReadChartSettings(Disk);
+    for (const std::string& key : settings.Keys("Bar Charts")) {
+        EXPECT_EQ(again.Text("Bar Charts", key), settings.Text("Bar Charts", key)) << key;
+    }
+    EXPECT_TRUE(again.IsOn("Bar Charts", "LFontBold"));
+    EXPECT_EQ(again.Number("Bar Charts", "TopRatio"), 0.3);
+    EXPECT_EQ(again.Color("Bar Charts", "TFontColor"), 0x00FF0AU);
+    EXPECT_EQ(Problem(), "");
+
+    settings.RestoreShipped("Bar Charts");
+    EXPECT_TRUE(settings.IsOn("Bar Charts", "Legend"));
+    EXPECT_FALSE(settings.IsOn("Line Charts", "Legend"));
+}
+
+TEST_F(ChartSettingsOnDisk, KeepWhatIsNotTheirs) {
+    Keep(
+        "; by hand\r\n[Pie Charts]\r\nElevation=33\r\nHeight=7\r\n\r\n[Other]\r\na = 1\r\n"
+        "rubbish\r\n[Colors]\r\nColor1=green\r\n");
+    SaveChartSettings(Disk, ReadChartSettings(Disk), {"Pie Charts"});
+    EXPECT_THAT(Kept(), testing::StartsWith("; by hand\r\n[Pie Charts]\r\nElevation=33\r\n"
+                                            "Height=7\r\n3D=-1\r\n"));
+    EXPECT_THAT(Kept(), testing::EndsWith("\r\n\r\n[Other]\r\na = 1\r\nrubbish\r\n[Colors]\r\n"
+                                          "Color1=green\r\n"));
+}
+
+TEST_F(ChartSettingsOnDisk, SayWhatCannotBeRead) {
+    Keep("[Pie Charts]\r\nElevation=steep\r\nLegend=\r\n[Step Charts]\r\nTFrameColor=&H12\r\n");
+    EXPECT_THAT(
+        ReadChartSettings(Disk).Unreadable(),
+        ElementsAre("Pie Charts, Legend", "Pie Charts, Elevation", "Step Charts, TFrameColor"));
+    EXPECT_THAT(Problem(), HasSubstr("\r\nPie Charts, Elevation\r\n"));
+    Keep(
+        "\x7f"
+        "ELF\0\1\2");
+    EXPECT_THAT(Problem(), HasSubstr("holds no chart settings"));
+    Keep("[Font]\r\nGraphfont=Courier New\r\n");  // from an older version
+    EXPECT_EQ(Problem(), "");
+    Disk.Delete(File);
+    EXPECT_EQ(Problem(), "");
+}
+
+TEST_F(ChartSettingsOnDisk, StayWholeWhenTheyCannotBeWritten) {
+    const std::string content = "[Pie Charts]\r\nElevation=33\r\n";
+    Keep(content);
+    const ChartSettings settings = ReadChartSettings(Disk);
+    for (const FileStep failing : {FileStep::Read, FileStep::Write, FileStep::Rename}) {
+        Disk.BeforeStep = [&](FileStep step, const Path& path) {
+            if (step == failing && path.filename() == "QVG50.INI") {
+                throw RuntimeError(ErrorNumber::FileAccess, "No");
+            }
+        };
+        EXPECT_THROW(SaveChartSettings(Disk, settings, {"Pie Charts"}), RuntimeError);
+        if (failing == FileStep::Read) {
+            EXPECT_THAT(Problem(), HasSubstr("can't be read"));
+        }
+        Disk.BeforeStep = nullptr;
+        EXPECT_EQ(Kept(), content);
+    }
+    EXPECT_THAT(Planner.Shown, IsEmpty());
+}
+
+TEST_F(ChartSettingsOnDisk, RefuseWhatIsNoValue) {
+    ChartSettings settings = ReadChartSettings(Disk);
+    EXPECT_THROW(settings.SetText("Pie Charts", "Elevation", "steep"), RuntimeError);
+    EXPECT_THROW(settings.SetText("Pie Charts", "Height", "1"), RuntimeError);
+    EXPECT_THROW(settings.SetText("Pie Charts", "FNText", "a\r\n[Bar Charts]"), RuntimeError);
+    EXPECT_EQ(settings.Number("Pie Charts", "Elevation"), 50);
+}
+
+}  // namespace
+}  // namespace zintra
