@@ -75,13 +75,19 @@ void ChartFormats::Apply(Chart& graph, const ChartFormat& format,
     ApplySteps(graph, format.GraphSteps, words_, setting);
 }
 
-void ChartFormats::ApplyToSample(Chart& sample, const ChartFormat& format) const {
+Chart ChartFormats::SampleChart(const ChartSample& sample, const ChartFormat& format,
+                                const ChartPalette& palette) const {
     const ChartSettingOf none = [](std::string_view) { return std::string(); };
-    sample.Type = format.Type;
+    Chart chart;
+    chart.Type = format.Type;
+    chart.Data = sample.Data;
+    chart.Title.Text = sample.Title;
+    FitSeriesToData(chart, palette);
     for (const Common* common : {CommonOf(kStartOfSample), CommonOf(format.Kind)}) {
-        if (common) ApplySteps(sample, common->SampleSteps, words_, none);
+        if (common) ApplySteps(chart, common->SampleSteps, words_, none);
     }
-    ApplySteps(sample, format.SampleSteps, words_, none);
+    ApplySteps(chart, format.SampleSteps, words_, none);
+    return chart;
 }
 
 ChartPalette ReadChartPalette(const IniFile& settings) {

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "graphs/chart_samples.h"
 #include "graphs/chart_steps.h"
 #include "platform/ini_file.h"
 
@@ -32,8 +33,9 @@ class ChartFormats {
     // The chart has its data, its series and the settings of its section already. The format sets
     // the type, then runs its steps.
     void Apply(Chart& graph, const ChartFormat& format, const ChartSettingOf& setting) const;
-    // The same for a sample of the gallery.
-    void ApplyToSample(Chart& sample, const ChartFormat& format) const;
+    // A sample of the gallery in this format.
+    Chart SampleChart(const ChartSample& sample, const ChartFormat& format,
+                      const ChartPalette& palette) const;
 
   private:
     struct Common {  // steps of all formats of a kind

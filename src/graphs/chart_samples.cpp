@@ -17,13 +17,13 @@ double ValueOf(const std::string& text) {
                        "The sample of a chart can't be read: " + reason);
 }
 
-// Rows and columns with their labels. A sample is small, whatever a damaged file says.
-int CountFrom(ItemReader& items) {
-    items.Item();  // what is counted
+// Rows or columns with the one of their labels. A sample is small, whatever a damaged file says.
+std::size_t CountFrom(ItemReader& items, int most) {
+    const std::string counted = LowerCase(items.Item());
     const int count = items.WholeNumber();
-    if (count < 1 || count > 500)
-        Refuse("it says that it has " + std::to_string(count) + " lines.");
-    return count;
+    if (count < 2 || count > most)
+        Refuse("it says that it has " + std::to_string(count) + " " + counted + ".");
+    return static_cast<std::size_t>(count);
 }
 
 }  // namespace
@@ -64,12 +64,13 @@ ChartSample ReadSampleFile(std::string_view content) {
     sample.Name = items.Item();
     items.Item();
     sample.Title = items.Item();
-    const auto rows = static_cast<std::size_t>(CountFrom(items));
-    const auto columns = static_cast<std::size_t>(CountFrom(items));
+    const std::size_t rows = CountFrom(items, 200);
+    const std::size_t columns = CountFrom(items, 35);
     sample.Data.Rows.resize(rows - 1);
     sample.Data.Columns.resize(columns - 1);
     sample.Data.Values.assign(rows - 1, std::vector<double>(columns - 1, ChartGap));
-    for (std::size_t cell = 0; cell < rows * columns && !items.AtEnd(); ++cell) {
+    for (std::size_t cell = 0; cell < rows * columns; ++cell) {
+        if (items.AtEnd()) Refuse("its end is missing.");
         const int row = items.WholeNumber() - 1;
         const int column = items.WholeNumber() - 1;
         const std::string text = items.Item();

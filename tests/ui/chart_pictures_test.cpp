@@ -53,15 +53,12 @@ struct Gallery {
 
     Chart ChartOf(const ChartFormat& format, bool asSample) const {
         const ChartSample sample = SampleOf(format);
+        if (asSample) return Formats.SampleChart(sample, format, Palette);
         Chart chart;
         chart.Type = format.Type;
         chart.Data = sample.Data;
         chart.Title.Text = sample.Title;
         FitSeriesToData(chart, Palette);
-        if (asSample) {
-            Formats.ApplyToSample(chart, format);
-            return chart;
-        }
         const ChartSettingOf setting = [&](std::string_view key) {
             const std::string section = SectionOf(format);
             const std::string value = Settings.Text(section, key);

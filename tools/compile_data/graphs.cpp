@@ -70,13 +70,11 @@ void CheckFormats(const ChartFormats& formats, const std::vector<ChartSample>& s
         if (sample == samples.end()) {
             throw SourceError("graphs/formats.tsv: there is no sample \"" + format.Sample + "\"");
         }
-        for (const bool asSample : {true, false}) {
-            Chart chart;
-            chart.Data = sample->Data;
-            FitSeriesToData(chart, {});
-            asSample ? formats.ApplyToSample(chart, format)
-                     : formats.Apply(chart, format, anySetting);
-        }
+        formats.SampleChart(*sample, format, {});
+        Chart graph;
+        graph.Data = sample->Data;
+        FitSeriesToData(graph, {});
+        formats.Apply(graph, format, anySetting);
     }
 }
 
