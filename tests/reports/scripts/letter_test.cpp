@@ -114,20 +114,17 @@ std::string LetterText(Plan& plan, Computation& results, const ReportRequest& re
     }
 }
 
-class ShippedLetters : public testing::TestWithParam<const char*> {};
-
-// Proof-read as the client gets them.
-TEST_P(ShippedLetters, ReadAsWrittenForTheHousehold) {
-    TestStation station;
+// All of them, each below the name of its script or profile.
+std::string LettersFor(const std::string& household, TestStation& station) {
     Plan plan(station);
-    const std::string name = GetParam();
-    if (name == "couple-with-children") {
+    if (household == "couple-with-children") {
         MakeSampleHousehold(plan);
-    } else {
-        EnterHousehold(plan, ReadTestFile("households/" + name + ".tsv"));
+    } else if (household != "nobody") {
+        EnterHousehold(plan, ReadTestFile("households/" + household + ".tsv"));
     }
     Computation results(plan);
     results.Recalculate();
+    station.Planner.Shown.clear();  // what the plan itself gave rise to
     std::string letters = LetterText(plan, results, {ReportKind::Text, 1});
     for (const char* script :
          {"GUIDE01.RSP", "GUIDE02A.RSP", "GUIDE03.RSP", "GUIDE07.RSP", "GUIDE04.RSP"}) {
@@ -142,9 +139,28 @@ TEST_P(ShippedLetters, ReadAsWrittenForTheHousehold) {
         letters += "\r\n=== " + std::string(ProfileName(profile)) + "\r\n\r\n";
         letters += LetterText(plan, results, {ReportKind::Text, 1});
     }
-    EXPECT_EQ(DifferingLines("letters/" + name + ".txt", Replace(letters, "\r", "")), "");
+    return Replace(letters, "\r", "");
+}
+
+class ShippedLetters : public testing::TestWithParam<const char*> {};
+
+// Proof-read as the client gets them.
+TEST_P(ShippedLetters, ReadAsWrittenForTheHousehold) {
+    TestStation station;
+    const std::string name = GetParam();
+    EXPECT_EQ(DifferingLines("letters/" + name + ".txt", LettersFor(name, station)), "");
     EXPECT_THAT(station.Planner.Shown, IsEmpty());
-    EXPECT_THAT(letters, testing::Not(HasSubstr("$0")));
+}
+
+// Estates that pass the spouse by, tax-free income alone, or a plan that is still empty.
+TEST(LettersOfAnyHousehold, KeepSilentAboutWhatThereIsnt) {
+    for (const char* name : {"every-kind", "estate", "owners", "nobody"}) {
+        TestStation station;
+        const std::string letters = LettersFor(name, station);
+        for (const char* gap : {"$0", "***", " ,", " .", "  ", "\n\n\n\n"}) {
+            EXPECT_THAT(letters, testing::Not(HasSubstr(gap))) << name;
+        }
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Households, ShippedLetters,
@@ -172,10 +188,10 @@ TEST_F(LetterReports, TakeInThePlannersTexts) {
     int owner = 0;
     stage.Household.CreateSetLine(Line::LetterTextFiles, stage.Household.NextDsi++,
                                   Line::LetterTextFiles, owner, ProfileMarks[0], "Texts");
-    disk.ReplaceUnflushed(disk.LinkDirectory / "OurFees.ASC", "We charge {ASSETS_F} a year.\n");
+    disk.ReplaceUnflushed(disk.LinkDirectory / "OurFees.ASC", "We charge {INCTAX_L} a year.\n");
     Enter(0, "ourfees");
     Enter(1, "Missing");
-    EXPECT_THAT(Text(), HasSubstr("We charge $"));
+    EXPECT_THAT(Text(), HasSubstr("We charge $154,526 a year."));
     EXPECT_TRUE(stage.Desk.Planner.Said("Cannot locate Missing.ASC"));
     Enter(10, "OurFees");
     EXPECT_THAT(Text(), testing::Not(HasSubstr("YOUR HOUSEHOLD")));
