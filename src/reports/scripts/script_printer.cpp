@@ -49,7 +49,8 @@ void ScriptPrinter::Open() {
     begun_ = true;
     if (!PrintsReport()) return;
     ReportRun& run = scope_.Run();
-    const bool isFull = pageOpen_ && run.Output.PageLineCount() > Number("PAGEDEPTH");
+    const int length = run.Output.PageLineCount();
+    const bool isFull = pageOpen_ && length > headingLength_ && length > Number("PAGEDEPTH");
     if (pageEnds_ || isFull) ClosePage();
     if (pageOpen_) return;
     pageOpen_ = true;
@@ -60,6 +61,7 @@ void ScriptPrinter::Open() {
     } else {
         RptPageHeading(run, subtitle);
     }
+    headingLength_ = run.Output.PageLineCount();
 }
 
 void ScriptPrinter::ClosePage() {

@@ -44,6 +44,7 @@ class ScriptPrinter {
     std::size_t size_ = 0;
     bool begun_ = false;
     bool pageOpen_ = false;
+    int headingLength_ = 0;  // of the open page, which has a row below it at least
     bool pageEnds_ = false;
 };
 

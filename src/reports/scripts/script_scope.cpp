@@ -180,7 +180,7 @@ std::string ScriptScope::Assign(const std::string& name, const ScriptValue& valu
         if (setting->second.Kinds == 0) return "Constant value--cannot change";
         if (!value.Is(setting->second.Kinds)) return "Invalid type for system variable";
         const std::string problem = CheckedSetting(name, value);
-        if (problem.empty()) setting->second.Value = value;
+        if (problem.empty()) setting->second.Value = WithPageSize(name, value);
         return problem;
     }
     constexpr std::size_t kMostVariables = 999;
@@ -197,6 +197,13 @@ std::string ScriptScope::CheckedSetting(const std::string& name, const ScriptVal
     if (name != "CURALTERN" && name != "SIEVE") return "";
     const bool isCase = value.Number >= lowest && value.Number <= Household().CaseCount;
     return isCase ? "" : "Value out of Range";
+}
+
+// A page of no width or depth is as wide or deep as those of all reports.
+ScriptValue ScriptScope::WithPageSize(std::string_view name, const ScriptValue& value) const {
+    if (name == "PAGEWIDTH" && value.Number == 0) return run_.Page.LineWidth;
+    if (name == "PAGEDEPTH" && value.Number == 0) return run_.Page.PageDepth;
+    return value;
 }
 
 // "FEES, HOURS": variables that have no value yet.

@@ -55,6 +55,7 @@ class ScriptScope {
     void DefineSettings();
     std::string CheckedSetting(const std::string& name, const ScriptValue& value);
     std::string Declare(const std::string& names);
+    ScriptValue WithPageSize(std::string_view name, const ScriptValue& value) const;
     void AskToGoOn();
 
     static constexpr std::uint64_t kLongWork = 4'000'000;

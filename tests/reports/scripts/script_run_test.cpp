@@ -70,6 +70,14 @@ TEST_F(ScriptRuns, PrintsAReport) {
     EXPECT_THAT(rows, testing::Contains(testing::HasSubstr("Our Review")));
 }
 
+TEST_F(ScriptRuns, PrintsOnPagesOfAnySize) {
+    const ScriptResult usual = stage->Run("{SET PAGEWIDTH=0}Net worth{1}{EOL}{PAGEWIDTH}{EOL}");
+    EXPECT_THAT(usual.Report.Rows, ElementsAre("\tNet worth\t1", "\t80", ""));
+    const ScriptResult narrow =
+        stage->Run("{SET REPORTTITLE=\"A\"}{SET PAGEDEPTH=3}{FOR I=1 TO 3}{I}{EOL}{NEXT}");
+    EXPECT_EQ(narrow.Report.Pages.size(), 3U);  // a row on each, however long its heading
+}
+
 TEST_F(ScriptRuns, SplitsATableThatIsTooWide) {
     const ScriptResult result = stage->Run(
         "{SET PAGEWIDTH=12}{SET COLUMNWIDTHS=ARRAY(6,3)}{SET LASTFIXEDCOLUMN=1}"
