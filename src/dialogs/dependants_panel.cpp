@@ -98,6 +98,7 @@ bool DependantsPanel::HandleKey(const QKeyEvent& key) {
         OnEnd();
         return true;
     }
+    if (return_->hasFocus() && !ReturnOnCash()) return true;
     QWidget* const fields[] = {return_, name_, birthYear_, untilAge_, add_};
     for (std::size_t i = 0; i + 1 < std::size(fields); ++i) {
         if (!fields[i]->hasFocus()) continue;
@@ -163,22 +164,26 @@ void DependantsPanel::StoreChild(const Child& child) {
     if (born || until) ConsolidateEditedSet(set, child.Name);
 }
 
-bool DependantsPanel::Store() {
+std::optional<std::string> DependantsPanel::ReturnOnCash() {
     std::string rate(Trim(return_->Text()));
     if (rate.ends_with('%')) rate.pop_back();
     if (rate.empty()) rate = "0";
-    if (rate.find_first_not_of("0123456789. -") != std::string::npos) {
-        work_.Station.Planner().Show(
-            "Please enter the return on surplus cash as a number in percent, "
-            "such as 3.5.",
-            "Input Error", Icon::Warning);
-        FocusFirst();
-        return false;
-    }
+    if (rate.find_first_not_of("0123456789. -") == std::string::npos) return rate;
+    work_.Station.Planner().Show(
+        "Please enter the return on surplus cash as a number in percent, "
+        "such as 3.5.",
+        "Input Error", Icon::Warning);
+    FocusFirst();
+    return std::nullopt;
+}
+
+bool DependantsPanel::Store() {
+    const std::optional<std::string> rate = ReturnOnCash();
+    if (!rate) return false;
     const bool typed = !Trim(name_->Text()).empty();
     if (typed) Add();  // who was typed is meant, also without a click on Add
     if (typed && !Trim(name_->Text()).empty()) return false;
-    AddCashManagement(work_.Document.Open(), rate);
+    AddCashManagement(work_.Document.Open(), *rate);
     for (const int dsi : removed_) work_.Document.Open().DeleteSet(dsi);
     removed_.clear();
     for (const Child& child : children_) StoreChild(child);

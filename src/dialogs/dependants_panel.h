@@ -4,6 +4,8 @@
 #include <QKeyEvent>
 #include <QWidget>
 #include <functional>
+#include <optional>
+#include <string>
 #include <vector>
 
 #include "platform/ui/button.h"
@@ -36,6 +38,7 @@ class DependantsPanel : public QWidget {
     void Remove();
     void ShowChildren();
     void StoreChild(const Child& child);
+    std::optional<std::string> ReturnOnCash();  // in percent; nothing, after a message, when wrong
 
     Workplace& work_;
     std::vector<Child> children_;

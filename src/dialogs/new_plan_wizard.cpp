@@ -262,7 +262,7 @@ class Wizard : public Form {
         panel.OnFocus = [this] { ShowQuestion(); };
         panel.OnEnd = [this, &panel] {
             panel.Explain(
-                "Finish Button: Click on this button to accept the entered information and "
+                "Next Button: Click on this button to accept the entered information and "
                 "continue to the next screen.");
             next_->setFocus(Qt::TabFocusReason);
         };

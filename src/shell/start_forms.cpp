@@ -6,6 +6,7 @@
 #include <QInputDialog>
 #include <QLabel>
 #include <QMouseEvent>
+#include <QShortcut>
 #include <QUrl>
 #include <QVBoxLayout>
 
@@ -144,7 +145,9 @@ StartUpForm::StartUpForm(Station& station, CommonDialogs& dialogs, QWidget* owne
     add("Co&py Plan", "Copy File (F3)", [this] { CopyPlan(); });
     add("&Delete Plan", "Delete File (F4)", [this] { DeletePlan(); });
     add("&Browse", "Browse for different Folder", [this] { Browse(); });
-    add("&About", "Display About Quorvel Zintra", [] { ShowAbout(); });
+    add("&About", "Display About Quorvel Zintra (Ctrl+A)", [] { ShowAbout(); });
+    connect(new QShortcut(QKeySequence("Ctrl+A"), this), &QShortcut::activated, this,
+            [] { ShowAbout(); });
     add("&Cancel", "Close without a plan", [this] { reject(); });
     ListFiles();
     list_->setFocus();
