@@ -53,11 +53,12 @@ void ConsolidateEarnedIncome(SetWork& work) {
     EndWithEarnings(work, kAmount, spouse ? Person::Spouse : Person::Client);
 }
 
-// In the death profile of their owner the benefits end.
+// In the death profile of their owner the benefits end with the death, however long ago the owner
+// has retired.
 void ConsolidateSocialSecurityIncome(SetWork& work) {
     const Person owner = OwnerOf(work);
     if (work.Household.CurrentProfile == DeathProfile(owner)) {
-        EndWithEarnings(work, kAmount, owner);
+        ClearYearsWithoutEntry(work, kAmount, work.Death(owner));
     }
 }
 

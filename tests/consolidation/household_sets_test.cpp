@@ -169,6 +169,13 @@ TEST(LongTermCare, BeginsAtTheAgeOfItsOwner) {
 
 // --- Income -----------------------------------------------------------------------------------
 
+TEST(Income, BenefitsOfTheRetiredLastUntilTheirDeath) {
+    constexpr std::array<int, 4> kRetiredClientDiesIn2022{1, 3, 11, 11};
+    ConsolidatedPlan plan("106|Benefits\n|106|Benefits in 2020|20000\n|300|Owner (Code)|8\n");
+    plan.SwitchTo(Profile::ClientDeath, kRetiredClientDiesIn2022);
+    EXPECT_THAT(plan.Years(Line::SocialSecurityIncome, 1, 4), ElementsAre(20000, 20000, 0, 0));
+}
+
 TEST(Income, EndsWithTheEventUnlessEntered) {
     ConsolidatedPlan plan(
         "76|Salary\n|76|Wages in 2020|50000\n83|Her Salary\n|83|Wages in 2020|70000\n"
