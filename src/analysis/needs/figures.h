@@ -102,6 +102,7 @@ inline constexpr int ClientBusinessIncome = 10;
 inline constexpr int ChangeOfCash = 11;
 inline constexpr int ClientOtherBusinessIncome = 12;
 inline constexpr int ClientDeferredPay = 13;
+inline constexpr int TaxesPaid = 14;
 inline constexpr int AssetsKeptOutOfAnalysis = 15;
 inline constexpr int SpouseWages = 16;
 inline constexpr int MoneyPutIntoOtherAssets = 17;

@@ -253,6 +253,11 @@ void YearOfHousehold::AddTaxes() {
     year_[Need::StateAndLocalTaxes] = Sum(line_, Line::StateTaxPaid, Line::LocalTaxPaid);
     year_[Need::FederalTaxes] = Sum(line_, Line::FederalIncomeTax, Line::PayrollTax);
     year_[Need::Taxes] = year_[Need::StateAndLocalTaxes] + year_[Need::FederalTaxes];
+    // Of the year's taxes a part is due in the next one.
+    year_[Need::TaxesPaid] =
+        Sum(line_, Line::FederalTaxPaid, Line::StateTaxPaid, Line::LocalTaxPaid,
+            Line::PastFederalTaxPaid, Line::PastStateTaxPaid, Line::PayrollTax, Line::OtherTaxes,
+            Line::TotalGiftTax);
     year_[Need::SpecialFederalTaxesLessAllFederalTaxes] =
         Sum(line_, Line::SelfEmploymentTax, Line::LumpSumTax) - line_[Line::FederalIncomeTax];
 
