@@ -97,6 +97,8 @@ class Recommendation {
     SavingResult AnswerForDeath();
     SavingResult AnswerForDisability();
     SavingResult SolveFrom(const Saving& saving);
+    SavingResult WithWhatIsSettled(const Saving& saving);
+    Deposits DuringDisability() const;
 
     Deposits MonthlySaving(double monthly = 0) const {
         return {1, savingYears_, monthly * kMonths, savingGrowth_};
@@ -106,6 +108,10 @@ class Recommendation {
                           years_);
     }
     double& Cell(int place) const { return table_.Plan(place); }
+    int AtEvent() const { return IndexOf(Cell(PlanCell::YearOfEvent)); }
+    Person Disabled() const {
+        return profile_ == Profile::SpouseDisability ? Person::Spouse : Person::Client;
+    }
 
     const int profile_;
     const int years_;
@@ -142,9 +148,15 @@ int Recommendation::Find() {
     Cell(PlanCell::LastMonthlySavingBeforeTax) = beforeTax.LastAmount / kMonths;
 
     const bool isEvent = Cell(PlanCell::KindOfScenario) != 0;
-    if (!isEvent) {
-        const int retirement = std::clamp(
-            WholeYears(table_.Of(Person::Client, PersonCell::YearsToRetirement)), 1, years_);
+    const bool isDisability = profile_ >= Profile::ClientDisability;
+    if (isDisability) {
+        Cell(PlanCell::MonthlyDisabilityIncomeNeeded) =
+            plan.Solve({SavingBlock::Today, DuringDisability(), {}}).Amount / kMonths;
+    } else if (isEvent) {
+        Cell(PlanCell::SumNeededAtDeath) =
+            SolveFrom({SavingBlock::Today, {AtEvent(), AtEvent()}, {}}).Amount;
+    } else {
+        const int retirement = IndexOf(table_.Of(Person::Client, PersonCell::RetirementYear));
         Cell(PlanCell::SumNeededAtRetirement) =
             SolveFrom({SavingBlock::Today, {retirement, retirement}, {}, false, true}).Amount;
     }
@@ -152,8 +164,7 @@ int Recommendation::Find() {
         plan.Solve({SavingBlock::Today, {1, 1}, {}, false, true}).Amount;
 
     if (!isEvent) return AnswerForRetirement().CriticalYear;
-    return (profile_ >= Profile::ClientDisability ? AnswerForDisability() : AnswerForDeath())
-        .CriticalYear;
+    return (isDisability ? AnswerForDisability() : AnswerForDeath()).CriticalYear;
 }
 
 // An amount that comes too late for the first years is measured by those from then on.
@@ -161,6 +172,20 @@ SavingResult Recommendation::SolveFrom(const Saving& saving) {
     const SavingResult result = SavingPlan(table_, years_, firstTested_).Solve(saving);
     if (result.Enough() || saving.Asked.First <= firstTested_) return result;
     return SavingPlan(table_, years_, saving.Asked.First).Solve(saving);
+}
+
+// Nothing is left to be asked: the planner sees what is still missing.
+SavingResult Recommendation::WithWhatIsSettled(const Saving& saving) {
+    const SavingResult result = SavingPlan(table_, years_, firstTested_).Simulate(saving);
+    Cell(PlanCell::LackingWithWhatIsSettled) = NotNegative(-result.Margin);
+    return result;
+}
+
+// From the event until the benefits of an insurance end.
+Deposits Recommendation::DuringDisability() const {
+    const double end = Cell(PlanCell::AgeWhenDisabilityEnds);
+    const int last = WholeYears(end - table_.Of(Disabled(), PersonCell::Age)) + 1;
+    return {AtEvent(), last < AtEvent() || last > years_ ? years_ : last};
 }
 
 // What the planner has settled is shown as long as it is enough.
@@ -179,14 +204,13 @@ SavingResult Recommendation::AnswerForRetirement() {
 
 SavingResult Recommendation::AnswerForDeath() {
     const double sum = Cell(PlanCell::SumAtDeathAsEntered);
-    const int death = IndexOf(Cell(PlanCell::YearOfEvent));
-    const Deposits atDeath{death, death, sum};
+    const Deposits atDeath{AtEvent(), AtEvent(), sum};
     Cell(PlanCell::RecommendedMonthlySaving) = savingAsEntered_;
     Cell(PlanCell::RecommendedSumAtDeath) = sum;
     SavingPlan plan(table_, years_, firstTested_);
     const Deposits saving = MonthlySaving(savingAsEntered_);
     if (sum > 0 && savingAsEntered_ > 0) {
-        return plan.Simulate({SavingBlock::Scenario, atDeath, saving});
+        return WithWhatIsSettled({SavingBlock::Scenario, atDeath, saving});
     }
     if (sum > 0) {
         const SavingResult monthly = plan.Solve({SavingBlock::Scenario, saving, atDeath});
@@ -199,20 +223,15 @@ SavingResult Recommendation::AnswerForDeath() {
 }
 
 SavingResult Recommendation::AnswerForDisability() {
-    const Person person = profile_ == Profile::SpouseDisability ? Person::Spouse : Person::Client;
-    const int first = IndexOf(Cell(PlanCell::YearOfEvent));
-    int last =
-        WholeYears(Cell(PlanCell::AgeWhenDisabilityEnds) - table_.Of(person, PersonCell::Age)) + 1;
-    if (last < first || last > years_) last = years_;
-
     const double income = Cell(PlanCell::MonthlyDisabilityIncomeAsEntered);
-    const Deposits insured{first, last, income * kMonths};
+    Deposits insured = DuringDisability();
+    insured.Amount = income * kMonths;
     const Deposits saving = MonthlySaving(savingAsEntered_);
     Cell(PlanCell::RecommendedMonthlySaving) = savingAsEntered_;
     Cell(PlanCell::RecommendedMonthlyDisabilityIncome) = income;
     SavingPlan plan(table_, years_, firstTested_);
     if (income > 0 && savingAsEntered_ > 0) {
-        return plan.Simulate({SavingBlock::Scenario, insured, saving});
+        return WithWhatIsSettled({SavingBlock::Scenario, insured, saving});
     }
     const auto saveBeside = [&](const Deposits& benefit) {
         const SavingResult monthly = plan.Solve({SavingBlock::Scenario, saving, benefit});
@@ -227,14 +246,36 @@ SavingResult Recommendation::AnswerForDisability() {
     if (needed.Enough() || savingAsEntered_ > 0) return needed;
 
     // Money lacks before the disability: insure what is needed then, and save for the rest.
-    const NeedsYear paid = table_[std::max(first - 1, 1)];
+    const NeedsYear paid = table_[std::max(insured.First - 1, 1)];
     const double share = Cell(PlanCell::ShareOfPayNeededAfterADisability) / 100;
-    const double need = share * paid[FigureOf(person, Need::ClientPay)];
+    const double need = share * paid[FigureOf(Disabled(), Need::ClientPay)];
     Cell(PlanCell::RecommendedMonthlyDisabilityIncome) = need / kMonths;
-    return saveBeside({first, last, need});
+    insured.Amount = need;
+    return saveBeside(insured);
 }
 
 // --- The whole analysis --------------------------------------------------------------------------
+
+// When money runs out for good, or for a while in the years of saving, at which the question of
+// what is needed doesn't look.
+void AddYearsWithoutCapital(int years, NeedsTable& table) {
+    const auto lacking = [&](int year) {
+        return RoundHalfUp(table[year][Need::Shortfall]) -
+               RoundHalfUp(table[year][Need::CapitalBeforeShortfall]);
+    };
+    const double yearBefore = table.Plan(PlanCell::YearBeforePlan);
+    int last = years;  // with capital
+    while (last > 0 && lacking(last) >= 1) --last;
+    if (last < years) table.Plan(PlanCell::YearWhenCapitalIsUsedUp) = yearBefore + last + 1;
+
+    const int savingYears = WholeYears(table.Plan(PlanCell::NumberOfSavingYears));
+    if (savingYears >= years) return;  // all years were looked at
+    for (int year = 1; year < std::min(savingYears, last); ++year) {
+        if (lacking(year) < 1 || lacking(year) <= table.Plan(PlanCell::EarlierShortage)) continue;
+        table.Plan(PlanCell::EarlierShortage) = lacking(year);
+        table.Plan(PlanCell::YearOfEarlierShortage) = yearBefore + year;
+    }
+}
 
 void AddOutcome(int years, int criticalYear, NeedsTable& table) {
     constexpr double kShort = 1;
@@ -270,6 +311,8 @@ NeedsTable AnalyzeCapitalNeeds(const Plan& plan, const NeedsRules& rules, int co
     for (const Person person : EachPerson) AddPayToReplace(plan, person, years, table);
     AddAverageRates(years, table);
     const int criticalYear = Recommendation(plan, years, table).Find();
+    AddYearsWithoutCapital(years, table);
+    table.Plan(PlanCell::YearsThatThePlanLacks) = NotNegative(YearsToLastDeath(plan) - years);
     SumUpAllYears(rules, years, table);
     SumUpCriticalPeriod(rules, criticalYear, table);
     AddOutcome(years, criticalYear, table);

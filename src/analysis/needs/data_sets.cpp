@@ -112,6 +112,8 @@ struct SetRule {
     int Line;
     int Figure;
 };
+constexpr SetTypeRange kFunds{Line::StocksMutualFunds, Line::StocksMutualFunds};
+constexpr SetTypeRange kBusinesses{Line::PrivateCompanyStock, Line::OtherBusinessInterest};
 constexpr SetTypeRange kProperty{Line::RentalHome, Line::PartnershipUnits};
 constexpr SetTypeRange kPropertyWithSale{Line::RentalHome, Line::PassiveRealEstate};
 constexpr SetTypeRange kDisability{Line::DisabilityInsurance, Line::DisabilityInsurance};
@@ -194,6 +196,7 @@ class DataSets {
         }
     }
     int KindOf(int setLine) const;
+    bool IsKeptByCashManagement(int setLine) const;
     bool IsSoldWhenNeeded(int dsi) const;
     bool IsDrawnOn(int dsi) const;
     void AddPlans(SetTypeRange types, const PlanRule& rule) const;
@@ -204,11 +207,17 @@ class DataSets {
     NeedsTable& table_;
 };
 
-// The investments that cash management keeps by itself count as what they are invested in.
+// Investments that take up excess cash are sold first, whatever order the others have.
+bool DataSets::IsKeptByCashManagement(int setLine) const {
+    const int type = std::abs(plan_.SetLine(setLine).SetType);
+    return type == Line::ExcessCashFund || type == Line::SpecificInvestments;
+}
+
+// They count as what they are invested in.
 int DataSets::KindOf(int setLine) const {
     const SetLineRecord& record = plan_.SetLine(setLine);
     const int type = std::abs(record.SetType);
-    if (type != Line::ExcessCashFund && type != Line::SpecificInvestments) return type;
+    if (!IsKeptByCashManagement(setLine)) return type;
     const int main = plan_.FindSetLine(type, record.Dsi);
     return static_cast<int>(plan_.GetSetLineValue(main, CashFundFields::Investment));
 }
@@ -231,7 +240,8 @@ bool DataSets::IsDrawnOn(int dsi) const {
 void DataSets::AddInvestments() const {
     const auto add = [&](const InvestmentRule& rule) {
         ForEach(rule.Types, rule.Line, [&](int setLine) {
-            const bool sold = IsSoldWhenNeeded(plan_.SetLine(setLine).Dsi);
+            const bool sold =
+                IsKeptByCashManagement(setLine) || IsSoldWhenNeeded(plan_.SetLine(setLine).Dsi);
             Add(setLine, sold ? rule.Sold : rule.Kept);
         });
     };
@@ -249,9 +259,10 @@ void DataSets::AddRetirementPlans() const {
     for (const PlanRule& rule : kCompanyPlanRules) AddPlans(kCompanyPlans, rule);
     for (const int setLine : plan_.SetLinesOf(Line::Ira)) {
         const double date = plan_.GetSetLineValue(setLine, PersonalTerm::AdditionDate);
-        const Person owner = OwnerOf(plan_, plan_.SetLine(setLine).Dsi);
-        AddIn(static_cast<int>(date) - plan_.CalendarYear(0),
-              FigureOf(owner, Need::ClientTransfersToIras),
+        const int dsi = plan_.SetLine(setLine).Dsi;
+        const int figure =
+            IsDrawnOn(dsi) ? Need::ClientTransfersToIras : Need::ClientTransfersToOtherIras;
+        AddIn(static_cast<int>(date) - plan_.CalendarYear(0), FigureOf(OwnerOf(plan_, dsi), figure),
               plan_.GetSetLineValue(setLine, PersonalTerm::AdditionAmount));
     }
 }
@@ -363,15 +374,23 @@ void DataSets::AddShortfallLoans() const {
     }
 }
 
-}  // namespace
-
-double UntaxedFundIncome(const Plan& plan, int yearIndex) {
+double SumOfSets(const Plan& plan, int line, SetTypeRange types, int yearIndex) {
     double sum = 0;
-    for (const int setLine : plan.SetLinesOf(Line::CashReceived)) {
-        if (plan.SetLine(setLine).SetType != Line::StocksMutualFunds) continue;
+    for (const int setLine : plan.SetLinesOf(line)) {
+        if (!types.Holds(plan.SetLine(setLine).SetType)) continue;
         sum += plan.GetSetLineValue(setLine, yearIndex);
     }
     return sum;
+}
+
+}  // namespace
+
+double UntaxedFundIncome(const Plan& plan, int yearIndex) {
+    return SumOfSets(plan, Line::CashReceived, kFunds, yearIndex);
+}
+
+double DividendsKeptInBusinesses(const Plan& plan, int yearIndex) {
+    return SumOfSets(plan, Line::QualifiedDividendsNoncash, kBusinesses, yearIndex);
 }
 
 void AddDataSets(const Plan& plan, int years, NeedsTable& table) {

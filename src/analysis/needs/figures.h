@@ -85,6 +85,13 @@ inline constexpr int SavingYearsOfScenario = 66;
 inline constexpr int YearlyGrowthOfSaving = 67;
 inline constexpr int LastMonthlySaving = 68;
 inline constexpr int LastMonthlySavingBeforeTax = 69;
+inline constexpr int YearsThatThePlanLacks = 70;  // up to the last death
+inline constexpr int YearOfEarlierShortage = 71;  // the worst one of the years of saving
+inline constexpr int EarlierShortage = 72;
+inline constexpr int LackingWithWhatIsSettled = 73;
+inline constexpr int SumNeededAtDeath = 74;
+inline constexpr int MonthlyDisabilityIncomeNeeded = 75;
+inline constexpr int YearWhenCapitalIsUsedUp = 76;  // for good
 }  // namespace PlanCell
 
 // Figures with one value a year. data/capital-needs/figures.tsv tells their units, and which of

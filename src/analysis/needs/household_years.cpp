@@ -45,6 +45,7 @@ class YearOfHousehold {
                                      : plan.GetLineValue(Line::EndingCashBalance, yearIndex - 1)),
           cashFundBefore_(plan.GetLineValue(Line::CashFund, yearIndex - 1)),
           fundIncome_(UntaxedFundIncome(plan, yearIndex)),
+          keptInBusinesses_(DividendsKeptInBusinesses(plan, yearIndex)),
           isScenario_(plan.ActiveProfile > Profile::Retirement) {}
 
     void Fill() {
@@ -90,7 +91,8 @@ class YearOfHousehold {
     double KeptIncome() const {
         return Sum(line_, Line::TaxableInterestNoncash, Line::FederalTaxFreeInterestNoncash,
                    Line::StateTaxFreeInterestNoncash, Line::QualifiedDividendsNoncash,
-                   Line::NonqualifiedDividendsNoncash, Line::TaxFreeInterestNoncash);
+                   Line::NonqualifiedDividendsNoncash, Line::TaxFreeInterestNoncash) -
+               keptInBusinesses_;
     }
     double CashIncome() const {
         return Sum(line_, Line::TaxableInterestCash, Line::FederalTaxFreeInterestCash,
@@ -105,6 +107,7 @@ class YearOfHousehold {
     const double cashBefore_;
     const double cashFundBefore_;
     const double fundIncome_;
+    const double keptInBusinesses_;
     const bool isScenario_;
 };
 

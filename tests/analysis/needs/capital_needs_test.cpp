@@ -25,7 +25,8 @@ double Capital(ComputationResults& results, int year) {
            FigureAt(results, Need::Shortfall, year);
 }
 
-// Capital changes by what is left over and by its growth, and by nothing else.
+// Capital changes by what is left over and by its growth, and by nothing else; and no kind of
+// expense is larger than all of them.
 std::string Complaints(Plan& plan, ComputationResults& results) {
     std::string complaints;
     const int years = plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1];
@@ -35,6 +36,14 @@ std::string Complaints(Plan& plan, ComputationResults& results) {
                                 of(Need::GrowthOfSavingsAndInvestments) +
                                 of(Need::GrowthOfClientIras) + of(Need::GrowthOfSpouseIras) +
                                 of(Need::ClientTransfersToIras) + of(Need::SpouseTransfersToIras);
+        const double named = of(Need::Housing) + of(Need::FoodAndClothing) +
+                             of(Need::MedicalExpenses) + of(Need::LoanPayments) +
+                             of(Need::TaxesPaid) + of(Need::Education);
+        if (named > of(Need::TotalExpenses) + 1) {
+            complaints += std::to_string(plan.CalendarYear(year)) + ": " + std::to_string(named) +
+                          " of expenses are named, but there are only " +
+                          std::to_string(of(Need::TotalExpenses)) + "\n";
+        }
         const double change = Capital(results, year) - Capital(results, year - 1);
         if (std::abs(change - expected) <= 1 + std::abs(change) * 1e-9) continue;
         complaints += std::to_string(plan.CalendarYear(year)) + ": capital changes by " +
@@ -108,6 +117,19 @@ TEST(CapitalNeeds, MovingMoneyIsNoGrowth) {
         EXPECT_NEAR(FigureAt(results, Need::GrowthOfSavingsAndInvestments, year), 0, 1) << year;
         EXPECT_NEAR(FigureAt(results, Need::GrowthOfClientIras, year), 0, 1) << year;
     }
+}
+
+// What cash management has invested by itself pays for expenses, also where nothing else is to be
+// sold.
+TEST(CapitalNeeds, ExcessCashIsCapitalWhateverTheOthersAre) {
+    ComputedPlan plan(
+        "239|Misc Planning Info\n|239|Withdrawal Order if None|-1\n"
+        "76|Job\n|76|Wages in 2017|50000\n26|Savings\n|26|Balance at Start of Plan|40000\n"
+        "181|Excess Cash Fund\n|181|Kind of Investment (Code)|36\n"
+        "|287|% of Excess Cash in 2017|100\n");
+    ComputationResults& results = plan.Results.Results();
+    EXPECT_EQ(Capital(results, 0), 1000);  // the cash
+    EXPECT_GT(Capital(results, 5), 100000);
 }
 
 // --- Recommendations -----------------------------------------------------------------------------
@@ -202,6 +224,34 @@ TEST(CapitalNeeds, MoneyThatRunsOutInBetweenIsSeen) {
     EXPECT_EQ(Answer(results, PlanCell::CriticalYear), 2024);
     EXPECT_GT(Answer(results, PlanCell::MonthlySavingNeeded), 100);
     EXPECT_GT(Answer(results, PlanCell::SumNeededToday), 100000);
+}
+
+// While a household still saves, a shortage doesn't count against its retirement, but it is told.
+TEST(CapitalNeeds, AShortageBeforeRetirementIsTold) {
+    ComputedPlan plan(Couple +
+                          "76|Job\n|76|Wages in 2017|90000\n|76|Wages in 2026|0\n"
+                          "106|Pension\n|106|Benefits in 2017|0\n|106|Benefits in 2026|60000\n"
+                          "163|Food\n|163|Expenses in 2017|30000\n"
+                          "162|College\n|162|Expenses in 2018|90000\n|162|Expenses in 2020|0\n",
+                      2017, 20);
+    ComputationResults& results = plan.Results.Results();
+    EXPECT_EQ(Answer(results, PlanCell::SumNeededToday), 0);
+    EXPECT_EQ(Answer(results, PlanCell::YearOfEarlierShortage), 2019);
+    EXPECT_NEAR(Answer(results, PlanCell::EarlierShortage), -Capital(results, 3), 1);
+    EXPECT_GT(Answer(results, PlanCell::EarlierShortage), 1000);
+}
+
+// When the planner has settled both amounts, nothing is asked: what they lack is told.
+TEST(CapitalNeeds, SettledAmountsThatAreTooLowAreTold) {
+    const auto lacking = [](int sum) {
+        ComputedPlan plan(kWorkingCouple + "240|Settings\n|240|Monthly Saving|300\n" +
+                              "|240|Sum Available at a Death|" + std::to_string(sum) + "\n",
+                          2017, 30);
+        plan.Results.SelectAlternative(Profile::ClientDeath);
+        return Answer(plan.Results.Results(), PlanCell::LackingWithWhatIsSettled);
+    };
+    EXPECT_GT(lacking(1000), 100000);
+    EXPECT_EQ(lacking(5000000), 0);
 }
 
 }  // namespace
