@@ -146,6 +146,7 @@ constexpr std::array GeneralButtons{
     NavigatorButton{"Dependent Children", Line::DependentChild, "Children's Age"},
     NavigatorButton{"Miscellaneous Info", Line::PlanningFirm, "Miscellaneous Information",
                     Opens::Firm},
+    NavigatorButton{"Capital Needs Settings", Line::CapitalNeedsSettings, "Capital Needs Settings"},
     NavigatorButton{"Client Data", Line::CaseTitleHeading, "Client Data", Opens::ClientData},
     NavigatorButton{"Tax and Technical", Line::TaxFilingStatus, "Tax & Technical",
                     Opens::TaxTechnical},
