@@ -15,8 +15,9 @@ namespace {
     throw RuntimeError(ErrorNumber::BadFileContent, problem);
 }
 
-[[noreturn]] void RefuseContents(const std::string& name) {
-    Refuse("Error in Data File" + CrLf + "File --> " + name + " Has Incorrect Contents.");
+[[noreturn]] void RefuseContents(const std::string& name, const std::string& reason) {
+    Refuse("Error in Data File" + CrLf + "File --> " + name + " Has Incorrect Contents." + CrLf +
+           reason);
 }
 
 // False: the keyword is none of these pairs.
@@ -38,23 +39,28 @@ bool ReadPair(GraphData& graph, const std::string& keyword, ItemReader& items) {
 }
 
 // An item that holds nothing is a value that is missing.
-double ReadValue(ItemReader& items, const std::string& name) {
+double ReadValue(ItemReader& items, const std::string& name, const std::string& row) {
     const std::string text = items.Item();
     if (text.empty()) return ChartGap;
-    if (text.find_first_not_of("+-.0123456789eE") != std::string::npos) RefuseContents(name);
+    if (text.find_first_not_of("+-.0123456789eE") != std::string::npos) {
+        RefuseContents(name, "In the row \"" + row + "\", \"" + text + "\" is no amount.");
+    }
     return LeadingNumber(text);
 }
 
 void ReadRows(GraphData& graph, ItemReader& items, const std::string& name) {
     constexpr int kMostColumns = 100;
     const int columns = items.WholeNumber() - 1;
-    if (columns < 0 || columns > kMostColumns) RefuseContents(name);
+    if (columns < 0 || columns > kMostColumns) {
+        RefuseContents(name, "It can't have " + std::to_string(columns + 1) + " columns.");
+    }
     items.Item();  // stands above the names of the rows
     for (int i = 0; i < columns; ++i) graph.Values.Columns.push_back(items.Item());
     while (!items.AtEnd()) {
         graph.Values.Rows.push_back(items.Item());
         std::vector<double>& row = graph.Values.Values.emplace_back();
-        for (int i = 0; i < columns; ++i) row.push_back(ReadValue(items, name));
+        for (int i = 0; i < columns; ++i)
+            row.push_back(ReadValue(items, name, graph.Values.Rows.back()));
     }
 }
 
@@ -73,11 +79,15 @@ GraphData ReadGraphData(std::string_view content, const std::string& name) {
     try {
         std::string keyword = UpperCase(items.Item());
         while (ReadPair(graph, keyword, items)) keyword = UpperCase(items.Item());
-        if (keyword != "DATA") RefuseContents(name);
+        if (keyword != "DATA") {
+            RefuseContents(name, "\"" + keyword + "\" stands where the data should begin.");
+        }
         ReadRows(graph, items, name);
     } catch (const RuntimeError& error) {
         if (error.Number() == ErrorNumber::BadFileContent) throw;
-        RefuseContents(name);  // it ends too early, or a number is none
+        const std::vector<std::string>& rows = graph.Values.Rows;
+        RefuseContents(name, rows.empty() ? "It ends before its data, or their number is none."
+                                          : "It ends within the row \"" + rows.back() + "\".");
     }
     return graph;
 }

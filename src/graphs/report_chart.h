@@ -8,6 +8,13 @@
 
 namespace zintra {
 
+// What a report shows as a chart.
+struct ReportGraph {
+    std::string Id;  // three digits, by which its assignment is found
+    GraphData Data;
+    Chart Drawn;
+};
+
 // Large amounts are drawn in thousands or millions, which the axis then says. Pies have a series
 // for each slice that isn't 0, all others one for each column. Without an assignment the chart is
 // of the type that its data name. Raises RuntimeError for a type that there isn't.

@@ -69,7 +69,41 @@ GraphData CollectData(ReportRun& run, const std::vector<ScriptFile>& scripts) {
     return DataOf(run, scripts.back());
 }
 
+// "011" of "99998G011a.TMP"
+std::string IdInName(const Path& file) {
+    const std::string name = file.stem().string();
+    if (name.size() < 5 || UpperCase(name[name.size() - 5]) != 'G') return "";
+    return name.substr(name.size() - 4, 3);
+}
+
 }  // namespace
+
+Chart DrawGraph(Station& station, const std::string& id, const GraphData& data) {
+    const std::vector<GraphAssignment> graphs =
+        station.Copies.Read(GraphAssignmentFile, ReadGraphAssignments);
+    Files& disk = station.Disk;
+    const ChartFormats formats(disk.ReadProgramFile("Graphs/formats.tsv"),
+                               disk.ReadProgramFile("Graphs/drawings.tsv"));
+    return MakeReportChart(data, Find(graphs, id), formats, ReadChartSettings(disk));
+}
+
+ReportGraph ReadGraphFile(Station& station, const Path& file) {
+    const std::string name = ShownFromUtf8(file.filename().string());
+    if (!station.Disk.FileExists(file)) {
+        throw RuntimeError(ErrorNumber::FileNotFound, "File --> " + name + " does not exist.");
+    }
+    constexpr long kLargest = 4 << 20;
+    const std::optional<std::string> content = station.Disk.TryRead(file, kLargest);
+    if (!content) {
+        throw RuntimeError(ErrorNumber::PermissionDenied, "File --> " + name + " can't be read.");
+    }
+    ReportGraph graph{IdInName(file), ReadGraphData(*content, name), {}};
+    if (graph.Data.Type.empty() || graph.Data.Values.Rows.empty()) {
+        throw RuntimeError(ErrorNumber::BadFileContent, name + " Contains No Valid Data To Graph.");
+    }
+    graph.Drawn = DrawGraph(station, graph.Id, graph.Data);
+    return graph;
+}
 
 ReportContent MakeGraphicReport(ReportRun& run) {
     Station& station = run.Household.Station();
@@ -77,11 +111,9 @@ ReportContent MakeGraphicReport(ReportRun& run) {
     const std::vector<GraphAssignment> graphs =
         station.Copies.Read(GraphAssignmentFile, ReadGraphAssignments);
     const std::string id = IdOfGraph(run.Request.Number);
-    const GraphAssignment* assignment = Find(graphs, id);
-    const GraphData data = CollectData(run, ScriptsOf(disk, id, assignment));
-    const ChartFormats formats(disk.ReadProgramFile("Graphs/formats.tsv"),
-                               disk.ReadProgramFile("Graphs/drawings.tsv"));
-    return MakeReportChart(data, assignment, formats, ReadChartSettings(disk));
+    GraphData data = CollectData(run, ScriptsOf(disk, id, Find(graphs, id)));
+    Chart drawn = DrawGraph(station, id, data);
+    return ReportGraph{id, std::move(data), std::move(drawn)};
 }
 
 }  // namespace zintra

@@ -7,6 +7,14 @@ namespace zintra {
 
 inline constexpr int GraphicReportCount = 21;
 
+// Draws the data with the style that the graph is assigned, as the planner's settings ask for it.
+// Raises RuntimeError when that can't be.
+Chart DrawGraph(Station& station, const std::string& id, const GraphData& data);
+
+// A data file that a graph's script has written. Raises RuntimeError, in the planner's words, for a
+// file that is missing, damaged or none.
+ReportGraph ReadGraphFile(Station& station, const Path& file);
+
 // A report graph has a script, which collects its data from the plan, and a style; the station's
 // graph assignment names both. A script of the planner's with mistakes gives way to the shipped
 // one, and he is told. Raises RuntimeError with the reason when there is no chart.

@@ -16,8 +16,9 @@ bool IsPlaceholder(const ReportRequest& request) {
 
 bool IsEmpty(const ReportContent& content) {
     if (const auto* text = std::get_if<ReportText>(&content)) return text->Rows.empty();
-    const auto* chart = std::get_if<Chart>(&content);
-    return chart != nullptr && (chart->Data.Rows.empty() || chart->Data.Columns.empty());
+    const auto* graph = std::get_if<ReportGraph>(&content);
+    return graph != nullptr &&
+           (graph->Drawn.Data.Rows.empty() || graph->Drawn.Data.Columns.empty());
 }
 
 }  // namespace

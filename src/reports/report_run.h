@@ -11,7 +11,7 @@
 #include "core/plan.h"
 #include "core/session_choices.h"
 #include "engine/computation_results.h"
-#include "platform/chart/chart.h"
+#include "graphs/report_chart.h"
 #include "reports/page_settings.h"
 #include "reports/report_output.h"
 #include "reports/scripts/letter.h"
@@ -63,7 +63,7 @@ struct ReportRun {
 
 // What a report comes out as: text that a sheet is made of, a letter, or a chart. Each alternative
 // has its view in the report window (reports/ui/report_view.h).
-using ReportContent = std::variant<ReportText, Letter, Chart>;
+using ReportContent = std::variant<ReportText, Letter, ReportGraph>;
 
 // Why there is no such report of the active profile, in the planner's words; empty when there is
 // one.

@@ -18,6 +18,7 @@ constexpr const char* ViewMenu = "&View";
 constexpr const char* DataMenu = "&Data";
 constexpr const char* EventMenu = "&Event";
 constexpr const char* ReportsMenu = "&Reports";
+constexpr const char* GraphicsMenu = "&Graphics";
 constexpr const char* OptionsMenu = "&Options";
 constexpr const char* UpdateMenu = "Readme/&Update";
 constexpr const char* HelpMenu = "&Help";
@@ -62,6 +63,19 @@ constexpr CommandDescription kCommands[] = {
      ToolIcon::AppendReport, Reports},
     {Command::Zoom, ReportsMenu, SameGroup, "&Zoom In/Out", "Ctrl+Z", "Zoom In/Out", ToolIcon::Zoom,
      Reports},
+
+    {Command::OpenGraph, GraphicsMenu, SameGroup, "&Open Data File...", "", "", ToolIcon::None,
+     Reports},
+    {Command::ViewGraph, GraphicsMenu, NewGroup, "&Graph", "", "View the graph", ToolIcon::Graph,
+     Reports},
+    {Command::ViewFigures, GraphicsMenu, SameGroup, "&Data Grid", "", "View the data grid",
+     ToolIcon::DataGrid, Reports},
+    {Command::CutFigures, GraphicsMenu, NewGroup, "Cu&t", "", "Cut the selection to the Clipboard",
+     ToolIcon::Cut, Reports},
+    {Command::CopyGraph, GraphicsMenu, SameGroup, "&Copy", "",
+     "Copy the selection to the Clipboard", ToolIcon::Copy, Reports},
+    {Command::PasteFigures, GraphicsMenu, SameGroup, "&Paste", "",
+     "Paste the selection from the Clipboard", ToolIcon::Paste, Reports},
 
     {Command::SystemSetup, OptionsMenu, SameGroup, "&System Setup..."},
     {Command::ReportOptions, OptionsMenu, SameGroup, "&Report Options", "", "", ToolIcon::None,
@@ -128,6 +142,16 @@ std::optional<ReportAction> ActionOf(Command command) {
             return ReportAction::Append;
         case Command::Zoom:
             return ReportAction::Zoom;
+        case Command::ViewGraph:
+            return ReportAction::ViewGraph;
+        case Command::ViewFigures:
+            return ReportAction::ViewFigures;
+        case Command::CutFigures:
+            return ReportAction::Cut;
+        case Command::CopyGraph:
+            return ReportAction::Copy;
+        case Command::PasteFigures:
+            return ReportAction::Paste;
         default:
             return std::nullopt;
     }

@@ -42,6 +42,13 @@ enum class Command {
     SaveReport,
     AppendReport,
     Zoom,
+    // Graphics
+    OpenGraph,
+    ViewGraph,
+    ViewFigures,
+    CutFigures,
+    CopyGraph,
+    PasteFigures,
     // Options
     SystemSetup,
     ReportOptions,

@@ -279,10 +279,12 @@ void MainWindow::UpdateCommands() {
         const CommandState state = StateOf(command, state_);
         QAction* action = actions_.at(command.Id);
         const std::optional<ReportAction> ofReport = ActionOf(command.Id);
-        action->setVisible(state.Visible);
-        action->setEnabled(state.Enabled && (!ofReport || reports_->Offers(*ofReport)));
-        action->setCheckable(state.Checked);
-        action->setChecked(state.Checked);
+        const bool hasChart = reports_->Offers(ReportAction::ViewGraph);
+        action->setVisible(state.Visible && (!ofReport || !IsForCharts(*ofReport) || hasChart));
+        const bool checked = state.Checked || (ofReport && reports_->IsChosen(*ofReport));
+        action->setEnabled(state.Enabled && !checked && (!ofReport || reports_->Offers(*ofReport)));
+        action->setCheckable(checked);
+        action->setChecked(checked);
     }
     for (QAction* menu : menuBar()->actions()) {
         const QList<QAction*> items = menu->menu()->actions();
@@ -347,7 +349,15 @@ void MainWindow::Perform(Command command) {
         case Command::SaveReport:
         case Command::AppendReport:
         case Command::Zoom:
+        case Command::ViewGraph:
+        case Command::ViewFigures:
+        case Command::CutFigures:
+        case Command::CopyGraph:
+        case Command::PasteFigures:
             reports_->Perform(*ActionOf(command));
+            break;
+        case Command::OpenGraph:
+            reports_->OpenGraph();
             break;
         case Command::Tabs:
         case Command::Buttons:

@@ -113,6 +113,42 @@ void Draw(QPainter& painter, ToolIcon icon) {
             painter.drawEllipse(QPointF(10, 10), 7, 7);
             Lines(painter, kBlue, {{7, 10, 13, 10}, {10, 7, 10, 13}});
             break;
+        case ToolIcon::Graph:
+            Pen(painter, kLine);
+            painter.setBrush(kPaper);
+            painter.drawRect(QRectF(2.5, 3.5, 19, 17));
+            painter.translate(1, 0);
+            Columns(painter);
+            break;
+        case ToolIcon::DataGrid:
+            Pen(painter, kLine);
+            painter.setBrush(kPaper);
+            painter.drawRect(QRectF(2.5, 3.5, 19, 17));
+            painter.fillRect(QRectF(3.5, 4.5, 17, 3.5), kYellow);
+            Lines(painter, kLine,
+                  {{2.5, 8.5, 21.5, 8.5},
+                   {2.5, 14.5, 21.5, 14.5},
+                   {9, 3.5, 9, 20.5},
+                   {15.5, 3.5, 15.5, 20.5}});
+            break;
+        case ToolIcon::Cut:
+            Lines(painter, kLine, {{7, 3, 15, 15}, {17, 3, 9, 15}});
+            Pen(painter, kBlue, 2);
+            painter.setBrush(Qt::NoBrush);
+            painter.drawEllipse(QPointF(7.5, 18), 3, 3);
+            painter.drawEllipse(QPointF(16.5, 18), 3, 3);
+            break;
+        case ToolIcon::Copy:
+            Shape(painter, {{3, 3}, {14, 3}, {14, 17}, {3, 17}}, kPaper);
+            Shape(painter, {{9, 8}, {20.5, 8}, {20.5, 21.5}, {9, 21.5}}, kPaper);
+            Lines(painter, kBlue, {{12, 12, 17.5, 12}, {12, 15, 17.5, 15}, {12, 18, 15.5, 18}});
+            break;
+        case ToolIcon::Paste:
+            Shape(painter, {{3.5, 4.5}, {17, 4.5}, {17, 20}, {3.5, 20}}, kYellow);
+            Shape(painter, {{7.5, 2.5}, {13, 2.5}, {13, 6.5}, {7.5, 6.5}}, kBlue);
+            Shape(painter, {{9, 10}, {20.5, 10}, {20.5, 21.5}, {9, 21.5}}, kPaper);
+            Lines(painter, kBlue, {{12, 14, 17.5, 14}, {12, 17.5, 16, 17.5}});
+            break;
         case ToolIcon::Help: {
             Pen(painter, kLine);
             painter.setBrush(kBlue);

@@ -16,6 +16,11 @@ enum class ToolIcon {
     SaveReport,
     AppendReport,
     Zoom,
+    Graph,
+    DataGrid,
+    Cut,
+    Copy,
+    Paste,
     Help,
 };
 

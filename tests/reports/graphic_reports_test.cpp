@@ -23,7 +23,7 @@ class GraphicReports : public testing::Test, protected TestStation {
     std::optional<ReportContent> Make(int number) {
         return ProduceReport(Household, Results.Results(), {ReportKind::Graphic, number});
     }
-    Chart Draw(int number) { return std::get<Chart>(Make(number).value()); }
+    Chart Draw(int number) { return std::get<ReportGraph>(Make(number).value()).Drawn; }
     double Line(int line, int year) { return Household.GetLineValue(line, year); }
 
     Plan Household{*this};
@@ -60,7 +60,7 @@ TEST_F(GraphicReports, AreAllThere) {
     for (int number = 1; number <= 21; ++number) {
         const std::optional<ReportContent> report = Make(number);
         ASSERT_TRUE(report) << number;
-        const Chart& chart = std::get<Chart>(*report);
+        const Chart& chart = std::get<ReportGraph>(*report).Drawn;
         EXPECT_NE(chart.Title.Text, "") << number;
         EXPECT_EQ(chart.Series.size(), chart.Data.Columns.size()) << number;
     }

@@ -1,11 +1,15 @@
 #include <gmock/gmock.h>
 
 #include <QApplication>
+#include <QClipboard>
 #include <QImage>
+#include <QPushButton>
 #include <QTest>
 
 #include "platform/ui/chart_view.h"
 #include "platform/ui/lists.h"
+#include "platform/ui/sheet_grid.h"
+#include "platform/workbook/xls_file.h"
 #include "reports/ui/report_window.h"
 #include "tests/support/sample_household.h"
 #include "tests/ui/desk.h"
@@ -101,6 +105,99 @@ TEST_F(GraphWindow, PrintsSavesAndEnlargesTheChart) {
     EXPECT_NE(ChartIn(*large), nullptr);
     Click(Graphs().back());  // the large one closes with its report
     EXPECT_FALSE(large->isVisible());
+}
+
+// The grid of figures that is in sight.
+SheetGrid* GridIn(const QWidget& window) {
+    for (QWidget* child : window.findChildren<QWidget*>()) {
+        auto* grid = dynamic_cast<SheetGrid*>(child);
+        if (grid != nullptr && grid->isVisible()) return grid;
+    }
+    return nullptr;
+}
+
+TEST_F(GraphWindow, DrawsFiguresThatThePlannerTries) {
+    QTreeWidgetItem* taxes = Graphs()[2];  // income and taxes, bars by year
+    Click(taxes);
+    EXPECT_FALSE(Window.Offers(ReportAction::Paste));
+    Window.Perform(ReportAction::ViewFigures);
+    SheetGrid* grid = GridIn(Window);
+    ASSERT_NE(grid, nullptr);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&Window));
+    const double before = Household.GetLineValue(460, 1);
+    ASSERT_NEAR(Shown()->Data.At(0, 0), before / 1000, 0.001);
+
+    QTest::keyClicks(grid, "8");
+    QTest::keyClicks(QApplication::focusWidget(), "00,000");
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(Shown()->Data.At(0, 0), 800);
+    EXPECT_EQ(Household.GetLineValue(460, 1), before);
+    Screenshot(Window, "graph-figures");
+
+    // The next row comes from a spreadsheet; the main window's shortcuts don't get these keys.
+    QApplication::clipboard()->setText("$900,000\t(5)\n");
+    QKeyEvent paste(QEvent::ShortcutOverride, Qt::Key_V, Qt::ControlModifier);
+    paste.ignore();
+    QApplication::sendEvent(grid, &paste);
+    EXPECT_TRUE(paste.isAccepted());
+    QTest::keyClick(grid, Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(Shown()->Data.At(1, 0), 900);
+    EXPECT_EQ(Shown()->Data.At(1, 1), -0.005);
+    grid->Select({1, 1, 2, 2});
+    Window.Perform(ReportAction::Copy);
+    EXPECT_EQ(QApplication::clipboard()->text().toStdString(),
+              "Year\tIncome Before Taxes\r\n2017\t800,000\r\n");
+
+    Dialogs.Next = {Folder.Name() / "Taxes.xls"};
+    Window.Perform(ReportAction::Save);
+    EXPECT_EQ(LoadWorkbook(Disk, Folder.Name() / "Taxes.xls").Active().Number(2, 2), 800'000);
+
+    for (QPushButton* button : Window.findChildren<QPushButton*>()) {
+        if (button->text() == "&Original Figures") button->click();
+    }
+    EXPECT_NEAR(Shown()->Data.At(0, 0), before / 1000, 0.001);
+    Window.Perform(ReportAction::ViewGraph);
+    EXPECT_EQ(GridIn(Window), nullptr);
+    Window.Perform(ReportAction::Copy);
+    EXPECT_FALSE(QApplication::clipboard()->image().isNull());
+}
+
+TEST_F(GraphWindow, OpensGraphFilesAndNamesWhatIsWrongWithThem) {
+    Click(Graphs().front());
+    const std::string head = "\"QVGRAPH\",\"V1.0\"\r\n\"GRAPHTITLE\",\"Savings\"\r\n";
+    const std::string data = "\"DATA\",2\r\n\"Year\",\"Amount\"\r\n\"2017\",";
+    Path file = Folder.Name() / "Savings.TMP";  // without a style of its own
+    struct Case {
+        std::string Content;
+        const char* Message;
+    };
+    for (const Case& wrong :
+         {Case{"no graph", "is not the correct type"},
+          Case{head + data + "12", "Contains No Valid Data To Graph."},
+          Case{head + "\"GRAPHTYPE\",\"TREE\"\r\n" + data + "12", "Unknown Chart Type"},
+          Case{head + "\"GRAPHTYPE\",\"LINE\"\r\n" + data + "\"much\"",
+               "In the row \"2017\", \"much\" is no amount."}}) {
+        Disk.ReplaceUnflushed(file, wrong.Content);
+        Dialogs.Next = {file};
+        Window.OpenGraph();
+        EXPECT_TRUE(Planner.Said(wrong.Message)) << wrong.Message;
+        EXPECT_EQ(Shown()->Title.Text, "Net Worth");  // stays in sight
+    }
+    Dialogs.Next = {Folder.Name() / "99998G006a.TMP"};
+    Window.OpenGraph();
+    EXPECT_TRUE(Planner.Said("File --> 99998G006a.TMP does not exist."));
+
+    file = Folder.Name() / "99998G005a.TMP";
+    Disk.ReplaceUnflushed(file, head + "\"GRAPHTYPE\",\"LINE\"\r\n" + data + "12");
+    Dialogs.Next = {file};
+    Window.OpenGraph();
+    EXPECT_EQ(Shown()->Title.Text, "Savings");
+    EXPECT_EQ(Shown()->StackFrom, 1);  // as the fifth graph is assigned
+    Screenshot(Window, "graph-from-file");
+    Window.Refresh();
+    EXPECT_EQ(Shown()->Title.Text, "Savings");
+    Click(Graphs().front());
+    EXPECT_EQ(Shown()->Title.Text, "Net Worth");
 }
 
 }  // namespace

@@ -47,7 +47,7 @@ TEST_P(GraphsOfPlans, KeepTextsApart) {
     for (int number = 1; number <= 21; ++number) {
         const auto report = ProduceReport(plan, results.Results(), {ReportKind::Graphic, number});
         ASSERT_TRUE(report) << number;
-        const Chart& chart = std::get<Chart>(*report);
+        const Chart& chart = std::get<ReportGraph>(*report).Drawn;
         for (const double size : {450.0, 600.0, 800.0}) {
             const ChartDrawing drawing =
                 DrawChart(chart, painter.Looks(), size, size * 0.625, width);

@@ -21,6 +21,7 @@
 #include "reports/text_width.h"
 #include "reports/ui/report_editor.h"
 #include "reports/ui/report_printer.h"
+#include "reports/ui/sheet_report_view.h"
 #include "shell/main_window.h"
 #include "tests/support/work_time.h"
 #include "tests/ui/desk.h"
@@ -51,7 +52,7 @@ class ReportWindowTest : public testing::Test, protected Desk {
         Reports = Find<ReportWindow>(Window);
         ASSERT_NE(Reports, nullptr);
         Tree = Find<Outline>(*Reports);
-        View = Find<SheetViewer>(*Reports);
+        View = Find<SheetViewer>(*Find<SheetReportView>(*Reports));
     }
 
     void Click(const char* report) {

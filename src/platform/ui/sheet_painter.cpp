@@ -49,7 +49,10 @@ bool Wraps(const CellFormat& format) {
 
 }  // namespace
 
-SheetSizes::SheetSizes(const Sheet& sheet) : Used(sheet.UsedRange()), Columns{0}, Rows{0} {
+SheetSizes::SheetSizes(const Sheet& sheet, int rows, int columns)
+    : Used(sheet.UsedRange()), Columns{0}, Rows{0} {
+    Used.Row2 = std::max(Used.Row2, rows);
+    Used.Column2 = std::max(Used.Column2, columns);
     for (const CellRange& merged : sheet.MergedRanges()) {
         if (merged.Row1 > Used.Row2 || merged.Column1 > Used.Column2) continue;
         Used.Row2 = std::max(Used.Row2, merged.Row2);

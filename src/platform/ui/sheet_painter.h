@@ -13,7 +13,8 @@ namespace zintra {
 
 // Sizes in points at full size.
 struct SheetSizes {
-    explicit SheetSizes(const Sheet& sheet);
+    // At least so many rows and columns are there to see.
+    explicit SheetSizes(const Sheet& sheet, int rows = 0, int columns = 0);
     double Column(int column) const { return Columns.at(static_cast<std::size_t>(column)); }
     double Row(int row) const { return Rows.at(static_cast<std::size_t>(row)); }
 

@@ -46,7 +46,9 @@ void SheetViewer::ShowSheet(const Sheet* sheet) {
     painter_.reset();
     sizes_.reset();
     if (sheet_ != nullptr) {
-        sizes_.emplace(*sheet_);
+        const CellRange used = sheet_->UsedRange();
+        sizes_.emplace(*sheet_, spareRows_ > 0 ? used.Row2 + spareRows_ : 0,
+                       spareColumns_ > 0 ? used.Column2 + spareColumns_ : 0);
         painter_.emplace(*sheet_, *sizes_, zoom_, *viewport());
     }
     FitScrollBar(true);
@@ -67,6 +69,15 @@ void SheetViewer::SetZoom(double zoom) {
     FitScrollBar(true);
     FitScrollBar(false);
     viewport()->update();
+}
+
+int SheetViewer::FullWidth() const {
+    int full = verticalScrollBar()->sizeHint().width() + 2 * frameWidth();
+    if (sheet_ == nullptr) return full;
+    for (int column = 1; column <= sheet_->UsedRange().Column2; ++column) {
+        full += Size(false, column);
+    }
+    return full;
 }
 
 QSize SheetViewer::sizeHint() const {
@@ -162,6 +173,34 @@ int SheetViewer::NumberAt(bool rows, int place) const {
         place -= Size(rows, number);
     }
     return found;
+}
+
+void SheetViewer::ShowSpare(int rows, int columns) {
+    spareRows_ = rows;
+    spareColumns_ = columns;
+    ShowSheet(sheet_);
+}
+
+void SheetViewer::BringIntoSight(int row, int column) {
+    for (const bool rows : {true, false}) {
+        const int number = rows ? row : column;
+        QScrollBar* bar = rows ? verticalScrollBar() : horizontalScrollBar();
+        const int frozen = Layout(rows).Frozen;
+        if (number <= frozen) continue;
+        bar->setValue(std::min(bar->value(), number - frozen - 1));
+        const int room = rows ? viewport()->height() : viewport()->width();
+        const auto end = [&] {
+            const QRect place = PlaceOf(row, column);
+            return rows ? place.y() + place.height() : place.x() + place.width();
+        };
+        const auto isShown = [&] {
+            const std::vector<int> shown = Layout(rows).Shown;
+            return std::ranges::find(shown, number) != shown.end() && end() <= room;
+        };
+        while (!isShown() && bar->value() < std::min(bar->maximum(), number - frozen - 1)) {
+            bar->setValue(bar->value() + 1);
+        }
+    }
 }
 
 void SheetViewer::paintEvent(QPaintEvent* event) {

@@ -30,6 +30,8 @@ class SheetViewer : public QAbstractScrollArea {
     // The place of a cell in the viewport; empty when it isn't in sight.
     QRect PlaceOf(int row, int column) const { return PlaceOf({row, column, row, column}); }
 
+    int FullWidth() const;  // that shows all used columns
+
     QSize sizeHint() const override;
 
   protected:
@@ -40,6 +42,11 @@ class SheetViewer : public QAbstractScrollArea {
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void scrollContentsBy(int dx, int dy) override;
+
+    // Empty rows and columns behind the used ones, for a sheet that the planner fills.
+    void ShowSpare(int rows, int columns);
+    int Last(bool rows) const;  // row or column that can be shown
+    void BringIntoSight(int row, int column);
 
   private:
     struct Axis {
@@ -52,7 +59,6 @@ class SheetViewer : public QAbstractScrollArea {
     void ShowFullSize() { SetZoom(1); }
 
     int Size(bool rows, int number) const;
-    int Last(bool rows) const;
     Axis Layout(bool rows) const;
     QRect PlaceOf(const CellRange& range) const;
     void FitScrollBar(bool rows);
@@ -63,6 +69,8 @@ class SheetViewer : public QAbstractScrollArea {
     std::optional<SheetSizes> sizes_;
     std::optional<SheetPainter> painter_;
     double zoom_ = 1;
+    int spareRows_ = 0;
+    int spareColumns_ = 0;
     // Where marking began and where it has come to; row 0: nothing is marked.
     int anchorRow_ = 0;
     int anchorColumn_ = 0;

@@ -1,16 +1,26 @@
 #include "reports/ui/graph_report_view.h"
 
+#include <QApplication>
 #include <QBuffer>
+#include <QClipboard>
+#include <QLabel>
 #include <QPdfWriter>
 #include <QPrintPreviewDialog>
+#include <QPushButton>
 #include <QShortcut>
+#include <QSplitter>
 #include <QVBoxLayout>
+#include <algorithm>
 
 #include "core/station.h"
+#include "graphs/graph_figures.h"
 #include "platform/chart/chart_looks.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/screen.h"
+#include "platform/ui/sheet_grid.h"
+#include "platform/workbook/xls_file.h"
+#include "reports/graphic_report.h"
 #include "reports/ui/report_printer.h"
 
 namespace zintra {
@@ -18,7 +28,7 @@ namespace {
 
 constexpr const char* PictureFilter =
     "Metafile (*.WMF)|*.WMF|PDF File (*.PDF)|*.PDF|PNG Picture (*.PNG)|*.PNG|"
-    "Bitmap (*.BMP)|*.BMP|JPEG (*.JPEG)|*.JPEG|All Files (*.*)|*.*";
+    "Bitmap (*.BMP)|*.BMP|JPEG (*.JPEG)|*.JPEG|Excel (*.XLS)|*.XLS|All Files (*.*)|*.*";
 
 // Of a saved picture, in points: the shape of a landscape page between its margins.
 constexpr double kWidth = 720;
@@ -28,27 +38,148 @@ constexpr double kMargin = 0.5;  // of a printed page, in inches
 
 }  // namespace
 
-GraphReportView::GraphReportView(Workplace& work) : work_(work), layout_(new QVBoxLayout(this)) {
-    layout_->setContentsMargins(0, 0, 0, 0);
+GraphReportView::GraphReportView(Workplace& work)
+    : work_(work),
+      notice_(new QFrame),
+      noticeText_(new QLabel),
+      restore_(new QPushButton("&Original Figures")),
+      parts_(new QSplitter),
+      grid_(new SheetGrid) {
+    noticeText_->setWordWrap(true);
+    auto* notice = new QHBoxLayout(notice_);
+    notice->setContentsMargins(Twips(120), Twips(60), Twips(120), Twips(60));
+    notice->addWidget(noticeText_, 1);
+    notice->addWidget(restore_);
+    const QColor ground(0xFF, 0xF4, 0xCE);
+    notice_->setPalette(OnGround(notice_->palette(), ground));
+    notice_->setAutoFillBackground(true);
+    notice_->hide();
+    connect(restore_, &QPushButton::clicked, this, [this] { RestoreFigures(); });
+
+    parts_->setChildrenCollapsible(false);
+    parts_->addWidget(grid_);
+    grid_->hide();
+    grid_->OnChange = [this] { TakeFigures(); };
+
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(notice_);
+    layout->addWidget(parts_, 1);
 }
 
-void GraphReportView::Show(const Chart& chart) {
-    if (!painter_) {
-        const Files& disk = work_.Station.Disk;
-        painter_ = std::make_unique<ChartPainter>(
-            ReadChartLooks(work_.Station.Disk.ReadProgramFile("Graphs/looks.tsv")),
-            disk.ProgramDirectory);
-        chart_ = new ChartView(*painter_);
-        layout_->addWidget(chart_);
+GraphReportView::~GraphReportView() = default;
+
+void GraphReportView::MakeViews() {
+    const Files& disk = work_.Station.Disk;
+    painter_ = std::make_unique<ChartPainter>(
+        ReadChartLooks(work_.Station.Disk.ReadProgramFile("Graphs/looks.tsv")),
+        disk.ProgramDirectory);
+    chart_ = new ChartView(*painter_);
+    parts_->insertWidget(0, chart_);
+    parts_->setStretchFactor(0, 1);
+}
+
+void GraphReportView::Show(const ReportGraph& graph, const std::string& file) {
+    if (!painter_) MakeViews();
+    graph_ = graph;
+    file_ = file;
+    RestoreFigures();
+}
+
+// --- Figures ------------------------------------------------------------------------------------
+
+void GraphReportView::ShowFigures(bool shown) {
+    if (shown == grid_->isVisibleTo(parts_)) return;
+    grid_->setVisible(shown);
+    if (!shown) return;
+    const int room = parts_->width();
+    const int wide = std::min(grid_->FullWidth(), room * 2 / 5);
+    parts_->setSizes({room - wide, wide});
+    grid_->setFocus();
+}
+
+void GraphReportView::RestoreFigures() {
+    figures_ = FiguresOf(graph_.Data);
+    changed_ = false;
+    grid_->EditSheet(&figures_);
+    chart_->Show(graph_.Drawn);
+    TellOrigin();
+}
+
+void GraphReportView::TakeFigures() {
+    const GraphData data = WithFigures(graph_.Data, figures_);
+    figures_.SetText(1, 1, data.BottomTitle);
+    changed_ = true;
+    chart_->Show(DrawGraph(work_.Station, graph_.Id, data));
+    TellOrigin();
+}
+
+// A chart that isn't the plan's says so, or a client would be shown the wrong one.
+void GraphReportView::TellOrigin() {
+    std::string text;
+    if (!file_.empty()) text = "This chart comes from the file " + file_ + ", not from the plan.";
+    if (changed_) {
+        text += text.empty() ? "" : " ";
+        text += "You have changed the figures of this chart. The plan stays as it is.";
+        const std::string wrong = TextAmongFigures(figures_);
+        if (!wrong.empty()) {
+            text += " \"" + wrong + "\" is no amount: the chart has a gap there.";
+        }
     }
-    chart_->Show(chart);
+    noticeText_->setText(Shown(text));
+    restore_->setVisible(changed_);
+    notice_->setVisible(!text.empty());
+}
+
+// --- Commands -----------------------------------------------------------------------------------
+
+bool GraphReportView::Offers(ReportAction action) const {
+    switch (action) {
+        case ReportAction::Append:
+            return false;
+        case ReportAction::Cut:
+        case ReportAction::Paste:
+            return grid_->isVisibleTo(parts_);
+        default:
+            return true;
+    }
+}
+
+bool GraphReportView::IsChosen(ReportAction action) const {
+    const bool figures = grid_->isVisibleTo(parts_);
+    return (action == ReportAction::ViewGraph && !figures) ||
+           (action == ReportAction::ViewFigures && figures);
 }
 
 void GraphReportView::Perform(ReportAction action) {
     if (chart_ == nullptr) return;
-    if (action == ReportAction::Print) Print();
-    if (action == ReportAction::Save) Save();
-    if (action == ReportAction::Zoom) Enlarge();
+    switch (action) {
+        case ReportAction::Print:
+            return Print();
+        case ReportAction::Save:
+            return Save();
+        case ReportAction::Append:
+            return;
+        case ReportAction::Zoom:
+            return Enlarge();
+        case ReportAction::Cut:
+            return grid_->Cut();
+        case ReportAction::Copy:
+            return Copy();
+        case ReportAction::Paste:
+            return grid_->Paste();
+        case ReportAction::ViewGraph:
+        case ReportAction::ViewFigures:
+            return ShowFigures(action == ReportAction::ViewFigures);
+    }
+}
+
+// What the planner works in: the marked figures, or else the chart.
+void GraphReportView::Copy() {
+    if (grid_->hasFocus()) return grid_->Copy();
+    QApplication::clipboard()->setImage(
+        painter_->Picture(chart_->Shown(), kWidth, kHeight, kDotsPerInch));
 }
 
 void GraphReportView::Print() {
@@ -77,6 +208,11 @@ void GraphReportView::Print() {
 std::string GraphReportView::FileContent(const std::string& kind) const {
     const Chart& chart = chart_->Shown();
     if (kind == "WMF") return painter_->Metafile(chart, kWidth, kHeight);
+    if (kind == "XLS") {
+        Workbook figures;
+        figures.Active() = figures_;
+        return WriteXls(figures);
+    }
     QBuffer file;
     file.open(QIODevice::WriteOnly);
     if (kind == "PDF") {

@@ -1,38 +1,65 @@
-// Shows a report that is a chart. The planner prints it, saves it as a picture or a PDF file, and
-// looks at it as large as the screen is.
+// Shows a report that is a chart, and beside it the figures that it is drawn from. The planner
+// prints it, saves it as a picture, as a PDF file or as a workbook of its figures, and looks at it
+// as large as the screen is. Figures that he changes change the chart, never the plan.
 #pragma once
 
 #include <QPointer>
-#include <QVBoxLayout>
 #include <memory>
+#include <string>
 
+#include "graphs/report_chart.h"
 #include "platform/ui/chart_view.h"
 #include "platform/ui/workplace.h"
+#include "platform/workbook/sheet.h"
 #include "reports/ui/report_view.h"
 
+class QLabel;
+class QPushButton;
+class QSplitter;
+
 namespace zintra {
+
+class SheetGrid;
 
 class GraphReportView : public ReportView {
   public:
     explicit GraphReportView(Workplace& work);
+    ~GraphReportView() override;
 
+    // `file` is the name of the file that the graph comes from, if it isn't of the open plan.
     // Raises RuntimeError when the table of looks can't be read.
-    void Show(const Chart& chart);
+    void Show(const ReportGraph& graph, const std::string& file = "");
 
-    bool Offers(ReportAction action) const override { return action != ReportAction::Append; }
+    bool Offers(ReportAction action) const override;
+    bool IsChosen(ReportAction action) const override;
     void Perform(ReportAction action) override;
     void Leave() override;
 
   private:
+    void MakeViews();
+    void ShowFigures(bool shown);
+    void TakeFigures();
+    void RestoreFigures();
+    void TellOrigin();
+    void Copy();
     void Print();
     void Save();
     std::string FileContent(const std::string& kind) const;  // "PNG"; empty for unknown kinds
     void Enlarge();
 
     Workplace& work_;
-    QVBoxLayout* layout_;
+    QWidget* notice_;  // whose figures these are, unless they are the plan's
+    QLabel* noticeText_;
+    QPushButton* restore_;
+    QSplitter* parts_;
+    SheetGrid* grid_;
     std::unique_ptr<ChartPainter> painter_;  // once a chart is shown
     ChartView* chart_ = nullptr;
+
+    ReportGraph graph_;
+    std::string file_;
+    Sheet figures_;
+    bool changed_ = false;  // the figures, by the planner
     QPointer<QWidget> large_;
 };
 

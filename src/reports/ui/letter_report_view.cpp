@@ -91,7 +91,7 @@ bool LetterReportView::Offers(ReportAction action) const {
         case ReportAction::Zoom:
             return !CommandsToOpen(work_.Station, {}).empty();
         default:
-            return true;
+            return ReportView::Offers(action);
     }
 }
 

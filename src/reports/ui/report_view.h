@@ -6,14 +6,30 @@
 
 namespace zintra {
 
-enum class ReportAction { Print, Save, Append, Zoom };
+enum class ReportAction {
+    Print,
+    Save,
+    Append,
+    Zoom,
+    // Of charts alone:
+    Cut,
+    Copy,
+    Paste,
+    ViewGraph,
+    ViewFigures,
+};
+constexpr bool IsForCharts(ReportAction action) {
+    return action >= ReportAction::Cut;
+}
 
 class ReportView : public QWidget {
   public:
     using QWidget::QWidget;
 
     // Whether the command can be used while this view is shown.
-    virtual bool Offers(ReportAction) const { return true; }
+    virtual bool Offers(ReportAction action) const { return !IsForCharts(action); }
+    // Whether the view is already as the command would make it.
+    virtual bool IsChosen(ReportAction) const { return false; }
     virtual void Perform(ReportAction action) = 0;
 
     // The planner has picked this report in the tree; it isn't just made anew.

@@ -15,6 +15,7 @@
 #include "platform/ui/dialogs.h"
 #include "platform/ui/lists.h"
 #include "platform/ui/screen.h"
+#include "reports/graphic_report.h"
 #include "reports/report_book.h"
 #include "reports/ui/graph_report_view.h"
 #include "reports/ui/letter_report_view.h"
@@ -86,12 +87,14 @@ void ReportWindow::BuildTree() {
 void ReportWindow::Refresh() {
     CloseViews();
     DeleteCachedBooks(work_.Station);
+    if (!graphFile_.empty() && ShowGraphFile(graphFile_)) return;
     const int entry = entry_ < 0 ? kFirstReport : entry_;
     Choose(entry);
     tree_->Select(entry);
 }
 
 void ReportWindow::Leave() {
+    graphFile_.clear();
     CloseViews();
     DeleteCachedBooks(work_.Station);
 }
@@ -121,6 +124,7 @@ void ReportWindow::Pick(int entry) {
 void ReportWindow::Choose(int entry) {
     CloseViews();
     entry_ = entry;
+    graphFile_.clear();
     const ReportCatalogEntry& report =
         work_.Station.Reports.Entries().at(static_cast<std::size_t>(entry));
     const ReportRequest request{report.Kind, report.Number, work_.Station.Session.Detail, script_};
@@ -165,9 +169,34 @@ ReportView* ReportWindow::ViewOf(const ReportRequest&, const Letter& letter) {
     return letter_;
 }
 
-ReportView* ReportWindow::ViewOf(const ReportRequest&, const Chart& chart) {
-    graph_->Show(chart);
+ReportView* ReportWindow::ViewOf(const ReportRequest&, const ReportGraph& graph) {
+    graph_->Show(graph);
     return graph_;
+}
+
+void ReportWindow::OpenGraph() {
+    const std::optional<Path> file = work_.Dialogs.AskOpenFile(
+        "Open File to Initial Case", work_.Station.Disk.PlanDirectory,
+        "Graph Files (?????G????.TMP)|?????G????.TMP|All Files (*.*)|*.*");
+    if (file) ShowGraphFile(*file);
+}
+
+// False: what was in sight stays, and the planner knows why.
+bool ReportWindow::ShowGraphFile(const Path& file) {
+    try {
+        const ReportGraph graph = ReadGraphFile(work_.Station, file);
+        CloseViews();
+        graph_->Show(graph, ShownFromUtf8(file.filename().string()));
+    } catch (const RuntimeError& error) {
+        work_.Station.Planner().Show(error.what(), "QVGraph", Icon::Warning);
+        return false;
+    }
+    graphFile_ = file;
+    entry_ = -1;  // any report can be chosen now
+    tree_->Select(entry_);
+    ShowView(graph_);
+    OnShown();
+    return true;
 }
 
 void ReportWindow::ShowView(ReportView* view) {
@@ -186,7 +215,13 @@ bool ReportWindow::Offers(ReportAction action) const {
 }
 
 void ReportWindow::Perform(ReportAction action) {
-    if (Offers(action)) shown_->Perform(action);
+    if (!Offers(action)) return;
+    shown_->Perform(action);
+    if (IsForCharts(action)) OnShown();
+}
+
+bool ReportWindow::IsChosen(ReportAction action) const {
+    return shown_ != nullptr && shown_->IsChosen(action);
 }
 
 const Workbook* ReportWindow::Report() const {

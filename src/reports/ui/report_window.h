@@ -35,6 +35,9 @@ class ReportWindow : public QWidget {
     // Printing, saving and enlarging the report in sight; nothing when there is none.
     bool Offers(ReportAction action) const;
     void Perform(ReportAction action);
+    bool IsChosen(ReportAction action) const;
+    // In place of a report: a chart from a data file that the planner chooses.
+    void OpenGraph();
     // The workbook of the report in sight; nullptr when that isn't a sheet.
     const Workbook* Report() const;
 
@@ -45,6 +48,7 @@ class ReportWindow : public QWidget {
     void Pick(int entry);  // in the tree
     bool AsksForScript(int entry) const;
     void Choose(int entry);
+    bool ShowGraphFile(const Path& file);
     ReportView* MakeView(const ReportRequest& request);
     void ShowView(ReportView* view);
     void ShowNotice(const std::string& text);
@@ -54,7 +58,7 @@ class ReportWindow : public QWidget {
     // alternative of ReportContent.
     ReportView* ViewOf(const ReportRequest& request, const ReportText& report);
     ReportView* ViewOf(const ReportRequest& request, const Letter& letter);
-    ReportView* ViewOf(const ReportRequest& request, const Chart& chart);
+    ReportView* ViewOf(const ReportRequest& request, const ReportGraph& graph);
 
     Workplace& work_;
     Outline* tree_;
@@ -66,6 +70,7 @@ class ReportWindow : public QWidget {
     ReportView* shown_ = nullptr;  // none while there is a notice in its place
     int entry_ = -1;               // of the catalogue, that is chosen
     Path script_;                  // that the planner picked last
+    Path graphFile_;               // in sight, in place of a report
 };
 
 }  // namespace zintra

@@ -51,6 +51,8 @@ void SheetReportView::Perform(ReportAction action) {
             return;
         case ReportAction::Zoom:
             return OpenEditor();
+        default:
+            return;
     }
 }
 
