@@ -335,6 +335,7 @@ void StackFrom(Step& step) {
 void Color(Step& step) {
     const Step::Chosen chosen = step.Series();
     const ChartColor color = step.Color();
+    if (step.Target.BlackAndWhite) return;
     for (ChartSeries* series : chosen.Series) {
         if (chosen.Point >= 0) {
             series->Points[chosen.Point].Color = color;
@@ -466,6 +467,7 @@ void Gains(Step& step) {
     const Step::Chosen chosen = step.Series();
     const ChartColor gain = step.Color();
     const ChartColor loss = step.Color();
+    if (step.Target.BlackAndWhite) return;
     for (ChartSeries* series : chosen.Series) {
         series->Gain = gain;
         series->Loss = loss;
@@ -528,8 +530,8 @@ void Missing(Step& step) {
 void TwoYears(Step& step) {
     const ChartData old = step.Target.Data;
     ChartData& data = step.Target.Data;
-    data.Groups = {step.Word(), step.Word()};
     const std::size_t parts = old.Rows.size();
+    data.Groups = {{step.Word(), parts}, {step.Word(), parts}};
     data.Columns.assign(
         old.Columns.begin(),
         old.Columns.begin() + static_cast<std::ptrdiff_t>(std::min(parts, old.Columns.size())));
@@ -545,18 +547,15 @@ void TwoYears(Step& step) {
     step.Target.Series.resize(data.Columns.size());
 }
 
-void Twice(Step& step) {
-    constexpr std::size_t kMost = 4;
+// Both halves of the rows are named by their first and last one.
+void Halves(Step& step) {
     ChartData& data = step.Target.Data;
-    const std::size_t count = std::min(kMost, data.Rows.size());
-    data.Rows.resize(count);
-    data.Values.resize(count);
-    for (std::size_t row = 0; row < count; ++row) {
-        const std::string name = data.Rows[row];
-        const std::vector<double> values = data.Values[row];
-        data.Rows.push_back(name);
-        data.Values.push_back(values);
-    }
+    const std::size_t half = (data.Rows.size() + 1) / 2;
+    if (half < 2) return;
+    const auto group = [&](std::size_t first, std::size_t last) {
+        return ChartGroup{data.Rows[first] + " - " + data.Rows[last], last - first + 1};
+    };
+    data.Groups = {group(0, half - 1), group(half, data.Rows.size() - 1)};
 }
 
 void Use(Step& step) {
@@ -643,7 +642,7 @@ const std::map<std::string, void (*)(Step&)>& AllSteps() {
         {"gains", Gains},
         {"missing", Missing},
         {"two years", TwoYears},
-        {"twice", Twice},
+        {"halves", Halves},
         {"year labels", YearLabels},
         {"surface smooth", SurfaceSmooth},
         {"contours", Contours},

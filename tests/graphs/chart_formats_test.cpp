@@ -101,9 +101,7 @@ TEST(ChartFormats, KeepAllFiguresOfAGraph) {
         formats.Apply(chart, format, setting);
         EXPECT_EQ(chart.Type, format.Type);
         for (const ChartAxis& axis : chart.Axes) EXPECT_FALSE(axis.Range) << format.Name;
-        for (const std::vector<double>& row : chart.Data.Values) {
-            for (const double value : row) EXPECT_FALSE(std::isnan(value)) << format.Name;
-        }
+        EXPECT_EQ(chart.Data.Values, ThreeSeries().Data.Values) << format.Name;
     }
 }
 

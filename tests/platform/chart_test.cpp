@@ -108,6 +108,18 @@ TEST(ChartValues, ASolidBarIsAsLongAsItsAmount) {
     }
 }
 
+TEST(ChartValues, SmallSolidBarsStandInFrontOfLargeOnes) {
+    const ChartDrawing drawing = Draw(ChartWith(ChartType::Bar3D, {{50, 60}, {4, 5}, {70, 80}}));
+    std::vector<int> order;
+    for (const ChartShape& shape : drawing.Shapes) {
+        if (shape.Series >= 0 && shape.Part == ChartPart::Side &&
+            (order.empty() || order.back() != shape.Series)) {
+            order.push_back(shape.Series);
+        }
+    }
+    EXPECT_THAT(order, ElementsAre(2, 0, 1));
+}
+
 TEST(ChartValues, StacksAddUp) {
     Chart chart = ChartWith(ChartType::Bar2D, {{10, 30}, {30, 10}, {ChartGap, 20}});
     chart.StackFrom = 1;

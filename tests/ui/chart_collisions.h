@@ -22,9 +22,19 @@ inline ChartRect PlaceOf(const ChartLabel& label, const ChartTextWidth& width) {
     return {label.At.X - before, label.At.Y - height / 2, length, height};
 }
 
-// Texts that leave the picture or cover each other.
+// Texts that leave the picture or cover each other, and shapes that leave it.
 inline std::string Collisions(const ChartDrawing& drawing, const ChartTextWidth& width) {
     std::string found;
+    for (const ChartShape& shape : drawing.Shapes) {
+        for (const ChartSpot& spot : shape.Outline) {
+            if (spot.X > -1 && spot.Y > -1 && spot.X < drawing.Width + 1 &&
+                spot.Y < drawing.Height + 1) {
+                continue;
+            }
+            found += "A shape of series " + std::to_string(shape.Series) + " leaves the picture. ";
+            break;
+        }
+    }
     std::vector<std::pair<ChartRect, std::string>> places;
     for (const ChartLabel& label : drawing.Labels) {
         const ChartRect place = PlaceOf(label, width);

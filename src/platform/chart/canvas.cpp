@@ -285,7 +285,8 @@ void ChartCanvas::LabelAt(LabelPlace place, ValueRef value, const PointPlaces& p
     const auto right = ChartLabel::Side::FromSpot;
     if (places.Line == Run::Rise) tries = {{above, left}, {below, right}};
     if (places.Line == Run::Fall) tries = {{above, right}, {below, left}};
-    if ((place == LabelPlace::Below) != (places.Line == Run::Valley)) std::swap(tries[0], tries[1]);
+    const bool asked = place == LabelPlace::Below && places.Line != Run::Peak;
+    if (asked || places.Line == Run::Valley) std::swap(tries[0], tries[1]);
     if (places.Standing) {
         label.Upwards = true;
         tries = {{{top.X, top.Y - 3}, right}};

@@ -78,7 +78,7 @@ class ChartCanvas {
         bool Level = false;  // a horizontal bar: above is to its right
         // How a line runs through the point. Where it only rises or falls, there is room beside it;
         // below a valley there is more than above.
-        enum class Run : std::uint8_t { Peak, Valley, Rise, Fall } Line = Run::Peak;
+        enum class Run : std::uint8_t { None, Peak, Valley, Rise, Fall } Line = Run::None;
         bool Standing = false;  // the text runs upwards, as narrow bars leave it no room
     };
     void PointLabels(ValueRef value, const PointPlaces& places, const std::string& valueText);

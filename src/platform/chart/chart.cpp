@@ -80,10 +80,13 @@ void FitSeriesToData(Chart& chart, const ChartPalette& palette) {
 }
 
 void DrawInBlackAndWhite(Chart& chart, const ChartPalette& palette) {
+    chart.BlackAndWhite = true;
     const bool lines = chart.Type == ChartType::Line2D || chart.Type == ChartType::Line3D;
     for (std::size_t i = 0; i < chart.Series.size() && !palette.empty(); ++i) {
         ChartSeries& series = chart.Series[i];
         series.Color = 0;
+        series.Gain = 0xA0A0A0;
+        series.Loss = 0;
         series.ShowMarks = lines;
         series.Fill = ChartFill{.Is = ChartFill::Kind::Pattern,
                                 .Number = palette[i % palette.size()].Pattern,

@@ -145,14 +145,19 @@ struct ChartLegend {
     ChartArea Area;
 };
 
+// A second label below the names of some rows: the year of four quarters.
+struct ChartGroup {
+    std::string Name;
+    std::size_t Rows = 1;
+};
+
 // Rows are what stands along the first axis (years, slices of time), columns the series. Some
 // types take several columns for each series, see `ColumnsOfSeries`.
 struct ChartData {
     std::vector<std::string> Columns;
     std::vector<std::string> Rows;
     std::vector<std::vector<double>> Values;  // a list of columns for each row; ChartGap for none
-    // Labels below the rows, each for an equal share of them: two years of four quarters.
-    std::vector<std::string> Groups;
+    std::vector<ChartGroup> Groups;           // together they hold all rows, or there are none
 
     double At(std::size_t row, std::size_t column) const {
         return row < Values.size() && column < Values[row].size() ? Values[row][column] : ChartGap;
@@ -283,6 +288,7 @@ struct Chart {
 
     std::array<ChartAxis, 4> Axes;
     std::optional<ChartFont> GroupFont;  // of the labels below the names
+    bool BlackAndWhite = false;          // formats leave its series without colours
     ChartFont LabelFont;                 // of texts at the values that have none of their own
     bool SharedScale = true;             // an XY or bubble chart measures both axes alike
 

@@ -104,6 +104,12 @@ bool ShowsAsLine(const Chart& chart, int series) {
     }
 }
 
+// Days with an opening price have the colour of gains or of losses, not that of the series.
+bool ShowsGains(const Chart& chart, int series) {
+    const SeriesType drawing = DrawingOf(chart, static_cast<std::size_t>(series));
+    return drawing == SeriesType::OpenHighLowClose || drawing == SeriesType::OpenHighLowCloseBars;
+}
+
 void DrawSwatch(ChartCanvas& canvas, const LegendEntry& entry, ChartSpot middle) {
     const double half = kSwatch / 2;
     if (entry.Series < 0) {
@@ -116,6 +122,22 @@ void DrawSwatch(ChartCanvas& canvas, const LegendEntry& entry, ChartSpot middle)
         return;
     }
     const ValueRef series{entry.Series, -1};
+    const ChartSeries& look = canvas.Series(entry.Series);
+    if (ShowsGains(canvas.Source, entry.Series)) {
+        const auto part = [&](double left, ChartColor color) {
+            canvas
+                .Shape(ChartPart::Legend,
+                       {{left, middle.Y - 4},
+                        {left + half, middle.Y - 4},
+                        {left + half, middle.Y + 4},
+                        {left, middle.Y + 4}},
+                       series)
+                .Fill = ChartFill::Solid(color);
+        };
+        part(middle.X - half, look.Gain);
+        part(middle.X, look.Loss);
+        return;
+    }
     if (!ShowsAsLine(canvas.Source, entry.Series)) {
         ChartShape& box = canvas.ValueShape({{middle.X - half, middle.Y - 4},
                                              {middle.X + half, middle.Y - 4},
@@ -126,7 +148,6 @@ void DrawSwatch(ChartCanvas& canvas, const LegendEntry& entry, ChartSpot middle)
         box.Tile = 8;
         return;
     }
-    const ChartSeries& look = canvas.Series(entry.Series);
     if (look.ShowLine) {
         ChartPen pen = canvas.LinePenOf(entry.Series);
         pen.Width = std::min(pen.Width, 5.0);

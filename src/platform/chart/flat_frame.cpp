@@ -285,16 +285,18 @@ const ChartFont& FlatFrame::GroupFont() const {
 }
 
 void FlatFrame::DrawGroups(double top) {
-    const std::vector<std::string>& groups = chart_.Data.Groups;
-    const double width = plot_.Width / static_cast<double>(std::max<std::size_t>(groups.size(), 1));
     const double bottom = top + ChartCanvas::LineHeight(GroupFont());
-    for (std::size_t i = 0; i < groups.size(); ++i) {
-        const double left = plot_.X + width * static_cast<double>(i);
-        canvas_.Text(ChartPart::Axis, groups[i], GroupFont(),
-                     {left + width / 2, (top + bottom) / 2});
-        if (i == 0) continue;
-        canvas_.Line(ChartPart::Axis, {{left, plot_.Bottom()}, {left, bottom}},
-                     Axis(Chart::X).Line);
+    double left = plot_.X;
+    for (const ChartGroup& group : chart_.Data.Groups) {
+        const double width =
+            plot_.Width * static_cast<double>(group.Rows) / static_cast<double>(rows_);
+        canvas_.Text(ChartPart::Axis, canvas_.Shortened(GroupFont(), group.Name, width),
+                     GroupFont(), {left + width / 2, (top + bottom) / 2});
+        if (left > plot_.X) {
+            canvas_.Line(ChartPart::Axis, {{left, plot_.Bottom()}, {left, bottom}},
+                         Axis(Chart::X).Line);
+        }
+        left += width;
     }
 }
 

@@ -40,6 +40,10 @@ class Pie {
     }
 
     double Total() const { return total_; }
+    double RadiusIn(const ChartRect& cell) {
+        Place(cell, 1);
+        return radius_;
+    }
 
     // The cell holds the pie with its labels; the share makes it smaller than it could be.
     void Draw(const ChartRect& cell, double share) {
@@ -316,13 +320,14 @@ class Pie {
         for (const Slice* slice : slices) {
             line = std::max(line,
                             ChartCanvas::LineHeight(canvas_.Series(slice->Value.Series).LabelFont));
-            heights.push_back(At(*slice, slice->Middle(), {1.12, RimHeight(*slice)}).Y);
+            const Level rim = Rim(*slice);
+            heights.push_back(At(*slice, slice->Middle(), {rim.Radius * 1.12, rim.Height}).Y);
         }
         Spread(heights, line + 1, cell.Y + line / 2, cell.Bottom() - NameHeight() - line / 2);
         for (std::size_t i = 0; i < slices.size(); ++i) {
             const Slice& slice = *slices[i];
             const ChartSeries& series = canvas_.Series(slice.Value.Series);
-            const ChartSpot rim = At(slice, slice.Middle(), {1, RimHeight(slice)});
+            const ChartSpot rim = At(slice, slice.Middle(), Rim(slice));
             const double away =
                 std::max(ReachBeside(heights[i], line, side) + 6, std::abs(rim.X - middle_.X) + 6);
             const ChartSpot elbow{middle_.X + side * away, heights[i]};
@@ -346,15 +351,23 @@ class Pie {
         }
     }
 
-    // Leaders begin at the top's rim; of slices in front in the middle of the wall.
-    double RimHeight(const Slice& slice) const { return Sine(slice.Middle()) > 0 ? 0.5 : 1; }
+    // Leaders begin at the top's rim; of slices in front in the middle of the wall. The smaller the
+    // top is, the farther down is the rim that can be seen from above.
+    Level Rim(const Slice& slice) const {
+        const double top = Top().Radius;
+        const double height = Sine(slice.Middle()) > 0 ? 0.5 : std::min(top, 1.0);
+        return {1 + (top - 1) * height, height};
+    }
 
     void DrawName(const ChartRect& cell) {
         if (NameHeight() == 0) return;
         const ChartFont& font = chart_.Axes[Chart::X].Font;
         std::string name = chart_.Data.Rows[row_];
-        const std::vector<std::string>& groups = chart_.Data.Groups;
-        if (!groups.empty()) name += ' ' + groups[row_ * groups.size() / chart_.Data.Rows.size()];
+        std::size_t before = 0;
+        for (const ChartGroup& group : chart_.Data.Groups) {
+            if (row_ >= before && row_ < before + group.Rows) name += ' ' + group.Name;
+            before += group.Rows;
+        }
         const double line = ChartCanvas::LineHeight(font);
         const double below = LabelsOutside() ? line : 0;
         const double y = std::min(foot_ + 6 + below + line / 2, cell.Bottom() - line / 2);
@@ -391,9 +404,16 @@ void DrawPiePlot(ChartCanvas& canvas, const ChartRect& all) {
         pies.push_back(std::move(pie));
     }
     if (pies.empty()) return;
+    // In as many columns as make them largest.
     const double count = static_cast<double>(pies.size());
-    const double columns = std::ceil(std::sqrt(count * room.Width / room.Height / 1.2) - 1e-9);
-    const double across = std::clamp(columns, 1.0, count);
+    double across = 1;
+    double radius = 0;
+    for (double columns = 1; columns <= count; ++columns) {
+        const double found = pies.front().RadiusIn(
+            {0, 0, room.Width / columns, room.Height / std::ceil(count / columns)});
+        if (found > radius * 1.02) across = columns;
+        radius = std::max(radius, found);
+    }
     const double down = std::ceil(count / across);
     for (std::size_t i = 0; i < pies.size(); ++i) {
         const double row = std::floor(static_cast<double>(i) / across);

@@ -8,6 +8,7 @@ namespace zintra {
 namespace {
 
 constexpr double kLeastContrast = 2.1;  // 1 is none, black on white has 21
+constexpr double kContrastOnDark = 3;   // dark letters on a dark ground are lost sooner
 constexpr double kGoodContrast = 3;     // asked of a colour that replaces another
 constexpr ChartColor kDark = 0x20262D;
 constexpr ChartColor kLight = 0xFFFFFF;
@@ -28,6 +29,29 @@ double Contrast(ChartColor a, ChartColor b) {
     return std::max(first, second) / std::min(first, second);
 }
 
+bool IsClear(ChartColor text, ChartColor ground) {
+    return Contrast(text, ground) >= (Brightness(ground) < 0.2 ? kContrastOnDark : kLeastContrast);
+}
+
+// How far a gradient has come at the spot, from its first colour to the second.
+double GradientShare(const ChartShape& shape, const ChartSpot& spot) {
+    const auto [left, right] = std::ranges::minmax(shape.Outline, {}, &ChartSpot::X);
+    const auto [top, bottom] = std::ranges::minmax(shape.Outline, {}, &ChartSpot::Y);
+    const double x = (spot.X - left.X) / std::max(right.X - left.X, 1e-9);
+    const double y = (spot.Y - top.Y) / std::max(bottom.Y - top.Y, 1e-9);
+    switch (shape.Fill.Gradient) {
+        case GradientKind::Downwards:
+            return y;
+        case GradientKind::ToTheRight:
+            return x;
+        case GradientKind::Rectangles:
+            return 2 * std::max(std::abs(x - 0.5), std::abs(y - 0.5));
+        case GradientKind::Ovals:
+            return std::min(std::hypot(x - 0.5, y - 0.5) / 0.71, 1.0);
+    }
+    return 0;
+}
+
 struct Ground {
     ChartColor Color = kLight;
     bool Even = true;
@@ -39,7 +63,7 @@ Ground GroundAt(const std::vector<ChartShape>& shapes, const ChartSpot& spot) {
         if (!Contains(*shape, spot)) continue;
         const ChartFill& fill = shape->Fill;
         if (fill.Is == ChartFill::Kind::Gradient)
-            return {Blended(fill.First, fill.Second, 0.5), true};
+            return {Blended(fill.First, fill.Second, GradientShare(*shape, spot)), true};
         return {fill.First, fill.Is == ChartFill::Kind::Solid};
     }
     return {};
@@ -62,7 +86,7 @@ void MakeReadable(ChartCanvas& canvas) {
                 shapes, label.Upwards ? ChartSpot{place.Middle().X, place.Y + place.Height * share}
                                       : ChartSpot{place.X + place.Width * share, place.Middle().Y});
             even &= ground.Even;
-            clear &= Contrast(label.Font.Color, ground.Color) >= kLeastContrast;
+            clear &= IsClear(label.Font.Color, ground.Color);
             darkest = std::min(darkest, Contrast(kDark, ground.Color));
             lightest = std::min(lightest, Contrast(kLight, ground.Color));
         }

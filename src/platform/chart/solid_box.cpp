@@ -356,14 +356,16 @@ void SolidBox::AlongEdge(const ChartAxis& axis, const std::vector<std::string>& 
 }
 
 void SolidBox::MakeGroups(double front) {
-    const std::vector<std::string>& groups = chart_.Data.Groups;
     const ChartFont& font = chart_.GroupFont ? *chart_.GroupFont : Axis(Chart::X).Font;
-    for (std::size_t i = 0; i < groups.size(); ++i) {
-        const double share = (static_cast<double>(i) + 0.5) / static_cast<double>(groups.size());
+    double before = 0;
+    for (const ChartGroup& group : chart_.Data.Groups) {
+        const auto rows = static_cast<double>(group.Rows);
+        const double share = (before + rows / 2) / static_cast<double>(rows_);
+        before += rows;
         const ChartSpot at = camera_.Project(InBox(share, 0, front));
         axisLabels_.push_back(
             {.Part = ChartPart::Axis,
-             .Text = groups[i],
+             .Text = group.Name,
              .Font = font,
              .At = {at.X, at.Y + ToLabel() + 1.5 * ChartCanvas::LineHeight(Axis(Chart::X).Font) +
                               ChartCanvas::LineHeight(font) / 2}});

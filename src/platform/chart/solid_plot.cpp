@@ -19,14 +19,15 @@ struct Body {
     ValueRef Value;
 };
 
-// Areas and steps would hide what is behind them: the smallest stands nearest to the viewer.
+// What stands in front hides what is behind it: the smallest series stands nearest to the viewer.
 std::vector<PlottedSeries> SeriesInLanes(const Chart& chart) {
     std::vector<PlottedSeries> all = PlottedSeriesOf(chart);
     const bool hiding = std::all_of(all.begin(), all.end(), [](const PlottedSeries& series) {
         return !series.Stacked &&
-               (series.Figure == SeriesFigure::Area || series.Figure == SeriesFigure::FilledStep);
+               (series.Figure == SeriesFigure::Area || series.Figure == SeriesFigure::FilledStep ||
+                series.Figure == SeriesFigure::Bar);
     });
-    if (!hiding) return all;
+    if (!hiding || chart.Type == ChartType::Gantt3D) return all;
     std::vector<std::pair<double, PlottedSeries*>> sizes;
     for (PlottedSeries& series : all) {
         double sum = 0;

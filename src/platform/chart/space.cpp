@@ -168,7 +168,8 @@ std::vector<SpaceFace> BodyBetween(const std::vector<SpaceSpot>& base,
     const bool round = base.size() > 8;  // only the ends of a cylinder have edges
     for (std::size_t i = 0; i < base.size(); ++i) {
         const std::size_t next = (i + 1) % base.size();
-        faces.push_back({{base[i], base[next], top[next], top[i]}, round ? 0b0101U : SpaceFace::AllEdges});
+        faces.push_back(
+            {{base[i], base[next], top[next], top[i]}, round ? 0b0101U : SpaceFace::AllEdges});
     }
     return faces;
 }

@@ -45,6 +45,12 @@ double NumberOf(std::chrono::sys_days day) {
     return static_cast<double>((day - DayOf(0)).count());
 }
 
+// The last Monday up to this day, or the first one from it on.
+double MondayBeside(double day, bool before) {
+    const double weeks = (day - 2) / 7;
+    return (before ? std::floor(weeks) : std::ceil(weeks)) * 7 + 2;
+}
+
 // Days of the week before this one that are worked on; the weeks begin on Saturday 0.
 double WorkedDays(double number) {
     const double weeks = std::floor(number / 7);
@@ -63,10 +69,20 @@ std::vector<double> FirstDays(double lowest, double highest, int months) {
     return found;
 }
 
+// The last first day of so many months, up to twelve, that isn't behind this day, or the next one.
+double FirstDayBeside(double day, int months, bool before) {
+    using namespace std::chrono;
+    const Date date(DayOf(day));
+    const int past = (static_cast<int>(static_cast<unsigned>(date.month())) - 1) % months;
+    const year_month month = date.year() / date.month() - std::chrono::months(past);
+    const double first = NumberOf(month / 1);
+    return before || first >= day ? first : NumberOf((month + std::chrono::months(months)) / 1);
+}
+
 std::vector<double> EveryDay(double lowest, double highest, int step, bool weekends) {
     std::vector<double> found;
     // Whole weeks begin on Mondays, day 2 of a week that begins on Saturday.
-    double day = step % 7 == 0 ? std::ceil((lowest - 2) / 7) * 7 + 2 : std::ceil(lowest);
+    double day = step % 7 == 0 ? MondayBeside(lowest, false) : std::ceil(lowest);
     for (; day <= highest; day += step) {
         if (weekends || std::fmod(day, 7) >= 2) found.push_back(day);
     }
@@ -167,6 +183,10 @@ void ValueScale::DivideDates(const ChartAxis& axis, const ScaleNeeds& needs) {
     const bool monthsOnly = dateFormat_.find('d') == std::string::npos && !dateFormat_.empty();
     if (!monthsOnly && days / 7 <= most * 2) {
         const int weeks = days / 7 <= most ? 1 : 2;
+        if (!axis.Range && days > most) {
+            lowest_ = MondayBeside(lowest_, true);
+            highest_ = MondayBeside(highest_, false);
+        }
         if (days <= most) {
             ticks_ = EveryDay(lowest_, highest_, 1, weekends_);
         } else {
@@ -177,6 +197,10 @@ void ValueScale::DivideDates(const ChartAxis& axis, const ScaleNeeds& needs) {
     }
     for (const int months : {1, 2, 3, 6, 12, 24, 60, 120, 240}) {
         if (days / 30.4 / months > most && months < 240) continue;
+        if (!axis.Range) {
+            lowest_ = FirstDayBeside(lowest_, std::min(months, 12), true);
+            highest_ = FirstDayBeside(highest_, std::min(months, 12), false);
+        }
         ticks_ = FirstDays(lowest_, highest_, months);
         break;
     }

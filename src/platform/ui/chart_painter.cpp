@@ -237,11 +237,13 @@ void ChartPainter::Fill(QPainter& painter, const ChartShape& shape, const QPolyg
         painter.drawPolygon(outline);
         return;
     }
-    // Dots that belong to one part each leave no gap; outlines need a line over it.
-    painter.setPen(dots_ ? QPen(Qt::NoPen) : QPen(brush.color(), 0.6 * scale_));
-    painter.setRenderHint(QPainter::Antialiasing, false);
+    // Smooth edges let the ground shine through where two parts meet, unless a line in the colour
+    // of the part covers it.
+    const double width = dots_ ? 1 : 0.6 * scale_;
+    const bool covers = smooth_ || !dots_;
+    painter.setPen(covers ? QPen(brush, width, Qt::SolidLine, Qt::FlatCap, Qt::BevelJoin)
+                          : QPen(Qt::NoPen));
     painter.drawPolygon(outline);
-    painter.setRenderHint(QPainter::Antialiasing, smooth_);
 }
 
 Path ChartPainter::FileOf(const std::string& picture) const {
