@@ -96,8 +96,12 @@ void ReportYears::Place(const std::vector<int>& years) {
     }
 }
 
+bool ReportYears::Changed() const {
+    return years_ != ReportYears(plan_).years_;
+}
+
 void ReportYears::Store() const {
-    if (years_ == ReportYears(plan_).years_) return;
+    if (!Changed()) return;
     std::ranges::copy(years_, plan_.ReportOptions.begin() + ReportOption::FirstYear);
     plan_.CountEdit();
 }

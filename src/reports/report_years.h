@@ -24,6 +24,7 @@ class ReportYears {
     void PickAll();
     void PickMilestones();  // the beginning, retirement and the last death
 
+    bool Changed() const;  // against those of the plan
     void Store() const;
 
   private:

@@ -119,6 +119,7 @@ TEST_F(ReportOptionsTest, NamesAssetCategories) {
         grid->item(kFirstOwn, 0)->setText("Vineyards");
         ButtonOf(window, "OK")->click();
         EXPECT_TRUE(Planner.Said("is reported under"));
+        EXPECT_EQ(window.focusWidget()->accessibleName(), "Category 8 Reported Under");
         Field<ChoiceList>(window, "Category 8 Reported Under")->setCurrentIndex(4);
         Type(window, "Year of Asset Reports (0 = start of plan)", "2019");
         Screenshot(window, "report-categories");
@@ -129,6 +130,32 @@ TEST_F(ReportOptionsTest, NamesAssetCategories) {
     EXPECT_EQ(Household.PlanStrings[PlanString::ReportYear], "2019");
     EXPECT_EQ(OwnCategory(Household, 8).Name, "Vineyards");
     EXPECT_EQ(OwnCategory(Household, 8).Group, 5);
+}
+
+// Years and categories stand in grids of their own: they are explained, and aren't dropped unasked.
+TEST_F(ReportOptionsTest, AsksBeforeItDropsWhatAGridHolds) {
+    for (const int page : {3, 5}) {
+        Planner.Shown.clear();
+        Planner.Answers = {Answer::No, Answer::Yes};
+        InNextWindow([page](QWidget& window) {
+            ShowPage(window, page);
+            QTableWidget* grid = GridOn(window);
+            grid->setFocus();
+            std::string help;
+            InNextWindow([&help](QWidget& shown) {
+                help = shown.windowTitle().toStdString();
+                shown.close();
+            });
+            QTest::keyClick(grid, Qt::Key_F9);
+            EXPECT_EQ(help, page == 3 ? "Help on Years" : "Help on Asset Categories");
+            grid->item(page == 3 ? 0 : 8, page == 3 ? 1 : 0)->setText(page == 3 ? "2020" : "Art");
+            ButtonOf(window, "Cancel")->click();
+            EXPECT_TRUE(window.isVisible());
+            ButtonOf(window, "Cancel")->click();
+        });
+        EXPECT_FALSE(EditReportOptions(Work));
+        EXPECT_EQ(Planner.Shown.size(), 2U) << "page " << page;
+    }
 }
 
 TEST_F(ReportOptionsTest, GivesReportsTheirColors) {

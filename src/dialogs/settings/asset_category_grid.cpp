@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/asset_format.h"
 #include "core/names.h"
 #include "core/own_categories.h"
 #include "core/plan_document.h"
@@ -58,6 +57,20 @@ AssetCategoryGrid::AssetCategoryGrid(Workplace& work) : CellGrid(kRows, 3), work
         setCellWidget(row, Group, group);
         groups_.push_back(group);
     }
+    opened_ = Entered();
+}
+
+AssetFormat AssetCategoryGrid::Entered() const {
+    AssetFormat strings = work_.Document.Open().PlanStrings;
+    for (int row = 0; row < kRows; ++row) {
+        strings[static_cast<std::size_t>(row)] = FixedText(LeadingNumber(CellText(row, Target)), 2);
+        if (row < kFirstOwnRow) continue;
+        strings[PlaceOf(PlanString::OwnNames, row)] = Trim(CellText(row, Name));
+        const int chosen = groups_.at(PlaceOf(0, row))->currentIndex();
+        strings[PlaceOf(PlanString::OwnGroups, row)] =
+            chosen <= 0 ? "" : std::to_string(chosen + kFirstGroup - 1);
+    }
+    return strings;
 }
 
 std::string AssetCategoryGrid::TargetProblem(int row) const {
@@ -69,39 +82,32 @@ std::string AssetCategoryGrid::TargetProblem(int row) const {
                : "Please enter a percentage from 0 to 100 instead of \"" + text + "\".";
 }
 
-bool AssetCategoryGrid::Check() {
-    const auto refuse = [this](int row, Column column, const std::string& problem) {
-        work_.Station.Planner().Show(problem, "Input Error", Icon::Warning);
-        Activate(row, column);
-        setFocus();
-        return false;
-    };
+// What an older plan lacks needn't be mended by a planner who came for another page.
+std::optional<AssetCategoryGrid::Refusal> AssetCategoryGrid::FindProblem() const {
+    if (!Changed()) return std::nullopt;
     for (int row = 0; row < kRows; ++row) {
         const std::string problem = TargetProblem(row);
-        if (!problem.empty()) return refuse(row, Target, problem);
+        if (!problem.empty()) return {{row, Target, problem}};
         if (row < kFirstOwnRow) continue;
         const std::string name(Trim(CellText(row, Name)));
-        if (!name.empty() && groups_.at(PlaceOf(0, row))->currentIndex() <= 0) {
-            return refuse(row, Name,
-                          "Please choose the category that \"" + name + "\" is reported under.");
-        }
+        if (name.empty() || groups_.at(PlaceOf(0, row))->currentIndex() > 0) continue;
+        return {{row, Group,
+                 "Please choose the category that \"" + name +
+                     "\" is reported under, or take its name out."}};
     }
-    return true;
+    return std::nullopt;
+}
+
+void AssetCategoryGrid::GoTo(const Refusal& refusal) {
+    Activate(refusal.Row, refusal.Column);
+    refusal.Column == Group ? groups_.at(PlaceOf(0, refusal.Row))->setFocus() : setFocus();
 }
 
 void AssetCategoryGrid::Store() {
+    if (!Changed()) return;
     Plan& plan = work_.Document.Open();
-    const AssetFormat before = plan.PlanStrings;
-    for (int row = 0; row < kRows; ++row) {
-        plan.PlanStrings[static_cast<std::size_t>(row)] =
-            FixedText(LeadingNumber(CellText(row, Target)), 2);
-        if (row < kFirstOwnRow) continue;
-        plan.PlanStrings[PlaceOf(PlanString::OwnNames, row)] = Trim(CellText(row, Name));
-        const int chosen = groups_.at(PlaceOf(0, row))->currentIndex();
-        plan.PlanStrings[PlaceOf(PlanString::OwnGroups, row)] =
-            chosen <= 0 ? "" : std::to_string(chosen + kFirstGroup - 1);
-    }
-    if (plan.PlanStrings != before) plan.CountEdit();
+    plan.PlanStrings = Entered();
+    plan.CountEdit();
 }
 
 }  // namespace zintra

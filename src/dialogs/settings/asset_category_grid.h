@@ -2,9 +2,11 @@
 // assets each category should be.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "core/asset_format.h"
 #include "platform/ui/lists.h"
 #include "platform/ui/workplace.h"
 
@@ -16,17 +18,25 @@ class AssetCategoryGrid : public CellGrid {
   public:
     explicit AssetCategoryGrid(Workplace& work);
 
-    // False, after a message, when something can't be taken; its cell has the focus then.
-    bool Check();
+    bool Changed() const { return Entered() != opened_; }
+    struct Refusal {
+        int Row = 0;
+        int Column = 0;
+        std::string Problem;
+    };
+    std::optional<Refusal> FindProblem() const;  // that can't be taken
+    void GoTo(const Refusal& refusal);
     void Store();
 
   private:
     enum Column { Name, Group, Target };
 
+    AssetFormat Entered() const;  // the plan's strings with what the grid holds
     std::string TargetProblem(int row) const;
 
     Workplace& work_;
     std::vector<ChoiceList*> groups_;  // of the planner's own categories
+    AssetFormat opened_;
 };
 
 }  // namespace zintra

@@ -218,8 +218,12 @@ bool ReportColourPage::Try(const std::function<void()>& step) {
     }
 }
 
+bool ReportColourPage::HasChanges() const {
+    return colours_->Changed();
+}
+
 void ReportColourPage::AcceptChanges() {
-    if (colours_->Changed()) Accept();
+    if (HasChanges()) Accept();
 }
 
 // The colours of all reports are those of each of them too. The file that they were opened from

@@ -20,7 +20,8 @@ class ReportColourPage : public QWidget {
   public:
     explicit ReportColourPage(Workplace& work);
 
-    void AcceptChanges();  // of the colours in sight, if there are any
+    bool HasChanges() const;  // of the colours in sight
+    void AcceptChanges();
     bool HasWritten() const { return written_; }
 
   private:

@@ -315,8 +315,14 @@ class ReportOptionsForm : public FieldForm {
         AddPage("Estate Structure", estate_)->addWidget(restore, 0, Qt::AlignRight);
         AddPage("Years", nullptr)->addWidget(years_);
         AddPage("Report Format", nullptr)->addWidget(colours_);
-        AddPage("Asset Categories", new FieldPanel(work, source, AssetFields()))
-            ->addWidget(categories_, 1);
+        auto* assets = new FieldPanel(work, source, AssetFields());
+        AddPage("Asset Categories", assets)->addWidget(categories_, 1);
+        connect(qApp, &QApplication::focusChanged, this, [this, assets](QWidget*, QWidget* focus) {
+            if (assets->isAncestorOf(focus)) explainsCategories_ = false;
+            if (focus == categories_ || categories_->isAncestorOf(focus)) {
+                explainsCategories_ = true;
+            }
+        });
     }
 
     bool ChangedColours() const { return colours_->HasWritten(); }
@@ -329,7 +335,7 @@ class ReportOptionsForm : public FieldForm {
             Confirm();
             return true;
         }
-        if (ShownPage() == Years && key.key() == Qt::Key_F9) {
+        if (key.key() == Qt::Key_F9 && TopicOfGrid() != 0) {
             ShowLongHelp();
             return true;
         }
@@ -337,21 +343,26 @@ class ReportOptionsForm : public FieldForm {
     }
 
     void ShowLongHelp() override {
-        if (ShownPage() != Years) return FieldForm::ShowLongHelp();
-        const WindowHelp::Page help = source_->Help().Find(kTopicOfYears);
+        if (TopicOfGrid() == 0) return FieldForm::ShowLongHelp();
+        const WindowHelp::Page help = source_->Help().Find(TopicOfGrid());
         ShowHelpText(help.Title, help.Text);
     }
 
     // A year that is still being typed counts too.
     bool Check() override {
         setFocus();
-        if (!categories_->Check()) {
+        if (const auto refusal = categories_->FindProblem()) {
             Focus(SessionField::AssetYear, 0);  // brings its page to the front
-            categories_->setFocus();
+            work_.Station.Planner().Show(refusal->Problem, "Input Error", Icon::Warning);
+            categories_->GoTo(*refusal);
             return false;
         }
         colours_->AcceptChanges();
         return true;
+    }
+
+    bool HasOtherChanges() const override {
+        return years_->Years().Changed() || colours_->HasChanges() || categories_->Changed();
     }
 
     void AfterStore() override {
@@ -364,8 +375,15 @@ class ReportOptionsForm : public FieldForm {
     }
 
   private:
-    enum PageNumber { Details, PageSetup, Estate, Years, Colours };
-    static constexpr int kTopicOfYears = 30;
+    enum PageNumber { Details, PageSetup, Estate, Years, Colours, Categories };
+
+    // What F9 explains where no field has the focus; 0 where one has.
+    int TopicOfGrid() const {
+        constexpr int kYears = 30;
+        constexpr int kCategories = 31;
+        if (ShownPage() == Years) return kYears;
+        return ShownPage() == Categories && explainsCategories_ ? kCategories : 0;
+    }
 
     void RestoreEstate() {
         const ProjectedDeath usual = UsualDeath(work_.Document.Open());
@@ -381,6 +399,7 @@ class ReportOptionsForm : public FieldForm {
     ReportYearGrid* years_;
     ReportColourPage* colours_;
     AssetCategoryGrid* categories_;
+    bool explainsCategories_ = false;  // the grid has the focus, or had it last
 };
 
 }  // namespace

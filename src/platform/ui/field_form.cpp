@@ -572,7 +572,7 @@ bool FieldForm::PreviewKey(QKeyEvent& key) {
 
 bool FieldForm::MayClose() {
     const auto changed = [](const FieldPanel* panel) { return panel->Changed(); };
-    return std::ranges::none_of(Panels(), changed) ||
+    return (std::ranges::none_of(Panels(), changed) && !HasOtherChanges()) ||
            work_.Station.Planner().Show(
                "There were changes made." + CrLf + "Are you sure you want to cancel these changes?",
                Typed(windowTitle()).value_or(""), Icon::Question, Buttons::YesNo) == Answer::Yes;

@@ -190,6 +190,8 @@ class FieldForm : public Form {
     // Before the fields are stored. False keeps the form open.
     virtual bool Check() { return true; }
     virtual void AfterStore() {}
+    // In what stands beside the fields.
+    virtual bool HasOtherChanges() const { return false; }
     void Confirm();
 
     Workplace& work_;
