@@ -344,20 +344,21 @@ class OwnershipPage {
             return;
         }
         double targets = 0;
+        for (const ListedCategory& category : listing.Categories) targets += category.Target;
         for (const ListedCategory& category : listing.Categories) {
-            PrintCategory(category, listing.TotalAssets);
-            targets += category.Target;
+            PrintCategory(category, listing.TotalAssets, targets > 0);
         }
         output_.RptNewLine();
         output_.RptAddFormatTag(1, RowTag::MainTotal);
         output_.RptWriteText(TitleCased(run_, "TOTAL ASSETS"));
         output_.WriteColumnValue(listing.TotalAssets);
         WriteShare(kFirstShareColumn, 1, 1);
-        WriteShare(kFirstShareColumn + 1, targets, 100);
+        if (targets > 0) WriteShare(kFirstShareColumn + 1, targets, 100);
         output_.RptNewLine();
     }
 
-    void PrintCategory(const ListedCategory& category, double totalAssets) {
+    // Without any recommendation nothing has to be adjusted.
+    void PrintCategory(const ListedCategory& category, double totalAssets, bool hasTargets) {
         PrintGroupName(category.Name.empty()
                            ? captions_.at(static_cast<std::size_t>(ListingCaption - 2) +
                                           static_cast<std::size_t>(category.Number))
@@ -376,6 +377,7 @@ class OwnershipPage {
         if (category.Holdings.empty()) output_.RptWriteText(TitleCased(run_, "No Assets"));
         output_.WriteColumnValue(category.Total);
         WriteShare(kFirstShareColumn, category.Total, totalAssets);
+        if (!hasTargets) return output_.RptNewLine();
         WriteShare(kFirstShareColumn + 1, category.Target, 100);
         const double target = RoundHalfUp(category.Target * totalAssets / 100);
         for (const double amount : {target, target - category.Total}) {
