@@ -5,12 +5,14 @@
 #include "core/shipped_file.h"
 #include "platform/text.h"
 #include "platform/text_items.h"
+#include "reports/ownership_registers.h"
 
 namespace zintra {
 
 namespace {
 
 constexpr int kFirstComputedLine = 351;
+constexpr int kEmptyRegisters = 99;  // in place of the number of a share
 
 class LayoutReader {
   public:
@@ -29,28 +31,56 @@ class LayoutReader {
     using Kind = OwnershipRow::Kind;
 
     void Take(int code) {
+        const int number = std::abs(code);
+        if (number >= OwnershipRegisters::First && number <= OwnershipRegisters::Last) {
+            Add(Kind::Register);
+            rows_.back().Register = code;
+            return;
+        }
         switch (code) {
-            case OwnershipCode::KeepTotals:
+            case OwnershipCode::KeepAmounts:
+            case OwnershipCode::OnlyIf + 1:
+                return;
+            case OwnershipCode::RegistersOff:
+                return Add(Kind::RegistersOff);
+            case OwnershipCode::OnlyIf:
+                return AddCondition();
+            case OwnershipCode::EndOnlyIf:
+                return Add(Kind::EndOnlyIf);
+            case OwnershipCode::NoPageBreaks:
+                state_.BreaksPage = false;
+                return;
+            case OwnershipCode::Unused:
+                items_.WholeNumber();
+                return;
+            case OwnershipCode::FirstYear:
+            case OwnershipCode::LastYear:
+            case OwnershipCode::BothYears:
+                if (code != OwnershipCode::LastYear) state_.FirstYear = items_.WholeNumber();
+                if (code != OwnershipCode::FirstYear) state_.LastYear = items_.WholeNumber();
                 return;
             case OwnershipCode::LineTotals:
             case OwnershipCode::DataSets:
                 listsDataSets_ = code == OwnershipCode::DataSets;
                 return;
             case OwnershipCode::Reset:
-                caption_.clear();
-                yearBefore_ = false;
+                state_ = {.BreaksPage = state_.BreaksPage};
                 return;
             case OwnershipCode::YearBefore:
-                yearBefore_ = true;
+                state_.YearBefore = true;
                 return;
             case OwnershipCode::Caption:
-                caption_ = NextCaption();
+                state_.Caption = NextCaption();
+                state_.YearBefore = false;
                 return;
             case OwnershipCode::Heading:
-            case OwnershipCode::Sum:
-                AddLines(code == OwnershipCode::Sum ? Kind::Sum : Kind::Heading, code + 1);
+                AddLines(Kind::Heading, code + 1);
                 rows_.back().Caption = NextCaption();
                 return;
+            case OwnershipCode::SumBelowRule:
+            case OwnershipCode::MainSum:
+            case OwnershipCode::Sum:
+                return AddSum(code);
             case OwnershipCode::List:
                 AddLines(Kind::Sum, code + 1);
                 rows_.back().Caption = NextCaption();
@@ -59,6 +89,10 @@ class LayoutReader {
             case OwnershipCode::Share:
                 AddLines(Kind::Share, code + 1);
                 rows_.back().Share = items_.WholeNumber();
+                if (rows_.back().Share == kEmptyRegisters) {
+                    rows_.back().Is = Kind::EmptyRegisters;
+                    return;
+                }
                 return CheckContent(
                     rows_.back().Share >= 1 && rows_.back().Share <= OwnershipShares,
                     "there is no share " + std::to_string(rows_.back().Share));
@@ -76,7 +110,32 @@ class LayoutReader {
     }
 
     void Add(Kind kind) {
-        rows_.push_back({.Is = kind, .Caption = caption_, .YearBefore = yearBefore_});
+        rows_.push_back(state_);
+        rows_.back().Is = kind;
+    }
+
+    // A 0 among the lines asks for nothing.
+    void AddCondition() {
+        Add(Kind::OnlyIf);
+        for (int line = items_.WholeNumber(); line != OwnershipCode::OnlyIf + 1;
+             line = items_.WholeNumber()) {
+            rows_.back().Lines.push_back(line == 0 ? 0 : CheckedLine(line));
+        }
+    }
+
+    void AddSum(int code) {
+        constexpr int kMostCaptions = 999;
+        AddLines(Kind::Sum, code + 1);
+        const int number = items_.WholeNumber();
+        OwnershipRow& row = rows_.back();
+        if (number >= 1 && number <= kMostCaptions) {
+            row.Caption = CaptionAt(number);
+            return;
+        }
+        row.Caption.clear();
+        row.ShowsAmounts = number != 0 && code != OwnershipCode::Sum;
+        if (code == OwnershipCode::SumBelowRule) row.Above = OwnershipRow::Rule::Single;
+        if (code == OwnershipCode::MainSum) row.Above = OwnershipRow::Rule::Double;
     }
 
     void AddLines(Kind kind, int end) {
@@ -92,8 +151,8 @@ class LayoutReader {
         return code;
     }
 
-    std::string NextCaption() {
-        const int number = items_.WholeNumber();
+    std::string NextCaption() { return CaptionAt(items_.WholeNumber()); }
+    std::string CaptionAt(int number) const {
         CheckContent(number >= 1 && number <= static_cast<int>(captions_.size()),
                      "there is no caption " + std::to_string(number));
         return captions_[static_cast<std::size_t>(number - 1)];
@@ -102,9 +161,8 @@ class LayoutReader {
     ItemReader items_;
     const std::vector<std::string>& captions_;
     std::vector<OwnershipRow> rows_;
-    std::string caption_;
+    OwnershipRow state_;  // what holds for all rows until it is changed
     bool listsDataSets_ = true;
-    bool yearBefore_ = false;
 };
 
 }  // namespace

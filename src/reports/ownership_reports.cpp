@@ -14,6 +14,7 @@
 #include "platform/text.h"
 #include "reports/column_values.h"
 #include "reports/ownership_layout.h"
+#include "reports/ownership_registers.h"
 #include "reports/page_heading.h"
 
 namespace zintra {
@@ -98,7 +99,11 @@ class OwnershipPage {
         run_.Title = TitleCased(run_, titles_.Page);
         run_.TitleSuffix = run_.Alternative == Profile::CommonData ? "" : " (Alt Profile)";
         BeginPages(run_, [this] { PrintHeading(); });
-        for (const OwnershipRow& row : rows_) PrintRow(row);
+        for (std::size_t i = 0; i < rows_.size(); ++i) {
+            PrintRow(rows_[i]);
+            if (rows_[i].Is != Kind::OnlyIf || HasAmount(rows_[i])) continue;
+            while (i < rows_.size() && rows_[i].Is != Kind::EndOnlyIf) ++i;
+        }
         output_.RptEndPage(run_.Page.Footnotes);
     }
 
@@ -128,8 +133,31 @@ class OwnershipPage {
         run_.FirstRowOfPage = output_.OutputRow();
     }
 
+    // Rows can be meant for some years alone.
+    bool IsOfYear(const OwnershipRow& row) const {
+        const int year = plan_.CalendarYear(year_);
+        return year >= row.FirstYear && year <= row.LastYear;
+    }
+    double ValueOf(int line, const OwnershipRow& row) const {
+        return IsOfYear(row) ? plan_.GetLineValue(std::abs(line), ValuesIndex(row)) : 0;
+    }
+    bool HasAmount(const OwnershipRow& row) const {
+        return std::ranges::any_of(
+            row.Lines, [&](int line) { return line == 0 || RoundHalfUp(ValueOf(line, row)) != 0; });
+    }
+
     void PrintRow(const OwnershipRow& row) {
+        breaksPage_ = row.BreaksPage;
         switch (row.Is) {
+            case Kind::OnlyIf:
+            case Kind::EndOnlyIf:
+                return;
+            case Kind::Register:
+                return registers_.Switch(row.Register);
+            case Kind::RegistersOff:
+                return registers_.SwitchOff();
+            case Kind::EmptyRegisters:
+                return registers_.Empty();
             case Kind::Heading:
                 return PrintGroup(row);
             case Kind::Share:
@@ -150,10 +178,7 @@ class OwnershipPage {
     // --- Groups ------------------------------------------------------------------------------
 
     void PrintGroup(const OwnershipRow& row) {
-        const bool any = std::ranges::any_of(row.Lines, [&](int line) {
-            return RoundHalfUp(plan_.GetLineValue(std::abs(line), ValuesIndex(row))) != 0;
-        });
-        if (any) PrintGroupName(row.Caption);
+        if (HasAmount(row)) PrintGroupName(row.Caption);
     }
 
     void PrintGroupName(const std::string& name) {
@@ -164,7 +189,8 @@ class OwnershipPage {
     }
 
     std::string CaptionOf(const OwnershipRow& row) const {
-        if (!row.Caption.empty()) return TitleCased(run_, row.Caption);
+        const bool isUnnamedSum = row.Above != OwnershipRow::Rule::None;
+        if (isUnnamedSum || !row.Caption.empty()) return TitleCased(run_, row.Caption);
         return TitleCased(run_, StripLeadingDots(GetLineName(plan_, std::abs(row.Lines.front()))));
     }
     std::string CaptionOf(const Holding& holding) const {
@@ -174,10 +200,17 @@ class OwnershipPage {
 
     // --- Assets over columns -----------------------------------------------------------------
 
+    // Computed lines have none: they show what the registers hold.
+    std::vector<Holding> HoldingsOf(int line, const OwnershipRow& row) const {
+        const bool hasDataSets = line < InputLineCount || line == Line::EndingCashBalance;
+        if (!hasDataSets || !IsOfYear(row)) return {};
+        return HoldingsOn(plan_, line, ValuesIndex(row));
+    }
+
     void PrintColumns(const OwnershipRow& row) {
         ColumnAmounts sums{};
         for (const int code : row.Lines) {
-            for (const Holding& holding : HoldingsOn(plan_, std::abs(code), ValuesIndex(row))) {
+            for (const Holding& holding : HoldingsOf(std::abs(code), row)) {
                 const int column = ColumnOf(plan_, holding, static_cast<AssetSpread>(number_));
                 if (column < 0 || holding.Value == 0) continue;
                 ColumnAmounts amounts{};
@@ -187,13 +220,37 @@ class OwnershipPage {
                 for (std::size_t i = 0; i < sums.size(); ++i) sums[i] += amounts[i];
             }
         }
-        for (std::size_t i = 0; i < sums.size(); ++i) totals_[i] += sums[i];
-        const bool any = std::ranges::any_of(sums, [](double sum) { return sum != 0; });
-        if (row.Is != Kind::DataSets && any) WriteAmounts(CaptionOf(row), sums);
+        const bool isSum = row.Is == Kind::Sum;
+        const bool isShort = run_.Request.Detail == ReportDetailLevel::Summary;
+        // In longer reports a sum repeats what rows above it have shown.
+        if (!isSum || isShort) registers_.Add(sums, row.Lines.front() == Line::EndingCashBalance);
+        if (!isSum || (isShort && !row.Caption.empty())) {
+            for (std::size_t i = 0; i < sums.size(); ++i) totals_[i] += sums[i];
+        }
+        if (row.Is == Kind::DataSets) return;
+        const ColumnAmounts shown = registers_.Shown().value_or(sums);
+        if (std::ranges::none_of(shown, [](double amount) { return amount != 0; })) return;
+        DrawRule(row);
+        if (row.ShowsAmounts) WriteAmounts(CaptionOf(row), shown);
+        if (isSum && row.ShowsAmounts) registers_.Empty();
+    }
+
+    void DrawRule(const OwnershipRow& row) {
+        if (row.Above == OwnershipRow::Rule::None) return;
+        if (output_.OutputRow() > run_.FirstRowOfPage) {
+            output_.RptAddFormatTag(output_.OutputRow() - 1, 2, RowTag::RuleBelow);
+        }
+        if (row.Above == OwnershipRow::Rule::Double && row.ShowsAmounts) {
+            output_.RptAddFormatTag(1, RowTag::MainTotal);
+        }
+    }
+
+    void MakeRoomForRow() {
+        if (breaksPage_) MakeRoom(run_);
     }
 
     void WriteAmounts(const std::string& caption, const ColumnAmounts& amounts) {
-        MakeRoom(run_);
+        MakeRoomForRow();
         output_.RptWriteText(caption);
         for (const double amount : amounts) output_.WriteColumnValue(amount);
         output_.RptNewLine();
@@ -278,7 +335,7 @@ class OwnershipPage {
     double Sum(const OwnershipRow& row) const {
         double sum = 0;
         for (const int code : row.Lines) {
-            const double value = plan_.GetLineValue(std::abs(code), ValuesIndex(row));
+            const double value = ValueOf(code, row);
             sum += code < 0 ? -value : value;
         }
         return sum;
@@ -303,18 +360,29 @@ class OwnershipPage {
                 return;
             }
         }
-        if (row.Is != Kind::DataSets) return WriteAmount(CaptionOf(row), Sum(row));
+        if (row.Is == Kind::DataSets) return PrintDataSets(row);
+        const std::optional<ColumnAmounts> shown = registers_.Shown();
+        const double value = row.Is == Kind::Sum && shown ? shown->front() : Sum(row);
+        if (RoundHalfUp(value) == 0) return;
+        DrawRule(row);
+        if (row.ShowsAmounts) WriteAmount(CaptionOf(row), value);
+    }
+
+    void PrintDataSets(const OwnershipRow& row) {
+        if (!IsOfYear(row)) return;
         const int code = row.Lines.front();
         for (const int setLine : plan_.SetLinesOf(std::abs(code))) {
             const double value = plan_.GetSetLineValue(setLine, ValuesIndex(row));
-            WriteAmount(DataSetCaption(run_, setLine), code < 0 ? -value : value);
+            const double amount = code < 0 ? -value : value;
+            registers_.Add({amount});
+            WriteAmount(DataSetCaption(run_, setLine), amount);
         }
     }
 
     void WriteAmount(const std::string& caption, double value) {
         const bool rate = IsRate(caption);
         if (RoundHalfUp(value) == 0) return;
-        MakeRoom(run_);
+        MakeRoomForRow();
         if (IsMainTotal(caption)) output_.RptAddFormatTag(1, RowTag::MainTotal);
         if (rate) output_.RptAddFormatTag(2, RowTag::Percentage);
         output_.RptWriteText(caption);
@@ -395,6 +463,8 @@ class OwnershipPage {
     std::vector<std::string> captions_;
     std::vector<OwnershipRow> rows_;
     OwnershipTitles titles_;
+    OwnershipRegisters registers_;
+    bool breaksPage_ = true;
     ColumnAmounts totals_{};
     std::array<int, AssetColumns> percentages_{};
     std::array<double, OwnershipShares> wholes_{};

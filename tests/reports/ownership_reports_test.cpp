@@ -2,9 +2,11 @@
 // Their texts are in tests/reports/expected; see also whole_reports_test.cpp.
 #include "reports/ownership_reports.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <algorithm>
+#include <filesystem>
+#include <fstream>
 #include <numeric>
 
 #include "analysis/ownership/asset_holdings.h"
@@ -97,6 +99,86 @@ TEST_F(OwnershipReports, ShowTheYearThatThePlannerChose) {
     const std::string text = ReadableText(*report);
     EXPECT_NE(text.find("[ 2019 ]"), std::string::npos);
     EXPECT_NE(text.find("INVESTMENTS"), std::string::npos) << "the layout with headings";
+}
+
+// Layouts can do more than those that ship with the program use. This one stands in place of the
+// page of the owners, in a program folder that is otherwise the built one.
+class OwnLayout : public testing::Test {
+  protected:
+    OwnLayout() {
+        for (const auto& entry : std::filesystem::directory_iterator(ZINQV_PROGRAM_FOLDER)) {
+            if (entry.path().filename() == "FMT") continue;
+            std::filesystem::create_symlink(entry.path(), Program.Name() / entry.path().filename());
+        }
+        std::filesystem::create_directory(Program.Name() / "FMT");
+        Write("KT121", "First\nSecond\n");
+        Write("KT1213", "A\nB\nC\nD\nE\nF\nG\nH\nI\nJ\nTitle\n");
+    }
+    void Write(const std::string& name, const std::string& content) const {
+        std::ofstream(Program.Name() / "FMT" / (name + ".FMT")) << content;
+    }
+
+    // The rows below the heading, with the cells parted by blanks.
+    std::vector<std::string> RowsOf(std::string codes, char level = 'A') {
+        Write(std::string("KT121") + level, Replace(std::move(codes), " ", "\n"));
+        RecordedMessages planner;
+        const TestFolder work;
+        Files disk(Program.Name(), work.Name(), planner);
+        Station station(disk, TestDate);
+        StartComputation(station);
+        Plan household(station);
+        EnterHousehold(household, ReadTestFile("households/owners.tsv"));
+        Computation calculation(household);
+        calculation.Recalculate();
+        const auto report = ReportTextOf(household, calculation.Results(),
+                                         {ReportKind::Ownership, OwnershipReport::Owners,
+                                          static_cast<ReportDetailLevel>(level - 'A')});
+        std::vector<std::string> rows;
+        if (!report) return rows;
+        const auto heading = std::ranges::find_if(report->Rows, [](const std::string& row) {
+            return row.find("\tF\tG") != std::string::npos;
+        });
+        for (auto row = heading + 1; row < report->Rows.end() && !row->empty(); ++row) {
+            rows.push_back(Replace(std::string(TrimRight(*row)), "\t", " "));
+        }
+        return rows;
+    }
+
+    const TestFolder Program;
+};
+
+TEST_F(OwnLayout, SumsUpInRegisters) {
+    using testing::ElementsAre;
+    // Liquid Assets (361) have no holdings of their own; 7011 holds what 7010 left out.
+    EXPECT_THAT(RowsOf("7005 397 7010 302 -7005 361 9999"),
+                ElementsAre("Ending Cash Balance 0 0 1,000 0 0", "Of The Usual Owner 0 1,000 0 0 0",
+                            "Of A Trust 0 0 0 0 2,000", "Liquid Assets 0 1,000 1,000 0 2,000"));
+    EXPECT_THAT(RowsOf("7005 397 7010 302 -7011 361 7000 361 9999"),
+                ElementsAre("Ending Cash Balance 0 0 1,000 0 0", "Of The Usual Owner 0 1,000 0 0 0",
+                            "Of A Trust 0 0 0 0 2,000", "Liquid Assets 0 0 1,000 0 0"));
+    EXPECT_THAT(RowsOf("7005 302 1900 0 1901 99 -7005 361 9999"),
+                ElementsAre("Of The Usual Owner 0 1,000 0 0 0", "Of A Trust 0 0 0 0 2,000"));
+}
+
+TEST_F(OwnLayout, SumsUpBlocksOfLines) {
+    using testing::ElementsAre;
+    EXPECT_THAT(RowsOf("302 1100 302 1101 1000 1200 302 1201 0 1300 302 1301 1000 1920 9999"),
+                ElementsAre("Of The Usual Owner 0 1,000 0 0 0", "Of A Trust 0 0 0 0 2,000",
+                            " 0 1,000 0 0 2,000", "TOTAL ($3,000) 0 1,000 0 0 2,000"));
+    EXPECT_THAT(RowsOf("1300 302 1301 2 1920 9999", 'C'),
+                ElementsAre("Second 0 1,000 0 0 2,000", "TOTAL ($3,000) 0 1,000 0 0 2,000"));
+}
+
+TEST_F(OwnLayout, ShowsRowsInTheirYearsAndUnderTheirConditions) {
+    using testing::ElementsAre;
+    const std::string trust = "Of A Trust 0 0 0 0 2,000";
+    const std::string usual = "Of The Usual Owner 0 1,000 0 0 0";
+    EXPECT_THAT(RowsOf("6006 5 6500 6002 2018 302 6000 6003 2016 302 6005 2015 2020 302 9999"),
+                ElementsAre(usual, trust));
+    // Nobody owns a municipal bond; a 0 asks for nothing.
+    EXPECT_THAT(RowsOf("9000 308 9001 302 9002 9000 308 0 9001 302 9002 9999"),
+                ElementsAre(usual, trust));
+    EXPECT_THAT(RowsOf("9000 308 302 9001 302 9002 9999"), ElementsAre(usual, trust));
 }
 
 TEST_F(OwnershipReports, InputFormOffersCategoriesByTheirNames) {

@@ -73,13 +73,15 @@ Holding CashOf(const Plan& plan, int yearIndex) {
 
 }  // namespace
 
-std::vector<Holding> HoldingsOn(const Plan& plan, int balanceLine, int yearIndex) {
-    if (balanceLine == Line::EndingCashBalance) return {CashOf(plan, yearIndex)};
+std::vector<Holding> HoldingsOn(const Plan& plan, int line, int yearIndex) {
+    if (line == Line::EndingCashBalance) return {CashOf(plan, yearIndex)};
+    const bool isBalance = line > Line::Characteristics;
+    const int setType = isBalance ? line - BalanceOffset : line;
     std::vector<Holding> holdings;
-    for (const int balance : plan.SetLinesOf(balanceLine)) {
-        holdings.push_back(HoldingOf(plan, balanceLine - BalanceOffset, plan.SetLine(balance).Dsi,
-                                     plan.GetSetLineValue(balance, yearIndex)));
-        holdings.back().SetLine = balance;
+    for (const int setLine : plan.SetLinesOf(line)) {
+        holdings.push_back(HoldingOf(plan, setType, plan.SetLine(setLine).Dsi,
+                                     plan.GetSetLineValue(setLine, yearIndex)));
+        holdings.back().SetLine = setLine;
     }
     return holdings;
 }

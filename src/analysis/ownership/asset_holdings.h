@@ -20,9 +20,9 @@ struct Holding {
     int SetType = 0;
 };
 
-// The holdings of a line with the balances of assets, in the order of their data sets. Cash is a
-// single one.
-std::vector<Holding> HoldingsOn(const Plan& plan, int balanceLine, int yearIndex);
+// The holdings of a line with the balances of assets, or what the data sets of another input line
+// hold, in their order. Cash is a single one.
+std::vector<Holding> HoldingsOn(const Plan& plan, int line, int yearIndex);
 
 // --- Over columns -------------------------------------------------------------------------------
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/names.h"
+#include "core/own_categories.h"
 #include "core/station.h"
 #include "platform/number.h"
 #include "platform/text.h"
@@ -213,19 +214,13 @@ ScriptValue Inputs(ScriptScope& scope, ScriptOperands& operands) {
 
 // --- Names --------------------------------------------------------------------------------------
 
-// Of one of the planner's own asset categories; "" when he hasn't named it.
-std::string OwnCategoryName(const Plan& plan, int line) {
-    constexpr int kFirstName = 20;  // among the plan's strings
-    if (line < Line::AssetCategory8 || line > Line::AssetCategory19) return "";
-    const auto place = static_cast<std::size_t>(kFirstName + line - Line::AssetCategory8);
-    return std::string(Trim(plan.PlanStrings[place]));
-}
-
 ScriptValue LineName(ScriptScope& scope, ScriptOperands& operands) {
     const int line = WholeNumber(operands[0].Number);
     if (line < 1 || line >= LineCount) return std::string();
-    const std::string own = OwnCategoryName(scope.Household(), line);
-    if (!own.empty()) return own;
+    if (line >= Line::AssetCategory8 && line <= Line::AssetCategory19) {
+        const int category = AssetCategoryNumber::FirstOwn + line - Line::AssetCategory8;
+        return OwnCategory(scope.Household(), category).Name;
+    }
     return std::string(
         Trim(StripLeadingDots(scope.Household().LineNames[static_cast<std::size_t>(line)])));
 }
