@@ -97,7 +97,7 @@ class Recommendation {
     SavingResult AnswerForDeath();
     SavingResult AnswerForDisability();
     SavingResult SolveFrom(const Saving& saving);
-    SavingResult WithWhatIsSettled(const Saving& saving);
+    void AddWhatIsStillLacking();
     Deposits DuringDisability() const;
 
     Deposits MonthlySaving(double monthly = 0) const {
@@ -155,7 +155,7 @@ int Recommendation::Find() {
     } else if (isEvent) {
         Cell(PlanCell::SumNeededAtDeath) =
             SolveFrom({SavingBlock::Today, {AtEvent(), AtEvent()}, {}}).Amount;
-    } else {
+    } else if (table_.Of(Person::Client, PersonCell::RetirementYear) <= Cell(PlanCell::LastYear)) {
         const int retirement = IndexOf(table_.Of(Person::Client, PersonCell::RetirementYear));
         Cell(PlanCell::SumNeededAtRetirement) =
             SolveFrom({SavingBlock::Today, {retirement, retirement}, {}, false, true}).Amount;
@@ -164,7 +164,9 @@ int Recommendation::Find() {
         plan.Solve({SavingBlock::Today, {1, 1}, {}, false, true}).Amount;
 
     if (!isEvent) return AnswerForRetirement().CriticalYear;
-    return (isDisability ? AnswerForDisability() : AnswerForDeath()).CriticalYear;
+    const SavingResult answer = isDisability ? AnswerForDisability() : AnswerForDeath();
+    AddWhatIsStillLacking();
+    return answer.CriticalYear;
 }
 
 // An amount that comes too late for the first years is measured by those from then on.
@@ -174,11 +176,15 @@ SavingResult Recommendation::SolveFrom(const Saving& saving) {
     return SavingPlan(table_, years_, saving.Asked.First).Solve(saving);
 }
 
-// Nothing is left to be asked: the planner sees what is still missing.
-SavingResult Recommendation::WithWhatIsSettled(const Saving& saving) {
-    const SavingResult result = SavingPlan(table_, years_, firstTested_).Simulate(saving);
-    Cell(PlanCell::LackingWithWhatIsSettled) = NotNegative(-result.Margin);
-    return result;
+// What the planner has settled can be too low, and money can lack before the event.
+void Recommendation::AddWhatIsStillLacking() {
+    for (int year = firstTested_; year <= years_; ++year) {
+        const double lacking =
+            Cell(PlanCell::EmergencyReserve) - table_[year][Need::ScenarioSavingMargin];
+        if (lacking < 1 || lacking <= Cell(PlanCell::StillLacking)) continue;
+        Cell(PlanCell::StillLacking) = lacking;
+        Cell(PlanCell::YearStillLacking) = Cell(PlanCell::YearBeforePlan) + year;
+    }
 }
 
 // From the event until the benefits of an insurance end.
@@ -210,7 +216,7 @@ SavingResult Recommendation::AnswerForDeath() {
     SavingPlan plan(table_, years_, firstTested_);
     const Deposits saving = MonthlySaving(savingAsEntered_);
     if (sum > 0 && savingAsEntered_ > 0) {
-        return WithWhatIsSettled({SavingBlock::Scenario, atDeath, saving});
+        return plan.Simulate({SavingBlock::Scenario, atDeath, saving});
     }
     if (sum > 0) {
         const SavingResult monthly = plan.Solve({SavingBlock::Scenario, saving, atDeath});
@@ -231,7 +237,7 @@ SavingResult Recommendation::AnswerForDisability() {
     Cell(PlanCell::RecommendedMonthlyDisabilityIncome) = income;
     SavingPlan plan(table_, years_, firstTested_);
     if (income > 0 && savingAsEntered_ > 0) {
-        return WithWhatIsSettled({SavingBlock::Scenario, insured, saving});
+        return plan.Simulate({SavingBlock::Scenario, insured, saving});
     }
     const auto saveBeside = [&](const Deposits& benefit) {
         const SavingResult monthly = plan.Solve({SavingBlock::Scenario, saving, benefit});

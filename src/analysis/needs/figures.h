@@ -88,10 +88,11 @@ inline constexpr int LastMonthlySavingBeforeTax = 69;
 inline constexpr int YearsThatThePlanLacks = 70;  // up to the last death
 inline constexpr int YearOfEarlierShortage = 71;  // the worst one of the years of saving
 inline constexpr int EarlierShortage = 72;
-inline constexpr int LackingWithWhatIsSettled = 73;
+inline constexpr int StillLacking = 73;  // with what is recommended
 inline constexpr int SumNeededAtDeath = 74;
 inline constexpr int MonthlyDisabilityIncomeNeeded = 75;
 inline constexpr int YearWhenCapitalIsUsedUp = 76;  // for good
+inline constexpr int YearStillLacking = 77;
 }  // namespace PlanCell
 
 // Figures with one value a year. data/capital-needs/figures.tsv tells their units, and which of
@@ -336,6 +337,7 @@ inline constexpr int ScenarioSavingReturnBelowShortfall = Yearly + 98;
 inline constexpr int ScenarioSavingReturnAboveShortfall = Yearly + 99;
 inline constexpr int ScenarioSavingTax = Yearly + 100;
 inline constexpr int ScenarioSavingBalance = Yearly + 101;
+inline constexpr int ScenarioSavingMargin = Yearly + 104;
 }  // namespace Need
 
 // The spouse's figure beside one of the client's, so that rules are written once.

@@ -248,7 +248,7 @@ TEST(CapitalNeeds, SettledAmountsThatAreTooLowAreTold) {
                               "|240|Sum Available at a Death|" + std::to_string(sum) + "\n",
                           2017, 30);
         plan.Results.SelectAlternative(Profile::ClientDeath);
-        return Answer(plan.Results.Results(), PlanCell::LackingWithWhatIsSettled);
+        return Answer(plan.Results.Results(), PlanCell::StillLacking);
     };
     EXPECT_GT(lacking(1000), 100000);
     EXPECT_EQ(lacking(5000000), 0);
