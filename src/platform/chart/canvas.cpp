@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/chart/readable.h"
 #include "platform/chart/value_scale.h"
 #include "platform/text.h"
 
@@ -154,6 +155,14 @@ ChartColor ChartCanvas::ColorOf(ValueRef value) const {
     return point != series.Points.end() ? point->second.Color.value_or(series.Color) : series.Color;
 }
 
+ChartColor ChartCanvas::LineColorOf(ValueRef value) const {
+    const ChartColor color = ColorOf(value);
+    if (IsSolid(Source.Type)) return color;
+    const ChartFill& ground =
+        Source.Plot.Fill.Is == ChartFill::Kind::None ? Source.Graph.Fill : Source.Plot.Fill;
+    return ground.Is == ChartFill::Kind::Solid ? LineColorOn(ground.First, color) : color;
+}
+
 ChartFill ChartCanvas::FillOf(ValueRef value) const {
     const ChartSeries& series = Series(value.Series);
     return series.Fill ? *series.Fill : ChartFill::Solid(ColorOf(value));
@@ -167,7 +176,7 @@ ChartPen ChartCanvas::EdgeOf(ValueRef value) const {
 
 ChartPen ChartCanvas::LinePenOf(int series) const {
     const ChartSeries& look = Series(series);
-    return {look.LineStyle, look.LineWidth, look.Color, look.RoundLine};
+    return {look.LineStyle, look.LineWidth, LineColorOf({series}), look.RoundLine};
 }
 
 // Lines across the values help to read them; names need lines only where they lie around a middle
@@ -193,8 +202,8 @@ void ChartCanvas::Mark(ValueRef value, ChartSpot at, double size) {
     const int number = series.Mark == ChartSeries::PaletteMark ? series.OwnMark : series.Mark;
     if (number < 0 || static_cast<std::size_t>(number) >= Looks.Marks.size()) return;
     const ChartLooks::Mark& mark = Looks.Marks[static_cast<std::size_t>(number)];
-    const ChartPen pen =
-        series.MarkPen.value_or(ChartPen{.Width = 1.25, .Color = ColorOf(value), .Round = true});
+    const ChartPen pen = series.MarkPen.value_or(
+        ChartPen{.Width = 1.25, .Color = LineColorOf(value), .Round = true});
     if (mark.Is == ChartLooks::Mark::Kind::Picture) {
         const double half = size * 2;
         ChartShape& shape =

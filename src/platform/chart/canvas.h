@@ -66,6 +66,7 @@ class ChartCanvas {
     ChartPen LinePenOf(int series) const;
     ChartPen GridPenOf(Chart::AxisName axis) const;
     ChartColor ColorOf(ValueRef value) const;
+    ChartColor LineColorOf(ValueRef value) const;  // seen on the plot
     void Mark(ValueRef value, ChartSpot at, double size = 3.5);
     void Area(const ChartArea& area, const ChartRect& place);
 

@@ -71,6 +71,11 @@ Ground GroundAt(const std::vector<ChartShape>& shapes, const ChartSpot& spot) {
 
 }  // namespace
 
+ChartColor LineColorOn(ChartColor ground, ChartColor line) {
+    constexpr double kLost = 1.15;  // as light as the ground; tints alone hardly tell thin lines
+    return Contrast(ground, line) < kLost ? Shaded(line, 0.6) : line;
+}
+
 void MakeReadable(ChartCanvas& canvas) {
     std::vector<ChartShape>& shapes = canvas.Drawing().Shapes;
     std::vector<ChartRect> boxes;

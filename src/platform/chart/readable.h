@@ -9,4 +9,7 @@ namespace zintra {
 // and puts a light box behind those that stand on a pattern, a picture or on both kinds.
 void MakeReadable(ChartCanvas& canvas);
 
+// The colour of a line, darker where the ground would swallow it.
+ChartColor LineColorOn(ChartColor ground, ChartColor line);
+
 }  // namespace zintra
