@@ -3,7 +3,9 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "platform/chart/chart_drawing.h"
 #include "platform/chart/plotted_series.h"
@@ -149,6 +151,58 @@ TEST(ChartValues, SlicesAddUpToTheCircle) {
         EXPECT_EQ(areas[2], 0);
         EXPECT_NEAR(areas[3] / circle, 0.125, 1e-3);
     }
+}
+
+// Solid curves are seen from the front without perspective.
+TEST(ChartValues, CurvesAreAsHighAsTheirAmounts) {
+    const auto heights = [](ChartType type) {
+        Chart chart = ChartWith(type, {{10, 20, 40, 30}});
+        chart.View.Oblique = true;
+        chart.View.Rotation = 90;
+        chart.View.Elevation = 0;
+        chart.Series[0].LineWidth = 1e-6;
+        std::vector<ChartSpot> outline;
+        for (const ChartShape& shape : Draw(chart).Shapes) {
+            const bool value = shape.Part == ChartPart::Value || shape.Part == ChartPart::Side;
+            if (value && shape.Outline.size() > outline.size()) outline = shape.Outline;
+        }
+        std::set<long> found;
+        const auto [top, bottom] = std::ranges::minmax(outline, {}, &ChartSpot::Y);
+        for (const ChartSpot& spot : outline) {
+            found.insert(std::lround(100 * (bottom.Y - spot.Y) / (bottom.Y - top.Y)));
+        }
+        return found;
+    };
+    for (const ChartType type :
+         {ChartType::Area2D, ChartType::Area3D, ChartType::Step3D}) {  // they stand on zero
+        EXPECT_THAT(heights(type), ElementsAre(0, 25, 50, 75, 100)) << static_cast<int>(type);
+    }
+    for (const ChartType type : {ChartType::Line2D, ChartType::Line3D, ChartType::Step2D}) {
+        EXPECT_THAT(heights(type), ElementsAre(0, 33, 67, 100)) << static_cast<int>(type);
+    }
+}
+
+TEST(ChartValues, DaysAndPricesReachFromEndToEnd) {
+    const ChartDrawing tasks = Draw(ChartWith(ChartType::Gantt2D, {{100, 110}, {10, 30}}));
+    const Extent first = ExtentOf(tasks, 0, 0);
+    const Extent second = ExtentOf(tasks, 0, 1);
+    EXPECT_NEAR(first.Right, second.Left, 1e-6);
+    EXPECT_NEAR(second.Width(), 3 * first.Width(), 1e-6);
+
+    const ChartDrawing prices = Draw(ChartWith(ChartType::HighLow, {{30, 50}, {20, 30}}));
+    EXPECT_NEAR(ExtentOf(prices, 0, 0).Top, ExtentOf(prices, 0, 1).Bottom, 1e-6);
+    EXPECT_NEAR(ExtentOf(prices, 0, 1).Height(), 2 * ExtentOf(prices, 0, 0).Height(), 1e-6);
+}
+
+TEST(ChartValues, ARadarLineIsAsFarOutAsItsAmounts) {
+    const ChartDrawing drawing = Draw(ChartWith(ChartType::Radar, {{10, 20, 30, 40}}));
+    const auto line = std::ranges::find(drawing.Shapes, ChartPart::Value, &ChartShape::Part);
+    ASSERT_NE(line, drawing.Shapes.end());
+    const std::vector<ChartSpot>& at = line->Outline;  // above, right, below, left
+    const double unit = (at[2].Y - at[0].Y) / 40;
+    EXPECT_NEAR(at[1].X - at[3].X, 60 * unit, 1e-6);
+    EXPECT_NEAR(at[1].Y - at[0].Y, 10 * unit, 1e-6);
+    EXPECT_NEAR(at[1].X - at[0].X, 20 * unit, 1e-6);
 }
 
 TEST(ChartValues, ALineStopsAtAGap) {
