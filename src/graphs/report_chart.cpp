@@ -1,9 +1,9 @@
 #include "graphs/report_chart.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
+#include "graphs/graph_types.h"
 #include "platform/chart/value_scale.h"
 #include "platform/error.h"
 #include "platform/number.h"
@@ -12,70 +12,29 @@
 namespace zintra {
 namespace {
 
-// The style codes of a kind of chart, up to the next row's.
-struct StyleRange {
-    int First;
-    std::string_view Formats;   // their kind in the table of formats
-    std::string_view Settings;  // their section in the settings
-};
-constexpr StyleRange kStyles[] = {
-    {1, "Pie", "Pie Charts"},           {3, "VBar", "Bar Charts"},
-    {6, "Line", "Line Charts"},         {8, "Area", "Area Charts"},
-    {10, "VBar", "Bar Charts"},         {21, "HBar", "Bar Charts"},
-    {30, "Line", "Line Charts"},        {45, "Area", "Area Charts"},
-    {51, "Step", "Step Charts"},        {56, "Combo", "Combo Charts"},
-    {61, "Pie", "Pie Charts"},          {73, "Marker", "Line Charts"},
-    {76, "Polar", "Polar Charts"},      {80, "Radar", "Line Charts"},
-    {83, "Bubble", "Bubble Charts"},    {86, "Doughnut", "Doughnut Charts"},
-    {95, "Hi-Low", "Combo Charts"},     {100, "Gantt", "Gantt Charts"},
-    {106, "Surface", "Surface Charts"}, {112, "Multi", "Multi Charts"},
-};
-constexpr int kLastStyle = 114;
-
-// Styles without a format: a chart type as it is. Their codes are the places in this list, from 1.
-struct PlainStyle {
-    const char* Name;  // in the data of a graph
-    ChartType Type;
-};
-constexpr PlainStyle kPlainStyles[] = {
-    {"PIE_2D", ChartType::Pie2D}, {"PIE_3D", ChartType::Pie3D},      {"BAR_2D", ChartType::Bar2D},
-    {"BAR_3D", ChartType::Bar3D}, {"STACKED_BAR", ChartType::Bar2D}, {"LINE", ChartType::Line2D},
-    {"TAPE", ChartType::Line3D},  {"AREA", ChartType::Area2D},       {"3D_AREA", ChartType::Area3D},
-};
 constexpr int kStackedBars = 5;
-constexpr int kPlainStyleCount = static_cast<int>(std::size(kPlainStyles));
 
-const StyleRange& RangeOf(int style) {
-    const auto* next =
-        std::ranges::find_if(kStyles, [&](const StyleRange& range) { return range.First > style; });
-    return *std::prev(next);
+const GraphType& TypeOf(int style) {
+    return GraphTypes()[static_cast<std::size_t>(GraphTypeOfStyle(style))];
 }
 
-int StyleOfType(const std::string& type) {
-    const auto* plain = std::ranges::find_if(
-        kPlainStyles, [&](const PlainStyle& style) { return SameText(type, style.Name); });
-    if (plain != std::end(kPlainStyles)) {
-        return static_cast<int>(plain - std::begin(kPlainStyles)) + 1;
-    }
-    for (int style = 1; style <= kLastStyle; ++style) {
-        if (type == std::to_string(style)) return style;
-    }
-    throw RuntimeError(ErrorNumber::BadFileContent, "Unknown Chart Type");
+bool IsPlain(int style) {
+    return static_cast<std::size_t>(style) <= PlainStyles().size();
 }
 
 // A graph that keeps its own type takes the assigned format only when that is for its kind.
 int StyleFor(const GraphData& data, const GraphAssignment* assignment) {
     const int assigned = assignment == nullptr ? 0 : assignment->StyleCode;
-    const bool isStyle = assigned >= 1 && assigned <= kLastStyle;
+    const bool isStyle = assigned >= 1 && assigned <= LastGraphStyle;
     if (isStyle && !assignment->UseDefault) return assigned;
-    const int own = StyleOfType(data.Type);
-    const bool fits =
-        isStyle && assigned > kPlainStyleCount && RangeOf(assigned).Formats == RangeOf(own).Formats;
-    return fits ? assigned : own;
+    const std::optional<int> own = StyleNamed(data.Type);
+    if (!own) throw RuntimeError(ErrorNumber::BadFileContent, "Unknown Chart Type");
+    const bool fits = isStyle && !IsPlain(assigned) && &TypeOf(assigned) == &TypeOf(*own);
+    return fits ? assigned : *own;
 }
 
-bool ShowsSlices(const StyleRange& range) {
-    return range.Formats == "Pie" || range.Formats == "Doughnut";
+bool ShowsSlices(const GraphType& type) {
+    return type.Formats == "Pie" || type.Formats == "Doughnut";
 }
 
 // "$1,234"; "-$20"
@@ -140,24 +99,24 @@ void TellAmounts(Chart& chart, const GraphData& data, bool slices) {
 Chart MakeReportChart(const GraphData& data, const GraphAssignment* assignment,
                       const ChartFormats& formats, const ChartSettings& settings) {
     const int style = StyleFor(data, assignment);
-    const StyleRange& range = RangeOf(style);
-    const bool slices = ShowsSlices(range);
-    const bool plain = style <= kPlainStyleCount;
+    const GraphType& type = TypeOf(style);
+    const bool slices = ShowsSlices(type);
+    const bool plain = IsPlain(style);
     const ChartFormat* format = plain || assignment == nullptr
                                     ? nullptr
-                                    : formats.Find(range.Formats, assignment->FormatIndex);
-    if (!plain && format == nullptr) format = formats.Find(range.Formats, 0);
+                                    : formats.Find(type.Formats, assignment->FormatIndex);
+    if (!plain && format == nullptr) format = formats.Find(type.Formats, 0);
 
     Chart chart;
     chart.Type =
-        format != nullptr ? format->Type : kPlainStyles[(style - 1) % kPlainStyleCount].Type;
+        format != nullptr ? format->Type : PlainStyles()[static_cast<std::size_t>(style - 1)].Chart;
     chart.Title.Text = data.Title;
     slices ? FillSlices(chart, data) : FillColumns(chart, data);
     FitSeriesToData(chart, settings.Palette());
     TellAmounts(chart, data, slices);
-    settings.Dress(chart, range.Settings);
+    settings.Dress(chart, type.Settings);
     if (style == kStackedBars) chart.StackFrom = 1;
-    if (format != nullptr) formats.Apply(chart, *format, settings.Of(range.Settings));
+    if (format != nullptr) formats.Apply(chart, *format, settings.Of(type.Settings));
     return chart;
 }
 
