@@ -83,6 +83,10 @@ ReportCatalog::ReportCatalog(const std::vector<GraphAssignment>& graphs) {
         const CatalogRow& row = kRows[i];
         entries_[i] = {row.Name, row.Kind, row.Number, row.Level, row.Kind != 0};
     }
+    NameAssignedGraphs(graphs);
+}
+
+void ReportCatalog::NameAssignedGraphs(const std::vector<GraphAssignment>& graphs) {
     for (std::size_t i = kFirstAssignedGraph; i < TreeGraphCount && i < graphs.size(); ++i) {
         entries_[FirstAssignedGraphEntry + i - kFirstAssignedGraph].Name = graphs[i].ChartName;
     }

@@ -31,6 +31,9 @@ class ReportCatalog {
 
     explicit ReportCatalog(const std::vector<GraphAssignment>& graphs);
 
+    // After the planner has chosen other charts.
+    void NameAssignedGraphs(const std::vector<GraphAssignment>& graphs);
+
     const std::array<ReportCatalogEntry, EntryCount>& Entries() const { return entries_; }
 
   private:

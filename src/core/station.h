@@ -72,7 +72,7 @@ class Station {
     const UsualAssetClasses AssetClasses;
     const HelpStrings Help;
     StationFiles Copies;
-    const ReportCatalog Reports;
+    ReportCatalog Reports;
     PrinterDefinition CurrentPrinter;
     SessionChoices Session;
     const std::function<std::tm()> Now;

@@ -4,6 +4,7 @@
 
 #include "core/graph_assignment.h"
 #include "core/station.h"
+#include "graphs/chart_scripts.h"
 #include "graphs/chart_settings_file.h"
 #include "graphs/report_chart.h"
 #include "platform/file_names.h"
@@ -26,14 +27,12 @@ const GraphAssignment* Find(const std::vector<GraphAssignment>& graphs, const st
 
 // The planner's chart, the shipped one of that name, and the one that the graph came with.
 std::vector<ScriptFile> ScriptsOf(const Files& disk, const std::string& id,
-                                  const GraphAssignment* assignment) {
+                                  const std::string& chart) {
     std::vector<ScriptFile> scripts;
-    const std::string chart = assignment == nullptr ? "" : assignment->ChartName;
-    const bool isPlain = !chart.empty() && chart.find_first_of("./\\:") == std::string::npos;
-    for (const Path& folder : {disk.WorkDirectory, disk.ProgramDirectory}) {
-        if (!isPlain) break;
-        const Path file = disk.Locate(folder / "Graphs" / Utf8FromText(chart + ".chx"));
-        if (auto text = disk.TryRead(file)) scripts.push_back({chart + ".chx", std::move(*text)});
+    for (const Path& file : FindCharts(disk, chart)) {
+        if (auto text = disk.TryRead(file)) {
+            scripts.push_back({chart + std::string(ChartExtension), std::move(*text)});
+        }
     }
     const std::string usual = "QVWING" + id + ".rsp";
     if (auto text = disk.TryRead(disk.Locate(disk.ProgramDirectory / usual))) {
@@ -53,6 +52,11 @@ GraphData DataOf(ReportRun& report, const ScriptFile& script) {
     return ReadGraphData(result.Data, script.Name);
 }
 
+void TellOfReplacement(Station& station, const std::string& problem) {
+    station.Planner().ShowErrorMessage(problem + CrLf +
+                                       "The chart that came with the program is shown instead.");
+}
+
 GraphData CollectData(ReportRun& run, const std::vector<ScriptFile>& scripts) {
     if (scripts.empty()) {
         throw RuntimeError(ErrorNumber::FileNotFound, "The script of this graph is missing.");
@@ -62,8 +66,7 @@ GraphData CollectData(ReportRun& run, const std::vector<ScriptFile>& scripts) {
             return DataOf(run, scripts[i]);
         } catch (const RuntimeError& error) {
             if (error.Number() != ErrorNumber::BadFileContent) throw;
-            run.Household.Station().Planner().ShowErrorMessage(
-                error.what() + CrLf + "The chart that came with the program is shown instead.");
+            TellOfReplacement(run.Household.Station(), error.what());
         }
     }
     return DataOf(run, scripts.back());
@@ -111,7 +114,15 @@ ReportContent MakeGraphicReport(ReportRun& run) {
     const std::vector<GraphAssignment> graphs =
         station.Copies.Read(GraphAssignmentFile, ReadGraphAssignments);
     const std::string id = IdOfGraph(run.Request.Number);
-    GraphData data = CollectData(run, ScriptsOf(disk, id, Find(graphs, id)));
+    const GraphAssignment* assignment = Find(graphs, id);
+    // Only the graphs that a planner can exchange are named after charts, others have titles.
+    const bool hasChart =
+        assignment != nullptr && run.Request.Number <= static_cast<int>(TreeGraphCount);
+    const std::string chart = hasChart ? assignment->ChartName : "";
+    if (hasChart && FindCharts(disk, chart).empty()) {
+        TellOfReplacement(station, "The chart \"" + chart + "\" is missing.");
+    }
+    GraphData data = CollectData(run, ScriptsOf(disk, id, chart));
     Chart drawn = DrawGraph(station, id, data);
     return ReportGraph{id, std::move(data), std::move(drawn)};
 }

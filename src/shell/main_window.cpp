@@ -18,6 +18,7 @@
 #include "dialogs/tab_navigator.h"
 #include "engine/profile_switch.h"
 #include "engine/recalc.h"
+#include "graphs/ui/graphic_options.h"
 #include "platform/text.h"
 #include "platform/ui/screen.h"
 #include "reports/ui/report_window.h"
@@ -48,7 +49,6 @@ struct LaterCommand {
 constexpr LaterCommand kLaterCommands[] = {
     {Command::PrintSetup, "The printer setup"},
     {Command::SystemSetup, "The system setup"},
-    {Command::GraphicOptions, "The window for graphic options"},
     {Command::UpdateSetup, "Updating from within the program"},
 };
 
@@ -378,6 +378,9 @@ void MainWindow::Perform(Command command) {
                 work_.Results.Recalculate();  // scripts read the estates from the results
                 reports_->Refresh();
             }
+            break;
+        case Command::GraphicOptions:
+            if (EditGraphicOptions(work_) && state_.Shown == View::Reports) reports_->Refresh();
             break;
         case Command::RestoreScenarios:
             if (RestoreScenarios(work_)) navigator_->Refresh();

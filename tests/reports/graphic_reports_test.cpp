@@ -4,6 +4,7 @@
 
 #include "engine/recalc.h"
 #include "graphs/report_chart.h"
+#include "platform/text.h"
 #include "reports/report_run.h"
 #include "tests/support/sample_household.h"
 #include "tests/support/test_station.h"
@@ -79,6 +80,11 @@ TEST_F(GraphicReports, FallBackOnTheShippedScript) {
     Disk.ReplaceUnflushed(Folder.Name() / "Graphs" / "Net Worth.chx", "{IF 1}");
     EXPECT_EQ(Draw(1).Title.Text, "Net Worth");
     EXPECT_TRUE(Planner.Said("Net Worth.chx, line 1"));
+
+    const Path assignments = Copies.PathOf(GraphAssignmentFile);
+    Disk.ReplaceUnflushed(assignments, Replace(Disk.Read(assignments), ",Cash Inflow,", ",Gone,"));
+    EXPECT_EQ(Draw(5).Title.Text, "Cash Inflow");
+    EXPECT_TRUE(Planner.Said("The chart \"Gone\" is missing."));
 }
 
 TEST_F(GraphicReports, TakeThePlannersLooks) {

@@ -240,6 +240,10 @@ std::string Outline::Text(int index) const {
     return Typed(entries_[static_cast<std::size_t>(index)]->text(0)).value_or("");
 }
 
+void Outline::SetText(int index, std::string_view text) {
+    entries_.at(static_cast<std::size_t>(index))->setText(0, Shown(text));
+}
+
 int Outline::IndexOf(QTreeWidgetItem* entry) const {
     const auto found = std::find(entries_.begin(), entries_.end(), entry);
     return found == entries_.end() ? -1 : static_cast<int>(found - entries_.begin());

@@ -73,6 +73,7 @@ class Outline : public QTreeWidget {
     void Clear();
     int Count() const { return static_cast<int>(entries_.size()); }
     std::string Text(int index) const;
+    void SetText(int index, std::string_view text);
     int Selected() const;  // -1: none
     void Select(int index);
     void Expand(int index, bool open);

@@ -84,7 +84,16 @@ void ReportWindow::BuildTree() {
     };
 }
 
+// Some are named after charts, which the planner chooses.
+void ReportWindow::NameEntries() {
+    const auto& reports = work_.Station.Reports.Entries();
+    for (int entry = 0; entry < tree_->Count(); ++entry) {
+        tree_->SetText(entry, reports[static_cast<std::size_t>(entry)].Name);
+    }
+}
+
 void ReportWindow::Refresh() {
+    NameEntries();
     CloseViews();
     DeleteCachedBooks(work_.Station);
     if (!graphFile_.empty() && ShowGraphFile(graphFile_)) return;

@@ -45,6 +45,7 @@ class ReportWindow : public QWidget {
 
   private:
     void BuildTree();
+    void NameEntries();
     void Pick(int entry);  // in the tree
     bool AsksForScript(int entry) const;
     void Choose(int entry);
