@@ -214,6 +214,26 @@ TEST(ChartValues, ALineStopsAtAGap) {
     EXPECT_THAT(corners, ElementsAre(3, 2));
 }
 
+TEST(ChartValues, NothingBelowZeroStandsOnALogarithmicAxis) {
+    Chart chart = ChartWith(ChartType::Line2D, {{0, 10, 100, -5, 1000, 10}});
+    chart.Axes[Chart::Y].Kind = ChartAxis::Scale::Logarithmic;
+    std::vector<std::size_t> corners;
+    for (const ChartShape& shape : Draw(chart).Shapes) {
+        if (shape.Part == ChartPart::Value) corners.push_back(shape.Outline.size());
+    }
+    EXPECT_THAT(corners, ElementsAre(2, 2));
+}
+
+// A debt takes away from the total; the areas stay closed bands from year to year.
+TEST(ChartValues, StackedAreasRunOnBelowZero) {
+    Chart chart = ChartWith(ChartType::Area2D, {{100, 100}, {20, -20}});
+    chart.StackFrom = 1;
+    const std::vector<PlottedSeries> series = PlottedSeriesOf(chart);
+    EXPECT_EQ(series[1].Spans[0].To, 120);
+    EXPECT_EQ(series[1].Spans[1].From, 100);
+    EXPECT_EQ(series[1].Spans[1].To, 80);
+}
+
 TEST(ChartValues, TheAreaOfABubbleIsItsSize) {
     Chart chart = ChartWith(ChartType::Bubble, {{1, 2}, {5, 7}, {100, 25}});
     chart.SharedScale = false;

@@ -126,7 +126,8 @@ bool ChartCanvas::IsFree(const ChartRect& place) const {
 bool ChartCanvas::TextIfFree(ChartLabel label) {
     if (label.Text.empty()) return false;
     const ChartRect place = Bounds(label);
-    if (!IsFree(place)) return false;
+    // Numbers that touch would read as one.
+    if (!IsFree({place.X - 2, place.Y, place.Width + 4, place.Height})) return false;
     taken_.push_back(place);
     drawing_.Labels.push_back(std::move(label));
     return true;

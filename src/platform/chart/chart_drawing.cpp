@@ -106,8 +106,12 @@ bool ShowsAsLine(const Chart& chart, int series) {
 
 // Days with an opening price have the colour of gains or of losses, not that of the series.
 bool ShowsGains(const Chart& chart, int series) {
-    const SeriesType drawing = DrawingOf(chart, static_cast<std::size_t>(series));
-    return drawing == SeriesType::OpenHighLowClose || drawing == SeriesType::OpenHighLowCloseBars;
+    constexpr std::size_t kWithOpening = 4;  // columns
+    const auto place = static_cast<std::size_t>(series);
+    const SeriesType drawing = DrawingOf(chart, place);
+    return (drawing == SeriesType::OpenHighLowClose ||
+            drawing == SeriesType::OpenHighLowCloseBars) &&
+           ColumnsOfSeries(chart).at(place).Count >= kWithOpening;
 }
 
 void DrawSwatch(ChartCanvas& canvas, const LegendEntry& entry, ChartSpot middle) {

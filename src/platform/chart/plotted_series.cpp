@@ -50,7 +50,8 @@ ValueSpan SpanOf(const Chart& chart, std::size_t row, const PlottedSeries& serie
     return {0, value};
 }
 
-// Amounts above zero stand on each other, those below hang from each other.
+// Amounts above zero stand on each other, those below hang from each other. Areas run on from row
+// to row, so that amounts below zero take away from the height instead.
 void Stack(std::vector<PlottedSeries>& all, std::size_t row, bool asShares) {
     double total = 0;
     for (const PlottedSeries& series : all) {
@@ -62,9 +63,29 @@ void Stack(std::vector<PlottedSeries>& all, std::size_t row, bool asShares) {
     for (PlottedSeries& series : all) {
         ValueSpan& span = series.Spans[row];
         if (!series.Stacked || span.IsGap()) continue;
-        double& end = span.To < 0 ? below : above;
+        const bool runsOn =
+            series.Figure == SeriesFigure::Area || series.Figure == SeriesFigure::FilledStep;
+        double& end = span.To < 0 && !runsOn ? below : above;
         span = {end, end + span.To * unit};
         end = span.To;
+    }
+}
+
+// On a logarithmic axis nothing stands for zero or less; without any amount above it the axis is a
+// plain one.
+void LeaveOutOfTens(const Chart& chart, std::vector<PlottedSeries>& all) {
+    const auto reachesUp = [](const ValueSpan& span) { return span.To > 0; };
+    const bool any = std::ranges::any_of(all, [&](const PlottedSeries& series) {
+        return std::ranges::any_of(series.Spans, reachesUp);
+    });
+    for (PlottedSeries& series : all) {
+        const bool second = static_cast<std::size_t>(series.Number) < chart.Series.size() &&
+                            chart.Series[static_cast<std::size_t>(series.Number)].OnSecondAxis;
+        const ChartAxis& axis = chart.Axes[second ? Chart::Y2 : Chart::Y];
+        if (!any || axis.Kind != ChartAxis::Scale::Logarithmic) continue;
+        for (ValueSpan& span : series.Spans) {
+            if (!reachesUp(span)) span = {};
+        }
     }
 }
 
@@ -138,6 +159,7 @@ std::vector<PlottedSeries> PlottedSeriesOf(const Chart& chart) {
     }
     const bool asShares = chart.Axes[Chart::Y].Kind == ChartAxis::Scale::Percent;
     for (std::size_t row = 0; row < rows && chart.StackFrom > 0; ++row) Stack(all, row, asShares);
+    LeaveOutOfTens(chart, all);
     return all;
 }
 
