@@ -31,19 +31,6 @@ int NumberOfLine(const std::string& line) {
     return RoundToInt16(LeadingNumber(line));
 }
 
-// New plans start within the years that the tax tables know best.
-std::string HeldStartYear(const std::string& text) {
-    const std::string_view digits = Trim(text);
-    if (digits.empty() || digits.find_first_not_of("0123456789") != std::string_view::npos) {
-        throw RuntimeError(ErrorNumber::TypeMismatch,
-                           "The default start year is no number: \"" + text + "\"");
-    }
-    const double year = LeadingNumber(digits);
-    if (year < ShippedTaxYear - 1) return std::to_string(ShippedTaxYear - 1);
-    if (year > ShippedTaxYear + 2) return std::to_string(ShippedTaxYear + 1);
-    return text;
-}
-
 // A line break inside a text would shift all that follows in the file.
 std::string OneLine(std::string text) {
     for (char& c : text) {
@@ -54,8 +41,9 @@ std::string OneLine(std::string text) {
 
 }  // namespace
 
-Setup::Setup(Files& files, const std::string& stationPrefix)
-    : files_(files),
+Setup::Setup(Files& files, const std::string& stationPrefix, int shippedTaxYear)
+    : ShippedTaxYear(shippedTaxYear),
+      files_(files),
       file_(files.WorkDirectory / (stationPrefix + "KT3.FMT")),
       defaultPlanFolder_(files.WorkDirectory / "Plans"),
       defaultLinkFolder_(files.WorkDirectory / "Link") {
@@ -113,6 +101,19 @@ void Setup::TakeContent(std::string_view content) {
     SetupFirstValue = firstValue;
     SetupNumbers = numbers;
     SetupStrings = std::move(strings);
+}
+
+// New plans start within the years that the tax tables know best.
+std::string Setup::HeldStartYear(const std::string& text) const {
+    const std::string_view digits = Trim(text);
+    if (digits.empty() || digits.find_first_not_of("0123456789") != std::string_view::npos) {
+        throw RuntimeError(ErrorNumber::TypeMismatch,
+                           "The default start year is no number: \"" + text + "\"");
+    }
+    const double year = LeadingNumber(digits);
+    if (year < ShippedTaxYear - 1) return std::to_string(ShippedTaxYear - 1);
+    if (year > ShippedTaxYear + 2) return std::to_string(ShippedTaxYear + 1);
+    return text;
 }
 
 void Setup::SetDefaults() {

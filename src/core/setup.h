@@ -48,13 +48,13 @@ inline constexpr int PlanFolder = 26;
 inline constexpr int LinkFolder = 27;
 }  // namespace SetupString
 
-inline constexpr int ShippedTaxYear = 2017;  // the year of the shipped tax tables
-
 class Setup {
   public:
     // Reads the setup file. Missing file: writes the defaults. Damaged file: says so, keeps it
     // as .OLD, writes the defaults.
-    Setup(Files& files, const std::string& stationPrefix);
+    Setup(Files& files, const std::string& stationPrefix, int shippedTaxYear);
+
+    const int ShippedTaxYear;  // of the tax tables in use
 
     // Takes over the folders and writes the file; raises the error when it can't be written.
     void WriteSetupFile();
@@ -74,6 +74,7 @@ class Setup {
     void TakeContent(std::string_view content);
     std::string Content() const;
     void SetDefaults();
+    std::string HeldStartYear(const std::string& text) const;
     void ApplyFolders();
 
     Files& files_;

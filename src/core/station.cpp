@@ -1,5 +1,7 @@
 #include "core/station.h"
 
+#include "core/shipped_file.h"
+
 namespace zintra {
 
 namespace {
@@ -9,12 +11,19 @@ SetTypeTables ReadSetTypeTables(Files& disk) {
             disk.ReadProgramFile("X11B.QVN"), disk.ReadProgramFile("X11C.QVN")};
 }
 
+int TaxYearOf(Files& disk) {
+    if (disk.Tables().Year > 0) return disk.Tables().Year;
+    const std::string shipped = disk.ReadProgramFile(TableSet::ShippedIssue);
+    return ReadShippedFile("year of the tax tables (TABLES.QVN)",
+                           [&] { return ReadTableHeader(shipped).Year; });
+}
+
 }  // namespace
 
 Station::Station(Files& files, std::function<std::tm()> now)
     : Disk(files),
       Settings(files),
-      Options(files, StationPrefix),
+      Options(files, StationPrefix, TaxYearOf(files)),
       Tables(ReadSetTypeTables(files)),
       BuiltInIndex(files.ReadProgramFile("INDEX.QVN")),
       Law(files.ReadProgramFile("LAW.QVN")),

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <array>
 #include <cerrno>
+#include <cstdlib>
 #include <cstring>
 #include <utility>
 
@@ -204,7 +205,33 @@ Path WritableWorkFolder(const Path& folder) {
 Files::Files(Path programFolder, Path workFolder, Messages& messages)
     : ProgramDirectory(ExistingProgramFolder(programFolder)),
       WorkDirectory(WritableWorkFolder(workFolder)),
-      messages_(messages) {}
+      messages_(messages) {
+    ChooseTables();
+}
+
+void Files::ChooseTables() {
+    try {
+        const auto shipped = TryRead(ProgramDirectory / TableSet::ShippedIssue);
+        if (shipped) tables_.Issue = ReadTableHeader(*shipped);
+    } catch (const RuntimeError&) {
+        // The station names what is damaged.
+    }
+    std::vector<Path> sets = Matching(TablesFolder(WorkDirectory), TableFilePattern);
+    while (!sets.empty() && sets.back().filename() > TableFileName(tables_.Issue)) {
+        try {
+            tables_ = TableSet::Read(TryRead(sets.back()).value_or(""));
+            return;
+        } catch (const RuntimeError& error) {
+            if (refusedTables_.empty()) refusedTables_ = Shown(sets.back()) + ": " + error.what();
+        }
+        sets.pop_back();
+    }
+}
+
+std::string Files::ReadProgramFile(std::string_view name) {
+    const auto table = tables_.Files.find(name);
+    return table == tables_.Files.end() ? Read(ProgramDirectory / name) : table->second;
+}
 
 Files::~Files() {
     if (runDirectory_.empty() || runDirectory_ == WorkDirectory) return;
@@ -462,6 +489,13 @@ std::vector<std::string> Files::ReadFootnotes(const Path& name) {
         if (line.ends_with('\r')) line.pop_back();
     }
     return lines;
+}
+
+Path UsualWorkFolder() {
+    const char* data = std::getenv("XDG_DATA_HOME");
+    if (data != nullptr && *data == '/') return Path(data) / "zinqv";
+    const char* home = std::getenv("HOME");
+    return Path(home == nullptr ? "." : home) / ".local" / "share" / "zinqv";
 }
 
 }  // namespace zintra

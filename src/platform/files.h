@@ -1,9 +1,9 @@
 // All files that the program reads and writes.
 //
 // The program folder holds what ships and is only read. Everything that a station
-// writes lies in the work folder. Names match without regard to letter case. A file is
-// replaced as a whole: written beside the old one, flushed to the disk, then renamed, so
-// that a crash at any moment leaves the old content or the new one.
+// writes lies in the work folder, and so do later tax tables than those that ship. Names match
+// without regard to letter case. A file is replaced as a whole: written beside the old one, flushed
+// to the disk, then renamed, so that a crash at any moment leaves the old content or the new one.
 #pragma once
 
 #include <functional>
@@ -15,6 +15,7 @@
 #include "platform/file_lock.h"
 #include "platform/file_names.h"
 #include "platform/messages.h"
+#include "platform/table_set.h"
 
 namespace zintra {
 
@@ -40,11 +41,18 @@ class Files {
 
     Messages& Planner() { return messages_; }
 
+    // The set of tax tables in use: the newest complete one. It is chosen and read here, once, so
+    // that a running program never mixes it with one that arrives meanwhile.
+    const TableIssue& Tables() const { return tables_.Issue; }  // year 0 without any
+    // Why a newer set isn't used, where there is one.
+    const std::string& RefusedTables() const { return refusedTables_; }
+
     // Reading. A failure shows the Retry/Cancel box "I/O Error"; Cancel raises the error.
     // A larger file than the caller can use is refused before it fills the memory.
     static constexpr long LargestFile = 64L << 20;
     std::string Read(const Path& path, long largest = LargestFile);
-    std::string ReadProgramFile(std::string_view name) { return Read(ProgramDirectory / name); }
+    // What ships, or for a table of tax law the one of the set in use.
+    std::string ReadProgramFile(std::string_view name);
     // Without a box: nothing when the file is missing or can't be read.
     std::optional<std::string> TryRead(const Path& path, long largest = LargestFile) const;
 
@@ -93,6 +101,7 @@ class Files {
     std::function<void(FileStep, const Path&)> BeforeStep;
 
   private:
+    void ChooseTables();
     void Step(FileStep step, const Path& path) const;
     template <typename Action>
     auto WithRetry(Action action);
@@ -104,8 +113,13 @@ class Files {
     void WriteAll(int handle, std::string_view content, const Path& path) const;
 
     Messages& messages_;
+    TableSet tables_;  // without files where the shipped ones are in use
+    std::string refusedTables_;
     Path runDirectory_;
     FileLock runLock_;
 };
+
+// Where programs keep their data for the planner who is logged on.
+Path UsualWorkFolder();
 
 }  // namespace zintra

@@ -356,7 +356,9 @@ void ShowProductInformation(Station& station) {
     QLabel* notice = MakeLabel(
         "Plans of earlier versions load in this version. Plans saved in this version can't be "
         "opened by earlier ones.\n\n"
-        "Taxes follow the law of 2017 and are raised with inflation from there.\n\n"
+        "Taxes follow the law of " +
+        std::to_string(station.Options.ShippedTaxYear) +
+        " and are raised with inflation from there.\n\n"
         "Help > Quorvel Zintra Help explains every window, and F9 every row.");
     notice->setMinimumWidth(Twips(6500));
     layout->addWidget(notice);

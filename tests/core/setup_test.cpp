@@ -16,7 +16,7 @@ struct SetupTest : ::testing::Test {
     Files Disk{Program.Name(), Work.Name(), Planner};
     const Path File = Work.Name() / "99998KT3.FMT";
 
-    zintra::Setup Start() { return zintra::Setup(Disk, "99998"); }
+    zintra::Setup Start() { return zintra::Setup(Disk, "99998", 2017); }
     std::vector<std::string> Lines() { return Split(Replace(Disk.Read(File), "\r", ""), '\n'); }
 };
 

@@ -24,11 +24,12 @@ TEST(StationTest, AMissingOrDamagedTableIsNamed) {
     Files disk(program.Name(), work.Name(), planner);
     for (const char* name :
          {"X1.dat", "X11A.QVN", "X11B.QVN", "X11C.QVN", "INDEX.QVN", "LAW.QVN", "WIND.QVN",
-          "WINDs.QVN", "SCRIPT.QVN", "KTLIFEXP.QVN", "KT42.QVN", "KT42B.QVN"}) {
+          "WINDs.QVN", "SCRIPT.QVN", "KTLIFEXP.QVN", "KT42.QVN", "KT42B.QVN", "TABLES.QVN"}) {
         const std::string whole = disk.ReadProgramFile(name);
         const auto startFails = [&] {
             try {
-                const Station station(disk, TestDate);
+                Files atStart(program.Name(), work.Name(), planner);
+                const Station station(atStart, TestDate);
             } catch (const RuntimeError& error) {
                 return std::string(error.what()).find(name) != std::string::npos;
             }

@@ -4,6 +4,7 @@
 
 #include "core/year_tables.h"
 #include "platform/error.h"
+#include "platform/table_set.h"
 #include "tools/compile_data/source_table.h"
 
 namespace zintra::data {
@@ -44,6 +45,13 @@ void CompileLaw(const Folders& folders) {
     content += std::string(YearTables::EndMark) + '\n';
     YearTables check(content);  // refuses what the program couldn't read
     WriteFile(folders.Program / "LAW.QVN", content);
+}
+
+void CompileTableIssue(const Folders& folders) {
+    const SourceTable source(folders.Sources / "tables.tsv");
+    const SourceTable::Row& row = source.Rows().at(0);
+    WriteFile(folders.Program / TableSet::ShippedIssue,
+              TableHeader({row.Whole("year", 1990, 2200), row.Whole("issue", 1, 99)}));
 }
 
 }  // namespace zintra::data

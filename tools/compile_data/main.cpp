@@ -26,6 +26,7 @@ int main(int count, char** arguments) {
         zintra::data::CompileLifeTables(folders);
         zintra::data::CompileDepreciation(folders);
         zintra::data::CompileLaw(folders);
+        zintra::data::CompileTableIssue(folders);
         zintra::data::CompileMenuTexts(folders);
         zintra::data::CompileLetters(folders);
         zintra::data::CompileHelp(folders);

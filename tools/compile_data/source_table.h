@@ -76,6 +76,7 @@ void CompileLifeExpectancy(const Folders& folders);  // KTLIFEXP.QVN
 void CompileLifeTables(const Folders& folders);      // EST.LIV, SEC72.LIV
 void CompileDepreciation(const Folders& folders);    // KT701.QVN
 void CompileLaw(const Folders& folders);             // LAW.QVN
+void CompileTableIssue(const Folders& folders);      // TABLES.QVN
 void CompileMenuTexts(const Folders& folders);       // XPRTMNU.QVN
 void CompileLetters(const Folders& folders);         // KTHDR01.X01, *.ASC, *.RSP, Letters/
 void CompileHelp(const Folders& folders);            // Help/, StateDoc.xml
