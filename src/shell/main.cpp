@@ -4,7 +4,6 @@
 #include <QScreen>
 #include <QSessionManager>
 #include <QTimer>
-#include <cstdlib>
 #include <ctime>
 #include <filesystem>
 #include <optional>
@@ -23,13 +22,6 @@
 
 namespace zintra {
 namespace {
-
-Path WorkFolder() {
-    const char* data = std::getenv("XDG_DATA_HOME");
-    if (data != nullptr && *data == '/') return Path(data) / "zinqv";
-    const char* home = std::getenv("HOME");
-    return Path(home == nullptr ? "." : home) / ".local" / "share" / "zinqv";
-}
 
 // An error that no step has handled ends that step alone, not the program.
 class Application : public QApplication {
@@ -54,11 +46,12 @@ int RunProgram(Application& application, MessageWindows& planner) {
     if (!arguments.value(1).isEmpty()) plan = std::filesystem::absolute(arguments[1].toStdString());
 
     const Path folder = QApplication::applicationDirPath().toStdString();
-    Files disk(folder / "program", WorkFolder(), planner);
+    Files disk(folder / "program", UsualWorkFolder(), planner);
     Station station(disk);
     application.Station = &station;
     StartComputation(station);
     InitUpdateSettings(station);
+    TellRefusedTables(station);
     PlanDocument document(station);
     Computation results(document.Open());
     CommonDialogs dialogs;

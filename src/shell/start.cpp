@@ -2,19 +2,13 @@
 
 #include "core/markers.h"
 #include "core/station.h"
-#include "core/version.h"
+#include "core/update_settings.h"
+#include "platform/error.h"
+#include "platform/text.h"
 #include "shell/start_forms.h"
 
 namespace zintra {
 namespace {
-
-constexpr const char* UpdateKey = "Software\\Quorvel Zintra\\Update";
-
-std::string Today() {
-    const std::tm now = Station::LocalTime();
-    return std::to_string(now.tm_year + 1900) + "-" + std::to_string(now.tm_mon + 1) + "-" +
-           std::to_string(now.tm_mday);
-}
 
 void Act(StartChoice choice, const Path& plan, MainWindow& window, Workplace& work);
 
@@ -30,38 +24,29 @@ void Act(StartChoice choice, const Path& plan, MainWindow& window, Workplace& wo
     if (choice == StartChoice::ChosenPlan) window.Plans.Open(plan);
 }
 
-void WriteUpdateSettings(Station& station) {
-    SetMarker(station.Disk, Marker::NewPlanWizard, true);  // who is new here is glad of it
-    station.Settings.WriteTexts("HKLM", UpdateKey,
-                                {{"Counter", "1"},
-                                 {"Key", "00000"},
-                                 {"VerNum", ProgramVersion},
-                                 {"Path", station.Disk.ProgramDirectory.string()},
-                                 {"LastDate", Today()},
-                                 {"AutoUpdateYes", "FALSE"},
-                                 {"AutoUpdateNo", "TRUE"},
-                                 {"UpdateDaysYes", "TRUE"},
-                                 {"UpdateDaysNo", "FALSE"},
-                                 {"NumDays", "15 Days"},
-                                 {"NumTimes", "20"},
-                                 {"FileReplaceYes", "TRUE"},
-                                 {"FileReplaceNo", "FALSE"},
-                                 {"PrvVer", ProgramVersion},
-                                 {"SilentUpdateYes", "TRUE"},
-                                 {"SilentUpdateNo", "FALSE"},
-                                 {"UpdateTimeYes", "TRUE"},
-                                 {"DayTime", "10:00:00 AM"}});
-}
-
 }  // namespace
 
 void InitUpdateSettings(Station& station) {
-    if (station.Settings.Text("HKLM", UpdateKey, "Counter", "0") != "0") return;
-    try {
-        WriteUpdateSettings(station);
-    } catch (const RuntimeError&) {
-        return;  // the planner was told; he can work without them, and the next start tries again
+    if (!HasUpdateSettings(station.Settings)) {
+        try {
+            SetMarker(station.Disk, Marker::NewPlanWizard, true);  // who is new here is glad of it
+        } catch (const RuntimeError&) {
+            return;  // the planner was told; the next start tries again
+        }
     }
+    const std::tm today = Station::LocalTime();
+    InitUpdateSettings(station.Settings, station.Disk.ProgramDirectory, today, false);
+    NoteProgramStart(station.Settings);
+}
+
+void TellRefusedTables(Station& station) {
+    const std::string& reason = station.Disk.RefusedTables();
+    if (reason.empty()) return;
+    station.Planner().Show(
+        "The newest tax tables can't be used. The program computes with those of " +
+            ShownIssue(station.Disk.Tables()) + "." + CrLf + CrLf + reason + CrLf + CrLf +
+            "Update Now in the window Update Setup gets others.",
+        "Quorvel Zintra", Icon::Warning);
 }
 
 void ShowFirstPlan(MainWindow& window, Workplace& work, const std::optional<Path>& plan) {
