@@ -15,6 +15,7 @@
 #include "dialogs/missing_input.h"
 #include "dialogs/restore_form.h"
 #include "dialogs/settings/report_options_form.h"
+#include "dialogs/settings/update_setup.h"
 #include "dialogs/tab_navigator.h"
 #include "engine/profile_switch.h"
 #include "engine/recalc.h"
@@ -49,7 +50,6 @@ struct LaterCommand {
 constexpr LaterCommand kLaterCommands[] = {
     {Command::PrintSetup, "The printer setup"},
     {Command::SystemSetup, "The system setup"},
-    {Command::UpdateSetup, "Updating from within the program"},
 };
 
 // The keys work at once, without a click into the view.
@@ -387,6 +387,9 @@ void MainWindow::Perform(Command command) {
             break;
         case Command::Readme:
             ShowProductInformation(work_.Station);
+            break;
+        case Command::UpdateSetup:
+            EditUpdateSetup(work_, Typed(windowTitle()).value_or(Product));
             break;
         case Command::Help:
             work_.ShowHelp(HelpTopic::Contents);

@@ -21,6 +21,7 @@ inline constexpr int GraphicOptions = -7;
 inline constexpr int SampleCharts = -9;
 inline constexpr int RestoreScenarios = -21;
 inline constexpr int NavigatorColors = -22;
+inline constexpr int UpdateSetup = -23;
 inline constexpr int FirstNavigatorPage = -35;  // the others follow in their order
 }  // namespace HelpTopic
 
