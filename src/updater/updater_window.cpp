@@ -77,7 +77,8 @@ UpdaterWindow::UpdaterWindow(Files& disk, SettingsStore& store)
     connect(goBack_, &QPushButton::clicked, this, [this] { GoBack(); });
     connect(check_, &QPushButton::clicked, this, [this] { CheckNow(); });
     connect(update_, &QPushButton::clicked, this, [this] { Update(); });
-    connect(AddButton("C&lose"), &QPushButton::clicked, this, [this] { reject(); });
+    close_ = AddButton("C&lose");
+    connect(close_, &QPushButton::clicked, this, [this] { reject(); });
     connect(this, &QDialog::finished, this, [this] {
         if (tray_ == nullptr) QApplication::quit();
     });
@@ -104,6 +105,7 @@ bool UpdaterWindow::Try(Step step) {
     SetCaption(kCaption);
     progress_->hide();
     ShowState();
+    (update_->isEnabled() ? update_ : close_)->setFocus();  // what Enter presses next
     return done;
 }
 

@@ -61,6 +61,7 @@ class UpdaterWindow : public Form {
     Button* goBack_;
     Button* check_;
     Button* update_;
+    Button* close_;
 };
 
 }  // namespace zintra
