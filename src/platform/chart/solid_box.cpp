@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "platform/chart/row_names.h"
 
@@ -48,7 +49,15 @@ double SolidBox::RowShare(double row) const {
     return surface_ ? row / std::max(count - 1, 1.0) : (row + 0.5) / count;
 }
 double SolidBox::LaneMiddle(int lane) const {
-    return surface_ ? static_cast<double>(lane) / std::max(lanes_ - 1, 1) : (lane + 0.5) / lanes_;
+    if (surface_) return static_cast<double>(lane) / std::max(lanes_ - 1, 1);
+    // A single row of bars in a deep box stands at the front, above its names, unless the viewer
+    // looks along it.
+    const bool bars = all_.size() == 1 && all_.front().Figure == SeriesFigure::Bar &&
+                      (chart_.View.Oblique ||
+                       std::abs(std::sin(chart_.View.Rotation * std::numbers::pi / 180)) > 0.5);
+    const double needed = (level_ ? 1 : width_) / static_cast<double>(rows_) / depth_;
+    if (bars && needed < 1) return FarBack() > 0.5 ? needed / 2 : 1 - needed / 2;
+    return (lane + 0.5) / lanes_;
 }
 double SolidBox::LaneHalf() const {
     return 0.5 / lanes_ / (1 + chart_.GapAcross);
