@@ -122,6 +122,8 @@ TEST(ChartSamples, ComeBackFromTheirFiles) {
                  RuntimeError);
     EXPECT_THROW(ReadSampleFile("\"x\",\"Title\",\"T\",\"Rows\",2,\"Columns\",2,9,9,\"1\""),
                  RuntimeError);
+    const std::string whole = WriteSampleFile(sample);
+    EXPECT_THROW(ReadSampleFile(whole.substr(0, whole.size() / 2)), RuntimeError);
 }
 
 }  // namespace
