@@ -7,6 +7,7 @@
 #include <QApplication>
 #include <QLocalServer>
 #include <QLocalSocket>
+#include <QNetworkProxyFactory>
 #include <QStandardPaths>
 #include <QTimer>
 
@@ -80,6 +81,7 @@ int RunUtility() {
 int main(int count, char** arguments) {
     const QApplication application(count, arguments);
     QApplication::setStyle("Fusion");
+    QNetworkProxyFactory::setUseSystemConfiguration(true);  // offices often have a proxy
     try {
         return zintra::RunUtility();
     } catch (const std::exception& error) {

@@ -22,7 +22,7 @@ class UpdateServer : public QTcpServer {
             connect(client, &QTcpSocket::disconnected, client, &QObject::deleteLater);
         });
     }
-    std::string Address() const { return "http://localhost:" + std::to_string(serverPort()); }
+    std::string Address() const { return "http://127.0.0.1:" + std::to_string(serverPort()); }
 
     std::string Asked;           // the last request's first line
     std::optional<int> CutFrom;  // the connection breaks after so many bytes of a file

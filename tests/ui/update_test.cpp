@@ -155,7 +155,7 @@ TEST_F(UpdateTest, WhateverGoesWrongTheOldTablesStayWhole) {
     } faults[] = {
         {"No update server is set", [&] { set([](auto& s) { s.Server.clear(); }); }},
         {"No key of the update server", [&] { set([](auto& s) { s.ServerKey.clear(); }); }},
-        {"gave no answer", [&] { set([](auto& s) { s.Server = "http://localhost:1"; }); }},
+        {"gave no answer", [&] { set([](auto& s) { s.Server = "http://127.0.0.1:1"; }); }},
         {"can't be used", [&] { set([](auto& s) { s.Server = "file:///etc"; }); }},
         {"isn't signed", [&] { set([](auto& s) { s.ServerKey = MakeSigningKeys().Public; }); }},
         {"gave no answer", [&] { Server.CutFile = kSet, Server.CutFrom = 100'000; }},
