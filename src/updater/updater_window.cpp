@@ -190,6 +190,7 @@ void UpdaterWindow::ShowState() {
     const TableIssue inUse = tables_.InUse();
     versions_->setText(Shown("Current Version of Zintra:  " + ProgramVersion +
                              "\nTax Tables:  " + ShownIssue(inUse)));
+    close_->SetCaption(busy_ ? "&Cancel" : "C&lose");
     check_->setEnabled(!busy_);
     update_->setEnabled(!busy_ && tables_.HasNewerTables(news_));
     goBack_->setEnabled(!busy_ && tables_.Before().has_value());
