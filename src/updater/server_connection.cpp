@@ -31,6 +31,15 @@ QUrl AddressOf(const UpdateSettings& settings, std::string_view file) {
     return address;
 }
 
+// "" when all has come. A connection that breaks isn't always reported as an error.
+std::string ProblemOf(const QNetworkReply& reply, std::size_t received) {
+    if (reply.error() != QNetworkReply::NoError) {
+        return ShownFromUtf8(reply.errorString().toStdString());
+    }
+    const QVariant length = reply.header(QNetworkRequest::ContentLengthHeader);
+    return length.isValid() && length.toULongLong() != received ? "the connection broke" : "";
+}
+
 }  // namespace
 
 std::string ServerConnection::Get(const UpdateSettings& settings, std::string_view file,
@@ -39,6 +48,7 @@ std::string ServerConnection::Get(const UpdateSettings& settings, std::string_vi
     request.setTransferTimeout(silence_);
     request.setAttribute(QNetworkRequest::CacheLoadControlAttribute,
                          QNetworkRequest::AlwaysNetwork);
+    request.setRawHeader("Accept-Encoding", "identity");  // so that the length can be checked
     cancelled_ = false;
     bool tooLarge = false;
     std::string content;
@@ -58,9 +68,8 @@ std::string ServerConnection::Get(const UpdateSettings& settings, std::string_vi
     });
     QObject::connect(reply_, &QNetworkReply::finished, &wait, &QEventLoop::quit);
     if (!reply_->isFinished()) wait.exec();
-    const QNetworkReply::NetworkError error = reply_->error();
-    const std::string reason = reply_->errorString().toStdString();
-    if (error == QNetworkReply::NoError) collect();
+    if (reply_->error() == QNetworkReply::NoError) collect();
+    const std::string problem = ProblemOf(*reply_, content.size());
     reply_->deleteLater();
     reply_ = nullptr;
     if (cancelled_) throw RuntimeError(ErrorNumber::DeviceIo, "The update was cancelled.");
@@ -68,9 +77,8 @@ std::string ServerConnection::Get(const UpdateSettings& settings, std::string_vi
         throw RuntimeError(ErrorNumber::BadFileContent,
                            "The update server sends more than there can be. It was dropped.");
     }
-    if (error != QNetworkReply::NoError) {
-        throw RuntimeError(ErrorNumber::DeviceIo,
-                           "The update server gave no answer: " + ShownFromUtf8(reason));
+    if (!problem.empty()) {
+        throw RuntimeError(ErrorNumber::DeviceIo, "The update server gave no answer: " + problem);
     }
     return content;
 }
