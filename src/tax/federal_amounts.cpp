@@ -47,6 +47,14 @@ double RealEstateAddition(const YearValues& year) {
     return SmallerOf(year[Line::RealEstateTax], year.Status == FilingStatus::Joint ? 1000 : 500);
 }
 
+// The act of 2001 did away with both phase-outs; since 2013 they begin at higher incomes than
+// before it.
+LawTable HighIncomeLimits(const Plan& plan, int year, TaxLawSwitch phaseOut) {
+    const bool asBefore = year >= 2013 && Reverts(plan, phaseOut);
+    return LawOf(plan, asBefore ? "high-income-limits-before-2001-act" : "high-income-limits",
+                 year);
+}
+
 // --- Regular tax --------------------------------------------------------------------------------
 
 // In 1988 to 1990 a surcharge of 5 % took back the 15 % bracket and the exemptions of high
@@ -122,10 +130,11 @@ void SetFederalAmounts(TaxRun& run, int year, FilingStatus status, int agedCount
     federal.Schedule = run.Rates.Brackets(TaxType::IncomeTax, status, year);
     SetStandardDeduction(plan, federal);
     federal.ExemptionAmount = LawOf(plan, "standard-deduction", year).Amount("exemption");
-    const LawTable limits = LawOf(plan, "high-income-limits", year);
-    federal.ExemptionPhaseOutFrom = limits.Amount("exemptions", status);
-    federal.ItemizedPhaseOutFrom = limits.Amount("itemized", status);
-    federal.HighIncomeShare = limits.Amount("thirds_in_force") / 3;
+    federal.ExemptionPhaseOutFrom =
+        HighIncomeLimits(plan, year, TaxLawSwitch::ExemptionPhaseOut).Amount("exemptions", status);
+    federal.ItemizedPhaseOutFrom =
+        HighIncomeLimits(plan, year, TaxLawSwitch::ItemizedPhaseOut).Amount("itemized", status);
+    federal.HighIncomeShare = LawOf(plan, "high-income-limits", year).Amount("thirds_in_force") / 3;
     federal.ExcessDistributionFrom = LawOf(plan, "ira", year).Amount("excess_distribution");
     federal.Brackets.assign(federal.Schedule.begin(), federal.Schedule.end());
     LengthenSurcharge(federal, exemptions);

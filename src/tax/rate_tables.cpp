@@ -1,5 +1,6 @@
 #include "tax/rate_tables.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <optional>
@@ -158,6 +159,28 @@ void ApplyMarriageRelief(const Plan& plan, const RateTable& table, int column, i
     JoinBrackets(brackets);
 }
 
+// The act of 2001 cut each rate that was in force in 2000, with a new bracket at the lower and at
+// the upper end, and lengthened the 15 % bracket of couples. Both can be taken back from 2013 on;
+// the other limits are the same with and without the act. `before` is the schedule of 2000.
+void RevertActOf2001(const Plan& plan, const RateTable& table, const BracketList& before,
+                     int column, int year, BracketList& brackets) {
+    if (Reverts(plan, TaxLawSwitch::TaxRates)) {
+        for (std::size_t bracket = 1; bracket < brackets.size(); ++bracket) {
+            const std::size_t old = std::clamp<std::size_t>(bracket - 1, 1, before.size() - 1);
+            brackets[bracket].Rate = before[old].Rate;
+        }
+    }
+    const bool ofCouple = column == 2 || column == 4;
+    if (ofCouple && Reverts(plan, TaxLawSwitch::Bracket15)) {
+        const double share = before[1].UpperLimit / before[2].UpperLimit;
+        // Published schedules have no step; the last one, which grows with prices, has.
+        const double step = table.Schedules.back().Step * StepShare(table.TaxType, 3, column, year);
+        brackets[2].UpperLimit =
+            RoundLimit(share * brackets[3].UpperLimit, step, RateFile::RoundDown);
+    }
+    JoinBrackets(brackets);
+}
+
 // --- Files ------------------------------------------------------------------------------------
 
 const char* ShippedFile(const Plan& plan, int year) {
@@ -254,6 +277,11 @@ struct RateTables::Cache {
         }
     }
 
+    bool RevertsRates() const {
+        return Reverts(Household, TaxLawSwitch::TaxRates) ||
+               Reverts(Household, TaxLawSwitch::Bracket15);
+    }
+
     BracketList Build(int taxType, int column, int year) {
         if (column < 1) return {BracketRecord{}};
         const RateTable* own = OwnTable(taxType);
@@ -265,7 +293,14 @@ struct RateTables::Cache {
             return MinimumTaxRates(Household, table, column, year);
         }
         BracketList brackets = IndexedBrackets(Household, table, column, year);
-        if (own != nullptr) ApplyMarriageRelief(Household, table, column, year, brackets);
+        if (own != nullptr) {
+            ApplyMarriageRelief(Household, table, column, year, brackets);
+        } else if (taxType == TaxType::IncomeTax && year >= 2013 && RevertsRates()) {
+            constexpr int kBeforeTheAct = 2000;
+            const RateSchedule& before =
+                ShippedTable(taxType, kBeforeTheAct).ForYear(kBeforeTheAct);
+            RevertActOf2001(Household, table, before.Column(column), column, year, brackets);
+        }
         return brackets;
     }
 };

@@ -4,7 +4,9 @@
 #include <gtest/gtest.h>
 
 #include "core/dates.h"
+#include "core/year_tables.h"
 #include "tax/lump_sum.h"
+#include "tax/tax_law.h"
 #include "tax/tax_run.h"
 #include "tests/support/test_station.h"
 
@@ -157,6 +159,24 @@ TEST_F(FederalAmounts, HighIncomesLoseTheirExemptionsInSteps) {
         EXPECT_NEAR(deduction.Amount, 2 * Run.Federal.ExemptionAmount * household.ShareKept, 0.001);
     }
     EXPECT_EQ(TaxableIncome(20000, 12700, 8100), 0);
+}
+
+// The Treasury published the amounts of 2000; those of 2013 are what the law would have led to.
+TEST_F(FederalAmounts, PhaseOutsBeginAsBeforeTheActOf2001) {
+    const auto begin = [&](int year) {
+        SetFederalAmounts(Run, year, FilingStatus::Joint, 0, 2);
+        return std::pair(Run.Federal.ExemptionPhaseOutFrom, Run.Federal.ItemizedPhaseOutFrom);
+    };
+    const LawTable before = LawOf(Household, "high-income-limits-before-2001-act", 2000);
+    EXPECT_EQ(before.Amount("exemptions", FilingStatus::Joint), 193400);
+    EXPECT_EQ(before.Amount("itemized", FilingStatus::Joint), 128950);
+
+    EXPECT_EQ(begin(2013), std::pair(300000., 300000.));
+    Station.Options.Switch(static_cast<int>(TaxLawSwitch::ItemizedPhaseOut), true);
+    EXPECT_EQ(begin(2013), std::pair(300000., 178150.));
+    Station.Options.Switch(static_cast<int>(TaxLawSwitch::ExemptionPhaseOut), true);
+    EXPECT_EQ(begin(2013), std::pair(267200., 178150.));
+    EXPECT_EQ(begin(2012).second, 173650);
 }
 
 TEST_F(FederalAmounts, ExcessRetirementDistributionsWereTaxedUpTo1996) {

@@ -9,6 +9,7 @@
 #include "platform/number.h"
 #include "tax/indexing.h"
 #include "tax/rate_file.h"
+#include "tax/tax_law.h"
 #include "tests/support/test_station.h"
 
 namespace zintra {
@@ -107,6 +108,30 @@ TEST_F(RateTablesTest, EachCaseMayLeaveOutTheActOf2003) {
     EXPECT_EQ(endOf15(2013), 72500);
     Household.CurrentCase = 1;
     EXPECT_EQ(endOf15(2005), 59400);
+}
+
+// The limits of 2013 with the rates of 2000, and what the 15 % bracket of couples would have been.
+TEST_F(RateTablesTest, TheActOf2001CanBeTakenBack) {
+    const auto schedule = [&](FilingStatus status, int year) {
+        RateTables rates(Household);
+        std::vector<std::pair<double, double>> found;
+        for (const BracketRecord& bracket : rates.Brackets(TaxType::IncomeTax, status, year)) {
+            if (bracket.UpperLimit > 0) found.emplace_back(bracket.Rate, bracket.LowerLimit);
+        }
+        return found;
+    };
+    const auto law = schedule(FilingStatus::Joint, 2012);
+    Station.Options.Switch(static_cast<int>(TaxLawSwitch::TaxRates), true);
+    EXPECT_THAT(
+        schedule(FilingStatus::Single, 2013),
+        testing::ElementsAre(std::pair(15., 0.), std::pair(15., 8925.), std::pair(28., 36250.),
+                             std::pair(31., 87850.), std::pair(36., 183250.),
+                             std::pair(39.6, 398350.), std::pair(39.6, 400000.)));
+    EXPECT_EQ(schedule(FilingStatus::Joint, 2013)[2], std::pair(28., 72500.));
+    Station.Options.Switch(static_cast<int>(TaxLawSwitch::Bracket15), true);
+    EXPECT_EQ(schedule(FilingStatus::Joint, 2013)[2], std::pair(28., 60550.));
+    EXPECT_EQ(schedule(FilingStatus::Single, 2013)[2], std::pair(28., 36250.));
+    EXPECT_EQ(schedule(FilingStatus::Joint, 2012), law);
 }
 
 TEST_F(RateTablesTest, BracketsStayWhereTheyAre) {
