@@ -42,6 +42,22 @@ bool HasEntryIndex(int treatment) {
     return std::find(with.begin(), with.end(), treatment) != with.end();
 }
 
+// Whether the line has an entry for each year.
+bool IsYearly(int treatment) {
+    switch (treatment) {
+        case Treatment::MoveFromOpening:
+        case Treatment::Move:
+        case Treatment::Inflation:
+        case Treatment::BalanceAndYears:
+        case Treatment::AddUp:
+        case Treatment::Shares:
+        case Treatment::YearsFromFirst:
+            return true;
+        default:
+            return false;
+    }
+}
+
 // As a planner would type it: amounts to the cent, rates and prices as exact as they matter.
 double RoundedEntry(double value) {
     const double unit = std::abs(value) >= 100 ? 100 : 1e6;
@@ -183,21 +199,6 @@ class Reformatting {
         if (IsYearly(alteration.Treatment)) yearly_.push_back(moved_.size() - 1);
     }
 
-    static bool IsYearly(int treatment) {
-        switch (treatment) {
-            case Treatment::MoveFromOpening:
-            case Treatment::Move:
-            case Treatment::Inflation:
-            case Treatment::BalanceAndYears:
-            case Treatment::AddUp:
-            case Treatment::Shares:
-            case Treatment::YearsFromFirst:
-                return true;
-            default:
-                return false;
-        }
-    }
-
     void TreatMovedStart(MovedEntries& moved, const Alteration& alteration) {
         const int setLine = moved.SetLine;
         const bool later = shift_ > 0;
@@ -209,14 +210,18 @@ class Reformatting {
             case Treatment::Move:
             case Treatment::YearsFromFirst:
                 MoveYears(moved, 1);
+                if (!later && SetTypeOf(alteration.Line) == Line::TaxFilingStatus) {
+                    HoldFirstEntry(moved);
+                }
                 break;
             case Treatment::Shares:
                 MoveYears(moved, 1);
-                later ? BringStockToStart(moved) : HoldFirstPrice(moved);
+                later ? BringStockToStart(moved) : HoldFirstEntry(moved);
                 break;
             case Treatment::Inflation:
                 if (later) moved.Enter(0, InflationBefore(setLine));
                 MoveYears(moved, 1);
+                if (!later) SpreadInflationBefore(moved);
                 break;
             case Treatment::OpeningBalance:
                 if (later) EnterComputedBalance(moved, 0);
@@ -291,13 +296,31 @@ class Reformatting {
         }
     }
 
-    void HoldFirstPrice(MovedEntries& moved) {
-        const int first = std::min(1 - shift_, lastIndex_);  // where the price at the start is now
+    // Years in front of a plan take over its prices and its tax data.
+    void HoldFirstEntry(MovedEntries& moved) {
+        const int first = std::min(1 - shift_, lastIndex_);  // where the first year is now
         for (int year = 1; year < first; ++year) {
             moved.Values[static_cast<std::size_t>(year)] =
                 moved.Values[static_cast<std::size_t>(first)];
             moved.Texts[year] = moved.Texts[first];
         }
+    }
+
+    // What prices rose before the plan is the inflation of the years that it now begins with, as
+    // far as no index knows them: each has its even share.
+    void SpreadInflationBefore(MovedEntries& moved) {
+        HoldFirstEntry(moved);
+        const double before = 1 + Old(moved.SetLine, 0) / 100;
+        if (before <= 0 || before == 1) return;
+        const int known = plan_.Station().BuiltInIndex.LastYear(IndexSeries::From1983);
+        const int unknown = MaxInt(plan_.FirstPlanYear() - known - 1, 1);
+        const auto growth = [&](int years) {
+            return 100 * (std::pow(before, static_cast<double>(years) / unknown) - 1);
+        };
+        for (int year = 1; year <= std::min(-shift_, lastIndex_); ++year) {
+            moved.Enter(year, growth(1));
+        }
+        moved.Enter(0, growth(MaxInt(unknown + shift_, 0)));
     }
 
     double InflationBefore(int setLine) const {
@@ -525,6 +548,31 @@ std::vector<Alteration> ReadAlterations(std::string_view content) {
         }
         alterations.push_back(alteration);
     }
+}
+
+std::vector<std::string> EntriesLeftOut(const Plan& plan, int firstYear, int years) {
+    const auto index = [&](int year) { return year - plan.FirstPlanYear() + 1; };
+    const int firstKept = MaxInt(index(firstYear), 1);
+    const int lastKept = MinInt(index(firstYear + years - 1), plan.PlanYears());
+    std::vector<std::string> found;
+    const auto check = [&](int setLine, int line) {
+        for (int year = 1; year <= plan.PlanYears(); ++year) {
+            if (year >= firstKept && year <= lastKept) continue;
+            const std::string text = plan.GetSetLineText(setLine, line, year);
+            const std::string next =
+                plan.GetSetLineText(setLine, line, year < firstKept ? firstKept : lastKept);
+            if (text.empty() || text == next || StartsFromRowAbove(next)) continue;
+            const std::string name =
+                GetSetCaption(plan, setLine) + " " + std::to_string(plan.CalendarYear(year));
+            if (std::ranges::find(found, name) == found.end()) found.push_back(name);
+        }
+    };
+    for (const Alteration& alteration :
+         ReadAlterations(plan.Station().Disk.ReadProgramFile("ALTER.QVN"))) {
+        if (!IsYearly(alteration.Treatment)) continue;
+        for (const int setLine : plan.SetLinesOf(alteration.Line)) check(setLine, alteration.Line);
+    }
+    return found;
 }
 
 void ReformatPlan(Plan& plan, Computation& results, int firstYear, int years) {

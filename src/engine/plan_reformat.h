@@ -1,6 +1,7 @@
 // A plan gets another first year or length while its entries stay with their calendar years.
 #pragma once
 
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -15,6 +16,10 @@ struct Alteration {
     int EntryIndex = 0;  // that the treatment works on, where it needs one
 };
 std::vector<Alteration> ReadAlterations(std::string_view content);  // raises BadFileContent
+
+// The entries that this change would drop although no year that stays goes on with them: the sets
+// that have them, each with the year.
+std::vector<std::string> EntriesLeftOut(const Plan& plan, int firstYear, int years);
 
 // Opening amounts become the computed ones of the new start, and so do cash, losses carried forward
 // and taxes due, which get sets where there are none; a plan that begins earlier keeps its amounts.

@@ -99,6 +99,26 @@ TEST_F(ReformatTest, MovedStartKeepsEntriesAndBalances) {
     EXPECT_TRUE(Station.Planner.Shown.empty());
 }
 
+// The household files as before in the years that it now begins with, and amounts of law have grown
+// by the same inflation.
+TEST_F(ReformatTest, YearsInFrontHaveTheTaxDataOfThePlan) {
+    const std::vector<int> lines{Line::TaxFilingStatus, Line::TotalDependents, Line::StateTaxCode,
+                                 Line::StandardDeduction};
+    std::map<std::pair<int, int>, double> before;
+    for (const int line : lines) {
+        for (int year = 2017; year <= 2035; ++year) before[{line, year}] = At(line, year);
+    }
+    for (const int firstYear : {2020, 2018, 2017, 2019, 2017}) {
+        Reformat(firstYear, 50);
+        for (const auto& [place, value] : before) {
+            const auto& [line, year] = place;
+            if (year < firstYear) continue;
+            EXPECT_EQ(At(line, year), value)
+                << "line " << line << " in " << year << " of a plan of " << firstYear;
+        }
+    }
+}
+
 TEST_F(ReformatTest, AddedYearsGoOnWithTheLastEntry) {
     const double worth = At(Line::NetWorth, 2040);
     const double food = At(Line::Food, 2066);
@@ -229,6 +249,19 @@ TEST(ReformattedHousehold, AddedYearsBeginAfterTheLastEntry) {
     ReformatPlan(plan.Household, plan.Results, 2017, 13);
     EXPECT_THAT(plan.Years(Line::ClientWages, 8, 13),
                 testing::ElementsAre(50000, 50000, 60000, 60000, 60000, 60000));
+}
+
+TEST(ReformattedHousehold, NamesTheEntriesThatItWouldLose) {
+    const ComputedPlan plan(Couple +
+                            "76|Wages\n|76|Wages in 2017|50000\n|76|Wages in 2018|%3\n"
+                            "163|Food\n|163|Expenses in 2017|9000\n"
+                            "163|Wedding\n|163|Expenses in 2017|$20000\n"
+                            "164|Clothes\n|164|Expenses in 2017|500\n"
+                            "|164|Expenses in 2026|800\n");
+    const Plan& household = plan.Household;
+    EXPECT_THAT(EntriesLeftOut(household, 2017, 10), testing::IsEmpty());
+    EXPECT_THAT(EntriesLeftOut(household, 2018, 10), testing::ElementsAre("Wedding 2017"));
+    EXPECT_THAT(EntriesLeftOut(household, 2016, 10), testing::ElementsAre("Clothes 2026"));
 }
 
 TEST(ReformattedHousehold, SharesKeepTheirWorthInYearsBefore) {
