@@ -91,7 +91,6 @@ void Setup::TakeContent(std::string_view content) {
             numbers[i] = NumberOfLine(items.Line());
         }
     }
-    strings[SetupString::SurplusCashReturn].clear();  // asked anew in each run
     strings[SetupString::StartYear] = HeldStartYear(strings[SetupString::StartYear]);
 
     // The program may have moved to another folder since the file was written.
@@ -151,8 +150,8 @@ std::string Setup::Content() const {
 }
 
 void Setup::WriteSetupFile() {
-    ApplyFolders();
     files_.Replace(file_, Content());
+    ApplyFolders();
 }
 
 // The default folders always exist, so that there is a place to fall back on when the planner's

@@ -15,6 +15,7 @@
 #include "dialogs/missing_input.h"
 #include "dialogs/restore_form.h"
 #include "dialogs/settings/report_options_form.h"
+#include "dialogs/settings/system_setup_form.h"
 #include "dialogs/settings/update_setup.h"
 #include "dialogs/tab_navigator.h"
 #include "engine/profile_switch.h"
@@ -49,7 +50,6 @@ struct LaterCommand {
 };
 constexpr LaterCommand kLaterCommands[] = {
     {Command::PrintSetup, "The printer setup"},
-    {Command::SystemSetup, "The system setup"},
 };
 
 // The keys work at once, without a click into the view.
@@ -260,6 +260,14 @@ void MainWindow::ShowReports(int profile) {
     reports_->Refresh();
 }
 
+// Other settings hold, or the plan has other years.
+void MainWindow::ShowAnew() {
+    if (state_.Shown == View::DataEntry) navigator_->Refresh();
+    if (state_.Shown != View::Reports) return;
+    work_.Results.Recalculate();
+    reports_->Refresh();
+}
+
 void MainWindow::ShowScenario() {
     const bool hasPlan = state_.Shown != View::Empty;
     const ScenarioColors colors = ColorsOf(hasPlan ? state_.Profile : Profile::CommonData);
@@ -373,11 +381,11 @@ void MainWindow::Perform(Command command) {
         case Command::ButtonOptions:
             if (EditButtonColors(work_)) ApplyColors();
             break;
+        case Command::SystemSetup:
+            if (EditSystemSetup(work_, SetupOpenedFrom::MainWindow, Plans.IsOpen())) ShowAnew();
+            break;
         case Command::ReportOptions:
-            if (EditReportOptions(work_) && state_.Shown == View::Reports) {
-                work_.Results.Recalculate();  // scripts read the estates from the results
-                reports_->Refresh();
-            }
+            if (EditReportOptions(work_)) ShowAnew();  // scripts read the estates from the results
             break;
         case Command::GraphicOptions:
             if (EditGraphicOptions(work_) && state_.Shown == View::Reports) reports_->Refresh();

@@ -47,6 +47,7 @@ class MainWindow : public QMainWindow {
     void MakeNavigator(bool buttons);
     bool SelectProfile(int profile);
     void UpdateCommands();
+    void ShowAnew();
     void ShowScenario();
     void UpdateTitle();
     void ApplyColors();

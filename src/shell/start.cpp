@@ -3,6 +3,7 @@
 #include "core/markers.h"
 #include "core/station.h"
 #include "core/update_settings.h"
+#include "dialogs/settings/system_setup_form.h"
 #include "platform/error.h"
 #include "platform/text.h"
 #include "shell/start_forms.h"
@@ -10,10 +11,14 @@
 namespace zintra {
 namespace {
 
+constexpr const char* StartupKey = "Software\\Dernholt Systems\\Quorvel Zintra\\Startup";
+constexpr const char* FirstTime = "FirstTime";
+
 void Act(StartChoice choice, const Path& plan, MainWindow& window, Workplace& work);
 
 void ShowPlanList(MainWindow& window, Workplace& work) {
     StartUpForm list(work.Station, work.Dialogs, &window);
+    list.OnSystemSetup = [&] { EditSystemSetup(work, SetupOpenedFrom::PlanList); };
     list.ShowModal();
     Act(list.Choice, list.PlanPath, window, work);
 }
@@ -49,11 +54,40 @@ void TellRefusedTables(Station& station) {
         "Quorvel Zintra", Icon::Warning);
 }
 
+bool GreetNewPlanner(MainWindow& window, Workplace& work) {
+    Station& station = work.Station;
+    if (station.Settings.Text("HKCU", StartupKey, FirstTime, "Y") != "Y") return true;
+    const FirstStep step = AskForFirstStep(&window);
+    switch (step) {
+        case FirstStep::None:
+            return true;
+        case FirstStep::Tutorials:
+            station.Log.AppendMessage("Opening Tutorials.", 1);
+            window.Run(Command::Tutorials);
+            break;
+        case FirstStep::SystemSetup:
+            station.Log.AppendMessage("Opening System Setup screen.", 1);
+            EditSystemSetup(work, SetupOpenedFrom::FirstStart);
+            break;
+        case FirstStep::SkipAndAskAgain:
+            station.Log.AppendMessage(
+                "Skipping System Setup, will show startup screen next time Zintra is opened.", 1);
+            break;
+        case FirstStep::Skip:
+            station.Log.AppendMessage(
+                "Skipping System Setup, will not show startup screen next time Zintra is opened.",
+                1);
+    }
+    station.Settings.WriteSetting("HKCU", StartupKey, FirstTime, 'S',
+                                  std::string(step == FirstStep::SkipAndAskAgain ? "Y" : "N"));
+    return step != FirstStep::Tutorials;
+}
+
 void ShowFirstPlan(MainWindow& window, Workplace& work, const std::optional<Path>& plan) {
     const bool recovered = window.Plans.Recover();
     if (plan) {
         window.Plans.Open(*plan);
-    } else if (recovered) {
+    } else if (recovered || !GreetNewPlanner(window, work)) {
         return;
     } else if (HasMarker(work.Station.Disk, Marker::NoWelcomeScreen)) {
         ShowPlanList(window, work);

@@ -145,6 +145,8 @@ StartUpForm::StartUpForm(Station& station, CommonDialogs& dialogs, QWidget* owne
     add("Co&py Plan", "Copy File (F3)", [this] { CopyPlan(); });
     add("&Delete Plan", "Delete File (F4)", [this] { DeletePlan(); });
     add("&Browse", "Browse for different Folder", [this] { Browse(); });
+    add("S&ystem Setup", "Folders, defaults for new plans and tax law (F5)",
+        [this] { OpenSystemSetup(); });
     add("&About", "Display About Quorvel Zintra (Ctrl+A)", [] { ShowAbout(); });
     connect(new QShortcut(QKeySequence("Ctrl+A"), this), &QShortcut::activated, this,
             [] { ShowAbout(); });
@@ -296,6 +298,14 @@ void StartUpForm::Browse() {
     ListFiles();
 }
 
+// The planner may have chosen another folder for his plans.
+void StartUpForm::OpenSystemSetup() {
+    const Path before = station_.Disk.PlanDirectory;
+    OnSystemSetup();
+    if (station_.Disk.PlanDirectory != before) folder_ = UsualFolder(station_, FilesOf::Plans);
+    ListFiles();
+}
+
 bool StartUpForm::PreviewKey(QKeyEvent& event) {
     switch (event.key()) {
         case Qt::Key_F2:
@@ -308,9 +318,56 @@ bool StartUpForm::PreviewKey(QKeyEvent& event) {
             if (event.modifiers() != Qt::NoModifier) return false;
             DeletePlan();
             return true;
+        case Qt::Key_F5:
+            OpenSystemSetup();
+            return true;
         default:
             return false;
     }
+}
+
+FirstStep AskForFirstStep(QWidget* owner) {
+    Form form(Company, owner);
+    auto* layout = new QVBoxLayout(form.Body());
+    QLabel* greeting = MakeLabel(
+        "This is the first time you are starting Quorvel Zintra.  It is recommended that you "
+        "complete the System Setup screen.  This screen contains important information that you "
+        "will use in the preparation of your plans.  Completing this screen will make it easier "
+        "to complete your plans.\r\n\r\n"
+        "You have four options: Go to the Tutorials, Go to the System Setup screen now, Skip the "
+        "System Set screen now but show me this screen next time I open Quorvel Zintra, or Skip "
+        "the System Setup screen now and do not show me this screen again.\r\n\r\n"
+        "Note: You can always access Tutorials from the Quorvel Zintra menu (under Help) or System "
+        "Setup from the Quorvel Zintra menu (under Options).");
+    greeting->setMinimumWidth(Twips(8000));
+    layout->addWidget(greeting);
+    struct Way {
+        FirstStep Step;
+        const char* Caption;
+        const char* ToolTip;
+    };
+    constexpr Way ways[] = {
+        {FirstStep::Tutorials, "Go to &Tutorials",
+         "Go to Tutorials and do not show this screen again "},
+        {FirstStep::SystemSetup, "Go to &System Setup",
+         "Go to System Setup and do not show this screen again"},
+        {FirstStep::SkipAndAskAgain, "Skip and show &next time Zintra is opened",
+         "Do not go to System Setup but show this screen the next time Zintra is opened"},
+        {FirstStep::Skip, "Skip and &do not show again",
+         "Do not go to System Setup and do not show this screen again"},
+    };
+    FirstStep chosen = FirstStep::None;
+    for (const Way& way : ways) {
+        auto* button = new Button(way.Caption, way.ToolTip);
+        QObject::connect(button, &QPushButton::clicked, &form, [&form, &chosen, step = way.Step] {
+            chosen = step;
+            form.accept();
+        });
+        layout->addWidget(button);
+        if (way.Step == FirstStep::SystemSetup) button->setFocus();
+    }
+    form.ShowModal();
+    return chosen;
 }
 
 namespace {

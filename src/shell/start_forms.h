@@ -39,6 +39,7 @@ class StartUpForm : public Form {
 
     StartChoice Choice = StartChoice::Cancel;
     Path PlanPath;
+    std::function<void()> OnSystemSetup = [] {};  // the planner wants to change the setup first
 
     void ListFiles();
     void SelectPlan(const Path& file);
@@ -56,6 +57,7 @@ class StartUpForm : public Form {
     void CopyPlan();
     void DeletePlan();
     void Browse();
+    void OpenSystemSetup();
     // Runs an operation on files and tells the planner when it fails.
     template <typename Operation>
     void Try(std::string_view name, std::string_view result, Operation operation);
@@ -65,6 +67,10 @@ class StartUpForm : public Form {
     Path folder_;
     OptionList* list_;
 };
+
+// What a planner who starts the program for the first time wants to do.
+enum class FirstStep { None, Tutorials, SystemSetup, SkipAndAskAgain, Skip };
+FirstStep AskForFirstStep(QWidget* owner);
 
 // What is new in this version. Comes at every start until the planner ticks its box. Leads to the
 // pages of the program's web site when the settings hold its address.

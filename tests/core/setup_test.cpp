@@ -85,7 +85,6 @@ TEST_F(SetupTest, OldVersionsHoldNoTaxLawSwitches) {
     const auto setup = Start();
     EXPECT_EQ(setup.SetupNumbers[41], 1);
     EXPECT_EQ(setup.SetupNumbers[40], 40);
-    EXPECT_EQ(setup.SetupStrings[SetupString::SurplusCashReturn], "");
 }
 
 TEST_F(SetupTest, ADamagedFileIsKeptAndTheDefaultsHold) {

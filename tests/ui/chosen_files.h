@@ -24,6 +24,11 @@ class ChosenFiles : public CommonDialogs {
         return Take();
     }
 
+    std::optional<Path> AskFolder(std::string_view, const Path& offered) override {
+        Offered = offered;
+        return Take();
+    }
+
     std::function<void(FontChoice&)> ChangeFont;  // nothing: he cancels
     std::optional<FontChoice> AskFont(const FontChoice& font) override {
         if (!ChangeFont) return std::nullopt;

@@ -6,9 +6,12 @@
 
 #include <QApplication>
 #include <QDialog>
+#include <QLineEdit>
 #include <QPushButton>
+#include <QTest>
 #include <QTimer>
 #include <functional>
+#include <stdexcept>
 #include <string>
 
 namespace zintra {
@@ -33,6 +36,23 @@ inline QPushButton* ButtonOf(QWidget& window, const std::string& caption) {
         if (button->text().remove('&').toStdString() == caption) return button;
     }
     return nullptr;
+}
+
+// The field of a window with this caption.
+template <typename Widget>
+Widget* FieldOf(QWidget& window, const std::string& caption) {
+    for (auto* field : window.findChildren<Widget*>()) {
+        if (field->accessibleName().toStdString() == caption) return field;
+    }
+    throw std::runtime_error("no field " + caption);
+}
+
+// Types over what a field holds.
+inline void TypeInto(QWidget& window, const std::string& caption, const char* text) {
+    auto* field = FieldOf<QLineEdit>(window, caption);
+    field->selectAll();
+    QTest::keyClick(field, Qt::Key_Delete);
+    QTest::keyClicks(field, text);
 }
 
 }  // namespace zintra

@@ -25,18 +25,6 @@ class ReportOptionsTest : public testing::Test, protected Desk {
     void SetUp() override {
         ASSERT_TRUE(Document.LoadPlanFile(Disk.ProgramDirectory / "Plans" / "Sample.zin"));
     }
-    template <typename Widget>
-    static Widget* Field(QWidget& window, const char* caption) {
-        for (auto* field : window.findChildren<Widget*>()) {
-            if (field->accessibleName() == caption) return field;
-        }
-        throw std::runtime_error(std::string("no field ") + caption);
-    }
-    static void Type(QWidget& window, const char* caption, const char* text) {
-        auto* field = Field<QLineEdit>(window, caption);
-        field->selectAll();
-        QTest::keyClicks(field, text);
-    }
     static void ShowPage(QWidget& window, int page) {
         window.findChild<QTabWidget*>()->setCurrentIndex(page);
     }
@@ -60,13 +48,13 @@ TEST_F(ReportOptionsTest, StoresAllPagesAtOnce) {
         ShowPage(window, 0);
         window.findChildren<QRadioButton*>().at(2)->click();
         ShowPage(window, 1);
-        Type(window, "Printer Width (characters per line) Max = 1250", "100");
-        Type(window, "First Page Number*", "7");
-        Field<ChoiceList>(window, "Print Ages in Column Headers*")->setCurrentIndex(0);
-        Field<ChoiceList>(window, "Title Capitalization*")->setCurrentIndex(2);
-        Field<QCheckBox>(window, "* Save as system &defaults  ")->click();
+        TypeInto(window, "Printer Width (characters per line) Max = 1250", "100");
+        TypeInto(window, "First Page Number*", "7");
+        FieldOf<ChoiceList>(window, "Print Ages in Column Headers*")->setCurrentIndex(0);
+        FieldOf<ChoiceList>(window, "Title Capitalization*")->setCurrentIndex(2);
+        FieldOf<QCheckBox>(window, "* Save as system &defaults  ")->click();
         ShowPage(window, 2);
-        Type(window, "Year of Projected Death", "25");
+        TypeInto(window, "Year of Projected Death", "25");
         ShowPage(window, 3);
         QTest::keyClick(GridOn(window), Qt::Key_Delete);
         QTest::keyClick(window.focusWidget(), Qt::Key_End);
@@ -92,9 +80,9 @@ TEST_F(ReportOptionsTest, RefusesWhatCantBeAndKeepsTheRest) {
     const std::vector<std::string> before = Household.ReportOptions;
     InNextWindow([this](QWidget& window) {
         ShowPage(window, 1);
-        Type(window, "First Page Number*", "7");
+        TypeInto(window, "First Page Number*", "7");
         ShowPage(window, 2);
-        Type(window, "Year of Projected Death", "1850");
+        TypeInto(window, "Year of Projected Death", "1850");
         ShowPage(window, 3);
         ButtonOf(window, "OK")->click();
         EXPECT_TRUE(Planner.Said("a year from 1900 to 5000"));
@@ -120,8 +108,8 @@ TEST_F(ReportOptionsTest, NamesAssetCategories) {
         ButtonOf(window, "OK")->click();
         EXPECT_TRUE(Planner.Said("is reported under"));
         EXPECT_EQ(window.focusWidget()->accessibleName(), "Category 8 Reported Under");
-        Field<ChoiceList>(window, "Category 8 Reported Under")->setCurrentIndex(4);
-        Type(window, "Year of Asset Reports (0 = start of plan)", "2019");
+        FieldOf<ChoiceList>(window, "Category 8 Reported Under")->setCurrentIndex(4);
+        TypeInto(window, "Year of Asset Reports (0 = start of plan)", "2019");
         Screenshot(window, "report-categories");
         ButtonOf(window, "OK")->click();
     });
@@ -163,7 +151,7 @@ TEST_F(ReportOptionsTest, GivesReportsTheirColors) {
     Dialogs.Color = kRed;
     InNextWindow([](QWidget& window) {
         ShowPage(window, 4);
-        Field<QPushButton>(window, "Background")->click();
+        FieldOf<QPushButton>(window, "Background")->click();
         ButtonOf(window, "OK")->click();
     });
     EXPECT_TRUE(EditReportOptions(Work));

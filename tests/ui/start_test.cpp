@@ -6,8 +6,13 @@
 #include <QTest>
 #include <QTimer>
 
+#include "core/markers.h"
+#include "dialogs/settings/installed_program.h"
+#include "reports/scripts/word_processors.h"
 #include "shell/start_forms.h"
 #include "tests/ui/desk.h"
+#include "tests/ui/modal.h"
+#include "tests/ui/screenshot.h"
 
 namespace zintra {
 namespace {
@@ -17,6 +22,12 @@ class StartTest : public testing::Test, protected Desk {
     StartTest() {
         Disk.PlanDirectory = Folder.Name();
         Disk.Copy(Disk.ProgramDirectory / "Plans" / "Sample.zin", Berg);
+        WasHereBefore("N");
+    }
+
+    void WasHereBefore(const std::string& firstTime) {
+        Settings.WriteSetting("HKCU", "Software\\Dernholt Systems\\Quorvel Zintra\\Startup",
+                              "FirstTime", 'S', firstTime);
     }
 
     // What the planner does in the window that opens next.
@@ -45,6 +56,58 @@ TEST_F(StartTest, TheWelcomeLeadsToAPlan) {
     });
     ShowFirstPlan(Window, Work, {});
     EXPECT_EQ(Document.PlanPath(), Berg);
+}
+
+TEST_F(StartTest, GreetsNewPlannersUntilTheyHaveChosen) {
+    const auto greet = [&](const char* button) {
+        InNextWindow([&](QWidget& window) {
+            Screenshot(window, "first-start");
+            if (button == nullptr) return (void)window.close();
+            if (std::string(button).ends_with("Setup")) {
+                InNextWindow([](QWidget& setup) {
+                    EXPECT_EQ(setup.windowTitle(), "System Setup");
+                    ButtonOf(setup, "OK")->click();
+                });
+            }
+            ButtonOf(window, button)->click();
+        });
+        return GreetNewPlanner(Window, Work);
+    };
+    WasHereBefore("Y");
+    EXPECT_TRUE(greet(nullptr));
+    EXPECT_TRUE(greet("Skip and show next time Zintra is opened"));
+    EXPECT_TRUE(greet("Go to System Setup"));
+    EXPECT_TRUE(GreetNewPlanner(Window, Work)) << "and no window opens";
+    EXPECT_EQ(Options.SetupNumbers[SetupNumber::WordProcessor],
+              FindWordProcessor(Disk).File.empty() ? WordProcessorType::None
+                                                   : WordProcessorType::LibreOfficeWriter);
+}
+
+TEST_F(StartTest, LeavesNewPlannersAloneWithTheTutorials) {
+    WasHereBefore("Y");
+    int shown = 0;
+    Work.ShowHelp = [&](int topic) { shown = topic; };
+    InNextWindow([](QWidget& window) { ButtonOf(window, "Go to Tutorials")->click(); });
+    ShowFirstPlan(Window, Work, {});
+    EXPECT_EQ(shown, HelpTopic::GettingStarted);
+}
+
+TEST_F(StartTest, TheListOfPlansLeadsToTheSetup) {
+    const Path clients = Folder.Name() / "Clients";
+    std::filesystem::create_directory(clients);
+    Disk.Copy(Berg, clients / "Smith.zin");
+    SetMarker(Disk, Marker::NoWelcomeScreen, true);
+    Then<StartUpForm>([&](StartUpForm& list) {
+        InNextWindow([&](QWidget& setup) {
+            TypeInto(setup, "Default Plan Folder", clients.c_str());
+            ButtonOf(setup, "OK")->click();
+        });
+        QTest::keyClick(list.focusWidget(), Qt::Key_F5);
+        list.SelectPlan(clients / "Smith.zin");
+        QTest::keyClick(list.focusWidget(), Qt::Key_Return);
+    });
+    ShowFirstPlan(Window, Work, {});
+    EXPECT_EQ(Document.PlanPath(), clients / "Smith.zin");
 }
 
 TEST_F(StartTest, ANamedPlanOpensAtOnce) {

@@ -135,7 +135,9 @@ void FieldPanel::AddRow(FieldSpec field) {
     row.ShownText = row.Content.Text();
 
     int line = grid_->rowCount();
-    if (!row.Spec.Heading.empty()) grid_->addWidget(MakeHeading(row.Spec.Heading, 1), line++, 0);
+    if (!row.Spec.Heading.empty()) {
+        grid_->addWidget(MakeHeading(row.Spec.Heading, 1), line++, 0, 1, 4);
+    }
     grid_->addWidget(row.Label, line, 0);
     grid_->addWidget(edit, line, 1);
     row.Mark = new QLabel(QString(QChar(0x2716)));
@@ -151,7 +153,7 @@ void FieldPanel::AddRow(FieldSpec field) {
 
 // --- Kinds of fields ----------------------------------------------------------------------------
 
-FieldPanel::Editor FieldPanel::MakeEditor(const FieldSpec& field) {
+FieldPanel::Editor FieldPanel::MakeEditor(FieldSpec& field) {
     switch (field.Shown) {
         case FieldSpec::Kind::Date:
             return MakeDate();
@@ -163,6 +165,8 @@ FieldPanel::Editor FieldPanel::MakeEditor(const FieldSpec& field) {
             return MakeCheck();
         case FieldSpec::Kind::Color:
             return MakeColor();
+        case FieldSpec::Kind::Folder:
+            return MakeFolder(field);
         default:
             return MakeText(field);
     }
@@ -254,6 +258,20 @@ FieldPanel::Editor FieldPanel::MakeColor() {
     });
     return {sample, [color] { return std::to_string(*color); },
             [show](std::string_view text) { show(RoundToInt(LeadingNumber(text))); }};
+}
+
+// Folders can have characters that the program's texts lack.
+FieldPanel::Editor FieldPanel::MakeFolder(FieldSpec& field) {
+    auto* path = new QLineEdit;
+    path->setMinimumWidth(fontMetrics().averageCharWidth() * 40);
+    connect(path, &QLineEdit::textChanged, this, [this] { OnEdit(); });
+    field.ButtonCaption = "&Browse";
+    field.OnButton = [this, path, caption = field.Caption] {
+        const auto folder = work_.Dialogs.AskFolder(caption, path->text().toStdString());
+        if (folder) path->setText(QString::fromStdString(folder->string()));
+    };
+    return {path, [path] { return path->text().trimmed().toStdString(); },
+            [path](std::string_view text) { path->setText(QString::fromUtf8(text)); }};
 }
 
 // --- Texts --------------------------------------------------------------------------------------
@@ -532,6 +550,10 @@ QVBoxLayout* FieldForm::AddPage(std::string_view caption, FieldPanel* fields) {
 
 int FieldForm::ShownPage() const {
     return tabs_ == nullptr ? 0 : tabs_->currentIndex();
+}
+
+void FieldForm::ShowPage(int page) {
+    tabs_->setCurrentIndex(page);
 }
 
 FieldPanel* FieldForm::ShownPanel() const {

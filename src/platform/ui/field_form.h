@@ -30,6 +30,7 @@ struct FieldSpec {
         Options,  // the same with all choices in sight
         Check,    // "1" or "0"
         Color,    // a number
+        Folder,   // its path, in UTF-8; with a button to look for it
     };
 
     std::string Caption;
@@ -143,13 +144,14 @@ class FieldPanel : public QWidget {
         std::optional<std::string> Suggested;  // by the program
     };
     void AddRow(FieldSpec field);
-    Editor MakeEditor(const FieldSpec& field);
+    Editor MakeEditor(FieldSpec& field);
     Editor MakeText(const FieldSpec& field);
     Editor MakeDate();
     Editor MakeChoice(const FieldSpec& field);
     Editor MakeOptions(const FieldSpec& field);
     Editor MakeCheck();
     Editor MakeColor();
+    Editor MakeFolder(FieldSpec& field);
     const Row* Find(int number, int index) const;
     int Current() const;
     void Move(int step);
@@ -182,6 +184,7 @@ class FieldForm : public Form {
     // fields go into the layout that comes back; `fields` may be nullptr.
     QVBoxLayout* AddPage(std::string_view caption, FieldPanel* fields);
     int ShownPage() const;              // from 0
+    void ShowPage(int page);            // with the focus in its first field
     void Focus(int number, int index);  // on any page
     virtual void ShowLongHelp();        // F9
 

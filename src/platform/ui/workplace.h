@@ -17,6 +17,7 @@ inline constexpr int Search = -1;  // the contents, ready to search
 inline constexpr int GettingStarted = -2;
 inline constexpr int Reports = -3;
 inline constexpr int ReportOptions = -5;
+inline constexpr int SystemSetup = -6;
 inline constexpr int GraphicOptions = -7;
 inline constexpr int SampleCharts = -9;
 inline constexpr int RestoreScenarios = -21;

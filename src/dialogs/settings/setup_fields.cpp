@@ -1,0 +1,309 @@
+#include "dialogs/settings/setup_fields.h"
+
+#include <algorithm>
+
+#include "core/station.h"
+#include "dialogs/settings/installed_program.h"
+#include "platform/number.h"
+#include "platform/text.h"
+#include "reports/scripts/word_processors.h"
+
+namespace zintra {
+namespace {
+
+constexpr int kHiddenSwitch = 55;  // of a deduction that no longer exists; goes with its group
+constexpr int kGroupOfHidden = 52;
+constexpr const char* kInLogOnly = "2";  // the usual way to see warnings
+
+// --- Choices ------------------------------------------------------------------------------------
+
+// Those that can be chosen here, and the one that an older program may have stored.
+std::vector<int> TypesOffered(const Setup& setup) {
+    std::vector<int> types;
+    for (const WordProcessor& offered : WordProcessors()) types.push_back(offered.Type);
+    const int stored = setup.SetupNumbers[SetupNumber::WordProcessor];
+    if (std::ranges::find(types, stored) == types.end()) types.push_back(stored);
+    return types;
+}
+
+std::string NameOfType(int type) {
+    const auto offered = WordProcessors();
+    const auto found = std::ranges::find(offered, type, &WordProcessor::Type);
+    return found != offered.end()
+               ? std::string(found->Name)
+               : "Another program (type " + std::to_string(type) + ", not on this computer)";
+}
+
+std::vector<int> StartYearsOffered(const Setup& setup) {
+    const int taxYear = setup.ShippedTaxYear;
+    std::vector<int> years{taxYear - 1, taxYear, taxYear + 1};
+    if (setup.StartYear() > years.back()) years.push_back(setup.StartYear());
+    return years;
+}
+
+std::string PlaceOf(const std::vector<int>& values, int value) {
+    return std::to_string(std::ranges::find(values, value) - values.begin());
+}
+int ValueAt(const std::vector<int>& values, const std::string& place) {
+    return values.at(static_cast<std::size_t>(RoundToInt(LeadingNumber(place))));
+}
+
+// Lists that begin with the choice for "on".
+bool BeginsWithOn(int setupNumber) {
+    return setupNumber == SetupNumber::AutoSave || setupNumber == SetupNumber::InputWarnings;
+}
+
+int MinutesOf(const Setup& setup) {
+    constexpr int kUsual = 10;
+    const int minutes = setup.SetupNumbers[SetupNumber::AutoSaveMinutes];
+    return minutes > 0 ? minutes : kUsual;
+}
+
+FieldSpec NumberField(const char* caption, int number, int index, double lowest, double highest,
+                      int decimals = 0) {
+    FieldSpec field{caption, "", number, index, FieldSpec::Kind::Number};
+    field.Lowest = lowest;
+    field.Highest = highest;
+    field.Decimals = decimals;
+    return field;
+}
+
+FieldSpec ChoiceField(const char* caption, int number, int index,
+                      std::vector<std::string> choices) {
+    return {caption, "", number, index, FieldSpec::Kind::Choice, 0, std::move(choices)};
+}
+
+FieldSource::Refusal Refused(int text, const std::string& problem) {
+    return {text, SetupEntry::String, problem};
+}
+
+// --- The word processor -------------------------------------------------------------------------
+
+std::optional<FieldSource::Refusal> FindProblemOfProgram(const Files& disk,
+                                                         const std::string& folder,
+                                                         const std::string& command) {
+    if (!folder.empty() && !disk.DirectoryExists(folder)) {
+        return Refused(SetupString::WordProcessorFolder,
+                       "The wrong word processor has been chosen or its path is incorrect, please "
+                       "make" +
+                           CrLf +
+                           "sure that the correct word processing and it\x92s matching path are "
+                           "selected.");
+    }
+    if (!FindWordProcessor(disk, folder, Utf8FromText(command)).File.empty()) return std::nullopt;
+    return Refused(SetupString::WordProcessorCommand,
+                   command.empty()
+                       ? "Command to start Word Processor: please enter the name of the program, "
+                         "such as soffice, or choose \"None\" as word processing system."
+                       : "Command to start Word Processor: there is no program \"" + command +
+                             (folder.empty() ? "\"." : "\" in " + ShownFromUtf8(folder) + "."));
+}
+
+}  // namespace
+
+// --- The fields ---------------------------------------------------------------------------------
+
+int StartYearChosen(const Setup& setup, const std::string& choice) {
+    return ValueAt(StartYearsOffered(setup), choice);
+}
+
+std::string ChoiceOfWordProcessor(const Setup& setup, int type) {
+    return PlaceOf(TypesOffered(setup), type);
+}
+
+std::vector<FieldSpec> DefaultsFields(const Setup& setup) {
+    std::vector<std::string> years;
+    for (const int year : StartYearsOffered(setup)) years.push_back(std::to_string(year));
+    constexpr int number = SetupEntry::Number;
+    constexpr int text = SetupEntry::String;
+    return {
+        ChoiceField("New Plan Default Start Year ", SetupString::StartYear, text, years),
+        ChoiceField("Create Backup on Save", SetupNumber::BackupOnSave, number, {"No", "Yes"}),
+        {"Default Plan Folder", "", SetupString::PlanFolder, text, FieldSpec::Kind::Folder},
+        {"Default Planning Firm Name", "", SetupString::PlanningFirm, text},
+        {"Default Planning Firm Address (City, State, Zip)", "", SetupString::FirmAddress, text},
+        NumberField("Default Tax Inflation Rate (%)", SetupString::TaxInflationRate, text, -100,
+                    100, 4),
+        NumberField("Default Return on Surplus Cash (%)", SetupString::SurplusCashReturn, text,
+                    -100, 100, 4),
+        NumberField("Cash Management Default Limit ($)", SetupString::CashLimit, text, 0,
+                    999999999),
+        ChoiceField("AutoSave On/Off", SetupNumber::AutoSave, number, {"on", "off"}),
+        NumberField("AutoSave Frequency (min)", SetupNumber::AutoSaveMinutes, number, 5, 999),
+        ChoiceField("Input Warning On/Off", SetupNumber::InputWarnings, number, {"On", "Off"}),
+        ChoiceField("View Input Warning", SetupString::WarningMode, text,
+                    {"Exiting Field", "Exiting Form", "Log File Only"}),
+    };
+}
+
+std::vector<FieldSpec> WordProcessingFields(const Setup& setup) {
+    std::vector<std::string> names;
+    for (const int type : TypesOffered(setup)) names.push_back(NameOfType(type));
+    return {
+        ChoiceField("Word Processing system to be used", SetupNumber::WordProcessor,
+                    SetupEntry::Number, names),
+        {"Path of Word Processing system", "", SetupString::WordProcessorFolder, SetupEntry::String,
+         FieldSpec::Kind::Folder},
+        {"Command to start Word Processor", "", SetupString::WordProcessorCommand,
+         SetupEntry::String},
+    };
+}
+
+std::vector<FieldSpec> TaxLawFields() {
+    struct Switch {
+        int Number;
+        const char* Caption;
+    };
+    constexpr Switch switches[] = {
+        {41, "Revert All Tax Calculations"},
+        {42, "Revert Income Tax Rules Only"},
+        {43, "      Tax Rates Only"},
+        {44, "      Itemized Deduction Phase-Out Only"},
+        {45, "      Personal Exemption Phase-Out Only"},
+        {46, "      Child Tax Credit Only"},
+        {47, "Revert Marriage Penalty Relief Only"},
+        {48, "      Standard Deduction Increase Only"},
+        {49, "      15% Rate Bracket Increase Only"},
+        {50, "      Earned Income Credit Only"},
+        {51, "Revert Estate Tax Rules Only"},
+        {52, "Revert Education Incentives Only"},
+        {53, "      Education IRA Rules Only"},
+        {54, "      Student Loan Interest Deduction Only"},
+        {56, "Revert Pension and IRA Rules Only"},
+        {57, "      IRA Rules Only"},
+        {58, "      Pension Rules Only"},
+    };
+    std::vector<FieldSpec> fields;
+    for (const Switch& entry : switches) {
+        fields.push_back(
+            {entry.Caption, "", entry.Number, SetupEntry::Number, FieldSpec::Kind::Check});
+    }
+    fields.front().Heading = "Revert Tax Calculations to Pre-2001 Tax Act in Year 2013:";
+    return fields;
+}
+
+// --- Where they come from and go to -------------------------------------------------------------
+
+SetupSource::SetupSource(Workplace& work) : work_(work), help_(work.Station.Disk, "System Setup") {}
+
+std::string SetupSource::Read(const FieldSpec& field) const {
+    const Setup& setup = work_.Station.Options;
+    if (field.Index == SetupEntry::String) return ReadString(field);
+    if (field.Number == SetupNumber::WordProcessor) {
+        return ChoiceOfWordProcessor(setup, setup.SetupNumbers[SetupNumber::WordProcessor]);
+    }
+    if (field.Number == SetupNumber::AutoSaveMinutes) return std::to_string(MinutesOf(setup));
+    return setup.IsOn(field.Number) == BeginsWithOn(field.Number) ? "0" : "1";
+}
+
+std::string SetupSource::ReadString(const FieldSpec& field) const {
+    const Setup& setup = work_.Station.Options;
+    const std::string text(Trim(setup.SetupStrings.at(std::size_t(field.Number))));
+    if (field.Number == SetupString::StartYear) {
+        return PlaceOf(StartYearsOffered(setup), setup.StartYear());
+    }
+    if (field.Number == SetupString::WarningMode) {
+        return text == "0" || text == "1" ? text : kInLogOnly;
+    }
+    // Other programs have left texts like "1.4770%" there.
+    const bool isNumber = field.Shown == FieldSpec::Kind::Number && !text.empty();
+    return isNumber ? DecimalText(LeadingNumber(text)) : text;
+}
+
+std::optional<FieldSource::Refusal> SetupSource::FindProblem(const Entries& entered) const {
+    const auto text = [&](int number) {
+        return std::string(Trim(entered(number, SetupEntry::String)));
+    };
+    for (const FieldSpec& field : DefaultsFields(work_.Station.Options)) {
+        const bool mayBeEmpty =
+            field.Shown == FieldSpec::Kind::Text || field.Number == SetupString::SurplusCashReturn;
+        if (mayBeEmpty || !Trim(entered(field.Number, field.Index)).empty()) continue;
+        return Refusal{field.Number, field.Index,
+                       field.Caption + ": please don't leave this field empty."};
+    }
+    if (!Path(text(SetupString::PlanFolder)).is_absolute()) {
+        return Refused(SetupString::PlanFolder,
+                       "Default Plan Folder: please enter the whole path of the folder, from the "
+                       "first \"/\" on, or choose it with Browse.");
+    }
+    // What was taken once doesn't keep the planner from changing something else.
+    const std::vector<FieldSpec> program = WordProcessingFields(work_.Station.Options);
+    const bool changed = std::ranges::any_of(program, [&](const FieldSpec& field) {
+        return entered(field.Number, field.Index) != Read(field);
+    });
+    const std::string chosen = entered(SetupNumber::WordProcessor, SetupEntry::Number);
+    if (!changed || chosen != ChoiceOfWordProcessor(work_.Station.Options,
+                                                    WordProcessorType::LibreOfficeWriter)) {
+        return std::nullopt;
+    }
+    return FindProblemOfProgram(work_.Station.Disk, text(SetupString::WordProcessorFolder),
+                                text(SetupString::WordProcessorCommand));
+}
+
+std::optional<FieldSource::Refusal> SetupSource::Store(const std::vector<FieldEntry>& changes) {
+    Setup& setup = work_.Station.Options;
+    const std::vector<int> types = TypesOffered(setup);
+    const std::vector<int> years = StartYearsOffered(setup);
+    const auto numbers = setup.SetupNumbers;
+    const auto strings = setup.SetupStrings;
+    for (const FieldEntry& change : changes) {
+        if (change.Index == SetupEntry::String) {
+            setup.SetupStrings.at(std::size_t(change.Number)) =
+                change.Number == SetupString::StartYear
+                    ? std::to_string(ValueAt(years, change.Text))
+                    : std::string(Trim(change.Text));
+        } else if (change.Number == SetupNumber::WordProcessor) {
+            setup.SetupNumbers[SetupNumber::WordProcessor] = ValueAt(types, change.Text);
+        } else if (change.Number == SetupNumber::AutoSaveMinutes) {
+            setup.SetupNumbers[SetupNumber::AutoSaveMinutes] =
+                RoundToInt(LeadingNumber(change.Text));
+        } else {
+            setup.Switch(change.Number, (change.Text == "0") == BeginsWithOn(change.Number));
+            if (change.Number == kGroupOfHidden) setup.Switch(kHiddenSwitch, change.Text == "1");
+        }
+    }
+    try {
+        setup.WriteSetupFile();
+    } catch (const RuntimeError& error) {
+        setup.SetupNumbers = numbers;
+        setup.SetupStrings = strings;
+        const FieldEntry first = changes.empty() ? FieldEntry{} : changes.front();
+        return Refusal{first.Number, first.Index,
+                       std::string("The system setup can't be saved.") + CrLf + error.what()};
+    }
+    return std::nullopt;
+}
+
+FieldHelp SetupSource::Explain(const FieldSpec& field, const std::string&) const {
+    struct Topic {
+        int Number;
+        int Index;
+        int Topic;
+    };
+    constexpr Topic topics[] = {
+        {SetupString::StartYear, SetupEntry::String, 12},
+        {SetupNumber::BackupOnSave, SetupEntry::Number, 9},
+        {SetupString::PlanFolder, SetupEntry::String, 1},
+        {SetupString::PlanningFirm, SetupEntry::String, 18},
+        {SetupString::FirmAddress, SetupEntry::String, 19},
+        {SetupString::TaxInflationRate, SetupEntry::String, 20},
+        {SetupString::SurplusCashReturn, SetupEntry::String, 21},
+        {SetupString::CashLimit, SetupEntry::String, 24},
+        {SetupNumber::AutoSave, SetupEntry::Number, 2},
+        {SetupNumber::AutoSaveMinutes, SetupEntry::Number, 3},
+        {SetupNumber::InputWarnings, SetupEntry::Number, 11},
+        {SetupString::WarningMode, SetupEntry::String, 11},
+        {SetupNumber::WordProcessor, SetupEntry::Number, 30},
+        {SetupString::WordProcessorFolder, SetupEntry::String, 8},
+        {SetupString::WordProcessorCommand, SetupEntry::String, 7},
+    };
+    constexpr int kTaxCalculation = 50;
+    const auto* topic = std::ranges::find_if(topics, [&](const Topic& candidate) {
+        return candidate.Number == field.Number && candidate.Index == field.Index;
+    });
+    const WindowHelp::Page page =
+        help_.Find(topic == std::end(topics) ? kTaxCalculation : topic->Topic);
+    return {"", page.Title, page.Text};
+}
+
+}  // namespace zintra

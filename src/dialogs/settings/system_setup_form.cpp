@@ -1,0 +1,245 @@
+#include "dialogs/settings/system_setup_form.h"
+
+#include <algorithm>
+#include <array>
+
+#include "core/plan_document.h"
+#include "core/station.h"
+#include "dialogs/settings/installed_program.h"
+#include "dialogs/settings/setup_fields.h"
+#include "engine/plan_reformat.h"
+#include "platform/text.h"
+#include "platform/ui/fields.h"
+#include "platform/ui/screen.h"
+#include "reports/scripts/word_processors.h"
+
+namespace zintra {
+namespace {
+
+constexpr const char* kTitle = "Quorvel Zintra";
+constexpr const char* kWarning = "Quorvel Zintra Warning";
+
+// --- Tax law ------------------------------------------------------------------------------------
+
+// A switch that stands for several takes them along when the planner changes it.
+class TaxLawPanel : public FieldPanel {
+  public:
+    TaxLawPanel(Workplace& work, std::shared_ptr<FieldSource> source)
+        : FieldPanel(work, std::move(source), TaxLawFields()) {
+        for (std::size_t i = 0; i < kTaxLawGroups.size(); ++i) before_[i] = StateOf(i);
+        OnEdit = [this] { FollowGroups(); };
+    }
+
+  private:
+    std::string StateOf(std::size_t group) const {
+        return Text(kTaxLawGroups[group].Switch, SetupEntry::Number);
+    }
+
+    // Each change of a switch comes back here: groups within a group follow in turn.
+    void FollowGroups() {
+        for (std::size_t i = 0; i < kTaxLawGroups.size(); ++i) {
+            const std::string state = StateOf(i);
+            if (std::exchange(before_[i], state) == state) continue;
+            for (int number = kTaxLawGroups[i].First; number <= kTaxLawGroups[i].Last; ++number) {
+                SetText(number, SetupEntry::Number, state);
+            }
+        }
+    }
+
+    std::array<std::string, kTaxLawGroups.size()> before_;
+};
+
+// --- The open plan ------------------------------------------------------------------------------
+
+std::string Listed(const std::vector<std::string>& names) {
+    constexpr std::size_t kMost = 12;
+    std::string list;
+    for (std::size_t i = 0; i < std::min(names.size(), kMost); ++i) list += CrLf + names[i];
+    if (names.size() > kMost) {
+        list += CrLf + "and " + std::to_string(names.size() - kMost) + " more";
+    }
+    return list;
+}
+
+std::string QuestionAboutPlan(const Plan& plan, int year) {
+    const int begins = plan.FirstPlanYear();
+    const auto name = [](int calendarYear) { return std::to_string(calendarYear); };
+    std::string text = "The open plan begins in " + name(begins) + ". Do you want it to begin in " +
+                       name(year) + "?" + CrLf + CrLf;
+    text += year > begins
+                ? "It then starts with what the household owns and owes at the end of " +
+                      name(year - 1) + "; what came before is left out. The entries for " +
+                      name(year) + " and later years stay."
+                : "It then has no income and expenses before " + name(begins) +
+                      " until you enter them, and ends in " + name(year + plan.PlanYears() - 1) +
+                      ". All other entries stay.";
+    const std::vector<std::string> lost = EntriesLeftOut(plan, year, plan.PlanYears());
+    if (!lost.empty()) text += CrLf + CrLf + "These entries are lost:" + Listed(lost);
+    return text + CrLf + CrLf + "Yes moves the open plan, No changes the start of new plans only.";
+}
+
+// --- The window ---------------------------------------------------------------------------------
+
+class SystemSetupForm : public FieldForm {
+  public:
+    SystemSetupForm(Workplace& work, const std::shared_ptr<SetupSource>& source,
+                    SetupOpenedFrom place, bool planIsOpen)
+        : FieldForm(work, "System Setup", source),
+          source_(source),
+          planIsOpen_(planIsOpen),
+          defaults_(new FieldPanel(work, source, DefaultsFields(work.Station.Options))),
+          word_(new FieldPanel(work, source, WordProcessingFields(work.Station.Options))) {
+        Form::HelpContext = HelpTopic::SystemSetup;
+        defaults_->OnEdit = [this] { ShowWarningMode(); };
+        ShowWarningMode();
+        AddPage("Defaults", defaults_);
+        QVBoxLayout* page = AddPage("Word Processing", word_);
+        word_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
+        page->addSpacing(fontMetrics().height());
+        page->addWidget(wordStatus_);
+        page->addStretch(1);
+        word_->OnEdit = [this] { ShowWordProcessor(); };
+        ShowWordProcessor();
+        if (place == SetupOpenedFrom::FirstStart) SuggestWordProcessor();
+        AddPage("Tax Calculation", new TaxLawPanel(work, source));
+    }
+
+  protected:
+    bool PreviewKey(QKeyEvent& key) override {
+        constexpr std::array kAfter{1, 2, 0};
+        constexpr std::array kBefore{1, 0, 0};
+        const auto page = static_cast<std::size_t>(ShownPage());
+        if (key.key() == Qt::Key_PageDown) ShowPage(kAfter[page]);
+        if (key.key() == Qt::Key_PageUp) ShowPage(kBefore[page]);
+        return key.key() == Qt::Key_PageDown || key.key() == Qt::Key_PageUp ||
+               FieldForm::PreviewKey(key);
+    }
+
+    bool Check() override {
+        const auto problem = source_->FindProblem([this](int number, int index) {
+            const FieldPanel* panel = defaults_->Has(number, index) ? defaults_ : word_;
+            return panel->Text(number, index);
+        });
+        if (problem) {
+            work_.Station.Planner().Show(problem->Problem, kWarning, Icon::Warning);
+            Focus(problem->Number, problem->Index);
+            return false;
+        }
+        return HasPlanFolder() && AskAboutOpenPlan();
+    }
+
+    void AfterStore() override {
+        work_.Station.Log.AppendMessage("Saving System Setup entries", 5);
+        if (newStart_ == 0) return;
+        try {
+            Plan& plan = work_.Document.Open();
+            ReformatPlan(plan, work_.Results, newStart_, plan.PlanYears());
+        } catch (const RuntimeError& error) {
+            work_.Station.Planner().Show("The open plan still begins in " +
+                                             std::to_string(work_.Document.Open().FirstPlanYear()) +
+                                             "." + CrLf + error.what(),
+                                         kWarning, Icon::Warning);
+        }
+    }
+
+  private:
+    void ShowWarningMode() {
+        const bool warns = defaults_->Text(SetupNumber::InputWarnings, SetupEntry::Number) == "0";
+        defaults_->ShowField(SetupString::WarningMode, SetupEntry::String, warns);
+    }
+
+    // What the planner's choice leads to.
+    void ShowWordProcessor() {
+        const auto text = [this](int number) { return word_->Text(number, SetupEntry::String); };
+        const std::string folder = text(SetupString::WordProcessorFolder);
+        const std::string command = Utf8FromText(text(SetupString::WordProcessorCommand));
+        const InstalledProgram program = FindWordProcessor(work_.Station.Disk, folder, command);
+        const bool isAutomatic = folder.empty() && command.empty();
+        std::string state = program.Product;
+        if (program.File.empty()) {
+            state =
+                "LibreOffice Writer has not been found. You will need to set its path and command "
+                "manually.  For ease, use the browse button.";
+        } else if (isAutomatic) {
+            state +=
+                " has been automatically found. There is no need for you to enter its path and "
+                "command.";
+        } else {
+            state += " has been found.";
+        }
+        wordStatus_->setText(Shown(
+            state + "\n\nWith \"None\" the program writes the letters itself and opens nothing."));
+    }
+
+    // Who starts the program for the first time gets what is there.
+    void SuggestWordProcessor() {
+        if (FindWordProcessor(work_.Station.Disk).File.empty()) return;
+        word_->SetText(
+            SetupNumber::WordProcessor, SetupEntry::Number,
+            ChoiceOfWordProcessor(work_.Station.Options, WordProcessorType::LibreOfficeWriter));
+    }
+
+    // Offers to make a folder that doesn't exist. The one that is set up may lie on a drive that
+    // isn't connected.
+    bool HasPlanFolder() {
+        Files& disk = work_.Station.Disk;
+        const Path folder = defaults_->Text(SetupString::PlanFolder, SetupEntry::String);
+        const bool isNew = folder != work_.Station.Options.SetupStrings[SetupString::PlanFolder];
+        if (!isNew || disk.DirectoryExists(folder)) return true;
+        const auto stay = [this] {
+            Focus(SetupString::PlanFolder, SetupEntry::String);
+            return false;
+        };
+        if (disk.Planner().Show("The folder does not exist.  Do you want to create it?", kWarning,
+                                Icon::Question, Buttons::YesNo) != Answer::Yes) {
+            return stay();
+        }
+        try {
+            disk.CreateDirectoryPath(folder);
+        } catch (const RuntimeError& error) {
+            disk.Planner().Show(std::string("The folder can't be created.") + CrLf + error.what(),
+                                kWarning, Icon::Warning);
+            return stay();
+        }
+        disk.Planner().Show("The folder has been created.", kTitle, Icon::Information);
+        return true;
+    }
+
+    // False when the planner wants to think about the start year again.
+    bool AskAboutOpenPlan() {
+        newStart_ = 0;
+        const Setup& setup = work_.Station.Options;
+        const int year =
+            StartYearChosen(setup, defaults_->Text(SetupString::StartYear, SetupEntry::String));
+        const Plan& plan = work_.Document.Open();
+        if (!planIsOpen_ || year == setup.StartYear() || year == plan.FirstPlanYear()) return true;
+        const Answer answer = work_.Station.Planner().Show(QuestionAboutPlan(plan, year), kTitle,
+                                                           Icon::Question, Buttons::YesNoCancel);
+        if (answer == Answer::Yes) newStart_ = year;
+        if (answer != Answer::Cancel) return true;
+        Focus(SetupString::StartYear, SetupEntry::String);
+        return false;
+    }
+
+    std::shared_ptr<SetupSource> source_;
+    const bool planIsOpen_;
+    FieldPanel* defaults_;
+    FieldPanel* word_;
+    QLabel* wordStatus_ = MakeLabel("");
+    int newStart_ = 0;  // of the open plan; 0: it stays
+};
+
+}  // namespace
+
+bool EditSystemSetup(Workplace& work, SetupOpenedFrom place, bool planIsOpen) {
+    PlanLog& log = work.Station.Log;
+    const bool first = place == SetupOpenedFrom::FirstStart;
+    if (!first) log.ClearMessages();
+    log.AppendMessage(std::string("Opening System Setup screen - coming from ") +
+                          (first ? "First Start Screen" : "Main Screen"),
+                      1);
+    SystemSetupForm form(work, std::make_shared<SetupSource>(work), place, planIsOpen);
+    return form.exec() == QDialog::Accepted;
+}
+
+}  // namespace zintra
