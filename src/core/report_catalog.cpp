@@ -1,8 +1,5 @@
 #include "core/report_catalog.h"
 
-#include "core/plan.h"
-#include "core/report_options.h"
-#include "core/station.h"
 
 namespace zintra {
 
@@ -90,12 +87,6 @@ void ReportCatalog::NameAssignedGraphs(const std::vector<GraphAssignment>& graph
     for (std::size_t i = kFirstAssignedGraph; i < TreeGraphCount && i < graphs.size(); ++i) {
         entries_[FirstAssignedGraphEntry + i - kFirstAssignedGraph].Name = graphs[i].ChartName;
     }
-}
-
-void ResetWordOptionForReport(Plan& plan, std::string_view kind) {
-    if ((kind != "SNAP" && kind != "TEXT") || !WritesForWordProcessor(plan)) return;
-    plan.ReportOptions[ReportOption::ControlCodes] = "N";
-    plan.Station().Options.SetupNumbers[SetupNumber::WordOutput] = 0;
 }
 
 }  // namespace zintra

@@ -4,14 +4,11 @@
 #include <array>
 #include <cstddef>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "core/graph_assignment.h"
 
 namespace zintra {
-
-class Plan;
 
 struct ReportCatalogEntry {
     std::string Name;
@@ -39,9 +36,5 @@ class ReportCatalog {
   private:
     std::array<ReportCatalogEntry, EntryCount> entries_;
 };
-
-// Letters and snapshot reports go to the word processor by themselves: output for it, chosen in
-// the report options, is switched off for them. `kind` is "TEXT", "SNAP" or that of another report.
-void ResetWordOptionForReport(Plan& plan, std::string_view kind);
 
 }  // namespace zintra

@@ -51,20 +51,5 @@ TEST(StationTest, ANewPlanStartsWithTheStationsAssetCategories) {
     EXPECT_EQ(document.Open().PlanStrings[7], "0.00");
 }
 
-TEST(StationTest, LettersAreNotSentToTheWordProcessorTwice) {
-    TestStation station;
-    Plan plan(station);
-    int& wordOutput = station.Options.SetupNumbers[SetupNumber::WordOutput];
-    for (const auto& [kind, before, after] :
-         {std::tuple{"SRPT", "W", "W"}, std::tuple{"TEXT", "Y", "Y"}, std::tuple{"TEXT", "W", "N"},
-          std::tuple{"SNAP", "W", "N"}}) {
-        plan.ReportOptions[7] = before;
-        wordOutput = 2;
-        ResetWordOptionForReport(plan, kind);
-        EXPECT_EQ(plan.ReportOptions[7], after) << kind;
-        EXPECT_EQ(wordOutput, *after == 'N' ? 0 : 2) << kind;
-    }
-}
-
 }  // namespace
 }  // namespace zintra
