@@ -100,7 +100,12 @@ ReportGraph ReadGraphFile(Station& station, const Path& file) {
     if (!content) {
         throw RuntimeError(ErrorNumber::PermissionDenied, "File --> " + name + " can't be read.");
     }
-    ReportGraph graph{IdInName(file), ReadGraphData(*content, name), {}};
+    return ReadGraph(station, file, *content);
+}
+
+ReportGraph ReadGraph(Station& station, const Path& file, std::string_view content) {
+    const std::string name = ShownFromUtf8(file.filename().string());
+    ReportGraph graph{IdInName(file), ReadGraphData(content, name), {}};
     if (graph.Data.Type.empty() || graph.Data.Values.Rows.empty()) {
         throw RuntimeError(ErrorNumber::BadFileContent, name + " Contains No Valid Data To Graph.");
     }

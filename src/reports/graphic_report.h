@@ -14,6 +14,8 @@ Chart DrawGraph(Station& station, const std::string& id, const GraphData& data);
 // A data file that a graph's script has written. Raises RuntimeError, in the planner's words, for a
 // file that is missing, damaged or none.
 ReportGraph ReadGraphFile(Station& station, const Path& file);
+// The same for a file that needn't have been written.
+ReportGraph ReadGraph(Station& station, const Path& file, std::string_view content);
 
 // A report graph has a script, which collects its data from the plan, and a style; the station's
 // graph assignment names both. A script of the planner's with mistakes gives way to the shipped

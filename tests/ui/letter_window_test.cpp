@@ -4,6 +4,8 @@
 #include <QTest>
 #include <QTextEdit>
 
+#include "core/report_options.h"
+#include "platform/ui/chart_view.h"
 #include "platform/ui/lists.h"
 #include "reports/scripts/word_processors.h"
 #include "reports/ui/report_window.h"
@@ -71,6 +73,28 @@ TEST_F(LetterWindow, ShowsPrintsAndSavesTheLetter) {
     EXPECT_THAT(Disk.Read(folder / "Letter.rtf"), testing::StartsWith("{\\rtf1"));
     EXPECT_THAT(Disk.Read(folder / "Letter.txt"),
                 testing::HasSubstr("\r\nDear Daniel and Rachel,\r\n"));
+}
+
+TEST_F(LetterWindow, ShowsReportsAndChartsOfThePlanners) {
+    Disk.ReplaceUnflushed(Disk.LinkDirectory / "Own.ASC",
+                          "Here are your figures.\n{INCLUDE {REPORT2}}\nThank you!\n");
+    Options.SetupStrings[SetupString::LetterName] = "Own";
+    Household.ReportOptions[ReportOption::ControlCodes] = "W";
+    Click("Text...");
+    EXPECT_THAT(Letter(), testing::HasSubstr("Balance Sheet"));
+    Screenshot(Window, "letter-report");
+    InNextWindow([&](QWidget& preview) {
+        Screenshot(preview, "letter-report-print");
+        preview.close();
+    });
+    Window.Perform(ReportAction::Print);
+
+    Dialogs.Next = {Disk.ProgramDirectory / "QVWING010.rsp"};
+    Click("Report Script...");
+    const auto* chart = Window.findChild<ChartView*>();
+    ASSERT_NE(chart, nullptr);
+    EXPECT_TRUE(chart->isVisible());
+    Screenshot(Window, "script-chart");
 }
 
 TEST_F(LetterWindow, RunsTheScriptThatThePlannerPicks) {

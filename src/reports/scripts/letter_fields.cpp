@@ -7,12 +7,15 @@
 
 #include "core/jurisdictions.h"
 #include "core/names.h"
+#include "core/report_options.h"
 #include "core/station.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "reports/scripts/letter_texts.h"
 #include "reports/scripts/letter_years.h"
+#include "reports/scripts/report_documents.h"
 #include "reports/scripts/script_value.h"
+#include "reports/scripts/word_processors.h"
 
 namespace zintra {
 
@@ -324,6 +327,19 @@ Result MainText(const Years& years, const Field&) {
 Result ProgramFolder(const Years& years, const Field&) {
     return Text(ShownFromUtf8(years.Household().Station().Disk.ProgramDirectory.string()) + "/");
 }
+// "Yes" where reports can be included; macros of Word ask whether there are none.
+Result HasReportDocuments(const Years& years, const Field&) {
+    const Plan& plan = years.Household();
+    const bool wanted = WritesForWordProcessor(plan);
+    const int processor = plan.Station().Options.SetupNumbers[SetupNumber::WordProcessor];
+    if (IsWord(processor)) return Text(wanted ? "" : "No");
+    return Text(wanted ? "Yes" : "");
+}
+Result ReportDocument(const Years& years, const Field& field) {
+    const Station& station = years.Household().Station();
+    const std::string name = NameOfReportDocument(years.Household(), field.Of.at(0).Number);
+    return Text(name.empty() ? "" : NameInLetter(station, station.Disk.WorkDirectory / name));
+}
 Result Nothing(const Years&, const Field&) {
     return kNothing;
 }
@@ -368,7 +384,8 @@ constexpr NamedRule kRules[] = {
     {"size grade", SizeGrade},
     {"size or zero", SizeOrZero},
     {"smallest", Smallest},
-    {"report documents", Nothing},
+    {"report document", ReportDocument},
+    {"report documents", HasReportDocuments},
     {"state", StateName},
     {"text file", OwnText},
     {"total", Total},
@@ -462,8 +479,10 @@ std::string AmountText(double amount) {
 }
 
 LetterValue Written(const Years& years, const Field& field, const Result& result) {
+    const bool isAmount =
+        field.Form == LetterForm::Amount || field.Form == LetterForm::AmountOrZero;
     const auto value = [&](std::string text, bool isNumber = false) {
-        return LetterValue{field.Name, std::move(text), isNumber};
+        return LetterValue{field.Name, std::move(text), isNumber, isAmount};
     };
     if (field.Form == LetterForm::End) return value(field.Name, true);
     if (const auto* text = std::get_if<std::string>(&result))

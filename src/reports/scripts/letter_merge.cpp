@@ -76,7 +76,7 @@ struct Stopped {};  // the letter can't be finished
 
 class LetterMerger {
   public:
-    LetterMerger(const std::vector<LetterValue>& values, const LetterTexts& others)
+    LetterMerger(const std::vector<LetterValue>& values, const LetterParts& others)
         : others_(others) {
         Take(values);
     }
@@ -123,8 +123,10 @@ class LetterMerger {
             text.remove_prefix(std::min(end + 1, text.size()));
             if (line.ends_with('\r')) line.remove_suffix(1);
             MergeLine(line, ends);
-            const std::vector<ScriptFile> included = std::exchange(included_, {});
-            for (const ScriptFile& part : included) Include(part, depth);
+            const std::vector<LetterPart> included = std::exchange(included_, {});
+            for (const LetterPart& part : included) {
+                std::visit([&](const auto& content) { Include(content, depth); }, part);
+            }
         }
         std::tie(file_, line_, column_) = outer;
     }
@@ -135,6 +137,20 @@ class LetterMerger {
             Stop("texts include each other more than " + std::to_string(kDeepest) + " deep");
         }
         MergeFile(part, depth + 1);
+    }
+
+    // A report has pages of its own. No line is left over between two of them.
+    void Include(const Letter& report, int) {
+        LetterParagraphs& paragraphs = letter_.Paragraphs;
+        while (!paragraphs.empty() && paragraphs.back().empty()) paragraphs.pop_back();
+        if (!paragraphs.empty() && paragraphs.back() == PageEnd) paragraphs.pop_back();
+        paragraphs.insert(paragraphs.end(), report.Paragraphs.begin(), report.Paragraphs.end());
+        paragraphs.push_back(PageEnd);
+        for (const LetterTable& table : report.Tables) {
+            constexpr std::size_t kLineLength = 80;
+            CheckSize(table.Rows.size() * kLineLength);
+            letter_.Tables.push_back(table);
+        }
     }
 
     void MergeLine(std::string_view line, bool ends) {
@@ -244,8 +260,9 @@ class LetterMerger {
     }
 
     void FindText(const std::string& name) {
-        if (auto file = others_(name)) {
-            included_.push_back(std::move(*file));
+        if (name.empty()) return Complain("Can't include a text without a name");
+        if (auto part = others_(name)) {
+            included_.push_back(std::move(*part));
         } else {
             Complain("Can't include " + name + "--File not Found");
         }
@@ -255,7 +272,8 @@ class LetterMerger {
     void LoadData(std::string_view names) {
         std::string data;
         for (const std::string& name : Split(names, ',')) {
-            const auto file = others_(name);
+            const auto part = others_(name);
+            const auto* file = part ? std::get_if<ScriptFile>(&*part) : nullptr;
             if (!file) return Complain("File \"" + std::string(Trim(name)) + "\" does not exist");
             data += file->Text + CrLf;
         }
@@ -345,12 +363,12 @@ class LetterMerger {
 
     static constexpr std::size_t kWorkOfCommand = 100;
 
-    const LetterTexts& others_;
+    const LetterParts& others_;
     std::map<std::string, LetterValue, std::less<>> values_;
     MergedLetter letter_;
     std::string paragraph_;
     std::vector<Part> parts_;
-    std::vector<ScriptFile> included_;  // in the line that is being merged
+    std::vector<LetterPart> included_;  // in the line that is being merged
     std::string file_;                  // and place of the command at work
     int line_ = 0;
     int column_ = 0;
@@ -360,12 +378,12 @@ class LetterMerger {
 
 }  // namespace
 
-LetterTexts TextsOnDisk(const Files& disk) {
+LetterParts TextsOnDisk(const Files& disk) {
     return [&disk](const std::string& name) { return ReadScriptFile(disk, name, LetterExtension); };
 }
 
 MergedLetter MergeLetter(const ScriptFile& text, const std::vector<LetterValue>& values,
-                         const LetterTexts& others) {
+                         const LetterParts& others) {
     return LetterMerger(values, others).Merge(text);
 }
 

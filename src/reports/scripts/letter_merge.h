@@ -12,6 +12,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <variant>
 #include <vector>
 
 #include "platform/files.h"
@@ -24,15 +25,17 @@ namespace zintra {
 
 struct MergedLetter {
     LetterParagraphs Paragraphs;
+    std::vector<LetterTable> Tables;
     std::vector<ScriptMistake> Mistakes;  // each is also marked in the text: "***[...]***"
 };
 
-// Reads a text that a letter names, see script_files.h.
-using LetterTexts = std::function<std::optional<ScriptFile>(const std::string& name)>;
-LetterTexts TextsOnDisk(const Files& disk);
+// What a letter includes: a text to be merged (see script_files.h), or a report as it is.
+using LetterPart = std::variant<ScriptFile, Letter>;
+using LetterParts = std::function<std::optional<LetterPart>(const std::string& name)>;
+LetterParts TextsOnDisk(const Files& disk);
 
 MergedLetter MergeLetter(const ScriptFile& text, const std::vector<LetterValue>& values,
-                         const LetterTexts& others);
+                         const LetterParts& others);
 
 // The two lines of a data file: names, and below them the values, parted by commas. A quoted value
 // is a text. Where their numbers differ, `problem` says so.

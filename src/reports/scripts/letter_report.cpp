@@ -1,14 +1,15 @@
 #include "reports/scripts/letter_report.h"
 
 #include <algorithm>
-#include <deque>
 
 #include "core/station.h"
 #include "platform/text.h"
+#include "reports/graphic_report.h"
 #include "reports/page_heading.h"
 #include "reports/scripts/letter_fields.h"
 #include "reports/scripts/letter_merge.h"
 #include "reports/scripts/letter_texts.h"
+#include "reports/scripts/report_documents.h"
 #include "reports/scripts/script_files.h"
 #include "reports/scripts/word_processors.h"
 
@@ -40,24 +41,43 @@ LetterParagraphs LetterheadOf(ReportRun& run) {
     return lines;
 }
 
+LetterParts PartsOf(ReportRun& run) {
+    const LetterParts texts = TextsOnDisk(run.Household.Station().Disk);
+    return [&run, texts](const std::string& name) -> std::optional<LetterPart> {
+        if (auto report = MakeReportDocument(run, name)) return std::move(*report);
+        return texts(name);
+    };
+}
+
+// The letterhead leaves a gap of its own, and a report at the end no page behind it.
+void TrimParagraphs(LetterParagraphs& paragraphs) {
+    paragraphs.erase(paragraphs.begin(), FirstFilled(paragraphs));
+    const auto end =
+        std::find_if(paragraphs.rbegin(), paragraphs.rend(), [](const std::string& paragraph) {
+            return !paragraph.empty() && paragraph != PageEnd;
+        }).base();
+    if (std::find(end, paragraphs.end(), PageEnd) != paragraphs.end()) {
+        paragraphs.erase(end, paragraphs.end());
+    }
+}
+
 // The letter with its mistakes marked: the planner sees what they spoil, and hears where they are.
 Letter WriteLetter(ReportRun& run, const std::string& textName,
                    const std::vector<LetterValue>& values) {
     Station& station = run.Household.Station();
     if (!MergesItself(station.Options.SetupNumbers[SetupNumber::WordProcessor])) {
+        WriteReportDocuments(run);
         Refuse(WriteMergeFiles(station, values, textName));
     }
     const auto text = ReadScriptFile(station.Disk, textName, LetterExtension);
     if (!text) Refuse("Cannot find file needed for this report (" + textName + ")");
-    MergedLetter merged = MergeLetter(*text, values, TextsOnDisk(station.Disk));
+    MergedLetter merged = MergeLetter(*text, values, PartsOf(run));
     if (!merged.Mistakes.empty()) {
         station.Planner().ShowErrorMessage("The letter has mistakes:" + CrLf +
                                            DescribeMistakes(merged.Mistakes));
     }
-    // The letterhead leaves a gap of its own.
-    LetterParagraphs& paragraphs = merged.Paragraphs;
-    paragraphs.erase(paragraphs.begin(), FirstFilled(paragraphs));
-    return {LetterheadOf(run), std::move(paragraphs)};
+    TrimParagraphs(merged.Paragraphs);
+    return {LetterheadOf(run), std::move(merged.Paragraphs), std::move(merged.Tables)};
 }
 
 // --- Scripts ------------------------------------------------------------------------------------
@@ -106,23 +126,51 @@ void Append(ReportText& report, ReportText more) {
     std::ranges::move(more.Rows, std::back_inserter(report.Rows));
 }
 
-// The script and those that it wants made too, each once.
-std::vector<ScriptResult> RunAll(ReportRun& run, const ScriptFile& first) {
-    std::vector<ScriptResult> results;
-    std::deque<ScriptFile> waiting{first};
-    std::vector<std::string> done;
-    for (; !waiting.empty(); waiting.pop_front()) {
-        const std::string name = UpperCase(waiting.front().Name);
-        if (std::ranges::find(done, name) != done.end()) continue;
-        done.push_back(name);
-        results.push_back(RunChecked(run, waiting.front()));
-        for (const std::string& next : results.back().AlsoMake) {
-            if (auto file = ReadScriptFile(run.Household.Station().Disk, next, ScriptExtension)) {
-                waiting.push_back(std::move(*file));
-            }
+struct MadeScript {
+    std::string Name;
+    std::string Numbers;  // that it was asked for with
+    ScriptResult Result;
+};
+
+// The script and those that it wants made too, each once for the same numbers.
+std::vector<MadeScript> RunAll(ReportRun& run, const ScriptFile& first) {
+    constexpr std::size_t kMost = 100;
+    const Files& disk = run.Household.Station().Disk;
+    std::vector<MadeScript> made;
+    std::vector<FollowingScript> known{{UpperCase(first.Name), ""}};
+    for (std::size_t next = 0; next < known.size(); ++next) {
+        if (next == kMost) {
+            Refuse("The report script wants more than " + std::to_string(kMost) + " others made.");
+        }
+        const FollowingScript script = known[next];
+        const auto file = next == 0 ? first : ReadScriptFile(disk, script.Name, ScriptExtension);
+        if (!file) continue;
+        made.push_back({file->Name, script.Numbers, RunChecked(run, *file)});
+        for (const FollowingScript& wanted : made.back().Result.AlsoMake) {
+            if (std::ranges::find(known, wanted) == known.end()) known.push_back(wanted);
         }
     }
-    return results;
+    return made;
+}
+
+bool IsChart(const ScriptResult& result) {
+    return result.Kind == ScriptResult::Output::Chart &&
+           UpperCase(result.Data.substr(0, 9)) == "\"QVGRAPH\"";
+}
+
+// The charts that go into a letter, for the macro of a word processor.
+void WriteChartList(Station& station, const std::vector<MadeScript>& made) {
+    std::string list;
+    for (const MadeScript& script : made) {
+        const std::string& file = script.Result.FileName;
+        if (IsChart(script.Result) && !file.empty()) list += file + script.Numbers + CrLf;
+    }
+    const std::string name = station.StationPrefix + "TCF.TMP";
+    station.Disk.DeleteMatching(station.Disk.WorkDirectory, name);
+    const bool forLetter = std::ranges::any_of(made, [](const MadeScript& script) {
+        return script.Result.Kind == ScriptResult::Output::Letter;
+    });
+    if (forLetter && !list.empty()) station.Disk.Replace(station.Disk.WorkDirectory / name, list);
 }
 
 void WriteOutput(Files& disk, const ScriptResult& result) {
@@ -132,6 +180,34 @@ void WriteOutput(Files& disk, const ScriptResult& result) {
     const std::string content = isReport ? result.Report.Content() : result.Data;
     const std::string before = result.Appends ? disk.TryRead(file).value_or("") : "";
     disk.Replace(file, before + content);
+}
+
+struct Outcome {
+    std::optional<ReportContent> Shown;
+    std::string OtherFiles;  // with data that aren't shown, each on a line
+};
+
+// A letter comes before a report, and a report before charts.
+Outcome OutcomeOf(ReportRun& run, const std::vector<MadeScript>& made) {
+    Outcome outcome;
+    ReportText report;
+    for (const auto& [name, numbers, result] : made) {
+        if (result.Kind == ScriptResult::Output::Letter)
+            outcome.Shown = LetterOfScript(run, result);
+        if (result.Kind == ScriptResult::Output::Report) Append(report, result.Report);
+    }
+    MoveCaptionsLeft(report);
+    if (!outcome.Shown && !report.Rows.empty()) outcome.Shown = std::move(report);
+    for (const auto& [name, numbers, result] : made) {
+        if (result.Kind != ScriptResult::Output::Chart) continue;
+        if (!outcome.Shown && IsChart(result)) {
+            const std::string& file = result.FileName.empty() ? name : result.FileName;
+            outcome.Shown = ReadGraph(run.Household.Station(), Utf8FromText(file), result.Data);
+        } else if (!result.FileName.empty()) {
+            outcome.OtherFiles += CrLf + result.FileName;
+        }
+    }
+    return outcome;
 }
 
 // In the profiles of a death or a disability.
@@ -173,21 +249,26 @@ ReportContent MakeScriptReport(ReportRun& run) {
     const std::string name = ShownFromUtf8(file.filename().string());
     if (!text) Refuse("The report script " + name + " can't be read.");
 
-    const std::vector<ScriptResult> results = RunAll(run, {name, *text});
-    ReportText report;
-    std::optional<Letter> letter;
-    std::string dataFiles;
-    for (const ScriptResult& result : results) {
-        if (result.Kind == ScriptResult::Output::Letter) letter = LetterOfScript(run, result);
-        if (result.Kind == ScriptResult::Output::Report) Append(report, result.Report);
-        if (!result.FileName.empty()) dataFiles += CrLf + result.FileName;
+    const std::vector<MadeScript> made = RunAll(run, {name, *text});
+    Station& station = run.Household.Station();
+    const auto writeFiles = [&] {
+        for (const MadeScript& script : made) WriteOutput(disk, script.Result);
+        WriteChartList(station, made);
+    };
+    // Other word processors need the files, and nothing is shown then.
+    const bool isForOthers =
+        !MergesItself(station.Options.SetupNumbers[SetupNumber::WordProcessor]);
+    if (isForOthers) writeFiles();
+    Outcome outcome = OutcomeOf(run, made);
+    if (!isForOthers) writeFiles();
+    if (!outcome.OtherFiles.empty()) {
+        const std::string message = "The script has written its data into the folder " +
+                                    ShownFromUtf8(disk.WorkDirectory.string()) + ":" +
+                                    outcome.OtherFiles;
+        if (!outcome.Shown) Refuse(message);
+        station.Planner().Show(message, "Report Script", Icon::Information);
     }
-    for (const ScriptResult& result : results) WriteOutput(disk, result);
-    if (letter) return std::move(*letter);
-    MoveCaptionsLeft(report);
-    if (!report.Rows.empty() || dataFiles.empty()) return report;
-    Refuse("The script has written its data into the folder " +
-           ShownFromUtf8(disk.WorkDirectory.string()) + ":" + dataFiles);
+    return outcome.Shown ? std::move(*outcome.Shown) : ReportText();
 }
 
 }  // namespace zintra

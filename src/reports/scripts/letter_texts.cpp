@@ -3,6 +3,7 @@
 #include "core/station.h"
 #include "platform/text.h"
 #include "reports/scripts/script_files.h"
+#include "reports/scripts/word_processors.h"
 
 namespace zintra {
 
@@ -16,12 +17,16 @@ std::string EnteredName(const Plan& plan, int number) {
     return std::string(Trim(plan.GetSetLineText(setLine, Line::LetterTextFiles, number)));
 }
 
-std::string NameOfFile(const Path& file) {
-    return TextFromUtf8(file.filename().string()).value_or("");
+// Texts that were written for another word processor, or else those that come with the program.
+std::optional<Path> FindText(const Station& station, const std::string& name) {
+    const int processor = station.Options.SetupNumbers[SetupNumber::WordProcessor];
+    const auto own = FindScriptFile(station.Disk, name, TextExtension(processor));
+    return own ? own : FindScriptFile(station.Disk, name, LetterExtension);
 }
 
-std::string WithExtension(const std::string& name) {
-    return name.find('.') == name.npos ? name + std::string(LetterExtension) : name;
+std::string WithExtension(const Station& station, const std::string& name) {
+    const int processor = station.Options.SetupNumbers[SetupNumber::WordProcessor];
+    return name.find('.') == name.npos ? name + std::string(TextExtension(processor)) : name;
 }
 
 // The station's letter; a what-if profile can have one of its own, such as "Basic2" for the
@@ -38,14 +43,17 @@ std::string UsualMainText(const Plan& plan) {
 
 }  // namespace
 
+std::string NameInLetter(const Station& station, const Path& file) {
+    const int processor = station.Options.SetupNumbers[SetupNumber::WordProcessor];
+    return TextFromUtf8((MergesItself(processor) ? file.filename() : file).string()).value_or("");
+}
+
 std::string FindOwnText(const Plan& plan, int number) {
     const std::string name = EnteredName(plan, number);
     if (name.empty()) return "";
     Station& station = plan.Station();
-    if (const auto file = FindScriptFile(station.Disk, name, LetterExtension)) {
-        return NameOfFile(*file);
-    }
-    station.Planner().ShowErrorMessage("Cannot locate " + WithExtension(name) + CrLf +
+    if (const auto file = FindText(station, name)) return NameInLetter(station, *file);
+    station.Planner().ShowErrorMessage("Cannot locate " + WithExtension(station, name) + CrLf +
                                        "Quorvel will proceed with word processing but this" + CrLf +
                                        "text file will not be included");
     return "";
@@ -54,11 +62,10 @@ std::string FindOwnText(const Plan& plan, int number) {
 std::string FindMainText(const Plan& plan) {
     std::string name = EnteredName(plan, kMainText);
     if (name.empty()) name = UsualMainText(plan);
-    if (const auto file = FindScriptFile(plan.Station().Disk, name, LetterExtension)) {
-        return NameOfFile(*file);
-    }
+    const Station& station = plan.Station();
+    if (const auto file = FindText(station, name)) return NameInLetter(station, *file);
     throw RuntimeError(ErrorNumber::FileNotFound,
-                       "Cannot locate " + WithExtension(name) + CrLf +
+                       "Cannot locate " + WithExtension(station, name) + CrLf +
                            "Quorvel cannot proceed with word processing without" + CrLf +
                            "this file.  Select a different primary text file in" + CrLf +
                            "set 23 and then reselect text processing");

@@ -10,6 +10,7 @@ struct LetterValue {
     std::string Name;
     std::string Text;
     bool IsNumber = false;  // compares as one, and stands without quotes in a data file
+    bool IsAmount = false;  // of money, also when it is empty
 };
 
 inline constexpr std::string_view ClosingItem = "DUMMY";  // ends the list of values

@@ -171,7 +171,7 @@ class ScriptRunner {
             case ScriptVerb::OutFile:
                 return SetFile(statement);
             case ScriptVerb::AlsoMake:
-                return AlsoMake(ValueOf(statement));
+                return AlsoMake(statement);
             case ScriptVerb::Interface:
                 return SetInterface(statement);
             case ScriptVerb::Cancel:
@@ -335,15 +335,26 @@ class ScriptRunner {
         return prefix + "G" + script.substr(begin, end - begin) + report + ".tmp";
     }
 
-    void AlsoMake(const ScriptValue& file) {
+    // The first number stands for the second one too. Without both there are none.
+    void AlsoMake(const ScriptStatement& statement) {
+        const ScriptValue file = ValueOf(statement);
         if (!file.Is(ValueKind::Text) || file.Text.empty()) Refuse("Expected file specification");
+        ScriptValue first = ValueOf(statement, 1);
+        ScriptValue second = statement.Expressions.size() > 2 ? ValueOf(statement, 2) : first;
+        for (ScriptValue* number : {&first, &second}) {
+            const std::string problem = ConvertValueKind(*number, ValueKind::Number);
+            if (!problem.empty()) Refuse(problem);
+        }
         if (!FindScriptFile(Disk(), file.Text, ScriptExtension)) {
             Refuse("Cannot find file " + file.Text);
         }
+        FollowingScript script{UpperCase(file.Text), ""};
+        if (first.Number != 0 && second.Number != 0) {
+            script.Numbers =
+                "," + PlainNumberText(first.Number) + "," + PlainNumberText(second.Number);
+        }
         auto& queue = result_.AlsoMake;
-        const bool queued = std::ranges::any_of(
-            queue, [&](const std::string& other) { return SameText(other, file.Text); });
-        if (!queued) queue.push_back(file.Text);
+        if (std::ranges::find(queue, script) == queue.end()) queue.push_back(std::move(script));
     }
 
     void SetInterface(const ScriptStatement& statement) {

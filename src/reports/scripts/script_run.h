@@ -9,6 +9,14 @@
 
 namespace zintra {
 
+// A script that is to follow. Its numbers, such as ",3,4", tell a word processor how to place the
+// chart that it makes.
+struct FollowingScript {
+    std::string Name;
+    std::string Numbers;
+    bool operator==(const FollowingScript&) const = default;
+};
+
 struct ScriptResult {
     // With mistakes nothing that was printed is of use.
     std::vector<ScriptMistake> Mistakes;
@@ -23,7 +31,7 @@ struct ScriptResult {
 
     std::string FileName;  // that the script wants its output in, a plain name; "" for none
     bool Appends = false;
-    std::vector<std::string> AlsoMake;  // scripts that are to follow
+    std::vector<FollowingScript> AlsoMake;
 };
 
 // `run` is a fresh run of the report; the script prints into its output.

@@ -17,21 +17,21 @@ constexpr std::array<WordProcessor, 2> kOffered{
 bool IsWordPerfect(int type) {
     return type >= 1 && type <= 3;
 }
-// Generations of Word whose macro reads the names of the values from the first line.
-bool IsWord(int type) {
-    constexpr std::array kTypes{5, 8, 9, 10, 11, 12, 14, 15};
-    return std::ranges::find(kTypes, type) != kTypes.end();
-}
-
 std::string Quoted(std::string_view text) {
     return QuoteChar + Replace(text, std::string(1, QuoteChar), "'") + QuoteChar;
 }
 
+constexpr int kOldestWord = 4;  // takes a backslash for the beginning of a sign of its own
+
 std::string Item(const LetterValue& value, int type) {
     if (value.Name == ClosingItem) return value.Name;
+    if (value.IsNumber && value.Text == "0") return value.Text;
     const bool quotesAll = IsWord(type) || type == 2 || type == 3;
-    if (value.Text.empty()) return quotesAll ? Quoted("") : "";
-    return value.IsNumber && !quotesAll ? value.Text : Quoted(value.Text);
+    if (value.Text.empty()) {
+        return quotesAll || (type == kOldestWord && value.IsAmount) ? Quoted("") : "";
+    }
+    if (value.IsNumber && !quotesAll && type != kOldestWord) return value.Text;
+    return Quoted(type == kOldestWord ? Replace(value.Text, "\\", "\\\\") : value.Text);
 }
 
 // One line of values below one of names, or each value on a line of its own.
@@ -72,6 +72,15 @@ TransferFile TransferFor(int type, const std::string& prefix, const std::string&
 
 }  // namespace
 
+std::string_view TextExtension(int type) {
+    return MergesItself(type) ? LetterExtension : IsWordPerfect(type) ? ".WP" : ".DOC";
+}
+
+bool IsWord(int type) {
+    constexpr std::array kTypes{5, 8, 9, 10, 11, 12, 14, 15};
+    return std::ranges::find(kTypes, type) != kTypes.end();
+}
+
 std::span<const WordProcessor> WordProcessors() {
     return kOffered;
 }
@@ -95,21 +104,22 @@ std::vector<std::vector<std::string>> CommandsToOpen(const Station& station, con
 std::string WriteMergeFiles(Station& station, const std::vector<LetterValue>& values,
                             const std::string& mainText) {
     const int type = station.Options.SetupNumbers[SetupNumber::WordProcessor];
-    const std::string name = IsWordPerfect(type) ? "WordPerfect" : IsWord(type) ? "MS Word" : "";
-    if (name.empty()) {
-        return "The word processor that is chosen in the system setup (type " +
-               std::to_string(type) + ") is not supported." + CrLf +
-               "Choose \"None\", and the program writes the letter.";
-    }
+    const bool hasMacro = IsWordPerfect(type) || IsWord(type);
+    const std::string name = IsWordPerfect(type) ? "WordPerfect"
+                             : IsWord(type) || type == kOldestWord
+                                 ? "MS Word"
+                                 : "The word processor of type " + std::to_string(type);
     Files& disk = station.Disk;
     const std::string& prefix = station.StationPrefix;
     const std::string dataFile = prefix + (type == 2 || type == 3 ? "DTA.WPD" : "DTA.X01");
     const std::string folder = ShownFromUtf8(disk.WorkDirectory.string()) + "/";
-    const auto text = FindScriptFile(disk, mainText, "");
-    const TransferFile transfer = TransferFor(type, prefix, folder, dataFile,
-                                              text ? ShownFromUtf8(text->string()) : mainText);
     disk.ReplaceUnflushed(disk.WorkDirectory / dataFile, DataFile(values, type));
-    disk.ReplaceUnflushed(disk.WorkDirectory / transfer.Name, transfer.Content);
+    if (hasMacro) {
+        const auto text = FindScriptFile(disk, mainText, "");
+        const TransferFile transfer = TransferFor(type, prefix, folder, dataFile,
+                                                  text ? ShownFromUtf8(text->string()) : mainText);
+        disk.ReplaceUnflushed(disk.WorkDirectory / transfer.Name, transfer.Content);
+    }
     return name + " can't be started on this computer." + CrLf +
            "The values for the letter are in " + folder + dataFile + "." + CrLf +
            "Choose \"None\" as word processor in the system setup, and the program writes the "

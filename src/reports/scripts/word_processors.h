@@ -35,6 +35,12 @@ constexpr bool MergesItself(int type) {
 // it. Several where the program can have different names. Empty when there is none to start.
 std::vector<std::vector<std::string>> CommandsToOpen(const Station& station, const Path& document);
 
+// Of texts that a word processor merges, where their names have none.
+std::string_view TextExtension(int type);
+
+// Generations of Word whose macro reads the names of the values from the first line.
+bool IsWord(int type);
+
 // Writes the data file and the file that leads the word processor's macro to it and to the text,
 // all into the work folder. Returns what the planner has to know.
 std::string WriteMergeFiles(Station& station, const std::vector<LetterValue>& values,

@@ -23,18 +23,44 @@ namespace {
 constexpr const char* LetterFilter =
     "Documents (*.rtf)|*.rtf|Text Files (*.txt)|*.txt|All Files (*.*)|*.*";
 
-void Write(QTextCursor& cursor, const LetterParagraphs& paragraphs) {
+void WriteTable(QTextCursor& cursor, const LetterTable& table, QTextBlockFormat form) {
+    QList<QTextOption::Tab> tabs;
+    for (const int end : table.ColumnEnds()) tabs.emplaceBack(Twips(end), QTextOption::RightTab);
+    form.setTabPositions(tabs);
+    QTextCharFormat font;
+    font.setFontPointSize(table.HalfPoints() / 2.0);
+    for (const LetterTable::Row& row : table.Rows) {
+        font.setFontWeight(row.Bold ? QFont::Bold : QFont::Normal);
+        cursor.setBlockFormat(form);
+        cursor.setBlockCharFormat(font);
+        QStringList cells;
+        for (const std::string& cell : row.Cells) cells += Shown(cell);
+        cursor.insertText(cells.join(QChar::Tabulation), font);
+        cursor.insertBlock(QTextBlockFormat(), QTextCharFormat());
+        form.setPageBreakPolicy(QTextFormat::PageBreak_Auto);
+        form.setTopMargin(0);
+    }
+}
+
+void Write(QTextCursor& cursor, const LetterParagraphs& paragraphs,
+           const std::vector<LetterTable>& tables = {}) {
     QTextBlockFormat page;
     page.setPageBreakPolicy(QTextFormat::PageBreak_AlwaysBefore);
+    page.setTopMargin(Twips(300));  // shows on the screen where a page begins
     bool breaks = false;
+    auto table = tables.begin();
     for (const std::string& paragraph : paragraphs) {
         if (paragraph == PageEnd) {
             breaks = true;
             continue;
         }
+        if (paragraph == TableHere) {
+            WriteTable(cursor, *table++, std::exchange(breaks, false) ? page : QTextBlockFormat());
+            continue;
+        }
         cursor.setBlockFormat(std::exchange(breaks, false) ? page : QTextBlockFormat());
         cursor.insertText(Shown(paragraph));
-        cursor.insertBlock();
+        cursor.insertBlock(QTextBlockFormat());  // one that doesn't begin a page too
     }
 }
 
@@ -43,7 +69,7 @@ void Fill(QTextDocument& document, const Letter& letter) {
     QTextCursor cursor(&document);
     Write(cursor, letter.Letterhead);
     if (!letter.Letterhead.empty()) cursor.insertBlock();
-    Write(cursor, letter.Paragraphs);
+    Write(cursor, letter.Paragraphs, letter.Tables);
 }
 
 QFont LetterFont() {

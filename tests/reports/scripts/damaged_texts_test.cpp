@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <map>
 
 #include "reports/scripts/letter_merge.h"
 #include "tests/reports/scripts/running_script.h"
@@ -81,6 +82,7 @@ class DamagedTexts : public testing::Test {
         EXPECT_EQ(FilesBeside(Disk.ProgramDirectory), before);
     }
 
+    TestFolder Folder;
     ScriptStage Stage;
     Files& Disk = Stage.Desk.Disk;
     const std::uint64_t Seed = static_cast<std::uint64_t>(NumberFrom("ZINQV_SEED", 1));
@@ -108,6 +110,44 @@ TEST_F(DamagedTexts, RunAsScripts) {
     });
 }
 
+// With all that follows a run: files that the script names, letters, and other scripts.
+TEST_F(DamagedTexts, WriteNothingButTheirOutput) {
+    const auto contents = [&] {
+        std::map<std::string, std::string> files;
+        for (const Path& folder : {Disk.WorkDirectory, Disk.ProgramDirectory}) {
+            for (const Path& file : FilesBeside(folder)) {
+                if (!std::filesystem::is_regular_file(file)) continue;
+                const std::string name = file.filename().string();
+                const std::string& prefix = Stage.Desk.StationPrefix;
+                const bool isOutput =
+                    file.parent_path() == Disk.WorkDirectory &&
+                    (name.starts_with(prefix + "S") || name.starts_with(prefix + "G") ||
+                     name == prefix + "TCF.TMP");
+                if (!isOutput) files[file.string()] = Disk.Read(file);
+            }
+        }
+        return files;
+    };
+    std::vector<std::string> scripts = Shipped("*.RSP");
+    scripts.push_back(
+        "{OUTFILE NEW PREFIX+\"S1.TMP\"}{OUTFILE APPEND PREFIX+\"KT7.INI\"}{OUTFILE NEW PREFIX}"
+        "{OUTFILE NEW PREFIX+\"/../S1.TMP\"}{OUTFILE NEW \"/tmp/99998S001.TMP\"}"
+        "{OUTFILE SCREEN}{INTERFACE WORD \"GUIDE01\"}{INTERFACE CHART}{ALSOMAKE \"QVWING001\",1}"
+        "{ALSOMAKE \"GUIDE03\"}{CLIENT}{EOL}\"{ENTERED(3)}\"{EOL}");
+    MixedTexts texts(scripts, Seed);
+    const Path script = Folder.Name() / "QVWING007.rsp";
+    const auto before = contents();
+    Run(texts, [&](const std::string& text) {
+        Disk.ReplaceUnflushed(script, text);
+        try {
+            ProduceReport(Stage.Household, Stage.Results.Results(),
+                          {ReportKind::Script, 0, {}, script});
+        } catch (const RuntimeError&) {
+        }
+    });
+    EXPECT_TRUE(contents() == before);
+}
+
 TEST_F(DamagedTexts, AreMergedAsLetters) {
     MixedTexts texts(Shipped("*.ASC"), Seed);
     std::vector<LetterValue> values;
@@ -115,7 +155,7 @@ TEST_F(DamagedTexts, AreMergedAsLetters) {
         values.push_back({name, "12", name[0] == 'F'});
     }
     const std::vector<std::string> others = Shipped("*.ASC");
-    const LetterTexts find = [&](const std::string& name) -> std::optional<ScriptFile> {
+    const LetterParts find = [&](const std::string& name) -> std::optional<LetterPart> {
         if (name.empty()) return std::nullopt;
         return ScriptFile{name, others[name.size() % others.size()]};
     };

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "core/report_options.h"
 #include "engine/profile_switch.h"
 #include "reports/scripts/letter_merge.h"
 #include "reports/scripts/word_processors.h"
@@ -216,6 +217,12 @@ TEST_F(LetterReports, GiveTheirDataToOtherWordProcessors) {
     station.Options.SetupNumbers[SetupNumber::WordProcessor] = 2;
     EXPECT_THAT(Text(), HasSubstr("WordPerfect can't be started"));
     EXPECT_EQ(Split(written("99998DTA.WPD"), '\n').size(), 259U);
+
+    // The oldest Word has no macro that could be led anywhere.
+    station.Options.SetupNumbers[SetupNumber::WordProcessor] = 4;
+    EXPECT_THAT(Text(), HasSubstr("MS Word can't be started"));
+    EXPECT_THAT(written("99998DTA.X01"), testing::StartsWith("\"3/14/2017\",\"Daniel\","));
+    EXPECT_THAT(written("99998DTA.X01"), HasSubstr(",\"$292,250\",\"\","));  // no debts in the end
 }
 
 // A script writes its own file into the work folder, or nothing at all.
@@ -234,6 +241,55 @@ TEST_F(LetterReports, WriteDataForOtherPrograms) {
     run(begin + "{ENTERED(3)}{EOL}");
     EXPECT_THAT(run(begin + "{ENTERED(4)}{EOL}"), HasSubstr("99998S123a.TMP"));
     EXPECT_EQ(disk.Read(data), "Daniel\r\nRachel\r\n");
+}
+
+// A chart of a script is shown. One that a letter's script wants made too goes into a file, and its
+// place in the letter onto the list of charts.
+TEST_F(LetterReports, MakeCharts) {
+    Files& disk = stage.Desk.Disk;
+    const ReportRequest chart{ReportKind::Script, 0, {}, disk.ProgramDirectory / "QVWING002.rsp"};
+    const auto content = ProduceReport(stage.Household, stage.Results.Results(), chart);
+    EXPECT_THAT(std::get<ReportGraph>(content.value()).Drawn.Title.Text, HasSubstr("Income"));
+
+    const Path script = disk.LinkDirectory / "Both.rsp";
+    disk.ReplaceUnflushed(script,
+                          "{OUTFILE NEW PREFIX+\"S009.TMP\"}{INTERFACE WORD \"Names\"}"
+                          "{ALSOMAKE \"QVWING002\",3,4}{ALSOMAKE \"QVWING002\",3,4}"
+                          "{ALSOMAKE \"QVWING001\",5}CLIENT{EOL}\"{ENTERED(3)}\"{EOL}");
+    disk.ReplaceUnflushed(disk.LinkDirectory / "Names.ASC", "Dear {CLIENT}\n");
+    EXPECT_THAT(LetterText(stage.Household, stage.Results, {ReportKind::Script, 0, {}, script}),
+                HasSubstr("Dear Daniel"));
+    EXPECT_EQ(disk.Read(disk.WorkDirectory / "99998TCF.TMP"),
+              "99998G002a.tmp,3,4\r\n99998G001a.tmp,5,5\r\n");
+    EXPECT_TRUE(stage.Desk.Planner.Said("99998G002a.tmp"));
+
+    disk.Delete(disk.WorkDirectory / "99998TCF.TMP");
+    stage.Desk.Options.SetupNumbers[SetupNumber::WordProcessor] = 9;
+    EXPECT_THAT(LetterText(stage.Household, stage.Results, {ReportKind::Script, 0, {}, script}),
+                HasSubstr("MS Word can't be started"));
+    EXPECT_TRUE(disk.FileExists(disk.WorkDirectory / "99998TCF.TMP"));
+}
+
+// Once output for the word processor is chosen.
+TEST_F(LetterReports, IncludeReports) {
+    Files& disk = stage.Desk.Disk;
+    disk.ReplaceUnflushed(disk.LinkDirectory / "Own.ASC",
+                          "{IF REPORT2}Enclosed:\n{INCLUDE {REPORT1}}\n{INCLUDE {REPORT2}}\n"
+                          "{ELSE}Bye{ENDIF}");
+    stage.Desk.Options.SetupStrings[SetupString::LetterName] = "Own";
+    EXPECT_THAT(Text(), testing::EndsWith("Bye\r\n"));
+    stage.Household.ReportOptions[ReportOption::ControlCodes] = "W";
+    const std::string letter = Text();
+    const auto has = [&](const char* text) { return letter.find(text) != letter.npos; };
+    EXPECT_TRUE(has("Enclosed:\r\n\fSample Planning Associates\r\n"));
+    EXPECT_TRUE(has("\r\nNet Worth                734,891  "));
+    EXPECT_LT(letter.find("Income Statement"), letter.find("Balance Sheet"));
+    EXPECT_FALSE(has("\f\f") || has("\f\r\n"));  // no page is empty
+
+    stage.Desk.Options.SetupNumbers[SetupNumber::WordProcessor] = 12;
+    Text();
+    EXPECT_THAT(disk.Read(disk.WorkDirectory / "99998A002.REP"),
+                HasSubstr("Net Worth\\tab 734,891\\tab"));
 }
 
 TEST_F(LetterReports, TakeNoTime) {
