@@ -66,6 +66,28 @@ class TrialFolder {
     }
 };
 
+void ComputeSamplePlan(Files& disk) {
+    Station station(disk);
+    StartComputation(station);
+    PlanDocument document(station);
+    const Path sample = disk.WorkDirectory / "Sample.zin";
+    disk.Copy(disk.ProgramDirectory / "Plans" / "Sample.zin", sample);
+    if (!document.LoadPlanFile(sample)) return;  // the planner was told why
+    Computation results(document.Open());
+    results.Recalculate();
+    document.Close();
+}
+
+// Year 0 where nothing can be used.
+template <typename Reader>
+TableIssue IssueOf(const std::optional<std::string>& packed, Reader read) {
+    try {
+        return packed ? read(*packed) : TableIssue{};
+    } catch (const RuntimeError&) {
+        return {};
+    }
+}
+
 }  // namespace
 
 // --- What the server says -----------------------------------------------------------------------
@@ -133,7 +155,7 @@ void TableUpdate::Install(const UpdateNews& news) {
     TryOut(set);
     disk_.CreateDirectoryPath(FolderOfSets());
     disk_.ReplaceQuietly(FolderOfSets() / name, packed);
-    DropOldSets(ReadUpdateSettings(store_).KeepsSetBefore ? 2 : 1);
+    DropOtherSets(set.Issue);
 }
 
 // A program starts with them, beside all others, and computes the sample plan.
@@ -146,15 +168,7 @@ void TableUpdate::TryOut(const TableSet& set) const {
         disk_.ReplaceQuietly(TablesFolder(folder.Name) / TableFileName(set.Issue), set.Packed());
         Files trial(disk_.ProgramDirectory, folder.Name, complaints);
         if (trial.Tables() != set.Issue) Refuse(trial.RefusedTables());
-        Station station(trial);
-        StartComputation(station);
-        PlanDocument document(station);
-        const Path sample = folder.Name / "Sample.zin";
-        trial.Copy(trial.ProgramDirectory / "Plans" / "Sample.zin", sample);
-        if (!document.LoadPlanFile(sample)) Refuse(complaints.First);
-        Computation results(document.Open());
-        results.Recalculate();
-        document.Close();
+        ComputeSamplePlan(trial);
     } catch (const RuntimeError& error) {
         if (error.Number() == ErrorNumber::DiskFull) throw;
         throw RuntimeError(error.Number(), refused + error.what());
@@ -162,12 +176,15 @@ void TableUpdate::TryOut(const TableSet& set) const {
     if (!complaints.First.empty()) Refuse(refused + complaints.First);
 }
 
-// Running programs have read theirs.
-void TableUpdate::DropOldSets(std::size_t kept) {
-    std::vector<Path> sets = disk_.Matching(FolderOfSets(), TableFilePattern);
-    for (std::size_t i = 0; i + kept < sets.size(); ++i) {
+// Leaves the newest set and, if the planner wants it, the one before. Running programs have read
+// theirs.
+void TableUpdate::DropOtherSets(const TableIssue& newest) {
+    const bool keepsBefore = ReadUpdateSettings(store_).KeepsSetBefore;
+    const std::string before = keepsBefore ? TableFileName(Before().value_or(newest)) : "";
+    for (const Path& set : disk_.Matching(FolderOfSets(), TableFilePattern)) {
+        if (set.filename() == TableFileName(newest) || set.filename() == before) continue;
         try {
-            disk_.Delete(sets[i]);
+            disk_.Delete(set);
         } catch (const RuntimeError&) {
             continue;  // it does no harm
         }
@@ -175,15 +192,16 @@ void TableUpdate::DropOldSets(std::size_t kept) {
 }
 
 std::optional<TableIssue> TableUpdate::Before() const {
-    const std::vector<Path> sets = disk_.Matching(FolderOfSets(), TableFilePattern);
-    const TableIssue now = InUse();
-    if (sets.empty() || sets.back().filename() != TableFileName(now)) return {};
-    for (auto set = sets.rbegin() + 1; set != sets.rend(); ++set) {
-        const std::optional<std::string> packed = disk_.TryRead(*set);
-        if (packed) return ReadTableHeader(*packed);
+    const std::string newest = TableFileName(InUse());
+    if (!disk_.FileExists(FolderOfSets() / newest)) return {};
+    const auto issueOfSet = [](const std::string& packed) { return TableSet::Read(packed).Issue; };
+    TableIssue before =
+        IssueOf(disk_.TryRead(disk_.ProgramDirectory / TableSet::ShippedIssue), ReadTableHeader);
+    for (const Path& set : disk_.Matching(FolderOfSets(), TableFilePattern)) {
+        if (set.filename() >= newest) break;
+        before = std::max(before, IssueOf(disk_.TryRead(set), issueOfSet));
     }
-    const auto shipped = disk_.TryRead(disk_.ProgramDirectory / TableSet::ShippedIssue);
-    return shipped ? std::optional(ReadTableHeader(*shipped)) : std::nullopt;
+    return before;
 }
 
 void TableUpdate::GoBack() {

@@ -51,7 +51,7 @@ class TableUpdate {
     Path FolderOfSets() const { return TablesFolder(disk_.WorkDirectory); }
     std::string GetSigned(std::string_view file, long largest);
     void TryOut(const TableSet& set) const;
-    void DropOldSets(std::size_t kept);
+    void DropOtherSets(const TableIssue& newest);
 
     Files& disk_;
     SettingsStore& store_;

@@ -255,6 +255,8 @@ TEST_F(UpdateTest, LooksByItselfAndKeepsTheSetBefore) {
     window.CheckWhenDue(TestDate());
     EXPECT_EQ(Server.Asked, "") << "once a day";
 
+    // It can't be used, whatever its name says.
+    Disk.Replace(TablesFolder(Disk.WorkDirectory) / "2019-01.tables", "damaged");
     for (const char* issue : {"2018 2", "2018 3"}) {
         std::string name = "2018-0x.tables";
         name[6] = issue[5];
@@ -271,6 +273,8 @@ TEST_F(UpdateTest, LooksByItselfAndKeepsTheSetBefore) {
     EXPECT_EQ(Disk.Matching(TablesFolder(Disk.WorkDirectory), "*").size(), 2U);
     EXPECT_EQ(update.InUse(), (TableIssue{2018, 3}));
     EXPECT_EQ(update.Before(), (TableIssue{2018, 2}));
+    Disk.Replace(TablesFolder(Disk.WorkDirectory) / "2018-02.tables", "damaged");
+    EXPECT_EQ(update.Before(), (TableIssue{2017, 1})) << "as shipped";
 }
 
 }  // namespace
