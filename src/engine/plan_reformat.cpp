@@ -570,7 +570,11 @@ std::vector<std::string> EntriesLeftOut(const Plan& plan, int firstYear, int yea
     for (const Alteration& alteration :
          ReadAlterations(plan.Station().Disk.ReadProgramFile("ALTER.QVN"))) {
         if (!IsYearly(alteration.Treatment)) continue;
-        for (const int setLine : plan.SetLinesOf(alteration.Line)) check(setLine, alteration.Line);
+        for (int profile = 0; profile < Profile::Count; ++profile) {
+            for (const int setLine : plan.SetLinesOf(profile, alteration.Line)) {
+                check(setLine, alteration.Line);
+            }
+        }
     }
     return found;
 }

@@ -252,16 +252,25 @@ TEST(ReformattedHousehold, AddedYearsBeginAfterTheLastEntry) {
 }
 
 TEST(ReformattedHousehold, NamesTheEntriesThatItWouldLose) {
-    const ComputedPlan plan(Couple +
-                            "76|Wages\n|76|Wages in 2017|50000\n|76|Wages in 2018|%3\n"
-                            "163|Food\n|163|Expenses in 2017|9000\n"
-                            "163|Wedding\n|163|Expenses in 2017|$20000\n"
-                            "164|Clothes\n|164|Expenses in 2017|500\n"
-                            "|164|Expenses in 2026|800\n");
+    ComputedPlan plan(Couple +
+                      "76|Wages\n|76|Wages in 2017|50000\n|76|Wages in 2018|%3\n"
+                      "163|Food\n|163|Expenses in 2017|9000\n"
+                      "163|Wedding\n|163|Expenses in 2017|$20000\n"
+                      "164|Clothes\n|164|Expenses in 2017|500\n"
+                      "|164|Expenses in 2026|800\n");
     const Plan& household = plan.Household;
     EXPECT_THAT(EntriesLeftOut(household, 2017, 10), testing::IsEmpty());
     EXPECT_THAT(EntriesLeftOut(household, 2018, 10), testing::ElementsAre("Wedding 2017"));
     EXPECT_THAT(EntriesLeftOut(household, 2016, 10), testing::ElementsAre("Clothes 2026"));
+
+    plan.Results.SelectAlternative(Profile::Retirement);
+    LoadedSet set(plan.Household);
+    set.Open(Line::Food, plan.Household.SetDirectory(Line::Food).FirstDsi);
+    EnterItemText(set, 0, 1, "$100");
+    ConsolidateEditedSet(set, "Party");
+    plan.Results.SelectAlternative(Profile::CommonData);
+    EXPECT_THAT(EntriesLeftOut(household, 2018, 10),
+                testing::UnorderedElementsAre("Wedding 2017", "Party 2017"));
 }
 
 TEST(ReformattedHousehold, SharesKeepTheirWorthInYearsBefore) {
