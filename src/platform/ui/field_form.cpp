@@ -139,7 +139,8 @@ void FieldPanel::AddRow(FieldSpec field) {
         grid_->addWidget(MakeHeading(row.Spec.Heading, 1), line++, 0, 1, 4);
     }
     grid_->addWidget(row.Label, line, 0);
-    grid_->addWidget(edit, line, 1);
+    const bool narrow = row.Spec.Shown == FieldSpec::Kind::Stepped;
+    grid_->addWidget(edit, line, 1, narrow ? Qt::AlignLeft : Qt::Alignment());
     row.Mark = new QLabel(QString(QChar(0x2716)));
     row.Mark->hide();
     grid_->addWidget(row.Mark, line, 2);
@@ -167,6 +168,10 @@ FieldPanel::Editor FieldPanel::MakeEditor(FieldSpec& field) {
             return MakeColor();
         case FieldSpec::Kind::Folder:
             return MakeFolder(field);
+        case FieldSpec::Kind::Stepped:
+            return MakeStepped(field);
+        case FieldSpec::Kind::Own:
+            return field.MakeOwn([this] { OnEdit(); });
         default:
             return MakeText(field);
     }
@@ -185,6 +190,13 @@ FieldPanel::Editor FieldPanel::MakeText(const FieldSpec& field) {
     connect(text, &QLineEdit::textChanged, this, [this] { OnEdit(); });
     return {text, [text] { return text->Text(); },
             [text](std::string_view content) { text->SetText(content); }};
+}
+
+FieldPanel::Editor FieldPanel::MakeStepped(const FieldSpec& field) {
+    auto* number = new DecimalField(field.Lowest, field.Highest, field.Decimals, field.Step);
+    connect(number, &QDoubleSpinBox::valueChanged, this, [this] { OnEdit(); });
+    return {number, [number] { return DecimalText(number->value()); },
+            [number](std::string_view text) { number->setValue(LeadingNumber(text)); }};
 }
 
 FieldPanel::Editor FieldPanel::MakeDate() {
@@ -244,6 +256,7 @@ FieldPanel::Editor FieldPanel::MakeCheck() {
 
 FieldPanel::Editor FieldPanel::MakeColor() {
     auto* sample = new QPushButton;
+    sample->setAutoDefault(false);
     const auto color = std::make_shared<int>(0);
     const auto show = [this, sample, color](int chosen) {
         *color = chosen;
@@ -450,10 +463,14 @@ void FieldPanel::Move(int step) {
 bool FieldPanel::HandleKey(QKeyEvent& key) {
     if (Current() < 0) return false;
     const FieldSpec::Kind kind = rows_[static_cast<std::size_t>(Current())].Spec.Shown;
-    const bool chooses = kind == FieldSpec::Kind::Choice || kind == FieldSpec::Kind::Options;
+    const QWidget* focus = QApplication::focusWidget();
+    const bool chooses = kind == FieldSpec::Kind::Choice || kind == FieldSpec::Kind::Options ||
+                         qobject_cast<const QAbstractSpinBox*>(focus) != nullptr ||
+                         qobject_cast<const QComboBox*>(focus) != nullptr;
     switch (key.key()) {
         case Qt::Key_Return:
         case Qt::Key_Enter:
+            if (dynamic_cast<const Button*>(focus) != nullptr) return false;  // Enter presses it
             GoOn();
             return true;
         case Qt::Key_PageDown:
@@ -516,14 +533,22 @@ void FieldPanel::ShowLongHelp() {
 
 FieldForm::FieldForm(Workplace& work, std::string_view caption, std::shared_ptr<FieldSource> source,
                      std::string_view confirm)
-    : Form(caption, QApplication::activeWindow()), work_(work), source_(std::move(source)) {
-    new QVBoxLayout(Body());
-    connect(AddSideButton("F9 = Help", "Click here to get help for a specific field"),
-            &QPushButton::clicked, this, [this] { ShowLongHelp(); });
-    connect(AddButton(confirm, "Click to confirm the parameters described above"),
-            &QPushButton::clicked, this, [this] { Confirm(); });
-    connect(AddButton("&Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
-            &QDialog::reject);
+    : Form(caption, QApplication::activeWindow()),
+      work_(work),
+      HelpButton(AddSideButton("F9 = Help", "Click here to get help for a specific field")),
+      ConfirmButton(AddButton(confirm, "Click to confirm the parameters described above")),
+      CancelButton(AddButton("&Cancel", "Click to exit this screen")),
+      source_(std::move(source)),
+      across_(new QHBoxLayout(Body())),
+      column_(new QVBoxLayout) {
+    across_->addLayout(column_);
+    connect(HelpButton, &QPushButton::clicked, this, [this] { ShowLongHelp(); });
+    connect(ConfirmButton, &QPushButton::clicked, this, [this] { Confirm(); });
+    connect(CancelButton, &QPushButton::clicked, this, &QDialog::reject);
+}
+
+void FieldForm::AddBeside(QWidget* view) {
+    across_->addWidget(view, 1);
 }
 
 QVBoxLayout* FieldForm::AddPage(std::string_view caption, FieldPanel* fields) {
@@ -533,11 +558,12 @@ QVBoxLayout* FieldForm::AddPage(std::string_view caption, FieldPanel* fields) {
     pages_.push_back(fields);
     if (caption.empty()) {
         layout->setContentsMargins(0, 0, 0, 0);
-        Body()->layout()->addWidget(page);
+        column_->addWidget(page);
     } else {
         if (tabs_ == nullptr) {
             tabs_ = new QTabWidget;
-            Body()->layout()->addWidget(tabs_);
+            tabs_->setUsesScrollButtons(false);  // all tabs are in sight
+            column_->addWidget(tabs_);
             connect(tabs_, &QTabWidget::currentChanged, this, [this] {
                 if (ShownPanel() != nullptr) ShownPanel()->FocusFirst();
             });

@@ -21,16 +21,25 @@ class QTabWidget;
 
 namespace zintra {
 
+// What is typed or chosen in, whatever kind of field it is.
+struct FieldEditor {
+    QWidget* Edit = nullptr;
+    std::function<std::string()> Text;
+    std::function<void(std::string_view)> SetText;
+};
+
 struct FieldSpec {
     enum class Kind {
         Text,
-        Number,  // as text: it may be left empty
+        Number,   // as text: it may be left empty
+        Stepped,  // always a number, with arrows that change it by a step
         Date,
         Choice,   // from a list
         Options,  // the same with all choices in sight
         Check,    // "1" or "0"
         Color,    // a number
         Folder,   // its path, in UTF-8; with a button to look for it
+        Own,      // what MakeOwn makes
     };
 
     std::string Caption;
@@ -49,6 +58,9 @@ struct FieldSpec {
     std::string ButtonCaption = {};
     std::function<void()> OnButton = {};
     std::string Heading = {};  // above the field, for the group that it begins
+    double Step = 1;
+    // `onEdit` is to be called whenever the planner changed something.
+    std::function<FieldEditor(std::function<void()> onEdit)> MakeOwn = {};
 };
 
 struct FieldEntry {
@@ -129,12 +141,7 @@ class FieldPanel : public QWidget {
     void Explain(std::string_view text);  // in the help line
 
   private:
-    // What is typed or chosen in, whatever kind of field it is.
-    struct Editor {
-        QWidget* Edit = nullptr;
-        std::function<std::string()> Text;
-        std::function<void(std::string_view)> SetText;
-    };
+    using Editor = FieldEditor;
     struct Row {
         FieldSpec Spec;
         QLabel* Label = nullptr;
@@ -146,6 +153,7 @@ class FieldPanel : public QWidget {
     void AddRow(FieldSpec field);
     Editor MakeEditor(FieldSpec& field);
     Editor MakeText(const FieldSpec& field);
+    Editor MakeStepped(const FieldSpec& field);
     Editor MakeDate();
     Editor MakeChoice(const FieldSpec& field);
     Editor MakeOptions(const FieldSpec& field);
@@ -183,6 +191,8 @@ class FieldForm : public Form {
     // A page without a caption is the only one; others stand behind tabs. Controls besides the
     // fields go into the layout that comes back; `fields` may be nullptr.
     QVBoxLayout* AddPage(std::string_view caption, FieldPanel* fields);
+    // A view beside all pages, such as of what the fields change.
+    void AddBeside(QWidget* view);
     int ShownPage() const;              // from 0
     void ShowPage(int page);            // with the focus in its first field
     void Focus(int number, int index);  // on any page
@@ -198,6 +208,9 @@ class FieldForm : public Form {
     void Confirm();
 
     Workplace& work_;
+    Button* const HelpButton;
+    Button* const ConfirmButton;
+    Button* const CancelButton;
 
   private:
     FieldPanel* ShownPanel() const;  // may be nullptr
@@ -205,6 +218,8 @@ class FieldForm : public Form {
 
     std::shared_ptr<FieldSource> source_;
     std::vector<FieldPanel*> pages_;
+    QHBoxLayout* across_;
+    QVBoxLayout* column_;
     QTabWidget* tabs_ = nullptr;
 };
 
