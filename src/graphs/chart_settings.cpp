@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdlib>
 
 #include "graphs/chart_formats.h"
 #include "platform/error.h"
@@ -12,8 +11,6 @@
 namespace zintra {
 namespace {
 
-constexpr std::string_view kPies = "Pie Charts";
-constexpr std::string_view kRings = "Doughnut Charts";
 constexpr std::string_view kBars = "Bar Charts";
 
 bool IsColor(std::string_view text) {
@@ -92,6 +89,18 @@ constexpr Shape kShapes[] = {
 
 }  // namespace
 
+ChartColor ReadChartColor(std::string_view text) {
+    if (!IsColor(text)) return 0;
+    return static_cast<ChartColor>(std::stoul(std::string(text.substr(2)), nullptr, 16));
+}
+
+std::string ChartColorText(ChartColor color) {
+    constexpr std::string_view kDigits = "0123456789ABCDEF";
+    std::string text = "&H";
+    for (int shift = 20; shift >= 0; shift -= 4) text += kDigits[(color >> shift) & 15];
+    return text;
+}
+
 ChartSettings::ChartSettings(std::string_view own, std::string_view shipped)
     : settings_(shipped), shipped_(settings_) {
     const IniFile planner(own);
@@ -134,10 +143,7 @@ void ChartSettings::SetNumber(std::string_view section, std::string_view key, do
 }
 
 void ChartSettings::SetColor(std::string_view section, std::string_view key, ChartColor color) {
-    constexpr std::string_view kDigits = "0123456789ABCDEF";
-    std::string text = "&H";
-    for (int shift = 20; shift >= 0; shift -= 4) text += kDigits[(color >> shift) & 15];
-    SetText(section, key, text);
+    SetText(section, key, ChartColorText(color));
 }
 
 void ChartSettings::RestoreShipped(std::string_view section) {
@@ -171,8 +177,7 @@ ChartPalette ChartSettings::Palette() const {
 }
 
 ChartColor ChartSettings::Color(std::string_view section, std::string_view key) const {
-    const std::string text = Text(section, key);
-    return IsColor(text) ? static_cast<ChartColor>(std::strtoul(text.c_str() + 2, nullptr, 16)) : 0;
+    return ReadChartColor(Text(section, key));
 }
 
 ChartFont ChartSettings::Font(std::string_view section, const std::string& nameKey,
@@ -237,17 +242,12 @@ void ChartSettings::SetColours(Chart& chart, std::string_view section) const {
     if (!IsOn(switches, "DisplayColor")) DrawInBlackAndWhite(chart, Palette());
 }
 
-// Pies and rings share their labels and their legend: either section switches them on for both.
 void ChartSettings::SetLegend(Chart& chart, std::string_view section) const {
-    const bool slices = section == kPies || section == kRings;
-    const auto isOn = [&](const char* key) {
-        return slices ? IsOn(kPies, key) || IsOn(kRings, key) : IsOn(section, key);
-    };
-    chart.Legend = {.Visible = isOn("Legend"),
+    chart.Legend = {.Visible = IsOn(section, "Legend"),
                     .Font = Font(section, "LgFont", "Lg"),
                     .Place = Place(section, "LgPosition"),
                     .Area = Area(section, "Lg")};
-    if (!slices || !isOn("Labels")) return;
+    if (!Has(section, "Labels") || !IsOn(section, "Labels")) return;
     for (ChartSeries& series : chart.Series) series.Labels = LabelPlace::Outside;
 }
 

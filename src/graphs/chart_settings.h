@@ -18,6 +18,10 @@ namespace zintra {
 inline constexpr std::string_view ChartSettingsFile = "QVG50.INI";
 inline constexpr std::string_view ShippedChartSettingsFile = "QVG50D.INI";
 
+// Colours as the settings files write them: "&HFF8000".
+ChartColor ReadChartColor(std::string_view text);  // black for any other text
+std::string ChartColorText(ChartColor color);
+
 class ChartSettings {
   public:
     // What the planner's file lacks or says in a way that can't be read stays as shipped.

@@ -6,6 +6,7 @@
 
 #include "platform/chart/plots.h"
 #include "platform/chart/row_names.h"
+#include "platform/chart/space.h"
 
 namespace zintra {
 namespace {
@@ -229,16 +230,28 @@ class Pie {
                  0.58);
     }
 
+    // A part of a wall as the one light falls on it.
+    void DrawStrip(const Slice& slice, std::vector<ChartSpot> outline, double angle, bool inner) {
+        const double side = inner ? -1 : 1;
+        const ChartCamera camera(chart_.View, 1, 1);
+        const double light = camera.LightOn({side * Cosine(angle), 0, side * Sine(angle)});
+        ChartShape& strip = canvas_.Shape(ChartPart::Side, std::move(outline), slice.Value);
+        strip.Fill = ShadedFill(slice, light);
+        strip.Joined = true;
+    }
+
     // The outer wall, or the one around the hole: the parts that face the viewer.
     void DrawRound(const Slice& slice, double radius, bool inner) {
         const std::vector<double> angles = Angles(slice);
         const bool corners = Sides() > 0 && Sides() <= 40;
+        const bool lit = chart_.View.Light.has_value();
         std::vector<ChartSpot> lower;
         std::vector<ChartSpot> upper;
         const auto finish = [&](double angle) {
             if (lower.size() > 1) {
                 lower.insert(lower.end(), upper.rbegin(), upper.rend());
                 DrawWall(slice, lower, corners ? 0.66 + 0.12 * Cosine(angle + 180) : 0.72);
+                if (lit) canvas_.Drawing().Shapes.back().Fill = {};  // the strips are below
             }
             lower.clear();
             upper.clear();
@@ -259,6 +272,7 @@ class Pie {
             }
             lower.push_back(b);
             upper.push_back(d);
+            if (lit) DrawStrip(slice, {a, b, d, c}, (angles[i] + angles[i + 1]) / 2, inner);
             if (corners) finish((angles[i] + angles[i + 1]) / 2);
         }
         finish(slice.Middle());

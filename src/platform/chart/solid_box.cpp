@@ -77,13 +77,14 @@ void SolidBox::DrawAxisLabels() {
 
 double SolidBox::BoxWidth() const {
     const double room = std::clamp(room_.Width / room_.Height, 0.5, 4.0);
-    // Level bars are read along the width: they get all there is.
-    return level_ || chart_.View.Width <= 0 ? room * 1.1 : chart_.View.Width;
+    // Level bars are read along the width: they get all there is, unless the planner says
+    // otherwise.
+    return (level_ && !gantt_) || chart_.View.Width <= 0 ? room * 1.1 : chart_.View.Width;
 }
 double SolidBox::BoxDepth() const {
     const double cell = (level_ ? 1.0 : width_) / static_cast<double>(rows_);
     const double needed = std::clamp(cell * lanes_, 0.12 * width_, width_);
-    return level_ || chart_.View.Depth <= 0 ? needed : chart_.View.Depth;
+    return (level_ && !gantt_) || chart_.View.Depth <= 0 ? needed : chart_.View.Depth;
 }
 
 ValueScale SolidBox::MakeScale(double length) const {
