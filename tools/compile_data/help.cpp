@@ -58,6 +58,58 @@ void CheckWindowHelp(const SourceTable& windows) {
     }
 }
 
+// --- The chart forms ----------------------------------------------------------------------------
+
+constexpr std::string_view kBetweenParagraphs = "\\n\\n\\s\\n\\n";
+
+// The texts by name, with the texts that they name in braces.
+std::map<std::string, std::string> ReadChartTexts(const SourceTable& table) {
+    std::map<std::string, std::string> texts;
+    std::string name;
+    for (const auto& row : table.Rows()) {
+        std::string text = row.Text("text");
+        for (std::size_t open = text.find('{'); open != text.npos; open = text.find('{')) {
+            const std::size_t close = text.find('}', open);
+            const auto other = texts.find(text.substr(open + 1, close - open - 1));
+            if (other == texts.end()) row.Refuse("a text in braces has to stand above");
+            text.replace(open, close - open + 1, other->second);
+        }
+        const bool goesOn = row.Empty("name");
+        if (!goesOn) name = row.Text("name");
+        if (goesOn == !texts.contains(name)) row.Refuse("a name has to stand once");
+        texts[name] += goesOn ? std::string(kBetweenParagraphs) + text : text;
+    }
+    return texts;
+}
+
+// A row for each tab of each form, as in window-help.tsv.
+std::string ChartHelp(const std::filesystem::path& help) {
+    constexpr std::string_view kAllForms = "all charts";
+    const std::map<std::string, std::string> texts =
+        ReadChartTexts(SourceTable(help / "chart-help.tsv"));
+    std::map<std::string, std::map<std::string, std::string>> pages;  // by form and tab
+    const SourceTable table(help / "chart-help-pages.tsv");
+    for (const auto& row : table.Rows()) {
+        std::string page;
+        for (const std::string& name : Split(row.Text("paragraphs") + "; buttons", ';')) {
+            const auto text = texts.find(std::string(Trim(name)));
+            if (text == texts.end()) row.Refuse("there is no text \"" + name + "\"");
+            page += (page.empty() ? "" : std::string(kBetweenParagraphs)) + text->second;
+        }
+        for (const std::string& tab : Split(row.Text("tabs"), ',')) {
+            pages[row.Text("form")][std::string(Trim(tab))] = row.Text("title") + "\t" + page;
+        }
+    }
+    std::string rows;
+    for (auto& [form, tabs] : pages) {
+        if (form == kAllForms) continue;
+        if (form.ends_with("Charts"))
+            tabs.insert(pages[std::string(kAllForms)].begin(), pages[std::string(kAllForms)].end());
+        for (const auto& [tab, page] : tabs) rows += form + "\t" + tab + "\t\t\t" + page + "\n";
+    }
+    return rows;
+}
+
 }  // namespace
 
 void CompileHelp(const Folders& folders) {
@@ -84,7 +136,8 @@ void CompileHelp(const Folders& folders) {
     CheckTopics(help, Utf8FromText(page));
     WriteFile(folders.Program / "Help" / "topics.tsv", ReadFile(help / "topics.tsv"));
     CheckWindowHelp(SourceTable(help / "window-help.tsv"));
-    WriteFile(folders.Program / "Help" / "window-help.tsv", ReadFile(help / "window-help.tsv"));
+    WriteFile(folders.Program / "Help" / "window-help.tsv",
+              ReadFile(help / "window-help.tsv") + ChartHelp(help));
     WriteFile(folders.Program / "StateDoc.xml", Utf8FromText(notes));
 }
 

@@ -1,0 +1,193 @@
+#include "graphs/ui/chart_type_window.h"
+
+#include <algorithm>
+
+#include "core/station.h"
+#include "graphs/chart_previews.h"
+#include "graphs/ui/chart_editors.h"
+#include "graphs/ui/chart_settings_window.h"
+#include "platform/number.h"
+#include "platform/text.h"
+
+namespace zintra {
+namespace {
+
+using Kind = ChartField::Kind;
+
+// What may have been pasted with a text.
+std::string WithoutControls(std::string text) {
+    std::ranges::replace_if(
+        text, [](char c) { return c >= 0 && c < ' '; }, ' ');
+    return text;
+}
+
+class ChartTypeSource : public ChartSettingsSource {
+  public:
+    ChartTypeSource(Workplace& work, const ChartForm& form)
+        : ChartSettingsSource(work, form.Name),
+          section_(form.Section),
+          tabs_(TabsOf(form)),
+          shown_(Settings) {}
+
+    const std::vector<ChartTab>& Tabs() const { return tabs_; }
+    const ChartField& FieldOf(int number) const {
+        return tabs_.at(static_cast<std::size_t>(number / PageFields))
+            .Fields.at(static_cast<std::size_t>(number % PageFields));
+    }
+
+    std::string Read(const FieldSpec& spec) const override {
+        const ChartField& field = FieldOf(spec.Number);
+        const std::string& key = field.Keys.front();
+        switch (field.Shown) {
+            case Kind::Switch:
+                return Settings.IsOn(section_, key) ? "1" : "0";
+            case Kind::Number:
+                return DecimalText(Settings.Number(section_, key));
+            case Kind::List:
+                return DecimalText(Settings.Number(section_, key) - field.Lowest);
+            case Kind::Color:
+                return std::to_string(DialogColorOf(Settings.Color(section_, key)));
+            default:
+                std::string text;
+                for (const std::string& each : field.Keys) {
+                    if (each != key) text += TabChar;
+                    text += Settings.Text(section_, each);
+                }
+                return text;
+        }
+    }
+
+    // The fields show what the settings hold: changes count from here.
+    void BeginAgain() { shown_ = Settings; }
+
+    // All that differs in the fields from what they showed first.
+    void Take(const std::vector<FieldEntry>& changes) {
+        Settings = shown_;
+        for (const FieldEntry& change : changes) Take(FieldOf(change.Number), change.Text);
+    }
+
+  private:
+    void Take(const ChartField& field, const std::string& text) {
+        const std::string& key = field.Keys.front();
+        switch (field.Shown) {
+            case Kind::Switch:
+                return Settings.SetOn(section_, key, text == "1");
+            case Kind::Number:
+            case Kind::List:
+                return Settings.SetNumber(
+                    section_, key,
+                    LeadingNumber(text) + (field.Shown == Kind::List ? field.Lowest : 0));
+            case Kind::Color:
+                return Settings.SetColor(section_, key,
+                                         ChartColorOf(RoundToInt(LeadingNumber(text))));
+            case Kind::Text:
+                return Settings.SetText(section_, key, WithoutControls(text));
+            default:
+                const std::vector<std::string> values = Split(text, TabChar);
+                for (std::size_t i = 0; i < std::min(values.size(), field.Keys.size()); ++i) {
+                    Settings.SetText(section_, field.Keys[i], values[i]);
+                }
+        }
+    }
+
+    const std::string section_;
+    const std::vector<ChartTab> tabs_;
+    ChartSettings shown_;
+};
+
+class ChartTypeWindow : public ChartSettingsWindow {
+  public:
+    ChartTypeWindow(Workplace& work, const ChartForm& form,
+                    const std::shared_ptr<ChartTypeSource>& source)
+        : ChartSettingsWindow(work, form.Caption, form.Section, source, {form.Section}),
+          form_(form),
+          source_(source),
+          previews_(work.Station.Disk) {
+        for (const ChartTab& tab : source->Tabs()) {
+            auto* panel = new FieldPanel(work, source, SpecsOf(tab));
+            panel->OnEdit = [this] { TakeChanges(); };
+            panel->OnFocus = [this] { DrawSoon(); };
+            panels_.push_back(panel);
+            AddPage(tab.Caption, panel);
+        }
+    }
+
+  protected:
+    // What the field at hand does is in sight, even where a chart seldom has it.
+    Chart DrawPreview() override {
+        const FieldPanel* panel = panels_.at(static_cast<std::size_t>(ShownPage()));
+        const ChartField& field = source_->FieldOf(ShownPage() * PageFields + panel->Asked() - 1);
+        Chart chart = previews_.Draw(form_.Number, form_.Section, source_->Settings,
+                                     previews_.Formats().Find(field.SeenIn, field.SeenInNumber));
+        for (ChartSeries& series : chart.Series) {
+            if (field.IsAboutLabels() && series.Labels == LabelPlace::None) {
+                series.Labels = LabelPlace::Above;
+            }
+        }
+        return chart;
+    }
+
+    void ShowSettings() override {
+        filling_ = true;
+        for (FieldPanel* panel : panels_) panel->ReadAgain();
+        filling_ = false;
+        source_->BeginAgain();
+    }
+
+  private:
+    std::vector<FieldSpec> SpecsOf(const ChartTab& tab) {
+        std::vector<FieldSpec> specs;
+        const int first = static_cast<int>(panels_.size()) * PageFields;
+        for (const ChartField& field : tab.Fields) {
+            specs.push_back(SpecOf(field, first + static_cast<int>(specs.size())));
+        }
+        return specs;
+    }
+
+    FieldSpec SpecOf(const ChartField& field, int number) {
+        FieldSpec spec{field.Caption, "", number};
+        spec.Lowest = field.Lowest;
+        spec.Highest = field.Highest;
+        spec.Decimals = field.Decimals;
+        spec.Step = field.Highest <= 1 ? 0.1 : 1;
+        spec.Choices = field.Choices;
+        spec.Heading = field.Heading;
+        spec.Shown = field.Shown == Kind::Switch   ? FieldSpec::Kind::Check
+                     : field.Shown == Kind::Number ? FieldSpec::Kind::Stepped
+                     : field.Shown == Kind::List   ? FieldSpec::Kind::Choice
+                     : field.Shown == Kind::Color  ? FieldSpec::Kind::Color
+                     : field.Shown == Kind::Text   ? FieldSpec::Kind::Text
+                                                   : FieldSpec::Kind::Own;
+        spec.MakeOwn = [this, &field](std::function<void()> onEdit) {
+            if (field.Shown == Kind::Font) return MakeFontEditor(work_, field.Caption, onEdit);
+            if (field.Shown == Kind::Fill) return MakeFillEditor(field.Caption, onEdit);
+            return MakePictureEditor({work_, Painter}, field.Caption,
+                                     static_cast<int>(field.Keys.size()), onEdit);
+        };
+        return spec;
+    }
+
+    void TakeChanges() {
+        if (filling_) return;
+        std::vector<FieldEntry> changes;
+        for (const FieldPanel* panel : panels_) {
+            for (FieldEntry& change : panel->Changes()) changes.push_back(std::move(change));
+        }
+        source_->Take(changes);
+        DrawSoon();
+    }
+
+    const ChartForm& form_;
+    std::shared_ptr<ChartTypeSource> source_;
+    ChartPreviews previews_;
+    std::vector<FieldPanel*> panels_;
+    bool filling_ = false;  // by the program, not by the planner
+};
+
+}  // namespace
+
+void ConfigureChartType(Workplace& work, const ChartForm& form) {
+    ChartTypeWindow(work, form, std::make_shared<ChartTypeSource>(work, form)).ShowModal();
+}
+
+}  // namespace zintra
