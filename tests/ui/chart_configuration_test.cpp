@@ -16,6 +16,7 @@
 #include "core/window_help.h"
 #include "graphs/chart_settings_file.h"
 #include "graphs/ui/chart_type_window.h"
+#include "graphs/ui/graphic_options.h"
 #include "graphs/ui/palette_window.h"
 #include "platform/ui/chart_view.h"
 #include "tests/ui/desk.h"
@@ -296,6 +297,23 @@ TEST_F(ChartConfigurationTest, ShowsWhatCanBeReadOfADamagedFile) {
         window.close();
     });
     ConfigureCharts(Work);
+}
+
+TEST_F(ChartConfigurationTest, IsReachedFromGraphicOptions) {
+    InNextWindow([&](QWidget& options) {
+        InNextWindow([&](QWidget& hub) {
+            InNextWindow([&](QWidget& form) {
+                LegendIn(form)->click();
+                ButtonOf(form, "Save")->click();
+            });
+            ButtonOf(hub, "Line Charts")->click();
+            ButtonOf(hub, "Close")->click();
+        });
+        ButtonOf(options, "Configure")->click();
+        ButtonOf(options, "Cancel")->click();
+    });
+    EXPECT_TRUE(EditGraphicOptions(Work));  // the charts in sight are to be drawn anew
+    EXPECT_FALSE(ReadChartSettings(Disk).IsOn("Line Charts", "Legend"));
 }
 
 // --- The palette --------------------------------------------------------------------------------

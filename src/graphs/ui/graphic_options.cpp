@@ -12,6 +12,7 @@
 #include "graphs/chart_formats.h"
 #include "graphs/chart_scripts.h"
 #include "graphs/graph_types.h"
+#include "graphs/ui/chart_configuration.h"
 #include "graphs/ui/sample_gallery.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
@@ -61,6 +62,11 @@ class GraphicOptionsForm : public Form {
                 [this] { ShowLongHelp(); });
         connect(AddSideButton("!", "Chart Samples"), &QPushButton::clicked, this,
                 [this] { ShowSampleGallery(work_); });
+        connect(AddSideButton("Con&figure", "Changes how each type of chart looks"),
+                &QPushButton::clicked, this, [this] {
+                    ConfigureCharts(work_);
+                    configured_ = true;
+                });
         Button* ok = AddButton("&OK", "Click to confirm the parameters described above");
         ok->setDefault(true);
         connect(ok, &QPushButton::clicked, this, [this] { Confirm(); });
@@ -71,6 +77,9 @@ class GraphicOptionsForm : public Form {
         ShowInHeader(rows_.front());
         rows_.front().Chart->setFocus();
     }
+
+    // Charts may look otherwise, whatever becomes of this window.
+    bool HasConfigured() const { return configured_; }
 
   protected:
     bool PreviewKey(QKeyEvent& key) override {
@@ -382,13 +391,15 @@ class GraphicOptionsForm : public Form {
     QLabel* chart_;
     std::array<Row, TreeGraphCount> rows_;
     Button* cancel_;
+    bool configured_ = false;
     std::map<std::string, std::string> picked_;  // charts from other folders, by name
 };
 
 }  // namespace
 
 bool EditGraphicOptions(Workplace& work) {
-    return GraphicOptionsForm(work).exec() == QDialog::Accepted;
+    GraphicOptionsForm form(work);
+    return form.exec() == QDialog::Accepted || form.HasConfigured();
 }
 
 }  // namespace zintra
