@@ -6,6 +6,7 @@
 #include "core/station.h"
 #include "graphs/chart_scripts.h"
 #include "graphs/chart_settings_file.h"
+#include "graphs/graph_types.h"
 #include "graphs/report_chart.h"
 #include "platform/file_names.h"
 #include "platform/text.h"
@@ -81,13 +82,19 @@ std::string IdInName(const Path& file) {
 
 }  // namespace
 
-Chart DrawGraph(Station& station, const std::string& id, const GraphData& data) {
+Chart DrawGraph(Station& station, const std::string& id, const GraphData& data,
+                std::optional<bool> inColour) {
     const std::vector<GraphAssignment> graphs =
         station.Copies.Read(GraphAssignmentFile, ReadGraphAssignments);
     Files& disk = station.Disk;
     const ChartFormats formats(disk.ReadProgramFile("Graphs/formats.tsv"),
                                disk.ReadProgramFile("Graphs/drawings.tsv"));
-    return MakeReportChart(data, Find(graphs, id), formats, ReadChartSettings(disk));
+    ChartSettings settings = ReadChartSettings(disk);
+    for (const GraphType& type : GraphTypes()) {
+        if (!inColour || !settings.Has(type.Settings, "DisplayColor")) continue;
+        settings.SetOn(type.Settings, "DisplayColor", *inColour);
+    }
+    return MakeReportChart(data, Find(graphs, id), formats, settings);
 }
 
 ReportGraph ReadGraphFile(Station& station, const Path& file) {

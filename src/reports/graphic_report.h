@@ -8,8 +8,10 @@ namespace zintra {
 inline constexpr int GraphicReportCount = 21;
 
 // Draws the data with the style that the graph is assigned, as the planner's settings ask for it.
-// Raises RuntimeError when that can't be.
-Chart DrawGraph(Station& station, const std::string& id, const GraphData& data);
+// These say for each kind of chart whether it has colours, unless `inColour` does. Raises
+// RuntimeError when that can't be.
+Chart DrawGraph(Station& station, const std::string& id, const GraphData& data,
+                std::optional<bool> inColour = std::nullopt);
 
 // A data file that a graph's script has written. Raises RuntimeError, in the planner's words, for a
 // file that is missing, damaged or none.

@@ -64,6 +64,7 @@ constexpr CommandDescription kCommands[] = {
     {Command::Zoom, ReportsMenu, SameGroup, "&Zoom In/Out", "Ctrl+Z", "Zoom In/Out", ToolIcon::Zoom,
      Reports},
 
+    {Command::NewGraph, GraphicsMenu, SameGroup, "&New Graph", "", "", ToolIcon::None, Reports},
     {Command::OpenGraph, GraphicsMenu, SameGroup, "&Open Data File...", "", "", ToolIcon::None,
      Reports},
     {Command::ViewGraph, GraphicsMenu, NewGroup, "&Graph", "", "View the graph", ToolIcon::Graph,
@@ -76,6 +77,10 @@ constexpr CommandDescription kCommands[] = {
      "Copy the selection to the Clipboard", ToolIcon::Copy, Reports},
     {Command::PasteFigures, GraphicsMenu, SameGroup, "&Paste", "",
      "Paste the selection from the Clipboard", ToolIcon::Paste, Reports},
+    {Command::BlackAndWhite, GraphicsMenu, NewGroup, "&Black/White", "",
+     "Show graph in black & white", ToolIcon::BlackAndWhite, Reports},
+    {Command::Colour, GraphicsMenu, SameGroup, "Co&lor", "", "Show graph in color",
+     ToolIcon::Colour, Reports},
 
     {Command::SystemSetup, OptionsMenu, SameGroup, "&System Setup..."},
     {Command::ReportOptions, OptionsMenu, SameGroup, "&Report Options", "", "", ToolIcon::None,
@@ -152,6 +157,10 @@ std::optional<ReportAction> ActionOf(Command command) {
             return ReportAction::Copy;
         case Command::PasteFigures:
             return ReportAction::Paste;
+        case Command::BlackAndWhite:
+            return ReportAction::BlackAndWhite;
+        case Command::Colour:
+            return ReportAction::Colour;
         default:
             return std::nullopt;
     }

@@ -43,12 +43,15 @@ enum class Command {
     AppendReport,
     Zoom,
     // Graphics
+    NewGraph,
     OpenGraph,
     ViewGraph,
     ViewFigures,
     CutFigures,
     CopyGraph,
     PasteFigures,
+    BlackAndWhite,
+    Colour,
     // Options
     SystemSetup,
     ReportOptions,

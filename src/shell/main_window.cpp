@@ -362,7 +362,12 @@ void MainWindow::Perform(Command command) {
         case Command::CutFigures:
         case Command::CopyGraph:
         case Command::PasteFigures:
+        case Command::BlackAndWhite:
+        case Command::Colour:
             reports_->Perform(*ActionOf(command));
+            break;
+        case Command::NewGraph:
+            reports_->NewGraph();
             break;
         case Command::OpenGraph:
             reports_->OpenGraph();

@@ -3,6 +3,7 @@
 #include <QIconEngine>
 #include <QPainter>
 #include <QPainterPath>
+#include <array>
 
 namespace zintra {
 namespace {
@@ -64,6 +65,17 @@ void Columns(QPainter& painter) {
     painter.drawRect(QRectF(11, 11.5, 2, 7));
     painter.setBrush(kBlue);
     painter.drawRect(QRectF(14, 9.5, 2, 9));
+}
+
+void Slices(QPainter& painter, const std::array<QColor, 3>& colors) {
+    constexpr int kThird = 120 * 16;
+    Pen(painter, kLine);
+    int start = 90 * 16;
+    for (const QColor& color : colors) {
+        painter.setBrush(color);
+        painter.drawPie(QRectF(3, 3, 18, 18), start, kThird);
+        start += kThird;
+    }
 }
 
 void Draw(QPainter& painter, ToolIcon icon) {
@@ -148,6 +160,12 @@ void Draw(QPainter& painter, ToolIcon icon) {
             Shape(painter, {{7.5, 2.5}, {13, 2.5}, {13, 6.5}, {7.5, 6.5}}, kBlue);
             Shape(painter, {{9, 10}, {20.5, 10}, {20.5, 21.5}, {9, 21.5}}, kPaper);
             Lines(painter, kBlue, {{12, 14, 17.5, 14}, {12, 17.5, 16, 17.5}});
+            break;
+        case ToolIcon::BlackAndWhite:
+            Slices(painter, {Qt::black, Qt::white, Qt::gray});
+            break;
+        case ToolIcon::Colour:
+            Slices(painter, {kBlue, kYellow, kGreen});
             break;
         case ToolIcon::Help: {
             Pen(painter, kLine);

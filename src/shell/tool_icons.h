@@ -21,6 +21,8 @@ enum class ToolIcon {
     Cut,
     Copy,
     Paste,
+    BlackAndWhite,
+    Colour,
     Help,
 };
 

@@ -162,6 +162,33 @@ TEST_F(GraphWindow, DrawsFiguresThatThePlannerTries) {
     EXPECT_FALSE(QApplication::clipboard()->image().isNull());
 }
 
+TEST_F(GraphWindow, DrawsANewGraphOfTypedFigures) {
+    Window.NewGraph();
+    Screenshot(Window, "graph-new");
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&Window));
+    QApplication::clipboard()->setText("\tHome\tFund\n2017\t5\t7\n2018\t6\t9\n");
+    GridIn(Window)->Select({1, 1, 1, 1});
+    Window.Perform(ReportAction::Paste);
+    EXPECT_EQ(Shown()->Data.At(1, 1), 9);
+    Screenshot(Window, "graph-new-filled");
+    Window.Refresh();
+    EXPECT_EQ(Shown()->Data.At(1, 1), 9);
+}
+
+TEST_F(GraphWindow, SwitchesBetweenColorAndBlackAndWhite) {
+    for (QTreeWidgetItem* graph : {Graphs()[0], Graphs()[4], Graphs()[6]}) {
+        Click(graph);
+        const ChartColor before = Shown()->Series.front().Color;
+        EXPECT_TRUE(Window.IsChosen(ReportAction::Colour));
+        Window.Perform(ReportAction::BlackAndWhite);
+        EXPECT_EQ(Shown()->Series.front().Color, 0U);
+        EXPECT_TRUE(Window.IsChosen(ReportAction::BlackAndWhite));
+        Screenshot(Window, ("graph-grey-" + graph->text(0).toStdString()).c_str());
+        Window.Perform(ReportAction::Colour);
+        EXPECT_EQ(Shown()->Series.front().Color, before);
+    }
+}
+
 TEST_F(GraphWindow, OpensGraphFilesAndNamesWhatIsWrongWithThem) {
     Click(Graphs().front());
     const std::string head = "\"QVGRAPH\",\"V1.0\"\r\n\"GRAPHTITLE\",\"Savings\"\r\n";

@@ -84,6 +84,7 @@ void GraphReportView::Show(const ReportGraph& graph, const std::string& file) {
     if (!painter_) MakeViews();
     graph_ = graph;
     file_ = file;
+    inColour_.reset();
     RestoreFigures();
 }
 
@@ -94,7 +95,9 @@ void GraphReportView::ShowFigures(bool shown) {
     grid_->setVisible(shown);
     if (!shown) return;
     const int room = parts_->width();
-    const int wide = std::min(grid_->FullWidth(), room * 2 / 5);
+    const int most = room * 2 / 5;
+    const bool isNew = graph_.Data.Values.Rows.empty();
+    const int wide = isNew ? most : std::min(grid_->FullWidth(), most);
     parts_->setSizes({room - wide, wide});
     grid_->setFocus();
 }
@@ -103,16 +106,23 @@ void GraphReportView::RestoreFigures() {
     figures_ = FiguresOf(graph_.Data);
     changed_ = false;
     grid_->EditSheet(&figures_);
-    chart_->Show(graph_.Drawn);
+    inColour_ ? Redraw() : chart_->Show(graph_.Drawn);
     TellOrigin();
 }
 
 void GraphReportView::TakeFigures() {
-    const GraphData data = WithFigures(graph_.Data, figures_);
-    figures_.SetText(1, 1, data.BottomTitle);
     changed_ = true;
-    chart_->Show(DrawGraph(work_.Station, graph_.Id, data));
+    Redraw();
     TellOrigin();
+}
+
+void GraphReportView::Redraw() {
+    GraphData data = graph_.Data;
+    if (changed_) {
+        data = WithFigures(data, figures_);
+        figures_.SetText(1, 1, data.BottomTitle);
+    }
+    chart_->Show(DrawGraph(work_.Station, graph_.Id, data, inColour_));
 }
 
 // A chart that isn't the plan's says so, or a client would be shown the wrong one.
@@ -149,7 +159,9 @@ bool GraphReportView::Offers(ReportAction action) const {
 bool GraphReportView::IsChosen(ReportAction action) const {
     const bool figures = grid_->isVisibleTo(parts_);
     return (action == ReportAction::ViewGraph && !figures) ||
-           (action == ReportAction::ViewFigures && figures);
+           (action == ReportAction::ViewFigures && figures) ||
+           (action == ReportAction::BlackAndWhite && chart_->Shown().BlackAndWhite) ||
+           (action == ReportAction::Colour && !chart_->Shown().BlackAndWhite);
 }
 
 void GraphReportView::Perform(ReportAction action) {
@@ -172,6 +184,10 @@ void GraphReportView::Perform(ReportAction action) {
         case ReportAction::ViewGraph:
         case ReportAction::ViewFigures:
             return ShowFigures(action == ReportAction::ViewFigures);
+        case ReportAction::BlackAndWhite:
+        case ReportAction::Colour:
+            inColour_ = action == ReportAction::Colour;
+            return Redraw();
     }
 }
 

@@ -29,6 +29,8 @@ class GraphReportView : public ReportView {
     // `file` is the name of the file that the graph comes from, if it isn't of the open plan.
     // Raises RuntimeError when the table of looks can't be read.
     void Show(const ReportGraph& graph, const std::string& file = "");
+    // Of the figures that it has, after the planner has changed how charts look.
+    void Redraw();
 
     bool Offers(ReportAction action) const override;
     bool IsChosen(ReportAction action) const override;
@@ -59,7 +61,8 @@ class GraphReportView : public ReportView {
     ReportGraph graph_;
     std::string file_;
     Sheet figures_;
-    bool changed_ = false;  // the figures, by the planner
+    bool changed_ = false;          // the figures, by the planner
+    std::optional<bool> inColour_;  // else as his settings say
     QPointer<QWidget> large_;
 };
 

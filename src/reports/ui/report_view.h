@@ -17,6 +17,8 @@ enum class ReportAction {
     Paste,
     ViewGraph,
     ViewFigures,
+    BlackAndWhite,
+    Colour,
 };
 constexpr bool IsForCharts(ReportAction action) {
     return action >= ReportAction::Cut;

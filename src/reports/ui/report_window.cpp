@@ -96,15 +96,15 @@ void ReportWindow::Refresh() {
     NameEntries();
     CloseViews();
     DeleteCachedBooks(work_.Station);
-    if (!graphFile_.empty() && ShowGraphFile(graphFile_)) return;
-    const int entry = entry_ < 0 ? kFirstReport : entry_;
+    if (entry_ == kNoReport && shown_ == graph_) return graph_->Redraw();
+    const int entry = entry_ == kNoReport ? kFirstReport : entry_;
     Choose(entry);
     tree_->Select(entry);
 }
 
 void ReportWindow::Leave() {
-    graphFile_.clear();
     CloseViews();
+    if (entry_ == kNoReport) shown_ = nullptr;
     DeleteCachedBooks(work_.Station);
 }
 
@@ -133,7 +133,6 @@ void ReportWindow::Pick(int entry) {
 void ReportWindow::Choose(int entry) {
     CloseViews();
     entry_ = entry;
-    graphFile_.clear();
     const ReportCatalogEntry& report =
         work_.Station.Reports.Entries().at(static_cast<std::size_t>(entry));
     const ReportRequest request{report.Kind, report.Number, work_.Station.Session.Detail, script_};
@@ -190,22 +189,31 @@ void ReportWindow::OpenGraph() {
     if (file) ShowGraphFile(*file);
 }
 
-// False: what was in sight stays, and the planner knows why.
-bool ReportWindow::ShowGraphFile(const Path& file) {
+// When the file can't be drawn, what was in sight stays, and the planner knows why.
+void ReportWindow::ShowGraphFile(const Path& file) {
     try {
-        const ReportGraph graph = ReadGraphFile(work_.Station, file);
-        CloseViews();
-        graph_->Show(graph, ShownFromUtf8(file.filename().string()));
+        ShowGraph(ReadGraphFile(work_.Station, file), ShownFromUtf8(file.filename().string()));
     } catch (const RuntimeError& error) {
         work_.Station.Planner().Show(error.what(), "QVGraph", Icon::Warning);
-        return false;
     }
-    graphFile_ = file;
-    entry_ = -1;  // any report can be chosen now
+}
+
+void ReportWindow::NewGraph() {
+    ReportGraph graph;
+    graph.Data.Type = "BAR_2D";
+    graph.Data.LeftTitle = "Dollars";
+    graph.Drawn = DrawGraph(work_.Station, graph.Id, graph.Data);
+    ShowGraph(graph, "");
+    Perform(ReportAction::ViewFigures);
+}
+
+void ReportWindow::ShowGraph(const ReportGraph& graph, const std::string& file) {
+    CloseViews();
+    graph_->Show(graph, file);
+    entry_ = kNoReport;  // any report can be chosen now
     tree_->Select(entry_);
     ShowView(graph_);
     OnShown();
-    return true;
 }
 
 void ReportWindow::ShowView(ReportView* view) {

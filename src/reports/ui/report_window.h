@@ -38,6 +38,7 @@ class ReportWindow : public QWidget {
     bool IsChosen(ReportAction action) const;
     // In place of a report: a chart from a data file that the planner chooses.
     void OpenGraph();
+    void NewGraph();  // of figures that he types
     // The workbook of the report in sight; nullptr when that isn't a sheet.
     const Workbook* Report() const;
 
@@ -49,7 +50,8 @@ class ReportWindow : public QWidget {
     void Pick(int entry);  // in the tree
     bool AsksForScript(int entry) const;
     void Choose(int entry);
-    bool ShowGraphFile(const Path& file);
+    void ShowGraphFile(const Path& file);
+    void ShowGraph(const ReportGraph& graph, const std::string& file);
     ReportView* MakeView(const ReportRequest& request);
     void ShowView(ReportView* view);
     void ShowNotice(const std::string& text);
@@ -68,10 +70,10 @@ class ReportWindow : public QWidget {
     SheetReportView* sheet_;
     LetterReportView* letter_;
     GraphReportView* graph_;
-    ReportView* shown_ = nullptr;  // none while there is a notice in its place
-    int entry_ = -1;               // of the catalogue, that is chosen
-    Path script_;                  // that the planner picked last
-    Path graphFile_;               // in sight, in place of a report
+    ReportView* shown_ = nullptr;         // none while there is a notice in its place
+    static constexpr int kNoReport = -1;  // but a graph from elsewhere, or nothing yet
+    int entry_ = kNoReport;               // of the catalogue, that is chosen
+    Path script_;                         // that the planner picked last
 };
 
 }  // namespace zintra
