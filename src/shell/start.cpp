@@ -4,6 +4,7 @@
 #include "core/station.h"
 #include "core/update_settings.h"
 #include "dialogs/settings/system_setup_form.h"
+#include "graphs/ui/graphic_options.h"
 #include "platform/error.h"
 #include "platform/text.h"
 #include "shell/start_forms.h"
@@ -19,6 +20,7 @@ void Act(StartChoice choice, const Path& plan, MainWindow& window, Workplace& wo
 void ShowPlanList(MainWindow& window, Workplace& work) {
     StartUpForm list(work.Station, work.Dialogs, &window);
     list.OnSystemSetup = [&] { EditSystemSetup(work, SetupOpenedFrom::PlanList); };
+    list.OnGraphicsSetup = [&] { EditGraphicOptions(work); };
     list.ShowModal();
     Act(list.Choice, list.PlanPath, window, work);
 }

@@ -147,6 +147,7 @@ StartUpForm::StartUpForm(Station& station, CommonDialogs& dialogs, QWidget* owne
     add("&Browse", "Browse for different Folder", [this] { Browse(); });
     add("S&ystem Setup", "Folders, defaults for new plans and tax law (F5)",
         [this] { OpenSystemSetup(); });
+    add("&Graphics Setup", "Charts of the graphic reports (F7)", [this] { OnGraphicsSetup(); });
     add("&About", "Display About Quorvel Zintra (Ctrl+A)", [] { ShowAbout(); });
     connect(new QShortcut(QKeySequence("Ctrl+A"), this), &QShortcut::activated, this,
             [] { ShowAbout(); });
@@ -320,6 +321,9 @@ bool StartUpForm::PreviewKey(QKeyEvent& event) {
             return true;
         case Qt::Key_F5:
             OpenSystemSetup();
+            return true;
+        case Qt::Key_F7:
+            OnGraphicsSetup();
             return true;
         default:
             return false;

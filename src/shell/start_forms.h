@@ -40,6 +40,7 @@ class StartUpForm : public Form {
     StartChoice Choice = StartChoice::Cancel;
     Path PlanPath;
     std::function<void()> OnSystemSetup = [] {};  // the planner wants to change the setup first
+    std::function<void()> OnGraphicsSetup = [] {};  // the planner wants to choose charts
 
     void ListFiles();
     void SelectPlan(const Path& file);

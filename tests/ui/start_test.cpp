@@ -110,6 +110,21 @@ TEST_F(StartTest, TheListOfPlansLeadsToTheSetup) {
     EXPECT_EQ(Document.PlanPath(), clients / "Smith.zin");
 }
 
+TEST_F(StartTest, ThePlanListLeadsToTheCharts) {
+    SetMarker(Disk, Marker::NoWelcomeScreen, true);
+    std::string opened;
+    Then<StartUpForm>([&](StartUpForm& list) {
+        Then<Form>([&](Form& options) {
+            opened = options.windowTitle().toStdString();
+            options.close();
+        });
+        QTest::keyClick(list.focusWidget(), Qt::Key_F7);
+        list.close();
+    });
+    ShowFirstPlan(Window, Work, {});
+    EXPECT_EQ(opened, "Graphic Options");
+}
+
 TEST_F(StartTest, ANamedPlanOpensAtOnce) {
     ShowFirstPlan(Window, Work, Berg);
     EXPECT_EQ(Document.PlanPath(), Berg);
