@@ -89,7 +89,8 @@ void TellAmounts(Chart& chart, const GraphData& data, bool slices) {
         }
         for (std::size_t row = 0; row < data.Values.Rows.size(); ++row) {
             const double amount = data.Values.At(row, i);
-            texts.push_back(std::isnan(amount) ? "" : Dollars(amount));
+            // Years without an amount would fill the axis with "$0".
+            texts.push_back(std::isnan(amount) || amount == 0 ? "" : Dollars(amount));
         }
     }
 }

@@ -257,8 +257,7 @@ void ChartCanvas::Area(const ChartArea& area, const ChartRect& place) {
 std::string ChartCanvas::LabelText(ValueRef value, double amount) const {
     const std::vector<std::string>& texts = Series(value.Series).Texts;
     const auto row = static_cast<std::size_t>(value.Row);
-    if (row < texts.size() && !texts[row].empty()) return texts[row];
-    return ChartNumber(amount);
+    return row < texts.size() ? texts[row] : ChartNumber(amount);
 }
 
 void ChartCanvas::PointLabels(ValueRef value, const PointPlaces& places,
@@ -268,7 +267,7 @@ void ChartCanvas::PointLabels(ValueRef value, const PointPlaces& places,
     if (point != series.Points.end() && !point->second.Caption.empty()) {
         LabelAt(point->second.CaptionPlace, value, places, point->second.Caption, series.LabelFont);
     }
-    if (series.Labels == LabelPlace::None) return;
+    if (series.Labels == LabelPlace::None || valueText.empty()) return;
     LabelAt(series.Labels, value, places, valueText, series.LabelFont);
 }
 
@@ -316,7 +315,11 @@ void ChartCanvas::LabelAt(LabelPlace place, ValueRef value, const PointPlaces& p
     for (const Try& attempt : tries) {
         label.At = attempt.At;
         label.Stands = attempt.Stands;
-        const ChartRect box = Bounds(label);
+        ChartRect box = Bounds(label);
+        if (labelRoom_ && !places.Level && box.X < labelRoom_->X) {  // the first value's
+            label.At.X += labelRoom_->X - box.X;
+            box = Bounds(label);
+        }
         if (labelRoom_ && !labelRoom_->Holds(box)) continue;
         if (!TextIfFree(label)) continue;
         if (const std::optional<ChartColor>& fill = Series(value.Series).LabelBox) {

@@ -326,10 +326,11 @@ class FlatPlot {
     }
 
     void DrawLabels() {
-        // Up to the picture's edges, but not among the names below the plot.
+        // Up to the picture's edges, but not among the names and values beside the plot.
         const double below = frame_.IsLevel() ? frame_.Room().Bottom() : frame_.Plot().Bottom() + 1;
+        const double left = frame_.IsLevel() ? 0 : frame_.Plot().X;
         canvas_.KeepLabelsIn(
-            {0, frame_.Room().Y, canvas_.Drawing().Width, below - frame_.Room().Y});
+            {left, frame_.Room().Y, canvas_.Drawing().Width - left, below - frame_.Room().Y});
         for (const PlottedSeries& series : all_) {
             const ValueScale& scale = frame_.ScaleFor(series);
             const FlatFrame::ValueTexts texts = frame_.TextsOf(series);

@@ -206,8 +206,10 @@ void SolidBox::DrawWallLines() {
     };
     values(scale_->FineTicks(), Axis(Chart::Y).FineGrid);
     values(scale_->Ticks(), canvas_.GridPenOf(Chart::Y));
-    for (std::size_t row = 0; row <= rows_; ++row) {
-        const double share = static_cast<double>(row) / static_cast<double>(rows_);
+    constexpr std::size_t kMostLines = 16;  // more would cover the ground
+    const std::size_t step = rows_ / kMostLines + 1;
+    for (std::size_t row = 0; row < rows_ + step; row += step) {
+        const double share = static_cast<double>(std::min(row, rows_)) / static_cast<double>(rows_);
         const ChartPen pen = canvas_.GridPenOf(Chart::X);
         if (level_) {
             line(
