@@ -71,11 +71,14 @@ void FillColumns(Chart& chart, const GraphData& data) {
     const double largest = LargestOf(data.Values);
     const double unit = largest > 999'999 ? 1'000'000 : largest > 999 ? 1000 : 1;
     const char* const unitName = unit > 1000 ? "Millions of " : unit > 1 ? "Thousands of " : "";
+    // The data of pies name their amounts above them, and nowhere else.
+    const bool isNamedAbove = data.LeftTitle.empty() && data.Values.Columns.size() == 1;
+    const std::string& amounts = isNamedAbove ? data.Values.Columns.front() : data.LeftTitle;
     chart.Data = data.Values;
     for (std::vector<double>& row : chart.Data.Values) {
         for (double& value : row) value /= unit;
     }
-    chart.Axes[Chart::Y].Title = unitName + data.LeftTitle;
+    chart.Axes[Chart::Y].Title = unitName + amounts;
     chart.Axes[Chart::X].Title = data.BottomTitle;
 }
 

@@ -47,6 +47,12 @@ TEST(ReportChart, ScalesAmountsByTheLargest) {
     EXPECT_THAT(chart.Data.Values.front(), ElementsAre(1, -2.5));
     EXPECT_TRUE(std::isnan(chart.Data.At(1, 0)));
     EXPECT_THAT(chart.Series[1].Texts, ElementsAre("-$2,500,000", "$7"));
+    const GraphData slices = ReadGraphData(
+        "\"QVGRAPH\",\"V1.0\"\r\n\"GRAPHTYPE\",\"BAR_2D\"\r\n\"DATA\",2\r\n\"\",\"Dollars\"\r\n"
+        "\"Cash\",8000\r\n\"None\",0\r\n",
+        "G.TMP");
+    EXPECT_EQ(Draw(slices).Axes[Chart::Y].Title, "Thousands of Dollars");
+    EXPECT_THAT(Draw(slices).Series[0].Texts, ElementsAre("$8,000", ""));
 }
 
 TEST(ReportChart, MakesASliceOfEachAmount) {

@@ -314,6 +314,9 @@ void DrawContourPlot(ChartCanvas& canvas, const ChartRect& room) {
                         shape.Joined = true;
                         return;
                     }
+                    const bool isFlat = std::ranges::all_of(
+                        part, [&](const Corner& corner) { return corner.Height == band.Lowest; });
+                    if (isFlat) return;  // the line runs around it
                     for (std::size_t i = 0; i < part.size(); ++i) {
                         const std::size_t next = (i + 1) % part.size();
                         if (part[i].Height != band.Lowest || part[next].Height != band.Lowest)
