@@ -196,7 +196,7 @@ void MainWindow::BuildStatusBar(MessageWindows& planner) {
 void MainWindow::ConnectKeyboard() {
     auto* keyboard = new Keyboard(this);
     keyboard->OnHelp = [this](int topic) {
-        if (isActiveWindow() && state_.Shown == View::Reports) topic = HelpTopic::Reports;
+        if (isActiveWindow() && state_.Shown == View::Reports) topic = reports_->HelpContext();
         if (isActiveWindow() && state_.Shown == View::DataEntry) topic = navigator_->HelpContext();
         work_.ShowHelp(topic);
     };

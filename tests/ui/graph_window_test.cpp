@@ -120,6 +120,7 @@ TEST_F(GraphWindow, DrawsFiguresThatThePlannerTries) {
     QTreeWidgetItem* taxes = Graphs()[2];  // income and taxes, bars by year
     Click(taxes);
     EXPECT_FALSE(Window.Offers(ReportAction::Paste));
+    EXPECT_EQ(Window.HelpContext(), 97);
     Window.Perform(ReportAction::ViewFigures);
     SheetGrid* grid = GridIn(Window);
     ASSERT_NE(grid, nullptr);
@@ -187,6 +188,21 @@ TEST_F(GraphWindow, SwitchesBetweenColorAndBlackAndWhite) {
         Window.Perform(ReportAction::Colour);
         EXPECT_EQ(Shown()->Series.front().Color, before);
     }
+}
+
+TEST_F(GraphWindow, SaysWhichLooksCantBeRead) {
+    const auto isSaid = [&] {
+        for (const QLabel* label : Window.findChildren<QLabel*>()) {
+            if (label->isVisible() && label->text().contains("Line Charts, Legend")) return true;
+        }
+        return false;
+    };
+    Click(Graphs().front());
+    EXPECT_FALSE(isSaid());
+    Disk.ReplaceUnflushed(Folder.Name() / "QVG50.INI", "[Line Charts]\r\nLegend=perhaps\r\n");
+    Window.Refresh();
+    EXPECT_TRUE(isSaid());
+    Screenshot(Window, "graph-unreadable-looks");
 }
 
 TEST_F(GraphWindow, OpensGraphFilesAndNamesWhatIsWrongWithThem) {

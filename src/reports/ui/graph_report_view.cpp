@@ -13,6 +13,7 @@
 #include <algorithm>
 
 #include "core/station.h"
+#include "graphs/chart_settings_file.h"
 #include "graphs/graph_figures.h"
 #include "platform/chart/chart_looks.h"
 #include "platform/text.h"
@@ -137,6 +138,9 @@ void GraphReportView::TellOrigin() {
             text += " \"" + wrong + "\" is no amount: the chart has a gap there.";
         }
     }
+    Files& disk = work_.Station.Disk;
+    const std::string looks = ProblemOfChartSettings(disk, ReadChartSettings(disk));
+    if (!looks.empty()) text += (text.empty() ? "" : CrLf) + looks;
     noticeText_->setText(Shown(text));
     restore_->setVisible(changed_);
     notice_->setVisible(!text.empty());
@@ -162,6 +166,12 @@ bool GraphReportView::IsChosen(ReportAction action) const {
            (action == ReportAction::ViewFigures && figures) ||
            (action == ReportAction::BlackAndWhite && chart_->Shown().BlackAndWhite) ||
            (action == ReportAction::Colour && !chart_->Shown().BlackAndWhite);
+}
+
+int GraphReportView::HelpContext() const {
+    constexpr int kCharts = 97;
+    constexpr int kFigures = 100;
+    return grid_->isVisibleTo(parts_) ? kFigures : kCharts;
 }
 
 void GraphReportView::Perform(ReportAction action) {

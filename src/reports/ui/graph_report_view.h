@@ -35,6 +35,7 @@ class GraphReportView : public ReportView {
     bool Offers(ReportAction action) const override;
     bool IsChosen(ReportAction action) const override;
     void Perform(ReportAction action) override;
+    int HelpContext() const override;
     void Leave() override;
 
   private:

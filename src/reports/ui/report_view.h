@@ -4,6 +4,8 @@
 
 #include <QWidget>
 
+#include "platform/ui/workplace.h"
+
 namespace zintra {
 
 enum class ReportAction {
@@ -33,6 +35,8 @@ class ReportView : public QWidget {
     // Whether the view is already as the command would make it.
     virtual bool IsChosen(ReportAction) const { return false; }
     virtual void Perform(ReportAction action) = 0;
+    // What F1 opens: a number of the help book.
+    virtual int HelpContext() const { return HelpTopic::Reports; }
 
     // The planner has picked this report in the tree; it isn't just made anew.
     virtual void OpenWithChoice() {}

@@ -241,6 +241,10 @@ bool ReportWindow::IsChosen(ReportAction action) const {
     return shown_ != nullptr && shown_->IsChosen(action);
 }
 
+int ReportWindow::HelpContext() const {
+    return shown_ != nullptr ? shown_->HelpContext() : HelpTopic::Reports;
+}
+
 const Workbook* ReportWindow::Report() const {
     return shown_ == sheet_ ? &sheet_->Report() : nullptr;
 }

@@ -36,6 +36,7 @@ class ReportWindow : public QWidget {
     bool Offers(ReportAction action) const;
     void Perform(ReportAction action);
     bool IsChosen(ReportAction action) const;
+    int HelpContext() const;  // of the report in sight
     // In place of a report: a chart from a data file that the planner chooses.
     void OpenGraph();
     void NewGraph();  // of figures that he types
