@@ -123,8 +123,10 @@ Result FilingStatusWord(const Years& years, const Field& field) {
     return Text(place < kWords.size() ? kWords[place] : kWords[0]);
 }
 Result StateName(const Years& years, const Field& field) {
+    constexpr int kDistrictOfColumbia = 101;
     const Jurisdiction* state = FindJurisdiction(years.InChosenYear(field));
-    return Text(state == nullptr ? "" : state->Name);
+    if (state == nullptr) return kNothing;
+    return Text(state->FirstCode == kDistrictOfColumbia ? "Washington, DC" : state->Name);
 }
 
 // --- Tax brackets -------------------------------------------------------------------------------

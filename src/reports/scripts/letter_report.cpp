@@ -1,6 +1,7 @@
 #include "reports/scripts/letter_report.h"
 
 #include <algorithm>
+#include <map>
 
 #include "core/station.h"
 #include "platform/text.h"
@@ -173,13 +174,18 @@ void WriteChartList(Station& station, const std::vector<MadeScript>& made) {
     if (forLetter && !list.empty()) station.Disk.Replace(station.Disk.WorkDirectory / name, list);
 }
 
-void WriteOutput(Files& disk, const ScriptResult& result) {
-    if (result.FileName.empty()) return;
-    const Path file = disk.WorkDirectory / result.FileName;
-    const bool isReport = result.Kind == ScriptResult::Output::Report;
-    const std::string content = isReport ? result.Report.Content() : result.Data;
-    const std::string before = result.Appends ? disk.TryRead(file).value_or("") : "";
-    disk.Replace(file, before + content);
+// A script appends to what others of the same run have written. The report window runs scripts
+// again whenever the plan has changed: nothing piles up.
+void WriteOutput(Files& disk, const std::vector<MadeScript>& made) {
+    std::map<std::string, std::string> files;
+    for (const auto& [name, numbers, result] : made) {
+        if (result.FileName.empty()) continue;
+        std::string& content = files[result.FileName];
+        if (!result.Appends) content.clear();
+        const bool isReport = result.Kind == ScriptResult::Output::Report;
+        content += isReport ? result.Report.Content() : result.Data;
+    }
+    for (const auto& [name, content] : files) disk.Replace(disk.WorkDirectory / name, content);
 }
 
 struct Outcome {
@@ -203,7 +209,7 @@ Outcome OutcomeOf(ReportRun& run, const std::vector<MadeScript>& made) {
         if (!outcome.Shown && IsChart(result)) {
             const std::string& file = result.FileName.empty() ? name : result.FileName;
             outcome.Shown = ReadGraph(run.Household.Station(), Utf8FromText(file), result.Data);
-        } else if (!result.FileName.empty()) {
+        } else if (outcome.OtherFiles.find(result.FileName) == std::string::npos) {
             outcome.OtherFiles += CrLf + result.FileName;
         }
     }
@@ -252,7 +258,7 @@ ReportContent MakeScriptReport(ReportRun& run) {
     const std::vector<MadeScript> made = RunAll(run, {name, *text});
     Station& station = run.Household.Station();
     const auto writeFiles = [&] {
-        for (const MadeScript& script : made) WriteOutput(disk, script.Result);
+        WriteOutput(disk, made);
         WriteChartList(station, made);
     };
     // Other word processors need the files, and nothing is shown then.

@@ -41,6 +41,14 @@ std::string UsualMainText(const Plan& plan) {
     return hasOwn ? own : usual;
 }
 
+[[noreturn]] void RefuseMainText(const Station& station, const std::string& name) {
+    throw RuntimeError(ErrorNumber::FileNotFound,
+                       "Cannot locate " + WithExtension(station, name) + CrLf +
+                           "Quorvel cannot proceed with word processing without" + CrLf +
+                           "this file.  Select a different primary text file in" + CrLf +
+                           "set 23 and then reselect text processing");
+}
+
 }  // namespace
 
 std::string NameInLetter(const Station& station, const Path& file) {
@@ -63,12 +71,16 @@ std::string FindMainText(const Plan& plan) {
     std::string name = EnteredName(plan, kMainText);
     if (name.empty()) name = UsualMainText(plan);
     const Station& station = plan.Station();
-    if (const auto file = FindText(station, name)) return NameInLetter(station, *file);
-    throw RuntimeError(ErrorNumber::FileNotFound,
-                       "Cannot locate " + WithExtension(station, name) + CrLf +
-                           "Quorvel cannot proceed with word processing without" + CrLf +
-                           "this file.  Select a different primary text file in" + CrLf +
-                           "set 23 and then reselect text processing");
+    // Word can put several texts together.
+    const bool areSeveral = IsWord(station.Options.SetupNumbers[SetupNumber::WordProcessor]);
+    std::string found;
+    for (const std::string& part : areSeveral ? Split(name, ' ') : std::vector{name}) {
+        if (part.empty()) continue;
+        const auto file = FindText(station, part);
+        if (!file) RefuseMainText(station, part);
+        (found += found.empty() ? "" : " ") += NameInLetter(station, *file);
+    }
+    return found;
 }
 
 }  // namespace zintra

@@ -218,6 +218,14 @@ TEST_F(LetterReports, GiveTheirDataToOtherWordProcessors) {
     EXPECT_THAT(Text(), HasSubstr("WordPerfect can't be started"));
     EXPECT_EQ(Split(written("99998DTA.WPD"), '\n').size(), 259U);
 
+    station.Options.SetupNumbers[SetupNumber::WordProcessor] = 8;
+    station.Options.SetupStrings[SetupString::LetterName] = "Basic Closing";
+    Text();
+    EXPECT_THAT(written("99998TRF.DOC"),
+                testing::ContainsRegex("INCLUDE .*/Basic.ASC .*/Closing.ASC"));
+
+    station.Options.SetupStrings[SetupString::LetterName] = "Basic";
+
     // The oldest Word has no macro that could be led anywhere.
     station.Options.SetupNumbers[SetupNumber::WordProcessor] = 4;
     EXPECT_THAT(Text(), HasSubstr("MS Word can't be started"));
@@ -238,8 +246,11 @@ TEST_F(LetterReports, WriteDataForOtherPrograms) {
     EXPECT_THAT(run(begin + "{ENTERED(3)}{EOL}{SUM(}"), HasSubstr("a value is missing here"));
     EXPECT_THAT(run(begin + "{ENTERED(3)}{EOL}{SUM(\"a\",1 TO 9999)}"), HasSubstr("too large"));
     EXPECT_FALSE(disk.FileExists(data));
-    run(begin + "{ENTERED(3)}{EOL}");
-    EXPECT_THAT(run(begin + "{ENTERED(4)}{EOL}"), HasSubstr("99998S123a.TMP"));
+    disk.ReplaceUnflushed(disk.LinkDirectory / "More.rsp", begin + "{ENTERED(4)}{EOL}");
+    for (int times = 0; times < 2; ++times) {  // as when the plan has changed
+        EXPECT_THAT(run(begin + "{ALSOMAKE \"More\"}{ENTERED(3)}{EOL}"),
+                    HasSubstr("99998S123a.TMP"));
+    }
     EXPECT_EQ(disk.Read(data), "Daniel\r\nRachel\r\n");
 }
 
