@@ -40,6 +40,20 @@ enum Result {
     CashValueKept = 4
 };
 
+// What a child, a trust or another person receives never reaches the household. When no beneficiary
+// is left, the owner of the policy is paid.
+bool IsPaidToHousehold(const SetWork& work, int deathYear) {
+    constexpr int kOtherOwner = 4;
+    for (const int field :
+         {CharacteristicsField::Beneficiary, CharacteristicsField::SecondBeneficiary}) {
+        const int code = RoundToInt16(work.Characteristic(field));
+        if (code != Insured::Client && code != Insured::Spouse) return false;
+        const Person person = code == Insured::Client ? Person::Client : Person::Spouse;
+        if (DeathOf(work.Household, person) > deathYear) return true;
+    }
+    return RoundToInt16(work.Characteristic(CharacteristicsField::Owner)) != kOtherOwner;
+}
+
 void Consolidate(SetWork& work) {
     const int end =
         DeathOfInsured(work.Household, work.Characteristic(CharacteristicsField::InsuredPerson));
@@ -52,7 +66,7 @@ void Consolidate(SetWork& work) {
     for (int year = end; year <= work.PlanYears(); ++year) {
         for (const int item : {CashValue, Premium, Borrowing}) work.Item(item, year) = 0;
     }
-    if (end <= 0 || end > work.PlanYears()) return;
+    if (end <= 0 || end > work.PlanYears() || !IsPaidToHousehold(work, end)) return;
     work.Result(BenefitPaid, end) =
         work.Item(DeathBenefit, end) - work.Result(LoanBalance, end - 1);
 }

@@ -13,6 +13,9 @@ inline constexpr int EarningsKept = 1;       // accounts, stocks: 0 paid out, 1 
 inline constexpr int PayoffWithoutCash = 1;  // loans: 1 when a buyer takes the loan over
 inline constexpr int InsuredPerson = 1;      // life insurance
 
+inline constexpr int Beneficiary = 2;        // life insurance
+inline constexpr int SecondBeneficiary = 3;  // life insurance: once the first one has died
+
 inline constexpr int WithdrawalOrder = 3;  // assets: in which cash management sells; below 0 never
 inline constexpr int ExtraPrincipal = 3;   // loans: a month
 inline constexpr int CareAge = 3;          // long-term care: at which it begins

@@ -88,6 +88,28 @@ TEST(LifeInsurance, OfEachPersonPaysWhenBothDieInTheSameYear) {
     EXPECT_THAT(plan.Years(Line::CashReceived, 1, 4), ElementsAre(0, 0, 250000, 90000));
 }
 
+TEST(LifeInsurance, OfAnotherPersonNeverReachesTheHousehold) {
+    const struct {
+        const char* What;
+        const char* Codes;
+        double Received;
+    } cases[] = {
+        {"to the spouse", "|351|Beneficiary (Code)|1\n", 250000},
+        {"a trust's, to the spouse",
+         "|351|Owner of the Policy (Code)|4\n|351|Beneficiary (Code)|1\n", 250000},
+        {"to a child", "|351|Beneficiary (Code)|2\n|351|Beneficiary 2 (Code)|1\n", 0},
+        {"to a child after the client", "|351|Beneficiary (Code)|0\n|351|Beneficiary 2 (Code)|2\n",
+         0},
+        {"to nobody else", "|351|Owner of the Policy (Code)|0\n", 250000},
+        {"to the trust that owns it", "|351|Owner of the Policy (Code)|4\n", 0},
+    };
+    for (const auto& [what, codes, received] : cases) {
+        ConsolidatedPlan plan(std::string("71|Policy\n|71|Death Benefit in 2020|250000\n") + codes);
+        plan.SwitchTo(Profile::ClientDeath, kClientDiesIn2022);
+        EXPECT_THAT(plan.Years(Line::CashReceived, 1, 4), ElementsAre(0, 0, received, 0)) << what;
+    }
+}
+
 // Born 1963, retiring at 62 in 2025: the policy pays until the year before age 65, 2027.
 struct DisabledClient : ConsolidatedPlan {
     explicit DisabledClient(const std::string& settings)
