@@ -118,6 +118,7 @@ constexpr SetTypeRange kProperty{Line::RentalHome, Line::PartnershipUnits};
 constexpr SetTypeRange kPropertyWithSale{Line::RentalHome, Line::PassiveRealEstate};
 constexpr SetTypeRange kDisability{Line::DisabilityInsurance, Line::DisabilityInsurance};
 constexpr SetTypeRange kLifeInsurance{Line::LifeInsurance, Line::LifeInsurance};
+constexpr SetTypeRange kLongTermCare{Line::LongTermCare, Line::LongTermCare};
 constexpr SetTypeRange kAnnuities{Line::Annuities, Line::Annuities};
 constexpr SetTypeRange kNotes{Line::NotesReceivable, Line::NotesReceivable};
 constexpr std::array kSetRules{
@@ -126,6 +127,7 @@ constexpr std::array kSetRules{
     SetRule{kDisability, Line::CashReceived, Need::DisabilityBenefits},
     SetRule{kDisability, Line::OtherIncomeCash, Need::DisabilityBenefits},
     SetRule{kLifeInsurance, Line::CashReceived, Need::LifeInsurance},
+    SetRule{kLongTermCare, Line::CashReceived, Need::LongTermCareBenefits},
     SetRule{kAnnuities, Line::OtherIncomeNoncash, Need::GrowthOfAnnuities},
     SetRule{kAnnuities, Line::UntaxedRetirementWithdrawals, Need::PaymentsFromAnnuities},
     SetRule{kAnnuities, Line::CashPutInProperty, Need::PaymentsIntoAnnuities},

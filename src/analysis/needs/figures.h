@@ -234,6 +234,7 @@ inline constexpr int BenefitsAndPensions = 168;
 inline constexpr int IncomeBesidePayAndBenefits = 169;
 inline constexpr int ContributionsToIras = 170;
 inline constexpr int LifeInsurance = 171;
+inline constexpr int LongTermCareBenefits = 172;
 inline constexpr int NewLoans = 173;
 inline constexpr int InterestRateOfShortfall = 175;
 inline constexpr int Housing = 177;
