@@ -185,7 +185,7 @@ class Flowchart {
         Row({{kSurvivor, "Remaining Assets"}, {4, left}, {5, "\\"}, {kHeirs, allLeft}});
         Row({{kSurvivor + 1, AmountText(way_.SecondRemaining)}, {5, "/"}});
         Row({{kHeirs, "Total Shrinkage"}});
-        Row({{kHeirs, DecimalText(std::floor(way_.TotalShrinkagePercent * 10) / 10) + "% From " +
+        Row({{kHeirs, DecimalText(RoundHalfUp(way_.TotalShrinkagePercent * 10) / 10) + "% From " +
                           Initial(first_) + " + " + Initial(survivor_)}});
     }
 

@@ -145,10 +145,10 @@ std::string RptClientNames(const ReportRun& run) {
 
 AlternativeCaption RptAlternativeCaption(ReportRun& run, int alternative) {
     if (alternative <= Profile::CommonData || alternative >= Profile::Count) return {};
-    const auto date = [&](int field) {
-        const double value = run.Household.GetLineValue(Line::PersonalDates, field);
-        return std::to_string(static_cast<int>(value));
+    const auto dateOf = [&](int field) {
+        return static_cast<int>(run.Household.GetLineValue(Line::PersonalDates, field));
     };
+    const auto date = [&](int field) { return std::to_string(dateOf(field)); };
     const auto [client, spouse] = GetClientNames(run.Household, run.Page.TitleCase);
     const bool ofSpouse =
         alternative == Profile::SpouseDeath || alternative == Profile::SpouseDisability;
@@ -157,6 +157,10 @@ AlternativeCaption RptAlternativeCaption(ReportRun& run, int alternative) {
     const int second = ofSpouse ? 1 : 0;
     switch (alternative) {
         case Profile::Retirement:
+            if (dateOf(PersonalDate::BirthYear) + dateOf(PersonalDate::RetirementAge) <=
+                run.Household.FirstPlanYear()) {
+                return {person + " Is", "Retired"};
+            }
             return {person + " Retires", "at age " + date(PersonalDate::RetirementAge)};
         case Profile::ClientDeath:
         case Profile::SpouseDeath:

@@ -80,6 +80,8 @@ TEST_F(SampleReports, NameTheWhatIfCase) {
     };
     EXPECT_EQ(caption(Profile::CommonData), " ");
     EXPECT_EQ(caption(Profile::Retirement), "Daniel Retires at age 67");
+    Household.SetLineValue(Line::PersonalDates, PersonalDate::RetirementAge, 2017 - 1975);
+    EXPECT_EQ(caption(Profile::Retirement), "Daniel Is Retired");
     EXPECT_EQ(caption(Profile::ClientDeath), "Assuming Daniel's Death in 2018");
     EXPECT_EQ(caption(Profile::SpouseDisability), "Assuming Rachel's Disability in 2018");
     EXPECT_EQ(caption(6), " ");

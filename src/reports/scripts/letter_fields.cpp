@@ -499,7 +499,7 @@ LetterValue Written(const Years& years, const Field& field, const Result& result
         case LetterForm::Words:
             return value(years.InWords(number));
         case LetterForm::Percent:
-            return value(DecimalText(std::trunc(number * 10) / 10) + "%");
+            return value(DecimalText(RoundHalfUp(number * 10) / 10) + "%");
         default:
             return value(whole == 0 ? "" : DecimalText(whole), field.Form == LetterForm::Number);
     }
