@@ -31,7 +31,23 @@ PrinterDefinition ReadDefinition(ItemReader& items) {
     definition.Port = items.Item();
     definition.Orientation = items.WholeNumber();
     for (PrinterFont& font : definition.Fonts) font = ReadFont(items);
+    // A part that was never given a font is printed in the standard one.
+    const auto isSet = [](const PrinterFont& font) { return !font.Name.empty() && font.Size > 0; };
+    if (!isSet(definition.Fonts.front())) definition.Fonts.front() = {};
+    for (PrinterFont& font : definition.Fonts) {
+        if (!isSet(font)) font = definition.Fonts.front();
+    }
     return definition;
+}
+
+// Also shows that an item is missing or one too many.
+std::string DamageOf(const PrinterDefinition& definition) {
+    if (definition.LinesPerPage < 1) return "no lines per page";
+    for (const double margin : {definition.TopMargin, definition.BottomMargin,
+                                definition.LeftMargin, definition.RightMargin}) {
+        if (margin < 0 || margin >= 10) return "an impossible margin";
+    }
+    return "";
 }
 
 // Of a configuration that there isn't, the first one takes the place.
@@ -48,12 +64,11 @@ std::vector<PrinterDefinition> ReadPrinterDefinitions(std::string_view content) 
     std::vector<PrinterDefinition> definitions;
     for (int i = 0; i < count && !items.AtEnd(); ++i) {
         definitions.push_back(ReadDefinition(items));
-        // A page without lines also shows that an item is missing or one too many.
-        if (definitions.back().LinesPerPage < 1) {
-            throw RuntimeError(ErrorNumber::BadFileContent, "The printer configuration \"" +
-                                                                definitions.back().Name +
-                                                                "\" has no lines per page");
-        }
+        const std::string damage = DamageOf(definitions.back());
+        if (damage.empty()) continue;
+        throw RuntimeError(
+            ErrorNumber::BadFileContent,
+            "The printer configuration \"" + definitions.back().Name + "\" has " + damage);
     }
     if (definitions.empty()) {
         throw RuntimeError(ErrorNumber::BadFileContent, "There is no printer configuration");

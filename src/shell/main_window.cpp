@@ -14,6 +14,7 @@
 #include "dialogs/color_options.h"
 #include "dialogs/missing_input.h"
 #include "dialogs/restore_form.h"
+#include "dialogs/settings/printer_options_form.h"
 #include "dialogs/settings/report_options_form.h"
 #include "dialogs/settings/system_setup_form.h"
 #include "dialogs/settings/update_setup.h"
@@ -42,15 +43,6 @@ constexpr int Scenario = 2;
 constexpr int NumLock = 3;
 constexpr int CapsLock = 4;
 }  // namespace Segment
-
-// Commands whose windows are still to be built.
-struct LaterCommand {
-    Command Id;
-    const char* Subject;
-};
-constexpr LaterCommand kLaterCommands[] = {
-    {Command::PrintSetup, "The printer setup"},
-};
 
 // The keys work at once, without a click into the view.
 void FocusFirstControl(QWidget& view) {
@@ -392,6 +384,11 @@ void MainWindow::Perform(Command command) {
         case Command::ReportOptions:
             if (EditReportOptions(work_)) ShowAnew();  // scripts read the estates from the results
             break;
+        case Command::PrintSetup:
+            if (EditPrinterOptions(work_, Plans.IsOpen()) && state_.Shown == View::Reports) {
+                reports_->Refresh();
+            }
+            break;
         case Command::GraphicOptions:
             if (EditGraphicOptions(work_) && state_.Shown == View::Reports) reports_->Refresh();
             break;
@@ -417,12 +414,7 @@ void MainWindow::Perform(Command command) {
             ShowAbout();
             break;
         default:
-            for (const LaterCommand& later : kLaterCommands) {
-                if (later.Id != command) continue;
-                work_.Station.Planner().Show(
-                    std::string(later.Subject) + " isn't part of the program yet.", Product,
-                    Icon::Information);
-            }
+            break;
     }
 }
 

@@ -22,5 +22,13 @@ TEST(PrinterDefinitions, AreReadWhateverTheCountAndTheLinesSay) {
               std::vector<PrinterDefinition>{PrinterDefinition()});
 }
 
+TEST(PrinterDefinitions, PrintPartsWithoutAFontInTheStandardOne) {
+    PrinterDefinition printer;
+    printer.Fonts = {PrinterFont{"Georgia", 11}, {"", 0}, {"", 0}, {"Arial", 9}, {"", 0}};
+    const PrinterDefinition read = ReadPrinterDefinitions(WritePrinterDefinitions({printer}))[0];
+    EXPECT_EQ(read.Fonts[1], printer.Fonts[0]);
+    EXPECT_EQ(read.Fonts[3], printer.Fonts[3]);
+}
+
 }  // namespace
 }  // namespace zintra

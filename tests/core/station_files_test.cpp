@@ -7,6 +7,7 @@
 #include "core/printer_definition.h"
 #include "core/report_catalog.h"
 #include "platform/ini_file.h"
+#include "platform/text.h"
 #include "tests/support/test_station.h"
 
 namespace zintra {
@@ -61,7 +62,7 @@ TEST_F(StationFilesTest, TheChosenPrinterIsInForce) {
     draft.Name = "Draft, \"fast\"";
     draft.LeftMargin = 0.1;
     draft.Orientation = 0;
-    draft.Fonts[4] = {"", 0, 0, 1, 1};
+    draft.Fonts[4] = {"Georgia", 7, 0, 1, 1};
     const std::vector<PrinterDefinition> printers{PrinterDefinition(), draft};
     Damage(PrinterFile, WritePrinterDefinitions(printers));
     for (const auto& [position, expected] :
@@ -76,7 +77,8 @@ TEST_F(StationFilesTest, ADamagedPrinterFileDoesNotStopTheStart) {
     ASSERT_FALSE(shipped.empty());
     const std::string whole = WritePrinterDefinitions(shipped);
     for (const std::string& damaged :
-         {std::string("?"), whole.substr(0, whole.size() / 3), "1\r\n" + whole}) {
+         {std::string("?"), whole.substr(0, whole.size() / 3), "1\r\n" + whole,
+          Replace(whole, "37\r\n", ""), Replace(whole, "37\r\n", "37\r\n37\r\n")}) {
         Planner.Shown.clear();
         Damage(PrinterFile, damaged);
         EXPECT_EQ(LoadPrinterConfig(Copies, Planner, 1), shipped.front()) << damaged;

@@ -333,6 +333,14 @@ std::vector<FieldEntry> FieldPanel::Changes() const {
     return changes;
 }
 
+std::vector<FieldEntry> FieldPanel::Entries() const {
+    std::vector<FieldEntry> entries;
+    for (const Row& row : rows_) {
+        entries.push_back({row.Spec.Number, row.Spec.Index, row.Content.Text()});
+    }
+    return entries;
+}
+
 std::optional<FieldSource::Refusal> FieldPanel::FindImpossible() const {
     for (const Row& row : rows_) {
         const std::string problem = ProblemOfNumber(row.Spec, row.Content.Text());

@@ -121,6 +121,7 @@ class FieldPanel : public QWidget {
     // The steps of this, for a form that stores several panels at once.
     std::optional<FieldSource::Refusal> FindImpossible() const;  // numbers outside their limits
     std::vector<FieldEntry> Changes() const;
+    std::vector<FieldEntry> Entries() const;  // of all fields, changed or not
     void TakeAsStored();
     void ReadAgain();  // what the source says now
 

@@ -284,7 +284,12 @@ bool PreviewSheet(const SheetForPaper& sheetFor, std::string_view title, QPrinte
         const bool landscape = target->pageLayout().orientation() == QPageLayout::Landscape;
         printed = PrintSheet(sheetFor(landscape), *target) && printed;
     });
-    if (owner != nullptr) preview.resize(owner->window()->size() * 0.9);
+    if (owner != nullptr) {
+        // A dialog is too small to show pages in.
+        const QWidget* largest = owner->window();
+        while (largest->parentWidget() != nullptr) largest = largest->parentWidget()->window();
+        preview.resize(largest->size() * 0.9);
+    }
     preview.exec();
     return printed;
 }

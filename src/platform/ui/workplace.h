@@ -24,6 +24,7 @@ inline constexpr int ChartSettings = -10;
 inline constexpr int RestoreScenarios = -21;
 inline constexpr int NavigatorColors = -22;
 inline constexpr int UpdateSetup = -23;
+inline constexpr int PrinterOptions = -24;
 inline constexpr int FirstNavigatorPage = -35;  // the others follow in their order
 }  // namespace HelpTopic
 

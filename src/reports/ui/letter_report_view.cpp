@@ -79,6 +79,17 @@ QFont LetterFont() {
     return font;
 }
 
+// In inches. A letter has wider ones than a report, and leaves free what the planner's paper needs.
+QMarginsF LetterMargins(const PrinterDefinition& printer) {
+    const auto margin = [](double wanted) {
+        constexpr double kLeast = 1;
+        constexpr double kOfDocument = 2 / 2.54;  // it adds them by itself
+        return std::max(wanted, kLeast) - kOfDocument;
+    };
+    return {margin(printer.LeftMargin), margin(printer.TopMargin), margin(printer.RightMargin),
+            margin(printer.BottomMargin)};
+}
+
 }  // namespace
 
 LetterReportView::LetterReportView(Workplace& work) : work_(work), paper_(new QTextEdit) {
@@ -130,8 +141,7 @@ void LetterReportView::Perform(ReportAction action) {
 void LetterReportView::Print() {
     QPrinter printer(QPrinter::HighResolution);
     ChoosePrinter(work_, printer);
-    constexpr double kMargin = 0.25;  // the document adds three quarters of an inch
-    printer.setPageMargins({kMargin, kMargin, kMargin, kMargin}, QPageLayout::Inch);
+    printer.setPageMargins(LetterMargins(work_.Station.CurrentPrinter), QPageLayout::Inch);
     printer.setDocName(Shown(name_));
     QPrintPreviewDialog preview(&printer, this);
     preview.setWindowTitle("Print " + Shown(name_));

@@ -1,0 +1,49 @@
+// The station's printer configurations while the planner edits them: nothing of it holds before
+// Save.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/station.h"
+
+namespace zintra {
+
+class PrinterDraft {
+  public:
+    // Begins with the configuration that is in force.
+    explicit PrinterDraft(Station& station);
+
+    const std::vector<PrinterDefinition>& Configs() const { return configs_; }
+    int Selected() const { return selected_; }
+    void Select(int place);  // from 0
+    // The selected configuration, to be edited.
+    PrinterDefinition& Current() { return configs_[static_cast<std::size_t>(selected_)]; }
+    const PrinterDefinition& Current() const {
+        return configs_[static_cast<std::size_t>(selected_)];
+    }
+    bool Changed() const;         // what would be lost without Save
+    bool CurrentChanged() const;  // since it was selected
+    void TakeBack();              // these changes
+
+    bool HasName(const std::string& name) const;
+    // A copy with all changes, which is selected then; the selected one stays as it was before
+    // them.
+    void SaveAs(const std::string& name);
+
+    // Writes all configurations and puts the selected one in force. Raises RuntimeError when that
+    // isn't possible; everything is as before then.
+    void Save(const std::string& printer);
+
+  private:
+    Station& station_;
+    std::vector<PrinterDefinition> stored_;
+    std::vector<PrinterDefinition> configs_;
+    PrinterDefinition unchanged_;  // the selected one
+    int selected_ = 0;
+};
+
+// What is wrong with a configuration, in the planner's words; empty when it can be printed with.
+std::string ProblemOf(const PrinterDefinition& definition);
+
+}  // namespace zintra
