@@ -11,6 +11,7 @@
 #include <QTest>
 
 #include "core/report_options.h"
+#include "dialogs/settings/printer_draft.h"
 #include "dialogs/settings/printer_options_form.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/sheet_print.h"
@@ -83,15 +84,19 @@ class PrinterOptionsTest : public testing::Test, protected Desk {
     std::string PrintedLetter() {
         LetterReportView view(Work);
         view.Show({{}, {"Dear client"}}, "Letter");
-        const QString file = QString::fromStdString((Folder.Name() / "letter.pdf").string());
-        InNextWindow([&](QWidget& window) {
-            auto& preview = dynamic_cast<QPrintPreviewDialog&>(window);
-            preview.printer()->setOutputFormat(QPrinter::PdfFormat);
-            preview.printer()->setOutputFileName(file);
-            preview.findChild<QPrintPreviewWidget*>()->print();
-            preview.close();
-        });
+        std::string printed;
+        InNextWindow([&](QWidget& preview) { printed = Printed(preview); });
         view.Perform(ReportAction::Print);
+        return printed;
+    }
+    // From a preview, which is closed then.
+    std::string Printed(QWidget& window) {
+        const QString file = QString::fromStdString((Folder.Name() / "preview.pdf").string());
+        auto& preview = dynamic_cast<QPrintPreviewDialog&>(window);
+        preview.printer()->setOutputFormat(QPrinter::PdfFormat);
+        preview.printer()->setOutputFileName(file);
+        preview.findChild<QPrintPreviewWidget*>()->print();
+        preview.close();
         return WordsOf(file);
     }
     static std::string WordsOf(const QString& file) {
@@ -209,11 +214,14 @@ TEST_F(PrinterOptionsTest, CancelLeavesNoTrace) {
         SaveAs(window, "Letterhead");
         Click(window, "Heading");
         Choose(window, "Font Size:", "36");
+        Type(window, "Number of Chars per Line", "95");
         InNextWindow([&](QWidget& preview) {
             EXPECT_EQ(CurrentPrinter.Name, "Letterhead");
             EXPECT_EQ(CurrentPrinter.Fonts[3].Size, 36);
             Screenshot(preview, "printer-test");
-            preview.close();
+            const std::string printed = Printed(preview);
+            EXPECT_TRUE(printed.find("89012345<") < printed.size()) << "a ruler up to 95";
+            EXPECT_TRUE(printed.find("Footnote") < printed.size());
         });
         ButtonOf(window, "Test")->click();
         EXPECT_EQ(CurrentPrinter, inForce);
@@ -308,6 +316,18 @@ TEST_F(PrinterOptionsTest, KeepsConfigurationsApart) {
     EXPECT_EQ(printers[1].Fonts[4].Size, 12);
     EXPECT_EQ(CurrentPrinter.Name, "Draft \"A\"");
     EXPECT_EQ(CurrentPrinter.Fonts, printers[0].Fonts);
+}
+
+TEST_F(PrinterOptionsTest, GivesEachConfigurationThePrinterOfItsTime) {
+    PrinterDraft draft(*this);
+    draft.Save("Laser");
+    draft.SaveAs("Labels", "Label Printer");
+    draft.SaveAs("Drafts", "");
+    draft.Save("Laser");
+    const auto printers = LoadPrinterDefinitions(Copies);
+    EXPECT_EQ(printers[1].DeviceName, "") << "never in force";
+    EXPECT_EQ(printers[2].DeviceName, "Label Printer");
+    EXPECT_EQ(CurrentPrinter.DeviceName, "Label Printer") << "of the copied one";
 }
 
 }  // namespace

@@ -37,9 +37,10 @@ bool PrinterDraft::HasName(const std::string& name) const {
     return std::ranges::find(configs_, name, &PrinterDefinition::Name) != configs_.end();
 }
 
-void PrinterDraft::SaveAs(const std::string& name) {
+void PrinterDraft::SaveAs(const std::string& name, const std::string& printer) {
     PrinterDefinition copy = Current();
     copy.Name = name;
+    if (!printer.empty()) copy.DeviceName = printer;
     TakeBack();
     configs_.push_back(std::move(copy));
     Select(static_cast<int>(configs_.size()) - 1);

@@ -27,12 +27,13 @@ class PrinterDraft {
     void TakeBack();              // these changes
 
     bool HasName(const std::string& name) const;
-    // A copy with all changes, which is selected then; the selected one stays as it was before
-    // them.
-    void SaveAs(const std::string& name);
+    // A copy with all changes, for the computer's present printer if it has one. The copy is
+    // selected then; what it was made from stays as it was before the changes.
+    void SaveAs(const std::string& name, const std::string& printer);
 
     // Writes all configurations and puts the selected one in force. Raises RuntimeError when that
-    // isn't possible; everything is as before then.
+    // isn't possible; everything is as before then. A configuration without a printer gets this
+    // one.
     void Save(const std::string& printer);
 
   private:

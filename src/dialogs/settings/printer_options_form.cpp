@@ -58,6 +58,10 @@ double& MarginOf(PrinterDefinition& definition, int index) {
     return *margins[index - Measure::FirstMargin];
 }
 
+std::string PresentPrinter() {
+    return Typed(QPrinterInfo::defaultPrinterName()).value_or("");
+}
+
 // --- Where the fields come from and go to -------------------------------------------------------
 
 class PrinterSource : public FieldSource {
@@ -123,7 +127,7 @@ class PrinterSource : public FieldSource {
     std::optional<Refusal> Store(const std::vector<FieldEntry>& changes) override {
         Take(changes);
         try {
-            Draft.Save(Typed(QPrinterInfo::defaultPrinterName()).value_or(""));
+            Draft.Save(PresentPrinter());
         } catch (const RuntimeError& error) {
             return Refusal{PrinterField::Part, 0,
                            "The printer configurations are not saved." + CrLf + error.what()};
@@ -254,6 +258,20 @@ std::vector<FieldSpec> OrientationFields() {
              {"Portrait", "Landscape"}}};
 }
 
+// A plan holds the width and depth of the printer that it began with. Where the planner hasn't
+// given it others, those of the new printer hold.
+std::vector<std::string> OptionsAfter(const Plan& plan, const PrinterDefinition& before,
+                                      const PrinterDefinition& now) {
+    std::vector<std::string> options = plan.ReportOptions;
+    const auto follow = [&](int place, int old, int next) {
+        std::string& option = options.at(static_cast<std::size_t>(place));
+        if (Trim(option) == std::to_string(old)) option = std::to_string(next);
+    };
+    follow(ReportOption::LineWidth, before.CharsPerLine, now.CharsPerLine);
+    follow(ReportOption::PageDepth, before.LinesPerPage, now.LinesPerPage);
+    return options;
+}
+
 // --- The window ---------------------------------------------------------------------------------
 
 // Empty when the planner wants none.
@@ -269,6 +287,21 @@ std::string AskName(const std::string& title, const std::string& prompt, QWidget
     name->setFocus();
     return form.exec() == QDialog::Accepted ? std::string(Trim(name->Text())) : "";
 }
+
+// Gives something another value until the end of the block.
+template <typename Value>
+class Temporarily {
+  public:
+    Temporarily(Value& changed, Value value)
+        : changed_(changed), before_(std::exchange(changed, std::move(value))) {}
+    ~Temporarily() { changed_ = std::move(before_); }
+    Temporarily(const Temporarily&) = delete;
+    const Value& Before() const { return before_; }
+
+  private:
+    Value& changed_;
+    Value before_;
+};
 
 class PrinterOptionsForm : public FieldForm {
   public:
@@ -434,7 +467,7 @@ class PrinterOptionsForm : public FieldForm {
         }
         if (name.empty()) return;
         TakeFields();
-        draft_.SaveAs(name);
+        draft_.SaveAs(name, PresentPrinter());
         ListConfigurations();
         ShowFields();
     }
@@ -445,29 +478,33 @@ class PrinterOptionsForm : public FieldForm {
     void PrintTest() {
         if (!Accept(FindProblem())) return;
         TakeFields();
-        Station& station = work_.Station;
-        const PrinterDefinition inForce = std::exchange(station.CurrentPrinter, draft_.Current());
+        const Temporarily inForce(work_.Station.CurrentPrinter, draft_.Current());
         try {
-            ShowTestPages();
+            ShowTestPages(inForce.Before());
         } catch (const RuntimeError& error) {
             QApplication::beep();
-            station.Planner().Show("There were errors running the test print." + CrLf +
-                                       error.what() + " ( " +
-                                       std::to_string(static_cast<int>(error.Number())) + ")",
-                                   "Test Printer Setup", Icon::Warning);
+            work_.Station.Planner().Show("There were errors running the test print." + CrLf +
+                                             error.what() + " ( " + std::to_string(error.Number()) +
+                                             ")",
+                                         "Test Printer Setup", Icon::Warning);
         }
-        station.CurrentPrinter = inForce;
     }
 
-    void ShowTestPages() {
-        Workbook pages = MakeTestPages(work_.Document.Open());
+    void ShowTestPages(const PrinterDefinition& before) {
+        PrinterDefinition& tested = work_.Station.CurrentPrinter;
+        const auto make = [&] {
+            Plan& plan = work_.Document.Open();
+            const Temporarily options(plan.ReportOptions, OptionsAfter(plan, before, tested));
+            return MakeTestPages(plan);
+        };
+        Workbook pages = make();
         QPrinter printer(QPrinter::HighResolution);
         ChoosePrinter(work_, printer);
         SetUpPrinter(pages.Active(), printer);
         const auto sheetFor = [&](bool landscape) -> const Sheet& {
             if (landscape != pages.Active().Print.Landscape) {
-                work_.Station.CurrentPrinter.Orientation = landscape ? 0 : -1;
-                pages = MakeTestPages(work_.Document.Open());
+                tested.Orientation = landscape ? 0 : -1;
+                pages = make();
             }
             return pages.Active();
         };
@@ -497,26 +534,18 @@ class PrinterOptionsForm : public FieldForm {
     int topic_ = 0;  // 0: the field that had the focus last
 };
 
-// A plan holds the width and depth of the printer that it began with. Where the planner hasn't
-// given it others, those of the new one hold.
-void FollowPrinter(Plan& plan, const PrinterDefinition& before, const PrinterDefinition& now) {
-    const auto follow = [&](int place, int old, int next) {
-        std::string& option = plan.ReportOptions.at(static_cast<std::size_t>(place));
-        if (old == next || Trim(option) != std::to_string(old)) return;
-        option = std::to_string(next);
-        plan.CountEdit();
-    };
-    follow(ReportOption::LineWidth, before.CharsPerLine, now.CharsPerLine);
-    follow(ReportOption::PageDepth, before.LinesPerPage, now.LinesPerPage);
-}
-
 }  // namespace
 
 bool EditPrinterOptions(Workplace& work, bool planIsOpen) {
     const PrinterDefinition before = work.Station.CurrentPrinter;
     PrinterOptionsForm form(work, std::make_shared<PrinterSource>(work), planIsOpen);
     if (form.exec() != QDialog::Accepted) return false;
-    if (planIsOpen) FollowPrinter(work.Document.Open(), before, work.Station.CurrentPrinter);
+    Plan& plan = work.Document.Open();
+    std::vector<std::string> options = OptionsAfter(plan, before, work.Station.CurrentPrinter);
+    if (planIsOpen && options != plan.ReportOptions) {
+        plan.ReportOptions = std::move(options);
+        plan.CountEdit();
+    }
     return true;
 }
 
