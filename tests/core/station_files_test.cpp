@@ -76,9 +76,10 @@ TEST_F(StationFilesTest, ADamagedPrinterFileDoesNotStopTheStart) {
     const auto shipped = ReadPrinterDefinitions(Disk.ReadProgramFile("QUORPDS.QVN"));
     ASSERT_FALSE(shipped.empty());
     const std::string whole = WritePrinterDefinitions(shipped);
+    const std::string line = std::to_string(shipped.front().LinesLandscape) + "\r\n";
     for (const std::string& damaged :
          {std::string("?"), whole.substr(0, whole.size() / 3), "1\r\n" + whole,
-          Replace(whole, "37\r\n", ""), Replace(whole, "37\r\n", "37\r\n37\r\n")}) {
+          Replace(whole, line, ""), Replace(whole, line, line + line)}) {
         Planner.Shown.clear();
         Damage(PrinterFile, damaged);
         EXPECT_EQ(LoadPrinterConfig(Copies, Planner, 1), shipped.front()) << damaged;
