@@ -34,24 +34,11 @@ class PrinterOptionsTest : public testing::Test, protected Desk {
         Results.Recalculate();
     }
 
-    template <typename Widget>
-    static Widget* Field(QWidget& window, const char* caption) {
-        for (auto* field : window.findChildren<Widget*>()) {
-            if (field->accessibleName() == caption) return field;
-        }
-        throw std::runtime_error(std::string("no field ") + caption);
-    }
-    static void Type(QWidget& window, const char* caption, const char* text) {
-        auto* field = Field<QLineEdit>(window, caption);
-        field->selectAll();
-        QTest::keyClick(field, Qt::Key_Delete);
-        QTest::keyClicks(field, text);
-    }
     static void ShowPage(QWidget& window, int page) {
         window.findChild<QTabWidget*>()->setCurrentIndex(page);
     }
     static void Choose(QWidget& window, const char* caption, const char* choice) {
-        auto* list = Field<ChoiceList>(window, caption);
+        auto* list = FieldOf<ChoiceList>(window, caption);
         list->setCurrentIndex(list->findText(choice));
         EXPECT_EQ(list->currentText(), choice);
     }
@@ -63,7 +50,7 @@ class PrinterOptionsTest : public testing::Test, protected Desk {
     }
     static void SaveAs(QWidget& window, const char* name) {
         InNextWindow([name](QWidget& question) {
-            Type(question, "Name", name);
+            TypeInto(question, "Name", name);
             ButtonOf(question, "OK")->click();
         });
         ButtonOf(window, "Save As...")->click();
@@ -125,19 +112,19 @@ TEST_F(PrinterOptionsTest, KeepsEachFieldAcrossARestart) {
         SaveAs(window, "Letterhead");
         Click(window, "Report Title");
         Choose(window, "Font Size:", "20");
-        Field<QCheckBox>(window, "Italic")->click();
+        FieldOf<QCheckBox>(window, "Italic")->click();
         Click(window, "Footnote");
-        Field<QCheckBox>(window, "Bold")->click();
-        Field<QCheckBox>(window, "Underline")->click();
+        FieldOf<QCheckBox>(window, "Bold")->click();
+        FieldOf<QCheckBox>(window, "Underline")->click();
         ShowPage(window, 1);
         Screenshot(window, "printer-page");
-        Type(window, "Number of Lines per Page- Portrait", "50");
-        Type(window, "Number of Lines per Page-Landscape", "41");
-        Type(window, "Number of Chars per Line", "94");
-        Type(window, "TOP Margin (inch)", "1.5");
-        Type(window, "BOTTOM Margin (inch)", "0");
-        Type(window, "LEFT Margin  (inch)", "1.25");
-        Type(window, "RIGHT Margin (inch)", "0.4");
+        TypeInto(window, "Number of Lines per Page- Portrait", "50");
+        TypeInto(window, "Number of Lines per Page-Landscape", "41");
+        TypeInto(window, "Number of Chars per Line", "94");
+        TypeInto(window, "TOP Margin (inch)", "1.5");
+        TypeInto(window, "BOTTOM Margin (inch)", "0");
+        TypeInto(window, "LEFT Margin  (inch)", "1.25");
+        TypeInto(window, "RIGHT Margin (inch)", "0.4");
         ShowPage(window, 2);
         Screenshot(window, "printer-orientation");
         Click(window, "Landscape");
@@ -178,8 +165,8 @@ TEST_F(PrinterOptionsTest, TakesEffectOnPaper) {
 
     const std::string moved = change([](QWidget& window) {
         ShowPage(window, 1);
-        Type(window, "TOP Margin (inch)", "1.6");
-        Type(window, "LEFT Margin  (inch)", "1.25");
+        TypeInto(window, "TOP Margin (inch)", "1.6");
+        TypeInto(window, "LEFT Margin  (inch)", "1.25");
     });
     EXPECT_NEAR(PlaceOf("Income", moved).left() - title.left(), 36, 1);
     EXPECT_NEAR(PlaceOf("Income", moved).top() - title.top(), 72, 3);
@@ -195,7 +182,7 @@ TEST_F(PrinterOptionsTest, TakesEffectOnPaper) {
 
     const std::string wider = change([](QWidget& window) {
         ShowPage(window, 1);
-        Type(window, "Number of Chars per Line", "110");
+        TypeInto(window, "Number of Chars per Line", "110");
     });
     EXPECT_FALSE(before.find(">2023<") < before.size());
     EXPECT_TRUE(wider.find(">2023<") < wider.size()) << "more years on a page";
@@ -214,7 +201,7 @@ TEST_F(PrinterOptionsTest, CancelLeavesNoTrace) {
         SaveAs(window, "Letterhead");
         Click(window, "Heading");
         Choose(window, "Font Size:", "36");
-        Type(window, "Number of Chars per Line", "95");
+        TypeInto(window, "Number of Chars per Line", "95");
         InNextWindow([&](QWidget& preview) {
             EXPECT_EQ(CurrentPrinter.Name, "Letterhead");
             EXPECT_EQ(CurrentPrinter.Fonts[3].Size, 36);
@@ -258,12 +245,12 @@ TEST_F(PrinterOptionsTest, RefusesWhatCantBePrintedWithOrStored) {
              {Case{"Number of Lines per Page- Portrait", "12", "a number from 30 to 99", "60"},
               {"Number of Chars per Line", "", "Number of Chars per Line: please enter", "80"},
               {"TOP Margin (inch)", "9", "leave no room", "1"}}) {
-            Type(window, field, wrong);
+            TypeInto(window, field, wrong);
             ShowPage(window, 0);
             ButtonOf(window, "OK")->click();
             EXPECT_TRUE(Planner.Said(told)) << field;
             EXPECT_EQ(window.focusWidget()->accessibleName().toStdString(), field);
-            Type(window, field, right);
+            TypeInto(window, field, right);
         }
         for (const char* file : {"PDS.QVN", ""}) {  // the second one is the setup
             Planner.Shown.clear();
@@ -293,15 +280,15 @@ TEST_F(PrinterOptionsTest, KeepsConfigurationsApart) {
         Choose(window, "Font Size:", "14");
         Choose(window, kConfigurations, "Landscape");  // without the change
         EXPECT_TRUE(Planner.Said("Save changes to the current configuration: Portrait."));
-        EXPECT_EQ(Field<ChoiceList>(window, "Font Size:")->currentText(), "8");
+        EXPECT_EQ(FieldOf<ChoiceList>(window, "Font Size:")->currentText(), "8");
         Choose(window, "Font Size:", "12");
         Choose(window, kConfigurations, "Portrait");  // with it
         InNextWindow([&](QWidget& question) {
-            Type(question, "Name", "Landscape");
+            TypeInto(question, "Name", "Landscape");
             InNextWindow([&](QWidget& again) {
                 EXPECT_THAT(again.findChild<QLabel*>()->text().toStdString(),
                             testing::HasSubstr("already in use"));
-                Type(again, "Name", "Draft \"A\"");
+                TypeInto(again, "Name", "Draft \"A\"");
                 ButtonOf(again, "OK")->click();
             });
             ButtonOf(question, "OK")->click();

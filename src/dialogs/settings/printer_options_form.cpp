@@ -1,23 +1,17 @@
 #include "dialogs/settings/printer_options_form.h"
 
 #include <QApplication>
-#include <QFontDatabase>
 #include <QGroupBox>
-#include <QPrinterInfo>
-#include <algorithm>
-#include <set>
 #include <utility>
 
 #include "core/plan_document.h"
 #include "core/report_options.h"
 #include "core/station.h"
-#include "core/window_help.h"
-#include "dialogs/settings/printer_draft.h"
+#include "dialogs/settings/printer_fields.h"
 #include "dialogs/settings/printer_test_pages.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
-#include "platform/ui/field_form.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/screen.h"
 #include "reports/ui/report_printer.h"
@@ -25,238 +19,11 @@
 namespace zintra {
 namespace {
 
-constexpr const char* kCaption = "Printer Options";
-
-// The fields go by the numbers of their help texts.
-namespace PrinterField {
-constexpr int Part = 0;  // whose font is shown
-constexpr int FontName = 2;
-constexpr int FontSize = 3;
-constexpr int Bold = 4;
-constexpr int Italic = 5;
-constexpr int Underline = 8;
-constexpr int Measure = 10;  // a place in kMeasures
-constexpr int LinesLandscape = 15;
-constexpr int Orientation = 20;
-}  // namespace PrinterField
-
 namespace Topic {  // of what isn't a field
 constexpr int Configurations = 1;
 constexpr int SaveAs = 6;
 constexpr int Test = 7;
 }  // namespace Topic
-
-namespace Measure {
-constexpr int Lines = 0;
-constexpr int Characters = 1;
-constexpr int FirstMargin = 2;  // top, bottom, left, right
-}  // namespace Measure
-
-double& MarginOf(PrinterDefinition& definition, int index) {
-    double* const margins[] = {&definition.TopMargin, &definition.BottomMargin,
-                               &definition.LeftMargin, &definition.RightMargin};
-    return *margins[index - Measure::FirstMargin];
-}
-
-std::string PresentPrinter() {
-    return Typed(QPrinterInfo::defaultPrinterName()).value_or("");
-}
-
-// --- Where the fields come from and go to -------------------------------------------------------
-
-class PrinterSource : public FieldSource {
-  public:
-    explicit PrinterSource(Workplace& work)
-        : Draft(work.Station), help_(work.Station.Disk, kCaption) {
-        for (const QString& family : QFontDatabase::families()) {
-            if (const auto name = Typed(family)) fontNames_.push_back(*name);
-        }
-        std::set<int> sizes{6, 7, 8, 9, 10, 11, 12, 14, 16, 18, 20, 24, 36};
-        // A font that this computer doesn't have stays what it is.
-        for (const PrinterDefinition& definition : Draft.Configs()) {
-            for (const PrinterFont& font : definition.Fonts) {
-                if (PlaceOfFont(font.Name) < 0) fontNames_.push_back(font.Name);
-                sizes.insert(font.Size);
-            }
-        }
-        std::ranges::sort(fontNames_, {}, [](const std::string& name) { return LowerCase(name); });
-        for (const int size : sizes) fontSizes_.push_back(std::to_string(size));
-    }
-
-    PrinterDraft Draft;
-    int Part = 0;
-
-    const std::vector<std::string>& FontNames() const { return fontNames_; }
-    const std::vector<std::string>& FontSizes() const { return fontSizes_; }
-    const PrinterFont& Font() const {
-        return Draft.Current().Fonts[static_cast<std::size_t>(Part)];
-    }
-
-    std::string Read(const FieldSpec& field) const override {
-        PrinterDefinition current = Draft.Current();
-        const PrinterFont& font = Font();
-        switch (field.Number) {
-            case PrinterField::Part:
-                return std::to_string(Part);
-            case PrinterField::FontName:
-                return std::to_string(PlaceOfFont(font.Name));
-            case PrinterField::FontSize:
-                return std::to_string(std::ranges::find(fontSizes_, std::to_string(font.Size)) -
-                                      fontSizes_.begin());
-            case PrinterField::Bold:
-                return font.Bold == 1 ? "1" : "0";
-            case PrinterField::Italic:
-                return font.Italic == 1 ? "1" : "0";
-            case PrinterField::Underline:
-                return font.Underline == 1 ? "1" : "0";
-            case PrinterField::LinesLandscape:
-                return std::to_string(current.LinesLandscape);
-            case PrinterField::Orientation:
-                return current.Orientation == 0 ? "1" : "0";
-            default:
-                if (field.Index == Measure::Lines) return std::to_string(current.LinesPerPage);
-                if (field.Index == Measure::Characters) return std::to_string(current.CharsPerLine);
-                return DecimalText(MarginOf(current, field.Index));
-        }
-    }
-
-    void Take(const std::vector<FieldEntry>& changes) {
-        for (const FieldEntry& change : changes) Take(change);
-    }
-
-    std::optional<Refusal> Store(const std::vector<FieldEntry>& changes) override {
-        Take(changes);
-        try {
-            Draft.Save(PresentPrinter());
-        } catch (const RuntimeError& error) {
-            return Refusal{PrinterField::Part, 0,
-                           "The printer configurations are not saved." + CrLf + error.what()};
-        }
-        return std::nullopt;
-    }
-
-    FieldHelp Explain(const FieldSpec& field, const std::string& text) const override {
-        const std::string choice = field.Number == PrinterField::Part ? text
-                                   : field.Number == PrinterField::Measure
-                                       ? std::to_string(field.Index)
-                                       : "";
-        const WindowHelp::Page page = help_.Find(field.Number, choice);
-        return {"", page.Title, page.Text};
-    }
-
-    const WindowHelp& Help() const { return help_; }
-
-  private:
-    int PlaceOfFont(const std::string& name) const {
-        const auto place = std::ranges::find_if(
-            fontNames_, [&](const std::string& known) { return SameText(known, name); });
-        return place == fontNames_.end() ? -1 : static_cast<int>(place - fontNames_.begin());
-    }
-
-    void Take(const FieldEntry& change) {
-        PrinterDefinition& current = Draft.Current();
-        PrinterFont& font = current.Fonts[static_cast<std::size_t>(Part)];
-        const double value = LeadingNumber(change.Text);
-        const int number = RoundToInt(value);
-        switch (change.Number) {
-            case PrinterField::Part:
-                return;
-            case PrinterField::FontName:
-                if (PlaceOfFont(font.Name) == number) return;  // in other letter case, perhaps
-                font.Name = fontNames_.at(static_cast<std::size_t>(number));
-                return;
-            case PrinterField::FontSize:
-                font.Size =
-                    RoundToInt(LeadingNumber(fontSizes_.at(static_cast<std::size_t>(number))));
-                return;
-            case PrinterField::Bold:
-                font.Bold = number;
-                return;
-            case PrinterField::Italic:
-                font.Italic = number;
-                return;
-            case PrinterField::Underline:
-                font.Underline = number;
-                return;
-            case PrinterField::LinesLandscape:
-                current.LinesLandscape = number;
-                return;
-            case PrinterField::Orientation:
-                current.Orientation = number == 1 ? 0 : -1;
-                return;
-            default:
-                if (change.Index == Measure::Lines) {
-                    current.LinesPerPage = number;
-                } else if (change.Index == Measure::Characters) {
-                    current.CharsPerLine = number;
-                } else {
-                    MarginOf(current, change.Index) = value;
-                }
-        }
-    }
-
-    const WindowHelp help_;
-    std::vector<std::string> fontNames_;
-    std::vector<std::string> fontSizes_;
-};
-
-// --- The fields ---------------------------------------------------------------------------------
-
-std::vector<FieldSpec> FontFields(const PrinterSource& source) {
-    FieldSpec part{"", "", PrinterField::Part, 0, FieldSpec::Kind::Options};
-    part.Choices = {"Standard", "Report Title", "Company/Client", "Heading", "Footnote"};
-    part.Heading = "Font Configuration";
-    const auto style = [](const char* caption, int number) {
-        return FieldSpec{caption, "", number, 0, FieldSpec::Kind::Check};
-    };
-    return {part,
-            {"Font Name:", "", PrinterField::FontName, 0, FieldSpec::Kind::Choice, 0,
-             source.FontNames()},
-            {"Font Size:", "", PrinterField::FontSize, 0, FieldSpec::Kind::Choice, 0,
-             source.FontSizes()},
-            style("Bold", PrinterField::Bold),
-            style("Italic", PrinterField::Italic),
-            style("Underline", PrinterField::Underline)};
-}
-
-std::vector<FieldSpec> PageFields() {
-    const auto number = [](const char* caption, int field, int index, double lowest,
-                           double highest) {
-        FieldSpec spec{caption, "", field, index, FieldSpec::Kind::Number};
-        spec.Lowest = lowest;
-        spec.Highest = highest;
-        return spec;
-    };
-    // Reports don't go below 30 lines and characters.
-    std::vector<FieldSpec> fields{
-        number("Number of Lines per Page- Portrait", PrinterField::Measure, Measure::Lines, 30, 99),
-        number("Number of Lines per Page-Landscape", PrinterField::LinesLandscape, 0, 30, 99),
-        number("Number of Chars per Line", PrinterField::Measure, Measure::Characters, 30, 1250)};
-    int index = Measure::FirstMargin;
-    for (const char* caption : {"TOP Margin (inch)", "BOTTOM Margin (inch)", "LEFT Margin  (inch)",
-                                "RIGHT Margin (inch)"}) {
-        fields.push_back(number(caption, PrinterField::Measure, index++, 0, 9.99));
-        fields.back().Decimals = 2;
-    }
-    return fields;
-}
-
-std::string CaptionOf(const FieldEntry& entry) {
-    for (const FieldSpec& field : PageFields()) {
-        if (field.Number == entry.Number && field.Index == entry.Index) return field.Caption;
-    }
-    return "";
-}
-
-std::vector<FieldSpec> OrientationFields() {
-    return {{"Default Page Print Orientation",
-             "",
-             PrinterField::Orientation,
-             0,
-             FieldSpec::Kind::Options,
-             0,
-             {"Portrait", "Landscape"}}};
-}
 
 // A plan holds the width and depth of the printer that it began with. Where the planner hasn't
 // given it others, those of the new printer hold.
@@ -307,7 +74,7 @@ class PrinterOptionsForm : public FieldForm {
   public:
     PrinterOptionsForm(Workplace& work, const std::shared_ptr<PrinterSource>& source,
                        bool planIsOpen)
-        : FieldForm(work, kCaption, source),
+        : FieldForm(work, PrinterWindow, source),
           source_(source),
           draft_(source->Draft),
           list_(new ChoiceList),
@@ -341,7 +108,7 @@ class PrinterOptionsForm : public FieldForm {
 
     void ShowLongHelp() override {
         if (topic_ == 0) return FieldForm::ShowLongHelp();
-        const WindowHelp::Page help = source_->Help().Find(topic_);
+        const WindowHelp::Page help = source_->Help.Find(topic_);
         ShowHelpText(help.Title, help.Text);
     }
 
@@ -393,21 +160,9 @@ class PrinterOptionsForm : public FieldForm {
         ShowFont();
     }
 
-    // Of what is shown, the first that can't be printed with.
-    std::optional<FieldSource::Refusal> FindProblem() {
-        if (auto refusal = page_->FindImpossible()) return refusal;
-        for (const FieldEntry& entry : page_->Entries()) {
-            if (!Trim(entry.Text).empty()) continue;
-            return FieldSource::Refusal{entry.Number, entry.Index,
-                                        CaptionOf(entry) + ": please enter a number."};
-        }
-        PrinterDefinition shown = draft_.Current();
-        for (int index = Measure::FirstMargin; index < Measure::FirstMargin + 4; ++index) {
-            MarginOf(shown, index) = LeadingNumber(page_->Text(PrinterField::Measure, index));
-        }
-        const std::string problem = ProblemOf(shown);
-        if (problem.empty()) return std::nullopt;
-        return FieldSource::Refusal{PrinterField::Measure, Measure::FirstMargin, problem};
+    std::optional<FieldSource::Refusal> FindProblem() const {
+        auto refusal = page_->FindImpossible();
+        return refusal ? refusal : FindProblemOfPage(page_->Entries());
     }
 
     bool Accept(const std::optional<FieldSource::Refusal>& refusal) {
@@ -445,7 +200,7 @@ class PrinterOptionsForm : public FieldForm {
         if (draft_.CurrentChanged()) {
             const bool keep =
                 Ask("Save changes to the current configuration: " + draft_.Current().Name + ".",
-                    kCaption);
+                    PrinterWindow);
             if (keep && !Accept(FindProblem())) return ListConfigurations();
             if (!keep) draft_.TakeBack();
         }
@@ -459,7 +214,7 @@ class PrinterOptionsForm : public FieldForm {
         const std::string prompt = "Enter a unique name for the new printer configuration.";
         const std::string title = draft_.Current().Name;
         std::string name = AskName(title, prompt, this);
-        while (draft_.HasName(name)) {
+        while (!name.empty() && draft_.HasName(name)) {
             const std::string again = "The name entered is already in use." + CrLf + prompt;
             work_.Station.Log.WriteLog("Error in Printer Setup Save: " + again, 2);
             QApplication::beep();
@@ -538,7 +293,7 @@ class PrinterOptionsForm : public FieldForm {
 
 bool EditPrinterOptions(Workplace& work, bool planIsOpen) {
     const PrinterDefinition before = work.Station.CurrentPrinter;
-    PrinterOptionsForm form(work, std::make_shared<PrinterSource>(work), planIsOpen);
+    PrinterOptionsForm form(work, std::make_shared<PrinterSource>(work.Station), planIsOpen);
     if (form.exec() != QDialog::Accepted) return false;
     Plan& plan = work.Document.Open();
     std::vector<std::string> options = OptionsAfter(plan, before, work.Station.CurrentPrinter);
