@@ -244,7 +244,8 @@ TEST_F(PrinterOptionsTest, RefusesWhatCantBePrintedWithOrStored) {
         for (const auto& [field, wrong, told, right] :
              {Case{"Number of Lines per Page- Portrait", "12", "a number from 30 to 99", "60"},
               {"Number of Chars per Line", "", "Number of Chars per Line: please enter", "80"},
-              {"TOP Margin (inch)", "9", "leave no room", "1"}}) {
+              {"TOP Margin (inch)", "9", "top and bottom margins leave no room", "1"},
+              {"LEFT Margin  (inch)", "6", "left and right margins leave no room", "1"}}) {
             TypeInto(window, field, wrong);
             ShowPage(window, 0);
             ButtonOf(window, "OK")->click();

@@ -66,17 +66,4 @@ void PrinterDraft::Save(const std::string& printer) {
     station_.CurrentPrinter = chosen;
 }
 
-std::string ProblemOf(const PrinterDefinition& definition) {
-    constexpr double kShortSide = 8.27;  // inches, of the narrowest paper
-    constexpr double kLeastRoom = 2;
-    const auto leavesRoom = [](double first, double second) {
-        return kShortSide - first - second >= kLeastRoom;  // on paper that lies on its side too
-    };
-    if (leavesRoom(definition.TopMargin, definition.BottomMargin) &&
-        leavesRoom(definition.LeftMargin, definition.RightMargin)) {
-        return "";
-    }
-    return "These margins leave no room for the report. Please choose smaller ones.";
-}
-
 }  // namespace zintra

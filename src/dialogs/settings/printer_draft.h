@@ -44,7 +44,4 @@ class PrinterDraft {
     int selected_ = 0;
 };
 
-// What is wrong with a configuration, in the planner's words; empty when it can be printed with.
-std::string ProblemOf(const PrinterDefinition& definition);
-
 }  // namespace zintra

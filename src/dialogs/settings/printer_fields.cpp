@@ -200,6 +200,29 @@ std::vector<FieldSpec> OrientationFields() {
              {"Portrait", "Landscape"}}};
 }
 
+namespace {
+
+// On the narrowest paper, upright or on its side.
+std::optional<FieldSource::Refusal> FindMissingRoom(const PrinterDefinition& entered) {
+    constexpr double kShortSide = 8.27;  // inches
+    constexpr double kLeast = 2;
+    const auto refuse = [](int index, const std::string& margins) {
+        return FieldSource::Refusal{
+            PrinterField::Measure, index,
+            "The " + margins +
+                " margins leave no room for the report. Please choose smaller ones."};
+    };
+    if (kShortSide - entered.TopMargin - entered.BottomMargin < kLeast) {
+        return refuse(Measure::FirstMargin, "top and bottom");
+    }
+    if (kShortSide - entered.LeftMargin - entered.RightMargin < kLeast) {
+        return refuse(Measure::FirstMargin + 2, "left and right");
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
 std::optional<FieldSource::Refusal> FindProblemOfPage(const std::vector<FieldEntry>& entries) {
     PrinterDefinition entered;
     for (const FieldEntry& entry : entries) {
@@ -215,9 +238,7 @@ std::optional<FieldSource::Refusal> FindProblemOfPage(const std::vector<FieldEnt
             MarginOf(entered, entry.Index) = LeadingNumber(entry.Text);
         }
     }
-    const std::string problem = ProblemOf(entered);
-    if (problem.empty()) return std::nullopt;
-    return FieldSource::Refusal{PrinterField::Measure, Measure::FirstMargin, problem};
+    return FindMissingRoom(entered);
 }
 
 }  // namespace zintra
