@@ -122,6 +122,10 @@ void Form::showEvent(QShowEvent* event) {
 void Form::hideEvent(QHideEvent* event) {
     qApp->removeEventFilter(this);
     QDialog::hideEvent(event);
+    // Right after a question the desktop may still give the keys to this window.
+    if (parentWidget() != nullptr && parentWidget()->isVisible()) {
+        parentWidget()->window()->activateWindow();
+    }
 }
 
 // An access key presses at once. A button that is seen going down first acts a moment later, and
