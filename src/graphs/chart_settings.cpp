@@ -28,6 +28,7 @@ bool IsYesOrNo(std::string_view text) {
 
 // The shipped value tells what kind of setting it is.
 bool IsOfKind(std::string_view value, std::string_view shipped) {
+    if (std::ranges::any_of(value, [](char c) { return c >= 0 && c < ' '; })) return false;
     if (IsColor(shipped)) return IsColor(value);
     if (IsYesOrNo(shipped)) return IsYesOrNo(value) || IsNumber(value);
     return !IsNumber(shipped) || IsNumber(value);

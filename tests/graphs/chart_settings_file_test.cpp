@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/error.h"
+#include "tests/support/mutator.h"
 #include "tests/support/test_station.h"
 
 namespace zintra {
@@ -69,6 +70,8 @@ TEST_F(ChartSettingsOnDisk, SayWhatCannotBeRead) {
         "\x7f"
         "ELF\0\1\2");
     EXPECT_THAT(Problem(), HasSubstr("holds no chart settings"));
+    Keep(std::string_view("[Pie Charts]\nFNText=a\0b\n", 25));
+    EXPECT_THAT(ReadChartSettings(Disk).Unreadable(), ElementsAre("Pie Charts, FNText"));
     Keep("[Font]\r\nGraphfont=Courier New\r\n");  // from an older version
     EXPECT_EQ(Problem(), "");
     Disk.Delete(File);
@@ -93,6 +96,21 @@ TEST_F(ChartSettingsOnDisk, StayWholeWhenTheyCannotBeWritten) {
         EXPECT_EQ(Kept(), content);
     }
     EXPECT_THAT(Planner.Shown, IsEmpty());
+}
+
+TEST_F(ChartSettingsOnDisk, SurviveAnyDamage) {
+    ChartSettings settings = ReadChartSettings(Disk);
+    SaveChartSettings(Disk, settings, {"Pie Charts", "Colors", "Polar Charts"});
+    const std::string whole = Kept();
+    Mutator mutator(23);
+    for (int i = 0; i < 60; ++i) {
+        Keep(mutator.Damage(whole));
+        settings = ReadChartSettings(Disk);
+        Problem();
+        settings.SetNumber("Pie Charts", "Elevation", 33);
+        SaveChartSettings(Disk, settings, {"Pie Charts"});
+        EXPECT_EQ(ReadChartSettings(Disk).Number("Pie Charts", "Elevation"), 33) << Kept();
+    }
 }
 
 TEST_F(ChartSettingsOnDisk, RefuseWhatIsNoValue) {
