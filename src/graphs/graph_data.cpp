@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "platform/error.h"
 #include "platform/number.h"
@@ -49,14 +50,16 @@ double ReadValue(ItemReader& items, const std::string& name, const std::string& 
 }
 
 void ReadRows(GraphData& graph, ItemReader& items, const std::string& name) {
-    constexpr int kMostColumns = 100;
     const int columns = items.WholeNumber() - 1;
-    if (columns < 0 || columns > kMostColumns) {
+    if (columns < 0 || columns > MostGraphColumns) {
         RefuseContents(name, "It can't have " + std::to_string(columns + 1) + " columns.");
     }
     items.Item();  // stands above the names of the rows
     for (int i = 0; i < columns; ++i) graph.Values.Columns.push_back(items.Item());
     while (!items.AtEnd()) {
+        if (std::ssize(graph.Values.Rows) == MostGraphRows) {
+            RefuseContents(name, "It has more than " + std::to_string(MostGraphRows) + " rows.");
+        }
         graph.Values.Rows.push_back(items.Item());
         std::vector<double>& row = graph.Values.Values.emplace_back();
         for (int i = 0; i < columns; ++i)
@@ -90,6 +93,29 @@ GraphData ReadGraphData(std::string_view content, const std::string& name) {
                                           : "It ends within the row \"" + rows.back() + "\".");
     }
     return graph;
+}
+
+std::string WriteGraphData(const GraphData& graph) {
+    ItemWriter items;
+    items.Text("QVGRAPH").Text("V1.0").EndLine();
+    items.Text("GRAPHTYPE").Text(graph.Type).EndLine();
+    items.Text("GRAPHTITLE").Text(graph.Title).EndLine();
+    items.Text("BOTTOMTITLE").Text(graph.BottomTitle).EndLine();
+    items.Text("LEFTTITLE").Text(graph.LeftTitle).EndLine();
+    const ChartData& data = graph.Values;
+    items.Text("DATA").Number(static_cast<double>(data.Columns.size() + 1)).EndLine();
+    items.Text(graph.BottomTitle);
+    for (const std::string& name : data.Columns) items.Text(name);
+    items.EndLine();
+    for (std::size_t row = 0; row < data.Rows.size(); ++row) {
+        items.Text(data.Rows[row]);
+        for (std::size_t column = 0; column < data.Columns.size(); ++column) {
+            const double value = data.At(row, column);
+            std::isnan(value) ? items.Text("") : items.Number(value);
+        }
+        items.EndLine();
+    }
+    return items.Content();
 }
 
 }  // namespace zintra

@@ -18,8 +18,13 @@ struct GraphData {
     ChartData Values;
 };
 
+// Nobody could read a chart of more, and it would take long to draw.
+inline constexpr int MostGraphRows = 1000;
+inline constexpr int MostGraphColumns = 100;
+
 // Raises RuntimeError, in the planner's words, when the content is no such file or is damaged.
 // `name` is what messages call it.
 GraphData ReadGraphData(std::string_view content, const std::string& name);
+std::string WriteGraphData(const GraphData& graph);
 
 }  // namespace zintra

@@ -47,6 +47,8 @@ bool HasCents(const ChartData& data) {
 void Format(Sheet& figures, const GraphData& graph) {
     const int rows = std::max(figures.LastRow(), kFirstRow);
     const int columns = std::max(figures.LastColumn(), kFirstColumn);
+    figures.Print.HeadingRows = 1;
+    figures.Print.Header = "&C" + Replace(graph.Title, "&", "&&");
     figures.View.FrozenRows = 1;
     figures.View.FrozenColumns = 1;
     constexpr const char* kWhole = "#,##0";
@@ -106,8 +108,8 @@ Sheet FiguresOf(const GraphData& graph) {
 }
 
 GraphData WithFigures(GraphData graph, const Sheet& figures) {
-    const int lastRow = figures.LastRow();
-    const int lastColumn = figures.LastColumn();
+    const int lastRow = std::min(figures.LastRow(), MostGraphRows + 1);
+    const int lastColumn = std::min(figures.LastColumn(), MostGraphColumns + 1);
     std::vector<int> columns;
     for (int column = kFirstColumn; column <= lastColumn; ++column) {
         if (!IsEmpty(figures, {1, column, lastRow, column})) columns.push_back(column);

@@ -11,8 +11,9 @@ namespace zintra {
 
 Sheet FiguresOf(const GraphData& graph);
 
-// The graph with the figures of the sheet. Empty rows and columns are left out, and where there is
-// no amount the graph has a gap. A sum that the title under a pie tells is made anew.
+// The graph with the figures of the sheet, as many as a graph can have. Empty rows and columns are
+// left out, and where there is no amount the graph has a gap. A sum that the title under a pie
+// tells is made anew.
 GraphData WithFigures(GraphData graph, const Sheet& figures);
 
 // The first cell, from the top, that should hold an amount and holds another text; "" for none.

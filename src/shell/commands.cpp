@@ -67,6 +67,8 @@ constexpr CommandDescription kCommands[] = {
     {Command::NewGraph, GraphicsMenu, SameGroup, "&New Graph", "", "", ToolIcon::None, Reports},
     {Command::OpenGraph, GraphicsMenu, SameGroup, "&Open Data File...", "", "", ToolIcon::None,
      Reports},
+    {Command::SaveGraphs, GraphicsMenu, SameGroup, "Save Graphs for &Letters...", "", "",
+     ToolIcon::None, Reports},
     {Command::ViewGraph, GraphicsMenu, NewGroup, "&Graph", "", "View the graph", ToolIcon::Graph,
      Reports},
     {Command::ViewFigures, GraphicsMenu, SameGroup, "&Data Grid", "", "View the data grid",

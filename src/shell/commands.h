@@ -45,6 +45,7 @@ enum class Command {
     // Graphics
     NewGraph,
     OpenGraph,
+    SaveGraphs,
     ViewGraph,
     ViewFigures,
     CutFigures,

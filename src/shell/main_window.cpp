@@ -364,6 +364,9 @@ void MainWindow::Perform(Command command) {
         case Command::OpenGraph:
             reports_->OpenGraph();
             break;
+        case Command::SaveGraphs:
+            reports_->SaveGraphs();
+            break;
         case Command::Tabs:
         case Command::Buttons:
             MakeNavigator(command == Command::Buttons);

@@ -44,6 +44,10 @@ class FileQuestions : public ChosenFiles {
         Asked.emplace_back(title);
         return std::nullopt;
     }
+    std::optional<Path> AskFolder(std::string_view title, const Path&) override {
+        Asked.emplace_back(title);
+        return std::nullopt;
+    }
 };
 
 class EveryDoorTest : public testing::Test {

@@ -10,6 +10,8 @@
 #include "platform/ui/lists.h"
 #include "platform/ui/sheet_grid.h"
 #include "platform/workbook/xls_file.h"
+#include "reports/graph_files.h"
+#include "reports/ui/graph_pictures.h"
 #include "reports/ui/report_window.h"
 #include "tests/support/sample_household.h"
 #include "tests/ui/desk.h"
@@ -241,6 +243,45 @@ TEST_F(GraphWindow, OpensGraphFilesAndNamesWhatIsWrongWithThem) {
     EXPECT_EQ(Shown()->Title.Text, "Savings");
     Click(Graphs().front());
     EXPECT_EQ(Shown()->Title.Text, "Net Worth");
+}
+
+constexpr const char* kMetafile = "\xD7\xCD\xC6\x9A";
+
+TEST_F(GraphWindow, SavesPicturesOfAllGraphsForLetters) {
+    const Path folder = Folder.Name() / "Pictures";
+    Disk.CreateDirectoryPath(folder);
+    Disk.ReplaceUnflushed(folder / "Net Worth.wmf", "an old one");
+    SaveGraphPictures(Work, folder);
+    EXPECT_EQ(Disk.Matching(folder, "*.wmf").size(), Graphs().size());
+    for (const char* name : {"Net Worth.wmf", "Asset Allocation.wmf", "Asset Allocation 2.wmf"}) {
+        EXPECT_THAT(Disk.Read(folder / name), testing::StartsWith(kMetafile)) << name;
+    }
+    Disk.BeforeStep = [](FileStep step, const Path& file) {
+        if (step == FileStep::Write && file.stem() == "Net Worth") {
+            throw RuntimeError(ErrorNumber::DiskFull, "No room");
+        }
+    };
+    SaveGraphPictures(Work, folder);
+    EXPECT_TRUE(Planner.Said("Net Worth.wmf: No room"));
+}
+
+// A word processor that takes pictures in by their names finds them beside the data files.
+TEST_F(GraphWindow, PicturesTheGraphsThatALetterLists) {
+    Options.SetupNumbers[SetupNumber::WordProcessor] = 11;
+    Disk.ReplaceUnflushed(Disk.WorkDirectory / (StationPrefix + "G099a.wmf"), "an old one");
+    auto* tree = Window.findChild<QTreeWidget*>();
+    Click(tree->findItems("Text...", Qt::MatchExactly | Qt::MatchRecursive).value(0));
+    EXPECT_EQ(Disk.Matching(Disk.WorkDirectory, StationPrefix + "G*.TMP").size(), 21U);
+    EXPECT_EQ(Disk.Matching(Disk.WorkDirectory, StationPrefix + "G*.wmf").size(), 21U);
+
+    const Path damaged = Disk.WorkDirectory / (StationPrefix + "G002a.TMP");
+    Disk.ReplaceUnflushed(damaged, "\"QVGRAPH\",\"V2.0\"");
+    ProcessGraphList(Work, GraphListFile(*this));
+    EXPECT_TRUE(Planner.Said("is not the correct version"));
+    EXPECT_FALSE(Disk.FileExists(Path(damaged).replace_extension(".wmf")));
+    EXPECT_THAT(Disk.Read(Disk.WorkDirectory / (StationPrefix + "G003a.wmf")),
+                testing::StartsWith(kMetafile));
+    EXPECT_THROW(ProcessGraphList(Work, Folder.Name() / "none.TMP"), RuntimeError);
 }
 
 }  // namespace

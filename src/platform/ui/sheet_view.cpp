@@ -74,9 +74,8 @@ void SheetViewer::SetZoom(double zoom) {
 int SheetViewer::FullWidth() const {
     int full = verticalScrollBar()->sizeHint().width() + 2 * frameWidth();
     if (sheet_ == nullptr) return full;
-    for (int column = 1; column <= sheet_->UsedRange().Column2; ++column) {
-        full += Size(false, column);
-    }
+    const int last = std::min(sheet_->UsedRange().Column2 + (spareColumns_ > 0), Last(false));
+    for (int column = 1; column <= last; ++column) full += Size(false, column);
     return full;
 }
 

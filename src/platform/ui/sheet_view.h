@@ -30,7 +30,7 @@ class SheetViewer : public QAbstractScrollArea {
     // The place of a cell in the viewport; empty when it isn't in sight.
     QRect PlaceOf(int row, int column) const { return PlaceOf({row, column, row, column}); }
 
-    int FullWidth() const;  // that shows all used columns
+    int FullWidth() const;  // that shows all used columns, and a spare one
 
     QSize sizeHint() const override;
 

@@ -5,6 +5,7 @@
 
 #include "core/station.h"
 #include "platform/text.h"
+#include "reports/graph_files.h"
 #include "reports/graphic_report.h"
 #include "reports/page_heading.h"
 #include "reports/scripts/letter_fields.h"
@@ -234,6 +235,7 @@ const char* ScriptOfProfile(int profile) {
 
 ReportContent MakeLetterReport(ReportRun& run) {
     Station& station = run.Household.Station();
+    DeleteGraphFiles(station);
     if (const char* script = ScriptOfProfile(run.Household.ActiveProfile)) {
         if (const auto file = ReadScriptFile(station.Disk, script, "")) {
             return LetterOfScript(run, RunChecked(run, *file));
@@ -241,6 +243,9 @@ ReportContent MakeLetterReport(ReportRun& run) {
     }
     const std::vector<LetterField> fields =
         ReadLetterFields(station.Disk.ReadProgramFile("Letters/fields.tsv"));
+    if (TakesGraphs(station.Options)) {
+        WriteGraphFiles(station, MakeAllGraphs(run.Household, run.Results));
+    }
     return WriteLetter(run, FindMainText(run.Household), FillLetterFields(run, fields));
 }
 

@@ -85,6 +85,13 @@ std::span<const WordProcessor> WordProcessors() {
     return kOffered;
 }
 
+bool TakesGraphs(const Setup& setup) {
+    constexpr int kInBatches = 3;
+    const int type = setup.SetupNumbers[SetupNumber::WordProcessor];
+    return (IsWord(type) || type == 4) &&
+           setup.SetupNumbers[SetupNumber::GraphProgram] == kInBatches;
+}
+
 std::vector<std::vector<std::string>> CommandsToOpen(const Station& station, const Path& document) {
     const auto& numbers = station.Options.SetupNumbers;
     if (numbers[SetupNumber::WordProcessor] != WordProcessorType::LibreOfficeWriter) return {};

@@ -31,6 +31,9 @@ constexpr bool MergesItself(int type) {
     return type == WordProcessorType::None || type == WordProcessorType::LibreOfficeWriter;
 }
 
+// Whether its letters take in pictures of the plan's graphs, by the names of the graphs' files.
+bool TakesGraphs(const Setup& setup);
+
 // The command line that opens a document in the chosen word processor, as a list: no shell reads
 // it. Several where the program can have different names. Empty when there is none to start.
 std::vector<std::vector<std::string>> CommandsToOpen(const Station& station, const Path& document);

@@ -20,8 +20,11 @@
 #include "platform/ui/dialogs.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/sheet_grid.h"
+#include "platform/ui/sheet_print.h"
+#include "platform/ui/usual_folders.h"
 #include "platform/workbook/xls_file.h"
 #include "reports/graphic_report.h"
+#include "reports/ui/graph_pictures.h"
 #include "reports/ui/report_printer.h"
 
 namespace zintra {
@@ -83,10 +86,12 @@ void GraphReportView::MakeViews() {
 
 void GraphReportView::Show(const ReportGraph& graph, const std::string& file) {
     if (!painter_) MakeViews();
+    const bool another = graph.Id != graph_.Id || file != file_;
     graph_ = graph;
     file_ = file;
     inColour_.reset();
     RestoreFigures();
+    if (another) FitParts();
 }
 
 // --- Figures ------------------------------------------------------------------------------------
@@ -95,12 +100,17 @@ void GraphReportView::ShowFigures(bool shown) {
     if (shown == grid_->isVisibleTo(parts_)) return;
     grid_->setVisible(shown);
     if (!shown) return;
+    FitParts();
+    grid_->setFocus();
+}
+
+// All figures in sight, as long as the chart keeps most of the room.
+void GraphReportView::FitParts() {
     const int room = parts_->width();
     const int most = room * 2 / 5;
     const bool isNew = graph_.Data.Values.Rows.empty();
     const int wide = isNew ? most : std::min(grid_->FullWidth(), most);
     parts_->setSizes({room - wide, wide});
-    grid_->setFocus();
 }
 
 void GraphReportView::RestoreFigures() {
@@ -136,6 +146,9 @@ void GraphReportView::TellOrigin() {
         const std::string wrong = TextAmongFigures(figures_);
         if (!wrong.empty()) {
             text += " \"" + wrong + "\" is no amount: the chart has a gap there.";
+        }
+        if (figures_.LastRow() > MostGraphRows + 1) {
+            text += " Rows behind the first " + std::to_string(MostGraphRows) + " aren't drawn.";
         }
     }
     Files& disk = work_.Station.Disk;
@@ -205,7 +218,30 @@ void GraphReportView::Perform(ReportAction action) {
 void GraphReportView::Copy() {
     if (grid_->hasFocus()) return grid_->Copy();
     QApplication::clipboard()->setImage(
-        painter_->Picture(chart_->Shown(), kWidth, kHeight, kDotsPerInch));
+        painter_->Picture(chart_->Shown(), LetterPictureWidth, LetterPictureHeight, kDotsPerInch));
+}
+
+// The chart, and behind it the figures when they are in sight.
+bool GraphReportView::PrintPages(QPrinter& printer) {
+    const SheetSizes sizes(figures_);
+    const SheetPages figures(figures_, sizes,
+                             printer.pageLayout().paintRect(QPageLayout::Point).size());
+    SheetPainter cells(figures_, sizes, figures.Scale, printer);
+    const int count = 1 + (grid_->isVisibleTo(parts_) ? static_cast<int>(figures.Pages.size()) : 0);
+    const int first = std::clamp(printer.fromPage(), 1, count);
+    const int last = printer.toPage() > 0 ? std::clamp(printer.toPage(), first, count) : count;
+    QPainter painter;
+    if (!painter.begin(&printer)) return false;
+    for (int page = first; page <= last; ++page) {
+        if (page > first && !printer.newPage()) return false;
+        if (page == 1) {
+            painter_->Paint(painter, chart_->Shown(), painter.viewport());
+        } else {
+            const SheetPage& shown = figures.Pages[static_cast<std::size_t>(page - 2)];
+            cells.Paint(painter, shown.Rows, shown.Columns, painter.viewport(), false);
+        }
+    }
+    return painter.end();
 }
 
 void GraphReportView::Print() {
@@ -218,11 +254,8 @@ void GraphReportView::Print() {
     QPrintPreviewDialog preview(&printer, this);
     preview.setWindowTitle("Print " + title);
     bool printed = true;
-    connect(&preview, &QPrintPreviewDialog::paintRequested, [&](QPrinter* target) {
-        QPainter painter;
-        printed = painter.begin(target);
-        if (printed) painter_->Paint(painter, chart_->Shown(), painter.viewport());
-    });
+    connect(&preview, &QPrintPreviewDialog::paintRequested,
+            [&](QPrinter* target) { printed = PrintPages(*target); });
     preview.resize(window()->size() * 0.9);
     preview.exec();
     if (printed) return;
@@ -233,7 +266,7 @@ void GraphReportView::Print() {
 
 std::string GraphReportView::FileContent(const std::string& kind) const {
     const Chart& chart = chart_->Shown();
-    if (kind == "WMF") return painter_->Metafile(chart, kWidth, kHeight);
+    if (kind == "WMF") return painter_->Metafile(chart, LetterPictureWidth, LetterPictureHeight);
     if (kind == "XLS") {
         Workbook figures;
         figures.Active() = figures_;
@@ -259,8 +292,11 @@ std::string GraphReportView::FileContent(const std::string& kind) const {
 
 void GraphReportView::Save() {
     std::optional<Path> file = work_.Dialogs.AskSaveFile(
-        "Save Initial Case Graph As...", work_.Station.Disk.LinkDirectory, PictureFilter);
+        "Save Initial Case Graph As...",
+        FileNamed(UsualFolder(work_.Station, FilesOf::Reports), chart_->Shown().Title.Text, ".wmf"),
+        PictureFilter);
     if (!file) return;
+    RememberFolder(work_.Station, FilesOf::Reports, *file);
     if (!NamesItsKind(*file)) *file += ".wmf";
     Messages& planner = work_.Station.Planner();
     const std::string content = FileContent(UpperCase(file->extension().string().substr(1)));

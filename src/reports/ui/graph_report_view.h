@@ -14,6 +14,7 @@
 #include "reports/ui/report_view.h"
 
 class QLabel;
+class QPrinter;
 class QPushButton;
 class QSplitter;
 
@@ -41,11 +42,13 @@ class GraphReportView : public ReportView {
   private:
     void MakeViews();
     void ShowFigures(bool shown);
+    void FitParts();
     void TakeFigures();
     void RestoreFigures();
     void TellOrigin();
     void Copy();
     void Print();
+    bool PrintPages(QPrinter& printer);
     void Save();
     std::string FileContent(const std::string& kind) const;  // "PNG"; empty for unknown kinds
     void Enlarge();

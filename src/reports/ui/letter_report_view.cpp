@@ -15,6 +15,7 @@
 #include "platform/ui/screen.h"
 #include "platform/ui/usual_folders.h"
 #include "reports/scripts/word_processors.h"
+#include "reports/ui/graph_pictures.h"
 #include "reports/ui/report_printer.h"
 
 namespace zintra {
@@ -186,6 +187,7 @@ void LetterReportView::OpenWithChoice() {
     } catch (const RuntimeError& error) {
         return station.Planner().ShowErrorMessage("The report is not saved." + CrLf + error.what());
     }
+    SaveGraphPictures(work_, document.parent_path() / "Graphs");
     const auto commands = CommandsToOpen(station, document);
     const bool started = std::ranges::any_of(commands, [](const std::vector<std::string>& command) {
         QStringList arguments;

@@ -15,8 +15,10 @@
 #include "platform/ui/dialogs.h"
 #include "platform/ui/lists.h"
 #include "platform/ui/screen.h"
+#include "platform/ui/usual_folders.h"
 #include "reports/graphic_report.h"
 #include "reports/report_book.h"
+#include "reports/ui/graph_pictures.h"
 #include "reports/ui/graph_report_view.h"
 #include "reports/ui/letter_report_view.h"
 #include "reports/ui/sheet_report_view.h"
@@ -144,6 +146,8 @@ void ReportWindow::Choose(int entry) {
         problem = error.what();
         work_.Station.Planner().SetStatusText(0, "Ready");
     }
+    const bool isLetter = report.Kind == ReportKind::Text || report.Kind == ReportKind::Script;
+    if (isLetter) SaveListedGraphs(work_);
     view != nullptr ? ShowView(view) : ShowNotice(problem);
     OnShown();
 }
@@ -182,9 +186,15 @@ ReportView* ReportWindow::ViewOf(const ReportRequest&, const ReportGraph& graph)
     return graph_;
 }
 
+void ReportWindow::SaveGraphs() {
+    const std::optional<Path> folder = work_.Dialogs.AskFolder(
+        "Save Graphs for Letters", UsualFolder(work_.Station, FilesOf::Reports));
+    if (folder) SaveGraphPictures(work_, *folder);
+}
+
 void ReportWindow::OpenGraph() {
     const std::optional<Path> file = work_.Dialogs.AskOpenFile(
-        "Open File to Initial Case", work_.Station.Disk.PlanDirectory,
+        "Open File to Initial Case", work_.Station.Disk.WorkDirectory,
         "Graph Files (?????G????.TMP)|?????G????.TMP|All Files (*.*)|*.*");
     if (file) ShowGraphFile(*file);
 }

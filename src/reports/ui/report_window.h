@@ -40,6 +40,8 @@ class ReportWindow : public QWidget {
     // In place of a report: a chart from a data file that the planner chooses.
     void OpenGraph();
     void NewGraph();  // of figures that he types
+    // Pictures of all graphs of the plan, into a folder that the planner chooses.
+    void SaveGraphs();
     // The workbook of the report in sight; nullptr when that isn't a sheet.
     const Workbook* Report() const;
 

@@ -1,0 +1,102 @@
+#include "reports/ui/graph_pictures.h"
+
+#include <algorithm>
+#include <set>
+
+#include "core/plan_document.h"
+#include "core/station.h"
+#include "engine/recalc.h"
+#include "platform/chart/chart_looks.h"
+#include "platform/text.h"
+#include "platform/ui/chart_painter.h"
+#include "platform/ui/usual_folders.h"
+#include "reports/graph_files.h"
+#include "reports/graphic_report.h"
+
+namespace zintra {
+namespace {
+
+// Draws and writes them, and collects what goes wrong.
+class Pictures {
+  public:
+    explicit Pictures(Station& station)
+        : station_(station),
+          painter_(ReadChartLooks(station.Disk.ReadProgramFile("Graphs/looks.tsv")),
+                   station.Disk.ProgramDirectory) {}
+
+    template <typename MakeChart>
+    void Save(const Path& file, MakeChart makeChart) {
+        try {
+            const Chart chart = makeChart();
+            station_.Disk.ReplaceQuietly(
+                file, painter_.Metafile(chart, LetterPictureWidth, LetterPictureHeight));
+            ++saved_;
+        } catch (const RuntimeError& error) {
+            problems_ += CrLf + ShownFromUtf8(file.filename().string()) + ": " + error.what();
+        }
+    }
+
+    void Tell() {
+        Messages& planner = station_.Planner();
+        planner.SetStatusText(0, std::to_string(saved_) + " Pictures Saved");
+        if (problems_.empty()) return;
+        planner.Show("These pictures of graphs are not saved:" + problems_, "QVGraph",
+                     Icon::Warning);
+    }
+
+  private:
+    Station& station_;
+    ChartPainter painter_;
+    int saved_ = 0;
+    std::string problems_;
+};
+
+}  // namespace
+
+void ProcessGraphList(Workplace& work, const Path& list) {
+    Station& station = work.Station;
+    Pictures pictures(station);
+    for (const Path& data : ReadGraphList(station.Disk, list)) {
+        const Path picture = Path(data).replace_extension(".wmf");
+        station.Disk.Delete(picture);  // an old one would pass for this graph's
+        pictures.Save(picture, [&] { return ReadGraphFile(station, data).Drawn; });
+    }
+    pictures.Tell();
+}
+
+void SaveListedGraphs(Workplace& work) {
+    const Path list = GraphListFile(work.Station);
+    if (work.Station.Disk.FileExists(list)) ProcessGraphList(work, list);
+}
+
+void SaveGraphPictures(Workplace& work, const Path& folder) {
+    Station& station = work.Station;
+    Pictures pictures(station);
+    const std::vector<ReportGraph> graphs =
+        MakeAllGraphs(work.Document.Open(), work.Results.Results());
+    try {
+        station.Disk.CreateDirectoryPath(folder);
+    } catch (const RuntimeError& error) {
+        return station.Planner().ShowErrorMessage("The pictures of the graphs are not saved." +
+                                                  CrLf + error.what());
+    }
+    std::multiset<std::string> names;  // some stand in the tree twice
+    for (const ReportCatalogEntry& report : station.Reports.Entries()) {
+        if (report.Kind != ReportKind::Graphic) continue;
+        names.insert(report.Name);
+        const std::size_t count = names.count(report.Name);
+        const std::string name = report.Name + (count > 1 ? " " + std::to_string(count) : "");
+        const Path file = FileNamed(folder, name, ".wmf");
+        const auto graph = std::ranges::find_if(
+            graphs, [&](const ReportGraph& made) { return std::stoi(made.Id) == report.Number; });
+        if (graph != graphs.end()) {
+            pictures.Save(file, [&] { return graph->Drawn; });
+        } else {
+            // What is there shows another plan.
+            station.Disk.DeleteMatching(folder, file.filename().string());
+        }
+    }
+    pictures.Tell();
+}
+
+}  // namespace zintra
