@@ -81,7 +81,7 @@ constexpr CommandDescription kCommands[] = {
      "Paste the selection from the Clipboard", ToolIcon::Paste, Reports},
     {Command::BlackAndWhite, GraphicsMenu, NewGroup, "&Black/White", "",
      "Show graph in black & white", ToolIcon::BlackAndWhite, Reports},
-    {Command::Colour, GraphicsMenu, SameGroup, "Co&lor", "", "Show graph in color",
+    {Command::Colour, GraphicsMenu, SameGroup, "Colo&r", "", "Show graph in color",
      ToolIcon::Colour, Reports},
 
     {Command::SystemSetup, OptionsMenu, SameGroup, "&System Setup..."},
