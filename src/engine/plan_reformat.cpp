@@ -561,7 +561,9 @@ std::vector<std::string> EntriesLeftOut(const Plan& plan, int firstYear, int yea
             const std::string text = plan.GetSetLineText(setLine, line, year);
             const std::string next =
                 plan.GetSetLineText(setLine, line, year < firstKept ? firstKept : lastKept);
-            if (text.empty() || text == next || StartsFromRowAbove(next)) continue;
+            // One that begins with "$" holds for its own year alone.
+            const bool goesOn = text == next || StartsFromRowAbove(next);
+            if (text.empty() || (goesOn && text.front() != '$')) continue;
             const std::string name =
                 GetSetCaption(plan, setLine) + " " + std::to_string(plan.CalendarYear(year));
             if (std::ranges::find(found, name) == found.end()) found.push_back(name);

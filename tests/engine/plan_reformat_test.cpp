@@ -255,7 +255,7 @@ TEST(ReformattedHousehold, NamesTheEntriesThatItWouldLose) {
     ComputedPlan plan(Couple +
                       "76|Wages\n|76|Wages in 2017|50000\n|76|Wages in 2018|%3\n"
                       "163|Food\n|163|Expenses in 2017|9000\n"
-                      "163|Wedding\n|163|Expenses in 2017|$20000\n"
+                      "163|Wedding\n|163|Expenses in 2017|$20000\n|163|Expenses in 2018|%3\n"
                       "164|Clothes\n|164|Expenses in 2017|500\n"
                       "|164|Expenses in 2026|800\n");
     const Plan& household = plan.Household;
