@@ -165,6 +165,14 @@ TEST_F(InputFormWindowTest, TakesKeysAsEntriesAfterAnyClick) {
     QApplication::processEvents();
     enter("50");
     EXPECT_EQ(grid.CellText(0, 1), "50");
+
+    list.setFocus();  // as by Shift+Tab
+    QTest::keyClick(&list, Qt::Key_Down);
+    QApplication::processEvents();
+    QTest::keyClicks(&list, "7");
+    QTest::keyClicks(QApplication::focusWidget(), "5");
+    Press(window, Qt::Key_Return);
+    EXPECT_EQ(grid.CellText(0, 1), "75");
 }
 
 // Typed as fast as a planner does who knows the keys.

@@ -454,12 +454,24 @@ void InputFormWindow::ShowQuickHelp() {
     ShowHelpText(help.Caption, help.Text);
 }
 
+// Who has chosen an item with the arrow keys goes on typing its entry.
+bool InputFormWindow::TypeIntoEntry(const QKeyEvent& key) {
+    const bool typed = (key.modifiers() & ~(Qt::KeypadModifier | Qt::ShiftModifier)) == 0 &&
+                       !key.text().isEmpty() && key.text().front().isPrint();
+    QLineEdit* entry = combo_->lineEdit();
+    if (!typed || !combo_->isEnabled() || entry->isReadOnly()) return false;
+    FocusEntry();
+    entry->insert(key.text());
+    return true;
+}
+
 bool InputFormWindow::PreviewKey(QKeyEvent& key) {
     // What was clicked just before comes first: the key belongs to the row that it selects.
     QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
     const bool plain = (key.modifiers() & ~Qt::KeypadModifier) == Qt::NoModifier;
-    if (!plain) return false;
     const QWidget* focus = focusWidget();
+    if (focus == optionList_ && TypeIntoEntry(key)) return true;
+    if (!plain) return false;
     const bool entry = focus == combo_ || focus == combo_->lineEdit();
     switch (key.key()) {
         case Qt::Key_Return:

@@ -51,6 +51,7 @@ class InputFormWindow : public Form {
     template <typename Result>
     void ToEntry(Result (InputForm::*action)());
     void DeleteOrCancel();
+    bool TypeIntoEntry(const QKeyEvent& key);
     bool MayDelete(DeletionScope scope);
     void CloseWithoutStoring();
     void ShowQuickHelp();
