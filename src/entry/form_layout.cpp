@@ -32,6 +32,25 @@ constexpr std::array kItemNames = {
     ItemName{Line::DependentChild, 13, "Dependent Until Age"},
 };
 
+// Items of any set whose line has only a name for narrow columns. What is entered there is taxed;
+// the cash has items of its own.
+struct PlainName {
+    int Line;
+    std::string_view Name;
+};
+constexpr std::array kPlainNames = {
+    PlainName{Line::AmortizedLoans, "Loan"},
+    PlainName{Line::ClientNoncashPay, "Client's Pay, Not in Cash"},
+    PlainName{Line::SpouseNoncashPay, "Spouse's Pay, Not in Cash"},
+    PlainName{Line::QualifiedDividendsNoncash, "Dividends, Not in Cash"},
+    PlainName{Line::LimitedPartnershipIncomeNoncash, "Income, Not in Cash"},
+    PlainName{Line::OtherIncomeNoncash, "Income, Not in Cash"},
+    PlainName{Line::ShortTermGain, "Short-Term Gain or Loss"},
+    PlainName{Line::LongTermGain, "Long-Term Gain or Loss"},
+    PlainName{Line::MiscDeductionsNoncash, "Fees, Not in Cash"},
+    PlainName{Line::OtherTaxPreferences, "Other Tax Preferences"},
+};
+
 // Sets whose first title isn't the name of their line.
 struct NewTitle {
     int SetType;
@@ -51,6 +70,21 @@ constexpr std::array kNewTitles = {
     NewTitle{Line::RentalHome, "Rental Home"},
     NewTitle{Line::ClientDeferredPay, "Client Pension Inc"},
     NewTitle{Line::SpouseDeferredPay, "Spouse Pension Inc"},
+    // These names are abbreviated, and clients read the titles in their reports.
+    NewTitle{Line::AmortizedLoans, "Amortized Loan"},
+    NewTitle{Line::ClientWages, "Client Wages"},
+    NewTitle{Line::SpouseWages, "Spouse Wages"},
+    NewTitle{Line::ClientBusinessIncome, "Client Business Income"},
+    NewTitle{Line::SpouseBusinessIncome, "Spouse Business Income"},
+    NewTitle{Line::ClientPensionIncome, "Client Pension Income"},
+    NewTitle{Line::SpousePensionIncome, "Spouse Pension Income"},
+    NewTitle{Line::ClientExemptWages, "Client Wages"},
+    NewTitle{Line::SpouseExemptWages, "Spouse Wages"},
+    NewTitle{Line::SocialSecurityIncome, "Social Security Income"},
+    NewTitle{Line::LimitedPartnershipIncomeNoncash, "Investment Income"},
+    NewTitle{Line::OtherIncomeCash, "Other Income"},
+    NewTitle{Line::Medicine, "Medical Expenses"},
+    NewTitle{Line::InsurancePremium, "Automobile Insurance"},
 };
 
 // --- Hidden items and rows ----------------------------------------------------------------------
@@ -90,40 +124,23 @@ struct HiddenRows {
     Range Rows;
 };
 constexpr std::array kHiddenRows = {
-    HiddenRows{40, 5, {2, 5}},
-    HiddenRows{41, 5, {3, 5}},
-    HiddenRows{53, 0, {3, 3}},
-    HiddenRows{53, 0, {5}},
-    HiddenRows{53, 1, {2}},
-    HiddenRows{53, 2, {3, 7}},
-    HiddenRows{53, 2, {10, 11}},
-    HiddenRows{54, 2, {3, 7}},
-    HiddenRows{54, 2, {10, 11}},
-    HiddenRows{55, 0, {4, 4}},
-    HiddenRows{55, 0, {6, 8}},
-    HiddenRows{55, 0, {10, 10}},
-    HiddenRows{55, 2, {2, 7}},
-    HiddenRows{55, 2, {10, 11}},
-    HiddenRows{56, 6, {2}},
-    HiddenRows{56, 7, {2, 7}},
-    HiddenRows{56, 7, {10, 11}},
-    HiddenRows{64, 0, {2, 2}},
-    HiddenRows{64, 1, {2, 3}},
-    HiddenRows{64, 1, {5}},
-    HiddenRows{65, 0, {2, 2}},
-    HiddenRows{65, 1, {2, 3}},
-    HiddenRows{65, 1, {5}},
-    HiddenRows{66, 3, {2}},
-    HiddenRows{73, 0, {1, 1}},
-    HiddenRows{73, kOwnership, {2, 3}},
-    HiddenRows{73, kOwnership, {5}},
-    HiddenRows{181, 0, {1, 1}},
-    HiddenRows{181, 0, {3, 10}},
-    HiddenRows{181, 0, {12}},
-    HiddenRows{186, 0, {4, 4}},
-    HiddenRows{186, 0, {8, 8}},
-    HiddenRows{187, 1, {1, 7}},
-    HiddenRows{187, 1, {9}},
+    HiddenRows{40, 5, {2, 5}},       HiddenRows{41, 5, {3, 5}},
+    HiddenRows{53, 0, {3, 3}},       HiddenRows{53, 0, {5}},
+    HiddenRows{53, 1, {2}},          HiddenRows{53, 2, {3, 7}},
+    HiddenRows{53, 2, {10, 11}},     HiddenRows{54, 2, {3, 7}},
+    HiddenRows{54, 2, {10, 11}},     HiddenRows{55, 0, {4, 4}},
+    HiddenRows{55, 0, {6, 8}},       HiddenRows{55, 0, {10, 10}},
+    HiddenRows{55, 2, {2, 7}},       HiddenRows{55, 2, {10, 11}},
+    HiddenRows{56, 6, {2}},          HiddenRows{56, 7, {2, 7}},
+    HiddenRows{56, 7, {10, 11}},     HiddenRows{64, 0, {2, 2}},
+    HiddenRows{64, 1, {2, 3}},       HiddenRows{64, 1, {5}},
+    HiddenRows{65, 0, {2, 2}},       HiddenRows{65, 1, {2, 3}},
+    HiddenRows{65, 1, {5}},          HiddenRows{66, 3, {2}},
+    HiddenRows{73, 0, {1, 1}},       HiddenRows{73, kOwnership, {2, 3}},
+    HiddenRows{73, kOwnership, {5}}, HiddenRows{181, 0, {1, 1}},
+    HiddenRows{181, 0, {3, 10}},     HiddenRows{181, 0, {12}},
+    HiddenRows{186, 0, {4, 4}},      HiddenRows{186, 0, {8, 8}},
+    HiddenRows{187, 1, {1, 7}},      HiddenRows{187, 1, {9}},
 };
 
 // Of these sets the planner enters the owner, what goes to the spouse, the asset category and the
@@ -164,7 +181,10 @@ std::string NameOfItem(const Plan& plan, int setType, int item, int line, ShownK
     if (name != kItemNames.end()) return std::string(name->Name);
     const std::string lineName = GetLineName(plan, line);
     if (lineName == "Characteristics") return std::string(OwnershipName);
-    if (item != 0) return lineName;
+    if (item != 0) {
+        const auto* const plain = std::ranges::find(kPlainNames, line, &PlainName::Line);
+        return plain == kPlainNames.end() ? lineName : std::string(plain->Name);
+    }
     if (setType == Line::Ira) return kinds.Roth ? "Roth IRA" : "Traditional IRA";
     return GetSetTypeShortName(plan, setType, kinds);
 }
