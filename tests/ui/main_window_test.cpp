@@ -6,6 +6,7 @@
 #include <QTest>
 #include <QTimer>
 #include <QToolBar>
+#include <QTreeWidget>
 
 #include "engine/plan_parameters.h"
 #include "entry/derivation.h"
@@ -227,6 +228,30 @@ TEST_F(MainWindowTest, ShowsReportsOfTheProfilesThatThePlanHas) {
     Window.Action(Command::SpouseDies)->trigger();
     EXPECT_TRUE(Planner.Said("unless the client has a spouse"));
     EXPECT_FALSE(Window.Action(Command::Retirement)->isEnabled()) << "the profile that is shown";
+}
+
+// `./dev pictures` puts these into the README.
+TEST_F(MainWindowTest, LeadsFromEntriesToReportsAndCharts) {
+    Window.resize(1300, 720);  // a report page's width is in sight
+    Window.Plans.Open(FileOf("Berg"));
+    Window.findChild<QTabWidget*>()->setCurrentIndex(1);
+    Screenshot(Window, "readme-entries");
+    Window.ShowReports(Profile::Retirement);
+    const auto click = [&](const char* report) {
+        auto* tree = Window.findChild<QTreeWidget*>();
+        QTreeWidgetItem* item =
+            tree->findItems(report, Qt::MatchExactly | Qt::MatchRecursive).value(0);
+        ASSERT_NE(item, nullptr) << report;
+        tree->scrollToItem(item);
+        QTest::mouseClick(tree->viewport(), Qt::LeftButton, {},
+                          tree->visualItemRect(item).center());
+    };
+    click("Cash Flow Statement");
+    EXPECT_TRUE(Window.Action(Command::AppendReport)->isEnabled());
+    Screenshot(Window, "readme-report");
+    click("Cash Outflow");
+    EXPECT_FALSE(Window.Action(Command::AppendReport)->isEnabled()) << "charts stand alone";
+    Screenshot(Window, "readme-chart");
 }
 
 TEST_F(MainWindowTest, F1ExplainsTheWindowThatThePlannerIsIn) {
