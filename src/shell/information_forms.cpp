@@ -14,6 +14,30 @@
 
 namespace zintra {
 
+namespace {
+
+constexpr const char* LegalNotice =
+    "Plans rest on the entries and assumptions of their planner.\n"
+    "They are no tax or legal advice, and actual results will differ.";
+
+QLabel* MakeLegalNotice() {
+    auto* notice = new QLabel(LegalNotice);
+    notice->setAlignment(Qt::AlignCenter);
+    return notice;
+}
+
+}  // namespace
+
+SplashForm::SplashForm() : QWidget(nullptr, Qt::SplashScreen | Qt::FramelessWindowHint) {
+    setAttribute(Qt::WA_ShowWithoutActivating);
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(40, 30, 40, 30);
+    layout->addWidget(MakeHeading("Quorvel Zintra", 2.4), 0, Qt::AlignCenter);
+    layout->addWidget(MakeLegalNotice());
+    adjustSize();
+    move(screen()->availableGeometry().center() - rect().center());
+}
+
 void ShowAbout() {
     Form form("About Quorvel Zintra", QApplication::activeWindow());
     auto* layout = new QVBoxLayout(form.Body());
@@ -21,6 +45,7 @@ void ShowAbout() {
     layout->addWidget(new QLabel(Shown("ver. " + ProgramVersion)), 0, Qt::AlignCenter);
     layout->addWidget(new QLabel("Financial and tax plans of a household, year by year"), 0,
                       Qt::AlignCenter);
+    layout->addWidget(MakeLegalNotice());
     form.AddAcceptButton("OK", "Click to close and exit this screen")->setFocus();
     form.ShowModal();
 }

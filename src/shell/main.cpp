@@ -14,6 +14,7 @@
 #include "platform/ui/dialogs.h"
 #include "platform/ui/help_book.h"
 #include "shell/failure.h"
+#include "shell/information_forms.h"
 #include "shell/main_window.h"
 #include "shell/start.h"
 #include "shell/start_forms.h"
@@ -41,6 +42,9 @@ class Application : public QApplication {
 };
 
 int RunProgram(Application& application, MessageWindows& planner) {
+    std::optional<SplashForm> splash(std::in_place);
+    splash->show();
+    QApplication::processEvents();  // draws it before the tables are read
     const QStringList arguments = QApplication::arguments();
     std::optional<Path> plan;
     if (!arguments.value(1).isEmpty()) plan = std::filesystem::absolute(arguments[1].toStdString());
@@ -59,6 +63,7 @@ int RunProgram(Application& application, MessageWindows& planner) {
     Workplace work{station, document, results, dialogs, [&](int topic) { help.Show(topic); }};
 
     MainWindow window(work, planner);
+    splash.reset();
     if (!plan && !SkipsProductInformation(station)) window.Run(Command::Readme);
     window.setGeometry(window.screen()->availableGeometry());  // as wide before the first window
     window.showMaximized();
