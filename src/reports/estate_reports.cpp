@@ -266,7 +266,7 @@ void EstateTablePage::PrintCombined() {
     const TotalOf heirs = [](const DeathsInOrder& deaths) {
         return deaths.First.LeftToHeirs + deaths.Second.LeftToHeirs;
     };
-    PrintHeading(kAnalysisTitle, 308, false);
+    PrintHeading(kAnalysisTitle, page_.Estates.HasSpouse ? 308 : 313, false);
     if (page_.Estates.HasSpouse) PrintComparison();
     PrintTotals(page_.Text(324), [](const DeathsInOrder& deaths) { return deaths.TotalEstate(); });
     output_.RptNewLine();
