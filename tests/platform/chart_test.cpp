@@ -153,6 +153,20 @@ TEST(ChartValues, SlicesAddUpToTheCircle) {
     }
 }
 
+TEST(ChartValues, NoLabelCoversTheNameOfThePie) {
+    for (double width = 300; width <= 800; width += 50) {
+        Chart chart = ChartWith(ChartType::Pie2D, {{240}, {2000}, {7020}, {2200}});
+        for (ChartSeries& series : chart.Series) series.Labels = LabelPlace::Outside;
+        const ChartDrawing drawing = Draw(chart, width, 900);
+        const auto name = std::ranges::find(drawing.Labels, "2020", &ChartLabel::Text);
+        ASSERT_NE(name, drawing.Labels.end());
+        for (const ChartLabel& label : drawing.Labels) {
+            if (label.Part != ChartPart::Label) continue;
+            EXPECT_GE(std::abs(label.At.Y - name->At.Y), label.Font.Size) << width;
+        }
+    }
+}
+
 // Solid curves are seen from the front without perspective.
 TEST(ChartValues, CurvesAreAsHighAsTheirAmounts) {
     const auto heights = [](ChartType type) {

@@ -346,6 +346,7 @@ class Pie {
                 std::max(ReachBeside(heights[i], line, side) + 6, std::abs(rim.X - middle_.X) + 6);
             const ChartSpot elbow{middle_.X + side * away, heights[i]};
             const ChartSpot end{elbow.X + side * 8, heights[i]};
+            labelsFoot_ = std::max(labelsFoot_, heights[i] + line / 2);
             canvas_.Line(ChartPart::Guide, {rim, elbow, end}, {.Width = 0.5}, slice.Value);
             const double room = side > 0 ? cell.Right() - end.X - 3 : end.X - 3 - cell.X;
             ChartLabel label{
@@ -384,7 +385,8 @@ class Pie {
         }
         const double line = ChartCanvas::LineHeight(font);
         const double below = LabelsOutside() ? line : 0;
-        const double y = std::min(foot_ + 6 + below + line / 2, cell.Bottom() - line / 2);
+        const double y =
+            std::min(std::max(foot_ + 6 + below, labelsFoot_) + line / 2, cell.Bottom() - line / 2);
         canvas_
             .Text(ChartPart::Axis, canvas_.Shortened(font, name, cell.Width), font,
                   {cell.Middle().X, y})
@@ -403,6 +405,7 @@ class Pie {
     double radius_ = 1;
     ChartSpot middle_;  // of the ground
     double foot_ = 0;
+    double labelsFoot_ = 0;  // of those beside the pie
 };
 
 }  // namespace
