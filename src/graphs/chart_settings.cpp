@@ -40,6 +40,26 @@ bool IsShare(std::string_view key) {
     return std::ranges::find(kShares, key) != kShares.end() || key.ends_with("FrameOffset");
 }
 
+// A damaged file may ask for a bar of a million sides.
+struct Limits {
+    const char* Key;
+    double Lowest;
+    double Highest;
+};
+constexpr Limits kLimits[] = {
+    {"Rotation", -360, 360},   {"Elevation", 0, 90},  {"StartAngle", -360, 360},
+    {"WHRatio", 0, 100},       {"DHRatio", 0, 100},   {"Sides", 0, 360},
+    {"Smooth", 0, 100},        {"SmoothCol", 0, 100}, {"SmoothRow", 0, 100},
+    {"LineThickness", 0, 100}, {"LineStyle", 1, 8},   {"TopRatio", 0, 1},
+    {"TopRadius", 0, 1},       {"Thickness", 0, 1},   {"InteriorRatio", 0, 1},
+    {"Chart", 0, 1},           {"Ratio", 0, 1},       {"Label", 0, 1},
+};
+
+const Limits* LimitsOf(std::string_view key) {
+    const auto* found = std::ranges::find(kLimits, key, &Limits::Key);
+    return found == std::end(kLimits) ? nullptr : found;
+}
+
 // Settings that give the drawn chart its shape. A section has those that mean something to it.
 struct Shape {
     const char* Key;
@@ -75,6 +95,13 @@ constexpr Shape kShapes[] = {
          for (ChartSeries& series : chart.Series) series.ShowMarks = value != 0;
      }},
     {"Chart", [](Chart& chart, double value) { chart.BubbleSize = value; }},
+    {"Smooth",
+     [](Chart& chart, double value) {
+         for (ChartSeries& series : chart.Series) {
+             series.SmoothPoints = RoundToInt(value);
+             series.SmoothKind = 1;
+         }
+     }},
     {"SmoothCol",
      [](Chart& chart, double value) { chart.Surface.SmoothColumns = RoundToInt(value); }},
     {"SmoothRow", [](Chart& chart, double value) { chart.Surface.SmoothRows = RoundToInt(value); }},
@@ -163,13 +190,14 @@ bool ChartSettings::IsOn(std::string_view section, std::string_view key) const {
 double ChartSettings::Number(std::string_view section, std::string_view key) const {
     const std::string value = Text(section, key);
     if (IsYesOrNo(value)) return IsOn(section, key) ? 1 : 0;
-    const double number = LeadingNumber(value);
-    return IsShare(key) ? number / 100 : number;
+    const double number = IsShare(key) ? LeadingNumber(value) / 100 : LeadingNumber(value);
+    const Limits* limits = LimitsOf(key);
+    return limits == nullptr ? number : std::clamp(number, limits->Lowest, limits->Highest);
 }
 
 ChartSettingOf ChartSettings::Of(std::string_view section) const {
     return [this, section = std::string(section)](std::string_view key) {
-        return IsShare(key) ? DecimalText(Number(section, key)) : Text(section, key);
+        return LimitsOf(key) != nullptr ? DecimalText(Number(section, key)) : Text(section, key);
     };
 }
 

@@ -22,15 +22,19 @@ bool IsPlain(int style) {
     return static_cast<std::size_t>(style) <= PlainStyles().size();
 }
 
-// A graph that keeps its own type takes the assigned format only when that is for its kind.
-int StyleFor(const GraphData& data, const GraphAssignment* assignment) {
-    const int assigned = assignment == nullptr ? 0 : assignment->StyleCode;
-    const bool isStyle = assigned >= 1 && assigned <= LastGraphStyle;
-    if (isStyle && !assignment->UseDefault) return assigned;
+struct Style {
+    int Code;
+    int Format;  // its place in the list of its type
+};
+
+// The planner's choice, or what the graph's own data ask for.
+Style StyleFor(const GraphData& data, const GraphAssignment* assignment) {
+    const bool isAssigned = assignment != nullptr && !assignment->UseDefault &&
+                            assignment->StyleCode >= 1 && assignment->StyleCode <= LastGraphStyle;
+    if (isAssigned) return {assignment->StyleCode, assignment->FormatIndex};
     const std::optional<int> own = StyleNamed(data.Type);
     if (!own) throw RuntimeError(ErrorNumber::BadFileContent, "Unknown Chart Type");
-    const bool fits = isStyle && !IsPlain(assigned) && &TypeOf(assigned) == &TypeOf(*own);
-    return fits ? assigned : *own;
+    return {*own, FormatOfStyle(*own)};
 }
 
 bool ShowsSlices(const GraphType& type) {
@@ -102,24 +106,22 @@ void TellAmounts(Chart& chart, const GraphData& data, bool slices) {
 
 Chart MakeReportChart(const GraphData& data, const GraphAssignment* assignment,
                       const ChartFormats& formats, const ChartSettings& settings) {
-    const int style = StyleFor(data, assignment);
-    const GraphType& type = TypeOf(style);
+    const Style style = StyleFor(data, assignment);
+    const GraphType& type = TypeOf(style.Code);
     const bool slices = ShowsSlices(type);
-    const bool plain = IsPlain(style);
-    const ChartFormat* format = plain || assignment == nullptr
-                                    ? nullptr
-                                    : formats.Find(type.Formats, assignment->FormatIndex);
+    const bool plain = IsPlain(style.Code);
+    const ChartFormat* format = plain ? nullptr : formats.Find(type.Formats, style.Format);
     if (!plain && format == nullptr) format = formats.Find(type.Formats, 0);
 
     Chart chart;
-    chart.Type =
-        format != nullptr ? format->Type : PlainStyles()[static_cast<std::size_t>(style - 1)].Chart;
+    chart.Type = format != nullptr ? format->Type
+                                   : PlainStyles()[static_cast<std::size_t>(style.Code - 1)].Chart;
     chart.Title.Text = data.Title;
     slices ? FillSlices(chart, data) : FillColumns(chart, data);
     FitSeriesToData(chart, settings.Palette());
     TellAmounts(chart, data, slices);
     settings.Dress(chart, type.Settings);
-    if (style == kStackedBars) chart.StackFrom = 1;
+    if (style.Code == kStackedBars) chart.StackFrom = 1;
     if (format != nullptr) formats.Apply(chart, *format, settings.Of(type.Settings));
     return chart;
 }

@@ -6,6 +6,7 @@
 #include <fstream>
 #include <iterator>
 
+#include "graphs/graph_types.h"
 #include "platform/error.h"
 #include "tests/support/folders.h"
 
@@ -75,6 +76,27 @@ TEST(ReportChart, FollowsTheAssignment) {
     EXPECT_EQ(type(65, false, 7), ChartType::Pie3D);
     EXPECT_EQ(type(114, false, 1), ChartType::Combination3D);
     EXPECT_EQ(type(0, false, 0), ChartType::Line2D);
+
+    // What is chosen beside "Use Default" doesn't count, even for the same kind of chart.
+    const GraphAssignment clustered{"001", "Savings", 19, true, 0, 11};
+    const Chart stacked = Draw(Graph("STACKED_BAR", "\"2025\",1,2"), clustered);
+    EXPECT_EQ(stacked.Type, ChartType::Bar2D);
+    EXPECT_EQ(stacked.StackFrom, 1);
+    const std::string own = std::to_string(StyleOfFormat(0, 11));
+    EXPECT_EQ(Draw(Graph(own, "\"2025\",1,2")).Type, ChartType::ClusteredBar3D);
+}
+
+TEST(ReportChart, TakesNoSettingBeyondWhatCanBeDrawn) {
+    const ChartFormats formats(Content("Graphs/formats.tsv"), Content("Graphs/drawings.tsv"));
+    const ChartSettings damaged(
+        "[Bar Charts]\r\nSides=9999999\r\nTopRatio=-800\r\n[Area Charts]\r\nSmooth=12\r\n",
+        Content("QVG50D.INI"));
+    const auto draw = [&](const char* type) {
+        return MakeReportChart(Graph(type, "\"2025\",1,2"), nullptr, formats, damaged);
+    };
+    EXPECT_LE(draw("BAR_3D").Series.front().BarSides, 360);
+    EXPECT_EQ(draw("BAR_3D").Series.front().BarTop, 0);
+    EXPECT_EQ(draw("AREA").Series.back().SmoothPoints, 12);
 }
 
 TEST(ReportChart, RefusesWhatIsNoGraph) {

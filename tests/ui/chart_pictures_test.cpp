@@ -40,7 +40,8 @@ struct Gallery {
         static const std::map<std::string, std::string> kSections{
             {"VBar", "Bar"},    {"HBar", "Bar"},      {"Line", "Line"},   {"Area", "Area"},
             {"Step", "Step"},   {"Combo", "Combo"},   {"Pie", "Pie"},     {"Doughnut", "Doughnut"},
-            {"Polar", "Polar"}, {"Bubble", "Bubble"}, {"Gantt", "Gantt"}, {"Surface", "Surface"}};
+            {"Polar", "Polar"}, {"Bubble", "Bubble"}, {"Gantt", "Gantt"}, {"Surface", "Surface"},
+            {"Multi", "Multi"}};
         static const std::vector<std::string> kPreviews{"Pie",      "Bar",   "Line",    "Area",
                                                         "Bubble",   "Combo", "Gantt",   "Multi",
                                                         "Doughnut", "Step",  "Surface", "Polar"};
