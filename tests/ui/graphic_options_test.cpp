@@ -103,6 +103,29 @@ TEST_F(GraphicOptionsTest, TakesAPickedChartWithItsOwnType) {
     EXPECT_EQ(Reports.Entries()[ReportCatalog::FirstAssignedGraphEntry].Name, "Two Pies");
 }
 
+// Both would be kept under one name, and one graph would be drawn by the other's script.
+TEST_F(GraphicOptionsTest, RefusesTwoPickedChartsOfOneName) {
+    const std::string script = "{INTERFACE CHART}\"QVGRAPH\",\"V1.0\"{EOL}";
+    for (const char* folder : {"a", "b"}) {
+        Disk.CreateDirectoryPath(Folder.Name() / folder);
+        Disk.Replace(Folder.Name() / folder / "Mine.chx", script + "\"" + folder + "\"");
+    }
+    const Path first = Folder.Name() / "a" / "Mine.chx";
+    const Path second = Folder.Name() / "b" / "Mine.chx";
+    Dialogs.Next = {second, first, second};
+    Planner.Answers = {Answer::Cancel};
+    EXPECT_TRUE(Edit([&](QWidget& window) {
+        Of<QPushButton>(window, "Other 1: Choose a chart")->click();
+        Of<QPushButton>(window, "Other 1: Choose a chart")->click();  // he meant another one
+        EXPECT_FALSE(Planner.Said("another chart named Mine"));
+        Of<QPushButton>(window, "Other 2: Choose a chart")->click();
+        EXPECT_TRUE(Planner.Said("another chart named Mine"));
+        EXPECT_EQ(Of<TextField>(window, "Other 2: Chart")->Text(), "Living Expenses");
+        Press(window, "OK");
+    }));
+    EXPECT_EQ(Disk.Read(Disk.WorkDirectory / "Graphs" / "Mine.chx"), Disk.Read(first));
+}
+
 TEST_F(GraphicOptionsTest, RefusesChartsThatAreNotThere) {
     EXPECT_FALSE(Edit([&](QWidget& window) {
         auto* chart = Of<TextField>(window, "Cash Inflow: Chart");

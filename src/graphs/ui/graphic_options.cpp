@@ -286,11 +286,12 @@ class GraphicOptionsForm : public Form {
             return "This is not a Quorvel Graphic/Chart file." + CrLf + DescribeMistakes(mistakes);
         }
         const std::vector<Path> known = FindCharts(disk_, name);
-        if (known.empty()) {
-            picked_[name] = script;
-        } else if (disk_.TryRead(known.front()) != script) {
+        const bool isOther = known.empty() ? IsPickedOtherwise(row, name, script)
+                                           : disk_.TryRead(known.front()) != script;
+        if (isOther) {
             return "There is another chart named " + name + ".  Please give the file another name.";
         }
+        if (known.empty()) picked_[name] = script;
         row.Chart->SetText(name);
         row.Checked = name;
         if (const std::optional<int> style = StyleOfScript(script)) {
@@ -298,6 +299,15 @@ class GraphicOptionsForm : public Form {
             row.Format->setCurrentIndex(FormatOfStyle(*style));
         }
         return "";
+    }
+
+    // Another row has a chart of this name from another folder: both would get the same file.
+    bool IsPickedOtherwise(const Row& row, const std::string& name, const std::string& script) {
+        return std::ranges::any_of(rows_, [&](const Row& other) {
+            const auto picked = picked_.find(std::string(Trim(other.Chart->Text())));
+            return &other != &row && picked != picked_.end() && SameText(picked->first, name) &&
+                   picked->second != script;
+        });
     }
 
     // --- OK -------------------------------------------------------------------------------------
