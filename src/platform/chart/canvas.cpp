@@ -320,6 +320,11 @@ void ChartCanvas::LabelAt(LabelPlace place, ValueRef value, const PointPlaces& p
             label.At.X += labelRoom_->X - box.X;
             box = Bounds(label);
         }
+        if (labelRoom_ && places.Level) {  // the thin bars at both ends
+            label.At.Y += std::max(labelRoom_->Y - box.Y, 0.0) -
+                          std::max(box.Bottom() - labelRoom_->Bottom(), 0.0);
+            box = Bounds(label);
+        }
         if (labelRoom_ && !labelRoom_->Holds(box)) continue;
         if (!TextIfFree(label)) continue;
         if (const std::optional<ChartColor>& fill = Series(value.Series).LabelBox) {
