@@ -97,6 +97,11 @@ TEST_F(GraphWindow, PrintsSavesAndEnlargesTheChart) {
     }
     EXPECT_FALSE(Disk.FileExists(folder / "Worth.xyz"));
     EXPECT_TRUE(Planner.Said("Unrecognized Picture Format"));
+    Disk.Replace(folder / "Worth.wmf", "kept");
+    Dialogs.Next = {folder / "Worth"};
+    Planner.Answers = {Answer::Cancel};
+    Window.Perform(ReportAction::Save);
+    EXPECT_EQ(Disk.Read(folder / "Worth.wmf"), "kept");
 
     Window.Perform(ReportAction::Zoom);
     QWidget* large = nullptr;

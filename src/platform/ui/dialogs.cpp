@@ -158,7 +158,7 @@ std::optional<Path> CommonDialogs::AskSaveFile(std::string_view title, const Pat
     // a file, it was about the name as it is.
     const QString ending = kind.section("(*", -1).section(')', 0, 0);
     if (file && !askBeforeReplacing && !NamesItsKind(*file) && !ending.contains('*')) {
-        *file += ending.toStdString();
+        *file += ending.toLower().toStdString();
     }
     return file;
 }

@@ -25,6 +25,7 @@
 #include "platform/workbook/xls_file.h"
 #include "reports/graphic_report.h"
 #include "reports/ui/graph_pictures.h"
+#include "reports/ui/report_files.h"
 #include "reports/ui/report_printer.h"
 
 namespace zintra {
@@ -294,10 +295,11 @@ void GraphReportView::Save() {
     std::optional<Path> file = work_.Dialogs.AskSaveFile(
         "Save Initial Case Graph As...",
         FileNamed(UsualFolder(work_.Station, FilesOf::Reports), chart_->Shown().Title.Text, ".wmf"),
-        PictureFilter);
+        PictureFilter, false);
     if (!file) return;
     RememberFolder(work_.Station, FilesOf::Reports, *file);
     if (!NamesItsKind(*file)) *file += ".wmf";
+    if (!MayReplaceFile(work_, *file, "Save Initial Case Graph As...")) return;
     Messages& planner = work_.Station.Planner();
     const std::string content = FileContent(UpperCase(file->extension().string().substr(1)));
     if (content.empty()) {

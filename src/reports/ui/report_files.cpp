@@ -167,13 +167,17 @@ bool Try(Workplace& work, Step step) {
 
 }  // namespace
 
+bool MayReplaceFile(Workplace& work, const Path& file, const char* title) {
+    return !work.Station.Disk.FileExists(file) ||
+           Confirm(work, file, " already exists.", "Do you want to replace it?", title);
+}
+
 bool SaveReport(Workplace& work, const Workbook& report) {
     const std::optional<Path> file = AskReportFile(work, "Save Report to File...", report);
     if (!file) return false;
     if (work.Station.Disk.FileExists(*file) &&
-        !(Confirm(work, *file, " already exists.", "Do you want to replace it?",
-                  "Save Report...") &&
-          MayReplaceSheets(work, *file) && MayWrite(work, *file, "Save Report..."))) {
+        !(MayReplaceFile(work, *file, "Save Report...") && MayReplaceSheets(work, *file) &&
+          MayWrite(work, *file, "Save Report..."))) {
         return false;
     }
     return Try(work, [&] {

@@ -1,6 +1,7 @@
 // Save Report and Append Report: the report that is shown goes into a file of the planner's.
 #pragma once
 
+#include "platform/file_names.h"
 #include "platform/ui/workplace.h"
 #include "platform/workbook/workbook.h"
 
@@ -10,6 +11,8 @@ namespace zintra {
 // name and when the plan's reports are meant for a word processor. False: the planner cancelled, or
 // it failed and he was told.
 bool SaveReport(Workplace& work, const Workbook& report);
+// False: there is such a file already, and the planner would rather keep it.
+bool MayReplaceFile(Workplace& work, const Path& file, const char* title);
 // The rows go below those that the file has. A file that isn't there yet is made.
 bool AppendReport(Workplace& work, const Workbook& report);
 
