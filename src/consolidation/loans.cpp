@@ -4,6 +4,7 @@
 // A home loan also keeps its line for personal interest: the limits on home loans move interest
 // there.
 #include <algorithm>
+#include <initializer_list>
 
 #include "consolidation/amortization.h"
 #include "consolidation/set_values.h"
@@ -39,6 +40,12 @@ enum Result {  // from the loan's first slot on
     StudentLoanInterest = 3  // what can be deducted of it at most
 };
 
+enum BusinessResult {
+    ClientGuaranteedPayment = 4,
+    SpouseGuaranteedPayment = 5,
+    PassiveLoss = 14,  // brought into the plan, by regular and by minimum tax
+    PassiveLossAmt = 15
+};
 enum NoteResult { Gain = 3, GainAmtAdjustment = 4 };
 enum BusinessLoanResult { Payments = 3, InterestInPayments = 4 };
 
@@ -155,6 +162,40 @@ void CopyInterestToItem(const SetWork& work) {
                       work.Set.ItemValues.Row(item).begin());
 }
 
+// --- Businesses and partnerships ----------------------------------------------------------------
+
+double BroughtIntoPlan(const SetWork& work, std::initializer_list<int> lines) {
+    double amount = 0;
+    for (int item = 0; item < ItemCount; ++item) {
+        const int line = work.Set.ItemLayout[item].Line;
+        if (std::ranges::find(lines, line) != lines.end()) amount += work.Item(item, 0);
+    }
+    return amount;
+}
+
+// The minimum tax starts from the regular loss and what is entered beyond it.
+void BringPassiveLossIntoPlan(const SetWork& work) {
+    const double loss =
+        BroughtIntoPlan(work, {Line::BusinessIncomeLoss, Line::PartnershipIncomeLoss});
+    work.Result(PassiveLoss, 0) = loss;
+    work.Result(PassiveLossAmt, 0) =
+        loss + BroughtIntoPlan(work, {Line::PropertyGainAmt, Line::PartnershipGainAmt});
+}
+
+// What a partnership pays for a partner's work is business income of that partner.
+void PayPartner(SetWork& work) {
+    constexpr int kGuaranteedPayments = 6;  // item; year index 0 tells who is paid
+    constexpr double kSpouse = 10;
+    const bool spouse = work.Item(kGuaranteedPayments, 0) >= kSpouse;
+    EndWithEarnings(work, kGuaranteedPayments, spouse ? Person::Spouse : Person::Client);
+    for (int year = 1; year <= work.PlanYears(); ++year) {
+        work.Result(spouse ? SpouseGuaranteedPayment : ClientGuaranteedPayment, year) =
+            work.Item(kGuaranteedPayments, year);
+    }
+    work.Household.FlagSetsForReconsolidation(Line::KeoghPlans);
+    work.Household.FlagSetsForReconsolidation(Line::CompanyRetirementPlan);
+}
+
 }  // namespace
 
 void ConsolidateLoanSet(SetWork& work) {
@@ -165,6 +206,10 @@ void ConsolidateLoanSet(SetWork& work) {
         std::ranges::copy(work.Set.ItemValues.Row(PropertyValue),
                           work.Set.ConsolidatedValues.Row(PropertyValue).begin());
     }
+    if (setType >= Line::SoleProprietorship && setType <= Line::SCorporation) {
+        BringPassiveLossIntoPlan(work);
+    }
+    if (setType == Line::Partnership) PayPartner(work);
     const LoanTerms terms = ReadTerms(work, place);
     if (terms.Amount == 0) return;
     StoreLoan(work, place.FirstSlot, terms);

@@ -81,6 +81,10 @@ void PassiveActivities::FindActivities() {
         for (const IncomeLine& line : kIncomeLines) {
             if (activity.Kind == 0 && set.SetType == line.Line) activity.Kind = line.UsualKind;
         }
+        // A loss that was held back before the plan says it as well.
+        if (activity.Kind == 0 && plan.GetSetLineValue(setLine, 0) != 0) {
+            activity.Kind = ActivityKind::Passive;
+        }
         activity.GivenUpIn = RoundToInt(Characteristic(plan, set.Dsi, kGivenUpIn));
         activity.HeldBack = {setLine, plan.FindSetLine(Line::PassiveLossCarryoverAmt, set.Dsi)};
         activity.Income.fill(investmentExpenses_);  // nothing yet

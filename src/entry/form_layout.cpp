@@ -23,6 +23,12 @@ constexpr std::array kItemNames = {
     ItemName{Line::ClientDeferredPay, 0, "Client Pension Income"},
     ItemName{Line::SpouseDeferredPay, 0, "Spouse Pension Income"},
     ItemName{Line::Business, 0, "Business Investment"},
+    ItemName{Line::SoleProprietorship, 6, "Passive Loss"},
+    ItemName{Line::SoleProprietorship, 7, "Passive Loss, Min Tax"},
+    ItemName{Line::Partnership, 7, "Passive Loss"},
+    ItemName{Line::Partnership, 8, "Passive Loss, Min Tax"},
+    ItemName{Line::SCorporation, 7, "Passive Loss"},
+    ItemName{Line::SCorporation, 8, "Passive Loss, Min Tax"},
     ItemName{Line::RentalHome, 1, "Mortgage"},
     ItemName{Line::CompanyRetirementPlan, 2, "Rollover"},
     ItemName{Line::OtherRetirementPlan, 4, "Contributions"},
@@ -124,6 +130,10 @@ struct HiddenRows {
     Range Rows;
 };
 constexpr std::array kHiddenRows = {
+    // Businesses have items of their own for income and gains: here is what was held back of losses.
+    HiddenRows{37, 6, {2}},          HiddenRows{37, 7, {2}},
+    HiddenRows{38, 7, {2}},          HiddenRows{38, 8, {2}},
+    HiddenRows{39, 6, {2}},          HiddenRows{39, 7, {2}},
     HiddenRows{40, 5, {2, 5}},       HiddenRows{41, 5, {3, 5}},
     HiddenRows{53, 0, {3, 3}},       HiddenRows{53, 0, {5}},
     HiddenRows{53, 1, {2}},          HiddenRows{53, 2, {3, 7}},

@@ -145,6 +145,23 @@ TEST(PropertyWithALoan, CanShowTheInterestInAnItemToo) {
 
 // Internal Revenue Code, section 121: 250,000 of the gain are free of tax, 500,000 on a joint
 // return.
+// Payments for a partner's work are earned income, up to the retirement; Keogh plans take part.
+TEST(Partnership, PaysClientOrSpouseForTheirWork) {
+    const std::string paid = "|270|Payment in 2020|12000\n";
+    ConsolidatedPlan plan("38|Vineyard\n" + paid + "38|Orchard\n|270|Person Paid (Code)|10\n" +
+                          paid +
+                          "54|Keogh\n|54|Contribution % of Earnings|10\n"
+                          "|54|First Contribution Year|2020\n|54|Last Contribution Year|2029\n"
+                          "|300|Owner (Code)|8\n");
+    EXPECT_EQ(plan.Years(Line::ClientBusinessIncome, 1, 2), (std::vector<double>{12000, 12000}));
+    EXPECT_EQ(plan.Years(Line::SpouseBusinessIncome, 1, 2), (std::vector<double>{12000, 12000}));
+    EXPECT_GT(plan.Household.GetLineValue(Line::ClientRetirementContributions, 1), 0);
+
+    plan.SwitchTo(Profile::Retirement, {3, 8, 99, 99});
+    EXPECT_EQ(plan.Years(Line::ClientBusinessIncome, 2, 3), (std::vector<double>{12000, 0}));
+    EXPECT_EQ(plan.Years(Line::SpouseBusinessIncome, 2, 3), (std::vector<double>{12000, 12000}));
+}
+
 TEST(Residence, IsSoldWithItsMortgage) {
     const std::string home =
         "45|Home\n|45|Value at Start of Plan|400000\n|45|Value at End of 2020|%3\n"
