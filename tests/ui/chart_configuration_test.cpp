@@ -200,7 +200,11 @@ TEST_P(EachChartForm, KeepsEveryValueAndNothingElse) {
         auto* tabs = window.findChild<QTabWidget*>();
         for (int tab = 0; tab < tabs->count(); ++tab) {
             tabs->setCurrentIndex(tab);
-            for (const Control& control : ControlsOn(*tabs->currentWidget())) {
+            std::vector<Control> controls = ControlsOn(*tabs->currentWidget());
+            std::ranges::stable_partition(controls, [](const Control& control) {
+                return !control.Name.starts_with("Color Style");  // another fill takes no picture
+            });
+            for (const Control& control : controls) {
                 if (!control.Name.ends_with("No Picture")) Change(*control.Edit);
             }
         }
@@ -274,6 +278,7 @@ TEST_F(ChartConfigurationTest, SaysWhenItCannotSave) {
 }
 
 TEST_F(ChartConfigurationTest, RefusesWhatIsNoPicture) {
+    Disk.ReplaceUnflushed(File, Framed("Bar Charts", true));
     InNextWindow([&](QWidget& window) {
         Dialogs.Next = {Disk.ProgramDirectory / "Graphs" / "formats.tsv"};
         ButtonOf(window, "Change")->click();

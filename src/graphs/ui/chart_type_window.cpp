@@ -57,6 +57,15 @@ class ChartTypeSource : public ChartSettingsSource {
         }
     }
 
+    // An area shows its picture only when it is filled with one.
+    bool IsUsed(const ChartField& field) const {
+        const std::string& key = field.Keys.front();
+        const std::string area = key.substr(0, key.find("Picture"));
+        return !Settings.Has(section_, area + "ColorStyle") ||
+               (Settings.Number(section_, area + "ColorStyle") == 1 &&
+                Settings.Number(section_, area + "ColorChanges") == 2);
+    }
+
     // The fields show what the settings hold: changes count from here.
     void BeginAgain() { shown_ = Settings; }
 
@@ -110,6 +119,7 @@ class ChartTypeWindow : public ChartSettingsWindow {
             panels_.push_back(panel);
             AddPage(tab.Caption, panel);
         }
+        OfferFields();
     }
 
   protected:
@@ -132,6 +142,7 @@ class ChartTypeWindow : public ChartSettingsWindow {
         for (FieldPanel* panel : panels_) panel->ReadAgain();
         filling_ = false;
         source_->BeginAgain();
+        OfferFields();
     }
 
   private:
@@ -174,7 +185,18 @@ class ChartTypeWindow : public ChartSettingsWindow {
             for (FieldEntry& change : panel->Changes()) changes.push_back(std::move(change));
         }
         source_->Take(changes);
+        OfferFields();
         DrawSoon();
+    }
+
+    void OfferFields() {
+        int first = 0;
+        for (FieldPanel* panel : panels_) {
+            for (int field = first; field < first + panel->Count(); ++field) {
+                panel->ShowField(field, 0, source_->IsUsed(source_->FieldOf(field)));
+            }
+            first += PageFields;
+        }
     }
 
     const ChartForm& form_;
