@@ -61,10 +61,17 @@ void CheckLines(SetWork& work) {
     const bool known = (income >= Line::ClientWages && income <= Line::Entertainment) ||
                        income == Line::TaxFreeInterestNoncash;
     if (!known) income = Line::TaxableInterestCash;
-    if (HasGains(work, fields)) {
-        work.KeepLine(CashFundResult::Gains);
-        work.KeepLine(CashFundResult::Basis);
-    }
+}
+
+// A fund without yearly amounts takes all excess cash, and one with an opening amount can be sold:
+// their gains are taxed too.
+void KeepGains(SetWork& work) {
+    if (work.Set.SetType() == Line::ShortfallLoan) return;
+    const double investment = work.Item(Terms, CashFundFields::Investment);
+    if (investment <= 0 || investment > kLastDebt) return;
+    if (!HasGains(work, CashFundFieldsOf(work.Set.SetType()))) return;
+    work.KeepLine(CashFundResult::Gains);
+    work.KeepLine(CashFundResult::Basis);
 }
 
 }  // namespace
@@ -74,6 +81,7 @@ void ConsolidateCategoryLinkSet(SetWork& work) {
     double& investment = work.Item(Terms, CashFundFields::Investment);
     investment = RoundToInt16(investment) % BalanceOffset;
     if (IsUsed(work)) CheckLines(work);
+    KeepGains(work);
     work.KeepLine(CashFundResult::Sales);
     work.KeepLine(CashFundResult::Purchases);
 }

@@ -13,6 +13,8 @@ void OffsetDisabilityBenefits(ProjectionRun& run) {
     constexpr int kBenefitLines[] = {Line::OtherIncomeCash, Line::CashReceived};  // taxable, not
     for (const int policy : plan.SetLinesOf(Line::DisabilityInsurance)) {
         const int dsi = plan.SetLine(policy).Dsi;
+        // Who enters how the benefit is taxed also says that it stands beside Social Security: the
+        // help of the entry tells so.
         const bool paysInFull =
             Characteristic(plan, dsi, CharacteristicsField::BenefitTaxation) != 0;
         if (paysInFull || OwnerOf(plan, dsi) != person) continue;

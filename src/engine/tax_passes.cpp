@@ -81,7 +81,10 @@ void TaxPasses::ComputeTaxes() {
     }
 }
 
+// Totals are whole dollars: one that goes back and forth between two neighbours is as right as it
+// can be.
 void TaxPasses::NoteOpenAmount(double open) const {
+    if (open <= 1.001) return;
     run_.Note("The state and local tax of " + std::to_string(run_.Year.Year) +
               " doesn't settle: it still changed by " + DecimalText(RoundHalfUp(open)) + ".");
 }

@@ -271,6 +271,16 @@ TEST(FundSale, EmptiesTheFundAndTaxesItsGrowth) {
     EXPECT_EQ(plan.Run.Year[Line::Basis], 0);
 }
 
+// A fund without yearly percentages takes all excess cash; its gains are taxed like those of others.
+TEST(FundSale, TaxesTheGrowthOfAFundWithoutPercentages) {
+    ManagedPlan plan(OnHand + Expenses(5000) +
+                     "181|Fund\n|181|Kind of Investment (Code)|33\n|181|Growth Rate|10\n"
+                     "|181|Kind of Income (Code)|98\n|181|Amount at Start of Plan|2100\n");
+    plan.RunYears(1);
+    EXPECT_EQ(plan.Run.Year[Line::SaleOfAssets], 2200);
+    EXPECT_EQ(plan.Run.Year[Line::LongTermGain], 100);
+}
+
 TEST(FundSale, TaxesNothingTwice) {
     // A mutual fund that keeps its dividends and pays out its gains: both are taxed every year.
     ManagedPlan plan(OnHand + Expenses(1000) + Income(1000) +

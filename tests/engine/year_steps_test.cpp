@@ -111,6 +111,17 @@ TEST(TaxPasses, SettleTaxesThatDependOnEachOther) {
     }
 }
 
+// Hawaii deducts its own tax. In whole dollars this one goes back and forth between two neighbours.
+TEST(TaxPasses, TakeADollarMoreOrLessForSettled) {
+    ComputedPlan plan(
+        "13|Tax\n|13|Filing Status for 2017|J\n|14|Exemptions for 2017|2\n"
+        "|19|State Tax Code for 2017|411\n76|Salary\n|76|Wages in 2017|76100\n"
+        "130|Taxes\n|130|Tax in 2017|20000\n");
+    EXPECT_NEAR(plan.At(Line::StateTaxPaid, 1), plan.At(Line::StateAndLocalIncomeTax, 1), 1);
+    EXPECT_FALSE(plan.Disk.FileExists(plan.Log.FilePath()) &&
+                 plan.Disk.Read(plan.Log.FilePath()).find("settle") != std::string::npos);
+}
+
 // The top rates of 1993 added tax that could be paid in three yearly parts. Plans of that time say
 // so with a value that no form offers any more.
 TEST(TaxPasses, LetTheIncreaseOf1993BePaidInParts) {
