@@ -130,7 +130,8 @@ struct HiddenRows {
     Range Rows;
 };
 constexpr std::array kHiddenRows = {
-    // Businesses have items of their own for income and gains: here is what was held back of losses.
+    // Businesses have items of their own for income and gains: here is what was held back of
+    // losses.
     HiddenRows{37, 6, {2}},          HiddenRows{37, 7, {2}},
     HiddenRows{38, 7, {2}},          HiddenRows{38, 8, {2}},
     HiddenRows{39, 6, {2}},          HiddenRows{39, 7, {2}},

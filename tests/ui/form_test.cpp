@@ -6,6 +6,7 @@
 #include <QCalendarWidget>
 #include <QFocusEvent>
 #include <QMessageBox>
+#include <QPaintEvent>
 #include <QScreen>
 #include <QTest>
 #include <QVBoxLayout>
@@ -35,6 +36,33 @@ class TallForm : public Form {
     }
     bool MayClose() override { return Closes; }
 };
+
+class PaintedRegion : public QObject {
+  public:
+    QRegion Painted;
+
+  protected:
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() == QEvent::Paint) Painted += static_cast<QPaintEvent*>(event)->region();
+        return false;
+    }
+};
+
+TEST(ChoiceListTest, LosesItsArrowWithItsChoices) {
+    ChoiceList list({"0--Client", "10--Spouse"});
+    list.AllowTyping();
+    list.SelectCode("");
+    list.show();
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&list));
+    QApplication::processEvents();
+
+    PaintedRegion painted;
+    list.installEventFilter(&painted);
+    list.SetChoices({});
+    QApplication::processEvents();
+    const QPoint arrow(list.width() - 8, list.height() / 2);
+    EXPECT_TRUE(painted.Painted.contains(arrow));
+}
 
 TEST(FormTest, NeverExceedsTheScreenAndAsksBeforeItCloses) {
     TallForm form;

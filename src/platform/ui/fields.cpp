@@ -238,6 +238,7 @@ ChoiceList::ChoiceList(const std::vector<std::string>& choices, QWidget* parent)
 void ChoiceList::SetChoices(const std::vector<std::string>& choices) {
     clear();
     for (const std::string& choice : choices) addItem(Shown(choice));
+    update();  // the arrow comes and goes with the choices
 }
 
 void ChoiceList::AllowTyping() {
