@@ -2,6 +2,7 @@
 
 #include "platform/number.h"
 #include "platform/text.h"
+#include "platform/text_items.h"
 
 namespace zintra {
 
@@ -26,9 +27,8 @@ WindowHelp::WindowHelp(const Files& files, std::string_view window) {
     enum Column { Window, Topic, Choice, Field, Title, Text, ColumnCount };
     const auto table = files.TryRead(files.ProgramDirectory / "Help" / "window-help.tsv");
     bool ofWindow = false;
-    for (const std::string& line : Split(table.value_or(""), '\n')) {
-        const std::vector<std::string> cells = Split(line, TabChar);
-        if (line.starts_with('#') || cells.size() < ColumnCount) continue;
+    for (const std::vector<std::string>& cells : TableRows(table.value_or(""))) {
+        if (cells.size() < ColumnCount) continue;
         if (!cells[Window].empty()) {
             ofWindow = cells[Window] == window;
             if (!ofWindow) continue;

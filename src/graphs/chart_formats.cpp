@@ -5,35 +5,24 @@
 
 #include "platform/error.h"
 #include "platform/number.h"
-#include "platform/text.h"
+#include "platform/text_items.h"
 
 namespace zintra {
 namespace {
 
 constexpr const char* kStartOfSample = "Start of a sample";
 
-// Fields of each line, without comments and the heading.
-std::vector<std::vector<std::string>> RowsOf(std::string_view table) {
-    std::vector<std::vector<std::string>> rows;
-    for (std::string& line : Split(table, '\n')) {
-        if (!line.empty() && line.back() == '\r') line.pop_back();
-        if (!line.empty() && !line.starts_with('#')) rows.push_back(Split(line, TabChar));
-    }
-    if (!rows.empty()) rows.erase(rows.begin());
-    return rows;
-}
-
 }  // namespace
 
 ChartFormats::ChartFormats(std::string_view formats, std::string_view drawings) {
     std::map<std::string, ChartType> types;
-    for (const auto& row : RowsOf(drawings)) {
+    for (const auto& row : TableRows(drawings)) {
         if (row.size() < 3) continue;
         const int number = RoundToInt(LeadingNumber(row[1]));
         if (row[0] == "chart") types[row[2]] = static_cast<ChartType>(number);
         if (row[0] == "series") words_.Drawings[row[2]] = static_cast<SeriesType>(number);
     }
-    for (std::vector<std::string>& row : RowsOf(formats)) {
+    for (std::vector<std::string>& row : TableRows(formats)) {
         row.resize(7);
         if (row[6] == "=") row[6] = row[5];
         if (row[0] == "Shared") {

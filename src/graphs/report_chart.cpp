@@ -44,9 +44,7 @@ bool ShowsSlices(const GraphType& type) {
 // "$1,234"; "-$20"
 std::string Dollars(double amount) {
     const double rounded = std::round(std::abs(amount));
-    std::string digits = FixedText(rounded, 0);
-    for (std::size_t i = digits.size(); i > 3; i -= 3) digits.insert(i - 3, ",");
-    return (amount < 0 && rounded > 0 ? "-$" : "$") + digits;
+    return (amount < 0 && rounded > 0 ? "-$" : "$") + GroupedText(rounded);
 }
 
 // A row of slices. Labels and legend tell the amount of each.

@@ -96,4 +96,11 @@ std::string FixedText(double x, int places) {
     return {buffer, result.ptr};
 }
 
+std::string GroupedText(double x) {
+    const double whole = RoundHalfUp(x);
+    std::string text = FixedText(std::abs(whole), 0);
+    for (std::size_t place = text.size(); place > 3; place -= 3) text.insert(place - 3, ",");
+    return whole < 0 ? "-" + text : text;
+}
+
 }  // namespace zintra

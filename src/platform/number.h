@@ -55,5 +55,7 @@ std::string DecimalText(double x);
 std::string NumberText(double x);
 // With as many places behind the point: "62.40".
 std::string FixedText(double x, int places);
+// A whole amount with commas between its thousands, rounded as RoundHalfUp: "-1,234,567".
+std::string GroupedText(double x);
 
 }  // namespace zintra

@@ -96,4 +96,16 @@ void ItemWriter::Separate() {
     first_ = false;
 }
 
+// --- Tables -------------------------------------------------------------------------------------
+
+std::vector<std::vector<std::string>> TableRows(std::string_view table) {
+    std::vector<std::vector<std::string>> rows;
+    for (std::string& line : Split(table, '\n')) {
+        if (line.ends_with('\r')) line.pop_back();
+        if (!line.empty() && !line.starts_with('#')) rows.push_back(Split(line, TabChar));
+    }
+    if (!rows.empty()) rows.erase(rows.begin());
+    return rows;
+}
+
 }  // namespace zintra

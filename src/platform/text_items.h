@@ -1,9 +1,10 @@
-// Text files of items: a comma or a line end separates them, quotes keep both; a quote within
-// quotes is doubled.
+// Text files of items. In most a comma or a line end separates them, quotes keep both, and a quote
+// within quotes is doubled. Tables of the program folder have tabs between their cells.
 #pragma once
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace zintra {
 
@@ -45,5 +46,8 @@ class ItemWriter {
     std::string content_;
     bool first_ = true;
 };
+
+// The cells of each row of a table: "#" begins a comment, and the first row names the columns.
+std::vector<std::vector<std::string>> TableRows(std::string_view table);
 
 }  // namespace zintra

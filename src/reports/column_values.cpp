@@ -11,16 +11,6 @@ namespace {
 
 constexpr auto kWidth = static_cast<std::size_t>(ColumnWidth);
 
-std::string Digits(double whole) {
-    return std::to_string(static_cast<long long>(whole));
-}
-
-std::string WithSeparators(double whole) {
-    std::string text = Digits(whole);
-    for (std::size_t k = text.size(); k > 3; k -= 3) text.insert(k - 3, ",");
-    return text;
-}
-
 std::string WholeText(double value) {
     struct Scale {
         double Divisor;
@@ -30,7 +20,7 @@ std::string WholeText(double value) {
     if (std::abs(value) < kTooLarge) {
         for (const auto& [divisor, letter] : {Scale{1, ""}, {1e3, "T"}, {1e6, "M"}, {1e9, "B"}}) {
             const double rounded = RoundHalfUp(value / divisor);
-            const std::string text = WithSeparators(std::abs(rounded)) + letter;
+            const std::string text = GroupedText(std::abs(rounded)) + letter;
             if (text.size() < kWidth) return (rounded < 0 ? "-" : "") + text;  // room for a sign
         }
     }
@@ -40,7 +30,7 @@ std::string WholeText(double value) {
 std::string DecimalsText(double value, int decimals) {
     const double magnitude = std::floor(std::abs(value) * std::pow(10, decimals) + 0.5);
     if (!(magnitude < 1e15)) return std::string(kWidth, '*');  // nor what is no number
-    std::string text = Digits(magnitude);
+    std::string text = FixedText(magnitude, 0);
     const auto places = static_cast<std::size_t>(decimals);
     if (text.size() <= places) text.insert(0, places + 1 - text.size(), '0');
     text.insert(text.size() - places, ".");

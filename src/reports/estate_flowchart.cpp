@@ -100,7 +100,7 @@ class Flowchart {
     void PrintCharges(int column, const Charges& charges, const Cells& besideSum = {}) {
         Box(column, charges.Charity != 0 ? 4 : 3);
         const auto charge = [&](const char* caption, double amount) {
-            Row({{column, caption}, {column + 1, AmountText(amount)}});
+            Row({{column, caption}, {column + 1, GroupedText(amount)}});
         };
         charge("Debt", charges.Debt);
         charge("Expenses", charges.Expenses);
@@ -109,7 +109,7 @@ class Flowchart {
         charge("Estate Tax", charges.EstateTax);
         const std::string share = Share(column + 2, charges.Percent);
         output_.RptWriteText(std::string(static_cast<std::size_t>(column - 1), '\t') +
-                             "Shrinkage\t" + AmountText(charges.Shrinkage) + "\t" + share);
+                             "Shrinkage\t" + GroupedText(charges.Shrinkage) + "\t" + share);
         int last = column + 2;
         for (const auto& [place, text] : besideSum) {
             output_.RptWriteText(std::string(static_cast<std::size_t>(place - last), '\t') + text);
@@ -127,7 +127,7 @@ class Flowchart {
         Box(kFirstDeath, 1);
         Row({{kFirstDeath, "Gross Assets -" + Initial(first_)}});
         const std::string whole = Share(kHeirs, 100);
-        Row({{kFirstDeath + 1, AmountText(way_.FirstGross)}, {kHeirs, whole}});
+        Row({{kFirstDeath + 1, GroupedText(way_.FirstGross)}, {kHeirs, whole}});
         Row({});
         PrintCharges(kFirstDeath,
                      {way_.FirstDebt, way_.FirstExpenses, way_.FirstCharity, way_.FirstEstateTax,
@@ -136,7 +136,7 @@ class Flowchart {
         Box(kFirstDeath, 1);
         Row({{kFirstDeath, "Remaining Assets"}});
         const std::string left = Share(kHeirs, NotNegative(100 - way_.FirstShrinkagePercent));
-        Row({{kFirstDeath + 1, AmountText(way_.FirstRemaining)}, {kHeirs, left}});
+        Row({{kFirstDeath + 1, GroupedText(way_.FirstRemaining)}, {kHeirs, left}});
     }
 
     void PrintSplit() {
@@ -146,11 +146,11 @@ class Flowchart {
         output_.RptAddFormatTag(kFirstDeath, RowTag::Arrow);
         output_.RptAddFormatTag(kFirstDeath + 1, RowTag::Arrow);
         Row({{kSurvivor, "Left to " + survivor_}, {4, "/"}, {5, "\\"}, {kHeirs, "Left to"}});
-        Row({{kSurvivor + 1, AmountText(way_.SurvivorShare)},
+        Row({{kSurvivor + 1, GroupedText(way_.SurvivorShare)},
              {4, "\\"},
              {5, "/"},
              {kHeirs, "Trust and Heirs"}});
-        Row({{kHeirs + 1, AmountText(way_.TrustShare)}});
+        Row({{kHeirs + 1, GroupedText(way_.TrustShare)}});
     }
 
     void PrintSecondDeath() {
@@ -158,11 +158,11 @@ class Flowchart {
         Row({});
         Box(kSurvivor, 1);
         Row({{kSurvivor, "Own Assets - " + Initial(survivor_)}});
-        Row({{kSurvivor + 1, AmountText(way_.SurvivorOwnAssets)}});
+        Row({{kSurvivor + 1, GroupedText(way_.SurvivorOwnAssets)}});
         Row({});
         Box(kSurvivor, 1);
         Row({{kSurvivor, "Gross Assets"}});
-        Row({{kSurvivor + 1, AmountText(way_.SurvivorGross)}});
+        Row({{kSurvivor + 1, GroupedText(way_.SurvivorGross)}});
         Row({});
         output_.RptAddFormatTag(output_.OutputRow() + (way_.SecondCharity != 0 ? 4 : 3), kHeirs,
                                 RowTag::Arrow);
@@ -177,13 +177,13 @@ class Flowchart {
         Box(kHeirs, 6);
         Row({{kHeirs, "Available To"}});
         Row({{kHeirs, "Trust & Heirs"}});
-        Row({{kHeirs + 1, AmountText(way_.AvailableToHeirs)}});
+        Row({{kHeirs + 1, GroupedText(way_.AvailableToHeirs)}});
         Box(kSurvivor, 1);
         output_.RptAddFormatTag(kFirstDeath + 1, RowTag::Arrow);
         const std::string left = Share(kFirstDeath, NotNegative(100 - way_.SecondShrinkagePercent));
         const std::string allLeft = Share(kHeirs, NotNegative(100 - way_.TotalShrinkagePercent));
         Row({{kSurvivor, "Remaining Assets"}, {4, left}, {5, "\\"}, {kHeirs, allLeft}});
-        Row({{kSurvivor + 1, AmountText(way_.SecondRemaining)}, {5, "/"}});
+        Row({{kSurvivor + 1, GroupedText(way_.SecondRemaining)}, {5, "/"}});
         Row({{kHeirs, "Total Shrinkage"}});
         Row({{kHeirs, DecimalText(RoundHalfUp(way_.TotalShrinkagePercent * 10) / 10) + "% From " +
                           Initial(first_) + " + " + Initial(survivor_)}});

@@ -29,9 +29,6 @@ class EstatePage {
     const MenuTexts texts_;
 };
 
-// An amount as text: "1,234,567".
-std::string AmountText(double amount);
-
 // The way of the assets through both deaths.
 void PrintEstateFlowchart(EstatePage& page, const DeathsInOrder& deaths);
 

@@ -114,7 +114,7 @@ void EstateTablePage::PrintColumnNames() {
 void EstateTablePage::PrintFigures(const std::string& caption, const FigureOf& figure) {
     output_.RptWriteText(caption);
     ForEstates([&](const Estate& estate, Person) {
-        output_.RptWriteText("\t" + AmountText(figure(estate)));
+        output_.RptWriteText("\t" + GroupedText(figure(estate)));
     });
     output_.RptNewLine();
 }
@@ -127,7 +127,7 @@ void EstateTablePage::PrintTexts(const std::string& caption,
 }
 
 void EstateTablePage::PrintTotals(const std::string& caption, const TotalOf& total) {
-    PrintTexts(caption, [&](const DeathsInOrder& deaths) { return AmountText(total(deaths)); });
+    PrintTexts(caption, [&](const DeathsInOrder& deaths) { return GroupedText(total(deaths)); });
 }
 
 void EstateTablePage::PrintPercentages(const TotalOf& part) {
@@ -178,7 +178,7 @@ void EstateTablePage::PrintTaxStatement() {
         Tag(1, RowTag::MainTotal);
         output_.RptWriteText("Combined Tax");
         ForOrders([&](const DeathsInOrder& deaths) {
-            output_.RptWriteText("\t\t" + AmountText(deaths.TotalTax()));
+            output_.RptWriteText("\t\t" + GroupedText(deaths.TotalTax()));
         });
         output_.RptNewLine();
     }

@@ -264,13 +264,7 @@ class OwnershipPage {
             output_.RptAddFormatTag(output_.OutputRow() - 1, 2, RowTag::RuleBelow);
         }
         output_.RptAddFormatTag(2, RowTag::Total);
-        WriteAmounts(TitleCased(run_, "TOTAL ($" + AmountWithSeparators(total) + ")"), totals_);
-    }
-
-    static std::string AmountWithSeparators(double amount) {
-        std::string text = DecimalText(std::abs(amount));
-        for (std::size_t place = text.size(); place > 3; place -= 3) text.insert(place - 3, ",");
-        return amount < 0 ? "-" + text : text;
+        WriteAmounts(TitleCased(run_, "TOTAL ($" + GroupedText(total) + ")"), totals_);
     }
 
     void PrintPercentages() {

@@ -14,12 +14,7 @@ namespace {
 // --- Figures -------------------------------------------------------------------------------------
 
 std::string WholeText(double value, bool separated) {
-    std::string digits = FixedText(std::abs(RoundHalfUp(value)), 0);
-    if (separated) {
-        for (std::size_t place = digits.size(); place > 3; place -= 3)
-            digits.insert(place - 3, ",");
-    }
-    return (RoundHalfUp(value) < 0 ? "-" : "") + digits;
+    return separated ? GroupedText(value) : FixedText(RoundHalfUp(value), 0);
 }
 
 // A month is a sixteenth; the thirteenth stands for the total of a year.

@@ -6,6 +6,7 @@
 #include "platform/error.h"
 #include "platform/number.h"
 #include "platform/text.h"
+#include "platform/text_items.h"
 
 namespace zintra {
 namespace {
@@ -87,10 +88,8 @@ void Put(std::vector<Drawing>& drawings, double number, Drawing drawing) {
 
 ChartLooks ReadChartLooks(std::string_view table) {
     ChartLooks looks;
-    for (std::string& line : Split(table, '\n')) {
-        if (!line.empty() && line.back() == '\r') line.pop_back();
-        const std::vector<std::string> fields = Split(line, TabChar);
-        if (line.starts_with('#') || fields.size() < 4 || fields[0] == "look") continue;
+    for (const std::vector<std::string>& fields : TableRows(table)) {
+        if (fields.size() < 4) continue;
         const double number = LeadingNumber(fields[1]);
         const std::string& drawing = fields[3];
         if (fields[0] == "pattern") Put(looks.Patterns, number, DotsOf(drawing));

@@ -16,7 +16,7 @@
 #include <QVBoxLayout>
 #include <algorithm>
 
-#include "platform/text.h"
+#include "platform/text_items.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/workplace.h"
@@ -212,9 +212,8 @@ class HelpWindow : public QWidget {
 
 HelpBook::HelpBook(Files& files) : files_(files) {
     const auto list = files.TryRead(files.ProgramDirectory / "Help" / "topics.tsv");
-    for (const std::string& line : Split(list.value_or(""), '\n')) {
-        const std::vector<std::string> fields = Split(line, '\t');
-        if (fields.size() < 3 || line.front() == '#' || fields[0] == "number") continue;
+    for (const std::vector<std::string>& fields : TableRows(list.value_or(""))) {
+        if (fields.size() < 3) continue;
         topics_[std::atoi(fields[0].c_str())] = {fields[1], fields[2]};
     }
 }
