@@ -7,12 +7,13 @@
 namespace zintra {
 namespace {
 
-constexpr double kLeastContrast = 2.1;  // 1 is none, black on white has 21
-constexpr double kContrastOnDark = 3;   // dark letters on a dark ground are lost sooner
-constexpr double kGoodContrast = 3;     // asked of a colour that replaces another
+constexpr double kLeastContrast = 2.1;
+constexpr double kContrastOnDark = 3;  // dark letters on a dark ground are lost sooner
+constexpr double kGoodContrast = 3;    // asked of a colour that replaces another
 constexpr ChartColor kDark = 0x20262D;
 constexpr ChartColor kLight = 0xFFFFFF;
 
+// How bright the eye finds a colour, from 0 to 1.
 double Brightness(ChartColor color) {
     double sum = 0;
     const std::array<double, 3> weights{0.2126, 0.7152, 0.0722};
@@ -21,12 +22,6 @@ double Brightness(ChartColor color) {
         sum += weights[i] * (part <= 0.04 ? part / 12.92 : std::pow((part + 0.055) / 1.055, 2.4));
     }
     return sum;
-}
-
-double Contrast(ChartColor a, ChartColor b) {
-    const double first = Brightness(a) + 0.05;
-    const double second = Brightness(b) + 0.05;
-    return std::max(first, second) / std::min(first, second);
 }
 
 bool IsClear(ChartColor text, ChartColor ground) {
@@ -70,6 +65,12 @@ Ground GroundAt(const std::vector<ChartShape>& shapes, const ChartSpot& spot) {
 }
 
 }  // namespace
+
+double Contrast(ChartColor a, ChartColor b) {
+    const double first = Brightness(a) + 0.05;
+    const double second = Brightness(b) + 0.05;
+    return std::max(first, second) / std::min(first, second);
+}
 
 ChartColor LineColorOn(ChartColor ground, ChartColor line) {
     constexpr double kLost = 1.15;  // as light as the ground; tints alone hardly tell thin lines

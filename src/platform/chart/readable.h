@@ -9,6 +9,9 @@ namespace zintra {
 // and puts a light box behind those that stand on a pattern, a picture or on both kinds.
 void MakeReadable(ChartCanvas& canvas);
 
+// How well two colours can be told apart: 1 not at all, black on white has 21.
+double Contrast(ChartColor a, ChartColor b);
+
 // The colour of a line, darker where the ground would swallow it.
 ChartColor LineColorOn(ChartColor ground, ChartColor line);
 

@@ -1,25 +1,14 @@
 #include "platform/ui/screen.h"
 
-#include <algorithm>
-#include <cmath>
-
+#include "platform/chart/readable.h"
 #include "platform/text.h"
 
 namespace zintra {
 namespace {
 
-// How bright the eye finds a colour, from 0 to 1.
-double Brightness(const QColor& color) {
-    const auto light = [](double share) {
-        return share <= 0.04045 ? share / 12.92 : std::pow((share + 0.055) / 1.055, 2.4);
-    };
-    return 0.2126 * light(color.redF()) + 0.7152 * light(color.greenF()) +
-           0.0722 * light(color.blueF());
-}
-
-double Contrast(const QColor& one, const QColor& other) {
-    const auto [darker, brighter] = std::minmax({Brightness(one), Brightness(other)});
-    return (brighter + 0.05) / (darker + 0.05);
+double ContrastOf(const QColor& one, const QColor& other) {
+    constexpr QRgb kWithoutAlpha = 0xFFFFFF;
+    return Contrast(one.rgb() & kWithoutAlpha, other.rgb() & kWithoutAlpha);
 }
 
 }  // namespace
@@ -42,8 +31,8 @@ int NumberOf(const QColor& color) {
 
 QColor ReadableOn(const QColor& ground, const QColor& text) {
     constexpr double kReadable = 3;
-    if (Contrast(ground, text) >= kReadable) return text;
-    return Contrast(ground, Qt::black) >= Contrast(ground, Qt::white) ? Qt::black : Qt::white;
+    if (ContrastOf(ground, text) >= kReadable) return text;
+    return ContrastOf(ground, Qt::black) >= ContrastOf(ground, Qt::white) ? Qt::black : Qt::white;
 }
 
 QPalette OnGround(QPalette colors, const QColor& ground) {
