@@ -5,8 +5,10 @@
 
 #include "consolidation/annuity_events.h"
 #include "core/names.h"
+#include "core/retirement_terms.h"
 #include "core/station.h"
 #include "entry/derivation.h"
+#include "platform/text.h"
 
 namespace zintra {
 
@@ -14,10 +16,6 @@ namespace {
 
 bool AnySetType(int) {
     return true;
-}
-
-bool IsRetirementPlan(int setType) {
-    return setType >= Line::Ira && setType <= Line::OtherRetirementPlan;
 }
 
 bool ReceivesRollovers(int setType) {
@@ -32,16 +30,8 @@ int Turn(int setType) {
     return IsRetirementPlan(setType) ? 1 : 0;
 }
 
-void FlagSet(Plan& plan, int setLine) {
-    plan.SetSetLineFlags(setLine, plan.SetLineFlags(setLine) | SetLineFlag::Reconsolidate);
-}
-
 void ClearFlag(Plan& plan, int setLine) {
     plan.SetSetLineFlags(setLine, plan.SetLineFlags(setLine) & ~SetLineFlag::Reconsolidate);
-}
-
-std::string NumberWithBlank(int number) {
-    return (number < 0 ? "" : " ") + std::to_string(number);
 }
 
 std::string SetName(const Plan& plan, int setType, int dsi) {
@@ -139,19 +129,28 @@ bool ConsolidationRun::Consolidate(LoadedSet& set, bool named) {
 void ConsolidationRun::KeepEntries(LoadedSet& set, bool named) {
     std::swap(set.ItemValues, enteredItems_);
     set.StoreItems(named);
-    FlagSet(Household, set.MainSetLine());
+    Household.FlagForReconsolidation(set.MainSetLine());
 }
 
 void ConsolidationRun::ReportConsolidationError(SetKey key, const RuntimeError& error) {
     failed_.push_back(key.Dsi);
-    const std::string message =
-        "Computations have ended due to a Runtime Error in Set " + NumberWithBlank(key.SetType) +
-        " (" + SetName(Household, key.SetType, key.Dsi) + ").\r\nRuntime error # " +
-        NumberWithBlank(error.Number()) + "\r\nThe runtime error description is: " + error.what() +
-        "\r\nCalculations may not be correct because of this error.\r\n"
-        "Correct the error in the plan and rerun computations.";
-    Household.Station().Log.WriteLog("Critical Error: " + message, 2);
-    Household.Station().Planner().Show(message, "Runtime Error", Icon::Critical);
+    ReportComputationError(Household.Station(), "Critical Error: ",
+                           "Set  " + std::to_string(key.SetType) + " (" +
+                               SetName(Household, key.SetType, key.Dsi) + ")",
+                           error);
+}
+
+void ReportComputationError(Station& station, const std::string& logMark, const std::string& where,
+                            const RuntimeError& error) {
+    const int number = error.Number();
+    const std::string message = "Computations have ended due to a Runtime Error in " + where + "." +
+                                CrLf + "Runtime error # " + (number < 0 ? "" : " ") +
+                                std::to_string(number) + CrLf +
+                                "The runtime error description is: " + error.what() + CrLf +
+                                "Calculations may not be correct because of this error." + CrLf +
+                                "Correct the error in the plan and rerun computations.";
+    station.Log.WriteLog(logMark + message, 2);
+    station.Planner().Show(message, "Runtime Error", Icon::Critical);
 }
 
 // --- Sets that need it ------------------------------------------------------------------------
@@ -167,7 +166,7 @@ void ConsolidationRun::ReconsolidateRetirementPlans() {
 void ConsolidationRun::ReconsolidateAllSets() {
     const auto flag = [&](int setType) {
         for (const int s : Household.SetLinesOf(setType)) {
-            if (Household.SetLine(s).SetType == setType) FlagSet(Household, s);
+            if (Household.SetLine(s).SetType == setType) Household.FlagForReconsolidation(s);
         }
     };
     flag(Line::TaxFilingStatus);

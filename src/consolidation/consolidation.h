@@ -99,6 +99,10 @@ struct SetWork {
 
 SetWork PrepareWork(ConsolidationRun& run, LoadedSet& set);
 
+// Tells the planner and the log of an error that has ended the computations, and where.
+void ReportComputationError(Station& station, const std::string& logMark, const std::string& where,
+                            const RuntimeError& error);
+
 // The class routines. Each file says what its items and results are.
 void ConsolidateAmountSet(SetWork& work);             // classes 1 and 2: accounts
 void ConsolidateFilingStatus(SetWork& work);          // 3

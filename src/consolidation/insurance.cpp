@@ -105,7 +105,7 @@ void Consolidate(SetWork& work) {
     const int lastAlive = lastYearBefore(PersonalDate::LifeExpectancy);
 
     const int profile = work.Household.CurrentProfile;
-    if (profile == Profile::ClientDeath || profile == Profile::SpouseDeath) {
+    if (IsAboutDeath(profile)) {
         EndWithEarnings(work, Premium, person);
     } else if (profile == DisabilityProfile(person)) {
         const double age = work.Household.GetLineValue(Line::CapitalNeedsSettings, 0);

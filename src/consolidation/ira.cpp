@@ -131,8 +131,7 @@ PlanContributions ContributionsOf(const IraContributions& contributions,
     std::vector<IraContribution> all = others.ContributionsIn(yearIndex);
     all.push_back(wanted);
     const int year = household.CalendarYear(yearIndex);
-    const auto status =
-        static_cast<FilingStatus>(household.GetLineValue(Line::TaxFilingStatus, yearIndex));
+    const FilingStatus status = StatusIn(household, yearIndex);
     LimitIraContributions(
         all, IraLimitsOf(household, year, status, IraContributionLimitOf(household, year),
                          IncomeForLimits(household, Line::AdjustedGrossIncome, yearIndex),

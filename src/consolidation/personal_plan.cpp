@@ -44,10 +44,8 @@ ContributionYears IraContributionYears(const Plan& plan, std::span<const double>
     ContributionYears years = EnteredContributionYears(plan, terms);
     const int withdrawals = RoundToInt(terms[PersonalTerm::FirstWithdrawal]);
     if (withdrawals > 0) years.Last = MinInt(years.Last, withdrawals - 1);
-    const int profile = plan.CurrentProfile;
-    const bool death = profile == Profile::ClientDeath || profile == Profile::SpouseDeath;
     const int payoutYear = PayoutYear(payout);
-    if (payoutYear >= plan.FirstPlanYear() && (!roth || death)) {
+    if (payoutYear >= plan.FirstPlanYear() && (!roth || IsAboutDeath(plan.CurrentProfile))) {
         years.Last = MinInt(years.Last, payoutYear - 1);
     }
     return years;

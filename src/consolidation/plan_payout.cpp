@@ -5,6 +5,7 @@
 #include "consolidation/set_values.h"
 #include "core/dates.h"
 #include "core/names.h"
+#include "core/retirement_terms.h"
 #include "entry/evaluation.h"
 #include "platform/number.h"
 #include "tax/year_values.h"
@@ -113,8 +114,7 @@ bool RefusesConversion(const RetirementPlan& plan) {
     const int year = plan.Payout.YearIndex;
     return plan.YearOf(year) < kFirstYearForAll &&
            (household.GetLineValue(Line::ModifiedAgi, year) > kHighestIncome ||
-            household.GetLineValue(Line::TaxFilingStatus, year) ==
-                static_cast<double>(FilingStatus::MarriedSeparate));
+            StatusIn(household, year) == FilingStatus::MarriedSeparate);
 }
 
 // Income from a conversion was spread over some years when the law wanted to invite it.

@@ -90,8 +90,7 @@ double ExciseTaxBase(Plan& household, int yearIndex) {
     constexpr std::array kGrowth{1.0,    1.0447,  1.0896, 1.1398, 1.2107, 1.2469,
                                  1.2849, 1.31994, 1.3486, 1.3842, 1.425};  // from 1987 on
     const int year = household.CalendarYear(yearIndex);
-    const double status = household.GetLineValue(Line::TaxFilingStatus, yearIndex);
-    if (year < 1987 || status == static_cast<double>(FilingStatus::None)) return 0;
+    if (year < 1987 || StatusIn(household, yearIndex) == FilingStatus::None) return 0;
     const auto since1987 = static_cast<std::size_t>(year - 1987);
     const double growth =
         since1987 < kGrowth.size()

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/names.h"
+#include "core/retirement_terms.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -78,7 +79,6 @@ void ComputeSaleGainExclusion(SetWork& work) {
     constexpr int kGain = 6;
     constexpr int kTaxableGain = 10;
     constexpr int kReductions = 11;
-    constexpr int kJoint = 1;
 
     const int saleYear = RoundToInt(work.Characteristic(CharacteristicsField::SaleYear));
     const int year = saleYear - work.Household.FirstPlanYear() + 1;
@@ -90,25 +90,15 @@ void ComputeSaleGainExclusion(SetWork& work) {
     }
     const double gain = std::nearbyint(work.Item(kGain, year)) - reductions;
 
-    const bool joint = work.Household.GetLineValue(Line::TaxFilingStatus, year) == kJoint;
+    const bool joint = StatusIn(work.Household, year) == FilingStatus::Joint;
     work.Item(kTaxableGain, year) = gain - SmallerOf(gain, joint ? 500000 : 250000);
 }
 
 // --- Linked sets ------------------------------------------------------------------------------
 
-int FindRetirementPlan(const Plan& plan, int dsi) {
-    for (const int setType : {Line::Ira, Line::KeoghPlans, Line::CompanyRetirementPlan,
-                              Line::OtherRetirementPlan, Line::Annuities}) {
-        const int setLine = plan.FindSetLine(setType, dsi);
-        if (setLine != 0) return setLine;
-    }
-    return 0;
-}
-
 void MarkLinkedRetirementSet(Plan& plan, int dsi) {
     const int setLine = FindRetirementPlan(plan, dsi);
-    if (setLine == 0) return;
-    plan.SetSetLineFlags(setLine, plan.SetLineFlags(setLine) | SetLineFlag::Reconsolidate);
+    if (setLine != 0) plan.FlagForReconsolidation(setLine);
 }
 
 // --- Notices ----------------------------------------------------------------------------------

@@ -39,8 +39,6 @@ void AddSmallBusinessGain(SetWork& work, std::span<const double> gain, int taxed
 
 // The gain on the sale of a home, less what the law leaves untaxed.
 void ComputeSaleGainExclusion(SetWork& work);
-// The main set line of the retirement plan or annuity with this DSI, 0 when there is none.
-int FindRetirementPlan(const Plan& plan, int dsi);
 void MarkLinkedRetirementSet(Plan& plan, int dsi);  // flags it for reconsolidation
 
 // Tells the planner about an entry of this set, under its name.

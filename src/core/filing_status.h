@@ -16,6 +16,11 @@ constexpr bool FilesJointly(FilingStatus status) {
     return status == FilingStatus::Joint || status == FilingStatus::QualifyingWidow;
 }
 
+// Spouses who file apart have half of many limits and allowances each.
+constexpr double ShareForSeparateFilers(FilingStatus status) {
+    return status == FilingStatus::MarriedSeparate ? 0.5 : 1;
+}
+
 // Those who file the return, each with an exemption.
 constexpr int FilingPersons(FilingStatus status) {
     if (status == FilingStatus::None) return 0;

@@ -1,7 +1,6 @@
 #include "core/household.h"
 
 #include "core/characteristics.h"
-#include "core/filing_status.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -32,11 +31,6 @@ std::size_t FirstEventOf(Person person) {
     return 2 * static_cast<std::size_t>(person);
 }
 
-FilingStatus StatusIn(const Plan& plan, int yearIndex) {
-    const int code = RoundToInt(plan.GetLineValue(Line::TaxFilingStatus, yearIndex));
-    return static_cast<FilingStatus>(code);
-}
-
 }  // namespace
 
 Ownership OwnershipOfCode(const Plan& plan, double entered) {
@@ -49,6 +43,11 @@ Ownership OwnershipOfCode(const Plan& plan, double entered) {
 
 Ownership OwnershipOf(const Plan& plan, int dsi) {
     return OwnershipOfCode(plan, Characteristic(plan, dsi, CharacteristicsField::Owner));
+}
+
+double SocialSecurityEntry(const Plan& plan, int field, Person person) {
+    return plan.GetLineValue(Line::SocialSecurityData,
+                             field + static_cast<int>(person) * SocialSecurityField::OfPerson);
 }
 
 double DateOf(const Plan& plan, int field, Person person) {
@@ -68,6 +67,10 @@ void SetEvents(Plan& plan, Person person, const LifeEvents& events) {
     const std::size_t first = FirstEventOf(person);
     plan.EventYears[first] = events.EarningsEnd;
     plan.EventYears[first + 1] = events.Death;
+}
+
+FilingStatus StatusIn(const Plan& plan, int yearIndex) {
+    return StatusOfCode(plan.GetLineValue(Line::TaxFilingStatus, yearIndex));
 }
 
 bool HasSpouse(const Plan& plan) {

@@ -4,6 +4,7 @@
 // Client and spouse are alike everywhere; rules go through `EachPerson` and take a Person.
 #pragma once
 
+#include "core/filing_status.h"
 #include "core/person.h"
 #include "core/plan.h"
 
@@ -70,6 +71,15 @@ inline constexpr int DeathYear = 6;       // in the profile of that death
 inline constexpr int DisabilityYear = 8;
 }  // namespace PersonalDate
 
+// Fields of the Social Security data (line 186).
+namespace SocialSecurityField {
+inline constexpr int AgeWorkBegan = 0;       // 0 without earnings before the plan
+inline constexpr int PastEarningsLevel = 1;  // percent of the wage base, or - of the average wage
+inline constexpr int BenefitAge = 2;         // 0 for full retirement age
+inline constexpr int OfPerson = 4;           // from the client to the spouse
+}  // namespace SocialSecurityField
+double SocialSecurityEntry(const Plan& plan, int field, Person person);
+
 // A person's date or age as the derivation pass has completed it.
 double DateOf(const Plan& plan, int field, Person person);
 
@@ -91,6 +101,8 @@ inline bool IsDead(const Plan& plan, Person person, int yearIndex) {
 
 // --- The couple ----------------------------------------------------------------------------------
 
+// The return of a year, in the current profile.
+FilingStatus StatusIn(const Plan& plan, int yearIndex);
 // Whether the plan is one for two: any year of the base plan has a joint return. It holds from the
 // first year on, also for those who marry later.
 bool HasSpouse(const Plan& plan);
@@ -102,6 +114,9 @@ constexpr int DeathProfile(Person person) {
 }
 constexpr int DisabilityProfile(Person person) {
     return person == Person::Spouse ? Profile::SpouseDisability : Profile::ClientDisability;
+}
+constexpr bool IsAboutDeath(int profile) {
+    return profile == Profile::ClientDeath || profile == Profile::SpouseDeath;
 }
 // Profiles about the spouse's death or disability, which need one.
 constexpr bool IsAboutSpouse(int profile) {

@@ -109,6 +109,13 @@ ClientNames GetClientNames(const Plan& plan, int nameCaseOption) {
     return {name(Line::ClientName), name(Line::SpouseName)};
 }
 
+ClientNames GetNamesOrRoles(const Plan& plan, int nameCaseOption) {
+    ClientNames names = GetClientNames(plan, nameCaseOption);
+    if (names.Client.empty()) names.Client = "Client";
+    if (names.Spouse.empty()) names.Spouse = "Spouse";
+    return names;
+}
+
 std::string GetLineName(const Plan& plan, int line) {
     if (line == Line::ExcessCashFund) return "Excess Cash Fund";
     if (line < 1 || line > LineCount - 2) return {};

@@ -18,6 +18,8 @@ struct ClientNames {
     std::string Spouse;
 };
 ClientNames GetClientNames(const Plan& plan, int nameCaseOption);
+// The same, with "Client" and "Spouse" for who has no name.
+ClientNames GetNamesOrRoles(const Plan& plan, int nameCaseOption);
 
 std::string GetLineName(const Plan& plan, int line);
 // What the navigator shows of set types that serve two kinds of sets.

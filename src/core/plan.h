@@ -227,6 +227,7 @@ class Plan {
     void DeleteSetLine(int setLine, int line);
     void DeleteSetLineOfDsi(int dsi, int line);
     void DeleteSet(int dsi);                       // all of it, in every profile
+    void FlagForReconsolidation(int setLine);      // the set with this main set line
     void FlagSetsForReconsolidation(int setType);  // in every profile
 
     // The entry text of a set line; a what-if profile falls back on the common data.

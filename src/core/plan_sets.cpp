@@ -217,10 +217,14 @@ void Plan::DeleteSet(int dsi) {
     }
 }
 
+void Plan::FlagForReconsolidation(int setLine) {
+    setLineFlags_[At(setLine)] |= SetLineFlag::Reconsolidate;
+}
+
 void Plan::FlagSetsForReconsolidation(int setType) {
     for (int profile = 0; profile < Profile::Count; ++profile) {
         for (const int s : SetLinesOf(profile, setType)) {
-            if (SetLine(s).SetType == setType) setLineFlags_[At(s)] |= SetLineFlag::Reconsolidate;
+            if (SetLine(s).SetType == setType) FlagForReconsolidation(s);
         }
     }
 }

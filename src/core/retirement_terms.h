@@ -1,7 +1,16 @@
-// What the planner enters about a retirement plan, in the first item of its set: year indexes.
+// Which sets are retirement plans, and what the planner enters about one in the first item of its
+// set: year indexes.
 #pragma once
 
+#include "core/plan.h"
+
 namespace zintra {
+
+constexpr bool IsRetirementPlan(int setType) {
+    return setType >= Line::Ira && setType <= Line::OtherRetirementPlan;
+}
+// The main set line of the retirement plan or annuity with this DSI, 0 when there is none.
+int FindRetirementPlan(const Plan& plan, int dsi);
 
 // Individual accounts and Keogh plans.
 namespace PersonalTerm {

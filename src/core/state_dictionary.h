@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+#include "core/line.h"
+
 namespace zintra {
 
 class Plan;
@@ -15,6 +17,11 @@ class Plan;
 constexpr int StateGroupOf(int code) {
     const int group = code >= 10 && code < 500 ? (code - 1) / 10 : 0;
     return group < 3 ? group + 1 : group;
+}
+
+// Set types whose meaning depends on the state of residence.
+constexpr bool IsStateInput(int setType) {
+    return setType >= Line::StateAdjustment1 && setType <= Line::StateAdjustment11;
 }
 
 class StateDictionary {

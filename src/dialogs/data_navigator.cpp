@@ -5,6 +5,7 @@
 #include <QVBoxLayout>
 
 #include "core/plan_document.h"
+#include "core/retirement_terms.h"
 #include "core/station.h"
 #include "dialogs/kind_list.h"
 #include "dialogs/parameter_dialogs.h"
@@ -95,9 +96,7 @@ void DataNavigator::OpenSets(const NavigatorButton& button) {
                        CheckExemptionsForChildren(plan));
     }
     EntryKinds kinds{button.Kind, 0};
-    const bool retirementPlan =
-        button.SetType >= Line::Ira && button.SetType <= Line::OtherRetirementPlan;
-    if (retirementPlan && !HasSets(plan, button.SetType) &&
+    if (IsRetirementPlan(button.SetType) && !HasSets(plan, button.SetType) &&
         !ChooseOwner(button.SetType, kinds.PlanOwnerCode)) {
         return;
     }

@@ -18,13 +18,6 @@
 namespace zintra {
 namespace {
 
-constexpr int FirstStateInput = 243;
-constexpr int LastStateInput = 253;
-
-bool IsStateInput(int setType) {
-    return setType >= FirstStateInput && setType <= LastStateInput;
-}
-
 bool HasButton(std::span<const NavigatorPage> pages, int setType) {
     for (const NavigatorPage& page : pages) {
         for (const NavigatorButton& button : page.Buttons) {

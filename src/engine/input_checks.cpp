@@ -255,7 +255,7 @@ std::optional<ParameterEntry> FindImpossibleDate(const Plan& plan, const Answers
 }
 
 std::vector<Finding> CheckExemptionsForChildren(Plan& plan) {
-    const FilingStatus status = StatusOfCode(plan.GetLineValue(Line::TaxFilingStatus, 1));
+    const FilingStatus status = StatusIn(plan, 1);
     const int exemptions = RoundToInt(plan.GetLineValue(Line::TotalDependents, 1));
     if (status == FilingStatus::None || exemptions > FilingPersons(status)) return {};
     const std::string name =

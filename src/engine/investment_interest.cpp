@@ -64,10 +64,6 @@ double QualifiedDividends(const ProjectionRun& run) {
     return dividends;
 }
 
-double ShareForSeparateFilers(const YearValues& year) {
-    return year.Status == FilingStatus::MarriedSeparate ? 0.5 : 1;
-}
-
 // Until 1986 interest up to 10,000 above the investment income could be deducted, and more for
 // property under a net lease.
 double AllowedBefore1987(ProjectionRun& run) {
@@ -81,7 +77,7 @@ double AllowedBefore1987(ProjectionRun& run) {
         NotNegative(InterestAndDividends(run) - exclusion + shortTermGain +
                     year[Line::NetInvestmentIncomeNoncash] + year[Line::InvestmentExpense]);
     year[Line::InvestmentInterestAllowed] = income;
-    const double share = ShareForSeparateFilers(year);
+    const double share = ShareForSeparateFilers(year.Status);
     return income + 10000 * share + SmallerOf(15000 * share, year[Line::NetLeaseInterest]);
 }
 
@@ -106,7 +102,7 @@ double AllowedFrom1987(ProjectionRun& run, const PassiveActivities& activities,
         income += elected;
     }
     year[Line::InvestmentInterestAllowed] = income;
-    const double phaseIn = SmallerOf(excess, 10000 * ShareForSeparateFilers(year));
+    const double phaseIn = SmallerOf(excess, 10000 * ShareForSeparateFilers(year.Status));
     return income + phaseIn * PassivePhaseInShare(year.Year);
 }
 

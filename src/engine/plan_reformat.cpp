@@ -7,6 +7,7 @@
 #include "consolidation/consolidation.h"
 #include "core/names.h"
 #include "core/report_options.h"
+#include "core/retirement_terms.h"
 #include "core/shipped_file.h"
 #include "core/station.h"
 #include "engine/profile_switch.h"
@@ -337,7 +338,7 @@ class Reformatting {
         set.Open(record.SetType, record.Dsi);
         if (set.LineLayout[0].SetLine == 0) return;
         moved.Enter(index, Old(set.LineLayout[0].SetLine, shift_));
-        if (record.SetType < Line::Ira || record.SetType > Line::OtherRetirementPlan) return;
+        if (!IsRetirementPlan(record.SetType)) return;
         newEntries_.push_back({plan_.CurrentProfile, record.SetType, record.Dsi,
                                Line::BasisBeforePlan, 0,
                                OfSameSet(moved.SetLine, Line::Basis, shift_)});

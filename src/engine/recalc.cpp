@@ -55,10 +55,6 @@ bool FollowReferences(ReferringEntries& references, ConsolidationRun& sets) {
     return links > 0;
 }
 
-std::string NumberWithBlank(int number) {
-    return (number < 0 ? "" : " ") + std::to_string(number);
-}
-
 }  // namespace
 
 // --- Recalculation ------------------------------------------------------------------------------
@@ -167,14 +163,8 @@ void Computation::ClearResults() {
 }
 
 void Computation::ReportError(const RuntimeError& error) const {
-    const std::string message = "Computations have ended due to a Runtime Error in year " +
-                                NumberWithBlank(computingYear_) + "." + CrLf + "Runtime error # " +
-                                NumberWithBlank(error.Number()) + CrLf +
-                                "The runtime error description is: " + error.what() + CrLf +
-                                "Calculations may not be correct because of this error." + CrLf +
-                                "Correct the error in the plan and rerun computations.";
-    plan_.Station().Log.WriteLog("Error in 34Strt: " + message, 2);
-    plan_.Station().Planner().Show(message, "Runtime Error", Icon::Critical);
+    ReportComputationError(plan_.Station(),
+                           "Error in 34Strt: ", "year  " + std::to_string(computingYear_), error);
 }
 
 // --- Profiles -----------------------------------------------------------------------------------

@@ -6,6 +6,7 @@
 #include "consolidation/ira.h"
 #include "consolidation/plan_withdrawals.h"
 #include "consolidation/set_values.h"
+#include "core/retirement_terms.h"
 #include "platform/number.h"
 
 namespace zintra {

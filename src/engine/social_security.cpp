@@ -24,9 +24,7 @@ Beneficiary TimelineOf(Plan& plan, Person person) {
     Beneficiary who;
     WorkingLife& life = who.Life;
     life.BirthYear = static_cast<int>(DateOf(plan, PersonalDate::BirthYear, person));
-    const double entered = plan.GetLineValue(
-        Line::SocialSecurityData,
-        SocialSecurityField::BenefitAge + static_cast<int>(person) * SocialSecurityField::OfPerson);
+    const double entered = SocialSecurityEntry(plan, SocialSecurityField::BenefitAge, person);
     who.RetirementAge = NormalRetirementAge(life.BirthYear);
     const double planned = entered > 0 ? SmallerOf(entered, 200) : who.RetirementAge;
     who.BeginAt(LargerOf(planned, EarliestRetirementAge));
@@ -76,9 +74,9 @@ SocialSecurityResults EmptyResults(const Plan& plan) {
 }
 
 bool HasSocialSecurityData(Plan& plan) {
-    constexpr int Began = SocialSecurityField::AgeWorkBegan;
-    return plan.GetLineValue(Line::SocialSecurityData, Began) != 0 ||
-           plan.GetLineValue(Line::SocialSecurityData, Began + SocialSecurityField::OfPerson) != 0;
+    return std::ranges::any_of(EachPerson, [&](Person person) {
+        return SocialSecurityEntry(plan, SocialSecurityField::AgeWorkBegan, person) != 0;
+    });
 }
 
 }  // namespace

@@ -194,8 +194,7 @@ void EarningsRecords::EnterEarnings(int person, const WorkingLife& life,
 void EarningsRecords::EstimatePastEarnings(Column earnings, int person,
                                            const WorkingLife& life) const {
     const auto entered = [&](int field) {
-        return plan_.GetLineValue(Line::SocialSecurityData,
-                                  field + person * SocialSecurityField::OfPerson);
+        return SocialSecurityEntry(plan_, field, static_cast<Person>(person));
     };
     const double startAge = entered(SocialSecurityField::AgeWorkBegan);
     if (startAge <= 0) return;

@@ -13,14 +13,6 @@
 
 namespace zintra {
 
-// Fields of the Social Security data (line 186).
-namespace SocialSecurityField {
-inline constexpr int AgeWorkBegan = 0;       // 0 without earnings before the plan
-inline constexpr int PastEarningsLevel = 1;  // percent of the wage base, or - of the average wage
-inline constexpr int BenefitAge = 2;         // 0 for full retirement age
-inline constexpr int OfPerson = 4;           // from the client to the spouse
-}  // namespace SocialSecurityField
-
 // What counts of a person's life, by calendar year.
 struct WorkingLife {
     static constexpr int Never = 9999;

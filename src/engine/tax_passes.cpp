@@ -27,7 +27,7 @@ void LeaveOutIncrease(std::vector<BracketRecord>& brackets) {
 void TaxPasses::PrepareSchedules(int horizon) {
     Plan& plan = run_.Household;
     for (int year = 1; year <= horizon; ++year) {
-        const FilingStatus status = FilingStatusOf(plan.GetLineValue(Line::TaxFilingStatus, year));
+        const FilingStatus status = StatusIn(plan, year);
         for (const int taxType :
              {TaxType::IncomeTax, TaxType::MinimumTaxRates, TaxType::MinimumTaxExemption}) {
             run_.Taxes.Rates.Brackets(taxType, status, plan.CalendarYear(year));

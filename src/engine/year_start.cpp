@@ -6,10 +6,6 @@
 
 namespace zintra {
 
-FilingStatus FilingStatusOf(double code) {
-    return static_cast<FilingStatus>(std::clamp(RoundToInt(code), 0, FilingStatusCount - 1));
-}
-
 void LoadYear(ProjectionRun& run, int yearIndex) {
     Plan& plan = run.Household;
     YearValues& year = run.Year;
@@ -22,7 +18,7 @@ void LoadYear(ProjectionRun& run, int yearIndex) {
     std::fill_n(year.Lines.begin(), Line::FootNotes + 1, 0.0);
     year.Before = yearIndex > 0 ? plan.YearRow(yearIndex - 1) : std::span<double>();
 
-    year.Status = FilingStatusOf(year[Line::TaxFilingStatus]);
+    year.Status = StatusOfCode(year[Line::TaxFilingStatus]);
     year[Line::InflationRate] = year[Line::TaxInflationRate];
     run.IraLimit = IraContributionLimitOf(plan, year.Year);
 }

@@ -10,9 +10,6 @@
 
 namespace zintra {
 
-// The filing status that a value of line 13 means.
-FilingStatus FilingStatusOf(double code);
-
 // Loads the input lines of a year; its results are 0.
 void LoadYear(ProjectionRun& run, int yearIndex);
 

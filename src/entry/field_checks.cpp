@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "core/filing_status.h"
+#include "core/household.h"
 #include "core/names.h"
 #include "core/station.h"
 #include "entry/findings.h"
@@ -23,7 +24,7 @@ int DependentsInTaxParameters(Plan& plan, FilingStatus status) {
 
 Finding CheckNumberOfDependents(const LoadedSet& set) {
     Plan& plan = set.Owner();
-    const FilingStatus status = StatusOfCode(plan.GetLineValue(Line::TaxFilingStatus, 1));
+    const FilingStatus status = StatusIn(plan, 1);
     const int expected = DependentsInTaxParameters(plan, status);
     const bool stored = plan.FindSetLine(set.SetType(), set.Dsi) != 0;
     const int entered = plan.SetDirectory(set.SetType()).Count + (stored ? 0 : 1);

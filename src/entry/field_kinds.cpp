@@ -7,6 +7,7 @@
 #include "core/dates.h"
 #include "core/filing_status.h"
 #include "core/jurisdictions.h"
+#include "core/retirement_terms.h"
 #include "platform/number.h"
 #include "platform/text.h"
 
@@ -67,13 +68,10 @@ bool TakesCode(const Field& field, double code) {
     return IsWhole(code, 0, field.Kind - 10);
 }
 
-bool IsRetirementPlan(const Plan& plan, double dsi) {
-    constexpr int kPlans[] = {Line::Ira, Line::KeoghPlans, Line::CompanyRetirementPlan,
-                              Line::OtherRetirementPlan, Line::Annuities};
-    if (!IsWhole(std::nearbyint(dsi), 1, SetLineIndex::LastDsi)) return false;
-    return std::ranges::any_of(kPlans, [&](int line) {
-        return plan.FindSetLine(line, static_cast<int>(std::nearbyint(dsi))) != 0;
-    });
+bool NamesRetirementPlan(const Plan& plan, double dsi) {
+    const double whole = std::nearbyint(dsi);
+    return IsWhole(whole, 1, SetLineIndex::LastDsi) &&
+           FindRetirementPlan(plan, static_cast<int>(whole)) != 0;
 }
 
 std::optional<double> Accept(bool accepted, double value) {
@@ -208,7 +206,7 @@ std::optional<double> AcceptFieldValue(const Field& field, double value) {
         case FieldKind::DateOrCode:
             return Accept(IsWhole(value, 0, 2) || (value > 1850 && value < 2200), value);
         case 41:
-            return Accept(value == 0 || IsRetirementPlan(plan, value), value);
+            return Accept(value == 0 || NamesRetirementPlan(plan, value), value);
         case 42:  // a number of years or a year
             if (IsWhole(value, 41, 99)) return value + 1900;
             return Accept(IsWhole(value, -40, 40) || IsWhole(value, 1901, 2199), value);

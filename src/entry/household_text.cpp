@@ -43,11 +43,11 @@ class HouseholdReader {
         texts[EntryTexts::First] = title_;
         EnterItemTexts(set_, 0, texts);
         set_.StoreItems(true);
-        const int main = set_.MainSetLine();
-        plan_.SetSetLineFlags(main, plan_.SetLineFlags(main) | SetLineFlag::Reconsolidate);
+        plan_.FlagForReconsolidation(set_.MainSetLine());
         title_.clear();
         // What the inputs of a state take depends on the state.
-        if (set_.SetType() == Line::TaxFilingStatus) plan_.Station().States.BuildStateSets(plan_, -1);
+        if (set_.SetType() == Line::TaxFilingStatus)
+            plan_.Station().States.BuildStateSets(plan_, -1);
     }
 
   private:

@@ -2,6 +2,7 @@
 #include <array>
 
 #include "core/retirement_terms.h"
+#include "core/state_dictionary.h"
 #include "core/station.h"
 #include "entry/input_form.h"
 #include "platform/number.h"
@@ -14,11 +15,6 @@ constexpr int kPremiumHelp = 404;
 constexpr const char* kDependentAge =
     "Enter the age that the dependent will last be qualified to be claimed as an exemption on the "
     "federal tax return.  ";
-
-bool IsStateInput(int setType) {
-    constexpr int kStateInputs = 12;
-    return setType >= Line::StateAdjustment1 && setType < Line::StateAdjustment1 + kStateInputs;
-}
 
 // Long-term care shares its windows with other insurance; each item has a text of its own.
 int CareHelp(int option, int row) {
@@ -69,8 +65,7 @@ std::string InputForm::HelpLine() const {
         return plan_.StateInputs[static_cast<std::size_t>(setType_ - Line::StateAdjustment1)]
             .HelpText;
     }
-    const bool retirementPlan = setType_ >= Line::Ira && setType_ <= Line::OtherRetirementPlan;
-    if (characteristics && row->EntryIndex == 0 && retirementPlan) {
+    if (characteristics && row->EntryIndex == 0 && IsRetirementPlan(setType_)) {
         return "Enter Ownership Code: 1 = Spouse; 8 = Client";
     }
     if (IsIraContribution(*row)) {

@@ -169,7 +169,7 @@ bool ReferringEntries::Store(Entry& entry, std::vector<double> values) {
     plan_.SetSetLineValues(entry.SetLine, kept);
     entry.Computed = std::move(values);
     if (const int main = plan_.FindSetLine(entry.SetType, entry.Dsi); changed && main != 0) {
-        plan_.SetSetLineFlags(main, plan_.SetLineFlags(main) | SetLineFlag::Reconsolidate);
+        plan_.FlagForReconsolidation(main);
     }
     return changed;
 }

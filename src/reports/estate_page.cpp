@@ -11,9 +11,8 @@ EstatePage::EstatePage(ReportRun& run)
       Output(run.Output),
       Estates(AnalyzeEstates(run.Household, run.Results, AssumedDeath(run.Household))),
       texts_(run.Household.Station().Disk.ReadProgramFile("XPRTMNU.QVN")) {
-    const ClientNames names = GetClientNames(run.Household, run.Page.TitleCase);
-    names_ = {names.Client.empty() ? "Client" : names.Client,
-              names.Spouse.empty() ? "Spouse" : names.Spouse};
+    const ClientNames names = GetNamesOrRoles(run.Household, run.Page.TitleCase);
+    names_ = {names.Client, names.Spouse};
 }
 
 std::string EstatePage::WillText() const {
@@ -24,12 +23,6 @@ std::string EstatePage::WillText() const {
 
 std::string EstatePage::DateText() const {
     return (Estates.Death.AtYearEnd ? "Dec 31, " : "Jan 1, ") + std::to_string(Estates.Death.Year);
-}
-
-std::string AmountText(double amount) {
-    std::string text = DecimalText(std::abs(RoundHalfUp(amount)));
-    for (std::size_t place = text.size(); place > 3; place -= 3) text.insert(place - 3, ",");
-    return RoundHalfUp(amount) < 0 ? "-" + text : text;
 }
 
 }  // namespace zintra

@@ -145,31 +145,24 @@ std::string RptClientNames(const ReportRun& run) {
 
 AlternativeCaption RptAlternativeCaption(ReportRun& run, int alternative) {
     if (alternative <= Profile::CommonData || alternative >= Profile::Count) return {};
+    const Person person = IsAboutSpouse(alternative) ? Person::Spouse : Person::Client;
     const auto dateOf = [&](int field) {
-        return static_cast<int>(run.Household.GetLineValue(Line::PersonalDates, field));
+        return static_cast<int>(DateOf(run.Household, field, person));
     };
     const auto date = [&](int field) { return std::to_string(dateOf(field)); };
-    const auto [client, spouse] = GetClientNames(run.Household, run.Page.TitleCase);
-    const bool ofSpouse =
-        alternative == Profile::SpouseDeath || alternative == Profile::SpouseDisability;
-    const std::string person =
-        ofSpouse ? (spouse.empty() ? "Spouse" : spouse) : (client.empty() ? "Client" : client);
-    const int second = ofSpouse ? 1 : 0;
-    switch (alternative) {
-        case Profile::Retirement:
-            if (dateOf(PersonalDate::BirthYear) + dateOf(PersonalDate::RetirementAge) <=
-                run.Household.FirstPlanYear()) {
-                return {person + " Is", "Retired"};
-            }
-            return {person + " Retires", "at age " + date(PersonalDate::RetirementAge)};
-        case Profile::ClientDeath:
-        case Profile::SpouseDeath:
-            return {"Assuming " + person + "'s Death",
-                    "in " + date(PersonalDate::DeathYear + second)};
-        default:
-            return {"Assuming " + person + "'s Disability",
-                    "in " + date(PersonalDate::DisabilityYear + second)};
+    const ClientNames names = GetNamesOrRoles(run.Household, run.Page.TitleCase);
+    const std::string& name = person == Person::Spouse ? names.Spouse : names.Client;
+    if (alternative == Profile::Retirement) {
+        const bool isRetired =
+            dateOf(PersonalDate::BirthYear) + dateOf(PersonalDate::RetirementAge) <=
+            run.Household.FirstPlanYear();
+        if (isRetired) return {name + " Is", "Retired"};
+        return {name + " Retires", "at age " + date(PersonalDate::RetirementAge)};
     }
+    if (IsAboutDeath(alternative)) {
+        return {"Assuming " + name + "'s Death", "in " + date(PersonalDate::DeathYear)};
+    }
+    return {"Assuming " + name + "'s Disability", "in " + date(PersonalDate::DisabilityYear)};
 }
 
 bool TakeNextColumns(ReportRun& run) {

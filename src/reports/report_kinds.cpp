@@ -27,10 +27,9 @@ std::string UpToNumber(const Plan&, int number) {
 }
 
 std::string OutsideDeathScenarios(const Plan& plan, int number) {
-    const bool death =
-        plan.ActiveProfile == Profile::ClientDeath || plan.ActiveProfile == Profile::SpouseDeath;
-    return death ? "Estate Analysis reports can not be run while in a death scenario."
-                 : UpToNumber<EstateReport::SpouseFirst>(plan, number);
+    return IsAboutDeath(plan.ActiveProfile)
+               ? "Estate Analysis reports can not be run while in a death scenario."
+               : UpToNumber<EstateReport::SpouseFirst>(plan, number);
 }
 
 // Prints a report that comes out as a sheet.

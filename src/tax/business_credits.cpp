@@ -87,7 +87,7 @@ BusinessCredits LimitPassiveCredits(const BusinessCredits& credits, const Passiv
 
 double BusinessCreditLimit(double netTax, double minimumTax, double tentativeMinimumTax,
                            FilingStatus status, int year) {
-    const double full = status == FilingStatus::MarriedSeparate ? 12500 : 25000;
+    const double full = 25000 * ShareForSeparateFilers(status);
     const double share = year <= 1986 ? 0.15 : 0.25;
     const double floor = LargerOf(tentativeMinimumTax, share * NotNegative(netTax - full));
     return NotNegative(netTax + minimumTax - floor);

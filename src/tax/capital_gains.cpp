@@ -83,7 +83,7 @@ GainInIncome NetGainOrLoss(const CapitalGains& gains, FilingStatus status,
     if (net >= 0) return {net, {}};
     const NetLosses losses(gains);
     const double allowed = SmallerOf(losses.ShortTerm + longTermLossShare * losses.LongTerm,
-                                     status == FilingStatus::MarriedSeparate ? 1500 : 3000);
+                                     3000 * ShareForSeparateFilers(status));
     return {-allowed, LossesLeft(gains, allowed, longTermLossShare)};
 }
 

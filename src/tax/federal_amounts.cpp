@@ -167,7 +167,7 @@ ExemptionDeduction ExemptionsAfterPhaseOut(const FederalYearAmounts& federal, do
     deduction.Amount = federal.ExemptionAmount * exemptions;
     if (federal.ExemptionPhaseOutFrom == 0) return deduction;
 
-    const double step = federal.Status == FilingStatus::MarriedSeparate ? 1250 : 2500;
+    const double step = 2500 * ShareForSeparateFilers(federal.Status);
     const double excess = NotNegative(adjustedGrossIncome - federal.ExemptionPhaseOutFrom);
     // A started step counts; a cent too much doesn't start one.
     const double steps = std::floor((excess - 0.01) / step) + 1;

@@ -1,5 +1,6 @@
 #include "tax/ira_deduction.h"
 
+#include "core/retirement_terms.h"
 #include "core/year_tables.h"
 #include "platform/number.h"
 #include "tax/tax_law.h"
@@ -194,8 +195,7 @@ IraLimits IraLimitsOf(const Plan& plan, int year, FilingStatus status,
 double RothConversionIncome(const Plan& plan, int yearIndex) {
     double income = 0;
     for (const int setLine : plan.SetLinesOf(Line::OtherIncomeNoncash)) {
-        const int setType = plan.SetLine(setLine).SetType;
-        if (setType >= Line::Ira && setType <= Line::OtherRetirementPlan) {
+        if (IsRetirementPlan(plan.SetLine(setLine).SetType)) {
             income += plan.GetSetLineValue(setLine, yearIndex);
         }
     }

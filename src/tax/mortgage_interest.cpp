@@ -68,9 +68,9 @@ std::array<double, LimitedLoanKinds> DeductibleShares(const YearValues& year, co
         sum.Now += loan.Now;
         sum.YearBefore += loan.YearBefore;
     }
-    const double half = year.Status == FilingStatus::MarriedSeparate ? 0.5 : 1;
-    return {DeductibleInterestShare(debts[0].Average(), 1000000 * half),
-            DeductibleInterestShare(debts[1].Average(), 100000 * half)};
+    const double share = ShareForSeparateFilers(year.Status);
+    return {DeductibleInterestShare(debts[0].Average(), 1000000 * share),
+            DeductibleInterestShare(debts[1].Average(), 100000 * share)};
 }
 
 // Moves interest of a loan between the lines for home and for personal interest.

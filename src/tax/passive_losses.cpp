@@ -9,10 +9,6 @@ namespace {
 constexpr int FirstYearOfLimit = 1987;
 constexpr int LastYearOfPhaseIn = 1990;
 
-double ShareForSeparateFilers(FilingStatus status) {
-    return status == FilingStatus::MarriedSeparate ? 0.5 : 1;
-}
-
 // The special allowance, less half of the income above a threshold.
 double Allowance(double income, double threshold, FilingStatus status) {
     const double share = ShareForSeparateFilers(status);

@@ -1,5 +1,6 @@
 #include "tax/state_return.h"
 
+#include "core/retirement_terms.h"
 #include "platform/number.h"
 #include "tax/federal_lines.h"
 #include "tax/itemized_deductions.h"
@@ -20,10 +21,6 @@ int PlanRulesOf(const Plan& household, int dsi) {
     const int setLine = household.FindSetLine(Line::StatePlanClass, dsi);
     return setLine == 0 ? PlanRules::AsFederal
                         : RoundToInt(household.GetSetLineValue(setLine, kRulesField));
-}
-
-bool IsRetirementPlan(int setType) {
-    return setType >= Line::Ira && setType <= Line::OtherRetirementPlan;
 }
 
 // Sums the retirement plans' part of a line that falls under chosen rules.

@@ -41,10 +41,8 @@ Person CaringParent(int profile) {
 }
 
 bool IsRetired(int year, const Plan& plan, Person person) {
-    constexpr int ClientStartAge = 2;  // fields of the Social Security data
-    constexpr int SpouseStartAge = 6;
-    const int field = person == Person::Client ? ClientStartAge : SpouseStartAge;
-    return year >= BirthYear(plan, person) + plan.GetLineValue(Line::SocialSecurityData, field);
+    return year >= BirthYear(plan, person) +
+                       SocialSecurityEntry(plan, SocialSecurityField::BenefitAge, person);
 }
 
 }  // namespace

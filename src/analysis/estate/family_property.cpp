@@ -4,6 +4,7 @@
 
 #include "consolidation/annuity.h"
 #include "consolidation/insurance.h"
+#include "core/retirement_terms.h"
 #include "platform/number.h"
 #include "tax/set_lines.h"
 
@@ -71,8 +72,7 @@ class Inventory {
     }
 
     void AddAssets(int setType) {
-        const bool isLiquid = setType <= Line::StocksMutualFunds ||
-                              (setType >= Line::Ira && setType <= Line::OtherRetirementPlan);
+        const bool isLiquid = setType <= Line::StocksMutualFunds || IsRetirementPlan(setType);
         for (const int setLine : plan_.SetLinesOf(setType + BalanceOffset)) {
             const int dsi = plan_.SetLine(setLine).Dsi;
             AddAsset(dsi,

@@ -43,10 +43,8 @@ void DescribePerson(const Plan& plan, Person person, NeedsTable& table) {
     of(PersonCell::YearsInRetirement) =
         NotNegative(of(PersonCell::YearsToEnd) - of(PersonCell::YearsToRetirement));
 
-    constexpr int kRetirementAges[] = {2, 6};  // as entered with the Social Security data
     constexpr int kLowestEntry = 60;
-    const double entered = plan.GetLineValue(Line::SocialSecurityData,
-                                             kRetirementAges[person == Person::Spouse ? 1 : 0]);
+    const double entered = SocialSecurityEntry(plan, SocialSecurityField::BenefitAge, person);
     of(PersonCell::SocialSecurityAge) =
         entered >= kLowestEntry ? entered : NormalRetirementAge(static_cast<int>(birth));
 }

@@ -64,8 +64,7 @@ Holding CashOf(const Plan& plan, int yearIndex) {
     Holding cash = HoldingOf(plan, Line::BeginningCash, plan.SetLine(opening).Dsi,
                              plan.GetLineValue(Line::EndingCashBalance, yearIndex));
     cash.SetLine = opening;
-    const double status = plan.GetLineValue(Line::TaxFilingStatus, MaxInt(yearIndex, 1));
-    if (opening == 0 && StatusOfCode(status) == FilingStatus::Joint) {
+    if (opening == 0 && StatusIn(plan, MaxInt(yearIndex, 1)) == FilingStatus::Joint) {
         cash.Owner = OwnerGroup::Joint;
     }
     return cash;

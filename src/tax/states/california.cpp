@@ -105,7 +105,7 @@ class CaliforniaReturn {
     // The federal gain with the planner's difference. What the state's loss leaves for later years
     // beyond the federal one (or, as a negative amount, short of it) is handed on.
     double GainInIncome() {
-        const double limit = year_.Status == FilingStatus::MarriedSeparate ? 1500 : 3000;
+        const double limit = 3000 * ShareForSeparateFilers(year_.Status);
         const CapitalGains gains = GainsOfYear(year_);
         const double carried = state_.Carried(kLossBeyondFederal) + year_[kEnteredLoss];
         if (carried == 0 && year_[kEnteredGain] == 0) return year_[Line::NetCapitalGain];

@@ -119,7 +119,7 @@ double LocalCreditForOtherStates(const YearValues& year, double localTax) {
 
 // A part of the federal credit that falls as income rises.
 double ChildCareCredit(const YearValues& year) {
-    const double scale = year.Status == FilingStatus::MarriedSeparate ? 0.5 : 1;
+    const double scale = ShareForSeparateFilers(year.Status);
     const double steps = StepsBegun(year[Line::AdjustedGrossIncome], 41000 * scale, 1000 * scale);
     return NotNegative(0.325 - 0.0325 * steps) * NotNegative(year[Line::ChildCare]);
 }

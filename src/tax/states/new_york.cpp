@@ -290,7 +290,7 @@ class NewYorkReturn {
                    CountedPart(household_, NewYork::EnteredPreferences, year_.YearIndex, counted);
         };
         const double ofNewYork = preferences(home_.Counted);
-        const double deduction = (year_.Status == FilingStatus::MarriedSeparate ? 2500 : 5000) *
+        const double deduction = 5000 * ShareForSeparateFilers(year_.Status) *
                                  CappedRatio(ofNewYork, preferences(CountedShare::Whole));
         const double taxed = NotNegative(ofNewYork - deduction - year_[NewYork::TaxAfterProration] -
                                          year_[NewYork::Credits]);
