@@ -14,14 +14,14 @@ bool IsForTwo(const Plan& plan) {
     return HasSpouse(plan) || IsAboutSpouse(plan.ActiveProfile);
 }
 
-int EventYear(const Plan& plan, int computedYears) {
+int EventYear(const Plan& plan) {
     const int profile = plan.ActiveProfile;
     const Person person = IsAboutSpouse(profile) ? Person::Spouse : Person::Client;
     const int field =
         profile == DeathProfile(person) ? PersonalDate::DeathYear : PersonalDate::DisabilityYear;
     const int year = static_cast<int>(DateOf(plan, field, person));
     if (year < plan.FirstPlanYear()) return plan.CalendarYear(2);
-    return std::min(year, plan.CalendarYear(computedYears));
+    return std::min(year, plan.CalendarYear(plan.PlanYears()));
 }
 
 void DescribePerson(const Plan& plan, Person person, NeedsTable& table) {
@@ -113,7 +113,7 @@ void DescribePlan(const Plan& plan, int computedYears, NeedsTable& table) {
     table.Plan(PlanCell::Scenario) = kScenarios[profile];
     table.Plan(PlanCell::KindOfScenario) = profile / 2;
     table.Plan(PlanCell::PersonOfScenario) = IsAboutSpouse(profile) ? 1 : 0;
-    if (hasEvent) table.Plan(PlanCell::YearOfEvent) = EventYear(plan, computedYears);
+    if (hasEvent) table.Plan(PlanCell::YearOfEvent) = EventYear(plan);
     DescribePerson(plan, Person::Client, table);
     if (forTwo) DescribePerson(plan, Person::Spouse, table);
     if (!hasEvent) DescribeRetirement(plan, forTwo, table);
