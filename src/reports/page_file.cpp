@@ -81,6 +81,7 @@ class PagePrinter {
 
     void DefineTable(const PageStatement& statement);
     void PrintTable();
+    void WriteYear(int year);
     double ValueOf(const PageColumn& column, int place);
     bool IsEmpty(int place);
     std::string CellText(const PageColumn& column, double value, bool isShown);
@@ -105,6 +106,7 @@ class PagePrinter {
     const std::vector<PageColumn>* columns_ = nullptr;  // of the table that is being printed
     int firstYear_ = 0;
     int lastYear_ = 0;
+    int firstOfGroup_ = 0;      // the year after the last empty row; 0 at the top of a page
     int total_ = 0;             // place whose month names the row of sums
     std::vector<double> sums_;  // of the printed figures, by column
 };
@@ -136,6 +138,7 @@ void PagePrinter::Perform(const PageStatement& statement) {
 }
 
 void PagePrinter::Repeat() {
+    firstOfGroup_ = 0;
     isRepeating_ = true;
     for (const PageStatement* statement : repeated_) Perform(*statement);
     isRepeating_ = false;
@@ -193,14 +196,29 @@ void PagePrinter::DefineTable(const PageStatement& statement) {
 void PagePrinter::PrintTable() {
     if (columns_ == nullptr) return;
     sums_.assign(columns_->size(), 0);
+    firstOfGroup_ = 0;
     for (int year = firstYear_; year <= lastYear_; ++year) {
-        if (!IsEmpty(year)) WriteLine(YearText(year));
+        if (!IsEmpty(year)) WriteYear(year);
     }
     if (!std::ranges::any_of(*columns_, &PageColumn::IsSummed)) return;
     ReportOutput& output = run_.Output;
     output.RptAddFormatTag(output.OutputRow() - 1, 1, RowTag::RuleBelow);
     output.RptAddFormatTag(1, RowTag::MainTotal);
     output.WriteRow(TotalText());  // on the page of the last year
+}
+
+// An empty row parts the groups of years that the planner has chosen, but begins no page.
+void PagePrinter::WriteYear(int year) {
+    const auto isFull = [&] {
+        return firstOfGroup_ > 0 && year - firstOfGroup_ >= run_.Page.GroupLines;
+    };
+    MakeRoom(run_, isFull() ? 2 : 1);
+    if (isFull()) {
+        WriteLine("");
+        firstOfGroup_ = 0;
+    }
+    if (firstOfGroup_ == 0) firstOfGroup_ = year;
+    WriteLine(YearText(year));
 }
 
 double PagePrinter::ValueOf(const PageColumn& column, int place) {

@@ -14,8 +14,8 @@
 //     "S","4","text"     gives a name (field M) a text
 //     "SKIP","label"     goes on behind "ENDSKIP","label", unless the label is empty
 //     "T",first,last,total, columns, -1     defines a table by the places of its years
-//     "TSTART"           prints it; "TEND" ends it. A table without any figure is left out with all
-//                        that stands before its end
+//     "TSTART"           prints it, with an empty row between groups of years; "TEND" ends it. A
+//                        table without any figure is left out with all that stands before its end
 //     "E"                the end
 //
 // A star before a statement repeats it at the top of each page that the text runs on to. A text

@@ -23,6 +23,14 @@ int PageMeasure(const std::string& option, int ofPrinter, int usual) {
     return size <= 0 ? usual : std::max(size, kSmallestPage);
 }
 
+int GroupLinesOption(const std::string& option, int setupNumber) {
+    constexpr int kUsual = 5;
+    for (const int lines : {WholeNumber(option), setupNumber}) {
+        if (lines >= 1) return lines;
+    }
+    return kUsual;
+}
+
 int TitleCaseOption(const std::string& option, int setupNumber) {
     constexpr std::string_view kLetters = "CMAF";
     const std::size_t place =
@@ -80,6 +88,8 @@ PageSettings RptReadOptions(const Plan& plan) {
     page.PageBreaks = IsOn(plan, ReportOption::PageBreaks);
     page.AgesInHeadings = IsOn(plan, ReportOption::AgesInHeadings);
     page.ForWordProcessor = WritesForWordProcessor(plan);
+    page.GroupLines = GroupLinesOption(options[ReportOption::GroupLines],
+                                       station.Options.SetupNumbers[SetupNumber::GroupLines]);
     page.TitleCase = TitleCaseOption(options[ReportOption::NameCase],
                                      station.Options.SetupNumbers[SetupNumber::NameCase]);
     page.Footnotes = FootnotesOf(plan, options[ReportOption::FootnoteFile]);

@@ -14,6 +14,7 @@ struct PageSettings {
     bool PageBreaks = true;
     bool AgesInHeadings = false;
     bool ForWordProcessor = false;
+    int GroupLines = 5;                  // rows of years, then an empty one
     int TitleCase = 4;                   // the option of ApplyNameCase
     std::vector<std::string> Footnotes;  // lines at the foot of a report
     std::vector<int> YearIndexes;        // the years to print: at least one

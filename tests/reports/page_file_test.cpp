@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/report_options.h"
 #include "tests/engine/computed_plan.h"
 #include "tests/reports/printed_report.h"
 
@@ -98,6 +99,18 @@ TEST_F(PageFileTest, TablesHaveARowForEachYearAndTheirSum) {
     EXPECT_EQ(
         Print("\"H\",\"T\"\n" + table + "\"L\",\"head\"\n\"TSTART\"\n\"TEND\"\n\"L\",\"end\"\n"),
         "== T\nend\n");
+}
+
+// An empty row at the top or the end of a page would only take room.
+TEST_F(PageFileTest, TablesHaveAnEmptyRowBetweenGroupsOfYears) {
+    for (int year = 1; year <= 5; ++year) Second(year, 5) = 10 * year;
+    const std::string table =
+        "\"*H\",\"T\"\n\"T\",\"1\",\"5\",\"101\"\n2,5,1,1,12,0,\"0\",1\n-1\n\"TSTART\"\n\"TEND\"\n";
+    Plan.Household.ReportOptions[ReportOption::GroupLines] = "2";
+    EXPECT_EQ(Print(table), "== T\n10\n20\n\n30\n40\n\n50\n");
+    EXPECT_EQ(Print(table, 8), "== T\n10\n20\n\n== T (cont.)\n30\n40\n\n== T (cont.)\n50\n");
+    Plan.Household.ReportOptions[ReportOption::GroupLines] = "";  // that of the setup, 5
+    EXPECT_EQ(Print(table), "== T\n10\n20\n30\n40\n50\n");
 }
 
 TEST_F(PageFileTest, SkipsWhatALabelEncloses) {
