@@ -8,6 +8,7 @@
 #include "core/station.h"
 #include "core/window_layouts.h"
 #include "engine/plan_parameters.h"
+#include "entry/input_form.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/fields.h"
@@ -89,7 +90,9 @@ int ChooseKind(Workplace& work, Opens group, std::span<const NavigatorPage> page
         const auto place = static_cast<std::size_t>(std::max(row, 0));
         explanation->setText(row < 0 ? QString() : Shown(explanations[place]));
         constexpr int FirstTopicOfKinds = 100;
-        form.HelpContext = row < 0 ? 0 : FirstTopicOfKinds + kinds[place];
+        form.HelpContext = group == Opens::StateInputs ? HelpTopicOfState(work.Document.Open())
+                           : row < 0                   ? 0
+                                                       : FirstTopicOfKinds + kinds[place];
     };
     list->Select(0);
     auto* layout = new QVBoxLayout(form.Body());

@@ -17,6 +17,7 @@ namespace {
 
 bool WantsWizard(Files& files) {
     Form form("Quorvel Zintra", QApplication::activeWindow());
+    form.HelpContext = HelpTopic::GettingStarted;
     auto* always =
         new QCheckBox("&Always start a plan using the Wizard and  do not show this screen again.");
     QObject::connect(always, &QCheckBox::toggled, &form,

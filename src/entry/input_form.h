@@ -139,7 +139,7 @@ class InputForm {
     std::string HelpLine() const;  // of the selected row
     HelpText QuickHelp() const;    // the longer text for F9
     static HelpText TitleHelp();
-    int HelpTopic() const;  // number of the form in the help book
+    int HelpTopic() const;  // number in the help book of what is shown
 
     // --- Closing ------------------------------------------------------------------------------
 
@@ -215,5 +215,7 @@ class InputForm {
     std::string shownText_;  // the entry as it stands
     std::string problem_;
 };
+
+int HelpTopicOfState(Plan& plan);  // of the state that the plan pays taxes to; 0 without one
 
 }  // namespace zintra

@@ -35,7 +35,9 @@ constexpr std::array kStateTopics = {
     750, 830, 650, 610, 790,  680,  860,  700,  740,  600,  690,  710,  760,  870,  820,
     875, 880, 890, 900, 1000, 1010, 1020, 1030, 1040, 1050, 1060, 1070, 1080, 1090, 1100};
 
-int TopicOfState(Plan& plan) {
+}  // namespace
+
+int HelpTopicOfState(Plan& plan) {
     double code = 0;
     for (int year = 1; year <= plan.PlanYears() && code == 0; ++year) {
         code = plan.GetLineValue(Line::StateTaxCode, year);
@@ -44,12 +46,12 @@ int TopicOfState(Plan& plan) {
     return state < kStateTopics.size() ? kStateTopics[state] : 0;
 }
 
-}  // namespace
-
-// Each set type has a topic, and so have the kinds that share one and the states.
+// Each set type has a topic, and so have the kinds that share one, the states, and the items of the
+// tax data.
 int InputForm::HelpTopic() const {
     constexpr int kFirstSetType = 100;
-    if (IsStateInput(setType_)) return TopicOfState(plan_);
+    if (IsStateInput(setType_)) return HelpTopicOfState(plan_);
+    if (setType_ == Line::TaxFilingStatus) return kFirstSetType + ShownOption().Line;
     const bool ownTopic = (setType_ == Line::Ira && Kinds.Shown.Roth) ||
                           (setType_ == Line::AmortizedLoans && Kinds.Shown.StudentLoans);
     return ownTopic ? setType_ : kFirstSetType + setType_;

@@ -34,9 +34,20 @@ bool Keyboard::eventFilter(QObject* target, QEvent* event) {
     const auto& key = static_cast<const QKeyEvent&>(*event);
     ReadLocks(key);
     if (key.key() != Qt::Key_F1 || key.modifiers() != Qt::NoModifier) return false;
-    const auto* form = dynamic_cast<const Form*>(static_cast<QWidget*>(target)->window());
-    OnHelp(form == nullptr ? HelpTopic::Contents : form->HelpContext);
+    OnHelp(TopicOf(static_cast<QWidget*>(target)->window()));
     return true;
+}
+
+// A small window without a topic belongs to the one that it was opened from.
+int Keyboard::TopicOf(const QWidget* window) const {
+    while (window != nullptr) {
+        if (window == parent()) return OwnerTopic();
+        const auto* form = dynamic_cast<const Form*>(window);
+        if (form != nullptr && form->HelpContext != HelpTopic::Contents) return form->HelpContext;
+        const QWidget* owner = window->parentWidget();
+        window = owner == nullptr ? nullptr : owner->window();
+    }
+    return HelpTopic::Contents;
 }
 
 // Only X11 can be asked; elsewhere the lights of the keyboard tell.

@@ -14,6 +14,8 @@ class Keyboard : public QObject {
 
     // F1, with the topic of the window that the planner is in.
     std::function<void(int topic)> OnHelp = [](int) {};
+    // The topic of the owner itself, which isn't a form.
+    std::function<int()> OwnerTopic = [] { return 0; };
     // Num Lock or Caps Lock was switched.
     std::function<void(bool num, bool caps)> OnLock = [](bool, bool) {};
 
@@ -24,6 +26,7 @@ class Keyboard : public QObject {
     bool eventFilter(QObject* target, QEvent* event) override;
 
   private:
+    int TopicOf(const QWidget* window) const;
     void ReadLocks(const QKeyEvent& key);
     void ShowLocks(bool num, bool caps);
 

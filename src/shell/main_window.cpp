@@ -187,10 +187,11 @@ void MainWindow::BuildStatusBar(MessageWindows& planner) {
 
 void MainWindow::ConnectKeyboard() {
     auto* keyboard = new Keyboard(this);
-    keyboard->OnHelp = [this](int topic) {
-        if (isActiveWindow() && state_.Shown == View::Reports) topic = reports_->HelpContext();
-        if (isActiveWindow() && state_.Shown == View::DataEntry) topic = navigator_->HelpContext();
-        work_.ShowHelp(topic);
+    keyboard->OnHelp = [this](int topic) { work_.ShowHelp(topic); };
+    keyboard->OwnerTopic = [this] {
+        if (state_.Shown == View::Reports) return reports_->HelpContext();
+        if (state_.Shown == View::DataEntry) return navigator_->HelpContext();
+        return HelpTopic::Contents;
     };
     keyboard->OnLock = [this](bool num, bool caps) {
         status_->SetText(Segment::NumLock, num ? "NUM" : "");

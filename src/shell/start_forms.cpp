@@ -332,6 +332,7 @@ bool StartUpForm::PreviewKey(QKeyEvent& event) {
 
 FirstStep AskForFirstStep(QWidget* owner) {
     Form form(Company, owner);
+    form.HelpContext = HelpTopic::GettingStarted;
     auto* layout = new QVBoxLayout(form.Body());
     QLabel* greeting = MakeLabel(
         "This is the first time you are starting Quorvel Zintra.  It is recommended that you "

@@ -268,10 +268,14 @@ TEST_F(MainWindowTest, F1ExplainsTheWindowThatThePlannerIsIn) {
     Window.activateWindow();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&Window));
     QTest::keyClick(&Window, Qt::Key_F1);
+    Form question("Ownership", &Window);  // without a topic
+    question.show();
+    QTest::keyClick(&question, Qt::Key_F1);
+    question.close();
     Window.ShowDataInput();
     QTest::keyClick(&Window, Qt::Key_F1);
     EXPECT_THAT(topics, testing::ElementsAre(24, HelpTopic::Contents, HelpTopic::Reports,
-                                             HelpTopic::FirstNavigatorPage));
+                                             HelpTopic::Reports, HelpTopic::FirstNavigatorPage));
 }
 
 TEST(CommandsTest, AreThereWhenTheyCanBeUsed) {

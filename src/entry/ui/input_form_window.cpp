@@ -63,7 +63,6 @@ InputFormWindow::InputFormWindow(Workplace& work, int setType, const EntryKinds&
                                  QWidget* owner)
     : Form("Input Form", owner), work_(work), form_(work.Document.Open(), setType, kinds) {
     work.Document.AddOpenEntries = [this](Plan& copy) { form_.AddEntriesTo(copy); };
-    HelpContext = form_.HelpTopic();
     setPalette(OnGround(palette(), ColorOf(kWindowBack)));
 
     auto* panels = new QHBoxLayout;
@@ -371,6 +370,7 @@ void InputFormWindow::ShowEntry() {
 }
 
 void InputFormWindow::ShowHelpLine() {
+    HelpContext = form_.HelpTopic();
     const std::string& problem = form_.Problem();
     const std::string reason = form_.ReadOnlyReason();
     const bool warning = !problem.empty() || !reason.empty();

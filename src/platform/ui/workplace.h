@@ -16,6 +16,7 @@ inline constexpr int Contents = 0;
 inline constexpr int Search = -1;  // the contents, ready to search
 inline constexpr int GettingStarted = -2;
 inline constexpr int Reports = -3;
+inline constexpr int MissingAnswers = -4;
 inline constexpr int ReportOptions = -5;
 inline constexpr int SystemSetup = -6;
 inline constexpr int GraphicOptions = -7;
