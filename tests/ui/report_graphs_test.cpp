@@ -6,6 +6,7 @@
 
 #include "engine/recalc.h"
 #include "entry/household_text.h"
+#include "graphs/graph_types.h"
 #include "graphs/report_chart.h"
 #include "platform/ui/chart_painter.h"
 #include "reports/report_run.h"
@@ -59,44 +60,60 @@ TEST_P(GraphsOfPlans, KeepTextsApart) {
     }
 }
 
-// Whatever format the planner gives to a graph by year, its texts can be read. Gantt charts are for
-// days.
+GraphData Amounts(const char* title, std::vector<std::string> columns) {
+    GraphData data;
+    data.Title = title;
+    data.BottomTitle = "Year";
+    data.LeftTitle = "Dollars";
+    data.Type = "BAR_2D";
+    data.Values.Columns = std::move(columns);
+    return data;
+}
+
+// Graphs as plans have them: some years, a single series with long names, all years.
+std::vector<GraphData> GraphsOfEachKind() {
+    GraphData inflow = Amounts("Cash Inflow", {"Wages & Business", "Pensions", "Other"});
+    for (int year = 0; year < 10; ++year) {
+        inflow.Values.Rows.push_back(std::to_string(2017 + 5 * year));
+        inflow.Values.Values.push_back(
+            {180'000.0 + 9000 * year, 7000.0 * year, 21'000.0 - 2500 * year});
+    }
+    GraphData assets = Amounts("Assets", {"Dollars"});
+    assets.Values.Rows = {"Cash and Equivalents", "Liquid Equity/Growth", "Non-Liquid Equity"};
+    assets.Values.Values = {{80'400}, {115'440}, {299'700}};
+    GraphData worth = Amounts("Net Worth", {"Net Worth", "In 2017 Dollars"});
+    for (int year = 0; year < 50; ++year) {
+        worth.Values.Rows.push_back(std::to_string(2017 + year));
+        worth.Values.Values.push_back({700'000.0 + 6000 * year * year, 700'000.0 + 90'000 * year});
+    }
+    return {inflow, assets, worth};
+}
+
+// Whatever format the planner gives to a graph, its texts can be read. Gantt charts are for days.
 TEST_F(ReportGraphs, TakeAnyFormat) {
     const QString folder = qEnvironmentVariable("ZINQV_SCREENSHOTS");
     const ChartFormats formats(Disk.ReadProgramFile("Graphs/formats.tsv"),
                                Disk.ReadProgramFile("Graphs/drawings.tsv"));
     const ChartSettings settings("", Disk.ReadProgramFile(ShippedChartSettingsFile));
-    GraphData data;
-    data.Title = "Cash Inflow";
-    data.BottomTitle = "Year";
-    data.LeftTitle = "Dollars";
-    data.Type = "BAR_2D";
-    data.Values.Columns = {"Wages & Business", "Pensions", "Other"};
-    for (int year = 0; year < 10; ++year) {
-        data.Values.Rows.push_back(std::to_string(2017 + 5 * year));
-        data.Values.Values.push_back(
-            {180'000.0 + 9000 * year, 7000.0 * year, 21'000.0 - 2500 * year});
-    }
     ChartPainter painter(ReadChartLooks(Disk.ReadProgramFile("Graphs/looks.tsv")),
                          ZINQV_PROGRAM_FOLDER);
     QImage screen(10, 10, QImage::Format_RGB32);
     const ChartTextWidth width = TextWidthOn(screen);
-    const std::vector<std::pair<int, std::string>> kinds{
-        {10, "VBar"},   {21, "HBar"},     {30, "Line"},   {45, "Area"},     {51, "Step"},
-        {56, "Combo"},  {61, "Pie"},      {73, "Marker"}, {76, "Polar"},    {80, "Radar"},
-        {83, "Bubble"}, {86, "Doughnut"}, {95, "Hi-Low"}, {106, "Surface"}, {112, "Multi"}};
-    for (const auto& [style, kind] : kinds) {
-        for (int number = 0; formats.Find(kind, number) != nullptr; ++number) {
-            const GraphAssignment graph{"005", "Cash Inflow", style, false, 0, number};
-            const Chart chart = MakeReportChart(data, &graph, formats, settings);
-            EXPECT_EQ(chart.Type, formats.Find(kind, number)->Type);
-            EXPECT_EQ(Collisions(DrawChart(chart, painter.Looks(), 600, 375, width), width), "")
-                << kind << " " << number;
-            if (folder.isEmpty()) continue;
-            painter.Picture(chart, 600, 375)
-                .save(QDir(folder).filePath(QString("any-%1-%2.png")
-                                                .arg(QString::fromStdString(kind))
-                                                .arg(number, 2, 10, QChar('0'))));
+    for (const GraphData& data : GraphsOfEachKind()) {
+        for (int type = 0; type < static_cast<int>(GraphTypes().size()); ++type) {
+            const std::string kind(GraphTypes()[static_cast<std::size_t>(type)].Formats);
+            for (int number = 0; formats.Find(kind, number) && kind != "Gantt"; ++number) {
+                const GraphAssignment graph{"005", "",   StyleOfFormat(type, number),
+                                            false, type, number};
+                const Chart chart = MakeReportChart(data, &graph, formats, settings);
+                EXPECT_EQ(chart.Type, formats.Find(kind, number)->Type);
+                EXPECT_EQ(Collisions(DrawChart(chart, painter.Looks(), 600, 375, width), width), "")
+                    << data.Title << ", " << kind << " " << number;
+                if (folder.isEmpty()) continue;
+                const std::string name = data.Title + "-" + kind + "-" + std::to_string(number);
+                painter.Picture(chart, 600, 375)
+                    .save(QDir(folder).filePath(QString::fromStdString(name + ".png")));
+            }
         }
     }
 }

@@ -165,7 +165,8 @@ void FlatFrame::LayOutUpright() {
     plot_.Width = std::max(plot_.Width - left - right, 10.0);
     double below = TitleHeight(Chart::X);
     if (x.Visible) {
-        const double slot = plot_.Width / static_cast<double>(fromEdges_ ? rows_ - 1 : rows_);
+        const double slot =
+            plot_.Width / static_cast<double>(fromEdges_ ? rows_ - 1 : rows_) - NamesOverhang();
         names_ = FitRowNames(canvas_, x.Font, chart_.Data.Rows, slot, room_.Height / 4, x.Standing);
         below += names_.Height + kToLabel;
         if (!chart_.Data.Groups.empty()) below += ChartCanvas::LineHeight(GroupFont()) + 2;
@@ -173,6 +174,15 @@ void FlatFrame::LayOutUpright() {
     plot_.Height = std::max(plot_.Height - below, 10.0);
     first_ = ScaleOf(false, plot_.Height);
     if (second) second_ = ScaleOf(true, plot_.Height);
+}
+
+// How far the names at both ends would leave the picture. They move inwards by that.
+double FlatFrame::NamesOverhang() const {
+    if (!fromEdges_ || chart_.Data.Rows.empty()) return 0;
+    const ChartFont& font = Axis(Chart::X).Font;
+    const double right = canvas_.Drawing().Width - plot_.Right();
+    return std::max({canvas_.Width(font, chart_.Data.Rows.front()) / 2 + NameMargin - plot_.X,
+                     canvas_.Width(font, chart_.Data.Rows.back()) / 2 + NameMargin - right, 0.0});
 }
 
 void FlatFrame::LayOutLevel() {

@@ -63,6 +63,7 @@ class FlatFrame {
     void LeaveRoomForTexts(ValueLimits& limits, bool second, double length, bool fromZero) const;
     double WidestLabel(const ValueScale& scale, const ChartFont& font) const;
     double EndNamesWidth() const;
+    double NamesOverhang() const;
     double TitleHeight(Chart::AxisName axis) const;
     double DateRoom() const;
 

@@ -328,12 +328,20 @@ class Pie {
         return reach;
     }
 
-    void DrawSide(const std::vector<const Slice*>& slices, double side, const ChartRect& cell) {
+    void DrawSide(std::vector<const Slice*> slices, double side, const ChartRect& cell) {
         std::vector<double> heights;
         double line = 0;
         for (const Slice* slice : slices) {
             line = std::max(line,
                             ChartCanvas::LineHeight(canvas_.Series(slice->Value.Series).LabelFont));
+        }
+        // Where not all have room, the smallest slices go without.
+        while (slices.size() > 1 &&
+               static_cast<double>(slices.size()) * (line + 1) > cell.Height - NameHeight() + 1) {
+            slices.erase(std::ranges::min_element(
+                slices, {}, [](const Slice* slice) { return slice->Amount; }));
+        }
+        for (const Slice* slice : slices) {
             const Level rim = Rim(*slice);
             heights.push_back(At(*slice, slice->Middle(), {rim.Radius * 1.12, rim.Height}).Y);
         }

@@ -41,8 +41,12 @@ void RowNames::Draw(ChartCanvas& canvas, const ChartFont& font, std::size_t row,
             return;
         }
         y += ChartCanvas::LineHeight(font);
-        canvas.Text(ChartPart::Axis, line, font, {middle, y - ChartCanvas::LineHeight(font) / 2})
-            .Row = static_cast<int>(row);
+        ChartLabel& label = canvas.Text(ChartPart::Axis, line, font,
+                                        {middle, y - ChartCanvas::LineHeight(font) / 2});
+        label.Row = static_cast<int>(row);
+        const ChartRect place = canvas.Bounds(label);
+        const double right = canvas.Drawing().Width - NameMargin;
+        label.At.X += std::max(NameMargin - place.X, 0.0) - std::max(place.Right() - right, 0.0);
     }
 }
 

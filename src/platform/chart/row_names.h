@@ -9,6 +9,8 @@
 
 namespace zintra {
 
+inline constexpr double NameMargin = 2;  // between a name and the edge of the picture
+
 struct RowNames {
     std::vector<std::vector<std::string>> Lines;  // of each name; empty where it is left out
     bool Upwards = false;

@@ -68,9 +68,9 @@ class XYPlot {
         }
         const double range = limits.Highest - limits.Lowest;
         if (bubbles_) {  // bubbles at the ends stay within the plot
-            const double room = range * chart_.BubbleSize * 0.7;
-            limits.Include(limits.Lowest -
-                           (limits.Lowest > 0 ? std::min(room, limits.Lowest) : room));
+            const double size = std::min(chart_.BubbleSize, 0.8);
+            const double room = range * size / 2 / (1 - size);
+            limits.Include(limits.Lowest - room);
             limits.Include(limits.Highest + room);
         }
         const double label = axis == Chart::Y ? ChartCanvas::LineHeight(Axis(axis).Font) * 1.9
