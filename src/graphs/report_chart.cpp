@@ -124,4 +124,22 @@ Chart MakeReportChart(const GraphData& data, const GraphAssignment* assignment,
     return chart;
 }
 
+std::string AmountsLeftOut(const Chart& chart) {
+    constexpr const char* kOther = "  Graphic Options has others for it.";
+    const bool hasNegative =
+        std::ranges::any_of(chart.Data.Values, [](const std::vector<double>& row) {
+            return std::ranges::any_of(row, [](double value) { return value < 0; });
+        });
+    if (IsPie(chart.Type) && hasNegative) {
+        return std::string("This type of chart leaves out amounts below 0.") + kOther;
+    }
+    const bool needsTwo = chart.Type == ChartType::HighLow || chart.Type == ChartType::Surface ||
+                          chart.Type == ChartType::Contour;
+    const bool hasTwo = chart.Data.Columns.size() > 1 && chart.Data.Rows.size() > 1;
+    if (needsTwo && !hasTwo) {
+        return std::string("This type of chart can't show a graph with a single series.") + kOther;
+    }
+    return "";
+}
+
 }  // namespace zintra

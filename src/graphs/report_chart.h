@@ -1,6 +1,8 @@
 // Draws the data of a report graph the way that its assignment and the planner's settings ask for.
 #pragma once
 
+#include <string>
+
 #include "core/graph_assignment.h"
 #include "graphs/chart_formats.h"
 #include "graphs/chart_settings.h"
@@ -20,5 +22,9 @@ struct ReportGraph {
 // of the type that its data name. Raises RuntimeError for a type that there isn't.
 Chart MakeReportChart(const GraphData& data, const GraphAssignment* assignment,
                       const ChartFormats& formats, const ChartSettings& settings);
+
+// What the type of the chart can't show of its data, in the planner's words. Empty when it shows
+// all.
+std::string AmountsLeftOut(const Chart& chart);
 
 }  // namespace zintra

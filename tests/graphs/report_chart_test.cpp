@@ -64,6 +64,17 @@ TEST(ReportChart, MakesASliceOfEachAmount) {
     EXPECT_FALSE(chart.Legend.Visible);
 }
 
+TEST(ReportChart, SaysWhatItsTypeLeavesOut) {
+    const GraphData loss = Graph("PIE_2D", "\"2025\",5,1\r\n\"2026\",-3,1");
+    EXPECT_THAT(AmountsLeftOut(Draw(loss)), HasSubstr("below 0"));
+    const GraphAssignment bars{"001", "", 3, false, 0, 0};
+    EXPECT_EQ(AmountsLeftOut(Draw(loss, bars)), "");
+    const GraphAssignment surface{"001", "", 108, false, 14, 2};
+    EXPECT_EQ(AmountsLeftOut(Draw(loss, surface)), "");
+    EXPECT_THAT(AmountsLeftOut(Draw(Graph("LINE", "\"2025\",5,1"), surface)),
+                HasSubstr("a single series"));
+}
+
 TEST(ReportChart, FollowsTheAssignment) {
     const GraphData line = Graph("LINE", "\"2025\",1,2");
     const auto type = [&](int style, bool own, int format) {

@@ -15,6 +15,7 @@
 #include "core/station.h"
 #include "graphs/chart_settings_file.h"
 #include "graphs/graph_figures.h"
+#include "graphs/report_chart.h"
 #include "platform/chart/chart_looks.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
@@ -153,8 +154,10 @@ void GraphReportView::TellOrigin() {
         }
     }
     Files& disk = work_.Station.Disk;
-    const std::string looks = ProblemOfChartSettings(disk, ReadChartSettings(disk));
-    if (!looks.empty()) text += (text.empty() ? "" : CrLf) + looks;
+    for (const std::string& problem :
+         {AmountsLeftOut(chart_->Shown()), ProblemOfChartSettings(disk, ReadChartSettings(disk))}) {
+        if (!problem.empty()) text += (text.empty() ? "" : CrLf) + problem;
+    }
     noticeText_->setText(Shown(text));
     restore_->setVisible(changed_);
     notice_->setVisible(!text.empty());
