@@ -141,6 +141,8 @@ TEST_F(GraphWindow, DrawsFiguresThatThePlannerTries) {
     EXPECT_EQ(Shown()->Data.At(0, 0), 800);
     EXPECT_EQ(Household.GetLineValue(460, 1), before);
     Screenshot(Window, "graph-figures");
+    Window.Refresh();  // after other looks were chosen
+    EXPECT_EQ(Shown()->Data.At(0, 0), 800);
 
     // The next row comes from a spreadsheet; the main window's shortcuts don't get these keys.
     QApplication::clipboard()->setText("$900,000\t(5)\n");

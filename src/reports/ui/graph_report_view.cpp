@@ -89,8 +89,15 @@ void GraphReportView::MakeViews() {
 void GraphReportView::Show(const ReportGraph& graph, const std::string& file) {
     if (!painter_) MakeViews();
     const bool another = graph.Id != graph_.Id || file != file_;
+    // Other looks alone don't take away what the planner tries.
+    const bool stays = !another && !graph.Id.empty() && file.empty() && (changed_ || inColour_) &&
+                       WriteGraphData(graph.Data) == WriteGraphData(graph_.Data);
     graph_ = graph;
     file_ = file;
+    if (stays) {
+        Redraw();
+        return TellOrigin();
+    }
     inColour_.reset();
     RestoreFigures();
     if (another) FitParts();
