@@ -277,6 +277,32 @@ TEST_F(ChartConfigurationTest, SaysWhenItCannotSave) {
     EXPECT_FALSE(ReadChartSettings(Disk).IsOn("Bar Charts", "Legend"));
 }
 
+TEST_F(ChartConfigurationTest, OffersOnlyWhatTheFillShows) {
+    InNextWindow([&](QWidget& window) {
+        auto* tabs = window.findChild<QTabWidget*>();
+        tabs->setCurrentIndex(3);
+        const auto control = [&](const char* name) {
+            for (const Control& each : ControlsOn(*tabs->currentWidget())) {
+                if (each.Name == name) return each.Edit;
+            }
+            throw std::runtime_error(name);
+        };
+        const auto choose = [&](const char* name, int choice) {
+            qobject_cast<QComboBox*>(control(name))->setCurrentIndex(choice);
+        };
+        choose("Color Style:", 0);
+        EXPECT_FALSE(control("Frame Style:")->isEnabled());
+        EXPECT_FALSE(control("Picture: Change")->isEnabled());
+        choose("Color Style:", 1);
+        EXPECT_TRUE(control("Frame Style:")->isEnabled());
+        EXPECT_FALSE(control("Picture: Change")->isEnabled());
+        choose("Color Style: Color Changes", 2);
+        EXPECT_TRUE(control("Picture: Change")->isEnabled());
+        static_cast<QDialog&>(window).done(0);
+    });
+    ConfigureChartType(Work, ChartForms()[3]);
+}
+
 TEST_F(ChartConfigurationTest, RefusesWhatIsNoPicture) {
     Disk.ReplaceUnflushed(File, Framed("Bar Charts", true));
     InNextWindow([&](QWidget& window) {

@@ -57,13 +57,16 @@ class ChartTypeSource : public ChartSettingsSource {
         }
     }
 
-    // An area shows its picture only when it is filled with one.
+    // An area shows its picture only when it is filled with one. Around the graph and the chart
+    // there is a frame only with a fill.
     bool IsUsed(const ChartField& field) const {
         const std::string& key = field.Keys.front();
-        const std::string area = key.substr(0, key.find("Picture"));
-        return !Settings.Has(section_, area + "ColorStyle") ||
-               (Settings.Number(section_, area + "ColorStyle") == 1 &&
-                Settings.Number(section_, area + "ColorChanges") == 2);
+        const std::size_t frame = key.find("Frame");
+        const std::string area = key.substr(0, std::min(frame, key.find("Picture")));
+        if (!Settings.Has(section_, area + "ColorStyle")) return true;
+        const double style = Settings.Number(section_, area + "ColorStyle");
+        if (frame != key.npos) return style != 0 || (area != "Gr" && area != "Ch");
+        return style == 1 && Settings.Number(section_, area + "ColorChanges") == 2;
     }
 
     // The fields show what the settings hold: changes count from here.
