@@ -249,7 +249,7 @@ ChartArea ChartSettings::Area(std::string_view section, const std::string& prefi
     area.Frame = whole("FrameStyle", 4);
     area.FrameColor = Color(section, prefix + "FrameColor");
     if (area.Frame != 0 && IsOn(section, prefix + "FrameShadow")) {
-        area.Shadow = Number(section, prefix + "FrameOffset");
+        area.Shadow = std::clamp(Number(section, prefix + "FrameOffset"), 0.0, 10.0);
     }
     return area;
 }
