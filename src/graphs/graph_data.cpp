@@ -21,6 +21,14 @@ namespace {
            reason);
 }
 
+// Blank lines at the end would be taken for a row.
+std::string_view WithoutBlankEnd(std::string_view content) {
+    const std::size_t last = content.find_last_not_of(" \t\r\n");
+    if (last == content.npos) return "";
+    const std::size_t end = content.find('\n', last);
+    return end == content.npos ? content : content.substr(0, end + 1);
+}
+
 // False: the keyword is none of these pairs.
 bool ReadPair(GraphData& graph, const std::string& keyword, ItemReader& items) {
     constexpr std::array kNotShown{"MAINTITLE", "SUBTITLE", "DATE", "CASETITLE", "FOOTER"};
@@ -71,7 +79,7 @@ void ReadRows(GraphData& graph, ItemReader& items, const std::string& name) {
 
 GraphData ReadGraphData(std::string_view content, const std::string& name) {
     GraphData graph;
-    ItemReader items(content);
+    ItemReader items(WithoutBlankEnd(content));
     const std::string refused = "The Datafile " + name + ", is not the correct ";
     if (items.AtEnd() || UpperCase(items.Item()) != "QVGRAPH") {
         Refuse(refused + "type. It will not be graphed.");

@@ -43,7 +43,9 @@ TEST(ReportChart, ScalesAmountsByTheLargest) {
     EXPECT_EQ(title("\"2025\",999,-5"), "Dollars");
     EXPECT_EQ(title("\"2025\",0,-1000"), "Thousands of Dollars");
     EXPECT_EQ(title("\"2025\",999999,0"), "Thousands of Dollars");
-    const Chart chart = Draw(Graph("BAR_2D", "\"2025\",1000000,-2500000\r\n\"2026\",,7\r\n"));
+    const Chart chart =
+        Draw(Graph("BAR_2D", "\"2025\",1000000,-2500000\r\n\"2026\",,7\r\n\r\n \r\n"));
+    EXPECT_EQ(chart.Data.Rows.size(), 2U);
     EXPECT_EQ(chart.Axes[Chart::Y].Title, "Millions of Dollars");
     EXPECT_THAT(chart.Data.Values.front(), ElementsAre(1, -2.5));
     EXPECT_TRUE(std::isnan(chart.Data.At(1, 0)));
