@@ -52,6 +52,7 @@ GraphReportView::GraphReportView(Workplace& work)
       parts_(new QSplitter),
       grid_(new SheetGrid) {
     noticeText_->setWordWrap(true);
+    noticeText_->setTextFormat(Qt::PlainText);  // names of files, and what a planner typed
     auto* notice = new QHBoxLayout(notice_);
     notice->setContentsMargins(Twips(120), Twips(60), Twips(120), Twips(60));
     notice->addWidget(noticeText_, 1);
