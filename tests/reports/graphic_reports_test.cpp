@@ -68,6 +68,22 @@ TEST_F(GraphicReports, AreAllThere) {
     EXPECT_THAT(Planner.Shown, testing::IsEmpty());
 }
 
+// As the estate reports do: a policy on a partner's life pays nothing when its owner dies.
+TEST_F(GraphicReports, CountInsuranceOfOthersWithItsCashValue) {
+    EnterHousehold(Household,
+                   Replace("plan|2017|5\n71|Own\n|71|Death Benefit Before Plan|300000\n"
+                           "71|Partner\n|71|Death Benefit Before Plan|400000\n"
+                           "|50|Value at Start of Plan|7000\n|351|Insured Person (Code)|2\n"
+                           "71|Trust\n|71|Death Benefit Before Plan|500000\n"
+                           "|351|Owner of the Policy (Code)|4\n",
+                           "|", "\t"));
+    Results.Recalculate();
+    const std::optional<ReportContent> report = Make(19);
+    const ChartData& data = std::get<ReportGraph>(report.value()).Data.Values;
+    ASSERT_EQ(data.Rows.back(), "Life Insurance");
+    EXPECT_EQ(data.Values.back().front(), 307000);
+}
+
 TEST_F(GraphicReports, SayWhenThereIsNothingToDraw) {
     EnterHousehold(Household, "plan\t2017\t1\n");
     Results.Recalculate();
