@@ -140,13 +140,16 @@ TEST(ReportTotals, AgreeForTheSampleHousehold) {
 }
 
 TEST(ReportTotals, AgreeForDataSetsOfEveryKind) {
-    TestStation home;
-    Plan plan(home);
-    EnterHousehold(plan, ReadTestFile("households/every-kind.tsv"));
-    Computation computation(plan);
-    for (int profile = Profile::CommonData; profile < Profile::Count; ++profile) {
-        computation.SelectAlternative(profile);
-        EXPECT_EQ(ReportCheck(plan, computation).Complaints(), "") << "profile " << profile;
+    for (const char* household : {"every-kind", "business-owner"}) {
+        TestStation home;
+        Plan plan(home);
+        EnterHousehold(plan, ReadTestFile("households/" + std::string(household) + ".tsv"));
+        Computation computation(plan);
+        for (int profile = Profile::CommonData; profile < Profile::Count; ++profile) {
+            computation.SelectAlternative(profile);
+            EXPECT_EQ(ReportCheck(plan, computation).Complaints(), "")
+                << household << ", profile " << profile;
+        }
     }
 }
 

@@ -166,7 +166,7 @@ TEST(LettersOfAnyHousehold, KeepSilentAboutWhatThereIsnt) {
 
 INSTANTIATE_TEST_SUITE_P(Households, ShippedLetters,
                          testing::Values("single", "couple-with-children", "widow",
-                                         "retired-couple"));
+                                         "retired-couple", "business-owner"));
 
 // --- The planner's own texts and word processors ------------------------------------------------
 

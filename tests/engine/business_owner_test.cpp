@@ -1,0 +1,60 @@
+// The taxes of a business owner in California, worked out by hand, and the sale of what he owns.
+#include <gtest/gtest.h>
+
+#include "tests/engine/computed_plan.h"
+#include "tests/reports/printed_report.h"
+
+namespace zintra {
+namespace {
+
+class BusinessOwner : public testing::Test, protected TestStation {
+  protected:
+    BusinessOwner() {
+        EnterHousehold(Household, ReadTestFile("households/business-owner.tsv"));
+        Results.Recalculate();
+    }
+    double In(int calendarYear, int line) {
+        return Household.GetLineValue(line, calendarYear - Household.FirstPlanYear() + 1);
+    }
+
+    Plan Household{*this};
+    Computation Results{Household};
+};
+
+TEST_F(BusinessOwner, PaysTheTaxesOf2017) {
+    // Schedule SE: 260,000 from the business and 10,000 from the partnership, times 92.35 %; 12.4 %
+    // of 127,200 and 2.9 % of it all.
+    EXPECT_EQ(In(2017, Line::SelfEmploymentTax), 23004);
+    // Form 8582: 14,000 of the S corporation and 7,281 of the rental have to wait.
+    EXPECT_EQ(In(2017, Line::PassiveLossCarryover), 21281);
+    // 270,000 + 85,000 earned, 18,000 partnership, 5,100 interest, 4,873 dividends, less 11,502
+    // half of the tax, 35,217 Keogh, 5,100 401(k), 18,000 alimony.
+    EXPECT_EQ(In(2017, Line::AdjustedGrossIncome), 313154);
+    // Less 66,240 itemized and 16,200 exemptions. 29,752.50 and 28 % above 153,100, dividends 15 %.
+    EXPECT_EQ(In(2017, Line::TaxableIncome), 230714);
+    EXPECT_EQ(In(2017, Line::FederalTaxLessForeignCredit), 50851);
+    // Form 6251: 277,872 less an exemption of 55,257; 57,943 in all.
+    EXPECT_EQ(In(2017, Line::AlternativeMinimumTax), 7092);
+    // Forms 8959 and 8960: 0.9 % of 84,345 and 3.8 % of 4,285.
+    EXPECT_NEAR(In(2017, Line::Surtaxes), 922, 0.5);
+    EXPECT_NEAR(In(2017, Line::FederalIncomeTax), 50851 + 7092 + 922 + 23004, 0.5);
+    // Form 540: 19,392 on 265,372, less credits of 934.
+    EXPECT_EQ(In(2017, Line::StateIncomeTax), 18458);
+}
+
+TEST_F(BusinessOwner, SellsBusinessAndRentalOnce) {
+    EXPECT_EQ(In(2027, Line::ProprietorshipValue), 0);
+    EXPECT_EQ(In(2027, Line::NetCapitalGain), 1000000);
+    EXPECT_EQ(In(2027, Line::CashReceived) - In(2026, Line::CashReceived), 1200000);
+    EXPECT_EQ(In(2028, Line::CashReceived), In(2026, Line::CashReceived));
+
+    // 600,000 for what cost 320,000, and the depreciation of 220,112 comes back.
+    EXPECT_EQ(In(2030, Line::NetCapitalGain), 500112);
+    EXPECT_EQ(In(2030, Line::CashReceived) - In(2029, Line::CashReceived), 600000);
+    EXPECT_GT(In(2029, Line::PassiveLossCarryover), 0);
+    EXPECT_EQ(In(2030, Line::PassiveLossCarryover), 0);
+    EXPECT_EQ(In(2030, Line::BusinessLoanBalance) + In(2030, Line::RentalHomeValue), 0);
+}
+
+}  // namespace
+}  // namespace zintra
