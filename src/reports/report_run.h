@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "core/plan.h"
+#include "core/report_kind.h"
 #include "core/session_choices.h"
 #include "engine/computation_results.h"
 #include "graphs/report_chart.h"
@@ -17,19 +18,6 @@
 #include "reports/scripts/letter.h"
 
 namespace zintra {
-
-// Kinds of reports, as the report catalogue numbers them.
-namespace ReportKind {
-inline constexpr int FinancialProfile = 1;  // 1 to 6; 7 prints them all
-inline constexpr int DataSetAnalysis = 2;   // 1 to 3
-inline constexpr int CapitalNeeds = 3;
-inline constexpr int Estate = 4;
-inline constexpr int Text = 5;
-inline constexpr int Graphic = 6;
-inline constexpr int DataInput = 7;
-inline constexpr int Ownership = 8;
-inline constexpr int Script = 9;
-}  // namespace ReportKind
 
 struct ReportRequest {
     int Kind = ReportKind::FinancialProfile;
