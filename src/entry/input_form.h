@@ -67,7 +67,6 @@ class InputForm {
 
     const std::vector<int>& ItemToks() const { return itemToks_; }  // the DSI of each set
     int ItemCount() const { return static_cast<int>(itemToks_.size()); }
-    int CurItem() const { return curItem_; }
     int ShownDsi() const { return itemToks_[static_cast<std::size_t>(curItem_)]; }
     std::string NavigatorText() const;
     // The shown set was begun and holds nothing yet; it can be cancelled.

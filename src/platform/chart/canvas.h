@@ -49,8 +49,6 @@ class ChartCanvas {
                      ChartLabel::Side side = ChartLabel::Side::Centred);
     // Leaves the label out when it would cover another one; tells whether it stands.
     bool TextIfFree(ChartLabel label);
-    // Keeps a place free of such labels.
-    void Occupy(const ChartRect& place) { taken_.push_back(place); }
     // Labels at values stay within this place.
     void KeepLabelsIn(const ChartRect& place) { labelRoom_ = place; }
     bool IsFree(const ChartRect& place) const;

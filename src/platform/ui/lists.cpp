@@ -90,10 +90,6 @@ void OptionList::SetRow(int row, const std::vector<std::string>& texts) {
     }
 }
 
-void OptionList::RemoveRow(int row) {
-    delete takeTopLevelItem(row);
-}
-
 void OptionList::Clear() {
     clear();
 }

@@ -19,7 +19,6 @@ class OptionList : public QTreeWidget {
 
     int AddRow(const std::vector<std::string>& texts);
     void SetRow(int row, const std::vector<std::string>& texts);
-    void RemoveRow(int row);
     void Clear();
     int RowCount() const { return topLevelItemCount(); }
     std::string Text(int row, int column) const;
