@@ -177,9 +177,10 @@ void Plan::BuildReportOptions() {
     ReportOptions[ReportOption::FirstPage] = std::to_string(numbers[SetupNumber::FirstPage]);
     ReportOptions[ReportOption::GroupLines] = std::to_string(numbers[SetupNumber::GroupLines]);
     ReportOptions[ReportOption::ControlCodes] =
-        OptionLetter("NYW", numbers[SetupNumber::WordOutput]);
+        OptionLetter(ControlCodeLetters, numbers[SetupNumber::WordOutput]);
     ReportOptions[ReportOption::AgesInHeadings] = yesOrNo(SetupNumber::AgesInHeadings);
-    ReportOptions[ReportOption::NameCase] = OptionLetter("CMAF", numbers[SetupNumber::NameCase]);
+    ReportOptions[ReportOption::NameCase] =
+        OptionLetter(NameCaseLetters, numbers[SetupNumber::NameCase]);
     ReportOptions[ReportOption::FootnoteFile] = setup.SetupStrings[SetupString::FootnoteFile];
     BuildReportYears();
 }

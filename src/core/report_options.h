@@ -1,6 +1,8 @@
 // How the reports of a plan are printed. The options are texts, as the plan file holds them.
 #pragma once
 
+#include <string_view>
+
 namespace zintra {
 
 class Plan;
@@ -18,6 +20,10 @@ inline constexpr int NameCase = 12;       // C, M, A, F: the options of ApplyNam
 inline constexpr int FootnoteFile = 13;
 inline constexpr int FirstYear = 26;  // from here on the years of the columns, one for each
 }  // namespace ReportOption
+
+// What such an option can be; the setup counts its default among these letters.
+inline constexpr std::string_view NameCaseLetters = "CMAF";
+inline constexpr std::string_view ControlCodeLetters = "NYW";
 
 // Whether an option that is "No" or "Yes" is on; its first letter counts. One that is left empty
 // follows the setup.

@@ -14,6 +14,10 @@ constexpr const char* kStartOfSample = "Start of a sample";
 
 }  // namespace
 
+ChartFormats::ChartFormats(Files& disk)
+    : ChartFormats(disk.ReadProgramFile("Graphs/formats.tsv"),
+                   disk.ReadProgramFile("Graphs/drawings.tsv")) {}
+
 ChartFormats::ChartFormats(std::string_view formats, std::string_view drawings) {
     std::map<std::string, ChartType> types;
     for (const auto& row : TableRows(drawings)) {

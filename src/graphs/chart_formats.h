@@ -8,6 +8,7 @@
 
 #include "graphs/chart_samples.h"
 #include "graphs/chart_steps.h"
+#include "platform/files.h"
 #include "platform/ini_file.h"
 
 namespace zintra {
@@ -24,7 +25,9 @@ struct ChartFormat {
 
 class ChartFormats {
   public:
-    // The tables of formats and of drawings. Raises RuntimeError when they can't be read.
+    // Those of the program folder. Raises RuntimeError when they can't be read.
+    explicit ChartFormats(Files& disk);
+    // The tables of formats and of drawings.
     ChartFormats(std::string_view formats, std::string_view drawings);
 
     const std::vector<ChartFormat>& All() const { return all_; }

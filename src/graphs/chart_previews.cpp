@@ -7,9 +7,7 @@
 namespace zintra {
 
 ChartPreviews::ChartPreviews(Files& disk)
-    : formats_(disk.ReadProgramFile("Graphs/formats.tsv"),
-               disk.ReadProgramFile("Graphs/drawings.tsv")),
-      samples_(ReadChartSamples(disk.ReadProgramFile("Graphs/previews.tsv"))) {}
+    : formats_(disk), samples_(ReadChartSamples(disk.ReadProgramFile("Graphs/previews.tsv"))) {}
 
 Chart ChartPreviews::Draw(int number, std::string_view section, const ChartSettings& settings,
                           const ChartFormat* format) const {

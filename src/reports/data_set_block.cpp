@@ -47,7 +47,7 @@ class DataSetBlock {
           plan_(run.Household),
           output_(run.Output),
           format_(format),
-          texts_(plan_.Station().Disk.ReadProgramFile("XPRTMNU.QVN")),
+          texts_(plan_.Station().Disk),
           discountRate_(plan_.GetLineValue(Line::MiscPlanningInfo, 1) / 100) {
         constexpr double kUsualDiscountRate = 0.03;
         if (discountRate_ == 0) discountRate_ = kUsualDiscountRate;

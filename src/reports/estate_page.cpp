@@ -10,7 +10,7 @@ EstatePage::EstatePage(ReportRun& run)
     : Run(run),
       Output(run.Output),
       Estates(AnalyzeEstates(run.Household, run.Results, AssumedDeath(run.Household))),
-      texts_(run.Household.Station().Disk.ReadProgramFile("XPRTMNU.QVN")) {
+      texts_(run.Household.Station().Disk) {
     const ClientNames names = GetNamesOrRoles(run.Household, run.Page.TitleCase);
     names_ = {names.Client, names.Spouse};
 }

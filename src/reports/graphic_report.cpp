@@ -87,8 +87,7 @@ Chart DrawGraph(Station& station, const std::string& id, const GraphData& data,
     const std::vector<GraphAssignment> graphs =
         station.Copies.Read(GraphAssignmentFile, ReadGraphAssignments);
     Files& disk = station.Disk;
-    const ChartFormats formats(disk.ReadProgramFile("Graphs/formats.tsv"),
-                               disk.ReadProgramFile("Graphs/drawings.tsv"));
+    const ChartFormats formats(disk);
     ChartSettings settings = ReadChartSettings(disk);
     for (const GraphType& type : GraphTypes()) {
         if (!inColour || !settings.Has(type.Settings, "DisplayColor")) continue;

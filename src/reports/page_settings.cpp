@@ -32,10 +32,9 @@ int GroupLinesOption(const std::string& option, int setupNumber) {
 }
 
 int TitleCaseOption(const std::string& option, int setupNumber) {
-    constexpr std::string_view kLetters = "CMAF";
-    const std::size_t place =
-        option.empty() ? static_cast<std::size_t>(std::max(setupNumber, 0)) : kLetters.find(option);
-    return static_cast<int>(std::min(place, kLetters.size() - 1)) + 1;
+    const std::size_t place = option.empty() ? static_cast<std::size_t>(std::max(setupNumber, 0))
+                                             : NameCaseLetters.find(option);
+    return static_cast<int>(std::min(place, NameCaseLetters.size() - 1)) + 1;
 }
 
 // The chosen years that have been computed in the current profile.

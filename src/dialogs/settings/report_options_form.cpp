@@ -33,9 +33,6 @@ constexpr int AssetYear = 106;
 constexpr int AssetLayout = 107;
 }  // namespace SessionField
 
-constexpr std::string_view kCaseLetters = "CMAF";
-constexpr std::string_view kCodeLetters = "NYW";
-
 int LetterPlace(std::string_view letters, const std::string& option) {
     const std::size_t place =
         option.empty() ? std::string_view::npos : letters.find(option.front());
@@ -77,9 +74,9 @@ class OptionsSource : public FieldSource {
             case ReportOption::AgesInHeadings:
                 return IsOn(plan, field.Number) ? "1" : "0";
             case ReportOption::ControlCodes:
-                return std::to_string(LetterPlace(kCodeLetters, option()));
+                return std::to_string(LetterPlace(ControlCodeLetters, option()));
             case ReportOption::NameCase:
-                return std::to_string(LetterPlace(kCaseLetters, option()));
+                return std::to_string(LetterPlace(NameCaseLetters, option()));
             case ReportOption::FootnoteFile:
                 return Trim(option()).empty()
                            ? work_.Station.Options.SetupStrings[SetupString::FootnoteFile]
@@ -173,9 +170,9 @@ class OptionsSource : public FieldSource {
             case ReportOption::AgesInHeadings:
                 return change.Text == "1" ? "Y" : "N";
             case ReportOption::ControlCodes:
-                return LetterAt(kCodeLetters, change.Text);
+                return LetterAt(ControlCodeLetters, change.Text);
             case ReportOption::NameCase:
-                return LetterAt(kCaseLetters, change.Text);
+                return LetterAt(NameCaseLetters, change.Text);
             default:
                 return change.Text;
         }
@@ -198,9 +195,9 @@ void SaveAsDefaults(const Plan& plan, Setup& setup) {
     setup.Switch(SetupNumber::AgesInHeadings, IsOn(plan, ReportOption::AgesInHeadings));
     setup.Switch(SetupNumber::PageBreaks, IsOn(plan, ReportOption::PageBreaks));
     setup.SetupNumbers[SetupNumber::NameCase] =
-        LetterPlace(kCaseLetters, option(ReportOption::NameCase));
+        LetterPlace(NameCaseLetters, option(ReportOption::NameCase));
     setup.SetupNumbers[SetupNumber::WordOutput] =
-        LetterPlace(kCodeLetters, option(ReportOption::ControlCodes));
+        LetterPlace(ControlCodeLetters, option(ReportOption::ControlCodes));
     setup.SetupStrings[SetupString::FootnoteFile] = option(ReportOption::FootnoteFile);
     setup.WriteSetupFile();
 }

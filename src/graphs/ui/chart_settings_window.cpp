@@ -28,8 +28,7 @@ ChartSettingsWindow::ChartSettingsWindow(Workplace& work, std::string_view capti
                                          std::shared_ptr<ChartSettingsSource> source,
                                          std::vector<std::string> sections)
     : FieldForm(work, caption, source, "&Save"),
-      Painter(ReadChartLooks(work.Station.Disk.ReadProgramFile("Graphs/looks.tsv")),
-              work.Station.Disk.ProgramDirectory),
+      Painter(work.Station.Disk),
       Preview(new ChartView(Painter)),
       source_(std::move(source)),
       sections_(std::move(sections)),

@@ -52,8 +52,7 @@ class GraphicOptionsForm : public Form {
         : Form("Graphic Options", QApplication::activeWindow()),
           work_(work),
           disk_(work.Station.Disk),
-          formats_(disk_.ReadProgramFile("Graphs/formats.tsv"),
-                   disk_.ReadProgramFile("Graphs/drawings.tsv")) {
+          formats_(disk_) {
         HelpContext = HelpTopic::GraphicOptions;
         auto* layout = new QVBoxLayout(Body());
         layout->addLayout(MakeHeader());

@@ -10,7 +10,7 @@
 #include <utility>
 
 #include "platform/chart/chart_drawing.h"
-#include "platform/file_names.h"
+#include "platform/files.h"
 
 namespace zintra {
 
@@ -19,6 +19,10 @@ ChartTextWidth TextWidthOn(QPaintDevice& device, double zoom = 1);
 
 class ChartPainter {
   public:
+    // With the looks and pictures of the program folder.
+    explicit ChartPainter(Files& disk)
+        : ChartPainter(ReadChartLooks(disk.ReadProgramFile("Graphs/looks.tsv")),
+                       disk.ProgramDirectory) {}
     // Pictures without a folder of their own lie in the program folder.
     ChartPainter(ChartLooks looks, Path programFolder)
         : looks_(std::move(looks)), programFolder_(std::move(programFolder)) {}

@@ -11,6 +11,7 @@
 #include "core/station.h"
 #include "platform/number.h"
 #include "platform/text.h"
+#include "platform/text_items.h"
 #include "reports/scripts/letter_texts.h"
 #include "reports/scripts/letter_years.h"
 #include "reports/scripts/report_documents.h"
@@ -509,12 +510,7 @@ LetterValue Written(const Years& years, const Field& field, const Result& result
 
 std::vector<LetterField> ReadLetterFields(std::string_view table) {
     std::vector<LetterField> fields;
-    bool isHeader = true;
-    for (std::string& line : Split(table, '\n')) {
-        if (line.ends_with('\r')) line.pop_back();
-        if (line.empty() || line.front() == '#' || std::exchange(isHeader, false)) continue;
-        fields.push_back(ReadField(Split(line, TabChar)));
-    }
+    for (const std::vector<std::string>& row : TableRows(table)) fields.push_back(ReadField(row));
     return fields;
 }
 

@@ -13,18 +13,14 @@ namespace {
 
 Distribution EstateOf(ReportRun& run) {
     Plan& plan = run.Household;
-    if (plan.ActiveProfile == Profile::ClientDeath || plan.ActiveProfile == Profile::SpouseDeath) {
-        return {};
-    }
+    if (IsAboutDeath(plan.ActiveProfile)) return {};
     return DistributionOf(AnalyzeEstates(plan, run.Results, AssumedDeath(plan)).Orders.front());
 }
 
 }  // namespace
 
 LetterYears::LetterYears(ReportRun& run)
-    : run_(run),
-      estate_(EstateOf(run)),
-      texts_(run.Household.Station().Disk.ReadProgramFile("XPRTMNU.QVN")) {
+    : run_(run), estate_(EstateOf(run)), texts_(run.Household.Station().Disk) {
     constexpr int kLastReportYear = 3;
     Plan& plan = run.Household;
     const auto entered = [&](int field) {

@@ -19,10 +19,7 @@ namespace {
 // Draws and writes them, and collects what goes wrong.
 class Pictures {
   public:
-    explicit Pictures(Station& station)
-        : station_(station),
-          painter_(ReadChartLooks(station.Disk.ReadProgramFile("Graphs/looks.tsv")),
-                   station.Disk.ProgramDirectory) {}
+    explicit Pictures(Station& station) : station_(station), painter_(station.Disk) {}
 
     template <typename MakeChart>
     void Save(const Path& file, MakeChart makeChart) {

@@ -78,10 +78,7 @@ GraphReportView::GraphReportView(Workplace& work)
 GraphReportView::~GraphReportView() = default;
 
 void GraphReportView::MakeViews() {
-    const Files& disk = work_.Station.Disk;
-    painter_ = std::make_unique<ChartPainter>(
-        ReadChartLooks(work_.Station.Disk.ReadProgramFile("Graphs/looks.tsv")),
-        disk.ProgramDirectory);
+    painter_ = std::make_unique<ChartPainter>(work_.Station.Disk);
     chart_ = new ChartView(*painter_);
     parts_->insertWidget(0, chart_);
     parts_->setStretchFactor(0, 1);
