@@ -66,6 +66,8 @@ void ConsolidationRun::RunClassRoutine(LoadedSet& set) {
             return ConsolidateRentalProperty(work);
         case 7:
             return ConsolidateShareHolding(work);
+        case 8:
+            return ConsolidatePartnershipUnits(work);
         case 10:
             return ConsolidateAnnuity(work);
         case 12:

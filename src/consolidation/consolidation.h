@@ -109,6 +109,7 @@ void ConsolidateFilingStatus(SetWork& work);          // 3
 void ConsolidateLoanSet(SetWork& work);               // 5 and 9: loans, property with a loan
 void ConsolidateRentalProperty(SetWork& work);        // 6
 void ConsolidateShareHolding(SetWork& work);          // 7
+void ConsolidatePartnershipUnits(SetWork& work);      // 8
 void ConsolidateAnnuity(SetWork& work);               // 10
 void ConsolidateRetirementPlan(SetWork& work);        // 12 to 15, 18 and 25
 void ConsolidateCategoryLinkSet(SetWork& work);       // 16

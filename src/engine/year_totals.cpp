@@ -1,7 +1,6 @@
 #include "engine/year_totals.h"
 
-#include <algorithm>
-
+#include "consolidation/partnership_units.h"
 #include "core/station.h"
 #include "platform/number.h"
 
@@ -50,16 +49,12 @@ constexpr TotalOf kBusinessTotals[] = {
     {Line::OtherTaxPreferences, Line::BusinessInterestTaxPreferences},
 };
 
-// Deductions of partnership units are given by year of holding.
 double UnitDeductions(const ProjectionRun& run, int units) {
-    constexpr int kCount = 0;  // fields of the units
-    constexpr int kBoughtIn = 1;
     const Plan& plan = run.Household;
-    const int held = RoundToInt(run.Year.Year - plan.GetSetLineValue(units, kBoughtIn)) + 1;
-    if (held <= 0) return 0;
     const int schedule = plan.FindSetLine(Line::DeductionsPerUnit, plan.SetLine(units).Dsi);
-    return plan.GetSetLineValue(schedule, std::min(held, plan.LastYearIndex())) *
-           plan.GetSetLineValue(units, kCount);
+    if (schedule == 0) return 0;
+    return DeductionOfUnits(plan.SetLineValues(units), plan.SetLineValues(schedule), run.Year.Year,
+                            plan.LastYearIndex());
 }
 
 void AddSets(ProjectionRun& run, int setType, int valueTotal, std::span<const TotalOf> totals) {

@@ -113,14 +113,15 @@ constexpr std::array kHiddenOptions = {
     HiddenOptions{{40, 40}, {2, 2}},   HiddenOptions{{40, 40}, {6, 11}},
     HiddenOptions{{40, 40}, {13, 13}}, HiddenOptions{{41, 41}, {6, 7}},
     HiddenOptions{{41, 41}, {9, 10}},  HiddenOptions{{41, 41}, {13, 13}},
-    HiddenOptions{{45, 45}, {1, 11}},  HiddenOptions{{52, 52}, {1, 11}},
-    HiddenOptions{{53, 53}, {2, 3}},   HiddenOptions{{54, 55}, {1, 1}},
-    HiddenOptions{{56, 56}, {8, 8}},   HiddenOptions{{64, 65}, {2}},
-    HiddenOptions{{66, 66}, {1, 1}},   HiddenOptions{{71, 71}, {3, 3}},
-    HiddenOptions{{76, 77}, {1}},      HiddenOptions{{80, 80}, {1}},
-    HiddenOptions{{83, 84}, {1}},      HiddenOptions{{87, 87}, {1}},
-    HiddenOptions{{107, 108}, {1}},    HiddenOptions{{162, 162}, {1, 1}},
-    HiddenOptions{{178, 178}, {1}},    HiddenOptions{{181, 181}, {1, 1}},
+    HiddenOptions{{44, 44}, {5, 5}},   HiddenOptions{{45, 45}, {1, 11}},
+    HiddenOptions{{52, 52}, {1, 11}},  HiddenOptions{{53, 53}, {2, 3}},
+    HiddenOptions{{54, 55}, {1, 1}},   HiddenOptions{{56, 56}, {8, 8}},
+    HiddenOptions{{64, 65}, {2}},      HiddenOptions{{66, 66}, {1, 1}},
+    HiddenOptions{{71, 71}, {3, 3}},   HiddenOptions{{76, 77}, {1}},
+    HiddenOptions{{80, 80}, {1}},      HiddenOptions{{83, 84}, {1}},
+    HiddenOptions{{87, 87}, {1}},      HiddenOptions{{107, 108}, {1}},
+    HiddenOptions{{162, 162}, {1, 1}}, HiddenOptions{{178, 178}, {1}},
+    HiddenOptions{{181, 181}, {1, 1}},
 };
 
 // Rows as the planner counts them, from 1.

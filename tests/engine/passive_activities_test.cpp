@@ -43,6 +43,13 @@ TEST(PassiveActivities, CarryTheirLossesForward) {
          "|102|Income in 2018|4000\n",
          {10000, 6000, 2000},
          {90000, 90000, 90000}},
+        // 10 units deduct 300 each in their third year, then 50.
+        {"partnership units",
+         "44|Wells\n|44|Number of Units|10\n|44|Year the Units Were Bought|2015\n"
+         "|273|Income or Loss(-) in 2017|1500\n|262|Deduction in Year  3|300\n"
+         "|262|Deduction in Year  4|50\n",
+         {1500, 500, 0},
+         {90000, 90000, 90500}},
         {"other income",
          "104|Venture\n|104|Income in 2017|$-10000\n|104|Income in 2019|$4000\n"
          "|300|Kind of Activity (Code)|4\n",
