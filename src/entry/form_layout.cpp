@@ -48,6 +48,8 @@ constexpr std::array kPlainNames = {
     PlainName{Line::AmortizedLoans, "Loan"},
     PlainName{Line::ClientNoncashPay, "Client's Pay, Not in Cash"},
     PlainName{Line::SpouseNoncashPay, "Spouse's Pay, Not in Cash"},
+    PlainName{Line::ClientNoncashBusinessIncome, "Client's Income, Not in Cash"},
+    PlainName{Line::SpouseNoncashBusinessIncome, "Spouse's Income, Not in Cash"},
     PlainName{Line::QualifiedDividendsNoncash, "Dividends, Not in Cash"},
     PlainName{Line::LimitedPartnershipIncomeNoncash, "Income, Not in Cash"},
     PlainName{Line::OtherIncomeNoncash, "Income, Not in Cash"},
