@@ -12,7 +12,8 @@ namespace zintra {
 
 namespace {
 
-enum Item {  // 0 and 1, value and loan, are those of any property with a loan
+enum Item {  // 1 is the loan, as of any property
+    PropertyValue = 0,
     CapitalAdditions = 2,
     CashReceipts = 3,
     Income = 4,  // year index 0 the passive loss brought into the plan
@@ -149,6 +150,18 @@ void AddSale(const SetWork& work, const DepreciableAsset& asset,
     work.Result(CashReceived, year) += asset.SalePrice;
 }
 
+// Of a rental home the asset is the house itself. Its value is the planner's to end.
+void CheckValueAfterSale(const SetWork& work, const DepreciableAsset& asset) {
+    const int year = asset.SaleYear - work.Household.FirstPlanYear() + 1;
+    if (work.Set.SetType() != Line::RentalHome || !asset.IsSold() || year < 1 ||
+        year > work.PlanYears() || work.Item(PropertyValue, year) == 0) {
+        return;
+    }
+    NoticeOf(work, "It is sold in " + std::to_string(asset.SaleYear) +
+                       " but still has a value at the end of that year, so it counts beside the "
+                       "money received. Enter 0 as its value from that year on.");
+}
+
 // --- Income and expenses ------------------------------------------------------------------------
 
 void AddYear(const SetWork& work, int year) {
@@ -189,6 +202,7 @@ void ConsolidateRentalProperty(SetWork& work) {
                 asset, work.Household.FirstPlanYear(), work.Household.Station().Depreciation);
             AddDepreciation(work, asset, depreciation);
             AddSale(work, asset, depreciation);
+            CheckValueAfterSale(work, asset);
         }
     }
     if (held) AddYearlyItems(work);

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "tests/consolidation/consolidated_plan.h"
+#include "tests/engine/computed_plan.h"
 
 namespace zintra {
 namespace {
@@ -114,6 +115,18 @@ TEST(RentalProperty, AddsTheOtherItems) {
     EXPECT_EQ(exclusion.At(Line::ExclusionTaxPreference, 1), 40);
     EXPECT_EQ(exclusion.At(Line::InvestmentTaxPreference, 1), 1);
     EXPECT_EQ(exclusion.At(Line::PassiveLossCarryover, 0), 0);  // an investment isn't passive
+}
+
+TEST(RentalProperty, TellsWhenASoldHomeStillCounts) {
+    for (const bool ended : {false, true}) {
+        ComputedPlan plan(
+            "40|Cottage\n|40|Value at Start of Plan|200000\n"
+            "|40|Value at End of 2017|%2\n" +
+            std::string(ended ? "|40|Value at End of 2020|0\n" : "") +
+            "|268|Cost of the Asset|150000\n|268|Year of Sale|2020\n"
+            "|268|Net Sale Price|210000\n");
+        EXPECT_EQ(plan.Planner.Said("It is sold in 2020 but still has a value"), !ended);
+    }
 }
 
 TEST(RentalProperty, LeavesThePlanWhenItWasSoldBefore) {
