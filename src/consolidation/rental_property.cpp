@@ -157,9 +157,11 @@ void CheckValueAfterSale(const SetWork& work, const DepreciableAsset& asset) {
         year > work.PlanYears() || work.Item(PropertyValue, year) == 0) {
         return;
     }
-    NoticeOf(work, "It is sold in " + std::to_string(asset.SaleYear) +
-                       " but still has a value at the end of that year, so it counts beside the "
-                       "money received. Enter 0 as its value from that year on.");
+    NoticeOf(work,
+             "It is sold in " + std::to_string(asset.SaleYear) +
+                 " but still has a value at the end of that year, so it counts beside the "
+                 "money received. Enter 0 as its value from that year on.",
+             "Value After the Sale");
 }
 
 // --- Income and expenses ------------------------------------------------------------------------
