@@ -34,6 +34,7 @@ inline constexpr int CashFund = 181;
 inline constexpr int CalendarYear = 239;
 inline constexpr int YearsFromFirst = 274;
 inline constexpr int LossCarryover = 277;
+inline constexpr int SpecialPurchases = 279;  // those of the years left out are among the shares
 }  // namespace Treatment
 
 constexpr int LastItem = 999;  // ends the file
@@ -251,6 +252,9 @@ class Reformatting {
             case Treatment::LossCarryover:
                 if (later) CarryLossIntoPlan(setLine);
                 break;
+            case Treatment::SpecialPurchases:
+                if (later) DropPastPurchases(moved);
+                break;
             default:
                 break;  // codes, dates and calendar years stand as they are
         }
@@ -386,6 +390,18 @@ class Reformatting {
         const SetLineRecord& record = plan_.SetLine(moved.SetLine);
         newEntries_.push_back({plan_.CurrentProfile, record.SetType, record.Dsi, Line::StockSales,
                                0, held.CostOfOne});
+    }
+
+    // Each purchase has its year first. What was bought before the new start is held there already.
+    void DropPastPurchases(MovedEntries& moved) {
+        constexpr int kFields = 5;
+        for (int first = 0; first < 2 * kFields; first += kFields) {
+            if (moved.Values[static_cast<std::size_t>(first)] >= firstYear_) continue;
+            for (int field = first; field < first + kFields; ++field) {
+                moved.Values[static_cast<std::size_t>(field)] = 0;
+                moved.Texts[field].clear();
+            }
+        }
     }
 
     // A passive loss held back until the new start is brought into the plan by the set's income.

@@ -186,6 +186,12 @@ constexpr Household kHouseholds[] = {
     {"passive losses",
      "43|Rental\n|43|Value at Start of Plan|90000\n|273|Income or Loss(-) in 2017|-9000\n"
      "|273|Income or Loss(-) in 2025|40000\n"},
+    {"passive losses of a partnership",
+     "38|Vineyard\n|102|Income in 2017|-9000\n|102|Income in 2022|12000\n"
+     "|300|Kind of Activity (Code)|4\n"},
+    {"passive losses of an S corporation",
+     "39|Nursery\n|105|Income in 2017|-9000\n|105|Income in 2022|12000\n"
+     "|300|Kind of Activity (Code)|4\n"},
     {"interest that couldn't be deducted", "135|Margin\n|135|Interest in 2017|9000\n"},
     {"entries that read years left out",
      "163|Food\n|163|Expenses in 2017|\\ 2018 83\n164|Clothes\n|164|Expenses in "
@@ -193,6 +199,11 @@ constexpr Household kHouseholds[] = {
     {"shares",
      "33|Shares\n|33|Shares Held at Start of Plan|600\n|33|Price at Start of Plan|100\n"
      "|33|Price at End of 2017|%6\n|296|Shares Sold in 2024|$50\n"},
+    {"shares bought before and after the new start",
+     "33|Shares\n|33|Shares Held at Start of Plan|600\n|33|Price at Start of Plan|100\n"
+     "|33|Price at End of 2017|100\n|279|1st Purchase: Year|2018\n|279|1st Purchase: Shares|50\n"
+     "|279|1st Purchase: Cash Paid|100\n|279|2nd Purchase: Year|2022\n"
+     "|279|2nd Purchase: Shares|70\n|279|2nd Purchase: Cash Paid|100\n"},
 };
 
 // Whatever the years left out have done to the household still counts.
@@ -274,7 +285,7 @@ TEST(ReformattedHousehold, NamesTheEntriesThatItWouldLose) {
 }
 
 TEST(ReformattedHousehold, SharesKeepTheirWorthInYearsBefore) {
-    ComputedPlan plan(Couple + kHouseholds[std::size(kHouseholds) - 1].Sets);
+    ComputedPlan plan(Couple + kHouseholds[std::size(kHouseholds) - 2].Sets);
     const double value = plan.At(Line::StockValue, 1);
     ReformatPlan(plan.Household, plan.Results, 2014, 13);
     plan.Results.Recalculate();
