@@ -54,9 +54,16 @@ void PlaceText(ChartCanvas& canvas, const ChartText& text, ChartRect& room) {
     const ChartRect box{room.X + Beside(room.Width, width, AtLeft(text.Place), AtRight(text.Place)),
                         AtTop(text.Place) ? room.Y : room.Bottom() - height, width, height};
     canvas.Area(text.Area, box);
+    using Side = ChartLabel::Side;
+    const Side side = AtLeft(text.Place)    ? Side::FromSpot
+                      : AtRight(text.Place) ? Side::ToSpot
+                                            : Side::Centred;
+    const double x = side == Side::FromSpot ? box.X + 2 * padding
+                     : side == Side::ToSpot ? box.Right() - 2 * padding
+                                            : box.Middle().X;
     for (std::size_t i = 0; i < lines.size() && !text.Blank; ++i) {
         const double y = box.Y + padding + line * (static_cast<double>(i) + 0.5);
-        canvas.Text(ChartPart::Title, lines[i], text.Font, {box.Middle().X, y});
+        canvas.Text(ChartPart::Title, lines[i], text.Font, {x, y}, side);
     }
     if (AtTop(text.Place)) TakeFromTop(room, height + text.Area.Shadow + kMargin);
     if (!AtTop(text.Place)) room.Height -= height + text.Area.Shadow + kMargin / 2;
