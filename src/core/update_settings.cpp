@@ -101,6 +101,7 @@ UpdateSettings ReadUpdateSettings(SettingsStore& store) {
     settings.KeepsSetBefore = yes("FileReplaceYes", true);
     settings.Silent = yes("SilentUpdateYes", true);
     settings.StartsSinceCheck = Whole(text("StartsSinceCheck"), 0, 9999, 0);
+    settings.DroppedTables = text("DroppedTables");
     return settings;
 }
 
@@ -144,6 +145,10 @@ void NoteProgramStart(SettingsStore& store) {
 void NoteUpdateCheck(SettingsStore& store, const std::tm& today) {
     store.WriteTexts(kRoot, kKey,
                      {{"LastDate", DateText(DateOf(today))}, {"StartsSinceCheck", "0"}});
+}
+
+void NoteDroppedTables(SettingsStore& store, const std::string& set) {
+    store.WriteTexts(kRoot, kKey, {{"DroppedTables", set}});
 }
 
 bool IsCheckDue(const UpdateSettings& settings, const std::tm& now,

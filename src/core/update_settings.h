@@ -26,6 +26,7 @@ struct UpdateSettings {
     bool KeepsSetBefore = true;
     bool Silent = true;
     int StartsSinceCheck = 0;
+    std::string DroppedTables;  // the planner went back from this set
 };
 
 bool HasUpdateSettings(SettingsStore& store);
@@ -38,9 +39,11 @@ UpdateSettings ReadUpdateSettings(SettingsStore& store);
 bool WriteUpdateSettings(SettingsStore& store, const UpdateSettings& settings,
                          const Path& programFolder);
 
-// What happens: the main program has started, the server has answered, tables were installed.
+// What happens: the main program has started, the server has answered, the planner went back
+// to the tables of before.
 void NoteProgramStart(SettingsStore& store);
 void NoteUpdateCheck(SettingsStore& store, const std::tm& today);
+void NoteDroppedTables(SettingsStore& store, const std::string& set);
 
 // `checked` is when the running utility looked last; a fresh one looks at once where a time of day
 // is set.

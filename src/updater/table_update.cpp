@@ -139,6 +139,10 @@ bool TableUpdate::HasNewerTables(const UpdateNews& news) const {
     return news.TablesFit && news.Tables > InUse();
 }
 
+bool TableUpdate::WereDropped(const UpdateNews& news) const {
+    return ReadUpdateSettings(store_).DroppedTables == TableFileName(news.Tables);
+}
+
 // --- The sets -----------------------------------------------------------------------------------
 
 // Programs choose when they start; this is what one would choose now.
@@ -205,7 +209,10 @@ std::optional<TableIssue> TableUpdate::Before() const {
 }
 
 void TableUpdate::GoBack() {
-    if (Before()) disk_.Delete(FolderOfSets() / TableFileName(InUse()));
+    if (!Before()) return;
+    const std::string newest = TableFileName(InUse());
+    NoteDroppedTables(store_, newest);
+    disk_.Delete(FolderOfSets() / newest);
 }
 
 }  // namespace zintra

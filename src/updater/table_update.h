@@ -39,6 +39,8 @@ class TableUpdate {
     UpdateNews Ask();
     static bool IsNewerProgram(const UpdateNews& news);
     bool HasNewerTables(const UpdateNews& news) const;
+    // The planner went back from these tables: only he gets them again.
+    bool WereDropped(const UpdateNews& news) const;
     // Gets the tables of the news. Programs that start from now on use them.
     void Install(const UpdateNews& news);
 

@@ -157,7 +157,8 @@ void UpdaterWindow::CheckWhenDue(const std::tm& now) {
     const UpdateSettings settings = ReadUpdateSettings(store_);
     if (!IsCheckDue(settings, now, checked_)) return;
     if (!settings.Silent) Open();
-    const bool hasNewTables = CheckNow() && tables_.HasNewerTables(news_);
+    const bool hasNewTables =
+        CheckNow() && tables_.HasNewerTables(news_) && !tables_.WereDropped(news_);
     const bool done = !news_.ProgramVersion.empty() && (!hasNewTables || Update());
     if (!done) notBefore_ = std::time(nullptr) + kPause;
     if (done) checked_ = now;

@@ -255,6 +255,12 @@ TEST_F(UpdateTest, LooksByItselfAndKeepsTheSetBefore) {
     window.CheckWhenDue(TestDate());
     EXPECT_EQ(Server.Asked, "") << "once a day";
 
+    InNextWindow([](QWidget& question) { ButtonOf(question, "Yes")->click(); });
+    ButtonOf(window, "Go Back")->click();
+    UpdaterWindow(Disk, Store).CheckWhenDue(TestDate());
+    EXPECT_NE(Server.Asked, "");
+    EXPECT_THAT(FilesBeside(), testing::IsEmpty()) << "the planner doesn't want them";
+
     // It can't be used, whatever its name says.
     Disk.Replace(TablesFolder(Disk.WorkDirectory) / "2019-01.tables", "damaged");
     for (const char* issue : {"2018 2", "2018 3"}) {
