@@ -4,7 +4,7 @@
 
 #include "core/names.h"
 #include "core/plan_document.h"
-#include "core/station.h"
+#include "core/setup_change.h"
 #include "dialogs/parameter_fields.h"
 #include "dialogs/parameter_form.h"
 #include "engine/input_checks.h"
@@ -63,14 +63,14 @@ class FirmForm : public ParameterForm {
 
   protected:
     void AfterStore() override {
-        bool changed = false;
-        for (std::size_t i = 0; i < std::size(Defaults); ++i) {
-            const std::string text = panel_->Text(Defaults[i].Line);
-            if (!makeDefault_[i]->isChecked() || SetupText(i) == text) continue;
-            SetupText(i) = text;
-            changed = true;
-        }
-        if (changed) work_.Station.Options.WriteSetupFile();
+        if (!makeDefault_[0]->isChecked() && !makeDefault_[1]->isChecked()) return;
+        ChangeSetup(work_.Station, [this](Setup& setup) {
+            for (std::size_t i = 0; i < std::size(Defaults); ++i) {
+                if (!makeDefault_[i]->isChecked()) continue;
+                setup.SetupStrings.at(std::size_t(Defaults[i].Setup)) =
+                    panel_->Text(Defaults[i].Line);
+            }
+        });
     }
 
   private:
@@ -80,7 +80,7 @@ class FirmForm : public ParameterForm {
     };
     static constexpr Default Defaults[] = {{Line::PlanningFirm, SetupString::PlanningFirm},
                                            {Line::FirmAddress, SetupString::FirmAddress}};
-    std::string& SetupText(std::size_t i) {
+    const std::string& SetupText(std::size_t i) const {
         return work_.Station.Options.SetupStrings[static_cast<std::size_t>(Defaults[i].Setup)];
     }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/setup_change.h"
 #include "platform/error.h"
 #include "platform/text.h"
 #include "tests/support/test_station.h"
@@ -125,6 +126,22 @@ TEST_F(SetupTest, ADamagedFileThatCannotBeKeptStaysWhereItIs) {
     };
     EXPECT_EQ(Start().SetupNumbers[SetupNumber::AutoSaveMinutes], 10);
     EXPECT_EQ(Disk.Read(File), "damaged");
+}
+
+TEST(SetupChangeTest, TwoRunningProgramsKeepEachOthersChanges) {
+    TestStation one;
+    Station other(one.Disk, TestDate);
+    const auto change = [](Station& station, int number, int value) {
+        ChangeSetup(station, [&](zintra::Setup& setup) {
+            setup.SetupNumbers.at(std::size_t(number)) = value;
+        });
+    };
+    change(other, SetupNumber::AutoSaveMinutes, 25);
+    change(one, SetupNumber::FirstPage, 7);
+    EXPECT_EQ(one.Options.SetupNumbers[SetupNumber::FirstPage], 7);
+    const Station next(one.Disk, TestDate);
+    EXPECT_EQ(next.Options.SetupNumbers[SetupNumber::AutoSaveMinutes], 25);
+    EXPECT_EQ(next.Options.SetupNumbers[SetupNumber::FirstPage], 7);
 }
 
 }  // namespace

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/setup.h"
+#include "core/setup_change.h"
 #include "platform/error.h"
 
 namespace zintra {
@@ -54,12 +54,13 @@ void PrinterDraft::Save(const std::string& printer) {
     const Path file = station_.Copies.PathOf(PrinterFile);
     const std::optional<std::string> before = disk.TryRead(file);
     disk.Replace(file, WritePrinterDefinitions(saved));
-    int& number = station_.Options.SetupNumbers[SetupNumber::Printer];
-    const int numberBefore = std::exchange(number, selected_ + 1);
+    const int number = selected_ + 1;
     try {
-        if (number != numberBefore) station_.Options.WriteSetupFile();
+        if (number != station_.Options.SetupNumbers[SetupNumber::Printer]) {
+            ChangeSetup(station_,
+                        [&](Setup& setup) { setup.SetupNumbers[SetupNumber::Printer] = number; });
+        }
     } catch (const RuntimeError&) {
-        number = numberBefore;
         if (before) disk.ReplaceQuietly(file, *before);
         throw;
     }

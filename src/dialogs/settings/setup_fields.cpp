@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/station.h"
+#include "core/setup_change.h"
 #include "dialogs/settings/installed_program.h"
 #include "platform/number.h"
 #include "platform/text.h"
@@ -241,12 +241,9 @@ std::optional<FieldSource::Refusal> SetupSource::FindProblem(const Entries& ente
 }
 
 std::optional<FieldSource::Refusal> SetupSource::Store(const std::vector<FieldEntry>& changes) {
-    Setup& setup = work_.Station.Options;
-    const std::vector<int> types = TypesOffered(setup);
-    const std::vector<int> years = StartYearsOffered(setup);
-    const auto numbers = setup.SetupNumbers;
-    const auto strings = setup.SetupStrings;
-    for (const FieldEntry& change : changes) {
+    const std::vector<int> types = TypesOffered(work_.Station.Options);
+    const std::vector<int> years = StartYearsOffered(work_.Station.Options);
+    const auto take = [&](Setup& setup, const FieldEntry& change) {
         if (change.Index == SetupEntry::String) {
             setup.SetupStrings.at(std::size_t(change.Number)) =
                 change.Number == SetupString::StartYear
@@ -261,12 +258,12 @@ std::optional<FieldSource::Refusal> SetupSource::Store(const std::vector<FieldEn
             setup.Switch(change.Number, (change.Text == "0") == BeginsWithOn(change.Number));
             if (change.Number == kGroupOfHidden) setup.Switch(kHiddenSwitch, change.Text == "1");
         }
-    }
+    };
     try {
-        setup.WriteSetupFile();
+        ChangeSetup(work_.Station, [&](Setup& setup) {
+            for (const FieldEntry& change : changes) take(setup, change);
+        });
     } catch (const RuntimeError& error) {
-        setup.SetupNumbers = numbers;
-        setup.SetupStrings = strings;
         const FieldEntry first = changes.empty() ? FieldEntry{} : changes.front();
         return Refusal{first.Number, first.Index,
                        std::string("The system setup can't be saved.") + CrLf + error.what()};

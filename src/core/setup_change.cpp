@@ -1,0 +1,12 @@
+#include "core/setup_change.h"
+
+namespace zintra {
+
+void ChangeSetup(Station& station, const std::function<void(Setup&)>& change) {
+    Setup stored(station.Disk, station.StationPrefix, station.Options.ShippedTaxYear);
+    change(stored);
+    stored.WriteSetupFile();
+    change(station.Options);
+}
+
+}  // namespace zintra
