@@ -83,7 +83,7 @@ class PrinterOptionsForm : public FieldForm {
           orientation_(new FieldPanel(work, source, OrientationFields())),
           sample_(new QLabel("Sample Text")) {
         Form::HelpContext = HelpTopic::PrinterOptions;
-        Body()->layout()->addWidget(MakeConfigurations());
+        AddAbove(MakeConfigurations());
         sample_->setAlignment(Qt::AlignCenter);
         sample_->setFrameShape(QFrame::StyledPanel);
         sample_->setFixedHeight(Twips(1050));  // of the largest size

@@ -43,7 +43,7 @@ class YearCells : public CellGrid {
             SetCellEditable(row, column + 1, true);
         }
         for (int column = 0; column < columnCount(); ++column) {
-            SetColumnWidth(column, column % 2 == 0 ? 12 : 8);
+            SetColumnWidth(column, column % 2 == 0 ? 10 : 7);  // all five in sight
         }
     }
 

@@ -559,6 +559,10 @@ void FieldForm::AddBeside(QWidget* view) {
     across_->addWidget(view, 1);
 }
 
+void FieldForm::AddAbove(QWidget* view) {
+    column_->insertWidget(0, view);
+}
+
 QVBoxLayout* FieldForm::AddPage(std::string_view caption, FieldPanel* fields) {
     auto* page = new QWidget;
     auto* layout = new QVBoxLayout(page);

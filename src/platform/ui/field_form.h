@@ -192,8 +192,9 @@ class FieldForm : public Form {
     // A page without a caption is the only one; others stand behind tabs. Controls besides the
     // fields go into the layout that comes back; `fields` may be nullptr.
     QVBoxLayout* AddPage(std::string_view caption, FieldPanel* fields);
-    // A view beside all pages, such as of what the fields change.
+    // A view beside all pages, such as of what the fields change; or above them.
     void AddBeside(QWidget* view);
+    void AddAbove(QWidget* view);
     int ShownPage() const;              // from 0
     void ShowPage(int page);            // with the focus in its first field
     void Focus(int number, int index);  // on any page

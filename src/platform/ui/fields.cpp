@@ -310,6 +310,8 @@ void ChoiceList::paintEvent(QPaintEvent* event) {
 }
 
 void ChoiceList::keyPressEvent(QKeyEvent* event) {
+    // With Ctrl it leads to the next page. The list would look for a choice that begins with it.
+    if (event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab) return event->ignore();
     if (isEditable() || !FindTyped(*event)) QComboBox::keyPressEvent(event);
 }
 
