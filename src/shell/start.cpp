@@ -3,6 +3,7 @@
 #include "core/markers.h"
 #include "core/station.h"
 #include "core/update_settings.h"
+#include "dialogs/settings/report_options_form.h"
 #include "dialogs/settings/system_setup_form.h"
 #include "graphs/ui/graphic_options.h"
 #include "platform/error.h"
@@ -20,6 +21,7 @@ void Act(StartChoice choice, const Path& plan, MainWindow& window, Workplace& wo
 void ShowPlanList(MainWindow& window, Workplace& work) {
     StartUpForm list(work.Station, work.Dialogs, &window);
     list.OnSystemSetup = [&] { EditSystemSetup(work, SetupOpenedFrom::PlanList); };
+    list.OnReportSetup = [&] { EditReportOptions(work, false); };
     list.OnGraphicsSetup = [&] { EditGraphicOptions(work); };
     list.ShowModal();
     Act(list.Choice, list.PlanPath, window, work);

@@ -130,8 +130,22 @@ StartUpForm::StartUpForm(Station& station, CommonDialogs& dialogs, QWidget* owne
     welcome->setChecked(!HasMarker(station.Disk, Marker::NoWelcomeScreen));
     connect(welcome, &QCheckBox::toggled, this,
             [this](bool show) { SetMarker(station_.Disk, Marker::NoWelcomeScreen, !show); });
-    layout->addWidget(wizard);
-    layout->addWidget(welcome);
+    auto* below = new QGridLayout;  // the row of buttons has no room for more
+    below->addWidget(wizard, 0, 0);
+    below->addWidget(welcome, 1, 0);
+    below->setColumnStretch(0, 1);
+    const auto addSetup = [&](std::string_view caption, std::string_view toolTip, auto action) {
+        auto* button = new Button(caption, toolTip);
+        connect(button, &QPushButton::clicked, this, action);
+        below->addWidget(button, 0, below->columnCount(), 2, 1);
+    };
+    addSetup("S&ystem Setup", "Folders, defaults for new plans and tax law (F5)",
+             [this] { OpenSystemSetup(); });
+    addSetup("Report Se&tup", "Options of new plans' reports, and report colors (F6)",
+             [this] { OnReportSetup(); });
+    addSetup("&Graphics Setup", "Charts of the graphic reports (F7)",
+             [this] { OnGraphicsSetup(); });
+    layout->addLayout(below);
 
     const auto add = [this](std::string_view caption, std::string_view toolTip, auto action) {
         Button* button = AddButton(caption, toolTip);
@@ -145,9 +159,6 @@ StartUpForm::StartUpForm(Station& station, CommonDialogs& dialogs, QWidget* owne
     add("Co&py Plan", "Copy File (F3)", [this] { CopyPlan(); });
     add("&Delete Plan", "Delete File (F4)", [this] { DeletePlan(); });
     add("&Browse", "Browse for different Folder", [this] { Browse(); });
-    add("S&ystem Setup", "Folders, defaults for new plans and tax law (F5)",
-        [this] { OpenSystemSetup(); });
-    add("&Graphics Setup", "Charts of the graphic reports (F7)", [this] { OnGraphicsSetup(); });
     add("&About", "Display About Quorvel Zintra (Ctrl+A)", [] { ShowAbout(); });
     connect(new QShortcut(QKeySequence("Ctrl+A"), this), &QShortcut::activated, this,
             [] { ShowAbout(); });
@@ -321,6 +332,9 @@ bool StartUpForm::PreviewKey(QKeyEvent& event) {
             return true;
         case Qt::Key_F5:
             OpenSystemSetup();
+            return true;
+        case Qt::Key_F6:
+            OnReportSetup();
             return true;
         case Qt::Key_F7:
             OnGraphicsSetup();

@@ -39,7 +39,8 @@ class StartUpForm : public Form {
 
     StartChoice Choice = StartChoice::Cancel;
     Path PlanPath;
-    std::function<void()> OnSystemSetup = [] {};  // the planner wants to change the setup first
+    std::function<void()> OnSystemSetup = [] {};    // the planner wants to change the setup first
+    std::function<void()> OnReportSetup = [] {};    // the planner wants other report options
     std::function<void()> OnGraphicsSetup = [] {};  // the planner wants to choose charts
 
     void ListFiles();

@@ -28,8 +28,11 @@ class ReportOptionsTest : public testing::Test, protected Desk {
     static void ShowPage(QWidget& window, int page) {
         window.findChild<QTabWidget*>()->setCurrentIndex(page);
     }
-    static QTableWidget* GridOn(QWidget& window) {  // on the page in sight
-        return window.findChild<QTabWidget*>()->currentWidget()->findChild<QTableWidget*>();
+    static QWidget* PageOf(QWidget& window) {  // in sight
+        return window.findChild<QTabWidget*>()->currentWidget();
+    }
+    static QTableWidget* GridOn(QWidget& window) {
+        return PageOf(window)->findChild<QTableWidget*>();
     }
     std::string Option(int place) const {
         return Household.ReportOptions.at(static_cast<std::size_t>(place));
@@ -74,6 +77,20 @@ TEST_F(ReportOptionsTest, StoresAllPagesAtOnce) {
     EXPECT_EQ(next.ReportOptions[ReportOption::FirstPage], "7");
     EXPECT_EQ(next.ReportOptions[ReportOption::NameCase], "A");
     EXPECT_EQ(next.ReportOptions[ReportOption::LineWidth], "80") << "of the printer";
+}
+
+TEST_F(ReportOptionsTest, SetsDefaultsWithoutAPlan) {
+    Document.NewPlan();
+    InNextWindow([](QWidget& window) {
+        ShowPage(window, 1);
+        Screenshot(window, "report-defaults");
+        EXPECT_FALSE(window.findChild<QTabWidget*>()->isTabVisible(3));
+        TypeInto(window, "Lines in Horizontal Group*", "3");
+        ButtonOf(window, "OK")->click();
+    });
+    EXPECT_TRUE(EditReportOptions(Work, false));
+    EXPECT_FALSE(Document.HasChanges());
+    EXPECT_EQ(Plan(*this).ReportOptions[ReportOption::GroupLines], "3");
 }
 
 TEST_F(ReportOptionsTest, RefusesWhatCantBeAndKeepsTheRest) {
@@ -158,6 +175,18 @@ TEST_F(ReportOptionsTest, GivesReportsTheirColors) {
     for (const char* report : {"KT111", ""}) {
         EXPECT_EQ(ReadReportColours(*this, report).Heading, kRed) << report;
     }
+
+    Dialogs.Color = 0;
+    InNextWindow([](QWidget& window) {
+        ShowPage(window, 4);
+        FieldOf<QPushButton>(window, "Background")->click();
+        PageOf(window)->findChild<ChoiceList*>()->setCurrentIndex(3);
+        ButtonOf(window, "Cancel")->click();
+    });
+    Planner.Answers = {Answer::Yes};
+    EditReportOptions(Work);
+    EXPECT_TRUE(Planner.Said("Do you want to use the changed colors for All Reports?"));
+    EXPECT_EQ(ReadReportColours(*this, "KT111").Heading, 0);
 }
 
 }  // namespace

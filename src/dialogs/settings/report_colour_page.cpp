@@ -162,7 +162,10 @@ ReportColourPage::ReportColourPage(Workplace& work)
     layout->addLayout(buttons);
     layout->addWidget(fileName_);
 
-    connect(report_, &QComboBox::currentIndexChanged, this, [this] { ShowReport(); });
+    connect(report_, &QComboBox::currentIndexChanged, this, [this] {
+        OfferToKeep();
+        ShowReport();
+    });
     connect(noFormat_, &QCheckBox::toggled, this, [this](bool off) { SwitchFormatting(off); });
     colours_->OnEdit = [this] { ShowSample(); };
     ShowSample();
@@ -171,7 +174,18 @@ ReportColourPage::ReportColourPage(Workplace& work)
 
 // --- What is in sight ---------------------------------------------------------------------------
 
+// The colours in sight are still those of the report that the planner leaves.
+void ReportColourPage::OfferToKeep() {
+    if (HasChanges() &&
+        work_.Station.Planner().Show(
+            "Do you want to use the changed colors for " + reports_[shown_].Title + "?", kTitle,
+            Icon::Question, Buttons::YesNo) == Answer::Yes) {
+        Accept();
+    }
+}
+
 void ReportColourPage::ShowReport() {
+    shown_ = static_cast<std::size_t>(std::max(report_->currentIndex(), 0));
     colours_->ReadAgain();
     ShowSample();
 }
@@ -229,10 +243,9 @@ void ReportColourPage::AcceptChanges() {
 // The colours of all reports are those of each of them too. The file that they were opened from
 // takes them as well.
 void ReportColourPage::Accept() {
-    const auto chosen = static_cast<std::size_t>(std::max(report_->currentIndex(), 0));
     const auto takeInto = [&](IniFile& format) {
         for (std::size_t report = 0; report < reports_.size(); ++report) {
-            if (chosen != 0 && report != chosen) continue;
+            if (shown_ != 0 && report != shown_) continue;
             for (int i = 0; i < static_cast<int>(kSettings.size()); ++i) {
                 const std::string text = colours_->Text(i);
                 const std::string number = text == "1" ? "-1" : "0";

@@ -25,6 +25,7 @@ class ReportColourPage : public QWidget {
     bool HasWritten() const { return written_; }
 
   private:
+    void OfferToKeep();
     void ShowReport();
     void ShowSample();
     void ShowFileName();
@@ -43,6 +44,7 @@ class ReportColourPage : public QWidget {
     const std::vector<ColouredReport> reports_;
     IniFile format_;  // the content of the working file
     ChoiceList* report_;
+    std::size_t shown_ = 0;  // place of the report whose colours are in sight
     FieldPanel* colours_;
     SheetViewer* sample_;
     Workbook sampleBook_;

@@ -1,6 +1,7 @@
 #include "dialogs/settings/report_options_form.h"
 
 #include <QApplication>
+#include <QTabWidget>
 #include <algorithm>
 
 #include "analysis/estate/estate_analysis.h"
@@ -8,7 +9,7 @@
 #include "core/household.h"
 #include "core/plan_document.h"
 #include "core/report_options.h"
-#include "core/station.h"
+#include "core/setup_change.h"
 #include "core/window_help.h"
 #include "dialogs/settings/asset_category_grid.h"
 #include "dialogs/settings/report_colour_page.h"
@@ -199,7 +200,6 @@ void SaveAsDefaults(const Plan& plan, Setup& setup) {
     setup.SetupNumbers[SetupNumber::WordOutput] =
         LetterPlace(ControlCodeLetters, option(ReportOption::ControlCodes));
     setup.SetupStrings[SetupString::FootnoteFile] = option(ReportOption::FootnoteFile);
-    setup.WriteSetupFile();
 }
 
 // --- The fields ---------------------------------------------------------------------------------
@@ -293,7 +293,8 @@ void EditFootnotes(Workplace& work, const std::string& name) {
 
 class ReportOptionsForm : public FieldForm {
   public:
-    ReportOptionsForm(Workplace& work, const std::shared_ptr<OptionsSource>& source)
+    ReportOptionsForm(Workplace& work, const std::shared_ptr<OptionsSource>& source,
+                      bool planIsOpen)
         : FieldForm(work, "Report Options...", source),
           source_(source),
           details_(new FieldPanel(work, source, DetailFields())),
@@ -320,6 +321,7 @@ class ReportOptionsForm : public FieldForm {
                 explainsCategories_ = true;
             }
         });
+        if (!planIsOpen) LeaveDefaults();
     }
 
     bool ChangedColours() const { return colours_->HasWritten(); }
@@ -366,8 +368,14 @@ class ReportOptionsForm : public FieldForm {
         Plan& plan = work_.Document.Open();
         years_->Years().Store();
         categories_->Store();
-        if (page_->Text(SessionField::SaveAsDefaults) == "1") {
-            SaveAsDefaults(plan, work_.Station.Options);
+        if (page_->Text(SessionField::SaveAsDefaults) != "1") return;
+        try {
+            ChangeSetup(work_.Station, [&](Setup& setup) { SaveAsDefaults(plan, setup); });
+        } catch (const RuntimeError& error) {
+            work_.Station.Planner().Show(
+                std::string("The options hold for this plan, but can't be saved as defaults.") +
+                    CrLf + error.what(),
+                "Report Options", Icon::Warning);
         }
     }
 
@@ -380,6 +388,16 @@ class ReportOptionsForm : public FieldForm {
         constexpr int kCategories = 31;
         if (ShownPage() == Years) return kYears;
         return ShownPage() == Categories && explainsCategories_ ? kCategories : 0;
+    }
+
+    // What belongs to a plan can't be set without one.
+    void LeaveDefaults() {
+        auto* pages = Body()->findChild<QTabWidget*>();
+        for (const PageNumber page : {Estate, Years, Categories}) pages->setTabVisible(page, false);
+        page_->ShowField(ReportOption::LineWidth, 0, false);
+        page_->ShowField(ReportOption::PageDepth, 0, false);
+        page_->SetText(SessionField::SaveAsDefaults, 0, "1");
+        page_->ShowField(SessionField::SaveAsDefaults, 0, false);
     }
 
     void RestoreEstate() {
@@ -401,8 +419,13 @@ class ReportOptionsForm : public FieldForm {
 
 }  // namespace
 
-bool EditReportOptions(Workplace& work) {
-    ReportOptionsForm form(work, std::make_shared<OptionsSource>(work));
+bool EditReportOptions(Workplace& work, bool planIsOpen) {
+    ReportOptionsForm form(work, std::make_shared<OptionsSource>(work), planIsOpen);
+    if (!planIsOpen) {
+        const bool changed = form.exec() == QDialog::Accepted;
+        work.Document.ForgetChanges();  // there is nothing to be saved
+        return changed;
+    }
     return form.exec() == QDialog::Accepted || form.ChangedColours();
 }
 

@@ -5,7 +5,8 @@
 
 namespace zintra {
 
-// Whether he pressed OK: reports in sight have to be made anew then.
-bool EditReportOptions(Workplace& work);
+// Whether he pressed OK: reports in sight have to be made anew then. Without an open plan he sets
+// what new plans begin with.
+bool EditReportOptions(Workplace& work, bool planIsOpen = true);
 
 }  // namespace zintra

@@ -71,8 +71,8 @@ std::string QuestionAboutPlan(const Plan& plan, int year) {
                       name(year - 1) + "; what came before is left out. The entries for " +
                       name(year) + " and later years stay."
                 : "It then has no income and expenses before " + name(begins) +
-                      " until you enter them, and ends in " + name(year + plan.PlanYears() - 1) +
-                      ". All other entries stay.";
+                      " until you enter them, though loans are paid, and ends in " +
+                      name(year + plan.PlanYears() - 1) + ". All other entries stay.";
     const std::vector<std::string> lost = EntriesLeftOut(plan, year, plan.PlanYears());
     if (!lost.empty()) text += CrLf + CrLf + "These entries are lost:" + Listed(lost);
     return text + CrLf + CrLf + "Yes moves the open plan, No changes the start of new plans only.";
@@ -86,6 +86,7 @@ class SystemSetupForm : public FieldForm {
                     SetupOpenedFrom place, bool planIsOpen)
         : FieldForm(work, "System Setup", source),
           source_(source),
+          place_(place),
           planIsOpen_(planIsOpen),
           defaults_(new FieldPanel(work, source, DefaultsFields(work.Station.Options))),
           word_(new FieldPanel(work, source, WordProcessingFields(work.Station.Options))) {
@@ -129,7 +130,8 @@ class SystemSetupForm : public FieldForm {
     }
 
     void AfterStore() override {
-        work_.Station.Log.AppendMessage("Saving System Setup entries", 5);
+        const bool first = place_ == SetupOpenedFrom::FirstStart;
+        work_.Station.Log.AppendMessage("Saving System Setup entries", first ? 4 : 5);
         if (newStart_ == 0) return;
         try {
             Plan& plan = work_.Document.Open();
@@ -222,6 +224,7 @@ class SystemSetupForm : public FieldForm {
     }
 
     std::shared_ptr<SetupSource> source_;
+    const SetupOpenedFrom place_;
     const bool planIsOpen_;
     FieldPanel* defaults_;
     FieldPanel* word_;
