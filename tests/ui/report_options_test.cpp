@@ -84,7 +84,9 @@ TEST_F(ReportOptionsTest, SetsDefaultsWithoutAPlan) {
     InNextWindow([](QWidget& window) {
         ShowPage(window, 1);
         Screenshot(window, "report-defaults");
-        EXPECT_FALSE(window.findChild<QTabWidget*>()->isTabVisible(3));
+        QTest::keyClick(window.findChild<QTabWidget*>(), Qt::Key_Tab, Qt::ControlModifier);
+        EXPECT_EQ(window.findChild<QTabWidget*>()->currentIndex(), 4) << "the colors";
+        ShowPage(window, 1);
         TypeInto(window, "Lines in Horizontal Group*", "3");
         ButtonOf(window, "OK")->click();
     });

@@ -393,7 +393,10 @@ class ReportOptionsForm : public FieldForm {
     // What belongs to a plan can't be set without one.
     void LeaveDefaults() {
         auto* pages = Body()->findChild<QTabWidget*>();
-        for (const PageNumber page : {Estate, Years, Categories}) pages->setTabVisible(page, false);
+        for (const PageNumber page : {Estate, Years, Categories}) {
+            pages->setTabVisible(page, false);
+            pages->setTabEnabled(page, false);  // else Ctrl+Tab leads there
+        }
         page_->ShowField(ReportOption::LineWidth, 0, false);
         page_->ShowField(ReportOption::PageDepth, 0, false);
         page_->SetText(SessionField::SaveAsDefaults, 0, "1");
