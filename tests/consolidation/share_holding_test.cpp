@@ -114,9 +114,9 @@ const HoldingCase kHoldings[] = {
      "33|Stock\n|33|Shares Held at Start of Plan|100\n|33|Price at Start of Plan|10\n"
      "|33|Price at End of 2020|10\n"
      "|279|1st Purchase: Year|2021\n|279|1st Purchase: Shares|100\n"
-     "|279|1st Purchase: Cash Paid|3\n|279|1st Purchase: Tax Basis|-1000\n"
+     "|279|1st Purchase: Price a Share|3\n|279|1st Purchase: Basis a Share|-1000\n"
      "|279|2nd Purchase: Year|2012\n|279|2nd Purchase: Shares|50\n"
-     "|279|2nd Purchase: Cash Paid|-100\n|296|Shares Sold in 2021|$240\n",
+     "|279|2nd Purchase: Price a Share|-100\n|296|Shares Sold in 2021|$240\n",
      {{Line::StockValue, {1500, 1500, 100}},
       {Line::PurchaseOfAssets, {100, 0, 300}},
       {Line::OtherIncomeNoncash, {0, 0, 700}},
@@ -174,7 +174,7 @@ TEST(ShareHoldings, TaxSmallBusinessStockByHalf) {
     const std::string stock =
         "33|Stock\n|33|Price at Start of Plan|50\n|33|Price at End of 2020|50\n"
         "|279|1st Purchase: Year|2016\n|279|1st Purchase: Shares|200\n"
-        "|279|1st Purchase: Cash Paid|1\n|279|1st Purchase: Small Bus Basis|1\n";
+        "|279|1st Purchase: Price a Share|1\n|279|1st Purchase: Small Bus Basis|1\n";
     ConsolidatedPlan held(stock + "|296|Shares Sold in 2021|$100\n");
     EXPECT_EQ(held.Household.GetLineValue(Line::SmallBusinessGain, 2), 1000);
     EXPECT_EQ(held.Household.GetLineValue(Line::LongTermGain, 2), 3900 + 500);
@@ -188,7 +188,7 @@ TEST(ShareHoldings, TaxSmallBusinessStockByHalf) {
 TEST(ShareHoldings, NeedAPriceForASpecialPurchase) {
     ConsolidatedPlan plan(
         "33|Stock\n|279|1st Purchase: Year|2022\n|279|1st Purchase: Shares|100\n"
-        "|279|1st Purchase: Cash Paid|3\n");
+        "|279|1st Purchase: Price a Share|3\n");
     LoadedSet stock = plan.Opened(Line::Stocks);
     ConsolidateEditedSet(stock, "Stock");
     ASSERT_EQ(plan.Planner.Shown.size(), 1u);
@@ -260,8 +260,8 @@ class Holdings {
         if (Chance(2)) return "";
         const std::string caption = which + " Purchase: ";
         return "|279|" + caption + "Year|" + std::to_string(2012 + random_() % 16) + "\n" +
-               Entry("279", caption + "Shares", 200) + Entry("279", caption + "Cash Paid", 40) +
-               Entry("279", caption + "Tax Basis", 120, 40) +
+               Entry("279", caption + "Shares", 200) + Entry("279", caption + "Price a Share", 40) +
+               Entry("279", caption + "Basis a Share", 120, 40) +
                Entry("279", caption + "Small Bus Basis", 40);
     }
 

@@ -202,8 +202,8 @@ constexpr Household kHouseholds[] = {
     {"shares bought before and after the new start",
      "33|Shares\n|33|Shares Held at Start of Plan|600\n|33|Price at Start of Plan|100\n"
      "|33|Price at End of 2017|100\n|279|1st Purchase: Year|2018\n|279|1st Purchase: Shares|50\n"
-     "|279|1st Purchase: Cash Paid|100\n|279|2nd Purchase: Year|2022\n"
-     "|279|2nd Purchase: Shares|70\n|279|2nd Purchase: Cash Paid|100\n"},
+     "|279|1st Purchase: Price a Share|100\n|279|2nd Purchase: Year|2022\n"
+     "|279|2nd Purchase: Shares|70\n|279|2nd Purchase: Price a Share|100\n"},
 };
 
 // Whatever the years left out have done to the household still counts.
