@@ -15,6 +15,7 @@ namespace zintra {
 namespace {
 
 constexpr const char* kAnalysisTitle = "E S T A T E    A N A L Y S I S";
+constexpr int kUncovered = 293;  // caption
 
 using FigureOf = std::function<double(const Estate&)>;
 using TotalOf = std::function<double(const DeathsInOrder&)>;
@@ -28,7 +29,6 @@ class EstateTablePage {
 
     void PrintTaxStatement();
     void PrintDistribution();
-    void PrintUncovered();
     void PrintLiquidity();
     void PrintCombined();
 
@@ -41,6 +41,7 @@ class EstateTablePage {
     void PrintTexts(const std::string& caption,
                     const std::function<std::string(const DeathsInOrder&)>& text);
     void PrintComparison();
+    bool IsCovered() const;
     void Tag(int column, std::string_view tag) { output_.RptAddFormatTag(column, tag); }
     void End() { output_.RptEndPage(page_.Run.Page.Footnotes); }
 
@@ -185,13 +186,11 @@ void EstateTablePage::PrintTaxStatement() {
     End();
 }
 
-// Charges beyond all that an estate holds: without them the page wouldn't add up.
-void EstateTablePage::PrintUncovered() {
-    constexpr int kCaption = 293;
+// Charges beyond all that an estate holds: without them the pages wouldn't add up.
+bool EstateTablePage::IsCovered() const {
     bool isCovered = true;
     ForEstates([&](const Estate& e, Person) { isCovered = isCovered && e.Uncovered == 0; });
-    if (isCovered) return;
-    PrintFigures(page_.Text(kCaption), [](const Estate& e) { return e.Uncovered; });
+    return isCovered;
 }
 
 void EstateTablePage::PrintDistribution() {
@@ -208,7 +207,9 @@ void EstateTablePage::PrintDistribution() {
     PrintFigures(page_.Text(298), [](const Estate& e) { return e.LeftToHeirs; });
     output_.RptNewLine();
     PrintFigures(page_.Text(299), [](const Estate& e) { return e.Shrinkage(); });
-    PrintUncovered();
+    if (!IsCovered()) {
+        PrintFigures(page_.Text(kUncovered), [](const Estate& e) { return e.Uncovered; });
+    }
     End();
 }
 
@@ -231,8 +232,15 @@ void EstateTablePage::PrintLiquidity() {
 // How much of the first estate is deducted, and what that saves or costs beside a will that keeps
 // the exemption out of the spouse's estate.
 void EstateTablePage::PrintComparison() {
-    enum Record { Partial = 309, FullWithoutTax = 310, FullWithTax = 311, Deduction = 316 };
+    enum Record {
+        Partial = 309,
+        FullWithoutTax = 310,
+        FullWithTax = 311,
+        None = 314,
+        Deduction = 316
+    };
     PrintTexts(page_.Text(Deduction), [&](const DeathsInOrder& deaths) {
+        if (deaths.First.MaritalDeduction == 0) return page_.Text(None);
         if (deaths.First.TaxableEstate > 0) return page_.Text(Partial);
         return page_.Text(deaths.Second.TotalTax > 0 ? FullWithTax : FullWithoutTax);
     });
@@ -278,6 +286,12 @@ void EstateTablePage::PrintCombined() {
     output_.RptNewLine();
     PrintTotals(page_.Text(327), heirs);
     PrintPercentages(heirs);
+    if (!IsCovered()) {
+        output_.RptNewLine();
+        PrintTotals(page_.Text(kUncovered), [](const DeathsInOrder& deaths) {
+            return deaths.First.Uncovered + deaths.Second.Uncovered;
+        });
+    }
     End();
 }
 

@@ -271,7 +271,7 @@ TEST(FundSale, EmptiesTheFundAndTaxesItsGrowth) {
     EXPECT_EQ(plan.Run.Year[Line::Basis], 0);
 }
 
-// A fund without yearly percentages takes all excess cash; its gains are taxed like those of others.
+// A fund without yearly percentages takes all excess cash; its gains are taxed like any others.
 TEST(FundSale, TaxesTheGrowthOfAFundWithoutPercentages) {
     ManagedPlan plan(OnHand + Expenses(5000) +
                      "181|Fund\n|181|Kind of Investment (Code)|33\n|181|Growth Rate|10\n"

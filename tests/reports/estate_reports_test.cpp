@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <regex>
+#include <sstream>
 
 #include "engine/recalc.h"
 #include "entry/household_text.h"
@@ -55,8 +56,36 @@ TEST(EstateReports, RoundTheShrinkageAlikeOnEveryPage) {
     EXPECT_NE(pages.find("12.7% From A + B"), std::string::npos) << pages;
 }
 
-// Debts and costs of more than there is: the page names what nothing is left for.
+// The amounts of a row of the report that follows a heading.
+std::vector<double> AmountsOf(const std::string& pages, const std::string& heading,
+                              const std::string& caption) {
+    const std::size_t row = pages.find("\n" + caption, pages.find(heading));
+    if (row == std::string::npos) return {};
+    std::vector<double> amounts;
+    const std::size_t first = row + 1 + caption.size();
+    std::istringstream cells(
+        Replace(pages.substr(first, pages.find('\n', first) - first), ",", ""));
+    for (double amount = 0; cells >> amount;) amounts.push_back(amount);
+    return amounts;
+}
+
+// Debts and costs of more than there is: the pages name what nothing is left for, and add up.
 TEST(EstateReports, NameChargesBeyondTheAssets) {
+    const std::string couple = Replace(
+        "plan|2017|10\n13|Tax\n|13|Filing Status for 2017|J\n"
+        "48|Paintings\n|48|Value at Start of Plan|90000\n|48|Value at End of 2017|90000\n"
+        "|300|Owner (Code)|8\n"
+        "196|Costs\n|196|Costs: Client First|700000\n",
+        "|", "\t");
+    const std::string both = PrintedEstateReports(couple);
+    const auto total = [&](const char* caption) {
+        return AmountsOf(both, "Both Deaths Together", caption).at(0);
+    };
+    EXPECT_GT(total("Beyond Gross Assets"), 0) << both;
+    EXPECT_EQ(total("Total Estate") + total("Beyond Gross Assets"),
+              total("Total Shrinkage") + total("Left To Heirs"))
+        << both;
+    EXPECT_TRUE(std::regex_search(both, std::regex("Marital Deduction +None"))) << both;
     const std::string indebted = Replace(
         "plan|2017|10\n3|Ann\n|3|Client Name|Ann\n13|Tax\n|13|Filing Status for 2017|S\n"
         "196|Costs\n|196|Costs: Client First|7000000\n",
