@@ -164,6 +164,26 @@ TEST(LettersOfAnyHousehold, KeepSilentAboutWhatThereIsnt) {
     }
 }
 
+// Before the marriage there is no second death that could follow the first.
+TEST(LettersOfAnyHousehold, TellOfTwoEstatesBeforeAMarriage) {
+    TestStation station;
+    Plan plan(station);
+    EnterHousehold(plan,
+                   Replace("plan|2017|10\n3|Ann\n|3|Client Name|Ann\n4|Bob\n|4|Spouse Name|Bob\n"
+                           "13|Tax\n|13|Filing Status for 2017|S\n|13|Filing Status for 2019|J\n"
+                           "48|Paintings\n|48|Value at Start of Plan|90000\n"
+                           "|48|Value at End of 2017|90000\n|300|Owner (Code)|8\n",
+                           "|", "\t"));
+    Computation results(plan);
+    results.Recalculate();
+    const std::string letter = LetterText(
+        plan, results, {ReportKind::Script, 0, {}, station.Disk.ProgramDirectory / "GUIDE03.RSP"});
+    EXPECT_THAT(letter, HasSubstr("you aren't married"));
+    EXPECT_THAT(letter, HasSubstr("If Ann died, the estate would come to $"));
+    EXPECT_THAT(letter, HasSubstr("If Bob died, there would be nothing to pass on."));
+    EXPECT_THAT(letter, testing::Not(HasSubstr("both deaths")));
+}
+
 INSTANTIATE_TEST_SUITE_P(Households, ShippedLetters,
                          testing::Values("single", "couple-with-children", "widow",
                                          "retired-couple", "business-owner"));
