@@ -274,7 +274,7 @@ class OwnershipPage {
 
     template <typename Percentages>
     void WritePercentages(const char* caption, const Percentages& percentages) {
-        output_.RptAddFormatTag(2, RowTag::Percentage);
+        output_.RptAddFormatTag(2, RowTag::WholePercentages);
         output_.RptWriteText(TitleCased(run_, caption));
         for (const int percentage : percentages) output_.WriteColumnValue(percentage / 100.0, 2);
         output_.RptNewLine();

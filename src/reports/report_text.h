@@ -26,6 +26,7 @@ inline constexpr std::string_view Left = "Left";
 inline constexpr std::string_view Underlined = "Under";  // a caption, or the figures above a sum
 inline constexpr std::string_view PageBreak = "PgBrk";
 // In tables, whose columns are of different kinds.
+inline constexpr std::string_view WholePercentages = "0%";
 inline constexpr std::string_view FinePercentages = "%%%";
 inline constexpr std::string_view FinePercentage = "%%%%";
 inline constexpr std::string_view Dollars = "$";

@@ -50,6 +50,7 @@ constexpr std::array kStatements{
 constexpr std::array kTables{
     ColumnHeading(RowTag::ColumnHeading),
     Figures(RowTag::Percentage, RowPart::Figures, "0.0%"),
+    Figures(RowTag::WholePercentages, RowPart::Figures, "0%"),
     Figures(RowTag::FinePercentages, RowPart::Figures, "0.00%"),
     Figures(RowTag::FinePercentage, RowPart::Cell, "0.00%"),
     Figures(RowTag::Dollars, RowPart::Figures, "$#,##0"),
