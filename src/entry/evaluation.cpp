@@ -56,6 +56,7 @@ class ItemEditor {
         for (int r = row; r <= last && TakesEntry(r); ++r) {
             const EntryValue value = Evaluate(r, row, entry, formula);
             if (!value.Problem.empty()) return Refuse(r, text, value.Problem);
+            if (IsAmount(r, value.Number)) return Refuse(r, text, RefusedValue);
             Keep(r, text, value.Number);
         }
         if (row == FirstYearlyRow() - 1) FollowStartValue();
@@ -142,6 +143,12 @@ class ItemEditor {
                 return ComputeField(formula, {plan_, &set_, set_.SetType(), set_.Dsi, line_,
                                               values_, row, baseRow, kind});
         }
+    }
+
+    // Typed where a rate belongs. Plans that hold one already keep it.
+    bool IsAmount(int row, double value) const {
+        constexpr double kHighestRate = 1000;
+        return Kind(row) == FieldKind::Rate && value > kHighestRate;
     }
 
     // An entry that a what-if profile clears gives way to the base plan's.

@@ -194,7 +194,7 @@ bool InputForm::IsLocked() const {
 }
 
 bool InputForm::IsTouched() const {
-    return plan_.Edit() != editAtOpening_ || title_ != TitleOfSet();
+    return title_ != TitleOfSet() || (plan_.Edit() != editAtOpening_ && !IsNew());
 }
 
 bool InputForm::ShowNextSet() {

@@ -75,7 +75,8 @@ class InputForm {
     // Nothing of the shown set can be changed here: its values are results of another set, such as
     // the interest on an account, or belong to the common data.
     bool IsLocked() const;
-    // Something was entered since the form was opened.
+    // Something was entered since the form was opened, and doesn't make room for a new set without
+    // any entry.
     bool IsTouched() const;
 
     // Each leaves the shown set: a changed one is stored and consolidated. False when an entry in

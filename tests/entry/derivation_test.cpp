@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "entry/default_sets.h"
@@ -187,12 +188,13 @@ TEST_F(DerivationTest, KnownYearsShowTheirRealInflation) {
                      1.5 * Factor(IndexSeries::From1983, 2016));
 }
 
-// Whatever rate is entered, other computations can divide by the factors.
+// Whatever rate a plan holds, other computations can divide by the factors.
 TEST_F(DerivationTest, FactorsStayPositiveNumbers) {
     Start(2020, 99);
     Enter(Line::TaxInflationRate, 0, "-250");
-    for (const char* rate : {"-100", "99999999"}) {
-        Enter(Line::TaxInflationRate, 1, rate);
+    for (const double rate : {-100.0, 99999999.0}) {
+        const auto rates = General.ItemValues.Row(Line::TaxInflationRate - Line::TaxFilingStatus);
+        std::ranges::fill(rates.subspan(1), rate);
         Derive();
         for (int year = 2017; year < 2119; ++year) {
             ASSERT_GT(Factor(IndexSeries::From1983, year), 0) << year;

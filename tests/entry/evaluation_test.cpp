@@ -163,6 +163,7 @@ TEST_F(EntryTest, KeepsSingleFieldsApart) {
     Enter(Balance, 1, "%2");  // a rate of 2 percent, not 2 percent more
     Enter(Balance, 2, ">0.5");
     EXPECT_THAT(Values(Account, Balance, 0, 4), ElementsAre(9400, 2, 2.5, 3, 3.5));
+    EXPECT_TRUE(Enter(Balance, 1, "150").Accepted);  // rare, but it happens
 }
 
 TEST_F(EntryTest, SimpleInterestStartsFromTheRowBeforeTheEntry) {
@@ -188,6 +189,7 @@ TEST_F(EntryTest, ARefusedEntryLeavesNoTrace) {
     several[5] = "5/0";
     EXPECT_FALSE(EnterItemTexts(Account, Deposits, several).Accepted);
     EXPECT_FALSE(Enter(Deposits, 0, "5").Accepted) << "deposits have no row before the plan";
+    EXPECT_FALSE(Enter(Balance, 1, "220000").Accepted) << "an amount in place of a rate";
     EXPECT_FALSE(Enter(Deposits, 11, "5").Accepted);
     EXPECT_FALSE(Enter(Deposits, 500, "5").Accepted);
 

@@ -296,9 +296,11 @@ TEST_F(InputFormTest, DeletesAndTakesBack) {
 
     form.Delete(DeletionScope::Set);
     EXPECT_EQ(form.Title(), "Second");
+    EXPECT_TRUE(form.IsTouched());
     form.Delete(DeletionScope::Set);
     EXPECT_TRUE(form.LastSetDeleted);
     EXPECT_TRUE(form.IsNew());
+    EXPECT_FALSE(form.IsTouched()) << "nothing is left that Esc could lose";
     EXPECT_DOUBLE_EQ(Household.GetLineValue(Line::ClientWages, 1), 0);
     form.Undo();
     EXPECT_EQ(form.Title(), "Second");
