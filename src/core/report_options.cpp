@@ -18,4 +18,8 @@ bool WritesForWordProcessor(const Plan& plan) {
     return option.starts_with('W') || option.starts_with('w');
 }
 
+bool WritesForPrinter(const Plan& plan) {
+    return plan.ReportOptions.at(ReportOption::ControlCodes).starts_with('Y');
+}
+
 }  // namespace zintra

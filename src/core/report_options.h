@@ -32,4 +32,7 @@ bool IsOn(const Plan& plan, int reportOption);
 // Whether reports are saved for the word processor.
 bool WritesForWordProcessor(const Plan& plan);
 
+// Whether texts of reports are saved with the codes that a printer needs between pages.
+bool WritesForPrinter(const Plan& plan);
+
 }  // namespace zintra

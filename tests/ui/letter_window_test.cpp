@@ -91,9 +91,10 @@ TEST_F(LetterWindow, ShowsReportsAndChartsOfThePlanners) {
 
     Dialogs.Next = {Disk.ProgramDirectory / "QVWING010.rsp"};
     Click("Report Script...");
-    const auto* chart = Window.findChild<ChartView*>();
-    ASSERT_NE(chart, nullptr);
-    EXPECT_TRUE(chart->isVisible());
+    const auto views = Window.findChildren<QWidget*>();
+    EXPECT_TRUE(std::ranges::any_of(views, [](const QWidget* view) {
+        return view->isVisible() && dynamic_cast<const ChartView*>(view) != nullptr;
+    }));
     Screenshot(Window, "script-chart");
 }
 

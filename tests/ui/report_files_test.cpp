@@ -143,6 +143,11 @@ TEST_F(ReportFilesTest, ReplacesAFileOnlyWhenAsked) {
     Document.Open().ReportOptions[7] = "W";
     EXPECT_TRUE(Save("Text.xls"));
     EXPECT_EQ(Disk.Read(FileOf("Text.xls")), "Net worth\t\r\n\t1250\r\n");
+
+    Document.Open().ReportOptions[7] = "Y";  // a printer begins a new page there
+    Report.Active().AddRowPageBreak(2);
+    EXPECT_TRUE(Save("Printer.rpt"));
+    EXPECT_EQ(Disk.Read(FileOf("Printer.rpt")), "Net worth\t\r\n\f\t1250\r\n");
 }
 
 TEST_F(ReportFilesTest, GivesAFileTheKindThatIsChosen) {

@@ -34,15 +34,26 @@ bool Confirm(Workplace& work, const Path& file, const std::string& state, const 
            Answer::Ok;
 }
 
-std::string TextOf(const Workbook& report) {
+std::string TextOf(Workplace& work, const Workbook& report) {
     const Sheet& sheet = report.Active();
-    return sheet.TabbedText({1, 1, sheet.LastRow(), sheet.LastColumn()});
+    const auto rows = [&](int first, int last) {
+        return sheet.TabbedText({first, 1, last, sheet.LastColumn()});
+    };
+    if (!WritesForPrinter(work.Document.Open())) return rows(1, sheet.LastRow());
+    std::string text;
+    int first = 1;
+    for (const int page : sheet.RowPageBreaks()) {
+        if (page <= first || page > sheet.LastRow()) continue;
+        text += rows(first, page - 1) + '\f';
+        first = page;
+    }
+    return text + rows(first, sheet.LastRow());
 }
 
 void Save(Workplace& work, const Path& file, const Workbook& report) {
     const bool asWorkbook = LowerCase(file.extension().string()) == ".xls" &&
                             !WritesForWordProcessor(work.Document.Open());
-    work.Station.Disk.ReplaceQuietly(file, asWorkbook ? WriteXls(report) : TextOf(report));
+    work.Station.Disk.ReplaceQuietly(file, asWorkbook ? WriteXls(report) : TextOf(work, report));
     work.Station.Planner().SetStatusText(0, "Report Saved");
 }
 
@@ -149,7 +160,7 @@ bool Append(Workplace& work, const Path& file, const Workbook& report) {
         SaveWorkbook(disk, file, book);
     } else {
         const bool inLine = !content->empty() && content->back() != '\n';
-        disk.ReplaceQuietly(file, *content + (inLine ? CrLf : "") + TextOf(report));
+        disk.ReplaceQuietly(file, *content + (inLine ? CrLf : "") + TextOf(work, report));
     }
     work.Station.Planner().SetStatusText(0, "Report Appended");
     return true;
