@@ -23,13 +23,18 @@ constexpr int UsualAge = 21;
 constexpr int MostChildren = 20;
 constexpr int LongestName = 20;
 
+// A family may plan for children who are still to be born.
+int LastBirthYear(const Plan& plan) {
+    return plan.CalendarYear(plan.PlanYears());
+}
+
 }  // namespace
 
 DependantsPanel::DependantsPanel(Workplace& work)
     : work_(work),
       return_(new TextField),
       name_(new TextField(LongestName)),
-      birthYear_(new NumberField(1900, work.Document.Open().FirstPlanYear())),
+      birthYear_(new NumberField(1900, LastBirthYear(work.Document.Open()))),
       untilAge_(new NumberField(0, 99)),
       add_(new Button("&Add", "Adds the child or dependent to the list")),
       remove_(new Button("&Remove Row", "Takes the selected row out of the list")),

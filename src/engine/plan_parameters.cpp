@@ -195,15 +195,31 @@ void HouseholdChange::FitWill() const {
     ConsolidateEditedSet(set, "Misc Planning Info");
 }
 
+// One wrong digit in a date must not cost the entries of the years that a shorter plan hasn't.
+bool HouseholdChange::MayHave(int years) const {
+    const std::vector<std::string> lost = EntriesLeftOut(plan_, plan_.FirstPlanYear(), years);
+    if (lost.empty()) return true;
+    const std::string question =
+        "With these dates the plan ends in " + std::to_string(plan_.CalendarYear(years)) +
+        ". These entries for later years are then lost:" + ListOfEntries(lost) + CrLf + CrLf +
+        "Do you want to shorten the plan? With No it still ends in " +
+        std::to_string(plan_.CalendarYear(plan_.PlanYears())) + ".";
+    return plan_.Station().Planner().Show(question, "Quorvel Zintra", Icon::Question,
+                                          Buttons::YesNo) == Answer::Yes;
+}
+
 std::string HouseholdChange::FitLength() const {
     const int expected = ExpectedPlanYears(plan_);
-    const int years = std::clamp(expected, 1, Plan::LongestPlan);
+    if (expected < 1) {
+        return "With these dates the plan would end before it begins. It keeps its length; please "
+               "check the dates of birth and the life expectancies.";
+    }
+    const int years = MinInt(expected, Plan::LongestPlan);
+    if (years < plan_.PlanYears() && !MayHave(years)) return "";
     ReformatPlan(plan_, results_, plan_.FirstPlanYear(), years);
-    if (expected == years) return "";
-    return expected < 1 ? "With these dates the plan would end before it begins. It has one year "
-                          "now; please check the dates of birth and the life expectancies."
-                        : "A plan can have at most 100 years. It ends before the last expected "
-                          "death.";
+    return expected == years ? ""
+                             : "A plan can have at most 100 years. It ends before the last "
+                               "expected death.";
 }
 
 // --- What the program completes -----------------------------------------------------------------

@@ -58,6 +58,7 @@ class HouseholdChange {
     std::vector<PlanStart> PlansThatFollowAge() const;
     void RenewStart(const PlanStart& start) const;
     void FitWill() const;
+    bool MayHave(int years) const;
     std::string FitLength() const;
 
     Plan& plan_;

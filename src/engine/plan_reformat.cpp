@@ -598,6 +598,16 @@ std::vector<std::string> EntriesLeftOut(const Plan& plan, int firstYear, int yea
     return found;
 }
 
+std::string ListOfEntries(const std::vector<std::string>& names) {
+    constexpr std::size_t kMost = 12;
+    std::string list;
+    for (std::size_t i = 0; i < std::min(names.size(), kMost); ++i) list += CrLf + names[i];
+    if (names.size() > kMost) {
+        list += CrLf + "and " + std::to_string(names.size() - kMost) + " more";
+    }
+    return list;
+}
+
 void ReformatPlan(Plan& plan, Computation& results, int firstYear, int years) {
     if (years < 1 || years > Plan::LongestPlan) {
         throw RuntimeError(ErrorNumber::InvalidCall,

@@ -280,6 +280,7 @@ std::string DateText(double value) {
     if (std::abs(value) > INT16_MAX) return TooLarge(value);
     const CalendarDate date = SplitDateNumber(value);
     const int month = date.Month > 13 || date.Month < 0 ? 0 : date.Month;
+    if (month == 0 && date.Day == 0) return std::to_string(date.Year);
     std::string text = " " + std::string(kMonths.substr(static_cast<std::size_t>(3 * month), 3));
     text += date.Day == 0 ? "    " : " " + std::to_string(date.Day);
     return text + ", " + std::to_string(date.Year);

@@ -58,6 +58,9 @@ bool PlanCommands::New() {
     if (!StartNewPlan(work_)) {
         work_.Document.NewPlan();
         open_ = false;
+        Messages& planner = work_.Station.Planner();
+        for (const int segment : {1, 2}) planner.SetStatusText(segment, "");
+        planner.SetStatusText(0, "Ready");
         OnClosed();
         return false;
     }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "entry/household_text.h"
 #include "tests/support/test_station.h"
 
 namespace zintra {
@@ -27,6 +28,28 @@ TEST_F(PlanParametersTest, LengthFollowsTheCouple) {
     EXPECT_EQ(Household.PlanYears(), 1950 + 85 - 2017 + 1);
     Store({{Line::TaxFilingStatus, 3, "J"}});
     EXPECT_EQ(Household.PlanYears(), 1955 + 95 - 2017 + 1);
+}
+
+// One wrong digit in a birth date shortens the plan, and would take entries with it.
+TEST_F(PlanParametersTest, EntriesOfLaterYearsAreNotLostUnasked) {
+    EnterHousehold(Household,
+                   "163\tFood\n\t163\tExpenses in 2017\t9000\n"
+                   "\t163\tExpenses in 2030\t7000\n");
+    Store({{Line::TaxFilingStatus, 1, "S"},
+           {Line::PersonalDates, 0, "1972"},
+           {Line::PersonalDates, 4, "79"}});
+    const int years = Household.PlanYears();
+
+    Store({{Line::PersonalDates, 0, "1922"}});
+    EXPECT_EQ(Household.PlanYears(), years);  // a life that has ended has no years
+
+    Store({{Line::PersonalDates, 0, "1942"}});
+    EXPECT_TRUE(Work.Planner.Said("Food 2030"));
+    EXPECT_EQ(Household.PlanYears(), years);
+
+    Work.Planner.Answers = {Answer::Yes};
+    Store({{Line::PersonalDates, 0, "1943"}});
+    EXPECT_EQ(Household.PlanYears(), 1943 + 79 - 2017 + 1);
 }
 
 TEST_F(PlanParametersTest, CashManagementLeavesWhatThePlannerEntered) {

@@ -59,15 +59,17 @@ class Inventory {
     }
 
     void AddAsset(int dsi, double value, bool isLiquid) {
-        OwnedProperty& owned = property_.Of(HolderOf(OwnershipOf(plan_, dsi)));
+        AddAsset(OwnershipOf(plan_, dsi), dsi, value, isLiquid);
+    }
+    void AddAsset(const Ownership& owner, int dsi, double value, bool isLiquid) {
+        OwnedProperty& owned = property_.Of(HolderOf(owner));
         (isLiquid ? owned.Liquid : owned.Other) += value;
         owned.ToSpouse += value * Characteristic(plan_, dsi, kToSpouse) / 100;
     }
 
-    // The plan's cash belongs to whom the opening balance does.
     void AddCash() {
         const int opening = plan_.SetDirectory(Line::BeginningCash).First;
-        AddAsset(plan_.SetLine(opening).Dsi,
+        AddAsset(OwnershipOfCash(plan_, day_.ValuesIndex), plan_.SetLine(opening).Dsi,
                  plan_.GetLineValue(Line::EndingCashBalance, day_.ValuesIndex), true);
     }
 

@@ -262,8 +262,8 @@ SavingResult Recommendation::AnswerForDisability() {
 
 // --- The whole analysis --------------------------------------------------------------------------
 
-// When money runs out for good, or for a while in the years of saving, at which the question of
-// what is needed doesn't look.
+// When money runs out for good, and the worst of the years before in which it lacks for a while. At
+// those of saving the question of what is needed doesn't look.
 void AddYearsWithoutCapital(int years, NeedsTable& table) {
     const auto lacking = [&](int year) {
         return RoundHalfUp(table[year][Need::Shortfall]) -
@@ -274,9 +274,7 @@ void AddYearsWithoutCapital(int years, NeedsTable& table) {
     while (last > 0 && lacking(last) >= 1) --last;
     if (last < years) table.Plan(PlanCell::YearWhenCapitalIsUsedUp) = yearBefore + last + 1;
 
-    const int savingYears = WholeYears(table.Plan(PlanCell::NumberOfSavingYears));
-    if (savingYears >= years) return;  // all years were looked at
-    for (int year = 1; year < std::min(savingYears, last); ++year) {
+    for (int year = 1; year < last; ++year) {
         if (lacking(year) < 1 || lacking(year) <= table.Plan(PlanCell::EarlierShortage)) continue;
         table.Plan(PlanCell::EarlierShortage) = lacking(year);
         table.Plan(PlanCell::YearOfEarlierShortage) = yearBefore + year;

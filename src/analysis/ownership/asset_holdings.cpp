@@ -3,7 +3,6 @@
 #include <numeric>
 
 #include "core/characteristics.h"
-#include "core/filing_status.h"
 #include "core/household.h"
 #include "core/own_categories.h"
 #include "core/station.h"
@@ -64,9 +63,7 @@ Holding CashOf(const Plan& plan, int yearIndex) {
     Holding cash = HoldingOf(plan, Line::BeginningCash, plan.SetLine(opening).Dsi,
                              plan.GetLineValue(Line::EndingCashBalance, yearIndex));
     cash.SetLine = opening;
-    if (opening == 0 && StatusIn(plan, MaxInt(yearIndex, 1)) == FilingStatus::Joint) {
-        cash.Owner = OwnerGroup::Joint;
-    }
+    cash.Owner = GroupOf(OwnershipOfCash(plan, yearIndex).Holder);
     return cash;
 }
 

@@ -51,16 +51,6 @@ class TaxLawPanel : public FieldPanel {
 
 // --- The open plan ------------------------------------------------------------------------------
 
-std::string Listed(const std::vector<std::string>& names) {
-    constexpr std::size_t kMost = 12;
-    std::string list;
-    for (std::size_t i = 0; i < std::min(names.size(), kMost); ++i) list += CrLf + names[i];
-    if (names.size() > kMost) {
-        list += CrLf + "and " + std::to_string(names.size() - kMost) + " more";
-    }
-    return list;
-}
-
 std::string QuestionAboutPlan(const Plan& plan, int year) {
     const int begins = plan.FirstPlanYear();
     const auto name = [](int calendarYear) { return std::to_string(calendarYear); };
@@ -74,7 +64,7 @@ std::string QuestionAboutPlan(const Plan& plan, int year) {
                       " until you enter them, though loans are paid, and ends in " +
                       name(year + plan.PlanYears() - 1) + ". All other entries stay.";
     const std::vector<std::string> lost = EntriesLeftOut(plan, year, plan.PlanYears());
-    if (!lost.empty()) text += CrLf + CrLf + "These entries are lost:" + Listed(lost);
+    if (!lost.empty()) text += CrLf + CrLf + "These entries are lost:" + ListOfEntries(lost);
     return text + CrLf + CrLf + "Yes moves the open plan, No changes the start of new plans only.";
 }
 

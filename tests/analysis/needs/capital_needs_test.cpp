@@ -222,6 +222,7 @@ TEST(CapitalNeeds, MoneyThatRunsOutInBetweenIsSeen) {
     ComputationResults& results = plan.Results.Results();
     EXPECT_GT(Capital(results, 20), 0);
     EXPECT_EQ(Answer(results, PlanCell::CriticalYear), 2024);
+    EXPECT_EQ(Answer(results, PlanCell::YearOfEarlierShortage), 2024);
     EXPECT_GT(Answer(results, PlanCell::MonthlySavingNeeded), 100);
     EXPECT_GT(Answer(results, PlanCell::SumNeededToday), 100000);
 }
