@@ -30,14 +30,24 @@ std::string SectionOf(std::string_view formatName) {
     return formatName.empty() ? "KT9999" : std::string(formatName.substr(0, 6));
 }
 
+// Settings always say whether there are colours at all. Without that every page would be black on
+// white, and nobody would know why.
 IniFile ParsedSettings(std::string_view content) {
-    return IniFile(content);
+    IniFile settings(content);
+    if (!settings.Has("No Format", "NoDouble")) {
+        throw RuntimeError(ErrorNumber::BadFileContent, "These are no report colours");
+    }
+    return settings;
 }
 
 }  // namespace
 
+IniFile ReadColourSettings(Station& station) {
+    return station.Copies.Read(ReportColourFile, ParsedSettings);
+}
+
 ReportColours ReadReportColours(Station& station, std::string_view formatName) {
-    const IniFile settings = station.Copies.Read(ReportColourFile, ParsedSettings);
+    const IniFile settings = ReadColourSettings(station);
     const bool on = settings.Text("No Format", "NoDouble") == "False";
     return on ? ColoursIn(settings, SectionOf(formatName)) : ReportColours();
 }

@@ -29,6 +29,9 @@ struct ReportColours {
 // `formatName` as in ReportText: "KT111", or "" for reports without colours of their own.
 ReportColours ReadReportColours(Station& station, std::string_view formatName);
 
+// The settings themselves. Damaged ones are replaced, with a message.
+IniFile ReadColourSettings(Station& station);
+
 // The same from the settings that the planner is changing; `section` names the report there.
 ReportColours ColoursIn(const IniFile& settings, std::string_view section);
 

@@ -245,6 +245,10 @@ TEST_F(ReportBookTest, TakesTheColoursOfTheReport) {
     EXPECT_EQ(own.ColumnHeading, AutomaticColor);
     EXPECT_EQ(coloursOf(colours, "").Heading, 1) << "reports without colours of their own";
     EXPECT_FALSE(coloursOf(Replace(colours, "False", "True"), "KT111").On);
+
+    EXPECT_TRUE(coloursOf("\x1D\xFE no settings", "KT111").On)
+        << "those that came with the program";
+    EXPECT_TRUE(Planner.Said("is damaged"));
 }
 
 // --- The sample household -------------------------------------------------------------------

@@ -111,19 +111,12 @@ ReportText SampleReport() {
     return output.RptCloseOutput();
 }
 
-IniFile ReadFormat(Station& station) {
-    IniFile (*const parse)(std::string_view) = [](std::string_view content) {
-        return IniFile(content);
-    };
-    return station.Copies.Read(ReportColourFile, parse);
-}
-
 }  // namespace
 
 ReportColourPage::ReportColourPage(Workplace& work)
     : work_(work),
       reports_(ReadColouredReports(work.Station.Disk)),
-      format_(ReadFormat(work.Station)),
+      format_(ReadColourSettings(work.Station)),
       report_(new ChoiceList),
       sample_(new SheetViewer),
       noFormat_(new QCheckBox("No Formatting")),
