@@ -65,7 +65,8 @@ TEST(EstateAnalysis, PutsTheCostsOfADeathIntoItsYear) {
         EXPECT_EQ(plan.At(Line::EstateExpensesPaid, kDeath + 1), 0);
         EXPECT_EQ(table(1, 27), 2000000);  // as the policy pays in that year
         const double left = 2000000 + LeadingNumber(toSpouse) * 100000;
-        EXPECT_EQ(table(1, 8), left);
+        const double jointCash = plan.At(Line::EndingCashBalance, kDeath - 1);
+        EXPECT_EQ(table(1, 8), left + jointCash / 2);
         EXPECT_EQ(table(1, 24) > 0, left < 7000000) << toSpouse;  // some 5,800,000 are free
     }
 }
@@ -173,7 +174,7 @@ TEST(EstateAnalysis, FollowsTheWillThatIsChosenAfterTheComputation) {
     const auto leftToSpouse = [&] {
         return plan.Results.Results().Table(ResultTable::Estate, 0)(3, 17);
     };
-    EXPECT_EQ(leftToSpouse(), 0);
+    EXPECT_EQ(leftToSpouse(), plan.At(Line::EndingCashBalance, 1) / 2);  // what both own
     plan.Session.Death = ProjectedDeath{2018, true, WillType::Simple};
     plan.Results.Recalculate();
     EXPECT_GT(leftToSpouse(), 8000000);
