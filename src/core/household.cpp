@@ -50,14 +50,6 @@ double SocialSecurityEntry(const Plan& plan, int field, Person person) {
                              field + static_cast<int>(person) * SocialSecurityField::OfPerson);
 }
 
-Ownership OwnershipOfCash(const Plan& plan, int yearIndex) {
-    constexpr double kJoint = 2;
-    const int opening = plan.SetDirectory(Line::BeginningCash).First;
-    if (opening != 0) return OwnershipOf(plan, plan.SetLine(opening).Dsi);
-    const bool joint = StatusIn(plan, MaxInt(yearIndex, 1)) == FilingStatus::Joint;
-    return OwnershipOfCode(plan, joint ? kJoint : 0);
-}
-
 double DateOf(const Plan& plan, int field, Person person) {
     return plan.GetLineValue(Line::PersonalDates, field + static_cast<int>(person));
 }

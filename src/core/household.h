@@ -55,9 +55,6 @@ inline constexpr int IncomeAssetShare = 8;
 Ownership OwnershipOfCode(const Plan& plan, double entered);
 // Whose a data set is, by its characteristics.
 Ownership OwnershipOf(const Plan& plan, int dsi);
-// Whose the plan's cash is: that of the opening balance, and without one a couple's on a joint
-// return.
-Ownership OwnershipOfCash(const Plan& plan, int yearIndex);
 // The person that it counts for; of two owners the one who earns the income.
 inline Person OwnerOf(const Plan& plan, int dsi) {
     return OwnershipOf(plan, dsi).Earner;

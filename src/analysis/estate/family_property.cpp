@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "analysis/ownership/asset_holdings.h"
 #include "consolidation/annuity.h"
 #include "consolidation/insurance.h"
 #include "core/retirement_terms.h"

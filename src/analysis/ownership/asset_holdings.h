@@ -5,6 +5,7 @@
 #include <array>
 #include <vector>
 
+#include "core/household.h"
 #include "core/plan.h"
 
 namespace zintra {
@@ -19,6 +20,10 @@ struct Holding {
     int Risk = 0;      // 1 safe to 5 extremely high, 0 none
     int SetType = 0;
 };
+
+// Whose the plan's cash is: that of the opening balance, and without one a couple's on a joint
+// return.
+Ownership OwnershipOfCash(const Plan& plan, int yearIndex);
 
 // The holdings of a line with the balances of assets, or what the data sets of another input line
 // hold, in their order. Cash is a single one.
