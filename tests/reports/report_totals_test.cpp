@@ -139,14 +139,15 @@ TEST(ReportTotals, AgreeForTheSampleHousehold) {
     }
 }
 
-TEST(ReportTotals, AgreeForDataSetsOfEveryKind) {
-    for (const char* household : {"every-kind", "business-owner"}) {
+TEST(ReportTotals, AgreeInEveryScenario) {
+    for (const char* household :
+         {"every-kind", "business-owner", "wealthy-couple", "widow-with-grandchild"}) {
         TestStation home;
         Plan plan(home);
-        EnterHousehold(plan, ReadTestFile("households/" + std::string(household) + ".tsv"));
+        EnterHousehold(plan, ReadTestFile(std::string("households/") + household + ".tsv"));
         Computation computation(plan);
         for (int profile = Profile::CommonData; profile < Profile::Count; ++profile) {
-            computation.SelectAlternative(profile);
+            if (!computation.SelectAlternative(profile)) continue;
             EXPECT_EQ(ReportCheck(plan, computation).Complaints(), "")
                 << household << ", profile " << profile;
         }
