@@ -163,7 +163,7 @@ TEST_F(GraphWindow, DrawsFiguresThatThePlannerTries) {
     EXPECT_EQ(LoadWorkbook(Disk, Folder.Name() / "Taxes.xls").Active().Number(2, 2), 800'000);
 
     for (QPushButton* button : Window.findChildren<QPushButton*>()) {
-        if (button->text() == "&Original Figures") button->click();
+        if (button->text() == "Or&iginal Figures") button->click();
     }
     EXPECT_NEAR(Shown()->Data.At(0, 0), before / 1000, 0.001);
     Window.Perform(ReportAction::ViewGraph);

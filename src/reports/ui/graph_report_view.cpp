@@ -48,7 +48,7 @@ GraphReportView::GraphReportView(Workplace& work)
     : work_(work),
       notice_(new QFrame),
       noticeText_(new QLabel),
-      restore_(new QPushButton("&Original Figures")),
+      restore_(new QPushButton("Or&iginal Figures")),
       parts_(new QSplitter),
       grid_(new SheetGrid) {
     noticeText_->setWordWrap(true);
