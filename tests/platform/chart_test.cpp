@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <set>
 
 #include "platform/chart/chart_drawing.h"
@@ -164,6 +165,23 @@ TEST(ChartValues, NoLabelCoversTheNameOfThePie) {
             if (label.Part != ChartPart::Label) continue;
             EXPECT_GE(std::abs(label.At.Y - name->At.Y), label.Font.Size) << width;
         }
+    }
+}
+
+TEST(ChartValues, LongTextsBesideANarrowPieStandInTwoLines) {
+    Chart chart = ChartWith(ChartType::Pie2D, {{80}, {115}, {300}, {441}});
+    for (ChartSeries& series : chart.Series) {
+        series.Labels = LabelPlace::Outside;
+        series.Texts = {"$115,440 Liquid Equity/Growth"};
+    }
+    const ChartDrawing drawing = Draw(chart, 400, 600);
+    std::map<int, std::vector<std::string>> texts;
+    for (const ChartLabel& label : drawing.Labels) {
+        if (label.Part == ChartPart::Label) texts[label.Series].push_back(label.Text);
+    }
+    EXPECT_EQ(texts.size(), 4U);
+    for (const auto& [series, lines] : texts) {
+        EXPECT_THAT(lines, ElementsAre("$115,440 Liquid", "Equity/Growth")) << series;
     }
 }
 

@@ -92,19 +92,46 @@ class Pie {
         return canvas_.LabelText(slice.Value, slice.Amount);
     }
 
-    void Place(const ChartRect& cell, double share) {
+    // A text beside the pie; in two lines of about the same width where it would be cut off in one.
+    std::vector<std::string> LinesOf(const Slice& slice) const {
+        const std::string text = TextOf(slice);
+        if (!inTwoLines_) return {text};
+        const ChartFont& font = canvas_.Series(slice.Value.Series).LabelFont;
+        std::vector<std::string> lines{text};
+        for (std::size_t gap = text.find(' '); gap != std::string::npos;
+             gap = text.find(' ', gap + 1)) {
+            std::vector<std::string> parted{text.substr(0, gap), text.substr(gap + 1)};
+            if (canvas_.WidestOf(font, parted) < canvas_.WidestOf(font, lines)) {
+                lines = std::move(parted);
+            }
+        }
+        return lines;
+    }
+    double WidestLabel() const {
         double widest = 0;
+        for (const Slice& slice : slices_) {
+            if (!IsLabelled(slice)) continue;
+            const ChartFont& font = canvas_.Series(slice.Value.Series).LabelFont;
+            widest = std::max(widest, canvas_.WidestOf(font, LinesOf(slice)));
+        }
+        return widest;
+    }
+
+    void Place(const ChartRect& cell, double share) {
         double line = 0;
         for (const Slice& slice : slices_) {
-            const ChartFont& font = canvas_.Series(slice.Value.Series).LabelFont;
             if (!IsLabelled(slice)) continue;
-            widest = std::max(widest, canvas_.Width(font, TextOf(slice)));
-            line = std::max(line, ChartCanvas::LineHeight(font));
+            line = std::max(line,
+                            ChartCanvas::LineHeight(canvas_.Series(slice.Value.Series).LabelFont));
         }
         const bool outside = LabelsOutside();
         const double name = NameHeight();
-        const double side = outside ? std::min(widest, cell.Width * 0.32) + 2 * kToLabel : 4;
-        const double above = outside ? line + 6 : 4;
+        const double widestSide = cell.Width * 0.32;
+        inTwoLines_ = false;
+        inTwoLines_ = outside && WidestLabel() > widestSide &&
+                      static_cast<double>(slices_.size()) * (2 * line + 1) < cell.Height - name;
+        const double side = outside ? std::min(WidestLabel(), widestSide) + 2 * kToLabel : 4;
+        const double above = outside ? (inTwoLines_ ? 2 : 1) * line + 6 : 4;
         // How far the slices reach from the middle, for a radius of 1.
         radius_ = 1;
         middle_ = {0, 0};
@@ -335,6 +362,7 @@ class Pie {
             line = std::max(line,
                             ChartCanvas::LineHeight(canvas_.Series(slice->Value.Series).LabelFont));
         }
+        if (inTwoLines_) line *= 2;
         // Where not all have room, the smallest slices go without.
         while (slices.size() > 1 &&
                static_cast<double>(slices.size()) * (line + 1) > cell.Height - NameHeight() + 1) {
@@ -357,20 +385,26 @@ class Pie {
             labelsFoot_ = std::max(labelsFoot_, heights[i] + line / 2);
             canvas_.Line(ChartPart::Guide, {rim, elbow, end}, {.Width = 0.5}, slice.Value);
             const double room = side > 0 ? cell.Right() - end.X - 3 : end.X - 3 - cell.X;
-            ChartLabel label{
-                .Part = ChartPart::Label,
-                .Series = slice.Value.Series,
-                .Row = slice.Value.Row,
-                .Text = canvas_.Shortened(series.LabelFont, TextOf(slice), room),
-                .Font = series.LabelFont,
-                .At = {end.X + side * 3, heights[i]},
-                .Stands = side > 0 ? ChartLabel::Side::FromSpot : ChartLabel::Side::ToSpot};
-            if (series.LabelBox) {
-                const ChartRect box = canvas_.Bounds(label);
-                canvas_.Area({.Fill = ChartFill::Solid(*series.LabelBox)},
-                             {box.X - 2, box.Y, box.Width + 4, box.Height});
+            const std::vector<std::string> texts = LinesOf(slice);
+            const double lineHeight = ChartCanvas::LineHeight(series.LabelFont);
+            double y = heights[i] - lineHeight * static_cast<double>(texts.size() - 1) / 2;
+            for (const std::string& text : texts) {
+                ChartLabel label{
+                    .Part = ChartPart::Label,
+                    .Series = slice.Value.Series,
+                    .Row = slice.Value.Row,
+                    .Text = canvas_.Shortened(series.LabelFont, text, room),
+                    .Font = series.LabelFont,
+                    .At = {end.X + side * 3, y},
+                    .Stands = side > 0 ? ChartLabel::Side::FromSpot : ChartLabel::Side::ToSpot};
+                if (series.LabelBox) {
+                    const ChartRect box = canvas_.Bounds(label);
+                    canvas_.Area({.Fill = ChartFill::Solid(*series.LabelBox)},
+                                 {box.X - 2, box.Y, box.Width + 4, box.Height});
+                }
+                canvas_.Drawing().Labels.push_back(std::move(label));
+                y += lineHeight;
             }
-            canvas_.Drawing().Labels.push_back(std::move(label));
         }
     }
 
@@ -410,6 +444,7 @@ class Pie {
     double height_ = 0;     // of the walls, as a share of the radius
     std::vector<Slice> slices_;
     double total_ = 0;
+    bool inTwoLines_ = false;  // the texts beside the pie
     double radius_ = 1;
     ChartSpot middle_;  // of the ground
     double foot_ = 0;
