@@ -4,6 +4,7 @@
 #include <QCheckBox>
 #include <QGridLayout>
 #include <QLabel>
+#include <algorithm>
 #include <array>
 
 #include "core/station.h"
@@ -37,14 +38,15 @@ class ColorForm : public Form {
         HelpContext = HelpTopic::NavigatorColors;
         auto* grid = new QGridLayout(Body());
         for (std::size_t page = 0; page < rows_.size(); ++page) AddPage(grid, page);
-        auto* all = new QCheckBox("Default Color for &all");
-        grid->addWidget(all, static_cast<int>(rows_.size()), 0, 1, 3);
-        connect(all, &QCheckBox::toggled, this, [this](bool on) {
+        grid->addWidget(all_, static_cast<int>(rows_.size()), 0, 1, 3);
+        connect(all_, &QCheckBox::clicked, this, [this](bool on) {
             for (Row& row : rows_) row.Default->setChecked(on);
         });
+        TellWhetherAll();
         AddAcceptButton("OK", "Keeps the colors");
         connect(AddButton("Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
                 &QDialog::reject);
+        rows_.front().Default->setFocus();
     }
 
     void Store() {
@@ -93,9 +95,15 @@ class ColorForm : public Form {
                 if (on) row.Colors.*choice.Color = usual.*choice.Color;
             }
             Show(row);
+            TellWhetherAll();
         });
         grid->addWidget(row.Default, line, column);
         Show(row);
+    }
+
+    void TellWhetherAll() {
+        all_->setChecked(
+            std::ranges::all_of(rows_, [](const Row& row) { return row.Default->isChecked(); }));
     }
 
     void Show(const Row& row) {
@@ -111,6 +119,7 @@ class ColorForm : public Form {
     const std::span<const ColorChoice> choices_;
     bool PageColors::*const isDefault_;
     std::array<Row, 6> rows_;
+    QCheckBox* all_ = new QCheckBox("Default Color for &all");
 };
 
 bool Edit(ColorForm&& form) {

@@ -60,7 +60,13 @@ TEST_F(NavigatorTest, KeepsChosenColors) {
     const auto change = [](const char* end) {
         InNextWindow([end](QWidget& window) {
             Screenshot(window, "tab-colors");
-            window.findChildren<QCheckBox*>().front()->setChecked(false);
+            const QList<QCheckBox*> defaults = window.findChildren<QCheckBox*>();
+            EXPECT_TRUE(defaults.back()->isChecked()) << "all pages have the default colors";
+            defaults.front()->setChecked(false);
+            EXPECT_FALSE(defaults.back()->isChecked());
+            defaults.back()->click();
+            EXPECT_TRUE(defaults.front()->isChecked());
+            defaults.front()->setChecked(false);
             ButtonOf(window, "Change")->click();
             ButtonOf(window, end)->click();
         });
