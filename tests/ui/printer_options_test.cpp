@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <QCheckBox>
+#include <QPrintDialog>
 #include <QPrintPreviewDialog>
 #include <QPrintPreviewWidget>
 #include <QPrinter>
@@ -148,6 +149,22 @@ TEST_F(PrinterOptionsTest, KeepsEachFieldAcrossARestart) {
     EXPECT_EQ(now.Orientation, 0);
     EXPECT_EQ(LoadPrinterDefinitions(Copies).front().Name, untouched);
     EXPECT_EQ(LoadPrinterDefinitions(Copies).front().LinesPerPage, 68);
+}
+
+TEST_F(PrinterOptionsTest, PrintsFromThePreviewByKeys) {
+    LetterReportView view(Work);
+    view.Show({{}, {"Dear client"}}, "Letter");
+    bool asked = false;
+    InNextWindow([&](QWidget& preview) {
+        InNextWindow([&](QWidget& window) {
+            asked = qobject_cast<QPrintDialog*>(&window) != nullptr;
+            window.close();
+        });
+        QTest::keyClick(&preview, Qt::Key_P, Qt::ControlModifier);
+        preview.close();
+    });
+    view.Perform(ReportAction::Print);
+    EXPECT_TRUE(asked);
 }
 
 TEST_F(PrinterOptionsTest, TakesEffectOnPaper) {

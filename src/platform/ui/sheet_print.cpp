@@ -5,13 +5,13 @@
 #include <QFileInfo>
 #include <QPageLayout>
 #include <QPaintEngine>
-#include <QPrintPreviewDialog>
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <filesystem>
 #include <numeric>
 
+#include "platform/ui/print_preview.h"
 #include "platform/ui/screen.h"
 
 namespace zintra {
@@ -277,20 +277,10 @@ bool PrintSheet(const Sheet& sheet, QPrinter& printer) {
 bool PreviewSheet(const SheetForPaper& sheetFor, std::string_view title, QPrinter& printer,
                   QWidget* owner) {
     bool printed = true;
-    printer.setDocName(Shown(title));
-    QPrintPreviewDialog preview(&printer, owner);
-    preview.setWindowTitle("Print " + Shown(title));
-    QObject::connect(&preview, &QPrintPreviewDialog::paintRequested, [&](QPrinter* target) {
-        const bool landscape = target->pageLayout().orientation() == QPageLayout::Landscape;
-        printed = PrintSheet(sheetFor(landscape), *target) && printed;
+    ShowPrintPreview(title, printer, owner, [&](QPrinter& target) {
+        const bool landscape = target.pageLayout().orientation() == QPageLayout::Landscape;
+        printed = PrintSheet(sheetFor(landscape), target) && printed;
     });
-    if (owner != nullptr) {
-        // A dialog is too small to show pages in.
-        const QWidget* largest = owner->window();
-        while (largest->parentWidget() != nullptr) largest = largest->parentWidget()->window();
-        preview.resize(largest->size() * 0.9);
-    }
-    preview.exec();
     return printed;
 }
 

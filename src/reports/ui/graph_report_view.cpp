@@ -5,7 +5,6 @@
 #include <QClipboard>
 #include <QLabel>
 #include <QPdfWriter>
-#include <QPrintPreviewDialog>
 #include <QPushButton>
 #include <QShortcut>
 #include <QSplitter>
@@ -19,6 +18,7 @@
 #include "platform/chart/chart_looks.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/print_preview.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/sheet_grid.h"
 #include "platform/ui/sheet_print.h"
@@ -258,15 +258,9 @@ void GraphReportView::Print() {
     ChoosePrinter(work_, printer);
     printer.setPageOrientation(QPageLayout::Landscape);
     printer.setPageMargins({kMargin, kMargin, kMargin, kMargin}, QPageLayout::Inch);
-    const QString title = Shown(chart_->Shown().Title.Text);
-    printer.setDocName(title);
-    QPrintPreviewDialog preview(&printer, this);
-    preview.setWindowTitle("Print " + title);
     bool printed = true;
-    connect(&preview, &QPrintPreviewDialog::paintRequested,
-            [&](QPrinter* target) { printed = PrintPages(*target); });
-    preview.resize(window()->size() * 0.9);
-    preview.exec();
+    ShowPrintPreview(chart_->Shown().Title.Text, printer, this,
+                     [&](QPrinter& target) { printed = PrintPages(target); });
     if (printed) return;
     work_.Station.Planner().Show(
         "The report couldn't be printed. Check the printer, or the folder of the PDF file.",

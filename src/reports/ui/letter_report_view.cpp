@@ -1,6 +1,5 @@
 #include "reports/ui/letter_report_view.h"
 
-#include <QPrintPreviewDialog>
 #include <QProcess>
 #include <QTextCursor>
 #include <QTextEdit>
@@ -12,6 +11,7 @@
 #include "core/station.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/print_preview.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/usual_folders.h"
 #include "reports/scripts/word_processors.h"
@@ -143,18 +143,13 @@ void LetterReportView::Print() {
     QPrinter printer(QPrinter::HighResolution);
     ChoosePrinter(work_, printer);
     printer.setPageMargins(LetterMargins(work_.Station.CurrentPrinter), QPageLayout::Inch);
-    printer.setDocName(Shown(name_));
-    QPrintPreviewDialog preview(&printer, this);
-    preview.setWindowTitle("Print " + Shown(name_));
-    connect(&preview, &QPrintPreviewDialog::paintRequested, [&](QPrinter* target) {
+    ShowPrintPreview(name_, printer, this, [&](QPrinter& target) {
         QTextDocument document;
         document.setDefaultFont(LetterFont());
         document.setDocumentMargin(0);
         Fill(document, letter_);
-        document.print(target);
+        document.print(&target);
     });
-    preview.resize(window()->size() * 0.9);
-    preview.exec();
 }
 
 void LetterReportView::Save() {

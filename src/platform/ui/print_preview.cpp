@@ -1,0 +1,45 @@
+#include "platform/ui/print_preview.h"
+
+#include <QAction>
+#include <QPrintPreviewDialog>
+
+#include "platform/ui/screen.h"
+
+namespace zintra {
+namespace {
+
+// Qt's window has buttons that no key reaches.
+void GiveKeys(const QPrintPreviewDialog& preview) {
+    const std::pair<const char*, QKeySequence> keys[] = {
+        {"Print", QKeySequence::Print},
+        {"Page setup", QKeySequence("Ctrl+Shift+P")},
+        {"Next page", QKeySequence("Ctrl+PgDown")},
+        {"Previous page", QKeySequence("Ctrl+PgUp")},
+    };
+    for (QAction* action : preview.findChildren<QAction*>()) {
+        for (const auto& [caption, key] : keys) {
+            if (action->text() == QPrintPreviewDialog::tr(caption)) action->setShortcut(key);
+        }
+    }
+}
+
+}  // namespace
+
+void ShowPrintPreview(std::string_view title, QPrinter& printer, QWidget* owner,
+                      const std::function<void(QPrinter&)>& paint) {
+    printer.setDocName(Shown(title));
+    QPrintPreviewDialog preview(&printer, owner);
+    preview.setWindowTitle("Print " + Shown(title));
+    GiveKeys(preview);
+    QObject::connect(&preview, &QPrintPreviewDialog::paintRequested,
+                     [&](QPrinter* target) { paint(*target); });
+    if (owner != nullptr) {
+        // A dialog is too small to show pages in.
+        const QWidget* largest = owner->window();
+        while (largest->parentWidget() != nullptr) largest = largest->parentWidget()->window();
+        preview.resize(largest->size() * 0.9);
+    }
+    preview.exec();
+}
+
+}  // namespace zintra

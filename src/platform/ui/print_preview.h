@@ -1,0 +1,14 @@
+// The window that shows pages before they are printed, on paper or into a PDF file.
+#pragma once
+
+#include <QPrinter>
+#include <functional>
+#include <string_view>
+
+namespace zintra {
+
+// `paint` draws all pages: for the window, and again for each print.
+void ShowPrintPreview(std::string_view title, QPrinter& printer, QWidget* owner,
+                      const std::function<void(QPrinter&)>& paint);
+
+}  // namespace zintra
