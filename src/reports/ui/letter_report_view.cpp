@@ -105,9 +105,8 @@ LetterReportView::LetterReportView(Workplace& work) : work_(work), paper_(new QT
     paper_->document()->setDocumentMargin(Twips(600));
     // Lines as long as on paper.
     paper_->setLineWrapMode(QTextEdit::FixedPixelWidth);
-    constexpr int kLineLength = 84;  // characters
-    paper_->setLineWrapColumnOrWidth(paper_->fontMetrics().averageCharWidth() * kLineLength +
-                                     2 * Twips(600));
+    constexpr int kLineLength = 9360;  // twips between margins of an inch
+    paper_->setLineWrapColumnOrWidth(Twips(kLineLength) + 2 * Twips(600));
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(paper_);
