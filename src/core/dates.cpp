@@ -134,6 +134,12 @@ std::string DashesToSlashes(std::string_view text) {
     return Replace(text, "-", "/");
 }
 
+double WithCentury(double year) {
+    if (year >= 20 && year < 100) return year + 1900;
+    if (year >= 0 && year < 20) return year + 2000;
+    return year;
+}
+
 double ExpandTwoDigitYear(double year) {
     return year > 0 && year < 1900 ? year + 1900 : year;
 }

@@ -30,7 +30,10 @@ float AddToDate(float dayNumber, int years, int months, int days);
 float MonthsBetweenDates(float first, float second);
 float YearsBetweenDates(float first, float second);
 std::string DashesToSlashes(std::string_view text);
-// A year entered with two digits, or after 1900 alone: 1 to 1899 become 1901 to 3799.
+// The year that a planner means by two digits: 20 to 99 are 1920 to 1999, 0 to 19 are 2000 to 2019.
+double WithCentury(double year);
+// In loans and property: a year entered with two digits, or after 1900 alone: 1 to 1899 become 1901
+// to 3799.
 double ExpandTwoDigitYear(double year);
 
 }  // namespace zintra

@@ -206,7 +206,7 @@ std::vector<Finding> CheckDates(const Answers& answers, bool couple) {
 
 std::string ProblemsOfBirthDate(const std::string& entered, int firstPlanYear) {
     const CalendarDate date = SplitDateText(entered);
-    const int year = date.Year > 0 && date.Year < 100 ? date.Year + 1900 : date.Year;
+    const int year = date.Year > 0 ? static_cast<int>(WithCentury(date.Year)) : 0;
     std::string problems;
     const auto add = [&](const char* line) { problems += line + CrLf + CrLf; };
     if (date.Month > 12) add("Invalid month entered.  Month value cannot be greater than 12.");

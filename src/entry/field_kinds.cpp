@@ -26,12 +26,6 @@ bool IsWhole(double value, double lowest, double highest) {
     return value == std::trunc(value) && value >= lowest && value <= highest;
 }
 
-double WithCentury(double year) {
-    if (year >= 20 && year < 100) return year + 1900;
-    if (year >= 0 && year < 20) return year + 2000;
-    return year;
-}
-
 // Of all years or dates that end in these two digits the one nearest to the start of the plan.
 double NearPlan(double year, int firstPlanYear) {
     if (year <= 0 || year >= 100) return year;

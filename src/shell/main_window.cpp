@@ -9,6 +9,7 @@
 #include <QVBoxLayout>
 #include <cmath>
 
+#include "core/household.h"
 #include "core/plan_document.h"
 #include "dialogs/button_navigator.h"
 #include "dialogs/color_options.h"
@@ -142,6 +143,8 @@ void MainWindow::BuildCommands() {
     for (const CommandDescription& command : Commands()) {
         if (menu == nullptr || menu->title() != command.Menu) {
             menu = menuBar()->addMenu(command.Menu);
+            // What was entered since the last look may allow other commands.
+            connect(menu, &QMenu::aboutToShow, this, [this] { UpdateCommands(); });
         }
         if (command.BeginsGroup) menu->addSeparator();
         QAction* action = menu->addAction(command.Caption);
@@ -276,6 +279,7 @@ void MainWindow::ShowScenario() {
 
 void MainWindow::UpdateCommands() {
     ShowScenario();
+    state_.HasSpouse = state_.Shown != View::Empty && HasSpouse(work_.Document.Open());
     for (const CommandDescription& command : Commands()) {
         const CommandState state = StateOf(command, state_);
         QAction* action = actions_.at(command.Id);

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <algorithm>
 
@@ -37,6 +37,40 @@ TEST(CapitalNeedsReports, TellWhatClosesTheGap) {
         text += AllReports(plan.Household, plan.Results);
     }
     EXPECT_EQ(DifferingLines("capital-needs.txt", text), "");
+}
+
+std::string PageOf(ComputedPlan& plan, int report) {
+    plan.Household.ReportOptions[3] = "No";      // no page breaks
+    plan.Planner.Answers.assign(2, Answer::Ok);  // about plans that are too short
+    const auto text =
+        ReportTextOf(plan.Household, plan.Results.Results(), {ReportKind::CapitalNeeds, report});
+    return text ? ReadableText(*text) : "";
+}
+
+// Amounts whose roundings add up to a dollar more, and to one less.
+TEST(CapitalNeedsReports, GiveTheSameShortfallOnAllPages) {
+    for (const std::uint64_t seed : {51U, 52U}) {
+        const GeneratedHousehold household = HouseholdGenerator(seed).Make();
+        ComputedPlan plan(household.Sets, household.FirstYear, household.Years);
+        plan.Results.SelectAlternative(static_cast<int>(seed) % Profile::Count);
+        const std::string independence = PageOf(plan, 11);
+        const std::size_t begin = independence.find("you lack ") + sizeof "you lack";
+        const std::string lacking =
+            independence.substr(begin, independence.find('.', begin) - begin);
+        EXPECT_THAT(PageOf(plan, 12),
+                    testing::ContainsRegex("Capital still needed +" + lacking + " "));
+    }
+}
+
+TEST(CapitalNeedsReports, TellWhoIsRetired) {
+    ComputedPlan plan(
+        "13|Tax Filing Status\n|13|Filing Status for 2017|J\n"
+        "|24|Client's Date of Birth|1940\n|24|Spouse's Date of Birth|1960\n"
+        "|24|Client Retirement Age|66\n|24|Spouse Retirement Age|65\n",
+        2017, 10);
+    const std::string page = PageOf(plan, 11);
+    EXPECT_THAT(page, testing::ContainsRegex("Retirement age +is retired +65"));
+    EXPECT_THAT(page, testing::ContainsRegex("Retirement year +- +2025"));
 }
 
 TEST(CapitalNeedsReports, AskOnceWhenThePlanIsTooShort) {

@@ -140,5 +140,28 @@ TEST_F(LetterWindow, OpensTheLetterInTheWordProcessor) {
     EXPECT_FALSE(Disk.FileExists(given));
 }
 
+TEST_F(LetterWindow, TellsWhenTheOfficeHasNoWriter) {
+    const Path office = Folder.Name() / "office";
+    for (const char* part : {"main.xcd", "calc.xcd"}) {
+        std::filesystem::create_directories(office / "share" / "registry");
+        Disk.ReplaceUnflushed(office / "share" / "registry" / part, "");
+    }
+    std::filesystem::create_directories(office / "program");
+    Disk.ReplaceUnflushed(office / "program" / "soffice", "#!/bin/sh\n");
+    std::filesystem::permissions(office / "program" / "soffice", std::filesystem::perms::owner_all);
+    EXPECT_TRUE(IsOfficeWithoutWriter(Disk, office / "program" / "soffice"));
+    // No other office of this computer may step in.
+    const QByteArray path = qgetenv("PATH");
+    qputenv("PATH", QByteArray::fromStdString((office / "program").string()));
+    Options.SetupNumbers[SetupNumber::WordProcessor] = WordProcessorType::LibreOfficeWriter;
+
+    Click("Text...");
+    EXPECT_TRUE(Planner.Said("without Writer"));
+    qputenv("PATH", path);
+
+    Disk.ReplaceUnflushed(office / "share" / "registry" / "writer.xcd", "");
+    EXPECT_FALSE(IsOfficeWithoutWriter(Disk, office / "program" / "soffice"));
+}
+
 }  // namespace
 }  // namespace zintra

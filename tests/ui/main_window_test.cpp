@@ -225,7 +225,11 @@ TEST_F(MainWindowTest, ShowsReportsOfTheProfilesThatThePlanHas) {
 
     Press('N');  // a single client
     Window.ShowReports(Profile::Retirement);
-    Window.Action(Command::SpouseDies)->trigger();
+    EXPECT_TRUE(Window.Action(Command::ClientDies)->isEnabled());
+    for (const Command ofSpouse : {Command::SpouseDies, Command::SpouseDisabled}) {
+        EXPECT_FALSE(Window.Action(ofSpouse)->isEnabled());
+    }
+    Window.Run(Command::SpouseDies);
     EXPECT_TRUE(Planner.Said("unless the client has a spouse"));
     EXPECT_FALSE(Window.Action(Command::Retirement)->isEnabled()) << "the profile that is shown";
 }

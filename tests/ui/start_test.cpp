@@ -79,8 +79,8 @@ TEST_F(StartTest, GreetsNewPlannersUntilTheyHaveChosen) {
     EXPECT_TRUE(greet("Go to System Setup"));
     EXPECT_TRUE(GreetNewPlanner(Window, Work)) << "and no window opens";
     EXPECT_EQ(Options.SetupNumbers[SetupNumber::WordProcessor],
-              FindWordProcessor(Disk).File.empty() ? WordProcessorType::None
-                                                   : WordProcessorType::LibreOfficeWriter);
+              FindWordProcessor(Disk).OpensLetters() ? WordProcessorType::LibreOfficeWriter
+                                                     : WordProcessorType::None);
 }
 
 TEST_F(StartTest, LeavesNewPlannersAloneWithTheTutorials) {

@@ -59,6 +59,7 @@ class PageWriter {
     void AddColumn(const Row& column, int width);
 
     std::string CellsOf(const Row& row);
+    std::string FigureCell(const std::string& content, const Row& row);
     std::string WithFigures(const Row& row, const std::string& text);
     std::string ConditionsOf(const Row& row);
     std::string Test(const std::string& name, const Row& askedBy);
@@ -69,6 +70,7 @@ class PageWriter {
     std::string Sum(const std::string& terms, const std::string& place, const Row& askedBy);
     std::string Formatted(const std::string& terms, const std::string& place, int width,
                           const Row& askedBy);
+    std::string WithPerson(const std::string& terms, const std::string& text, const Row& askedBy);
 
     const NeedsFigures& figures_;
     const SourceTable conditions_;
@@ -126,6 +128,13 @@ std::string PageWriter::Formatted(const std::string& terms, const std::string& p
     std::string text = isAlone ? Field(terms, place, askedBy) : Sum(terms, place, askedBy);
     text = "{F" + text + "," + (isAmount || hasDecimal ? "1" : "0") + "," + Number(width) + "," +
            (hasDecimal ? "1" : "0") + "}";
+    return WithPerson(terms, text, askedBy);
+}
+
+// What is told of the spouse is left out where there is none.
+std::string PageWriter::WithPerson(const std::string& terms, const std::string& text,
+                                   const Row& askedBy) {
+    const NeedsFigure& first = figures_.Find(TermsOf(terms).front().Name, askedBy);
     const bool ofSpouse = !first.InYearlyTable && first.Row == 1;
     return ofSpouse ? "{T{V2,17}>" + text + "=<}" : text;
 }
@@ -154,8 +163,25 @@ std::string PageWriter::WithFigures(const Row& row, const std::string& text) {
     }
 }
 
-std::string PageWriter::CellsOf(const Row& row) {
+// A figure, or "figure if condition else words".
+std::string PageWriter::FigureCell(const std::string& content, const Row& row) {
     constexpr int kCellWidth = 12;
+    constexpr std::string_view kIf = " if ";
+    constexpr std::string_view kElse = " else ";
+    const std::size_t condition = content.find(kIf);
+    if (condition == std::string::npos) return Formatted(content, "", kCellWidth, row);
+    const std::size_t other = content.find(kElse, condition);
+    if (other == std::string::npos) row.Refuse("a cell with a condition needs other words");
+    const std::size_t name = condition + kIf.size();
+    const std::string figure = content.substr(0, condition);
+    return WithPerson(figure,
+                      "{T" + Test(content.substr(name, other - name), row) + ">" +
+                          Formatted(figure, "", kCellWidth, row) + "=" + TabChar +
+                          content.substr(other + kElse.size()) + "}",
+                      row);
+}
+
+std::string PageWriter::CellsOf(const Row& row) {
     const bool isHeading = row.Text("row") == "heading";
     std::string cells;
     int waiting = 0;  // empty cells before the next one
@@ -167,7 +193,7 @@ std::string PageWriter::CellsOf(const Row& row) {
             cells += std::string(static_cast<std::size_t>(waiting), TabChar);
             cells += WithFigures(row, content);
         } else {
-            cells += Formatted(content, "", kCellWidth, row);
+            cells += FigureCell(content, row);
         }
         waiting = 0;
     }

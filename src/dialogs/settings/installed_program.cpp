@@ -3,6 +3,7 @@
 #include <QStandardPaths>
 
 #include "platform/ini_file.h"
+#include "reports/scripts/word_processors.h"
 
 namespace zintra {
 namespace {
@@ -19,7 +20,8 @@ std::string ProductOf(const Files& disk, const Path& program) {
 
 InstalledProgram FindWordProcessor(const Files& disk, const Path& folder, const Path& command) {
     const auto found = [&](const Path& program) {
-        return InstalledProgram{program, ProductOf(disk, program)};
+        return InstalledProgram{program, ProductOf(disk, program),
+                                IsOfficeWithoutWriter(disk, program)};
     };
     if (!folder.empty()) {
         const bool exists = !command.empty() && disk.FileExists(folder / command);

@@ -10,6 +10,9 @@ namespace zintra {
 struct InstalledProgram {
     Path File;            // empty: there is none
     std::string Product;  // with its version, such as "LibreOffice 7.4"
+    bool LacksWriter = false;
+
+    bool OpensLetters() const { return !File.empty() && !LacksWriter; }
 };
 
 // The program with this command in this folder. Without a folder it is looked for where the system

@@ -90,7 +90,14 @@ std::optional<FieldSource::Refusal> FindProblemOfProgram(const Files& disk,
                            "sure that the correct word processing and it\x92s matching path are "
                            "selected.");
     }
-    if (!FindWordProcessor(disk, folder, Utf8FromText(command)).File.empty()) return std::nullopt;
+    const InstalledProgram program = FindWordProcessor(disk, folder, Utf8FromText(command));
+    if (program.OpensLetters()) return std::nullopt;
+    if (program.LacksWriter) {
+        return Refused(SetupString::WordProcessorCommand,
+                       program.Product +
+                           " is installed without Writer. Please install Writer too, "
+                           "or choose \"None\" as word processing system.");
+    }
     return Refused(SetupString::WordProcessorCommand,
                    command.empty()
                        ? "Command to start Word Processor: please enter the name of the program, "

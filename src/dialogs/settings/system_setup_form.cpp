@@ -152,6 +152,8 @@ class SystemSetupForm : public FieldForm {
             state =
                 "LibreOffice Writer has not been found. You will need to set its path and command "
                 "manually.  For ease, use the browse button.";
+        } else if (program.LacksWriter) {
+            state += " has been found, but without Writer. Letters open once Writer is installed.";
         } else if (isAutomatic) {
             state +=
                 " has been automatically found. There is no need for you to enter its path and "
@@ -165,7 +167,7 @@ class SystemSetupForm : public FieldForm {
 
     // Who starts the program for the first time gets what is there.
     void SuggestWordProcessor() {
-        if (FindWordProcessor(work_.Station.Disk).File.empty()) return;
+        if (!FindWordProcessor(work_.Station.Disk).OpensLetters()) return;
         word_->SetText(
             SetupNumber::WordProcessor, SetupEntry::Number,
             ChoiceOfWordProcessor(work_.Station.Options, WordProcessorType::LibreOfficeWriter));

@@ -204,12 +204,7 @@ bool DateField::Read(CalendarDate& date) const {
     date = {};
     if (text.empty()) return true;
     date = ReadShownDate(text).value_or(SplitDateText(text));
-    if (date.Year >= 1 && date.Year <= 99) {
-        // Nobody is born in the future: the century is the last one that has passed.
-        const int thisYear = QDate::currentDate().year();
-        date.Year += thisYear / 100 * 100;
-        if (date.Year > thisYear) date.Year -= 100;
-    }
+    if (date.Year > 0) date.Year = static_cast<int>(WithCentury(date.Year));
     return date.Year >= 1800 && date.Year <= 2999 && date.Month >= 0 && date.Month <= 12 &&
            date.Day >= 0 && (date.Month > 0 || date.Day == 0) &&
            (date.Month == 0 || date.Day <= DaysInMonth(date.Month, date.Year));

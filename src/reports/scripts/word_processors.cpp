@@ -108,6 +108,14 @@ std::vector<std::vector<std::string>> CommandsToOpen(const Station& station, con
     return commands;
 }
 
+// Each part of LibreOffice registers itself with a file of its own.
+bool IsOfficeWithoutWriter(const Files& disk, const Path& program) {
+    std::error_code ignored;
+    const Path office = std::filesystem::canonical(program, ignored).parent_path().parent_path();
+    const Path parts = office / "share" / "registry";
+    return disk.FileExists(parts / "main.xcd") && !disk.FileExists(parts / "writer.xcd");
+}
+
 std::string WriteMergeFiles(Station& station, const std::vector<LetterValue>& values,
                             const std::string& mainText) {
     const int type = station.Options.SetupNumbers[SetupNumber::WordProcessor];

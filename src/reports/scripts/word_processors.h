@@ -38,6 +38,10 @@ bool TakesGraphs(const Setup& setup);
 // it. Several where the program can have different names. Empty when there is none to start.
 std::vector<std::vector<std::string>> CommandsToOpen(const Station& station, const Path& document);
 
+// LibreOffice can be installed in parts. Without Writer its program starts and ends, and says
+// nothing.
+bool IsOfficeWithoutWriter(const Files& disk, const Path& program);
+
 // Of texts that a word processor merges, where their names have none.
 std::string_view TextExtension(int type);
 

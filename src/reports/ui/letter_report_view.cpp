@@ -1,6 +1,7 @@
 #include "reports/ui/letter_report_view.h"
 
 #include <QProcess>
+#include <QStandardPaths>
 #include <QTextCursor>
 #include <QTextEdit>
 #include <QVBoxLayout>
@@ -183,19 +184,31 @@ void LetterReportView::OpenWithChoice() {
     }
     SaveGraphPictures(work_, document.parent_path() / "Graphs");
     const auto commands = CommandsToOpen(station, document);
-    const bool started = std::ranges::any_of(commands, [](const std::vector<std::string>& command) {
-        QStringList arguments;
-        for (std::size_t i = 1; i < command.size(); ++i) {
-            arguments += QString::fromStdString(command[i]);
-        }
-        return QProcess::startDetached(QString::fromStdString(command.front()), arguments);
-    });
+    bool lacksWriter = false;
+    const bool started =
+        std::ranges::any_of(commands, [&](const std::vector<std::string>& command) {
+            const QString program =
+                QStandardPaths::findExecutable(QString::fromStdString(command.front()));
+            if (IsOfficeWithoutWriter(station.Disk, program.toStdString())) {
+                lacksWriter = true;
+                return false;
+            }
+            QStringList arguments;
+            for (std::size_t i = 1; i < command.size(); ++i) {
+                arguments += QString::fromStdString(command[i]);
+            }
+            return QProcess::startDetached(QString::fromStdString(command.front()), arguments);
+        });
     if (started) return;
-    station.Planner().Show(
-        "Attempting to execute " + ShownFromUtf8(commands.front().front()) + CrLf + CrLf +
-            "Please check the system setup options and verify program and path." + CrLf +
-            "The letter is in " + ShownFromUtf8(document.string()),
-        "Report Error", Icon::Critical);
+    const std::string problem =
+        lacksWriter
+            ? "LibreOffice is installed on this computer without Writer." + CrLf + CrLf +
+                  "Please install Writer too, or choose \"None\" as word processing system "
+                  "in the system setup."
+            : "Attempting to execute " + ShownFromUtf8(commands.front().front()) + CrLf + CrLf +
+                  "Please check the system setup options and verify program and path.";
+    station.Planner().Show(problem + CrLf + "The letter is in " + ShownFromUtf8(document.string()),
+                           "Report Error", Icon::Critical);
 }
 
 }  // namespace zintra
