@@ -9,6 +9,7 @@
 #include <QPaintEvent>
 #include <QScreen>
 #include <QTest>
+#include <QToolTip>
 #include <QVBoxLayout>
 
 #include "platform/ui/fields.h"
@@ -213,6 +214,22 @@ TEST(ListsTest, OutlineNestsByIndent) {
     tree.Select(last);
     EXPECT_EQ(selected, last);
     EXPECT_EQ(tree.Text(last), "Estate");
+}
+
+TEST(ListsTest, OutlineShowsTextsWholeThatAreCutOff) {
+    Outline tree;
+    tree.Add("Short", 0);
+    tree.Add("Needs and Recommendations for the Household", 0);
+    tree.resize(120, 100);
+    tree.show();
+    const auto helpOn = [&](int entry) {
+        const QPoint place = tree.visualItemRect(tree.topLevelItem(entry)).center();
+        QHelpEvent rests(QEvent::ToolTip, place, tree.viewport()->mapToGlobal(place));
+        QApplication::sendEvent(tree.viewport(), &rests);
+        return QToolTip::isVisible() ? QToolTip::text().toStdString() : "";
+    };
+    EXPECT_EQ(helpOn(0), "");
+    EXPECT_EQ(helpOn(1), "Needs and Recommendations for the Household");
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QStyledItemDelegate>
+#include <QToolTip>
 #include <algorithm>
 
 #include "platform/ui/fields.h"
@@ -209,6 +210,20 @@ void Outline::keyPressEvent(QKeyEvent* event) {
     const bool opens = OnOpen && currentItem() != nullptr;
     QTreeWidget::keyPressEvent(event);
     KeepEnter(*event, opens);
+}
+
+// A text that is cut off shows whole under the mouse.
+bool Outline::viewportEvent(QEvent* event) {
+    if (event->type() != QEvent::ToolTip) return QTreeWidget::viewportEvent(event);
+    const auto& help = static_cast<const QHelpEvent&>(*event);
+    const QModelIndex entry = indexAt(help.pos());
+    QStyleOptionViewItem look;
+    initViewItemOption(&look);
+    const QRect place = visualRect(entry);
+    const bool cutOff = entry.isValid() &&
+                        itemDelegateForIndex(entry)->sizeHint(look, entry).width() > place.width();
+    QToolTip::showText(help.globalPos(), cutOff ? entry.data().toString() : "", viewport(), place);
+    return true;
 }
 
 int Outline::Add(std::string_view text, int indent) {

@@ -84,6 +84,7 @@ class Outline : public QTreeWidget {
 
   protected:
     void keyPressEvent(QKeyEvent* event) override;
+    bool viewportEvent(QEvent* event) override;
 
   private:
     int IndexOf(QTreeWidgetItem* entry) const;
