@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QImage>
+#include <QLabel>
 #include <QPushButton>
 #include <QTest>
 
@@ -175,11 +176,18 @@ TEST_F(GraphWindow, DrawsFiguresThatThePlannerTries) {
 TEST_F(GraphWindow, DrawsANewGraphOfTypedFigures) {
     Window.NewGraph();
     Screenshot(Window, "graph-new");
+    const auto explains = [this] {
+        return std::ranges::any_of(Window.findChildren<QLabel*>(), [](const QLabel* label) {
+            return label->isVisible() && label->text().startsWith("Type or paste the figures");
+        });
+    };
+    EXPECT_TRUE(explains());
     ASSERT_TRUE(QTest::qWaitForWindowActive(&Window));
     QApplication::clipboard()->setText("\tHome\tFund\n2017\t5\t7\n2018\t6\t9\n");
     GridIn(Window)->Select({1, 1, 1, 1});
     Window.Perform(ReportAction::Paste);
     EXPECT_EQ(Shown()->Data.At(1, 1), 9);
+    EXPECT_FALSE(explains());
     Screenshot(Window, "graph-new-filled");
     Window.Refresh();
     EXPECT_EQ(Shown()->Data.At(1, 1), 9);

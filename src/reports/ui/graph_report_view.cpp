@@ -147,6 +147,11 @@ void GraphReportView::Redraw() {
 void GraphReportView::TellOrigin() {
     std::string text;
     if (!file_.empty()) text = "This chart comes from the file " + file_ + ", not from the plan.";
+    if (graph_.Id.empty() && file_.empty() && !changed_) {
+        text =
+            "Type or paste the figures of the new graph: years or names in the first column, "
+            "captions in the first row.";
+    }
     if (changed_) {
         text += text.empty() ? "" : " ";
         text += "You have changed the figures of this chart. The plan stays as it is.";
