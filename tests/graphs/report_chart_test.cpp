@@ -112,6 +112,17 @@ TEST(ReportChart, TakesNoSettingBeyondWhatCanBeDrawn) {
     EXPECT_EQ(draw("AREA").Series.back().SmoothPoints, 12);
 }
 
+TEST(ReportChart, DrawsPolarLinesAsThickAsThePlannerSets) {
+    const ChartFormats formats(Content("Graphs/formats.tsv"), Content("Graphs/drawings.tsv"));
+    const ChartSettings thick("[Polar Charts]\r\nLineThickness=9\r\n", Content("QVG50D.INI"));
+    for (int style = 76; style <= 79; ++style) {
+        const GraphAssignment polar{"001", "", style, false, 8, style - 76};
+        const GraphData data = Graph("LINE", "\"2025\",1,2");
+        EXPECT_EQ(MakeReportChart(data, &polar, formats, thick).Series.front().LineWidth, 9)
+            << style;
+    }
+}
+
 TEST(ReportChart, RefusesWhatIsNoGraph) {
     const auto problem = [](const std::string& content) -> std::string {
         try {
