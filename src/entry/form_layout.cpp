@@ -109,6 +109,7 @@ struct HiddenOptions {
     Range SetTypes;
     Range Options;
 };
+// The one of the tax data (13) holds incomes before the plan, which no tax reads.
 constexpr std::array kHiddenOptions = {
     HiddenOptions{{30, 32}, {3, 7}},   HiddenOptions{{36, 36}, {3, 4}},
     HiddenOptions{{36, 36}, {6, 12}},  HiddenOptions{{36, 36}, {14, 18}},
@@ -123,7 +124,7 @@ constexpr std::array kHiddenOptions = {
     HiddenOptions{{80, 80}, {1}},      HiddenOptions{{83, 84}, {1}},
     HiddenOptions{{87, 87}, {1}},      HiddenOptions{{107, 108}, {1}},
     HiddenOptions{{162, 162}, {1, 1}}, HiddenOptions{{178, 178}, {1}},
-    HiddenOptions{{181, 181}, {1, 1}},
+    HiddenOptions{{181, 181}, {1, 1}}, HiddenOptions{{13, 13}, {2, 2}},
 };
 
 // Rows as the planner counts them, from 1.

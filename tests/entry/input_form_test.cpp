@@ -526,6 +526,12 @@ TEST_F(InputFormTest, KeepsKindsOfAccountsApart) {
     EXPECT_THAT(InputForm(Household, Line::Ira).ItemToks(), ElementsAre(ira));
 }
 
+TEST_F(InputFormTest, OffersNoTaxDataThatNoTaxReads) {
+    const auto offered = ShownOptions(InputForm(Household, Line::TaxFilingStatus));
+    EXPECT_THAT(offered, testing::IsSupersetOf({"Total Dependents", "Tax Inflation Rate"}));
+    EXPECT_THAT(offered, testing::Not(testing::Contains("Averaging Base Years")));
+}
+
 // Every type that can be chosen opens with rows to fill in, and keeps what is entered.
 TEST_F(InputFormTest, OpensEveryKindOfSet) {
     {
