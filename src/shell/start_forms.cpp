@@ -126,10 +126,18 @@ StartUpForm::StartUpForm(Station& station, CommonDialogs& dialogs, QWidget* owne
     wizard->setChecked(HasMarker(station.Disk, Marker::NewPlanWizard));
     connect(wizard, &QCheckBox::toggled, this,
             [this](bool use) { SetMarker(station_.Disk, Marker::NewPlanWizard, use); });
+    wizard->setToolTip("Asks for the client's data when a new plan is started (F9)");
     auto* welcome = new QCheckBox("&Show Welcome Screen");
     welcome->setChecked(!HasMarker(station.Disk, Marker::NoWelcomeScreen));
     connect(welcome, &QCheckBox::toggled, this,
             [this](bool show) { SetMarker(station_.Disk, Marker::NoWelcomeScreen, !show); });
+    welcome->setToolTip("Shown in place of this list when the program starts (Ctrl+W)");
+    const auto addKey = [this](const char* key, auto action) {
+        connect(new QShortcut(QKeySequence(key), this), &QShortcut::activated, this, action);
+    };
+    addKey("F9", [wizard] { wizard->toggle(); });
+    addKey("Ctrl+W", [welcome] { welcome->toggle(); });
+    addKey("Ctrl+A", [] { ShowAbout(); });
     auto* below = new QGridLayout;  // the row of buttons has no room for more
     below->addWidget(wizard, 0, 0);
     below->addWidget(welcome, 1, 0);
@@ -160,8 +168,6 @@ StartUpForm::StartUpForm(Station& station, CommonDialogs& dialogs, QWidget* owne
     add("&Delete Plan", "Delete File (F4)", [this] { DeletePlan(); });
     add("&Browse", "Browse for different Folder", [this] { Browse(); });
     add("&About", "Display About Quorvel Zintra (Ctrl+A)", [] { ShowAbout(); });
-    connect(new QShortcut(QKeySequence("Ctrl+A"), this), &QShortcut::activated, this,
-            [] { ShowAbout(); });
     add("&Cancel", "Close without a plan", [this] { reject(); });
     ListFiles();
     list_->setFocus();

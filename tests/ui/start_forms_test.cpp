@@ -2,11 +2,13 @@
 
 #include <gmock/gmock.h>
 
+#include <QApplication>
 #include <QCheckBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QTest>
 
+#include "core/markers.h"
 #include "core/plan_document.h"
 #include "tests/support/test_station.h"
 #include "tests/ui/modal.h"
@@ -63,6 +65,20 @@ TEST_F(StartUpFormTest, LeadsToANewPlanAndToTheSample) {
     EXPECT_EQ(form.Choice, StartChoice::ChosenPlan);
     EXPECT_EQ(form.PlanPath, FileOf("Sample"));
     EXPECT_EQ(Work.Disk.Read(FileOf("Sample")), Work.Disk.Read(Sample));
+}
+
+TEST_F(StartUpFormTest, KeysChooseWhatNewPlansAndTheNextStartBeginWith) {
+    StartUpForm form(Work, Dialogs);
+    form.show();
+    QApplication::setActiveWindow(&form);
+    for (const bool wizard : {true, false}) {
+        QTest::keyClick(&form, Qt::Key_F9);
+        EXPECT_EQ(HasMarker(Work.Disk, Marker::NewPlanWizard), wizard);
+    }
+    for (const bool hidden : {true, false}) {
+        QTest::keyClick(&form, Qt::Key_W, Qt::ControlModifier);
+        EXPECT_EQ(HasMarker(Work.Disk, Marker::NoWelcomeScreen), hidden);
+    }
 }
 
 TEST_F(StartUpFormTest, AsksForAPlanWhereThereIsNone) {
