@@ -123,6 +123,23 @@ TEST(ReportChart, DrawsPolarLinesAsThickAsThePlannerSets) {
     }
 }
 
+TEST(ReportChart, HasALegendWhereThePlannerWantsOne) {
+    const ChartFormats formats(Content("Graphs/formats.tsv"), Content("Graphs/drawings.tsv"));
+    const GraphData data = Graph("LINE", "\"2025\",1,2");
+    for (std::size_t type = 0; type < GraphTypes().size(); ++type) {
+        const std::string section(GraphTypes()[type].Settings);
+        for (const bool wanted : {true, false}) {
+            const std::string own =
+                "[" + section + "]\r\nLegend=" + (wanted ? "True" : "False") + "\r\n";
+            const int place = static_cast<int>(type);
+            const GraphAssignment first{"001", "", StyleOfFormat(place, 0), false, place, 0};
+            const Chart chart =
+                MakeReportChart(data, &first, formats, ChartSettings(own, Content("QVG50D.INI")));
+            EXPECT_EQ(chart.Legend.Visible, wanted) << GraphTypes()[type].Name;
+        }
+    }
+}
+
 TEST(ReportChart, RefusesWhatIsNoGraph) {
     const auto problem = [](const std::string& content) -> std::string {
         try {

@@ -372,12 +372,15 @@ void SolidBox::MakeGroups(double front) {
     double before = 0;
     for (const ChartGroup& group : chart_.Data.Groups) {
         const auto rows = static_cast<double>(group.Rows);
-        const double share = (before + rows / 2) / static_cast<double>(rows_);
+        const auto placeOf = [&](double row) {
+            return camera_.Project(InBox(row / static_cast<double>(rows_), 0, front));
+        };
+        const ChartSpot at = placeOf(before + rows / 2);
+        const double width = std::abs(placeOf(before + rows).X - placeOf(before).X);
         before += rows;
-        const ChartSpot at = camera_.Project(InBox(share, 0, front));
         axisLabels_.push_back(
             {.Part = ChartPart::Axis,
-             .Text = group.Name,
+             .Text = canvas_.Shortened(font, group.Name, width),
              .Font = font,
              .At = {at.X, at.Y + ToLabel() + 1.5 * ChartCanvas::LineHeight(Axis(Chart::X).Font) +
                               ChartCanvas::LineHeight(font) / 2}});
