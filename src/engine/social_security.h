@@ -84,7 +84,7 @@ struct SocialSecurityResults {
     // The wage base of years that no table gives, 0 for the others.
     YearlyAmounts WageBase;
 
-    // The tables "pia" and "pay" by column and row, for reports and the capital needs analysis.
+    // The tables "pia" and "pay" by column and row.
     Grid<double> Record;
     Grid<double> Pay;
 };
