@@ -161,10 +161,6 @@ void ConsolidationRun::ReconsolidateSets() {
     ReconsolidateFlagged(AnySetType);
 }
 
-void ConsolidationRun::ReconsolidateRetirementPlans() {
-    ReconsolidateFlagged(IsRetirementPlan);
-}
-
 void ConsolidationRun::ReconsolidateAllSets() {
     const auto flag = [&](int setType) {
         for (const int s : Household.SetLinesOf(setType)) {

@@ -30,7 +30,6 @@ class ConsolidationRun {
 
     // Every flagged set, and those that get flagged on the way; one that fails is done once.
     void ReconsolidateSets();
-    void ReconsolidateRetirementPlans();
     // In the middle of a projection, which looks after the individual accounts itself: other plans
     // and annuities that receive something else than before. Returns their DSIs.
     std::vector<int> ReconsolidateReceivers();

@@ -55,6 +55,10 @@ std::vector<FieldSpec> FieldsOf(int first, int last) {
     return fields;
 }
 
+ChoiceLists ChoicesOf(const Workplace& work, int setType) {
+    return {work.Station.Disk.ReadProgramFile(ChoiceFile), setType};
+}
+
 }  // namespace
 
 std::vector<FieldSpec> IdentificationFields() {
@@ -88,8 +92,7 @@ std::vector<FieldSpec> ClientDataFields() {
 }
 
 std::vector<FieldSpec> TaxFields(const Workplace& work) {
-    const ChoiceLists choices(work.Station.Disk.ReadProgramFile("combo2.QVN"),
-                              Line::TaxFilingStatus);
+    const ChoiceLists choices = ChoicesOf(work, Line::TaxFilingStatus);
     return {
         {"Tax Filing Status*", "Enter the filing status as used on the Federal Tax Return",
          Line::TaxFilingStatus, 1, Kind::Choice, 113, choices.At(ItemOfStatus, 0)},
@@ -116,8 +119,7 @@ std::vector<FieldSpec> TaxFields(const Workplace& work) {
 std::vector<FieldSpec> SurplusCashFields(const Workplace& work) {
     constexpr int kItemOfOwner = 2;  // in the input form's list of the fund
     constexpr int kHelp = 100 + Line::ExcessCashFund;
-    const ChoiceLists choices(work.Station.Disk.ReadProgramFile("combo2.QVN"),
-                              Line::ExcessCashFund);
+    const ChoiceLists choices = ChoicesOf(work, Line::ExcessCashFund);
     return {{"Rate of Return on Surplus Cash",
              "Enter the rate of return any surplus cash is expected to earn",
              Line::ExcessCashFund,

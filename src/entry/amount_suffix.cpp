@@ -8,10 +8,6 @@ namespace zintra {
 
 namespace {
 
-bool IsDigit(char c) {
-    return c >= '0' && c <= '9';
-}
-
 bool GoesOn(char c) {  // a word, not a suffix
     return IsDigit(c) || (UpperCase(c) >= 'A' && UpperCase(c) <= 'Z');
 }

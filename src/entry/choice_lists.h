@@ -1,4 +1,4 @@
-// The choices that the input form offers for rows that take a code (combo2.QVN).
+// The choices that the input form offers for rows that take a code.
 #pragma once
 
 #include <string>
@@ -6,6 +6,8 @@
 #include <vector>
 
 namespace zintra {
+
+inline constexpr const char* ChoiceFile = "combo2.QVN";
 
 class ChoiceLists {
   public:

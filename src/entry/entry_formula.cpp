@@ -16,9 +16,6 @@ struct Unreadable {
     std::string Problem;
 };
 
-bool IsDigit(char c) {
-    return c >= '0' && c <= '9';
-}
 bool IsOperator(char c) {
     return std::string_view("+-*/()").find(c) != std::string_view::npos;
 }

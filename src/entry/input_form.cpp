@@ -26,7 +26,7 @@ int MainTypeOf(int setType) {
 }
 
 std::string ReadChoices(Files& disk) {
-    return disk.TryRead(disk.ProgramDirectory / "combo2.QVN").value_or("");
+    return disk.TryRead(disk.ProgramDirectory / ChoiceFile).value_or("");
 }
 
 // The two types that serve two kinds of sets show one kind at a time. The others are back in their

@@ -3,14 +3,12 @@
 #include <charconv>
 
 #include "platform/error.h"
+#include "platform/text.h"
 
 namespace zintra {
 
 namespace {
 
-bool IsDigit(char c) {
-    return c >= '0' && c <= '9';
-}
 bool IsSkipped(char c) {
     return c == ' ' || c == '\t' || c == '\n';
 }

@@ -28,10 +28,6 @@ class Table {
     T& operator[](int index) { return items_[Offset(index)]; }
     const T& operator[](int index) const { return items_[Offset(index)]; }
 
-    // Keeps the items that stay within the bounds; new ones are empty.
-    void Resize(int upper) {
-        items_.resize(static_cast<std::size_t>(std::max(upper - lower_ + 1, 0)));
-    }
     void Fill(const T& value) { std::fill(items_.begin(), items_.end(), value); }
 
     auto begin() { return items_.begin(); }

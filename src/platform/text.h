@@ -12,8 +12,10 @@ namespace zintra {
 inline const std::string CrLf = "\r\n";
 inline constexpr char TabChar = '\t';
 inline constexpr char QuoteChar = '"';
-// Stands for a blank first row in input forms and plan dialogs.
-inline const std::string EmptyEntryMark(13, '\xF0');
+
+inline constexpr bool IsDigit(char c) {
+    return c >= '0' && c <= '9';
+}
 
 // Blanks only: tabs and line ends stay.
 std::string_view TrimLeft(std::string_view text);

@@ -123,7 +123,7 @@ class ItemLister {
 }  // namespace
 
 EntryListing::EntryListing(Plan& plan)
-    : plan_(plan), choices_(plan.Station().Disk.ReadProgramFile("combo2.QVN")) {}
+    : plan_(plan), choices_(plan.Station().Disk.ReadProgramFile(ChoiceFile)) {}
 
 ListedSet EntryListing::List(int mainSetLine) const {
     const SetLineRecord& record = plan_.SetLine(mainSetLine);

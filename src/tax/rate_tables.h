@@ -43,9 +43,4 @@ class RateTables {
     std::unique_ptr<Cache> cache_;
 };
 
-// Whether the schedules of the years up to 2000 serve this year.
-constexpr bool Pre2001RateTable(int year) {
-    return year <= 2000;
-}
-
 }  // namespace zintra

@@ -32,10 +32,6 @@ bool Within(const CellRange& inner, const CellRange& outer) {
            inner.Column2 <= outer.Column2;
 }
 
-bool IsDigit(char c) {
-    return c >= '0' && c <= '9';
-}
-
 // "1,234.5", "-.25" and "1E+20" are amounts; "007", "1,23", "2016-17" and "-" are not.
 std::optional<double> AmountOf(std::string_view entry) {
     std::string_view text = Trim(entry);

@@ -21,9 +21,6 @@ struct Token {
     bool Is(std::string_view sign) const { return Kind == TokenKind::Sign && Text == sign; }
 };
 
-bool IsDigit(char c) {
-    return c >= '0' && c <= '9';
-}
 bool IsLetter(char c) {
     return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
 }
