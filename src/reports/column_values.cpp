@@ -59,14 +59,15 @@ double SolveRateOfReturn(double investment, double finalValue, std::span<const d
     const auto gain = [&](double rate) {
         return PresentValue(cashFlows, finalValue, rate) - investment;
     };
-    constexpr double kExact = 1;  // amounts are in dollars
-    constexpr double kNarrow = 0.0001;
+    constexpr double kNothing = 1;       // dollars
+    constexpr double kExact = 0.01;      // a cent
+    constexpr double kNarrow = 0.00001;  // so that the hundredths of a percent are right
     const auto sign = [](double x) { return (x > 0) - (x < 0); };
 
     for (auto [low, high] : {std::pair{0.0, 0.2}, {0.2, 2.0}, {-0.6, 0.0}}) {
         int atLow = sign(gain(low));
         int atHigh = sign(gain(high));
-        if (low == 0 && std::abs(gain(low)) < kExact) return 0;
+        if (low == 0 && std::abs(gain(low)) < kNothing) return 0;
         while (true) {
             const double middle = (low + high) / 2;
             const double value = gain(middle);

@@ -8,6 +8,7 @@
 #include "core/station.h"
 #include "platform/number.h"
 #include "platform/text.h"
+#include "reports/column_values.h"
 #include "reports/investment_analysis.h"
 #include "reports/page_heading.h"
 
@@ -15,9 +16,10 @@ namespace zintra {
 
 namespace {
 
-constexpr int kPropertyReport = 1;  // its second line is the debt on the property
 constexpr int kBlankRow = 1300;
+constexpr const char* kNone = "n/a";
 constexpr int kLinesOfSet = 28;
+constexpr int kLinesOfShortSet = 13;  // without its analysis
 
 bool EndsList(int code) {
     return code == 0 || code == FormatCode::DataSetBlockEnd || code == FormatCode::End;
@@ -27,9 +29,9 @@ bool EndsList(int code) {
 namespace Label {
 constexpr int Received = 39;
 constexpr int ValueAtStart = 40;
-constexpr int Gain = 41;
+constexpr int ValueAtEnd = 41;
 constexpr int TaxEffect = 42;
-constexpr int TotalReturn = 43;
+constexpr int Returned = 43;
 constexpr int YearlyReturn = 44;
 constexpr int Explanation = 45;
 constexpr int Heading = 56;
@@ -58,89 +60,115 @@ class DataSetBlock {
         const ReportFormat lines = format_;
         while (!EndsList(format_.NextCode())) {
         }
-        for (const int setLine : plan_.SetLinesOf(setType)) {
-            PrintSet(setType, setLine, lines);
-        }
+        for (const int setLine : plan_.SetLinesOf(setType)) PrintSet(setType, setLine, lines);
     }
 
-  private:
-    void PrintSet(int setType, int mainSetLine, ReportFormat lines) {
-        MakeRoom(run_, kLinesOfSet);
-        output_.RptAddFormatTag(1, RowTag::Client);
-        output_.WriteRow(TitleCased(run_, CaptionOf(setType, mainSetLine)));
+    bool HasPrinted() const { return hasPrinted_; }
 
+  private:
+    struct SetRow {
+        int Line = 0;
+        int SetLine = 0;  // none in an empty row
+        InvestmentAnalysis::Role Role = InvestmentAnalysis::Role::Other;
+        std::string Caption = {};
+        std::vector<std::string> Values = {};
+        bool HasAmount = true;
+    };
+
+    void PrintSet(int setType, int mainSetLine, const ReportFormat& format) {
+        const std::vector<SetRow> rows = RowsOf(mainSetLine, format);
         const auto [first, last] = std::ranges::minmax(run_.PageYears);
         InvestmentAnalysis analysis(plan_, first, last, discountRate_);
+        for (const SetRow& row : rows) {
+            if (row.SetLine != 0) analysis.AddLine(row.Line, row.SetLine, row.Role);
+        }
+        if (!analysis.HasAmounts) return;  // sold before these years, or bought later
+
+        const bool summary = run_.Request.Detail == ReportDetailLevel::Summary;
+        MakeRoom(run_, summary ? kLinesOfShortSet : kLinesOfSet);
+        if (output_.OutputRow() > run_.FirstRowOfPage) output_.RptNewLine();
+        output_.RptAddFormatTag(1, RowTag::Client);
+        output_.WriteRow(CaptionOf(setType, mainSetLine));
+        for (const SetRow& row : rows) PrintRow(row);
+        if (!summary) PrintAnalysis(analysis);
+        hasPrinted_ = true;
+    }
+
+    std::string CaptionOf(int setType, int setLine) const {
+        const std::string caption = DataSetCaption(run_, setLine);
+        return caption.empty() ? TitleCased(run_, GetLineName(plan_, setType)) : caption;
+    }
+
+    // The format's lines that the set has.
+    std::vector<SetRow> RowsOf(int mainSetLine, ReportFormat format) const {
+        std::vector<SetRow> rows;
         YearRange years(plan_);
         int place = 0;
-        for (int code = lines.NextCode(); !EndsList(code); code = lines.NextCode()) {
-            if (years.Takes(code, lines)) continue;
+        for (int code = format.NextCode(); !EndsList(code); code = format.NextCode()) {
+            if (years.Takes(code, format)) continue;
             if (code == kBlankRow) {
-                output_.RptNewLine();
+                rows.emplace_back();
                 continue;
             }
             ++place;
             const int line = std::abs(code);
             const int setLine = plan_.FindSetLine(line, plan_.SetLine(mainSetLine).Dsi);
             if (setLine == 0) continue;
-            PrintLine(code, setLine, place, years, lines);
-            analysis.AddLine(line, setLine, RoleOf(line, place));
+            SetRow& row = rows.emplace_back(SetRow{line, setLine, RoleOf(line, place)});
+            row.Caption = RowCaption(line, place, format.HeaderLine(years.Caption()));
+            row.HasAmount = place == 1;
+            for (const int year : run_.PageYears) {
+                const double value = plan_.GetSetLineValue(setLine, years.ShownYear(year));
+                row.Values.push_back(ColumnValueText(code < 0 ? -value : value, years.Decimals()));
+                if (row.Values.back() != ColumnValueText(0, years.Decimals())) row.HasAmount = true;
+            }
         }
-        if (run_.Request.Detail != ReportDetailLevel::Summary) PrintAnalysis(analysis);
+        return rows;
     }
 
-    std::string CaptionOf(int setType, int setLine) const {
-        const std::string caption = GetSetCaption(plan_, setLine);
-        return caption.empty() ? GetLineName(plan_, setType) : caption;
-    }
-
-    InvestmentAnalysis::Role RoleOf(int line, int place) const {
+    static InvestmentAnalysis::Role RoleOf(int line, int place) {
         if (place == 1) return InvestmentAnalysis::Role::Asset;
-        const bool debt = place == 2 || line == Line::OtherDebts;
-        return debt && run_.Request.Number == kPropertyReport ? InvestmentAnalysis::Role::Debt
-                                                              : InvestmentAnalysis::Role::Other;
+        return place == 2 || line == Line::OtherDebts ? InvestmentAnalysis::Role::Debt
+                                                      : InvestmentAnalysis::Role::Other;
     }
 
-    void PrintLine(int code, int setLine, int place, const YearRange& years,
-                   const ReportFormat& format) {
+    std::string RowCaption(int line, int place, const std::string& own) const {
+        if (!own.empty()) return TitleCased(run_, own);
+        if (place == 1) return TitleCased(run_, "Asset Value");
+        if (place == 2) return TitleCased(run_, "Liability");
+        return TitleCased(run_, StripLeadingDots(GetLineName(plan_, line)));
+    }
+
+    void PrintRow(const SetRow& row) {
+        if (!row.HasAmount) return;
         MakeRoom(run_);
-        std::string caption(StripLeadingDots(GetLineName(plan_, std::abs(code))));
-        if (place == 1) caption = "Asset Value";
-        if (place == 2) caption = "Liability";
-        if (years.Caption() > 0) caption = format.HeaderLine(years.Caption());
-        output_.RptWriteText(TitleCased(run_, caption));
-        for (const int year : run_.PageYears) {
-            const double value = plan_.GetSetLineValue(setLine, years.ShownYear(year));
-            output_.WriteColumnValue(code < 0 ? -value : value, years.Decimals());
-        }
+        output_.RptWriteText(row.Caption);
+        for (const std::string& value : row.Values) output_.RptWriteText(TabChar + value);
         output_.RptNewLine();
     }
 
     // --- The analysis -----------------------------------------------------------------------
 
     void PrintAnalysis(const InvestmentAnalysis& analysis) {
-        const double gain = analysis.EndValue - analysis.BeginValue;
         const AnalysisSum atStart{analysis.BeginValue, analysis.BeginValue};
-        const AnalysisSum invested{analysis.BeginValue + analysis.Outflow.Total,
-                                   analysis.BeginValue + analysis.Outflow.Present};
-        const AnalysisSum gained{gain, analysis.PresentValueOfEnd(gain)};
-        const AnalysisSum returned{
-            analysis.Inflow.Total + analysis.TaxEffect.Total + gained.Total,
-            analysis.Inflow.Present + analysis.TaxEffect.Present + gained.Present};
-        PrintAnalysisHeading();
+        const AnalysisSum atEnd{analysis.EndValue, analysis.PresentEndValue()};
+        const AnalysisSum invested = atStart + analysis.Outflow;
         const double whole = invested.Total;
+        PrintAnalysisHeading();
         PrintAmount(Label::ValueAtStart, atStart, whole);
         PrintAmount(Label::PaidIn, analysis.Outflow, whole);
         PrintRule();
         PrintAmount(Label::Invested, invested, whole);
         PrintAmount(Label::Received, analysis.Inflow, whole);
         PrintAmount(Label::TaxEffect, analysis.TaxEffect, whole);
-        PrintAmount(Label::Gain, gained, whole);
+        PrintAmount(Label::ValueAtEnd, atEnd, whole);
         PrintRule();
-        PrintAmount(Label::TotalReturn, returned, whole);
-        PrintRate(Label::FirstReturn, DecimalText(Share(analysis.YearTotals.front(), whole)));
+        PrintAmount(Label::Returned, analysis.Inflow + analysis.TaxEffect + atEnd, whole);
+        const double capital = analysis.FirstYearCapital();
+        PrintRate(Label::FirstReturn,
+                  capital < 1 ? kNone : DecimalText(Share(analysis.FirstYearGain(), capital)));
         const double rate = analysis.RateOfReturn();
-        PrintRate(Label::YearlyReturn, rate == 0 ? "n/a" : NumberText(rate));
+        PrintRate(Label::YearlyReturn, rate == 0 ? kNone : NumberText(rate));
         output_.WriteRow(LabelOf(Label::Explanation));
     }
 
@@ -177,14 +205,15 @@ class DataSetBlock {
 
     void PrintAmount(int record, const AnalysisSum& sum, double whole) {
         output_.RptAddFormatTag(3, RowTag::Percentage);
-        output_.RptWriteText(LabelOf(record) + TabChar + DecimalText(RoundHalfUp(sum.Total)) +
-                             TabChar + DecimalText(Share(sum.Total, whole)));
+        output_.RptWriteText(LabelOf(record));
+        output_.WriteColumnValue(sum.Total);
+        output_.RptWriteText(TabChar + (whole < 1 ? "" : DecimalText(Share(sum.Total, whole))));
         output_.WriteColumnValue(sum.Present);
         output_.RptNewLine();
     }
 
     void PrintRate(int record, const std::string& rate) {
-        if (rate != "n/a") output_.RptAddFormatTag(2, RowTag::Percentage);
+        if (rate != kNone) output_.RptAddFormatTag(2, RowTag::Percentage);
         output_.WriteRow(LabelOf(record) + TabChar + rate);
     }
 
@@ -201,6 +230,7 @@ class DataSetBlock {
     ReportFormat& format_;
     const MenuTexts texts_;
     double discountRate_;
+    bool hasPrinted_ = false;
 };
 
 }  // namespace
@@ -210,6 +240,7 @@ void PrintDataSetBlock(ReportRun& run, ReportFormat& format) {
     for (int code = format.NextCode(); !EndsList(code); code = format.NextCode()) {
         block.PrintSets(code);
     }
+    if (!block.HasPrinted()) run.Output.WriteRow(TitleCased(run, "Nothing Held In These Years"));
 }
 
 }  // namespace zintra

@@ -34,11 +34,9 @@ bool IsLongTermGain(int line) {
 }
 
 // The share of a long-term gain that goes to federal tax; `marginal` is the bracket's rate.
-double GainRate(int line, int year, double marginal) {
-    if (line == Line::Rate25Gain) return SmallerOf(marginal, 0.25);
-    if (year >= 2003) return 0.15;
-    if (year >= 1999) return 0.20;
-    return SmallerOf(year < 1987 ? 0.4 * marginal : marginal, 0.28);
+double UsualGainRate(int year, double marginal) {
+    if (year < 1987) return SmallerOf(0.4 * marginal, 0.28);
+    return SmallerOf(marginal, year < 1999 ? 0.28 : year < 2003 ? 0.20 : 0.15);
 }
 
 }  // namespace
@@ -54,6 +52,7 @@ void InvestmentAnalysis::AddLine(int line, int setLine, Role role) {
     const auto value = [&](int year) { return plan_.GetSetLineValue(setLine, year); };
     const SetType& type = plan_.SetTypes.at(static_cast<std::size_t>(line));
     for (int year = firstYear_; year <= lastYear_; ++year) {
+        HasAmounts = HasAmounts || value(year) != 0;
         AddTaxEffect(line, year, value(year), value(year - 1));
         if (type.IsCashReceived()) Accumulate(Inflow, year, value(year));
         if (type.IsCashPaid()) Accumulate(Outflow, year, value(year), -1);
@@ -61,21 +60,35 @@ void InvestmentAnalysis::AddLine(int line, int setLine, Role role) {
     if (role == Role::Other) return;
     const double sign = role == Role::Debt ? -1 : 1;
     BeginValue += sign * value(firstYear_ - 1);
+    endOfFirstYear_ += sign * value(firstYear_);
     EndValue += sign * value(lastYear_);
 }
 
 void InvestmentAnalysis::AddTaxEffect(int line, int yearIndex, double value, double yearBefore) {
-    const double marginal = plan_.GetLineValue(Line::FederalTaxBracket, yearIndex) / 100;
-    if (IsTaxedIncome(line)) {
-        Accumulate(TaxEffect, yearIndex, -value * marginal);
-    } else if (IsLongTermGain(line)) {
-        const double rate = GainRate(line, plan_.CalendarYear(yearIndex), marginal);
-        Accumulate(TaxEffect, yearIndex, -value * rate);
-    } else if (line == Line::BusinessCredit) {
+    if (IsTaxedIncome(line) || IsLongTermGain(line)) {
+        Accumulate(TaxEffect, yearIndex, -value * TaxRate(line, yearIndex));
+    } else if (line == Line::BusinessCredit || line == Line::RefundableCredits) {
         Accumulate(TaxEffect, yearIndex, value);
     } else if (line == Line::PassiveLossCarryover) {
-        Accumulate(TaxEffect, yearIndex, (yearBefore - value) * marginal);
+        Accumulate(TaxEffect, yearIndex, (yearBefore - value) * TaxRate(line, yearIndex));
     }
+}
+
+// Gains and qualified dividends have the rate that the income statement shows, where the household
+// has any that year.
+double InvestmentAnalysis::TaxRate(int line, int yearIndex) const {
+    const auto percentage = [&](int rate) { return plan_.GetLineValue(rate, yearIndex) / 100; };
+    const auto taxed = [&](int amount) { return plan_.GetLineValue(amount, yearIndex) > 0; };
+    const double marginal = percentage(Line::FederalTaxBracket);
+    if (IsLongTermGain(line)) {
+        if (taxed(Line::LongTermGainAtMaximumRate)) return percentage(Line::CapitalGainRate);
+        if (line == Line::Rate25Gain) return SmallerOf(marginal, 0.25);
+        return UsualGainRate(plan_.CalendarYear(yearIndex), marginal);
+    }
+    const bool qualified =
+        line == Line::QualifiedDividendsCash || line == Line::QualifiedDividendsNoncash;
+    return qualified && taxed(Line::QualifiedDividends) ? percentage(Line::DividendTaxRate)
+                                                        : marginal;
 }
 
 // Amounts come and go in the middle of their year.
@@ -86,12 +99,20 @@ void InvestmentAnalysis::Accumulate(AnalysisSum& sum, int yearIndex, double amou
     YearTotals[static_cast<std::size_t>(years)] += sign * amount;
 }
 
-double InvestmentAnalysis::PresentValueOfEnd(double amount) const {
-    return amount / std::pow(1 + discountRate_, lastYear_ - firstYear_ + 1);
+double InvestmentAnalysis::PresentEndValue() const {
+    return EndValue / std::pow(1 + discountRate_, lastYear_ - firstYear_ + 1);
 }
 
 double InvestmentAnalysis::RateOfReturn() const {
     return SolveRateOfReturn(BeginValue, EndValue, YearTotals);
+}
+
+double InvestmentAnalysis::FirstYearGain() const {
+    return endOfFirstYear_ + YearTotals.front() - BeginValue;
+}
+
+double InvestmentAnalysis::FirstYearCapital() const {
+    return BeginValue - YearTotals.front() / 2;
 }
 
 }  // namespace zintra

@@ -11,6 +11,10 @@ namespace zintra {
 struct AnalysisSum {
     double Total = 0;
     double Present = 0;  // value at the start of the first year
+
+    AnalysisSum operator+(const AnalysisSum& other) const {
+        return {Total + other.Total, Present + other.Present};
+    }
 };
 
 class InvestmentAnalysis {
@@ -28,18 +32,25 @@ class InvestmentAnalysis {
     double BeginValue = 0;  // before the first year, less debts
     double EndValue = 0;
     std::vector<double> YearTotals;  // cash and taxes of each year, from the first one on
+    bool HasAmounts = false;         // in any of the years
 
-    double PresentValueOfEnd(double amount) const;  // of an amount at the end of the last year
-    double RateOfReturn() const;                    // a fraction; 0 when there is none
+    double PresentEndValue() const;
+    double RateOfReturn() const;  // a fraction; 0 when there is none
+
+    // What the first year alone has brought, and the capital that worked for it.
+    double FirstYearGain() const;
+    double FirstYearCapital() const;
 
   private:
     void Accumulate(AnalysisSum& sum, int yearIndex, double amount, double sign = 1);
     void AddTaxEffect(int line, int yearIndex, double value, double yearBefore);
+    double TaxRate(int line, int yearIndex) const;
 
     Plan& plan_;
     const int firstYear_;
     const int lastYear_;
     const double discountRate_;
+    double endOfFirstYear_ = 0;  // value, less debts
 };
 
 }  // namespace zintra

@@ -44,6 +44,7 @@ struct DataSetBlockTest : testing::Test, TestStation {
         ReportFormat format(content + codes);
         ReportRun run(Household, Results, {ReportKind::DataSetAnalysis, number, detail});
         run.PageYears = {1, 2};
+        run.FirstRowOfPage = 1;
         PrintDataSetBlock(run, format);
         EXPECT_EQ(format.NextCode(), 77) << "what follows the block is left to the report";
         return run.Output.RptCloseOutput();
@@ -67,15 +68,15 @@ TEST_F(DataSetBlockTest, AnalysesASetAsAnInvestment) {
         "",
         "\tCur Value\t% of Total\tPV @ 3",
         "Value At Start\t600\t0.75\t600",  // 1000 less the loan of 400
-        "Cash Paid In\t200\t0.25\t194",
+        "All Cash Paid In\t200\t0.25\t194",
         "Total Invested\t800\t1\t794",
-        "Cash Received\t100\t0.125\t97",
+        "All Cash Received\t100\t0.125\t97",
         "Tax Effect\t-20\t-0.025\t-19",
-        "Gain In Value\t400\t0.5\t377",  // 1000 at the end
-        "Total Return\t480\t0.6\t455",
-        "Return In First Year\t-0.075",  // 50 less 10 of tax and 100 for the loan
-        "Yearly Rate Of Return\t0.19375",
-        "PV is the value at the start of the first year shown."};
+        "Value At End\t1,000\t1.25\t943",
+        "Total Returned\t1,080\t1.35\t1,020",
+        "Return In First Year\t0.2222",  // 200 in value less 60 in cash, on 600 and half of the 60
+        "Yearly Rate Of Return\t0.1944946",
+        "Sums count all years from first to last. PV is their worth at the start."};
     EXPECT_EQ(report.Rows, expected);
 }
 
