@@ -72,6 +72,10 @@ constexpr std::array<CatalogRow, ReportCatalog::EntryCount> kRows{{
     {"Income and Taxes in Percent", Ownership, 5, 2},
     {"Holdings and Targets", Ownership, 6, 2},
     {"All Ownership and Allocation Pages", Ownership, 7, 2},
+    {"Investment Analysis Reports", Heading, 0, 1},
+    {"Property and Business Analysis", DataSetAnalysis, 1, 2},
+    {"Company Interest Analysis", DataSetAnalysis, 2, 2},
+    {"Savings and Securities Analysis", DataSetAnalysis, 3, 2},
 }};
 
 constexpr std::size_t kFirstAssignedGraph = 11;  // among the graphs, from 0

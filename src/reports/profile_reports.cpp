@@ -40,27 +40,8 @@ bool AnyLineHasSets(const Plan& plan, int first, int last) {
     return false;
 }
 
-// A report for the word processor is left out when the plan has nothing for it.
-bool HasDataSets(const Plan& plan, int number) {
-    struct Range {
-        int Report;
-        int First;
-        int Last;
-    };
-    constexpr std::array<Range, 4> kLines{
-        {{kFirstDataSetReport, Line::RentalHome, Line::PartnershipUnits},
-         {12, Line::PrivateCompanyStock, Line::OtherBusinessInterest},
-         {13, Line::BankAccounts, Line::Stocks},
-         {13, Line::SpecificBonds, Line::StocksMutualFunds}}};
-    for (const auto& [report, first, last] : kLines) {
-        if (report == number && AnyLineHasSets(plan, first, last)) return true;
-    }
-    return number < kFirstDataSetReport;
-}
-
 void PrintFormatReport(ReportRun& run, int number) {
     constexpr std::array kLetters{"A", "B", "C"};
-    if (run.Page.ForWordProcessor && !HasDataSets(run.Household, number)) return;
     const std::string name = NameOfFormat(number);
     const std::string file = std::string("FMT/") +
                              kLetters[static_cast<std::size_t>(run.Request.Detail)] + name + ".FMT";
@@ -82,6 +63,29 @@ void PrintProfileReport(ReportRun& run) {
 
 void PrintDataSetReport(ReportRun& run) {
     PrintFormatReport(run, run.Request.Number + kFirstDataSetReport - 1);
+}
+
+std::string DataSetReportRefusal(const Plan& plan, int number) {
+    struct Holdings {
+        int Report;
+        int First;
+        int Last;
+        const char* Kinds;
+    };
+    constexpr std::array<Holdings, 4> kHoldings{
+        {{1, Line::SoleProprietorship, Line::PartnershipUnits,
+          "rental home, business or partnership"},
+         {2, Line::PrivateCompanyStock, Line::OtherBusinessInterest,
+          "stock of a private company, practice or other company interest"},
+         {3, Line::BankAccounts, Line::Stocks, "bank account, bond, stock or fund"},
+         {3, Line::SpecificBonds, Line::StocksMutualFunds, "bank account, bond, stock or fund"}}};
+    std::string missing;
+    for (const auto& [report, first, last, kinds] : kHoldings) {
+        if (report != number) continue;
+        if (AnyLineHasSets(plan, first, last)) return "";
+        missing = kinds;
+    }
+    return "No information available for this report: the plan has no " + missing + " yet.";
 }
 
 }  // namespace zintra

@@ -2,6 +2,8 @@
 // analyse the data sets of a kind.
 #pragma once
 
+#include <string>
+
 #include "reports/report_run.h"
 
 namespace zintra {
@@ -10,5 +12,8 @@ inline constexpr int AllProfileReports = 7;  // the number that stands for the r
 
 void PrintProfileReport(ReportRun& run);
 void PrintDataSetReport(ReportRun& run);
+
+// Why there is no such report of the plan's data sets; empty when there is one.
+std::string DataSetReportRefusal(const Plan& plan, int number);
 
 }  // namespace zintra

@@ -39,9 +39,14 @@ ReportContent AsSheet(ReportRun& run) {
     return run.Output.RptCloseOutput();
 }
 
+std::string WhereSetsAreHeld(const Plan& plan, int number) {
+    const std::string refusal = UpToNumber<3>(plan, number);
+    return refusal.empty() ? DataSetReportRefusal(plan, number) : refusal;
+}
+
 constexpr ReportKindRow kKinds[] = {
     {ReportKind::FinancialProfile, UpToNumber<AllProfileReports>, AsSheet<PrintProfileReport>},
-    {ReportKind::DataSetAnalysis, UpToNumber<3>, AsSheet<PrintDataSetReport>},
+    {ReportKind::DataSetAnalysis, WhereSetsAreHeld, AsSheet<PrintDataSetReport>},
     {ReportKind::CapitalNeeds,
      [](const Plan&, int number) -> std::string {
          return number >= FirstCapitalNeedsReport && number <= LastCapitalNeedsReport

@@ -129,6 +129,7 @@ TEST(ReportCatalogTest, TheLastTreeGraphsAreNamedAfterTheirCharts) {
     EXPECT_FALSE(entries[8].Leaf);
     EXPECT_EQ(entries[46].Name, "Data Input");
     EXPECT_EQ(entries[55].Name, "All Ownership and Allocation Pages");
+    EXPECT_EQ(entries[57].Name, "Property and Business Analysis");
 }
 
 }  // namespace

@@ -69,6 +69,12 @@ INSTANTIATE_TEST_SUITE_P(
                    Profile::CommonData,
                    {ReportKind::DataInput, 2},
                    "households/every-kind.tsv"},
+        ReportCase{"property-analysis.txt",
+                   Profile::CommonData,
+                   {ReportKind::DataSetAnalysis, 1},
+                   "households/business-owner.tsv"},
+        ReportCase{
+            "securities-analysis.txt", Profile::CommonData, {ReportKind::DataSetAnalysis, 3}},
         ReportCase{"ownership.txt", Profile::CommonData,
                    AllOwnershipPages(ReportDetailLevel::Detailed)},
         ReportCase{"ownership-mid-sized.txt", Profile::CommonData,

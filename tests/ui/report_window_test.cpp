@@ -118,6 +118,7 @@ TEST_F(ReportWindowTest, ShowsEachReportAtOnce) {
                                       {"Assets and Debts in Percent", "Net Worth"},
                                       {"Income and Taxes in Percent", "Fed Tax Bracket"},
                                       {"Holdings and Targets", "No Assets"},
+                                      {"Savings and Securities Analysis", "Yearly Rate Of Return"},
                                       {"Income Statement", "Taxable Income"}}) {
         double fastest = 1000;
         for (int attempt = 0; attempt < 3; ++attempt) {  // others may keep the processor busy
@@ -138,6 +139,11 @@ TEST_F(ReportWindowTest, ShowsEachReportAtOnce) {
 TEST_F(ReportWindowTest, SaysWhyThereIsNoReport) {
     Click("Estate Analysis Reports");
     EXPECT_TRUE(Says("Income Statement")) << "a heading of the tree changes nothing";
+
+    Click("Property and Business Analysis");
+    EXPECT_EQ(Notice(),
+              "No information available for this report: the plan has no rental home, business or "
+              "partnership yet.");
 
     Click("Estate Tax Statement");
     EXPECT_TRUE(Says("Adjusted Gross Estate"));

@@ -47,6 +47,7 @@ class FormatWriter {
 
   private:
     void AddGroup(const Row& group, const std::vector<Row>& rows, std::size_t place);
+    void AddInvestments(const std::vector<Row>& rows);
     void AddRow(const Row& row);
     void AddSum(const Row& row);
     void AddLine(const Row& row, int line);
@@ -70,6 +71,7 @@ class FormatWriter {
 };
 
 void FormatWriter::AddRows(const std::vector<Row>& rows) {
+    if (!rows.empty() && rows.front().Text("row") == "investment") return AddInvestments(rows);
     for (std::size_t i = 0; i < rows.size(); ++i) {
         if (rows[i].Text("row") == "group") {
             AddGroup(rows[i], rows, i + 1);
@@ -78,6 +80,29 @@ void FormatWriter::AddRows(const std::vector<Row>& rows) {
         }
     }
     codes_.push_back(FormatCode::End);
+}
+
+// Kinds of data sets, each with its value, its debt and the lines that all kinds share.
+void FormatWriter::AddInvestments(const std::vector<Row>& rows) {
+    constexpr int kNoDebt = 345;  // a line that no data set has: the second place is the debt's
+    std::vector<int> shared;
+    for (const Row& row : rows) {
+        if (row.Text("row") == "investment" || !Shows(row)) continue;
+        if (row.Text("row") != "line") row.Refuse("stands among investments, which take lines");
+        const std::vector<int> lines = LinesOf(row);
+        shared.insert(shared.end(), {FormatCode::Caption, TextNumber(row.Text("text"))});
+        shared.insert(shared.end(), lines.begin(), lines.end());
+    }
+    codes_.push_back(FormatCode::DataSetBlock);
+    for (const Row& row : rows) {
+        if (row.Text("row") != "investment") continue;
+        const std::vector<int> own = LinesOf(row);  // kind of data set, value, debt
+        if (own.size() != 2 && own.size() != 3) row.Refuse("needs a kind of data set and a value");
+        Add({own[0], own[1], own.size() == 3 ? own[2] : kNoDebt});
+        codes_.insert(codes_.end(), shared.begin(), shared.end());
+        codes_.push_back(FormatCode::DataSetBlockEnd);
+    }
+    Add({FormatCode::DataSetBlockEnd, FormatCode::End});
 }
 
 // The heading, under an empty row, where one of the group's rows has an amount.
