@@ -44,7 +44,8 @@ void SetEventYears(Plan& plan) {
 
 namespace {
 
-// Whether a child has reached the age up to which it is a dependent. Without a limit it stays one.
+// Whether a child is past the age at which it is a dependent for the last time. Without a limit it
+// stays one.
 bool HasLeft(const Plan& plan, int child, int yearIndex) {
     constexpr int kNoLimit = 99;  // above it the limit is a calendar year
     const double limit =
@@ -52,7 +53,7 @@ bool HasLeft(const Plan& plan, int child, int yearIndex) {
     if (limit == 0 || limit == kNoLimit) return false;
     const double lastYear = limit > kNoLimit ? limit : plan.GetSetLineValue(child, 0) + limit;
     // Whoever had left before the plan was never among its exemptions.
-    return lastYear >= plan.FirstPlanYear() && lastYear <= plan.CalendarYear(yearIndex);
+    return lastYear >= plan.FirstPlanYear() && lastYear < plan.CalendarYear(yearIndex);
 }
 
 }  // namespace

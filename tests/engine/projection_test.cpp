@@ -251,15 +251,15 @@ TEST(Profiles, NeedASpouseWhenTheyAreAboutOne) {
     EXPECT_TRUE(plan.Results.SelectAlternative(Profile::ClientDeath));
 }
 
-// A child of 2001 with an age limit of 18 is no dependent from 2019 on. Entries that say so already
+// A child of 2001 with an age limit of 18 is a dependent for the last time in 2019. Entries that say so already
 // stand as they are.
 TEST(Profiles, EndTheDependencyOfChildren) {
     const std::string child = "187|Emma\n|187|Year of Birth|2001\n|300|Dependent Until Age|18\n";
     const std::string tax = "13|Tax\n|13|Filing Status for 2017|J\n|14|Exemptions for 2017|3\n";
-    for (const std::string& entered : {std::string(), std::string("|14|Exemptions for 2019|2\n")}) {
+    for (const std::string& entered : {std::string(), std::string("|14|Exemptions for 2020|2\n")}) {
         ComputedPlan plan(tax + entered + child);
         plan.Results.SelectAlternative(Profile::Retirement);
-        EXPECT_THAT(plan.Years(Line::TotalDependents, 2, 5), ElementsAre(3, 2, 2, 2));
+        EXPECT_THAT(plan.Years(Line::TotalDependents, 2, 5), ElementsAre(3, 3, 2, 2));
     }
 }
 
