@@ -91,6 +91,8 @@ class CompanyContributions {
           household_(plan.Work.Household),
           kind_(BaseKind(plan)),
           catchUp_(plan.Work.Characteristic(CharacteristicsField::CatchUp)),
+          entersCatchUp_(AllEntries(
+              plan.Work, plan.Work.Set.CharacteristicsItem())[CharacteristicsField::CatchUp]),
           largestOwn_(catchUp_ < 0 ? std::floor(-catchUp_) : NoPlanLimit) {}
 
     PlanContributions Of(int yearIndex) const {
@@ -163,7 +165,8 @@ class CompanyContributions {
         if (!TakesCatchUp(plan_) || own == 0 || AgeOf(plan_, plan_.Owner, year) < kFirstAge) {
             return 0;
         }
-        const double share = catchUp_ > 0 ? SmallerOf(catchUp_, 100) / 100 : 1;
+        const bool none = catchUp_ == 0 && entersCatchUp_;
+        const double share = none ? 0 : catchUp_ > 0 ? SmallerOf(catchUp_, 100) / 100 : 1;
         return std::floor(SmallerOf(limits.CatchUp * share, NotNegative(room)));
     }
 
@@ -185,6 +188,7 @@ class CompanyContributions {
     Plan& household_;
     const Kind kind_;
     const double catchUp_;
+    const bool entersCatchUp_;  // an entry of 0 means none, no entry all of it
     const double largestOwn_;
 };
 

@@ -32,8 +32,8 @@ inline constexpr int DependentUntil = 7;   // children: an age, or a year
 
 inline constexpr int ActivityKind = 8;   // for the limits on investment interest and passive losses
 inline constexpr int DividendClass = 8;  // shares: 2 when they aren't qualified
-inline constexpr int CatchUp = 8;  // company plans: percentage that is made, 0 for all; below 0 the
-                                   // largest contribution
+inline constexpr int CatchUp = 8;  // company plans: percentage that is made, all without an entry;
+                                   // below 0 the largest contribution
 
 inline constexpr int SaleYear = 9;  // a home's
 

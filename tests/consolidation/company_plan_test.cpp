@@ -139,7 +139,7 @@ TEST(CompanyPlanContributions, FollowTheEntries) {
          {8250, 0, 750, 0}},
         {"none of it",
          13,
-         "|55|Employee Contribution %|6\n|300|Catch-Up Contribution %|0.01\n",
+         "|55|Employee Contribution %|6\n|300|Catch-Up Contribution %|0\n",
          {6000, 0, 0, 0}},
         {"nothing to catch up", 13, "|55|Company Contribution %|5\n", {0, 0, 5000, 0}},
         {"a largest contribution",
