@@ -5,6 +5,7 @@
 
 #include "core/window_layouts.h"
 #include "entry/field_kinds.h"
+#include "entry/form_layout.h"
 #include "platform/number.h"
 #include "platform/text.h"
 
@@ -234,6 +235,7 @@ constexpr const char* StudentLoanKind = "9";
 template <typename Visit>
 void ForEachSet(const Plan& plan, const NavigatorButton& button, Visit visit) {
     for (const int set : plan.SetLinesOf(button.SetType)) {
+        if (!IsListedAs(plan, button.SetType, set)) continue;
         const int dsi = plan.SetLine(set).Dsi;
         if (button.OneOfTwo) {
             const std::string kind = plan.GetSetLineText(plan.FindCharacteristicsSetLine(dsi),

@@ -4,6 +4,7 @@
 #include <array>
 #include <climits>
 
+#include "core/characteristics.h"
 #include "entry/field_kinds.h"
 
 namespace zintra {
@@ -159,11 +160,15 @@ constexpr std::array kHiddenRows = {
 };
 
 // Of these sets the planner enters the owner, what goes to the spouse, the asset category and the
-// risk class alone.
+// risk class alone, but for what changes the cash of many households.
 constexpr std::array kOwnerOnly = {26, 27, 30, 31, 32, 36, 40, 41,  45,  52,
                                    53, 54, 55, 56, 72, 74, 75, 106, 162, 181};
-constexpr bool IsOwnerRow(int row) {
-    return row == 1 || row == 3 || row == 5 || row == 6;
+constexpr bool IsOwnerRow(int setType, int row) {
+    constexpr int kBenefitTaxation = CharacteristicsField::BenefitTaxation + 1;
+    constexpr int kCatchUp = CharacteristicsField::CatchUp + 1;
+    return row == 1 || row == 3 || row == 5 || row == 6 ||
+           (setType == Line::DisabilityInsurance && row == kBenefitTaxation) ||
+           (setType == Line::CompanyRetirementPlan && row == kCatchUp);
 }
 
 // --- Captions ---------------------------------------------------------------------------------
@@ -211,6 +216,10 @@ std::string TitleOfNewSet(const Plan& plan, int setType, ShownKinds kinds) {
     return title == kNewTitles.end() ? GetLineName(plan, setType) : std::string(title->Title);
 }
 
+bool IsListedAs(const Plan& plan, int setType, int setLine) {
+    return setType != Line::InsurancePremium || plan.SetLine(setLine).SetType == setType;
+}
+
 bool IsOptionHidden(int setType, int option, ShownKinds kinds) {
     if (setType == Line::Ira && option == 1) return kinds.Roth;  // it was taxed before anyway
     return std::ranges::any_of(kHiddenOptions, [&](const HiddenOptions& hidden) {
@@ -225,7 +234,7 @@ bool IsRowHidden(int setType, int option, bool ownership, int row) {
         return hidden.SetType == setType && shown && Holds(hidden.Rows, number);
     });
     const bool ownerOnly = std::ranges::find(kOwnerOnly, setType) != kOwnerOnly.end();
-    return listed || (ownership && ownerOnly && !IsOwnerRow(number));
+    return listed || (ownership && ownerOnly && !IsOwnerRow(setType, number));
 }
 
 WindowLabels LabelsOfItem(const Plan& plan, int setType, int line) {

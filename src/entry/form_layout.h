@@ -15,6 +15,10 @@ namespace zintra {
 std::string NameOfItem(const Plan& plan, int setType, int item, int line, ShownKinds kinds);
 std::string TitleOfNewSet(const Plan& plan, int setType, ShownKinds kinds);
 
+// Whether the sets of the type are listed with this one. The premium of a disability policy is paid
+// like that of a car insurance, but belongs to the policy alone.
+bool IsListedAs(const Plan& plan, int setType, int setLine);
+
 // `option` counts the items that the set has, from 0, as the list shows them.
 bool IsOptionHidden(int setType, int option, ShownKinds kinds);
 

@@ -129,6 +129,7 @@ bool InputForm::IsPartOf(int setType) const {
 void InputForm::ListSets() {
     itemToks_.clear();
     for (const int s : plan_.SetLinesOf(MainTypeOf(setType_))) {
+        if (!IsListedAs(plan_, setType_, s)) continue;
         const int dsi = plan_.SetLine(s).Dsi;
         if (!limit_ || std::ranges::find(*limit_, dsi) != limit_->end()) itemToks_.push_back(dsi);
     }

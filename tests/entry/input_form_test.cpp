@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "core/characteristics.h"
 #include "entry/derivation.h"
 #include "entry/entry_defaults.h"
 #include "entry/form_layout.h"
@@ -456,6 +457,28 @@ TEST_F(InputFormTest, ChangesALoanThatBelongsToAHouse) {
     house.Open(Line::Residence, house.Dsi);
     EXPECT_FALSE(house.HoldsItem(kLoan));
     EXPECT_EQ(house.ItemValues(0, 0), 300000) << "the house is gone too";
+}
+
+// A disability policy has its premium on its own form, where the planner also says how it pays. Who
+// looks for the car insurance must not change it.
+TEST_F(InputFormTest, KeepsThePremiumOfADisabilityPolicyApart) {
+    constexpr int kPremium = 1;
+    LoadedSet policy(Household);
+    policy.Open(Line::DisabilityInsurance, 0);
+    EnterItemText(policy, 0, 1, "36000");
+    EnterItemText(policy, kPremium, 1, "820");
+    Station.Steps.ConsolidateEditedSet(policy, "Own policy");
+
+    InputForm cars(Household, Line::InsurancePremium);
+    EXPECT_TRUE(cars.IsNew());
+    EXPECT_TRUE(Enter(cars, "1900"));
+    EXPECT_TRUE(cars.Close());
+    policy.Open(Line::DisabilityInsurance, policy.Dsi);
+    EXPECT_EQ(policy.ItemValues(kPremium, 1), 820);
+
+    constexpr bool kOwnership = true;
+    EXPECT_FALSE(IsRowHidden(Line::DisabilityInsurance, 2, kOwnership,
+                             CharacteristicsField::BenefitTaxation));
 }
 
 // Loans ask for their length in months alone, but one that came with its house can have years.
