@@ -43,6 +43,15 @@ std::string ExplanationOf(const Station& station, const Plan& plan, int setType)
     return "";
 }
 
+// How well a kind fits what the planner looks for: 0 not at all, highest when it has that name.
+int FitOf(const std::string& name, const std::string& explanation, const std::string& wanted) {
+    const std::string lower = LowerCase(name);
+    if (lower == wanted) return 4;
+    if (lower.starts_with(wanted)) return 3;
+    if (lower.find(wanted) != std::string::npos) return 2;
+    return LowerCase(explanation).find(wanted) != std::string::npos ? 1 : 0;
+}
+
 }  // namespace
 
 std::vector<int> KindsWithoutButton(const Plan& plan, Opens group,
@@ -104,15 +113,17 @@ int ChooseKind(Workplace& work, Opens group, std::span<const NavigatorPage> page
     list->OnOpen = [&](int) { form.accept(); };
     QObject::connect(filter, &QLineEdit::textChanged, &form, [&] {
         const std::string wanted = LowerCase(filter->Text());
-        int first = -1;
+        int best = -1;
+        int bestFit = 0;
         for (int row = 0; row < list->RowCount(); ++row) {
-            const std::string words =
-                list->Text(row, 0) + "\n" + explanations[static_cast<std::size_t>(row)];
-            const bool shown = LowerCase(words).find(wanted) != std::string::npos;
-            list->ShowRow(row, shown);
-            if (shown && first < 0) first = row;
+            const int fit =
+                FitOf(list->Text(row, 0), explanations[static_cast<std::size_t>(row)], wanted);
+            list->ShowRow(row, fit > 0);
+            if (fit <= bestFit) continue;
+            best = row;
+            bestFit = fit;
         }
-        list->Select(first);
+        list->Select(best);
     });
     filter->setFocus();
     if (form.exec() != QDialog::Accepted || list->SelectedRow() < 0) return 0;

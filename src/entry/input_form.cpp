@@ -423,13 +423,28 @@ void InputForm::FillRows() {
         const bool hidden =
             IsPlaceholder(label) || (!years && IsRowHidden(setType_, curOption_, ownership, row));
         const std::string& value = values[static_cast<std::size_t>(row)];
-        rows_.push_back({index, label.Label, NameOfChoice(choices_.At(curOption_, index), value),
+        rows_.push_back({index, label.Label, NameOfValue(index, value),
                          FieldKindOf(ShownOption().Line, label.FieldKind), hidden, own[index]});
     }
     for (OptionEntry& option : options_) {
         option.HoldsData = HoldsData(option.ItemIndex);
         option.Own = HoldsOwn(option);
     }
+}
+
+// A code by its name. Rows without an entry say what counts then.
+std::string InputForm::NameOfValue(int entryIndex, const std::string& value) const {
+    const std::vector<std::string>& choices = choices_.At(curOption_, entryIndex);
+    const OptionEntry& option = ShownOption();
+    const bool empty = value == "0" && !FilledEntries(set_.ItemTexts[option.ItemIndex])[entryIndex];
+    if (empty && option.Line == Line::StatePlanClass &&
+        plan_.FindSetLine(option.Line, set_.Dsi) == 0) {
+        constexpr const char* kAsFederalTax = "1";
+        return NameOfChoice(choices, kAsFederalTax);
+    }
+    const std::string name = NameOfChoice(choices, value);
+    const bool isOwner = option.Name == OwnershipName && entryIndex == CharacteristicsField::Owner;
+    return empty && isOwner && name == value && !choices.empty() ? "Default" : name;
 }
 
 // In the base plan all entries are alike, and none is marked.

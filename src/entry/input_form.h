@@ -177,6 +177,7 @@ class InputForm {
 
     int FromSetType() const;
     bool IsLeftToCommonData() const;
+    std::string NameOfValue(int entryIndex, const std::string& value) const;
     FilledEntries OwnEntries(int item) const;
     bool HoldsOwn(const OptionEntry& option) const;
     bool IsPartOf(int setType) const;

@@ -193,9 +193,11 @@ class OwnershipPage {
         if (isUnnamedSum || !row.Caption.empty()) return TitleCased(run_, row.Caption);
         return TitleCased(run_, StripLeadingDots(GetLineName(plan_, std::abs(row.Lines.front()))));
     }
+    // Cash is named as on the other pages, unless the planner has given it a title of its own.
     std::string CaptionOf(const Holding& holding) const {
-        return holding.SetLine == 0 ? TitleCased(run_, "Cash Balance")
-                                    : DataSetCaption(run_, holding.SetLine);
+        const bool isCash = holding.SetLine == 0 || GetSetCaption(plan_, holding.SetLine) ==
+                                                        GetLineName(plan_, Line::BeginningCash);
+        return isCash ? TitleCased(run_, "Cash On Hand") : DataSetCaption(run_, holding.SetLine);
     }
 
     // --- Assets over columns -----------------------------------------------------------------

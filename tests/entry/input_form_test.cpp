@@ -227,6 +227,33 @@ TEST_F(InputFormTest, OffersChoicesAndStoresTheirCode) {
     EXPECT_EQ(wages.Rows()[0].Value, "15");
 }
 
+// What the plan takes where nothing is entered needn't be the choice with the code 0.
+TEST_F(InputFormTest, NamesWhatCountsWithoutAnEntry) {
+    InputForm account(Household, Line::Ira);
+    EXPECT_TRUE(Enter(account, "50000"));
+    const auto select = [&](const std::string& name) {
+        const auto named = [&](const OptionEntry& option) { return option.Name == name; };
+        const auto found = std::ranges::find_if(account.Options(), named);
+        return account.SelectOption(static_cast<int>(found - account.Options().begin()));
+    };
+    ASSERT_TRUE(select("Ownership"));
+    EXPECT_EQ(account.Rows()[0].Value, "Default");
+    ASSERT_TRUE(select("State Plan Class"));
+    EXPECT_EQ(account.Rows()[0].Value, "Deducted and taxed") << "as on the federal return";
+    EXPECT_TRUE(Enter(account, "0"));
+    EXPECT_EQ(account.Rows()[0].Value, "Neither deducted nor taxed");
+    EXPECT_TRUE(account.Close());
+
+    InputForm stored(Household, Line::Ira);
+    const OptionEntry& rules = stored.Options()[static_cast<std::size_t>(account.CurOption())];
+    ASSERT_EQ(rules.Line, Line::StatePlanClass);
+    ASSERT_TRUE(stored.SelectOption(account.CurOption()));
+    EXPECT_EQ(stored.Rows()[0].Value, "Neither deducted nor taxed");
+    EXPECT_TRUE(Enter(stored, ""));  // taken back: no rules of its own are left
+    EXPECT_TRUE(stored.Close());
+    EXPECT_EQ(Household.SetDirectory(Line::StatePlanClass).Count, 0);
+}
+
 TEST_F(InputFormTest, GoesRoundInRowsAndSets) {
     for (const char* wages : {"100", "200", "300"}) Store(Line::ClientWages, wages);
     InputForm form(Household, Line::ClientWages);

@@ -73,6 +73,18 @@ TEST(CapitalNeedsReports, TellWhoIsRetired) {
     EXPECT_THAT(page, testing::ContainsRegex("Retirement year +- +2025"));
 }
 
+// Benefits that the planner has entered replace the estimate from full retirement age on. Who has
+// them from the first year may have had them before.
+TEST(CapitalNeedsReports, TellWhenEnteredBenefitsBegin) {
+    ComputedPlan plan(
+        Couple +
+            "106|His\n|106|Benefits in 2017|0\n|106|Benefits in 2024|42000\n|300|Owner (Code)|8\n"
+            "106|Hers\n|106|Benefits in 2017|9000\n|300|Owner (Code)|1\n",
+        2017, 20);
+    EXPECT_THAT(PageOf(plan, 11),
+                testing::ContainsRegex("Social Security begins at age +64.0 +67.0"));
+}
+
 TEST(CapitalNeedsReports, AskOnceWhenThePlanIsTooShort) {
     ComputedPlan plan(Couple, 2017, 10);
     const auto print = [&] {

@@ -11,6 +11,7 @@
 #include "entry/input_form.h"
 #include "platform/text.h"
 #include "tests/ui/desk.h"
+#include "tests/ui/modal.h"
 
 namespace zintra {
 namespace {
@@ -31,6 +32,15 @@ class ReachableDataTest : public testing::Test, protected Desk {
         return lines;
     }
 };
+
+// Other kinds tell of gifts too: the one that is called so is chosen.
+TEST_F(ReachableDataTest, TheNameOfAKindComesBeforeItsExplanation) {
+    InNextWindow([](QWidget& window) {
+        QTest::keyClicks(window.findChild<QLineEdit*>(), "gifts");
+        ButtonOf(window, "Open")->click();
+    });
+    EXPECT_EQ(ChooseKind(Work, Opens::OtherKinds, NavigatorPages()), Line::Gifts);
+}
 
 TEST_F(ReachableDataTest, EveryInputLineHasADoorInBothStyles) {
     for (const auto pages : {NavigatorPages(), ButtonStylePages()}) {

@@ -24,6 +24,21 @@ int EventYear(const Plan& plan) {
     return std::min(year, plan.CalendarYear(plan.PlanYears()));
 }
 
+// When the benefits begin that the planner has entered for a person. 0 without any, and where they
+// were paid before the plan.
+int YearOfFirstBenefits(const Plan& plan, Person person) {
+    int first = 0;
+    for (const int line : {Line::SocialSecurityIncome, Line::SocialSecurityOther}) {
+        for (const int setLine : plan.SetLinesOf(line)) {
+            if (OwnerOf(plan, plan.SetLine(setLine).Dsi) != person) continue;
+            int year = 1;
+            while (year <= plan.PlanYears() && plan.GetSetLineValue(setLine, year) <= 0) ++year;
+            if (year <= plan.PlanYears() && (first == 0 || year < first)) first = year;
+        }
+    }
+    return first > 1 ? plan.CalendarYear(first) : 0;
+}
+
 void DescribePerson(const Plan& plan, Person person, NeedsTable& table) {
     const auto of = [&](int cell) -> double& { return table.Of(person, cell); };
     const int firstYear = plan.FirstPlanYear();
@@ -47,6 +62,8 @@ void DescribePerson(const Plan& plan, Person person, NeedsTable& table) {
     const double entered = SocialSecurityEntry(plan, SocialSecurityField::BenefitAge, person);
     of(PersonCell::SocialSecurityAge) =
         entered >= kLowestEntry ? entered : NormalRetirementAge(static_cast<int>(birth));
+    const int firstBenefits = YearOfFirstBenefits(plan, person);  // these replace the estimate
+    if (firstBenefits > 0 && birth > 0) of(PersonCell::SocialSecurityAge) = firstBenefits - birth;
 }
 
 // A retirement is about the person who retires first.

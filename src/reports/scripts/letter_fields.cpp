@@ -177,13 +177,10 @@ Result YearsUntilAny(const Years& years, const Field& field) {
     return Text("all");
 }
 
-Result WorthOfADollar(const Years& years, const Field&) {
-    constexpr double kRounding = 0.49;
-    double worth = 100;
-    for (int year = years.First(); year <= years.Last(); ++year) {
-        worth *= 1 - years.Inflation(year) / 100;
-    }
-    return {std::floor(worth + kRounding)};
+// Against the first year, by how far prices have grown until either.
+Result WorthOfADollar(const Years& years, const Field& field) {
+    const double before = 100 + years.In(years.First(), field.Of);
+    return {std::round(100 * before / (100 + years.In(years.Last(), field.Of)))};
 }
 
 // --- Classes ------------------------------------------------------------------------------------
