@@ -128,6 +128,7 @@ class SheetStyler {
         if (style == nullptr) return;
         CellRange range{tag.Row, 1, tag.Row, lastColumn_};
         if (style->Part == RowPart::Figures) range.Column1 = 2;
+        if (style->Part == RowPart::OwnFigures) range = OwnFigures(tag.Row);
         if (style->Part == RowPart::Cell) range.Column1 = range.Column2 = tag.Column;
         if (style->Font != ReportFont::Keep) {
             const CellColor color = sheet_.FormatOf(tag.Row, tag.Column).Font.Color;
@@ -136,6 +137,17 @@ class SheetStyler {
         if (style->Align != Horizontal::General) sheet_.AlignRange(range, style->Align);
         if (!style->NumberFormat.empty()) sheet_.SetRangeNumberFormat(range, style->NumberFormat);
         StyleLook(range, style->Look);
+    }
+
+    // As far as the row or the sum below it has figures.
+    CellRange OwnFigures(int row) const {
+        const auto isEmpty = [&](int column) {
+            return sheet_.KindOf(row, column) == CellKind::Empty &&
+                   sheet_.KindOf(row + 1, column) == CellKind::Empty;
+        };
+        int last = lastColumn_;
+        while (last > 2 && isEmpty(last)) --last;
+        return {row, 2, row, last};
     }
 
     // What a what-if profile assumes stands below the title.

@@ -35,6 +35,7 @@ constexpr std::array kAllReports{
 
 // Years side by side.
 constexpr std::array kStatements{
+    Rule(RowTag::RuleBelow, 0, RowPart::OwnFigures),
     ColumnHeading(RowTag::ColumnHeading),
     ColumnHeading(RowTag::FilingStatus),
     ColumnHeading(RowTag::Years, "0"),

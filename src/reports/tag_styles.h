@@ -17,7 +17,12 @@ inline constexpr int Heading = 3;
 inline constexpr int Footnote = 4;
 }  // namespace ReportFont
 
-enum class RowPart { Cell, Figures, Row };  // figures stand from the second column on
+enum class RowPart {
+    Cell,
+    Figures,     // from the second column on
+    OwnFigures,  // up to the last that the row or the one below has
+    Row
+};
 
 enum class RowLook {
     Plain,
