@@ -14,6 +14,8 @@ void Plan::CopyCommonData(int profile) {
     RestoreParkedSets();
     RemoveCommonCopies(profile);
     for (int line = 1; line < InputLineCount; ++line) {
+        // A plan file has the totals of the copies that stood here when it was saved.
+        InvalidateSum(profile, line);
         for (const int setLine : SetLinesOf(profile, line)) TakeCommonValues(setLine);
         for (const int s : SetLinesOf(Profile::CommonData, line)) CopySetLine(s, profile);
     }

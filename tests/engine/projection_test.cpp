@@ -70,9 +70,29 @@ TEST(Recalculation, GivesTheSameFiguresWhenAnEntryIsTakenBack) {
 
 TEST(Recalculation, GivesTheSameFiguresFromTheFile) {
     Sample sample;
-    const Figures before = sample.All();
-    sample.Household = ReadPlan(sample, WritePlan(sample.Household));
-    EXPECT_EQ(Difference(before, sample.AllAgain()), "");
+    for (int profile = 0; profile < Profile::Count; ++profile) {
+        ASSERT_TRUE(sample.Results.SelectAlternative(profile));
+        const Figures before = sample.All();
+        sample.Household = ReadPlan(sample, WritePlan(sample.Household));
+        ASSERT_TRUE(sample.Results.SelectAlternative(profile));
+        EXPECT_EQ(Difference(before, sample.All()), "") << ProfileName(profile);
+    }
+}
+
+// The file holds the totals of a scenario, but not the sales that cash management made there.
+TEST(Recalculation, SellsAgainWhatAScenarioSoldBeforeItWasSaved) {
+    ComputedPlan plan(
+        "13|Status\n|24|Client's Date of Birth|1950\n|24|Client Retirement Age|60\n"
+        "26|Savings\n|26|Balance at Start of Plan|90000\n180|On Hand\n|180|Cash to Keep in "
+        "2017|1000\n"
+        "76|Wages\n|76|Wages in 2017|50000\n173|Household\n|173|Expenses in 2017|20000\n");
+    ASSERT_EQ(plan.At(Line::BankAccountBalance, 1), 90000);
+    plan.Results.SelectAlternative(Profile::Retirement);  // without the wages
+    const Figures before = FiguresOf(plan.Household);
+    ASSERT_EQ(plan.At(Line::BankAccountBalance, 1), 70000);
+    plan.Household = ReadPlan(plan, WritePlan(plan.Household));
+    plan.Results.SelectAlternative(Profile::Retirement);
+    EXPECT_EQ(Difference(before, FiguresOf(plan.Household)), "");
 }
 
 // What an entry refers to may itself come out of the projection: it runs again then.
@@ -251,8 +271,8 @@ TEST(Profiles, NeedASpouseWhenTheyAreAboutOne) {
     EXPECT_TRUE(plan.Results.SelectAlternative(Profile::ClientDeath));
 }
 
-// A child of 2001 with an age limit of 18 is a dependent for the last time in 2019. Entries that say so already
-// stand as they are.
+// A child of 2001 with an age limit of 18 is a dependent for the last time in 2019. Entries that
+// say so already stand as they are.
 TEST(Profiles, EndTheDependencyOfChildren) {
     const std::string child = "187|Emma\n|187|Year of Birth|2001\n|300|Dependent Until Age|18\n";
     const std::string tax = "13|Tax\n|13|Filing Status for 2017|J\n|14|Exemptions for 2017|3\n";
