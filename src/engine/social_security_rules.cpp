@@ -2,16 +2,12 @@
 
 #include <array>
 
-#include "platform/number.h"
 #include "core/brackets.h"
+#include "platform/number.h"
 
 namespace zintra {
 
 namespace {
-
-// Two months more for each year of birth, twice over five years.
-constexpr int LastBornFor65 = 1937;
-constexpr int LastBornFor66 = 1954;
 
 double MonthsUntil(double retirementAge, double age) {
     return NotNegative(12 * (retirementAge - age));
@@ -36,13 +32,6 @@ double DelayedCredit(int birthYear) {
 constexpr double NoThreshold = 9e12;
 
 }  // namespace
-
-double NormalRetirementAge(int birthYear) {
-    const auto later = [birthYear](int lastBorn) {
-        return SmallerOf(1, NotNegative(birthYear - lastBorn) / 6);
-    };
-    return 65 + later(LastBornFor65) + later(LastBornFor66);
-}
 
 double SurvivorRetirementAge(int birthYear) {
     return NormalRetirementAge(birthYear - 2);

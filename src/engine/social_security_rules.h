@@ -2,13 +2,14 @@
 // as fractions; adjustments are in percent of the full benefit.
 #pragma once
 
+#include "core/retirement_age.h"
+
 namespace zintra {
 
 inline constexpr double EarliestRetirementAge = 62;
 inline constexpr double EarliestSurvivorAge = 60;
 inline constexpr double LastCreditedAge = 70;  // waiting longer brings nothing more
 
-double NormalRetirementAge(int birthYear);
 double SurvivorRetirementAge(int birthYear);  // from which a widow or widower gets it all
 
 // What beginning at this age takes off a benefit, or adds to it.

@@ -1,5 +1,6 @@
 #include "tax/taxable_social_security.h"
 
+#include "core/retirement_age.h"
 #include "platform/number.h"
 #include "tax/set_lines.h"
 
@@ -41,8 +42,9 @@ Person CaringParent(int profile) {
 }
 
 bool IsRetired(int year, const Plan& plan, Person person) {
-    return year >= BirthYear(plan, person) +
-                       SocialSecurityEntry(plan, SocialSecurityField::BenefitAge, person);
+    const int born = BirthYear(plan, person);
+    const double entered = SocialSecurityEntry(plan, SocialSecurityField::BenefitAge, person);
+    return year >= born + (entered > 0 ? entered : NormalRetirementAge(born));
 }
 
 }  // namespace

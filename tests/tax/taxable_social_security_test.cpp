@@ -48,9 +48,11 @@ TEST(TaxableSocialSecurity, BenefitsOfChildrenAreTheirs) {
     EXPECT_EQ(SocialSecurityBenefits(year, home.Data), 10000);
     year[Line::SocialSecurityIncome] = 12000;  // entered by the planner in place of it
     EXPECT_EQ(SocialSecurityBenefits(year, home.Data), 12000);
+    home.Data.SetLineValue(Line::SocialSecurityData, 6, 0);  // at full retirement age
+    EXPECT_EQ(SocialSecurityBenefits(year, home.Data), 12000);
 
     year = home.Year(
-        2033, Single,
+        2034, Single,
         {{Line::SocialSecurityBenefits, 25000}, {Line::SocialSecurityBenefitSpouse, 24000}});
     EXPECT_EQ(SocialSecurityBenefits(year, home.Data), 25000);
 }
