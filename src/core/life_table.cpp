@@ -1,6 +1,7 @@
 #include "core/life_table.h"
 
 #include <cmath>
+#include <limits>
 
 #include "core/shipped_file.h"
 #include "platform/bytes.h"
@@ -27,11 +28,16 @@ double ChanceToLive(const Life& life, int years) {
 LifeTable::LifeTable(const std::string& file, std::string_view content) {
     ReadShippedFile("life table (" + file + ")", [&] {
         ByteReader table(content);
+        double alive = std::numeric_limits<double>::max();
         for (std::size_t age = 0; age < survivors_.size() && table.Remaining() > 0; ++age) {
             survivors_[age] = table.Double();
-            CheckContent(survivors_[age] >= 0 && std::isfinite(survivors_[age]),
-                         "survivors at age " + std::to_string(age) + " are no number of persons");
+            CheckContent(survivors_[age] >= 0 && survivors_[age] <= alive,
+                         "survivors at age " + std::to_string(age) +
+                             " are no part of those of the age before");
+            alive = survivors_[age];
         }
+        constexpr double kFew = 0.05;
+        CheckContent(alive <= kFew * survivors_[0], "it ends before most have died");
     });
 }
 

@@ -56,18 +56,27 @@ TEST(LifeTables, ValueEstatesByTheCensus) {
 
 TEST(LifeTables, MissingAgesHaveNoSurvivors) {
     ByteWriter file;
-    for (const double survivors : {100.0, 50.0, 25.0}) file.Double(survivors);
+    for (const double survivors : {100.0, 80.0, 4.0}) file.Double(survivors);
     const LifeTable lives("A.LIV", file.Content());
-    EXPECT_EQ(lives.SurvivalRatio(0, 2), 0.25);
+    EXPECT_EQ(lives.SurvivalRatio(0, 2), 0.04);
     EXPECT_EQ(lives.SurvivalRatio(0, 3), 0);
-    EXPECT_EQ(SingleLifeExpectancy({lives, 0}), 1.2);  // 0.5 + 0.25 and half a year
+    EXPECT_EQ(SingleLifeExpectancy({lives, 0}), 1.3);  // 0.8 + 0.04 and half a year
     const LifeTable nobody;
-    EXPECT_EQ(JointSurvivorExpectancy({lives, 0}, {nobody, 0}), 1.2);
+    EXPECT_EQ(JointSurvivorExpectancy({lives, 0}, {nobody, 0}), 1.3);
     EXPECT_EQ(JointLifeExpectancy({lives, 0}, {nobody, 0}), 0.5);
+}
 
-    EXPECT_THROW(LifeTable("A.LIV", std::string_view(file.Content()).substr(0, 20)), RuntimeError);
-    file.Double(-1);
-    EXPECT_THROW(LifeTable("A.LIV", file.Content()), RuntimeError);
+TEST(LifeTables, RefuseDamagedFiles) {
+    ByteWriter file;
+    for (const double survivors : {100.0, 80.0, 4.0}) file.Double(survivors);
+    const std::string_view whole = file.Content();
+    EXPECT_THROW(LifeTable("A.LIV", whole.substr(0, 20)), RuntimeError);
+    EXPECT_THROW(LifeTable("A.LIV", whole.substr(0, 16)), RuntimeError);  // 80 are alive
+    for (const double wrong : {-1.0, 5.0}) {
+        ByteWriter damaged = file;
+        damaged.Double(wrong);
+        EXPECT_THROW(LifeTable("A.LIV", damaged.Content()), RuntimeError);
+    }
 }
 
 }  // namespace
