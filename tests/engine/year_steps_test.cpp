@@ -58,6 +58,19 @@ TEST(SocialSecurity, GivesWayToWhatThePlannerEntered) {
     EXPECT_NEAR(entered.At(Line::SocialSecurityBenefits, kBothRetired), spouse, 0.01);
 }
 
+// Form 502 of Maryland in 2017: the pension exclusion of 29,900 for each is lowered by the
+// benefits, and 37,600 are left to tax.
+TEST(SocialSecurity, LowersAPensionExclusionOnceWhenItIsEntered) {
+    ComputedPlan plan(
+        "13|Tax\n|13|Filing Status for 2017|J\n|14|Exemptions for 2017|2\n"
+        "|19|State Tax Code for 2017|121\n"
+        "|24|Client's Date of Birth|6/14/1945\n|24|Spouse's Date of Birth|6/14/1947\n"
+        "80|Pension\n|80|Pension in 2017|40000\n87|Pension\n|87|Pension in 2017|35000\n"
+        "106|His\n|106|Benefits in 2017|18000\n|300|Owner (Code)|8\n"
+        "106|Hers\n|106|Benefits in 2017|18000\n|300|Owner (Code)|1\n");
+    EXPECT_DOUBLE_EQ(plan.At(Line::StateIncomeTax, 1), 1733.5);
+}
+
 // --- Survivors ----------------------------------------------------------------------------------
 
 // Revenue Procedure 2011-12: 7.65 % of up to 6,070 for a person of 25 to 64 without children.

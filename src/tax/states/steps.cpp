@@ -57,9 +57,8 @@ double EmployerPension(const StateReturn& state, Person person) {
 }
 
 double BenefitsOf(const YearValues& year, Person person) {
-    return person == Person::Client
-               ? year[Line::SocialSecurityIncome] + year[Line::SocialSecurityBenefitClient]
-               : year[Line::SocialSecurityOther] + year[Line::SocialSecurityBenefitSpouse];
+    return year[person == Person::Client ? Line::SocialSecurityBenefitClient
+                                         : Line::SocialSecurityBenefitSpouse];
 }
 
 double LossBeforePlan(const StateReturn& state, int line) {

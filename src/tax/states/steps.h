@@ -41,7 +41,7 @@ double PayAndBusinessIncome(const YearValues& year, Person person);
 // A person's pensions from employers: withdrawals from IRAs, which many states don't free, are left
 // out.
 double EmployerPension(const StateReturn& state, Person person);
-// A person's Social Security benefits, taxed or not.
+// A person's Social Security benefits, computed or entered, taxed or not.
 double BenefitsOf(const YearValues& year, Person person);
 // The state's own capital loss that the household brings into the plan: the first row of the
 // inputs that ask for it. Their other rows adjust the gains of each year.

@@ -58,6 +58,7 @@ struct ReturnOfBoth : StateFixture {
         Values[Line::StateTaxCode] = row.Whole("code", 11, 499);
         Values[Line::TotalDependents] = row.Whole("persons", 1, 20);
         for (const std::string& entry : Split(row.Text("has"), ',')) Enter(row, entry);
+        ListBenefits(Values);
         Born(row.Whole("born", 1900, 2020), row.Whole("spouse_born", 1900, 2020, 1980));
         // The household has come from another state, whose carryovers don't count here.
         Run.State.State = 49;

@@ -15,6 +15,11 @@ struct StateFixture : ReturnFixture {
         const StateYear state = PrepareStateYear(year, Run);
         ComputeStateTax(year, state, Federal, Run, pass);
     }
+    // The projection lists the benefits of each person, entered ones too.
+    static void ListBenefits(YearValues& year) {
+        year[Line::SocialSecurityBenefitClient] = year[Line::SocialSecurityIncome];
+        year[Line::SocialSecurityBenefitSpouse] = year[Line::SocialSecurityOther];
+    }
     void FinishYear() { Run.State = Run.NextState; }
     // Wages are all the income there is, unless lines say otherwise.
     YearValues Return(int year, FilingStatus status, double stateCode, double wages,

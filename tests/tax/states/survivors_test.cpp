@@ -31,6 +31,7 @@ struct Survivor : StateFixture {
             Has(owner, Line::ClientPensionIncome, Line::SpousePensionIncome, pension * share);
             Has(owner, Line::SocialSecurityIncome, Line::SocialSecurityOther, 15000 * share);
         }
+        ListBenefits(Values);
         Add(Line::LongTermCare, Line::LongTermCare, ++sets_, 0);
         HasSet(person, Line::MedicalPremium, Line::LongTermCare, 3000);
         Values[Line::TaxableInterestAndDividends] = 2000;
