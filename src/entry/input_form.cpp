@@ -98,7 +98,9 @@ InputForm::InputForm(Plan& plan, int setType, EntryKinds kinds)
         limit_ = SetsOfKind(plan, setType, kinds.Shown);
     }
     ListSets();
-    SetItem(itemToks_.empty() ? 0 : itemToks_.front());
+    const auto first =
+        std::ranges::find_if_not(itemToks_, [&](int dsi) { return IsEnteredElsewhere(dsi); });
+    SetItem(first == itemToks_.end() ? 0 : *first);
 }
 
 std::string InputForm::Caption() const {
@@ -114,6 +116,22 @@ int InputForm::FromSetType() const {
     const int main = set_.MainSetLine();
     if (main == 0 || plan_.SetLine(main).SetType == set_.SetType()) return 0;
     return plan_.SetLine(main).SetType;
+}
+
+// Whether a set is what another form shows as one of its items, such as the tax on a vacation home.
+// Who opens this form to enter the tax on the home must not find, and overwrite, that one.
+bool InputForm::IsEnteredElsewhere(int dsi) const {
+    const int type = MainTypeOf(setType_);
+    const int from = plan_.SetLine(plan_.FindSetLine(type, dsi)).SetType;
+    if (from == type) return false;
+    LoadedSet whole(plan_);
+    whole.Open(from, dsi);
+    int option = 0;
+    for (const SetItemRecord& item : whole.ItemLayout) {
+        if (item.Line == type) return !IsOptionHidden(from, option, Kinds.Shown);
+        option += item.Line != 0;
+    }
+    return false;  // it is computed there
 }
 
 // Whether the shown values are entered as an item of the larger set.

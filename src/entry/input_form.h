@@ -180,6 +180,7 @@ class InputForm {
     std::string NameOfValue(int entryIndex, const std::string& value) const;
     FilledEntries OwnEntries(int item) const;
     bool HoldsOwn(const OptionEntry& option) const;
+    bool IsEnteredElsewhere(int dsi) const;
     bool IsPartOf(int setType) const;
     bool IsEditable(int item) const;
     bool HoldsData(int item) const;

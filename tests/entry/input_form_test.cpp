@@ -458,6 +458,24 @@ TEST_F(InputFormTest, LeavesPersonalDatesToTheCommonData) {
     EXPECT_EQ(Household.Edit(), edit);
 }
 
+TEST_F(InputFormTest, BeginsWithNothingThatAnotherFormAsksFor) {
+    LoadedSet cabin(Household);
+    cabin.Open(Line::VacationHome, 0);
+    EnterItemText(cabin, 0, 0, "420000");
+    constexpr int kTax = 2;
+    EnterItemText(cabin, kTax, 1, "4200");
+    Station.Steps.ConsolidateEditedSet(cabin, "Cabin");
+
+    InputForm home(Household, Line::RealEstateTax);
+    EXPECT_TRUE(home.IsNew());
+    EXPECT_TRUE(Enter(home, "9500"));
+    EXPECT_TRUE(home.ShowPreviousSet());
+    EXPECT_EQ(home.Title(), "Cabin");
+    EXPECT_EQ(home.EditText(), "4200");
+    EXPECT_TRUE(home.Close());
+    EXPECT_EQ(InputForm(Household, Line::RealEstateTax).EditText(), "9500");
+}
+
 // A loan that belongs to a house is listed among the loans and can be changed there; the house
 // computes it.
 TEST_F(InputFormTest, ChangesALoanThatBelongsToAHouse) {

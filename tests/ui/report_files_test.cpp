@@ -59,10 +59,13 @@ TEST_F(ReportFilesTest, KeepsTheOtherSheetsAndTheLookOfBoth) {
     book.Sheets[0].SetText(1, 1, "Call in May");
     book.Sheets[1].Name = "Reports";
     book.Sheets[1].SetText(3, 1, "Balance Sheet");
+    book.Sheets[1].SetNumber(3, 2, 2017);
     book.Sheets[1].SetRangeColWidth({1, 1, 1, 1}, 9000);
+    book.Sheets[1].SetRangeColWidth({1, 2, 1, 2}, 4800);
     book.ActiveSheet = 1;
     SaveWorkbook(Disk, FileOf("Berg.xls"), book);
-    Report.Active().SetRangeColWidth({1, 1, 1, 2}, 5000);
+    Report.Active().SetRangeColWidth({1, 1, 1, 1}, 8000);
+    Report.Active().SetRangeColWidth({1, 2, 1, 2}, 5000);
     Report.Active().AddRowPageBreak(2);
     EXPECT_FALSE(Save("Berg.xls", {Answer::Ok, Answer::Cancel}));
     EXPECT_TRUE(Planner.Said("holds several sheets: Notes, Reports."));
@@ -79,29 +82,37 @@ TEST_F(ReportFilesTest, KeepsTheOtherSheetsAndTheLookOfBoth) {
     EXPECT_THAT(sheet.RowPageBreaks(), testing::ElementsAre(4, 5));
 }
 
-// One report has wide captions, the other many years: together they are as wide as no page is.
-TEST_F(ReportFilesTest, PrintsAppendedReportsOnPagesOfTheirOwnWidth) {
+// One report has wide captions, the other many years: one below the other, both would be spread
+// over a page that is too wide.
+TEST_F(ReportFilesTest, GivesAReportWithOtherColumnsASheetOfItsOwn) {
+    Report.Active().Name = "Statement";
     Report.Active().SetRangeColWidth({1, 1, 1, 1}, 20000);
     Report.Active().SetRangeColWidth({1, 2, 1, 2}, 4000);
-    Report.Active().Print.HeadingRows = 1;
     Save("Both.xls");
-    Workbook years;
-    Sheet& sheet = years.Active();
-    for (int column = 1; column <= 6; ++column) sheet.SetNumber(1, column, 2017 + column);
-    sheet.SetRangeColWidth({1, 1, 1, 6}, 4000);
-    Report = years;
+    const Workbook statement = Report;
+    Sheet& years = Report.Active();
+    years.Name = "Years";
+    for (int column = 1; column <= 6; ++column) years.SetNumber(1, column, 2017 + column);
+    years.SetRangeColWidth({1, 1, 1, 6}, 4000);
     ASSERT_TRUE(Append("Both.xls"));
-    const Sheet saved = Saved("Both.xls");
-    EXPECT_EQ(saved.ColumnWidth(1), 20000);
-    EXPECT_EQ(saved.ColumnWidth(6), 4000);
-    EXPECT_EQ(saved.Print.Scale, 60);       // 24000 of 40000
-    EXPECT_EQ(saved.Print.HeadingRows, 0);  // those of the first would stand above the second
+    Report = statement;
+    ASSERT_TRUE(Append("Both.xls"));
+
+    const Workbook saved = LoadWorkbook(Disk, FileOf("Both.xls"));
+    ASSERT_THAT(saved.Sheets, SizeIs(2));
+    EXPECT_EQ(saved.Active().Name, "Statement");
+    EXPECT_EQ(saved.Active().LastRow(), 4) << "the same columns go below";
+    EXPECT_EQ(saved.Active().ColumnWidth(2), 4000);
+    EXPECT_EQ(saved.Sheets[1].Name, "Years");
+    EXPECT_EQ(saved.Sheets[1].ColumnWidth(1), 4000);
 }
 
 TEST_F(ReportFilesTest, KeepsAmountsReadableInABookOfSmallPrint) {
     Workbook book;
     book.Active().SetDefaultFont("Arial", 8);
     book.Active().SetText(1, 1, "Notes");
+    book.Active().SetNumber(1, 2, 2017);
+    book.Active().SetRangeColWidth({1, 2, 1, 2}, 4000);
     SaveWorkbook(Disk, FileOf("Small.xls"), book);
     Report.Active().SetRangeColWidth({1, 2, 1, 2}, 4000);
     ASSERT_TRUE(Append("Small.xls"));

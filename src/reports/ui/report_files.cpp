@@ -118,6 +118,25 @@ bool MayReplaceSheets(Workplace& work, const Path& file) {
                    "All of them would be replaced. Do you want to go on?", "Save Report...");
 }
 
+// Both reports stand in the same columns. Where one needs other widths than the other, the amounts
+// of both would be scattered over the page and printed small.
+bool SuitsColumns(const Sheet& sheet, const Sheet& report) {
+    constexpr double kUnnoticed = 1.1;
+    const int ownColumns = sheet.UsedRange().Column2;
+    const int columns = report.UsedRange().Column2;
+    double own = 0;
+    double added = 0;
+    double shared = 0;
+    for (int column = 1; column <= std::max(ownColumns, columns); ++column) {
+        const int ownWidth = column > ownColumns ? 0 : sheet.ColumnWidth(column);
+        const int width = column > columns ? 0 : report.ColumnWidth(column);
+        own += ownWidth;
+        added += width;
+        shared += std::max(ownWidth, width);
+    }
+    return shared <= kUnnoticed * std::min(own, added);
+}
+
 void AppendRows(Sheet& sheet, const Sheet& report) {
     const int next = sheet.LastRow() + 1;
     if (next + report.LastRow() - 1 > Sheet::MaxRow) {
@@ -156,7 +175,11 @@ bool Append(Workplace& work, const Path& file, const Workbook& report) {
     if (isBinary) {
         Workbook book = ReadXls(*content);  // refuses what is neither, such as an .xlsx file
         if (!MayRewrite(work, file, book)) return false;
-        AppendRows(book.Active(), report.Active());
+        if (SuitsColumns(book.Active(), report.Active())) {
+            AppendRows(book.Active(), report.Active());
+        } else {
+            book.Sheets.push_back(report.Active());
+        }
         SaveWorkbook(disk, file, book);
     } else {
         const bool inLine = !content->empty() && content->back() != '\n';
