@@ -41,82 +41,43 @@ class ReportFilesTest : public testing::Test, protected Desk {
     }
 };
 
-TEST_F(ReportFilesTest, AppendsBelowTheRowsOfAWorkbook) {
+TEST_F(ReportFilesTest, AppendsASheetToAWorkbook) {
+    Report.Active().Name = "Balance Sheet";
     EXPECT_FALSE(Append("Smith"));  // there is no such file, and he doesn't want one
     EXPECT_TRUE(Append("Smith", {Answer::Ok}));
+    Report.Active().SetNumber(2, 2, 1300);
     EXPECT_TRUE(Append("Smith.xls"));
-    const Sheet sheet = Saved("Smith.xls");
-    EXPECT_EQ(sheet.LastRow(), 4);
-    EXPECT_EQ(sheet.Number(2, 2), 1250);
-    EXPECT_EQ(sheet.Text(3, 1), "Net worth");
-    EXPECT_EQ(sheet.Number(4, 2), 1250);
+    const Workbook saved = LoadWorkbook(Disk, FileOf("Smith.xls"));
+    ASSERT_THAT(saved.Sheets, SizeIs(2));
+    EXPECT_EQ(saved.Sheets[0].Number(2, 2), 1250);
+    EXPECT_EQ(saved.Sheets[1].Number(2, 2), 1300);
+    EXPECT_EQ(saved.Sheets[1].Name, "Balance Sheet (2)");
 }
 
-TEST_F(ReportFilesTest, KeepsTheOtherSheetsAndTheLookOfBoth) {
+TEST_F(ReportFilesTest, KeepsTheLookOfAllSheets) {
     Workbook book;
-    book.Sheets.resize(2);
-    book.Sheets[0].Name = "Notes";
-    book.Sheets[0].SetText(1, 1, "Call in May");
-    book.Sheets[1].Name = "Reports";
-    book.Sheets[1].SetText(3, 1, "Balance Sheet");
-    book.Sheets[1].SetNumber(3, 2, 2017);
-    book.Sheets[1].SetRangeColWidth({1, 1, 1, 1}, 9000);
-    book.Sheets[1].SetRangeColWidth({1, 2, 1, 2}, 4800);
-    book.ActiveSheet = 1;
+    book.Active().Name = "Notes";
+    book.Active().SetDefaultFont("Arial", 8);
+    book.Active().SetText(1, 1, "Call in May");
+    book.Active().SetRangeColWidth({1, 1, 1, 1}, 9000);
     SaveWorkbook(Disk, FileOf("Berg.xls"), book);
-    Report.Active().SetRangeColWidth({1, 1, 1, 1}, 8000);
-    Report.Active().SetRangeColWidth({1, 2, 1, 2}, 5000);
-    Report.Active().AddRowPageBreak(2);
-    EXPECT_FALSE(Save("Berg.xls", {Answer::Ok, Answer::Cancel}));
-    EXPECT_TRUE(Planner.Said("holds several sheets: Notes, Reports."));
+    Sheet& report = Report.Active();
+    report.SetRangeColWidth({1, 1, 1, 2}, 5000);
+    report.AddRowPageBreak(2);
+    report.Print.HeadingRows = 1;
     ASSERT_TRUE(Append("Berg.xls"));
 
     const Workbook saved = LoadWorkbook(Disk, FileOf("Berg.xls"));
-    ASSERT_EQ(saved.Sheets.size(), 2U);
-    EXPECT_EQ(saved.Sheets[0].Text(1, 1), "Call in May");
-    const Sheet& sheet = saved.Sheets[1];
-    EXPECT_EQ(sheet.Text(3, 1), "Balance Sheet");
-    EXPECT_EQ(sheet.Text(4, 1), "Net worth");
-    EXPECT_EQ(sheet.ColumnWidth(1), 9000);
-    EXPECT_EQ(sheet.ColumnWidth(2), 5000);
-    EXPECT_THAT(sheet.RowPageBreaks(), testing::ElementsAre(4, 5));
-}
-
-// One report has wide captions, the other many years: one below the other, both would be spread
-// over a page that is too wide.
-TEST_F(ReportFilesTest, GivesAReportWithOtherColumnsASheetOfItsOwn) {
-    Report.Active().Name = "Statement";
-    Report.Active().SetRangeColWidth({1, 1, 1, 1}, 20000);
-    Report.Active().SetRangeColWidth({1, 2, 1, 2}, 4000);
-    Save("Both.xls");
-    const Workbook statement = Report;
-    Sheet& years = Report.Active();
-    years.Name = "Years";
-    for (int column = 1; column <= 6; ++column) years.SetNumber(1, column, 2017 + column);
-    years.SetRangeColWidth({1, 1, 1, 6}, 4000);
-    ASSERT_TRUE(Append("Both.xls"));
-    Report = statement;
-    ASSERT_TRUE(Append("Both.xls"));
-
-    const Workbook saved = LoadWorkbook(Disk, FileOf("Both.xls"));
     ASSERT_THAT(saved.Sheets, SizeIs(2));
-    EXPECT_EQ(saved.Active().Name, "Statement");
-    EXPECT_EQ(saved.Active().LastRow(), 4) << "the same columns go below";
-    EXPECT_EQ(saved.Active().ColumnWidth(2), 4000);
-    EXPECT_EQ(saved.Sheets[1].Name, "Years");
-    EXPECT_EQ(saved.Sheets[1].ColumnWidth(1), 4000);
-}
-
-TEST_F(ReportFilesTest, KeepsAmountsReadableInABookOfSmallPrint) {
-    Workbook book;
-    book.Active().SetDefaultFont("Arial", 8);
-    book.Active().SetText(1, 1, "Notes");
-    book.Active().SetNumber(1, 2, 2017);
-    book.Active().SetRangeColWidth({1, 2, 1, 2}, 4000);
-    SaveWorkbook(Disk, FileOf("Small.xls"), book);
-    Report.Active().SetRangeColWidth({1, 2, 1, 2}, 4000);
-    ASSERT_TRUE(Append("Small.xls"));
-    EXPECT_EQ(Saved("Small.xls").ColumnWidth(2), 5000) << "digits that are a fifth narrower";
+    EXPECT_EQ(saved.Sheets[0].Text(1, 1), "Call in May");
+    EXPECT_EQ(saved.Sheets[0].ColumnWidth(1), 9000);
+    EXPECT_EQ(saved.Sheets[1].Text(1, 1), "Net worth");
+    EXPECT_EQ(saved.Sheets[1].FontOf(1, 1).Size, 10);
+    EXPECT_EQ(saved.Sheets[1].ColumnWidth(2), 5000);
+    EXPECT_EQ(saved.Sheets[1].Print.HeadingRows, 1);
+    EXPECT_THAT(saved.Sheets[1].RowPageBreaks(), testing::ElementsAre(2));
+    EXPECT_FALSE(Save("Berg.xls", {Answer::Ok, Answer::Cancel}));
+    EXPECT_TRUE(Planner.Said("holds several sheets: Notes, Sheet1."));
 }
 
 TEST_F(ReportFilesTest, TellsWhyAFileCannotBeWritten) {

@@ -355,10 +355,13 @@ TEST_F(ReportWindowTest, SavesTheShownReport) {
     Click("Balance Sheet");
     Dialogs.Next = {file};
     QTest::keyClick(&Window, 'A', Qt::ControlModifier);
-    const Sheet saved = LoadWorkbook(Disk, file).Active();
-    const std::string text = saved.TabbedText(saved.UsedRange());
-    EXPECT_LT(text.find("Taxable Income"), text.find("Net Worth"));
-    EXPECT_NE(text.find("Net Worth"), text.npos);
+    const Workbook saved = LoadWorkbook(Disk, file);
+    const auto holds = [&](std::size_t sheet, const char* text) {
+        const Sheet& report = saved.Sheets.at(sheet);
+        return report.TabbedText(report.UsedRange()).find(text) != std::string::npos;
+    };
+    EXPECT_TRUE(holds(0, "Taxable Income"));
+    EXPECT_TRUE(holds(1, "Net Worth"));
 }
 
 TEST_F(ReportWindowTest, ClosesTheEditorWithThePlan) {

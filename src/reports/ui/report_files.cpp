@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
 #include "core/plan_document.h"
 #include "core/report_options.h"
@@ -66,42 +65,6 @@ bool MayRewrite(Workplace& work, const Path& file, const Workbook& book) {
                    "Append Report...");
 }
 
-// Of the first columns, as they are printed at full size.
-double PrintedWidth(const Sheet& sheet, int columns) {
-    double width = 0;
-    for (int column = 1; column <= columns; ++column) {
-        width += sheet.ColumnWidth(column) * sheet.DefaultFont().Size;
-    }
-    return width;
-}
-
-// The sheet has one set of columns for both reports, and one scale. What fitted on the paper must
-// still fit.
-void ShareColumns(Sheet& sheet, const Sheet& report) {
-    PrintSetup& print = sheet.Print;
-    const int ownColumns = sheet.UsedRange().Column2;
-    const int columns = report.UsedRange().Column2;
-    constexpr double kPortrait = 0.7;  // as wide as the same paper in landscape
-    const double turned = report.Print.Landscape && !print.Landscape ? kPortrait : 1;
-    const double fitting = std::max(PrintedWidth(sheet, ownColumns) * print.Scale,
-                                    PrintedWidth(report, columns) * report.Print.Scale * turned);
-    // Widths are counted in digits of the sheet's own font.
-    const double digits = report.DefaultFont().Size / std::max(sheet.DefaultFont().Size, 1.0);
-    for (int column = 1; column <= columns; ++column) {
-        const int needed = static_cast<int>(std::ceil(report.ColumnWidth(column) * digits));
-        sheet.SetRangeColWidth({1, column, 1, column}, std::max(sheet.ColumnWidth(column), needed));
-    }
-    print.HeadingColumns = std::max(print.HeadingColumns, report.Print.HeadingColumns);
-    double scale = std::min(print.Scale, report.Print.Scale);
-    if (print.HeadingColumns == 0) {
-        scale = std::min(scale, fitting / PrintedWidth(sheet, std::max(ownColumns, columns)));
-    }
-    print.Scale = std::clamp(static_cast<int>(scale), 10, 400);
-    // The report has a heading of its own, and needs as many pages as it needs.
-    print.HeadingRows = 0;
-    print.FitPagesTall = 0;
-}
-
 // The planner may have the one report in mind that he saved last, and not the sheets beside it.
 bool MayReplaceSheets(Workplace& work, const Path& file) {
     const std::optional<std::string> content = work.Station.Disk.TryRead(file, LargestWorkbook);
@@ -116,40 +79,6 @@ bool MayReplaceSheets(Workplace& work, const Path& file) {
     }
     return Confirm(work, file, " holds several sheets: " + names + ".",
                    "All of them would be replaced. Do you want to go on?", "Save Report...");
-}
-
-// Both reports stand in the same columns. Where one needs other widths than the other, the amounts
-// of both would be scattered over the page and printed small.
-bool SuitsColumns(const Sheet& sheet, const Sheet& report) {
-    constexpr double kUnnoticed = 1.1;
-    const int ownColumns = sheet.UsedRange().Column2;
-    const int columns = report.UsedRange().Column2;
-    double own = 0;
-    double added = 0;
-    double shared = 0;
-    for (int column = 1; column <= std::max(ownColumns, columns); ++column) {
-        const int ownWidth = column > ownColumns ? 0 : sheet.ColumnWidth(column);
-        const int width = column > columns ? 0 : report.ColumnWidth(column);
-        own += ownWidth;
-        added += width;
-        shared += std::max(ownWidth, width);
-    }
-    return shared <= kUnnoticed * std::min(own, added);
-}
-
-void AppendRows(Sheet& sheet, const Sheet& report) {
-    const int next = sheet.LastRow() + 1;
-    if (next + report.LastRow() - 1 > Sheet::MaxRow) {
-        throw RuntimeError(ErrorNumber::InvalidCall, "The file has no room for so many rows.");
-    }
-    const CellRange used = report.UsedRange();
-    ShareColumns(sheet, report);
-    sheet.CopyRange(next, 1, report, used);
-    for (int row = 1; row <= used.Row2; ++row) {
-        if (report.HasOwnHeight(row)) sheet.SetRowHeight(next + row - 1, report.RowHeight(row));
-    }
-    sheet.AddRowPageBreak(next);
-    for (const int row : report.RowPageBreaks()) sheet.AddRowPageBreak(next + row - 1);
 }
 
 // Spreadsheet programs leave such a file beside the one that they have open.
@@ -175,11 +104,8 @@ bool Append(Workplace& work, const Path& file, const Workbook& report) {
     if (isBinary) {
         Workbook book = ReadXls(*content);  // refuses what is neither, such as an .xlsx file
         if (!MayRewrite(work, file, book)) return false;
-        if (SuitsColumns(book.Active(), report.Active())) {
-            AppendRows(book.Active(), report.Active());
-        } else {
-            book.Sheets.push_back(report.Active());
-        }
+        // Each report needs columns and pages of its own, and is found by the name of its sheet.
+        book.Sheets.push_back(report.Active());
         SaveWorkbook(disk, file, book);
     } else {
         const bool inLine = !content->empty() && content->back() != '\n';
