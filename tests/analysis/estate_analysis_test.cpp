@@ -52,6 +52,23 @@ void ExpectNothingIsLost(const Estate& estate) {
     EXPECT_GE(estate.LeftToSpouse, 0);
 }
 
+// Letters take the estates from the results, reports analyse them: a death that is expected within
+// the plan makes no difference.
+TEST(EstateAnalysis, TellsLettersOfTheSameEstatesAsReports) {
+    ComputedPlan plan(Couple + "|24|Client Life Expectancy|62\n|24|Spouse Life Expectancy|70\n" +
+                          Replace(kFamily, "{PART}", "50"),
+                      2017, 15);
+    plan.Results.SelectAlternative(Profile::Retirement);
+    plan.Results.Recalculate();
+    ComputationResults& results = plan.Results.Results();
+    const Grid<double> reported =
+        EstateTable(AnalyzeEstates(plan.Household, results, AssumedDeath(plan.Household)));
+    const Grid<double>& kept = results.Table(ResultTable::Estate, plan.Household.CurrentCase);
+    constexpr int kAssets = 39;
+    EXPECT_GT(plan.At(Line::EstateExpensesPaid, 6), 0) << "the client dies in 2022";
+    EXPECT_EQ(kept(1, kAssets), reported(1, kAssets));
+}
+
 // As a result of the projection, and so among the year's outflows.
 TEST(EstateAnalysis, PutsTheCostsOfADeathIntoItsYear) {
     constexpr int kDeath = 4;

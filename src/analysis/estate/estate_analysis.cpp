@@ -233,8 +233,10 @@ Grid<double> EstateTable(const EstateAnalysis& estates) {
 void InstallEstateAnalysis(Station& station) {
     station.Steps.RunEstateReports = StoreCostsOfFirstDeath;
     station.Steps.RunPostComputeAnalyses = [](Plan& plan, ComputationResults& results) {
-        // A profile with a death has its own results.
-        if (results.Table(ResultTable::Estate, plan.CurrentCase).Rows() > 0) return;
+        // The scenario of a death keeps the estates of that death. All others have those that the
+        // reports show, also when a life ends within the plan.
+        const bool hasOwn = results.Table(ResultTable::Estate, plan.CurrentCase).Rows() > 0;
+        if (hasOwn && IsAboutDeath(plan.ActiveProfile)) return;
         StoreTable(plan, results, AnalyzeEstates(plan, results, AssumedDeath(plan)));
     };
 }
