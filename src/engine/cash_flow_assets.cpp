@@ -107,14 +107,13 @@ class AssetSource : public CashSource {
 
 // --- The order of sale --------------------------------------------------------------------------
 
-// Year index from which a person's accounts can be drawn on without a penalty: from the age of 59
-// and a half on, or after the death or disability that the profile assumes.
-int FreeWithdrawalYear(const ProjectionRun& run, Person person) {
+}  // namespace
+
+int FreeWithdrawalYear(const Plan& plan, Person person, bool isDisabled) {
     constexpr int kAge = 59;
     constexpr int kLastMonthOfFirstHalf = 6;
-    const Plan& plan = run.Household;
     const LifeEvents events = EventsOf(plan, person);
-    const int event = run.Events.Disabled == person ? events.EarningsEnd : events.Death;
+    const int event = isDisabled ? events.EarningsEnd : events.Death;
     const int dates = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
     const CalendarDate birth =
         SplitDateNumber(plan.GetSetLineValue(dates, static_cast<int>(person)));
@@ -123,8 +122,6 @@ int FreeWithdrawalYear(const ProjectionRun& run, Person person) {
     const int oldEnough = birth.Year + kAge + halfYear - plan.FirstPlanYear() + 1;
     return std::max(std::min(event, oldEnough), 1);
 }
-
-}  // namespace
 
 WithdrawalList::WithdrawalList(CashStep& step, RetirementAccounts& accounts,
                                std::vector<CashFund>& funds)
@@ -190,7 +187,8 @@ void WithdrawalList::AddAccount(RetirementAccounts& accounts, int setLine) {
     const auto term = [&](int field) { return RoundToInt(plan.GetSetLineValue(setLine, field)); };
 
     double order = OrderOf(setLine);
-    int firstYear = FreeWithdrawalYear(step_.Run, accounts.Owner(account));
+    const Person owner = accounts.Owner(account);
+    int firstYear = FreeWithdrawalYear(plan, owner, step_.Run.Events.Disabled == owner);
     const int code = term(PersonalTerm::WithdrawalCode);
     const bool ordered = Characteristic(plan, dsi, CharacteristicsField::WithdrawalOrder) != 0;
     if (!ordered && (code == kBeforeOthers || code == kAfterOthers)) {

@@ -24,6 +24,10 @@ class CashSource {
     virtual double Withdrawn() const = 0;  // from the asset in the year
 };
 
+// Year index from which a person's accounts can be drawn on without a penalty: from the age of 59
+// and a half on, or after the death or disability that the profile assumes.
+int FreeWithdrawalYear(const Plan& plan, Person person, bool isDisabled);
+
 class WithdrawalList {
   public:
     // Of the household's assets; the funds are those of cash management.

@@ -7,6 +7,7 @@
 #include "analysis/needs/summary.h"
 #include "core/household.h"
 #include "core/station.h"
+#include "engine/cash_flow_assets.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -262,9 +263,24 @@ SavingResult Recommendation::AnswerForDisability() {
 
 // --- The whole analysis --------------------------------------------------------------------------
 
+// Accounts whose owner is too young to draw on them: capital that can't pay anything yet.
+double AccountsOutOfReach(const Plan& plan, int year, NeedsTable& table) {
+    constexpr double kDisability = 2;
+    const bool disability = table.Plan(PlanCell::KindOfScenario) == kDisability;
+    double balances = 0;
+    for (const Person person : EachPerson) {
+        const bool disabled =
+            disability && table.Plan(PlanCell::PersonOfScenario) == static_cast<int>(person);
+        if (year >= FreeWithdrawalYear(plan, person, disabled)) continue;
+        balances += table[year][FigureOf(person, Need::ClientIras)] +
+                    table[year][FigureOf(person, Need::ClientBasisOfIras)];
+    }
+    return RoundHalfUp(balances);
+}
+
 // When money runs out for good, and the worst of the years before in which it lacks for a while. At
 // those of saving the question of what is needed doesn't look.
-void AddYearsWithoutCapital(int years, NeedsTable& table) {
+void AddYearsWithoutCapital(const Plan& plan, int years, NeedsTable& table) {
     const auto lacking = [&](int year) {
         return RoundHalfUp(table[year][Need::Shortfall]) -
                RoundHalfUp(table[year][Need::CapitalBeforeShortfall]);
@@ -274,10 +290,14 @@ void AddYearsWithoutCapital(int years, NeedsTable& table) {
     while (last > 0 && lacking(last) >= 1) --last;
     if (last < years) table.Plan(PlanCell::YearWhenCapitalIsUsedUp) = yearBefore + last + 1;
 
-    for (int year = 1; year < last; ++year) {
-        if (lacking(year) < 1 || lacking(year) <= table.Plan(PlanCell::EarlierShortage)) continue;
-        table.Plan(PlanCell::EarlierShortage) = lacking(year);
+    for (int year = 1; year <= std::min(last, years - 1); ++year) {
+        if (RoundHalfUp(table[year][Need::Shortfall]) < 1) continue;
+        const double outOfReach = AccountsOutOfReach(plan, year, table);
+        const double shortage = lacking(year) + outOfReach;
+        if (shortage < 1 || shortage <= table.Plan(PlanCell::EarlierShortage)) continue;
+        table.Plan(PlanCell::EarlierShortage) = shortage;
         table.Plan(PlanCell::YearOfEarlierShortage) = yearBefore + year;
+        table.Plan(PlanCell::AccountsOutOfReach) = outOfReach;
     }
 }
 
@@ -315,7 +335,7 @@ NeedsTable AnalyzeCapitalNeeds(const Plan& plan, const NeedsRules& rules, int co
     for (const Person person : EachPerson) AddPayToReplace(plan, person, years, table);
     AddAverageRates(years, table);
     const int criticalYear = Recommendation(plan, years, table).Find();
-    AddYearsWithoutCapital(years, table);
+    AddYearsWithoutCapital(plan, years, table);
     table.Plan(PlanCell::YearsThatThePlanLacks) = NotNegative(YearsToLastDeath(plan) - years);
     SumUpAllYears(rules, years, table);
     SumUpCriticalPeriod(rules, criticalYear, table);

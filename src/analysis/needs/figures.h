@@ -93,6 +93,7 @@ inline constexpr int SumNeededAtDeath = 74;
 inline constexpr int MonthlyDisabilityIncomeNeeded = 75;
 inline constexpr int YearWhenCapitalIsUsedUp = 76;  // for good
 inline constexpr int YearStillLacking = 77;
+inline constexpr int AccountsOutOfReach = 78;  // in the year of the earlier shortage
 }  // namespace PlanCell
 
 // Figures with one value a year. data/capital-needs/figures.tsv tells their units, and which of

@@ -110,8 +110,9 @@ void AddAverageRates(int years, NeedsTable& table) {
         investmentGrowth += year[Need::GrowthOfSavingsAndInvestments];
         income += year[Need::CashIncomeFromInvestments] + year[Need::IncomeKeptInInvestments];
         const double growth = year[Need::GrowthOfClientIras] + year[Need::GrowthOfSpouseIras];
-        inAccounts +=
-            before[Need::CapitalBeforeShortfall] - before[Need::SavingsAndInvestments] + growth / 2;
+        // Contributions to accounts grow for the whole year.
+        inAccounts += before[Need::CapitalBeforeShortfall] - before[Need::SavingsAndInvestments] +
+                      year[Need::ClientSavingsInIras] + year[Need::SpouseSavingsInIras];
         accountGrowth += growth;
     }
     table.Plan(PlanCell::GrowthOfInvestments) = Share(investmentGrowth, invested);

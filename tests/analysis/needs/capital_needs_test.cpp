@@ -242,6 +242,24 @@ TEST(CapitalNeeds, AShortageBeforeRetirementIsTold) {
     EXPECT_GT(Answer(results, PlanCell::EarlierShortage), 1000);
 }
 
+// Accounts that the household is too young to draw on are capital, but pay nothing yet.
+TEST(CapitalNeeds, AccountsOutOfReachDontHideAShortage) {
+    ComputedPlan plan(Replace(Couple, "6/14/1960", "6/14/1985") +
+                          "76|Job\n|76|Wages in 2017|60000\n"
+                          "53|Account\n|53|Balance at Start of Plan|300000\n|53|Growth Rate|6\n"
+                          "|53|Largest Contribution a Year|2000\n"
+                          "163|Food\n|163|Expenses in 2017|30000\n"
+                          "162|College\n|162|Expenses in 2018|60000\n|162|Expenses in 2020|0\n",
+                      2017, 20);
+    ComputationResults& results = plan.Results.Results();
+    EXPECT_GT(Capital(results, 3), 100000);
+    EXPECT_EQ(Answer(results, PlanCell::YearOfEarlierShortage), 2019);
+    EXPECT_NEAR(Answer(results, PlanCell::EarlierShortage), FigureAt(results, Need::Shortfall, 3),
+                1);
+    EXPECT_GT(Answer(results, PlanCell::AccountsOutOfReach), 300000);
+    EXPECT_EQ(Answer(results, PlanCell::GrowthOfRetirementAccounts), 6);
+}
+
 // When the planner has settled both amounts, nothing is asked: what they lack is told.
 TEST(CapitalNeeds, SettledAmountsThatAreTooLowAreTold) {
     const auto lacking = [](int sum) {
