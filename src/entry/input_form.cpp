@@ -135,11 +135,30 @@ bool InputForm::IsEnteredElsewhere(int dsi) const {
 }
 
 // Whether the shown values are entered as an item of the larger set.
-bool InputForm::IsPartOf(int setType) const {
+bool InputForm::IsItemOf(int setType) const {
     LoadedSet whole(plan_);
     whole.Open(setType, set_.Dsi);
     return std::ranges::find(whole.ItemLayout, set_.SetType(), &SetItemRecord::Line) !=
            whole.ItemLayout.end();
+}
+
+// What a business owes is entered by year. A loan of its own has interest rates in the same place.
+bool InputForm::IsEnteredAsIn(int setType) const {
+    const int line = set_.SetType();
+    const int firstYear = plan_.SetTypes[static_cast<std::size_t>(line)].FirstYearlyIndex();
+    const WindowLabels own = GetWindowLabels(plan_, line, line);
+    const WindowLabels there = GetWindowLabels(plan_, line, setType);
+    return !own.Rows.Holds(firstYear) ||
+           own.Rows[firstYear].FieldKind == there.Rows[firstYear].FieldKind;
+}
+
+// The set type whose window explains the rows of the line. A part has the characteristics of the
+// whole.
+int InputForm::TypeOfWindow(int line) const {
+    const int from = FromSetType();
+    const bool ofWhole = from != 0 && (line == Line::Characteristics ||
+                                       (isComputed_ && line == set_.SetType() && IsItemOf(from)));
+    return ofWhole ? from : set_.SetType();
 }
 
 // --- Sets -------------------------------------------------------------------------------------
@@ -177,7 +196,8 @@ void InputForm::BeginSet() {
 void InputForm::OpenSet(int dsi) {
     set_.Open(MainTypeOf(setType_), dsi);
     setChanged_ = false;
-    isComputed_ = FromSetType() != 0 && !IsPartOf(FromSetType());
+    const int from = FromSetType();
+    isComputed_ = from != 0 && !(IsItemOf(from) && IsEnteredAsIn(from));
     title_ = TitleOfSet();
     BuildOptions();
     const auto shown = std::ranges::find(options_, false, &OptionEntry::Hidden);
@@ -399,8 +419,8 @@ bool InputForm::SelectOption(int option) {
 void InputForm::ShowOption(int option) {
     curOption_ = option;
     termInYears_ = HasTermInYears();
-    labels_ =
-        LabelsOfItem(plan_, termInYears_ ? Line::Residence : set_.SetType(), ShownOption().Line);
+    const int line = ShownOption().Line;
+    labels_ = LabelsOfItem(plan_, termInYears_ ? Line::Residence : TypeOfWindow(line), line);
     FillRows();
     ShowRow(NextSelectable(-1, 1));
 }

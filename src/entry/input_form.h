@@ -181,7 +181,9 @@ class InputForm {
     FilledEntries OwnEntries(int item) const;
     bool HoldsOwn(const OptionEntry& option) const;
     bool IsEnteredElsewhere(int dsi) const;
-    bool IsPartOf(int setType) const;
+    bool IsItemOf(int setType) const;
+    bool IsEnteredAsIn(int setType) const;
+    int TypeOfWindow(int line) const;
     bool IsEditable(int item) const;
     bool HoldsData(int item) const;
     bool IsSelectable(int row) const;

@@ -526,6 +526,24 @@ TEST_F(InputFormTest, KeepsThePremiumOfADisabilityPolicyApart) {
                              CharacteristicsField::BenefitTaxation));
 }
 
+// The debt of a business is listed among the loans. Its yearly amounts are no interest rates.
+TEST_F(InputFormTest, LeavesTheDebtOfABusinessToTheBusiness) {
+    constexpr int kDebt = 2;
+    LoadedSet business(Household);
+    business.Open(Line::PrivateCompanyStock, 0);
+    EnterItemText(business, kDebt, 0, "50000");
+    EnterItemText(business, kDebt, 1, "40000");
+    Station.Steps.ConsolidateEditedSet(business, "Tool works");
+
+    InputForm form(Household, Line::PersonalLoans);
+    form.SetItem(business.Dsi);
+    EXPECT_TRUE(form.IsLocked());
+    EXPECT_THAT(Shown(form), testing::Contains("Owed at End of 2017: 40,000"));
+    Enter(form, "9");
+    EXPECT_TRUE(form.Close());
+    EXPECT_EQ(Household.GetSetLineValue(business.ItemLayout[kDebt].SetLine, 0), 50000);
+}
+
 // Loans ask for their length in months alone, but one that came with its house can have years.
 TEST_F(InputFormTest, ShowsTheWholeTermOfALoan) {
     constexpr int kLoan = 1;
