@@ -36,6 +36,15 @@ int YearOfAge70(const Plan& plan, Person person) {
     return RoundToInt16(DateOf(plan, PersonalDate::BirthYear, person)) + kAge;
 }
 
+// Whether the set is new, or was given to the other person while it was open.
+bool HasNewOwner(const LoadedSet& set) {
+    const Plan& plan = set.Owner();
+    if (plan.FindSetLine(set.SetType(), set.Dsi) == 0) return true;
+    const double before = Characteristic(plan, set.Dsi, CharacteristicsField::Owner);
+    const double now = set.Characteristic(CharacteristicsField::Owner);
+    return OwnershipOfCode(plan, before).Earner != OwnershipOfCode(plan, now).Earner;
+}
+
 bool EnterYear(LoadedSet& set) {
     const int year = YearOfAge70(set.Owner(), set.Characteristic(CharacteristicsField::Owner));
     const int row = TermsOf(set.SetType()).FirstYear;
@@ -59,8 +68,9 @@ bool CheckMRDYear(LoadedSet& set) {
     const int row = FirstWithdrawalRow(set.SetType());
     const double year = set.ItemValues(0, row);
     const bool empty = GetEntryText(set.ItemTexts[0], row).empty();
-    const bool automatic = (empty && year == 0) || year == YearOfAge70(plan, Person::Client) ||
-                           year == YearOfAge70(plan, Person::Spouse);
+    const bool ofAPerson =
+        year == YearOfAge70(plan, Person::Client) || year == YearOfAge70(plan, Person::Spouse);
+    const bool automatic = (empty && year == 0) || (ofAPerson && HasNewOwner(set));
     return automatic ? EnterYear(set) : MRDwdYear(set);
 }
 

@@ -16,8 +16,9 @@ int FirstWithdrawalRow(int setType);
 int YearOfAge70(const Plan& plan, double ownerCode);
 
 // Before the form leaves a retirement plan (types 53 to 56) that was changed: the year follows the
-// owner where the planner left it to the program, that is where it is empty or the year of one of
-// the two persons. Only the buffers of the set change; returns whether they did.
+// owner where the planner left it to the program: where it is empty, and where the set has a new
+// owner while the year is that of one of the two persons. Only the buffers of the set change;
+// returns whether they did.
 bool CheckMRDYear(LoadedSet& set);
 // The same where the planner chose to withdraw the required minimum, whatever year was entered.
 bool MRDwdYear(LoadedSet& set);

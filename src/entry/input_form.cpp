@@ -274,8 +274,8 @@ bool InputForm::NewSet() {
 
 bool InputForm::LeaveSet() {
     if (!Commit()) return false;
-    if (!IsNew()) setChanged_ |= CheckMRDYear(set_);
     if (setChanged_) {
+        CheckMRDYear(set_);
         StoreSet();
     } else if (set_.Dsi == 0 && title_ != TitleOfSet()) {
         plan_.Station().Planner().Show(

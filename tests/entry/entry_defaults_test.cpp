@@ -273,6 +273,24 @@ TEST_F(EntryDefaultsTest, WithdrawalsBeginWhenTheOwnerIs70) {
     }
 }
 
+// The client may want to begin when the spouse turns 70.
+TEST_F(EntryDefaultsTest, AYearOfTheOtherPersonStaysWithItsOwner) {
+    constexpr int kYear = 6;
+    LoadedSet set(Household);
+    set.Open(Line::KeoghPlans, 0);
+    Enter(set, 0, 0, "1000");
+    Enter(set, kCharacteristics, 0, "8");
+    ConsolidateEditedSet(set, "Keogh");
+    Enter(set, 0, kYear, "2047");
+    EXPECT_FALSE(CheckMRDYear(set));
+    EXPECT_EQ(set.ItemValues(0, kYear), 2047);
+    ConsolidateEditedSet(set, "Keogh");
+    Enter(set, kCharacteristics, 0, "1");
+    Enter(set, 0, kYear, "2045");
+    EXPECT_TRUE(CheckMRDYear(set));
+    EXPECT_EQ(set.ItemValues(0, kYear), 2047) << "follows the new owner";
+}
+
 // These plans have their growth rate where others have the withdrawal code.
 TEST_F(EntryDefaultsTest, PlansEnteredByYearKeepTheirBalance) {
     LoadedSet set(Household);
