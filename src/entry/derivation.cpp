@@ -80,8 +80,8 @@ PersonDates DeriveDates(const Plan& plan, int enteredDates, Person person) {
     constexpr int kUsualRetirementAge = 65;
     int retirementAge = WholeNumber(entered(PersonalDate::RetirementAge));
     if (retirementAge == 0) retirementAge = kUsualRetirementAge;
-    if (retirementAge < age || retirementAge > lifeExpectancy) retirementAge = age;
-    return {birthYear, retirementAge, lifeExpectancy};
+    // Who means to work for longer than he is expected to live never retires.
+    return {birthYear, std::clamp(retirementAge, age, lifeExpectancy), lifeExpectancy};
 }
 
 // An event that the planner gave no year happens in the second year of the plan.

@@ -63,7 +63,7 @@ TEST_F(DerivationTest, AgesFollowFromTheBirthDate) {
     for (const auto& [born, retires, lives, birthYear, retirementAge, lifeExpectancy] :
          {Case{"6/14/1950", "", "", 1950, 67, 83},
           {"1947", "60", "90", 1947, 70, 90},
-          {"1957", "92", "91", 1957, 60, 91},
+          {"1957", "92", "91", 1957, 91, 91},
           {"1957", "66", "55", 1957, 60, 60},
           {"1890", "", "150", 1918, 99, 150},
           {"2030", "", "", 2017, 65, 76}}) {
