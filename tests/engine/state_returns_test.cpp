@@ -1,0 +1,110 @@
+// The state returns that are worked by hand (tests/tax/states/returns), entered as a planner enters
+// the household: what reaches a return through data sets and the projection has to be what the
+// return expects on its lines.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <optional>
+
+#include "engine/recalc.h"
+#include "entry/household_text.h"
+#include "platform/text.h"
+#include "tests/support/test_station.h"
+#include "tools/compile_data/source_table.h"
+
+namespace zintra {
+namespace {
+
+using data::SourceTable;
+
+struct Input {
+    const char* Name;
+    int SetType;
+    const char* Caption;
+    const char* Owner = "";
+};
+constexpr Input kInputs[] = {
+    {"wages", Line::ClientWages, "Wages in"},
+    {"spouse wages", Line::SpouseWages, "Wages in"},
+    {"business income", Line::ClientBusinessIncome, "Income in"},
+    {"pension", Line::ClientPensionIncome, "Pension in"},
+    {"spouse pension", Line::SpousePensionIncome, "Pension in"},
+    {"benefits", Line::SocialSecurityIncome, "Benefits in", "8"},
+    {"spouse benefits", Line::SocialSecurityIncome, "Benefits in", "1"},
+    {"interest", Line::TaxableInterestCash, "Interest in"},
+    {"interest of other states", Line::FederalTaxFreeInterestCash, "Interest in"},
+    {"interest of obligations", Line::StateTaxFreeInterestCash, "Interest in"},
+    {"dividends", Line::QualifiedDividendsCash, "Dividends in"},
+    {"short-term gain", Line::ShortTermGain, "Gain or Loss(-) in"},
+    {"gain", Line::LongTermGain, "Gain or Loss(-) in"},
+    {"property tax", Line::RealEstateTax, "Tax in"},
+    {"mortgage interest", Line::HomeMortgageInterest, "Interest in"},
+    {"gifts", Line::Charity50Cash, "Gifts in"},
+    {"medical", Line::OtherMedical, "Expenses in"},
+};
+
+// An entry such as "spouse wages 40000"; nothing for those that take more than one row of a form.
+std::optional<std::string> SetOf(std::string_view entry, const std::string& year) {
+    const std::size_t blank = entry.rfind(' ');
+    const std::string name(entry.substr(0, blank));
+    const std::string value(entry.substr(blank + 1));
+    if (name == "child") return "187|Child\n|187|Year of Birth|" + value + "\n";
+    const auto input =
+        std::ranges::find_if(kInputs, [&](const Input& known) { return name == known.Name; });
+    if (input == std::end(kInputs)) return std::nullopt;
+    const std::string line = std::to_string(input->SetType);
+    std::string set =
+        line + "|" + name + "\n|" + line + "|" + input->Caption + " " + year + "|" + value + "\n";
+    if (*input->Owner != '\0') set += "|300|Owner (Code)|" + std::string(input->Owner) + "\n";
+    return set;
+}
+
+std::optional<std::string> SetsOf(const SourceTable::Row& row) {
+    const std::string year = row.Text("year");
+    std::string sets = "13|Tax\n|13|Filing Status for " + year + "|" + row.Text("status") +
+                       "\n|14|Exemptions for " + year + "|" + row.Text("persons") +
+                       "\n|19|State Tax Code for " + year + "|" + row.Text("code") +
+                       "\n|24|Client's Date of Birth|1/1/" + row.Text("born") + "\n";
+    if (!row.Empty("spouse_born")) {
+        sets += "|24|Spouse's Date of Birth|1/1/" + row.Text("spouse_born") + "\n";
+    }
+    for (const std::string& entry : Split(row.Text("has"), ',')) {
+        const auto set = SetOf(Trim(entry), year);
+        if (!set) return std::nullopt;
+        sets += *set;
+    }
+    return sets;
+}
+
+TEST(StateReturnsWorkedByHand, HaveTheSameTaxInAPlan) {
+    TestStation station;
+    constexpr double kDollar = 1.01;
+    constexpr int kMostLeftOut = 50;
+    int leftOut = 0;
+    const auto folder =
+        std::filesystem::path(ZINQV_DATA_FOLDER).parent_path() / "tests/tax/states/returns";
+    for (const auto& file : std::filesystem::directory_iterator(folder)) {
+        const SourceTable returns(file.path());
+        for (const SourceTable::Row& row : returns.Rows()) {
+            SCOPED_TRACE(file.path().stem().string() + ' ' + row.Text("year") + ' ' +
+                         row.Text("status") + ": " + row.Text("has"));
+            const auto sets = SetsOf(row);
+            if (!sets) {
+                ++leftOut;
+                continue;
+            }
+            Plan plan(station);
+            EnterHousehold(plan, Replace("plan|" + row.Text("year") + "|1\n" + *sets, "|", "\t"));
+            Computation(plan).Recalculate();
+            EXPECT_NEAR(plan.GetLineValue(Line::StateIncomeTax, 1), row.Number("tax", -1e9, 1e9),
+                        kDollar);
+            EXPECT_NEAR(plan.GetLineValue(Line::LocalIncomeTax, 1),
+                        row.Number("local_tax", 0, 1e9, 0), kDollar);
+        }
+    }
+    EXPECT_LT(leftOut, kMostLeftOut);
+}
+
+}  // namespace
+}  // namespace zintra
