@@ -9,6 +9,10 @@
 #include <algorithm>
 #include <cctype>
 
+#include "engine/recalc.h"
+#include "entry/evaluation.h"
+#include "entry/household_text.h"
+#include "platform/text.h"
 #include "tax/federal_return.h"
 #include "tests/tax/return_fixture.h"
 
@@ -433,6 +437,47 @@ TEST_P(WholeReturns, HaveTheTaxOfTheForms) {
     EXPECT_NEAR(federal.Regular.Tax + otherTaxes - Year[NetRegularTax], form.Credits, kDollar);
     EXPECT_NEAR(Year[FederalIncomeTax], form.TotalTax, kDollar);
 }
+
+// The same household, entered as a planner does.
+void EnterAsSets(const WholeReturn& form, Plan& plan) {
+    const auto& [year, status, exemptions, born] = form.Household;
+    const std::string of = std::to_string(year) + "|";
+    std::string sets = "plan|" + of + "1\n13|Tax\n|13|Filing Status for " + of +
+                       FilingStatusLetter(status) + "\n|14|Exemptions for " + of +
+                       std::to_string(exemptions) + "\n|24|Client's Date of Birth|1/1/" +
+                       std::to_string(born[0]) + "\n";
+    if (born[1] != 0) sets += "|24|Spouse's Date of Birth|1/1/" + std::to_string(born[1]) + "\n";
+    for (int child = 2; born[child] != 0; ++child) {
+        sets += "187|Child\n|187|Year of Birth|" + std::to_string(born[child]) + "\n";
+    }
+    EnterHousehold(plan, Replace(sets, "|", "\t"));
+    for (const auto& [line, value] : form.Entries) {
+        if (line == 0) break;
+        LoadedSet set(plan);
+        set.Open(line == StateTaxDeducted ? StateAndLocalTax : line, 0);
+        EnterItemText(set, 0, 1, DecimalText(value));
+        if (line == NetInvestmentIncomeNoncash) {
+            EnterItemText(set, set.CharacteristicsItem(), CharacteristicsField::ActivityKind, "3");
+        }
+        set.StoreItems(true);
+    }
+}
+
+TEST_P(WholeReturns, HaveTheSameTaxInAPlan) {
+    Plan plan(Home.Station);
+    EnterAsSets(GetParam(), plan);
+    Computation(plan).Recalculate();
+    const auto at = [&](int line) { return plan.GetLineValue(line, 1); };
+    const auto& form = GetParam().Form;
+    constexpr double kDollar = 1;
+    EXPECT_NEAR(at(AdjustedGrossIncome), form.AdjustedGrossIncome, kDollar);
+    EXPECT_NEAR(at(AllowedDeductions), form.Deduction, kDollar);
+    EXPECT_NEAR(at(Line::TaxableIncome), form.TaxableIncome, kDollar);
+    EXPECT_NEAR(at(AlternativeMinimumTax), form.MinimumTax, kDollar);
+    EXPECT_NEAR(at(SelfEmploymentTax), form.SelfEmploymentTax, kDollar);
+    EXPECT_NEAR(at(FederalIncomeTax), form.TotalTax, kDollar);
+}
+
 // A loss is carried on as long as there is no taxable income that it could lower.
 TEST(FederalReturn, AnUnusedCapitalLossWaits) {
     ReturnFixture home;
