@@ -154,7 +154,7 @@ bool PlanCommands::SaveAs() {
     const Path log = work_.Station.Log.FilePath();
     for (;;) {
         std::optional<Path> file =
-            work_.Dialogs.AskSaveFile("Save Plan File As...", offered, PlanFilter, false);
+            work_.Dialogs.AskSaveFile("Save Plan File As...", offered, PlanFilter);
         if (!file) return false;
         const std::string type = FileType(*file);
         if (!type.empty() && type != ".zin") {

@@ -101,7 +101,7 @@ StartUpForm::StartUpForm(Station& station, CommonDialogs& dialogs, QWidget* owne
       station_(station),
       dialogs_(dialogs),
       folder_(UsualFolder(station, FilesOf::Plans)) {
-    HelpContext = HelpTopic::GettingStarted;
+    HelpContext = HelpTopic::PlanList;
     std::vector<int> widths{18};
     std::vector<std::string> headings{"File Name"};
     for (const Column& column : PlanColumns) {

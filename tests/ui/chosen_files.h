@@ -18,8 +18,8 @@ class ChosenFiles : public CommonDialogs {
         Offered = offered;
         return Take();
     }
-    std::optional<Path> AskSaveFile(std::string_view, const Path& offered, std::string_view,
-                                    bool) override {
+    std::optional<Path> AskSaveFile(std::string_view, const Path& offered,
+                                    std::string_view) override {
         Offered = offered;
         return Take();
     }

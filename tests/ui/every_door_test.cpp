@@ -39,8 +39,8 @@ class FileQuestions : public ChosenFiles {
         Asked.emplace_back(title);
         return std::nullopt;
     }
-    std::optional<Path> AskSaveFile(std::string_view title, const Path&, std::string_view,
-                                    bool) override {
+    std::optional<Path> AskSaveFile(std::string_view title, const Path&,
+                                    std::string_view) override {
         Asked.emplace_back(title);
         return std::nullopt;
     }

@@ -140,6 +140,16 @@ TEST_F(ReportFilesTest, GivesAFileTheKindThatIsChosen) {
     }
 }
 
+// Text under such a name would open nowhere.
+TEST_F(ReportFilesTest, AsksForAnotherNameWhereItCannotWriteTheKind) {
+    Dialogs.Next = {FileOf("Smith.pdf"), FileOf("Smith.XLSX"), FileOf("Smith.txt")};
+    EXPECT_TRUE(SaveReport(Work, Report));
+    EXPECT_THAT(Planner.Shown, SizeIs(2));
+    EXPECT_TRUE(Planner.Said("as a workbook (.xls)"));
+    EXPECT_FALSE(Disk.FileExists(FileOf("Smith.pdf")));
+    EXPECT_TRUE(Disk.FileExists(FileOf("Smith.txt")));
+}
+
 TEST_F(ReportFilesTest, LeavesTheFileWhenItCannotAppend) {
     Save("Report.xls");
     const std::string whole = Disk.Read(FileOf("Report.xls"));

@@ -16,6 +16,7 @@
 #include "reports/report_output.h"
 #include "reports/report_paper.h"
 #include "reports/report_sheet.h"
+#include "reports/ui/report_files.h"
 
 namespace zintra {
 
@@ -160,7 +161,10 @@ ReportColourPage::ReportColourPage(Workplace& work)
         ShowReport();
     });
     connect(noFormat_, &QCheckBox::toggled, this, [this](bool off) { SwitchFormatting(off); });
-    colours_->OnEdit = [this] { ShowSample(); };
+    colours_->OnEdit = [this] {
+        ShowSample();
+        ShowFileName();
+    };
     ShowSample();
     ShowFileName();
 }
@@ -199,8 +203,8 @@ void ReportColourPage::ShowSample() {
     sample_->ShowSheet(&sheet);
 }
 
-void ReportColourPage::ShowFileName() {
-    fileName_->setText("Format File Currently being used: " +
+void ReportColourPage::ShowFileName(const char* news) {
+    fileName_->setText(QString(news) + "Format File Currently being used: " +
                        QString::fromStdString(format_.Text("Report Name", "RptName")));
 }
 
@@ -260,7 +264,9 @@ void ReportColourPage::Accept() {
             Write(named, other);
         }
     });
-    if (written) colours_->TakeAsStored();
+    if (!written) return;
+    colours_->TakeAsStored();
+    ShowFileName("Colors accepted.  ");
 }
 
 void ReportColourPage::SwitchFormatting(bool off) {
@@ -283,6 +289,7 @@ bool ReportColourPage::SaveAs(const char* title) {
         work_.Dialogs.AskSaveFile(title, work_.Station.Disk.WorkDirectory, kFilter);
     if (!file) return false;
     if (!NamesItsKind(*file)) *file += ".rpt";
+    if (!MayReplaceFile(work_, *file, kTitle)) return false;
     const bool saved = Try([&] {
         IniFile format = format_;
         format.Set("Report Name", "RptName", file->string());
@@ -302,8 +309,17 @@ void ReportColourPage::CreateNew() {
     if (answer == Answer::Ok) SaveAs("Create New Report Format File As...");
 }
 
+// The colours that came with the program stand among the planner's own files.
+void ReportColourPage::OfferShippedColours() {
+    Files& disk = work_.Station.Disk;
+    const Path file = disk.WorkDirectory / ReportColourFile.Shipped;
+    const auto shipped = disk.TryRead(disk.ProgramDirectory / ReportColourFile.Shipped);
+    if (shipped && !disk.FileExists(file)) Try([&] { disk.ReplaceQuietly(file, *shipped); });
+}
+
 void ReportColourPage::OpenExisting() {
     if (!OffersToSave()) return;
+    OfferShippedColours();
     const std::optional<Path> file = work_.Dialogs.AskOpenFile(
         "Open Report Format File As...", work_.Station.Disk.WorkDirectory, kFilter);
     if (!file) return;
@@ -313,7 +329,9 @@ void ReportColourPage::OpenExisting() {
             throw RuntimeError(ErrorNumber::BadFileContent,
                                "This file holds no report colors. The present ones stay.");
         }
-        format.Set("Report Name", "RptName", file->string());
+        // What is accepted from now on doesn't go into the file that came with the program.
+        const bool ships = file->filename() == ReportColourFile.Shipped;
+        format.Set("Report Name", "RptName", (ships ? WorkingFile() : *file).string());
         format.Set("No Format", "NoDouble", noFormat_->isChecked() ? "True" : "False");
         Write(WorkingFile(), format);
         format_ = std::move(format);

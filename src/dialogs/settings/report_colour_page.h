@@ -28,12 +28,13 @@ class ReportColourPage : public QWidget {
     void OfferToKeep();
     void ShowReport();
     void ShowSample();
-    void ShowFileName();
+    void ShowFileName(const char* news = "");
     void Accept();
     void SwitchFormatting(bool off);
     bool OffersToSave();
     bool SaveAs(const char* title);
     void CreateNew();
+    void OfferShippedColours();
     void OpenExisting();
 
     Path WorkingFile() const;

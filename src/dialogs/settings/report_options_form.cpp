@@ -334,10 +334,6 @@ class ReportOptionsForm : public FieldForm {
             Confirm();
             return true;
         }
-        if (key.key() == Qt::Key_F9 && TopicOfGrid() != 0) {
-            ShowLongHelp();
-            return true;
-        }
         return FieldForm::PreviewKey(key);
     }
 
@@ -386,6 +382,8 @@ class ReportOptionsForm : public FieldForm {
     int TopicOfGrid() const {
         constexpr int kYears = 30;
         constexpr int kCategories = 31;
+        constexpr int kColours = 32;
+        if (ShownPage() == Colours) return kColours;
         if (ShownPage() == Years) return kYears;
         return ShownPage() == Categories && explainsCategories_ ? kCategories : 0;
     }

@@ -253,7 +253,8 @@ class PictureField : public QWidget {
         const Files& disk = place_.Work.Station.Disk;
         const std::optional<Path> file = place_.Work.Dialogs.AskOpenFile(
             "Change Picture File...", disk.Locate(disk.ProgramDirectory / "Graphs" / "Images"),
-            "Pictures (*.svg;*.wmf;*.bmp;*.png;*.jpg)|*.svg;*.wmf;*.bmp;*.png;*.jpg|"
+            "Pictures (*.svg;*.wmf;*.bmp;*.png;*.jpg;*.jpeg)|"
+            "*.svg;*.wmf;*.bmp;*.png;*.jpg;*.jpeg|"
             "Windows Meta Files (*.wmf)|*.wmf|Bitmap Files (*.bmp)|*.bmp");
         if (!file) return;
         const std::optional<std::string> name = TextFromUtf8(NameOf(*file, disk));

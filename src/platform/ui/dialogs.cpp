@@ -149,15 +149,14 @@ bool NamesItsKind(const Path& file) {
 }
 
 std::optional<Path> CommonDialogs::AskSaveFile(std::string_view title, const Path& folderOrFile,
-                                               std::string_view filter, bool askBeforeReplacing) {
+                                               std::string_view filter) {
     QString kind;
     std::optional<Path> file = PathOf(QFileDialog::getSaveFileName(
         QApplication::activeWindow(), Shown(title), NameOf(folderOrFile), FiltersOf(filter), &kind,
-        askBeforeReplacing ? QFileDialog::Options() : QFileDialog::DontConfirmOverwrite));
-    // "Smith" as a "Report File (*.rpt)" is Smith.rpt. Where the window has asked about replacing
-    // a file, it was about the name as it is.
+        QFileDialog::DontConfirmOverwrite));
+    // "Smith" as a "Report File (*.rpt)" is Smith.rpt.
     const QString ending = kind.section("(*", -1).section(')', 0, 0);
-    if (file && !askBeforeReplacing && !NamesItsKind(*file) && !ending.contains('*')) {
+    if (file && !NamesItsKind(*file) && !ending.contains('*')) {
         *file += ending.toLower().toStdString();
     }
     return file;

@@ -41,10 +41,9 @@ class CommonDialogs {
     virtual ~CommonDialogs() = default;
     virtual std::optional<Path> AskOpenFile(std::string_view title, const Path& folder,
                                             std::string_view filter);
-    // Asks before an existing file is chosen, unless the caller does so itself.
+    // Doesn't ask before an existing file is chosen: only the caller knows its whole name.
     virtual std::optional<Path> AskSaveFile(std::string_view title, const Path& folderOrFile,
-                                            std::string_view filter,
-                                            bool askBeforeReplacing = true);
+                                            std::string_view filter);
     virtual std::optional<Path> AskFolder(std::string_view title, const Path& folder);
     virtual std::optional<int> AskColor(int color);
     virtual std::optional<FontChoice> AskFont(const FontChoice& font);

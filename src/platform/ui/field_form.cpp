@@ -627,7 +627,25 @@ bool FieldForm::PreviewKey(QKeyEvent& key) {
         Confirm();
         return true;
     }
+    if (key.key() == Qt::Key_F9) {
+        ShowLongHelp();
+        return true;
+    }
+    if (TurnsPage(key)) return true;
     return panel != nullptr && panel->HandleKey(key);
+}
+
+// The tabs themselves know only keys that are pressed inside them, not those on a button below.
+bool FieldForm::TurnsPage(const QKeyEvent& key) {
+    const QWidget* focus = focusWidget();
+    const bool turns = key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab;
+    if (!turns || (key.modifiers() & Qt::ControlModifier) == 0 || tabs_ == nullptr ||
+        focus == nullptr || tabs_->isAncestorOf(focus)) {
+        return false;
+    }
+    QKeyEvent again(key.type(), key.key(), key.modifiers());
+    QApplication::sendEvent(tabs_, &again);
+    return true;
 }
 
 bool FieldForm::MayClose() {

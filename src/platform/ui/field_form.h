@@ -215,6 +215,7 @@ class FieldForm : public Form {
     Button* const CancelButton;
 
   private:
+    bool TurnsPage(const QKeyEvent& key);
     FieldPanel* ShownPanel() const;  // may be nullptr
     std::vector<FieldPanel*> Panels() const;
 

@@ -2,6 +2,7 @@
 
 #include <QAction>
 #include <QPrintPreviewDialog>
+#include <QPrinterInfo>
 
 #include "platform/ui/screen.h"
 
@@ -23,23 +24,31 @@ void GiveKeys(const QPrintPreviewDialog& preview) {
     }
 }
 
+// Pages for a printer that was taken away meanwhile are dropped without a word.
+bool CanReach(const QPrinter& printer) {
+    return printer.outputFormat() != QPrinter::NativeFormat ||
+           !QPrinterInfo::printerInfo(printer.printerName()).isNull();
+}
+
 }  // namespace
 
-void ShowPrintPreview(std::string_view title, QPrinter& printer, QWidget* owner,
-                      const std::function<void(QPrinter&)>& paint) {
+bool ShowPrintPreview(std::string_view title, QPrinter& printer, QWidget* owner,
+                      const std::function<bool(QPrinter&)>& paint) {
     printer.setDocName(Shown(title));
     QPrintPreviewDialog preview(&printer, owner);
     preview.setWindowTitle("Print " + Shown(title));
     GiveKeys(preview);
+    bool painted = true;
     QObject::connect(&preview, &QPrintPreviewDialog::paintRequested,
-                     [&](QPrinter* target) { paint(*target); });
+                     [&](QPrinter* target) { painted = paint(*target) && painted; });
     if (owner != nullptr) {
         // A dialog is too small to show pages in.
         const QWidget* largest = owner->window();
         while (largest->parentWidget() != nullptr) largest = largest->parentWidget()->window();
         preview.resize(largest->size() * 0.9);
     }
-    preview.exec();
+    const bool prints = preview.exec() == QDialog::Accepted;
+    return painted && (!prints || CanReach(printer));
 }
 
 }  // namespace zintra

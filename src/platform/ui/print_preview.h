@@ -7,8 +7,9 @@
 
 namespace zintra {
 
-// `paint` draws all pages: for the window, and again for each print.
-void ShowPrintPreview(std::string_view title, QPrinter& printer, QWidget* owner,
-                      const std::function<void(QPrinter&)>& paint);
+// `paint` draws all pages, for the window and again to print them, and tells whether it could.
+// False when what the planner printed went nowhere.
+bool ShowPrintPreview(std::string_view title, QPrinter& printer, QWidget* owner,
+                      const std::function<bool(QPrinter&)>& paint);
 
 }  // namespace zintra

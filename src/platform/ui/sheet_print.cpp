@@ -276,12 +276,10 @@ bool PrintSheet(const Sheet& sheet, QPrinter& printer) {
 
 bool PreviewSheet(const SheetForPaper& sheetFor, std::string_view title, QPrinter& printer,
                   QWidget* owner) {
-    bool printed = true;
-    ShowPrintPreview(title, printer, owner, [&](QPrinter& target) {
+    return ShowPrintPreview(title, printer, owner, [&](QPrinter& target) {
         const bool landscape = target.pageLayout().orientation() == QPageLayout::Landscape;
-        printed = PrintSheet(sheetFor(landscape), target) && printed;
+        return PrintSheet(sheetFor(landscape), target);
     });
-    return printed;
 }
 
 }  // namespace zintra

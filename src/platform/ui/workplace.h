@@ -20,6 +20,7 @@ inline constexpr int MissingAnswers = -4;
 inline constexpr int ReportOptions = -5;
 inline constexpr int SystemSetup = -6;
 inline constexpr int GraphicOptions = -7;
+inline constexpr int PlanList = -8;
 inline constexpr int SampleCharts = -9;
 inline constexpr int ChartSettings = -10;
 inline constexpr int RestoreScenarios = -21;

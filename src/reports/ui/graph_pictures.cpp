@@ -29,6 +29,7 @@ class Pictures {
                 file, painter_.Metafile(chart, LetterPictureWidth, LetterPictureHeight));
             ++saved_;
         } catch (const RuntimeError& error) {
+            if (first_.empty()) first_ = error.what();
             problems_ += CrLf + ShownFromUtf8(file.filename().string()) + ": " + error.what();
         }
     }
@@ -37,14 +38,17 @@ class Pictures {
         Messages& planner = station_.Planner();
         planner.SetStatusText(0, std::to_string(saved_) + " Pictures Saved");
         if (problems_.empty()) return;
-        planner.Show("These pictures of graphs are not saved:" + problems_, "QVGraph",
-                     Icon::Warning);
+        // Where none could be written, as in a folder that is read only, one reason is enough.
+        planner.Show(saved_ == 0 ? "The pictures of the graphs are not saved." + CrLf + first_
+                                 : "These pictures of graphs are not saved:" + problems_,
+                     "QVGraph", Icon::Warning);
     }
 
   private:
     Station& station_;
     ChartPainter painter_;
     int saved_ = 0;
+    std::string first_;  // reason
     std::string problems_;
 };
 

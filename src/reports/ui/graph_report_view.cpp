@@ -263,13 +263,8 @@ void GraphReportView::Print() {
     ChoosePrinter(work_, printer);
     printer.setPageOrientation(QPageLayout::Landscape);
     printer.setPageMargins({kMargin, kMargin, kMargin, kMargin}, QPageLayout::Inch);
-    bool printed = true;
-    ShowPrintPreview(chart_->Shown().Title.Text, printer, this,
-                     [&](QPrinter& target) { printed = PrintPages(target); });
-    if (printed) return;
-    work_.Station.Planner().Show(
-        "The report couldn't be printed. Check the printer, or the folder of the PDF file.",
-        "Print Report", Icon::Warning);
+    const auto print = [this](QPrinter& target) { return PrintPages(target); };
+    if (!ShowPrintPreview(chart_->Shown().Title.Text, printer, this, print)) TellNotPrinted(work_);
 }
 
 std::string GraphReportView::FileContent(const std::string& kind) const {
@@ -302,9 +297,8 @@ void GraphReportView::Save() {
     std::optional<Path> file = work_.Dialogs.AskSaveFile(
         "Save Initial Case Graph As...",
         FileNamed(UsualFolder(work_.Station, FilesOf::Reports), chart_->Shown().Title.Text, ".wmf"),
-        PictureFilter, false);
+        PictureFilter);
     if (!file) return;
-    RememberFolder(work_.Station, FilesOf::Reports, *file);
     if (!NamesItsKind(*file)) *file += ".wmf";
     if (!MayReplaceFile(work_, *file, "Save Initial Case Graph As...")) return;
     Messages& planner = work_.Station.Planner();
@@ -316,6 +310,7 @@ void GraphReportView::Save() {
     }
     try {
         work_.Station.Disk.ReplaceQuietly(*file, content);
+        RememberFolder(work_.Station, FilesOf::Reports, *file);
         planner.SetStatusText(0, "Report Saved");
     } catch (const RuntimeError& error) {
         planner.ShowErrorMessage("The report is not saved." + CrLf + error.what());

@@ -17,6 +17,7 @@
 #include "platform/ui/usual_folders.h"
 #include "reports/scripts/word_processors.h"
 #include "reports/ui/graph_pictures.h"
+#include "reports/ui/report_files.h"
 #include "reports/ui/report_printer.h"
 
 namespace zintra {
@@ -143,26 +144,28 @@ void LetterReportView::Print() {
     QPrinter printer(QPrinter::HighResolution);
     ChoosePrinter(work_, printer);
     printer.setPageMargins(LetterMargins(work_.Station.CurrentPrinter), QPageLayout::Inch);
-    ShowPrintPreview(name_, printer, this, [&](QPrinter& target) {
+    const auto print = [this](QPrinter& target) {
         QTextDocument document;
         document.setDefaultFont(LetterFont());
         document.setDocumentMargin(0);
         Fill(document, letter_);
         document.print(&target);
-    });
+        return true;
+    };
+    if (!ShowPrintPreview(name_, printer, this, print)) TellNotPrinted(work_);
 }
 
 void LetterReportView::Save() {
-    std::optional<Path> file = work_.Dialogs.AskSaveFile(
-        "Save Report to File...",
-        FileNamed(UsualFolder(work_.Station, FilesOf::Reports), name_, ".rtf"), LetterFilter);
-    if (!file) return;
-    RememberFolder(work_.Station, FilesOf::Reports, *file);
-    if (!NamesItsKind(*file)) *file += ".rtf";
+    const std::optional<Path> file = AskNameOfFile(
+        work_, "Save Report to File...",
+        FileNamed(UsualFolder(work_.Station, FilesOf::Reports), name_, ".rtf"), LetterFilter,
+        "A letter can be saved as a document (.rtf) or as text (.txt).");
+    if (!file || !MayReplaceFile(work_, *file, "Save Report...")) return;
     const bool isDocument = LowerCase(file->extension().string()) == ".rtf";
     try {
         work_.Station.Disk.ReplaceQuietly(
             *file, isDocument ? LetterDocument(letter_) : PlainLetter(letter_));
+        RememberFolder(work_.Station, FilesOf::Reports, *file);
         work_.Station.Planner().SetStatusText(0, "Report Saved");
     } catch (const RuntimeError& error) {
         work_.Station.Planner().ShowErrorMessage("The report is not saved." + CrLf + error.what());

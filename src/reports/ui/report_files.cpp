@@ -18,12 +18,8 @@ constexpr const char* ReportFilter =
 
 std::optional<Path> AskReportFile(Workplace& work, const char* title, const Workbook& report) {
     const Path folder = UsualFolder(work.Station, FilesOf::Reports);
-    std::optional<Path> file = work.Dialogs.AskSaveFile(
-        title, FileNamed(folder, report.Active().Name, ".xls"), ReportFilter, false);
-    if (!file) return file;
-    if (!NamesItsKind(*file)) *file += ".xls";
-    RememberFolder(work.Station, FilesOf::Reports, *file);
-    return file;
+    return AskNameOfFile(work, title, FileNamed(folder, report.Active().Name, ".xls"), ReportFilter,
+                         "A report can be saved as a workbook (.xls) or as text (.rpt).");
 }
 
 bool Confirm(Workplace& work, const Path& file, const std::string& state, const char* question,
@@ -116,31 +112,54 @@ bool Append(Workplace& work, const Path& file, const Workbook& report) {
 }
 
 template <typename Step>
-bool Try(Workplace& work, Step step) {
+bool Try(Workplace& work, const Path& file, Step step) {
     try {
-        return step();
+        if (!step()) return false;
+        RememberFolder(work.Station, FilesOf::Reports, file);
+        return true;
     } catch (const RuntimeError& error) {
         work.Station.Planner().ShowErrorMessage("The report is not saved." + CrLf + error.what());
         return false;
     }
 }
 
+// Text under such a name would open nowhere.
+bool IsWrittenByOthers(std::string_view ending) {
+    constexpr std::array<std::string_view, 8> endings{".pdf",  ".xlsx", ".ods", ".doc",
+                                                      ".docx", ".odt",  ".rtf", ".xls"};
+    return std::ranges::find(endings, ending) != endings.end();
+}
+
 }  // namespace
+
+std::optional<Path> AskNameOfFile(Workplace& work, const char* title, const Path& offered,
+                                  const char* filter, const char* kinds) {
+    const std::string usual = offered.extension().string();
+    for (;;) {
+        std::optional<Path> file = work.Dialogs.AskSaveFile(title, offered, filter);
+        if (!file) return file;
+        if (!NamesItsKind(*file)) *file += usual;
+        const std::string ending = LowerCase(file->extension().string());
+        if (ending == usual || !IsWrittenByOthers(ending)) return file;
+        work.Station.Planner().Show(
+            kinds + CrLf + "For a PDF file, choose Print Report and print into a file.", title,
+            Icon::Information);
+    }
+}
 
 bool MayReplaceFile(Workplace& work, const Path& file, const char* title) {
     return !work.Station.Disk.FileExists(file) ||
-           Confirm(work, file, " already exists.", "Do you want to replace it?", title);
+           (Confirm(work, file, " already exists.", "Do you want to replace it?", title) &&
+            MayWrite(work, file, title));
 }
 
 bool SaveReport(Workplace& work, const Workbook& report) {
     const std::optional<Path> file = AskReportFile(work, "Save Report to File...", report);
     if (!file) return false;
-    if (work.Station.Disk.FileExists(*file) &&
-        !(MayReplaceFile(work, *file, "Save Report...") && MayReplaceSheets(work, *file) &&
-          MayWrite(work, *file, "Save Report..."))) {
+    if (!MayReplaceFile(work, *file, "Save Report...") || !MayReplaceSheets(work, *file)) {
         return false;
     }
-    return Try(work, [&] {
+    return Try(work, *file, [&] {
         Save(work, *file, report);
         return true;
     });
@@ -155,7 +174,7 @@ bool AppendReport(Workplace& work, const Workbook& report) {
         return false;
     }
     if (exists && !MayWrite(work, *file, "Append Report...")) return false;
-    return Try(work, [&] {
+    return Try(work, *file, [&] {
         if (exists) return Append(work, *file, report);
         Save(work, *file, report);
         return true;

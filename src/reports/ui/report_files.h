@@ -1,6 +1,8 @@
 // Save Report and Append Report: the report that is shown goes into a file of the planner's.
 #pragma once
 
+#include <optional>
+
 #include "platform/file_names.h"
 #include "platform/ui/workplace.h"
 #include "platform/workbook/workbook.h"
@@ -11,6 +13,9 @@ namespace zintra {
 // name and when the plan's reports are meant for a word processor. False: the planner cancelled, or
 // it failed and he was told.
 bool SaveReport(Workplace& work, const Workbook& report);
+// The name of a new file, which ends with a kind that the program writes. `kinds` tells these.
+std::optional<Path> AskNameOfFile(Workplace& work, const char* title, const Path& offered,
+                                  const char* filter, const char* kinds);
 // False: there is such a file already, and the planner would rather keep it.
 bool MayReplaceFile(Workplace& work, const Path& file, const char* title);
 // The rows go below those that the file has. A file that isn't there yet is made.

@@ -45,12 +45,15 @@ void RememberPaper(Workplace& work, const QPrinter& printer) {
     }
 }
 
-void PrintReportSheet(Workplace& work, const std::string& name, const SheetForPaper& sheetFor,
-                      QPrinter& printer, QWidget* owner) {
-    if (PreviewSheet(sheetFor, name, printer, owner)) return;
+void TellNotPrinted(Workplace& work) {
     work.Station.Planner().Show(
         "The report couldn't be printed. Check the printer, or the folder of the PDF file.",
         "Print Report", Icon::Warning);
+}
+
+void PrintReportSheet(Workplace& work, const std::string& name, const SheetForPaper& sheetFor,
+                      QPrinter& printer, QWidget* owner) {
+    if (!PreviewSheet(sheetFor, name, printer, owner)) TellNotPrinted(work);
 }
 
 }  // namespace zintra
