@@ -55,17 +55,23 @@ struct PayoutEntries {
         BetweenIncreases = RoundToInt(payment(AnnuityPaymentField::BetweenIncreases));
         AtDeathOfFirst = percent(AnnuityTermField::ReductionAtDeathOfFirst);
         AtDeathOfSecond = percent(AnnuityTermField::ReductionAtDeathOfSecond);
-        AfterBoth = LargerOf(percent(AnnuityTermField::ReductionAfterBoth),
-                             LargerOf(AtDeathOfFirst, AtDeathOfSecond));
+        AfterBoth = percent(AnnuityTermField::ReductionAfterBoth);
+        if (!DependsOnOneLife()) {
+            AfterBoth = LargerOf(AfterBoth, LargerOf(AtDeathOfFirst, AtDeathOfSecond));
+        }
         Count = RoundToInt(payment(AnnuityPaymentField::Count));
         if (Count == 0 && !ForLife()) Count = RoundToInt(term(AnnuityTermField::TaxPayments));
     }
 
-    bool ForLife() const { return AfterBoth != 0; }
-    // Who takes the whole payment along is the only one that it depends on.
+    bool ForLife() const { return AtDeathOfFirst != 0 || AtDeathOfSecond != 0 || AfterBoth != 0; }
+    // Who takes the whole payment along is the only one that it depends on. What is guaranteed goes
+    // on all the same.
+    bool DependsOnOneLife() const {
+        return AtDeathOfFirst + AtDeathOfSecond == 100 && AtDeathOfFirst * AtDeathOfSecond == 0;
+    }
     std::array<bool, 2> Lives() const {
-        return {ForLife() && !(AtDeathOfSecond == 100 && AtDeathOfFirst == 0),
-                ForLife() && !(AtDeathOfFirst == 100 && AtDeathOfSecond == 0)};
+        return {ForLife() && !(DependsOnOneLife() && AtDeathOfSecond == 100),
+                ForLife() && !(DependsOnOneLife() && AtDeathOfFirst == 100)};
     }
 
     static CalendarDate FullDate(double date) {

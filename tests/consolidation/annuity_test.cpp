@@ -134,6 +134,23 @@ TEST(Annuity, PaysForALife) {
     EXPECT_THAT(plan.Paid(3, 5), Each(DoubleNear(9011.95, 0.006)));
 }
 
+// Eight payments are guaranteed, whoever dies.
+TEST(Annuity, GuaranteesPayments) {
+    Annuity plan(kBothAre65 + Contract("100000", "0") + kYearlyAt5Percent +
+                 "|355|Number of Payments|8\n|356|Reduction at First Death|100\n");
+    double worth = 0;
+    for (int number = 1; number <= 50; ++number) {
+        const double paid = number <= 8 ? 1 : plan.EstateLives.SurvivalRatio(65, 65 + number);
+        worth += paid * std::pow(1.05, 1 - number);
+    }
+    const double payment = 100000 / worth;
+    EXPECT_THAT(plan.Paid(1, 10), Each(DoubleNear(payment, 0.006)));
+    plan.SwitchTo(Profile::ClientDeath, {4, 4, 11, 11});
+    EXPECT_THAT(plan.Paid(3, 10),
+                Are({payment, payment, payment, payment, payment, payment, 0, 0}));
+    EXPECT_NEAR(plan.Values(7, 7)[0], payment * std::pow(1.05, -1 / 365.0), 0.01);
+}
+
 TEST(Annuity, PaysForTheLifeOfTheSecondAnnuitant) {
     Annuity plan(kBothAre65 + Contract("100000", "0") + kYearlyAt5Percent +
                  "|356|Reduction at Second Death|100\n");
