@@ -66,10 +66,9 @@ void BeginWithdrawalsWithEvent(SetWork& work) {
 
 // --- Contributions ----------------------------------------------------------------------------
 
-// Gross income of the last projection before it deducted what the accounts took; 0 when there was
-// none.
-double IncomeForLimits(Plan& household, int yearIndex) {
-    double income = household.GetLineValue(Line::AdjustedGrossIncome, yearIndex);
+// Income of the last projection before it deducted what the accounts took; 0 when there was none.
+double IncomeForLimits(Plan& household, int line, int yearIndex) {
+    double income = household.GetLineValue(line, yearIndex);
     if (income == 0) return 0;
     for (const int deducted :
          {Line::ClientRetirementContributions, Line::SpouseRetirementContributions}) {
@@ -135,8 +134,8 @@ PlanContributions ContributionsOf(const IraContributions& contributions,
     const FilingStatus status = StatusIn(household, yearIndex);
     LimitIraContributions(
         all, IraLimitsOf(household, year, status, IraContributionLimitOf(household, year),
-                         IncomeForLimits(household, yearIndex),
-                         household.GetLineValue(Line::ModifiedAgi, yearIndex)));
+                         IncomeForLimits(household, Line::AdjustedGrossIncome, yearIndex),
+                         IncomeForLimits(household, Line::ModifiedAgi, yearIndex)));
     return PaidIn(all.back());
 }
 
