@@ -1,7 +1,9 @@
 #include "dialogs/tab_navigator.h"
 
 #include <QGridLayout>
+#include <QKeyEvent>
 #include <QScrollArea>
+#include <QTabBar>
 #include <QVBoxLayout>
 
 #include "core/station.h"
@@ -64,6 +66,13 @@ QWidget* TabNavigator::MakePage(const NavigatorPage& page) {
     scroll->setFrameShape(QFrame::NoFrame);
     scroll->setWidget(body);
     return scroll;
+}
+
+void TabNavigator::keyPressEvent(QKeyEvent* event) {
+    const int key = event->key();
+    const bool goesDown = key == Qt::Key_Down || key == Qt::Key_Return || key == Qt::Key_Enter;
+    if (!goesDown || !tabs_->tabBar()->hasFocus()) return DataNavigator::keyPressEvent(event);
+    rows_[static_cast<std::size_t>(CurrentPage())].front().Push->setFocus(Qt::TabFocusReason);
 }
 
 void TabNavigator::ShowStatus() {

@@ -25,6 +25,8 @@ class TabNavigator : public DataNavigator {
 
   protected:
     std::span<const NavigatorPage> Pages() const override { return NavigatorPages(); }
+    // From the name of a page down to its buttons.
+    void keyPressEvent(QKeyEvent* event) override;
 
   private:
     struct Row {

@@ -40,6 +40,19 @@ TEST_F(NavigatorTest, ShowsWhatThePlanHolds) {
                                                  "Government Bonds (0)"}));
 }
 
+TEST_F(NavigatorTest, KeysLeadFromThePageToItsButtons) {
+    TabNavigator navigator(Work);
+    navigator.show();
+    navigator.activateWindow();
+    navigator.setFocus();
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Right);
+    EXPECT_EQ(navigator.CurrentPage(), 1);
+    for (const char* button : {"Cash on Hand (1)", "Bank Accounts (2)"}) {
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Down);
+        EXPECT_EQ(QApplication::focusWidget(), ButtonOf(navigator, button));
+    }
+}
+
 TEST_F(NavigatorTest, ButtonStyleShowsAllCategoriesAtOnce) {
     ButtonNavigator navigator(Work);
     navigator.resize(1300, 600);
