@@ -1,6 +1,7 @@
 #include "dialogs/kind_list.h"
 
 #include <QApplication>
+#include <QShortcut>
 #include <QVBoxLayout>
 #include <algorithm>
 
@@ -125,6 +126,18 @@ int ChooseKind(Workplace& work, Opens group, std::span<const NavigatorPage> page
         }
         list->Select(best);
     });
+    // The planner goes on to the next kind found without leaving the text.
+    for (const auto& [key, step] : {std::pair{Qt::Key_Down, 1}, {Qt::Key_Up, -1}}) {
+        auto* keys = new QShortcut(key, filter);
+        keys->setContext(Qt::WidgetShortcut);
+        QObject::connect(keys, &QShortcut::activated, &form, [list, step = step] {
+            int row = list->SelectedRow() + step;
+            while (row >= 0 && row < list->RowCount() && list->topLevelItem(row)->isHidden()) {
+                row += step;
+            }
+            if (row >= 0 && row < list->RowCount()) list->Select(row);
+        });
+    }
     filter->setFocus();
     if (form.exec() != QDialog::Accepted || list->SelectedRow() < 0) return 0;
     return kinds[static_cast<std::size_t>(list->SelectedRow())];

@@ -77,8 +77,9 @@ class InputErrorReport : public Form {
         });
         connect(never, &QCheckBox::toggled, this,
                 [this](bool hide) { SetMarker(work_.Station.Disk, Marker::NoInputReport, hide); });
-        connect(AddButton("&OK", "Click to confirm the parameters described above"),
-                &QPushButton::clicked, this, [this] { Confirm(); });
+        Button* ok = AddButton("&OK", "Click to confirm the parameters described above");
+        ok->setDefault(true);
+        connect(ok, &QPushButton::clicked, this, [this] { Confirm(); });
         connect(AddButton("C&ancel", "Click to exit this screen"), &QPushButton::clicked, this,
                 &QDialog::reject);
         connect(grid_->horizontalHeader(), &QHeaderView::sectionResized, grid_,

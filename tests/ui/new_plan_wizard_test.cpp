@@ -205,7 +205,7 @@ TEST_F(WizardTest, ReportOfMissingInputLeadsToTheTickedFields) {
             ButtonOf(correction, "OK")->click();
         });
         Planner.Answers = {Answer::Yes, Answer::No};  // about the taxes, where none is ticked
-        ButtonOf(window, "OK")->click();
+        QTest::keyClick(window.focusWidget(), Qt::Key_Return);
         EXPECT_TRUE(window.isVisible());
         ButtonOf(window, "OK")->click();
         EXPECT_TRUE(Planner.Said("You have not selected any Tax & Technical fields"));

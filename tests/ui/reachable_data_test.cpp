@@ -40,6 +40,14 @@ TEST_F(ReachableDataTest, TheNameOfAKindComesBeforeItsExplanation) {
         ButtonOf(window, "Open")->click();
     });
     EXPECT_EQ(ChooseKind(Work, Opens::OtherKinds, NavigatorPages()), Line::Gifts);
+
+    InNextWindow([](QWidget& window) {
+        auto* filter = window.findChild<QLineEdit*>();
+        QTest::keyClicks(filter, "gifts");
+        QTest::keyClick(filter, Qt::Key_Up);  // past the kinds that are hidden
+        ButtonOf(window, "Open")->click();
+    });
+    EXPECT_EQ(ChooseKind(Work, Opens::OtherKinds, NavigatorPages()), Line::GiftsPaidInCash);
 }
 
 TEST_F(ReachableDataTest, EveryInputLineHasADoorInBothStyles) {
