@@ -99,18 +99,20 @@ void Deduct(const StateReturn& state, const LawTable& law) {
 
 // --- Credits ---------------------------------------------------------------------------------
 
-double EarnedIncomeCreditOfChildless(const YearValues& year, const LawTable& law) {
-    const double credit =
-        0.0765 * SmallerOf(NotNegative(year[Line::EarnedIncome]), law.Amount("childless_earnings"));
-    const double income = LargerOf(year[Line::EarnedIncome], year[Line::AdjustedGrossIncome]);
+// For people of 25 to 64 who work; pensions are no earnings.
+double EarnedIncomeCreditOfChildless(const StateReturn& state, const LawTable& law) {
+    if (TaxpayersOfAge(state, 25) == TaxpayersOfAge(state, 65)) return 0;
+    const double earned = NotNegative(state.Federal.Income.WorkIncome);
+    const double credit = 0.0765 * SmallerOf(earned, law.Amount("childless_earnings"));
+    const double income = LargerOf(earned, state.Year[Line::AdjustedGrossIncome]);
     return NotNegative(credit -
                        0.0848 * NotNegative(income - law.Amount("childless_phase_out_from")));
 }
 
-double EarnedIncomeCredit(const YearValues& year, const LawTable& law) {
-    return law.Amount("childless_earnings") > 0 && Dependents(year) == 0
-               ? EarnedIncomeCreditOfChildless(year, law)
-               : law.Amount("earned_income_credit") / 100 * year[Line::EarnedIncomeCredit];
+double EarnedIncomeCredit(const StateReturn& state, const LawTable& law) {
+    return law.Amount("childless_earnings") > 0 && Dependents(state.Year) == 0
+               ? EarnedIncomeCreditOfChildless(state, law)
+               : law.Amount("earned_income_credit") / 100 * state.Year[Line::EarnedIncomeCredit];
 }
 
 }  // namespace
@@ -135,7 +137,7 @@ void ComputeDistrictOfColumbiaTax(StateReturn& state) {
         CreditForOtherStates(tax, year[kIncome], year[kIncomeElsewhere], year[kTaxElsewhere]);
     const double credits =
         law.Amount("child_care") / 100 * NotNegative(year[Line::ChildCare]) + year[kEnteredCredits];
-    const double refundable = EarnedIncomeCredit(year, law);
+    const double refundable = EarnedIncomeCredit(state, law);
     year[Line::StateIncomeTax] = NotNegative(tax - elsewhere - credits) - refundable;
 
     // Reports show what is taken off as negative amounts.
