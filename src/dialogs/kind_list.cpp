@@ -4,6 +4,7 @@
 #include <QShortcut>
 #include <QVBoxLayout>
 #include <algorithm>
+#include <array>
 
 #include "core/plan_document.h"
 #include "core/station.h"
@@ -32,6 +33,22 @@ bool HasButton(std::span<const NavigatorPage> pages, int setType) {
 // The plan marks the inputs that its state has.
 bool IsInUse(const Plan& plan, int stateInput) {
     return plan.SetTypes[static_cast<std::size_t>(stateInput)].Storage / 100 == 35;
+}
+
+bool HasSetOf(const Plan& plan, int setType) {
+    const SetLineRange sets = plan.SetLinesOf(setType);
+    return std::any_of(sets.begin(), sets.end(),
+                       [&](int s) { return plan.SetLine(s).SetType == setType; });
+}
+
+// Some kinds count only as a part of another set, such as the rollover of a retirement plan. Alone
+// they would change nothing, and neither does a cash fund or interest that mattered until 1986.
+bool HasNoEffect(const Plan& plan, int setType) {
+    constexpr int kLastYearOfLeaseInterest = 1986;
+    constexpr std::array kinds{Line::AddedDistributions, Line::PreTaxContributions, Line::Rollover,
+                               Line::TaxPreferenceItems, Line::CashFund};
+    return std::ranges::find(kinds, setType) != kinds.end() ||
+           (setType == Line::NetLeaseInterest && plan.FirstPlanYear() > kLastYearOfLeaseInterest);
 }
 
 // What the first row that is used asks for: short names alone don't tell kinds apart.
@@ -63,6 +80,7 @@ std::vector<int> KindsWithoutButton(const Plan& plan, Opens group,
         if (IsStateInput(setType) ? !IsInUse(plan, setType) : HasButton(pages, setType)) continue;
         const SetType& type = plan.SetTypes[static_cast<std::size_t>(setType)];
         if (type.WindowCode == 0 || type.ItemFormat() == 0) continue;
+        if (HasNoEffect(plan, setType) && !HasSetOf(plan, setType)) continue;
         kinds.push_back(setType);
     }
     return kinds;

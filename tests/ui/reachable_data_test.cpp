@@ -72,7 +72,8 @@ TEST_F(ReachableDataTest, EveryInputLineHasADoorInBothStyles) {
             ++inputs;
             const int line = std::stoi(fields[0]);
             const bool ofState = line >= 243 && line <= 253;  // tested below
-            EXPECT_TRUE(ofState || reached.contains(line)) << "no window reaches " << text;
+            const bool withoutEffect = line == Line::NetLeaseInterest || line == Line::CashFund;
+            EXPECT_EQ(ofState || reached.contains(line), !withoutEffect) << text;
         }
         EXPECT_GT(inputs, 200);
     }
