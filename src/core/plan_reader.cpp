@@ -240,9 +240,13 @@ class PlanReader {
         plan_.Kept.WorkFiles[index] = bytes_.Bytes(static_cast<std::size_t>(length));
     }
 
+    // Where a what-if profile has no entry of its own, those of the base plan count.
     void FlagReferences() {
         for (int setLine = 1; setLine < plan_.SetLineCount(); ++setLine) {
-            if (HoldReferences(plan_.SetLineTexts(setLine))) {
+            const SetLineRecord& record = plan_.SetLine(setLine);
+            const int common = plan_.FindSetLine(Profile::CommonData, record.Line, record.Dsi);
+            if (HoldReferences(plan_.SetLineTexts(setLine)) ||
+                HoldReferences(plan_.SetLineTexts(common))) {
                 plan_.SetSetLineFlags(setLine,
                                       plan_.SetLineFlags(setLine) | SetLineFlag::References);
             }

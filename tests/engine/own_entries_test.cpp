@@ -4,6 +4,7 @@
 #include "consolidation/consolidation.h"
 #include "core/names.h"
 #include "core/plan_document.h"
+#include "core/plan_file.h"
 #include "engine/restore_scenarios.h"
 #include "entry/evaluation.h"
 #include "tests/engine/computed_plan.h"
@@ -56,6 +57,27 @@ TEST(OwnEntriesTest, RepeatingTheCommonDataChangesNothing) {
         EXPECT_EQ(Difference(before, plan.Compute()), "") << GetLineName(plan.Household, setType);
     }
     EXPECT_GT(sets, 25);
+}
+
+// In the years without an own entry the common one goes on, and follows the wages of the profile.
+TEST(OwnEntriesTest, KeepFollowingOtherValuesOnceThePlanWasSaved) {
+    ComputedPlan plan(Couple +
+                      "76|Salary\n|76|Wages in 2017|90000\n"
+                      "136|Charity\n|136|Gifts in 2017|?76*0.1\n");
+    plan.Results.SelectAlternative(Profile::ClientDeath);
+    LoadedSet gifts(plan.Household);
+    gifts.Open(Line::Charity50Cash, plan.Household.SetDirectory(Line::Charity50Cash).FirstDsi);
+    constexpr int kLaterYear = 5;
+    EXPECT_TRUE(EnterItemText(gifts, 0, kLaterYear, "300").Accepted);
+    ConsolidateEditedSet(gifts, "Charity");
+    plan.Results.Recalculate();
+    const Figures before = FiguresOf(plan.Household);
+    EXPECT_EQ(plan.Years(Line::Charity50Cash, 1, 5), (std::vector<double>{9000, 0, 0, 0, 300}));
+
+    Plan reopened = ReadPlan(plan, WritePlan(plan.Household));
+    Computation results(reopened);
+    results.SelectAlternative(Profile::ClientDeath);
+    EXPECT_EQ(Difference(before, FiguresOf(reopened)), "");
 }
 
 }  // namespace
