@@ -3,9 +3,12 @@
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QVBoxLayout>
+#include <algorithm>
 
 #include "consolidation/consolidation.h"
 #include "core/characteristics.h"
+#include "core/filing_status.h"
+#include "core/household.h"
 #include "core/names.h"
 #include "core/plan_document.h"
 #include "core/station.h"
@@ -38,7 +41,8 @@ DependantsPanel::DependantsPanel(Workplace& work)
       untilAge_(new NumberField(0, 99)),
       add_(new Button("&Add", "Adds the child or dependent to the list")),
       remove_(new Button("&Remove Row", "Takes the selected row out of the list")),
-      list_(new OptionList({30, 12, 16})) {
+      list_(new OptionList({30, 12, 16})),
+      exemptions_(MakeLabel("")) {
     const Plan& plan = work.Document.Open();
     const int fund = plan.SetDirectory(Line::ExcessCashFund).First;
     return_->SetText(fund != 0 ? plan.GetSetLineText(fund, Line::ExcessCashFund, 1)
@@ -73,6 +77,7 @@ DependantsPanel::DependantsPanel(Workplace& work)
     grid->addWidget(add_, 1, 3);
     grid->addWidget(list_, 2, 0, 1, 3);
     grid->addWidget(remove_, 2, 3, Qt::AlignTop);
+    grid->addWidget(exemptions_, 3, 0, 1, 4);
     grid->setColumnStretch(0, 1);
     birthYear_->setMinimumWidth(birthYear_->fontMetrics().averageCharWidth() * 14);
 
@@ -91,6 +96,11 @@ DependantsPanel::DependantsPanel(Workplace& work)
     add_->setEnabled(false);
     ReadChildren();
     ShowChildren();
+}
+
+void DependantsPanel::FocusFirst() {
+    CompareExemptions();
+    return_->setFocus(Qt::TabFocusReason);
 }
 
 bool DependantsPanel::HandleKey(const QKeyEvent& key) {
@@ -156,6 +166,27 @@ void DependantsPanel::ShowChildren() {
     }
     list_->Select(list_->RowCount() - 1);
     remove_->setEnabled(!children_.empty());
+    CompareExemptions();
+}
+
+void DependantsPanel::CompareExemptions() {
+    Plan& plan = work_.Document.Open();
+    const int year = plan.FirstPlanYear();
+    const auto depends = [&](const Child& child) {
+        const bool always = child.UntilAge == 0;
+        return child.BirthYear <= year && (always || child.BirthYear + child.UntilAge >= year);
+    };
+    const FilingStatus status = StatusIn(plan, 1);
+    const int exemptions = RoundToInt(plan.GetLineValue(Line::TotalDependents, 1));
+    const int people =
+        FilingPersons(status) + static_cast<int>(std::ranges::count_if(children_, depends));
+    const bool tooFew =
+        status != FilingStatus::None && people > FilingPersons(status) && exemptions < people;
+    exemptions_->setText(tooFew ? QString("The tax return counts %1 so far. For these children "
+                                          "too, go Back and enter %2 tax dependents.")
+                                      .arg(exemptions)
+                                      .arg(people)
+                                : QString());
 }
 
 void DependantsPanel::StoreChild(const Child& child) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QKeyEvent>
+#include <QLabel>
 #include <QWidget>
 #include <functional>
 #include <optional>
@@ -18,7 +19,7 @@ namespace zintra {
 class DependantsPanel : public QWidget {
   public:
     explicit DependantsPanel(Workplace& work);
-    void FocusFirst() { return_->setFocus(Qt::TabFocusReason); }
+    void FocusFirst();
     // Children that the plan has already are updated, not entered again. False, after a message,
     // when the rate of return can't be read.
     bool Store();
@@ -37,6 +38,7 @@ class DependantsPanel : public QWidget {
     void Add();
     void Remove();
     void ShowChildren();
+    void CompareExemptions();  // with the children; the planner may have gone back to them
     void StoreChild(const Child& child);
     std::optional<std::string> ReturnOnCash();  // in percent; nothing, after a message, when wrong
 
@@ -50,6 +52,7 @@ class DependantsPanel : public QWidget {
     Button* add_;
     Button* remove_;
     OptionList* list_;
+    QLabel* exemptions_;
 };
 
 }  // namespace zintra

@@ -59,6 +59,13 @@ TEST_F(WizardTest, MakesAPlanFromTheAnswers) {
         }
         ButtonOf(window, "Add")->click();
         Screenshot(window, "wizard-dependants");
+        const auto says = [&](const char* text) {
+            return std::ranges::any_of(window.findChildren<QLabel*>(), [&](const QLabel* label) {
+                return label->text().contains(text);
+            });
+        };
+        EXPECT_TRUE(says("counts 2 so far"));  // the exemptions don't follow the children
+        EXPECT_TRUE(says("enter 3 tax dependents"));
         ButtonOf(window, "Finish")->click();
     });
     ASSERT_TRUE(RunNewPlanWizard(Work));
