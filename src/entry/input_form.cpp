@@ -474,12 +474,18 @@ void InputForm::FillRows() {
 std::string InputForm::NameOfValue(int entryIndex, const std::string& value) const {
     const std::vector<std::string>& choices = choices_.At(curOption_, entryIndex);
     const OptionEntry& option = ShownOption();
-    const bool empty = value == "0" && !FilledEntries(set_.ItemTexts[option.ItemIndex])[entryIndex];
+    FilledEntries entered(set_.ItemTexts[option.ItemIndex]);
+    entered |= FilledEntries(set_.CommonItemTexts[option.ItemIndex]);
+    const bool empty = value == "0" && !entered[entryIndex];
     if (empty && option.Line == Line::StatePlanClass &&
         plan_.FindSetLine(option.Line, set_.Dsi) == 0) {
         constexpr const char* kAsFederalTax = "1";
         return NameOfChoice(choices, kAsFederalTax);
     }
+    const bool isCatchUp = set_.SetType() == Line::CompanyRetirementPlan &&
+                           option.Name == OwnershipName &&
+                           entryIndex == CharacteristicsField::CatchUp;
+    if (empty && isCatchUp) return "100";
     const std::string name = NameOfChoice(choices, value);
     const bool isOwner = option.Name == OwnershipName && entryIndex == CharacteristicsField::Owner;
     return empty && isOwner && name == value && !choices.empty() ? "Default" : name;
