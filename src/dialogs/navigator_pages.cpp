@@ -427,7 +427,10 @@ std::string ButtonSummary(const Plan& plan, const NavigatorButton& button) {
     const bool general =
         button.SetType < 25 || button.SetType >= 186 || button.SetType == Line::ExcessCashFund;
     if (general) return GeneralSummary(plan, button);
-    const int firstRow = GetWindowLabels(plan, button.SetType).FirstIndex;
+    // What a life insurance paid before the plan is seldom entered.
+    const int firstRow = button.SetType == Line::LifeInsurance
+                             ? 1
+                             : GetWindowLabels(plan, button.SetType).FirstIndex;
     double total = 0;
     ForEachSet(plan, button,
                [&](int dsi) { total += CurrentAmount(plan, button.SetType, dsi, firstRow); });

@@ -21,6 +21,12 @@ std::string RateText(std::string_view entry) {
     return amount || IsFormula(text) ? text : "%" + text;
 }
 
+// The first entry says how dividends are given; others than these are amounts, which may grow.
+bool AreInPercent(const EntryTexts& dividends) {
+    const double kind = LeadingNumber(dividends[0]);
+    return kind == 2 || kind == 5;
+}
+
 void WriteCells(ReportOutput& output, std::string_view value, std::string_view growth,
                 std::string_view dividends) {
     for (const std::string_view cell : {value, growth, dividends}) {
@@ -39,7 +45,8 @@ void WriteEntryTexts(ReportOutput& output, const EntryTexts& texts, int first) {
 
 void WriteShareTexts(ReportOutput& output, double value, const EntryTexts& growth,
                      const EntryTexts& dividends) {
-    WriteCells(output, DecimalText(value), RateText(growth[1]), RateText(dividends[2]));
+    WriteCells(output, DecimalText(value), RateText(growth[1]),
+               AreInPercent(dividends) ? RateText(dividends[2]) : Trim(dividends[1]));
 }
 
 }  // namespace zintra

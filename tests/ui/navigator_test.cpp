@@ -9,6 +9,7 @@
 #include "dialogs/navigator_colors.h"
 #include "dialogs/restore_form.h"
 #include "dialogs/tab_navigator.h"
+#include "entry/field_kinds.h"
 #include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
@@ -51,6 +52,14 @@ TEST_F(NavigatorTest, KeysLeadFromThePageToItsButtons) {
         QTest::keyClick(QApplication::focusWidget(), Qt::Key_Down);
         EXPECT_EQ(QApplication::focusWidget(), ButtonOf(navigator, button));
     }
+}
+
+TEST_F(NavigatorTest, ShowsTheInsuranceOfTheFirstYear) {
+    const auto& buttons = NavigatorPages()[3].Buttons;
+    EXPECT_EQ(buttons[0].SetType, Line::LifeInsurance);
+    const Plan& plan = Document.Open();
+    EXPECT_EQ(ButtonSummary(plan, buttons[0]),
+              FormatFieldValue(FieldKind::Any, plan.GetLineValue(Line::LifeInsurance, 1)));
 }
 
 TEST_F(NavigatorTest, ButtonStyleShowsAllCategoriesAtOnce) {
