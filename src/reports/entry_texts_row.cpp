@@ -21,10 +21,11 @@ std::string RateText(std::string_view entry) {
     return amount || IsFormula(text) ? text : "%" + text;
 }
 
-// The first entry says how dividends are given; others than these are amounts, which may grow.
-bool AreInPercent(const EntryTexts& dividends) {
+// The first entry says how dividends are given. Amounts may grow in the second year: a "%4" there
+// is no rate of dividends.
+bool AreAmounts(const EntryTexts& dividends) {
     const double kind = LeadingNumber(dividends[0]);
-    return kind == 2 || kind == 5;
+    return !dividends[1].empty() && kind != 2 && kind != 5;
 }
 
 void WriteCells(ReportOutput& output, std::string_view value, std::string_view growth,
@@ -46,7 +47,7 @@ void WriteEntryTexts(ReportOutput& output, const EntryTexts& texts, int first) {
 void WriteShareTexts(ReportOutput& output, double value, const EntryTexts& growth,
                      const EntryTexts& dividends) {
     WriteCells(output, DecimalText(value), RateText(growth[1]),
-               AreInPercent(dividends) ? RateText(dividends[2]) : Trim(dividends[1]));
+               AreAmounts(dividends) ? dividends[1] : RateText(dividends[2]));
 }
 
 }  // namespace zintra

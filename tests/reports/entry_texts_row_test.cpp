@@ -44,6 +44,12 @@ TEST(EntryTextsRow, ShowsWhatSharesAreWorth) {
     ReportOutput output;
     WriteShareTexts(output, 200 * 12.5, growth, dividends);
     EXPECT_EQ(output.RptCloseOutput().Rows.at(0), "\t2500\t%4.5\t%1.9");
+
+    dividends[1] = "1.60";  // a share
+    dividends[2] = "%4";
+    ReportOutput amounts;
+    WriteShareTexts(amounts, 200 * 12.5, growth, dividends);
+    EXPECT_EQ(amounts.RptCloseOutput().Rows.at(0), "\t2500\t%4.5\t1.60");
 }
 
 }  // namespace
