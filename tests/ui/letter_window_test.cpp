@@ -115,6 +115,15 @@ TEST_F(LetterWindow, RunsTheScriptThatThePlannerPicks) {
     Click("Text...");
     Click("Report Script...");  // he cancels
     EXPECT_THAT(Notice(), testing::HasSubstr("No report script is chosen."));
+
+    // Arrow keys pass by without a question.
+    Click("Data Input");
+    Dialogs.Next = {WriteScript("Net worth{EOL}")};
+    auto* tree = Window.findChild<Outline*>();
+    QTest::keyClick(tree, Qt::Key_Down);
+    EXPECT_THAT(Notice(), testing::HasSubstr("press Enter there"));
+    QTest::keyClick(tree, Qt::Key_Return);
+    EXPECT_EQ(Notice(), "");
 }
 
 // A program of the test's stands for the word processor: it writes down what it was given.

@@ -132,6 +132,7 @@ void OptionList::keyPressEvent(QKeyEvent* event) {
 
 CellGrid::CellGrid(int rows, int columns, QWidget* parent) : QTableWidget(rows, columns, parent) {
     horizontalHeader()->hide();
+    horizontalHeader()->setHighlightSections(false);  // bold, they may not fit
     verticalHeader()->hide();
     verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 6);
     setSelectionMode(SingleSelection);
@@ -208,7 +209,9 @@ Outline::Outline(QWidget* parent) : QTreeWidget(parent) {
 
 void Outline::keyPressEvent(QKeyEvent* event) {
     const bool opens = OnOpen && currentItem() != nullptr;
+    walkedByKeys_ = event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter;
     QTreeWidget::keyPressEvent(event);
+    walkedByKeys_ = false;
     KeepEnter(*event, opens);
 }
 

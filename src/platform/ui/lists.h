@@ -78,6 +78,8 @@ class Outline : public QTreeWidget {
     void Expand(int index, bool open);
     bool HasSubItems(int index) const;
     void SetPicture(int index, const QIcon& picture);
+    // Within OnSelect: the planner may only be passing by.
+    bool IsWalkedByKeys() const { return walkedByKeys_; }
 
     std::function<void(int index)> OnSelect;
     std::function<void(int index)> OnOpen;  // a double click, or Enter
@@ -88,6 +90,7 @@ class Outline : public QTreeWidget {
 
   private:
     int IndexOf(QTreeWidgetItem* entry) const;
+    bool walkedByKeys_ = false;
     std::vector<QTreeWidgetItem*> entries_;
     std::vector<int> indents_;
 };

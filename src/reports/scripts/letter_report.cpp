@@ -254,7 +254,9 @@ ReportContent MakeScriptReport(ReportRun& run) {
     Files& disk = run.Household.Station().Disk;
     const Path& file = run.Request.Script;
     if (file.empty()) {
-        Refuse("No report script is chosen. Double-click \"Report Script...\" to choose one.");
+        Refuse(
+            "No report script is chosen. Double-click \"Report Script...\" or press Enter there to "
+            "choose one.");
     }
     const std::optional<std::string> text = disk.TryRead(file, kLargest);
     const std::string name = ShownFromUtf8(file.filename().string());

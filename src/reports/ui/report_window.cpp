@@ -79,7 +79,9 @@ void ReportWindow::BuildTree() {
     }
     tree_->expandAll();
     tree_->OnSelect = [this](int entry) {
-        if (!tree_->HasSubItems(entry) && entry != entry_) Pick(entry);
+        if (tree_->HasSubItems(entry) || entry == entry_) return;
+        // Arrow keys lead past the script to other reports; Enter asks for one.
+        tree_->IsWalkedByKeys() && AsksForScript(entry) ? Choose(entry) : Pick(entry);
     };
     tree_->OnOpen = [this](int entry) {
         if (AsksForScript(entry)) Pick(entry);  // another one
