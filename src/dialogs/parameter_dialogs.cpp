@@ -307,8 +307,11 @@ void EditTaxTechnical(Workplace& work) {
 }
 void EnterTaxData(Workplace& work, int line) {
     HouseholdChange change(work.Document.Open(), work.Results);
+    const std::string moved = DescribeMovedEvents(work.Document.Open());
     EnterDataSets(work, Line::TaxFilingStatus, {}, line);
     ShowNotice(work, change.BringUpToDate());
+    const std::string nowMoved = DescribeMovedEvents(work.Document.Open());
+    if (nowMoved != moved) ShowNotice(work, nowMoved);
 }
 void EditPlanningFirm(Workplace& work) {
     FirmForm(work).ShowModal();

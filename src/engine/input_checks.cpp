@@ -266,6 +266,31 @@ std::vector<Finding> CheckExemptionsForChildren(Plan& plan) {
                                        "Parameter screen."}};
 }
 
+std::string DescribeMovedEvents(const Plan& plan) {
+    constexpr struct {
+        int Field;
+        const char* Name;
+        const char* Latest;
+    } kEvents[] = {{PersonalDate::DeathYear, "death", "the expected death"},
+                   {PersonalDate::DisabilityYear, "disability", "retirement"}};
+    const int entries = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
+    std::string text;
+    for (const Person person : EachPerson) {
+        if (person == Person::Spouse && !HasSpouse(plan)) break;
+        const std::string whose = person == Person::Client ? "client's " : "spouse's ";
+        for (const auto& event : kEvents) {
+            const int entered =
+                RoundToInt(plan.GetSetLineValue(entries, event.Field + static_cast<int>(person)));
+            const int assumed = RoundToInt(DateOf(plan, event.Field, person));
+            if (entered == 0 || entered == assumed) continue;
+            text += "The " + whose + event.Name + " is assumed in " + std::to_string(assumed) +
+                    ", not in " + std::to_string(entered) + ": it lies between the start of the " +
+                    "plan and " + event.Latest + "." + CrLf;
+        }
+    }
+    return text;
+}
+
 // --- The input error report
 // -----------------------------------------------------------------------
 

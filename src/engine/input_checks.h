@@ -29,6 +29,10 @@ std::optional<ParameterEntry> FindImpossibleDate(const Plan& plan, const Answers
 // Children are entered, but no exemptions for them.
 std::vector<Finding> CheckExemptionsForChildren(Plan& plan);
 
+// Years of scenario events that the plan doesn't take as they were entered, and those that it
+// assumes: a line for each, none when all can be taken.
+std::string DescribeMovedEvents(const Plan& plan);
+
 // A question without an answer, for the input error report.
 struct MissingInput {
     int Line = 0;

@@ -228,5 +228,25 @@ TEST_F(ParameterDialogTest, LengthFollowsTheDatesWhereverTheyAreEntered) {
     EXPECT_EQ(Household.PlanYears(), 1975 + 99 - 2017 + 1);
 }
 
+TEST_F(ParameterDialogTest, TellsWhichYearAScenarioTakesInPlaceOfAnImpossibleOne) {
+    OpenSample();
+    const auto enter = [&](const char* year) {
+        InNextWindow([year](QWidget& window) {
+            for (int row = 0; row < 6; ++row) QTest::keyClick(window.focusWidget(), Qt::Key_Down);
+            QTest::keyClicks(window.focusWidget(), year);
+            QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+            ButtonOf(window, "Ok")->click();
+        });
+        Planner.Shown.clear();
+        EnterTaxData(Work, Line::PersonalDates);
+    };
+    enter("2010");
+    EXPECT_TRUE(Planner.Said("The client's death is assumed in 2017, not in 2010"));
+    enter("2010");
+    EXPECT_TRUE(Planner.Shown.empty()) << "he knows";
+    enter("2020");
+    EXPECT_TRUE(Planner.Shown.empty());
+}
+
 }  // namespace
 }  // namespace zintra
