@@ -77,6 +77,7 @@ DependantsPanel::DependantsPanel(Workplace& work)
     grid->addWidget(add_, 1, 3);
     grid->addWidget(list_, 2, 0, 1, 3);
     grid->addWidget(remove_, 2, 3, Qt::AlignTop);
+    exemptions_->setWordWrap(true);
     grid->addWidget(exemptions_, 3, 0, 1, 4);
     grid->setColumnStretch(0, 1);
     birthYear_->setMinimumWidth(birthYear_->fontMetrics().averageCharWidth() * 14);
@@ -171,22 +172,31 @@ void DependantsPanel::ShowChildren() {
 
 void DependantsPanel::CompareExemptions() {
     Plan& plan = work_.Document.Open();
-    const int year = plan.FirstPlanYear();
-    const auto depends = [&](const Child& child) {
-        const bool always = child.UntilAge == 0;
-        return child.BirthYear <= year && (always || child.BirthYear + child.UntilAge >= year);
-    };
     const FilingStatus status = StatusIn(plan, 1);
+    if (status == FilingStatus::None) return exemptions_->clear();
+    const int year = plan.FirstPlanYear();
+    const auto isPlanned = [&](const Child& child) { return child.BirthYear > year; };
+    const auto depends = [&](const Child& child) {
+        return !isPlanned(child) &&
+               (child.UntilAge == 0 || child.BirthYear + child.UntilAge >= year);
+    };
+    const auto children = static_cast<int>(std::ranges::count_if(children_, depends));
+    const int people = FilingPersons(status) + children;
     const int exemptions = RoundToInt(plan.GetLineValue(Line::TotalDependents, 1));
-    const int people =
-        FilingPersons(status) + static_cast<int>(std::ranges::count_if(children_, depends));
-    const bool tooFew =
-        status != FilingStatus::None && people > FilingPersons(status) && exemptions < people;
-    exemptions_->setText(tooFew ? QString("The tax return counts %1 so far. For these children "
-                                          "too, go Back and enter %2 tax dependents.")
-                                      .arg(exemptions)
-                                      .arg(people)
-                                : QString());
+    QStringList advice;
+    if (children > 0 && exemptions < people) {
+        advice += QString(
+                      "The tax return counts %1 so far. For these children too, go Back and "
+                      "enter %2 tax dependents.")
+                      .arg(exemptions)
+                      .arg(people);
+    }
+    if (std::ranges::any_of(children_, isPlanned)) {
+        advice +=
+            "For a child still to be born, raise the number later under Planning / Tax "
+            "Parameters, Dependents by Year.";
+    }
+    exemptions_->setText(advice.join(' '));
 }
 
 void DependantsPanel::StoreChild(const Child& child) {

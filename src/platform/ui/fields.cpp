@@ -184,6 +184,9 @@ void DateField::ShowCalendar() {
     CalendarDate date;
     if (Read(date) && date.Year > 0) {
         calendar->setSelectedDate(QDate(date.Year, std::max(date.Month, 1), std::max(date.Day, 1)));
+    } else {
+        constexpr int kUsualAge = 40;  // what is asked for are dates of birth
+        calendar->setSelectedDate(QDate::currentDate().addYears(-kUsualAge));
     }
     auto* content = new QWidgetAction(menu);
     content->setDefaultWidget(calendar);
