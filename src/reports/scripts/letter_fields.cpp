@@ -520,4 +520,17 @@ std::vector<LetterValue> FillLetterFields(ReportRun& run, const std::vector<Lett
     return values;
 }
 
+LetterValue FirstYearShortOfMoney(ReportRun& run) {
+    const LetterYears years(run);
+    LetterValue value{.Name = "SHORTYEAR", .Text = "", .IsNumber = true};
+    for (int year = years.First(); year <= years.Last(); ++year) {
+        const double cash = run.Household.GetLineValue(Line::EndingCashBalance, year);
+        const double borrowed = run.Household.GetLineValue(Line::BorrowedForShortfall, year);
+        if (cash > -1 && borrowed < 1) continue;
+        value.Text = std::to_string(years.CalendarYear(year));
+        break;
+    }
+    return value;
+}
+
 }  // namespace zintra

@@ -41,4 +41,8 @@ std::vector<LetterField> ReadLetterFields(std::string_view table);
 // hears of those that are missing, and RuntimeError is raised without the main one.
 std::vector<LetterValue> FillLetterFields(ReportRun& run, const std::vector<LetterField>& fields);
 
+// SHORTYEAR: the first year in which the household would have to borrow, or nothing. It isn't in
+// the table, whose length the macros of other word processors know.
+LetterValue FirstYearShortOfMoney(ReportRun& run);
+
 }  // namespace zintra

@@ -246,7 +246,11 @@ ReportContent MakeLetterReport(ReportRun& run) {
     if (TakesGraphs(station.Options)) {
         WriteGraphFiles(station, MakeAllGraphs(run.Household, run.Results));
     }
-    return WriteLetter(run, FindMainText(run.Household), FillLetterFields(run, fields));
+    std::vector<LetterValue> values = FillLetterFields(run, fields);
+    if (MergesItself(station.Options.SetupNumbers[SetupNumber::WordProcessor])) {
+        values.push_back(FirstYearShortOfMoney(run));
+    }
+    return WriteLetter(run, FindMainText(run.Household), values);
 }
 
 ReportContent MakeScriptReport(ReportRun& run) {

@@ -186,22 +186,30 @@ TEST(LettersOfAnyHousehold, TellOfTwoEstatesBeforeAMarriage) {
 
 // A house of one's own keeps the net worth up when the savings are long used up.
 TEST(LettersOfAnyHousehold, DontDrawOnSavingsThatAreUsedUp) {
-    TestStation station;
-    Plan plan(station);
-    EnterHousehold(plan, Replace("plan|2017|10\n13|Tax\n|13|Filing Status for 2017|S\n"
-                                 "26|Savings\n|26|Balance at Start of Plan|90000\n"
-                                 "45|Home\n|45|Value at Start of Plan|900000\n"
-                                 "|45|Value at End of 2017|900000\n"
-                                 "180|Cash\n|180|Cash to Keep in 2017|1000\n"
-                                 "163|Food\n|163|Expenses in 2017|30000\n",
-                                 "|", "\t"));
-    Computation results(plan);
-    results.Recalculate();
-    const std::string letter =
-        Replace(LetterText(plan, results, {ReportKind::Text, 1}), "\r\n", " ");
+    const auto letterWith = [](const char* income) {
+        TestStation station;
+        Plan plan(station);
+        const std::string household =
+            "plan|2017|10\n13|Tax\n|13|Filing Status for 2017|S\n"
+            "26|Savings\n|26|Balance at Start of Plan|90000\n"
+            "45|Home\n|45|Value at Start of Plan|900000\n"
+            "|45|Value at End of 2017|900000\n"
+            "180|Cash\n|180|Cash to Keep in 2017|1000\n"
+            "163|Food\n|163|Expenses in 2017|30000\n";
+        EnterHousehold(plan, Replace(household + income, "|", "\t"));
+        Computation results(plan);
+        results.Recalculate();
+        return Replace(LetterText(plan, results, {ReportKind::Text, 1}), "\r\n", " ");
+    };
+    const std::string letter = letterWith("");
     EXPECT_THAT(letter, HasSubstr("net worth to be $691,000.  INCOME")) << "nothing to sell";
     EXPECT_THAT(letter, HasSubstr("Your savings are used up before then"));
     EXPECT_THAT(letter, testing::Not(HasSubstr("takes the difference from your savings")));
+
+    // A gap that a later income closes again is told as well.
+    const std::string closed = letterWith("104|Gift\n|104|Income in 2023|400000\n");
+    EXPECT_THAT(closed, HasSubstr("your income covers what you pay out"));
+    EXPECT_THAT(closed, HasSubstr("2020 is the first year in which your savings don't cover"));
 }
 
 INSTANTIATE_TEST_SUITE_P(Households, ShippedLetters,
