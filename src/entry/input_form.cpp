@@ -1,6 +1,7 @@
 #include "entry/input_form.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/characteristics.h"
 #include "core/names.h"
@@ -199,14 +200,24 @@ void InputForm::OpenSet(int dsi) {
     const int from = FromSetType();
     isComputed_ = from != 0 && !(IsItemOf(from) && IsEnteredAsIn(from));
     title_ = TitleOfSet();
+    set_.CurrentSetTitle = NotesOfSet();
     BuildOptions();
     const auto shown = std::ranges::find(options_, false, &OptionEntry::Hidden);
     ShowOption(shown == options_.end() ? 0 : static_cast<int>(shown - options_.begin()));
 }
 
-std::string InputForm::TitleOfSet() const {
+// Title and notes are those of the set that the shown one is a part of.
+int InputForm::NamedSetLine() const {
     const int from = FromSetType();
-    const int main = from == 0 ? set_.MainSetLine() : plan_.FindSetLine(from, set_.Dsi);
+    return from == 0 ? set_.MainSetLine() : plan_.FindSetLine(from, set_.Dsi);
+}
+
+std::string InputForm::NotesOfSet() const {
+    return plan_.SetLine(NamedSetLine()).Title;
+}
+
+std::string InputForm::TitleOfSet() const {
+    const int main = NamedSetLine();
     if (main == 0) return TitleOfNewSet(plan_, setType_, Kinds.Shown);
     const std::string title =
         plan_.GetSetLineText(main, plan_.SetLine(main).Line, EntryTexts::First);
@@ -300,11 +311,14 @@ void InputForm::Consolidate() {
         consolidate(set_, title_);
     } else {  // what it is a part of computes it
         constexpr bool kNamed = true;
+        const std::string notes = std::exchange(set_.CurrentSetTitle, {});
         set_.StoreItems(kNamed);
         LoadedSet whole(plan_);
         whole.Open(from, set_.Dsi);
+        whole.CurrentSetTitle = notes;
         consolidate(whole, title_);
         set_.Open(set_.SetType(), set_.Dsi);
+        set_.CurrentSetTitle = notes;
     }
     if (limit_) limit_->push_back(set_.Dsi);
     setChanged_ = false;
@@ -314,10 +328,14 @@ void InputForm::AddEntriesTo(Plan& copy) const {
     if (!setChanged_) return;
     LoadedSet set(copy);
     set.Open(set_.SetType(), set_.Dsi);
-    set.CurrentSetTitle = set_.CurrentSetTitle;
     set.ItemTexts = set_.ItemTexts;
     set.ItemValues = set_.ItemValues;
-    if (FromSetType() == 0) SetFirstEntryText(title_, set.ItemTexts[0]);
+    if (const int from = FromSetType(); from != 0) {
+        set.StoreItems(!title_.empty());
+        set.Open(from, set_.Dsi);
+    }
+    set.CurrentSetTitle = set_.CurrentSetTitle;
+    SetFirstEntryText(title_, set.ItemTexts[0]);
     set.StoreItems(!title_.empty());
 }
 
@@ -370,7 +388,7 @@ void InputForm::SetNotes(const std::string& notes) {
 
 void InputForm::RevertTitleAndNotes() {
     title_ = TitleOfSet();
-    set_.CurrentSetTitle = plan_.SetLine(set_.MainSetLine()).Title;
+    set_.CurrentSetTitle = NotesOfSet();
     setChanged_ = DiffersFromPlan();
 }
 
@@ -669,7 +687,7 @@ bool InputForm::DiffersFromPlan() const {
     stored.Open(set_.SetType(), set_.Dsi);
     FillEntryDefaults(stored, Kinds);
     if (set_.Dsi != 0 && title_ != TitleOfSet()) return true;
-    return set_.CurrentSetTitle != stored.CurrentSetTitle || set_.ItemTexts != stored.ItemTexts ||
+    return set_.CurrentSetTitle != NotesOfSet() || set_.ItemTexts != stored.ItemTexts ||
            set_.ItemValues != stored.ItemValues;
 }
 

@@ -156,7 +156,9 @@ class InputForm {
     void ListSets();
     void BeginSet();
     void OpenSet(int dsi);
+    int NamedSetLine() const;
     std::string TitleOfSet() const;
+    std::string NotesOfSet() const;
     void BuildOptions();
     void ShowOption(int option);
     void FillRows();

@@ -515,6 +515,22 @@ TEST_F(InputFormTest, ChangesALoanThatBelongsToAHouse) {
     EXPECT_EQ(house.ItemValues(0, 0), 300000) << "the house is gone too";
 }
 
+// What the planner notes beside the loan of a house is a note on the house.
+TEST_F(InputFormTest, KeepsNotesOnAPartWithTheWhole) {
+    constexpr int kLoan = 1;
+    LoadedSet house(Household);
+    house.Open(Line::Residence, 0);
+    EnterItemText(house, kLoan, 0, "100000");
+    Station.Steps.ConsolidateEditedSet(house, "Lake house");
+
+    InputForm loan(Household, Line::HomeMortgage);
+    loan.SetItem(house.Dsi);
+    loan.SetNotes("The bank wants a new survey");
+    EXPECT_TRUE(loan.Close());
+    EXPECT_EQ(loan.Notes(), "The bank wants a new survey");
+    EXPECT_EQ(InputForm(Household, Line::Residence).Notes(), "The bank wants a new survey");
+}
+
 // A disability policy has its premium on its own form, where the planner also says how it pays. Who
 // looks for the car insurance must not change it.
 TEST_F(InputFormTest, KeepsThePremiumOfADisabilityPolicyApart) {
