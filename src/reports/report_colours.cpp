@@ -25,9 +25,11 @@ bool IsOn(std::string_view text) {
     return SameText(text, "True") || ColourOf(text.substr(text.starts_with('-') ? 1 : 0), 0) != 0;
 }
 
-// Reports without colours of their own share a section.
-std::string SectionOf(std::string_view formatName) {
-    return formatName.empty() ? "KT9999" : std::string(formatName.substr(0, 6));
+// Reports without colours of their own share a section, also those that are newer than the
+// station's file.
+std::string SectionOf(std::string_view formatName, const IniFile& settings) {
+    const std::string own(formatName.substr(0, 6));
+    return settings.HasSection(own) ? own : "KT9999";
 }
 
 // Settings always say whether there are colours at all. Without that every page would be black on
@@ -49,7 +51,7 @@ IniFile ReadColourSettings(Station& station) {
 ReportColours ReadReportColours(Station& station, std::string_view formatName) {
     const IniFile settings = ReadColourSettings(station);
     const bool on = settings.Text("No Format", "NoDouble") == "False";
-    return on ? ColoursIn(settings, SectionOf(formatName)) : ReportColours();
+    return on ? ColoursIn(settings, SectionOf(formatName, settings)) : ReportColours();
 }
 
 ReportColours ColoursIn(const IniFile& settings, std::string_view section) {

@@ -174,7 +174,7 @@ TEST_F(ReportOptionsTest, GivesReportsTheirColors) {
         ButtonOf(window, "OK")->click();
     });
     EXPECT_TRUE(EditReportOptions(Work));
-    for (const char* report : {"KT111", ""}) {
+    for (const char* report : {"KT111", "", "KT998"}) {  // the last one is new
         EXPECT_EQ(ReadReportColours(*this, report).Heading, kRed) << report;
     }
 
