@@ -62,6 +62,18 @@ TEST(CapitalNeedsReports, GiveTheSameShortfallOnAllPages) {
     }
 }
 
+// What is saved for retirement comes too late for college.
+TEST(CapitalNeedsReports, TellFromWhenAmountsCloseTheGap) {
+    ComputedPlan plan(Couple +
+                          "76|Job\n|76|Wages in 2017|90000\n|76|Wages in 2026|0\n"
+                          "163|Food\n|163|Expenses in 2017|30000\n"
+                          "162|College\n|162|Expenses in 2018|90000\n|162|Expenses in 2020|0\n",
+                      2017, 20);
+    for (const int report : {11, 13, 14}) {
+        EXPECT_THAT(PageOf(plan, report), testing::HasSubstr("for a while: in 2019 you lack "));
+    }
+}
+
 TEST(CapitalNeedsReports, TellWhoIsRetired) {
     ComputedPlan plan(
         "13|Tax Filing Status\n|13|Filing Status for 2017|J\n"
