@@ -57,6 +57,7 @@ constexpr EntryDefault kDefaults[] = {
     {Line::CompanyRetirementPlan, 0, CompanyTerm::WithdrawalCode, "8"},
     {Line::CompanyRetirementPlan, kCharacteristics, Field::Owner, kPlanOwner},
     {Line::CompanyRetirementPlan, kCharacteristics, Field::Kind, "13"},  // 401(k) or 403(b)
+    {Line::CompanyRetirementPlan, kCharacteristics, Field::CatchUp, "100"},
 
     {Line::OtherRetirementPlan, kCharacteristics, Field::Owner, kPlanOwner},
     {Line::OtherRetirementPlan, kCharacteristics, Field::Kind, "0"},

@@ -88,7 +88,7 @@ TEST_F(EntryDefaultsTest, CompleteASetWithItsFirstEntry) {
          0,
          {"Balance at Start of Plan: 5", "Part of Own Share Deductible: 100",
           "First Contribution Year: 2017", "First Withdrawal Year: 2047", "Withdrawal Code: 8",
-          "Owner (Code): 1", "Kind of Plan or Dollar Limit: 13"}},
+          "Owner (Code): 1", "Kind of Plan or Dollar Limit: 13", "Catch-Up Contribution %: 100"}},
         {Line::OtherRetirementPlan,
          kSpousesPlan,
          0,
