@@ -217,7 +217,9 @@ std::string TitleOfNewSet(const Plan& plan, int setType, ShownKinds kinds) {
 }
 
 bool IsListedAs(const Plan& plan, int setType, int setLine) {
-    return setType != Line::InsurancePremium || plan.SetLine(setLine).SetType == setType;
+    const int enteredAs = plan.SetLine(setLine).SetType;
+    return !(setType == Line::InsurancePremium && enteredAs == Line::DisabilityInsurance) &&
+           !(setType == Line::Stocks && enteredAs == Line::ExcessCashFund);
 }
 
 bool IsOptionHidden(int setType, int option, ShownKinds kinds) {

@@ -16,7 +16,8 @@ std::string NameOfItem(const Plan& plan, int setType, int item, int line, ShownK
 std::string TitleOfNewSet(const Plan& plan, int setType, ShownKinds kinds);
 
 // Whether the sets of the type are listed with this one. The premium of a disability policy is paid
-// like that of a car insurance, but belongs to the policy alone.
+// like that of a car insurance, and surplus cash is invested like a stock, but the planner enters
+// both elsewhere.
 bool IsListedAs(const Plan& plan, int setType, int setLine);
 
 // `option` counts the items that the set has, from 0, as the list shows them.
