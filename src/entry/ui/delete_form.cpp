@@ -99,8 +99,9 @@ class DeleteForm : public Form {
 
 }  // namespace
 
-std::optional<DeletionScope> AskDeletionScope(int setType) {
-    DeleteForm form(std::find(SetTypesWithoutSubsets.begin(), SetTypesWithoutSubsets.end(),
+std::optional<DeletionScope> AskDeletionScope(int setType, bool givesWay) {
+    DeleteForm form(givesWay ||
+                    std::find(SetTypesWithoutSubsets.begin(), SetTypesWithoutSubsets.end(),
                               setType) == SetTypesWithoutSubsets.end());
     if (form.exec() != QDialog::Accepted) return std::nullopt;
     return form.Chosen();

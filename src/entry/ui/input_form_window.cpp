@@ -428,7 +428,7 @@ void InputFormWindow::CloseWithoutStoring() {
 void InputFormWindow::DeleteOrCancel() {
     if (form_.IsNew()) return CloseWithoutStoring();
     if (!form_.ShownOption().Editable) return QApplication::beep();
-    const auto scope = AskDeletionScope(form_.SetType());
+    const auto scope = AskDeletionScope(form_.SetType(), !BelongsToProfile(form_.Set()));
     if (scope && MayDelete(*scope)) Do([&] { form_.Delete(*scope); });
     FocusEntry();
 }
