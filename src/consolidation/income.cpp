@@ -17,8 +17,7 @@ enum Result {  // of investment income
     PassiveLossCarriedAmt = 15
 };
 
-constexpr int kSpousesIncome = 28;  // consolidation classes
-constexpr int kActiveByDefault = 30;
+constexpr int kActiveByDefault = 30;  // consolidation class
 
 // Contributions of retirement plans are limited by the income that they are made from.
 void FlagPlansPaidFrom(Plan& plan, int setType) {
@@ -49,16 +48,22 @@ void FlagPlansPaidFrom(Plan& plan, int setType) {
 
 void ConsolidateEarnedIncome(SetWork& work) {
     FlagPlansPaidFrom(work.Household, work.Set.SetType());
-    const bool spouse = work.Set.ConsolidationClass() == kSpousesIncome;
+    const bool spouse = work.Set.ConsolidationClass() == EarnedBySpouse;
     EndWithEarnings(work, kAmount, spouse ? Person::Spouse : Person::Client);
 }
 
-// In the death profile of their owner the benefits end with the death, however long ago the owner
-// has retired.
+// The benefits end with their owner's death, however long ago the owner has retired. What the
+// profile pays after it has an entry of its own, not one that only goes on from before.
 void ConsolidateSocialSecurityIncome(SetWork& work) {
-    const Person owner = OwnerOf(work);
-    if (work.Household.CurrentProfile == DeathProfile(owner)) {
-        ClearYearsWithoutEntry(work, kAmount, work.Death(owner));
+    if (!work.WhatIf()) return;
+    const int death = work.Death(OwnerOf(work));
+    ClearYearsWithoutEntry(work, kAmount, death);
+    if (death <= 1) return;
+    EntryTexts entered;
+    UnpackEntryTexts(work.Set.ItemTexts[kAmount], entered);
+    for (int year = death; year <= work.PlanYears(); ++year) {
+        if (entered[year] != entered[death - 1]) break;
+        work.Item(kAmount, year) = 0;
     }
 }
 

@@ -14,6 +14,10 @@ inline constexpr int InputLineCount = 361;  // lines 0 to 360 are sums of set li
 inline constexpr int ItemCount = 21;        // items 0 to 20 of a set
 inline constexpr int SlotCount = 26;        // results 0 to 25 of a set's consolidation
 
+// Consolidation classes of pay and business income.
+inline constexpr int EarnedByClient = 27;
+inline constexpr int EarnedBySpouse = 28;
+
 struct SetType {
     int Storage = 0;     // 3600 marks the state inputs
     int WindowCode = 0;  // input window and first item, see SplitItemCode

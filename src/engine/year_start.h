@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <vector>
 
 #include "engine/projection_run.h"
@@ -26,7 +27,8 @@ class BenefitsOfHousehold {
   private:
     ProjectionRun& run_;
     const SocialSecurityResults& computed_;
-    std::array<YearlyAmounts, PersonCount> entered_;
+    // By year index; an entered 0 ends what is computed.
+    std::array<std::vector<std::optional<double>>, PersonCount> entered_;
 };
 
 }  // namespace zintra

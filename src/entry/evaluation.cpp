@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/household.h"
 #include "core/window_layouts.h"
 #include "entry/circles.h"
 #include "entry/field_kinds.h"
@@ -52,7 +53,7 @@ class ItemEditor {
         }
 
         const EntryFormula formula(Trim(entry));
-        const int last = single ? row : LastRow();
+        const int last = single ? row : text.empty() ? LastRow() : LastRowFrom(row);
         for (int r = row; r <= last && TakesEntry(r); ++r) {
             const EntryValue value = Evaluate(r, row, entry, formula);
             if (!value.Problem.empty()) return Refuse(r, text, value.Problem);
@@ -104,6 +105,26 @@ class ItemEditor {
         return plan_.SetTypes[static_cast<std::size_t>(line_)].FirstYearlyIndex();
     }
     int LastRow() const { return labels_.FirstIndex + labels_.Count - 1; }
+    // What somebody earns in a what-if profile ends with the working life, and with the life, even
+    // when the profile has an entry of its own from before.
+    int LastRowFrom(int row) const {
+        const int earned = set_.ConsolidationClass();
+        const bool bySpouse = earned == EarnedBySpouse;
+        if (plan_.CurrentProfile == Profile::CommonData ||
+            (!bySpouse && earned != EarnedByClient)) {
+            return LastRow();
+        }
+        const Person person = bySpouse ? Person::Spouse : Person::Client;
+        const double retirement = DateOf(plan_, PersonalDate::BirthYear, person) +
+                                  DateOf(plan_, PersonalDate::RetirementAge, person);
+        const LifeEvents events = EventsOf(plan_, person);
+        int last = LastRow();
+        for (const int end : {events.EarningsEnd, events.Death,
+                              static_cast<int>(retirement) - plan_.FirstPlanYear() + 1}) {
+            if (end > row) last = std::min(last, end - 1);
+        }
+        return last;
+    }
     int Kind(int row) const { return FieldKindOf(line_, labels_.Rows[row].FieldKind); }
     // A house that is entered with %3 a year grows from another value at the start of the plan too.
     void FollowStartValue() {

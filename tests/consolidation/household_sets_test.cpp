@@ -194,8 +194,10 @@ TEST(LongTermCare, BeginsAtTheAgeOfItsOwner) {
 TEST(Income, BenefitsOfTheRetiredLastUntilTheirDeath) {
     constexpr std::array<int, 4> kRetiredClientDiesIn2022{1, 3, 11, 11};
     ConsolidatedPlan plan("106|Benefits\n|106|Benefits in 2020|20000\n|300|Owner (Code)|8\n");
-    plan.SwitchTo(Profile::ClientDeath, kRetiredClientDiesIn2022);
-    EXPECT_THAT(plan.Years(Line::SocialSecurityIncome, 1, 4), ElementsAre(20000, 20000, 0, 0));
+    for (const int profile : {Profile::Retirement, Profile::ClientDeath}) {
+        plan.SwitchTo(profile, kRetiredClientDiesIn2022);
+        EXPECT_THAT(plan.Years(Line::SocialSecurityIncome, 1, 4), ElementsAre(20000, 20000, 0, 0));
+    }
 }
 
 TEST(Income, EndsWithTheEventUnlessEntered) {

@@ -80,5 +80,43 @@ TEST(OwnEntriesTest, KeepFollowingOtherValuesOnceThePlanWasSaved) {
     EXPECT_EQ(Difference(before, FiguresOf(reopened)), "");
 }
 
+// Born 1972, the client retires at 67 and can't work from 2018 to 2020. Back at work, he
+// doesn't earn for life; what he is paid after the retirement has an entry of its own.
+TEST(OwnEntriesTest, PayEndsWithTheWorkingLife) {
+    constexpr int kYears = 40;
+    const auto yearIndex = [](int year) { return year - 2016; };
+    ComputedPlan plan(
+        "13|Tax\n|13|Filing Status for 2017|S\n|24|Client's Date of Birth|1972\n"
+        "|24|Client Retirement Age|67\n|24|Client Life Expectancy|80\n"
+        "|24|Year of Client's Disability|2018\n76|Job\n|76|Wages in 2017|98000\n",
+        2017, kYears);
+    plan.Results.SelectAlternative(Profile::ClientDisability);
+    LoadedSet job(plan.Household);
+    const int wages = plan.Household.SetDirectory(Line::ClientWages).First;
+    job.Open(Line::ClientWages, plan.Household.SetLine(wages).Dsi);
+    EnterItemText(job, 0, yearIndex(2021), "105000");
+    EnterItemText(job, 0, yearIndex(2040), "9000");
+    ConsolidateEditedSet(job, "Job");
+    plan.Results.Recalculate();
+
+    std::vector<double> paid;
+    for (const int year : {2017, 2020, 2021, 2038, 2039, 2040, 2051, 2052}) {
+        paid.push_back(plan.At(Line::ClientWages, yearIndex(year)));
+    }
+    EXPECT_THAT(paid, testing::ElementsAre(98000, 0, 105000, 105000, 0, 9000, 9000, 0));
+}
+
+// Who works again draws no disability benefit any more.
+TEST(OwnEntriesTest, EnteredNothingEndsTheComputedBenefits) {
+    ComputedPlan plan(
+        "13|Tax\n|13|Filing Status for 2017|S\n|24|Client's Date of Birth|1972\n"
+        "|24|Year of Client's Disability|2018\n186|Social Security\n"
+        "|186|Client: Age Work Began|22\n|186|Client: Past Earnings Level|90\n"
+        "106|Benefits\n|106|Benefits in 2020|0\n|300|Owner (Code)|8\n");
+    plan.Results.SelectAlternative(Profile::ClientDisability);
+    EXPECT_GT(plan.At(Line::SocialSecurityBenefits, 3), 20000);
+    EXPECT_EQ(plan.At(Line::SocialSecurityBenefits, 4), 0);
+}
+
 }  // namespace
 }  // namespace zintra
