@@ -212,6 +212,29 @@ TEST(LettersOfAnyHousehold, DontDrawOnSavingsThatAreUsedUp) {
     EXPECT_THAT(closed, HasSubstr("2020 is the first year in which your savings don't cover"));
 }
 
+// The planner can pick any letter. One about another scenario would tell of a death that the
+// figures know nothing of.
+TEST(LettersOfAnyHousehold, KeepToTheirScenarios) {
+    TestStation station;
+    Plan plan(station);
+    MakeSampleHousehold(plan);
+    Computation results(plan);
+    const std::map<std::string, std::pair<int, int>> scenarios{
+        {"GUIDE02A.RSP", {Profile::CommonData, Profile::Retirement}},
+        {"GUIDE02B.RSP", {Profile::ClientDeath, Profile::SpouseDeath}},
+        {"GUIDE02C.RSP", {Profile::ClientDisability, Profile::SpouseDisability}}};
+    for (int profile = 0; profile < Profile::Count; ++profile) {
+        results.SelectAlternative(profile);
+        for (const auto& [script, own] : scenarios) {
+            const std::string letter = LetterText(
+                plan, results, {ReportKind::Script, 0, {}, station.Disk.ProgramDirectory / script});
+            const bool fits = profile == own.first || profile == own.second;
+            EXPECT_THAT(letter, HasSubstr(fits ? "Dear Daniel and Rachel" : "Choose Event > "))
+                << script << " in scenario " << profile;
+        }
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Households, ShippedLetters,
                          testing::Values("single", "couple-with-children", "widow",
                                          "retired-couple", "business-owner"));
