@@ -51,14 +51,18 @@ bool HasNoEffect(const Plan& plan, int setType) {
            (setType == Line::NetLeaseInterest && plan.FirstPlanYear() > kLastYearOfLeaseInterest);
 }
 
-// What the first row that is used asks for: short names alone don't tell kinds apart.
+// What the first row that is used asks for: short names alone don't tell kinds apart. What is
+// carried in from the time before the plan says little about a kind.
 std::string ExplanationOf(const Station& station, const Plan& plan, int setType) {
+    std::string carriedIn;
     const WindowLabels labels = GetWindowLabels(plan, setType);
     for (const RowLabel& row : labels.Rows) {
         if (row.Label.empty() || row.Label == "(Not Used)") continue;
-        return std::string(station.Help.Text(row.HelpString));
+        const std::string text(station.Help.Text(row.HelpString));
+        if (!row.Label.ends_with("Carried Into Plan")) return text;
+        carriedIn = text;
     }
-    return "";
+    return carriedIn;
 }
 
 // How well a kind fits what the planner looks for: 0 not at all, highest when it has that name.

@@ -48,6 +48,12 @@ TEST_F(ReachableDataTest, TheNameOfAKindComesBeforeItsExplanation) {
         ButtonOf(window, "Open")->click();
     });
     EXPECT_EQ(ChooseKind(Work, Opens::OtherKinds, NavigatorPages()), Line::GiftsPaidInCash);
+
+    InNextWindow([](QWidget& window) {  // its name is "Short Trm Gn/Loss"
+        QTest::keyClicks(window.findChild<QLineEdit*>(), "gain of the year");
+        ButtonOf(window, "Open")->click();
+    });
+    EXPECT_EQ(ChooseKind(Work, Opens::OtherKinds, NavigatorPages()), Line::ShortTermGain);
 }
 
 TEST_F(ReachableDataTest, EveryInputLineHasADoorInBothStyles) {
