@@ -1,7 +1,12 @@
 #include "core/asset_class.h"
 
+#include <algorithm>
+
+#include "core/plan.h"
 #include "core/shipped_file.h"
+#include "core/station.h"
 #include "platform/bytes.h"
+#include "platform/number.h"
 
 namespace zintra {
 
@@ -21,6 +26,17 @@ UsualAssetClasses::UsualAssetClasses(std::string_view dictionary) {
             CheckContent(asset.Category >= 1 && asset.Risk >= 0, "it has an unknown asset class");
         }
     });
+}
+
+AssetClass UsualClassOf(const Plan& plan, int setType, int dsi) {
+    if (setType == Line::SpecificBonds) {
+        constexpr int kKind = 6;
+        constexpr std::array kKinds{Line::CorporateBonds, Line::GovernmentBonds,
+                                    Line::MunicipalBonds, Line::MunicipalBonds};
+        const int kind = RoundToInt(plan.GetSetLineValue(plan.FindSetLine(setType, dsi), kKind));
+        setType = kKinds[static_cast<std::size_t>(std::clamp(kind, 0, 3))];
+    }
+    return plan.Station().AssetClasses.Of(setType);
 }
 
 }  // namespace zintra

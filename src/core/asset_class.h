@@ -8,6 +8,8 @@
 
 namespace zintra {
 
+class Plan;
+
 struct AssetClass {
     int Category = 0;  // 1 to 7, see Line::CashAndEquivalents and the lines behind it
     int Risk = 0;      // 1 safe to 5 extremely high, 0 none
@@ -33,5 +35,8 @@ class UsualAssetClasses {
   private:
     std::array<AssetClass, Line::Annuities - Line::BeginningCash + 1> classes_;
 };
+
+// Of one data set: single bonds count as the kind of bond that they are.
+AssetClass UsualClassOf(const Plan& plan, int setType, int dsi);
 
 }  // namespace zintra

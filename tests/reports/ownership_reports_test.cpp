@@ -48,6 +48,26 @@ TEST_F(OwnershipReports, ReadAsExpected) {
     EXPECT_EQ(DifferingLines("ownership-owners.txt", ReadableText(*report)), "");
 }
 
+// A ladder of bonds is no equity.
+TEST_F(OwnershipReports, SingleBondsCountAsTheirKind) {
+    std::string plan = "plan\t2017\t10\n";
+    for (const char* kind : {"0", "1", "2", "3"}) {
+        plan += "35\tBond " + std::string(kind) +
+                "\n\t35\tNumber of Bonds\t10\n\t35\tPurchase Price (% of Face)\t100\n"
+                "\t35\tCoupon Rate\t4\n\t35\tMaturity Date\t6/15/2025\n"
+                "\t35\tKind of Bond (Code)\t" +
+                kind + "\n";
+    }
+    EnterHousehold(Household, plan);
+    Calculation.Recalculate();
+    std::vector<int> columns;
+    for (const Holding& bond : HoldingsOn(Household, Line::SpecificBondValue, 1)) {
+        columns.push_back(ColumnOf(Household, bond, AssetSpread::Allocation));
+    }
+    EXPECT_THAT(columns, testing::ElementsAre(1, 1, 2, 2));  // taxable and tax-free income
+    EXPECT_EQ(Household.GetLineValue(Line::CashAndEquivalents + 3, 1), 0);
+}
+
 // All levels of a page have the totals of the balance sheet, and their rows add up to them.
 TEST_F(OwnershipReports, ColumnsAddUpInEachLevel) {
     for (const bool everyKind : {false, true}) {

@@ -45,7 +45,7 @@ OwnerGroup OwnerGroupOf(const Plan& plan, int setType, int dsi) {
 }
 
 Holding HoldingOf(const Plan& plan, int setType, int dsi, double value) {
-    const AssetClass usual = plan.Station().AssetClasses.Of(setType);
+    const AssetClass usual = UsualClassOf(plan, setType, dsi);
     const int category = RoundToInt(Characteristic(plan, dsi, kCategory));
     const int risk = RoundToInt(Characteristic(plan, dsi, kRisk));
     Holding holding;
@@ -96,7 +96,10 @@ int ColumnOf(const Plan& plan, const Holding& holding, AssetSpread spread) {
 
     int category = holding.Category;
     if (IsOwnCategory(category)) category = OwnCategory(plan, category).Group;
-    if (category == 0) category = plan.Station().AssetClasses.Of(holding.SetType).Category;
+    if (category == 0) {
+        const int dsi = plan.SetLine(holding.SetLine).Dsi;
+        category = UsualClassOf(plan, holding.SetType, dsi).Category;
+    }
     constexpr int kBuiltIn = 8;
     if (category < 1 || category >= kBuiltIn) return -1;
     // Cash, two kinds of fixed income, two of equity, the own business, personal assets.

@@ -257,7 +257,7 @@ ScriptValue OfAssets(ScriptScope& scope, const ScriptOperands& operands, int fie
         }
         const int setLine = plan.FindCharacteristicsSetLine(set.Number);
         const double entered = std::trunc(plan.GetSetLineValue(setLine, field));
-        codes.push_back(entered != 0 ? entered : usual(type));
+        codes.push_back(entered != 0 ? entered : usual(type, set.Number));
     }
     scope.Spend(codes.size());
     return ScriptValue::OfNumbers(std::move(codes));
@@ -267,15 +267,16 @@ ScriptValue OfAssets(ScriptScope& scope, const ScriptOperands& operands, int fie
 
 ScriptValue AssetCategory(ScriptScope& scope, ScriptOperands& operands) {
     constexpr int kCategory = 4;
-    const UsualAssetClasses& classes = scope.Household().Station().AssetClasses;
-    return OfAssets(scope, operands, kCategory,
-                    [&](int type) { return classes.Of(type).Category; });
+    return OfAssets(scope, operands, kCategory, [&](int type, int dsi) {
+        return UsualClassOf(scope.Household(), type, dsi).Category;
+    });
 }
 
 ScriptValue AssetRisk(ScriptScope& scope, ScriptOperands& operands) {
     constexpr int kRisk = 5;
-    const UsualAssetClasses& classes = scope.Household().Station().AssetClasses;
-    return OfAssets(scope, operands, kRisk, [&](int type) { return classes.Of(type).Risk; });
+    return OfAssets(scope, operands, kRisk, [&](int type, int dsi) {
+        return UsualClassOf(scope.Household(), type, dsi).Risk;
+    });
 }
 
 ScriptValue AssetOwner(ScriptScope& scope, ScriptOperands& operands) {
@@ -284,7 +285,7 @@ ScriptValue AssetOwner(ScriptScope& scope, ScriptOperands& operands) {
     const int ofPlan = WholeNumber(std::trunc(
         scope.Household().GetLineValue(Line::MiscPlanningInfo, PlanningField::DefaultOwner)));
     const int usual = ofPlan >= 1 && ofPlan <= kLastOwner ? ofPlan : OwnerCode::Client;
-    return OfAssets(scope, operands, kOwner, [&](int) { return usual; });
+    return OfAssets(scope, operands, kOwner, [&](int, int) { return usual; });
 }
 
 }  // namespace zintra
