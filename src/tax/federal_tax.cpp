@@ -335,6 +335,7 @@ void ComputeRealIncome(YearValues& year) {
         year[Line::ClientPensionIncome] + year[Line::SpousePensionIncome] +
         year[Line::SocialSecurityBenefits] + year[Line::SocialSecurityIncome] +
         year[Line::SocialSecurityOther] + year[Line::ClientLumpSum] + year[Line::SpouseLumpSum] +
+        year[Line::UntaxedRetirementWithdrawals] +  // annuities pay all of their income there
         year[Line::Royalties] + year[Line::OtherIncomeCash] - year[Line::InterestPenalty] +
         year[Line::CashReceived] + year[Line::TaxFreeInterestCash];
     year[Line::NetRealIncome] = year[Line::GrossRealIncome] - year[Line::TotalIncomeTax];
