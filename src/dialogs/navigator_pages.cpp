@@ -276,6 +276,15 @@ double CurrentAmount(const Plan& plan, int setType, int dsi, int firstRow) {
     return plan.GetSetLineValue(plan.FindSetLine(line, dsi), firstRow);
 }
 
+int FirstAmount(const Plan& plan, int setType) {
+    // What a life insurance paid before the plan is seldom entered.
+    if (setType == Line::LifeInsurance) return 1;
+    // The form of long-term care hides a code above the amounts.
+    int row = 0;
+    while (IsRowHidden(setType, 0, false, row)) ++row;
+    return GetWindowLabels(plan, setType).FirstIndex + row;
+}
+
 std::string ExcessCashRate(const Plan& plan) {
     const int set = plan.SetDirectory(Line::ExcessCashFund).First;
     if (set == 0) return "";
@@ -427,10 +436,7 @@ std::string ButtonSummary(const Plan& plan, const NavigatorButton& button) {
     const bool general =
         button.SetType < 25 || button.SetType >= 186 || button.SetType == Line::ExcessCashFund;
     if (general) return GeneralSummary(plan, button);
-    // What a life insurance paid before the plan is seldom entered.
-    const int firstRow = button.SetType == Line::LifeInsurance
-                             ? 1
-                             : GetWindowLabels(plan, button.SetType).FirstIndex;
+    const int firstRow = FirstAmount(plan, button.SetType);
     double total = 0;
     ForEachSet(plan, button,
                [&](int dsi) { total += CurrentAmount(plan, button.SetType, dsi, firstRow); });

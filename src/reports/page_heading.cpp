@@ -92,7 +92,8 @@ std::string TitleCased(const ReportRun& run, std::string_view text) {
 std::string FitCaption(const std::string& text, std::size_t longest) {
     if (text.size() <= longest) return text;
     const std::size_t end = text.find_last_of(' ', longest);
-    return text.substr(0, end == std::string::npos ? longest : end);
+    if (end == std::string::npos) return text.substr(0, longest);
+    return text.substr(0, text.find_last_not_of(" -,:;&/(", end) + 1);  // nothing left dangling
 }
 
 std::string DataSetCaption(const ReportRun& run, int setLine) {

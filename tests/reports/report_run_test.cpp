@@ -39,6 +39,12 @@ TEST_F(SampleReports, LeaveThePlanAsItIs) {
     }
 }
 
+TEST(PageHeading, CutsALongTitleBetweenItsParts) {
+    EXPECT_EQ(FitCaption("Eleanor Whitcomb - Retirement Plan"), "Eleanor Whitcomb");
+    EXPECT_EQ(FitCaption("The Whitcomb Family of Sarasota"), "The Whitcomb Family of");
+    EXPECT_EQ(FitCaption("Smith & Co."), "Smith & Co.");
+}
+
 TEST_F(SampleReports, EndWithTheFootnotes) {
     for (int number = 1; number <= 6; ++number) {
         const std::vector<std::string> rows = Produce(ReportKind::FinancialProfile, number)->Rows;

@@ -200,6 +200,17 @@ TEST(ListsTest, EnterOpensARowAndPressesNothingElse) {
     EXPECT_EQ(pressed, 0);
 }
 
+TEST(ListsTest, KeepsTheSelectedRowWhenAClickHitsNone) {
+    OptionList list({10});
+    list.AddRow({"First"});
+    list.resize(200, 200);
+    list.show();
+    list.Select(0);
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, {20, 150});
+    EXPECT_EQ(list.SelectedRow(), 0);
+    EXPECT_FALSE(list.selectedItems().isEmpty());
+}
+
 TEST(ListsTest, OutlineNestsByIndent) {
     Outline tree;
     tree.Add("Reports", 0);

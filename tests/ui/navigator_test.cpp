@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <QCheckBox>
+#include <QLabel>
 #include <QTest>
 
 #include "dialogs/button_navigator.h"
@@ -10,6 +11,7 @@
 #include "dialogs/restore_form.h"
 #include "dialogs/tab_navigator.h"
 #include "entry/field_kinds.h"
+#include "entry/household_text.h"
 #include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
@@ -60,6 +62,18 @@ TEST_F(NavigatorTest, ShowsTheInsuranceOfTheFirstYear) {
     const Plan& plan = Document.Open();
     EXPECT_EQ(ButtonSummary(plan, buttons[0]),
               FormatFieldValue(FieldKind::Any, plan.GetLineValue(Line::LifeInsurance, 1)));
+}
+
+// Above its amounts the data of long-term care has a code that the form doesn't show.
+TEST_F(NavigatorTest, SummarizesWhatTheFormShowsFirst) {
+    EnterHousehold(Household, "plan\t2017\t10\n73\tCare\n\t73\tYearly Benefit in 2017\t54000\n");
+    TabNavigator navigator(Work);
+    navigator.ShowPage(3);
+    std::vector<std::string> texts;
+    for (const QLabel* label : navigator.findChildren<QLabel*>()) {
+        texts.push_back(label->text().toStdString());
+    }
+    EXPECT_THAT(texts, testing::Contains("54,000"));
 }
 
 TEST_F(NavigatorTest, ButtonStyleShowsAllCategoriesAtOnce) {

@@ -50,7 +50,7 @@ QBrush TextBrush(const QWidget& list, int text, int back) {
 
 }  // namespace
 
-OptionList::OptionList(const std::vector<int>& widths, QWidget* parent) : QTreeWidget(parent) {
+OptionList::OptionList(const std::vector<int>& widths, QWidget* parent) : RowList(parent) {
     setColumnCount(static_cast<int>(widths.size()));
     setRootIsDecorated(false);
     setHeaderHidden(true);
@@ -197,7 +197,7 @@ void CellGrid::SetCellEditable(int row, int column, bool editable) {
     changing_ = false;
 }
 
-Outline::Outline(QWidget* parent) : QTreeWidget(parent) {
+Outline::Outline(QWidget* parent) : RowList(parent) {
     setHeaderHidden(true);
     connect(this, &QTreeWidget::currentItemChanged, this, [this] {
         if (OnSelect && Selected() >= 0) OnSelect(Selected());

@@ -10,8 +10,19 @@
 
 namespace zintra {
 
+// A list in which a click beside the rows leaves the selected one selected.
+class RowList : public QTreeWidget {
+  protected:
+    using QTreeWidget::QTreeWidget;
+    QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index,
+                                                         const QEvent* event) const override {
+        return index.isValid() ? QTreeWidget::selectionCommand(index, event)
+                               : QItemSelectionModel::NoUpdate;
+    }
+};
+
 // Rows of text in columns, one of them selected.
-class OptionList : public QTreeWidget {
+class OptionList : public RowList {
   public:
     // Widths in characters; a width of 0 lets the column take what is left.
     explicit OptionList(const std::vector<int>& widths, QWidget* parent = nullptr);
@@ -63,7 +74,7 @@ class CellGrid : public QTableWidget {
 };
 
 // Entries that open and close, such as the reports to choose from.
-class Outline : public QTreeWidget {
+class Outline : public RowList {
   public:
     explicit Outline(QWidget* parent = nullptr);
 
