@@ -171,6 +171,13 @@ constexpr bool IsOwnerRow(int setType, int row) {
            (setType == Line::CompanyRetirementPlan && row == kCatchUp);
 }
 
+// Cash management never sells deferred pay, businesses and annuities: they have no order of sale.
+constexpr bool IsOrderOfUnsold(int setType, int row) {
+    constexpr Range kUnsold = {Line::FundedDeferredCompensation, Line::Annuities};
+    return row == CharacteristicsField::WithdrawalOrder + 1 &&
+           (setType == Line::PartnershipUnits || Holds(kUnsold, setType));
+}
+
 // --- Captions ---------------------------------------------------------------------------------
 
 struct Caption {
@@ -236,7 +243,8 @@ bool IsRowHidden(int setType, int option, bool ownership, int row) {
         return hidden.SetType == setType && shown && Holds(hidden.Rows, number);
     });
     const bool ownerOnly = std::ranges::find(kOwnerOnly, setType) != kOwnerOnly.end();
-    return listed || (ownership && ownerOnly && !IsOwnerRow(setType, number));
+    return listed || (ownership && ownerOnly && !IsOwnerRow(setType, number)) ||
+           (ownership && IsOrderOfUnsold(setType, number));
 }
 
 WindowLabels LabelsOfItem(const Plan& plan, int setType, int line) {
