@@ -126,6 +126,7 @@ constexpr std::array kHiddenOptions = {
     HiddenOptions{{87, 87}, {1}},      HiddenOptions{{107, 108}, {1}},
     HiddenOptions{{162, 162}, {1, 1}}, HiddenOptions{{178, 178}, {1}},
     HiddenOptions{{181, 181}, {1, 1}}, HiddenOptions{{13, 13}, {2, 2}},
+    HiddenOptions{{61, 62}, {0, 0}},  // when stock can be sold freely
 };
 
 // Rows as the planner counts them, from 1.

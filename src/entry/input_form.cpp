@@ -413,7 +413,9 @@ void InputForm::BuildOptions() {
 }
 
 bool InputForm::IsEditable(int item) const {
-    return !isComputed_ && (set_.ItemLayout[item].Editable != 0 || FromSetType() != 0);
+    const SetItemRecord& entry = set_.ItemLayout[item];
+    if (entry.Line == Line::AnnuitantsBirthDates) return false;  // those of the persons
+    return !isComputed_ && (entry.Editable != 0 || FromSetType() != 0);
 }
 
 // An entry or value in one of the item's rows; its title is none.
