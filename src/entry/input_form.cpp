@@ -502,10 +502,6 @@ std::string InputForm::NameOfValue(int entryIndex, const std::string& value) con
         constexpr const char* kAsFederalTax = "1";
         return NameOfChoice(choices, kAsFederalTax);
     }
-    const bool isCatchUp = set_.SetType() == Line::CompanyRetirementPlan &&
-                           option.Name == OwnershipName &&
-                           entryIndex == CharacteristicsField::CatchUp;
-    if (empty && isCatchUp) return "100";
     const std::string name = NameOfChoice(choices, value);
     const bool isOwner = option.Name == OwnershipName && entryIndex == CharacteristicsField::Owner;
     return empty && isOwner && name == value && !choices.empty() ? "Default" : name;

@@ -254,17 +254,6 @@ TEST_F(InputFormTest, NamesWhatCountsWithoutAnEntry) {
     EXPECT_EQ(Household.SetDirectory(Line::StatePlanClass).Count, 0);
 }
 
-TEST_F(InputFormTest, ShowsThatCatchUpContributionsAreMadeWithoutAnEntry) {
-    InputForm plan(Household, Line::CompanyRetirementPlan);
-    EXPECT_TRUE(Enter(plan, "50000"));
-    const auto ownership = std::ranges::find(plan.Options(), "Ownership", &OptionEntry::Name);
-    ASSERT_TRUE(plan.SelectOption(static_cast<int>(ownership - plan.Options().begin())));
-    EXPECT_EQ(Shown(plan).back(), "Catch-Up Contribution %: 100");
-    EXPECT_TRUE(plan.SelectPreviousRow());
-    EXPECT_TRUE(Enter(plan, "0"));
-    EXPECT_EQ(Shown(plan).back(), "Catch-Up Contribution %: 0");
-}
-
 TEST_F(InputFormTest, GoesRoundInRowsAndSets) {
     for (const char* wages : {"100", "200", "300"}) Store(Line::ClientWages, wages);
     InputForm form(Household, Line::ClientWages);
