@@ -127,6 +127,7 @@ constexpr std::array kHiddenOptions = {
     HiddenOptions{{162, 162}, {1, 1}}, HiddenOptions{{178, 178}, {1}},
     HiddenOptions{{181, 181}, {1, 1}}, HiddenOptions{{13, 13}, {2, 2}},
     HiddenOptions{{61, 62}, {0, 0}},  // when stock can be sold freely
+    HiddenOptions{{57, 57}, {6, 6}},  // a gain, but deferred pay is income
 };
 
 // Rows as the planner counts them, from 1.

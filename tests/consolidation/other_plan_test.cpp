@@ -74,6 +74,13 @@ TEST(DeferredCompensation, IsCarriedForwardByYear) {
     EXPECT_NEAR(owed[2], 0, 1e-9);
 }
 
+// Older plans can hold a gain of a lump sum here, which never reached the household.
+TEST(DeferredCompensation, PaysNothingThatNobodyReceives) {
+    ConsolidatedPlan plan("57|Funded\n|57|Balance at Start of Plan|1000\n|281|Gain in 2020|$400\n");
+    EXPECT_EQ(plan.Years(Line::FundedDeferredCompensationBalance, 1, 1).front(), 1000);
+    EXPECT_EQ(plan.Years(Line::LumpSumCapitalGain, 1, 1).front(), 0);
+}
+
 // A list of payouts without an account is nothing to warn of.
 TEST(DeferredCompensation, PaysNoMoreThanTheAccountHolds) {
     ConsolidatedPlan plan(
