@@ -99,9 +99,7 @@ InputForm::InputForm(Plan& plan, int setType, EntryKinds kinds)
         limit_ = SetsOfKind(plan, setType, kinds.Shown);
     }
     ListSets();
-    const auto first =
-        std::ranges::find_if_not(itemToks_, [&](int dsi) { return IsEnteredElsewhere(dsi); });
-    SetItem(first == itemToks_.end() ? 0 : *first);
+    SetItem(FirstSet());
 }
 
 std::string InputForm::Caption() const {
@@ -117,6 +115,20 @@ int InputForm::FromSetType() const {
     const int main = set_.MainSetLine();
     if (main == 0 || plan_.SetLine(main).SetType == set_.SetType()) return 0;
     return plan_.SetLine(main).SetType;
+}
+
+// The planner comes to see what was entered here, or to enter something: 0 for a new set.
+int InputForm::FirstSet() const {
+    const int type = MainTypeOf(setType_);
+    const auto isOwn = [&](int dsi) {
+        return plan_.SetLine(plan_.FindSetLine(type, dsi)).SetType == type;
+    };
+    auto first = std::ranges::find_if(itemToks_, isOwn);
+    if (first == itemToks_.end()) {
+        first =
+            std::ranges::find_if_not(itemToks_, [&](int dsi) { return IsEnteredElsewhere(dsi); });
+    }
+    return first == itemToks_.end() ? 0 : *first;
 }
 
 // Whether a set is what another form shows as one of its items, such as the tax on a vacation home.

@@ -182,6 +182,7 @@ class InputForm {
     std::string NameOfValue(int entryIndex, const std::string& value) const;
     FilledEntries OwnEntries(int item) const;
     bool HoldsOwn(const OptionEntry& option) const;
+    int FirstSet() const;
     bool IsEnteredElsewhere(int dsi) const;
     bool IsItemOf(int setType) const;
     bool IsEnteredAsIn(int setType) const;

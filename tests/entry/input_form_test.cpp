@@ -601,6 +601,7 @@ TEST_F(InputFormTest, LeavesComputedIncomeToItsAccount) {
     EXPECT_TRUE(form.Close());
     EXPECT_DOUBLE_EQ(Household.GetLineValue(Line::TaxableInterestNoncash, 1), 70);
     EXPECT_EQ(GetSetCaption(Household, account.MainSetLine()), "Savings");
+    EXPECT_EQ(InputForm(Household, Line::TaxableInterestNoncash).EditText(), "20");
 }
 
 TEST_F(InputFormTest, KeepsKindsOfAccountsApart) {

@@ -37,6 +37,23 @@ class InputFormWindowTest : public testing::Test, protected Desk {
     }
 };
 
+// Interest follows from the account. The entry is closed then, and Enter must not turn the page.
+TEST_F(InputFormWindowTest, EnterBeginsASetWhereFiguresFollowFromOthers) {
+    InputForm account(Document.Open(), Line::BankAccounts);
+    for (const char* entry : {"1000", "5"}) {
+        account.TypeText(entry);
+        EXPECT_TRUE(account.Enter());
+    }
+    EXPECT_TRUE(account.Close());
+
+    InputFormWindow window(Work, Line::TaxableInterestNoncash);
+    window.show();
+    Press(window, Qt::Key_Return);
+    Type(window, "20");
+    Press(window, Qt::Key_Return);
+    EXPECT_EQ(Find<CellGrid>(window, "InputGrid").CellText(0, 1), "20");
+}
+
 TEST_F(InputFormWindowTest, EntersASetByKeyboardAlone) {
     InputFormWindow window(Work, Line::BankAccounts);
     window.show();

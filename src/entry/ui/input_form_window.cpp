@@ -92,7 +92,7 @@ InputFormWindow::InputFormWindow(Workplace& work, int setType, const EntryKinds&
 
     resize(Twips(12000), Twips(9000));
     Refresh();
-    combo_->setFocus();
+    FocusEntry();
 }
 
 InputFormWindow::~InputFormWindow() {
@@ -380,8 +380,10 @@ void InputFormWindow::ShowHelpLine() {
     helpFrame_->setPalette(colors);
 }
 
+// Figures that follow from other data take no entry: Enter begins a set that does.
 void InputFormWindow::FocusEntry() {
-    combo_->setFocus();
+    const bool takesEntries = combo_->isEnabled() || !newButton_->isEnabled();
+    (takesEntries ? static_cast<QWidget*>(combo_) : newButton_)->setFocus();
     SelectEntry();
 }
 
