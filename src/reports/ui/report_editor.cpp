@@ -3,6 +3,7 @@
 #include <QCheckBox>
 #include <QFontInfo>
 #include <QFormLayout>
+#include <QLabel>
 #include <QPageSetupDialog>
 #include <QScreen>
 #include <QVBoxLayout>
@@ -180,14 +181,16 @@ void ReportEditor::SetUpPage() {
     auto* layout = new QFormLayout(form.Body());
     auto* header = new TextField;
     header->SetText(setup.Header);
-    header->setToolTip(
-        "&L, &C and &R begin the left, middle and right part;\n&P is the page, &N the number of "
-        "pages, &D the date.");
     auto* footer = new TextField;
     footer->SetText(setup.Footer);
-    footer->setToolTip(header->toolTip());
+    constexpr int kUsualFootnote = 48;  // characters
+    footer->setMinimumWidth(fontMetrics().averageCharWidth() * kUsualFootnote);
     layout->addRow("&Header", header);
     layout->addRow("&Footer", footer);
+    auto* codes = new QLabel(
+        "&L, &C and &R begin the left, middle and right part;\n&P is the page, &N the number of "
+        "pages, &D the date.");
+    layout->addRow("", codes);
     struct Margin {
         const char* Caption;
         double& Value;
