@@ -1,8 +1,8 @@
 // Pennsylvania personal income tax: Form PA-40 with Schedules G-L and SP.
 //
-// One rate on kinds of income, of which none lowers another by its loss. Pensions and Social
-// Security are free, contributions to retirement plans aren't deducted, and neither the gain on the
-// home is taxed nor a lump sum from a retirement plan.
+// One rate on kinds of income, of which none lowers another by its loss. Pensions, Social Security
+// and disability insurance are free, contributions to retirement plans aren't deducted, and neither
+// the gain on the home is taxed nor a lump sum from a retirement plan.
 #include "platform/number.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
@@ -57,12 +57,22 @@ double InterestAndDividends(const YearValues& year) {
            year[Line::NonqualifiedDividendsNoncash];
 }
 
-double RentsAndOtherIncome(const YearValues& year) {
-    double income = 0;
+// What disability insurance pays is no income here, whoever has paid its premiums.
+double DisabilityBenefits(const StateReturn& state) {
+    const auto income = [&](int excludedSetType) {
+        return CountedPart(state.Household(), Line::OtherIncomeCash, state.Year.YearIndex,
+                           CountedShare::Whole, excludedSetType);
+    };
+    return income(0) - income(Line::DisabilityInsurance);
+}
+
+double RentsAndOtherIncome(const StateReturn& state) {
+    const YearValues& year = state.Year;
+    double income = -DisabilityBenefits(state);
     for (int line = Line::Royalties; line <= Line::OtherIncomeNoncash; ++line) {
         income += NotNegative(year[line]);
     }
-    return income;
+    return NotNegative(income);
 }
 
 double Gains(const YearValues& year) {
@@ -76,7 +86,7 @@ double TaxableIncome(const StateReturn& state) {
     const double fundGains = FundGains(state);
     return NotNegative(Pay(year) + BusinessIncome(year) +
                        NotNegative(InterestAndDividends(year) + fundGains) +
-                       RentsAndOtherIncome(year) + NotNegative(Gains(year) - fundGains) +
+                       RentsAndOtherIncome(state) + NotNegative(Gains(year) - fundGains) +
                        year[kEnteredAdjustment]);
 }
 

@@ -1,0 +1,21 @@
+#include <gtest/gtest.h>
+
+#include "tests/tax/states/state_fixture.h"
+
+namespace zintra {
+namespace {
+
+// The return of somebody whose disability policy pays more than other income in the same line.
+TEST(Pennsylvania, LeavesDisabilityBenefitsUntaxed) {
+    constexpr int kPennsylvania = 61;
+    StateFixture fixture;
+    YearValues year = fixture.Return(2018, FilingStatus::Joint, kPennsylvania, 50000,
+                                     {{Line::OtherIncomeCash, 31000}});
+    fixture.Set(1, Line::DisabilityInsurance, Line::OtherIncomeCash, year.YearIndex, 30000);
+    fixture.Set(2, Line::OtherIncomeCash, Line::OtherIncomeCash, year.YearIndex, 1000);
+    fixture.Compute(year);
+    EXPECT_EQ(year[Line::StateIncomeTax], 1566);  // 3.07 % of 51,000
+}
+
+}  // namespace
+}  // namespace zintra
