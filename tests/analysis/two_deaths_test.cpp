@@ -198,6 +198,25 @@ TEST(TwoDeaths, CountOnlyMoneyAsLiquid) {
     EXPECT_EQ(couple.Die(2017, WillType::Simple).Second.LiquidAssets, 500000);
 }
 
+// A plan that doesn't work out ends without cash, and with less than none.
+TEST(TwoDeaths, ShareAShortageOfCash) {
+    Couple couple;
+    couple.Owns(Holder::Joint, -200000).Owns(Holder::Spouse, 500000);
+    // The client's own policy on a child: with the shortage it is worth nothing to anyone.
+    couple.Property.Policies = {{0, 60000, {1, 0}, {false, false}, {Person::Client}}};
+    const DeathsInOrder poor = couple.Die(2017);
+    EXPECT_EQ(poor.First.LeftToSpouse, 0);
+    EXPECT_EQ(poor.First.Uncovered, 40000);
+    EXPECT_EQ(poor.Second.LeftToHeirs, 400000);
+
+    couple.Owns(Holder::Client, 300000);
+    const DeathsInOrder rich = couple.Die(2017);
+    EXPECT_EQ(rich.First.LeftToSpouse, 260000);
+    EXPECT_EQ(rich.Second.Inherited, 200000);
+    EXPECT_EQ(rich.Second.JointProperty, -100000);
+    EXPECT_EQ(rich.Second.LiquidAssets, 660000);
+}
+
 TEST(TwoDeaths, TakeAnInheritanceThatIsEntered) {
     Couple couple;
     couple.Owns(Holder::Client, 400000);

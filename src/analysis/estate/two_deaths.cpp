@@ -217,8 +217,9 @@ class Deaths {
         const double jointDebts = e.Debts + e.JointDebts - e.DebtsPaid;
         const double passed = e.MaritalDeduction + SmallerOf(NotNegative(afterCharges), jointDebts);
 
-        // Taxes and bequests take the joint property last, but they can use up all.
-        jointPassed_ = SmallerOf(passed, e.JointProperty);
+        // Taxes and bequests take the joint property last, but they can use up all. Where it is a
+        // shortage of cash, the estate has made up for its half.
+        jointPassed_ = SmallerOf(passed, NotNegative(e.JointProperty));
         const double rights = contracts_.Policies.Now + contracts_.Annuities.Now;
         const double kept = SmallerOf(passed - jointPassed_, rights);
         const double part = rights > 0 ? kept / rights : 1;  // term insurance is worth nothing yet
@@ -235,8 +236,10 @@ class Deaths {
                               contracts_.FirstInPayout;
         // Of joint property only the money is at hand, not the home.
         const double added = Settings(result_.DiesFirst, true).AddsToAssets ? e.OtherProperty : 0;
-        moneyPassed_ = SmallerOf(NotNegative(liquid + added - e.Shrinkage()),
-                                 SmallerOf(jointPassed_, Half(joint_.Liquid)) + inherited_);
+        const double jointMoney =
+            jointPassed_ > 0 ? SmallerOf(jointPassed_, Half(joint_.Liquid)) : 0;
+        moneyPassed_ =
+            SmallerOf(NotNegative(liquid + added - e.Shrinkage()), jointMoney + inherited_);
         Distribute(e, settlement, result_.DiesFirst, true, contracts_.FirstOutside, liquid);
         e.Assets -= lapses;
         e.LiquidAssets = SmallerOf(e.LiquidAssets, e.Assets);
