@@ -63,10 +63,10 @@ struct Projection::Steps {
 
 namespace {
 
-// The planner's opening cash; a plan without any starts with the usual amount.
+// The planner's opening cash, which can be 0; a plan without an entry starts with the usual amount.
 double OpeningCash(Plan& plan) {
     const double entered = plan.GetLineValue(Line::BeginningCash, 0);
-    if (entered != 0) return entered;
+    if (entered != 0 || !GetSetTypeText(plan, Line::BeginningCash, 0).empty()) return entered;
     return LeadingNumber(plan.Station().Options.SetupStrings[SetupString::CashLimit]);
 }
 

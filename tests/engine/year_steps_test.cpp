@@ -25,6 +25,14 @@ TEST(FirstYear, StartsWithWhatIsCarriedIntoThePlan) {
     EXPECT_THAT(plan.Years(Line::LongTermLossCarryover, 0, 3), ElementsAre(10000, 5000, 2000, 0));
 }
 
+TEST(FirstYear, TakesNoCashForAnAnswerToo) {
+    const auto openingCash = [](const std::string& sets) {
+        return ComputedPlan(Couple + sets).At(Line::BeginningCash, 1);
+    };
+    EXPECT_EQ(openingCash("25|Cash\n|25|Cash at Start of Plan|0\n"), 0);
+    EXPECT_EQ(openingCash(""), 1000);  // the limit of the system setup
+}
+
 // Publication 970: up to 2,500 of the interest on student loans lowers the income, once.
 TEST(FirstYear, DeductsStudentLoanInterestOnce) {
     ComputedPlan plan(Couple +
