@@ -122,6 +122,7 @@ void SetDefault(Plan& plan, int field, double value) {
 }
 
 void ApplyPlanningDefaults(Plan& plan) {
+    plan.InvalidateLineSum(Line::MiscPlanningInfo);  // of defaults that may have changed
     const bool single = plan.GetLineValue(Line::TaxFilingStatus, 1) == 0;
     SetDefault(plan, PlanningField::DiscountRate, 3);
     SetDefault(plan, PlanningField::WillType, single ? 1 : 2);

@@ -106,6 +106,7 @@ TEST_F(DerivationTest, TheFilingStatusWordFollowsTheEntries) {
     Enter(Line::TaxFilingStatus, 1, "J");
     Derive();
     EXPECT_EQ(Household.FilingStatusText, "JOINT");
+    EXPECT_EQ(Household.GetLineValue(Line::MiscPlanningInfo, PlanningField::WillType), 2);
     EXPECT_EQ(Household.GetLineValue(Line::TaxFilingStatus, 1), 1) << "a couple stays a couple";
     EXPECT_EQ(Household.GetLineValue(Line::TaxFilingStatus, 30), 1);
 }
