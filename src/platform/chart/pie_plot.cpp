@@ -427,8 +427,9 @@ class Pie {
         }
         const double line = ChartCanvas::LineHeight(font);
         const double below = LabelsOutside() ? line : 0;
-        const double y =
-            std::min(std::max(foot_ + 6 + below, labelsFoot_) + line / 2, cell.Bottom() - line / 2);
+        // Apart from a label below the pie, or both would read as one text.
+        const double top = std::max(foot_ + 6 + below, labelsFoot_ + line);
+        const double y = std::min(top + line / 2, cell.Bottom() - line / 2);
         canvas_
             .Text(ChartPart::Axis, canvas_.Shortened(font, name, cell.Width), font,
                   {cell.Middle().X, y})
