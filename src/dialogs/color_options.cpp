@@ -74,7 +74,7 @@ class ColorForm : public Form {
             sample->setAutoFillBackground(true);
             sample->setFrameShape(QFrame::Box);
             sample->setMinimumWidth(Twips(900));
-            auto* change = new Button(choice.Caption, "Choose this color");
+            auto* change = new Button(choice.Caption);
             connect(change, &QPushButton::clicked, this, [this, &row, &choice] {
                 const auto color = work_.Dialogs.AskColor(row.Colors.*choice.Color);
                 if (!color) return;
@@ -111,7 +111,10 @@ class ColorForm : public Form {
             QPalette palette = row.Samples[i]->palette();
             palette.setColor(QPalette::Window, ColorOf(row.Colors.*choices_[i].Color));
             row.Samples[i]->setPalette(palette);
-            row.Change[i]->setEnabled(!(row.Colors.*isDefault_));
+            const bool isDefault = row.Colors.*isDefault_;
+            row.Change[i]->setEnabled(!isDefault);
+            row.Change[i]->setToolTip(isDefault ? "Take the check mark off Default first"
+                                                : "Choose this color");
         }
     }
 
