@@ -1,7 +1,5 @@
 #include "core/brackets.h"
 
-#include <limits>
-
 #include "platform/number.h"
 
 namespace zintra {
@@ -36,17 +34,6 @@ BracketTax TaxFromBracketTable(double amount, std::span<const RateStep> table) {
         }
     }
     return result;
-}
-
-std::vector<BracketRecord> BracketsFromSteps(std::span<const RateStep> steps) {
-    std::vector<BracketRecord> brackets;
-    for (std::size_t row = 0; row < steps.size(); ++row) {
-        const double end =
-            row + 1 < steps.size() ? steps[row + 1].Over : std::numeric_limits<double>::infinity();
-        brackets.push_back({end, 0, steps[row].Rate, steps[row].Over});
-    }
-    ComputeBracketBases(brackets);
-    return brackets;
 }
 
 }  // namespace zintra

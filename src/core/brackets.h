@@ -32,7 +32,5 @@ struct RateStep {
     double Rate = 0;  // percent
 };
 BracketTax TaxFromBracketTable(double amount, std::span<const RateStep> table);
-// The same as brackets, the last of which has no end.
-std::vector<BracketRecord> BracketsFromSteps(std::span<const RateStep> steps);
 
 }  // namespace zintra

@@ -31,7 +31,6 @@ class PlanLog {
     void AppendMessage(std::string_view text, int mode);
     void ClearMessages() { buffer_.clear(); }
 
-    bool Begun() const { return begun_; }
     Path FilePath() const;
 
   private:

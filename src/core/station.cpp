@@ -1,6 +1,7 @@
 #include "core/station.h"
 
 #include "core/shipped_file.h"
+#include "platform/text.h"
 
 namespace zintra {
 
@@ -42,7 +43,13 @@ Station::Station(Files& files, std::function<std::tm()> now)
       CurrentPrinter(
           LoadPrinterConfig(Copies, files.Planner(), Options.SetupNumbers[SetupNumber::Printer])),
       Now(std::move(now)),
-      Log(files, Now) {}
+      Log(files, Now) {
+    if (!Settings.SetDamagedAside()) return;
+    files.Planner().Show(
+        "The file Registry.ini is damaged.  The settings that came with the program will be used." +
+            CrLf + "Please check Update Setup, and the colors in Tab Options and Button Options.",
+        "Quorvel Zintra Error", Icon::Warning);
+}
 
 std::tm Station::LocalTime() {
     const std::time_t now = std::time(nullptr);

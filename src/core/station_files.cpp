@@ -1,6 +1,7 @@
 #include "core/station_files.h"
 
 #include "platform/ini_file.h"
+#include "platform/text.h"
 
 namespace zintra {
 
@@ -34,9 +35,11 @@ void StationFiles::MakeCopy(const StationFile& file) {
 void StationFiles::ReplaceDamagedCopy(const StationFile& file) {
     const Path copy = PathOf(file);
     const Path kept = Path(copy).replace_extension(".OLD");
-    files_.Planner().Show("The file " + copy.filename().string() +
-                              " is damaged.  The settings that came with the program will be used.",
-                          "Quorvel Zintra Error", Icon::Warning);
+    files_.Planner().Show(
+        "The file " + copy.filename().string() +
+            " is damaged.  The settings that came with the program will be used." + CrLf +
+            "Please check " + std::string(file.Window) + ".",
+        "Quorvel Zintra Error", Icon::Warning);
     try {
         files_.Copy(copy, kept);
     } catch (const RuntimeError&) {

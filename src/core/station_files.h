@@ -13,11 +13,12 @@ namespace zintra {
 struct StationFile {
     std::string_view Name;  // follows the station prefix
     std::string_view Shipped;
+    std::string_view Window;  // in which the planner changes it
 };
-inline constexpr StationFile PrinterFile{"PDS.QVN", "QUORPDS.QVN"};
-inline constexpr StationFile ReportColourFile{"KT8.INI", "Default.rpt"};
-inline constexpr StationFile GraphAssignmentFile{"KT7.INI", "GraphKT7.FMT"};
-inline constexpr StationFile AssetFormatFile{"KT9.INI", "AssetKT9.FMT"};
+inline constexpr StationFile PrinterFile{"PDS.QVN", "QUORPDS.QVN", "Printer Options"};
+inline constexpr StationFile ReportColourFile{"KT8.INI", "Default.rpt", "Report Options"};
+inline constexpr StationFile GraphAssignmentFile{"KT7.INI", "GraphKT7.FMT", "Graphic Options"};
+inline constexpr StationFile AssetFormatFile{"KT9.INI", "AssetKT9.FMT", "Report Options"};
 
 class StationFiles {
   public:

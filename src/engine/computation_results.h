@@ -14,11 +14,9 @@ namespace zintra {
 
 // By the number under which report scripts ask for them.
 enum class ResultTable {
-    CapitalNeeds = 1,           // "y"
-    CapitalNeedsYears = 2,      // "ye"
-    Estate = 3,                 // "w0"
-    SocialSecurityRecord = 5,   // "pia": a column by calendar year, row 1 is 1951
-    SocialSecurityBenefits = 6  // "pay": a column by year index
+    CapitalNeeds = 1,       // "y"
+    CapitalNeedsYears = 2,  // "ye"
+    Estate = 3              // "w0"
 };
 
 class ComputationResults {
@@ -59,7 +57,7 @@ class ComputationResults {
         return static_cast<std::size_t>(planCase);
     }
 
-    std::array<std::array<Grid<double>, 7>, CaseCount> tables_;
+    std::array<std::array<Grid<double>, 4>, CaseCount> tables_;
     std::array<std::array<std::vector<double>, PersonCount>, CaseCount> gifts_;
 };
 

@@ -135,8 +135,6 @@ void Computation::ProjectAgain(ReferringEntries& references, ConsolidationRun& s
 
 void Computation::Project(int horizon, bool hasSpouse, bool again) {
     const SocialSecurityResults benefits = ComputeBenefits(plan_, hasSpouse);
-    results_.Table(ResultTable::SocialSecurityRecord, plan_.CurrentCase) = benefits.Record;
-    results_.Table(ResultTable::SocialSecurityBenefits, plan_.CurrentCase) = benefits.Pay;
     plan_.Station().Planner().SetStatusText(0, "Recalculating...");  // after the sets' own state
     Projection projection(plan_, benefits, results_);
     try {

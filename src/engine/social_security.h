@@ -18,7 +18,7 @@ namespace zintra {
 // By year index, 0 to the plan's last.
 using YearlyAmounts = std::vector<double>;
 
-// Columns of the table "pia". Its rows are calendar years: row 1 is 1951.
+// Columns of SocialSecurityResults::Record. Its rows are calendar years: row 1 is 1951.
 namespace PiaColumn {
 inline constexpr int AverageWage = 0;
 inline constexpr int WageBase = 1;
@@ -38,7 +38,7 @@ inline constexpr int MedicareBase = 26;
 inline constexpr int Count = 27;
 }  // namespace PiaColumn
 
-// Columns of the table "pay". Its rows are year indexes.
+// Columns of SocialSecurityResults::Pay. Its rows are year indexes.
 namespace PayColumn {
 // Nineteen columns for each person. Amounts are dollars a year, adjustments percent.
 inline constexpr int FullBenefit = 0;  // own benefit at full retirement age
@@ -84,7 +84,7 @@ struct SocialSecurityResults {
     // The wage base of years that no table gives, 0 for the others.
     YearlyAmounts WageBase;
 
-    // The tables "pia" and "pay" by column and row.
+    // How the benefits come about, by column and row.
     Grid<double> Record;
     Grid<double> Pay;
 };

@@ -1,4 +1,4 @@
-// The table "pia": national wages through the years of a plan, and what each person's earnings
+// National wages through the years of a plan, and what each person's earnings
 // entitle to.
 //
 // An earnings record averages the years with the highest earnings, as many as the law counts: 35

@@ -168,6 +168,25 @@ Path SettingsStore::RegistryFile() const {
     return files_.WorkDirectory / "Registry.ini";
 }
 
+bool SettingsStore::SetDamagedAside() {
+    const Path path = RegistryFile();
+    const auto isDamaged = [&] {
+        const std::optional<std::string> content = files_.TryRead(path);
+        return content && !content->empty() && IniFile(*content).SectionNames().empty();
+    };
+    if (!isDamaged()) return false;
+    FileLock lock;
+    lock.Wait(path);
+    if (!isDamaged()) return false;  // another program was here
+    try {
+        files_.Copy(path, Path(path).replace_extension(".OLD"));
+        files_.Delete(path);
+    } catch (const RuntimeError&) {
+        // The next setting that is written replaces it.
+    }
+    return true;
+}
+
 std::optional<IniFile> SettingsStore::Load(const Path& path) const {
     if (const std::optional<std::string> content = files_.TryRead(path)) return IniFile(*content);
     if (files_.FileExists(path)) return {};

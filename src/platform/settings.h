@@ -48,6 +48,10 @@ class SettingsStore {
     int DeleteSettingsKey(std::string_view root, std::string_view parentKey,
                           std::string_view subKey);
 
+    // A registry file that holds anything but settings is kept as Registry.OLD, and a new one
+    // begins. False when there is nothing wrong.
+    bool SetDamagedAside();
+
     // The common case: a text with its default.
     std::string Text(std::string_view root, std::string_view key, std::string_view valueName,
                      std::string_view byDefault = "");

@@ -74,12 +74,4 @@ void FinishFederalReturn(YearValues& year, FederalYear& federal, TaxRun& run) {
     ComputeFederalTax(year, federal, run);
 }
 
-FederalYear ComputeFederalReturn(YearValues& year, TaxRun& run, const FederalReturnInputs& inputs) {
-    StartFederalYear(run, year);
-    FederalYear federal = StartFederalReturn(year, run, inputs);
-    DeductExpenses(year, run);
-    FinishFederalReturn(year, federal, run);
-    return federal;
-}
-
 }  // namespace zintra

@@ -29,7 +29,4 @@ FederalYear StartFederalReturn(YearValues& year, TaxRun& run, const FederalRetur
 // on lines 641 to 643.
 void FinishFederalReturn(YearValues& year, FederalYear& federal, TaxRun& run);
 
-// All of it, for a year whose state and local taxes are known.
-FederalYear ComputeFederalReturn(YearValues& year, TaxRun& run, const FederalReturnInputs& inputs);
-
 }  // namespace zintra

@@ -459,9 +459,7 @@ void ExpectManagedCash(Plan& plan, int year, const std::string& log) {
 TEST(BalanceCashFlow, KeepsItsBooksForAnyHousehold) {
     constexpr int kHouseholds = 200;
     TestStation station;
-    const auto readLog = [&] {
-        return station.Log.Begun() ? station.Disk.Read(station.Log.FilePath()) : "";
-    };
+    const auto readLog = [&] { return station.Disk.TryRead(station.Log.FilePath()).value_or(""); };
     for (unsigned seed = 1; seed <= kHouseholds; ++seed) {
         const GeneratedHousehold household = HouseholdGenerator(seed).Make();
         Plan plan(station);

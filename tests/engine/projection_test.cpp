@@ -211,14 +211,6 @@ TEST(Recalculation, IgnoresWithdrawalsOfSetsThatPayNone) {
 }
 
 TEST(Results, SayWhichAnalysisIsMissing) {
-    Sample sample;
-    const ComputationResults& results = sample.Results.Results();
-    constexpr int kClientBenefit = 8;  // column of the table "pay"
-    constexpr int kRetired = 30;
-    const int pay = static_cast<int>(ResultTable::SocialSecurityBenefits);
-    EXPECT_EQ(results.GetAuxValue(pay, 0, kClientBenefit, kRetired),
-              sample.Household.GetLineValue(Line::SocialSecurityBenefitClient, kRetired));
-    EXPECT_GT(results.GetAuxValue(pay, 0, kClientBenefit, kRetired), 0);
     try {
         ComputationResults().GetAuxValue(static_cast<int>(ResultTable::Estate), 0, 0, 0);
         FAIL();

@@ -135,6 +135,18 @@ TEST_F(SettingsTest, AFailedWriteSaysSoAndLosesNothing) {
     EXPECT_TRUE(Planner.Shown.empty());
 }
 
+TEST_F(SettingsTest, SetsAFileAsideThatHoldsNoSettings) {
+    EXPECT_FALSE(Store.SetDamagedAside());
+    Store.WriteSetting("HKCU", kKey, "Path", 'S', "a"s);
+    EXPECT_FALSE(Store.SetDamagedAside());
+    const Path file = Folder.Name() / "work" / "Registry.ini";
+    const std::string noise("\0\x81 no settings", 15);
+    Disk.Replace(file, noise);
+    EXPECT_TRUE(Store.SetDamagedAside());
+    EXPECT_FALSE(Store.SetDamagedAside());
+    EXPECT_EQ(Disk.Read(Path(file).replace_extension(".OLD")), noise);
+}
+
 TEST_F(SettingsTest, ProgramsKeepEachOthersValues) {
     constexpr int programs = 4, values = 25;
     std::vector<pid_t> children;

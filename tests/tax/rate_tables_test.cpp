@@ -162,13 +162,6 @@ TEST(Brackets, ATableOfThresholdsEndsWithItsLastRow) {
     EXPECT_DOUBLE_EQ(TaxFromBracketTable(-1, table).Tax, 0);
 }
 
-TEST(Brackets, AScheduleNamesTheAmountsOverWhichItsRatesApply) {
-    const std::vector<RateStep> steps{{0, 10}, {10000, 20}, {50000, 30}};
-    const std::vector<BracketRecord> brackets = BracketsFromSteps(steps);
-    EXPECT_DOUBLE_EQ(TaxFromBrackets(15000, brackets).Tax, 2000);
-    EXPECT_DOUBLE_EQ(TaxFromBrackets(80000, brackets).Tax, 18000);
-}
-
 TEST_F(RateTablesTest, AmountsMoveBetweenTheYearsOfASeries) {
     const auto series = IndexSeries::From1983;
     Household.Index.SetFactor(series, 0, 1990, 1.2);

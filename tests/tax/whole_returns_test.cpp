@@ -14,6 +14,7 @@
 #include "entry/household_text.h"
 #include "platform/text.h"
 #include "tax/federal_return.h"
+#include "tax/itemized_deductions.h"
 #include "tests/tax/return_fixture.h"
 
 namespace zintra {
@@ -21,6 +22,14 @@ namespace {
 
 using enum FilingStatus;
 using namespace Line;
+
+FederalYear ComputeFederalReturn(YearValues& year, TaxRun& run, const FederalReturnInputs& inputs) {
+    StartFederalYear(run, year);
+    FederalYear federal = StartFederalReturn(year, run, inputs);
+    DeductExpenses(year, run);
+    FinishFederalReturn(year, federal, run);
+    return federal;
+}
 
 struct WholeReturn {
     const char* What;

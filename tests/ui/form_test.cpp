@@ -115,9 +115,6 @@ TEST(FieldsTest, TakeOnlyWhatThePlanCanHold) {
     text.clear();
     text.insert("1\t2\r\n");  // as a spreadsheet copies it
     EXPECT_EQ(text.Text(), "1 2");
-    text.clear();
-    text.SetMask("#.##");
-    EXPECT_EQ(text.Text(), "");
 
     Memo letter;
     letter.setReadOnly(false);

@@ -161,7 +161,7 @@ TEST_F(GraphWindow, DrawsFiguresThatThePlannerTries) {
 
     Dialogs.Next = {Folder.Name() / "Taxes.xls"};
     Window.Perform(ReportAction::Save);
-    EXPECT_EQ(LoadWorkbook(Disk, Folder.Name() / "Taxes.xls").Active().Number(2, 2), 800'000);
+    EXPECT_EQ(ReadXls(Disk.Read(Folder.Name() / "Taxes.xls")).Active().Number(2, 2), 800'000);
 
     for (QPushButton* button : Window.findChildren<QPushButton*>()) {
         if (button->text() == "Or&iginal Figures") button->click();

@@ -29,7 +29,8 @@ class ReportFilesTest : public testing::Test, protected Desk {
         return Choose(name, std::move(answers)), AppendReport(Work, Report);
     }
     Path FileOf(const char* name) const { return Folder.Name() / name; }
-    Sheet Saved(const char* name) const { return LoadWorkbook(Disk, FileOf(name)).Active(); }
+    Workbook Book(const char* name) const { return ReadXls(Disk.Read(FileOf(name))); }
+    Sheet Saved(const char* name) const { return Book(name).Active(); }
 
     Workbook Report;
 
@@ -47,7 +48,7 @@ TEST_F(ReportFilesTest, AppendsASheetToAWorkbook) {
     EXPECT_TRUE(Append("Smith", {Answer::Ok}));
     Report.Active().SetNumber(2, 2, 1300);
     EXPECT_TRUE(Append("Smith.xls"));
-    const Workbook saved = LoadWorkbook(Disk, FileOf("Smith.xls"));
+    const Workbook saved = Book("Smith.xls");
     ASSERT_THAT(saved.Sheets, SizeIs(2));
     EXPECT_EQ(saved.Sheets[0].Number(2, 2), 1250);
     EXPECT_EQ(saved.Sheets[1].Number(2, 2), 1300);
@@ -67,7 +68,7 @@ TEST_F(ReportFilesTest, KeepsTheLookOfAllSheets) {
     report.Print.HeadingRows = 1;
     ASSERT_TRUE(Append("Berg.xls"));
 
-    const Workbook saved = LoadWorkbook(Disk, FileOf("Berg.xls"));
+    const Workbook saved = Book("Berg.xls");
     ASSERT_THAT(saved.Sheets, SizeIs(2));
     EXPECT_EQ(saved.Sheets[0].Text(1, 1), "Call in May");
     EXPECT_EQ(saved.Sheets[0].ColumnWidth(1), 9000);

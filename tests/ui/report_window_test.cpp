@@ -355,7 +355,7 @@ TEST_F(ReportWindowTest, SavesTheShownReport) {
     Click("Balance Sheet");
     Dialogs.Next = {file};
     QTest::keyClick(&Window, 'A', Qt::ControlModifier);
-    const Workbook saved = LoadWorkbook(Disk, file);
+    const Workbook saved = ReadXls(Disk.Read(file));
     const auto holds = [&](std::size_t sheet, const char* text) {
         const Sheet& report = saved.Sheets.at(sheet);
         return report.TabbedText(report.UsedRange()).find(text) != std::string::npos;

@@ -100,19 +100,11 @@ TextField::TextField(int maximumLength, QWidget* parent) : QLineEdit(parent) {
 }
 
 std::string TextField::Text() const {
-    const QString typed = text();
-    // What is left of a mask without digits, such as ".", is no text.
-    const bool empty = !inputMask().isEmpty() && std::none_of(typed.begin(), typed.end(),
-                                                              [](QChar c) { return c.isDigit(); });
-    return empty ? "" : Typed(typed).value_or("");
+    return Typed(text()).value_or("");
 }
 
 void TextField::SetText(std::string_view text) {
     setText(Shown(text));
-}
-
-void TextField::SetMask(std::string_view mask) {
-    setInputMask(Shown(Replace(mask, "#", "9")));
 }
 
 void TextField::focusInEvent(QFocusEvent* event) {

@@ -24,9 +24,6 @@ class TextField : public QLineEdit {
     std::string Text() const;
     void SetText(std::string_view text);
 
-    // A fixed form such as "##", "####" or "#.##": a digit may stand at each "#".
-    void SetMask(std::string_view mask);
-
   protected:
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;

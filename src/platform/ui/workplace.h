@@ -23,6 +23,7 @@ inline constexpr int GraphicOptions = -7;
 inline constexpr int PlanList = -8;
 inline constexpr int SampleCharts = -9;
 inline constexpr int ChartSettings = -10;
+inline constexpr int PrintedReports = -11;
 inline constexpr int RestoreScenarios = -21;
 inline constexpr int NavigatorColors = -22;
 inline constexpr int UpdateSetup = -23;

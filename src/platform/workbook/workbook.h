@@ -24,7 +24,5 @@ struct Workbook {
 
 // "B12:F12"; a single cell is written twice, "C5:C5".
 std::string AddressOf(const CellRange& range);
-// Reads the same, also with "$" and with a single cell written once. Raises InvalidCall.
-CellRange RangeOf(std::string_view address);
 
 }  // namespace zintra

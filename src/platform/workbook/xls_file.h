@@ -16,8 +16,7 @@ Workbook ReadXls(std::string_view content);
 
 inline constexpr long LargestWorkbook = 100L << 20;  // in bytes
 
-// The same with files, which are replaced as a whole. Both raise RuntimeError at once.
+// Replaces the file as a whole. Raises RuntimeError at once.
 void SaveWorkbook(Files& files, const Path& path, const Workbook& book);
-Workbook LoadWorkbook(const Files& files, const Path& path);
 
 }  // namespace zintra

@@ -67,6 +67,7 @@ ReportEditor::ReportEditor(Workplace& work, Workbook report, bool formatted, QWi
       work_(work),
       report_(std::move(report)),
       formatted_(formatted) {
+    HelpContext = HelpTopic::PrintedReports;
     setAttribute(Qt::WA_DeleteOnClose);
     ChoosePrinter(work, printer_);
     SetUpPrinter(Content(), printer_);

@@ -149,13 +149,6 @@ TEST(WorkbookTest, NamesRanges) {
     EXPECT_EQ(AddressOf({12, 2, 12, 6}), "B12:F12");
     EXPECT_EQ(AddressOf({5, 3, 5, 3}), "C5:C5");
     EXPECT_EQ(AddressOf({1, 27, 65536, 256}), "AA1:IV65536");
-    for (const char* address : {"B12:F12", "$B$12:$F$12", "f12:b12"}) {
-        EXPECT_EQ(RangeOf(address), (CellRange{12, 2, 12, 6})) << address;
-    }
-    EXPECT_EQ(RangeOf("C5"), (CellRange{5, 3, 5, 3}));
-    for (const char* address : {"", "B", "12", "B0", "B1:", "IW1", "A65537", "B12x", "A1:B2:C3"}) {
-        EXPECT_THROW(RangeOf(address), RuntimeError) << address;
-    }
 }
 
 }  // namespace

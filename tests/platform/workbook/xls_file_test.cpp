@@ -223,8 +223,7 @@ TEST(XlsFileTest, ReplacesFilesAsAWhole) {
     };
     EXPECT_THROW(SaveWorkbook(station.Disk, path, Workbook()), RuntimeError);
     station.Disk.BeforeStep = nullptr;
-    EXPECT_EQ(LoadWorkbook(station.Disk, path).Sheets.size(), 2u);
-    EXPECT_THROW(LoadWorkbook(station.Disk, path.parent_path() / "None.xls"), RuntimeError);
+    EXPECT_EQ(ReadXls(station.Disk.Read(path)).Sheets.size(), 2u);
     EXPECT_THAT(station.Planner.Shown, IsEmpty());
 }
 
