@@ -21,11 +21,11 @@ std::string PlanText(const ReportRun& run, int line) {
     return TitleCased(run, GetSetTypeText(run.Household, line, 0));
 }
 
-// The station's firm, or else the one that the plan names.
+// The firm that the plan names, as letters sign with it, or else the station's.
 std::string FirmText(const ReportRun& run, int setupString, int line) {
     const auto& setup = run.Household.Station().Options.SetupStrings;
-    const std::string text = TitleCased(run, setup[static_cast<std::size_t>(setupString)]);
-    return text.empty() ? PlanText(run, line) : text;
+    const std::string text = PlanText(run, line);
+    return text.empty() ? TitleCased(run, setup[static_cast<std::size_t>(setupString)]) : text;
 }
 
 std::string DateText(const ReportRun& run) {

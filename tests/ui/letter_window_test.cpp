@@ -124,6 +124,8 @@ TEST_F(LetterWindow, RunsTheScriptThatThePlannerPicks) {
     EXPECT_THAT(Notice(), testing::HasSubstr("press Enter there"));
     QTest::keyClick(tree, Qt::Key_Return);
     EXPECT_EQ(Notice(), "");
+    QTest::keyClick(tree, Qt::Key_Return);  // he cancels, and the report stays
+    EXPECT_EQ(Notice(), "");
 }
 
 // A program of the test's stands for the word processor: it writes down what it was given.

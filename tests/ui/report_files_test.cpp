@@ -29,8 +29,8 @@ class ReportFilesTest : public testing::Test, protected Desk {
         return Choose(name, std::move(answers)), AppendReport(Work, Report);
     }
     Path FileOf(const char* name) const { return Folder.Name() / name; }
-    Workbook Book(const char* name) const { return ReadXls(Disk.Read(FileOf(name))); }
-    Sheet Saved(const char* name) const { return Book(name).Active(); }
+    Workbook Book(const char* name) { return ReadXls(Disk.Read(FileOf(name))); }
+    Sheet Saved(const char* name) { return Book(name).Active(); }
 
     Workbook Report;
 

@@ -134,10 +134,22 @@ class HelpWindow : public QWidget {
                 continue;
             // Scrolling to a place needs the page laid out.
             const QRectF place = page_->document()->documentLayout()->blockBoundingRect(block);
+            LeaveRoomBelow(place.top());
             page_->setTextCursor(QTextCursor(block));
             page_->verticalScrollBar()->setValue(static_cast<int>(place.top()));
             return;
         }
+    }
+
+    // So much that a heading near the end of the page stands at the top too.
+    void LeaveRoomBelow(double place) {
+        const double missing =
+            page_->viewport()->height() - (page_->document()->size().height() - place);
+        if (missing <= 0) return;
+        QTextFrame* text = page_->document()->rootFrame();
+        QTextFrameFormat format = text->frameFormat();
+        format.setBottomMargin(format.bottomMargin() + missing);
+        text->setFrameFormat(format);
     }
 
     void GoBack() {

@@ -125,10 +125,11 @@ bool ReportWindow::AsksForScript(int entry) const {
 
 void ReportWindow::Pick(int entry) {
     if (AsksForScript(entry)) {
-        script_ = work_.Dialogs
-                      .AskOpenFile("Open Snapshot File...", work_.Station.Disk.ProgramDirectory,
-                                   "Snapshot Files (*.rsp)|*.rsp|All Files (*.*)|*.*")
-                      .value_or(Path());
+        const std::optional<Path> chosen =
+            work_.Dialogs.AskOpenFile("Open Snapshot File...", work_.Station.Disk.ProgramDirectory,
+                                      "Snapshot Files (*.rsp)|*.rsp|All Files (*.*)|*.*");
+        if (!chosen && entry == entry_) return;  // the report of the last script stays in sight
+        script_ = chosen.value_or(Path());
     }
     Choose(entry);
     if (shown_ != nullptr) shown_->OpenWithChoice();

@@ -361,6 +361,7 @@ TEST_F(LetterReports, IncludeReports) {
     stage.Desk.Options.SetupStrings[SetupString::LetterName] = "Own";
     EXPECT_THAT(Text(), testing::EndsWith("Bye\r\n"));
     stage.Household.ReportOptions[ReportOption::ControlCodes] = "W";
+    stage.Desk.Options.SetupStrings[SetupString::PlanningFirm] = "Office";  // the plan has its own
     const std::string letter = Text();
     const auto has = [&](const char* text) { return letter.find(text) != letter.npos; };
     EXPECT_TRUE(has("Enclosed:\r\n\fSample Planning Associates\r\n"));
