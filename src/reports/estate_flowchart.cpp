@@ -67,7 +67,7 @@ class Flowchart {
     std::string Family() const {
         const std::string name =
             TitleCased(page_.Run, GetSetTypeText(page_.Run.Household, Line::CommonLastName, 0));
-        if (name.empty()) return "";
+        if (name.empty() || !page_.Estates.HasSpouse) return "";
         const char last = name.back();
         return "The " + name + (last == 's' || last == 'S' ? "" : "s");
     }

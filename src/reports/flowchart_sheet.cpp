@@ -108,8 +108,8 @@ double FitFlowchartColumns(Sheet& sheet, const ReportText& report, double page) 
     constexpr double kMargin = 20;
     constexpr double kPadding = 9;
     constexpr double kLeast = 60;
-    std::array<double, kLastColumn + 1> widths{};
-    widths.fill(kLeast);
+    const int lastColumn = std::min(sheet.LastColumn(), kLastColumn);  // one death takes fewer
+    std::vector<double> widths(static_cast<std::size_t>(lastColumn) + 1, kLeast);
     widths[1] = kMargin;
     const auto width = [&](int row, int column) {
         return TextWidth(sheet.Shown(row, column).Text, sheet.FontOf(row, column)) + kPadding;
@@ -118,9 +118,9 @@ double FitFlowchartColumns(Sheet& sheet, const ReportText& report, double page) 
     const int first = FirstRowOf(report);
     const auto forCells = [&](auto action) {
         for (int row = first; row <= last; ++row) {
-            for (int column = 2; column <= kLastColumn; ++column) {
+            for (int column = 2; column <= lastColumn; ++column) {
                 if (sheet.KindOf(row, column) == CellKind::Empty) continue;
-                const bool runsOn = column < kLastColumn && column % 2 == 0 &&
+                const bool runsOn = column < lastColumn && column % 2 == 0 &&
                                     sheet.KindOf(row, column + 1) == CellKind::Empty;
                 action(row, column, runsOn);
             }
@@ -136,13 +136,17 @@ double FitFlowchartColumns(Sheet& sheet, const ReportText& report, double page) 
         if (!runsOn) return;
         widths[place + 1] = std::max(widths[place + 1], width(row, column) - widths[place]);
     });
-    const double needed = std::accumulate(widths.begin() + 1, widths.end(), 0.0);
-    const double stretch = std::max(page / needed, 1.0);
-    for (int column = 1; column <= kLastColumn; ++column) {
-        sheet.SetRangeColWidth({1, column, 1, column},
-                               ColumnWidthOf(stretch * widths[static_cast<std::size_t>(column)]));
+    // The share beside the boxes of one death, below the date, stays narrow: the title needs the
+    // room before it.
+    const double fixed = lastColumn < kLastColumn ? widths.back() : 0;
+    const double needed = std::accumulate(widths.begin() + 1, widths.end(), -fixed);
+    const double stretch = std::max((page - fixed) / needed, 1.0);
+    for (int column = 1; column <= lastColumn; ++column) {
+        const double own = widths[static_cast<std::size_t>(column)];
+        const bool stays = fixed > 0 && column == lastColumn;
+        sheet.SetRangeColWidth({1, column, 1, column}, ColumnWidthOf(stays ? own : stretch * own));
     }
-    return stretch * needed;
+    return stretch * needed + fixed;
 }
 
 }  // namespace zintra

@@ -5,6 +5,7 @@
 #include "core/report_options.h"
 #include "core/station.h"
 #include "engine/recalc.h"
+#include "entry/household_text.h"
 #include "platform/text.h"
 #include "reports/report_paper.h"
 #include "reports/report_sheet.h"
@@ -319,6 +320,26 @@ TEST_F(SampleBookTest, SheetsHoldTheFiguresOfTheReports) {
         }
         EXPECT_GT(figures, 20) << number;
         EXPECT_EQ(sheet.RowPageBreaks().size() + 1, text.Pages.size());
+    }
+}
+
+// The date to the right would cut it. A single person's estate takes fewer columns.
+TEST_F(SampleBookTest, FlowchartsHaveRoomForTheirTitle) {
+    for (const bool single : {false, true}) {
+        if (single) {
+            EnterHousehold(Household,
+                           "plan\t2017\t10\n13\tStatus\n\t13\tFiling Status for 2017\tS\n"
+                           "26\tSavings\n\t26\tBalance at Start of Plan\t90000\n");
+            Results.SelectAlternative(Profile::Retirement);
+        }
+        const Sheet sheet = BookOf(5, ReportKind::Estate).Active();
+        constexpr int kTitle = 3;
+        ASSERT_THAT(sheet.Text(kTitle, 1), testing::HasSubstr("F L O W C H A R T"));
+        double room = 0;
+        int date = 2;
+        while (date < sheet.LastColumn() && sheet.Text(kTitle, date).empty()) ++date;
+        for (int column = 1; column < date; ++column) room += PointsOf(sheet.ColumnWidth(column));
+        EXPECT_LT(TextWidth(sheet.Text(kTitle, 1), sheet.FontOf(kTitle, 1)), room) << single;
     }
 }
 
