@@ -80,7 +80,9 @@ LoanTerms ReadTerms(const SetWork& work, const LoanPlace& place) {
 
     LoanTerms terms;
     terms.Amount = field(Amount);
-    terms.Months = MaxInt(12 * whole(TermYears) + whole(TermMonths), 0);
+    constexpr int kMostMonths = 1200;
+    const int months = RoundToInt(SmallerOf(field(TermMonths), kMostMonths));
+    terms.Months = MaxInt(12 * whole(TermYears) + months, 0);
     terms.Rate = field(Rate);
     terms.FirstYear = year(FirstYear);
     terms.FirstMonth = MaxInt(whole(FirstMonth), 1);

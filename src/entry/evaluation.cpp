@@ -166,10 +166,15 @@ class ItemEditor {
         }
     }
 
-    // Typed where a rate belongs. Plans that hold one already keep it.
+    // Typed where a rate or the months of a loan belong. Plans that hold one already keep it.
     bool IsAmount(int row, double value) const {
         constexpr double kHighestRate = 1000;
-        return Kind(row) == FieldKind::Rate && value > kHighestRate;
+        constexpr double kLongestLoan = 1200;
+        constexpr std::array kLoans = {Line::NotesReceivable, Line::HomeMortgage,
+                                       Line::AmortizedLoans, Line::BusinessRentalLoans};
+        if (Kind(row) == FieldKind::Rate) return value > kHighestRate;
+        return Kind(row) == FieldKind::WholeNumber && value > kLongestLoan &&
+               std::ranges::find(kLoans, line_) != kLoans.end();
     }
 
     // An entry that a what-if profile clears gives way to the base plan's.

@@ -204,7 +204,7 @@ std::optional<double> AcceptFieldValue(const Field& field, double value) {
         case 42:  // a number of years or a year
             if (IsWhole(value, 41, 99)) return value + 1900;
             return Accept(IsWhole(value, -40, 40) || IsWhole(value, 1901, 2199), value);
-        case 43:
+        case FieldKind::WholeNumber:
             return Accept(IsWhole(value, 0, INT32_MAX), value);
         case 44:
             return Accept(IsWhole(value, 0, 20), value);

@@ -24,6 +24,7 @@ inline constexpr int FirstText = 35;
 inline constexpr int TaxFormula = 38;  // with X, Y, Z or U; else an amount
 inline constexpr int LastText = 39;
 inline constexpr int FilingStatus = 40;
+inline constexpr int WholeNumber = 43;  // 0 and above
 // As Year and Date, for what can lie in the plan: 0 is none, and a year of two digits is the one
 // nearest to the start of the plan.
 inline constexpr int YearNearPlan = 45;

@@ -190,6 +190,10 @@ TEST_F(EntryTest, ARefusedEntryLeavesNoTrace) {
     EXPECT_FALSE(EnterItemTexts(Account, Deposits, several).Accepted);
     EXPECT_FALSE(Enter(Deposits, 0, "5").Accepted) << "deposits have no row before the plan";
     EXPECT_FALSE(Enter(Balance, 1, "220000").Accepted) << "an amount in place of a rate";
+    LoadedSet loan(Household);
+    loan.Open(Line::AmortizedLoans, 0);
+    constexpr int kMonths = 2;
+    EXPECT_FALSE(EnterItemText(loan, 0, kMonths, "220000").Accepted) << "an amount, not months";
     EXPECT_FALSE(Enter(Deposits, 11, "5").Accepted);
     EXPECT_FALSE(Enter(Deposits, 500, "5").Accepted);
 
