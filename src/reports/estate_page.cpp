@@ -2,7 +2,8 @@
 
 #include "core/names.h"
 #include "core/station.h"
-#include "platform/number.h"
+#include "platform/text.h"
+#include "reports/page_heading.h"
 
 namespace zintra {
 
@@ -23,6 +24,17 @@ std::string EstatePage::WillText() const {
 
 std::string EstatePage::DateText() const {
     return (Estates.Death.AtYearEnd ? "Dec 31, " : "Jan 1, ") + std::to_string(Estates.Death.Year);
+}
+
+std::string EstatePage::DateOfColumns() const {
+    Plan& plan = Run.Household;
+    if (Estates.Death.AtYearEnd || Estates.Death.Year != plan.FirstPlanYear()) return DateText();
+    const std::string planned = TitleCased(Run, GetSetTypeText(plan, Line::PlanningDate, 0));
+    if (!planned.empty()) return UpperCase(planned) == "NONE" ? "" : planned;
+    constexpr std::string_view kMonths = "JanFebMarAprMayJunJulAugSepOctNovDec";
+    const std::tm today = plan.Station().Now();
+    return std::string(kMonths.substr(3 * static_cast<std::size_t>(today.tm_mon), 3)) + " " +
+           std::to_string(today.tm_mday) + ", " + std::to_string(Estates.Death.Year);
 }
 
 }  // namespace zintra

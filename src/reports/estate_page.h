@@ -23,6 +23,9 @@ class EstatePage {
     std::string WillText() const;
     // "Dec 31, 2030": the day on which both die.
     std::string DateText() const;
+    // The same above the columns. A death at the very start of the plan is one on the day of the
+    // planning: empty when the planner wants no date.
+    std::string DateOfColumns() const;
 
   private:
     std::array<std::string, PersonCount> names_;

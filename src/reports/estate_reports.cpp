@@ -84,12 +84,12 @@ void EstateTablePage::PrintHeading(const char* title, int subtitle, bool byEstat
         output_.RptNewLine();
     };
     if (page_.Estates.HasSpouse) {
-        printAcross("Date: " + page_.DateText(),
+        printAcross("Date: " + page_.DateOfColumns(),
                     [&](Person first) { return page_.NameOf(first) + " Predeceasing"; });
         printAcross(page_.WillText(), [&](Person first) { return page_.NameOf(OtherOf(first)); });
     } else {
         Tag(1, RowTag::ColumnNames);
-        output_.WriteRow("Date: " + page_.DateText());
+        output_.WriteRow("Date: " + page_.DateOfColumns());
     }
     if (byEstate || !page_.Estates.HasSpouse) PrintColumnNames();
     output_.RptNewLine();

@@ -44,6 +44,29 @@ TEST(EstateReports, ShowTheEstateOfASinglePerson) {
     EXPECT_EQ(DifferingLines("estate-single.txt", PrintedEstateReports(single)), "");
 }
 
+TEST(EstateReports, DateADeathAtTheStartOfThePlanAsThePlanning) {
+    const auto dateOf = [](const std::string& planningDate, int year) {
+        TestStation home;
+        home.Session.Death = ProjectedDeath{year, false, WillType::Simple};
+        Plan plan(home);
+        EnterHousehold(plan, Replace("plan|2017|10\n10|Date\n|10|Planning Date|" + planningDate +
+                                         "\n13|Tax\n|13|Filing Status for 2017|J\n",
+                                     "|", "\t"));
+        Computation computation(plan);
+        computation.Recalculate();
+        const auto report = ReportTextOf(plan, computation.Results(),
+                                         {ReportKind::Estate, EstateReport::TaxStatement});
+        const std::string text = ReadableText(report.value());
+        std::smatch date;
+        std::regex_search(text, date, std::regex("Date: (.*?) *Client Predeceasing"));
+        return date.str(1);
+    };
+    EXPECT_EQ(dateOf("", 2017), "Mar 14, 2017");  // the day of the test
+    EXPECT_EQ(dateOf("May 2017", 2017), "May 2017");
+    EXPECT_EQ(dateOf("none", 2017), "");
+    EXPECT_EQ(dateOf("none", 2018), "Jan 1, 2018");
+}
+
 TEST(EstateReports, RoundTheShrinkageAlikeOnEveryPage) {
     const std::string couple = Replace(
         "plan|2017|10\n3|Ann\n|3|Client Name|Ann\n|4|Spouse Name|Bob\n"
