@@ -1,7 +1,10 @@
 #include "core/report_options.h"
 
+#include <algorithm>
+
 #include "core/plan.h"
 #include "core/station.h"
+#include "platform/number.h"
 
 namespace zintra {
 
@@ -9,8 +12,13 @@ bool IsOn(const Plan& plan, int reportOption) {
     const std::string& option = plan.ReportOptions.at(static_cast<std::size_t>(reportOption));
     if (!option.empty()) return !option.starts_with('N');
     return plan.Station().Options.IsOn(reportOption == ReportOption::AgesInHeadings
-                                        ? SetupNumber::AgesInHeadings
-                                        : SetupNumber::PageBreaks);
+                                           ? SetupNumber::AgesInHeadings
+                                           : SetupNumber::PageBreaks);
+}
+
+int FirstPageNumber(const Plan& plan) {
+    const std::string& option = plan.ReportOptions.at(ReportOption::FirstPage);
+    return static_cast<int>(std::clamp(LeadingNumber(option), 1.0, 9999.0));
 }
 
 bool WritesForWordProcessor(const Plan& plan) {

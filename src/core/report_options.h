@@ -29,6 +29,9 @@ inline constexpr std::string_view ControlCodeLetters = "NYW";
 // follows the setup.
 bool IsOn(const Plan& plan, int reportOption);
 
+// Of printed pages, where they have numbers at all.
+int FirstPageNumber(const Plan& plan);
+
 // Whether reports are saved for the word processor.
 bool WritesForWordProcessor(const Plan& plan);
 

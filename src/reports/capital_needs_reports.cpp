@@ -75,10 +75,14 @@ void PrintCapitalNeedsReport(ReportRun& run) {
     for (const char* page : pages) {
         const std::string name = std::string("FMT/") + page + ".FMT";
         const std::string content = plan.Station().Disk.ReadProgramFile(name);
-        PrintPageFile(
-            run, ReadShippedFile("report page " + name, [&] { return PageFile(content); }), values);
+        const PageFile file =
+            ReadShippedFile("report page " + name, [&] { return PageFile(content); });
+        const bool isLast = page == pages.back();
+        PrintPages(run, [&] {
+            PrintPageFile(run, file, values);
+            run.Output.RptEndPage(isLast ? run.Page.Footnotes : std::vector<std::string>());
+        });
     }
-    run.Output.RptEndPage(run.Page.Footnotes);
 }
 
 }  // namespace zintra

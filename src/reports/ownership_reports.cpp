@@ -247,8 +247,11 @@ class OwnershipPage {
         }
     }
 
-    void MakeRoomForRow() {
-        if (breaksPage_) MakeRoom(run_);
+    // A sum stays on the page of what it adds up.
+    void MakeRoomForRow(bool isSum = false) {
+        constexpr int kLinesBelowSum = 4;
+        constexpr int kLinesBelowRow = 8;
+        if (breaksPage_) MakeRoom(run_, isSum ? kLinesBelowSum : kLinesBelowRow);
     }
 
     void WriteAmounts(const std::string& caption, const ColumnAmounts& amounts) {
@@ -378,7 +381,7 @@ class OwnershipPage {
     void WriteAmount(const std::string& caption, double value) {
         const bool rate = IsRate(caption);
         if (RoundHalfUp(value) == 0) return;
-        MakeRoomForRow();
+        MakeRoomForRow(IsMainTotal(caption));
         if (IsMainTotal(caption)) output_.RptAddFormatTag(1, RowTag::MainTotal);
         if (rate) output_.RptAddFormatTag(2, RowTag::Percentage);
         output_.RptWriteText(caption);

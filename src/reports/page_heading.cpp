@@ -249,7 +249,8 @@ bool HasRoom(const ReportRun& run, int lines) {
 }
 
 void MakeRoom(ReportRun& run, int lines) {
-    if (HasRoom(run, lines)) return;
+    const bool isEmpty = run.Output.OutputRow() == run.FirstRowOfPage;  // the next has no more room
+    if (isEmpty || HasRoom(run, lines)) return;
     run.Output.RptEndPage();
     run.TitleSuffix = " (cont.)";
     run.Heading();

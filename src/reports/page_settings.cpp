@@ -86,7 +86,6 @@ PageSettings RptReadOptions(const Plan& plan) {
     if (station.CurrentPrinter.Orientation == 0) TurnPage(page, station.CurrentPrinter);
     page.PageBreaks = IsOn(plan, ReportOption::PageBreaks);
     page.AgesInHeadings = IsOn(plan, ReportOption::AgesInHeadings);
-    page.ForWordProcessor = WritesForWordProcessor(plan);
     page.GroupLines = GroupLinesOption(options[ReportOption::GroupLines],
                                        station.Options.SetupNumbers[SetupNumber::GroupLines]);
     page.TitleCase = TitleCaseOption(options[ReportOption::NameCase],

@@ -13,7 +13,6 @@ struct PageSettings {
     int PageDepth = 58;  // lines
     bool PageBreaks = true;
     bool AgesInHeadings = false;
-    bool ForWordProcessor = false;
     int GroupLines = 5;                  // rows of years, then an empty one
     int TitleCase = 4;                   // the option of ApplyNameCase
     std::vector<std::string> Footnotes;  // lines at the foot of a report

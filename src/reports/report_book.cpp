@@ -5,7 +5,6 @@
 #include "core/names.h"
 #include "core/report_options.h"
 #include "core/station.h"
-#include "platform/number.h"
 #include "platform/text.h"
 #include "platform/workbook/xls_file.h"
 #include "reports/report_paper.h"
@@ -48,9 +47,9 @@ Workbook MakeReportBook(Plan& plan, const ReportRequest& request, const ReportTe
     FormatReportSheet(sheet, report, ReadReportColours(station, report.FormatName),
                       station.CurrentPrinter);
     FitReportSheet(sheet, report, station.CurrentPrinter);
-    const std::string& firstPage = plan.ReportOptions[ReportOption::FirstPage];
-    sheet.Print.Header = firstPage.empty() ? "" : "&RPage &P";
-    sheet.Print.FirstPage = std::clamp(RoundToInt(LeadingNumber(firstPage)), 1, 9999);
+    const bool hasNumbers = !plan.ReportOptions[ReportOption::FirstPage].empty();
+    sheet.Print.Header = hasNumbers ? "&RPage &P" : "";
+    sheet.Print.FirstPage = FirstPageNumber(plan);
     sheet.Print.Footer = Replace(GetSetTypeText(plan, Line::FootNotes, 0), "&", "&&");
     return book;
 }

@@ -54,6 +54,39 @@ TEST_F(SampleReports, EndWithTheFootnotes) {
     }
 }
 
+bool HasFigures(const ReportText& report, std::size_t page) {
+    const auto namesColumns = [&](int row) {
+        return std::ranges::any_of(report.ReportRowFormats, [&](const RowFormatTag& tag) {
+            return tag.Row == row && (tag.Tag == RowTag::Years || tag.Tag == RowTag::Ages ||
+                                      tag.Tag == RowTag::ColumnHeading);
+        });
+    };
+    const bool isLast = page + 1 == report.Pages.size();
+    const int end =
+        isLast ? static_cast<int>(report.Rows.size()) + 1 : report.Pages[page + 1].FirstRow;
+    int row = report.Pages[page].FirstRow + report.Pages[page].HeadingLineCount;
+    for (; row < end; ++row) {
+        const std::string& text = report.Rows[static_cast<std::size_t>(row - 1)];
+        if (text.find(TabChar) != text.npos && !namesColumns(row)) return true;
+    }
+    return false;
+}
+
+// Also on paper on its side, and on pages too short for the data sets of an analysis.
+TEST_F(SampleReports, HaveFiguresOnEveryPage) {
+    for (const char* depth : {"30", "37"}) {
+        Household.ReportOptions[4] = depth;
+        for (const auto& [kind, number] : {std::pair{ReportKind::FinancialProfile, 7},
+                                           {ReportKind::DataSetAnalysis, 3},
+                                           {ReportKind::CapitalNeeds, 14}}) {
+            const ReportText report = Produce(kind, number).value();
+            for (std::size_t page = 0; page < report.Pages.size(); ++page) {
+                EXPECT_TRUE(HasFigures(report, page)) << depth << " " << kind << " " << page;
+            }
+        }
+    }
+}
+
 TEST_F(SampleReports, SayWhyThereIsNone) {
     const struct {
         int Kind;

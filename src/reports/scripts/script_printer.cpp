@@ -75,7 +75,9 @@ void ScriptPrinter::ClosePage() {
 }
 
 void ScriptPrinter::EndPage() {
-    if (PrintsReport()) pageEnds_ = pageOpen_;
+    if (!PrintsReport()) return;
+    if (!row_.empty()) EndLine();  // it belongs to this page
+    pageEnds_ = pageOpen_;
 }
 
 void ScriptPrinter::Finish() {

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "core/names.h"
+#include "core/report_options.h"
 #include "core/station.h"
 #include "platform/number.h"
 #include "platform/text.h"
@@ -142,7 +143,7 @@ void ScriptScope::DefineSettings() {
 
     Define("PAGEWIDTH", page.LineWidth, kNumber);
     Define("PAGEDEPTH", page.PageDepth, kNumber);
-    Define("PAGENO", 1, kNumber);
+    Define("PAGENO", FirstPageNumber(plan), kNumber);
     Define("PRINTFOOTNOTE", 0, kNumber);
     for (const char* text : {"NUMBERFORMAT", "REPORTTITLE", "REPORTSUBTITLE", "EXPORTDEF"}) {
         Define(text, std::string(), kText);

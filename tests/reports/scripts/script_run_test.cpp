@@ -76,6 +76,8 @@ TEST_F(ScriptRuns, PrintsOnPagesOfAnySize) {
     const ScriptResult narrow =
         stage->Run("{SET REPORTTITLE=\"A\"}{SET PAGEDEPTH=3}{FOR I=1 TO 3}{I}{EOL}{NEXT}");
     EXPECT_EQ(narrow.Report.Pages.size(), 3U);  // a row on each, however long its heading
+    const ScriptResult ended = stage->Run("one{ENDPAGE}{SECTION \"B\"}two");
+    EXPECT_THAT(ended.Report.Rows, ElementsAre("\tone", "", "B", "\ttwo", ""));
 }
 
 TEST_F(ScriptRuns, SplitsATableThatIsTooWide) {
