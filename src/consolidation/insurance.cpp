@@ -32,7 +32,7 @@ enum Item {
     DeathBenefit = 0,
     CashValue = 1,
     Premium = 2,
-    Borrowing = 3  // on the policy
+    Borrowing = 3  // on the policy; in year 0 all before the plan
 };
 enum Result {
     LoanBalance = 1,  // all that was borrowed on the policy
@@ -59,9 +59,8 @@ void Consolidate(SetWork& work) {
         DeathOfInsured(work.Household, work.Characteristic(CharacteristicsField::InsuredPerson));
     for (int year = 0; year <= MinInt(end - 1, work.PlanYears()); ++year) {
         work.Result(CashValueKept, year) = work.Item(CashValue, year);
-        if (year == 0) continue;
-        work.Result(LoanBalance, year) =
-            work.Result(LoanBalance, year - 1) + work.Item(Borrowing, year);
+        const double before = year == 0 ? 0 : work.Result(LoanBalance, year - 1);
+        work.Result(LoanBalance, year) = before + work.Item(Borrowing, year);
     }
     for (int year = end; year <= work.PlanYears(); ++year) {
         for (const int item : {CashValue, Premium, Borrowing}) work.Item(item, year) = 0;

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "consolidation/annuity.h"
 #include "consolidation/consolidation.h"
 #include "core/names.h"
 #include "core/report_options.h"
@@ -212,6 +213,7 @@ class Reformatting {
             case Treatment::Move:
             case Treatment::YearsFromFirst:
                 MoveYears(moved, 1);
+                if (later) HoldTaxOfLastYear(moved, alteration.Line);
                 if (!later && SetTypeOf(alteration.Line) == Line::TaxFilingStatus) {
                     HoldFirstEntry(moved);
                 }
@@ -233,8 +235,11 @@ class Reformatting {
                 MoveYears(moved, 1);
                 break;
             case Treatment::AddUp:
-                if (later) moved.Enter(0, OldSum(setLine, 0));
-                if (later && alteration.Line == Line::Annuities) EnterEarnings(setLine);
+                if (later && alteration.Line == Line::Annuities) {
+                    BringAnnuityToStart(moved);
+                } else if (later) {
+                    moved.Enter(0, OldSum(setLine, 0));
+                }
                 MoveYears(moved, 1);
                 break;
             case Treatment::FundShares:
@@ -274,6 +279,17 @@ class Reformatting {
         if (firstFilled <= lastIndex_ && StartsFromRowAbove(moved.Texts[firstFilled])) {
             moved.Enter(firstFilled, moved.Values[static_cast<std::size_t>(firstFilled)]);
         }
+    }
+
+    // "What last year's tax was" is an amount in the first year: the tax before it isn't known.
+    void HoldTaxOfLastYear(MovedEntries& moved, int line) {
+        constexpr double kTaxOfLastYear = -1;
+        constexpr double kLeast = 0.01;  // 0 means something else
+        const bool federal = line == Line::FederalTaxPaidInYearPercent;
+        if (!federal && line != Line::StateTaxPaidInYearPercent) return;
+        if (moved.Values[1] != kTaxOfLastYear) return;
+        const int tax = federal ? Line::FederalIncomeTax : Line::StateAndLocalIncomeTax;
+        moved.Enter(1, -LargerOf(plan_.GetLineValue(tax, shift_), kLeast));
     }
 
     // An entry that reads a year which the plan no longer has becomes the amount that it was.
@@ -352,12 +368,24 @@ class Reformatting {
         return Old(plan_.FindSetLine(line, plan_.SetLine(setLine).Dsi), yearIndex);
     }
 
-    // What an annuity is worth beyond its premiums.
-    void EnterEarnings(int setLine) {
-        const SetLineRecord& record = plan_.SetLine(setLine);
-        const double value = OfSameSet(setLine, Line::AnnuityValue, shift_);
+    // Premiums, and what an annuity is worth beyond them. One that has begun to pay is entered with
+    // the fund that its payments began with.
+    void BringAnnuityToStart(MovedEntries& moved) {
+        const SetLineRecord& record = plan_.SetLine(moved.SetLine);
+        double premiums = OldSum(moved.SetLine, 0);
+        double value = OfSameSet(moved.SetLine, Line::AnnuityValue, shift_);
+        ConsolidationRun run(plan_);
+        LoadedSet set(plan_);
+        set.Open(record.SetType, record.Dsi);
+        SetWork work = PrepareWork(run, set);
+        const AnnuityFund fund = ComputeAnnuitySchedule(work);
+        if (fund.PaysOut && fund.LastYear <= shift_) {
+            premiums = fund.Investment;
+            value = fund.Value;
+        }
+        moved.Enter(0, premiums);
         newEntries_.push_back({plan_.CurrentProfile, record.SetType, record.Dsi,
-                               Line::AnnuityRateOfReturn, 0, value - OldSum(setLine, 0)});
+                               Line::AnnuityRateOfReturn, 0, value - premiums});
     }
 
     struct Holding {

@@ -183,6 +183,13 @@ constexpr Household kHouseholds[] = {
      "63|Annuity\n|63|Premiums Before the Plan|50000\n|63|Premium Paid in 2017|2000\n"
      "|63|Premium Paid in 2024|0\n|354|Earnings Before the Plan|9000\n"
      "|354|Rate of Return for 2017|4\n"},
+    {"an annuity that has begun to pay",
+     "63|Annuity\n|63|Premiums Before the Plan|120000\n|354|Earnings Before the Plan|40000\n"
+     "|354|Rate of Return for 2017|3.5\n|355|Date of First Withdrawal|1/1/2018\n"
+     "|355|Months Between Payments|1\n|355|Rate of Return|3.5\n|355|Number of Payments|240\n"},
+    {"a loan on a life insurance policy",
+     "71|Whole Life\n|71|Death Benefit in 2017|100000\n|50|Value at Start of Plan|20000\n"
+     "|155|Received in 2018|5000\n|155|Received in 2019|0\n"},
     {"passive losses",
      "43|Rental\n|43|Value at Start of Plan|90000\n|273|Income or Loss(-) in 2017|-9000\n"
      "|273|Income or Loss(-) in 2025|40000\n"},
@@ -226,6 +233,25 @@ TEST(ReformattedHousehold, GoesOnWhereItWas) {
                 << household.Name << ", line " << line;
         }
         EXPECT_TRUE(plan.Planner.Shown.empty()) << household.Name;
+    }
+}
+
+// The household pays within each year what the tax of the year before was.
+TEST(ReformattedHousehold, KnowsTheTaxOfTheYearBeforeItsStart) {
+    ComputedPlan plan(Couple +
+                          "|17|Federal Tax Paid in 2017|-5000\n|17|Federal Tax Paid in 2018|-1\n"
+                          "|18|State Tax Paid in 2017|-1\n|19|State Tax Code for 2017|091\n"
+                          "76|Wages\n|76|Wages in 2017|60000\n|76|Wages in 2018|%9\n",
+                      2017, 15);
+    constexpr int lines[] = {Line::FederalTaxPaid, Line::StateTaxPaid};
+    std::map<int, std::vector<double>> before;
+    for (const int line : lines) before[line] = plan.Years(line, 4, 14);
+    ReformatPlan(plan.Household, plan.Results, 2020, 12);
+    plan.Results.Recalculate();
+    for (const int line : lines) {
+        EXPECT_GT(before[line].front(), 1000);
+        EXPECT_THAT(plan.Years(line, 1, 11),
+                    testing::Pointwise(testing::DoubleNear(2), before[line]));
     }
 }
 

@@ -132,8 +132,10 @@ void YearOfHousehold::AddEvent() {
     year_[Need::InflationOfYear] = line_[Line::TaxInflationRate];
     year_[Need::SocialSecurity] = Sum(line_, Line::SocialSecurityBenefits,
                                       Line::SocialSecurityIncome, Line::SocialSecurityOther);
-    if (!isScenario_) return;
-    year_[Need::SocialSecurityInScenario] = line_[Line::SocialSecurityBenefits];
+    if (isScenario_) {
+        year_[Need::SocialSecurityInScenario] = line_[Line::SocialSecurityBenefits];
+    }
+    // Estates are settled in all profiles in which somebody dies within the plan.
     year_[Need::CostsOfEstate] = line_[Line::EstateExpensesPaid];
     year_[Need::GiftsToCharityAtDeath] = line_[Line::EstateGiftsToCharity];
     year_[Need::EstateTax] = line_[Line::EstateTaxPaid];
@@ -283,9 +285,9 @@ void YearOfHousehold::AddLivingExpenses() {
             Line::PropertyLiabilityInsurance, Line::Household, Line::HomeownersInsurancePremium);
     year_[Need::FoodAndClothing] =
         Sum(line_, Line::Food, Line::Clothing, Line::Entertainment, Line::Transportation);
-    year_[Need::OtherLivingExpenses] = Sum(line_, Line::SalesTax, Line::Personal, Line::Vacations,
-                                           Line::LifeInsurancePremium, Line::InsurancePremium);
-    if (isScenario_) year_[Need::OtherLivingExpenses] += line_[Line::EventExpense];
+    year_[Need::OtherLivingExpenses] =
+        Sum(line_, Line::SalesTax, Line::Personal, Line::Vacations, Line::LifeInsurancePremium,
+            Line::InsurancePremium, Line::EventExpense);
     year_[Need::Education] = line_[Line::ChildEducation];
     year_[Need::LivingExpenses] = Sum(year_, Need::MedicalExpenses, Need::Housing,
                                       Need::FoodAndClothing, Need::OtherLivingExpenses);

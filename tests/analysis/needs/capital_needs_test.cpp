@@ -119,6 +119,24 @@ TEST(CapitalNeeds, MovingMoneyIsNoGrowth) {
     }
 }
 
+// Also where nobody assumes a death, but lives end within the plan.
+TEST(CapitalNeeds, NamesTheCostsOfEveryDeath) {
+    ComputedPlan plan(Couple +
+                      "|24|Client Life Expectancy|61\n"
+                      "76|Job\n|76|Wages in 2017|50000\n26|Savings\n"
+                      "|26|Balance at Start of Plan|400000\n"
+                      "196|Estate Costs & Charity\n|196|Costs: Client First|5\n"
+                      "|196|Charity: Client First|10000\n");
+    plan.Results.SelectAlternative(Profile::Retirement);
+    ComputationResults& results = plan.Results.Results();
+    double costs = 0;
+    for (int year = 1; year <= 10; ++year) {
+        costs += FigureAt(results, Need::CostsAndTaxesOfDeath, year);
+        EXPECT_EQ(FigureAt(results, Need::ExpensesNotNamedElsewhere, year), 0) << year;
+    }
+    EXPECT_GT(costs, 10000);
+}
+
 // What cash management has invested by itself pays for expenses, also where nothing else is to be
 // sold.
 TEST(CapitalNeeds, ExcessCashIsCapitalWhateverTheOthersAre) {
