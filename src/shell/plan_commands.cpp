@@ -52,6 +52,7 @@ bool PlanCommands::SaveChk() {
 
 bool PlanCommands::New() {
     if (!SaveChk()) return false;
+    const Path before = open_ ? work_.Document.PlanPath() : Path();
     work_.Document.NewPlan();
     EnterPlanningDefaults();
     BeginLog("Date and Time New Plan being accessed on startup.");
@@ -62,6 +63,7 @@ bool PlanCommands::New() {
         for (const int segment : {1, 2}) planner.SetStatusText(segment, "");
         planner.SetStatusText(0, "Ready");
         OnClosed();
+        if (!before.empty()) Open(before);  // no new plan: the planner goes on with this one
         return false;
     }
     ShowPlan();

@@ -373,7 +373,7 @@ TEST_F(ReportWindowTest, ClosesTheEditorWithThePlan) {
     Planner.Answers = {Answer::Yes};
     InNextWindow([](QWidget& wizard) { ButtonOf(wizard, "Cancel")->click(); });
     Window.Run(Command::NewPlan);
-    EXPECT_EQ(Window.ShownView(), zintra::View::Empty);
+    EXPECT_EQ(Window.ShownView(), zintra::View::DataEntry);  // of the plan that was open
     EXPECT_FALSE(editor && editor->isVisible());
 }
 
