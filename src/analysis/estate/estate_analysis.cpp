@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/asset_format.h"
 #include "core/station.h"
 #include "platform/number.h"
 
@@ -26,8 +27,7 @@ WillType WillOfPlan(Plan& plan) {
 }
 
 int YearOfPlan(const Plan& plan) {
-    constexpr std::size_t kYearOfDeath = 47;
-    return std::max(static_cast<int>(LeadingNumber(plan.PlanStrings[kYearOfDeath])),
+    return std::max(static_cast<int>(LeadingNumber(plan.PlanStrings[PlanString::ReportYear])),
                     plan.FirstPlanYear());
 }
 
