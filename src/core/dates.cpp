@@ -46,9 +46,10 @@ CalendarDate SplitDateNumber(double date) {
 }
 
 CalendarDate SplitDateText(std::string_view text) {
-    const std::size_t slash = text.find('/');
+    constexpr std::string_view kSeparators = "/-";
+    const std::size_t slash = text.find_first_of(kSeparators);
     if (slash != text.npos) {
-        const std::size_t second = text.find('/', slash + 1);
+        const std::size_t second = text.find_first_of(kSeparators, slash + 1);
         const int month = PartOfDate(text.substr(0, slash));
         if (second == text.npos) return {PartOfDate(text.substr(slash + 1)), month, 0};
         return {PartOfDate(text.substr(second + 1)), month,
@@ -56,6 +57,10 @@ CalendarDate SplitDateText(std::string_view text) {
     }
     text = Trim(text);
     const std::size_t length = text.size();
+    if (length >= 7) {  // with the century
+        return {PartOfDate(text.substr(length - 4)), PartOfDate(text.substr(0, length - 6)),
+                PartOfDate(text.substr(length - 6, 2))};
+    }
     if (length >= 5) {
         return {PartOfDate(text.substr(length - 2)), PartOfDate(text.substr(0, length - 4)),
                 PartOfDate(text.substr(length - 4, 2))};

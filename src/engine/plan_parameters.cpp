@@ -53,6 +53,10 @@ std::string NewTitleOf(const LoadedSet& set) {
                                                  : "Tax & Technical";
 }
 
+std::string UsualOwnerOfFund(bool couple) {
+    return std::to_string(couple ? OwnerCode::Joint : OwnerCode::Client);
+}
+
 // What a new fund invests in, and how much of the excess cash.
 void EnterFundDefaults(LoadedSet& fund) {
     constexpr const char* kStocks = "33";
@@ -62,8 +66,8 @@ void EnterFundDefaults(LoadedSet& fund) {
     EnterItemText(fund, 0, 2, kReinvestedDividends);
     EnterItemText(fund, 0, 3, "0");
     EnterItemText(fund, kShare, 1, "100");
-    const int owner = HasSpouse(fund.Owner()) ? OwnerCode::Joint : OwnerCode::Client;
-    EnterItemText(fund, ItemOf(fund, Line::Characteristics), 0, std::to_string(owner));
+    EnterItemText(fund, ItemOf(fund, Line::Characteristics), 0,
+                  UsualOwnerOfFund(HasSpouse(fund.Owner())));
 }
 
 // Opens the set, takes its entries and consolidates it. Nothing reaches the plan when one is
@@ -134,8 +138,8 @@ HouseholdChange::HouseholdChange(Plan& plan, Computation& results)
 
 HouseholdChange::State HouseholdChange::Take() const {
     DerivePlanInputs(plan_);
-    State state{HasSpouse(plan_), ReadParameter(plan_, Line::StateTaxCode, 1), "",
-                ExpectedPlanYears(plan_)};
+    State state{HasSpouse(plan_), ReadParameter(plan_, Line::StateTaxCode, 1),
+                ReadParameter(plan_, Line::Characteristics, 0), "", ExpectedPlanYears(plan_)};
     for (int field = PersonalDate::BirthYear; field <= PersonalDate::LifeExpectancy + 1; ++field) {
         state.Dates += ReadParameter(plan_, Line::PersonalDates, field) + '\n';
     }
@@ -151,6 +155,7 @@ std::string HouseholdChange::BringUpToDate() {
         for (const PlanStart& start : following_) RenewStart(start);
     }
     if (coupleChanged) FitWill();
+    if (coupleChanged && now.OwnerOfFund == before_.OwnerOfFund) FitOwnerOfFund();
     // Other tax data don't touch a length that somebody chose.
     if (!datesChanged && !coupleChanged) return "";
     const bool untouched = plan_.PlanYears() == Plan::LongestPlan - 1;
@@ -193,6 +198,13 @@ void HouseholdChange::FitWill() const {
     if (texts[PlanningField::WillType] != UsualWill(before_.Couple)) return;
     EnterItemText(set, 0, PlanningField::WillType, UsualWill(!before_.Couple));
     ConsolidateEditedSet(set, "Misc Planning Info");
+}
+
+// The fund for surplus cash belongs to both of a couple, unless the planner has chosen an owner.
+void HouseholdChange::FitOwnerOfFund() const {
+    if (before_.OwnerOfFund != UsualOwnerOfFund(before_.Couple)) return;
+    StoreSet(plan_, Line::ExcessCashFund,
+             {{Line::Characteristics, 0, UsualOwnerOfFund(!before_.Couple)}});
 }
 
 // One wrong digit in a date must not cost the entries of the years that a shorter plan hasn't.

@@ -47,7 +47,8 @@ class HouseholdChange {
     struct State {
         bool Couple;
         std::string StateCode;
-        std::string Dates;  // as entered
+        std::string OwnerOfFund;  // of the one for surplus cash
+        std::string Dates;        // as entered
         int ExpectedYears;
     };
     struct PlanStart {  // a retirement plan whose withdrawals begin at an age
@@ -58,6 +59,7 @@ class HouseholdChange {
     std::vector<PlanStart> PlansThatFollowAge() const;
     void RenewStart(const PlanStart& start) const;
     void FitWill() const;
+    void FitOwnerOfFund() const;
     bool MayHave(int years) const;
     std::string FitLength() const;
 

@@ -121,7 +121,7 @@ EntryForm FormOfEntry(int fieldKind, std::string_view text) {
 std::optional<double> ReadDateEntry(std::string_view text, int fieldKind) {
     const std::string date = DashesToSlashes(Trim(text));
     const std::vector<std::string> parts = Split(date, '/');
-    const std::size_t longest = parts.size() == 1 ? sizeof "123199" - 1 : sizeof "1999" - 1;
+    const std::size_t longest = parts.size() == 1 ? sizeof "12311999" - 1 : sizeof "1999" - 1;
     const bool readable = std::ranges::all_of(parts, [&](const std::string& part) {
         return part.size() <= longest && part.find_first_not_of("0123456789") == std::string::npos;
     });

@@ -53,10 +53,12 @@ TEST_F(PlanParametersTest, EntriesOfLaterYearsAreNotLostUnasked) {
 }
 
 TEST_F(PlanParametersTest, CashManagementLeavesWhatThePlannerEntered) {
-    Store({{Line::TaxFilingStatus, 1, "J"}});
+    Store({{Line::TaxFilingStatus, 1, "S"}});
     AddCashManagement(Household, "3.5");
     EXPECT_EQ(ReadParameter(Household, Line::ExcessCashFund, 1), "3.5");
-    EXPECT_EQ(ReadParameter(Household, Line::Characteristics, 0), "2");
+    EXPECT_EQ(ReadParameter(Household, Line::Characteristics, 0), "8");
+    Store({{Line::TaxFilingStatus, 1, "J"}});
+    EXPECT_EQ(ReadParameter(Household, Line::Characteristics, 0), "2") << "both own it now";
     EXPECT_EQ(Household.GetLineValue(Line::CashOnHand, 5), 1000);
 
     Store({{Line::Characteristics, 0, "1"}});
@@ -64,6 +66,8 @@ TEST_F(PlanParametersTest, CashManagementLeavesWhatThePlannerEntered) {
     EXPECT_EQ(ReadParameter(Household, Line::ExcessCashFund, 1), "3.5");
     EXPECT_EQ(ReadParameter(Household, Line::Characteristics, 0), "1");
     EXPECT_EQ(Household.SetDirectory(Line::ExcessCashFund).Count, 1);
+    Store({{Line::TaxFilingStatus, 1, "S"}});
+    EXPECT_EQ(ReadParameter(Household, Line::Characteristics, 0), "1");
 }
 
 }  // namespace

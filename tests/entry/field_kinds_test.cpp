@@ -138,14 +138,14 @@ TEST_F(FieldKindTest, ReadsDatesLettersAndTexts) {
         }
     };
     const double birthday = MakeDateNumber(1975, 6, 14);
-    for (const char* entry : {"6/14/1975", "6-14-75", "061475", " 6/14/75 "}) {
+    for (const char* entry : {"6/14/1975", "6-14-75", "061475", "06141975", " 6/14/75 "}) {
         check(kPersonalDates, 0, entry, birthday);
     }
     check(kPersonalDates, 0, "2/29/2000", MakeDateNumber(2000, 2, 29));
     check(kPersonalDates, 0, "1975", 1975);
     check(kPersonalDates, 0, "6/1975", MakeDateNumber(1975, 6, 0));
     check(kPersonalDates, 0, "", 0);
-    for (const char* entry : {"13/1/1975", "2/30/1975", "6/14/1849", "June 1975", "06141975",
+    for (const char* entry : {"13/1/1975", "2/30/1975", "6/14/1849", "June 1975", "006141975",
                               "1/2/3/4", "99999999999", "1/99999/1999", "141975/1"}) {
         check(kPersonalDates, 0, entry, Refused);
     }

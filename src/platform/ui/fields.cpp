@@ -198,7 +198,11 @@ bool DateField::Read(CalendarDate& date) const {
     const std::string text(Trim(typed));
     date = {};
     if (text.empty()) return true;
-    date = ReadShownDate(text).value_or(SplitDateText(text));
+    if (const auto shown = ReadShownDate(text)) {
+        date = *shown;
+    } else if (text.find_first_not_of("0123456789/- ") == std::string::npos) {
+        date = SplitDateText(text);
+    }
     if (date.Year > 0) date.Year = static_cast<int>(WithCentury(date.Year));
     return date.Year >= 1800 && date.Year <= 2999 && date.Month >= 0 && date.Month <= 12 &&
            date.Day >= 0 && (date.Month > 0 || date.Day == 0) &&
