@@ -39,7 +39,8 @@ class IdentificationForm : public ParameterForm {
             Line::PlanningFirm,     Line::CaseAssumptions, Line::FootNotes};
         if (ChecksWanted(work_)) {
             ReportFindings(work_.Station, "Plan Identification screen",
-                           CheckClientData(panel_->Entered(), kAsked, "Plan Assumptions"));
+                           CheckClientData(panel_->Entered(), kAsked, "Plan Assumptions"),
+                           Concerns::ReportHeadings);
         }
         return true;
     }

@@ -84,7 +84,10 @@ std::vector<FieldSpec> IdentificationFields() {
 }
 
 std::vector<FieldSpec> FirmFields() {
-    return FieldsOf(Line::PlanningFirm, Line::FootNotes);
+    std::vector<FieldSpec> fields = FieldsOf(Line::PlanningFirm, Line::FootNotes);
+    fields[0].Heading = "Firm Information:";
+    fields[Line::PlanningDate - Line::PlanningFirm].Heading = "Miscellaneous Information:";
+    return fields;
 }
 
 std::vector<FieldSpec> ClientDataFields() {

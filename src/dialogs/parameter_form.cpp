@@ -5,6 +5,7 @@
 #include "core/plan_document.h"
 #include "core/station.h"
 #include "core/window_layouts.h"
+#include "platform/ui/fields.h"
 
 namespace zintra {
 namespace {
@@ -63,12 +64,21 @@ Answers ParameterPanel::Entered() const {
 
 ParameterForm::ParameterForm(Workplace& work, std::string_view caption,
                              std::vector<FieldSpec> fields)
-    : ParameterForm(work, caption, new ParameterPanel(work, std::move(fields))) {}
+    : ParameterForm(work, caption, new ParameterPanel(work, fields)) {
+    const auto isEssential = [](const FieldSpec& field) { return field.Caption.ends_with('*'); };
+    if (std::ranges::none_of(fields, isEssential)) return;
+    QLabel* legend = MakeLabel("* Essential data");
+    legend->setToolTip(
+        "The lines marked with an asterisk identify data that is essential and should be entered");
+    layout_->addWidget(legend);
+}
 
 ParameterForm::ParameterForm(Workplace& work, std::string_view caption, ParameterPanel* panel,
                              std::string_view confirm)
     : FieldForm(work, caption, std::make_shared<PlanSource>(work), confirm),
       panel_(panel),
-      layout_(AddPage("", panel)) {}
+      layout_(AddPage("", panel)) {
+    work.Station.Log.WriteLog("Opening " + std::string(caption));
+}
 
 }  // namespace zintra

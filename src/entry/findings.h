@@ -18,15 +18,18 @@ struct Finding {
     int EntryIndex = 0;
 };
 
+enum class Concerns { Figures, ReportHeadings };
+
 // Counts and texts by grade, as a window shows them; empty when nothing was found. The gravest
 // errors are critical, unless the screen calls them otherwise.
 std::string DescribeFindings(const std::vector<Finding>& findings,
-                             const std::string& gravest = "Critical");
+                             const std::string& gravest = "Critical",
+                             Concerns concerns = Concerns::Figures);
 bool HasCritical(const std::vector<Finding>& findings);
 
 // The screen is named as in "No error's on <screen>.". Returns whether something has to be
 // corrected.
 bool ReportFindings(Station& station, const std::string& screen,
-                    const std::vector<Finding>& findings, const std::string& gravest = "Critical");
+                    const std::vector<Finding>& findings, Concerns concerns = Concerns::Figures);
 
 }  // namespace zintra

@@ -35,7 +35,7 @@ PageNames NamesFor(const ReportRun& run, double kindOfScenario) {
     names[0] = client.empty() ? "Client" : client;
     names[1] = spouse.empty() && HasSpouse(run.Household) ? "Spouse" : spouse;
     names[2] = RptClientNames(run);
-    names[3] = TitleCased(run, GetSetTypeText(run.Household, Line::PlanningDate, 0));
+    names[3] = RptPlanningDate(run);
     const auto kind = static_cast<std::size_t>(kindOfScenario);
     if (kind < kScenarios.size()) names[kScenario] = kScenarios[kind];
     return names;

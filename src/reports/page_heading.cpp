@@ -28,15 +28,6 @@ std::string FirmText(const ReportRun& run, int setupString, int line) {
     return text.empty() ? TitleCased(run, setup[static_cast<std::size_t>(setupString)]) : text;
 }
 
-std::string DateText(const ReportRun& run) {
-    std::string text = PlanText(run, Line::PlanningDate);
-    if (UpperCase(text) == "NONE") return {};
-    if (!text.empty()) return text;
-    const std::tm today = run.Household.Station().Now();
-    return std::to_string(today.tm_mon + 1) + "/" + std::to_string(today.tm_mday) + "/" +
-           std::to_string(today.tm_year + 1900);
-}
-
 // Of the sheet layouts, these have the titles one column further left.
 int TitleColumn(const ReportRun& run) {
     constexpr std::string_view kStyles = "01235";
@@ -121,7 +112,7 @@ void RptPageHeading(ReportRun& run, std::string_view subtitle) {
         return std::string(static_cast<std::size_t>(count), TabChar);
     };
     output.RptAddFormatTag(column, RowTag::Title);
-    output.WriteRow(DateText(run) + tabs(column - 1) + run.Title + run.TitleSuffix);
+    output.WriteRow(RptPlanningDate(run) + tabs(column - 1) + run.Title + run.TitleSuffix);
     WriteWhatIfCase(run);
     output.RptNewLine();
     if (!subtitle.empty()) {
@@ -136,6 +127,15 @@ void RptPageHeading(ReportRun& run, std::string_view subtitle) {
         if (!text.empty()) output.WriteRow(text);
     }
     output.EndPageHeading();
+}
+
+std::string RptPlanningDate(const ReportRun& run) {
+    std::string text = PlanText(run, Line::PlanningDate);
+    if (UpperCase(text) == "NONE") return {};
+    if (!text.empty()) return text;
+    const std::tm today = run.Household.Station().Now();
+    return std::to_string(today.tm_mon + 1) + "/" + std::to_string(today.tm_mday) + "/" +
+           std::to_string(today.tm_year + 1900);
 }
 
 std::string RptClientNames(const ReportRun& run) {

@@ -20,6 +20,8 @@ std::string DataSetCaption(const ReportRun& run, int setLine);
 // Firm, date, the run's title, what-if case and client. Begins a page.
 void RptPageHeading(ReportRun& run, std::string_view subtitle = "");
 
+// As entered, or that of the day; empty when the plan wants none.
+std::string RptPlanningDate(const ReportRun& run);
 std::string RptClientNames(const ReportRun& run);  // "Daniel & Rachel Whitfield"
 
 // What a what-if profile assumes: "Assuming Daniel's Death", "in 2025"; empty for the base plan.
