@@ -101,11 +101,10 @@ class FormWithDependents : public ParameterForm {
     }
 
   private:
-    // The input form shows what is entered here, so that it has to be stored first.
+    // The input form shows what is entered here, so that it has to be confirmed first.
     void EnterByYear() {
-        if (!panel_->Store()) return;
-        accept();
-        EnterTaxData(work_, Line::TotalDependents);
+        Confirm();
+        if (result() == Accepted) EnterTaxData(work_, Line::TotalDependents);
     }
 };
 
@@ -113,8 +112,10 @@ class TaxForm : public FormWithDependents {
   public:
     explicit TaxForm(Workplace& work)
         : FormWithDependents(work, "Planning/Tax Parameters", Fields(work)) {
-        Suggest(Line::TaxInflationRate, SetupString::TaxInflationRate);
-        Suggest(Line::ExcessCashFund, SetupString::SurplusCashReturn);
+        if (IsAboutHousehold()) {
+            Suggest(Line::TaxInflationRate, SetupString::TaxInflationRate);
+            Suggest(Line::ExcessCashFund, SetupString::SurplusCashReturn);
+        }
         connect(AddSideButton("&State Tax Doc.", "What is computed for the state"),
                 &QPushButton::clicked, this,
                 [this] { ShowStateNotes(work_, panel_->Text(Line::StateTaxCode, 1)); });
@@ -131,12 +132,16 @@ class TaxForm : public FormWithDependents {
         return true;
     }
     void AfterStore() override {
-        Plan& plan = work_.Document.Open();
-        if (plan.CurrentProfile != Profile::CommonData) return;  // a fund belongs to the household
-        AddCashManagement(plan, panel_->Text(Line::ExcessCashFund, 1));
+        if (!IsAboutHousehold()) return;
+        AddCashManagement(work_.Document.Open(), panel_->Text(Line::ExcessCashFund, 1));
     }
 
   private:
+    // A scenario gets nothing of its own unasked.
+    bool IsAboutHousehold() const {
+        return work_.Document.Open().CurrentProfile == Profile::CommonData;
+    }
+
     static std::vector<FieldSpec> Fields(const Workplace& work) {
         std::vector<FieldSpec> fields = TaxFields(work);
         for (FieldSpec& field : SurplusCashFields(work)) fields.push_back(std::move(field));

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <span>
 
 #include "consolidation/annuity.h"
 #include "consolidation/consolidation.h"
@@ -31,6 +32,7 @@ inline constexpr int BalanceAndYears = 22;  // the same, and yearly entries move
 inline constexpr int AddUp = 25;            // amounts of the years left out join the first entry
 inline constexpr int Shares = 33;      // the number and cost of shares are brought to the new start
 inline constexpr int FundShares = 36;  // and their price
+inline constexpr int YearCount = 44;   // from the start of the plan
 inline constexpr int CashFund = 181;
 inline constexpr int CalendarYear = 239;
 inline constexpr int YearsFromFirst = 274;
@@ -137,12 +139,16 @@ class Reformatting {
     // Works out what every entry of the profile becomes. The plan isn't touched yet.
     void Prepare(const std::vector<Alteration>& alterations, int profile) {
         const ProfileScope scope(plan_, profile);
-        for (const Alteration& alteration : alterations) {
-            for (const int setLine : plan_.SetLinesOf(alteration.Line)) {
+        for (auto first = alterations.begin(); first != alterations.end();) {
+            const auto next = std::find_if(first, alterations.end(), [&](const Alteration& other) {
+                return other.Line != first->Line;
+            });
+            for (const int setLine : plan_.SetLinesOf(first->Line)) {
                 const bool copy = profile != Profile::CommonData &&
                                   IsCommonData(plan_.SetLine(setLine).ProfileMark);
-                if (!copy) Treat(setLine, alteration);
+                if (!copy) Treat(setLine, {first, next});
             }
+            first = next;
         }
         if (profile != Profile::CommonData) return;
         reportYears_ = MovedReportYears();
@@ -187,7 +193,8 @@ class Reformatting {
         return sum;
     }
 
-    void Treat(int setLine, const Alteration& alteration) {
+    // Several entries of a line can have treatments of their own.
+    void Treat(int setLine, std::span<const Alteration> alterations) {
         MovedEntries moved;
         moved.SetLine = setLine;
         plan_.ReadSetLineTexts(setLine, moved.Texts);
@@ -196,10 +203,12 @@ class Reformatting {
         for (int year = 0; year <= kept; ++year) {
             moved.Values[static_cast<std::size_t>(year)] = Old(setLine, year);
         }
-        if (shift_ != 0) TreatMovedStart(moved, alteration);
+        if (shift_ != 0) {
+            for (const Alteration& alteration : alterations) TreatMovedStart(moved, alteration);
+        }
         HoldLostReferences(moved);
         moved_.push_back(std::move(moved));
-        if (IsYearly(alteration.Treatment)) yearly_.push_back(moved_.size() - 1);
+        if (IsYearly(alterations.front().Treatment)) yearly_.push_back(moved_.size() - 1);
     }
 
     void TreatMovedStart(MovedEntries& moved, const Alteration& alteration) {
@@ -252,6 +261,11 @@ class Reformatting {
                 if (Old(setLine, alteration.EntryIndex) >= plan_.FirstPlanYear()) {
                     moved.Enter(alteration.EntryIndex,
                                 Old(setLine, alteration.EntryIndex) + shift_);
+                }
+                break;
+            case Treatment::YearCount:
+                if (const double count = Old(setLine, alteration.EntryIndex); count > 0) {
+                    moved.Enter(alteration.EntryIndex, LargerOf(count - shift_, 1));
                 }
                 break;
             case Treatment::LossCarryover:

@@ -255,6 +255,18 @@ TEST(ReformattedHousehold, KnowsTheTaxOfTheYearBeforeItsStart) {
     }
 }
 
+TEST(ReformattedHousehold, SettingsNameTheYearsThatTheyMeant) {
+    ComputedPlan plan(Couple +
+                          "239|Misc Planning Info\n|239|First Report Year|2017\n"
+                          "|239|Last Report Year|2026\n|239|Year to Look At|2019\n"
+                          "240|Capital Needs Settings\n|240|Years of Saving|8\n",
+                      2017, 25);
+    ReformatPlan(plan.Household, plan.Results, 2020, 22);
+    constexpr int kYearsOfSaving = 6;
+    EXPECT_THAT(plan.Years(Line::MiscPlanningInfo, 2, 4), testing::ElementsAre(2020, 2029, 2022));
+    EXPECT_EQ(plan.At(Line::CapitalNeedsSettings, kYearsOfSaving), 5) << "up to 2024";
+}
+
 TEST(ReformattedHousehold, KeepsEveryEntryAtItsYear) {
     for (std::uint64_t seed = 1; seed <= 20; ++seed) {
         const GeneratedHousehold household = HouseholdGenerator(seed).Make();

@@ -94,6 +94,18 @@ TEST_F(ParameterDialogTest, TaxParametersMakeTheFundForSurplusCash) {
     EXPECT_EQ(Household.GetLineValue(Line::CashOnHand, 1), 1000);
 }
 
+TEST_F(ParameterDialogTest, DependentsByYearConfirmTheOtherAnswersToo) {
+    InNextWindow([](QWidget& window) {
+        Type(window, "# of Dependents*", "3");
+        InNextWindow([](QWidget& years) { ButtonOf(years, "Ok")->click(); });
+        ButtonOf(window, "Dependents by Year")->click();
+    });
+    EditTaxParameters(Work);
+    EXPECT_EQ(Household.GetLineValue(Line::TotalDependents, 1), 3);
+    EXPECT_EQ(ReadParameter(Household, Line::TaxFilingStatus, 1), "S");
+    EXPECT_EQ(Household.GetLineValue(Line::CashOnHand, 1), 1000);
+}
+
 // Contradictions are told in the log and stored, as the planner wants it; open dates are completed.
 TEST_F(ParameterDialogTest, PlanningHorizonStoresWhatItReports) {
     Log.WriteDatedLogEntry("New plan");
