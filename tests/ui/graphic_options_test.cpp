@@ -59,7 +59,14 @@ TEST_F(GraphicOptionsTest, KeepsTheChosenFormatsOnOkOnly) {
     EXPECT_FALSE(Edit([](QWidget& window) {
         Screenshot(window, "graphic-options");
         EXPECT_EQ(CutOff(window), "");
+        Press(window, "Cancel");
+    }));
+    EXPECT_TRUE(Planner.Shown.empty());
+    EXPECT_FALSE(Edit([this](QWidget& window) {
         Choose(window, "Net Worth", "Pie Charts", "3D Thin");
+        Planner.Answers = {Answer::No, Answer::Yes};
+        QTest::keyClick(&window, Qt::Key_Escape);
+        EXPECT_TRUE(window.isVisible());
         Press(window, "Cancel");
     }));
     EXPECT_EQ(Disk.Read(Assignments), Before);
@@ -141,6 +148,7 @@ TEST_F(GraphicOptionsTest, RefusesChartsThatAreNotThere) {
         Press(window, "OK");
         EXPECT_TRUE(Planner.Said("Chart name field # 3 is empty."));
         EXPECT_TRUE(Planner.Said("Chart name field # 11 is empty."));
+        Planner.Answers = {Answer::Yes};  // cancel the changes
         Press(window, "Cancel");
     }));
     EXPECT_EQ(Disk.Read(Assignments), Before);

@@ -12,6 +12,7 @@
 #include "core/own_categories.h"
 #include "dialogs/settings/report_options_form.h"
 #include "platform/ui/fields.h"
+#include "reports/page_settings.h"
 #include "reports/report_colours.h"
 #include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
@@ -163,6 +164,56 @@ TEST_F(ReportOptionsTest, AsksBeforeItDropsWhatAGridHolds) {
         EXPECT_FALSE(EditReportOptions(Work));
         EXPECT_EQ(Planner.Shown.size(), 2U) << "page " << page;
     }
+}
+
+// He would lose a year that was there before, and not see it.
+TEST_F(ReportOptionsTest, StaysOpenAfterAYearThatThePlanDoesntHave) {
+    for (const auto& [key, modifier] :
+         {std::pair(Qt::Key_End, Qt::NoModifier), {Qt::Key_O, Qt::AltModifier}}) {
+        InNextWindow([this, key = key, modifier = modifier](QWidget& window) {
+            ShowPage(window, 3);
+            QTest::keyClicks(GridOn(window)->viewport(), "2");
+            QTest::keyClicks(QApplication::focusWidget(), "200");
+            QTest::keyClick(QApplication::focusWidget(), key, modifier);
+            EXPECT_TRUE(window.isVisible());
+            QApplication::processEvents();
+            Planner.Answers = {Answer::Yes};
+            ButtonOf(window, "Cancel")->click();
+        });
+        EXPECT_FALSE(EditReportOptions(Work));
+        EXPECT_TRUE(Planner.Said("Year 2200 as entered was deleted."));
+    }
+}
+
+TEST_F(ReportOptionsTest, PrintsTheFootnoteThatThePlannerWrites) {
+    constexpr const char* kFile = "Report Footnote File*";
+    InNextWindow([this](QWidget& window) {
+        ShowPage(window, 1);
+        InNextWindow([this](QWidget& note) {
+            auto* text = note.findChild<Memo*>();
+            text->SetText("Drawn up by Ann");
+            QTest::keyClick(text, Qt::Key_Escape);
+            EXPECT_TRUE(note.isVisible()) << "asked first";
+            ButtonOf(note, "OK")->click();
+        });
+        ButtonOf(window, "Open ")->click();
+        ButtonOf(window, "Cancel")->click();
+    });
+    EXPECT_TRUE(EditReportOptions(Work)) << "reports have another foot";
+    EXPECT_THAT(RptReadOptions(Household).Footnotes, testing::ElementsAre("Drawn up by Ann"));
+
+    InNextWindow([](QWidget& window) {
+        ShowPage(window, 1);
+        FieldOf<QLineEdit>(window, kFile)->clear();
+        ButtonOf(window, "OK")->click();
+    });
+    EditReportOptions(Work);
+    EXPECT_THAT(RptReadOptions(Household).Footnotes, testing::IsEmpty());
+    InNextWindow([](QWidget& window) {
+        EXPECT_EQ(FieldOf<QLineEdit>(window, kFile)->text(), "");
+        ButtonOf(window, "Cancel")->click();
+    });
+    EditReportOptions(Work);
 }
 
 TEST_F(ReportOptionsTest, GivesReportsTheirColors) {

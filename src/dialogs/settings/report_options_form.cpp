@@ -12,6 +12,7 @@
 #include "core/setup_change.h"
 #include "core/window_help.h"
 #include "dialogs/settings/asset_category_grid.h"
+#include "dialogs/settings/footnote_form.h"
 #include "dialogs/settings/report_colour_page.h"
 #include "dialogs/settings/report_year_grid.h"
 #include "platform/number.h"
@@ -33,6 +34,9 @@ constexpr int SaveAsDefaults = 105;
 constexpr int AssetYear = 106;
 constexpr int AssetLayout = 107;
 }  // namespace SessionField
+
+// An empty option follows the setup, which may name a file.
+constexpr const char* kNoFootnotes = " ";
 
 int LetterPlace(std::string_view letters, const std::string& option) {
     const std::size_t place =
@@ -79,9 +83,9 @@ class OptionsSource : public FieldSource {
             case ReportOption::NameCase:
                 return std::to_string(LetterPlace(NameCaseLetters, option()));
             case ReportOption::FootnoteFile:
-                return Trim(option()).empty()
-                           ? work_.Station.Options.SetupStrings[SetupString::FootnoteFile]
-                           : option();
+                return std::string(Trim(
+                    option().empty() ? work_.Station.Options.SetupStrings[SetupString::FootnoteFile]
+                                     : option()));
             case SessionField::Detail:
                 return std::to_string(static_cast<int>(work_.Station.Session.Detail));
             case SessionField::DeathYear:
@@ -174,6 +178,8 @@ class OptionsSource : public FieldSource {
                 return LetterAt(ControlCodeLetters, change.Text);
             case ReportOption::NameCase:
                 return LetterAt(NameCaseLetters, change.Text);
+            case ReportOption::FootnoteFile:
+                return Trim(change.Text).empty() ? kNoFootnotes : change.Text;
             default:
                 return change.Text;
         }
@@ -268,29 +274,6 @@ std::vector<FieldSpec> AssetFields() {
 
 // --- The window ---------------------------------------------------------------------------------
 
-// The file can be changed here. One that ships with the program stays: the station gets its own.
-void EditFootnotes(Workplace& work, const std::string& name) {
-    constexpr const char* title = "Quorvel Zintra";
-    Files& disk = work.Station.Disk;
-    if (Trim(name).empty()) {
-        work.Station.Planner().Show("Please enter Footnote file !", title);
-        return;
-    }
-    const bool isPlainName = StripDirectory(name) == name;
-    const std::optional<Path> file = isPlainName ? disk.FindStationFile(name, name) : std::nullopt;
-    if (!file) {
-        work.Station.Planner().Show("Footnote file could not be found !", title);
-        return;
-    }
-    Form form(name, QApplication::activeWindow());
-    auto* text = new Memo(disk.TryRead(*file).value_or(""));
-    text->setReadOnly(false);
-    (new QVBoxLayout(form.Body()))->addWidget(text);
-    form.AddAcceptButton("&OK", "Keep the text");
-    QObject::connect(form.AddButton("&Cancel"), &QPushButton::clicked, &form, &QDialog::reject);
-    if (form.exec() == QDialog::Accepted) disk.Replace(disk.WorkDirectory / name, text->Text());
-}
-
 class ReportOptionsForm : public FieldForm {
   public:
     ReportOptionsForm(Workplace& work, const std::shared_ptr<OptionsSource>& source,
@@ -299,7 +282,8 @@ class ReportOptionsForm : public FieldForm {
           source_(source),
           details_(new FieldPanel(work, source, DetailFields())),
           page_(new FieldPanel(work, source, PageFields([this] {
-                                   EditFootnotes(work_, page_->Text(ReportOption::FootnoteFile));
+                                   const std::string name = page_->Text(ReportOption::FootnoteFile);
+                                   if (EditFootnotes(work_, name)) changedFootnotes_ = true;
                                }))),
           estate_(new FieldPanel(work, source, EstateFields())),
           years_(new ReportYearGrid(work)),
@@ -324,7 +308,8 @@ class ReportOptionsForm : public FieldForm {
         if (!planIsOpen) LeaveDefaults();
     }
 
-    bool ChangedColours() const { return colours_->HasWritten(); }
+    // What holds even if the planner cancels the rest.
+    bool ChangedFiles() const { return colours_->HasWritten() || changedFootnotes_; }
 
   protected:
     bool PreviewKey(QKeyEvent& key) override {
@@ -346,6 +331,10 @@ class ReportOptionsForm : public FieldForm {
     // A year that is still being typed counts too.
     bool Check() override {
         setFocus();
+        if (years_->HasJustRefused()) {
+            years_->setFocus();
+            return false;
+        }
         if (const auto refusal = categories_->FindProblem()) {
             Focus(SessionField::AssetYear, 0);  // brings its page to the front
             work_.Station.Planner().Show(refusal->Problem, "Input Error", Icon::Warning);
@@ -415,6 +404,7 @@ class ReportOptionsForm : public FieldForm {
     ReportYearGrid* years_;
     ReportColourPage* colours_;
     AssetCategoryGrid* categories_;
+    bool changedFootnotes_ = false;
     bool explainsCategories_ = false;  // the grid has the focus, or had it last
 };
 
@@ -427,7 +417,7 @@ bool EditReportOptions(Workplace& work, bool planIsOpen) {
         work.Document.ForgetChanges();  // there is nothing to be saved
         return changed;
     }
-    return form.exec() == QDialog::Accepted || form.ChangedColours();
+    return form.exec() == QDialog::Accepted || form.ChangedFiles();
 }
 
 }  // namespace zintra

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QHBoxLayout>
 #include <QKeyEvent>
+#include <QTimer>
 #include <QVBoxLayout>
 #include <algorithm>
 
@@ -134,6 +135,8 @@ void ReportYearGrid::Enter(int place, const std::string& text) {
     if (problem.empty()) return;
     work_.Station.Planner().Show(problem, "Report Options", Icon::Information);
     cells_->GoTo(place);
+    refused_ = true;  // for whatever made him leave it
+    QTimer::singleShot(0, this, [this] { refused_ = false; });
 }
 
 void ReportYearGrid::HandleKey(int key) {

@@ -15,6 +15,8 @@ class ReportYearGrid : public QWidget {
     explicit ReportYearGrid(Workplace& work);
 
     const ReportYears& Years() const { return years_; }
+    // The planner has just left a year that the plan doesn't have, and was told so.
+    bool HasJustRefused() const { return refused_; }
 
   private:
     void Enter(int place, const std::string& text);
@@ -24,6 +26,7 @@ class ReportYearGrid : public QWidget {
     Workplace& work_;
     ReportYears years_;
     YearCells* cells_;
+    bool refused_ = false;
 };
 
 }  // namespace zintra

@@ -16,6 +16,7 @@
 #include "graphs/ui/sample_gallery.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/field_form.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/form.h"
 #include "platform/ui/screen.h"
@@ -75,6 +76,7 @@ class GraphicOptionsForm : public Form {
                 [this](QWidget* left, QWidget* entered) { FollowFocus(left, entered); });
         ShowInHeader(rows_.front());
         rows_.front().Chart->setFocus();
+        opened_ = Entries();
     }
 
     // Charts may look otherwise, whatever becomes of this window.
@@ -86,6 +88,7 @@ class GraphicOptionsForm : public Form {
         ShowLongHelp();
         return true;
     }
+    bool MayClose() override { return Entries() == opened_ || GivesUpChanges(work_, *this); }
 
   private:
     struct Row {
@@ -201,6 +204,19 @@ class GraphicOptionsForm : public Form {
         graph_->setText(Shown(row.Graph));
         chart_->setText(row.Chart->text());
         type_->setText(row.Type->currentText());
+    }
+
+    // All that the planner can change here.
+    std::vector<std::string> Entries() const {
+        std::vector<std::string> entries;
+        for (const Row& row : rows_) {
+            entries.push_back(row.Chart->Text());
+            for (const int choice : {int(row.UseDefault->isChecked()), row.Type->currentIndex(),
+                                     row.Format->currentIndex()}) {
+                entries.push_back(std::to_string(choice));
+            }
+        }
+        return entries;
     }
 
     void ShowLongHelp() {
@@ -399,6 +415,7 @@ class GraphicOptionsForm : public Form {
     QLabel* type_;
     QLabel* chart_;
     std::array<Row, TreeGraphCount> rows_;
+    std::vector<std::string> opened_;  // what the window showed first
     Button* cancel_;
     bool configured_ = false;
     std::map<std::string, std::string> picked_;  // charts from other folders, by name

@@ -651,9 +651,14 @@ bool FieldForm::TurnsPage(const QKeyEvent& key) {
 bool FieldForm::MayClose() {
     const auto changed = [](const FieldPanel* panel) { return panel->Changed(); };
     return (std::ranges::none_of(Panels(), changed) && !HasOtherChanges()) ||
-           work_.Station.Planner().Show(
+           GivesUpChanges(work_, *this);
+}
+
+bool GivesUpChanges(Workplace& work, const QWidget& window) {
+    return work.Station.Planner().Show(
                "There were changes made." + CrLf + "Are you sure you want to cancel these changes?",
-               Typed(windowTitle()).value_or(""), Icon::Question, Buttons::YesNo) == Answer::Yes;
+               Typed(window.windowTitle()).value_or(""), Icon::Question,
+               Buttons::YesNo) == Answer::Yes;
 }
 
 void FieldForm::Confirm() {

@@ -181,6 +181,9 @@ class FieldPanel : public QWidget {
     int explained_ = 0;  // the field that the help line is about
 };
 
+// Asks the planner who leaves a window with changes.
+bool GivesUpChanges(Workplace& work, const QWidget& window);
+
 // Panels in a window of their own, with OK and Cancel.
 class FieldForm : public Form {
   public:

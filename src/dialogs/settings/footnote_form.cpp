@@ -1,0 +1,72 @@
+#include "dialogs/settings/footnote_form.h"
+
+#include <QApplication>
+#include <QVBoxLayout>
+
+#include "core/station.h"
+#include "platform/error.h"
+#include "platform/text.h"
+#include "platform/ui/field_form.h"
+#include "platform/ui/fields.h"
+
+namespace zintra {
+namespace {
+
+constexpr const char* kTitle = "Quorvel Zintra";
+
+class FootnoteForm : public Form {
+  public:
+    FootnoteForm(Workplace& work, const std::string& name, const std::string& text)
+        : Form(name, QApplication::activeWindow()),
+          work_(work),
+          file_(work.Station.Disk.WorkDirectory / name),
+          text_(new Memo(text)),
+          stored_(text_->Text()) {
+        text_->setReadOnly(false);
+        (new QVBoxLayout(Body()))->addWidget(text_);
+        connect(AddButton("&OK", "Keep the text"), &QPushButton::clicked, this,
+                [this] { Store(); });
+        connect(AddButton("&Cancel"), &QPushButton::clicked, this, &QDialog::reject);
+    }
+
+  protected:
+    bool MayClose() override { return text_->Text() == stored_ || GivesUpChanges(work_, *this); }
+
+  private:
+    void Store() {
+        if (text_->Text() == stored_) return QDialog::reject();
+        try {
+            work_.Station.Disk.ReplaceQuietly(file_, text_->Text());
+            accept();
+        } catch (const RuntimeError& error) {
+            work_.Station.Planner().Show(
+                std::string("The text can't be saved.") + CrLf + error.what(), kTitle,
+                Icon::Warning);
+        }
+    }
+
+    Workplace& work_;
+    const Path file_;
+    Memo* text_;
+    const std::string stored_;
+};
+
+}  // namespace
+
+bool EditFootnotes(Workplace& work, const std::string& entered) {
+    Files& disk = work.Station.Disk;
+    const std::string name(Trim(entered));
+    if (name.empty()) {
+        work.Station.Planner().Show("Please enter Footnote file !", kTitle);
+        return false;
+    }
+    const std::optional<Path> file =
+        IsPlainFileName(name) ? disk.FindStationFile(name, name) : std::nullopt;
+    if (!file) {
+        work.Station.Planner().Show("Footnote file could not be found !", kTitle);
+        return false;
+    }
+    return FootnoteForm(work, name, disk.TryRead(*file).value_or("")).exec() == QDialog::Accepted;
+}
+
+}  // namespace zintra
