@@ -25,9 +25,11 @@ bool IsUsed(const SetWork& work) {
     return sum > 0;
 }
 
-// Whether the investment also grows in value, beside the income that it pays, or distributes gains.
+// Whether the investment also grows in value, beside the income that it pays, has grown before the
+// plan, or distributes gains.
 bool HasGains(const SetWork& work, const CashFundFields& fields) {
     constexpr double kNothing = 0.00001;
+    if (work.Item(Terms, CashFundFields::OpeningGain) != 0) return true;
     if (work.Item(Terms, CashFundFields::Investment) == Line::StocksMutualFunds &&
         work.Item(Terms, fields.Distributions) > 0) {
         return true;

@@ -97,7 +97,9 @@ void CashFund::StartYear() {
     if (use_ == Use::None) return;
     change_ = 0;
     if (step_.Run.Index() == 0) {
-        balance_ = basis_ = step_.Run.Household.GetSetLineValue(main_, CashFundFields::Opening);
+        const Plan& plan = step_.Run.Household;
+        balance_ = plan.GetSetLineValue(main_, CashFundFields::Opening);
+        basis_ = balance_ - plan.GetSetLineValue(main_, CashFundFields::OpeningGain);
         step_.Store(balanceSet_, balance_);
         step_.Store(basisSet_, basis_);
         return;

@@ -6,6 +6,7 @@
 #include <span>
 
 #include "consolidation/annuity.h"
+#include "consolidation/cash_fund.h"
 #include "consolidation/consolidation.h"
 #include "core/names.h"
 #include "core/report_options.h"
@@ -256,6 +257,7 @@ class Reformatting {
                 break;
             case Treatment::CashFund:
                 if (later) EnterComputedBalance(moved, alteration.EntryIndex);
+                if (later) EnterUntaxedGain(moved);
                 break;
             case Treatment::CalendarYear:
                 if (Old(setLine, alteration.EntryIndex) >= plan_.FirstPlanYear()) {
@@ -376,6 +378,14 @@ class Reformatting {
         newEntries_.push_back({plan_.CurrentProfile, record.SetType, record.Dsi,
                                Line::BasisBeforePlan, 0,
                                OfSameSet(moved.SetLine, Line::Basis, shift_)});
+    }
+
+    // Of a fund for surplus cash. Loans and accounts have none.
+    void EnterUntaxedGain(MovedEntries& moved) const {
+        if (plan_.FindSetLine(Line::Basis, plan_.SetLine(moved.SetLine).Dsi) == 0) return;
+        const double basis = OfSameSet(moved.SetLine, Line::Basis, shift_);
+        moved.Enter(CashFundFields::OpeningGain,
+                    moved.Values[std::size_t(CashFundFields::Opening)] - basis);
     }
 
     double OfSameSet(int setLine, int line, int yearIndex) const {

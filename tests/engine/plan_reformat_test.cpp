@@ -187,6 +187,11 @@ constexpr Household kHouseholds[] = {
      "63|Annuity\n|63|Premiums Before the Plan|120000\n|354|Earnings Before the Plan|40000\n"
      "|354|Rate of Return for 2017|3.5\n|355|Date of First Withdrawal|1/1/2018\n"
      "|355|Months Between Payments|1\n|355|Rate of Return|3.5\n|355|Number of Payments|240\n"},
+    {"gains of the fund for surplus cash",
+     "180|Cash\n|180|Cash to Keep in 2017|1000\n"
+     "181|Excess Cash Fund\n|181|Kind of Investment (Code)|36\n|181|Growth Rate|9\n|181|Kind of Income (Code)|98\n"
+     "|287|% of Excess Cash in 2017|100\n"
+     "166|Journey\n|166|Expenses in 2021|150000\n|166|Expenses in 2022|0\n"},
     {"a loan on a life insurance policy",
      "71|Whole Life\n|71|Death Benefit in 2017|100000\n|50|Value at Start of Plan|20000\n"
      "|155|Received in 2018|5000\n|155|Received in 2019|0\n"},
