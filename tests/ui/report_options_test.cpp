@@ -242,5 +242,23 @@ TEST_F(ReportOptionsTest, GivesReportsTheirColors) {
     EXPECT_EQ(ReadReportColours(*this, "KT111").Heading, 0);
 }
 
+// Also what he didn't accept before: he would lose it with the question answered "Yes".
+TEST_F(ReportOptionsTest, SavesTheColorsInSight) {
+    constexpr int kRed = 0x0000FF;
+    const Path file = Folder.Name() / "Ours.rpt";
+    Dialogs.Color = kRed;
+    Dialogs.Next = {file};  // then none to open
+    InNextWindow([this](QWidget& window) {
+        ShowPage(window, 4);
+        FieldOf<QPushButton>(window, "Background")->click();
+        Planner.Answers = {Answer::Yes};
+        ButtonOf(window, "Open Existing")->click();
+        ButtonOf(window, "Cancel")->click();
+    });
+    EXPECT_TRUE(EditReportOptions(Work));
+    EXPECT_EQ(ColoursIn(IniFile(Disk.Read(file)), "KT111").Heading, kRed);
+    EXPECT_EQ(ReadReportColours(*this, "KT111").Heading, kRed);
+}
+
 }  // namespace
 }  // namespace zintra

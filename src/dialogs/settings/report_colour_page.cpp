@@ -237,30 +237,31 @@ void ReportColourPage::AcceptChanges() {
     if (HasChanges()) Accept();
 }
 
-// The colours of all reports are those of each of them too. The file that they were opened from
-// takes them as well.
-void ReportColourPage::Accept() {
-    const auto takeInto = [&](IniFile& format) {
-        for (std::size_t report = 0; report < reports_.size(); ++report) {
-            if (shown_ != 0 && report != shown_) continue;
-            for (int i = 0; i < static_cast<int>(kSettings.size()); ++i) {
-                const std::string text = colours_->Text(i);
-                const std::string number = text == "1" ? "-1" : "0";
-                format.Set(reports_[report].Section, SettingOf(i).Key,
-                           SettingOf(i).ByDefault.empty() ? number : StoredColour(text));
-            }
+// The colours of all reports are those of each of them too.
+void ReportColourPage::TakeInto(IniFile& format) const {
+    for (std::size_t report = 0; report < reports_.size(); ++report) {
+        if (shown_ != 0 && report != shown_) continue;
+        for (int i = 0; i < static_cast<int>(kSettings.size()); ++i) {
+            const std::string text = colours_->Text(i);
+            const std::string number = text == "1" ? "-1" : "0";
+            format.Set(reports_[report].Section, SettingOf(i).Key,
+                       SettingOf(i).ByDefault.empty() ? number : StoredColour(text));
         }
-    };
+    }
+}
+
+// The file that the colours were opened from takes them as well.
+void ReportColourPage::Accept() {
     const bool written = Try([&] {
         IniFile format = format_;
-        takeInto(format);
+        TakeInto(format);
         Write(WorkingFile(), format);
         format_ = std::move(format);
         const Path named = format_.Text("Report Name", "RptName");
         if (named == WorkingFile()) return;
         if (const auto content = work_.Station.Disk.TryRead(named)) {
             IniFile other(*content);
-            takeInto(other);
+            TakeInto(other);
             Write(named, other);
         }
     });
@@ -292,10 +293,12 @@ bool ReportColourPage::SaveAs(const char* title) {
     if (!MayReplaceFile(work_, *file, kTitle)) return false;
     const bool saved = Try([&] {
         IniFile format = format_;
+        if (HasChanges()) TakeInto(format);  // what he sees is what he keeps
         format.Set("Report Name", "RptName", file->string());
         Write(*file, format);
         Write(WorkingFile(), format);
         format_ = std::move(format);
+        colours_->TakeAsStored();
     });
     ShowFileName();
     return saved;

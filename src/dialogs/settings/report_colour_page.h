@@ -29,6 +29,7 @@ class ReportColourPage : public QWidget {
     void ShowReport();
     void ShowSample();
     void ShowFileName(const char* news = "");
+    void TakeInto(IniFile& format) const;  // the colours in sight
     void Accept();
     void SwitchFormatting(bool off);
     bool OffersToSave();

@@ -43,6 +43,10 @@ class YearCells : public CellGrid {
             SetCellColors(row, column, kBlack, kGrey);
             SetCellEditable(row, column + 1, true);
         }
+        for (int column = 2 * (count % kYearsInRow); column > 0 && column < columnCount();
+             ++column) {
+            SetCellEditable(rowCount() - 1, column, false);  // behind the last year
+        }
         for (int column = 0; column < columnCount(); ++column) {
             SetColumnWidth(column, column % 2 == 0 ? 10 : 7);  // all five in sight
         }
