@@ -51,10 +51,15 @@ std::vector<int> YearsToPrint(const Plan& plan) {
 
 // Those of the station's file, or the one that the planner chose. The plan's own foot notes stand
 // at the foot of every page: see MakeReportBook.
-std::vector<std::string> FootnotesOf(const Plan& plan, const std::string& chosenFile) {
+std::vector<std::string> FootnotesOf(Plan& plan, const std::string& chosenFile) {
     Station& station = plan.Station();
-    return station.Disk.ReadFootnotes(
-        chosenFile.empty() ? station.Options.SetupStrings[SetupString::FootnoteFile] : chosenFile);
+    const std::string& file =
+        chosenFile.empty() ? station.Options.SetupStrings[SetupString::FootnoteFile] : chosenFile;
+    // A letter with its charts and reports is made in many runs: one message is enough.
+    const std::string name(Trim(file));
+    const bool exists = name.empty() || station.Disk.FindStationFile(name, name);
+    if (!exists && !plan.Told.insert("Footnotes " + name).second) return {};
+    return station.Disk.ReadFootnotes(name);
 }
 
 // What the planner has set for upright paper says nothing about paper on its side, which has room
@@ -74,7 +79,7 @@ void TurnPage(PageSettings& page, const PrinterDefinition& printer) {
 
 }  // namespace
 
-PageSettings RptReadOptions(const Plan& plan) {
+PageSettings RptReadOptions(Plan& plan) {
     Station& station = plan.Station();
     const auto& options = plan.ReportOptions;
 

@@ -19,7 +19,7 @@ struct PageSettings {
     std::vector<int> YearIndexes;        // the years to print: at least one
 };
 
-// Announces a footnote file that is missing.
-PageSettings RptReadOptions(const Plan& plan);
+// Announces a footnote file that is missing, once while the plan is open.
+PageSettings RptReadOptions(Plan& plan);
 
 }  // namespace zintra

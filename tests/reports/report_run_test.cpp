@@ -54,6 +54,15 @@ TEST_F(SampleReports, EndWithTheFootnotes) {
     }
 }
 
+TEST_F(SampleReports, MissTheirFootnotesWithOneMessage) {
+    Household.ReportOptions[13] = "ofanotheroffice.txt";
+    Planner.Shown.clear();
+    ASSERT_TRUE(Produce(ReportKind::FinancialProfile, 1));
+    ASSERT_TRUE(ProduceReport(Household, Results.Results(), {ReportKind::Graphic, 1}));
+    ASSERT_EQ(Planner.Shown.size(), 1U);
+    EXPECT_TRUE(Planner.Said("Footnote file could not be found"));
+}
+
 bool HasFigures(const ReportText& report, std::size_t page) {
     const auto namesColumns = [&](int row) {
         return std::ranges::any_of(report.ReportRowFormats, [&](const RowFormatTag& tag) {

@@ -279,7 +279,7 @@ Result FirstSetLineName(const Years& years, const Field& field) {
             return Text("savings account");
         case Line::Section529Plans:
         case Line::Section529Plans + BalanceOffset:
-            return Text("certificates of deposits");
+            return Text("Section 529 plans");
         case 90:
         case 95:
             return Text("taxable interest");
