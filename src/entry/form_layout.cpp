@@ -156,7 +156,7 @@ constexpr std::array kHiddenRows = {
     HiddenRows{65, 1, {5}},          HiddenRows{66, 3, {2}},
     HiddenRows{73, 0, {1, 1}},       HiddenRows{73, kOwnership, {2, 3}},
     HiddenRows{73, kOwnership, {5}}, HiddenRows{181, 0, {1, 1}},
-    HiddenRows{181, 0, {3, 10}},     HiddenRows{181, 0, {12}},
+    HiddenRows{181, 0, {3, 9}},      HiddenRows{181, 0, {12}},
     HiddenRows{186, 0, {4, 4}},      HiddenRows{186, 0, {8, 8}},
     HiddenRows{187, 1, {1, 7}},      HiddenRows{187, 1, {9}},
 };
