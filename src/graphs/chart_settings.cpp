@@ -131,11 +131,15 @@ std::string ChartColorText(ChartColor color) {
 
 ChartSettings::ChartSettings(std::string_view own, std::string_view shipped)
     : settings_(shipped), shipped_(settings_) {
-    const IniFile planner(own);
-    for (const std::string& section : settings_.SectionNames()) {
-        for (const auto& [key, usual] : settings_.Section(section)) {
-            if (!planner.Has(section, key)) continue;
-            const std::string value(Trim(planner.Text(section, key)));
+    Add(own);
+}
+
+void ChartSettings::Add(std::string_view own) {
+    const IniFile added(own);
+    for (const std::string& section : shipped_.SectionNames()) {
+        for (const auto& [key, usual] : shipped_.Section(section)) {
+            if (!added.Has(section, key)) continue;
+            const std::string value(Trim(added.Text(section, key)));
             if (IsOfKind(value, usual)) {
                 settings_.Set(section, key, value);
             } else {

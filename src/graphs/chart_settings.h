@@ -26,8 +26,10 @@ class ChartSettings {
   public:
     // What the planner's file lacks or says in a way that can't be read stays as shipped.
     ChartSettings(std::string_view own, std::string_view shipped);
+    // The same for one more file, whose settings go before those so far.
+    void Add(std::string_view own);
 
-    // Settings of the planner's file that can't be read: "Bar Charts, Rotation".
+    // Settings that can't be read: "Bar Charts, Rotation".
     const std::vector<std::string>& Unreadable() const { return unreadable_; }
 
     bool IsOn(std::string_view section, std::string_view key) const;

@@ -27,8 +27,13 @@ bool HoldsSettings(std::string_view content, const ChartSettings& settings) {
 }  // namespace
 
 ChartSettings ReadChartSettings(Files& disk) {
-    return {disk.TryRead(OwnFile(disk)).value_or(""),
-            disk.ReadProgramFile(ShippedChartSettingsFile)};
+    const std::string shipped = disk.ReadProgramFile(ShippedChartSettingsFile);
+    const Path file = disk.Locate(disk.ProgramDirectory / ChartSettingsFile);
+    const std::string office = disk.TryRead(file).value_or("");
+    // As they come with the program both files are the same.
+    ChartSettings settings(office == shipped ? "" : office, shipped);
+    settings.Add(disk.TryRead(OwnFile(disk)).value_or(""));
+    return settings;
 }
 
 void SaveChartSettings(Files& disk, const ChartSettings& settings,

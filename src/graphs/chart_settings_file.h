@@ -9,7 +9,8 @@
 
 namespace zintra {
 
-// Without a file of the planner, or where it can't be read, the shipped settings.
+// What the planner has set; under it what the office says for all its planners, in the file of the
+// same name in the program folder; and under both the shipped settings.
 ChartSettings ReadChartSettings(Files& disk);
 
 // Writes these sections with all their keys and leaves everything else in the file as it is.

@@ -60,6 +60,22 @@ TEST_F(ChartSettingsOnDisk, KeepWhatIsNotTheirs) {
                                           "Color1=green\r\n"));
 }
 
+TEST_F(ChartSettingsOnDisk, FollowTheOfficeWherePlannersHaveNone) {
+    const TestFolder program;
+    Files office(program.Name(), Folder.Name(), Planner);
+    office.ReplaceUnflushed(program.Name() / ShippedChartSettingsFile,
+                            Disk.ReadProgramFile(ShippedChartSettingsFile));
+    office.ReplaceUnflushed(program.Name() / "qvg50.ini",
+                            "[Pie Charts]\r\nElevation=61\r\nThickness=7\r\nLegend=True\r\n");
+    Keep("[Pie Charts]\r\nElevation=33\r\nThickness=thin\r\n");
+    ChartSettings settings = ReadChartSettings(office);
+    EXPECT_EQ(settings.Number("Pie Charts", "Elevation"), 33);
+    EXPECT_EQ(settings.Number("Pie Charts", "Thickness"), 0.07);
+    EXPECT_TRUE(settings.IsOn("Pie Charts", "Legend"));
+    settings.RestoreShipped("Pie Charts");
+    EXPECT_EQ(settings.Number("Pie Charts", "Elevation"), 50);
+}
+
 TEST_F(ChartSettingsOnDisk, SayWhatCannotBeRead) {
     Keep("[Pie Charts]\r\nElevation=steep\r\nLegend=\r\n[Step Charts]\r\nTFrameColor=&H12\r\n");
     EXPECT_THAT(
