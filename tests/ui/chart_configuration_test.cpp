@@ -303,6 +303,20 @@ TEST_F(ChartConfigurationTest, OffersOnlyWhatTheFillShows) {
     ConfigureChartType(Work, ChartForms()[3]);
 }
 
+TEST_F(ChartConfigurationTest, TurnsOnBehindAFullCircle) {
+    InNextWindow([&](QWidget& window) {
+        for (auto* number : window.findChildren<QDoubleSpinBox*>()) {
+            if (number->accessibleName() != "Rotation") continue;
+            number->setValue(360);
+            number->stepUp();
+            EXPECT_EQ(number->value(), 0);
+        }
+        ButtonOf(window, "Save")->click();
+    });
+    ConfigureChartType(Work, ChartForms()[3]);
+    EXPECT_EQ(ReadChartSettings(Disk).Number("Area Charts", "Rotation"), 0);
+}
+
 TEST_F(ChartConfigurationTest, RefusesWhatIsNoPicture) {
     Disk.ReplaceUnflushed(File, Framed("Bar Charts", true));
     InNextWindow([&](QWidget& window) {

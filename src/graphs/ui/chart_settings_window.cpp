@@ -1,5 +1,6 @@
 #include "graphs/ui/chart_settings_window.h"
 
+#include <QAbstractSpinBox>
 #include <algorithm>
 
 #include "core/station.h"
@@ -52,6 +53,13 @@ ChartSettingsWindow::ChartSettingsWindow(Workplace& work, std::string_view capti
     drawing_.setInterval(0);
     connect(&drawing_, &QTimer::timeout, this, [this] { Preview->Show(DrawPreview()); });
     DrawSoon();
+}
+
+void ChartSettingsWindow::AddTab(std::string_view caption, FieldPanel* fields) {
+    fields->OnFocus = [this] { DrawSoon(); };
+    // One step beyond 360 degrees, or beyond the last series, begins again.
+    for (auto* number : fields->findChildren<QAbstractSpinBox*>()) number->setWrapping(true);
+    AddPage(caption, fields);
 }
 
 bool ChartSettingsWindow::HasChanged() const {

@@ -39,6 +39,8 @@ class ChartSettingsWindow : public FieldForm {
                         std::shared_ptr<ChartSettingsSource> source,
                         std::vector<std::string> sections);
 
+    void AddTab(std::string_view caption, FieldPanel* fields);
+
     // The planner changed something, or looks at something else: the preview is drawn anew, once
     // for all changes that come together.
     void DrawSoon() { drawing_.start(); }

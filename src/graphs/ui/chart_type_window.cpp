@@ -118,9 +118,8 @@ class ChartTypeWindow : public ChartSettingsWindow {
         for (const ChartTab& tab : source->Tabs()) {
             auto* panel = new FieldPanel(work, source, SpecsOf(tab));
             panel->OnEdit = [this] { TakeChanges(); };
-            panel->OnFocus = [this] { DrawSoon(); };
             panels_.push_back(panel);
-            AddPage(tab.Caption, panel);
+            AddTab(tab.Caption, panel);
         }
         OfferFields();
     }

@@ -66,11 +66,8 @@ class PaletteWindow : public ChartSettingsWindow {
         for (int page = 0; page < static_cast<int>(kPages.size()); ++page) {
             auto* panel = new FieldPanel(work, source, FieldsOf(page));
             panel->OnEdit = [this, page] { Take(page); };
-            panel->OnFocus = [this] { DrawSoon(); };
-            // After the last series comes the first one again.
-            for (auto* field : panel->findChildren<QAbstractSpinBox*>()) field->setWrapping(true);
             panels_.at(std::size_t(page)) = panel;
-            AddPage(kPages.at(std::size_t(page)).Caption, panel);
+            AddTab(kPages.at(std::size_t(page)).Caption, panel);
         }
         Preview->installEventFilter(this);
         Preview->setToolTip("Click on a data point to change it");
