@@ -124,14 +124,29 @@ Chart MakeReportChart(const GraphData& data, const GraphAssignment* assignment,
     return chart;
 }
 
-std::string AmountsLeftOut(const Chart& chart) {
+std::string AmountsLeftOut(const Chart& chart, const GraphData& data) {
     constexpr const char* kOther = "  Graphic Options has others for it.";
-    const bool hasNegative =
-        std::ranges::any_of(chart.Data.Values, [](const std::vector<double>& row) {
-            return std::ranges::any_of(row, [](double value) { return value < 0; });
+    const auto has = [&](auto condition) {
+        return std::ranges::any_of(chart.Data.Values, [&](const std::vector<double>& row) {
+            return std::ranges::any_of(row, condition);
         });
-    if (IsPie(chart.Type) && hasNegative) {
-        return std::string("This type of chart leaves out amounts below 0.") + kOther;
+    };
+    const bool slices = IsPie(chart.Type) && chart.Data.Rows.size() == 1;
+    if (slices && chart.Data.Columns.empty() && !data.Values.Rows.empty()) {
+        return "There is nothing to show: all amounts of this graph are 0.";
+    }
+    std::string left;
+    if (slices && data.Values.Rows.size() > 1 && data.Values.Columns.size() > 1) {
+        left = "This type of chart shows \"" + data.Values.Columns.front() + "\" alone.  ";
+    }
+    if (IsPie(chart.Type) && has([](double value) { return value < 0; })) {
+        left += "This type of chart leaves out amounts below 0.";
+    }
+    if (!left.empty()) return std::string(Trim(left)) + kOther;
+    if (chart.Axes[Chart::Y].Kind == ChartAxis::Scale::Logarithmic &&
+        has([](double value) { return value > 0; }) &&
+        has([](double value) { return value <= 0; })) {
+        return std::string("This type of chart can't show amounts of 0 or less.") + kOther;
     }
     const bool needsTwo = chart.Type == ChartType::HighLow || chart.Type == ChartType::Surface ||
                           chart.Type == ChartType::Contour;

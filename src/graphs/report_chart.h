@@ -23,8 +23,8 @@ struct ReportGraph {
 Chart MakeReportChart(const GraphData& data, const GraphAssignment* assignment,
                       const ChartFormats& formats, const ChartSettings& settings);
 
-// What the type of the chart can't show of its data, in the planner's words. Empty when it shows
+// What the chart made of these data can't show of them, in the planner's words. Empty when it shows
 // all.
-std::string AmountsLeftOut(const Chart& chart);
+std::string AmountsLeftOut(const Chart& chart, const GraphData& data);
 
 }  // namespace zintra

@@ -68,13 +68,21 @@ TEST(ReportChart, MakesASliceOfEachAmount) {
 
 TEST(ReportChart, SaysWhatItsTypeLeavesOut) {
     const GraphData loss = Graph("PIE_2D", "\"2025\",5,1\r\n\"2026\",-3,1");
-    EXPECT_THAT(AmountsLeftOut(Draw(loss)), HasSubstr("below 0"));
+    EXPECT_THAT(AmountsLeftOut(Draw(loss), loss), HasSubstr("below 0"));
     const GraphAssignment bars{"001", "", 3, false, 0, 0};
-    EXPECT_EQ(AmountsLeftOut(Draw(loss, bars)), "");
+    EXPECT_EQ(AmountsLeftOut(Draw(loss, bars), loss), "");
     const GraphAssignment surface{"001", "", 108, false, 14, 2};
-    EXPECT_EQ(AmountsLeftOut(Draw(loss, surface)), "");
-    EXPECT_THAT(AmountsLeftOut(Draw(Graph("LINE", "\"2025\",5,1"), surface)),
-                HasSubstr("a single series"));
+    EXPECT_EQ(AmountsLeftOut(Draw(loss, surface), loss), "");
+    const GraphData year = Graph("LINE", "\"2025\",5,1");
+    EXPECT_THAT(AmountsLeftOut(Draw(year, surface), year), HasSubstr("a single series"));
+
+    const GraphData years = Graph("LINE", "\"2025\",5,1\r\n\"2026\",0,2");
+    const GraphAssignment pie{"001", "", 1, false, 6, 0};
+    EXPECT_THAT(AmountsLeftOut(Draw(years, pie), years), HasSubstr("alone"));
+    const GraphAssignment logarithmic{"001", "", StyleOfFormat(2, 8), false, 2, 8};
+    EXPECT_THAT(AmountsLeftOut(Draw(years, logarithmic), years), HasSubstr("0 or less"));
+    const GraphData none = Graph("PIE_2D", "\"2025\",0,1");
+    EXPECT_THAT(AmountsLeftOut(Draw(none), none), HasSubstr("nothing to show"));
 }
 
 TEST(ReportChart, FollowsTheAssignment) {

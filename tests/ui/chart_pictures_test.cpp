@@ -63,8 +63,8 @@ struct Gallery {
         const ChartSettingOf setting = [&](std::string_view key) {
             const std::string section = SectionOf(format);
             const std::string value = Settings.Text(section, key);
-            for (const char* shares :
-                 {"TopRatio", "TopRadius", "Thickness", "InteriorRatio", "Chart", "Ratio"}) {
+            for (const char* shares : {"TopRatio", "TopRadius", "Thickness", "InteriorRatio",
+                                       "Chart", "Ratio", "Label"}) {
                 if (key == shares) return std::to_string(Settings.Number(section, key) / 100.0);
             }
             return value;

@@ -163,9 +163,10 @@ void GraphReportView::TellOrigin() {
             text += " Rows behind the first " + std::to_string(MostGraphRows) + " aren't drawn.";
         }
     }
+    const GraphData data = changed_ ? WithFigures(graph_.Data, figures_) : graph_.Data;
     Files& disk = work_.Station.Disk;
-    for (const std::string& problem :
-         {AmountsLeftOut(chart_->Shown()), ProblemOfChartSettings(disk, ReadChartSettings(disk))}) {
+    for (const std::string& problem : {AmountsLeftOut(chart_->Shown(), data),
+                                       ProblemOfChartSettings(disk, ReadChartSettings(disk))}) {
         if (!problem.empty()) text += (text.empty() ? "" : CrLf) + problem;
     }
     noticeText_->setText(Shown(text));
