@@ -145,6 +145,11 @@ double WithCentury(double year) {
     return year;
 }
 
+int YearOfDateText(std::string_view text) {
+    const int year = SplitDateText(text).Year;
+    return year > 0 ? static_cast<int>(WithCentury(year)) : 0;
+}
+
 double ExpandTwoDigitYear(double year) {
     return year > 0 && year < 1900 ? year + 1900 : year;
 }

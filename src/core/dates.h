@@ -18,7 +18,8 @@ struct CalendarDate {
 
 double MakeDateNumber(int year, int month, int day);
 CalendarDate SplitDateNumber(double date);
-// "12/31/99", "12/99", "123199", "1299" or a year alone; two-digit years stay as entered.
+// "12/31/99", "12-31-99", "12/99", "123199", "12311999", "1299" or a year alone; two-digit years
+// stay as entered.
 CalendarDate SplitDateText(std::string_view text);
 double ParseDateText(std::string_view text);  // the same as a date number
 int DaysInMonth(int month, int year);
@@ -32,6 +33,8 @@ float YearsBetweenDates(float first, float second);
 std::string DashesToSlashes(std::string_view text);
 // The year that a planner means by two digits: 20 to 99 are 1920 to 1999, 0 to 19 are 2000 to 2019.
 double WithCentury(double year);
+// The year of a date as planners enter it, with its century; 0 when it has none.
+int YearOfDateText(std::string_view text);
 // In loans and property: a year entered with two digits, or after 1900 alone: 1 to 1899 become 1901
 // to 3799.
 double ExpandTwoDigitYear(double year);

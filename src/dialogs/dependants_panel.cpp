@@ -212,9 +212,13 @@ void DependantsPanel::StoreChild(const Child& child) {
 
 std::optional<std::string> DependantsPanel::ReturnOnCash() {
     std::string rate(Trim(return_->Text()));
-    if (rate.ends_with('%')) rate.pop_back();
-    if (rate.empty()) rate = "0";
-    if (rate.find_first_not_of("0123456789. -") == std::string::npos) return rate;
+    if (rate.ends_with('%')) rate = Trim(std::string_view(rate).substr(0, rate.size() - 1));
+    if (rate.empty()) return "0";
+    // The fund takes no other rate: it would be left out, and cash would earn nothing.
+    const bool isNumber = rate.find_first_not_of("0123456789.") == std::string::npos &&
+                          rate.find_first_of("0123456789") != std::string::npos &&
+                          std::ranges::count(rate, '.') <= 1;
+    if (isNumber) return rate;
     work_.Station.Planner().Show(
         "Please enter the return on surplus cash as a number in percent, "
         "such as 3.5.",

@@ -5,10 +5,13 @@
 #include <QHeaderView>
 #include <QVBoxLayout>
 
+#include "core/household.h"
 #include "core/markers.h"
 #include "core/plan_document.h"
 #include "core/station.h"
 #include "dialogs/parameter_fields.h"
+#include "engine/input_checks.h"
+#include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/lists.h"
 #include "platform/ui/screen.h"
@@ -49,6 +52,56 @@ constexpr std::array<Section, 2> Sections{
       "You have not selected any Tax & Technical fields to correct.  If no field is selected the "
       "Tax & Technical wizard will not run. Do you want to select a field to correct?",
       "Tax & Technical", TaxQuestions}}};
+
+// Asks ticked questions again. What stays open can be answered later, but an answer has to fit
+// those that the plan has already.
+class CorrectionForm : public ParameterForm {
+  public:
+    using ParameterForm::ParameterForm;
+
+  protected:
+    bool Check() override {
+        const Answers answers = panel_->Entered();
+        const bool joint = panel_->Has(Line::TaxFilingStatus, 1) && IsJoint(*panel_);
+        const bool couple = joint || HasSpouse(work_.Document.Open());
+        if (joint && Trim(answers(Line::SpouseName, 0)).empty()) {
+            Tell(
+                "You have a Joint filing status entered and the Spouse name field in the Personal "
+                "Identification screen is blank. Be sure to enter a Spouse Name.");
+        }
+        if (!AsksDates()) return true;
+        FillHorizonDefaults(work_, *panel_, couple);
+        if (!HasPossibleDates(work_, *panel_, couple)) return false;
+        for (const Finding& finding : CheckDates(answers, couple)) {
+            if (!IsAboutAges(finding, answers)) continue;
+            Tell(finding.Text);
+            return false;
+        }
+        return true;
+    }
+
+  private:
+    bool AsksDates() const {
+        for (int field = PersonalDate::BirthYear; field <= PersonalDate::LifeExpectancy + 1;
+             ++field) {
+            if (panel_->Has(Line::PersonalDates, field)) return true;
+        }
+        return false;
+    }
+
+    // A retirement that comes after the expected death, both of them answered.
+    static bool IsAboutAges(const Finding& finding, const Answers& answers) {
+        constexpr int kToExpectancy = PersonalDate::LifeExpectancy - PersonalDate::RetirementAge;
+        const int age = finding.EntryIndex;
+        return age >= PersonalDate::RetirementAge && age < PersonalDate::LifeExpectancy &&
+               LeadingNumber(answers(finding.Line, age)) != 0 &&
+               LeadingNumber(answers(finding.Line, age + kToExpectancy)) != 0;
+    }
+
+    void Tell(const std::string& text) {
+        work_.Station.Planner().Show(text, "Tax & Technical", Icon::Information);
+    }
+};
 
 class InputErrorReport : public Form {
   public:
@@ -151,7 +204,7 @@ class InputErrorReport : public Form {
                                                 Icon::None, Buttons::YesNo) != Answer::Yes;
         }
         for (FieldSpec& field : fields) field.Needed.clear();  // it can be left for later
-        ParameterForm(work_, Sections[section].Caption, std::move(fields)).ShowModal();
+        CorrectionForm(work_, Sections[section].Caption, std::move(fields)).ShowModal();
         return true;
     }
 

@@ -174,13 +174,11 @@ class HorizonStep : public ParameterForm {
 
   protected:
     bool Check() override { return !tax_->AskNext() && tax_->Confirm("Severe"); }
-    bool MayClose() override { return GivesUp(work_, Caption); }
+    bool MayClose() override { return GivesUp(work_, "Tax & Technical"); }
 
   private:
-    static constexpr const char* Caption = "Planning Horizon";
-
     HorizonStep(Workplace& work, TaxPanel* tax)
-        : ParameterForm(work, Caption, tax, "&Finish"), tax_(tax) {
+        : ParameterForm(work, "Planning Horizon", tax, "&Finish"), tax_(tax) {
         auto* question = new QLabel;
         auto* top = new QHBoxLayout;
         top->addWidget(MakeLabel(Heading), 1);
@@ -198,6 +196,43 @@ class HorizonStep : public ParameterForm {
     }
 
     TaxPanel* tax_;
+};
+
+// --- The dependants step -------------------------------------------------------------------------
+
+constexpr const char* DependantsCaption = "Quorvel Zintra Wizard";
+constexpr int HelpOnDependants = 100 + Line::DependentChild;
+
+class DependantsStep : public Form {
+  public:
+    explicit DependantsStep(Workplace& work)
+        : Form(DependantsCaption, QApplication::activeWindow()),
+          work_(work),
+          panel_(new DependantsPanel(work)) {
+        HelpContext = HelpOnDependants;
+        (new QVBoxLayout(Body()))->addWidget(panel_);
+        connect(AddSideButton("F9 = Help", "Explains the question"), &QPushButton::clicked, this,
+                [this] { work_.ShowHelp(HelpOnDependants); });
+        Button* finish = AddButton("&Finish", "Click to keep this information");
+        connect(finish, &QPushButton::clicked, this, [this] {
+            if (panel_->Store()) accept();
+        });
+        connect(AddButton("&Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
+                &QDialog::reject);
+        panel_->OnEnd = [finish] { finish->setFocus(Qt::TabFocusReason); };
+        panel_->FocusFirst();
+    }
+
+  protected:
+    bool PreviewKey(QKeyEvent& key) override {
+        if (key.key() != Qt::Key_F9) return panel_->HandleKey(key);
+        work_.ShowHelp(HelpOnDependants);
+        return true;
+    }
+
+  private:
+    Workplace& work_;
+    DependantsPanel* panel_;
 };
 
 // --- The wizard ----------------------------------------------------------------------------------
@@ -240,7 +275,11 @@ class Wizard : public Form {
   protected:
     bool PreviewKey(QKeyEvent& key) override {
         if (key.key() == Qt::Key_F1) {
-            work_.ShowHelp(Panel() == nullptr ? 0 : Panel()->HelpContext());
+            work_.ShowHelp(Panel() == nullptr ? HelpOnDependants : Panel()->HelpContext());
+            return true;
+        }
+        if (key.key() == Qt::Key_F9) {
+            ShowLongHelp();
             return true;
         }
         return Panel() != nullptr ? Panel()->HandleKey(key) : dependants_->HandleKey(key);
@@ -250,8 +289,7 @@ class Wizard : public Form {
   private:
     static constexpr int NeededFirst = 4;  // answers about the client; the others can wait
     enum PageNumber { Client, Tax, Dependants };
-    static constexpr const char* Captions[] = {"Client Data", "Tax & Technical",
-                                               "Quorvel Zintra Wizard"};
+    static constexpr const char* Captions[] = {"Client Data", "Tax & Technical", DependantsCaption};
 
     int Page() const { return pages_->currentIndex(); }
     ParameterPanel* Panel() const {
@@ -319,7 +357,7 @@ class Wizard : public Form {
 
     void ShowLongHelp() {
         if (Panel() != nullptr) return Panel()->ShowLongHelp();
-        work_.ShowHelp(100 + Line::DependentChild);
+        work_.ShowHelp(HelpOnDependants);
     }
 
     Workplace& work_;
@@ -341,6 +379,10 @@ bool RunNewPlanWizard(Workplace& work) {
 
 bool RunHorizonStep(Workplace& work) {
     return HorizonStep(work).exec() == QDialog::Accepted;
+}
+
+void RunDependantsStep(Workplace& work) {
+    DependantsStep(work).ShowModal();
 }
 
 }  // namespace zintra

@@ -11,5 +11,7 @@ bool RunNewPlanWizard(Workplace& work);
 
 // The questions about taxes and dates in a window of their own, for a plan that knows its names.
 bool RunHorizonStep(Workplace& work);
+// Surplus cash and dependants in the same way. Who gives up leaves them out.
+void RunDependantsStep(Workplace& work);
 
 }  // namespace zintra

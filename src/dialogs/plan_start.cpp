@@ -43,7 +43,9 @@ bool StartNewPlan(Workplace& work) {
         return true;
     }
     if (HasMarker(files, Marker::NewPlanWizard)) return RunNewPlanWizard(work);
-    return EnterClientData(work) && RunHorizonStep(work);
+    if (!EnterClientData(work) || !RunHorizonStep(work)) return false;
+    RunDependantsStep(work);
+    return true;
 }
 
 }  // namespace zintra

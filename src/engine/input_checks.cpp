@@ -205,12 +205,19 @@ std::vector<Finding> CheckDates(const Answers& answers, bool couple) {
 }
 
 std::string ProblemsOfBirthDate(const std::string& entered, int firstPlanYear) {
+    if (Trim(entered).find_first_not_of("0123456789/- ") != std::string_view::npos) {
+        return "Please enter the date as month, day and year, such as 3/15/1960." + CrLf + CrLf;
+    }
     const CalendarDate date = SplitDateText(entered);
-    const int year = date.Year > 0 ? static_cast<int>(WithCentury(date.Year)) : 0;
+    const int year = YearOfDateText(entered);
     std::string problems;
     const auto add = [&](const char* line) { problems += line + CrLf + CrLf; };
     if (date.Month > 12) add("Invalid month entered.  Month value cannot be greater than 12.");
-    if (date.Month >= 1 && date.Month <= 12 && date.Day > DaysInMonth(date.Month, year)) {
+    if (date.Month == 0 && date.Day > 0) {
+        add("Invalid month entered.  Month value cannot be zero if the value in the day field is "
+            "greater than 0.");
+    }
+    if (date.Day > DaysInMonth(date.Month, year)) {
         add("Invalid days entered.  The number of days entered for this month exceeds the actual "
             "days of that month.");
     }
@@ -220,10 +227,6 @@ std::string ProblemsOfBirthDate(const std::string& entered, int firstPlanYear) {
     } else if (year < 1900 || year > firstPlanYear) {
         add("Invalid year entered.  A valid year entry must be greater than 1900 or less than the "
             "first year of the plan.");
-    }
-    if (date.Month == 0 && date.Day > 0) {
-        add("Invalid month entered.  Month value cannot be zero if the value in the day field is "
-            "greater than 0.");
     }
     return problems;
 }
@@ -243,7 +246,7 @@ std::optional<ParameterEntry> FindImpossibleDate(const Plan& plan, const Answers
         }
         const int field = PersonalDate::LifeExpectancy + second;
         const double lives = NumberOf(answers, Line::PersonalDates, field);
-        const int age = firstYear - SplitDateText(born).Year;
+        const int age = firstYear - YearOfDateText(born);
         if (Trim(born).empty() || lives <= 0 || lives >= age) continue;
         const std::string whose = person == Person::Client ? "client" : "spouse";
         return ParameterEntry{Line::PersonalDates, field,
@@ -403,9 +406,9 @@ void FindDates(const Answers& answers, std::vector<MissingInput>& missing) {
         for (const Person person : EachPerson) {
             const bool client = person == Person::Client;
             const int field = question.Field + static_cast<int>(person);
-            if (!IsOpen(answers, Line::PersonalDates, field) || (!client && reason.empty())) {
-                continue;
-            }
+            // The program takes 0 for open too.
+            if (NumberOf(answers, Line::PersonalDates, field) != 0) continue;
+            if (!client && reason.empty()) continue;
             const std::string whose = client ? "client's" : "spouse's";
             missing.push_back({Line::PersonalDates, field, Grade::Critical,
                                std::string(client ? "Client " : "Spouse ") + question.Name,

@@ -244,7 +244,7 @@ std::vector<ParameterEntry> CompleteDates(const Plan& plan, const Answers& answe
         if (person == Person::Spouse && !couple) break;
         const int second = static_cast<int>(person);
         const auto answer = [&](int field) { return answers(Line::PersonalDates, field + second); };
-        const int born = SplitDateText(answer(PersonalDate::BirthYear)).Year;
+        const int born = YearOfDateText(answer(PersonalDate::BirthYear));
         if (born < 1800 || born > firstYear) continue;
         const int age = firstYear - born;
         const auto complete = [&](int field, int years) {

@@ -231,6 +231,52 @@ TEST_F(WizardTest, ReportOfMissingInputLeadsToTheTickedFields) {
     CheckInput(Work);  // would wait for ever if it showed a window
 }
 
+// One wrong age would cut the plan down to a year.
+TEST_F(WizardTest, CorrectionsHaveToFitThePlan) {
+    const struct {
+        const char* Field;
+        int EntryIndex;
+        const char* Wrong;
+        const char* Reason;
+        const char* Right;
+        const char* Stored;
+    } cases[] = {
+        {"Client Birth Date", 0, "1/1/2050", "less than the first year", "1-15-1960", "1/15/1960"},
+        {"Client Retirement Age", 2, "95", "less than or equal to", "64", "64"},
+        {"Client Life Expectancy", 4, "66", "client's age of 67", "20", "87"}};
+    for (const auto& test : cases) {
+        Document.NewPlan();
+        std::vector<ParameterEntry> answers{{Line::TaxFilingStatus, 1, "S"},
+                                            {Line::PersonalDates, 0, "50"},
+                                            {Line::PersonalDates, 2, "66"},
+                                            {Line::PersonalDates, 4, "90"}};
+        std::erase_if(answers, [&](const ParameterEntry& entry) {
+            return entry.Line == Line::PersonalDates && entry.EntryIndex == test.EntryIndex;
+        });
+        StoreParameters(Household, Results, answers);
+        InNextWindow([&](QWidget& window) {
+            auto* grid = window.findChild<CellGrid*>();
+            for (int row = 0; row < grid->rowCount(); ++row) {
+                if (grid->CellText(row, 2) != test.Field) continue;
+                grid->item(row, 0)->setCheckState(Qt::Checked);
+            }
+            InNextWindow([&](QWidget& correction) {
+                Answer(correction, test.Wrong);
+                ButtonOf(correction, "OK")->click();
+                EXPECT_TRUE(Planner.Said(test.Reason)) << test.Field;
+                auto* field = correction.findChild<QLineEdit*>();
+                field->clear();
+                QTest::keyClicks(field, test.Right);
+                ButtonOf(correction, "OK")->click();
+            });
+            Planner.Answers = {Answer::No};  // client data can wait
+            ButtonOf(window, "OK")->click();
+        });
+        CheckInput(Work);
+        EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, test.EntryIndex), test.Stored);
+    }
+}
+
 TEST_F(WizardTest, IsOfferedToWhoDoesntAlwaysWantIt) {
     InNextWindow([](QWidget& window) {
         Screenshot(window, "wizard-prompt");
@@ -259,6 +305,10 @@ TEST_F(WizardTest, IsOfferedToWhoDoesntAlwaysWantIt) {
                 for (QLineEdit* field : horizon.findChildren<QLineEdit*>()) {
                     if (field->text() == "90") field->setText("65");
                 }
+                InNextWindow([](QWidget& cash) {
+                    Screenshot(cash, "dependants-step");
+                    ButtonOf(cash, "Finish")->click();
+                });
                 ButtonOf(horizon, "Finish")->click();
             });
             ButtonOf(client, "OK")->click();
@@ -267,6 +317,19 @@ TEST_F(WizardTest, IsOfferedToWhoDoesntAlwaysWantIt) {
     });
     EXPECT_TRUE(StartNewPlan(Work));
     EXPECT_EQ(Household.PlanYears(), 1950 + 85 - 2017 + 1);
+    EXPECT_EQ(Household.SetDirectory(Line::ExcessCashFund).Count, 1);
+}
+
+TEST_F(WizardTest, TakesNoReturnOnCashThatTheFundRefuses) {
+    for (const char* rate : {"-5", "3.5.5", "1-2", "."}) {
+        DependantsPanel panel(Work);
+        panel.findChild<QLineEdit*>()->setText(rate);
+        EXPECT_FALSE(panel.Store()) << rate;
+    }
+    DependantsPanel panel(Work);
+    panel.findChild<QLineEdit*>()->setText("8 %");
+    EXPECT_TRUE(panel.Store());
+    EXPECT_EQ(ReadParameter(Household, Line::ExcessCashFund, 1), "8");
 }
 
 TEST_F(WizardTest, AsksAtWhatAgeAChildLeaves) {

@@ -468,6 +468,12 @@ void FieldPanel::Move(int step) {
     }
 }
 
+// Below the last question that is asked so far comes the next one, as after Enter.
+void FieldPanel::MoveDown() {
+    const bool isNewest = asked_ < Count() && Current() == asked_ - 1;
+    isNewest ? GoOn() : Move(1);
+}
+
 bool FieldPanel::HandleKey(QKeyEvent& key) {
     if (Current() < 0) return false;
     const FieldSpec::Kind kind = rows_[static_cast<std::size_t>(Current())].Spec.Shown;
@@ -482,14 +488,14 @@ bool FieldPanel::HandleKey(QKeyEvent& key) {
             GoOn();
             return true;
         case Qt::Key_PageDown:
-            Move(1);
+            MoveDown();
             return true;
         case Qt::Key_PageUp:
             Move(-1);
             return true;
         case Qt::Key_Down:
             if (chooses) return false;
-            Move(1);
+            MoveDown();
             return true;
         case Qt::Key_Up:
             if (chooses) return false;

@@ -164,6 +164,7 @@ class FieldPanel : public QWidget {
     const Row* Find(int number, int index) const;
     int Current() const;
     void Move(int step);
+    void MoveDown();
     void GoOn();
     bool IsAnswered(int row);
     bool FocusFrom(int row);  // the first field that can be filled; false when there is none
