@@ -23,6 +23,12 @@ OwnAssetCategory OwnCategory(const Plan& plan, int category) {
     return own;
 }
 
+std::string ShownLineName(const Plan& plan, int line) {
+    const int category = AssetCategoryNumber::FirstOwn + line - Line::AssetCategory8;
+    if (IsOwnCategory(category)) return OwnCategory(plan, category).Name;
+    return std::string(Trim(StripLeadingDots(GetLineName(plan, line))));
+}
+
 double TargetOf(const Plan& plan, int category) {
     return LeadingNumber(plan.PlanStrings.at(static_cast<std::size_t>(category - 1)));
 }

@@ -25,6 +25,10 @@ struct OwnAssetCategory {
 
 OwnAssetCategory OwnCategory(const Plan& plan, int category);
 
+// Of any line, without leading dots; the sums of the planner's categories have the names that he
+// gave these.
+std::string ShownLineName(const Plan& plan, int line);
+
 // The recommended part of all assets in percent, of any category.
 double TargetOf(const Plan& plan, int category);
 

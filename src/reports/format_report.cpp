@@ -5,7 +5,7 @@
 #include <cmath>
 #include <utility>
 
-#include "core/names.h"
+#include "core/own_categories.h"
 #include "platform/text.h"
 #include "reports/coverage.h"
 #include "reports/data_set_block.h"
@@ -259,7 +259,7 @@ std::string FormatReport::LineCaption(int line) const {
     if (line > 0 && line <= kLastLineWithDataSets && plan.SetDirectory(line).Count == 1) {
         return DataSetCaption(run_, plan.SetDirectory(line).First);
     }
-    return TitleCased(run_, StripLeadingDots(GetLineName(plan, line)));
+    return TitleCased(run_, ShownLineName(plan, line));
 }
 
 }  // namespace zintra

@@ -201,6 +201,12 @@ TEST_F(OwnLayout, ShowsRowsInTheirYearsAndUnderTheirConditions) {
     EXPECT_THAT(RowsOf("9000 308 302 9001 302 9002 9999"), ElementsAre(usual, trust));
 }
 
+TEST_F(OwnershipReports, FinancialSummaryNamesOwnCategoriesToo) {
+    const auto summary =
+        ReportTextOf(Household, Calculation.Results(), {ReportKind::FinancialProfile, 5});
+    EXPECT_THAT(ReadableText(summary.value()), testing::HasSubstr("\nVineyards "));
+}
+
 TEST_F(OwnershipReports, InputFormOffersCategoriesByTheirNames) {
     InputForm form(Household, Line::StocksMutualFunds);
     for (int option = 0; form.ShownOption().Line != Line::Characteristics; ++option) {

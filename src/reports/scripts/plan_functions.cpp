@@ -216,13 +216,7 @@ ScriptValue Inputs(ScriptScope& scope, ScriptOperands& operands) {
 
 ScriptValue LineName(ScriptScope& scope, ScriptOperands& operands) {
     const int line = WholeNumber(operands[0].Number);
-    if (line < 1 || line >= LineCount) return std::string();
-    if (line >= Line::AssetCategory8 && line <= Line::AssetCategory19) {
-        const int category = AssetCategoryNumber::FirstOwn + line - Line::AssetCategory8;
-        return OwnCategory(scope.Household(), category).Name;
-    }
-    return std::string(
-        Trim(StripLeadingDots(scope.Household().LineNames[static_cast<std::size_t>(line)])));
+    return ShownLineName(scope.Household(), line);
 }
 
 ScriptValue SetName(ScriptScope& scope, ScriptOperands& operands) {
