@@ -140,6 +140,25 @@ TEST_F(ReportOptionsTest, NamesAssetCategories) {
     EXPECT_EQ(OwnCategory(Household, 8).Group, 5);
 }
 
+// Else he couldn't choose what is shown already.
+TEST_F(ReportOptionsTest, ShowsWhatEmptyOptionsStandFor) {
+    Household.ReportOptions[ReportOption::ControlCodes] = "";
+    Household.ReportOptions[ReportOption::NameCase] = "";
+    Options.SetupNumbers[SetupNumber::NameCase] = 1;
+    InNextWindow([](QWidget& window) {
+        ShowPage(window, 1);
+        auto* codes = FieldOf<ChoiceList>(window, "Store Report with Control Codes*");
+        EXPECT_EQ(codes->Text(), "No");
+        codes->SetText("Word");
+        EXPECT_EQ(FieldOf<ChoiceList>(window, "Title Capitalization*")->Text(),
+                  "First Letter of Each Word, rest lower case");
+        ButtonOf(window, "OK")->click();
+    });
+    EXPECT_TRUE(EditReportOptions(Work));
+    EXPECT_EQ(Option(ReportOption::ControlCodes), "W");
+    EXPECT_EQ(Option(ReportOption::NameCase), "");
+}
+
 // Years and categories stand in grids of their own: they are explained, and aren't dropped unasked.
 TEST_F(ReportOptionsTest, AsksBeforeItDropsWhatAGridHolds) {
     for (const int page : {3, 5}) {

@@ -78,10 +78,13 @@ class OptionsSource : public FieldSource {
             case ReportOption::PageBreaks:
             case ReportOption::AgesInHeadings:
                 return IsOn(plan, field.Number) ? "1" : "0";
-            case ReportOption::ControlCodes:
-                return std::to_string(LetterPlace(ControlCodeLetters, option()));
+            case ReportOption::ControlCodes:  // empty ones print as these do
+                return option().empty() ? "0"
+                                        : std::to_string(LetterPlace(ControlCodeLetters, option()));
             case ReportOption::NameCase:
-                return std::to_string(LetterPlace(NameCaseLetters, option()));
+                return std::to_string(
+                    option().empty() ? work_.Station.Options.SetupNumbers[SetupNumber::NameCase]
+                                     : LetterPlace(NameCaseLetters, option()));
             case ReportOption::FootnoteFile:
                 return std::string(Trim(
                     option().empty() ? work_.Station.Options.SetupStrings[SetupString::FootnoteFile]
