@@ -100,6 +100,9 @@ TEST_F(ReportOptionsTest, RefusesWhatCantBeAndKeepsTheRest) {
     const std::vector<std::string> before = Household.ReportOptions;
     InNextWindow([this](QWidget& window) {
         ShowPage(window, 1);
+        TypeInto(window, "First Page Number*", ".");
+        ButtonOf(window, "OK")->click();
+        EXPECT_TRUE(Planner.Said("First Page Number*: please enter a number"));
         TypeInto(window, "First Page Number*", "7");
         ShowPage(window, 2);
         TypeInto(window, "Year of Projected Death", "1850");

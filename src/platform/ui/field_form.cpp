@@ -75,7 +75,8 @@ void SelectText(QWidget* edit) {
 std::string ProblemOfNumber(const FieldSpec& field, const std::string& text) {
     if (field.Shown != FieldSpec::Kind::Number || Trim(text).empty()) return "";
     const double value = LeadingNumber(text);
-    if (value >= field.Lowest && value <= field.Highest) return "";
+    const bool isNumber = text.find_first_of("0123456789") != std::string::npos;  // not "-" alone
+    if (isNumber && value >= field.Lowest && value <= field.Highest) return "";
     return field.Caption + ": please enter a number from " + NumberText(field.Lowest) + " to " +
            NumberText(field.Highest) + ".";
 }
