@@ -47,16 +47,20 @@ struct Limits {
     double Highest;
 };
 constexpr Limits kLimits[] = {
-    {"Rotation", -360, 360},   {"Elevation", 0, 90},  {"StartAngle", -360, 360},
-    {"WHRatio", 0, 100},       {"DHRatio", 0, 100},   {"Sides", 0, 360},
-    {"Smooth", 0, 100},        {"SmoothCol", 0, 100}, {"SmoothRow", 0, 100},
-    {"LineThickness", 0, 100}, {"LineStyle", 1, 8},   {"TopRatio", 0, 1},
-    {"TopRadius", 0, 1},       {"Thickness", 0, 1},   {"InteriorRatio", 0, 1},
-    {"Chart", 0, 1},           {"Ratio", 0, 1},       {"Label", 0, 1},
+    {"Rotation", -360, 360},   {"Elevation", 0, 90},     {"StartAngle", -360, 360},
+    {"WHRatio", 0, 100},       {"DHRatio", 0, 100},      {"Sides", 0, 360},
+    {"Smooth", 0, 100},        {"SmoothCol", 0, 100},    {"SmoothRow", 0, 100},
+    {"LineThickness", 0, 100}, {"LineStyle", 1, 8},      {"TopRatio", 0, 1},
+    {"TopRadius", 0, 1},       {"Thickness", 0, 1},      {"InteriorRatio", 0, 1},
+    {"Chart", 0, 1},           {"Ratio", 0, 1},          {"Label", 0, 1},
+    {"FrameStyle", 0, 4},      {"FrameOffset", 0, 10},   {"ColorStyle", 0, 2},
+    {"ColorChanges", 0, 3},    {"PictureDisplay", 0, 6}, {"Position", 0, 7},
 };
 
+// Those of "FrameStyle" hold for the frames of all areas, "TFrameStyle" and the others.
 const Limits* LimitsOf(std::string_view key) {
-    const auto* found = std::ranges::find(kLimits, key, &Limits::Key);
+    const auto* found = std::ranges::find_if(
+        kLimits, [&](const Limits& limits) { return key.ends_with(limits.Key); });
     return found == std::end(kLimits) ? nullptr : found;
 }
 
@@ -228,13 +232,11 @@ ChartFont ChartSettings::Font(std::string_view section, const std::string& nameK
 }
 
 ChartArea ChartSettings::Area(std::string_view section, const std::string& prefix) const {
-    const auto whole = [&](const char* key, int highest) {
-        return std::clamp(RoundToInt(Number(section, prefix + key)), 0, highest);
-    };
+    const auto whole = [&](const char* key) { return RoundToInt(Number(section, prefix + key)); };
     const ChartColor first = Color(section, prefix + "BackColorFrom");
     const ChartColor second = Color(section, prefix + "BackColorTo");
-    const int style = whole("ColorStyle", 2);
-    const int choice = whole("ColorChanges", 3);
+    const int style = whole("ColorStyle");
+    const int choice = whole("ColorChanges");
     ChartArea area;
     if (style == 2) {
         area.Fill = {.Is = ChartFill::Kind::Gradient,
@@ -246,20 +248,20 @@ ChartArea ChartSettings::Area(std::string_view section, const std::string& prefi
     } else if (style == 1 && choice == 2) {
         area.Fill = {.Is = ChartFill::Kind::Picture,
                      .Picture = Text(section, prefix + "Picture"),
-                     .Display = static_cast<PictureDisplay>(whole("PictureDisplay", 6))};
+                     .Display = static_cast<PictureDisplay>(whole("PictureDisplay"))};
     } else if (style == 1 && choice == 3) {
         area.Fill = {.Is = ChartFill::Kind::Hatch, .Number = 3, .First = first, .Second = second};
     }
-    area.Frame = whole("FrameStyle", 4);
+    area.Frame = whole("FrameStyle");
     area.FrameColor = Color(section, prefix + "FrameColor");
     if (area.Frame != 0 && IsOn(section, prefix + "FrameShadow")) {
-        area.Shadow = std::clamp(Number(section, prefix + "FrameOffset"), 0.0, 10.0);
+        area.Shadow = Number(section, prefix + "FrameOffset");
     }
     return area;
 }
 
 ChartPlace ChartSettings::Place(std::string_view section, std::string_view key) const {
-    return static_cast<ChartPlace>(std::clamp(RoundToInt(Number(section, key)), 0, 7));
+    return static_cast<ChartPlace>(RoundToInt(Number(section, key)));
 }
 
 void ChartSettings::SetShapes(Chart& chart, std::string_view section) const {

@@ -88,6 +88,9 @@ TEST_F(ChartSettingsOnDisk, SayWhatCannotBeRead) {
     EXPECT_THAT(Problem(), HasSubstr("holds no chart settings"));
     Keep(std::string_view("[Pie Charts]\nFNText=a\0b\n", 25));
     EXPECT_THAT(ReadChartSettings(Disk).Unreadable(), ElementsAre("Pie Charts, FNText"));
+    Keep("[Polar Charts]\r\nLgFrameStyle=9\r\nLgPosition=-3\r\n");  // no choices of their lists
+    EXPECT_EQ(ReadChartSettings(Disk).Number("Polar Charts", "LgFrameStyle"), 4);
+    EXPECT_EQ(ReadChartSettings(Disk).Number("Polar Charts", "LgPosition"), 0);
     Keep("[Font]\r\nGraphfont=Courier New\r\n");  // from an older version
     EXPECT_EQ(Problem(), "");
     Disk.Delete(File);
