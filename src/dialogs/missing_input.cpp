@@ -11,6 +11,7 @@
 #include "core/station.h"
 #include "dialogs/parameter_fields.h"
 #include "engine/input_checks.h"
+#include "engine/recalc.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/lists.h"
@@ -204,7 +205,13 @@ class InputErrorReport : public Form {
                                                 Icon::None, Buttons::YesNo) != Answer::Yes;
         }
         for (FieldSpec& field : fields) field.Needed.clear();  // it can be left for later
+        // What the household hasn't answered is missing in all scenarios, not in this one alone.
+        const int scenario = work_.Document.Open().ActiveProfile;
+        if (scenario != Profile::CommonData) {
+            work_.Results.SelectAlternative(Profile::CommonData);
+        }
         CorrectionForm(work_, Sections[section].Caption, std::move(fields)).ShowModal();
+        if (scenario != Profile::CommonData) work_.Results.SelectAlternative(scenario);
         return true;
     }
 

@@ -113,7 +113,9 @@ TEST_F(WizardTest, LeadsThroughTheQuestionsByEnterAlone) {
         return false;
     };
     InNextWindow([&](QWidget& window) {
-        for (const char* name : {"Our Plan", "Berg", "Anna"}) Answer(window, name);
+        QTest::keyClicks(window.focusWidget(), "Our Plan");
+        QTest::keyClick(window.focusWidget(), Qt::Key_Down);  // does the same
+        for (const char* name : {"Berg", "Anna"}) Answer(window, name);
         for (int question = 4; question <= 12; ++question) Answer(window, "");
         EXPECT_EQ(window.focusWidget(), ButtonOf(window, "Next"));
         QTest::keyClick(window.focusWidget(), Qt::Key_Return);
@@ -272,7 +274,9 @@ TEST_F(WizardTest, CorrectionsHaveToFitThePlan) {
             Planner.Answers = {Answer::No};  // client data can wait
             ButtonOf(window, "OK")->click();
         });
+        Results.SelectAlternative(Profile::Retirement);
         CheckInput(Work);
+        Results.SelectAlternative(Profile::CommonData);
         EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, test.EntryIndex), test.Stored);
     }
 }
