@@ -107,6 +107,16 @@ TEST(ReportChart, FollowsTheAssignment) {
     EXPECT_EQ(Draw(Graph(own, "\"2025\",1,2")).Type, ChartType::ClusteredBar3D);
 }
 
+TEST(ReportChart, TellsBlackLinesApart) {
+    for (const ChartType type : {ChartType::Radar, ChartType::XY, ChartType::Step2D}) {
+        Chart chart;
+        chart.Type = type;
+        chart.Series.resize(2);
+        DrawInBlackAndWhite(chart, ChartPalette(2));
+        EXPECT_NE(chart.Series[0].LineStyle, chart.Series[1].LineStyle);
+    }
+}
+
 TEST(ReportChart, TakesNoSettingBeyondWhatCanBeDrawn) {
     const ChartFormats formats(Content("Graphs/formats.tsv"), Content("Graphs/drawings.tsv"));
     const ChartSettings damaged(

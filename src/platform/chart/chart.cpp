@@ -88,6 +88,10 @@ void DrawInBlackAndWhite(Chart& chart, const ChartPalette& palette) {
         series.Gain = 0xA0A0A0;
         series.Loss = 0;
         series.ShowMarks = lines;
+        // Other lines, such as steps, have no marks to tell them apart. The first keeps its own.
+        constexpr int kLineStyles = 8;
+        const int place = static_cast<int>(i) % kLineStyles;
+        if (!lines && !IsSolid(chart.Type) && place > 0) series.LineStyle = place + 1;
         series.Fill = ChartFill{.Is = ChartFill::Kind::Pattern,
                                 .Number = palette[i % palette.size()].Pattern,
                                 .First = 0,
