@@ -256,7 +256,10 @@ Result CountOfSetsIfAny(const Years& years, const Field& field) {
     return std::get<double>(count) == 0 ? kNothing : count;
 }
 Result Entered(const Years& years, const Field& field) {
-    return Text(GetSetTypeText(years.Household(), field.Of.at(0).Number, 0));
+    const int line = field.Of.at(0).Number;
+    std::string text = GetSetTypeText(years.Household(), line, 0);
+    const bool wantsNoDate = line == Line::PlanningDate && SameText(Trim(text), "NONE");
+    return wantsNoDate ? kNothing : Text(std::move(text));
 }
 
 // The lines are a set type and a year index.

@@ -54,9 +54,8 @@ RetirementYears RetirementOf(Plan& plan, Person person) {
 }
 
 std::string PlanDate(const ReportRun& run) {
-    std::string date(Trim(GetSetTypeText(run.Household, Line::PlanningDate, 0)));
-    ApplyNameCase(date, run.Page.TitleCase);
-    if (!date.empty()) return date;
+    const bool isEntered = !Trim(GetSetTypeText(run.Household, Line::PlanningDate, 0)).empty();
+    if (isEntered) return RptPlanningDate(run);  // "" where the planner wants none
     const std::tm today = run.Household.Station().Now();
     std::array<char, 16> text{};
     std::strftime(text.data(), text.size(), "%m-%d-%Y", &today);

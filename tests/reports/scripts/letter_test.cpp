@@ -375,6 +375,20 @@ TEST_F(LetterReports, IncludeReports) {
                 HasSubstr("Net Worth\\tab 734,891\\tab"));
 }
 
+// "NONE" in place of a date asks for none, and is no text to print.
+TEST_F(LetterReports, LeaveOutTheDateWhereThePlannerWantsNone) {
+    Plan& plan = stage.Household;
+    const int setLine = plan.SetDirectory(Line::PlanningDate).First;
+    EntryTexts texts;
+    texts[0] = "None";
+    plan.SetSetLineTexts(setLine, PackEntryTexts(texts));
+    EXPECT_EQ(stage.Value("PLANDATE"), "");
+    stage.Desk.Disk.ReplaceUnflushed(stage.Desk.Disk.LinkDirectory / "Own.ASC",
+                                     "{IF PLANDATE}Of {PLANDATE}{ELSE}Undated{ENDIF}");
+    stage.Desk.Options.SetupStrings[SetupString::LetterName] = "Own";
+    EXPECT_THAT(Text(), testing::EndsWith("Undated\r\n"));
+}
+
 TEST_F(LetterReports, TakeNoTime) {
     Text();
     const WorkTime time;
