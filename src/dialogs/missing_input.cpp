@@ -4,6 +4,7 @@
 #include <QCheckBox>
 #include <QHeaderView>
 #include <QVBoxLayout>
+#include <algorithm>
 
 #include "core/household.h"
 #include "core/markers.h"
@@ -64,13 +65,13 @@ class CorrectionForm : public ParameterForm {
     bool Check() override {
         const Answers answers = panel_->Entered();
         const bool joint = panel_->Has(Line::TaxFilingStatus, 1) && IsJoint(*panel_);
-        const bool couple = joint || HasSpouse(work_.Document.Open());
+        const bool couple = joint || Asks(Person::Spouse) || HasSpouse(work_.Document.Open());
         if (joint && Trim(answers(Line::SpouseName, 0)).empty()) {
             Tell(
                 "You have a Joint filing status entered and the Spouse name field in the Personal "
                 "Identification screen is blank. Be sure to enter a Spouse Name.");
         }
-        if (!AsksDates()) return true;
+        if (!Asks(Person::Client) && !Asks(Person::Spouse)) return true;
         FillHorizonDefaults(work_, *panel_, couple);
         if (!HasPossibleDates(work_, *panel_, couple)) return false;
         for (const Finding& finding : CheckDates(answers, couple)) {
@@ -82,12 +83,12 @@ class CorrectionForm : public ParameterForm {
     }
 
   private:
-    bool AsksDates() const {
-        for (int field = PersonalDate::BirthYear; field <= PersonalDate::LifeExpectancy + 1;
-             ++field) {
-            if (panel_->Has(Line::PersonalDates, field)) return true;
-        }
-        return false;
+    bool Asks(Person person) const {
+        constexpr int kDates[] = {PersonalDate::BirthYear, PersonalDate::RetirementAge,
+                                  PersonalDate::LifeExpectancy};
+        return std::ranges::any_of(kDates, [&](int date) {
+            return panel_->Has(Line::PersonalDates, date + static_cast<int>(person));
+        });
     }
 
     // A retirement that comes after the expected death, both of them answered.

@@ -244,11 +244,14 @@ TEST_F(WizardTest, CorrectionsHaveToFitThePlan) {
         const char* Stored;
     } cases[] = {
         {"Client Birth Date", 0, "1/1/2050", "less than the first year", "1-15-1960", "1/15/1960"},
+        {"Spouse Birth Date", 1, "1/1/2050", "less than the first year", "1961", "1961"},
         {"Client Retirement Age", 2, "95", "less than or equal to", "64", "64"},
         {"Client Life Expectancy", 4, "66", "client's age of 67", "20", "87"}};
     for (const auto& test : cases) {
         Document.NewPlan();
-        std::vector<ParameterEntry> answers{{Line::TaxFilingStatus, 1, "S"},
+        Planner.Shown.clear();
+        std::vector<ParameterEntry> answers{{Line::SpouseName, 0, "Carl"},
+                                            {Line::TaxFilingStatus, 1, "S"},
                                             {Line::PersonalDates, 0, "50"},
                                             {Line::PersonalDates, 2, "66"},
                                             {Line::PersonalDates, 4, "90"}};
