@@ -12,6 +12,7 @@
 #include <cstring>
 #include <utility>
 
+#include "platform/editor_text.h"
 #include "platform/error.h"
 #include "platform/text.h"
 
@@ -483,7 +484,7 @@ std::vector<std::string> Files::ReadFootnotes(const Path& name) {
                        "Quorvel Reports", Icon::Information);
         return {};
     }
-    std::vector<std::string> lines = Split(Read(*file), '\n');
+    std::vector<std::string> lines = Split(TextFromEditor(Read(*file)), '\n');
     if (lines.back().empty()) lines.pop_back();
     for (std::string& line : lines) {
         if (line.ends_with('\r')) line.pop_back();

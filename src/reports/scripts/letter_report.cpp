@@ -4,6 +4,7 @@
 #include <map>
 
 #include "core/station.h"
+#include "platform/editor_text.h"
 #include "platform/text.h"
 #include "reports/graph_files.h"
 #include "reports/graphic_report.h"
@@ -266,7 +267,7 @@ ReportContent MakeScriptReport(ReportRun& run) {
     const std::string name = ShownFromUtf8(file.filename().string());
     if (!text) Refuse("The report script " + name + " can't be read.");
 
-    const std::vector<MadeScript> made = RunAll(run, {name, *text});
+    const std::vector<MadeScript> made = RunAll(run, {name, TextFromEditor(*text)});
     Station& station = run.Household.Station();
     const auto writeFiles = [&] {
         WriteOutput(disk, made);

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "platform/editor_text.h"
 #include "platform/file_names.h"
 #include "platform/text.h"
 
@@ -28,7 +29,7 @@ std::optional<ScriptFile> ReadScriptFile(const Files& disk, std::string_view nam
     if (!file) return std::nullopt;
     std::optional<std::string> text = disk.TryRead(*file, kLargest);
     if (!text) return std::nullopt;
-    return ScriptFile{ShownFromUtf8(file->filename().string()), std::move(*text)};
+    return ScriptFile{ShownFromUtf8(file->filename().string()), TextFromEditor(std::move(*text))};
 }
 
 }  // namespace zintra

@@ -68,6 +68,14 @@ TEST_F(LetterMerge, PrintsWhatItsConditionsHold) {
                 ElementsAre("d", "e"));
 }
 
+TEST_F(LetterMerge, ReadsTextsOfAnyEditor) {
+    WriteLink("Old.asc", "Caf\xE9 \x96 you\x92ll see");
+    WriteLink("New.asc",
+              "\xEF\xBB\xBF"
+              "Caf\xC3\xA9 \xE2\x80\x93 you\xE2\x80\x99ll see");
+    EXPECT_EQ(Merge("{INCLUDE New}"), Merge("{INCLUDE Old}"));
+}
+
 // The rest of the line comes first: an empty line parts the included text from the one before.
 TEST_F(LetterMerge, IncludesOtherTexts) {
     WriteLink("Fees.asc", "Our fees\n");
