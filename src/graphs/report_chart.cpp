@@ -148,6 +148,11 @@ std::string AmountsLeftOut(const Chart& chart, const GraphData& data) {
         has([](double value) { return value <= 0; })) {
         return std::string("This type of chart can't show amounts of 0 or less.") + kOther;
     }
+    const std::vector<SeriesColumns> series = ColumnsOfSeries(chart);
+    if (!series.empty() && series.front().Count > 1 && chart.Type != ChartType::HighLow) {
+        return "This type of chart joins \"" + chart.Data.Columns[0] + "\" and \"" +
+               chart.Data.Columns[1] + "\" into one series." + kOther;
+    }
     const bool needsTwo = chart.Type == ChartType::HighLow || chart.Type == ChartType::Surface ||
                           chart.Type == ChartType::Contour;
     const bool hasTwo = chart.Data.Columns.size() > 1 && chart.Data.Rows.size() > 1;

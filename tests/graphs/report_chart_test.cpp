@@ -81,6 +81,8 @@ TEST(ReportChart, SaysWhatItsTypeLeavesOut) {
     EXPECT_THAT(AmountsLeftOut(Draw(years, pie), years), HasSubstr("alone"));
     const GraphAssignment logarithmic{"001", "", StyleOfFormat(2, 8), false, 2, 8};
     EXPECT_THAT(AmountsLeftOut(Draw(years, logarithmic), years), HasSubstr("0 or less"));
+    const GraphAssignment points{"001", "", StyleOfFormat(7, 0), false, 7, 0};
+    EXPECT_THAT(AmountsLeftOut(Draw(years, points), years), HasSubstr("joins \"A\" and \"B\""));
     const GraphData none = Graph("PIE_2D", "\"2025\",0,1");
     EXPECT_THAT(AmountsLeftOut(Draw(none), none), HasSubstr("nothing to show"));
 }
