@@ -4,6 +4,7 @@
 #include <QVBoxLayout>
 
 #include "core/station.h"
+#include "platform/editor_text.h"
 #include "platform/error.h"
 #include "platform/text.h"
 #include "platform/ui/field_form.h"
@@ -66,7 +67,8 @@ bool EditFootnotes(Workplace& work, const std::string& entered) {
         work.Station.Planner().Show("Footnote file could not be found !", kTitle);
         return false;
     }
-    return FootnoteForm(work, name, disk.TryRead(*file).value_or("")).exec() == QDialog::Accepted;
+    const std::string text = TextFromEditor(disk.TryRead(*file).value_or(""));
+    return FootnoteForm(work, name, text).exec() == QDialog::Accepted;
 }
 
 }  // namespace zintra
