@@ -7,6 +7,7 @@
 #include "tax/federal_lines.h"
 #include "tax/itemized_deductions.h"
 #include "tax/medical_deduction.h"
+#include "tax/set_lines.h"
 #include "tax/surtaxes.h"
 
 namespace zintra {
@@ -322,7 +323,7 @@ void ComputePayments(YearValues& year, FederalYear& federal) {
                                    year[Line::TaxableStateTaxRefund];
 }
 
-void ComputeRealIncome(YearValues& year) {
+void ComputeRealIncome(YearValues& year, const Plan& plan) {
     year[Line::InterestIncome] =
         year[Line::TaxableInterestCash] + year[Line::FederalTaxFreeInterestCash] +
         year[Line::StateTaxFreeInterestCash] + year[Line::TaxableInterestNoncash] +
@@ -337,7 +338,8 @@ void ComputeRealIncome(YearValues& year) {
         year[Line::SocialSecurityOther] + year[Line::ClientLumpSum] + year[Line::SpouseLumpSum] +
         year[Line::UntaxedRetirementWithdrawals] +  // annuities pay all of their income there
         year[Line::Royalties] + year[Line::OtherIncomeCash] - year[Line::InterestPenalty] +
-        year[Line::CashReceived] + year[Line::TaxFreeInterestCash];
+        year[Line::CashReceived] + year[Line::TaxFreeInterestCash] -
+        DividendsOfOwnCompanies(plan, year.YearIndex);
     year[Line::NetRealIncome] = year[Line::GrossRealIncome] - year[Line::TotalIncomeTax];
 
     const double before = year.Prior(Line::IncomeKeepingPower);
@@ -377,7 +379,7 @@ void ComputeFederalTax(YearValues& year, FederalYear& federal, const TaxRun& run
     ComputePayments(year, federal);
     year[Line::TotalIncomeTax] =
         year[Line::FederalIncomeTax] + year[Line::StateAndLocalIncomeTax] + year[Line::PayrollTax];
-    ComputeRealIncome(year);
+    ComputeRealIncome(year, run.Household);
 }
 
 }  // namespace zintra

@@ -33,4 +33,14 @@ double AllEarnings(const Plan& plan, Person person, int yearIndex) {
     return earnings;
 }
 
+double DividendsOfOwnCompanies(const Plan& plan, int yearIndex) {
+    double dividends = 0;
+    for (const int setLine : plan.SetLinesOf(Line::QualifiedDividendsNoncash)) {
+        const int setType = plan.SetLine(setLine).SetType;
+        if (setType < Line::PrivateCompanyStock || setType > Line::OtherBusinessInterest) continue;
+        dividends += plan.GetSetLineValue(setLine, yearIndex);
+    }
+    return dividends;
+}
+
 }  // namespace zintra

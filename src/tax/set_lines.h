@@ -18,4 +18,8 @@ int AgeIn(int year, const Plan& plan, Person person);
 // What a person earns in a year by all lines of work; below 0 when a business loses more.
 double AllEarnings(const Plan& plan, Person person, int yearIndex);
 
+// What companies of one's own pay is entered twice: as cash received, and as dividends that are
+// taxed. What they keep is part of their value. Neither way are these dividends further income.
+double DividendsOfOwnCompanies(const Plan& plan, int yearIndex);
+
 }  // namespace zintra

@@ -56,5 +56,12 @@ TEST_F(BusinessOwner, SellsBusinessAndRentalOnce) {
     EXPECT_EQ(In(2030, Line::BusinessLoanBalance) + In(2030, Line::RentalHomeValue), 0);
 }
 
+// The cash that a company pays and the dividends that are taxed are two entries of one income.
+TEST(OwnCompany, PaysItsDividendsOnce) {
+    ComputedPlan plan("59|Mill\n|150|Received in 2017|10000\n|98|Dividends in 2017|10000\n");
+    EXPECT_EQ(plan.Household.GetLineValue(Line::AdjustedGrossIncome, 1), 10000);
+    EXPECT_EQ(plan.Household.GetLineValue(Line::GrossRealIncome, 1), 10000);
+}
+
 }  // namespace
 }  // namespace zintra

@@ -113,7 +113,6 @@ struct SetRule {
     int Figure;
 };
 constexpr SetTypeRange kFunds{Line::StocksMutualFunds, Line::StocksMutualFunds};
-constexpr SetTypeRange kBusinesses{Line::PrivateCompanyStock, Line::OtherBusinessInterest};
 constexpr SetTypeRange kProperty{Line::RentalHome, Line::PartnershipUnits};
 constexpr SetTypeRange kPropertyWithSale{Line::RentalHome, Line::PassiveRealEstate};
 constexpr SetTypeRange kDisability{Line::DisabilityInsurance, Line::DisabilityInsurance};
@@ -376,23 +375,15 @@ void DataSets::AddShortfallLoans() const {
     }
 }
 
-double SumOfSets(const Plan& plan, int line, SetTypeRange types, int yearIndex) {
-    double sum = 0;
-    for (const int setLine : plan.SetLinesOf(line)) {
-        if (!types.Holds(plan.SetLine(setLine).SetType)) continue;
-        sum += plan.GetSetLineValue(setLine, yearIndex);
-    }
-    return sum;
-}
-
 }  // namespace
 
 double UntaxedFundIncome(const Plan& plan, int yearIndex) {
-    return SumOfSets(plan, Line::CashReceived, kFunds, yearIndex);
-}
-
-double DividendsKeptInBusinesses(const Plan& plan, int yearIndex) {
-    return SumOfSets(plan, Line::QualifiedDividendsNoncash, kBusinesses, yearIndex);
+    double sum = 0;
+    for (const int setLine : plan.SetLinesOf(Line::CashReceived)) {
+        if (!kFunds.Holds(plan.SetLine(setLine).SetType)) continue;
+        sum += plan.GetSetLineValue(setLine, yearIndex);
+    }
+    return sum;
 }
 
 void AddDataSets(const Plan& plan, int years, NeedsTable& table) {

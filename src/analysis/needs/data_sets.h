@@ -12,7 +12,5 @@ void AddDataSets(const Plan& plan, int years, NeedsTable& table);
 
 // What mutual funds pay out untaxed. It is income, though it stands beside the price of sales.
 double UntaxedFundIncome(const Plan& plan, int yearIndex);
-// What a business of one's own earns and keeps is part of its value, not of the household's income.
-double DividendsKeptInBusinesses(const Plan& plan, int yearIndex);
 
 }  // namespace zintra

@@ -4,6 +4,7 @@
 #include "analysis/needs/data_sets.h"
 #include "analysis/needs/household.h"
 #include "platform/number.h"
+#include "tax/set_lines.h"
 #include "tax/state_return.h"
 
 namespace zintra {
@@ -45,7 +46,7 @@ class YearOfHousehold {
                                      : plan.GetLineValue(Line::EndingCashBalance, yearIndex - 1)),
           cashFundBefore_(plan.GetLineValue(Line::CashFund, yearIndex - 1)),
           fundIncome_(UntaxedFundIncome(plan, yearIndex)),
-          keptInBusinesses_(DividendsKeptInBusinesses(plan, yearIndex)),
+          ofOwnCompanies_(DividendsOfOwnCompanies(plan, yearIndex)),
           isScenario_(plan.ActiveProfile > Profile::Retirement) {}
 
     void Fill() {
@@ -92,7 +93,7 @@ class YearOfHousehold {
         return Sum(line_, Line::TaxableInterestNoncash, Line::FederalTaxFreeInterestNoncash,
                    Line::StateTaxFreeInterestNoncash, Line::QualifiedDividendsNoncash,
                    Line::NonqualifiedDividendsNoncash, Line::TaxFreeInterestNoncash) -
-               keptInBusinesses_;
+               ofOwnCompanies_;
     }
     double CashIncome() const {
         return Sum(line_, Line::TaxableInterestCash, Line::FederalTaxFreeInterestCash,
@@ -107,7 +108,7 @@ class YearOfHousehold {
     const double cashBefore_;
     const double cashFundBefore_;
     const double fundIncome_;
-    const double keptInBusinesses_;
+    const double ofOwnCompanies_;
     const bool isScenario_;
 };
 
