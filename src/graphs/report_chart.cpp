@@ -59,18 +59,24 @@ void FillSlices(Chart& chart, const GraphData& data) {
     }
 }
 
-double LargestOf(const ChartData& data) {
+// How far the axis has to reach, up or down.
+double LargestOf(const ChartData& data, bool stacked) {
     double largest = 0;
     for (const std::vector<double>& row : data.Values) {
+        double above = 0;
+        double below = 0;
         for (const double value : row) {
-            if (!std::isnan(value)) largest = std::max(largest, std::abs(value));
+            if (std::isnan(value)) continue;
+            double& end = value < 0 ? below : above;
+            end = stacked ? end + std::abs(value) : std::max(end, std::abs(value));
         }
+        largest = std::max({largest, above, below});
     }
     return largest;
 }
 
-void FillColumns(Chart& chart, const GraphData& data) {
-    const double largest = LargestOf(data.Values);
+void FillColumns(Chart& chart, const GraphData& data, bool stacked) {
+    const double largest = LargestOf(data.Values, stacked);
     const double unit = largest > 999'999 ? 1'000'000 : largest > 999 ? 1000 : 1;
     const char* const unitName = unit > 1000 ? "Millions of " : unit > 1 ? "Thousands of " : "";
     // The data of pies name their amounts above them, and nowhere else.
@@ -115,7 +121,7 @@ Chart MakeReportChart(const GraphData& data, const GraphAssignment* assignment,
     chart.Type = format != nullptr ? format->Type
                                    : PlainStyles()[static_cast<std::size_t>(style.Code - 1)].Chart;
     chart.Title.Text = data.Title;
-    slices ? FillSlices(chart, data) : FillColumns(chart, data);
+    slices ? FillSlices(chart, data) : FillColumns(chart, data, style.Code == kStackedBars);
     FitSeriesToData(chart, settings.Palette());
     TellAmounts(chart, data, slices);
     settings.Dress(chart, type.Settings);

@@ -71,10 +71,10 @@ TEST_F(GraphicReports, AreAllThere) {
 // As the estate reports do: a policy on a partner's life pays nothing when its owner dies.
 TEST_F(GraphicReports, CountInsuranceOfOthersWithItsCashValue) {
     EnterHousehold(Household,
-                   Replace("plan|2017|5\n71|Own\n|71|Death Benefit Before Plan|300000\n"
-                           "71|Partner\n|71|Death Benefit Before Plan|400000\n"
+                   Replace("plan|2017|5\n71|Own\n|71|Death Benefit in 2017|300000\n"
+                           "71|Partner\n|71|Death Benefit in 2017|400000\n"
                            "|50|Value at Start of Plan|7000\n|351|Insured Person (Code)|2\n"
-                           "71|Trust\n|71|Death Benefit Before Plan|500000\n"
+                           "71|Trust\n|71|Death Benefit in 2017|500000\n"
                            "|351|Owner of the Policy (Code)|4\n",
                            "|", "\t"));
     Results.Recalculate();
