@@ -74,6 +74,8 @@ class DataInputPrinter {
         output_.WriteRow(FitCaption(TitleCased(run_, name)) + "\tCurrent Value\tGrowth\tDividends");
         output_.RptNewLine();
         run_.FirstRowOfPage = output_.OutputRow();
+        // Entries that go on from the page before tell whose they are.
+        if (!continued_.empty()) output_.WriteRow(continued_ + " (cont.)");
     }
 
     void PrintSets(int setType) {
@@ -98,11 +100,13 @@ class DataInputPrinter {
     void PrintSet(int setType, int setLine) {
         const ListedSet set = entries_.List(setLine);
         MakeRoom(run_, 2);
-        output_.RptWriteText(TitleCased(run_, OneLine(set.Name)));
+        const std::string name = TitleCased(run_, OneLine(set.Name));
+        output_.RptWriteText(name);
         if (BeginsWithValue(setType)) WriteFirstEntries(setType, setLine);
         output_.RptNewLine();
         if (run_.Request.Number == kAmountsReport) return;
 
+        continued_ = name;
         if (!set.Note.empty()) WriteEntry("   Note: " + OneLine(set.Note));
         for (const ListedItem& item : set.Items) {
             if (!item.Name.empty()) WriteEntry("   " + item.Name, 2);
@@ -112,6 +116,7 @@ class DataInputPrinter {
                 WriteEntry(indent + entry.Caption + ": " + OneLine(entry.Text) + value);
             }
         }
+        continued_.clear();
     }
 
     // A set without a value now or in the next years has nothing to show here.
@@ -157,6 +162,7 @@ class DataInputPrinter {
     Plan& plan_;
     ReportOutput& output_;
     const EntryListing entries_;
+    std::string continued_;  // the set whose entries are being printed
 };
 
 }  // namespace
