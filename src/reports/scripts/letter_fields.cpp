@@ -12,6 +12,7 @@
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/text_items.h"
+#include "reports/page_heading.h"
 #include "reports/scripts/letter_texts.h"
 #include "reports/scripts/letter_years.h"
 #include "reports/scripts/report_documents.h"
@@ -506,6 +507,19 @@ LetterValue Written(const Years& years, const Field& field, const Result& result
     }
 }
 
+LetterValue FirstYearShortOfMoney(ReportRun& run) {
+    const LetterYears years(run);
+    LetterValue value{.Name = "SHORTYEAR", .Text = "", .IsNumber = true};
+    for (int year = years.First(); year <= years.Last(); ++year) {
+        const double cash = run.Household.GetLineValue(Line::EndingCashBalance, year);
+        const double borrowed = run.Household.GetLineValue(Line::BorrowedForShortfall, year);
+        if (cash > -1 && borrowed < 1) continue;
+        value.Text = std::to_string(years.CalendarYear(year));
+        break;
+    }
+    return value;
+}
+
 }  // namespace
 
 std::vector<LetterField> ReadLetterFields(std::string_view table) {
@@ -523,17 +537,11 @@ std::vector<LetterValue> FillLetterFields(ReportRun& run, const std::vector<Lett
     return values;
 }
 
-LetterValue FirstYearShortOfMoney(ReportRun& run) {
-    const LetterYears years(run);
-    LetterValue value{.Name = "SHORTYEAR", .Text = "", .IsNumber = true};
-    for (int year = years.First(); year <= years.Last(); ++year) {
-        const double cash = run.Household.GetLineValue(Line::EndingCashBalance, year);
-        const double borrowed = run.Household.GetLineValue(Line::BorrowedForShortfall, year);
-        if (cash > -1 && borrowed < 1) continue;
-        value.Text = std::to_string(years.CalendarYear(year));
-        break;
-    }
-    return value;
+std::vector<LetterValue> FurtherLetterValues(ReportRun& run) {
+    const AlternativeCaption scenario = RptAlternativeCaption(run, run.Alternative);
+    const std::string text = scenario.PersonText + " " + scenario.Caption;
+    return {FirstYearShortOfMoney(run),
+            {.Name = "SCENARIO", .Text = std::string(Trim(text)), .IsNumber = false}};
 }
 
 }  // namespace zintra

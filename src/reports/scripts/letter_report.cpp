@@ -1,6 +1,7 @@
 #include "reports/scripts/letter_report.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
 
 #include "core/station.h"
@@ -249,7 +250,7 @@ ReportContent MakeLetterReport(ReportRun& run) {
     }
     std::vector<LetterValue> values = FillLetterFields(run, fields);
     if (MergesItself(station.Options.SetupNumbers[SetupNumber::WordProcessor])) {
-        values.push_back(FirstYearShortOfMoney(run));
+        std::ranges::move(FurtherLetterValues(run), std::back_inserter(values));
     }
     return WriteLetter(run, FindMainText(run.Household), values);
 }

@@ -220,6 +220,24 @@ TEST(LettersOfAnyHousehold, DontDrawOnSavingsThatAreUsedUp) {
     EXPECT_THAT(closed, HasSubstr("2020 is the first year in which your savings don't cover"));
 }
 
+// The client holds it beside that of the common data, whose figures are others.
+TEST(LettersOfAnyHousehold, TellWhichScenarioTheyAreAbout) {
+    TestStation station;
+    Plan plan(station);
+    EnterHousehold(plan, ReadTestFile("households/estate.tsv"));
+    Computation results(plan);
+    const auto letterOf = [&](int profile) {
+        results.SelectAlternative(profile);
+        return Replace(LetterText(plan, results, {ReportKind::Text, 1}), "\r\n", " ");
+    };
+    EXPECT_THAT(
+        letterOf(Profile::Retirement),
+        testing::ContainsRegex("It is about the scenario \"[A-Z][a-z]+ (Retires at|Is Re)"));
+    const std::string common = letterOf(Profile::CommonData);
+    EXPECT_THAT(common, testing::Not(HasSubstr("scenario")));
+    EXPECT_THAT(common, HasSubstr("Debts, costs, gifts to charity and taxes would take"));
+}
+
 // The planner can pick any letter. One about another scenario would tell of a death that the
 // figures know nothing of.
 TEST(LettersOfAnyHousehold, KeepToTheirScenarios) {
