@@ -246,6 +246,15 @@ TEST(ChartValues, ALineStopsAtAGap) {
     EXPECT_THAT(corners, ElementsAre(3, 2));
 }
 
+TEST(ChartValues, ALineNamesAllItsAmountsWhereTheyFindRoom) {
+    Chart chart = ChartWith(ChartType::Line2D,
+                            {{8420, 8150, 8760, 9040, 8910, 9380, 9720, 10140, 9470, 9210}});
+    chart.Legend.Visible = false;
+    chart.Series.front().Labels = LabelPlace::Above;
+    chart.Series.front().LabelFont.Size = 12;
+    EXPECT_EQ(std::ranges::count(Draw(chart, 360, 300).Labels, 0, &ChartLabel::Series), 10);
+}
+
 TEST(ChartValues, NothingBelowZeroStandsOnALogarithmicAxis) {
     Chart chart = ChartWith(ChartType::Line2D, {{0, 10, 100, -5, 1000, 10}});
     chart.Axes[Chart::Y].Kind = ChartAxis::Scale::Logarithmic;

@@ -52,7 +52,10 @@ FlatFrame::ValueTexts FlatFrame::TextsOf(const PlottedSeries& series) const {
         return {.Shown = true, .Step = step, .Height = widest + 6};
     }
     const double slot = plot_.Width / static_cast<double>(rows_);
-    ValueTexts texts{.Shown = true, .Step = NameStep(widest + 4, slot), .Height = line + 2};
+    // Neighbours on a line seldom stand at one height, and find room where names wouldn't.
+    const bool all = series.Figure == SeriesFigure::Line && widest <= 1.4 * slot;
+    ValueTexts texts{
+        .Shown = true, .Step = all ? 1 : NameStep(widest + 4, slot), .Height = line + 2};
     const auto lanes = static_cast<double>(BarLanes().size());
     if (series.Figure != SeriesFigure::Bar || widest <= 1.2 * slot / lanes) return texts;
     if (line <= slot / lanes + 1) {
