@@ -51,11 +51,10 @@ double ItemizedDeductions(const StateReturn& state, const LawTable& law) {
            year[Line::CharityDeducted] + law.Amount("medical") * year[Line::Medical];
 }
 
-double Deduction(const StateReturn& state, const LawTable& law) {
+double StandardDeduction(const StateReturn& state, const LawTable& law) {
     const FilingStatus status = state.Year.Status;
-    const double standard =
-        law.Amount("standard", status) + law.Amount("from_65", status) * TaxpayersOfAge(state, 65);
-    return LargerOf(standard, ItemizedDeductions(state, law));
+    return law.Amount("standard", status) +
+           law.Amount("from_65", status) * TaxpayersOfAge(state, 65);
 }
 
 double Exemptions(const StateReturn& state, const LawTable& law) {
@@ -73,6 +72,33 @@ double ForChildren(const StateReturn& state, std::string_view column) {
                .AmountFor(year[Line::AdjustedGrossIncome], column, year.Status);
 }
 
+// --- Credits that ended with 2013 ------------------------------------------------------------
+
+double ChildCareCredit(const StateReturn& state) {
+    const YearValues& year = state.Year;
+    const LawTable law = state.Law("north-carolina-child-care");
+    const auto rate = [&](std::string_view column) {
+        return law.AmountFor(year[Line::AdjustedGrossIncome], column, year.Status) / 100;
+    };
+    const double shareUnder7 = CappedRatio(ChildrenUnder(state, 7), ChildrenUnder(state, 13));
+    return ChildCareExpenses(year) *
+           (shareUnder7 * rate("under_7") + (1 - shareUnder7) * rate("others"));
+}
+
+double CareInsuranceCredit(const YearValues& year, const LawTable& law) {
+    constexpr double kMost = 350;
+    return SmallerOf(kMost, law.Amount("care_premium_credit") / 100 *
+                                (CarePremiumsNotDeducted(year, Person::Client) +
+                                 CarePremiumsNotDeducted(year, Person::Spouse)));
+}
+
+// For gifts that lower neither the federal income nor the state's.
+double CharityCredit(const YearValues& year, const LawTable& law, bool itemizes) {
+    if (itemizes || ItemizedFederally(year)) return 0;
+    return law.Amount("charity_credit") / 100 *
+           NotNegative(year[Line::CharityDeducted] - 0.02 * year[Line::AdjustedGrossIncome]);
+}
+
 }  // namespace
 
 void ComputeNorthCarolinaTax(StateReturn& state) {
@@ -88,7 +114,9 @@ void ComputeNorthCarolinaTax(StateReturn& state) {
     year[kPensionExclusion] = PensionExclusion(state, law);
     year[kIncome] =
         year[kFederalIncome] + year[kAdditions] - year[kSubtractions] - year[kPensionExclusion];
-    year[kDeduction] = Deduction(state, law);
+    const double standard = StandardDeduction(state, law);
+    const double itemized = ItemizedDeductions(state, law);
+    year[kDeduction] = LargerOf(standard, itemized);
     year[kExemptions] = Exemptions(state, law) + ForChildren(state, "deduction");
     year[kTaxableIncome] = NotNegative(year[kIncome] - year[kDeduction] - year[kExemptions]);
 
@@ -97,7 +125,9 @@ void ComputeNorthCarolinaTax(StateReturn& state) {
     year[kTaxBeforeCredits] = tax;
     year[kCreditForOtherStates] =
         CreditForOtherStates(tax, year[kIncome], year[kIncomeElsewhere], year[kTaxElsewhere]);
-    year[kOtherCredits] = year[kEnteredCredits];
+    year[kOtherCredits] = year[kEnteredCredits] + ChildCareCredit(state) +
+                          CareInsuranceCredit(year, law) +
+                          CharityCredit(year, law, itemized > standard);
     year[kChildCredit] = ForChildren(state, "credit");
     year[Line::StateIncomeTax] =
         NotNegative(tax - year[kCreditForOtherStates] - year[kOtherCredits] - year[kChildCredit]);
