@@ -507,17 +507,26 @@ LetterValue Written(const Years& years, const Field& field, const Result& result
     }
 }
 
-LetterValue FirstYearShortOfMoney(ReportRun& run) {
-    const LetterYears years(run);
+LetterValue FirstYearShortOfMoney(const Years& years) {
+    const Plan& plan = years.Household();
     LetterValue value{.Name = "SHORTYEAR", .Text = "", .IsNumber = true};
     for (int year = years.First(); year <= years.Last(); ++year) {
-        const double cash = run.Household.GetLineValue(Line::EndingCashBalance, year);
-        const double borrowed = run.Household.GetLineValue(Line::BorrowedForShortfall, year);
+        const double cash = plan.GetLineValue(Line::EndingCashBalance, year);
+        const double borrowed = plan.GetLineValue(Line::BorrowedForShortfall, year);
         if (cash > -1 && borrowed < 1) continue;
         value.Text = std::to_string(years.CalendarYear(year));
         break;
     }
     return value;
+}
+
+// Unlike SURPLUS_F, which also takes off what savings had to add: these may have raised the cash.
+LetterValue LeftOverInFirstYear(const Years& years) {
+    Field field;
+    field.Name = "LEFTOVER_F";
+    field.Form = LetterForm::Amount;
+    field.Of = {{Line::CashInflowBeforeManagement, 1}, {Line::CashOutflowBeforeManagement, -1}};
+    return Written(years, field, years.InChosenYear(field));
 }
 
 }  // namespace
@@ -538,9 +547,11 @@ std::vector<LetterValue> FillLetterFields(ReportRun& run, const std::vector<Lett
 }
 
 std::vector<LetterValue> FurtherLetterValues(ReportRun& run) {
+    const LetterYears years(run);
     const AlternativeCaption scenario = RptAlternativeCaption(run, run.Alternative);
     const std::string text = scenario.PersonText + " " + scenario.Caption;
-    return {FirstYearShortOfMoney(run),
+    return {FirstYearShortOfMoney(years),
+            LeftOverInFirstYear(years),
             {.Name = "SCENARIO", .Text = std::string(Trim(text)), .IsNumber = false}};
 }
 

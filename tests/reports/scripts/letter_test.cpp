@@ -218,6 +218,11 @@ TEST(LettersOfAnyHousehold, DontDrawOnSavingsThatAreUsedUp) {
     const std::string closed = letterWith("104|Gift\n|104|Income in 2023|400000\n");
     EXPECT_THAT(closed, HasSubstr("your income covers what you pay out"));
     EXPECT_THAT(closed, HasSubstr("2020 is the first year in which your savings don't cover"));
+
+    // The cash to keep on hand comes out of the savings, though the income covers all costs.
+    const std::string covered = letterWith(
+        "104|Gift\n|104|Income in 2017|33000\n25|Opening\n|25|Cash at Start of Plan|0\n");
+    EXPECT_THAT(covered, HasSubstr("planned savings included. That leaves extra cash."));
 }
 
 // The client holds it beside that of the common data, whose figures are others.
