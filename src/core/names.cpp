@@ -4,6 +4,7 @@
 #include <array>
 #include <string_view>
 
+#include "core/station.h"
 #include "platform/text.h"
 
 namespace zintra {
@@ -81,6 +82,14 @@ std::string ShortText(const Plan& plan, int setLine, std::size_t longest) {
 
 std::string GetSetTypeText(const Plan& plan, int line, int entryIndex) {
     return plan.GetSetLineText(plan.SetDirectory(line).First, line, entryIndex);
+}
+
+std::string FirmText(const Plan& plan, int line) {
+    const std::string text = GetSetTypeText(plan, line, 0);
+    if (!Trim(text).empty()) return text;
+    const int ofStation =
+        line == Line::FirmAddress ? SetupString::FirmAddress : SetupString::PlanningFirm;
+    return plan.Station().Options.SetupStrings[ofStation];
 }
 
 void ApplyNameCase(std::string& text, int nameCaseOption) {

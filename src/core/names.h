@@ -9,6 +9,8 @@ namespace zintra {
 
 // The first set's text on a line; identification texts are read so.
 std::string GetSetTypeText(const Plan& plan, int line, int entryIndex);
+// The firm or its address: what the plan names, or else the station's.
+std::string FirmText(const Plan& plan, int line);
 
 // 1 upper case, 2 capitalised words, 3 the same with all other letters small, else unchanged.
 void ApplyNameCase(std::string& text, int nameCaseOption);

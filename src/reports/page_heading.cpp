@@ -21,13 +21,6 @@ std::string PlanText(const ReportRun& run, int line) {
     return TitleCased(run, GetSetTypeText(run.Household, line, 0));
 }
 
-// The firm that the plan names, as letters sign with it, or else the station's.
-std::string FirmText(const ReportRun& run, int setupString, int line) {
-    const auto& setup = run.Household.Station().Options.SetupStrings;
-    const std::string text = PlanText(run, line);
-    return text.empty() ? TitleCased(run, setup[static_cast<std::size_t>(setupString)]) : text;
-}
-
 // Of the sheet layouts, these have the titles one column further left.
 int TitleColumn(const ReportRun& run) {
     constexpr std::string_view kStyles = "01235";
@@ -104,8 +97,8 @@ void RptPageHeading(ReportRun& run, std::string_view subtitle) {
     output.StartPage();
 
     output.RptAddFormatTag(1, RowTag::Client);
-    output.WriteRow(FirmText(run, SetupString::PlanningFirm, Line::PlanningFirm));
-    output.WriteRow(FirmText(run, SetupString::FirmAddress, Line::FirmAddress));
+    output.WriteRow(TitleCased(run, FirmText(run.Household, Line::PlanningFirm)));
+    output.WriteRow(TitleCased(run, FirmText(run.Household, Line::FirmAddress)));
 
     const int column = TitleColumn(run);
     const auto tabs = [](int count) {

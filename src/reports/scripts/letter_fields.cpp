@@ -258,6 +258,9 @@ Result CountOfSetsIfAny(const Years& years, const Field& field) {
 }
 Result Entered(const Years& years, const Field& field) {
     const int line = field.Of.at(0).Number;
+    if (line == Line::PlanningFirm) {  // as it heads the letter
+        return Text(TitleCased(years.Run(), FirmText(years.Household(), line)));
+    }
     std::string text = GetSetTypeText(years.Household(), line, 0);
     const bool wantsNoDate = line == Line::PlanningDate && SameText(Trim(text), "NONE");
     return wantsNoDate ? kNothing : Text(std::move(text));

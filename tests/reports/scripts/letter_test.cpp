@@ -406,6 +406,16 @@ TEST_F(LetterReports, IncludeReports) {
                 HasSubstr("Net Worth\\tab 734,891\\tab"));
 }
 
+// The closing signs with the firm whose name heads the letter.
+TEST_F(LetterReports, NameOneFirm) {
+    Plan& plan = stage.Household;
+    plan.SetSetLineTexts(plan.SetDirectory(Line::PlanningFirm).First, PackEntryTexts({}));
+    stage.Desk.Options.SetupStrings[SetupString::PlanningFirm] = "Office of the Station";
+    const std::string letter = Text();
+    EXPECT_THAT(letter, testing::StartsWith("Office Of The Station\r\n"));
+    EXPECT_THAT(letter, HasSubstr("Sincerely,\r\n\r\nOffice Of The Station"));
+}
+
 // "NONE" in place of a date asks for none, and is no text to print.
 TEST_F(LetterReports, LeaveOutTheDateWhereThePlannerWantsNone) {
     Plan& plan = stage.Household;
