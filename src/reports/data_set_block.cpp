@@ -235,12 +235,13 @@ class DataSetBlock {
 
 }  // namespace
 
-void PrintDataSetBlock(ReportRun& run, ReportFormat& format) {
+bool PrintDataSetBlock(ReportRun& run, ReportFormat& format) {
     DataSetBlock block(run, format);
     for (int code = format.NextCode(); !EndsList(code); code = format.NextCode()) {
         block.PrintSets(code);
     }
     if (!block.HasPrinted()) run.Output.WriteRow(TitleCased(run, "Nothing Held In These Years"));
+    return block.HasPrinted();
 }
 
 }  // namespace zintra

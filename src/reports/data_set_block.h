@@ -6,7 +6,8 @@
 
 namespace zintra {
 
-// Reads its set types and lines from the format, behind the code that begins the block.
-void PrintDataSetBlock(ReportRun& run, ReportFormat& format);
+// Reads its set types and lines from the format, behind the code that begins the block. False when
+// nothing was held in the years of the page.
+bool PrintDataSetBlock(ReportRun& run, ReportFormat& format);
 
 }  // namespace zintra

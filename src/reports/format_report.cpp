@@ -62,13 +62,24 @@ FormatReport::FormatReport(ReportRun& run, ReportFormat format, int number)
     : run_(run), format_(std::move(format)), years_(run.Household), number_(number) {}
 
 void FormatReport::Print() {
-    run_.NextColumn = 0;
     run_.FilingStatusRow = number_ == kSupportingSchedule;
     run_.BlankColumns = number_ == kCurrentBalanceSheet ? 2 : 0;
     const std::vector<int> chosen = run_.Page.YearIndexes;
     if (number_ == kCurrentBalanceSheet) run_.Page.YearIndexes.resize(1);
-    while (TakeNextColumns(run_)) PrintPages(run_, [this] { PrintColumns(); });
+    const ReportOutput before = run_.Output;
+    PrintYears();
+    if (yearsWithHoldings_ > 0 && yearsWithHoldings_ < run_.Page.YearIndexes.size()) {
+        // All is sold or used up by then: the last pages would be empty.
+        run_.Output = before;
+        run_.Page.YearIndexes.resize(yearsWithHoldings_);
+        PrintYears();
+    }
     run_.Page.YearIndexes = chosen;
+}
+
+void FormatReport::PrintYears() {
+    run_.NextColumn = 0;
+    while (TakeNextColumns(run_)) PrintPages(run_, [this] { PrintColumns(); });
 }
 
 void FormatReport::PrintColumns() {
@@ -115,7 +126,8 @@ void FormatReport::PrintCode(int code) {
             listsDataSets_ = true;
             return;
         case FormatCode::DataSetBlock:
-            return PrintDataSetBlock(run_, format_);
+            if (PrintDataSetBlock(run_, format_)) yearsWithHoldings_ = run_.NextColumn;
+            return;
         case FormatCode::Sum:
             return PrintSum();
         case FormatCode::MarkTotal:

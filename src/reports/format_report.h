@@ -18,6 +18,7 @@ class FormatReport {
     void Print();
 
   private:
+    void PrintYears();
     void PrintColumns();
     void PrintCode(int code);
     int NextCode();  // takes the codes that set the year range
@@ -39,6 +40,7 @@ class FormatReport {
     const int number_;
     bool listsDataSets_ = true;
     bool marksTotal_ = false;
+    std::size_t yearsWithHoldings_ = 0;  // up to the last page that has any
 };
 
 }  // namespace zintra

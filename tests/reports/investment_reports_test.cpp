@@ -1,11 +1,12 @@
 // The investment analysis of a small household, beside figures that were worked out by hand.
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <cmath>
 
 #include "core/report_options.h"
 #include "engine/recalc.h"
 #include "entry/household_text.h"
+#include "tests/engine/computed_plan.h"
 #include "tests/reports/printed_report.h"
 #include "tests/support/test_station.h"
 
@@ -50,6 +51,18 @@ TEST(InvestmentReports, AgreeWithTheEntries) {
         EXPECT_NEAR(figure("Return In First Year"), held.FirstReturn, 0.0001) << held.Name;
         EXPECT_NEAR(figure("Yearly Rate Of Return"), held.YearlyReturn, 0.00002) << held.Name;
     }
+}
+
+// The account is empty after 2018; the plan has 20 years.
+TEST(InvestmentReports, EndWithTheLastHolding) {
+    ComputedPlan plan(
+        "26|Savings\n|26|Balance at Start of Plan|9000\n|288|Withdrawal in 2018|9000\n", 2017, 20);
+    const auto report =
+        ReportTextOf(plan.Household, plan.Results.Results(), {ReportKind::DataSetAnalysis, 3});
+    const std::string text = ReadableText(report.value());
+    EXPECT_THAT(text, testing::HasSubstr("Total Returned"));
+    EXPECT_THAT(text, testing::Not(testing::HasSubstr("2022")));
+    EXPECT_THAT(text, testing::HasSubstr("Actual results will differ"));
 }
 
 }  // namespace
