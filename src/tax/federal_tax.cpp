@@ -288,11 +288,13 @@ double EffectiveTaxRate(const YearValues& year, double highestRate) {
 }
 
 // The planner enters the share that is paid within the year in percent, an amount with a minus
-// sign, or -1 for last year's tax. No entry means all of it.
+// sign, or -1 for last year's tax. No entry means all of it. A refund of last year isn't paid
+// again.
 double TaxPaidWithinYear(const YearValues& year, const FederalYear& federal) {
     const double entry = year[Line::FederalTaxPaidInYearPercent];
     if (entry < 0) {
-        return entry == -1 && year.YearIndex > 1 ? year.Prior(Line::FederalIncomeTax) : -entry;
+        const bool asLastYear = entry == -1 && year.YearIndex > 1;
+        return asLastYear ? NotNegative(year.Prior(Line::FederalIncomeTax)) : -entry;
     }
     const double share = entry == 0 ? 1 : entry / 100;
     return share * (federal.Increase == RateIncrease::PaidInParts

@@ -134,7 +134,8 @@ void PayStateTax(YearValues& year) {
         PayShare(year, entry / 100);
     } else {
         const bool likeLastYear = entry == -1 && year.YearIndex > 1;
-        PayAmount(year, likeLastYear ? year.Prior(Line::StateAndLocalIncomeTax) : -entry);
+        const double lastYear = NotNegative(year.Prior(Line::StateAndLocalIncomeTax));
+        PayAmount(year, likeLastYear ? lastYear : -entry);
     }
     ChooseDeductedTax(year);
 }

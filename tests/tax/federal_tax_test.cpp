@@ -190,15 +190,17 @@ TEST(FederalTax, PaymentsFollowTheEntry) {
         double Paid;
         double Due;
         double Refund;
+        double LastYearsTax = 6000;
     } cases[] = {
         {0, 1, 10000, 0, 0},  // no entry: all of it
-        {75, 1, 7500, 2500, 0},    {120, 1, 12000, 0, 2000},
-        {-4000, 1, 4000, 6000, 0}, {-1, 2, 6000, 4000, 0},  // what last year's tax was
-        {-1, 1, 1, 9999, 0},
+        {75, 1, 7500, 2500, 0}, {120, 1, 12000, 0, 2000},    {-4000, 1, 4000, 6000, 0},
+        {-1, 2, 6000, 4000, 0},                               // what last year's tax was
+        {-1, 1, 1, 9999, 0},    {-1, 2, 0, 10000, 0, -6000},  // last year's refund isn't paid out
+                                                              // again
     };
     for (const auto& c : cases) {
         Return form(2012, FilingStatus::None);
-        form.Before[Line::FederalIncomeTax] = 6000;
+        form.Before[Line::FederalIncomeTax] = c.LastYearsTax;
         form.Before[Line::FederalTaxDueNextYear] = 500;
         form.Before[Line::FederalTaxDueIn2Years] = 40;
         form.Before[Line::FederalRefundDue] = 300;

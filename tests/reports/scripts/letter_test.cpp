@@ -237,9 +237,9 @@ TEST(LettersOfAnyHousehold, TellWhichScenarioTheyAreAbout) {
     };
     EXPECT_THAT(
         letterOf(Profile::Retirement),
-        testing::ContainsRegex("It is about the scenario \"[A-Z][a-z]+ (Retires at|Is Re)"));
+        testing::ContainsRegex("reports headed \"[A-Z][a-z]+ (Retires at|Is Re)"));
     const std::string common = letterOf(Profile::CommonData);
-    EXPECT_THAT(common, testing::Not(HasSubstr("scenario")));
+    EXPECT_THAT(common, testing::Not(HasSubstr("headed")));
     EXPECT_THAT(common, HasSubstr("Debts, costs, gifts to charity and taxes would take"));
 }
 
