@@ -53,6 +53,7 @@ class RestoreForm : public Form {
         auto* grid = new QGridLayout;
         layout->addLayout(grid);
         for (std::size_t row = 0; row < Scenarios.size(); ++row) AddRow(grid, row);
+        buttons_[0][2]->setFocus(Qt::TabFocusReason);
         const int last = static_cast<int>(Scenarios.size());
         grid->addWidget(new QLabel("All Scenarios (excld Common)"), last, 0);
         AddForAll(grid, last, 1, "Clean all", Choice::Clean);
@@ -69,11 +70,11 @@ class RestoreForm : public Form {
         connect(&From, &QSpinBox::valueChanged, this, [this](int first) { To.setMinimum(first); });
         layout->addWidget(MakeLabel("WARNING:  BACKUP YOUR PLAN BEFORE USING THIS UTILITY!!!"));
 
-        connect(AddButton("OK", "Click to confirm the parameters described above"),
-                &QPushButton::clicked, this, &QDialog::accept);
-        Button* cancel = AddButton("Cancel", "Click to exit this screen");
-        cancel->setDefault(true);
-        connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
+        Button* ok = AddButton("OK", "Click to confirm the parameters described above");
+        ok->setDefault(true);
+        connect(ok, &QPushButton::clicked, this, &QDialog::accept);
+        connect(AddButton("Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
+                &QDialog::reject);
     }
 
     std::optional<Restoration> Chosen(std::size_t row) const {
@@ -99,6 +100,8 @@ class RestoreForm : public Form {
             QRadioButton* button = buttons_[row][static_cast<std::size_t>(i)];
             group->addButton(button);
             grid->addWidget(button, line, i + 1);
+            // Tab comes to the choice in force, and the arrow keys change it.
+            if (i < 2) button->setFocusPolicy(Qt::ClickFocus);
         }
         buttons_[row][2]->setChecked(true);
     }
