@@ -4,6 +4,7 @@
 #include "engine/profile_switch.h"
 #include "reports/scripts/letter_merge.h"
 #include "reports/scripts/word_processors.h"
+#include "tests/engine/computed_plan.h"
 #include "tests/reports/expected_text.h"
 #include "tests/reports/printed_report.h"
 #include "tests/reports/scripts/running_script.h"
@@ -264,6 +265,20 @@ TEST(LettersOfAnyHousehold, KeepToTheirScenarios) {
                 << script << " in scenario " << profile;
         }
     }
+}
+
+// What is saved for retirement comes too late for college.
+TEST(LettersOfAnyHousehold, TellOfAShortageBeforeRetirement) {
+    ComputedPlan plan(Couple +
+                          "76|Job\n|76|Wages in 2017|90000\n|76|Wages in 2026|0\n"
+                          "163|Food\n|163|Expenses in 2017|30000\n"
+                          "162|College\n|162|Expenses in 2018|90000\n|162|Expenses in 2020|0\n",
+                      2017, 20);
+    const std::string letter =
+        LetterText(plan.Household, plan.Results,
+                   {ReportKind::Script, 0, {}, plan.Disk.ProgramDirectory / "GUIDE02A.RSP"});
+    EXPECT_THAT(letter, HasSubstr("In 2019 you would lack $"));
+    EXPECT_THAT(letter, HasSubstr("For the years after 2025 you could"));
 }
 
 INSTANTIATE_TEST_SUITE_P(Households, ShippedLetters,
