@@ -44,7 +44,7 @@ class LayoutReader {
             case OwnershipCode::RegistersOff:
                 return Add(Kind::RegistersOff);
             case OwnershipCode::OnlyIf:
-                return AddCondition();
+                return AddLines(Kind::OnlyIf, code + 1);
             case OwnershipCode::EndOnlyIf:
                 return Add(Kind::EndOnlyIf);
             case OwnershipCode::NoPageBreaks:
@@ -114,15 +114,6 @@ class LayoutReader {
         rows_.back().Is = kind;
     }
 
-    // A 0 among the lines asks for nothing.
-    void AddCondition() {
-        Add(Kind::OnlyIf);
-        for (int line = items_.WholeNumber(); line != OwnershipCode::OnlyIf + 1;
-             line = items_.WholeNumber()) {
-            rows_.back().Lines.push_back(line == 0 ? 0 : CheckedLine(line));
-        }
-    }
-
     void AddSum(int code) {
         constexpr int kMostCaptions = 999;
         AddLines(Kind::Sum, code + 1);
@@ -138,10 +129,14 @@ class LayoutReader {
         if (code == OwnershipCode::MainSum) row.Above = OwnershipRow::Rule::Double;
     }
 
+    // A 0 among the lines of a heading or a condition asks for no amount.
     void AddLines(Kind kind, int end) {
+        const bool keepsZero = kind == Kind::Heading || kind == Kind::OnlyIf;
         Add(kind);
         for (int line = items_.WholeNumber(); line != end; line = items_.WholeNumber()) {
-            if (line != 0) rows_.back().Lines.push_back(CheckedLine(line));
+            if (line != 0 || keepsZero) {
+                rows_.back().Lines.push_back(line == 0 ? 0 : CheckedLine(line));
+            }
         }
     }
 

@@ -55,9 +55,10 @@ int ReportYearOf(const Plan& plan) {
 
 // Captions that make a row a main total. They are the words that the reports use.
 bool IsMainTotal(const std::string& caption) {
-    constexpr std::array kTotals{"LIQUID ASSETS",  "TOTAL ASSETS",   "TOTAL LIABILITIES",
-                                 "NET WORTH",      "TAXABLE INCOME", "ADJ GROSS INCOME",
-                                 "FED INCOME TAX", "FED TAX BRACKET"};
+    constexpr std::array kTotals{"LIQUID ASSETS",      "TOTAL ASSETS",    "TOTAL LIABILITIES",
+                                 "NET WORTH",          "TAXABLE INCOME",  "ADJ GROSS INCOME",
+                                 "FED INCOME TAX",     "FED TAX BRACKET", "TOTAL CASH INFLOW",
+                                 "TOT CASH AVAILABLE", "TOT CASH OUTFLOW"};
     const std::string upper = UpperCase(caption);
     return std::ranges::any_of(
         kTotals, [&](const char* total) { return upper.find(total) != std::string::npos; });

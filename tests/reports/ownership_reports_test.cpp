@@ -199,6 +199,8 @@ TEST_F(OwnLayout, ShowsRowsInTheirYearsAndUnderTheirConditions) {
     EXPECT_THAT(RowsOf("9000 308 9001 302 9002 9000 308 0 9001 302 9002 9999"),
                 ElementsAre(usual, trust));
     EXPECT_THAT(RowsOf("9000 308 302 9001 302 9002 9999"), ElementsAre(usual, trust));
+    EXPECT_THAT(RowsOf("8000 308 8001 1 8000 308 0 8001 2 302 9999"),
+                ElementsAre("SECOND", usual, trust));
 }
 
 TEST_F(OwnershipReports, FinancialSummaryNamesOwnCategoriesToo) {
