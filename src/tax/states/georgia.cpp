@@ -37,8 +37,7 @@ double RetirementExclusion(const StateReturn& state, const LawTable& law, Person
     const PersonAmounts investments = InvestmentIncomeOfEach(state);
     const double retired = OfTaxpayer(state, person, [&](Person owner) {
         return (owner == Person::Client ? investments.Client : investments.Spouse) +
-               year[LinesOf(owner).PensionIncome] -
-               UntaxedWithdrawals(year, state.Household(), owner);
+               TaxedPension(state.Year, state.Household(), owner);
     });
     const double earned =
         OfTaxpayer(state, person, [&](Person owner) { return PayAndBusinessIncome(year, owner); });

@@ -28,7 +28,7 @@ constexpr int kEnteredCredits = Line::StateAdjustment5;
 
 double RetirementIncome(const YearValues& year) {
     return year[Line::ClientPensionIncome] + year[Line::SpousePensionIncome] +
-           year[Line::TaxableSocialSecurity];
+           year[Line::LumpSumInIncome] + year[Line::TaxableSocialSecurity];
 }
 
 }  // namespace

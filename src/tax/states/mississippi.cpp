@@ -11,10 +11,8 @@ namespace zintra {
 namespace {
 
 double Pensions(const StateReturn& state) {
-    const YearValues& year = state.Year;
-    const double all = year[Line::ClientPensionIncome] + year[Line::SpousePensionIncome];
-    return ExcludedPension(state, Person::Client, all) +
-           ExcludedPension(state, Person::Spouse, all);
+    return NotNegative(TaxedPension(state.Year, state.Household(), Person::Client)) +
+           NotNegative(TaxedPension(state.Year, state.Household(), Person::Spouse));
 }
 
 // The state deducts less of the tax of the self-employed than the federal return.

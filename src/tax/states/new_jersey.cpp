@@ -62,7 +62,7 @@ double BusinessIncome(const YearValues& year) {
 }
 
 double Pension(const StateReturn& state, Person person) {
-    return ExcludedPension(state, person, NotNegative(state.Year[LinesOf(person).PensionIncome]));
+    return NotNegative(TaxedPension(state.Year, state.Household(), person));
 }
 
 // Each kind of income counts on its own: a loss of one lowers no other, and none is carried on.
@@ -72,8 +72,7 @@ double IncomeByKind(const StateReturn& state) {
     const double kinds[] = {
         Wages(state),
         BusinessIncome(year),
-        Pension(state, Person::Client) + Pension(state, Person::Spouse) +
-            year[Line::LumpSumInIncome],
+        Pension(state, Person::Client) + Pension(state, Person::Spouse),
         year[Line::TaxableInterestAndDividends] - InterestOfObligations(year) +
             InterestOfOtherStates(year),
         gains.ShortTerm + gains.LongTerm + gains.Rate28 + gains.Rate25 + gains.FiveYear,

@@ -1,6 +1,7 @@
 #include "tax/states/new_york_income.h"
 
 #include "platform/number.h"
+#include "tax/states/steps.h"
 
 namespace zintra {
 
@@ -25,8 +26,7 @@ double PensionExclusion(const YearValues& year, Plan& household, Person person) 
     constexpr double kMost = 20000;
     constexpr int kFirstAge = 59;
     if (AgeIn(year.Year, household, person) < kFirstAge) return 0;
-    const double taxed =
-        year[LinesOf(person).PensionIncome] - UntaxedWithdrawals(year, household, person);
+    const double taxed = TaxedPension(year, household, person);
     const bool sharesLimit = person == Person::Spouse && year.Status != FilingStatus::Joint;
     const double most =
         sharesLimit ? kMost - PensionExclusion(year, household, Person::Client) : kMost;

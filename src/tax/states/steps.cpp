@@ -50,9 +50,26 @@ double PayAndBusinessIncome(const YearValues& year, Person person) {
            year[lines.DeferredPay] + year[lines.BusinessIncome] + year[lines.NoncashBusinessIncome];
 }
 
+namespace {
+
+double LumpSumInIncome(const YearValues& year, Person person) {
+    const double spouse = year[Line::SpouseLumpSum];
+    const double spousesShare = CappedRatio(spouse, year[Line::ClientLumpSum] + spouse);
+    return year[Line::LumpSumInIncome] *
+           (person == Person::Spouse ? spousesShare : 1 - spousesShare);
+}
+
+}  // namespace
+
+double TaxedPension(const YearValues& year, const Plan& household, Person person) {
+    return year[LinesOf(person).PensionIncome] + LumpSumInIncome(year, person) -
+           UntaxedWithdrawals(year, household, person);
+}
+
 double EmployerPension(const StateReturn& state, Person person) {
     const double pensions = CountedPart(state.Household(), LinesOf(person).PensionIncome,
-                                        state.Year.YearIndex, CountedShare::Whole, Line::Ira);
+                                        state.Year.YearIndex, CountedShare::Whole, Line::Ira) +
+                            LumpSumInIncome(state.Year, person);
     return ExcludedPension(state, person, NotNegative(pensions));
 }
 
@@ -79,9 +96,7 @@ double UsualSubtractions(const StateReturn& state) {
 }
 
 double ExcludedPension(const StateReturn& state, Person person, double most) {
-    const double taxed = state.Year[LinesOf(person).PensionIncome] -
-                         UntaxedWithdrawals(state.Year, state.Household(), person);
-    return SmallerOf(most, NotNegative(taxed));
+    return SmallerOf(most, NotNegative(TaxedPension(state.Year, state.Household(), person)));
 }
 
 double PensionsOfEach(const StateReturn& state, double mostForEach, int fromAge) {

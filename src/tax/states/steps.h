@@ -38,6 +38,9 @@ bool IsDisabled(const StateReturn& state, Person person);
 
 // What a person is paid for work, business income included.
 double PayAndBusinessIncome(const YearValues& year, Person person);
+// A person's pensions and withdrawals without those that UsualSubtractions has. A lump sum that is
+// taxed like other income is one of them.
+double TaxedPension(const YearValues& year, const Plan& household, Person person);
 // A person's pensions from employers: withdrawals from IRAs, which many states don't free, are left
 // out.
 double EmployerPension(const StateReturn& state, Person person);
@@ -54,7 +57,7 @@ double UsualAdditions(const StateReturn& state);
 // that the planner's rules for a plan leave free. Taxable Social Security is for the state to take
 // off.
 double UsualSubtractions(const StateReturn& state);
-// A person's pensions and withdrawals, up to a limit, without those that UsualSubtractions has.
+// A person's TaxedPension up to a limit.
 double ExcludedPension(const StateReturn& state, Person person, double most);
 // Those of all taxpayers who have reached an age, up to a limit for each.
 double PensionsOfEach(const StateReturn& state, double mostForEach, int fromAge = 0);

@@ -2,9 +2,10 @@
 //
 // A row names the year, the state tax code and filing status, the exemptions, the birth years of
 // client and spouse, and what the household has: "wages 60000, property tax 4000", a line by its
-// number where it has no name below, "ira" for a withdrawal, "child" for its year of birth,
-// "client died" for the year of death and "class 2" for a gain of that holding class. The state's
-// income and the taxes are those of the printed forms; "working" tells how they come out.
+// number where it has no name below, "ira" for a withdrawal, "lump sum" for one from a company
+// plan, "child" for its year of birth, "client died" for the year of death and "class 2" for a gain
+// of that holding class. The state's income and the taxes are those of the printed forms; "working"
+// tells how they come out.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -78,6 +79,7 @@ struct ReturnOfBoth : StateFixture {
             Data.CurrentProfile = Profile::ClientDeath;
             return SetEvents(Data, Person::Client, {death, death});
         }
+        if (name == "lump sum") return EnterLumpSum(amount);
         const auto known = kLines.find(name);
         const int line =
             known != kLines.end() ? known->second : static_cast<int>(LeadingNumber(name));
@@ -89,6 +91,16 @@ struct ReturnOfBoth : StateFixture {
             Set(sets_, setType, Line::Characteristics, CharacteristicsField::Owner,
                 OwnerCode::Spouse);
         }
+    }
+
+    // Of a company plan, without averaging.
+    void EnterLumpSum(double amount) {
+        constexpr int kYear = 1;
+        constexpr int kTaxableAmount = 3;
+        constexpr int kLine = Line::ClientLumpSum;
+        Values[kLine] += amount;
+        Set(++sets_, kLine, kLine, kYear, Values.Year);
+        Data.SetSetLineValue(Data.FindSetLine(kLine, sets_), kTaxableAmount, amount);
     }
 
     // A long-term gain by the years that the asset was held, for Massachusetts.
