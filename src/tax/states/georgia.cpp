@@ -86,9 +86,11 @@ double Itemized(const StateReturn& state) {
     const YearValues& year = state.Year;
     const double income = year[kIncome] - year[kStandardDeduction] - year[kExemptions];
     if (!ItemizesFederally(state, Tax(state, income))) return 0;
-    return NotNegative(ItemizedWithoutIncomeTaxes(state) + year[Line::StateTaxDeducted] +
-                       year[Line::LocalTaxDeducted] + year[Line::PastStateTaxPaid] -
-                       SmallerOf(year[kTaxElsewhere], year[Line::StateAndLocalTax]) +
+    const double deductions = year[Line::GrossDeductions] + year[Line::RealEstateTax] +
+                              year[Line::OtherTaxes] + year[Line::StateTaxDeducted] +
+                              year[Line::LocalTaxDeducted] + year[Line::PastStateTaxPaid] -
+                              year[Line::HighIncomeReduction];
+    return NotNegative(deductions - SmallerOf(year[kTaxElsewhere], year[Line::StateAndLocalTax]) +
                        year[kEnteredDeductions]);
 }
 

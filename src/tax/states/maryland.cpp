@@ -1,5 +1,5 @@
-// Maryland income tax and the income tax of its counties and Baltimore City: Form 502 with Form
-// 502CR.
+// Maryland income tax and the income tax of its counties and Baltimore City: Form 502 with Forms
+// 502CR and 502TP.
 //
 // Leaves out the credits of low incomes and for the first year of long-term care insurance: the
 // planner enters them with the other credits.
@@ -35,6 +35,17 @@ constexpr int kTaxElsewhere = Line::StateAdjustment6;
 constexpr int kEnteredCredits = Line::StateAdjustment7;
 
 constexpr double kMostForTwoIncomes = 1200;
+
+// Form 502TP: half of the tax preferences above an amount. Stock of S corporations has none.
+double TaxPreferences(const StateReturn& state) {
+    const YearValues& year = state.Year;
+    const double free = year.Status == FilingStatus::Joint ? 20000 : 10000;
+    const double preferences =
+        year[Line::InvestmentTaxPreference] +
+        CountedPart(state.Household(), Line::OtherTaxPreferences, year.YearIndex,
+                    CountedShare::Whole, Line::SCorporationStock);
+    return 0.5 * NotNegative(preferences - free);
+}
 
 // Pensions of employers, up to a limit that the person's Social Security benefits use up.
 double FreePension(const StateReturn& state, const LawTable& law, Person person) {
@@ -130,8 +141,8 @@ void ComputeMarylandTax(StateReturn& state) {
     YearValues& year = state.Year;
     const LawTable law = state.Law("maryland");
     year[kFederalIncome] = year[Line::AdjustedGrossIncome];
-    year[kAdditions] =
-        UsualAdditions(state) + year[Line::OrdinaryLumpSum] + year[kEnteredAdditions];
+    year[kAdditions] = UsualAdditions(state) + year[Line::OrdinaryLumpSum] + TaxPreferences(state) +
+                       year[kEnteredAdditions];
     year[kSubtractions] = Subtractions(state, law);
     year[kIncome] = year[kFederalIncome] + year[kAdditions] - year[kSubtractions];
     Deduct(state);

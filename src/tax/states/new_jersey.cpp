@@ -159,22 +159,30 @@ double Tax(const StateReturn& state, double taxableIncome) {
     return state.Law("new-jersey-rates").Rates(state.Year.Status).Tax(taxableIncome);
 }
 
-// The income of the time in the state, and of the time elsewhere: an entered one or the part of the
-// year's.
-double ResidentIncome(const YearValues& year, double income, double share) {
-    const double entered = year[kResidentIncomeInstead];
-    return share > 0 && entered != 0 ? entered : share * income;
-}
-double NonresidentIncome(const YearValues& year, double income, double share) {
-    const double entered = year[kEnteredTotalIncome];
-    return share > 0 && entered != 0 ? entered : share * income;
+struct IncomeParts {
+    double InState = 0;  // of the time in the state
+    double Elsewhere = 0;
+};
+
+// Part-year residents can enter the income of one part of the year or of both. What isn't entered
+// is the rest of the year's income, or goes by the months.
+IncomeParts PartsOf(const YearValues& year, double income, double share) {
+    const double inState = year[kResidentIncomeInstead];
+    const double elsewhere = year[kEnteredTotalIncome];
+    if (year[Line::StateTaxCode] == kNonresident) return {0, income};
+    if (year[Line::StateTaxCode] != kPartYear) return {inState != 0 ? inState : income, 0};
+    if (inState != 0) {
+        return {inState, elsewhere != 0 ? elsewhere : NotNegative(income - inState)};
+    }
+    if (elsewhere != 0) return {NotNegative(income - elsewhere), elsewhere};
+    return {share * income, (1 - share) * income};
 }
 
 void TaxResident(StateReturn& state, const LawTable& law, double income, double share) {
     YearValues& year = state.Year;
-    year[kIncome] = ResidentIncome(year, income, share);
-    year[kDeductions] = Deductions(state, year[kIncome], share) + share * PropertyTax(year, law);
-    year[kTaxableIncome] = NotNegative(year[kIncome] - year[kDeductions]);
+    year[kIncome] = income;
+    year[kDeductions] = Deductions(state, income, share) + share * PropertyTax(year, law);
+    year[kTaxableIncome] = NotNegative(income - year[kDeductions]);
     year[kTax] = Tax(state, year[kTaxableIncome]);
 }
 
@@ -184,12 +192,11 @@ void TaxNonresident(StateReturn& state, double income, double share) {
     const bool isPartYear = year[Line::StateTaxCode] == kPartYear;
     const double entered = year[kNonresidentIncomeInstead];
     year[kNonresidentIncome] = entered != 0 || isPartYear ? entered : IncomeInState(state);
-    year[kNonresidentTotalIncome] = NonresidentIncome(year, income, share);
-    year[kNonresidentDeductions] = Deductions(state, year[kNonresidentTotalIncome], share);
-    year[kNonresidentTaxableIncome] =
-        NotNegative(year[kNonresidentTotalIncome] - year[kNonresidentDeductions]);
-    year[kNonresidentTax] = Tax(state, year[kNonresidentTaxableIncome]) *
-                            CappedRatio(year[kNonresidentIncome], year[kNonresidentTotalIncome]);
+    year[kNonresidentTotalIncome] = income;
+    year[kNonresidentDeductions] = Deductions(state, income, share);
+    year[kNonresidentTaxableIncome] = NotNegative(income - year[kNonresidentDeductions]);
+    year[kNonresidentTax] =
+        Tax(state, year[kNonresidentTaxableIncome]) * CappedRatio(year[kNonresidentIncome], income);
 }
 
 double ResidentShare(const YearValues& year) {
@@ -212,11 +219,11 @@ void ComputeNewJerseyTax(StateReturn& state) {
 
     // Who has less than the limit from all sources owes nothing, but gets the credit.
     const double share = ResidentShare(year);
-    const double fromAllSources =
-        ResidentIncome(year, income, share) + NonresidentIncome(year, income, 1 - share);
+    const IncomeParts parts = PartsOf(year, income, share);
+    const double fromAllSources = parts.InState + parts.Elsewhere;
     if (fromAllSources > law.Amount("no_tax_up_to", year.Status)) {
-        if (share > 0) TaxResident(state, law, income, share);
-        if (share < 1) TaxNonresident(state, income, 1 - share);
+        if (parts.InState > 0) TaxResident(state, law, parts.InState, share);
+        if (parts.Elsewhere > 0) TaxNonresident(state, parts.Elsewhere, 1 - share);
     } else {
         year[kIncome] = fromAllSources;
     }
