@@ -9,6 +9,7 @@
 #include "consolidation/amortization.h"
 #include "consolidation/set_values.h"
 #include "core/dates.h"
+#include "entry/evaluation.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -80,8 +81,7 @@ LoanTerms ReadTerms(const SetWork& work, const LoanPlace& place) {
 
     LoanTerms terms;
     terms.Amount = field(Amount);
-    constexpr int kMostMonths = 1200;
-    const int months = RoundToInt(SmallerOf(field(TermMonths), kMostMonths));
+    const int months = RoundToInt(SmallerOf(field(TermMonths), LongestLoan));
     terms.Months = MaxInt(12 * whole(TermYears) + months, 0);
     terms.Rate = field(Rate);
     terms.FirstYear = year(FirstYear);

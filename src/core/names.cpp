@@ -92,6 +92,12 @@ std::string FirmText(const Plan& plan, int line) {
     return plan.Station().Options.SetupStrings[ofStation];
 }
 
+std::optional<std::string> PlanningDateOf(const Plan& plan) {
+    std::string date(Trim(GetSetTypeText(plan, Line::PlanningDate, 0)));
+    if (date.empty()) return std::nullopt;
+    return SameText(date, "None") ? "" : std::move(date);
+}
+
 void ApplyNameCase(std::string& text, int nameCaseOption) {
     constexpr int kUpperCase = 1;
     constexpr int kCapitalised = 2;

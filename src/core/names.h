@@ -1,6 +1,7 @@
 // Names of persons, lines and sets as forms and reports show them.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "core/plan.h"
@@ -11,6 +12,10 @@ namespace zintra {
 std::string GetSetTypeText(const Plan& plan, int line, int entryIndex);
 // The firm or its address: what the plan names, or else the station's.
 std::string FirmText(const Plan& plan, int line);
+
+// As the planner wrote it: empty where he wants no date ("None"), nothing where he named none and
+// that of the day counts.
+std::optional<std::string> PlanningDateOf(const Plan& plan);
 
 // 1 upper case, 2 capitalised words, 3 the same with all other letters small, else unchanged.
 void ApplyNameCase(std::string& text, int nameCaseOption);

@@ -11,8 +11,7 @@ namespace zintra {
 
 namespace {
 
-// --- Answers
-// --------------------------------------------------------------------------------------
+// --- Answers -------------------------------------------------------------------------------------
 
 bool IsOpen(const Answers& answers, int line, int entryIndex) {
     return Trim(answers(line, entryIndex)).empty();
@@ -34,8 +33,7 @@ bool LacksSpouseName(const Answers& answers) {
     return StatusOf(answers) == FilingStatus::Joint && IsOpen(answers, Line::SpouseName, 0);
 }
 
-// --- Exemptions
-// -----------------------------------------------------------------------------------
+// --- Exemptions ----------------------------------------------------------------------------------
 
 const char* NameOf(FilingStatus status) {
     constexpr const char* kNames[] = {
@@ -68,8 +66,7 @@ Finding UsualExemptionsAreTaken(FilingStatus status) {
 
 }  // namespace
 
-// --- Checks of forms
-// --------------------------------------------------------------------------------
+// --- Checks of forms -----------------------------------------------------------------------------
 
 std::vector<Finding> CheckClientData(const Answers& answers, std::span<const int> lines,
                                      const std::string& assumptions) {
@@ -294,8 +291,7 @@ std::string DescribeMovedEvents(const Plan& plan) {
     return text;
 }
 
-// --- The input error report
-// -----------------------------------------------------------------------
+// --- The input error report ----------------------------------------------------------------------
 
 namespace {
 

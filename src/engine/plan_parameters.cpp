@@ -20,8 +20,7 @@ namespace zintra {
 
 namespace {
 
-// --- Sets that hold the parameters
-// ----------------------------------------------------------------
+// --- Sets that hold the parameters ---------------------------------------------------------------
 
 constexpr int kRateOfFund = 1;  // entry index of its first item
 

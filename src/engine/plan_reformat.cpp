@@ -194,6 +194,12 @@ class Reformatting {
         return sum;
     }
 
+    // What was borrowed on a policy is owed on: no balance tells of it. Other loans have one.
+    bool IsCashOfItsYear(int setLine) const {
+        const SetLineRecord& record = plan_.SetLine(setLine);
+        return record.Line == Line::NewBorrowing && record.SetType != Line::LifeInsurance;
+    }
+
     // Several entries of a line can have treatments of their own.
     void Treat(int setLine, std::span<const Alteration> alterations) {
         MovedEntries moved;
@@ -247,7 +253,7 @@ class Reformatting {
             case Treatment::AddUp:
                 if (later && alteration.Line == Line::Annuities) {
                     BringAnnuityToStart(moved);
-                } else if (later) {
+                } else if (later && !IsCashOfItsYear(setLine)) {
                     moved.Enter(0, OldSum(setLine, 0));
                 }
                 MoveYears(moved, 1);

@@ -1,5 +1,4 @@
-// National wages through the years of a plan, and what each person's earnings
-// entitle to.
+// National wages through the years of a plan, and what each person's earnings entitle to.
 //
 // An earnings record averages the years with the highest earnings, as many as the law counts: 35
 // for a full working life. Earnings are first brought to the wages of two years before the person

@@ -169,11 +169,10 @@ class ItemEditor {
     // Typed where a rate or the months of a loan belong. Plans that hold one already keep it.
     bool IsAmount(int row, double value) const {
         constexpr double kHighestRate = 1000;
-        constexpr double kLongestLoan = 1200;
         constexpr std::array kLoans = {Line::NotesReceivable, Line::HomeMortgage,
                                        Line::AmortizedLoans, Line::BusinessRentalLoans};
         if (Kind(row) == FieldKind::Rate) return value > kHighestRate;
-        return Kind(row) == FieldKind::WholeNumber && value > kLongestLoan &&
+        return Kind(row) == FieldKind::WholeNumber && value > LongestLoan &&
                std::ranges::find(kLoans, line_) != kLoans.end();
     }
 

@@ -27,6 +27,9 @@ struct EntryContext {
 // Never shows a message: the caller knows when the planner should hear of a problem.
 EntryValue EvaluateEntryExpression(std::string_view text, const EntryContext& context);
 
+// In months. Above it stands an amount that was typed in the wrong row.
+inline constexpr int LongestLoan = 1200;
+
 struct EntryResult {
     bool Changed = false;  // a value or text of the set differs from before
     bool Accepted = true;

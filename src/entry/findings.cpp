@@ -26,8 +26,7 @@ constexpr Advice kAdvice[] = {
     {Grade::Informational, "Informational",
      " error(s).  You may continue.  This error will not have any effect on your plan.",
      " error(s).  You may continue.  These error(s) will not have any effect on the computations "
-     "in "
-     "your plan but may effect the presentation appearance of the reports."},
+     "in your plan but may effect the presentation appearance of the reports."},
 };
 
 auto CountOf(const std::vector<Finding>& findings, Grade grade) {

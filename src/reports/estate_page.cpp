@@ -2,7 +2,6 @@
 
 #include "core/names.h"
 #include "core/station.h"
-#include "platform/text.h"
 #include "reports/page_heading.h"
 
 namespace zintra {
@@ -29,8 +28,7 @@ std::string EstatePage::DateText() const {
 std::string EstatePage::DateOfColumns() const {
     Plan& plan = Run.Household;
     if (Estates.Death.AtYearEnd || Estates.Death.Year != plan.FirstPlanYear()) return DateText();
-    const std::string planned = TitleCased(Run, GetSetTypeText(plan, Line::PlanningDate, 0));
-    if (!planned.empty()) return UpperCase(planned) == "NONE" ? "" : planned;
+    if (const auto entered = PlanningDateOf(plan)) return TitleCased(Run, *entered);
     constexpr std::string_view kMonths = "JanFebMarAprMayJunJulAugSepOctNovDec";
     const std::tm today = plan.Station().Now();
     return std::string(kMonths.substr(3 * static_cast<std::size_t>(today.tm_mon), 3)) + " " +

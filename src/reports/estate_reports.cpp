@@ -65,8 +65,7 @@ class EstateTablePage {
     int orders_;
 };
 
-// --- Heading
-// --------------------------------------------------------------------------------------
+// --- Heading -------------------------------------------------------------------------------------
 
 void EstateTablePage::PrintHeading(const char* title, int subtitle, bool byEstate) {
     output_.SetStyle("3", "");
@@ -109,8 +108,7 @@ void EstateTablePage::PrintColumnNames() {
     }
 }
 
-// --- Rows
-// -----------------------------------------------------------------------------------------
+// --- Rows ----------------------------------------------------------------------------------------
 
 void EstateTablePage::PrintFigures(const std::string& caption, const FigureOf& figure) {
     output_.RptWriteText(caption);
@@ -139,8 +137,7 @@ void EstateTablePage::PrintPercentages(const TotalOf& part) {
     });
 }
 
-// --- Pages
-// ----------------------------------------------------------------------------------------
+// --- Pages ---------------------------------------------------------------------------------------
 
 void EstateTablePage::PrintTaxStatement() {
     constexpr int kCaptions = 200;  // record before that of row 1

@@ -123,9 +123,7 @@ void RptPageHeading(ReportRun& run, std::string_view subtitle) {
 }
 
 std::string RptPlanningDate(const ReportRun& run) {
-    std::string text = PlanText(run, Line::PlanningDate);
-    if (UpperCase(text) == "NONE") return {};
-    if (!text.empty()) return text;
+    if (const auto entered = PlanningDateOf(run.Household)) return TitleCased(run, *entered);
     const std::tm today = run.Household.Station().Now();
     return std::to_string(today.tm_mon + 1) + "/" + std::to_string(today.tm_mday) + "/" +
            std::to_string(today.tm_year + 1900);

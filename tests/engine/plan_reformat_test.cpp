@@ -260,6 +260,16 @@ TEST(ReformattedHousehold, KnowsTheTaxOfTheYearBeforeItsStart) {
     }
 }
 
+TEST(ReformattedHousehold, OwesOnPoliciesWhatWasBorrowedBefore) {
+    ComputedPlan plan(Couple +
+                          "155|Loan of a Friend\n|155|Received in 2017|$7000\n"
+                          "71|Whole Life\n|71|Death Benefit in 2017|100000\n"
+                          "|155|Received in 2018|$5000\n",
+                      2017, 15);
+    ReformatPlan(plan.Household, plan.Results, 2020, 12);
+    EXPECT_EQ(plan.At(Line::NewBorrowing, 0), 5000);
+}
+
 TEST(ReformattedHousehold, SettingsNameTheYearsThatTheyMeant) {
     ComputedPlan plan(Couple +
                           "239|Misc Planning Info\n|239|First Report Year|2017\n"

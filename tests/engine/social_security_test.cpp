@@ -193,8 +193,7 @@ TEST(SocialSecurity, CountsWhoeverDrawsBenefitsBeforeThePlan) {
     EXPECT_NEAR(home.Household(2017), 2513 * 1.017 * 1.015 * 1.017 * 1.003, 5);
 }
 
-// --- Spouses
-// --------------------------------------------------------------------------------------
+// --- Spouses -------------------------------------------------------------------------------------
 
 TEST(SocialSecurity, GivesASpouseHalfOfTheFullBenefit) {
     Home home(2017);
@@ -240,8 +239,7 @@ TEST(SocialSecurity, RaisesASmallOwnBenefitToThatOfASpouse) {
     EXPECT_NEAR(home.Paid(Spouse, 2013), 1912, 2);
 }
 
-// --- Survivors
-// --------------------------------------------------------------------------------------
+// --- Survivors -----------------------------------------------------------------------------------
 
 // The widow is past full retirement age. She gets what he got, with his credits for waiting, but at
 // least 82.5 percent of his full benefit when he had begun early.
@@ -357,8 +355,7 @@ TEST(SocialSecurity, PaysAYoungFamilyUntilTheChildrenAreGrown) {
     EXPECT_NEAR(home.Household(2025), 3430 * 2 / 3.0 * growth, 4);
 }
 
-// --- Families of living workers
-// -------------------------------------------------------------------
+// --- Families of living workers ------------------------------------------------------------------
 
 TEST(SocialSecurity, LimitsWhatAFamilyDrawsBesideTheWorker) {
     Home home(2017);
@@ -408,8 +405,7 @@ TEST(SocialSecurity, PaysADisabledWorkerTheFullBenefitForGood) {
     EXPECT_EQ(home.Pay(PayColumn::Earnings, Client, 2020), 0);
 }
 
-// --- Earnings test
-// ----------------------------------------------------------------------------------
+// --- Earnings test -------------------------------------------------------------------------------
 
 // "How Work Affects Your Benefits" (05-10077, 2017): at 62, earnings 7,000 dollars above the limit
 // of 16,920 take 3,500 dollars. In the year of full retirement age, 46,680 dollars earned before
@@ -483,8 +479,7 @@ TEST(SocialSecurity, ChargesWhatIsLeftToTheBenefitOfASpouse) {
     EXPECT_NEAR(home.Paid(Client, 2017), 2687, 3);
 }
 
-// --- Tables
-// -------------------------------------------------------------------------------------------
+// --- Tables --------------------------------------------------------------------------------------
 
 TEST(SocialSecurity, ContinuesTheNationalFigures) {
     Home home(2017);

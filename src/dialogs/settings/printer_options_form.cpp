@@ -100,12 +100,6 @@ class PrinterOptionsForm : public FieldForm {
     }
 
   protected:
-    bool PreviewKey(QKeyEvent& key) override {
-        if (key.key() != Qt::Key_F9) return FieldForm::PreviewKey(key);
-        ShowLongHelp();
-        return true;
-    }
-
     void ShowLongHelp() override {
         if (topic_ == 0) return FieldForm::ShowLongHelp();
         const WindowHelp::Page help = source_->Help.Find(topic_);

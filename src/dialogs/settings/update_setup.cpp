@@ -228,10 +228,6 @@ class UpdateSetup : public FieldForm {
             Confirm();
             return true;
         }
-        if (key.key() == Qt::Key_F9) {  // also on a button: the text explains them all
-            ShowLongHelp();
-            return true;
-        }
         return FieldForm::PreviewKey(key);
     }
     void AfterStore() override {

@@ -502,9 +502,6 @@ bool FieldPanel::HandleKey(QKeyEvent& key) {
             if (chooses) return false;
             Move(-1);
             return true;
-        case Qt::Key_F9:
-            ShowLongHelp();
-            return true;
         default:
             return false;
     }
@@ -634,7 +631,7 @@ bool FieldForm::PreviewKey(QKeyEvent& key) {
         Confirm();
         return true;
     }
-    if (key.key() == Qt::Key_F9) {
+    if (key.key() == Qt::Key_F9) {  // also on a button
         ShowLongHelp();
         return true;
     }

@@ -27,11 +27,6 @@ bool Meet(const CellRange& a, const CellRange& b) {
     return a.Row1 <= b.Row2 && b.Row1 <= a.Row2 && a.Column1 <= b.Column2 && b.Column1 <= a.Column2;
 }
 
-bool Within(const CellRange& inner, const CellRange& outer) {
-    return inner.Row1 >= outer.Row1 && inner.Row2 <= outer.Row2 && inner.Column1 >= outer.Column1 &&
-           inner.Column2 <= outer.Column2;
-}
-
 // "1,234.5", "-.25" and "1E+20" are amounts; "007", "1,23", "2016-17" and "-" are not.
 std::optional<double> AmountOf(std::string_view entry) {
     std::string_view text = Trim(entry);
@@ -209,32 +204,6 @@ void Sheet::ClearRange(const CellRange& range) {
         }
     }
     std::erase_if(merged_, [&](const CellRange& merged) { return Meet(merged, range); });
-}
-
-void Sheet::CopyRange(int row, int column, const Sheet& source, const CellRange& range) {
-    if (&source == this) return CopyRange(row, column, Sheet(source), range);
-    const CellRange from = Cut(range);
-    const int down = row - from.Row1;
-    const int right = column - from.Column1;
-    ClearRange({row, column, from.Row2 + down, from.Column2 + right});
-    std::vector<int> formats(source.formats_.size(), -1);  // what the source's are here
-    for (int r = from.Row1; r <= std::min<int>(from.Row2, std::ssize(source.rows_)); ++r) {
-        for (int c = from.Column1; c <= from.Column2; ++c) {
-            const Cell* cell = source.Find(r, c);
-            if (cell == nullptr) break;
-            if (cell->Kind == CellKind::Number) SetNumber(r + down, c + right, cell->Number);
-            if (cell->Kind == CellKind::Text) SetText(r + down, c + right, source.TextOf(*cell));
-            if (cell->Format == 0) continue;
-            int& format = formats[cell->Format];
-            if (format < 0) format = FormatIndex(source.formats_[cell->Format]);
-            At(r + down, c + right).Format = static_cast<std::uint16_t>(format);
-        }
-    }
-    for (const CellRange& merged : source.merged_) {
-        if (!Within(merged, from)) continue;
-        merged_.push_back({merged.Row1 + down, merged.Column1 + right, merged.Row2 + down,
-                           merged.Column2 + right});
-    }
 }
 
 void Sheet::LoadTabbedText(std::string_view text, int row, int column) {

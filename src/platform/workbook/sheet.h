@@ -79,8 +79,6 @@ class Sheet {
     void SetEntry(int row, int column, std::string_view entry);
     void ClearContents(const CellRange& range);
     void ClearRange(const CellRange& range);  // formats too
-    // Contents and formats, from this sheet or another one; the target's cells are replaced.
-    void CopyRange(int row, int column, const Sheet& source, const CellRange& range);
 
     // Texts with a tab between cells and a line end after each row: report texts, the clipboard.
     void LoadTabbedText(std::string_view text, int row = 1, int column = 1);

@@ -261,9 +261,8 @@ Result Entered(const Years& years, const Field& field) {
     if (line == Line::PlanningFirm) {  // as it heads the letter
         return Text(TitleCased(years.Run(), FirmText(years.Household(), line)));
     }
-    std::string text = GetSetTypeText(years.Household(), line, 0);
-    const bool wantsNoDate = line == Line::PlanningDate && SameText(Trim(text), "NONE");
-    return wantsNoDate ? kNothing : Text(std::move(text));
+    if (line == Line::PlanningDate) return PlanningDateOf(years.Household()).value_or("");
+    return Text(GetSetTypeText(years.Household(), line, 0));
 }
 
 // The lines are a set type and a year index.

@@ -54,8 +54,7 @@ RetirementYears RetirementOf(Plan& plan, Person person) {
 }
 
 std::string PlanDate(const ReportRun& run) {
-    const bool isEntered = !Trim(GetSetTypeText(run.Household, Line::PlanningDate, 0)).empty();
-    if (isEntered) return RptPlanningDate(run);  // "" where the planner wants none
+    if (const auto entered = PlanningDateOf(run.Household)) return TitleCased(run, *entered);
     const std::tm today = run.Household.Station().Now();
     std::array<char, 16> text{};
     std::strftime(text.data(), text.size(), "%m-%d-%Y", &today);

@@ -67,12 +67,12 @@ double DisabilityBenefits(const StateReturn& state) {
 }
 
 double RentsAndOtherIncome(const StateReturn& state) {
-    const YearValues& year = state.Year;
-    double income = -DisabilityBenefits(state);
+    double income = 0;
     for (int line = Line::Royalties; line <= Line::OtherIncomeNoncash; ++line) {
-        income += NotNegative(year[line]);
+        const double untaxed = line == Line::OtherIncomeCash ? DisabilityBenefits(state) : 0;
+        income += NotNegative(state.Year[line] - untaxed);
     }
-    return NotNegative(income);
+    return income;
 }
 
 double Gains(const YearValues& year) {

@@ -104,24 +104,6 @@ TEST(SheetTest, CutsFormatsToTheSheetAndRefusesCellsOutside) {
     EXPECT_EQ(sheet.Text(0, 0), "");
 }
 
-TEST(SheetTest, CopiesCellsWithTheirLooks) {
-    Sheet heading;
-    heading.SetText(1, 1, "Analysis");
-    heading.SetNumber(2, 2, 7);
-    heading.SetRangeFont({1, 1, 1, 1}, {"Arial", 14, true});
-    heading.MergeRange({1, 1, 1, 3});
-    Sheet report;
-    report.SetText(5, 2, "old");
-    report.CopyRange(4, 1, heading, {1, 1, 2, 3});
-    EXPECT_EQ(report.Text(4, 1), "Analysis");
-    EXPECT_EQ(report.FormatOf(4, 1).Font.Size, 14);
-    EXPECT_EQ(report.Number(5, 2), 7);
-    EXPECT_THAT(report.MergedRanges(), ElementsAre(CellRange{4, 1, 4, 3}));
-    report.CopyRange(5, 1, report, {4, 1, 5, 3});  // over itself
-    EXPECT_EQ(report.Text(5, 1), "Analysis");
-    EXPECT_EQ(report.Number(6, 2), 7);
-}
-
 TEST(SheetTest, FitsRowsToTheirFonts) {
     Sheet sheet;
     sheet.SetText(1, 1, "Title");

@@ -15,6 +15,13 @@ TEST(Pennsylvania, LeavesDisabilityBenefitsUntaxed) {
     fixture.Set(2, Line::OtherIncomeCash, Line::OtherIncomeCash, year.YearIndex, 1000);
     fixture.Compute(year);
     EXPECT_EQ(year[Line::StateIncomeTax], 1566);  // 3.07 % of 51,000
+
+    // A loss beside the benefits doesn't lower the rents.
+    year = fixture.Return(2018, FilingStatus::Joint, kPennsylvania, 50000,
+                          {{Line::OtherIncomeCash, 28000}, {Line::Royalties, 8000}});
+    fixture.Set(2, Line::OtherIncomeCash, Line::OtherIncomeCash, year.YearIndex, -2000);
+    fixture.Compute(year);
+    EXPECT_EQ(year[Line::StateIncomeTax], 1781);  // of 58,000
 }
 
 }  // namespace
