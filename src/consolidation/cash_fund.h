@@ -15,7 +15,7 @@ struct CashFundFields {
 
     static constexpr int Investment = 0;    // line of the investment, loan or expense
     static constexpr int YearlyAmount = 1;  // of a specific investment
-    static constexpr int OpeningGain = 9;  // in the opening amount; not of a loan
+    static constexpr int OpeningGain = 9;   // in the opening amount; not of a loan
     static constexpr int Opening = 10;
 };
 

@@ -40,8 +40,8 @@ void PrintYearHeading(ReportRun& run);
 // Begins the first page. The later ones begin with the same heading, and " (cont.)" in their title.
 void BeginPages(ReportRun& run, std::function<void()> heading);
 
-// Prints what belongs together, on one page if that is possible with a little smaller print. `print`
-// begins the pages anew whenever it is called.
+// Prints what belongs together, on one page if that is possible with a little smaller print.
+// `print` begins the pages anew whenever it is called.
 void PrintPages(ReportRun& run, const std::function<void()>& print);
 
 // Whether so many lines are left on the page, footnotes aside.

@@ -189,7 +189,8 @@ constexpr Household kHouseholds[] = {
      "|355|Months Between Payments|1\n|355|Rate of Return|3.5\n|355|Number of Payments|240\n"},
     {"gains of the fund for surplus cash",
      "180|Cash\n|180|Cash to Keep in 2017|1000\n"
-     "181|Excess Cash Fund\n|181|Kind of Investment (Code)|36\n|181|Growth Rate|9\n|181|Kind of Income (Code)|98\n"
+     "181|Excess Cash Fund\n|181|Kind of Investment (Code)|36\n|181|Growth Rate|9\n"
+     "|181|Kind of Income (Code)|98\n"
      "|287|% of Excess Cash in 2017|100\n"
      "166|Journey\n|166|Expenses in 2021|150000\n|166|Expenses in 2022|0\n"},
     {"a loan on a life insurance policy",

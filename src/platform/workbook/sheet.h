@@ -30,7 +30,7 @@ struct PrintSetup {
     // Shrinks the print to so many pages; 0 leaves the direction free. Both 0: Scale holds.
     int FitPagesWide = 0;
     int FitPagesTall = 0;
-    int Scale = 100;  // per cent
+    int Scale = 100;    // per cent
     int FirstPage = 1;  // its number
     bool operator==(const PrintSetup&) const = default;
 };
