@@ -193,19 +193,6 @@ void Sheet::ClearContents(const CellRange& range) {
     }
 }
 
-void Sheet::ClearRange(const CellRange& range) {
-    ClearContents(range);
-    const CellRange cut = Cut(range);
-    for (int row = cut.Row1; row <= std::min<int>(cut.Row2, std::ssize(rows_)); ++row) {
-        std::vector<Cell>& cells = rows_[static_cast<std::size_t>(row - 1)].Cells;
-        for (int column = cut.Column1; column <= std::min<int>(cut.Column2, std::ssize(cells));
-             ++column) {
-            cells[static_cast<std::size_t>(column - 1)].Format = 0;
-        }
-    }
-    std::erase_if(merged_, [&](const CellRange& merged) { return Meet(merged, range); });
-}
-
 void Sheet::LoadTabbedText(std::string_view text, int row, int column) {
     while (!text.empty()) {
         const std::size_t end = std::min(text.find('\n'), text.size());

@@ -78,7 +78,6 @@ class Sheet {
     // becomes a number, anything else a text.
     void SetEntry(int row, int column, std::string_view entry);
     void ClearContents(const CellRange& range);
-    void ClearRange(const CellRange& range);  // formats too
 
     // Texts with a tab between cells and a line end after each row: report texts, the clipboard.
     void LoadTabbedText(std::string_view text, int row = 1, int column = 1);
