@@ -69,7 +69,7 @@ class PaperFitter {
         : sheet_(sheet),
           report_(report),
           lastRow_(static_cast<int>(report.Rows.size())),
-          lastColumn_(std::max(sheet.LastColumn(), 2)) {
+          lastColumn_(report.ColumnCount()) {
         PrintSetup& print = sheet.Print;
         print.Landscape = printer.Orientation == 0;
         print.TopMargin = printer.TopMargin;
@@ -199,7 +199,9 @@ class PaperFitter {
             const std::string date = sheet_.Text(row, 1);
             const std::string title = sheet_.Text(row, tag.Column);
             const CellFormat ofDate = sheet_.FormatOf(row, 1);
-            sheet_.SetFormat({row, 1, row, 1}, sheet_.FormatOf(row, tag.Column));
+            CellFormat ofTitle = sheet_.FormatOf(row, tag.Column);
+            ofTitle.Fill = ofDate.Fill;  // it may come from behind the last column
+            sheet_.SetFormat({row, 1, row, 1}, ofTitle);
             sheet_.SetFormat({row, 2, row, lastColumn_}, ofDate);
             sheet_.SetText(row, tag.Column, "");
             sheet_.SetText(row, 1, title);

@@ -31,7 +31,7 @@ class SheetStyler {
           colours_(colours),
           printer_(printer),
           lastRow_(static_cast<int>(report.Rows.size())),
-          lastColumn_(std::max(sheet.LastColumn(), 2)) {}
+          lastColumn_(report.ColumnCount()) {}
 
     void Style() {
         StyleBody();

@@ -66,6 +66,9 @@ struct ReportText {
 
     // Windows-1252 lines ended by CR LF.
     std::string Content() const;
+
+    // Of the sheet, two at least. Titles don't count: they will stand in the first column.
+    int ColumnCount() const;
 };
 
 }  // namespace zintra

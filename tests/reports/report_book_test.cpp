@@ -212,6 +212,18 @@ TEST_F(ReportBookTest, BreaksLargeReportsBetweenYearsAndRepeatsTheirHeadings) {
     }
 }
 
+// A subtitle is written behind the columns of a narrow page, and shown before them.
+TEST_F(ReportBookTest, MakesNoRoomForTitlesBehindTheColumns) {
+    ReportText report;
+    report.Rows = {"1/1/2027\tEstate", "\t\tOf Ann", "Assets\t5"};
+    report.ReportRowFormats = {{1, 2, "font1"}, {2, 3, "font1"}};
+    report.Pages = {{1, 2, 0}};
+    const Sheet sheet = Styled(report);
+    EXPECT_EQ(sheet.TabbedText({1, 1, 3, 2}), "Estate\t1/1/2027\r\nOf Ann\t\r\nAssets\t5\r\n");
+    EXPECT_EQ(sheet.LastColumn(), 2);
+    EXPECT_EQ(sheet.FormatOf(2, 1).Fill, sheet.FormatOf(1, 2).Fill);
+}
+
 TEST_F(ReportBookTest, KeepsLongTextsWhole) {
     ReportText report;
     const std::string note(400, 'n');
