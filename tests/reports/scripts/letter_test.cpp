@@ -236,12 +236,46 @@ TEST(LettersOfAnyHousehold, TellWhichScenarioTheyAreAbout) {
         results.SelectAlternative(profile);
         return Replace(LetterText(plan, results, {ReportKind::Text, 1}), "\r\n", " ");
     };
-    EXPECT_THAT(
-        letterOf(Profile::Retirement),
-        testing::ContainsRegex("reports headed \"[A-Z][a-z]+ (Retires at|Is Re)"));
+    EXPECT_THAT(letterOf(Profile::Retirement),
+                testing::ContainsRegex("reports headed \"[A-Z][a-z]+ (Retires at|Is Re)"));
     const std::string common = letterOf(Profile::CommonData);
     EXPECT_THAT(common, testing::Not(HasSubstr("headed")));
     EXPECT_THAT(common, HasSubstr("Debts, costs, gifts to charity and taxes would take"));
+    results.SelectAlternative(Profile::Retirement);
+    for (const char* script : {"GUIDE01.RSP", "GUIDE03.RSP", "GUIDE07.RSP"}) {
+        const Path file = station.Disk.ProgramDirectory / script;
+        const std::string letter = LetterText(plan, results, {ReportKind::Script, 0, {}, file});
+        EXPECT_THAT(Replace(letter, "\r\n", " "), HasSubstr("of the reports headed")) << script;
+    }
+}
+
+// Who is paid beyond retirement in the common data never runs out of money there.
+TEST(LettersOfAnyHousehold, DontCountOnWagesInRetirement) {
+    TestStation station;
+    Plan plan(station);
+    EnterHousehold(plan,
+                   Replace("plan|2017|20\n3|Ann\n|3|Client Name|Ann\n13|Tax\n"
+                           "|13|Filing Status for 2017|S\n|24|Client's Date of Birth|5/1/1957\n"
+                           "|24|Client Retirement Age|65\n|24|Client Life Expectancy|80\n"
+                           "76|Job\n|76|Wages in 2017|90000\n57|Deferred Pay\n"
+                           "|57|Balance at Start of Plan|50000\n"
+                           "163|Food\n|163|Expenses in 2017|50000\n",
+                           "|", "\t"));
+    Computation results(plan);
+    const auto letterOf = [&](const char* script, int profile) {
+        results.SelectAlternative(profile);
+        const Path file = station.Disk.ProgramDirectory / script;
+        const ReportRequest request{ReportKind::Script, 0, {}, file};
+        return Replace(LetterText(plan, results, request), "\r\n", " ");
+    };
+    EXPECT_THAT(letterOf("GUIDE02A.RSP", Profile::CommonData),
+                HasSubstr("Choose Event > Retirement first."));
+    EXPECT_THAT(letterOf("GUIDE02A.RSP", Profile::Retirement), HasSubstr("You would have to"));
+    const std::string glance = letterOf("GUIDE01.RSP", Profile::CommonData);
+    EXPECT_THAT(glance, HasSubstr("This counts on income from work until then."));
+    EXPECT_THAT(glance, HasSubstr("$50,000 is set aside for retirement"));
+    EXPECT_THAT(letterOf("GUIDE01.RSP", Profile::Retirement),
+                testing::Not(HasSubstr("income from work")));
 }
 
 // The planner can pick any letter. One about another scenario would tell of a death that the
