@@ -74,6 +74,18 @@ TEST(CapitalNeedsReports, TellFromWhenAmountsCloseTheGap) {
     }
 }
 
+// Disability insurance replaces pay alone.
+TEST(CapitalNeedsReports, DontAdviseTheRetiredToInsureTheirPay) {
+    ComputedPlan plan(
+        "13|Tax Filing Status\n|13|Filing Status for 2017|S\n|24|Client's Date of Birth|1949\n"
+        "163|Food\n|163|Expenses in 2017|30000\n");
+    plan.Results.SelectAlternative(Profile::ClientDisability);
+    EXPECT_THAT(PageOf(plan, 13), testing::HasSubstr("OR ADD TO YOUR INCOME"));
+    for (const int report : {13, 14}) {
+        EXPECT_THAT(PageOf(plan, report), testing::Not(testing::ContainsRegex("I(nsure|NSURE)")));
+    }
+}
+
 TEST(CapitalNeedsReports, TellWhoIsRetired) {
     ComputedPlan plan(
         "13|Tax Filing Status\n|13|Filing Status for 2017|J\n"
