@@ -208,13 +208,16 @@ class CaliforniaReturn {
         double Base = 0;  // after the exemption
         double Tax = 0;
     };
-    TentativeTax TentativeMinimumTax(double income, double notFromState) const {
+    // Nonresidents pay it on what comes from the state: their part of the income, and those of its
+    // preferences that are entered as such.
+    TentativeTax TentativeMinimumTax(double income, double preferences, double fromState) {
         const double above = income - law_.Amount("minimum_tax_phase_out", year_.Status);
         const double exemption = NotNegative(law_.Amount("minimum_tax_exemption", year_.Status) -
                                              0.25 * NotNegative(above));
         const double rate = year_.Year >= 1991 && year_.Year <= 1995 ? 0.085 : 0.07;
         const double base = NotNegative(income - exemption);
-        const double share = isResident_ ? 1 : CappedRatio(income - notFromState, income);
+        const double inState = ShareInState() * (income - preferences) + fromState;
+        const double share = isResident_ ? 1 : CappedRatio(inState, income);
         return {base, RoundHalfUp(share * rate * base)};
     }
 
@@ -237,10 +240,10 @@ class CaliforniaReturn {
 
         const double before = IncomeBeforeTimingItems(entered.Exclusion);
         const TentativeTax onExclusions =
-            TentativeMinimumTax(NotNegative(before), exclusion - fromState.Exclusion);
+            TentativeMinimumTax(NotNegative(before), exclusion, fromState.Exclusion);
         const TentativeTax onAll =
-            TentativeMinimumTax(NotNegative(before + timing),
-                                exclusion + timing - fromState.Exclusion - fromState.Deferral);
+            TentativeMinimumTax(NotNegative(before + timing), exclusion + timing,
+                                fromState.Exclusion + fromState.Deferral);
         tentativeTax_ = onAll.Tax;
         const double regular =
             isResident_ ? year_[kRegularTax] : ShareInState() * year_[kRegularTax];
