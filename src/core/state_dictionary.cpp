@@ -5,6 +5,7 @@
 
 #include "core/plan.h"
 #include "core/shipped_file.h"
+#include "core/state_losses.h"
 #include "core/station.h"
 #include "platform/bytes.h"
 #include "platform/number.h"
@@ -25,7 +26,7 @@ constexpr int EndOfChain = 1;
 // federal losses do.
 struct EarlierLosses {
     int Group;
-    std::array<int, 2> Inputs;
+    StateLossInputs Inputs;
 };
 constexpr EarlierLosses EarlierLossInputs[] = {
     {7, {Line::StateAdjustment5, Line::StateAdjustment6}},    // Massachusetts
@@ -152,6 +153,13 @@ StateDictionary::StateDictionary(std::string content) : content_(std::move(conte
     });
 }
 
+std::optional<StateLossInputs> LossInputsOf(int stateCode) {
+    for (const EarlierLosses& losses : EarlierLossInputs) {
+        if (losses.Group == StateGroupOf(stateCode)) return losses.Inputs;
+    }
+    return std::nullopt;
+}
+
 int StateDictionary::BuildStateSets(Plan& plan, int stateCode) const {
     const int code = stateCode == -1 ? FirstStateCode(plan) : stateCode;
     const int group = StateGroupOf(code);
@@ -162,7 +170,7 @@ int StateDictionary::BuildStateSets(Plan& plan, int stateCode) const {
             UseSection(plan, section);
             for (const EarlierLosses& losses : EarlierLossInputs) {
                 if (losses.Group != group) continue;
-                for (const int input : losses.Inputs) {
+                for (const int input : {losses.Inputs.ShortTerm, losses.Inputs.LongTerm}) {
                     SetType& type = plan.SetTypes[static_cast<std::size_t>(input)];
                     type.WindowCode = LossWindow;
                     type.EntryCode = LossEntry;

@@ -12,6 +12,7 @@
 #include "core/report_options.h"
 #include "core/retirement_terms.h"
 #include "core/shipped_file.h"
+#include "core/state_losses.h"
 #include "core/station.h"
 #include "engine/profile_switch.h"
 #include "entry/derivation.h"
@@ -517,6 +518,11 @@ class Reformatting {
             const double less =
                 kind.LessResult > 0 ? plan_.GetLineValue(kind.LessResult, shift_) : 0;
             add(kind.Line, kind.EntryIndex, plan_.GetLineValue(kind.Result, shift_) - less);
+        }
+        const int state = RoundToInt(plan_.GetLineValue(Line::StateTaxCode, shift_));
+        if (const auto losses = LossInputsOf(state)) {
+            add(losses->ShortTerm, 0, plan_.GetLineValue(Line::StateLossCarryover1, shift_));
+            add(losses->LongTerm, 0, plan_.GetLineValue(Line::StateLossCarryover2, shift_));
         }
         constexpr int ClientGifts = 5;
         add(Line::EstateOverrides, ClientGifts, results_.LifetimeGifts(0, Person::Client, shift_));

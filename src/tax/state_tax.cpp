@@ -61,6 +61,8 @@ bool ReadsFederalTax(const std::optional<TaxFormula>& formula) {
 void ClearResults(YearValues& year) {
     for (int line = Line::StateTax1; line <= Line::LocalIncomeTax; ++line) year[line] = 0;
     for (int line = Line::StateTax13; line <= Line::StateTax30; ++line) year[line] = 0;
+    year[Line::StateLossCarryover1] = 0;
+    year[Line::StateLossCarryover2] = 0;
 }
 
 // An entry that isn't a formula is the tax of the year.

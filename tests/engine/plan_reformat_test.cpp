@@ -242,6 +242,30 @@ TEST(ReformattedHousehold, GoesOnWhereItWas) {
     }
 }
 
+// Two states have losses of their own, which aren't the federal ones.
+TEST(ReformattedHousehold, GoesOnWithTheLossesOfItsState) {
+    struct Case {
+        const char* Code;
+        const char* LossInput;
+    };
+    for (const auto& [code, input] : {Case{"071", "247"}, Case{"281", "246"}}) {
+        const std::string loss = std::string(input) + "|Loss\n|" + input;
+        ComputedPlan plan(Couple + "|19|State Tax Code for 2017|" + code +
+                              "\n76|Wages\n|76|Wages in 2017|90000\n"
+                              "110|Shares\n|110|Gain or Loss(-) in 2018|$-30000\n"
+                              "|110|Gain or Loss(-) in 2022|$80000\n" +
+                              loss + "|Loss Carried Into Plan|20000\n",
+                          2017, 15);
+        const std::vector<double> before = plan.Years(Line::StateIncomeTax, 4, 14);
+        ReformatPlan(plan.Household, plan.Results, 2020, 12);
+        plan.Results.Recalculate();
+        EXPECT_THAT(plan.Years(Line::StateIncomeTax, 1, 11),
+                    testing::Pointwise(testing::DoubleNear(2), before))
+            << code;
+        EXPECT_TRUE(plan.Planner.Shown.empty()) << code;
+    }
+}
+
 // The household pays within each year what the tax of the year before was.
 TEST(ReformattedHousehold, KnowsTheTaxOfTheYearBeforeItsStart) {
     ComputedPlan plan(Couple +

@@ -135,6 +135,9 @@ void NetGains(StateReturn& state) {
     Use(longTerm, year[kInterest], kMostAgainstInterest - used);
     state.CarryOn(kShortTermLoss, NotNegative(-shortTerm));
     state.CarryOn(kLongTermLoss, NotNegative(-longTerm));
+    // For a plan that is made to begin later.
+    year[Line::StateLossCarryover1] = NotNegative(-shortTerm);
+    year[Line::StateLossCarryover2] = NotNegative(-longTerm);
     year[kShortTermGains] = NotNegative(NotNegative(shortTerm) + year[kEnteredShortTermGains]);
     year[kLongTermGains] = NotNegative(longTerm);
 }

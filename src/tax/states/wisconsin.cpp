@@ -43,7 +43,7 @@ enum Carried : std::size_t { kShortTermLoss, kLongTermLoss };
 double StateGain(StateReturn& state) {
     constexpr double kFreeShare = 0.3;
     constexpr double kMostLoss = 500;
-    const YearValues& year = state.Year;
+    YearValues& year = state.Year;
     const CapitalGains gains = GainsOfYear(year);
     const double shortTerm = gains.ShortTerm + year[kShortTermAdjustment] -
                              LossBeforePlan(state, kShortTermAdjustment) -
@@ -58,8 +58,13 @@ double StateGain(StateReturn& state) {
     const double deducted = SmallerOf(kMostLoss, -net);
     const double shortTermLoss = NotNegative(-shortTerm - NotNegative(longTerm));
     const double longTermLoss = NotNegative(-longTerm - NotNegative(shortTerm));
-    state.CarryOn(kShortTermLoss, NotNegative(shortTermLoss - deducted));
-    state.CarryOn(kLongTermLoss, longTermLoss - NotNegative(deducted - shortTermLoss));
+    const double shortTermLeft = NotNegative(shortTermLoss - deducted);
+    const double longTermLeft = longTermLoss - NotNegative(deducted - shortTermLoss);
+    state.CarryOn(kShortTermLoss, shortTermLeft);
+    state.CarryOn(kLongTermLoss, longTermLeft);
+    // For a plan that is made to begin later.
+    year[Line::StateLossCarryover1] = shortTermLeft;
+    year[Line::StateLossCarryover2] = longTermLeft;
     return -deducted;
 }
 
