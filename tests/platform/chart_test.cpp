@@ -124,9 +124,12 @@ TEST(ChartValues, SmallSolidBarsStandInFrontOfLargeOnes) {
 }
 
 TEST(ChartValues, StacksAddUp) {
-    Chart chart = ChartWith(ChartType::Bar2D, {{10, 30}, {30, 10}, {ChartGap, 20}});
+    Chart chart = ChartWith(ChartType::Bar2D, {{10, 30}, {30, 10}, {ChartGap, 20}, {0, 0}});
     chart.StackFrom = 1;
     const ChartDrawing drawing = Draw(chart);
+    EXPECT_TRUE(std::ranges::none_of(drawing.Shapes, [](const ChartShape& shape) {
+        return shape.Part == ChartPart::Value && shape.Series == 3;
+    })) << "a line on top, where there is no amount";
     EXPECT_NEAR(ExtentOf(drawing, 0, 0).Top, ExtentOf(drawing, 1, 0).Bottom, 1e-6);
     EXPECT_NEAR(ExtentOf(drawing, 1, 1).Top, ExtentOf(drawing, 2, 1).Bottom, 1e-6);
 

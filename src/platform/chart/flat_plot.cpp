@@ -150,6 +150,8 @@ class FlatPlot {
     }
 
     void DrawBar(const PlottedSeries& series, std::size_t row) {
+        // Nothing of a stack would still leave a line in its colour on top.
+        if (series.Stacked && series.Spans[row].From == series.Spans[row].To) return;
         const ValueScale& scale = frame_.ScaleFor(series);
         const BarShares bar = SharesOf(series, row);
         const double from = FlatFrame::StartShare(scale, series.Spans[row].From);
