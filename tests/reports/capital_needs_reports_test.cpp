@@ -86,6 +86,14 @@ TEST(CapitalNeedsReports, DontAdviseTheRetiredToInsureTheirPay) {
     }
 }
 
+// The client stops working six years before he retires.
+TEST(CapitalNeedsReports, CompareWithTheLastWagesThatThereAre) {
+    ComputedPlan plan(Couple +
+                      "76|Job\n|76|Wages in 2017|60000\n|76|Wages in 2020|80000\n"
+                      "|76|Wages in 2021|0\n");
+    EXPECT_THAT(PageOf(plan, 11), testing::ContainsRegex("50.0% of last wages +40,000"));
+}
+
 TEST(CapitalNeedsReports, TellWhoIsRetired) {
     ComputedPlan plan(
         "13|Tax Filing Status\n|13|Filing Status for 2017|J\n"

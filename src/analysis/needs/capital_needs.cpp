@@ -66,20 +66,27 @@ void AddPriceLevel(int years, NeedsTable& table) {
     }
 }
 
-// The share of the last years' pay that a retired person would want to replace.
-void AddPayToReplace(const Plan& plan, Person person, int years, NeedsTable& table) {
-    const int retirement = WholeYears(table.Of(person, PersonCell::YearsToRetirement));
-    const int averaged =
-        std::min(WholeYears(table.Of(person, PersonCell::YearsOfPayToAverage)), retirement);
-    if (averaged <= 0 || retirement > years) return;
+double PayIn(const Plan& plan, Person person, int yearIndex) {
     const std::array lines =
         person == Person::Spouse
             ? std::array{Line::SpouseWages, Line::SpouseNoncashPay, Line::SpouseExemptWages}
             : std::array{Line::ClientWages, Line::ClientNoncashPay, Line::ClientExemptWages};
     double pay = 0;
-    for (int year = retirement - averaged + 1; year <= retirement; ++year) {
-        for (const int line : lines) pay += plan.GetLineValue(line, year);
-    }
+    for (const int line : lines) pay += plan.GetLineValue(line, yearIndex);
+    return pay;
+}
+
+// The share of the last years' pay that a retired person would want to replace. Who stops working
+// before he retires compares with what he earned until then.
+void AddPayToReplace(const Plan& plan, Person person, int years, NeedsTable& table) {
+    int last = WholeYears(table.Of(person, PersonCell::YearsToRetirement));
+    if (last > years) return;
+    while (last > 0 && PayIn(plan, person, last) == 0) --last;
+    const int averaged =
+        std::min(WholeYears(table.Of(person, PersonCell::YearsOfPayToAverage)), last);
+    if (averaged <= 0) return;
+    double pay = 0;
+    for (int year = last - averaged + 1; year <= last; ++year) pay += PayIn(plan, person, year);
     table.Of(person, PersonCell::PayToReplace) =
         table.Of(person, PersonCell::ShareOfPayToReplace) / 100 * pay / averaged;
 }
