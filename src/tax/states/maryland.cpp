@@ -100,14 +100,21 @@ double StateTax(const StateReturn& state, double income) {
     return state.Law("maryland-rates").Rates(state.Year.Status).Tax(income);
 }
 
+// Until 1998 the counties took a share of the state's tax, since then of the taxable income.
+double LocalTax(const YearValues& year, double income, double stateTax) {
+    constexpr int kFirstYearOnIncome = 1999;
+    return year[kLocalRate] / 100 * (year.Year < kFirstYearOnIncome ? stateTax : income);
+}
+
 // Only who itemizes on the federal return can do so here.
 void Deduct(const StateReturn& state) {
     YearValues& year = state.Year;
     year[kExemptions] = Exemptions(state);
     year[kStandardDeduction] = StandardDeduction(year);
     const double income = NotNegative(year[kIncome] - year[kExemptions] - year[kStandardDeduction]);
-    const double tax = StateTax(state, income) + year[kLocalRate] / 100 * income;
-    if (ItemizesFederally(state, tax)) year[kItemized] = ItemizedWithoutIncomeTaxes(state);
+    const double tax = StateTax(state, income);
+    if (ItemizesFederally(state, tax + LocalTax(year, income, tax)))
+        year[kItemized] = ItemizedWithoutIncomeTaxes(state);
     const int notTaken =
         year[kItemized] > year[kStandardDeduction] ? kStandardDeduction : kItemized;
     year[notTaken] = 0;
@@ -149,9 +156,8 @@ void ComputeMarylandTax(StateReturn& state) {
     year[kTaxableIncome] = NotNegative(year[kNetIncome] - year[kExemptions]);
 
     const double earnedIncomeCredit = year[Line::EarnedIncomeCredit];
-    const double localRate = year[kLocalRate] / 100;
     year[kStateTax] = StateTax(state, year[kTaxableIncome]);
-    year[kLocalTax] = localRate * year[kTaxableIncome];
+    year[kLocalTax] = LocalTax(year, year[kTaxableIncome], year[kStateTax]);
     year[kTaxBeforeCredits] = year[kStateTax] + year[kLocalTax];
     year[kCreditForOtherStates] = OtherStatesCredit(state);
     year[kOtherCredits] = year[kEnteredCredits] + ChildCareCredit(year);
@@ -162,8 +168,9 @@ void ComputeMarylandTax(StateReturn& state) {
     year[Line::StateIncomeTax] = NotNegative(year[kStateTax] - year[kEarnedIncomeCredit] -
                                              year[kCreditForOtherStates] - year[kOtherCredits]) -
                                  refunded;
-    year[Line::LocalIncomeTax] = NotNegative(year[kLocalTax] - 10 * localRate * earnedIncomeCredit -
-                                             LocalCreditForOtherStates(year, year[kLocalTax]));
+    year[Line::LocalIncomeTax] = NotNegative(
+        year[kLocalTax] - LocalTax(year, 10 * earnedIncomeCredit, earnedIncomeCredit / 2) -
+        LocalCreditForOtherStates(year, year[kLocalTax]));
 
     // Reports show what is taken off as negative amounts.
     for (const int line : {kSubtractions, kStandardDeduction, kItemized, kExemptions,
