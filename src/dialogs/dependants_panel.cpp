@@ -105,7 +105,9 @@ void DependantsPanel::FocusFirst() {
 }
 
 bool DependantsPanel::HandleKey(const QKeyEvent& key) {
-    if (key.key() != Qt::Key_Return && key.key() != Qt::Key_Enter) return false;
+    const bool enters = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    if ((enters || key.key() == Qt::Key_Tab) && RefusesBirthYear()) return true;
+    if (!enters) return false;
     if (add_->hasFocus()) {
         Add();
         return true;
@@ -122,6 +124,17 @@ bool DependantsPanel::HandleKey(const QKeyEvent& key) {
         return true;
     }
     return false;
+}
+
+// Left alone, the field would take back a year that can't be, and show the one before.
+bool DependantsPanel::RefusesBirthYear() {
+    if (!birthYear_->hasFocus() || birthYear_->hasAcceptableInput()) return false;
+    work_.Station.Planner().Show("Please enter the year of birth as a year from " +
+                                     std::to_string(birthYear_->minimum()) + " to " +
+                                     std::to_string(birthYear_->maximum()) + ".",
+                                 "Input Error", Icon::Warning);
+    birthYear_->selectAll();
+    return true;
 }
 
 void DependantsPanel::ReadChildren() {

@@ -34,6 +34,7 @@ class DependantsPanel : public QWidget {
         int BirthYear = 0;
         int UntilAge = 0;
     };
+    bool RefusesBirthYear();  // with a message
     void ReadChildren();
     void Add();
     void Remove();

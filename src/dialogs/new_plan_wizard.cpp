@@ -148,7 +148,10 @@ class TaxPanel : public ParameterPanel {
         const std::string summary = DescribeFindings(findings, gravest);
         work_.Station.Log.WriteLog(summary, 2);
         work_.Station.Planner().Show(summary, "Quorvel Zintra", Icon::Information);
-        return HasCritical(findings);
+        const auto critical = std::ranges::find(findings, Grade::Critical, &Finding::Weight);
+        if (critical == findings.end()) return false;
+        Focus(critical->Line, critical->EntryIndex);
+        return true;
     }
 
     void FollowStatus() { EnableSpouse(*this, Joint()); }
@@ -280,6 +283,10 @@ class Wizard : public Form {
         }
         if (key.key() == Qt::Key_F9) {
             ShowLongHelp();
+            return true;
+        }
+        if (key.key() == Qt::Key_End && key.modifiers() == Qt::NoModifier) {
+            GoOn();
             return true;
         }
         return Panel() != nullptr ? Panel()->HandleKey(key) : dependants_->HandleKey(key);

@@ -139,14 +139,18 @@ TEST_F(WizardTest, LeadsThroughTheQuestionsByEnterAlone) {
 
         Answer(window, "4");
         Answer(window, "Emma");
-        for (int i = 0; i < 3; ++i) QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+        Answer(window, "1899");
+        EXPECT_TRUE(Planner.Said("Please enter the year of birth as a year from 1900 to"));
+        Answer(window, "2010");
+        for (int i = 0; i < 2; ++i) QTest::keyClick(window.focusWidget(), Qt::Key_Return);
         QTest::keyClick(window.focusWidget(), Qt::Key_Return);  // no other child
         EXPECT_EQ(window.focusWidget(), ButtonOf(window, "Finish"));
         QTest::keyClick(window.focusWidget(), Qt::Key_Return);
     });
     ASSERT_TRUE(RunNewPlanWizard(Work));
     EXPECT_EQ(Household.GetLineValue(Line::StateTaxCode, 1), 11);
-    EXPECT_EQ(Household.SetDirectory(Line::DependentChild).Count, 1);
+    EXPECT_EQ(Household.GetSetLineValue(Household.SetDirectory(Line::DependentChild).First, 0),
+              2010);
     EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, 2), "62");
 }
 
@@ -182,10 +186,8 @@ TEST_F(WizardTest, ChecksEachAnswerAndSumsThemUp) {
         EXPECT_TRUE(Planner.Said("You have  2 moderate error(s)."));
         EXPECT_TRUE(Planner.Said("for the client is less than or equal to"));
         Screenshot(window, "wizard-findings");
-        for (QLineEdit* field : window.findChildren<QLineEdit*>()) {
-            if (field->text() == "90") field->setText("65");
-        }
-        ButtonOf(window, "Next")->click();  // what is left is no reason to stay
+        QTest::keyClicks(window.focusWidget(), "65");        // in place of the age that can't be
+        QTest::keyClick(window.focusWidget(), Qt::Key_End);  // what is left is no reason to stay
 
         for (QLineEdit* field : window.findChildren<QLineEdit*>()) {
             if (field->accessibleName() == "Name of Child/Dependent") {
