@@ -4,6 +4,7 @@
 #include <iterator>
 #include <map>
 
+#include "core/names.h"
 #include "core/station.h"
 #include "platform/editor_text.h"
 #include "platform/text.h"
@@ -97,8 +98,13 @@ ScriptResult RunChecked(ReportRun& run, const ScriptFile& file) {
 
 Letter LetterOfScript(ReportRun& run, const ScriptResult& result) {
     std::string problem;
-    const std::vector<LetterValue> values = ReadLetterData(result.Data, problem);
+    std::vector<LetterValue> values = ReadLetterData(result.Data, problem);
     if (!problem.empty()) Refuse("The script's data don't fit its letter: " + problem);
+    // Where the plan names no firm, the one that heads the letter signs it too.
+    const auto firm = std::ranges::find(values, "FIRM", &LetterValue::Name);
+    if (firm != values.end() && firm->Text.empty()) {
+        firm->Text = TitleCased(run, FirmText(run.Household, Line::PlanningFirm));
+    }
     return WriteLetter(run, result.Letter.empty() ? FindMainText(run.Household) : result.Letter,
                        values);
 }

@@ -460,9 +460,13 @@ TEST_F(LetterReports, NameOneFirm) {
     Plan& plan = stage.Household;
     plan.SetSetLineTexts(plan.SetDirectory(Line::PlanningFirm).First, PackEntryTexts({}));
     stage.Desk.Options.SetupStrings[SetupString::PlanningFirm] = "Office of the Station";
-    const std::string letter = Text();
-    EXPECT_THAT(letter, testing::StartsWith("Office Of The Station\r\n"));
-    EXPECT_THAT(letter, HasSubstr("Sincerely,\r\n\r\nOffice Of The Station"));
+    const Path script = stage.Desk.Disk.ProgramDirectory / "GUIDE01.RSP";
+    for (const ReportRequest& request :
+         {ReportRequest{ReportKind::Text, 1}, ReportRequest{ReportKind::Script, 0, {}, script}}) {
+        const std::string letter = LetterText(plan, stage.Results, request);
+        EXPECT_THAT(letter, testing::StartsWith("Office Of The Station\r\n"));
+        EXPECT_THAT(letter, HasSubstr("Sincerely,\r\n\r\nOffice Of The Station"));
+    }
 }
 
 // "NONE" in place of a date asks for none, and is no text to print.
