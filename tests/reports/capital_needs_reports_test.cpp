@@ -94,6 +94,22 @@ TEST(CapitalNeedsReports, CompareWithTheLastWagesThatThereAre) {
     EXPECT_THAT(PageOf(plan, 11), testing::ContainsRegex("50.0% of last wages +40,000"));
 }
 
+// The common data pay wages as they are entered, and capital that lasts by them may mislead.
+TEST(CapitalNeedsReports, NameWagesBeyondRetirement) {
+    ComputedPlan plan(Couple +
+                          "76|Job\n|76|Wages in 2017|90000\n"
+                          "83|Job\n|83|Wages in 2017|30000\n|83|Wages in 2028|0\n",
+                      2017, 30);
+    const std::string counted = "This counts on Client's wages until 2046, beyond retirement.";
+    for (const int report : {11, 13, 14}) {
+        const std::string page = PageOf(plan, report);
+        EXPECT_THAT(page, testing::HasSubstr(counted));
+        EXPECT_THAT(page, testing::Not(testing::HasSubstr("Spouse's wages until")));
+    }
+    ASSERT_TRUE(plan.Results.SelectAlternative(Profile::Retirement));
+    EXPECT_THAT(PageOf(plan, 11), testing::Not(testing::HasSubstr("This counts on")));
+}
+
 TEST(CapitalNeedsReports, TellWhoIsRetired) {
     ComputedPlan plan(
         "13|Tax Filing Status\n|13|Filing Status for 2017|J\n"
