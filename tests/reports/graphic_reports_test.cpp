@@ -84,6 +84,23 @@ TEST_F(GraphicReports, CountInsuranceOfOthersWithItsCashValue) {
     EXPECT_EQ(data.Values.back().front(), 307000);
 }
 
+// An account that is used up isn't income that covers the expenses.
+TEST_F(GraphicReports, CountNoUsedUpRetirementAccountAsIncome) {
+    EnterHousehold(Household, Replace("plan|2017|5\n13|Tax\n|13|Filing Status for 2017|S\n"
+                                      "|24|Client's Date of Birth|1950\n"
+                                      "53|IRA\n|53|Balance at Start of Plan|500000\n"
+                                      "|53|First Withdrawal Year|2017\n|53|Withdrawal Code|8\n"
+                                      "104|Rent\n|104|Income in 2017|9000\n"
+                                      "163|Food\n|163|Expenses in 2017|60000\n"
+                                      "180|Cash\n|180|Cash to Keep in 2017|1000\n",
+                                      "|", "\t"));
+    Results.Recalculate();
+    ASSERT_GT(Line(386, 2), 50000) << "the account pays";
+    const std::optional<ReportContent> report = Make(20);
+    const ChartData& data = std::get<ReportGraph>(report.value()).Data.Values;
+    EXPECT_EQ(data.At(1, 0), 9000);
+}
+
 TEST_F(GraphicReports, SayWhenThereIsNothingToDraw) {
     EnterHousehold(Household, "plan\t2017\t1\n");
     Results.Recalculate();
