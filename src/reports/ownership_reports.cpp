@@ -23,6 +23,7 @@ namespace {
 
 constexpr int kLinesBelowHeading = 13;
 constexpr int kFirstShareColumn = 3;
+constexpr std::size_t kFirstTargetTitle = 2;  // on the page of all holdings
 
 struct PageFiles {
     const char* Rows;
@@ -93,6 +94,7 @@ class OwnershipPage {
                                 [&] { return ReadOwnershipRows(codes, captions_); });
         titles_ = ReadShippedFile("report page " + std::string(files.Titles),
                                   [&] { return ReadOwnershipTitles(FileOf(files.Titles)); });
+        if (number_ == OwnershipReport::Holdings && !HasTargets()) LeaveOutTargetTitles();
         if (output_.OutputRow() == 1) output_.SetStyle("5", files.Titles);
     }
 
@@ -402,6 +404,21 @@ class OwnershipPage {
 
     // --- Every holding -----------------------------------------------------------------------
 
+    bool HasTargets() const { return TargetsOf(ListAssets(plan_, year_, false)) > 0; }
+    static double TargetsOf(const AssetListing& listing) {
+        double targets = 0;
+        for (const ListedCategory& category : listing.Categories) targets += category.Target;
+        return targets;
+    }
+
+    // The columns stay empty then.
+    void LeaveOutTargetTitles() {
+        for (std::size_t column = kFirstTargetTitle; column < AssetColumns; ++column) {
+            titles_.Upper.at(column).clear();
+            titles_.Lower.at(column).clear();
+        }
+    }
+
     void PrintListing() {
         const bool folded = run_.Request.Detail == ReportDetailLevel::Summary;
         const AssetListing listing = ListAssets(plan_, ValuesIndex({}), folded);
@@ -411,8 +428,7 @@ class OwnershipPage {
                 "Quorvel Warning System");
             return;
         }
-        double targets = 0;
-        for (const ListedCategory& category : listing.Categories) targets += category.Target;
+        const double targets = TargetsOf(listing);
         for (const ListedCategory& category : listing.Categories) {
             PrintCategory(category, listing.TotalAssets, targets > 0);
         }

@@ -48,6 +48,16 @@ TEST_F(OwnershipReports, ReadAsExpected) {
     EXPECT_EQ(DifferingLines("ownership-owners.txt", ReadableText(*report)), "");
 }
 
+TEST_F(OwnershipReports, HeadNoColumnsOfTargetsWithoutThem) {
+    const auto holdings = [&] {
+        return ReadableText(Report(OwnershipReport::Holdings, ReportDetailLevel::Detailed).value());
+    };
+    EXPECT_THAT(holdings(), testing::HasSubstr("Adjustment"));
+    Household.PlanStrings[3].clear();
+    Household.PlanStrings[7].clear();
+    EXPECT_THAT(holdings(), testing::Not(testing::ContainsRegex("Target %|Adjustment|Needed")));
+}
+
 // A ladder of bonds is no equity.
 TEST_F(OwnershipReports, SingleBondsCountAsTheirKind) {
     std::string plan = "plan\t2017\t10\n";
