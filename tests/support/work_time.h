@@ -1,7 +1,9 @@
 // How long the processor worked for the test, whatever else the machine was doing meanwhile.
 #pragma once
 
+#include <algorithm>
 #include <ctime>
+#include <limits>
 
 namespace zintra {
 
@@ -20,5 +22,17 @@ class WorkTime {
 #endif
     std::clock_t begin_ = std::clock();
 };
+
+// The shortest of several attempts, as a busy machine slows down even the processor's own work.
+template <typename Work>
+double FastestOf(int attempts, Work work) {
+    double fastest = std::numeric_limits<double>::max();
+    for (int attempt = 0; attempt < attempts; ++attempt) {
+        const WorkTime time;
+        work();
+        fastest = std::min(fastest, time.Taken());
+    }
+    return fastest;
+}
 
 }  // namespace zintra

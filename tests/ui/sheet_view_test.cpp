@@ -82,13 +82,10 @@ TEST_F(SheetViewTest, StaysFastWithLargeSheets) {
     }
     Cells.SetRangeNumberFormat({1, 1, 2000, 100}, "#,##0");
     Cells.View.FrozenRows = Cells.View.FrozenColumns = 1;
-    double fastest = 1000;
-    for (int attempt = 0; attempt < 3; ++attempt) {
-        const WorkTime time;
+    const double fastest = FastestOf(3, [&] {
         View.ShowSheet(&Cells);
         View.repaint();
-        fastest = std::min(fastest, time.Taken());
-    }
+    });
     EXPECT_LT(fastest, 150);
 
     QTest::keyClick(&View, Qt::Key_End);
