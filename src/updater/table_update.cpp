@@ -211,7 +211,8 @@ std::optional<TableIssue> TableUpdate::Before() const {
 void TableUpdate::GoBack() {
     if (!Before()) return;
     const std::string newest = TableFileName(InUse());
-    NoteDroppedTables(store_, newest);
+    // Who goes back by several sets doesn't want the newest of them again either.
+    if (newest > ReadUpdateSettings(store_).DroppedTables) NoteDroppedTables(store_, newest);
     disk_.Delete(FolderOfSets() / newest);
 }
 

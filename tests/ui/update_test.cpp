@@ -49,6 +49,8 @@ const Path& PublishedTables() {
     return server;
 }
 
+constexpr const char* kSet = "2018-01.tables";
+
 class UpdateTest : public testing::Test, protected TestDisk {
   protected:
     UpdateTest() {
@@ -104,12 +106,21 @@ class UpdateTest : public testing::Test, protected TestDisk {
         data::WriteFile(Published.Name() / name, Sign(content, secretKey));
     }
 
+    // The tables of 2018 as a later issue.
+    void PublishIssue(char issue) {
+        const std::string number = std::string("2018 ") + issue;
+        std::string set = OpenSigned(data::ReadFile(PublishedTables() / kSet), Keys().Public);
+        set.replace(set.find("2018 1"), number.size(), number);
+        data::WriteFile(Published.Name() / ("2018-0" + std::string(1, issue) + ".tables"),
+                        Sign(set, Keys().Secret));
+        Publish();
+        Republish("news", "2018 1", number);
+    }
+
     TestFolder Published;
     UpdateServer Server{Published.Name()};
     SettingsStore Store{Disk};
 };
-
-constexpr const char* kSet = "2018-01.tables";
 
 TEST_F(UpdateTest, NewTablesArriveAndHoldFromTheNextStart) {
     const Result before = Compute();
@@ -263,16 +274,8 @@ TEST_F(UpdateTest, LooksByItselfAndKeepsTheSetBefore) {
 
     // It can't be used, whatever its name says.
     Disk.Replace(TablesFolder(Disk.WorkDirectory) / "2019-01.tables", "damaged");
-    for (const char* issue : {"2018 2", "2018 3"}) {
-        std::string name = "2018-0x.tables";
-        name[6] = issue[5];
-        const std::string packed =
-            OpenSigned(data::ReadFile(PublishedTables() / kSet), Keys().Public);
-        std::string next = packed;
-        next.replace(next.find("2018 1"), 6, issue);
-        data::WriteFile(Published.Name() / name, Sign(next, Keys().Secret));
-        Publish();
-        Republish("news", "2018 1", issue);
+    for (const char issue : {'2', '3'}) {
+        PublishIssue(issue);
         ASSERT_TRUE(window.CheckNow() && window.Update()) << window.Status();
     }
     const TableUpdate update(Disk, Store, {});
@@ -281,6 +284,25 @@ TEST_F(UpdateTest, LooksByItselfAndKeepsTheSetBefore) {
     EXPECT_EQ(update.Before(), (TableIssue{2018, 2}));
     Disk.Replace(TablesFolder(Disk.WorkDirectory) / "2018-02.tables", "damaged");
     EXPECT_EQ(update.Before(), (TableIssue{2017, 1})) << "as shipped";
+}
+
+TEST_F(UpdateTest, GoesBackByTwoSetsForGood) {
+    UpdateSettings settings = ReadUpdateSettings(Store);
+    settings.Automatic = true;
+    WriteUpdateSettings(Store, settings, Disk.ProgramDirectory);
+    UpdaterWindow window(Disk, Store);
+    for (const char issue : {'2', '3'}) {
+        PublishIssue(issue);
+        ASSERT_TRUE(window.CheckNow() && window.Update()) << window.Status();
+    }
+    for (int set = 0; set < 2; ++set) {
+        InNextWindow([](QWidget& question) { ButtonOf(question, "Yes")->click(); });
+        ButtonOf(window, "Go Back")->click();
+    }
+    Server.Asked.clear();
+    UpdaterWindow(Disk, Store).CheckWhenDue(TestDate());
+    EXPECT_NE(Server.Asked, "");
+    EXPECT_THAT(FilesBeside(), testing::IsEmpty());
 }
 
 }  // namespace
