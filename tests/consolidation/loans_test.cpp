@@ -143,8 +143,6 @@ TEST(PropertyWithALoan, CanShowTheInterestInAnItemToo) {
     EXPECT_THAT(plan.Years(Line::OtherTaxes, 1, 2), ElementsAre(78, 0));
 }
 
-// Internal Revenue Code, section 121: 250,000 of the gain are free of tax, 500,000 on a joint
-// return.
 // Payments for a partner's work are earned income, up to the retirement; Keogh plans take part.
 TEST(Partnership, PaysClientOrSpouseForTheirWork) {
     const std::string paid = "|270|Payment in 2020|12000\n";
@@ -162,6 +160,8 @@ TEST(Partnership, PaysClientOrSpouseForTheirWork) {
     EXPECT_EQ(plan.Years(Line::SpouseBusinessIncome, 2, 3), (std::vector<double>{12000, 12000}));
 }
 
+// Internal Revenue Code, section 121: 250,000 of the gain are free of tax, 500,000 on a joint
+// return.
 TEST(Residence, IsSoldWithItsMortgage) {
     const std::string home =
         "45|Home\n|45|Value at Start of Plan|400000\n|45|Value at End of 2020|%3\n"

@@ -234,10 +234,7 @@ INSTANTIATE_TEST_SUITE_P(All, EachChartForm, testing::Range(0, 12));
 // --- Saving and leaving -------------------------------------------------------------------------
 
 QCheckBox* LegendIn(QWidget& window) {
-    for (auto* box : window.findChildren<QCheckBox*>()) {
-        if (box->accessibleName() == "Show Legend") return box;
-    }
-    return nullptr;
+    return FieldOf<QCheckBox>(window, "Show Legend");
 }
 
 TEST_F(ChartConfigurationTest, LeavesNoTraceUnlessItSaves) {
@@ -305,12 +302,10 @@ TEST_F(ChartConfigurationTest, OffersOnlyWhatTheFillShows) {
 
 TEST_F(ChartConfigurationTest, TurnsOnBehindAFullCircle) {
     InNextWindow([&](QWidget& window) {
-        for (auto* number : window.findChildren<QDoubleSpinBox*>()) {
-            if (number->accessibleName() != "Rotation") continue;
-            number->setValue(360);
-            number->stepUp();
-            EXPECT_EQ(number->value(), 0);
-        }
+        auto* rotation = FieldOf<QDoubleSpinBox>(window, "Rotation");
+        rotation->setValue(360);
+        rotation->stepUp();
+        EXPECT_EQ(rotation->value(), 0);
         ButtonOf(window, "Save")->click();
     });
     ConfigureChartType(Work, ChartForms()[3]);
@@ -367,11 +362,7 @@ TEST_F(ChartConfigurationTest, ChangesOneSeriesOfThePalette) {
     const ChartPalette before = ReadChartSettings(Disk).Palette();
     InNextWindow([&](QWidget& window) {
         const auto field = [&](const char* name) {
-            auto* tabs = window.findChild<QTabWidget*>();
-            for (auto* spin : tabs->currentWidget()->findChildren<QDoubleSpinBox*>()) {
-                if (spin->accessibleName() == name) return spin;
-            }
-            throw std::runtime_error(name);
+            return FieldOf<QDoubleSpinBox>(*window.findChild<QTabWidget*>()->currentWidget(), name);
         };
         EXPECT_EQ(field("Red")->value(), before[0].Color >> 16);
         field("Data Point")->setValue(5);

@@ -175,18 +175,14 @@ TEST(LettersOfAnyHousehold, KeepSilentAboutWhatThereIsnt) {
 
 // Before the marriage there is no second death that could follow the first.
 TEST(LettersOfAnyHousehold, TellOfTwoEstatesBeforeAMarriage) {
-    TestStation station;
-    Plan plan(station);
-    EnterHousehold(plan,
-                   Replace("plan|2017|10\n3|Ann\n|3|Client Name|Ann\n4|Bob\n|4|Spouse Name|Bob\n"
-                           "13|Tax\n|13|Filing Status for 2017|S\n|13|Filing Status for 2019|J\n"
-                           "48|Paintings\n|48|Value at Start of Plan|90000\n"
-                           "|48|Value at End of 2017|90000\n|300|Owner (Code)|8\n",
-                           "|", "\t"));
-    Computation results(plan);
-    results.Recalculate();
-    const std::string letter = LetterText(
-        plan, results, {ReportKind::Script, 0, {}, station.Disk.ProgramDirectory / "GUIDE03.RSP"});
+    ComputedPlan plan(
+        "3|Ann\n|3|Client Name|Ann\n4|Bob\n|4|Spouse Name|Bob\n"
+        "13|Tax\n|13|Filing Status for 2017|S\n|13|Filing Status for 2019|J\n"
+        "48|Paintings\n|48|Value at Start of Plan|90000\n"
+        "|48|Value at End of 2017|90000\n|300|Owner (Code)|8\n");
+    const std::string letter =
+        LetterText(plan.Household, plan.Results,
+                   {ReportKind::Script, 0, {}, plan.Disk.ProgramDirectory / "GUIDE03.RSP"});
     EXPECT_THAT(letter, HasSubstr("you aren't married"));
     EXPECT_THAT(letter, HasSubstr("If Ann died, the estate would come to $"));
     EXPECT_THAT(letter, HasSubstr("If Bob died, there would be nothing to pass on."));
@@ -196,19 +192,16 @@ TEST(LettersOfAnyHousehold, TellOfTwoEstatesBeforeAMarriage) {
 // A house of one's own keeps the net worth up when the savings are long used up.
 TEST(LettersOfAnyHousehold, DontDrawOnSavingsThatAreUsedUp) {
     const auto letterWith = [](const char* income) {
-        TestStation station;
-        Plan plan(station);
         const std::string household =
-            "plan|2017|10\n13|Tax\n|13|Filing Status for 2017|S\n"
+            "13|Tax\n|13|Filing Status for 2017|S\n"
             "26|Savings\n|26|Balance at Start of Plan|90000\n"
             "45|Home\n|45|Value at Start of Plan|900000\n"
             "|45|Value at End of 2017|900000\n"
             "180|Cash\n|180|Cash to Keep in 2017|1000\n"
             "163|Food\n|163|Expenses in 2017|30000\n";
-        EnterHousehold(plan, Replace(household + income, "|", "\t"));
-        Computation results(plan);
-        results.Recalculate();
-        return Replace(LetterText(plan, results, {ReportKind::Text, 1}), "\r\n", " ");
+        ComputedPlan plan(household + income);
+        return Replace(LetterText(plan.Household, plan.Results, {ReportKind::Text, 1}), "\r\n",
+                       " ");
     };
     const std::string letter = letterWith("");
     EXPECT_THAT(letter, HasSubstr("net worth to be $691,000.  INCOME")) << "nothing to sell";
@@ -251,22 +244,19 @@ TEST(LettersOfAnyHousehold, TellWhichScenarioTheyAreAbout) {
 
 // Who is paid beyond retirement in the common data never runs out of money there.
 TEST(LettersOfAnyHousehold, DontCountOnWagesInRetirement) {
-    TestStation station;
-    Plan plan(station);
-    EnterHousehold(plan,
-                   Replace("plan|2017|20\n3|Ann\n|3|Client Name|Ann\n13|Tax\n"
-                           "|13|Filing Status for 2017|S\n|24|Client's Date of Birth|5/1/1957\n"
-                           "|24|Client Retirement Age|65\n|24|Client Life Expectancy|80\n"
-                           "76|Job\n|76|Wages in 2017|90000\n57|Deferred Pay\n"
-                           "|57|Balance at Start of Plan|50000\n"
-                           "163|Food\n|163|Expenses in 2017|50000\n",
-                           "|", "\t"));
-    Computation results(plan);
+    ComputedPlan plan(
+        "3|Ann\n|3|Client Name|Ann\n13|Tax\n"
+        "|13|Filing Status for 2017|S\n|24|Client's Date of Birth|5/1/1957\n"
+        "|24|Client Retirement Age|65\n|24|Client Life Expectancy|80\n"
+        "76|Job\n|76|Wages in 2017|90000\n57|Deferred Pay\n"
+        "|57|Balance at Start of Plan|50000\n"
+        "163|Food\n|163|Expenses in 2017|50000\n",
+        2017, 20);
     const auto letterOf = [&](const char* script, int profile) {
-        results.SelectAlternative(profile);
-        const Path file = station.Disk.ProgramDirectory / script;
+        plan.Results.SelectAlternative(profile);
+        const Path file = plan.Disk.ProgramDirectory / script;
         const ReportRequest request{ReportKind::Script, 0, {}, file};
-        return Replace(LetterText(plan, results, request), "\r\n", " ");
+        return Replace(LetterText(plan.Household, plan.Results, request), "\r\n", " ");
     };
     EXPECT_THAT(letterOf("GUIDE02A.RSP", Profile::CommonData),
                 HasSubstr("Choose Event > Retirement first."));
