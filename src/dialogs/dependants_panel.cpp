@@ -148,6 +148,7 @@ void DependantsPanel::ReadChildren() {
 }
 
 void DependantsPanel::Add() {
+    if (RefusesBirthYear()) return;
     if (children_.size() >= MostChildren) {
         work_.Station.Planner().Show(
             "The list holds 20 dependents. Enter further ones under "
@@ -199,8 +200,8 @@ void DependantsPanel::CompareExemptions() {
     QStringList advice;
     if (children > 0 && exemptions < people) {
         advice += QString(
-                      "The tax return counts %1 so far. For these children too, go Back and "
-                      "enter %2 tax dependents.")
+                      "The tax return counts %1 so far. For these children too, enter %2 tax "
+                      "dependents under Planning / Tax Parameters.")
                       .arg(exemptions)
                       .arg(people);
     }

@@ -217,9 +217,7 @@ class DependantsStep : public Form {
         connect(AddSideButton("F9 = Help", "Explains the question"), &QPushButton::clicked, this,
                 [this] { work_.ShowHelp(HelpOnDependants); });
         Button* finish = AddButton("&Finish", "Click to keep this information");
-        connect(finish, &QPushButton::clicked, this, [this] {
-            if (panel_->Store()) accept();
-        });
+        connect(finish, &QPushButton::clicked, this, [this] { Finish(); });
         connect(AddButton("&Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
                 &QDialog::reject);
         panel_->OnEnd = [finish] { finish->setFocus(Qt::TabFocusReason); };
@@ -228,12 +226,22 @@ class DependantsStep : public Form {
 
   protected:
     bool PreviewKey(QKeyEvent& key) override {
-        if (key.key() != Qt::Key_F9) return panel_->HandleKey(key);
-        work_.ShowHelp(HelpOnDependants);
-        return true;
+        if (key.key() == Qt::Key_F9) {
+            work_.ShowHelp(HelpOnDependants);
+            return true;
+        }
+        if (key.key() == Qt::Key_End && key.modifiers() == Qt::NoModifier) {
+            Finish();
+            return true;
+        }
+        return panel_->HandleKey(key);
     }
 
   private:
+    void Finish() {
+        if (panel_->Store()) accept();
+    }
+
     Workplace& work_;
     DependantsPanel* panel_;
 };

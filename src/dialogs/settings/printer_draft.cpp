@@ -53,7 +53,7 @@ void PrinterDraft::Save(const std::string& printer) {
     Files& disk = station_.Disk;
     const Path file = station_.Copies.PathOf(PrinterFile);
     const std::optional<std::string> before = disk.TryRead(file);
-    disk.Replace(file, WritePrinterDefinitions(saved));
+    disk.ReplaceQuietly(file, WritePrinterDefinitions(saved));
     const int number = selected_ + 1;
     try {
         if (number != station_.Options.SetupNumbers[SetupNumber::Printer]) {

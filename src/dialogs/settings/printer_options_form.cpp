@@ -159,13 +159,6 @@ class PrinterOptionsForm : public FieldForm {
         return refusal ? refusal : FindProblemOfPage(page_->Entries());
     }
 
-    bool Accept(const std::optional<FieldSource::Refusal>& refusal) {
-        if (!refusal) return true;
-        work_.Station.Planner().Show(refusal->Problem, "Input Error", Icon::Warning);
-        Focus(refusal->Number, refusal->Index);
-        return false;
-    }
-
     // The fonts of another part, when the planner has chosen one.
     void ShowFont() {
         const int part = RoundToInt(LeadingNumber(fonts_->Text(PrinterField::Part)));

@@ -283,6 +283,7 @@ class ReportOptionsForm : public FieldForm {
                       bool planIsOpen)
         : FieldForm(work, "Report Options...", source),
           source_(source),
+          planIsOpen_(planIsOpen),
           details_(new FieldPanel(work, source, DetailFields())),
           page_(new FieldPanel(work, source, PageFields([this] {
                                    const std::string name = page_->Text(ReportOption::FootnoteFile);
@@ -361,7 +362,8 @@ class ReportOptionsForm : public FieldForm {
             ChangeSetup(work_.Station, [&](Setup& setup) { SaveAsDefaults(plan, setup); });
         } catch (const RuntimeError& error) {
             work_.Station.Planner().Show(
-                std::string("The options hold for this plan, but can't be saved as defaults.") +
+                (planIsOpen_ ? "The options hold for this plan, but can't be saved as defaults."
+                             : "The options can't be saved.") +
                     CrLf + error.what(),
                 "Report Options", Icon::Warning);
         }
@@ -401,6 +403,7 @@ class ReportOptionsForm : public FieldForm {
     }
 
     std::shared_ptr<OptionsSource> source_;
+    const bool planIsOpen_;
     FieldPanel* details_;
     FieldPanel* page_;
     FieldPanel* estate_;

@@ -665,18 +665,21 @@ bool GivesUpChanges(Workplace& work, const QWidget& window) {
                Buttons::YesNo) == Answer::Yes;
 }
 
+bool FieldForm::Accept(const std::optional<FieldSource::Refusal>& refusal) {
+    return Accepts(work_, refusal, [this](int number, int index) { Focus(number, index); });
+}
+
 void FieldForm::Confirm() {
     const std::vector<FieldPanel*> panels = Panels();
-    const auto focus = [this](int number, int index) { Focus(number, index); };
     for (const FieldPanel* panel : panels) {
-        if (!Accepts(work_, panel->FindImpossible(), focus)) return;
+        if (!Accept(panel->FindImpossible())) return;
     }
     if (!Check()) return;
     std::vector<FieldEntry> changes;
     for (const FieldPanel* panel : panels) {
         for (FieldEntry& change : panel->Changes()) changes.push_back(std::move(change));
     }
-    if (!Accepts(work_, source_->Store(changes), focus)) return;
+    if (!Accept(source_->Store(changes))) return;
     for (FieldPanel* panel : panels) panel->TakeAsStored();
     AfterStore();
     accept();

@@ -203,6 +203,8 @@ class FieldForm : public Form {
     void ShowPage(int page);            // with the focus in its first field
     void Focus(int number, int index);  // on any page
     virtual void ShowLongHelp();        // F9
+    // False, after a message, when there is something to correct; it then has the focus.
+    bool Accept(const std::optional<FieldSource::Refusal>& refusal);
 
     bool PreviewKey(QKeyEvent& key) override;
     bool MayClose() override;
