@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "graphs/chart_settings.h"
 #include "platform/error.h"
 #include "platform/number.h"
 #include "platform/text_items.h"
@@ -88,13 +89,8 @@ ChartPalette ReadChartPalette(const IniFile& settings) {
     ChartPalette palette;
     for (int i = 1; i <= kEntries; ++i) {
         const std::string number = std::to_string(i);
-        std::string color = settings.Text("Colors", "Color" + number);
-        if (color.starts_with("&H") || color.starts_with("&h")) color.erase(0, 2);
         ChartPaletteEntry entry;
-        if (color.find_first_not_of("0123456789ABCDEFabcdef") == std::string::npos &&
-            color.size() == 6) {
-            entry.Color = static_cast<ChartColor>(std::stoul(color, nullptr, 16));
-        }
+        entry.Color = ReadChartColor(settings.Text("Colors", "Color" + number));
         entry.Pattern = settings.Number("Patterns", "Pattern" + number, entry.Pattern);
         entry.Mark = settings.Number("Markers", "Marker" + number, entry.Mark);
         palette.push_back(entry);

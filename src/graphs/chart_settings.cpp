@@ -144,10 +144,12 @@ void ChartSettings::Add(std::string_view own) {
         for (const auto& [key, usual] : shipped_.Section(section)) {
             if (!added.Has(section, key)) continue;
             const std::string value(Trim(added.Text(section, key)));
+            const std::string name = section + ", " + key;
+            std::erase(unreadable_, name);  // the last file that has it counts
             if (IsOfKind(value, usual)) {
                 settings_.Set(section, key, value);
             } else {
-                unreadable_.push_back(section + ", " + key);
+                unreadable_.push_back(name);
             }
         }
     }

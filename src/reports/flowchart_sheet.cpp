@@ -1,7 +1,6 @@
 #include "reports/flowchart_sheet.h"
 
 #include <algorithm>
-#include <array>
 #include <numeric>
 #include <vector>
 

@@ -5,6 +5,7 @@
 #include "core/names.h"
 #include "core/report_options.h"
 #include "core/station.h"
+#include "platform/file_names.h"
 #include "platform/number.h"
 #include "platform/text.h"
 
@@ -57,7 +58,8 @@ std::vector<std::string> FootnotesOf(Plan& plan, const std::string& chosenFile) 
         chosenFile.empty() ? station.Options.SetupStrings[SetupString::FootnoteFile] : chosenFile;
     // A letter with its charts and reports is made in many runs: one message is enough.
     const std::string name(Trim(file));
-    const bool exists = name.empty() || station.Disk.FindStationFile(name, name);
+    const bool exists =
+        name.empty() || (IsPlainFileName(name) && station.Disk.FindStationFile(name, name));
     if (!exists && !plan.Told.insert("Footnotes " + name).second) return {};
     return station.Disk.ReadFootnotes(name);
 }

@@ -45,13 +45,6 @@ class ChartConfiguration : public Form {
                 this, &QDialog::reject);
     }
 
-  protected:
-    bool PreviewKey(QKeyEvent& key) override {
-        if (key.key() != Qt::Key_F1) return false;
-        work_.ShowHelp(HelpContext);
-        return true;
-    }
-
   private:
     static constexpr int kColumns = 3;
 

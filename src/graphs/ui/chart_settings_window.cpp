@@ -6,7 +6,6 @@
 #include "core/station.h"
 #include "graphs/chart_settings_file.h"
 #include "platform/text.h"
-#include "platform/ui/dialogs.h"
 
 namespace zintra {
 namespace {
@@ -20,7 +19,7 @@ ChartSettingsSource::ChartSettingsSource(Workplace& work, std::string_view helpN
     : Settings(ReadChartSettings(work.Station.Disk)), help_(work.Station.Disk, helpName) {}
 
 FieldHelp ChartSettingsSource::Explain(const FieldSpec& field, const std::string&) const {
-    const WindowHelp::Page page = HelpOf(field.Number / PageFields);
+    const WindowHelp::Page page = help_.Find(field.Number / PageFields + 1);
     return {"", page.Title, page.Text};
 }
 
@@ -112,11 +111,6 @@ bool ChartSettingsWindow::MayClose() {
     return Ask(HasChanged() ? "Discard any changes you have just made to the configuration "
                               "settings and Exit?"
                             : "Do you want to exit from Graphics Configuration?");
-}
-
-void ChartSettingsWindow::ShowLongHelp() {
-    const WindowHelp::Page help = source_->HelpOf(ShownPage());
-    ShowHelpText(help.Title, help.Text);
 }
 
 }  // namespace zintra

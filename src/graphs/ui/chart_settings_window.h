@@ -26,7 +26,6 @@ class ChartSettingsSource : public FieldSource {
     // Everything is in the settings already.
     std::optional<Refusal> Store(const std::vector<FieldEntry>&) override { return std::nullopt; }
     FieldHelp Explain(const FieldSpec& field, const std::string& text) const override;
-    WindowHelp::Page HelpOf(int page) const { return help_.Find(page + 1); }
 
   private:
     const WindowHelp help_;
@@ -47,7 +46,6 @@ class ChartSettingsWindow : public FieldForm {
     virtual Chart DrawPreview() = 0;
     virtual void ShowSettings() = 0;  // in the fields
 
-    void ShowLongHelp() override;
     bool Check() override;
     bool MayClose() override;
 

@@ -69,7 +69,6 @@ class PaletteWindow : public ChartSettingsWindow {
             panels_.at(std::size_t(page)) = panel;
             AddTab(kPages.at(std::size_t(page)).Caption, panel);
         }
-        Preview->installEventFilter(this);
         Preview->setToolTip("Click on a data point to change it");
     }
 
@@ -84,6 +83,7 @@ class PaletteWindow : public ChartSettingsWindow {
         for (int page = 0; page < static_cast<int>(kPages.size()); ++page) ShowPage(page);
     }
 
+    // While it is shown a form sees the events of all its controls.
     bool eventFilter(QObject* target, QEvent* event) override {
         if (target == Preview && event->type() == QEvent::MouseButtonPress) {
             ChooseAt(static_cast<QMouseEvent*>(event)->position());

@@ -175,12 +175,12 @@ void WriteChartList(Station& station, const std::vector<MadeScript>& made) {
         const std::string& file = script.Result.FileName;
         if (IsChart(script.Result) && !file.empty()) list += file + script.Numbers + CrLf;
     }
-    const std::string name = station.StationPrefix + "TCF.TMP";
-    station.Disk.DeleteMatching(station.Disk.WorkDirectory, name);
+    const Path file = GraphListFile(station);
+    station.Disk.DeleteMatching(file.parent_path(), file.filename().string());
     const bool forLetter = std::ranges::any_of(made, [](const MadeScript& script) {
         return script.Result.Kind == ScriptResult::Output::Letter;
     });
-    if (forLetter && !list.empty()) station.Disk.Replace(station.Disk.WorkDirectory / name, list);
+    if (forLetter && !list.empty()) station.Disk.Replace(file, list);
 }
 
 // A script appends to what others of the same run have written. The report window runs scripts

@@ -88,7 +88,7 @@ std::span<const WordProcessor> WordProcessors() {
 bool TakesGraphs(const Setup& setup) {
     constexpr int kInBatches = 3;
     const int type = setup.SetupNumbers[SetupNumber::WordProcessor];
-    return (IsWord(type) || type == 4) &&
+    return (IsWord(type) || type == kOldestWord) &&
            setup.SetupNumbers[SetupNumber::GraphProgram] == kInBatches;
 }
 

@@ -6,7 +6,6 @@
 #include "core/plan_document.h"
 #include "core/station.h"
 #include "engine/recalc.h"
-#include "platform/chart/chart_looks.h"
 #include "platform/text.h"
 #include "platform/ui/chart_painter.h"
 #include "platform/ui/usual_folders.h"

@@ -15,7 +15,6 @@
 #include "graphs/chart_settings_file.h"
 #include "graphs/graph_figures.h"
 #include "graphs/report_chart.h"
-#include "platform/chart/chart_looks.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/print_preview.h"
@@ -92,10 +91,7 @@ void GraphReportView::Show(const ReportGraph& graph, const std::string& file) {
                        WriteGraphData(graph.Data) == WriteGraphData(graph_.Data);
     graph_ = graph;
     file_ = file;
-    if (stays) {
-        Redraw();
-        return TellOrigin();
-    }
+    if (stays) return Redraw();
     inColour_.reset();
     RestoreFigures();
     if (another) FitParts();
@@ -124,14 +120,14 @@ void GraphReportView::RestoreFigures() {
     figures_ = FiguresOf(graph_.Data);
     changed_ = false;
     grid_->EditSheet(&figures_);
-    inColour_ ? Redraw() : chart_->Show(graph_.Drawn);
+    if (inColour_) return Redraw();
+    chart_->Show(graph_.Drawn);
     TellOrigin();
 }
 
 void GraphReportView::TakeFigures() {
     changed_ = true;
     Redraw();
-    TellOrigin();
 }
 
 void GraphReportView::Redraw() {
@@ -141,6 +137,7 @@ void GraphReportView::Redraw() {
         figures_.SetText(1, 1, data.BottomTitle);
     }
     chart_->Show(DrawGraph(work_.Station, graph_.Id, data, inColour_));
+    TellOrigin();
 }
 
 // A chart that isn't the plan's says so, or a client would be shown the wrong one.
@@ -161,6 +158,10 @@ void GraphReportView::TellOrigin() {
         }
         if (figures_.LastRow() > MostGraphRows + 1) {
             text += " Rows behind the first " + std::to_string(MostGraphRows) + " aren't drawn.";
+        }
+        if (figures_.LastColumn() > MostGraphColumns + 1) {
+            text +=
+                " Columns behind the first " + std::to_string(MostGraphColumns) + " aren't drawn.";
         }
     }
     const GraphData data = changed_ ? WithFigures(graph_.Data, figures_) : graph_.Data;

@@ -149,7 +149,8 @@ void ReportWindow::Choose(int entry) {
         problem = error.what();
         work_.Station.Planner().SetStatusText(0, "Ready");
     }
-    const bool isLetter = report.Kind == ReportKind::Text || report.Kind == ReportKind::Script;
+    const bool isLetter =
+        report.Kind == ReportKind::Text || (report.Kind == ReportKind::Script && !script_.empty());
     if (isLetter) SaveListedGraphs(work_);
     view != nullptr ? ShowView(view) : ShowNotice(problem);
     OnShown();
