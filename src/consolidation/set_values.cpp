@@ -16,9 +16,7 @@ FilledEntries OwnEntries(const SetWork& work, int item) {
 }
 
 FilledEntries AllEntries(const SetWork& work, int item) {
-    FilledEntries entries = OwnEntries(work, item);
-    entries |= FilledEntries(work.Set.CommonItemTexts[item]);
-    return entries;
+    return work.Set.AllEntries(item);
 }
 
 void ClearYearsWithoutEntry(SetWork& work, int item, int firstYear) {

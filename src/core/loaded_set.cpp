@@ -158,6 +158,12 @@ void LoadedSet::ReadItemTexts(int item, EntryTexts& texts) const {
     texts.FillFrom(common);
 }
 
+FilledEntries LoadedSet::AllEntries(int item) const {
+    FilledEntries entries(ItemTexts[item]);
+    entries |= FilledEntries(CommonItemTexts[item]);
+    return entries;
+}
+
 void LoadedSet::RestoreCommonEntry(int item, int yearIndex) {
     EntryTexts own;
     UnpackEntryTexts(ItemTexts[item], own);

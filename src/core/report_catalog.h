@@ -12,9 +12,7 @@ namespace zintra {
 
 struct ReportCatalogEntry {
     std::string Name;
-    // 0 heading, 1 financial profile, 2 investments, 3 capital needs, 4 estate, 5 text, 6 graphic,
-    // 7 data input, 8 ownership and allocation, 9 by the planner's script
-    int Kind = 0;
+    int Kind = 0;    // as in ReportKind
     int Number = 0;  // within the kind
     int Level = 0;   // 1 to 3
     bool Leaf = false;

@@ -58,6 +58,8 @@ class Setup {
 
     // Takes over the folders and writes the file; raises the error when it can't be written.
     void WriteSetupFile();
+    // Plans and links are looked for in the folders of this setup from now on.
+    void ApplyFolders();
     int StartYear() const;  // first year of a new plan, whatever plan is open
 
     // A number that switches something on or off, however the file holds that.
@@ -75,7 +77,6 @@ class Setup {
     std::string Content() const;
     void SetDefaults();
     std::string HeldStartYear(const std::string& text) const;
-    void ApplyFolders();
 
     Files& files_;
     const Path file_;

@@ -7,6 +7,7 @@ void ChangeSetup(Station& station, const std::function<void(Setup&)>& change) {
     change(stored);
     stored.WriteSetupFile();
     change(station.Options);
+    station.Options.ApplyFolders();  // those of the file may be another program's
 }
 
 }  // namespace zintra

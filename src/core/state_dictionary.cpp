@@ -168,9 +168,8 @@ int StateDictionary::BuildStateSets(Plan& plan, int stateCode) const {
         const StateSection section = ReadSection(content_, group);
         if (std::find(section.Codes.begin(), section.Codes.end(), code) != section.Codes.end()) {
             UseSection(plan, section);
-            for (const EarlierLosses& losses : EarlierLossInputs) {
-                if (losses.Group != group) continue;
-                for (const int input : {losses.Inputs.ShortTerm, losses.Inputs.LongTerm}) {
+            if (const auto losses = LossInputsOf(code)) {
+                for (const int input : {losses->ShortTerm, losses->LongTerm}) {
                     SetType& type = plan.SetTypes[static_cast<std::size_t>(input)];
                     type.WindowCode = LossWindow;
                     type.EntryCode = LossEntry;

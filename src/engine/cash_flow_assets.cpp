@@ -105,14 +105,15 @@ class AssetSource : public CashSource {
     int year_ = -1;  // in which it was
 };
 
-// --- The order of sale --------------------------------------------------------------------------
-
 }  // namespace
 
-int FreeWithdrawalYear(const Plan& plan, Person person, bool isDisabled) {
+// --- The order of sale --------------------------------------------------------------------------
+
+int FreeWithdrawalYear(const Plan& plan, Person person) {
     constexpr int kAge = 59;
     constexpr int kLastMonthOfFirstHalf = 6;
     const LifeEvents events = EventsOf(plan, person);
+    const bool isDisabled = plan.CurrentProfile == DisabilityProfile(person);
     const int event = isDisabled ? events.EarningsEnd : events.Death;
     const int dates = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
     const CalendarDate birth =
@@ -187,8 +188,7 @@ void WithdrawalList::AddAccount(RetirementAccounts& accounts, int setLine) {
     const auto term = [&](int field) { return RoundToInt(plan.GetSetLineValue(setLine, field)); };
 
     double order = OrderOf(setLine);
-    const Person owner = accounts.Owner(account);
-    int firstYear = FreeWithdrawalYear(plan, owner, step_.Run.Events.Disabled == owner);
+    int firstYear = FreeWithdrawalYear(plan, accounts.Owner(account));
     const int code = term(PersonalTerm::WithdrawalCode);
     const bool ordered = Characteristic(plan, dsi, CharacteristicsField::WithdrawalOrder) != 0;
     if (!ordered && (code == kBeforeOthers || code == kAfterOthers)) {

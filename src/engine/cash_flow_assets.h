@@ -26,7 +26,7 @@ class CashSource {
 
 // Year index from which a person's accounts can be drawn on without a penalty: from the age of 59
 // and a half on, or after the death or disability that the profile assumes.
-int FreeWithdrawalYear(const Plan& plan, Person person, bool isDisabled);
+int FreeWithdrawalYear(const Plan& plan, Person person);
 
 class WithdrawalList {
   public:

@@ -402,8 +402,9 @@ void FindDates(const Answers& answers, std::vector<MissingInput>& missing) {
         for (const Person person : EachPerson) {
             const bool client = person == Person::Client;
             const int field = question.Field + static_cast<int>(person);
-            // The program takes 0 for open too.
-            if (NumberOf(answers, Line::PersonalDates, field) != 0) continue;
+            // The program takes 0 for open too, but a date can begin with it: "0/0/1960".
+            const std::string entered = answers(Line::PersonalDates, field);
+            if (LeadingNumber(entered) != 0 || YearOfDateText(entered) != 0) continue;
             if (!client && reason.empty()) continue;
             const std::string whose = client ? "client's" : "spouse's";
             missing.push_back({Line::PersonalDates, field, Grade::Critical,

@@ -7,6 +7,7 @@
 #include "core/characteristics.h"
 #include "core/dates.h"
 #include "core/names.h"
+#include "core/retirement_age.h"
 #include "core/station.h"
 #include "engine/plan_reformat.h"
 #include "entry/default_sets.h"
@@ -212,7 +213,7 @@ bool HouseholdChange::MayHave(int years) const {
     if (lost.empty()) return true;
     const std::string question =
         "With these dates the plan ends in " + std::to_string(plan_.CalendarYear(years)) +
-        ". These entries for later years are then lost:" + ListOfEntries(lost) + CrLf + CrLf +
+        ". These entries for later years are then lost:" + ListLines(lost) + CrLf + CrLf +
         "Do you want to shorten the plan? With No it still ends in " +
         std::to_string(plan_.CalendarYear(plan_.PlanYears())) + ".";
     return plan_.Station().Planner().Show(question, "Quorvel Zintra", Icon::Question,
@@ -255,7 +256,8 @@ std::vector<ParameterEntry> CompleteDates(const Plan& plan, const Answers& answe
         };
         // The age of full Social Security benefits, in whole years.
         if (isOpen(PersonalDate::RetirementAge)) {
-            complete(PersonalDate::RetirementAge, born < 1940 ? 65 : born < 1957 ? 66 : 67);
+            complete(PersonalDate::RetirementAge,
+                     static_cast<int>(RoundHalfUp(NormalRetirementAge(born))));
         }
         if (isOpen(PersonalDate::LifeExpectancy)) {
             complete(PersonalDate::LifeExpectancy,

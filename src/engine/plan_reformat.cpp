@@ -539,7 +539,9 @@ class Reformatting {
     void BringAlong(const NewEntry& kind) {
         const ProfileScope scope(plan_, Profile::CommonData);
         const double amount = RoundedEntry(kind.Amount);
-        const std::string text = amount == 0 ? "" : DecimalText(amount);
+        // Without an entry for its cash, a plan would start with the usual amount.
+        const bool open = amount == 0 && kind.Line != Line::BeginningCash;
+        const std::string text = open ? "" : DecimalText(amount);
         bool taken = false;
         for (const int s : plan_.SetLinesOf(kind.Line)) {
             const SetLineRecord& record = plan_.SetLine(s);
@@ -660,16 +662,6 @@ std::vector<std::string> EntriesLeftOut(const Plan& plan, int firstYear, int yea
         }
     }
     return found;
-}
-
-std::string ListOfEntries(const std::vector<std::string>& names) {
-    constexpr std::size_t kMost = 12;
-    std::string list;
-    for (std::size_t i = 0; i < std::min(names.size(), kMost); ++i) list += CrLf + names[i];
-    if (names.size() > kMost) {
-        list += CrLf + "and " + std::to_string(names.size() - kMost) + " more";
-    }
-    return list;
 }
 
 void ReformatPlan(Plan& plan, Computation& results, int firstYear, int years) {

@@ -20,8 +20,6 @@ std::vector<Alteration> ReadAlterations(std::string_view content);  // raises Ba
 // The entries that this change would drop although no year that stays goes on with them: the sets
 // that have them, each with the year.
 std::vector<std::string> EntriesLeftOut(const Plan& plan, int firstYear, int years);
-// For a message: a line for each, of many only the first.
-std::string ListOfEntries(const std::vector<std::string>& names);
 
 // Opening amounts become the computed ones of the new start, and so do cash, losses carried forward
 // and taxes due, which get sets where there are none; a plan that begins earlier keeps its amounts.

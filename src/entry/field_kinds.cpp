@@ -231,11 +231,7 @@ std::string TooLarge(double value) {
 
 std::string WholeAmount(double value) {
     if (std::abs(value) > 9.9E10) return TooLarge(value);
-    std::string digits = std::to_string(std::llround(std::abs(std::nearbyint(value))));
-    for (int place = static_cast<int>(digits.size()) - 3; place > 0; place -= 3) {
-        digits.insert(static_cast<std::size_t>(place), 1, ',');
-    }
-    return value < 0 && digits != "0" ? "-" + digits : digits;
+    return GroupedText(std::nearbyint(value));
 }
 
 std::string Percent(double value) {

@@ -433,7 +433,7 @@ bool InputForm::IsEditable(int item) const {
 // An entry or value in one of the item's rows; its title is none.
 bool InputForm::HoldsData(int item) const {
     const WindowLabels labels = LabelsOfItem(plan_, set_.SetType(), set_.ItemLayout[item].Line);
-    const FilledEntries filled = AllEntries(item);
+    const FilledEntries filled = set_.AllEntries(item);
     for (int index = labels.FirstIndex; index < labels.FirstIndex + labels.Count; ++index) {
         if (filled[index] || set_.ItemValues(item, index) != 0) return true;
     }
@@ -505,7 +505,7 @@ void InputForm::FillRows() {
 std::string InputForm::NameOfValue(int entryIndex, const std::string& value) const {
     const std::vector<std::string>& choices = choices_.At(curOption_, entryIndex);
     const OptionEntry& option = ShownOption();
-    const bool empty = value == "0" && !AllEntries(option.ItemIndex)[entryIndex];
+    const bool empty = value == "0" && !set_.AllEntries(option.ItemIndex)[entryIndex];
     if (empty && option.Line == Line::StatePlanClass &&
         plan_.FindSetLine(option.Line, set_.Dsi) == 0) {
         constexpr const char* kAsFederalTax = "1";
@@ -514,13 +514,6 @@ std::string InputForm::NameOfValue(int entryIndex, const std::string& value) con
     const std::string name = NameOfChoice(choices, value);
     const bool isOwner = option.Name == OwnershipName && entryIndex == CharacteristicsField::Owner;
     return empty && isOwner && name == value && !choices.empty() ? "Default" : name;
-}
-
-// With those of the base plan that a scenario follows.
-FilledEntries InputForm::AllEntries(int item) const {
-    FilledEntries entries(set_.ItemTexts[item]);
-    entries |= FilledEntries(set_.CommonItemTexts[item]);
-    return entries;
 }
 
 // In the base plan all entries are alike, and none is marked.

@@ -180,7 +180,6 @@ class InputForm {
     int FromSetType() const;
     bool IsLeftToCommonData() const;
     std::string NameOfValue(int entryIndex, const std::string& value) const;
-    FilledEntries AllEntries(int item) const;
     FilledEntries OwnEntries(int item) const;
     bool HoldsOwn(const OptionEntry& option) const;
     int FirstSet() const;

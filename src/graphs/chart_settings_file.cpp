@@ -65,15 +65,9 @@ std::string ProblemOfChartSettings(Files& disk, const ChartSettings& settings) {
     }
     const std::vector<std::string>& unreadable = settings.Unreadable();
     if (unreadable.empty()) return "";
-    std::string problem = "Some chart settings in " + name +
-                          " can't be read.  These are shown as they came with the program:" + CrLf;
-    for (std::size_t i = 0; i < std::min(unreadable.size(), kNamed); ++i) {
-        problem += CrLf + unreadable[i];
-    }
-    if (unreadable.size() > kNamed) {
-        problem += CrLf + "and " + std::to_string(unreadable.size() - kNamed) + " more";
-    }
-    return problem;
+    return "Some chart settings in " + name +
+           " can't be read.  These are shown as they came with the program:" + CrLf +
+           ListLines(unreadable, kNamed);
 }
 
 }  // namespace zintra

@@ -182,7 +182,7 @@ bool SettingsStore::SetDamagedAside() {
         files_.Copy(path, Path(path).replace_extension(".OLD"));
         files_.Delete(path);
     } catch (const RuntimeError&) {
-        // The next setting that is written replaces it.
+        // It stays as it is: settings that are written later stand below what it holds.
     }
     return true;
 }

@@ -148,6 +148,13 @@ std::string Replace(std::string_view text, std::string_view find, std::string_vi
     return result.append(text);
 }
 
+std::string ListLines(const std::vector<std::string>& lines, std::size_t most) {
+    std::string list;
+    for (std::size_t i = 0; i < lines.size() && i < most; ++i) list += CrLf + lines[i];
+    if (lines.size() > most) list += CrLf + "and " + std::to_string(lines.size() - most) + " more";
+    return list;
+}
+
 int FindLastOccurrence(int start, int limit, std::string_view text, std::string_view find) {
     const int last = limit - static_cast<int>(find.size()) + 1;
     if (start < 1 || last < start || find.empty()) return 0;

@@ -34,6 +34,8 @@ std::vector<std::string> Split(std::string_view text, char separator);
 // Lines of whole words, none longer than the width; a longer word is cut.
 std::vector<std::string> WrapText(std::string_view text, std::size_t width);
 std::string Replace(std::string_view text, std::string_view find, std::string_view with);
+// For the end of a message: each on a line of its own, of many only the first.
+std::string ListLines(const std::vector<std::string>& lines, std::size_t most = 12);
 
 // Position of the last occurrence of `find` that begins at `start` or later and ends
 // within `limit` characters; all counted from 1, 0 when there is none.

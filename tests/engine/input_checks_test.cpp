@@ -85,6 +85,16 @@ TEST(InputChecks, AsksForASpouseOnlyWhoHasOne) {
     EXPECT_EQ(CheckDates(AnswersFrom(given), true).size(), 3U) << "the spouse's ages";
 }
 
+TEST(InputChecks, ZeroIsNoAnswerButADateCanBeginWithIt) {
+    Given given = Status("S");
+    given.erase({Line::SpouseName, 0});
+    given[{Line::TotalDependents, 1}] = "1";
+    given[{Line::PersonalDates, 0}] = "0/0/1950";
+    given[{Line::PersonalDates, 2}] = "0";
+    given[{Line::PersonalDates, 4}] = "85";
+    EXPECT_THAT(FieldsOf(given), ElementsAre("Client Retirement Age"));
+}
+
 TEST(InputChecks, TheSamplePlanAnswersAllQuestions) {
     TestStation station;
     Plan sample(station);

@@ -242,6 +242,13 @@ TEST(ReformattedHousehold, GoesOnWhereItWas) {
     }
 }
 
+TEST(ReformattedHousehold, GoesOnWithoutCash) {
+    ComputedPlan plan(Couple + "25|Cash\n|25|Cash at Start of Plan|0\n");
+    ReformatPlan(plan.Household, plan.Results, 2019, 8);
+    plan.Results.Recalculate();
+    EXPECT_EQ(plan.At(Line::BeginningCash, 1), 0);
+}
+
 // Two states have losses of their own, which aren't the federal ones.
 TEST(ReformattedHousehold, GoesOnWithTheLossesOfItsState) {
     struct Case {

@@ -272,13 +272,9 @@ SavingResult Recommendation::AnswerForDisability() {
 
 // Accounts whose owner is too young to draw on them: capital that can't pay anything yet.
 double AccountsOutOfReach(const Plan& plan, int year, NeedsTable& table) {
-    constexpr double kDisability = 2;
-    const bool disability = table.Plan(PlanCell::KindOfScenario) == kDisability;
     double balances = 0;
     for (const Person person : EachPerson) {
-        const bool disabled =
-            disability && table.Plan(PlanCell::PersonOfScenario) == static_cast<int>(person);
-        if (year >= FreeWithdrawalYear(plan, person, disabled)) continue;
+        if (year >= FreeWithdrawalYear(plan, person)) continue;
         balances += table[year][FigureOf(person, Need::ClientIras)] +
                     table[year][FigureOf(person, Need::ClientBasisOfIras)];
     }

@@ -70,11 +70,10 @@ Holding CashOf(const Plan& plan, int yearIndex) {
 }  // namespace
 
 Ownership OwnershipOfCash(const Plan& plan, int yearIndex) {
-    constexpr double kJoint = 2;
     const int opening = plan.SetDirectory(Line::BeginningCash).First;
     if (opening != 0) return OwnershipOf(plan, plan.SetLine(opening).Dsi);
     const bool joint = StatusIn(plan, MaxInt(yearIndex, 1)) == FilingStatus::Joint;
-    return OwnershipOfCode(plan, joint ? kJoint : 0);
+    return OwnershipOfCode(plan, joint ? OwnerCode::Joint : 0);
 }
 
 std::vector<Holding> HoldingsOn(const Plan& plan, int line, int yearIndex) {

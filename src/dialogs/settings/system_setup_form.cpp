@@ -64,7 +64,7 @@ std::string QuestionAboutPlan(const Plan& plan, int year) {
                       " until you enter them, though loans are paid, and ends in " +
                       name(year + plan.PlanYears() - 1) + ". All other entries stay.";
     const std::vector<std::string> lost = EntriesLeftOut(plan, year, plan.PlanYears());
-    if (!lost.empty()) text += CrLf + CrLf + "These entries are lost:" + ListOfEntries(lost);
+    if (!lost.empty()) text += CrLf + CrLf + "These entries are lost:" + ListLines(lost);
     return text + CrLf + CrLf + "Yes moves the open plan, No changes the start of new plans only.";
 }
 

@@ -33,14 +33,8 @@ constexpr int kEnteredCredits = Line::StateAdjustment7;
 // What is entered as pension income counts as a pension with a fixed benefit: accounts have data
 // sets of their own.
 double FixedPension(const StateReturn& state, Person person) {
-    const Plan& household = state.Household();
     const int line = LinesOf(person).PensionIncome;
-    double pension = 0;
-    for (const int setLine : household.SetLinesOf(line)) {
-        if (household.SetLine(setLine).SetType != line) continue;
-        pension += household.GetSetLineValue(setLine, state.Year.YearIndex);
-    }
-    return pension;
+    return PartFrom(state, line, line);
 }
 
 // The tax of the self-employed is an itemized deduction here.

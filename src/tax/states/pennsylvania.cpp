@@ -43,11 +43,7 @@ double BusinessIncome(const YearValues& year) {
 
 // What funds hand on of their long-term gains counts as dividends.
 double FundGains(const StateReturn& state) {
-    const auto gains = [&](int excludedSetType) {
-        return CountedPart(state.Household(), Line::LongTermGain, state.Year.YearIndex,
-                           CountedShare::Whole, excludedSetType);
-    };
-    return gains(0) - gains(Line::StocksMutualFunds);
+    return PartFrom(state, Line::LongTermGain, Line::StocksMutualFunds);
 }
 
 double InterestAndDividends(const YearValues& year) {
@@ -59,11 +55,7 @@ double InterestAndDividends(const YearValues& year) {
 
 // What disability insurance pays is no income here, whoever has paid its premiums.
 double DisabilityBenefits(const StateReturn& state) {
-    const auto income = [&](int excludedSetType) {
-        return CountedPart(state.Household(), Line::OtherIncomeCash, state.Year.YearIndex,
-                           CountedShare::Whole, excludedSetType);
-    };
-    return income(0) - income(Line::DisabilityInsurance);
+    return PartFrom(state, Line::OtherIncomeCash, Line::DisabilityInsurance);
 }
 
 double RentsAndOtherIncome(const StateReturn& state) {

@@ -170,6 +170,16 @@ double PartMarked(const StateReturn& state, int line, int characteristic, int va
     return part;
 }
 
+double PartFrom(const StateReturn& state, int line, int setType) {
+    const Plan& household = state.Household();
+    double part = 0;
+    for (const int setLine : household.SetLinesOf(line)) {
+        if (household.SetLine(setLine).SetType != setType) continue;
+        part += household.GetSetLineValue(setLine, state.Year.YearIndex);
+    }
+    return part;
+}
+
 namespace {
 
 // As the pass before has deducted them.

@@ -72,6 +72,8 @@ PersonAmounts InvestmentIncomeOfEach(const StateReturn& state);
 double EducationPayments(const StateReturn& state, int kind, double mostForEach);
 // The part of an input that stands in sets with a value among their characteristics.
 double PartMarked(const StateReturn& state, int line, int characteristic, int value);
+// The part of a line that sets of one type bring.
+double PartFrom(const StateReturn& state, int line, int setType);
 
 // --- Deductions, exemptions and credits ------------------------------------------------------
 
