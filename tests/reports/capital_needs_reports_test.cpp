@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <regex>
 
 #include "tests/engine/computed_plan.h"
 #include "tests/engine/generated_household.h"
@@ -47,19 +48,25 @@ std::string PageOf(ComputedPlan& plan, int report) {
     return text ? ReadableText(*text) : "";
 }
 
-// Amounts whose roundings add up to a dollar more, and to one less.
+// Also where the roundings of what they are made of add up to a dollar more or less.
 TEST(CapitalNeedsReports, GiveTheSameShortfallOnAllPages) {
-    for (const std::uint64_t seed : {51U, 52U}) {
+    int compared = 0;
+    for (std::uint64_t seed = 1; seed <= 60; ++seed) {
         const GeneratedHousehold household = HouseholdGenerator(seed).Make();
         ComputedPlan plan(household.Sets, household.FirstYear, household.Years);
         plan.Results.SelectAlternative(static_cast<int>(seed) % Profile::Count);
         const std::string independence = PageOf(plan, 11);
-        const std::size_t begin = independence.find("you lack ") + sizeof "you lack";
-        const std::string lacking =
-            independence.substr(begin, independence.find('.', begin) - begin);
-        EXPECT_THAT(PageOf(plan, 12),
-                    testing::ContainsRegex("Capital still needed +" + lacking + " "));
+        std::smatch lack;
+        if (!std::regex_search(independence, lack, std::regex("in (\\d+) you lack ([\\d,]+)")))
+            continue;
+        const std::string needs = PageOf(plan, 12);
+        // The other page ends with the year that decides, which can be an earlier one.
+        if (needs.find(" to " + lack.str(1) + ", the year that decides") == needs.npos) continue;
+        ++compared;
+        EXPECT_THAT(needs, testing::ContainsRegex("Capital still needed +" + lack.str(2) + " "))
+            << seed;
     }
+    EXPECT_GT(compared, 10);
 }
 
 // What is saved for retirement comes too late for college.
