@@ -30,7 +30,7 @@
 #include "core/line.h"
 #include "core/set_line_index.h"
 #include "core/set_types.h"
-#include "platform/files.h"
+#include "platform/file_names.h"
 #include "platform/table.h"
 
 namespace zintra {

@@ -3,19 +3,15 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 #include <string>
-#include <variant>
 #include <vector>
 
 #include "core/plan.h"
 #include "core/report_kind.h"
 #include "core/session_choices.h"
 #include "engine/computation_results.h"
-#include "graphs/report_chart.h"
 #include "reports/page_settings.h"
 #include "reports/report_output.h"
-#include "reports/scripts/letter.h"
 
 namespace zintra {
 
@@ -48,19 +44,5 @@ struct ReportRun {
 
     ReportOutput Output;
 };
-
-// What a report comes out as: text that a sheet is made of, a letter, or a chart. Each alternative
-// has its view in the report window (reports/ui/report_view.h).
-using ReportContent = std::variant<ReportText, Letter, ReportGraph>;
-
-// Why there is no such report of the active profile, in the planner's words; empty when there is
-// one.
-std::string ReportRefusal(const Plan& plan, const ReportRequest& request);
-
-// Makes a report of the current profile. Nothing comes back when there is no such report or nothing
-// to show: the planner has then been told why. Raises RuntimeError when a format file is missing or
-// damaged.
-std::optional<ReportContent> ProduceReport(Plan& plan, ComputationResults& results,
-                                           const ReportRequest& request);
 
 }  // namespace zintra
