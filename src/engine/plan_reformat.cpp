@@ -146,9 +146,7 @@ class Reformatting {
                 return other.Line != first->Line;
             });
             for (const int setLine : plan_.SetLinesOf(first->Line)) {
-                const bool copy = profile != Profile::CommonData &&
-                                  IsCommonData(plan_.SetLine(setLine).ProfileMark);
-                if (!copy) Treat(setLine, {first, next});
+                if (!FollowsBasePlan(setLine, 0, EntryTexts::Last)) Treat(setLine, {first, next});
             }
             first = next;
         }
@@ -195,6 +193,19 @@ class Reformatting {
         return sum;
     }
 
+    // A what-if profile takes from the base plan what it has no entry for.
+    bool FollowsBasePlan(int setLine, int firstIndex, int lastIndex) const {
+        const SetLineRecord& record = plan_.SetLine(setLine);
+        if (record.Profile == Profile::CommonData ||
+            plan_.FindSetLine(Profile::CommonData, record.Line, record.Dsi) == 0) {
+            return false;
+        }
+        if (IsCommonData(record.ProfileMark)) return true;
+        const FilledEntries own(plan_.SetLineTexts(setLine));
+        while (firstIndex <= lastIndex && !own[firstIndex]) ++firstIndex;
+        return firstIndex > lastIndex;
+    }
+
     // What was borrowed on a policy is owed on: no balance tells of it. Other loans have one.
     bool IsCashOfItsYear(int setLine) const {
         const SetLineRecord& record = plan_.SetLine(setLine);
@@ -205,7 +216,7 @@ class Reformatting {
     void Treat(int setLine, std::span<const Alteration> alterations) {
         MovedEntries moved;
         moved.SetLine = setLine;
-        plan_.ReadSetLineTexts(setLine, moved.Texts);
+        UnpackEntryTexts(plan_.SetLineTexts(setLine), moved.Texts);
         moved.Values.assign(static_cast<std::size_t>(lastIndex_ + 1), 0);
         const int kept = std::min(lastIndex_, plan_.LastYearIndex());
         for (int year = 0; year <= kept; ++year) {
@@ -222,6 +233,9 @@ class Reformatting {
     void TreatMovedStart(MovedEntries& moved, const Alteration& alteration) {
         const int setLine = moved.SetLine;
         const bool later = shift_ > 0;
+        const int index = alteration.EntryIndex;
+        // What the years left out have led to.
+        const bool brings = later && !FollowsBasePlan(setLine, 0, shift_);
         switch (alteration.Treatment) {
             case Treatment::MoveFromOpening:
                 MoveYears(moved, later ? 0 : 1);
@@ -237,44 +251,46 @@ class Reformatting {
                 break;
             case Treatment::Shares:
                 MoveYears(moved, 1);
-                later ? BringStockToStart(moved) : HoldFirstEntry(moved);
+                if (brings) BringStockToStart(moved);
+                if (!later) HoldFirstEntry(moved);
                 break;
             case Treatment::Inflation:
-                if (later) moved.Enter(0, InflationBefore(setLine));
+                if (brings) moved.Enter(0, InflationBefore(setLine));
                 MoveYears(moved, 1);
                 if (!later) SpreadInflationBefore(moved);
                 break;
             case Treatment::OpeningBalance:
-                if (later) EnterComputedBalance(moved, 0);
+                if (brings) EnterComputedBalance(moved, 0);
                 break;
             case Treatment::BalanceAndYears:
-                if (later) EnterComputedBalance(moved, 0);
+                if (brings) EnterComputedBalance(moved, 0);
                 MoveYears(moved, 1);
                 break;
             case Treatment::AddUp:
-                if (later && alteration.Line == Line::Annuities) {
+                if (brings && alteration.Line == Line::Annuities) {
                     BringAnnuityToStart(moved);
-                } else if (later && !IsCashOfItsYear(setLine)) {
+                } else if (brings && !IsCashOfItsYear(setLine)) {
                     moved.Enter(0, OldSum(setLine, 0));
                 }
                 MoveYears(moved, 1);
                 break;
             case Treatment::FundShares:
-                if (later) BringFundToStart(moved);
+                if (brings) BringFundToStart(moved);
                 break;
             case Treatment::CashFund:
-                if (later) EnterComputedBalance(moved, alteration.EntryIndex);
-                if (later) EnterUntaxedGain(moved);
+                if (brings) EnterComputedBalance(moved, index);
+                if (brings) EnterUntaxedGain(moved);
                 break;
             case Treatment::CalendarYear:
-                if (Old(setLine, alteration.EntryIndex) >= plan_.FirstPlanYear()) {
-                    moved.Enter(alteration.EntryIndex,
-                                Old(setLine, alteration.EntryIndex) + shift_);
+                if (FollowsBasePlan(setLine, index, index)) break;
+                if (const double year = Old(setLine, index); year >= plan_.FirstPlanYear()) {
+                    moved.Enter(index, year + shift_);
                 }
                 break;
             case Treatment::YearCount:
-                if (const double count = Old(setLine, alteration.EntryIndex); count > 0) {
-                    moved.Enter(alteration.EntryIndex, LargerOf(count - shift_, 1));
+                if (FollowsBasePlan(setLine, index, index)) break;
+                if (const double count = Old(setLine, index); count > 0) {
+                    moved.Enter(index, LargerOf(count - shift_, 1));
                 }
                 break;
             case Treatment::LossCarryover:
@@ -311,6 +327,7 @@ class Reformatting {
         const bool federal = line == Line::FederalTaxPaidInYearPercent;
         if (!federal && line != Line::StateTaxPaidInYearPercent) return;
         if (moved.Values[1] != kTaxOfLastYear) return;
+        if (FollowsBasePlan(moved.SetLine, shift_ + 1, shift_ + 1)) return;
         const int tax = federal ? Line::FederalIncomeTax : Line::StateAndLocalIncomeTax;
         moved.Enter(1, -LargerOf(plan_.GetLineValue(tax, shift_), kLeast));
     }

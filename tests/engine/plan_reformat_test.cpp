@@ -8,6 +8,7 @@
 #include <map>
 
 #include "consolidation/consolidation.h"
+#include "core/names.h"
 #include "entry/evaluation.h"
 #include "entry/field_kinds.h"
 #include "tests/engine/computed_plan.h"
@@ -403,6 +404,39 @@ TEST(ReformattedHousehold, WhatIfEntriesMoveToo) {
                 testing::Pointwise(testing::DoubleNear(3), before));
     plan.Results.SelectAlternative(Profile::CommonData);
     EXPECT_THAT(plan.At(Line::BankAccountBalance, 1), DoubleNear(5000 * std::pow(1.03, 4), 3));
+}
+
+// A note in a what-if profile is no entry: the profile goes on following the base plan.
+TEST(ReformattedHousehold, WhatIfProfilesOwnOnlyWhatWasEnteredThere) {
+    const std::string sets = Couple +
+                             "76|Salary\n|76|Wages in 2017|90000\n|76|Wages in 2018|%3\n"
+                             "26|Bank\n|26|Balance at Start of Plan|5000\n"
+                             "|26|Rate of Return for 2017|3\n|157|Deposits in 2017|100\n"
+                             "163|Rent\n|163|Expenses in 2017|9000\n";
+    constexpr int kSetTypes[] = {Line::ClientWages, Line::BankAccounts, Line::Food};
+    const auto edit = [](ComputedPlan& plan, int setType, auto change) {
+        LoadedSet set(plan.Household);
+        set.Open(setType, plan.Household.SetDirectory(setType).FirstDsi);
+        change(set);
+        ConsolidateEditedSet(set, GetSetCaption(plan.Household, set.MainSetLine()));
+    };
+    for (const auto& [firstYear, years] : {std::pair{2017, 26}, {2020, 22}, {2015, 27}}) {
+        ComputedPlan plain(sets, 2017, 25);
+        ComputedPlan noted(sets, 2017, 25);
+        noted.Results.SelectAlternative(Profile::ClientDeath);
+        for (const int setType : kSetTypes) {
+            edit(noted, setType, [](LoadedSet& set) { set.CurrentSetTitle = "ask her"; });
+        }
+        noted.Results.SelectAlternative(Profile::CommonData);
+        for (ComputedPlan* plan : {&plain, &noted}) {
+            ReformatPlan(plan->Household, plan->Results, firstYear, years);
+            edit(*plan, Line::Food, [](LoadedSet& set) { EnterItemText(set, 0, 3, "18000"); });
+            plan->Results.SelectAlternative(Profile::ClientDeath);
+        }
+        EXPECT_EQ(noted.At(Line::ClientWages, 2018 - firstYear + 2), 0);
+        EXPECT_EQ(Difference(FiguresOf(plain.Household), FiguresOf(noted.Household)), "")
+            << years << " years from " << firstYear;
+    }
 }
 
 }  // namespace
