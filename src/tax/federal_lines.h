@@ -10,6 +10,13 @@ inline bool TakesItemizedDeductions(const YearValues& year) {
     return year[Line::GrossDeductions] > year[Line::StandardDeduction];
 }
 
+// The taxable income before it is held at 0: below it where deductions and exemptions exceed the
+// income.
+inline double FederalIncomeLessDeductions(const YearValues& year) {
+    return year[Line::AdjustedGrossIncome] - year[Line::AllowedDeductions] -
+           year[Line::PersonalExemptions];
+}
+
 // Investment interest on Schedule A, after the limit of Form 4952.
 inline double ItemizedInvestmentInterest(const YearValues& year) {
     return year[Line::InvestmentInterestCash] + year[Line::InvestmentInterestNoncash] +

@@ -83,10 +83,9 @@ double PercentOf(double part, double whole) {
 // The income tax and the figures that reports show of it.
 void ComputeRegularTax(YearValues& year, FederalYear& federal) {
     federal.Gains = NetCapitalGain(GainsOfYear(year));
-    const double taxableIncome = year[Line::AdjustedGrossIncome] - year[Line::AllowedDeductions] -
-                                 year[Line::PersonalExemptions];
     const double dividends = year[Line::QualifiedDividends];
-    federal.Regular = CapitalGainTax(federal.Schedule, taxableIncome, federal.Gains, dividends);
+    federal.Regular = CapitalGainTax(federal.Schedule, FederalIncomeLessDeductions(year),
+                                     federal.Gains, dividends);
 
     const CapitalGainTaxResult& tax = federal.Regular;
     year[Line::RegularTax] = tax.TableTax;

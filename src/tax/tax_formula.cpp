@@ -3,8 +3,10 @@
 #include <charconv>
 #include <cmath>
 
+#include "core/jurisdictions.h"
 #include "platform/number.h"
 #include "platform/text.h"
+#include "tax/federal_lines.h"
 #include "tax/state_return.h"
 
 namespace zintra {
@@ -54,13 +56,20 @@ double StateDifferences(const YearValues& year) {
 // The federal tax on the taxable income as the state counts it, with the planner's adjustments;
 // they belong to a plan without a state, which alone has inputs for them.
 double FederalTaxOnStateIncome(const StateReturn& state) {
-    const YearValues& year = state.Year;
+    YearValues& year = state.Year;
     const bool adjusted = !HasStateTax(year);
     const auto adjustment = [&](int line) { return adjusted ? year[line] : 0; };
 
-    const double income = year[Line::AdjustedGrossIncome] - year[Line::AllowedDeductions] -
-                          year[Line::PersonalExemptions] + InterestOfOtherStates(year) -
-                          InterestOfObligations(year) + adjustment(Line::StateAdjustment1);
+    const double federalIncome = FederalIncomeLessDeductions(year);
+    const double differences = InterestOfOtherStates(year) - InterestOfObligations(year) +
+                               adjustment(Line::StateAdjustment1);
+    const double income = federalIncome + differences;
+    // Reports show these steps, unless the lines hold those of a state's own return.
+    if (FindJurisdiction(year[Line::StateTaxCode]) == nullptr) {
+        year[Line::StateTax1] = federalIncome;
+        year[Line::StateTax2] = differences;
+        year[Line::StateTax4] = income;
+    }
     const IncomeTaxSchedule schedule(state.Run.Federal.Schedule, year.Year);
     const double tax = CapitalGainTax(schedule, income, NetCapitalGain(GainsOfYear(year)),
                                       year[Line::QualifiedDividends])

@@ -3,6 +3,7 @@
 // Starts from the federal taxable income. Leaves out the sales tax refunds of years with a surplus
 // and the credit for children under six: the planner enters them with the other credits.
 #include "platform/number.h"
+#include "tax/federal_lines.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
 
@@ -82,8 +83,8 @@ void ComputeColoradoTax(StateReturn& state) {
 
     const double adjustments =
         UsualAdditions(state) - UsualSubtractions(state) + year[kEnteredAdjustment];
-    year[kFederalIncome] =
-        year[Line::TaxableIncome] + year[Line::OrdinaryLumpSum] + IncomeTaxesDeducted(state);
+    year[kFederalIncome] = FederalIncomeLessDeductions(year) + year[Line::OrdinaryLumpSum] +
+                           IncomeTaxesDeducted(state);
     year[kSubtractions] = RetirementIncomeLeftOut(state, law) + JointReturnAdjustment(year, law);
     year[kTaxableIncome] = NotNegative(year[kFederalIncome] + adjustments - year[kSubtractions]);
 

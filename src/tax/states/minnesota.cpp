@@ -3,6 +3,7 @@
 //
 // Leaves out the property tax refund and the credit for education expenses.
 #include "platform/number.h"
+#include "tax/federal_lines.h"
 #include "tax/minimum_tax.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
@@ -159,7 +160,7 @@ void ComputeMinnesotaTax(StateReturn& state) {
     if (year.Year < kFirstYear) return;
     const LawTable law = state.Law("minnesota");
 
-    year[kFederalIncome] = year[Line::TaxableIncome];
+    year[kFederalIncome] = FederalIncomeLessDeductions(year);
     year[kTaxesAddedBack] = IncomeTaxesDeducted(state);
     year[kAdjustments] = UsualAdditions(state) - UsualSubtractions(state) + year[kEnteredIncome] +
                          year[Line::LumpSumGainAt20] - SubtractionFrom65(state) -

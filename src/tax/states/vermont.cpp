@@ -4,6 +4,7 @@
 // other states with the other credits.
 #include "platform/number.h"
 #include "tax/capital_gains.h"
+#include "tax/federal_lines.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
 
@@ -87,7 +88,7 @@ void TaxByShare(StateReturn& state) {
 void ComputeVermontTax(StateReturn& state) {
     YearValues& year = state.Year;
     const LawTable law = state.Law("vermont");
-    year[kFederalIncome] = year[Line::TaxableIncome];
+    year[kFederalIncome] = FederalIncomeLessDeductions(year);
     year[kAdjustments] =
         UsualAdditions(state) - UsualSubtractions(state) + year[kEnteredAdjustment];
     year[kOtherCredits] = year[kEnteredCredits];
