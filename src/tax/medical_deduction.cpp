@@ -68,18 +68,24 @@ double MedicalFloorAmt(const Plan& plan, int year) {
     return LawOf(plan, "medical", year).Amount("floor_minimum_tax") / 100;
 }
 
+double MedicalExpenses(const YearValues& year) {
+    const double bills = year[Line::Medicine] + year[Line::OtherMedical];
+    const double covered = year[Line::LongTermCare];
+    return year[Line::MedicalPremium] + NotNegative(bills - covered);
+}
+
+double DeductibleMedicalExpenses(const YearValues& year) {
+    return MedicalExpenses(year) - year[Line::LongTermCarePremiumsClient] -
+           year[Line::LongTermCarePremiumsSpouse] + year[Line::LongTermCarePremiumsAllowedClient] +
+           year[Line::LongTermCarePremiumsAllowedSpouse];
+}
+
 void DeductMedicalExpenses(YearValues& year, Plan& plan, bool anyoneIs65) {
     DeductLongTermCare(year, plan);
-    const double premiums = year[Line::MedicalPremium] - year[Line::LongTermCarePremiumsClient] -
-                            year[Line::LongTermCarePremiumsSpouse] +
-                            year[Line::LongTermCarePremiumsAllowedClient] +
-                            year[Line::LongTermCarePremiumsAllowedSpouse];
-    const double bills = year[Line::Medicine] + year[Line::OtherMedical];
     const double floor =
         MedicalFloor(plan, year.Year, anyoneIs65) * NotNegative(year[Line::AdjustedGrossIncome]);
-    const double covered = year[Line::LongTermCare];
-    year[Line::Medical] = NotNegative(premiums + NotNegative(bills - covered) - floor);
-    year[Line::MedicalDisallowed] = year[Line::MedicalPremium] + bills - year[Line::Medical];
+    year[Line::Medical] = NotNegative(DeductibleMedicalExpenses(year) - floor);
+    year[Line::MedicalDisallowed] = MedicalExpenses(year) - year[Line::Medical];
 }
 
 }  // namespace zintra

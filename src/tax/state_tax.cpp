@@ -119,6 +119,7 @@ void ChooseDeductedTax(YearValues& year) {
 }  // namespace
 
 StateYear PrepareStateYear(const YearValues& year, TaxRun& run) {
+    if (year.Status == FilingStatus::None) return {};
     const Jurisdiction* home = FindJurisdiction(year[Line::StateTaxCode]);
     StateYear state;
     state.StateFormula = FormulaOf(year, Line::StateTaxFormula, run.Household);

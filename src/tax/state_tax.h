@@ -30,7 +30,8 @@ struct StateYear {
 };
 
 // Reads the year's state tax code and formulas. A code that no state has and a formula that can't
-// be read count as no tax: the planner is told once, as long as the plan is open.
+// be read count as no tax: the planner is told once, as long as the plan is open. The filing status
+// None switches off all of them, and leaves only taxes that are entered as amounts.
 StateYear PrepareStateYear(const YearValues& year, TaxRun& run);
 
 // Computes the itemized deductions before taxes, the state and local tax (lines 456 to 458), what

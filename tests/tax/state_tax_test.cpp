@@ -176,6 +176,13 @@ TEST_F(StateTaxTest, AFormulaCanTakeTheFederalTaxOffTheIncome) {
     }
     // The federal tax on 52,800 is 3,937.50 and 28 % of the income above 26,250.
     EXPECT_EQ(year[Line::StateIncomeTax], 2431);
+    EXPECT_EQ(year[Line::StateTax1], 52800);
+    EXPECT_EQ(year[Line::StateTax4], 52800);
+
+    // The steps of a state's own return stay.
+    YearValues illinois = Return(2000, Single, 131, 60000);
+    Compute(illinois);
+    EXPECT_EQ(illinois[Line::StateTax1], 60000);
 }
 
 TEST_F(StateTaxTest, ANumberIsTheTaxItself) {
@@ -221,6 +228,31 @@ TEST_F(StateTaxTest, ACodeThatNoStateHasIsNamedOnce) {
     Compute(year);
     EXPECT_EQ(Station.Planner.Shown.size(), 2);
     EXPECT_TRUE(Station.Planner.Said("the plan counts what the State Tax Formula gives"));
+}
+
+TEST_F(StateTaxTest, TheFilingStatusNoneSwitchesAllIncomeTaxesOff) {
+    Data.SetFirstPlanYear(2017);
+    Enter(Line::LocalTaxFormula, "X3");
+    for (const Jurisdiction& state : Jurisdictions()) {
+        YearValues year = Return(2017, None, state.FirstCode, 150000);
+        Compute(year);
+        EXPECT_EQ(year[Line::StateAndLocalIncomeTax], 0) << state.Name;
+    }
+}
+
+// Medical bills that an insurance has paid are no expenses of the household.
+TEST_F(StateTaxTest, CareThatIsPaidForLowersNoTax) {
+    for (const Jurisdiction& state : Jurisdictions()) {
+        const auto tax = [&](double bills, double covered) {
+            YearValues year = Return(2017, Single, state.FirstCode, 60000,
+                                     {{Line::MedicalPremium, 9000},
+                                      {Line::OtherMedical, bills},
+                                      {Line::LongTermCare, covered}});
+            Compute(year);
+            return year[Line::StateIncomeTax];
+        };
+        EXPECT_EQ(tax(60000, 60000), tax(0, 0)) << state.Name;
+    }
 }
 
 // The names and inputs that planners see come from a file of their own.

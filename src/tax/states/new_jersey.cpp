@@ -5,6 +5,7 @@
 // enters them with the deductions and the other credits.
 #include "platform/number.h"
 #include "tax/capital_gains.h"
+#include "tax/medical_deduction.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
 
@@ -143,10 +144,8 @@ double Exemptions(const StateReturn& state) {
 
 double Deductions(const StateReturn& state, double income, double share) {
     const YearValues& year = state.Year;
-    const double medical =
-        year[Line::MedicalPremium] + year[Line::Medicine] + year[Line::OtherMedical];
     return share * (Exemptions(state) + year[Line::AlimonyPaid] + year[kEnteredDeductions]) +
-           NotNegative(share * medical - 0.02 * income);
+           NotNegative(share * MedicalExpenses(year) - 0.02 * income);
 }
 
 double PropertyTax(const YearValues& year, const LawTable& law) {

@@ -7,6 +7,7 @@
 #include <cmath>
 
 #include "platform/number.h"
+#include "tax/medical_deduction.h"
 #include "tax/states/new_york_city.h"
 #include "tax/states/new_york_income.h"
 #include "tax/states/new_york_recapture.h"
@@ -175,11 +176,9 @@ class NewYorkReturn {
         // Long-term care insurance has a subtraction or credit of its own.
         const double premiums = year_[Line::LongTermCarePremiumsAllowedClient] +
                                 year_[Line::LongTermCarePremiumsAllowedSpouse];
-        const double bills =
-            year_[Line::MedicalPremium] + year_[Line::Medicine] + year_[Line::OtherMedical];
-        const double itemized = ItemizedWithoutIncomeTaxes(state_, incomeTaxes) +
-                                cityEarningsTax_.Itemized -
-                                CappedRatio(premiums, bills) * year_[Line::Medical];
+        const double itemized =
+            ItemizedWithoutIncomeTaxes(state_, incomeTaxes) + cityEarningsTax_.Itemized -
+            CappedRatio(premiums, DeductibleMedicalExpenses(year_)) * year_[Line::Medical];
         return itemized * ItemizedShareLeft(income, year_.Status, year_.Year);
     }
 
@@ -355,7 +354,7 @@ class NewYorkReturn {
 }  // namespace
 
 void ComputeNewYorkTax(StateReturn& state) {
-    if (state.Year.Year < kFirstYear || state.Year.Status == FilingStatus::None) return;
+    if (state.Year.Year < kFirstYear) return;
     NewYorkReturn(state).Compute();
 }
 
