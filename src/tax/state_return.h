@@ -48,7 +48,20 @@ const PersonLines& LinesOf(Person person);
 struct PersonAmounts {
     double Client = 0;
     double Spouse = 0;
+
+    double Of(Person person) const { return person == Person::Spouse ? Spouse : Client; }
+    double Sum() const { return Client + Spouse; }
+    PersonAmounts& operator+=(const PersonAmounts& more) {
+        Client += more.Client;
+        Spouse += more.Spouse;
+        return *this;
+    }
 };
+// Those of both by a function of the person.
+template <typename Amount>
+PersonAmounts OfEach(const Amount& amount) {
+    return {amount(Person::Client), amount(Person::Spouse)};
+}
 
 // --- Income ----------------------------------------------------------------------------------
 

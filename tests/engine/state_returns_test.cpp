@@ -7,10 +7,8 @@
 #include <filesystem>
 #include <optional>
 
-#include "engine/recalc.h"
-#include "entry/household_text.h"
 #include "platform/text.h"
-#include "tests/support/test_station.h"
+#include "tests/engine/computed_plan.h"
 #include "tools/compile_data/source_table.h"
 
 namespace zintra {
@@ -104,6 +102,37 @@ TEST(StateReturnsWorkedByHand, HaveTheSameTaxInAPlan) {
         }
     }
     EXPECT_LT(leftOut, kMostLeftOut);
+}
+
+double TaxOfCouple(int stateCode, const std::string& income) {
+    ComputedPlan plan(
+        Couple + "|19|State Tax Code for 2017|" + std::to_string(stateCode) + "\n" + income, 2017,
+        1);
+    return plan.At(Line::StateIncomeTax, 1);
+}
+
+// They get their own parts of the income, whatever it comes from.
+TEST(SpousesTaxedApart, OweTheSameForIncomeOfAnyKind) {
+    const std::string his = "76|His Pay\n|76|Wages in 2017|60000\n";
+    const std::string hers = "|60000\n|300|Owner (Code)|1\n";
+    for (const int code : {101, 111, 121, 171, 221, 311, 371, 381, 401, 431}) {
+        const double tax = TaxOfCouple(code, his + "90|Hers\n|90|Interest in 2017" + hers);
+        for (const std::string line : {"102", "104", "105"}) {
+            EXPECT_NEAR(
+                TaxOfCouple(code, his + line + "|Hers\n|" + line + "|Income in 2017" + hers), tax,
+                0.01)
+                << code << ' ' << line;
+        }
+    }
+}
+
+TEST(SpousesTaxedApart, DontOweLessForAPensionThatIsFree) {
+    const std::string pay = "83|Her Pay\n|83|Wages in 2017|60000\n";
+    for (const auto& [code, pension] : {std::pair(221, "41000"), {371, "6000"}, {401, "41000"}}) {
+        EXPECT_NEAR(TaxOfCouple(code, pay + "80|His\n|80|Pension in 2017|" + pension + "\n"),
+                    TaxOfCouple(code, pay), 0.01)
+            << code;
+    }
 }
 
 }  // namespace

@@ -39,7 +39,9 @@ double Tax(const StateReturn& state, const LawTable& law, double income) {
 
 double TaxOfCouple(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
-    return TaxOfSpousesApart(state, year[UsualForm::Income], year[UsualForm::ItemizedDeductions],
+    const PersonAmounts free = ExcludedPensions(state, law.Amount("free_pension"));
+    return TaxOfSpousesApart(ClientsShareOfIncome(state, TaxedPensions(state, free)),
+                             year[UsualForm::Income], year[UsualForm::ItemizedDeductions],
                              law.Amount("standard", FilingStatus::Single),
                              [&](double part) { return Tax(state, law, part); });
 }

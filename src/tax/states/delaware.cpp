@@ -32,31 +32,29 @@ constexpr int kIncomeInWilmington = Line::StateAdjustment6;
 
 // --- Retirement income -----------------------------------------------------------------------
 
-double LeftOutForRetirement(const StateReturn& state, const LawTable& law) {
+PersonAmounts LeftOutForRetirement(const StateReturn& state, const LawTable& law) {
     // From 60 on investments count like a pension.
     const PersonAmounts investments = InvestmentIncomeOfEach(state);
-    const auto leftOut = [&](Person person) {
+    return OfEach([&](Person person) {
         const bool isOld = AgeIn(state.Year.Year, state.Household(), person) >= 60;
         const double most = law.Amount(isOld ? "retirement_income_from_60" : "pension_before_60");
         const double income = OfTaxpayer(state, person, [&](Person owner) {
-            const double invested =
-                owner == Person::Client ? investments.Client : investments.Spouse;
-            return ExcludedPension(state, owner, most) + (isOld ? invested : 0);
+            return ExcludedPension(state, owner, most) + (isOld ? investments.Of(owner) : 0);
         });
         return SmallerOf(most, income);
-    };
-    return leftOut(Person::Client) + leftOut(Person::Spouse);
+    });
 }
 
 // --- Tax -------------------------------------------------------------------------------------
 
-double RegularTax(const StateReturn& state, const TaxSchedule& rates, double standard,
-                  double itemized) {
+double RegularTax(const StateReturn& state, const PersonAmounts& leftOut, const TaxSchedule& rates,
+                  double standard, double itemized) {
     const YearValues& year = state.Year;
     const double together = rates.Tax(year[kTaxableIncome]);
     if (year.Status != FilingStatus::Joint) return together;
     const double apart =
-        TaxOfSpousesApart(state, year[kIncome] - year[kExemptions], itemized, standard / 2,
+        TaxOfSpousesApart(ClientsShareOfIncome(state, TaxedPensions(state, leftOut)),
+                          year[kIncome] - year[kExemptions], itemized, standard / 2,
                           [&](double part) { return rates.Tax(part); });
     return SmallerOf(together, apart);
 }
@@ -81,9 +79,10 @@ void ComputeDelawareTax(StateReturn& state) {
     const LawTable law = state.Law("delaware");
     const TaxSchedule rates = state.Law("delaware-rates").Rates();
 
+    const PersonAmounts leftOut = LeftOutForRetirement(state, law);
     year[kFederalIncome] = year[Line::AdjustedGrossIncome];
     year[kAdjustments] = UsualAdditions(state) - UsualSubtractions(state) -
-                         year[Line::TaxableSocialSecurity] - LeftOutForRetirement(state, law) +
+                         year[Line::TaxableSocialSecurity] - leftOut.Sum() +
                          year[kEnteredAdjustment];
     year[kIncome] = year[kFederalIncome] + year[kAdjustments];
 
@@ -97,7 +96,7 @@ void ComputeDelawareTax(StateReturn& state) {
     year[kDeductions] = LargerOf(itemized, standard) + year[kExemptions];
     year[kTaxableIncome] = NotNegative(year[kIncome] - year[kDeductions]);
 
-    year[kRegularTax] = RegularTax(state, rates, standard, itemized);
+    year[kRegularTax] = RegularTax(state, leftOut, rates, standard, itemized);
     year[kLumpSumTax] = AveragedLumpSumTax(state, rates);
     year[kTotalTax] = year[kRegularTax] + year[kLumpSumTax];
     year[kCredits] = Credits(state, law);

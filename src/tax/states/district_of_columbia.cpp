@@ -41,11 +41,15 @@ double PartOfYear(const YearValues& year) {
     return NotNegative(12 - NotNegative(year[kMonthsElsewhere])) / 12;
 }
 
+PersonAmounts FreePensions(const StateReturn& state, const LawTable& law) {
+    return ExcludedPensions(state, law.Amount("pension_exclusion"), 62);
+}
+
 double PensionsAndPremiums(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
     return SmallerOf(law.Amount("care_premium"), year[Line::LongTermCarePremiumsClient]) +
            SmallerOf(law.Amount("care_premium"), year[Line::LongTermCarePremiumsSpouse]) +
-           PensionsOfEach(state, law.Amount("pension_exclusion"), 62);
+           FreePensions(state, law).Sum();
 }
 
 // --- Deductions and exemptions ---------------------------------------------------------------
@@ -77,18 +81,20 @@ double Exemptions(const StateReturn& state, const LawTable& law) {
 }
 
 // Spouses file separately on the same return: with one schedule for everybody it never costs more.
-double Tax(const StateReturn& state, double deduction) {
+double Tax(const StateReturn& state, const LawTable& law, double deduction) {
     const YearValues& year = state.Year;
     const TaxSchedule rates = state.Law("district-of-columbia-rates").Rates();
+    const PersonAmounts pensions = TaxedPensions(state, FreePensions(state, law));
     return TaxApart(NotNegative(year[kIncome] - deduction - year[kExemptions]),
-                    ClientsShareOfIncome(state), [&](double part) { return rates.Tax(part); });
+                    ClientsShareOfIncome(state, pensions),
+                    [&](double part) { return rates.Tax(part); });
 }
 
 // The kind of deduction is that of the federal return.
 void Deduct(const StateReturn& state, const LawTable& law) {
     YearValues& year = state.Year;
     const double standard = PartOfYear(year) * StandardDeduction(year, law);
-    if (ItemizesFederally(state, Tax(state, standard))) {
+    if (ItemizesFederally(state, Tax(state, law, standard))) {
         year[kItemizedDeductions] = ItemizedDeductions(state, law);
     } else {
         year[kStandardDeduction] = standard;
@@ -131,7 +137,7 @@ void ComputeDistrictOfColumbiaTax(StateReturn& state) {
     Deduct(state, law);
     year[kTaxableIncome] = NotNegative(year[kIncomeLessDeductions] - year[kExemptions]);
 
-    const double tax = Tax(state, year[kItemizedDeductions] + year[kStandardDeduction]);
+    const double tax = Tax(state, law, year[kItemizedDeductions] + year[kStandardDeduction]);
     year[kTaxBeforeCredits] = tax;
     const double elsewhere =
         CreditForOtherStates(tax, year[kIncome], year[kIncomeElsewhere], year[kTaxElsewhere]);

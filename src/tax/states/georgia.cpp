@@ -36,8 +36,7 @@ double RetirementExclusion(const StateReturn& state, const LawTable& law, Person
     if (age < 62 && !IsDisabled(state, person)) return 0;
     const PersonAmounts investments = InvestmentIncomeOfEach(state);
     const double retired = OfTaxpayer(state, person, [&](Person owner) {
-        return (owner == Person::Client ? investments.Client : investments.Spouse) +
-               TaxedPension(state.Year, state.Household(), owner);
+        return investments.Of(owner) + TaxedPension(state.Year, state.Household(), owner);
     });
     const double earned =
         OfTaxpayer(state, person, [&](Person owner) { return PayAndBusinessIncome(year, owner); });

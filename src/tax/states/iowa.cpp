@@ -12,13 +12,16 @@ namespace zintra {
 
 namespace {
 
-double FreePensions(const StateReturn& state, const LawTable& law) {
+// Couples share one limit as their pensions stand to each other.
+PersonAmounts FreePensions(const StateReturn& state, const LawTable& law) {
     constexpr int kAge = 55;
-    const YearValues& year = state.Year;
-    if (TaxpayersOfAge(state, kAge) == 0) return 0;
-    const double limit = law.Amount("free_pension", year.Status);
-    return SmallerOf(limit, ExcludedPension(state, Person::Client, limit) +
-                                ExcludedPension(state, Person::Spouse, limit));
+    if (TaxpayersOfAge(state, kAge) == 0) return {};
+    const double limit = law.Amount("free_pension", state.Year.Status);
+    const PersonAmounts pensions = OfEach([&](Person person) {
+        return NotNegative(TaxedPension(state.Year, state.Household(), person));
+    });
+    const double freeShare = CappedRatio(limit, pensions.Sum());
+    return {freeShare * pensions.Client, freeShare * pensions.Spouse};
 }
 
 // What is paid of it within the year, for whatever year, less what comes back.
@@ -33,10 +36,12 @@ double Tax(const StateReturn& state, const LawTable& law) {
     const double together = rates.Tax(year[UsualForm::TaxableIncome]);
     if (year.Status != FilingStatus::Joint) return together;
 
-    const double apart = TaxOfSpousesApart(
-        state, year[UsualForm::Income] - year[UsualForm::FederalTax],
-        year[UsualForm::ItemizedDeductions], law.Amount("standard", FilingStatus::MarriedSeparate),
-        [&](double part) { return rates.Tax(part); });
+    const PersonAmounts pensions = TaxedPensions(state, FreePensions(state, law));
+    const double apart = TaxOfSpousesApart(ClientsShareOfIncome(state, pensions),
+                                           year[UsualForm::Income] - year[UsualForm::FederalTax],
+                                           year[UsualForm::ItemizedDeductions],
+                                           law.Amount("standard", FilingStatus::MarriedSeparate),
+                                           [&](double part) { return rates.Tax(part); });
     return SmallerOf(together, apart);
 }
 
@@ -47,14 +52,15 @@ double LimitedTax(const StateReturn& state, const LawTable& law, double tax) {
     const YearValues& year = state.Year;
     const double otherIncome = year[Line::AdjustedGrossIncome] - year[Line::TaxableSocialSecurity] +
                                InterestOfOtherStates(year);
-    const double income = year[UsualForm::Income] + FreePensions(state, law) +
+    const double income = year[UsualForm::Income] + FreePensions(state, law).Sum() +
                           TaxableSocialSecurity(SocialSecurityBenefits(year, state.Household()),
                                                 otherIncome, kYearOfHalfBenefits, year.Status);
     const double limit = law.Amount(
         TaxpayersOfAge(state, 65) > 0 ? "no_tax_up_to_aged" : "no_tax_up_to", year.Status);
     if (income <= limit) return 0;
-    const bool isSingle = year.Status == FilingStatus::Single || year.Status == FilingStatus::None;
-    return isSingle ? tax : SmallerOf(tax, law.Amount("highest_rate") / 100 * (income - limit));
+    return year.Status == FilingStatus::Single
+               ? tax
+               : SmallerOf(tax, law.Amount("highest_rate") / 100 * (income - limit));
 }
 
 double PersonalCredits(const StateReturn& state, const LawTable& law) {
@@ -71,7 +77,7 @@ void ComputeIowaTax(StateReturn& state) {
     const LawTable law = state.Law("iowa");
 
     AdjustIncome(year, UsualAdditions(state) - UsualSubtractions(state) -
-                           year[Line::TaxableSocialSecurity] - FreePensions(state, law));
+                           year[Line::TaxableSocialSecurity] - FreePensions(state, law).Sum());
     year[UsualForm::FederalTax] = FederalTaxPaid(year);
     TakeDeduction(year, law.Amount("standard", year.Status), ItemizedWithoutIncomeTaxes(state));
     year[UsualForm::TaxableIncome] =

@@ -56,14 +56,16 @@ double ItemizedDeductions(const StateReturn& state, const LawTable& law) {
     return NotNegative(others + MedicalExpenses(state, law) - reduction);
 }
 
-double Tax(const StateReturn& state) {
+double Tax(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
     const TaxSchedule rates = state.Law("kentucky-rates").Rates();
     const double together = rates.Tax(year[kTaxableIncome]);
     if (year.Status != FilingStatus::Joint) return together;
-    const double apart =
-        TaxOfSpousesApart(state, year[kIncome], year[kItemizedDeductions], year[kStandardDeduction],
-                          [&](double part) { return rates.Tax(part); });
+    const PersonAmounts pensions =
+        TaxedPensions(state, ExcludedPensions(state, law.Amount("pension")));
+    const double apart = TaxOfSpousesApart(ClientsShareOfIncome(state, pensions), year[kIncome],
+                                           year[kItemizedDeductions], year[kStandardDeduction],
+                                           [&](double part) { return rates.Tax(part); });
     return SmallerOf(together, apart);
 }
 
@@ -94,7 +96,7 @@ void ComputeKentuckyTax(StateReturn& state) {
     year[kDeduction] = LargerOf(year[kStandardDeduction], year[kItemizedDeductions]);
     year[kTaxableIncome] = NotNegative(year[kIncome] - year[kDeduction]);
 
-    const double tax = Tax(state);
+    const double tax = Tax(state, law);
     year[kTaxBeforeCredits] = tax;
     year[kPersonalCredit] = law.Amount("person_credit") * year[Line::TotalDependents] +
                             law.Amount("credit_from_65") * TaxpayersOfAge(state, 65);

@@ -60,16 +60,10 @@ double FreePension(const StateReturn& state, const LawTable& law, Person person)
 
 // A couple's lower income is free up to a limit.
 double TwoIncomes(const StateReturn& state, const PersonAmounts& freePensions) {
-    const YearValues& year = state.Year;
-    if (year.Status != FilingStatus::Joint) return 0;
-    const PersonAmounts investments = InvestmentIncomeOfEach(state);
-    const double client = NotNegative(investments.Client) +
-                          PayAndBusinessIncome(year, Person::Client) +
-                          year[Line::ClientPensionIncome] - freePensions.Client;
-    const double spouse = NotNegative(investments.Spouse) +
-                          PayAndBusinessIncome(year, Person::Spouse) +
-                          year[Line::SpousePensionIncome] - freePensions.Spouse;
-    return SmallerOf(kMostForTwoIncomes, NotNegative(SmallerOf(client, spouse)));
+    if (state.Year.Status != FilingStatus::Joint) return 0;
+    PersonAmounts incomes = IncomeBesideRetirement(state);
+    incomes += TaxedPensions(state, freePensions);
+    return SmallerOf(kMostForTwoIncomes, NotNegative(SmallerOf(incomes.Client, incomes.Spouse)));
 }
 
 double Subtractions(const StateReturn& state, const LawTable& law) {

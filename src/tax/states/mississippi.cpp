@@ -37,7 +37,7 @@ void ComputeMississippiTax(StateReturn& state) {
     year[UsualForm::TaxableIncome] = IncomeAfterDeductions(year);
     const TaxSchedule rates = state.Law("mississippi-rates").Rates();
     year[UsualForm::RegularTax] =
-        TaxApart(year[UsualForm::TaxableIncome], ClientsShareOfIncome(state),
+        TaxApart(year[UsualForm::TaxableIncome], ClientsShareOfIncome(state, {}),
                  [&](double part) { return rates.Tax(part); });
     FinishReturn(year);
 }

@@ -37,7 +37,7 @@ double Tax(const StateReturn& state) {
     const TaxSchedule rates = state.Law("missouri-rates").Rates();
     const double income =
         NotNegative(IncomeAfterDeductions(state.Year) - state.Year[UsualForm::FederalTax]);
-    return TaxApart(income, ClientsShareOfIncome(state),
+    return TaxApart(income, ClientsShareOfIncome(state, PensionsAndBenefits(state)),
                     [&](double part) { return rates.Tax(part); });
 }
 

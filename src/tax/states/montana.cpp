@@ -49,9 +49,9 @@ void ComputeMontanaTax(StateReturn& state) {
         law.Amount("exemption") * (year[Line::TotalDependents] + TaxpayersOfAge(state, 65));
     year[UsualForm::TaxableIncome] = IncomeAfterDeductions(year);
     const TaxSchedule rates = state.Law("montana-rates").Rates();
-    year[UsualForm::RegularTax] =
-        TaxApart(year[UsualForm::TaxableIncome], ClientsShareOfIncome(state),
-                 [&](double part) { return rates.Tax(part); });
+    year[UsualForm::RegularTax] = TaxApart(year[UsualForm::TaxableIncome],
+                                           ClientsShareOfIncome(state, PensionsAndBenefits(state)),
+                                           [&](double part) { return rates.Tax(part); });
     year[kGainCredit] = law.Amount("gain_credit") / 100 * NotNegative(year[Line::NetCapitalGain]);
     year[UsualForm::OtherCredits] = year[kEnteredCredits];
     FinishReturn(year);

@@ -1,6 +1,7 @@
 #include "tax/states/steps.h"
 
 #include <cmath>
+#include <span>
 
 #include "platform/number.h"
 #include "tax/federal_amounts.h"
@@ -99,17 +100,33 @@ double ExcludedPension(const StateReturn& state, Person person, double most) {
     return SmallerOf(most, NotNegative(TaxedPension(state.Year, state.Household(), person)));
 }
 
-double PensionsOfEach(const StateReturn& state, double mostForEach, int fromAge) {
-    double pensions = 0;
-    for (const Person person : {Person::Client, Person::Spouse}) {
-        if (AgeIn(state.Year.Year, state.Household(), person) < fromAge) continue;
+PersonAmounts ExcludedPensions(const StateReturn& state, double mostForEach, int fromAge) {
+    return OfEach([&](Person person) {
+        if (AgeIn(state.Year.Year, state.Household(), person) < fromAge) return 0.0;
         const double pension = OfTaxpayer(state, person, [&](Person owner) {
             return ExcludedPension(state, owner, mostForEach);
         });
-        pensions += SmallerOf(mostForEach, pension);
-    }
-    return pensions;
+        return SmallerOf(mostForEach, pension);
+    });
 }
+
+double PensionsOfEach(const StateReturn& state, double mostForEach, int fromAge) {
+    return ExcludedPensions(state, mostForEach, fromAge).Sum();
+}
+
+namespace {
+
+// What brings a loss counts as nothing.
+PersonAmounts GainfulIncome(const StateReturn& state, std::span<const int> lines) {
+    PersonAmounts sum;
+    for (const int line : lines) {
+        const PersonAmounts income = SplitByOwner(state.Year, state.Household(), line);
+        sum += {NotNegative(income.Client), NotNegative(income.Spouse)};
+    }
+    return sum;
+}
+
+}  // namespace
 
 PersonAmounts InvestmentIncomeOfEach(const StateReturn& state) {
     constexpr int kLines[] = {Line::TaxableInterestCash,
@@ -128,13 +145,19 @@ PersonAmounts InvestmentIncomeOfEach(const StateReturn& state) {
                               Line::FiveYearGain,
                               Line::Royalties,
                               Line::NetInvestmentIncomeNoncash};
-    PersonAmounts sum;
-    for (const int line : kLines) {
-        const PersonAmounts income = SplitByOwner(state.Year, state.Household(), line);
-        sum.Client += NotNegative(income.Client);
-        sum.Spouse += NotNegative(income.Spouse);
-    }
-    return sum;
+    return GainfulIncome(state, kLines);
+}
+
+PersonAmounts IncomeBesideRetirement(const StateReturn& state) {
+    constexpr int kOtherLines[] = {Line::LimitedPartnershipIncomeNoncash, Line::OtherIncomeCash,
+                                   Line::OtherIncomeNoncash};
+    PersonAmounts income = OfEach([&](Person person) {
+        return PayAndBusinessIncome(state.Year, person) -
+               state.Year[LinesOf(person).RetirementContributions];
+    });
+    income += InvestmentIncomeOfEach(state);
+    income += GainfulIncome(state, kOtherLines);
+    return income;
 }
 
 double TaxableBenefits(const YearValues& year, Person person) {
@@ -142,6 +165,18 @@ double TaxableBenefits(const YearValues& year, Person person) {
     const double spousesShare = CappedRatio(spouse, BenefitsOf(year, Person::Client) + spouse);
     return year[Line::TaxableSocialSecurity] *
            (person == Person::Spouse ? spousesShare : 1 - spousesShare);
+}
+
+PersonAmounts TaxedPensions(const StateReturn& state, const PersonAmounts& free) {
+    return OfEach([&](Person person) {
+        return TaxedPension(state.Year, state.Household(), person) - free.Of(person);
+    });
+}
+
+PersonAmounts PensionsAndBenefits(const StateReturn& state) {
+    PersonAmounts income = TaxedPensions(state, {});
+    income += OfEach([&](Person person) { return TaxableBenefits(state.Year, person); });
+    return income;
 }
 
 double EducationPayments(const StateReturn& state, int kind, double mostForEach) {

@@ -59,13 +59,21 @@ double UsualAdditions(const StateReturn& state);
 double UsualSubtractions(const StateReturn& state);
 // A person's TaxedPension up to a limit.
 double ExcludedPension(const StateReturn& state, Person person, double most);
-// Those of all taxpayers who have reached an age, up to a limit for each.
+// Those of each taxpayer who has reached an age, up to a limit, and their sum.
+PersonAmounts ExcludedPensions(const StateReturn& state, double mostForEach, int fromAge = 0);
 double PensionsOfEach(const StateReturn& state, double mostForEach, int fromAge = 0);
+// The pensions of each person less what the state leaves free of them.
+PersonAmounts TaxedPensions(const StateReturn& state, const PersonAmounts& free);
 // Each person's part of the taxable Social Security, as their benefits stand to each other.
 double TaxableBenefits(const YearValues& year, Person person);
+// Pensions and taxable Social Security of each person, for states that tax both.
+PersonAmounts PensionsAndBenefits(const StateReturn& state);
 // Interest, dividends, gains and rents of each person that a state taxes. What brings a loss counts
 // as nothing.
 PersonAmounts InvestmentIncomeOfEach(const StateReturn& state);
+// All income of each person but pensions and Social Security, which the states tax in different
+// ways: pay less contributions to retirement plans, investments, partnerships and other income.
+PersonAmounts IncomeBesideRetirement(const StateReturn& state);
 
 // What is saved or paid for the education of children in a plan or school of a kind, by its state
 // code among the characteristics, up to an amount for each child.

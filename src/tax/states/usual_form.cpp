@@ -36,17 +36,12 @@ double FederalTaxAfterCredits(const YearValues& year) {
                        year[Line::Surtaxes] - year[Line::RetirementPlanExciseTax]);
 }
 
-double ClientsShareOfIncome(const StateReturn& state) {
-    const YearValues& year = state.Year;
-    if (year.Status != FilingStatus::Joint) return 1;
-    const PersonAmounts invested = InvestmentIncomeOfEach(state);
-    const auto incomeOf = [&](Person person, double investments) {
-        const PersonLines& lines = LinesOf(person);
-        return NotNegative(PayAndBusinessIncome(year, person) + year[lines.PensionIncome] -
-                           year[lines.RetirementContributions] + investments);
-    };
-    const double client = incomeOf(Person::Client, invested.Client);
-    const double both = client + incomeOf(Person::Spouse, invested.Spouse);
+double ClientsShareOfIncome(const StateReturn& state, const PersonAmounts& retirementIncome) {
+    if (state.Year.Status != FilingStatus::Joint) return 1;
+    PersonAmounts income = IncomeBesideRetirement(state);
+    income += retirementIncome;
+    const double client = NotNegative(income.Client);
+    const double both = client + NotNegative(income.Spouse);
     return both == 0 ? 1 : client / both;
 }
 

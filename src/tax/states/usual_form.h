@@ -41,8 +41,9 @@ double FederalTaxAfterCredits(const YearValues& year);
 
 // --- Couples whose spouses are each taxed on their own income, though they file together --------
 
-// The client's part of the income of both, without Social Security; all of it on other returns.
-double ClientsShareOfIncome(const StateReturn& state);
+// The client's part of the income of both that the state taxes, with what it taxes of the pensions
+// and benefits of each; all of it on other returns.
+double ClientsShareOfIncome(const StateReturn& state, const PersonAmounts& retirementIncome);
 // The tax on both parts of an income. Each spouse takes a deduction of their own off.
 template <typename Tax>
 double TaxApart(double income, double clientsShare, const Tax& tax, double deductionOfEach = 0) {
@@ -54,11 +55,11 @@ double TaxApart(double income, double clientsShare, const Tax& tax, double deduc
 // The tax of spouses who each file for their own income on the same form. They split the itemized
 // deductions, or each take a standard deduction.
 template <typename Tax>
-double TaxOfSpousesApart(const StateReturn& state, double income, double itemized,
-                         double standardOfEach, const Tax& tax) {
+double TaxOfSpousesApart(double clientsShare, double income, double itemized, double standardOfEach,
+                         const Tax& tax) {
     const bool itemizes = itemized > 2 * standardOfEach;
-    return TaxApart(NotNegative(income - (itemizes ? itemized : 0)), ClientsShareOfIncome(state),
-                    tax, itemizes ? 0 : standardOfEach);
+    return TaxApart(NotNegative(income - (itemizes ? itemized : 0)), clientsShare, tax,
+                    itemizes ? 0 : standardOfEach);
 }
 
 }  // namespace zintra

@@ -101,14 +101,10 @@ double SpouseTaxAdjustment(const StateReturn& state, const LawTable& law,
     constexpr double kTopRateFrom = 17000;
     const YearValues& year = state.Year;
     if (year.Status != FilingStatus::Joint) return 0;
-    const PersonAmounts investments = InvestmentIncomeOfEach(state);
+    PersonAmounts incomes = IncomeBesideRetirement(state);
+    incomes += TaxedPensions(state, ageDeductions);
     const auto income = [&](Person person) {
-        const bool isClient = person == Person::Client;
-        const PersonLines& lines = LinesOf(person);
-        return PayAndBusinessIncome(year, person) + year[lines.PensionIncome] -
-               year[lines.RetirementContributions] -
-               (isClient ? ageDeductions.Client : ageDeductions.Spouse) +
-               (isClient ? investments.Client : investments.Spouse) - law.Amount("exemption") -
+        return incomes.Of(person) - law.Amount("exemption") -
                (IsAged(state, person) ? kExemptionFrom65 : 0);
     };
     const double lower = NotNegative(SmallerOf(income(Person::Client), income(Person::Spouse)));

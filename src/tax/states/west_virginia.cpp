@@ -29,23 +29,18 @@ constexpr int kEnteredCredits = Line::StateAdjustment4;
 // free already.
 double IncomeLeftOutForAge(const StateReturn& state, double most) {
     const YearValues& year = state.Year;
-    const PersonAmounts investments = InvestmentIncomeOfEach(state);
+    PersonAmounts incomes = IncomeBesideRetirement(state);
+    incomes += PensionsAndBenefits(state);
     PersonAmounts freeInterest;
     for (const int line : {Line::StateTaxFreeInterestCash, Line::StateTaxFreeInterestNoncash}) {
-        const PersonAmounts interest = SplitByOwner(year, state.Household(), line);
-        freeInterest.Client += interest.Client;
-        freeInterest.Spouse += interest.Spouse;
+        freeInterest += SplitByOwner(year, state.Household(), line);
     }
     const auto leftOut = [&](Person person) {
         if (AgeIn(year.Year, state.Household(), person) < 65) return 0.0;
-        const double freeAlready = OfTaxpayer(state, person, [&](Person owner) {
-            return owner == Person::Client ? freeInterest.Client : freeInterest.Spouse;
-        });
-        const double income = OfTaxpayer(state, person, [&](Person owner) {
-            return PayAndBusinessIncome(year, owner) + year[LinesOf(owner).PensionIncome] +
-                   TaxableBenefits(year, owner) +
-                   (owner == Person::Client ? investments.Client : investments.Spouse);
-        });
+        const double freeAlready =
+            OfTaxpayer(state, person, [&](Person owner) { return freeInterest.Of(owner); });
+        const double income =
+            OfTaxpayer(state, person, [&](Person owner) { return incomes.Of(owner); });
         return SmallerOf(NotNegative(most - freeAlready), NotNegative(income));
     };
     return leftOut(Person::Client) + leftOut(Person::Spouse);
