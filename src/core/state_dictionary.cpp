@@ -22,17 +22,19 @@ constexpr int LastInput = Line::StateAdjustment11;
 constexpr int InputInUse = 3500;  // in a set type's storage code
 constexpr int EndOfChain = 1;
 
-// Two states take losses from the time before the plan: these inputs have a row for them, as the
+// Three states take losses from the time before the plan: these inputs have a row for them, as the
 // federal losses do.
 struct EarlierLosses {
     int Group;
     StateLossInputs Inputs;
 };
 constexpr EarlierLosses EarlierLossInputs[] = {
+    {3, {Line::StateAdjustment4, 0}},                         // California
     {7, {Line::StateAdjustment5, Line::StateAdjustment6}},    // Massachusetts
     {28, {Line::StateAdjustment4, Line::StateAdjustment6}}};  // Wisconsin
-constexpr int LossWindow = 607;
-constexpr int LossEntry = 130;
+constexpr int GainAndLossWindow = 607;
+constexpr int GainAndLossEntry = 130;
+constexpr int LossWindow = 203;
 
 struct LineRange {
     int First;
@@ -138,6 +140,19 @@ void UseSection(Plan& plan, const StateSection& section) {
     }
 }
 
+void AskForEarlierLosses(Plan& plan, const StateLossInputs& losses) {
+    for (const int input : {losses.ShortTerm, losses.LongTerm}) {
+        if (input == 0) continue;
+        SetType& type = plan.SetTypes[static_cast<std::size_t>(input)];
+        if (losses.LongTerm == 0) {
+            type.WindowCode = LossWindow;
+        } else {
+            type.WindowCode = GainAndLossWindow;
+            type.EntryCode = GainAndLossEntry;
+        }
+    }
+}
+
 }  // namespace
 
 StateDictionary::StateDictionary(std::string content) : content_(std::move(content)) {
@@ -160,6 +175,20 @@ std::optional<StateLossInputs> LossInputsOf(int stateCode) {
     return std::nullopt;
 }
 
+double LossCarriedInto(const Plan& plan, int line, int yearIndex) {
+    double loss = 0;
+    for (const int setLine : plan.SetLinesOf(line)) {
+        const double entered = plan.GetSetLineValue(setLine, yearIndex);
+        const double before = plan.GetSetLineValue(setLine, yearIndex - 1);
+        if (yearIndex == 1) {
+            loss += entered != 0 ? entered : before;
+        } else if (entered != before) {
+            loss += entered;
+        }
+    }
+    return loss;
+}
+
 int StateDictionary::BuildStateSets(Plan& plan, int stateCode) const {
     const int code = stateCode == -1 ? FirstStateCode(plan) : stateCode;
     const int group = StateGroupOf(code);
@@ -168,13 +197,7 @@ int StateDictionary::BuildStateSets(Plan& plan, int stateCode) const {
         const StateSection section = ReadSection(content_, group);
         if (std::find(section.Codes.begin(), section.Codes.end(), code) != section.Codes.end()) {
             UseSection(plan, section);
-            if (const auto losses = LossInputsOf(code)) {
-                for (const int input : {losses->ShortTerm, losses->LongTerm}) {
-                    SetType& type = plan.SetTypes[static_cast<std::size_t>(input)];
-                    type.WindowCode = LossWindow;
-                    type.EntryCode = LossEntry;
-                }
-            }
+            if (const auto losses = LossInputsOf(code)) AskForEarlierLosses(plan, *losses);
             return code;
         }
     }

@@ -538,8 +538,16 @@ class Reformatting {
         }
         const int state = RoundToInt(plan_.GetLineValue(Line::StateTaxCode, shift_));
         if (const auto losses = LossInputsOf(state)) {
-            add(losses->ShortTerm, 0, plan_.GetLineValue(Line::StateLossCarryover1, shift_));
-            add(losses->LongTerm, 0, plan_.GetLineValue(Line::StateLossCarryover2, shift_));
+            const double shortTerm = plan_.GetLineValue(Line::StateLossCarryover1, shift_);
+            const double longTerm = plan_.GetLineValue(Line::StateLossCarryover2, shift_);
+            if (losses->LongTerm != 0) {
+                add(losses->ShortTerm, 0, shortTerm);
+                add(losses->LongTerm, 0, longTerm);
+            } else {  // the row of the year, where an earlier entry would go on
+                add(losses->ShortTerm, 0, 0);
+                add(losses->ShortTerm, 1,
+                    shortTerm + LossCarriedInto(plan_, losses->ShortTerm, shift_ + 1));
+            }
         }
         constexpr int ClientGifts = 5;
         add(Line::EstateOverrides, ClientGifts, results_.LifetimeGifts(0, Person::Client, shift_));

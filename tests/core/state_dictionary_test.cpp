@@ -63,11 +63,11 @@ TEST_F(StateSetsTest, EveryStateShowsItsOwnInputs) {
 }
 
 // Losses from before the plan are entered where the state asks for them.
-TEST_F(StateSetsTest, TwoStatesTakeLossesFromTheTimeBeforeThePlan) {
+TEST_F(StateSetsTest, ThreeStatesTakeLossesFromTheTimeBeforeThePlan) {
     const struct {
         int Code;
         std::vector<int> Lines;
-    } cases[] = {{72, {247, 248}}, {281, {246, 248}}, {11, {}}};
+    } cases[] = {{21, {246}}, {72, {247, 248}}, {281, {246, 248}}, {11, {}}};
     for (const auto& state : cases) {
         Build(state.Code);
         std::vector<int> found;

@@ -250,19 +250,23 @@ TEST(ReformattedHousehold, GoesOnWithoutCash) {
     EXPECT_EQ(plan.At(Line::BeginningCash, 1), 0);
 }
 
-// Two states have losses of their own, which aren't the federal ones.
+// Three states have losses of their own, which aren't the federal ones.
 TEST(ReformattedHousehold, GoesOnWithTheLossesOfItsState) {
     struct Case {
         const char* Code;
         const char* LossInput;
+        const char* Entry = "|Loss Carried Into Plan|20000\n";
     };
-    for (const auto& [code, input] : {Case{"071", "247"}, Case{"281", "246"}}) {
+    for (const auto& [code, input, entry] :
+         {Case{"071", "247"}, Case{"281", "246"}, Case{"021", "246"},
+          Case{"021", "246", "|Amount in 2017|20000\n"},
+          Case{"021", "246", "|Amount in 2020|9000\n"}}) {
         const std::string loss = std::string(input) + "|Loss\n|" + input;
         ComputedPlan plan(Couple + "|19|State Tax Code for 2017|" + code +
                               "\n76|Wages\n|76|Wages in 2017|90000\n"
                               "110|Shares\n|110|Gain or Loss(-) in 2018|$-30000\n"
                               "|110|Gain or Loss(-) in 2022|$80000\n" +
-                              loss + "|Loss Carried Into Plan|20000\n",
+                              loss + entry,
                           2017, 15);
         const std::vector<double> before = plan.Years(Line::StateIncomeTax, 4, 14);
         ReformatPlan(plan.Household, plan.Results, 2020, 12);

@@ -3,6 +3,7 @@
 //
 // Codes 26 and 36 are for single parents who share custody of a child. Leaves out the renter's
 // credit and the earned income credit: the planner enters them with the other credits.
+#include "core/state_losses.h"
 #include "platform/number.h"
 #include "tax/capital_gains.h"
 #include "tax/federal_lines.h"
@@ -107,12 +108,14 @@ class CaliforniaReturn {
     double GainInIncome() {
         const double limit = 3000 * ShareForSeparateFilers(year_.Status);
         const CapitalGains gains = GainsOfYear(year_);
-        const double carried = state_.Carried(kLossBeyondFederal) + year_[kEnteredLoss];
+        const double carried = state_.Carried(kLossBeyondFederal) +
+                               LossCarriedInto(state_.Household(), kEnteredLoss, year_.YearIndex);
         if (carried == 0 && year_[kEnteredGain] == 0) return year_[Line::NetCapitalGain];
         const double federal = gains.ShortTermNet() + gains.LongTermNet();
         const double net = federal + year_[kEnteredGain] - carried;
-        state_.CarryOn(kLossBeyondFederal,
-                       NotNegative(-limit - net) - NotNegative(-limit - federal));
+        const double left = NotNegative(-limit - net) - NotNegative(-limit - federal);
+        state_.CarryOn(kLossBeyondFederal, left);
+        year_[Line::StateLossCarryover1] = left;  // for a plan that is made to begin later
         return LargerOf(net, -limit);
     }
 
