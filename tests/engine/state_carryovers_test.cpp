@@ -30,5 +30,28 @@ TEST(CaliforniaLosses, ComeIntoThePlanOnce) {
     EXPECT_THAT(later.Years(Line::StateTax1, 2, 4), ElementsAre(64000, 59000, 64000));
 }
 
+// Without growth a household is taxed on what it earns, and on nothing a second time when it draws
+// on its account.
+TEST(AccountsTaxedWhenPaidInto, ReturnTheMoneyFree) {
+    struct Case {
+        const char* Code;
+        int IncomeLine;
+    };
+    for (const auto& [code, income] : {Case{"041", Line::StateTax5}, Case{"071", Line::StateTax1}}) {
+        ComputedPlan plan("13|Tax\n|13|Filing Status for 2017|S\n|14|Exemptions for 2017|1\n"
+                          "|19|State Tax Code for 2017|" +
+                          std::string(code) +
+                          "\n|24|Client's Date of Birth|6/14/1960\n"
+                          "76|Wages\n|76|Wages in 2017|60000\n"
+                          "53|IRA\n|53|Growth Rate|0\n|53|Contribution % of Earnings|100\n"
+                          "|53|Largest Contribution a Year|5500\n|53|First Contribution Year|2017\n"
+                          "|53|Last Contribution Year|2019\n|53|First Withdrawal Year|2021\n"
+                          "|53|Withdrawal Code|2\n|53|Amount for the Code|3\n");
+        EXPECT_EQ(plan.At(Line::ClientRetirementContributions, 1), 5500);
+        EXPECT_EQ(plan.At(Line::ClientPensionIncome, 5), 5500);
+        EXPECT_THAT(plan.Years(income, 1, 8), testing::Each(60000)) << code;
+    }
+}
+
 }  // namespace
 }  // namespace zintra

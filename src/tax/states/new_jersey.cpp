@@ -8,6 +8,7 @@
 #include "tax/medical_deduction.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
+#include "tax/states/taxed_accounts.h"
 
 namespace zintra {
 
@@ -43,7 +44,22 @@ constexpr int kMonthsOfResidence = Line::StateAdjustment8;
 constexpr int kTaxElsewhere = Line::StateAdjustment9;
 constexpr int kEnteredCredits = Line::StateAdjustment10;
 
+enum Carried : std::size_t { kTaxedAccounts };  // the client's, and the spouse's behind them
+
 // --- Income ----------------------------------------------------------------------------------
+
+// Of all contributions those to 401(k) plans alone are left out of the income. Behind these kinds
+// follow SEP, 457 and SIMPLE plans, the same with catch-up contributions ten numbers higher.
+bool DeductsContributions(int setType, int kind) {
+    constexpr int kLast401k = 3;
+    return setType == Line::CompanyRetirementPlan && (kind % 10 <= kLast401k || kind >= 20);
+}
+
+TaxedAccounts AccountsOf(const StateReturn& state, Person person) {
+    constexpr AccountLaw kLaw{DeductsContributions, false};
+    return TaxedAccountsOf(state, person, kLaw,
+                           state.Carried(kTaxedAccounts + static_cast<std::size_t>(person)));
+}
 
 // Pay without what goes into company plans before tax.
 double Wages(const StateReturn& state) {
@@ -52,7 +68,8 @@ double Wages(const StateReturn& state) {
     for (const Person person : {Person::Client, Person::Spouse}) {
         const PersonLines& lines = LinesOf(person);
         wages += year[lines.Wages] + year[lines.ExemptWages] + year[lines.NoncashPay] +
-                 year[lines.DeferredPay] - year[lines.RetirementContributions];
+                 year[lines.DeferredPay] - year[lines.RetirementContributions] +
+                 AccountsOf(state, person).PaidIn;
     }
     return wages;
 }
@@ -63,7 +80,14 @@ double BusinessIncome(const YearValues& year) {
 }
 
 double Pension(const StateReturn& state, Person person) {
-    return NotNegative(TaxedPension(state.Year, state.Household(), person));
+    return NotNegative(TaxedPension(state.Year, state.Household(), person) -
+                       AccountsOf(state, person).FreeWithdrawals);
+}
+
+double OtherIncome(const StateReturn& state) {
+    return state.Year[Line::OtherIncomeCash] + state.Year[Line::OtherIncomeNoncash] -
+           AccountsOf(state, Person::Client).FreeConversions -
+           AccountsOf(state, Person::Spouse).FreeConversions;
 }
 
 // Each kind of income counts on its own: a loss of one lowers no other, and none is carried on.
@@ -79,7 +103,7 @@ double IncomeByKind(const StateReturn& state) {
         gains.ShortTerm + gains.LongTerm + gains.Rate28 + gains.Rate25 + gains.FiveYear,
         year[Line::Royalties] + year[Line::LimitedPartnershipIncomeNoncash] +
             year[Line::NetInvestmentIncomeNoncash],
-        year[Line::OtherIncomeCash] + year[Line::OtherIncomeNoncash],
+        OtherIncome(state),
     };
     double income = 0;
     for (const double kind : kinds) income += NotNegative(kind);
@@ -210,6 +234,10 @@ double ResidentShare(const YearValues& year) {
 void ComputeNewJerseyTax(StateReturn& state) {
     YearValues& year = state.Year;
     const LawTable law = state.Law("new-jersey");
+    for (const Person person : {Person::Client, Person::Spouse}) {
+        state.CarryOn(kTaxedAccounts + static_cast<std::size_t>(person),
+                      AccountsOf(state, person).Left);
+    }
     year[kOtherIncome] = year[kEnteredIncome];
     year[kIncomeByKind] = IncomeByKind(state);
     year[kPensionExclusion] = 0 - PensionExclusion(state, law);
