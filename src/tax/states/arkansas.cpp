@@ -3,7 +3,6 @@
 // Couples file together or, on the same form, each for their own income: what costs less. Leaves
 // out the tables for low incomes and the credits beside the personal ones, which the planner
 // enters.
-#include "tax/capital_gains.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
 #include "tax/states/usual_form.h"
@@ -19,8 +18,7 @@ constexpr int kEnteredCredits = Line::StateAdjustment7;
 
 // A part of long-term gains is free, and all of them above a limit.
 double FreeGain(const YearValues& year, const LawTable& law) {
-    const double gain =
-        NotNegative(SmallerOf(year[Line::NetCapitalGain], GainsOfYear(year).LongTermNet()));
+    const double gain = LongTermGainInIncome(year);
     const double above = NotNegative(gain - law.Amount("gain_limit"));
     return above + law.Amount("free_gain") / 100 * (gain - above);
 }
@@ -46,12 +44,24 @@ double TaxOfCouple(const StateReturn& state, const LawTable& law) {
                              [&](double part) { return Tax(state, law, part); });
 }
 
+// From 65 on there is another credit for each taxpayer who has no free pension.
+int AgedWithoutFreePension(const StateReturn& state, const LawTable& law) {
+    const auto hasCredit = [&](Person person) {
+        return Files(state, person) && AgeIn(state.Year.Year, state.Household(), person) >= 65 &&
+               OfTaxpayer(state, person, [&](Person owner) {
+                   return ExcludedPension(state, owner, law.Amount("free_pension"));
+               }) == 0;
+    };
+    return hasCredit(Person::Client) + hasCredit(Person::Spouse);
+}
+
 double PersonalCredits(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
     const bool hasChildAlone = year.Status == FilingStatus::HeadOfHousehold ||
                                year.Status == FilingStatus::QualifyingWidow;
     return law.Amount("personal_credit") *
-           (year[Line::TotalDependents] + TaxpayersOfAge(state, 65) + (hasChildAlone ? 1 : 0));
+           (year[Line::TotalDependents] + TaxpayersOfAge(state, 65) +
+            AgedWithoutFreePension(state, law) + (hasChildAlone ? 1 : 0));
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "tax/capital_gains.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
+#include "tax/states/taxed_accounts.h"
 
 namespace zintra {
 
@@ -32,11 +33,34 @@ constexpr int kEnteredExemptions = Line::StateAdjustment3;
 constexpr int kEnteredShortTermGains = Line::StateAdjustment4;
 constexpr int kShortTermAdjustment = Line::StateAdjustment5;
 constexpr int kLongTermAdjustment = Line::StateAdjustment6;
+constexpr int kCollectibles = Line::StateAdjustment8;
 constexpr int kGainsByClass = Line::StateAdjustment9;
 constexpr int kEnteredCredits = Line::StateAdjustment10;
 constexpr int kDaysOutside = Line::StateAdjustment11;
 
-enum Carried : std::size_t { kShortTermLoss, kLongTermLoss };
+enum Carried : std::size_t {
+    kShortTermLoss,
+    kLongTermLoss,
+    kTaxedAccounts  // the client's, and the spouse's behind them
+};
+
+// Nothing is deducted that goes into an IRA or a Keogh plan, and it is the first that comes out.
+bool DeductsContributions(int setType, int /*kind*/) {
+    return setType != Line::Ira && setType != Line::KeoghPlans;
+}
+
+// What the state taxes more of these accounts than the federal return; less in later years.
+double TaxedOfAccounts(StateReturn& state) {
+    constexpr AccountLaw kLaw{DeductsContributions, true};
+    double more = 0;
+    for (const Person person : {Person::Client, Person::Spouse}) {
+        const std::size_t carried = kTaxedAccounts + static_cast<std::size_t>(person);
+        const TaxedAccounts accounts = TaxedAccountsOf(state, person, kLaw, state.Carried(carried));
+        state.CarryOn(carried, accounts.Left);
+        more += accounts.PaidIn - accounts.FreeWithdrawals - accounts.FreeConversions;
+    }
+    return more;
+}
 
 double BankInterest(const StateReturn& state) {
     constexpr int kIsBankInterest = 1;  // a field of the characteristics, and its mark
@@ -54,13 +78,13 @@ double InterestAndDividends(const StateReturn& state) {
 
 // Everything else but gains: pay, pensions, business and rents. The deduction for half of the tax
 // on self-employment is federal only.
-double OtherIncome(const StateReturn& state) {
+double OtherIncome(StateReturn& state) {
     const YearValues& year = state.Year;
     return year[Line::AdjustedGrossIncome] - year[Line::TaxableInterestAndDividends] -
            year[Line::NetCapitalGain] - year[Line::TaxableSocialSecurity] +
            year[Line::SelfEmploymentTaxDeduction] +
-           UndeductedContributions(year, state.Household()) - StateTaxRefunds(year) -
-           UntaxedWithdrawals(year, state.Household(), Person::Client) -
+           UndeductedContributions(year, state.Household()) + TaxedOfAccounts(state) -
+           StateTaxRefunds(year) - UntaxedWithdrawals(year, state.Household(), Person::Client) -
            UntaxedWithdrawals(year, state.Household(), Person::Spouse) + year[kEnteredIncome] -
            BankInterest(state);
 }
@@ -119,14 +143,15 @@ double Use(double& loss, double& gain, double most) {
 }
 
 // Losses lower up to 2,000 of interest and dividends, and gains of the other kind. The state has
-// its own carryovers.
+// its own carryovers. Long-term gains on collectibles count as short-term ones, by half.
 void NetGains(StateReturn& state) {
     constexpr double kMostAgainstInterest = 2000;
     YearValues& year = state.Year;
     const CapitalGains gains = GainsOfYear(year);
-    double shortTerm = gains.ShortTerm + year[kShortTermAdjustment] -
+    const double collectibles = NotNegative(year[kCollectibles]);
+    double shortTerm = gains.ShortTerm + collectibles + year[kShortTermAdjustment] -
                        LossBeforePlan(state, kShortTermAdjustment) - state.Carried(kShortTermLoss);
-    double longTerm = gains.LongTerm + gains.Rate28 + gains.Rate25 + gains.FiveYear +
+    double longTerm = gains.LongTerm + gains.Rate28 + gains.Rate25 + gains.FiveYear - collectibles +
                       year[kLongTermAdjustment] - LossBeforePlan(state, kLongTermAdjustment) -
                       state.Carried(kLongTermLoss);
     const double used = Use(shortTerm, year[kInterest], kMostAgainstInterest);
@@ -138,7 +163,8 @@ void NetGains(StateReturn& state) {
     // For a plan that is made to begin later.
     year[Line::StateLossCarryover1] = NotNegative(-shortTerm);
     year[Line::StateLossCarryover2] = NotNegative(-longTerm);
-    year[kShortTermGains] = NotNegative(NotNegative(shortTerm) + year[kEnteredShortTermGains]);
+    year[kShortTermGains] =
+        NotNegative(NotNegative(shortTerm - collectibles / 2) + year[kEnteredShortTermGains]);
     year[kLongTermGains] = NotNegative(longTerm);
 }
 

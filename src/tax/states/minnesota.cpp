@@ -25,7 +25,7 @@ constexpr int kMinimumTax = Line::StateTax8;
 constexpr int kLumpSumTax = Line::StateTax9;
 
 constexpr int kEnteredIncome = Line::StateAdjustment1;
-constexpr int kEnteredDeductions = Line::StateAdjustment2;
+constexpr int kMoreTaxesAddedBack = Line::StateAdjustment2;
 constexpr int kEnteredCredits = Line::StateAdjustment5;
 constexpr int kIncomeElsewhere = Line::StateAdjustment6;
 constexpr int kTaxElsewhere = Line::StateAdjustment7;
@@ -161,11 +161,10 @@ void ComputeMinnesotaTax(StateReturn& state) {
     const LawTable law = state.Law("minnesota");
 
     year[kFederalIncome] = FederalIncomeLessDeductions(year);
-    year[kTaxesAddedBack] = IncomeTaxesDeducted(state);
+    year[kTaxesAddedBack] = IncomeTaxesDeducted(state, year[kMoreTaxesAddedBack]);
     year[kAdjustments] = UsualAdditions(state) - UsualSubtractions(state) + year[kEnteredIncome] +
                          year[Line::LumpSumGainAt20] - SubtractionFrom65(state) -
-                         FreeBenefits(state, law) - GiftsBesideStandardDeduction(year) -
-                         year[kEnteredDeductions];
+                         FreeBenefits(state, law) - GiftsBesideStandardDeduction(year);
     year[kTaxableIncome] =
         NotNegative(year[kFederalIncome] + year[kTaxesAddedBack] + year[kAdjustments]);
     year[kRegularTax] = Tax(state, year[kTaxableIncome], year.Status);

@@ -2,7 +2,6 @@
 //
 // Starts from the federal taxable income. Leaves out the credit for married couples with two
 // incomes and all other credits.
-#include "tax/capital_gains.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
 #include "tax/states/usual_form.h"
@@ -14,10 +13,9 @@ namespace {
 constexpr int kFreeGainsAndDividends = Line::StateTax12;
 
 double FreeGainsAndDividends(const YearValues& year, const LawTable& law) {
-    const double gain =
-        NotNegative(SmallerOf(year[Line::NetCapitalGain], GainsOfYear(year).LongTermNet()));
     return law.Amount("free_gain") / 100 *
-           (gain + year[Line::QualifiedDividendsCash] + year[Line::QualifiedDividendsNoncash]);
+           (LongTermGainInIncome(year) + year[Line::QualifiedDividendsCash] +
+            year[Line::QualifiedDividendsNoncash]);
 }
 
 }  // namespace

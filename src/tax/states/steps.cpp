@@ -4,6 +4,7 @@
 #include <span>
 
 #include "platform/number.h"
+#include "tax/capital_gains.h"
 #include "tax/federal_amounts.h"
 
 namespace zintra {
@@ -160,6 +161,10 @@ PersonAmounts IncomeBesideRetirement(const StateReturn& state) {
     return income;
 }
 
+double LongTermGainInIncome(const YearValues& year) {
+    return NotNegative(SmallerOf(year[Line::NetCapitalGain], GainsOfYear(year).LongTermNet()));
+}
+
 double TaxableBenefits(const YearValues& year, Person person) {
     const double spouse = BenefitsOf(year, Person::Spouse);
     const double spousesShare = CappedRatio(spouse, BenefitsOf(year, Person::Client) + spouse);
@@ -253,7 +258,7 @@ double ItemizedWithoutIncomeTaxes(const StateReturn& state) {
     return ItemizedWithoutIncomeTaxes(state, IncomeTaxes(state.Year));
 }
 
-double IncomeTaxesDeducted(const StateReturn& state) {
+double IncomeTaxesDeducted(const StateReturn& state, double beyond) {
     const YearValues& year = state.Year;
     const double others =
         year[Line::GrossDeductions] + year[Line::RealEstateTax] + year[Line::OtherTaxes];
@@ -261,7 +266,7 @@ double IncomeTaxesDeducted(const StateReturn& state) {
     const double deducted =
         IncomeTaxes(year) - NotNegative(year[Line::HighIncomeReduction] - reductionOfOthers);
     const double aboveStandard = year[Line::AllowedDeductions] - year[Line::StandardDeduction];
-    return SmallerOf(NotNegative(deducted), NotNegative(aboveStandard));
+    return SmallerOf(NotNegative(deducted), NotNegative(NotNegative(aboveStandard) + beyond));
 }
 
 double PovertyGuideline(const StateReturn& state, double persons) {

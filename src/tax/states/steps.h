@@ -74,6 +74,8 @@ PersonAmounts InvestmentIncomeOfEach(const StateReturn& state);
 // All income of each person but pensions and Social Security, which the states tax in different
 // ways: pay less contributions to retirement plans, investments, partnerships and other income.
 PersonAmounts IncomeBesideRetirement(const StateReturn& state);
+// The long-term gain in the income, after short-term losses.
+double LongTermGainInIncome(const YearValues& year);
 
 // What is saved or paid for the education of children in a plan or school of a kind, by its state
 // code among the characteristics, up to an amount for each child.
@@ -97,8 +99,9 @@ double CarePremiumsNotDeducted(const YearValues& year, Person person);
 // are those that the pass before deducted.
 double ItemizedWithoutIncomeTaxes(const StateReturn& state);
 // The state and local income taxes that lower the federal taxable income: what is deducted of them
-// after the reduction for high incomes, as far as the deductions exceed the standard deduction.
-double IncomeTaxesDeducted(const StateReturn& state);
+// after the reduction for high incomes, as far as the deductions exceed the standard deduction, and
+// `beyond` it.
+double IncomeTaxesDeducted(const StateReturn& state, double beyond = 0);
 // Income up to which a family of so many persons counts as poor.
 double PovertyGuideline(const StateReturn& state, double persons);
 // How often an income has begun a further step beyond a limit. Many amounts shrink that way: by 6

@@ -3,7 +3,6 @@
 // Until 2001 the state took a share of the federal tax. The planner enters the credit for taxes of
 // other states with the other credits.
 #include "platform/number.h"
-#include "tax/capital_gains.h"
 #include "tax/federal_lines.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
@@ -41,8 +40,7 @@ double DeductionsAddedBack(const StateReturn& state) {
 }
 
 double FreeGain(const YearValues& year, const LawTable& law) {
-    const double gain = SmallerOf(GainsOfYear(year).LongTermNet(), year[Line::NetCapitalGain]);
-    const double free = law.Amount("free_gain_share") / 100 * NotNegative(gain);
+    const double free = law.Amount("free_gain_share") / 100 * LongTermGainInIncome(year);
     return SmallerOf(SmallerOf(law.Amount("free_gain"), free), 0.4 * year[Line::TaxableIncome]);
 }
 
