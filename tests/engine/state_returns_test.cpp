@@ -7,6 +7,8 @@
 #include <filesystem>
 #include <optional>
 
+#include "core/state_losses.h"
+#include "platform/number.h"
 #include "platform/text.h"
 #include "tests/engine/computed_plan.h"
 #include "tools/compile_data/source_table.h"
@@ -40,17 +42,32 @@ constexpr Input kInputs[] = {
     {"mortgage interest", Line::HomeMortgageInterest, "Interest in"},
     {"gifts", Line::Charity50Cash, "Gifts in"},
     {"medical", Line::OtherMedical, "Expenses in"},
+    {"170", Line::Rent, "Expenses in"},
+    {"child care credit", Line::ChildCare, "Credit in"},
 };
 
+// The state's own inputs go by their lines.
+std::optional<Input> StateInputOf(const std::string& name, int stateCode) {
+    const int line = RoundToInt(LeadingNumber(name));
+    if (!IsStateInput(line)) return std::nullopt;
+    const auto losses = LossInputsOf(stateCode);
+    const bool isGain =
+        losses && losses->LongTerm != 0 && (line == losses->ShortTerm || line == losses->LongTerm);
+    return Input{"", line, isGain ? "Gain or Loss(-) in" : "Amount in"};
+}
+
 // An entry such as "spouse wages 40000"; nothing for those that take more than one row of a form.
-std::optional<std::string> SetOf(std::string_view entry, const std::string& year) {
+std::optional<std::string> SetOf(std::string_view entry, const SourceTable::Row& row) {
+    const std::string year = row.Text("year");
     const std::size_t blank = entry.rfind(' ');
     const std::string name(entry.substr(0, blank));
     const std::string value(entry.substr(blank + 1));
     if (name == "child") return "187|Child\n|187|Year of Birth|" + value + "\n";
-    const auto input =
-        std::ranges::find_if(kInputs, [&](const Input& known) { return name == known.Name; });
-    if (input == std::end(kInputs)) return std::nullopt;
+    const auto known =
+        std::ranges::find_if(kInputs, [&](const Input& one) { return name == one.Name; });
+    const auto input = known != std::end(kInputs) ? std::optional(*known)
+                                                  : StateInputOf(name, row.Whole("code", 11, 499));
+    if (!input) return std::nullopt;
     const std::string line = std::to_string(input->SetType);
     std::string set =
         line + "|" + name + "\n|" + line + "|" + input->Caption + " " + year + "|" + value + "\n";
@@ -68,7 +85,7 @@ std::optional<std::string> SetsOf(const SourceTable::Row& row) {
         sets += "|24|Spouse's Date of Birth|1/1/" + row.Text("spouse_born") + "\n";
     }
     for (const std::string& entry : Split(row.Text("has"), ',')) {
-        const auto set = SetOf(Trim(entry), year);
+        const auto set = SetOf(Trim(entry), row);
         if (!set) return std::nullopt;
         sets += *set;
     }
@@ -78,7 +95,7 @@ std::optional<std::string> SetsOf(const SourceTable::Row& row) {
 TEST(StateReturnsWorkedByHand, HaveTheSameTaxInAPlan) {
     TestStation station;
     constexpr double kDollar = 1.01;
-    constexpr int kMostLeftOut = 50;
+    constexpr int kMostLeftOut = 30;
     int leftOut = 0;
     const auto folder =
         std::filesystem::path(ZINQV_DATA_FOLDER).parent_path() / "tests/tax/states/returns";

@@ -48,10 +48,14 @@ double Income(const StateReturn& state) {
 
 // --- Deductions ------------------------------------------------------------------------------
 
+// Premiums for long-term care insurance count in full, other medical expenses above a share of the
+// income.
 double ItemizedDeductions(const YearValues& year) {
+    const double carePremiums =
+        year[Line::LongTermCarePremiumsClient] + year[Line::LongTermCarePremiumsSpouse];
     const double medical =
-        year[Line::Medical] + year[Line::MedicalDisallowed] - 0.04 * year[kIncome];
-    return year[Line::GrossDeductions] - year[Line::Medical] + NotNegative(medical) +
+        year[Line::Medical] + year[Line::MedicalDisallowed] - carePremiums - 0.04 * year[kIncome];
+    return year[Line::GrossDeductions] - year[Line::Medical] + NotNegative(medical) + carePremiums +
            year[Line::RealEstateTax] + year[Line::OtherTaxes] + year[Line::PayrollTax] +
            year[Line::SelfEmploymentTax] + year[kEnteredDeductions];
 }

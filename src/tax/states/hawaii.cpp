@@ -28,6 +28,18 @@ double ItemizedDeductions(const StateReturn& state, const LawTable& law) {
     return deductions - SmallerOf(0.03 * above, 0.8 * reducible) / 3;
 }
 
+// A long-term gain pays no more than a rate of its own. The brackets below that rate are used up
+// first.
+double Tax(const YearValues& year, const TaxSchedule& rates, double gainRate) {
+    const double taxable = year[UsualForm::TaxableIncome];
+    double other = NotNegative(taxable - LongTermGainInIncome(year));
+    for (const BracketRecord& bracket : std::span<const BracketRecord>(rates)) {
+        if (bracket.Rate < gainRate) other = LargerOf(other, bracket.UpperLimit);
+    }
+    if (other >= taxable) return rates.Tax(taxable);
+    return SmallerOf(rates.Tax(taxable), rates.Tax(other) + gainRate / 100 * (taxable - other));
+}
+
 }  // namespace
 
 void ComputeHawaiiTax(StateReturn& state) {
@@ -42,7 +54,7 @@ void ComputeHawaiiTax(StateReturn& state) {
         law.Amount("exemption") * (year[Line::TotalDependents] + TaxpayersOfAge(state, 65));
     year[UsualForm::TaxableIncome] = IncomeAfterDeductions(year);
     year[UsualForm::RegularTax] =
-        state.Law("hawaii-rates").Rates(year.Status).Tax(year[UsualForm::TaxableIncome]);
+        Tax(year, state.Law("hawaii-rates").Rates(year.Status), law.Amount("gain_rate"));
     FinishReturn(year);
 }
 

@@ -64,10 +64,10 @@ double DeductionLeft(const YearValues& year, const LawTable& law) {
     return 1 - CappedRatio(year[kIncome] - law.Amount("phase_out_from", year.Status), range);
 }
 
-// Parts of federal credits.
-double Credits(const YearValues& year) {
-    return 0.2 * year[Line::ElderlyCredit] + 0.25 * NotNegative(year[Line::ChildCare]) +
-           year[kEnteredCredits];
+// The credit for child care is paid out where the tax is less, up to a limit.
+double AfterChildCare(double tax, double credit) {
+    constexpr double kMostPaidOut = 500;
+    return LargerOf(tax - credit, -kMostPaidOut);
 }
 
 }  // namespace
@@ -92,10 +92,14 @@ void ComputeMaineTax(StateReturn& state) {
     year[kTaxBeforeCredits] = tax + 0.15 * year[Line::LumpSumTax];
     year[kCreditForOtherStates] =
         CreditForOtherStates(tax, year[kIncome], year[kIncomeElsewhere], year[kTaxElsewhere]);
+    // Parts of federal credits.
     const double earnedIncomeCredit = 0.05 * year[Line::EarnedIncomeCredit];
-    year[kCredits] = year[kCreditForOtherStates] + Credits(year) + earnedIncomeCredit;
+    const double careCredit = 0.25 * NotNegative(year[Line::ChildCare]);
+    const double credits =
+        year[kCreditForOtherStates] + 0.2 * year[Line::ElderlyCredit] + year[kEnteredCredits];
+    year[kCredits] = credits + careCredit + earnedIncomeCredit;
     year[Line::StateIncomeTax] =
-        NotNegative(year[kTaxBeforeCredits] - year[kCreditForOtherStates] - Credits(year)) -
+        AfterChildCare(NotNegative(year[kTaxBeforeCredits] - credits), careCredit) -
         earnedIncomeCredit + year[kEnteredTax];
 }
 

@@ -94,8 +94,9 @@ void ComputeMichiganTax(StateReturn& state) {
     const double exemptions = law.Amount("exemption") * year[Line::TotalDependents];
     year[kExemptions] = exemptions + law.Amount("from_65") * TaxpayersOfAge(state, 65) +
                         law.Amount("child") * ChildrenUnder(state, 19);
-    year[kAdjustments] = UsualAdditions(state) - UsualSubtractions(state) -
-                         year[Line::TaxableSocialSecurity] -
+    // The deduction for half of the tax on self-employment is federal only.
+    year[kAdjustments] = UsualAdditions(state) + year[Line::SelfEmploymentTaxDeduction] -
+                         UsualSubtractions(state) - year[Line::TaxableSocialSecurity] -
                          LeftOutForRetirement(state, law, exemptions) + year[kEnteredAdjustment];
     year[kIncome] = year[kFederalIncome] + year[kAdjustments];
     year[kTaxableIncome] = NotNegative(year[kIncome] - year[kExemptions]);

@@ -5,6 +5,7 @@
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
 #include "tax/states/usual_form.h"
+#include "tax/taxable_social_security.h"
 
 namespace zintra {
 
@@ -24,6 +25,17 @@ double FreeInterest(const StateReturn& state, const LawTable& law) {
                      year[Line::TaxableInterestCash] + year[Line::TaxableInterestNoncash]);
 }
 
+// What the state taxes more of the benefits than the federal return: the same worksheet, for the
+// state's own income.
+double MoreTaxableBenefits(const StateReturn& state, double adjustments) {
+    const YearValues& year = state.Year;
+    const double federal = year[Line::TaxableSocialSecurity];
+    const double otherIncome = year[Line::AdjustedGrossIncome] - federal + adjustments;
+    return TaxableSocialSecurity(SocialSecurityBenefits(year, state.Household()), otherIncome,
+                                 year.Year, year.Status) -
+           federal;
+}
+
 // A share of the income, between limits.
 double StandardDeduction(const YearValues& year, const LawTable& law) {
     const double share = law.Amount("standard_share") / 100 * year[UsualForm::Income];
@@ -37,8 +49,9 @@ void ComputeMontanaTax(StateReturn& state) {
     YearValues& year = state.Year;
     const LawTable law = state.Law("montana");
 
-    AdjustIncome(year, UsualAdditions(state) - UsualSubtractions(state) - FreeInterest(state, law) +
-                           year[kEnteredAdjustment]);
+    const double adjustments = UsualAdditions(state) - UsualSubtractions(state) -
+                               FreeInterest(state, law) + year[kEnteredAdjustment];
+    AdjustIncome(year, adjustments + MoreTaxableBenefits(state, adjustments));
     // The federal income tax is one of the itemized deductions.
     year[UsualForm::FederalTax] =
         SmallerOf(FederalTaxAfterCredits(year), law.Amount("federal_tax_limit", year.Status));

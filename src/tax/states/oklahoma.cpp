@@ -16,9 +16,18 @@ constexpr int kEnteredDeductions = Line::StateAdjustment2;
 constexpr int kEnteredCreditForOtherStates = Line::StateAdjustment4;
 constexpr int kEnteredCredits = Line::StateAdjustment7;
 
-double StandardDeduction(const YearValues& year, const LawTable& law) {
-    const double own = law.Amount("standard", year.Status);
-    return own != 0 ? own : year[Line::StandardDeduction];
+// Until 2016 the federal one, without its additions for age.
+double StandardDeduction(const StateReturn& state, const LawTable& law) {
+    const double own = law.Amount("standard", state.Year.Status);
+    return own != 0 ? own : state.Run.Federal.StandardDeduction;
+}
+
+// Until 2015 those of the federal return as they are, with the income taxes.
+double ItemizedDeductions(const StateReturn& state) {
+    constexpr int kLastYearOfIncomeTaxes = 2015;
+    const YearValues& year = state.Year;
+    if (year.Year > kLastYearOfIncomeTaxes) return ItemizedWithoutIncomeTaxes(state);
+    return ItemizedFederally(year) ? year[Line::AllowedDeductions] : 0;
 }
 
 double Exemptions(const StateReturn& state, const LawTable& law) {
@@ -38,8 +47,8 @@ void ComputeOklahomaTax(StateReturn& state) {
     AdjustIncome(
         year, UsualAdditions(state) - UsualSubtractions(state) - year[Line::TaxableSocialSecurity] -
                   PensionsOfEach(state, law.Amount("free_pension")) + year[kEnteredAdjustment]);
-    TakeDeduction(year, StandardDeduction(year, law),
-                  ItemizedWithoutIncomeTaxes(state) + year[kEnteredDeductions]);
+    TakeDeduction(year, StandardDeduction(state, law),
+                  ItemizedDeductions(state) + year[kEnteredDeductions]);
     year[UsualForm::Exemptions] = Exemptions(state, law);
     year[UsualForm::TaxableIncome] = IncomeAfterDeductions(year);
     year[UsualForm::RegularTax] =

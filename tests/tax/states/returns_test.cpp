@@ -3,9 +3,9 @@
 // A row names the year, the state tax code and filing status, the exemptions, the birth years of
 // client and spouse, and what the household has: "wages 60000, property tax 4000", a line by its
 // number where it has no name below, "ira" for a withdrawal, "lump sum" for one from a company
-// plan, "child" for its year of birth, "client died" for the year of death and "class 2" for a gain
-// of that holding class. The state's income and the taxes are those of the printed forms; "working"
-// tells how they come out.
+// plan, "care premium" for insurance of long-term care, "child" for its year of birth, "client
+// died" for the year of death and "class 2" for a gain of that holding class. The state's income
+// and the taxes are those of the printed forms; "working" tells how they come out.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -80,6 +80,7 @@ struct ReturnOfBoth : StateFixture {
             return SetEvents(Data, Person::Client, {death, death});
         }
         if (name == "lump sum") return EnterLumpSum(amount);
+        if (name == "care premium") return EnterCarePremium(amount);
         const auto known = kLines.find(name);
         const int line =
             known != kLines.end() ? known->second : static_cast<int>(LeadingNumber(name));
@@ -91,6 +92,12 @@ struct ReturnOfBoth : StateFixture {
             Set(sets_, setType, Line::Characteristics, CharacteristicsField::Owner,
                 OwnerCode::Spouse);
         }
+    }
+
+    void EnterCarePremium(double amount) {
+        Add(Line::LongTermCare, Line::LongTermCare, ++sets_, 0);
+        Add(Line::MedicalPremium, Line::LongTermCare, sets_, amount);
+        Values[Line::MedicalPremium] += amount;
     }
 
     // Of a company plan, without averaging.
