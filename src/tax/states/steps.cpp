@@ -149,11 +149,29 @@ PersonAmounts InvestmentIncomeOfEach(const StateReturn& state) {
     return GainfulIncome(state, kLines);
 }
 
+namespace {
+
+double BusinessIncome(const YearValues& year, Person person) {
+    const PersonLines& lines = LinesOf(person);
+    return NotNegative(year[lines.BusinessIncome] + year[lines.NoncashBusinessIncome]);
+}
+
+// Half of the tax on self-employment is deducted by who has earned the income.
+double SelfEmploymentTaxDeductionOf(const YearValues& year, Person person) {
+    const double ofBoth =
+        BusinessIncome(year, Person::Client) + BusinessIncome(year, Person::Spouse);
+    return year[Line::SelfEmploymentTaxDeduction] *
+           CappedRatio(BusinessIncome(year, person), ofBoth);
+}
+
+}  // namespace
+
 PersonAmounts IncomeBesideRetirement(const StateReturn& state) {
     constexpr int kOtherLines[] = {Line::LimitedPartnershipIncomeNoncash, Line::OtherIncomeCash,
                                    Line::OtherIncomeNoncash};
     PersonAmounts income = OfEach([&](Person person) {
         return PayAndBusinessIncome(state.Year, person) -
+               SelfEmploymentTaxDeductionOf(state.Year, person) -
                state.Year[LinesOf(person).RetirementContributions];
     });
     income += InvestmentIncomeOfEach(state);

@@ -72,7 +72,8 @@ PersonAmounts PensionsAndBenefits(const StateReturn& state);
 // as nothing.
 PersonAmounts InvestmentIncomeOfEach(const StateReturn& state);
 // All income of each person but pensions and Social Security, which the states tax in different
-// ways: pay less contributions to retirement plans, investments, partnerships and other income.
+// ways: pay less contributions to retirement plans and half of the tax on self-employment,
+// investments, partnerships and other income.
 PersonAmounts IncomeBesideRetirement(const StateReturn& state);
 // The long-term gain in the income, after short-term losses.
 double LongTermGainInIncome(const YearValues& year);
