@@ -1,6 +1,8 @@
 // What the returns of a state hand on from year to year, in whole plans.
 #include <gmock/gmock.h>
 
+#include <numeric>
+
 #include "tests/engine/computed_plan.h"
 
 namespace zintra {
@@ -30,6 +32,44 @@ TEST(CaliforniaLosses, ComeIntoThePlanOnce) {
     EXPECT_THAT(later.Years(Line::StateTax1, 2, 4), ElementsAre(64000, 59000, 64000));
 }
 
+// The preferences of 2017 turn around: what they cost then comes back, and no more.
+TEST(CaliforniaMinimumTax, ComesBackOnce) {
+    const std::string household = kSingle +
+                                  "|19|State Tax Code for 2017|021\n"
+                                  "76|Wages\n|76|Wages in 2017|150000\n";
+    ComputedPlan plain(household);
+    ComputedPlan plan(household + "248|Preferences\n|248|Amount in 2017|$200000\n");
+    const std::vector<double> before = plain.Years(Line::StateIncomeTax, 1, 10);
+    const std::vector<double> taxes = plan.Years(Line::StateIncomeTax, 1, 10);
+    EXPECT_GT(taxes[0], before[0] + 10000);
+    EXPECT_NEAR(std::accumulate(taxes.begin(), taxes.end(), 0.0),
+                std::accumulate(before.begin(), before.end(), 0.0), 1);
+}
+
+// A loss that is carried on lowers the gain of its own kind first: 6,000 of each follow a loss of
+// 10,000. Massachusetts taxes what is left of them by its kind, Wisconsin leaves 30 % of a
+// long-term gain free.
+TEST(StateLosses, StayOfTheirKind) {
+    struct Case {
+        const char* Code;
+        const char* LossLine;
+        int Line;
+        double Amount;
+    };
+    for (const auto& [code, lossLine, line, amount] :
+         {Case{"071", "109", Line::StateTax24, 2000}, Case{"071", "110", Line::StateTax8, 2000},
+          Case{"281", "109", Line::StateTax4, 60000 + 0.7 * 2500},
+          Case{"281", "110", Line::StateTax4, 60000 + 2500}}) {
+        const std::string loss(lossLine);
+        ComputedPlan plan(kSingle + "|19|State Tax Code for 2017|" + code +
+                          "\n76|Wages\n|76|Wages in 2017|60000\n" + loss + "|Loss\n|" + loss +
+                          "|Gain or Loss(-) in 2017|$-10000\n"
+                          "109|Gain\n|109|Gain or Loss(-) in 2018|$6000\n"
+                          "110|Gain\n|110|Gain or Loss(-) in 2018|$6000\n");
+        EXPECT_NEAR(plan.At(line, 2), amount, 0.01) << code << ", " << loss;
+    }
+}
+
 // Without growth a household is taxed on what it earns, and on nothing a second time when it draws
 // on its account.
 TEST(AccountsTaxedWhenPaidInto, ReturnTheMoneyFree) {
@@ -37,16 +77,18 @@ TEST(AccountsTaxedWhenPaidInto, ReturnTheMoneyFree) {
         const char* Code;
         int IncomeLine;
     };
-    for (const auto& [code, income] : {Case{"041", Line::StateTax5}, Case{"071", Line::StateTax1}}) {
-        ComputedPlan plan("13|Tax\n|13|Filing Status for 2017|S\n|14|Exemptions for 2017|1\n"
-                          "|19|State Tax Code for 2017|" +
-                          std::string(code) +
-                          "\n|24|Client's Date of Birth|6/14/1960\n"
-                          "76|Wages\n|76|Wages in 2017|60000\n"
-                          "53|IRA\n|53|Growth Rate|0\n|53|Contribution % of Earnings|100\n"
-                          "|53|Largest Contribution a Year|5500\n|53|First Contribution Year|2017\n"
-                          "|53|Last Contribution Year|2019\n|53|First Withdrawal Year|2021\n"
-                          "|53|Withdrawal Code|2\n|53|Amount for the Code|3\n");
+    for (const auto& [code, income] :
+         {Case{"041", Line::StateTax5}, Case{"071", Line::StateTax1}}) {
+        ComputedPlan plan(
+            "13|Tax\n|13|Filing Status for 2017|S\n|14|Exemptions for 2017|1\n"
+            "|19|State Tax Code for 2017|" +
+            std::string(code) +
+            "\n|24|Client's Date of Birth|6/14/1960\n"
+            "76|Wages\n|76|Wages in 2017|60000\n"
+            "53|IRA\n|53|Growth Rate|0\n|53|Contribution % of Earnings|100\n"
+            "|53|Largest Contribution a Year|5500\n|53|First Contribution Year|2017\n"
+            "|53|Last Contribution Year|2019\n|53|First Withdrawal Year|2021\n"
+            "|53|Withdrawal Code|2\n|53|Amount for the Code|3\n");
         EXPECT_EQ(plan.At(Line::ClientRetirementContributions, 1), 5500);
         EXPECT_EQ(plan.At(Line::ClientPensionIncome, 5), 5500);
         EXPECT_THAT(plan.Years(income, 1, 8), testing::Each(60000)) << code;

@@ -41,6 +41,7 @@ constexpr Input kInputs[] = {
     {"property tax", Line::RealEstateTax, "Tax in"},
     {"mortgage interest", Line::HomeMortgageInterest, "Interest in"},
     {"gifts", Line::Charity50Cash, "Gifts in"},
+    {"health insurance", Line::MedicalPremium, "Premium in"},
     {"medical", Line::OtherMedical, "Expenses in"},
     {"170", Line::Rent, "Expenses in"},
     {"child care credit", Line::ChildCare, "Credit in"},

@@ -458,6 +458,16 @@ TEST_F(NewYorkTest, PreferencesPayAMinimumTax) {
     EXPECT_EQ(year[NewYork::MinimumTax], 5514);  // of 100,000 - 5,000 - 3,106.25
     EXPECT_EQ(year[NewYork::CityMinimumTax], 2297);
     EXPECT_NEAR(year[Line::StateIncomeTax], 3106.25 + 5514, 0.001);
+
+    // The city's tax ended with 1999.
+    for (const int yearNumber : {1999, 2000}) {
+        StateFixture home;
+        home.Data.SetFirstPlanYear(yearNumber);
+        home.Set(9, Line::Business, Line::InvestmentTaxPreference, 1, 70000);
+        YearValues later = home.Return(yearNumber, Single, kCityResident, 50000);
+        home.Compute(later);
+        EXPECT_EQ(later[NewYork::CityMinimumTax] > 0, yearNumber == 1999);
+    }
 }
 
 // Form IT-230 with the rates of 1986: one tenth of 100,000 is taxed ten times.

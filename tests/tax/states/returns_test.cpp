@@ -4,8 +4,9 @@
 // client and spouse, and what the household has: "wages 60000, property tax 4000", a line by its
 // number where it has no name below, "ira" for a withdrawal, "lump sum" for one from a company
 // plan, "care premium" for insurance of long-term care, "child" for its year of birth, "client
-// died" for the year of death and "class 2" for a gain of that holding class. The state's income
-// and the taxes are those of the printed forms; "working" tells how they come out.
+// died" and "client disabled" for the year of it and "class 2" for a gain of that holding class.
+// The state's income and the taxes are those of the printed forms; "working" tells how they come
+// out.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -45,6 +46,7 @@ const std::map<std::string, int> kLines{
     {"property tax", Line::RealEstateTax},
     {"mortgage interest", Line::HomeMortgageInterest},
     {"gifts", Line::Charity50Cash},
+    {"health insurance", Line::MedicalPremium},
     {"medical", Line::OtherMedical},
     {"child care credit", Line::ChildCare},
 };
@@ -78,6 +80,10 @@ struct ReturnOfBoth : StateFixture {
             const int death = MaxInt(0, RoundToInt(amount) + 2 - Data.FirstPlanYear());
             Data.CurrentProfile = Profile::ClientDeath;
             return SetEvents(Data, Person::Client, {death, death});
+        }
+        if (name == "client disabled") {
+            Data.CurrentProfile = Profile::ClientDisability;
+            return Data.SetLineValue(Line::PersonalDates, PersonalDate::DisabilityYear, amount);
         }
         if (name == "lump sum") return EnterLumpSum(amount);
         if (name == "care premium") return EnterCarePremium(amount);
