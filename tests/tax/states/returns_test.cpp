@@ -255,5 +255,22 @@ TEST(StateReturnsAfterAMove, AreThoseOfTheNewStateAlone) {
     }
 }
 
+// Ohio deducts what is paid for a child's education until the year that the planner enters.
+TEST(EducationPayments, CountThroughTheirLastYear) {
+    constexpr int kOhio = 91;
+    constexpr int kLastYear = 9;
+    for (const int lastYear : {0, 2016, 2017}) {
+        StateFixture household;
+        household.Data.SetFirstPlanYear(2017);
+        household.Set(1, Line::ChildEducation, Line::ChildEducation, 1, 1500);
+        household.Set(1, Line::ChildEducation, Line::Characteristics, CharacteristicsField::Kind,
+                      kOhio);
+        household.Set(1, Line::ChildEducation, Line::Characteristics, kLastYear, lastYear);
+        YearValues year = household.Return(2017, FilingStatus::Single, kOhio, 60000);
+        household.Compute(year);
+        EXPECT_EQ(year[Line::StateTax3], lastYear == 2016 ? 60000 : 58500);
+    }
+}
+
 }  // namespace
 }  // namespace zintra
