@@ -508,8 +508,7 @@ std::string InputForm::NameOfValue(int entryIndex, const std::string& value) con
     const bool empty = value == "0" && !set_.AllEntries(option.ItemIndex)[entryIndex];
     if (empty && option.Line == Line::StatePlanClass &&
         plan_.FindSetLine(option.Line, set_.Dsi) == 0) {
-        constexpr const char* kAsFederalTax = "1";
-        return NameOfChoice(choices, kAsFederalTax);
+        return "Default";  // the law of the state
     }
     const std::string name = NameOfChoice(choices, value);
     const bool isOwner = option.Name == OwnershipName && entryIndex == CharacteristicsField::Owner;

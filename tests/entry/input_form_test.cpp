@@ -239,7 +239,7 @@ TEST_F(InputFormTest, NamesWhatCountsWithoutAnEntry) {
     ASSERT_TRUE(select("Ownership"));
     EXPECT_EQ(account.Rows()[0].Value, "Default");
     ASSERT_TRUE(select("State Plan Class"));
-    EXPECT_EQ(account.Rows()[0].Value, "Deducted and taxed") << "as on the federal return";
+    EXPECT_EQ(account.Rows()[0].Value, "Default") << "the law of the state";
     EXPECT_TRUE(Enter(account, "0"));
     EXPECT_EQ(account.Rows()[0].Value, "Neither deducted nor taxed");
     EXPECT_TRUE(account.Close());
