@@ -173,7 +173,7 @@ void TakeChildCredit(YearValues& year, const FederalYear& federal, const Plan& h
                      TaxAfterCredits& left) {
     const ChildCreditLaw& law = federal.Credits.Child;
     if (law.PerChild == 0) return;
-    const int children = ChildrenUnder17(household, year.Year);
+    const int children = ChildrenUnder(17, year, household);
     const double credit = ChildTaxCredit(children, year[Line::AdjustedGrossIncome], law);
     year[Line::ChildTaxCredit] = credit;
     const double payrollTaxes = year[Line::PayrollTax] + year[Line::SelfEmploymentTaxDeduction] -

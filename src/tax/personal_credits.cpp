@@ -1,5 +1,6 @@
 #include "tax/personal_credits.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/year_tables.h"
@@ -136,13 +137,17 @@ EducationCredits EducationCreditsOf(const YearValues& year, const Plan& househol
     return credits;
 }
 
-int ChildrenUnder17(const Plan& household, int year) {
+int ChildrenUnder(int age, const YearValues& year, const Plan& household) {
     int children = 0;
     for (const int setLine : household.SetLinesOf(Line::DependentChild)) {
-        const double age = year - household.GetSetLineValue(setLine, 0);
-        if (age >= 0 && age < 17) ++children;
+        const double childsAge = year.Year - household.GetSetLineValue(setLine, 0);
+        if (childsAge >= 0 && childsAge < age) ++children;
     }
-    return children;
+    // The year's own number stands for the usual one, too.
+    const int exemptions = household.SetDirectory(Line::TotalDependents).First;
+    const int entered = RoundToInt(household.GetSetLineValue(exemptions, year.YearIndex));
+    if (entered == 0) return children;
+    return std::clamp(entered - FilingPersons(year.Status), 0, children);
 }
 
 }  // namespace zintra

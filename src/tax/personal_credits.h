@@ -81,7 +81,8 @@ struct EducationCredits {
 EducationCredits EducationCreditsOf(const YearValues& year, const Plan& household,
                                     const PersonalCreditLaw& law);
 
-// Children of the household who are under 17 at the end of the year.
-int ChildrenUnder17(const Plan& household, int year);
+// Children of the household who are younger than an age at the end of the year: no more than the
+// entered exemptions leave for dependents, where there are any.
+int ChildrenUnder(int age, const YearValues& year, const Plan& household);
 
 }  // namespace zintra

@@ -79,13 +79,21 @@ TEST(ChildTaxCredit, FallsBackToTheLawBefore2001) {
     EXPECT_EQ(AdditionalChildCredit(500, 1, 50000, 3000, law), 0);
 }
 
-TEST(ChildTaxCredit, CountsChildrenUnder17) {
+TEST(ChildTaxCredit, CountsDependentChildrenUnder17) {
     Household home;
+    YearValues year;
+    year.Year = 2017;
+    year.Status = FilingStatus::Joint;
     int dsi = 1;
     for (const int birthYear : {1999, 2000, 2001, 2016, 2019, 0}) {
         home.AddChild(dsi++, birthYear);
     }
-    EXPECT_EQ(ChildrenUnder17(home.Data, 2017), 2);  // neither who turns 17 nor who isn't born yet
+    const int exemptions = home.Add(Line::TotalDependents, Line::TaxFilingStatus, dsi, 0);
+    // Neither who turns 17 nor who isn't born yet.
+    for (const auto& [entered, children] : {std::pair{0, 2}, {6, 2}, {3, 1}, {2, 0}, {1, 0}}) {
+        home.Data.SetSetLineValue(exemptions, 1, entered);
+        EXPECT_EQ(ChildrenUnder(17, year, home.Data), children) << entered << " exemptions";
+    }
 }
 
 // Form 8863 of the year.

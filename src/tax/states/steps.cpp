@@ -6,6 +6,7 @@
 #include "platform/number.h"
 #include "tax/capital_gains.h"
 #include "tax/federal_amounts.h"
+#include "tax/personal_credits.h"
 
 namespace zintra {
 
@@ -31,13 +32,7 @@ int TaxpayersOfAge(const StateReturn& state, int age) {
 }
 
 int ChildrenUnder(const StateReturn& state, int age) {
-    const Plan& household = state.Household();
-    int children = 0;
-    for (const int setLine : household.SetLinesOf(Line::DependentChild)) {
-        const double childsAge = state.Year.Year - household.GetSetLineValue(setLine, 0);
-        if (childsAge >= 0 && childsAge < age) ++children;
-    }
-    return children;
+    return ChildrenUnder(age, state.Year, state.Household());
 }
 
 bool IsDisabled(const StateReturn& state, Person person) {
