@@ -81,10 +81,32 @@ bool HasSpouse(const Plan& plan) {
     return false;
 }
 
+FilingStatus FamilyStatusIn(const Plan& plan, int yearIndex) {
+    const auto isKnown = [&](int year) { return StatusIn(plan, year) != FilingStatus::None; };
+    for (int year = yearIndex; year >= 1; --year) {
+        if (isKnown(year)) return StatusIn(plan, year);
+    }
+    int year = MaxInt(yearIndex, 1);
+    while (year < plan.PlanYears() && !isKnown(year)) ++year;
+    return StatusIn(plan, year);
+}
+
 bool IsMarried(const Plan& plan, int yearIndex) {
     const ProfileScope base(plan, Profile::CommonData);
-    const FilingStatus status = StatusIn(plan, yearIndex);
+    const FilingStatus status = FamilyStatusIn(plan, yearIndex);
     return status == FilingStatus::Joint || status == FilingStatus::MarriedSeparate;
+}
+
+int FirstYearMarried(const Plan& plan) {
+    int year = 1;
+    while (year <= plan.PlanYears() && !IsMarried(plan, year)) ++year;
+    return year;
+}
+
+bool IsForTwo(const Plan& plan) {
+    if (!HasSpouse(plan)) return IsAboutSpouse(plan.ActiveProfile);
+    const int first = MinInt(DeathOf(plan, Person::Client), DeathOf(plan, Person::Spouse));
+    return first >= FirstYearMarried(plan);
 }
 
 }  // namespace zintra

@@ -103,11 +103,18 @@ inline bool IsDead(const Plan& plan, Person person, int yearIndex) {
 
 // The return of a year, in the current profile.
 FilingStatus StatusIn(const Plan& plan, int yearIndex);
+// The same without the years whose income taxes are switched off: these keep the status of the year
+// before, or else of the next one.
+FilingStatus FamilyStatusIn(const Plan& plan, int yearIndex);
 // Whether the plan is one for two: any year of the base plan has a joint return. It holds from the
 // first year on, also for those who marry later.
 bool HasSpouse(const Plan& plan);
 // Whether the two are married in a year of the base plan, whatever return they file.
 bool IsMarried(const Plan& plan, int yearIndex);
+// The first such year; one beyond the plan when there is none.
+int FirstYearMarried(const Plan& plan);
+// Whether the current profile tells of two people: not when one of them dies before they marry.
+bool IsForTwo(const Plan& plan);
 
 constexpr int DeathProfile(Person person) {
     return person == Person::Spouse ? Profile::SpouseDeath : Profile::ClientDeath;

@@ -77,7 +77,7 @@ void Computation::Recalculate() {
     Messages& planner = plan_.Station().Planner();
     DeleteReportFiles(plan_.Station());
     DerivePlanInputs(plan_);
-    const bool hasSpouse = HasSpouse(plan_) || IsAboutSpouse(plan_.ActiveProfile);
+    const bool hasSpouse = IsForTwo(plan_);
     const int horizon = Horizon(hasSpouse);
     const auto profile = static_cast<std::size_t>(plan_.CurrentProfile);
     const bool isCurrent = IsCurrent();

@@ -84,10 +84,10 @@ PersonDates DeriveDates(const Plan& plan, int enteredDates, Person person) {
     return {birthYear, std::clamp(retirementAge, age, lifeExpectancy), lifeExpectancy};
 }
 
-// An event that the planner gave no year happens in the second year of the plan.
-int EventYear(const Plan& plan, double entered, int latest) {
+// An event that the planner gave no year happens in the second year of the plan, or later.
+int EventYear(const Plan& plan, double entered, int earliest, int latest) {
     int year = WholeNumber(entered);
-    if (year == 0) year = plan.FirstPlanYear() + 1;
+    if (year == 0) year = std::max(plan.FirstPlanYear() + 1, earliest);
     year = std::clamp(year, plan.FirstPlanYear(), plan.FirstPlanYear() + plan.PlanYears());
     return std::min(year, latest);
 }
@@ -95,6 +95,7 @@ int EventYear(const Plan& plan, double entered, int latest) {
 // All profiles are about the same people: what was entered comes from the base plan.
 void DerivePersonalDates(Plan& plan) {
     const int enteredDates = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
+    const int marriage = HasSpouse(plan) ? plan.CalendarYear(FirstYearMarried(plan)) : 0;
     for (const Person person : EachPerson) {
         const int second = static_cast<int>(person);
         const auto store = [&](int field, int value) {
@@ -105,12 +106,14 @@ void DerivePersonalDates(Plan& plan) {
         store(PersonalDate::RetirementAge, dates.RetirementAge);
         store(PersonalDate::LifeExpectancy, dates.LifeExpectancy);
 
-        const auto storeEvent = [&](int field, int latestAge) {
+        const auto storeEvent = [&](int field, int earliest, int latestAge) {
             const double entered = plan.GetSetLineValue(enteredDates, field + second);
-            store(field, EventYear(plan, entered, dates.BirthYear + latestAge));
+            store(field, EventYear(plan, entered, earliest, dates.BirthYear + latestAge));
         };
-        storeEvent(PersonalDate::DeathYear, dates.LifeExpectancy);
-        storeEvent(PersonalDate::DisabilityYear, dates.RetirementAge);
+        // What happens to both, or to the spouse, begins with the marriage.
+        storeEvent(PersonalDate::DeathYear, marriage, dates.LifeExpectancy);
+        storeEvent(PersonalDate::DisabilityYear, person == Person::Spouse ? marriage : 0,
+                   dates.RetirementAge);
     }
 }
 
@@ -123,7 +126,7 @@ void SetDefault(Plan& plan, int field, double value) {
 
 void ApplyPlanningDefaults(Plan& plan) {
     plan.InvalidateLineSum(Line::MiscPlanningInfo);  // of defaults that may have changed
-    const bool single = plan.GetLineValue(Line::TaxFilingStatus, 1) == 0;
+    const bool single = FirstYearMarried(plan) > plan.PlanYears();
     SetDefault(plan, PlanningField::DiscountRate, 3);
     SetDefault(plan, PlanningField::WillType, single ? 1 : 2);
     SetDefault(plan, PlanningField::WithdrawalOrder, 100);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <tuple>
+
 #include "core/filing_status.h"
 #include "tests/support/test_station.h"
 
@@ -74,6 +76,35 @@ TEST_F(HouseholdTest, ACoupleThatMarriesLaterHasASpouse) {
 
     const ProfileScope profile(Household, Profile::SpouseDeath);  // whose return is the survivor's
     EXPECT_TRUE(IsMarried(Household, 3));
+}
+
+// It only switches the income taxes off.
+TEST_F(HouseholdTest, AYearWithoutAStatusChangesNoMarriage) {
+    using enum FilingStatus;
+    constexpr std::array kStatuses{None, None, Single, None, MarriedSeparate, None, Joint,
+                                   None, None, Single, None};
+    constexpr std::array kMarried{false, false, false, false, true, true,
+                                  true,  true,  true,  false, false};
+    Household.ResetPlan(static_cast<int>(kStatuses.size()));
+    int year = 0;
+    for (const FilingStatus status : kStatuses) File(++year, status);
+    for (year = 1; year <= Household.PlanYears(); ++year) {
+        EXPECT_EQ(IsMarried(Household, year), kMarried[static_cast<std::size_t>(year - 1)]) << year;
+    }
+    EXPECT_EQ(FirstYearMarried(Household), 5);
+    File(3, Joint);
+    EXPECT_EQ(FirstYearMarried(Household), 1) << "as in the first year that tells";
+}
+
+TEST_F(HouseholdTest, WhoDiesBeforeTheWeddingLeavesNobodyWidowed) {
+    File(4, FilingStatus::Joint);
+    const ProfileScope profile(Household, Profile::ClientDeath);
+    for (const auto& [client, spouse, isForTwo] :
+         {std::tuple{3, 9, false}, {9, 3, false}, {4, 9, true}, {9, 8, true}}) {
+        SetEvents(Household, Person::Client, {client, client});
+        SetEvents(Household, Person::Spouse, {spouse, spouse});
+        EXPECT_EQ(IsForTwo(Household), isForTwo) << client << ", " << spouse;
+    }
 }
 
 }  // namespace

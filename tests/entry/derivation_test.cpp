@@ -100,6 +100,19 @@ TEST_F(DerivationTest, EventsStayWithinThePlanAndALife) {
     EXPECT_EQ(Date(PersonalDate::DeathYear), 2030);
 }
 
+TEST_F(DerivationTest, EventsOfACoupleWaitForTheWedding) {
+    Enter(Line::TaxFilingStatus, 1, "S");
+    Enter(Line::TaxFilingStatus, 7, "J");
+    Derive();
+    EXPECT_EQ(Date(PersonalDate::DeathYear), 2023);
+    EXPECT_EQ(Date(PersonalDate::DeathYear + Spouse), 2023);
+    EXPECT_EQ(Date(PersonalDate::DisabilityYear), 2018) << "the client can be disabled before";
+    EXPECT_EQ(Date(PersonalDate::DisabilityYear + Spouse), 2023);
+    Enter(Line::PersonalDates, PersonalDate::DeathYear, "2020");
+    Derive();
+    EXPECT_EQ(Date(PersonalDate::DeathYear), 2020);
+}
+
 TEST_F(DerivationTest, TheFilingStatusWordFollowsTheEntries) {
     EXPECT_EQ(Household.FilingStatusText, "SINGLE");
     EXPECT_EQ(Household.GetLineValue(Line::MiscPlanningInfo, PlanningField::WillType), 1);

@@ -10,10 +10,6 @@ namespace zintra {
 
 namespace {
 
-bool IsForTwo(const Plan& plan) {
-    return HasSpouse(plan) || IsAboutSpouse(plan.ActiveProfile);
-}
-
 int EventYear(const Plan& plan) {
     const int profile = plan.ActiveProfile;
     const Person person = IsAboutSpouse(profile) ? Person::Spouse : Person::Client;

@@ -72,7 +72,7 @@ Holding CashOf(const Plan& plan, int yearIndex) {
 Ownership OwnershipOfCash(const Plan& plan, int yearIndex) {
     const int opening = plan.SetDirectory(Line::BeginningCash).First;
     if (opening != 0) return OwnershipOf(plan, plan.SetLine(opening).Dsi);
-    const bool joint = StatusIn(plan, MaxInt(yearIndex, 1)) == FilingStatus::Joint;
+    const bool joint = FamilyStatusIn(plan, MaxInt(yearIndex, 1)) == FilingStatus::Joint;
     return OwnershipOfCode(plan, joint ? OwnerCode::Joint : 0);
 }
 
