@@ -29,11 +29,9 @@ class Flowchart {
 
     void Print() {
         output_.SetStyle(FlowchartStyle, "");
-        page_.Run.Title = "E S T A T E   D I S T R I B U T I O N   F L O W C H A R T";
-        RptPageHeading(page_.Run, page_.Estates.HasSpouse
-                                      ? "(" + first_ + " Predeceasing " + survivor_ + " on " +
-                                            page_.DateText() + ")"
-                                      : "(" + page_.DateText() + ")");
+        const std::string who = first_ + " Predeceasing " + survivor_ + " on ";
+        page_.PrintHeading("E S T A T E   D I S T R I B U T I O N   F L O W C H A R T",
+                           "(" + (page_.Estates.HasSpouse ? who : "") + page_.DateText() + ")");
         PrintFirstDeath();
         if (page_.Estates.HasSpouse) {
             PrintSplit();

@@ -2,6 +2,7 @@
 
 #include "core/names.h"
 #include "core/station.h"
+#include "platform/text.h"
 #include "reports/page_heading.h"
 
 namespace zintra {
@@ -13,6 +14,21 @@ EstatePage::EstatePage(ReportRun& run)
       texts_(run.Household.Station().Disk) {
     const ClientNames names = GetNamesOrRoles(run.Household, run.Page.TitleCase);
     names_ = {names.Client, names.Spouse};
+}
+
+void EstatePage::PrintHeading(const std::string& title, const std::string& subtitle) {
+    const auto entered = [&](int line) {
+        return TitleCased(Run, GetSetTypeText(Run.Household, line, 0));
+    };
+    std::vector<std::string> clients{RptClientNames(Run)};
+    if (Estates.HasSpouse) {
+        const std::string couple = NameOf(Person::Client) + " & " + NameOf(Person::Spouse) + " ";
+        clients.front() = Trim(couple + entered(Line::CommonLastName));
+    }
+    const std::string caseTitle = entered(Line::CaseTitleHeading);
+    if (!caseTitle.empty()) clients.push_back(caseTitle);
+    Run.Title = title;
+    RptPageHeading(Run, subtitle, clients);
 }
 
 std::string EstatePage::WillText() const {

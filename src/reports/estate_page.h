@@ -20,6 +20,8 @@ class EstatePage {
 
     std::string NameOf(Person person) const { return names_[static_cast<std::size_t>(person)]; }
     std::string Text(int record) const { return std::string(texts_.Text(record)); }
+    // Names the couple, whatever was entered, and the case: there may be several of one client.
+    void PrintHeading(const std::string& title, const std::string& subtitle);
     std::string WillText() const;
     // "Dec 31, 2030": the day on which both die.
     std::string DateText() const;

@@ -69,8 +69,7 @@ class EstateTablePage {
 
 void EstateTablePage::PrintHeading(const char* title, int subtitle, bool byEstate) {
     output_.SetStyle("3", "");
-    page_.Run.Title = title;
-    RptPageHeading(page_.Run, page_.Text(subtitle));
+    page_.PrintHeading(title, page_.Text(subtitle));
     // Above the columns of both estates.
     const auto printAcross = [&](const std::string& caption, const auto& text) {
         Tag(1, RowTag::ColumnNames);
@@ -226,8 +225,8 @@ void EstateTablePage::PrintLiquidity() {
     End();
 }
 
-// How much of the first estate is deducted, and what that saves or costs beside a will that keeps
-// the exemption out of the spouse's estate.
+// How much of the first estate is deducted, and how much more that is, and costs, than under the
+// will that taxes both estates alike.
 void EstateTablePage::PrintComparison() {
     enum Record {
         Partial = 309,
@@ -241,25 +240,25 @@ void EstateTablePage::PrintComparison() {
         if (deaths.First.TaxableEstate > 0) return page_.Text(Partial);
         return page_.Text(deaths.Second.TotalTax > 0 ? FullWithTax : FullWithoutTax);
     });
-    ProjectedDeath sheltered = page_.Estates.Death;
-    sheltered.Will = WillType::CreditShelter;
-    const EstateAnalysis other = AnalyzeEstates(page_.Run.Household, page_.Run.Results, sheltered);
-    const auto before = [&](const DeathsInOrder& deaths) -> const DeathsInOrder& {
+    ProjectedDeath optimum = page_.Estates.Death;
+    optimum.Will = WillType::Optimum;
+    const EstateAnalysis other = AnalyzeEstates(page_.Run.Household, page_.Run.Results, optimum);
+    const auto best = [&](const DeathsInOrder& deaths) -> const DeathsInOrder& {
         return other.Orders[static_cast<std::size_t>(deaths.DiesFirst)];
     };
     bool differs = false;
     ForOrders([&](const DeathsInOrder& deaths) {
-        differs = differs || deaths.First.MaritalDeduction != before(deaths).First.MaritalDeduction;
+        differs = differs || deaths.First.MaritalDeduction != best(deaths).First.MaritalDeduction;
     });
     if (differs) {
         PrintTotals(page_.Text(320), [&](const DeathsInOrder& deaths) {
-            return before(deaths).First.MaritalDeduction;
+            return best(deaths).First.MaritalDeduction;
         });
         PrintTotals(page_.Text(322), [&](const DeathsInOrder& deaths) {
-            return deaths.First.MaritalDeduction - before(deaths).First.MaritalDeduction;
+            return NotNegative(deaths.First.MaritalDeduction - best(deaths).First.MaritalDeduction);
         });
         PrintTotals(page_.Text(323), [&](const DeathsInOrder& deaths) {
-            return deaths.Shrinkage() - before(deaths).Shrinkage();
+            return NotNegative(deaths.Shrinkage() - best(deaths).Shrinkage());
         });
     }
     output_.RptNewLine();

@@ -92,7 +92,8 @@ std::string DataSetCaption(const ReportRun& run, int setLine) {
     return FitCaption(TitleCased(run, ofSet.starts_with(own) ? ofSet : own), kLongest);
 }
 
-void RptPageHeading(ReportRun& run, std::string_view subtitle) {
+void RptPageHeading(ReportRun& run, std::string_view subtitle,
+                    const std::vector<std::string>& clients) {
     ReportOutput& output = run.Output;
     output.StartPage();
 
@@ -114,7 +115,8 @@ void RptPageHeading(ReportRun& run, std::string_view subtitle) {
     }
 
     output.RptAddFormatTag(1, RowTag::Client);
-    output.WriteRow(RptClientNames(run));
+    if (clients.empty()) output.WriteRow(RptClientNames(run));
+    for (const std::string& row : clients) output.WriteRow(row);
     for (const int line : {Line::StreetAddress, Line::CityStateZip}) {
         const std::string text = PlanText(run, line);
         if (!text.empty()) output.WriteRow(text);

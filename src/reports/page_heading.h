@@ -4,6 +4,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "reports/report_run.h"
 
@@ -17,8 +18,10 @@ std::string FitCaption(const std::string& text, std::size_t longest = 26);
 // The title of a data set; its set lines may keep only the beginning of it.
 std::string DataSetCaption(const ReportRun& run, int setLine);
 
-// Firm, date, the run's title, what-if case and client. Begins a page.
-void RptPageHeading(ReportRun& run, std::string_view subtitle = "");
+// Firm, date, the run's title, what-if case and client. Begins a page. Other rows can tell who the
+// clients are.
+void RptPageHeading(ReportRun& run, std::string_view subtitle = "",
+                    const std::vector<std::string>& clients = {});
 
 // As entered, or that of the day; empty when the plan wants none.
 std::string RptPlanningDate(const ReportRun& run);
