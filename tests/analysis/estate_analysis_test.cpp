@@ -18,6 +18,10 @@ constexpr const char* kFamily =
     "71|Insurance\n|71|Death Benefit in 2017|2000000\n|351|Beneficiary (Code)|1\n"
     "196|Costs\n|196|Costs: Client First|50000\n|196|Charity: Client First|10000\n";
 
+bool AddsToAssets(std::uint64_t seed) {
+    return seed % 4 >= 2;  // the code below
+}
+
 // What belongs to estates and isn't among the generated sets. The codes are made from the seed.
 std::string EstateSets(std::uint64_t seed) {
     const auto code = [&](std::uint64_t divisor, std::uint64_t count) {
@@ -50,6 +54,11 @@ void ExpectNothingIsLost(const Estate& estate) {
     EXPECT_NEAR(estate.Assets + estate.Uncovered,
                 estate.Shrinkage() + estate.LeftToSpouse + estate.LeftToHeirs, 0.01);
     EXPECT_GE(estate.LeftToSpouse, 0);
+}
+
+double LeftByBoth(const DeathsInOrder& deaths) {
+    return deaths.First.LeftToHeirs + deaths.Second.LeftToHeirs + deaths.Shrinkage() -
+           deaths.First.Uncovered - deaths.Second.Uncovered;
 }
 
 // Letters take the estates from the results, reports analyse them: a death that is expected within
@@ -100,7 +109,7 @@ TEST(EstateAnalysis, HoldsAllThatThePlanOwns) {
             return total;
         };
         const FamilyProperty property =
-            PropertyOn(plan.Household, {household.FirstYear + kYear - 1, kYear, kYear});
+            PropertyOn(plan.Household, {household.FirstYear + kYear - 1, kYear, kYear, kYear});
         double assets = sum(Line::FederalRefundDue, Line::LocalTaxOverpaid) +
                         plan.At(Line::CreditCarryback, kYear);
         double debts = sum(Line::FederalTaxDue, Line::LocalTaxDue);
@@ -159,6 +168,48 @@ TEST(EstateAnalysis, KnowsSpousesWithoutAJointReturn) {
     EXPECT_GT(engaged.At(Line::EstateTaxPaid, 4), 1000000);
 }
 
+// He is nobody's widower, and what they would own together is still hers.
+TEST(EstateAnalysis, KnowsNoCoupleBeforeTheWedding) {
+    const auto sets = [](const std::string& death) {
+        return "13|Tax\n|13|Filing Status for 2017|S\n|13|Filing Status for 2022|J\n"
+               "|24|Client's Date of Birth|6/14/1950\n|24|Spouse's Date of Birth|3/2/1952\n" +
+               death +
+               "186|Social Security\n|186|Client: Age Work Began|20\n"
+               "|186|Client: Past Earnings Level|90\n"
+               "26|Savings\n|26|Balance at Start of Plan|90000\n|26|Rate of Return for 2017|0\n"
+               "|300|Owner (Code)|2\n";
+    };
+    constexpr int kWedding = 6;
+    ComputedPlan early(sets("|24|Year of Client's Death|2020\n"));
+    EXPECT_EQ(EstatesOf(early, {2021, true, WillType::Simple}).Orders[0].First.OwnProperty,
+              early.At(Line::TotalAssets, kWedding - 1));
+    ASSERT_TRUE(early.Results.SelectAlternative(Profile::ClientDeath));
+    EXPECT_GT(early.At(Line::SocialSecurityBenefits, 3), 0);
+    EXPECT_EQ(early.At(Line::TotalAssets, 4), 0) << "the scenario ends with her";
+
+    // Without a year she dies in that of the wedding, as a wife.
+    ComputedPlan married(sets(""));
+    ASSERT_TRUE(married.Results.SelectAlternative(Profile::ClientDeath));
+    EXPECT_GT(married.At(Line::SocialSecurityBenefits, kWedding), 0) << "the widower's";
+    const Grid<double>& table = married.Results.Results().Table(ResultTable::Estate, 0);
+    EXPECT_NEAR(table(1, 17), married.At(Line::EndingCashBalance, kWedding - 1) + 45000, 1);
+}
+
+// A couple that has switched its income taxes off is still one.
+TEST(EstateAnalysis, KeepsTheSpouseOfYearsWithoutIncomeTaxes) {
+    ComputedPlan plan(
+        "13|Tax\n|13|Filing Status for 2017|J\n|13|Filing Status for 2019|N\n"
+        "|24|Client's Date of Birth|6/14/1960\n|24|Spouse's Date of Birth|3/2/1962\n"
+        "|24|Year of Client's Death|2021\n"
+        "200|Gift\n|200|Gift in 2017|100000\n|300|Owner (Code)|1\n" +
+        std::string(kSpousesPaintings));
+    EXPECT_GT(plan.At(Line::TaxableGiftsClient + 1, 4), 80000) << "the spouse's";
+    EXPECT_EQ(plan.At(Line::TaxableGiftsClient, 4), 0);
+    EXPECT_TRUE(EstatesOf(plan, {2020, true, WillType::Simple}).HasSpouse);
+    plan.Results.SelectAlternative(Profile::SpouseDeath);
+    EXPECT_EQ(plan.At(Line::EstateTaxPaid, 2), 0);
+}
+
 // What a plan for two could leave to the spouse is the heirs' when there is none.
 TEST(EstateAnalysis, LeavesAllOfASinglePersonToTheHeirs) {
     ComputedPlan plan(
@@ -174,15 +225,110 @@ TEST(EstateAnalysis, LeavesAllOfASinglePersonToTheHeirs) {
     }
 }
 
-TEST(EstateAnalysis, TakesWhatIsEnteredForOneOrderOfDeathsInTheOther) {
-    ComputedPlan plan(Couple + kSpousesPaintings +
-                      "197|State Tax\n|197|State Death Tax Method|7\n"
-                      "|197|% or Amount: Spouse First|5\n|197|Added Base: Client First|1000\n");
-    const SettingsOfEstates settings = ReadEstateSettings(plan.Household);
-    EXPECT_EQ(settings[1].StateTaxRate, 5);
-    EXPECT_EQ(settings[2].StateTaxRate, 5);
-    EXPECT_EQ(settings[0].StateTaxBase, 1000);
-    EXPECT_EQ(settings[3].StateTaxBase, 1000);
+// The figure stands in the result table where reports and scripts look for it.
+TEST(EstateAnalysis, TakesEnteredFiguresInPlaceOfItsOwn) {
+    constexpr struct {
+        int Code;
+        int Row;
+    } kFigures[] = {{1, 1}, {2, 2},  {3, 36},  {4, 3},   {5, 27}, {6, 14},  {7, 5},   {8, 35},
+                    {9, 6}, {10, 8}, {11, 18}, {12, 19}, {13, 9}, {14, 13}, {15, 15}, {16, 10}};
+    constexpr const char* kEstates[] = {"Client First", "Spouse Second", "Spouse First",
+                                        "Client Second"};
+    const std::string rich =
+        Couple + kSpousesPaintings +
+        "48|Jewels\n|48|Value at Start of Plan|20000000\n|48|Value at End of 2017|20000000\n"
+        "239|Planning\n|239|Kind of Will (Code)|1\n"
+        "197|State Tax\n|197|State Death Tax Method|1\n";
+    for (const auto& [code, row] : kFigures) {
+        for (int column = 0; column < EstateCount; ++column) {
+            constexpr int kMarital = 10;
+            if (code == kMarital && column % 2 == 1) continue;  // there is no spouse any more
+            const std::string estate = kEstates[column];
+            ComputedPlan plan(rich + "|197|% or Amount: " + estate +
+                              "|123456\n199|Figures\n|199|What Is Overridden (Code)|" +
+                              std::to_string(code) + "\n|199|Amount: " + estate + "|98765\n");
+            const Grid<double> table =
+                EstateTable(EstatesOf(plan, {2017, true, WillType::Entered}));
+            EXPECT_EQ(table(1 + column, row), 98765) << "code " << code << ", " << estate;
+            EXPECT_EQ(table(1 + column, 4), table(1 + column, 22) + table(1 + column, 10));
+            EXPECT_EQ(table(1 + column, 43), table(1 + column, 24));
+        }
+    }
+    // A credit shelter will works its deduction out by law.
+    ComputedPlan plan(rich +
+                      "199|Figures\n|199|What Is Overridden (Code)|10\n"
+                      "|199|Amount: Client First|98765\n");
+    EXPECT_GT(
+        EstatesOf(plan, {2017, true, WillType::CreditShelter}).Orders[0].First.MaritalDeduction,
+        10000000);
+}
+
+TEST(EstateAnalysis, AddsPropertyAndTakesItOut) {
+    struct Case {
+        const char* Code;
+        const char* Added;
+        double Taxed;
+        double Received;  // by the heirs of both
+    };
+    constexpr Case kCases[] = {
+        {"1", "300000", 300000, 0},
+        {"1", "-300000", -300000, 0},
+        {"2", "300000", 300000, 300000},
+        {"2", "-300000", -300000, -300000},
+        {"3", "300000", 0, 300000},
+        {"3", "-300000", 0, -300000},
+        {"2", "-99000000", -1000000, -1000000},  // no more than there is
+        {"0", "300000", 0, 0},
+    };
+    for (const WillType will : {WillType::Simple, WillType::Entered}) {
+        for (const Case& each : kCases) {
+            ComputedPlan plan(
+                Couple +
+                "239|Planning\n|239|Owner When None Is Entered|8\n"
+                "48|Coins\n|48|Value at Start of Plan|1000000\n|48|Value at End of 2017|1000000\n"
+                "25|Cash\n|25|Cash at Start of Plan|0\n198|Additions\n"
+                "|198|What the Amounts Change|" +
+                each.Code + "\n|198|Added: Client First|" + each.Added + "\n");
+            const DeathsInOrder deaths = EstatesOf(plan, {2017, true, will}).Orders[0];
+            SCOPED_TRACE(testing::Message() << "code " << each.Code << ": " << each.Added
+                                            << ", will " << static_cast<int>(will));
+            EXPECT_EQ(deaths.First.GrossEstate, 1000000 + each.Taxed);
+            EXPECT_EQ(deaths.First.LeftToHeirs + deaths.Second.LeftToHeirs,
+                      1000000 + each.Received);
+            ExpectNothingIsLost(deaths.First);
+        }
+    }
+}
+
+// What is left out for "Spouse First" and "Client Second" holds as in the other order of deaths.
+TEST(EstateAnalysis, TakesStateDeathTaxesFromTheOtherOrderOfDeaths) {
+    struct Case {
+        const char* Method;
+        const char* Entered;  // for one of the estates
+        const char* Rate;
+        std::array<double, EstateCount> Rates;  // in the order of EstateColumn
+        int Takes = 7;
+    };
+    const Case kCases[] = {
+        {"7", "Spouse First", "5", {0, 0, 5, 0}},
+        {"7", "Spouse Second", "5", {0, 5, 5, 0}},
+        {"7", "Client First", "150", {100, 0, 0, 100}},
+        {"7", "Client Second", "5", {0, 0, 0, 5}},
+        {"1", "Client First", "7000", {7000, 0, 0, 0}, StateTaxMethod::Amount},
+        {"11", "Client First", "7000", {7000, 0, 0, 0}, StateTaxMethod::Amount},
+        {"10", "Client First", "5", {5, 0, 0, 5}, StateTaxMethod::None},
+        {"12", "Client First", "5", {5, 0, 0, 5}, StateTaxMethod::FormerCredit},
+    };
+    for (const Case& each : kCases) {
+        ComputedPlan plan(Couple + "197|State Tax\n|197|State Death Tax Method|" + each.Method +
+                          "\n|197|% or Amount: " + each.Entered + "|" + each.Rate + "\n");
+        const SettingsOfEstates settings = ReadEstateSettings(plan.Household);
+        SCOPED_TRACE(testing::Message() << each.Method << ", " << each.Entered);
+        for (std::size_t column = 0; column < settings.size(); ++column) {
+            EXPECT_EQ(settings[column].StateTaxRate, each.Rates[column]) << column;
+            EXPECT_EQ(settings[column].StateTax, each.Takes);
+        }
+    }
 }
 
 // Scripts and letters read the estates from the results.
@@ -215,6 +361,10 @@ TEST(EstateAnalysis, LosesNothingOfAnyHousehold) {
                 ExpectNothingIsLost(deaths.First);
                 ExpectNothingIsLost(deaths.Second);
             }
+            // Whoever dies first, the same property reaches the heirs or pays the charges.
+            if (!estates.HasSpouse) continue;
+            const double added = AddsToAssets(seed) ? 300000 : 0;  // when the spouse dies first
+            EXPECT_NEAR(LeftByBoth(estates.Orders[0]), LeftByBoth(estates.Orders[1]) - added, 9);
         }
     }
 }

@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "tests/support/test_station.h"
 
 namespace zintra {
@@ -247,12 +249,21 @@ TEST(TwoDeaths, PayLifeInsuranceToWhomItBelongs) {
         {"the other's life", {Pays, Cash, {0, 1}, {true, false}, {S, C}}, C, 0, Pays, 0, Pays},
         {"taken over", {Pays, Cash, {0, 1}, {true, false}, {S, C}}, S, Cash, Pays, Cash, Pays},
         {"both lives", {Pays, Cash, {1, 0}, {true, true}, {C, C}}, C, Cash, Pays, Cash, Pays},
-        {"joint",
-         {Pays, Cash, {0.5, 0.5}, {true, false}, {S, C}},
+        {"half",
+         {Pays, Cash, {.5, .5}, {true, false}, {S, C}},
          C,
          Pays / 2,
          Pays / 2,
          Pays / 2,
+         Pays},
+        {"joint", {Pays, Cash, {.5, .5}, {true, false}, {S, C}, true}, C, Pays, 0, Pays, Pays},
+        {"joint", {Pays, Cash, {.5, .5}, {true, false}, {Others}, true}, C, Pays, 0, 0, Pays},
+        {"joint",
+         {Pays, Cash, {.5, .5}, {true, true}, {Others}, true},
+         C,
+         Cash / 2,
+         Pays,
+         Cash / 2,
          Pays},
         {"a trust's", {Pays, Cash, {0, 0}, {true, false}, {C, C}}, C, 0, 0, 0, Pays},
         {"a trust's", {Pays, Cash, {0, 0}, {true, false}, {C, C}}, S, 0, 0, 0, Pays},
@@ -268,6 +279,163 @@ TEST(TwoDeaths, PayLifeInsuranceToWhomItBelongs) {
         EXPECT_EQ(deaths.Second.LifeInsurance, each.InSecond);
         EXPECT_EQ(deaths.First.LeftToSpouse, each.ToSpouse);
         EXPECT_EQ(deaths.First.LeftToHeirs + deaths.Second.LeftToHeirs, each.ToHeirs);
+    }
+}
+
+// Anything that a couple can own, owe and have entered for its estates, drawn from a seed. Many
+// can't pay what they owe.
+class GeneratedEstates {
+  public:
+    explicit GeneratedEstates(std::uint64_t seed) : random_(seed) {}
+
+    void Enter(Couple& couple) {
+        couple.Property = {};
+        couple.Settings = {};
+        for (OwnedProperty& owned : couple.Property.ByHolder) {
+            owned = {Amount(-1, 9), Amount(0, 9), 0, Amount(-9, 9)};
+            owned.ToSpouse = std::floor(std::max(owned.Total(), 0.0) * Percent() / 100);
+        }
+        for (int policies = Between(0, 3); policies > 0; --policies) {
+            couple.Property.Policies.push_back(Policy());
+        }
+        for (int annuities = Between(0, 2); annuities > 0; --annuities) {
+            couple.Property.Annuities.push_back(Annuity());
+        }
+        for (EstateSettings& settings : couple.Settings) {
+            settings.Expenses = {Percent() / 5, Amount(-9, 1)};
+            (Between(0, 1) ? settings.Charity.Percent : settings.Charity.Amount) = Percent();
+            if (settings.Charity.Amount > 0) settings.Charity.Amount = Amount(0, 5);
+            settings.StateTax = Between(0, 9);
+            settings.StateTaxRate = Between(0, 20);
+        }
+    }
+    int Between(int lowest, int highest) {
+        return lowest +
+               static_cast<int>(random_() % static_cast<std::uint64_t>(highest - lowest + 1));
+    }
+
+  private:
+    // In millions; nothing where less than nothing is drawn, but for the shortest of shortages.
+    double Amount(int lowest, int highest) {
+        const int drawn = Between(lowest * 1000, highest * 1000);
+        if (drawn < 0 && lowest < -1) return 0;
+        return drawn * 1000.0 + Between(0, 999);
+    }
+    double Percent() { return Between(0, 2) * 50; }
+    std::array<double, PersonCount> Shares() {
+        constexpr std::array<double, PersonCount> kShares[] = {{1, 0}, {0, 1}, {0.5, 0.5}, {0, 0}};
+        return kShares[Between(0, 3)];
+    }
+    Person Anybody() { return static_cast<Person>(Between(0, 2)); }
+
+    LifePolicy Policy() {
+        LifePolicy policy{Amount(0, 9),
+                          0,
+                          Shares(),
+                          {Between(0, 1) == 1, Between(0, 1) == 1},
+                          {Anybody(), Anybody()}};
+        policy.CashValue = std::floor(policy.Benefit * Between(0, 4) / 4);
+        policy.IsJoint = policy.Shares[0] == 0.5 && Between(0, 1) == 1;
+        return policy;
+    }
+    AnnuityContract Annuity() {
+        AnnuityContract annuity{Shares(), Percent() / 100, {}, Amount(0, 2), Between(0, 1) == 1};
+        for (double& value : annuity.ValueAfter) {
+            value = annuity.ValueAfterBoth + (annuity.PaysOut ? Amount(0, 3) : 0);
+        }
+        return annuity;
+    }
+
+    std::mt19937_64 random_;
+};
+
+// What is there when both have died, before any charge.
+double WorthAfterBoth(const FamilyProperty& property) {
+    double worth = 0;
+    for (const OwnedProperty& owned : property.ByHolder) worth += owned.Total();
+    for (const Holder trust : {Holder::ClientTrust, Holder::SpouseTrust}) {
+        worth -= property.Of(trust).Debts;
+    }
+    for (const LifePolicy& policy : property.Policies) {
+        const bool pays = policy.Lives[0] || policy.Lives[1];
+        worth += pays ? policy.Benefit : policy.CashValue * (1 - policy.SharesOfOthers());
+    }
+    for (const AnnuityContract& annuity : property.Annuities) {
+        worth += annuity.ValueAfterBoth * (annuity.Shares[0] + annuity.Shares[1]);
+    }
+    return worth;
+}
+
+constexpr std::array kWills{WillType::Optimum, WillType::Entered, WillType::Simple,
+                            WillType::CreditShelter};
+
+// Whoever dies first and whatever the will is: what both own reaches the heirs, but for what debts,
+// costs, taxes and charity take.
+TEST(TwoDeaths, LeaveTheHeirsAllThatChargesLeave) {
+    constexpr double kRounding = 9;  // halves and parts of many amounts
+    Couple couple;
+    for (std::uint64_t seed = 1; seed <= 3000; ++seed) {
+        GeneratedEstates generated(seed);
+        generated.Enter(couple);
+        const int year = generated.Between(1999, 2020);
+        const double worth = WorthAfterBoth(couple.Property);
+        for (const WillType will : kWills) {
+            for (const Person first : EachPerson) {
+                const DeathsInOrder deaths = couple.Die(year, will, first);
+                SCOPED_TRACE(testing::Message()
+                             << "seed " << seed << ", will " << static_cast<int>(will) << ", first "
+                             << static_cast<int>(first));
+                const double unpaid = deaths.First.Uncovered + deaths.Second.Uncovered;
+                const double heirs = deaths.First.LeftToHeirs + deaths.Second.LeftToHeirs;
+                EXPECT_NEAR(heirs, worth - deaths.Shrinkage() + unpaid, kRounding);
+                EXPECT_GE(deaths.First.LeftToSpouse, 0);
+            }
+        }
+    }
+}
+
+// It makes no difference which of the two is called the client.
+TEST(TwoDeaths, AreTheSameWithClientAndSpouseExchanged) {
+    Couple couple;
+    Couple exchanged;
+    const auto exchange = [](auto& ofBoth) { std::swap(ofBoth[0], ofBoth[1]); };
+    for (std::uint64_t seed = 1; seed <= 100; ++seed) {
+        GeneratedEstates(seed).Enter(couple);
+        couple.Gifts = {{{1000.0 * static_cast<double>(seed), 0}, {}}};
+        exchanged.Property = couple.Property;
+        exchanged.Gifts = couple.Gifts;
+        exchange(exchanged.Gifts);
+        std::swap(exchanged.Property.Of(Holder::Client), exchanged.Property.Of(Holder::Spouse));
+        std::swap(exchanged.Property.Of(Holder::ClientTrust),
+                  exchanged.Property.Of(Holder::SpouseTrust));
+        for (LifePolicy& policy : exchanged.Property.Policies) {
+            exchange(policy.Shares);
+            exchange(policy.Lives);
+            for (Person& person : policy.Beneficiaries) {
+                if (person != Person::Nobody) person = OtherOf(person);
+            }
+        }
+        for (AnnuityContract& annuity : exchanged.Property.Annuities) {
+            exchange(annuity.Shares);
+            exchange(annuity.ValueAfter);
+        }
+        for (const EstateColumn column : {EstateColumn::ClientFirst, EstateColumn::SpouseSecond}) {
+            const bool first = column == EstateColumn::ClientFirst;
+            const auto other = first ? EstateColumn::SpouseFirst : EstateColumn::ClientSecond;
+            exchanged.Of(other) = couple.Of(column);
+            exchanged.Of(column) = couple.Of(other);
+        }
+        for (const WillType will : kWills) {
+            const DeathsInOrder one = couple.Die(2017, will, Person::Client);
+            const DeathsInOrder other = exchanged.Die(2017, will, Person::Spouse);
+            SCOPED_TRACE(testing::Message()
+                         << "seed " << seed << ", will " << static_cast<int>(will));
+            EXPECT_EQ(one.TotalEstate(), other.TotalEstate());
+            EXPECT_EQ(one.TotalTax(), other.TotalTax());
+            EXPECT_EQ(one.First.LeftToSpouse, other.First.LeftToSpouse);
+            EXPECT_EQ(one.First.LiquidAssets, other.First.LiquidAssets);
+            EXPECT_EQ(one.Second.LeftToHeirs, other.Second.LeftToHeirs);
+        }
     }
 }
 

@@ -12,28 +12,36 @@ EstateSettlement::EstateSettlement(Estate& estate, const EstateTerms& terms)
 // Costs are figured on what has to be administered: insurance and annuities are paid directly.
 void EstateSettlement::Value() {
     Estate& e = estate_;
-    e.OtherProperty = settings_.AddsToEstate ? settings_.Added : 0;
+    const double held = e.OwnProperty + e.JointProperty + e.CommunityProperty + e.LifeInsurance +
+                        e.Annuities + e.Inherited;
+    // No more can be taken out than there is.
+    const double added = LargerOf(settings_.Added, -NotNegative(held));
+    e.OtherProperty = settings_.AddsToEstate ? added : 0;
     e.Additions = settings_.Or(EstateOverride::Additions, 0);
-    e.GrossEstate = e.OwnProperty + e.JointProperty + e.CommunityProperty + e.LifeInsurance +
-                    e.Annuities + e.OtherProperty + e.Inherited;
+    e.GrossEstate = held + e.OtherProperty;
+    e.GrossWithAdditions = e.GrossEstate + e.Additions;
     const double administered =
         NotNegative(e.GrossEstate - e.Debts - e.JointDebts - e.LifeInsurance - e.Annuities);
     e.Expenses = settings_.Or(
         EstateOverride::Expenses,
         settings_.Expenses.Amount + RoundHalfUp(administered * settings_.Expenses.Percent / 100));
     const double charges = e.Debts + e.JointDebts + e.Expenses;
-    e.AdjustedEstate = NotNegative(e.GrossEstate + e.Additions - charges);
-    ownAssets_ = e.GrossEstate - (settings_.AddsToAssets ? 0 : e.OtherProperty);
+    e.AdjustedEstate = NotNegative(e.GrossWithAdditions - charges);
+    const bool beside = settings_.AddsToAssets && !settings_.AddsToEstate && added > 0;
+    addedBeside_ = beside ? added : 0;
+    ownAssets_ = held + (settings_.AddsToAssets && !beside ? added : 0);
     distributable_ = NotNegative(ownAssets_ - charges);
 }
 
 double EstateSettlement::FixedBequest() const {
-    return SmallerOf(settings_.Charity.Amount, distributable_);
+    return SmallerOf(settings_.Charity.Amount, NotNegative(distributable_ - terms_.Ending));
 }
 
 void EstateSettlement::Settle(double toSpouse) {
     const double bequest = FixedBequest();
-    estate_.MaritalDeduction = LargestAmount(toSpouse, [&](double share) {
+    // What was taken out of the taxed estate isn't left to the spouse either.
+    const double most = SmallerOf(toSpouse, estate_.AdjustedEstate);
+    estate_.MaritalDeduction = LargestAmount(most, [&](double share) {
         estate_.MaritalDeduction = share;
         estate_.Charity = bequest;
         return share + bequest + ComputeTaxes() <= distributable_;
@@ -44,7 +52,8 @@ void EstateSettlement::Settle(double toSpouse) {
 
 // A bequest lowers the tax, and the tax lowers a bequest that is a part of what is left.
 void EstateSettlement::GiveToCharity() {
-    const double room = distributable_ - estate_.MaritalDeduction;
+    const double room =
+        NotNegative(distributable_ - LargerOf(estate_.MaritalDeduction, terms_.Ending));
     const double part = settings_.Charity.Percent / 100;
     const double most = part > 0 ? room : SmallerOf(settings_.Charity.Amount, room);
     estate_.Charity = LargestAmount(most, [&](double bequest) {
@@ -88,7 +97,6 @@ double EstateSettlement::StateTaxOn(double taxable) const {
     const double rate = settings_.StateTaxRate / 100;
     const double added = settings_.StateTaxBase;
     const double afterExpenses = e.GrossEstate - e.Debts - e.JointDebts - e.Expenses;
-    const double gross = e.GrossEstate + e.Additions;
     const double taxBase = taxable + e.LifetimeGifts;
     const auto tax = [&] {
         switch (settings_.StateTax) {
@@ -107,9 +115,9 @@ double EstateSettlement::StateTaxOn(double taxable) const {
             case StateTaxMethod::AfterExpensesPlusAmount:
                 return rate * afterExpenses + added;
             case StateTaxMethod::GrossEstateAndBase:
-                return rate * (gross + added);
+                return rate * (e.GrossWithAdditions + added);
             case StateTaxMethod::GrossEstatePlusAmount:
-                return rate * gross + added;
+                return rate * e.GrossWithAdditions + added;
             case StateTaxMethod::FormerCredit:
                 // Up to 2001 it is the credit itself.
                 return law_.Year > 2001 ? law_.StateTaxByFormerCredit(taxable, taxBase) : 0.0;

@@ -20,6 +20,7 @@ struct Estate {
     double Inherited = 0;      // from the spouse who died first
     double GrossEstate = 0;
     double Additions = 0;  // taxed, though nobody receives them
+    double GrossWithAdditions = 0;
 
     // --- Deductions ---------------------------------------------------------------------------
     double Debts = 0;
@@ -58,6 +59,7 @@ struct EstateTerms {
     const EstateSettings& Settings;
     double Exemption;  // the law's, and what the first estate has left of its own
     bool HasSurvivor;  // who then owns what was joint property
+    double Ending;     // part of the annuities that pays nobody, and no bequest either
 };
 
 // Settles an estate whose property, debts and gifts are known.
@@ -67,6 +69,8 @@ class EstateSettlement {
 
     // What the estate really holds: not all that is taxed does anyone receive.
     double OwnAssets() const { return ownAssets_; }
+    // What the heirs receive beside it, as the planner has entered.
+    double AddedBeside() const { return addedBeside_; }
     // What debts and costs leave for spouse, charity, taxes and heirs.
     double Distributable() const { return distributable_; }
     // A bequest of a fixed amount comes before the spouse's share.
@@ -89,6 +93,7 @@ class EstateSettlement {
     const EstateLaw& law_;
     const EstateSettings& settings_;
     double ownAssets_ = 0;
+    double addedBeside_ = 0;
     double distributable_ = 0;
 };
 

@@ -27,8 +27,8 @@ WillType WillOfPlan(Plan& plan) {
 }
 
 int YearOfPlan(const Plan& plan) {
-    return std::max(static_cast<int>(LeadingNumber(plan.PlanStrings[PlanString::ReportYear])),
-                    plan.FirstPlanYear());
+    const int year = RoundToInt(LeadingNumber(plan.PlanStrings[PlanString::ReportYear]));
+    return IsYearOfPlan(plan, year) ? year : plan.FirstPlanYear();
 }
 
 int FirstDeath(Plan& plan) {
@@ -44,8 +44,9 @@ int LastIndexAlive(Plan& plan) {
 
 DayOfDeath DayOf(const Plan& plan, const ProjectedDeath& death) {
     const int index = death.Year - plan.FirstPlanYear() + 1;
+    const int values = death.AtYearEnd ? index : index - 1;
     // The day after the plan's end still finds the policies of its last year.
-    return {death.Year, death.AtYearEnd ? index : index - 1, std::min(index, plan.PlanYears())};
+    return {death.Year, values, std::min(index, plan.PlanYears()), std::max(values, 1)};
 }
 
 // --- Gifts --------------------------------------------------------------------------------------
@@ -72,10 +73,9 @@ LifetimeGifts GiftsUpTo(const Plan& plan, const ComputationResults& results, con
 
 // --- The analysis -------------------------------------------------------------------------------
 
-EstateAnalysis AnalyzeOn(Plan& plan, const ComputationResults& results,
-                         const ProjectedDeath& death) {
-    const DayOfDeath day = DayOf(plan, death);
-    EstateAnalysis estates{death, IsMarried(plan, std::max(day.ValuesIndex, 1)), {}};
+EstateAnalysis AnalyzeOn(Plan& plan, const ComputationResults& results, const ProjectedDeath& death,
+                         const DayOfDeath& day) {
+    EstateAnalysis estates{death, IsMarried(plan, day.FamilyIndex), {}};
     const EstateLaw law(plan, day.Year);
     const FamilyProperty property = PropertyOn(plan, day);
     const SettingsOfEstates settings = ReadEstateSettings(plan);
@@ -102,21 +102,23 @@ struct NamedRow {
     double Estate::*Figure;
 };
 constexpr NamedRow kRows[] = {
-    {1, &Estate::OwnProperty},        {2, &Estate::JointProperty},
-    {3, &Estate::Inherited},          {5, &Estate::Debts},
-    {6, &Estate::Expenses},           {7, &Estate::AdjustedEstate},
-    {8, &Estate::MaritalDeduction},   {9, &Estate::UnifiedCredit},
-    {10, &Estate::Additions},         {11, &Estate::TaxBase},
-    {12, &Estate::TentativeTax},      {13, &Estate::StateTaxCredit},
-    {14, &Estate::LifetimeGifts},     {15, &Estate::GiftTax},
-    {16, &Estate::TaxableEstate},     {17, &Estate::LeftToSpouse},
-    {18, &Estate::Charity},           {19, &Estate::StateTax},
-    {20, &Estate::FederalTax},        {22, &Estate::GrossEstate},
-    {24, &Estate::TotalTax},          {25, &Estate::OtherProperty},
-    {26, &Estate::Annuities},         {27, &Estate::LifeInsurance},
-    {30, &Estate::DeductedStateTax},  {35, &Estate::JointDebts},
-    {36, &Estate::CommunityProperty}, {39, &Estate::Assets},
-    {40, &Estate::DebtsPaid},
+    {1, &Estate::OwnProperty},     {2, &Estate::JointProperty},
+    {3, &Estate::Inherited},       {4, &Estate::GrossWithAdditions},
+    {5, &Estate::Debts},           {6, &Estate::Expenses},
+    {7, &Estate::AdjustedEstate},  {8, &Estate::MaritalDeduction},
+    {9, &Estate::UnifiedCredit},   {10, &Estate::Additions},
+    {11, &Estate::TaxBase},        {12, &Estate::TentativeTax},
+    {13, &Estate::StateTaxCredit}, {14, &Estate::LifetimeGifts},
+    {15, &Estate::GiftTax},        {16, &Estate::TaxableEstate},
+    {17, &Estate::LeftToSpouse},   {18, &Estate::Charity},
+    {19, &Estate::StateTax},       {20, &Estate::FederalTax},
+    {22, &Estate::GrossEstate},    {24, &Estate::TotalTax},
+    {25, &Estate::OtherProperty},  {26, &Estate::Annuities},
+    {27, &Estate::LifeInsurance},  {30, &Estate::DeductedStateTax},
+    {35, &Estate::JointDebts},     {36, &Estate::CommunityProperty},
+    {39, &Estate::Assets},         {40, &Estate::DebtsPaid},
+    {41, &Estate::Expenses},       {42, &Estate::Charity},
+    {43, &Estate::TotalTax},
 };
 
 void StoreTable(const Plan& plan, ComputationResults& results, const EstateAnalysis& estates) {
@@ -127,8 +129,11 @@ void StoreTable(const Plan& plan, ComputationResults& results, const EstateAnaly
 void StoreCostsOfFirstDeath(Plan& plan, ComputationResults& results) {
     const int death = FirstDeath(plan);
     if (death < 1 || death > plan.PlanYears()) return;
-    const EstateAnalysis estates =
-        AnalyzeOn(plan, results, {plan.CalendarYear(death), false, WillOfPlan(plan)});
+    const ProjectedDeath assumed{plan.CalendarYear(death), false, WillOfPlan(plan)};
+    DayOfDeath day = DayOf(plan, assumed);
+    // A couple that marries in that year has done so before.
+    if (!IsMarried(plan, day.FamilyIndex)) day.FamilyIndex = death;
+    const EstateAnalysis estates = AnalyzeOn(plan, results, assumed, day);
     const Person person = DeathOf(plan, Person::Client) == death ? Person::Client : Person::Spouse;
     const Estate& first = estates.Orders[static_cast<std::size_t>(person)].First;
     plan.SetLineValue(Line::EstateExpensesPaid, death, first.Expenses);
@@ -139,13 +144,18 @@ void StoreCostsOfFirstDeath(Plan& plan, ComputationResults& results) {
 
 }  // namespace
 
+bool IsYearOfPlan(const Plan& plan, int year) {
+    return year >= plan.FirstPlanYear() && year <= plan.CalendarYear(plan.PlanYears());
+}
+
 ProjectedDeath UsualDeath(Plan& plan) {
     return {YearOfPlan(plan), true, WillOfPlan(plan)};
 }
 
 ProjectedDeath AssumedDeath(Plan& plan) {
-    const auto& chosen = plan.Station().Session.Death;
-    return chosen ? *chosen : UsualDeath(plan);
+    ProjectedDeath death = plan.Station().Session.Death.value_or(UsualDeath(plan));
+    if (!IsYearOfPlan(plan, death.Year)) death.Year = UsualDeath(plan).Year;
+    return death;
 }
 
 EstateAnalysis AnalyzeEstates(Plan& plan, const ComputationResults& results,
@@ -153,7 +163,7 @@ EstateAnalysis AnalyzeEstates(Plan& plan, const ComputationResults& results,
     ProjectedDeath possible = death;
     const int last = plan.CalendarYear(LastIndexAlive(plan)) + (death.AtYearEnd ? 0 : 1);
     possible.Year = std::clamp(death.Year, std::min(plan.FirstPlanYear(), last), last);
-    return AnalyzeOn(plan, results, possible);
+    return AnalyzeOn(plan, results, possible, DayOf(plan, possible));
 }
 
 Distribution DistributionOf(const DeathsInOrder& deaths) {

@@ -25,9 +25,11 @@ struct EstateAnalysis {
     std::array<DeathsInOrder, PersonCount> Orders;  // by who dies first
 };
 
+bool IsYearOfPlan(const Plan& plan, int year);
 // The plan's own year, and the will of its planning information.
 ProjectedDeath UsualDeath(Plan& plan);
-// What the planner has chosen in the report options, or else the usual.
+// What the planner has chosen in the report options, or else the usual. The choice outlives the
+// plan: a year that another one doesn't have is replaced.
 ProjectedDeath AssumedDeath(Plan& plan);
 
 // A year that the current profile wasn't computed for, or doesn't reach alive, becomes the last one

@@ -51,14 +51,22 @@ void ReadCosts(Plan& plan, int column, EstateSettings& settings) {
     }
 }
 
+// Of codes above 9 the last digit counts, but for the one that has a method of its own.
+int MethodOf(int code) {
+    return code > 9 && code != StateTaxMethod::FormerCredit ? code % 10 : code;
+}
+
 void ReadStateTax(Plan& plan, int column, EstateSettings& settings) {
     const auto field = [&](int index) { return plan.GetLineValue(Line::StateDeathTax, index); };
-    settings.StateTax = RoundToInt(field(Field::StateTaxMethod));
+    settings.StateTax = MethodOf(RoundToInt(field(Field::StateTaxMethod)));
     settings.StateTaxRate = field(Field::StateTaxRate + column);
     settings.StateTaxBase = field(Field::StateTaxBase + column);
     if (settings.StateTax == StateTaxMethod::Amount) return;
-    // What is left out for a person holds as in the other order of deaths.
-    if (settings.StateTaxRate == 0) {
+    // What is left out for these two holds as for the same person in the other order of deaths.
+    const auto estate = static_cast<EstateColumn>(column);
+    const bool follows =
+        estate == EstateColumn::SpouseFirst || estate == EstateColumn::ClientSecond;
+    if (follows && settings.StateTaxRate == 0) {
         settings.StateTaxRate = field(Field::StateTaxRate + SamePerson(column));
         if (settings.StateTaxBase == 0) {
             settings.StateTaxBase = field(Field::StateTaxBase + SamePerson(column));
@@ -70,8 +78,8 @@ void ReadStateTax(Plan& plan, int column, EstateSettings& settings) {
 void ReadAdditions(Plan& plan, int column, EstateSettings& settings) {
     const int code = RoundToInt(plan.GetLineValue(Line::EstateAdditions, Field::AdditionCode));
     if (code < ToEstate || code > ToAssets) return;
-    settings.Added = RoundHalfUp(
-        NotNegative(plan.GetLineValue(Line::EstateAdditions, Field::Addition + column)));
+    settings.Added =
+        RoundHalfUp(plan.GetLineValue(Line::EstateAdditions, Field::Addition + column));
     settings.AddsToEstate = code != ToAssets;
     settings.AddsToAssets = code != ToEstate;
 }

@@ -61,7 +61,8 @@ struct EstateSettings {
     double StateTaxRate = 0;  // in percent, or the tax itself
     double StateTaxBase = 0;  // added to the base or to the tax, by the method
 
-    double Added = 0;  // an expected inheritance, or property that the plan doesn't show
+    // An expected inheritance, or property that the plan doesn't show; below 0 what isn't there.
+    double Added = 0;
     bool AddsToEstate = false;
     bool AddsToAssets = false;
 

@@ -20,8 +20,9 @@ class Inventory {
     Inventory(Plan& plan, const DayOfDeath& day)
         : plan_(plan),
           day_(day),
+          isMarried_(IsMarried(plan, day.FamilyIndex)),
           // Spouses who never file jointly own what is theirs, too.
-          hasSpouse_(HasSpouse(plan) || IsMarried(plan, MaxInt(day.ValuesIndex, 1))) {}
+          hasSpouse_(isMarried_ || HasSpouse(plan)) {}
 
     FamilyProperty Take() {
         AddCash();
@@ -46,14 +47,12 @@ class Inventory {
         return setType >= Line::PrivateCompanyStock && setType <= Line::OtherBusinessInterest;
     }
 
-    Holder HolderOf(const Ownership& owner) const {
-        if (hasSpouse_) return owner.Holder;
-        return owner.IsTrust() ? Holder::ClientTrust : Holder::Client;
-    }
-    std::array<double, PersonCount> SharesOf(const Ownership& owner) const {
-        if (owner.IsTrust()) return {};
-        if (!hasSpouse_) return {1, 0};
-        return {owner.ShareOf(Person::Client), owner.ShareOf(Person::Spouse)};
+    // Without a marriage nothing belongs to both.
+    Ownership OnThatDay(const Ownership& entered) const {
+        if (isMarried_ || (hasSpouse_ && !entered.IsShared())) return entered;
+        const Person owner = hasSpouse_ ? entered.Earner : Person::Client;
+        if (entered.IsTrust()) return {Holder::ClientTrust, owner};
+        return {owner == Person::Spouse ? Holder::Spouse : Holder::Client, owner};
     }
     double ValueOn(int line, int dsi, int yearIndex) const {
         return plan_.GetSetLineValue(plan_.FindSetLine(line, dsi), yearIndex);
@@ -63,7 +62,7 @@ class Inventory {
         AddAsset(OwnershipOf(plan_, dsi), dsi, value, isLiquid);
     }
     void AddAsset(const Ownership& owner, int dsi, double value, bool isLiquid) {
-        OwnedProperty& owned = property_.Of(HolderOf(owner));
+        OwnedProperty& owned = property_.Of(OnThatDay(owner).Holder);
         (isLiquid ? owned.Liquid : owned.Other) += value;
         owned.ToSpouse += value * Characteristic(plan_, dsi, kToSpouse) / 100;
     }
@@ -102,7 +101,7 @@ class Inventory {
 
     void AddDebt(int setLine) {
         const int dsi = plan_.SetLine(setLine).Dsi;
-        property_.Of(HolderOf(OwnershipOf(plan_, dsi))).Debts +=
+        property_.Of(OnThatDay(OwnershipOf(plan_, dsi)).Holder).Debts +=
             plan_.GetSetLineValue(setLine, day_.ValuesIndex);
     }
 
@@ -125,21 +124,15 @@ class Inventory {
         policy.Benefit = NotNegative(plan_.GetSetLineValue(setLine, day_.InsuranceIndex) - loan);
         policy.CashValue =
             NotNegative(ValueOn(Line::InsuranceCashValueBalance, dsi, day_.ValuesIndex) - loan);
-        switch (code(Owner)) {
-            case Spouse:
-                policy.Shares = {0, 1};
-                break;
-            case Joint:
-            case Community:
-                policy.Shares = {0.5, 0.5};
-                break;
-            case Other:
-                policy.Shares = {0, 0};
-                break;
-            default:
-                policy.Shares = {1, 0};
+        const int owner = code(Owner);
+        const bool isShared = isMarried_ && (owner == Joint || owner == Community);
+        policy.IsJoint = isShared && owner == Joint;
+        if (isShared) {
+            policy.Shares = {0.5, 0.5};
+        } else if (owner != Other) {
+            const bool isSpouses = hasSpouse_ && owner == Spouse;
+            policy.Shares = {isSpouses ? 0.0 : 1.0, isSpouses ? 1.0 : 0.0};
         }
-        if (!hasSpouse_ && code(Owner) != Other) policy.Shares = {1, 0};
         const int insured = code(InsuredPerson);
         policy.Lives = {insured == Insured::Client || insured == Insured::Both,
                         hasSpouse_ && (insured == Insured::Spouse || insured == Insured::Both)};
@@ -149,11 +142,10 @@ class Inventory {
 
     void AddAnnuity(int setLine) {
         const int dsi = plan_.SetLine(setLine).Dsi;
-        const Ownership owner = OwnershipOf(plan_, dsi);
+        const Ownership owner = OnThatDay(OwnershipOf(plan_, dsi));
         AnnuityContract contract;
-        contract.Shares = SharesOf(owner);
         // Joint contracts are the survivor's.
-        contract.ToSpouse = HolderOf(owner) == Holder::Joint
+        contract.ToSpouse = owner.Holder == Holder::Joint
                                 ? 1
                                 : SmallerOf(Characteristic(plan_, dsi, kToSpouse) / 100, 1);
         const AnnuityAfterDeaths values = ValueAnnuity(plan_, dsi, day_.ValuesIndex);
@@ -162,8 +154,9 @@ class Inventory {
         contract.ValueAfterBoth = values.BothDead;
         contract.PaysOut = values.PaysOut;
         if (owner.IsTrust()) {
-            property_.Of(HolderOf(owner)).Liquid += values.BothDead;
+            property_.Of(owner.Holder).Liquid += values.BothDead;
         } else {
+            contract.Shares = {owner.ShareOf(Person::Client), owner.ShareOf(Person::Spouse)};
             property_.Annuities.push_back(contract);
         }
     }
@@ -178,6 +171,7 @@ class Inventory {
 
     Plan& plan_;
     const DayOfDeath& day_;
+    const bool isMarried_;
     const bool hasSpouse_;
     FamilyProperty property_;
 };

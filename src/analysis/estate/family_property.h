@@ -13,6 +13,7 @@ struct DayOfDeath {
     int Year = 0;            // calendar year, whose law holds
     int ValuesIndex = 0;     // year index of the balances
     int InsuranceIndex = 0;  // of the death benefits
+    int FamilyIndex = 0;     // of the marriage
 };
 
 struct OwnedProperty {
@@ -32,6 +33,7 @@ struct LifePolicy {
     // policy on another person.
     std::array<bool, PersonCount> Lives{};
     std::array<Person, 2> Beneficiaries{};  // the second one after the first has died
+    bool IsJoint = false;                   // the survivor owns all of it
 
     double SharesOfOthers() const { return 1 - Shares[0] - Shares[1]; }
 };

@@ -20,11 +20,32 @@ double Half(double amount) {
     return std::floor(amount / 2);
 }
 
-// What the survivor goes on with but can't spend: annuities, and policies on his own life. They are
-// worth one amount to the first estate and another one at his death.
-struct Rights {
+// Annuities and policies of the first estate with which somebody goes on. They are worth one amount
+// to that estate and another one after both deaths.
+struct Worth {
     double Now = 0;
     double Then = 0;
+
+    double Gain() const { return NotNegative(Then - Now); }
+    double Loss() const { return NotNegative(Now - Then); }
+    Worth operator-(const Worth& part) const { return {Now - part.Now, Then - part.Then}; }
+    Worth Part(double part) const { return {RoundHalfUp(part * Now), RoundHalfUp(part * Then)}; }
+};
+
+struct LivingOn {
+    Worth All;
+    Worth OfSpouse;  // part of it that the spouse has, whatever a will says
+
+    void Add(const Worth& worth, double ofSpouse) {
+        All.Now += worth.Now;
+        All.Then += worth.Then;
+        OfSpouse.Now += worth.Now * ofSpouse;
+        OfSpouse.Then += worth.Then * ofSpouse;
+    }
+    void Round() {
+        All = All.Part(1);
+        OfSpouse = OfSpouse.Part(1);
+    }
 };
 
 // What policies and annuities are to both estates.
@@ -32,23 +53,28 @@ struct Contracts {
     double FirstInsurance = 0;
     double PaidToSpouse = 0;  // part of it
     double SecondInsurance = 0;
-    Rights Policies;  // of the first estate
-    double FirstAnnuities = 0;
+    LivingOn Policies;
+    LivingOn Annuities;
+    LivingOn Pensions;  // annuities that pay already: nobody can turn them into money any more
     double SecondAnnuities = 0;
-    Rights Annuities;
-    double FirstInPayout = 0;  // annuities that nobody can turn into money any more
-    double SecondInPayout = 0;
+    double SecondPensions = 0;
     // Paid to heirs at a death by policies that aren't part of the estate.
     double FirstOutside = 0;
     double SecondOutside = 0;
 
+    double OfSpouse() const {
+        return Policies.OfSpouse.Now + Annuities.OfSpouse.Now + Pensions.OfSpouse.Now;
+    }
+    // What the first estate is taxed on and nobody can spend: it ends with the survivor's life.
+    double Ending() const {
+        return Policies.All.Loss() + Annuities.All.Loss() + Pensions.All.Loss();
+    }
     void Round() {
-        for (double* amount :
-             {&FirstInsurance, &PaidToSpouse, &SecondInsurance, &Policies.Now, &Policies.Then,
-              &FirstAnnuities, &SecondAnnuities, &Annuities.Now, &Annuities.Then, &FirstInPayout,
-              &SecondInPayout, &FirstOutside, &SecondOutside}) {
+        for (double* amount : {&FirstInsurance, &PaidToSpouse, &SecondInsurance, &SecondAnnuities,
+                               &SecondPensions, &FirstOutside, &SecondOutside}) {
             *amount = RoundHalfUp(*amount);
         }
+        for (LivingOn* kind : {&Policies, &Annuities, &Pensions}) kind->Round();
     }
 };
 
@@ -61,46 +87,44 @@ std::optional<Person> BeneficiaryAfter(Person death, const LifePolicy& policy) {
     return std::nullopt;
 }
 
+// By law (section 2042) the insured person's estate holds the whole policy as soon as he was one of
+// its joint owners.
+void AddPolicy(const LifePolicy& policy, Person first, Contracts& sum) {
+    const auto one = static_cast<std::size_t>(first);
+    const std::size_t other = 1 - one;
+    const auto beneficiary = BeneficiaryAfter(first, policy);
+    const bool toOthers = beneficiary == Person::Nobody;
+    if (policy.Lives[one] && !policy.Lives[other]) {
+        const double ofFirst = policy.Benefit * (policy.IsJoint ? 1 : policy.Shares[one]);
+        const double ofSurvivor = policy.Benefit * (policy.IsJoint ? 0 : policy.Shares[other]);
+        const bool toSpouse = beneficiary ? !toOthers : policy.IsJoint;
+        sum.FirstInsurance += ofFirst;
+        if (toSpouse) sum.PaidToSpouse += ofFirst;
+        (toOthers ? sum.FirstOutside : sum.SecondInsurance) += ofSurvivor;
+        sum.FirstOutside += policy.Benefit * policy.SharesOfOthers();
+        return;
+    }
+    // It pays at the second death, or at neither when it is on another person's life.
+    const double then = policy.Lives[other] ? policy.Benefit : policy.CashValue;
+    const double share = policy.Shares[one];
+    sum.FirstInsurance += policy.CashValue * share;
+    sum.SecondInsurance += then * policy.Shares[other];
+    if (policy.Lives[other]) sum.SecondOutside += policy.Benefit * policy.SharesOfOthers();
+    sum.Policies.Add({policy.CashValue * share, then * share}, toOthers && !policy.IsJoint ? 0 : 1);
+}
+
 Contracts ContractsOf(const FamilyProperty& property, Person first) {
     const auto one = static_cast<std::size_t>(first);
     const std::size_t other = 1 - one;
     Contracts sum;
-    for (const LifePolicy& policy : property.Policies) {
-        const auto beneficiary = BeneficiaryAfter(first, policy);
-        const bool toOthers = beneficiary == Person::Nobody;
-        if (policy.Lives[one] && !policy.Lives[other]) {
-            sum.FirstInsurance += policy.Benefit * policy.Shares[one];
-            sum.FirstOutside += policy.Benefit * policy.SharesOfOthers();
-            if (beneficiary == OtherOf(first)) {
-                sum.PaidToSpouse += policy.Benefit * policy.Shares[one];
-            }
-            (toOthers ? sum.FirstOutside : sum.SecondInsurance) +=
-                policy.Benefit * policy.Shares[other];
-            continue;
-        }
-        // It pays at the second death, or at neither when it is on another person's life.
-        const double then = policy.Lives[other] ? policy.Benefit : policy.CashValue;
-        sum.FirstInsurance += policy.CashValue * policy.Shares[one];
-        sum.SecondInsurance += then * policy.Shares[other];
-        if (policy.Lives[other]) sum.SecondOutside += policy.Benefit * policy.SharesOfOthers();
-        if (toOthers) {
-            sum.SecondOutside += NotNegative(then - policy.CashValue) * policy.Shares[one];
-        } else {
-            sum.Policies.Now += policy.CashValue * policy.Shares[one];
-            sum.Policies.Then += then * policy.Shares[one];
-        }
-    }
+    for (const LifePolicy& policy : property.Policies) AddPolicy(policy, first, sum);
     for (const AnnuityContract& annuity : property.Annuities) {
-        const double now = annuity.ValueAfter[one] * annuity.Shares[one];
-        const double then = annuity.ValueAfterBoth * annuity.Shares[one] * annuity.ToSpouse;
-        const double ofOther = annuity.ValueAfterBoth * annuity.Shares[other];
-        sum.FirstAnnuities += now;
-        sum.SecondAnnuities += ofOther;
-        sum.Annuities.Now += now * annuity.ToSpouse;
-        sum.Annuities.Then += then;
-        if (!annuity.PaysOut) continue;
-        sum.FirstInPayout += now;
-        sum.SecondInPayout += ofOther + then;
+        const double share = annuity.Shares[one];
+        (annuity.PaysOut ? sum.Pensions : sum.Annuities)
+            .Add({annuity.ValueAfter[one] * share, annuity.ValueAfterBoth * share},
+                 annuity.ToSpouse);
+        (annuity.PaysOut ? sum.SecondPensions : sum.SecondAnnuities) +=
+            annuity.ValueAfterBoth * annuity.Shares[other];
     }
     sum.Round();
     return sum;
@@ -120,8 +144,9 @@ class Deaths {
     DeathsInOrder Settle() {
         const Person person = result_.DiesFirst;
         SetFirstProperty();
-        EstateSettlement settlement(First(), {household_.Law, Settings(person, true),
-                                              household_.Law.Exemption, household_.HasSpouse});
+        EstateSettlement settlement(
+            First(), {household_.Law, Settings(person, true), household_.Law.Exemption,
+                      household_.HasSpouse, household_.HasSpouse ? contracts_.Ending() : 0});
         if (!household_.HasSpouse) {
             settlement.Settle(0);
             DistributeFirst(settlement);
@@ -165,21 +190,24 @@ class Deaths {
         e.JointProperty = set.Or(EstateOverride::JointProperty, Half(joint_.Total()));
         e.CommunityProperty = set.Or(EstateOverride::CommunityProperty, Half(community_.Total()));
         e.LifeInsurance = set.Or(EstateOverride::LifeInsurance, contracts_.FirstInsurance);
-        e.Annuities = contracts_.FirstAnnuities;
+        e.Annuities = contracts_.Annuities.All.Now + contracts_.Pensions.All.Now;
         e.Inherited = set.Or(EstateOverride::Inherited, 0);  // from somebody before
         e.Debts = set.Or(EstateOverride::Debts, OwnOf(person).Debts + Half(community_.Debts));
         e.JointDebts = set.Or(EstateOverride::JointDebts, Half(joint_.Debts));
         TakeGifts(e, person, set);
     }
 
-    // Joint property goes to the survivor, whatever a will says.
+    // Joint property and some contracts go to the survivor, whatever a will says.
     double Survivorship() const {
-        return NotNegative(result_.First.JointProperty - result_.First.JointDebts);
+        const Estate& e = result_.First;
+        return NotNegative(e.JointProperty - e.JointDebts) + contracts_.OfSpouse();
     }
 
     double ForSpouse(EstateSettlement& settlement) {
         const EstateSettings& settings = Settings(result_.DiesFirst, true);
-        if (settings.Overridden(EstateOverride::MaritalDeduction)) {
+        // A credit shelter trust takes what the law leaves free, whatever was entered.
+        if (will_ != WillType::CreditShelter &&
+            settings.Overridden(EstateOverride::MaritalDeduction)) {
             return settings.Or(EstateOverride::MaritalDeduction, 0);
         }
         switch (will_) {
@@ -187,8 +215,7 @@ class Deaths {
                 return settlement.Distributable();
             case WillType::Entered:
                 return Survivorship() + OwnOf(result_.DiesFirst).ToSpouse +
-                       Half(community_.ToSpouse) + contracts_.PaidToSpouse +
-                       contracts_.Policies.Now + contracts_.Annuities.Now;
+                       Half(community_.ToSpouse) + contracts_.PaidToSpouse;
             case WillType::CreditShelter:
                 return LargerOf(Survivorship(),
                                 First().AdjustedEstate - settlement.FixedBequest() -
@@ -215,34 +242,64 @@ class Deaths {
         e.DebtsPaid = e.Debts + (household_.HasSpouse ? 0 : e.JointDebts);
         const double afterCharges = settlement.OwnAssets() - e.DebtsPaid - e.Expenses;
         const double jointDebts = e.Debts + e.JointDebts - e.DebtsPaid;
-        const double passed = e.MaritalDeduction + SmallerOf(NotNegative(afterCharges), jointDebts);
-
-        // Taxes and bequests take the joint property last, but they can use up all. Where it is a
-        // shortage of cash, the estate has made up for its half.
-        jointPassed_ = SmallerOf(passed, NotNegative(e.JointProperty));
-        const double rights = contracts_.Policies.Now + contracts_.Annuities.Now;
-        const double kept = SmallerOf(passed - jointPassed_, rights);
-        const double part = rights > 0 ? kept / rights : 1;  // term insurance is worth nothing yet
-        policiesKept_ = RoundHalfUp(part * contracts_.Policies.Then);
-        annuitiesKept_ = RoundHalfUp(part * contracts_.Annuities.Then);
-        inherited_ = passed - jointPassed_ - kept;
-
-        // What ends with the survivor's death never reaches anyone.
-        const double lapses = NotNegative(kept - policiesKept_ - annuitiesKept_);
-        e.LeftToSpouse = passed - lapses;
-        e.Uncovered = NotNegative(-afterCharges) + settlement.UnpaidTaxes();
         const double liquid = OwnOf(result_.DiesFirst).Liquid + Half(joint_.Liquid) +
                               Half(community_.Liquid) + e.LifeInsurance + e.Annuities -
-                              contracts_.FirstInPayout;
+                              contracts_.Pensions.All.Now;
+        e.Uncovered = NotNegative(-afterCharges) + settlement.UnpaidTaxes();
+        Distribute(e, settlement, result_.DiesFirst, true, contracts_.FirstOutside, liquid);
+        if (!household_.HasSpouse) return;
+        PassOn(e.MaritalDeduction + SmallerOf(NotNegative(afterCharges), jointDebts));
+        TakeOffWhatEnds(settlement.Remainder());
+
         // Of joint property only the money is at hand, not the home.
         const double added = Settings(result_.DiesFirst, true).AddsToAssets ? e.OtherProperty : 0;
         const double jointMoney =
             jointPassed_ > 0 ? SmallerOf(jointPassed_, Half(joint_.Liquid)) : 0;
-        moneyPassed_ =
-            SmallerOf(NotNegative(liquid + added - e.Shrinkage()), jointMoney + inherited_);
-        Distribute(e, settlement, result_.DiesFirst, true, contracts_.FirstOutside, liquid);
-        e.Assets -= lapses;
-        e.LiquidAssets = SmallerOf(e.LiquidAssets, e.Assets);
+        moneyPassed_ = SmallerOf(
+            NotNegative(liquid + added - policiesKept_.Now - annuitiesKept_.Now - e.Shrinkage()),
+            jointMoney + inherited_);
+    }
+
+    // Taxes and bequests take joint property late and contracts last, but they can use up all.
+    // Where the joint property is a shortage of cash, the estate has made up for its half.
+    void PassOn(double passed) {
+        const double ofSpouse = contracts_.OfSpouse();
+        const double kept = SmallerOf(passed, ofSpouse);
+        const double part = ofSpouse > 0 ? kept / ofSpouse : 1;  // term insurance is worth nothing
+        policiesKept_ = contracts_.Policies.OfSpouse.Part(part);
+        annuitiesKept_ = contracts_.Annuities.OfSpouse.Part(part);
+        pensionsKept_ = contracts_.Pensions.OfSpouse.Part(part);
+        jointPassed_ = SmallerOf(passed - kept, NotNegative(First().JointProperty));
+        inherited_ = passed - kept - jointPassed_;
+        First().LeftToSpouse = passed;
+    }
+
+    // Who takes a policy over from the estate has what it pays beyond its present value. Payments
+    // that end with the survivor's life are missing from the share that they were counted in.
+    void TakeOffWhatEnds(double remainder) {
+        Estate& e = First();
+        const Worth policies = contracts_.Policies.All - policiesKept_;
+        const Worth annuities = contracts_.Annuities.All - annuitiesKept_;
+        const Worth pensions = contracts_.Pensions.All - pensionsKept_;
+        gainOfOthers_ = policies.Gain() + annuities.Gain() + pensions.Gain();
+
+        const double ofSpouse = policiesKept_.Loss() + annuitiesKept_.Loss() + pensionsKept_.Loss();
+        double ending = policies.Loss() + annuities.Loss() + pensions.Loss();
+        e.Assets -= ofSpouse + ending;
+        e.LiquidAssets = NotNegative(SmallerOf(e.LiquidAssets, e.Assets));
+        e.LeftToSpouse -= ofSpouse;
+        const auto takeFrom = [&](double share) {
+            const double taken = SmallerOf(share, ending);
+            ending -= taken;
+            return taken;
+        };
+        e.LeftToHeirs -= takeFrom(remainder);
+        for (double* share : {&inherited_, &jointPassed_}) {
+            const double taken = takeFrom(*share);
+            *share -= taken;
+            e.LeftToSpouse -= taken;
+        }
+        e.Uncovered += ending;
     }
 
     // --- The second death ---------------------------------------------------------------------
@@ -259,8 +316,9 @@ class Deaths {
         e.CommunityProperty =
             set.Or(EstateOverride::CommunityProperty, otherHalf(community_.Total()));
         e.LifeInsurance =
-            set.Or(EstateOverride::LifeInsurance, contracts_.SecondInsurance + policiesKept_);
-        e.Annuities = contracts_.SecondAnnuities + annuitiesKept_;
+            set.Or(EstateOverride::LifeInsurance, contracts_.SecondInsurance + policiesKept_.Then);
+        const double pensions = contracts_.SecondPensions + pensionsKept_.Then;
+        e.Annuities = contracts_.SecondAnnuities + annuitiesKept_.Then + pensions;
         e.Inherited = set.Or(EstateOverride::Inherited, inherited_);
         e.Debts = set.Or(EstateOverride::Debts, OwnOf(person).Debts + otherHalf(community_.Debts));
         e.JointDebts = set.Or(EstateOverride::JointDebts, joint_.Debts);
@@ -269,16 +327,16 @@ class Deaths {
         const double left = household_.Law.PassesOnExemption
                                 ? NotNegative(household_.Law.Exemption - First().TaxBase)
                                 : 0;
-        EstateSettlement settlement(e,
-                                    {household_.Law, set, household_.Law.Exemption + left, false});
+        EstateSettlement settlement(
+            e, {household_.Law, set, household_.Law.Exemption + left, false, 0});
         settlement.Settle(0);
         e.DebtsPaid = e.Debts + e.JointDebts;
         e.Uncovered = NotNegative(e.DebtsPaid + e.Expenses - settlement.OwnAssets()) +
                       settlement.UnpaidTaxes();
         const double liquid = OwnOf(person).Liquid + otherHalf(joint_.Liquid) +
                               otherHalf(community_.Liquid) + e.LifeInsurance + e.Annuities -
-                              contracts_.SecondInPayout + moneyPassed_;
-        Distribute(e, settlement, person, false, contracts_.SecondOutside, liquid);
+                              pensions + moneyPassed_;
+        Distribute(e, settlement, person, false, contracts_.SecondOutside + gainOfOthers_, liquid);
     }
 
     // Trusts, policies of others and some additions reach the heirs beside the estate.
@@ -287,8 +345,7 @@ class Deaths {
         const EstateSettings& settings = Settings(person, diesFirst);
         const OwnedProperty& trust = TrustOf(person);
         const double added = settings.AddsToAssets ? settings.Added : 0;
-        const double outside =
-            trust.Total() - trust.Debts + insurance + (settings.AddsToEstate ? 0 : added);
+        const double outside = trust.Total() - trust.Debts + insurance + settlement.AddedBeside();
         estate.Assets = settlement.OwnAssets() + outside;
         estate.LeftToHeirs = settlement.Remainder() + outside;
         estate.LiquidAssets = NotNegative(SmallerOf(liquid + insurance + added, estate.Assets));
@@ -302,10 +359,12 @@ class Deaths {
     DeathsInOrder result_;
     // What the survivor has from the first estate.
     double jointPassed_ = 0;
-    double policiesKept_ = 0;
-    double annuitiesKept_ = 0;
+    Worth policiesKept_;
+    Worth annuitiesKept_;
+    Worth pensionsKept_;
     double inherited_ = 0;
-    double moneyPassed_ = 0;  // part of it and of the joint property
+    double moneyPassed_ = 0;   // part of it and of the joint property
+    double gainOfOthers_ = 0;  // at the second death, of policies that they took over
 };
 
 }  // namespace
