@@ -108,7 +108,7 @@ TEST_F(ReportOptionsTest, RefusesWhatCantBeAndKeepsTheRest) {
         TypeInto(window, "Year of Projected Death", "1850");
         ShowPage(window, 3);
         ButtonOf(window, "OK")->click();
-        EXPECT_TRUE(Planner.Said("a year from 1900 to 5000"));
+        EXPECT_TRUE(Planner.Said("a year of the plan, from 2017 to "));
         EXPECT_EQ(window.focusWidget()->accessibleName(), "Year of Projected Death");
         Planner.Answers = {Answer::Yes};  // cancel the changes
         ButtonOf(window, "Cancel")->click();
@@ -116,6 +116,38 @@ TEST_F(ReportOptionsTest, RefusesWhatCantBeAndKeepsTheRest) {
     EXPECT_FALSE(EditReportOptions(Work));
     EXPECT_EQ(Household.ReportOptions, before);
     EXPECT_FALSE(Session.Death);
+}
+
+TEST_F(ReportOptionsTest, ChoosesTheDeathOfTheEstates) {
+    Household.PlanStrings[PlanString::ReportYear] = "2030";  // of the asset reports
+    const auto choose = [&](const auto& action) {
+        InNextWindow([&](QWidget& window) {
+            ShowPage(window, 2);
+            action(window, *FieldOf<QLineEdit>(window, "Year of Projected Death"),
+                   *FieldOf<ChoiceList>(window, "Beginning or End of Year"),
+                   *FieldOf<ChoiceList>(window, "Type of Will"));
+            ButtonOf(window, "OK")->click();
+        });
+        EditReportOptions(Work);
+    };
+    choose([](QWidget& window, QLineEdit& year, ChoiceList& timing, ChoiceList& will) {
+        EXPECT_EQ(year.text(), "2030");
+        TypeInto(window, "Year of Projected Death", "2025");
+        timing.setCurrentIndex(0);
+        will.setCurrentIndex(3);
+    });
+    EXPECT_EQ(Session.Death, (ProjectedDeath{2025, false, WillType::CreditShelter}));
+    choose([](QWidget& window, QLineEdit&, ChoiceList&, ChoiceList&) {
+        ButtonOf(window, "Restore Default")->click();
+    });
+    EXPECT_EQ(Session.Death, (ProjectedDeath{2017, true, WillType::Simple}));
+
+    // Chosen for a plan that reaches further.
+    Session.Death = ProjectedDeath{2100, true, WillType::Optimum};
+    choose([](QWidget&, QLineEdit& year, ChoiceList&, ChoiceList& will) {
+        EXPECT_EQ(year.text(), "2030");
+        EXPECT_EQ(will.currentIndex(), 0);
+    });
 }
 
 TEST_F(ReportOptionsTest, NamesAssetCategories) {

@@ -55,11 +55,6 @@ int CompletedYear(const std::string& text) {
     return year + (year > 40 ? 1900 : 2000);
 }
 
-bool IsYear(const std::string& text) {
-    const int year = CompletedYear(text);
-    return Trim(text).empty() || (year >= 1900 && year <= 5000);
-}
-
 // --- Where the fields come from and go to -------------------------------------------------------
 
 class OptionsSource : public FieldSource {
@@ -67,7 +62,7 @@ class OptionsSource : public FieldSource {
     explicit OptionsSource(Workplace& work)
         : work_(work),
           help_(work.Station.Disk, "Report Options"),
-          death_(work.Station.Session.Death.value_or(UsualDeath(work.Document.Open()))) {}
+          death_(AssumedDeath(work.Document.Open())) {}
 
     std::string Read(const FieldSpec& field) const override {
         const Plan& plan = work_.Document.Open();
@@ -109,12 +104,21 @@ class OptionsSource : public FieldSource {
     }
 
     std::optional<Refusal> Store(const std::vector<FieldEntry>& changes) override {
+        Plan& plan = work_.Document.Open();
         for (const FieldEntry& change : changes) {
-            if (change.Number != SessionField::DeathYear || IsYear(change.Text)) continue;
-            return Refusal{change.Number, 0, "Please enter a year from 1900 to 5000."};
+            if (change.Number != SessionField::DeathYear || Trim(change.Text).empty() ||
+                IsYearOfPlan(plan, CompletedYear(change.Text))) {
+                continue;
+            }
+            return Refusal{change.Number, 0,
+                           "Please enter a year of the plan, from " +
+                               std::to_string(plan.FirstPlanYear()) + " to " +
+                               std::to_string(plan.CalendarYear(plan.PlanYears())) + "."};
         }
         for (const FieldEntry& change : changes) Take(change);
-        const bool usual = death_ == UsualDeath(work_.Document.Open()) || death_.Year == 0;
+        if (death_ == AssumedDeath(plan)) return std::nullopt;
+        if (death_.Year == 0) death_.Year = UsualDeath(plan).Year;  // the field was emptied
+        const bool usual = death_ == UsualDeath(plan);
         work_.Station.Session.Death = usual ? std::nullopt : std::optional(death_);
         return std::nullopt;
     }
@@ -396,10 +400,11 @@ class ReportOptionsForm : public FieldForm {
     }
 
     void RestoreEstate() {
-        const ProjectedDeath usual = UsualDeath(work_.Document.Open());
-        estate_->SetText(SessionField::DeathYear, 0, std::to_string(usual.Year));
+        Plan& plan = work_.Document.Open();
+        estate_->SetText(SessionField::DeathYear, 0, std::to_string(plan.FirstPlanYear()));
         estate_->SetText(SessionField::DeathTiming, 0, "1");
-        estate_->SetText(SessionField::Will, 0, std::to_string(static_cast<int>(usual.Will)));
+        estate_->SetText(SessionField::Will, 0,
+                         std::to_string(static_cast<int>(UsualDeath(plan).Will)));
     }
 
     std::shared_ptr<OptionsSource> source_;
