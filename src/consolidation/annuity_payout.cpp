@@ -4,6 +4,7 @@
 #include "consolidation/annuity.h"
 #include "core/dates.h"
 #include "core/station.h"
+#include "platform/narrowing.h"
 #include "platform/number.h"
 #include "platform/text.h"
 
@@ -227,20 +228,17 @@ class PayoutBuilder {
 
     // The rate at which the payments are worth the fund.
     const char* FindRate() {
-        double low = 0;
-        double high = 1;
-        if (ValueAt(high) > fund_.Value + 1) {
+        constexpr NumberRange kRates{0, 1};
+        if (ValueAt(kRates.High) > fund_.Value + 1) {
             return "Computed Rate of Return on withdrawals is too high (Rate exceeds 100%).";
         }
-        if (ValueAt(low) < fund_.Value - 1) {
+        if (ValueAt(kRates.Low) < fund_.Value - 1) {
             return "Computed Rate of Return on withdrawals is too low (less than zero).";
         }
         constexpr double kPrecise = 1e-12;
-        while (high - low > kPrecise) {
-            const double middle = (low + high) / 2;
-            (ValueAt(middle) > fund_.Value ? low : high) = middle;
-        }
-        Payout.Rate = (std::pow(1 + low, 12.0 / entries_.MonthsBetween) - 1) * 100;
+        const auto isTooLow = [&](double rate) { return ValueAt(rate) > fund_.Value; };
+        const double rate = Narrow(kRates, kPrecise, isTooLow).Low;
+        Payout.Rate = (std::pow(1 + rate, 12.0 / entries_.MonthsBetween) - 1) * 100;
         return nullptr;
     }
 

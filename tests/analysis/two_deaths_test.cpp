@@ -70,6 +70,17 @@ TEST(EstateTax, FollowsTheLawOfTheYearOfDeath) {
     }
 }
 
+// A gift of half of what is left depends on the tax, and the tax on the gift.
+TEST(EstateTax, IsFoundHoweverLargeTheEstate) {
+    Couple single;
+    single.HasSpouse = false;
+    single.Of(EstateColumn::ClientFirst).Charity.Percent = 50;
+    for (double owned = 1e5; owned < 1e300; owned *= 1000) {
+        const Estate estate = single.Owns(Holder::Client, owned).Die(2017).First;
+        EXPECT_NEAR(estate.Charity, (owned - estate.TotalTax) / 2, 1 + 1e-9 * owned);
+    }
+}
+
 // The client owns 6,000,000, the spouse 1,000,000.
 TEST(EstateTax, DependsOnTheWill) {
     struct Case {

@@ -6,6 +6,7 @@
 
 #include "analysis/estate/estate_law.h"
 #include "analysis/estate/estate_settings.h"
+#include "platform/narrowing.h"
 
 namespace zintra {
 
@@ -101,15 +102,11 @@ class EstateSettlement {
 // ones too; 0 is taken for granted.
 template <typename Condition>
 double LargestAmount(double limit, Condition holds) {
-    double high = std::floor(limit);
+    const double high = std::floor(limit);
     if (high <= 0) return 0;
     if (holds(high)) return high;
-    double low = 0;
-    while (high - low > 1) {
-        const double middle = std::floor((low + high) / 2);
-        (holds(middle) ? low : high) = middle;
-    }
-    return low;
+    const auto wholeHolds = [&](double amount) { return holds(std::floor(amount)); };
+    return std::floor(Narrow({0, high}, 1, wholeHolds).Low);
 }
 
 }  // namespace zintra

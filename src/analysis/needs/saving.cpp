@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "platform/narrowing.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -100,26 +101,19 @@ SavingResult SavingPlan::Simulate(const Saving& saving) {
 }
 
 SavingResult SavingPlan::Solve(Saving saving) {
-    constexpr double kMost = 1e13;
+    // Even before the highest taxes so many times of what lacks would do, if it came in time.
+    constexpr double kMost = 8;
     constexpr double kCent = 0.01;
     const auto attempt = [&](double amount) {
         saving.Asked.Amount = amount;
         return Simulate(saving);
     };
+    const auto isTooLittle = [&](double amount) { return !attempt(amount).Enough(); };
     const SavingResult without = attempt(0);
     if (without.Enough()) return without;
-    double tooLittle = 0;
-    double enough = -without.Margin;
-    while (!attempt(enough).Enough()) {
-        if (enough > kMost) return attempt(0);
-        tooLittle = enough;
-        enough *= 2;
-    }
-    while (enough - tooLittle > kCent) {
-        const double middle = (tooLittle + enough) / 2;
-        (attempt(middle).Enough() ? enough : tooLittle) = middle;
-    }
-    return attempt(enough);
+    const double most = -without.Margin * kMost;
+    if (isTooLittle(most)) return attempt(0);
+    return attempt(Narrow({0, most}, kCent, isTooLittle).High);
 }
 
 }  // namespace zintra

@@ -229,6 +229,26 @@ TEST(CapitalNeeds, RecommendedAmountsCloseTheGapWhenTheyAreEntered) {
     }
 }
 
+// Cents and dollars can't be told apart in amounts as large as a mistyped rate makes them.
+TEST(CapitalNeeds, AnswersHoweverLargeAmountsGrow) {
+    const std::string young = Replace(Couple, "6/14/1960", "6/14/1990");
+    for (const char* sets : {"163|Food\n|163|Expenses in 2017|12000\n|163|Expenses in 2018|%40\n",
+                             "163|Food\n|163|Expenses in 2017|999999999999\n",
+                             "26|Savings\n|26|Balance at Start of Plan|999999999999\n"
+                             "|26|Rate of Return for 2017|30\n"}) {
+        SCOPED_TRACE(sets);
+        ComputedPlan plan(young + sets, 2017, 69);
+        for (int profile = 0; profile < Profile::Count; ++profile) {
+            ASSERT_TRUE(plan.Results.SelectAlternative(profile));
+            ComputationResults& results = plan.Results.Results();
+            ASSERT_TRUE(results.Complete);
+            if (Capital(results, 2) > 0) continue;
+            EXPECT_GT(Answer(results, PlanCell::SumNeededToday), 1e8);
+            EXPECT_GE(LowestMargin(results, SavingBlock::BeforeTax, 69), 0);
+        }
+    }
+}
+
 // Who has retired can't save until the retirement: then every year counts, also one that is
 // followed by better ones.
 TEST(CapitalNeeds, MoneyThatRunsOutInBetweenIsSeen) {
