@@ -34,6 +34,7 @@ class EstateTablePage {
 
   private:
     void PrintHeading(const char* title, int subtitle, bool byEstate);
+    void Frame(int row, int end, int columns, int columnsOfOrder);
     void PrintColumnNames();
     void PrintFigures(const std::string& caption, const FigureOf& figure);
     void PrintTotals(const std::string& caption, const TotalOf& total);
@@ -70,6 +71,7 @@ class EstateTablePage {
 void EstateTablePage::PrintHeading(const char* title, int subtitle, bool byEstate) {
     output_.SetStyle("3", "");
     page_.PrintHeading(title, page_.Text(subtitle));
+    const int firstRow = output_.OutputRow();
     // Above the columns of both estates.
     const auto printAcross = [&](const std::string& caption, const auto& text) {
         Tag(1, RowTag::ColumnNames);
@@ -89,8 +91,23 @@ void EstateTablePage::PrintHeading(const char* title, int subtitle, bool byEstat
         Tag(1, RowTag::ColumnNames);
         output_.WriteRow("Date: " + page_.DateOfColumns());
     }
+    const int namesRow = output_.OutputRow();
     if (byEstate || !page_.Estates.HasSpouse) PrintColumnNames();
+    const int ofOrder = byEstate && page_.Estates.HasSpouse ? 2 : 1;  // columns
+    Frame(firstRow, namesRow, ofOrder, ofOrder);
+    Frame(namesRow, output_.OutputRow(), 1, ofOrder);
     output_.RptNewLine();
+}
+
+// Around the headings up to a row: over so many columns each, but for the captions.
+void EstateTablePage::Frame(int row, int end, int columns, int columnsOfOrder) {
+    if (end == row) return;
+    const auto frame = [&](int column, int width) {
+        output_.RptAddFormatTag(row, 100 * column + 10 * width + end - row, RowTag::Frame);
+    };
+    frame(1, 1);
+    const int last = 1 + orders_ * columnsOfOrder;
+    for (int column = 2; column <= last; column += columns) frame(column, columns);
 }
 
 void EstateTablePage::PrintColumnNames() {
@@ -125,6 +142,7 @@ void EstateTablePage::PrintTexts(const std::string& caption,
 }
 
 void EstateTablePage::PrintTotals(const std::string& caption, const TotalOf& total) {
+    Tag(2, RowTag::Dollar);
     PrintTexts(caption, [&](const DeathsInOrder& deaths) { return GroupedText(total(deaths)); });
 }
 

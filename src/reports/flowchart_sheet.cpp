@@ -34,7 +34,7 @@ class FlowchartStyler {
         : sheet_(sheet), report_(report), boxes_(BoxesOf(report)) {}
 
     void Style() {
-        AlignTexts();
+        StyleCells();
         for (const CellRange& box : boxes_) {
             sheet_.SetRangeOutline(box, kLine);
             ConnectToNext(box);
@@ -50,13 +50,14 @@ class FlowchartStyler {
     }
 
   private:
-    void AlignTexts() {
+    void StyleCells() {
         const int last = static_cast<int>(report_.Rows.size());
         for (int row = FirstRowOf(report_); row <= last; ++row) {
             for (int column = 2; column <= kLastColumn; ++column) {
-                if (sheet_.KindOf(row, column) == CellKind::Text) {
-                    sheet_.AlignRangeLeft({row, column, row, column});
-                }
+                const CellRange cell{row, column, row, column};
+                const CellKind kind = sheet_.KindOf(row, column);
+                if (kind == CellKind::Text) sheet_.AlignRangeLeft(cell);
+                if (kind == CellKind::Number) sheet_.SetRangeNumberFormat(cell, "$#,##0");
             }
         }
     }

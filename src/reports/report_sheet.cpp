@@ -40,6 +40,7 @@ class SheetStyler {
         for (const RowFormatTag& tag : report_.ReportRowFormats) {
             StyleTag(tag);
             if (tag.Tag == RowTag::Title) StyleScenario(tag.Row + 1);
+            if (tag.Tag == RowTag::Frame) StyleFrame(tag);
         }
         if (report_.StyleCode == FlowchartStyle) StyleFlowchart(sheet_, report_);
     }
@@ -155,6 +156,14 @@ class SheetStyler {
         if (row > lastRow_ || sheet_.KindOf(row, 1) == CellKind::Empty) return;
         const CellColor color = sheet_.FormatOf(row, 1).Font.Color;
         sheet_.SetRangeFont({row, 1, row, 1}, FontOf(ReportFont::Heading, color));
+    }
+
+    void StyleFrame(const RowFormatTag& tag) {
+        const int column = tag.Column / 100;
+        const int columns = tag.Column / 10 % 10;
+        const int rows = tag.Column % 10;
+        sheet_.SetRangeOutline({tag.Row, column, tag.Row + rows - 1, column + columns - 1},
+                               {LineStyle::Thin, 0});
     }
 
     void StyleLook(const CellRange& range, RowLook look) {

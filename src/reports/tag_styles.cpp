@@ -70,6 +70,7 @@ constexpr std::array kEstates{
     ColumnHeading(RowTag::ColumnNames),
     TagStyle{RowTag::Across, 0, RowPart::Figures, Keep, Horizontal::CenterAcross},
     Figures(RowTag::Percentage, RowPart::Figures, "0.0%"),
+    Figures(RowTag::Dollar, RowPart::Figures, "$#,##0"),
     Rule(RowTag::Underlined, 0, RowPart::Figures),
 };
 

@@ -64,9 +64,11 @@ double LeftByBoth(const DeathsInOrder& deaths) {
 // Letters take the estates from the results, reports analyse them: a death that is expected within
 // the plan makes no difference.
 TEST(EstateAnalysis, TellsLettersOfTheSameEstatesAsReports) {
-    ComputedPlan plan(Couple + "|24|Client Life Expectancy|62\n|24|Spouse Life Expectancy|70\n" +
-                          Replace(kFamily, "{PART}", "50"),
-                      2017, 15);
+    ComputedPlan plan(
+        Couple + "|24|Client Life Expectancy|62\n|24|Spouse Life Expectancy|70\n" +
+            Replace(kFamily, "{PART}", "50") +
+            "49|Wine\n|49|Value at Start of Plan|50000\n|49|Value at End of 2017|%9\n",
+        2017, 15);
     plan.Results.SelectAlternative(Profile::Retirement);
     plan.Results.Recalculate();
     ComputationResults& results = plan.Results.Results();
@@ -220,8 +222,9 @@ TEST(EstateAnalysis, LeavesAllOfASinglePersonToTheHeirs) {
     // On the day after the plan's end as on its last one.
     for (const ProjectedDeath& death :
          {ProjectedDeath{2026, true, WillType::Simple}, {2027, false, WillType::Simple}}) {
-        EXPECT_NEAR(EstatesOf(plan, death).Orders[0].First.LeftToHeirs, cash + 800000, 1)
-            << death.Year;
+        const EstateAnalysis estates = EstatesOf(plan, death);
+        EXPECT_NEAR(estates.Orders[0].First.LeftToHeirs, cash + 800000, 1) << death.Year;
+        EXPECT_EQ(estates.Death, death);
     }
 }
 
@@ -328,6 +331,16 @@ TEST(EstateAnalysis, TakesStateDeathTaxesFromTheOtherOrderOfDeaths) {
             EXPECT_EQ(settings[column].StateTaxRate, each.Rates[column]) << column;
             EXPECT_EQ(settings[column].StateTax, each.Takes);
         }
+    }
+}
+
+TEST(EstateAnalysis, KnowsThePlansOwnWill) {
+    constexpr std::array kWills{WillType::Entered, WillType::Simple, WillType::CreditShelter,
+                                WillType::Optimum};
+    for (std::size_t place = 0; place < kWills.size(); ++place) {
+        ComputedPlan plan(Couple + "239|Planning\n|239|Kind of Will (Code)|" +
+                          std::to_string(place + 1) + "\n");
+        EXPECT_EQ(UsualDeath(plan.Household).Will, kWills[place]) << place + 1;
     }
 }
 

@@ -52,6 +52,24 @@ TEST_F(PlanParametersTest, EntriesOfLaterYearsAreNotLostUnasked) {
     EXPECT_EQ(Household.PlanYears(), 1943 + 79 - 2017 + 1);
 }
 
+TEST_F(PlanParametersTest, TheWillFollowsTheCoupleUntilItIsChosen) {
+    const auto will = [&] {
+        return Household.GetLineValue(Line::MiscPlanningInfo, PlanningField::WillType);
+    };
+    EnterHousehold(Household,
+                   "plan\t2017\t30\n13\tTax\n\t13\tFiling Status for 2017\tS\n"
+                   "239\tPlanning\n\t239\tKind of Will (Code)\t1\n");
+    Store({{Line::TaxFilingStatus, 1, "J"}});
+    EXPECT_EQ(will(), 2);
+    Store({{Line::TaxFilingStatus, 1, "S"}});
+    EXPECT_EQ(will(), 1);
+    EnterHousehold(Household,
+                   "plan\t2017\t30\n13\tTax\n\t13\tFiling Status for 2017\tS\n"
+                   "239\tPlanning\n\t239\tKind of Will (Code)\t3\n");
+    Store({{Line::TaxFilingStatus, 1, "J"}});
+    EXPECT_EQ(will(), 3);
+}
+
 TEST_F(PlanParametersTest, CashManagementLeavesWhatThePlannerEntered) {
     Store({{Line::TaxFilingStatus, 1, "S"}});
     AddCashManagement(Household, "3.5");

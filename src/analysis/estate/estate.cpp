@@ -34,7 +34,7 @@ void EstateSettlement::Value() {
 }
 
 double EstateSettlement::FixedBequest() const {
-    return SmallerOf(settings_.Charity.Amount, NotNegative(distributable_ - terms_.Ending));
+    return SmallerOf(settings_.Charity.Amount, NotNegative(distributable_ - terms_.Ending.All));
 }
 
 void EstateSettlement::Settle(double toSpouse) {
@@ -52,8 +52,9 @@ void EstateSettlement::Settle(double toSpouse) {
 
 // A bequest lowers the tax, and the tax lowers a bequest that is a part of what is left.
 void EstateSettlement::GiveToCharity() {
+    const double ofSpouse = SmallerOf(terms_.Ending.OfSpouse, estate_.MaritalDeduction);
     const double room =
-        NotNegative(distributable_ - LargerOf(estate_.MaritalDeduction, terms_.Ending));
+        NotNegative(distributable_ - estate_.MaritalDeduction - (terms_.Ending.All - ofSpouse));
     const double part = settings_.Charity.Percent / 100;
     const double most = part > 0 ? room : SmallerOf(settings_.Charity.Amount, room);
     estate_.Charity = LargestAmount(most, [&](double bequest) {

@@ -55,12 +55,18 @@ struct Estate {
     double Shrinkage() const { return DebtsPaid + Expenses + Charity + TotalTax; }
 };
 
+// Of annuities that end with the survivor's life: taxed, but they pay nobody, nor any bequest.
+struct EndingPayments {
+    double All = 0;
+    double OfSpouse = 0;
+};
+
 struct EstateTerms {
     const EstateLaw& Law;
     const EstateSettings& Settings;
     double Exemption;  // the law's, and what the first estate has left of its own
     bool HasSurvivor;  // who then owns what was joint property
-    double Ending;     // part of the annuities that pays nobody, and no bequest either
+    EndingPayments Ending = {};
 };
 
 // Settles an estate whose property, debts and gifts are known.

@@ -65,9 +65,13 @@ struct Contracts {
     double OfSpouse() const {
         return Policies.OfSpouse.Now + Annuities.OfSpouse.Now + Pensions.OfSpouse.Now;
     }
-    // What the first estate is taxed on and nobody can spend: it ends with the survivor's life.
-    double Ending() const {
-        return Policies.All.Loss() + Annuities.All.Loss() + Pensions.All.Loss();
+    EndingPayments Ending() const {
+        EndingPayments ending;
+        for (const LivingOn* kind : {&Policies, &Annuities, &Pensions}) {
+            ending.All += kind->All.Loss();
+            ending.OfSpouse += kind->OfSpouse.Loss();
+        }
+        return ending;
     }
     void Round() {
         for (double* amount : {&FirstInsurance, &PaidToSpouse, &SecondInsurance, &SecondAnnuities,
@@ -145,8 +149,9 @@ class Deaths {
         const Person person = result_.DiesFirst;
         SetFirstProperty();
         EstateSettlement settlement(
-            First(), {household_.Law, Settings(person, true), household_.Law.Exemption,
-                      household_.HasSpouse, household_.HasSpouse ? contracts_.Ending() : 0});
+            First(),
+            {household_.Law, Settings(person, true), household_.Law.Exemption, household_.HasSpouse,
+             household_.HasSpouse ? contracts_.Ending() : EndingPayments{}});
         if (!household_.HasSpouse) {
             settlement.Settle(0);
             DistributeFirst(settlement);
@@ -327,8 +332,8 @@ class Deaths {
         const double left = household_.Law.PassesOnExemption
                                 ? NotNegative(household_.Law.Exemption - First().TaxBase)
                                 : 0;
-        EstateSettlement settlement(
-            e, {household_.Law, set, household_.Law.Exemption + left, false, 0});
+        EstateSettlement settlement(e,
+                                    {household_.Law, set, household_.Law.Exemption + left, false});
         settlement.Settle(0);
         e.DebtsPaid = e.Debts + e.JointDebts;
         e.Uncovered = NotNegative(e.DebtsPaid + e.Expenses - settlement.OwnAssets()) +
