@@ -143,6 +143,19 @@ TEST(EstateAnalysis, CountsGiftsFromBeforeThePlan) {
     EXPECT_EQ(estate.FederalTax, 1184800 - estate.GiftTax - 220550);
 }
 
+// The gifts of all years use up one exemption, and the tax on the rest is the estate's credit.
+TEST(EstateAnalysis, CreditsTheTaxOnGiftsOfSeveralYears) {
+    ComputedPlan plan(
+        "13|Tax\n|13|Filing Status for 2017|S\n200|Gift\n|200|Gift in 2017|4014000\n"
+        "|200|Gift in 2019|0\n");
+    const Estate estate =
+        AnalyzeEstates(plan.Household, plan.Results.Results(), {2020, true, WillType::Simple})
+            .Orders[0]
+            .First;
+    EXPECT_EQ(estate.LifetimeGifts, 8000000);
+    EXPECT_EQ(estate.GiftTax, 0.4 * (8000000 - 5490000));
+}
+
 EstateAnalysis EstatesOf(ComputedPlan& plan, const ProjectedDeath& death) {
     return AnalyzeEstates(plan.Household, plan.Results.Results(), death);
 }

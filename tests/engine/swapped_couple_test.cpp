@@ -47,15 +47,25 @@ constexpr const char* kCouple =
     "26|Robin's Savings\n|26|Balance at Start of Plan|30000\n|26|Rate of Return for 2017|2\n"
     "|300|Owner (Code)|{1/8}\n"
     "71|Insurance of Alex\n|71|Death Benefit in 2017|300000\n|167|Premium in 2017|900\n"
-    "|351|Insured Person (Code)|{0/1}\n"
+    "|351|Owner of the Policy (Code)|{0/1}\n|351|Insured Person (Code)|{0/1}\n"
+    "|351|Beneficiary (Code)|{1/0}\n|351|Beneficiary 2 (Code)|{0/1}\n"
     "71|Insurance of Robin\n|71|Death Benefit in 2017|70000\n|167|Premium in 2017|300\n"
-    "|351|Insured Person (Code)|{1/0}\n"
+    "|50|Value at Start of Plan|9000\n|50|Value at End of 2017|9000\n"
+    "|351|Owner of the Policy (Code)|{0/1}\n|351|Insured Person (Code)|{1/0}\n"
+    "|351|Beneficiary (Code)|{0/1}\n|351|Beneficiary 2 (Code)|{1/0}\n"
+    "63|Alex's Annuity\n|63|Premiums Before the Plan|300000\n"
+    "|355|Date of First Withdrawal|1/1/2018\n|355|Months Between Payments|1\n"
+    "|355|Rate of Return|4\n|356|Reduction at First Death|40\n"
+    "|356|Reduction After Both Deaths|100\n|356|First Annuitant|{1/2}\n"
+    "|356|Second Annuitant|{2/1}\n|300|Owner (Code)|{8/1}\n|300|% Left to Spouse at Death|70\n"
+    "196|Costs\n|196|Costs: {Client/Spouse} First|4\n|196|Charity: {Spouse/Client} Second|9000\n"
     "72|Disability Policy of Alex\n|72|Yearly Benefit in 2017|40000\n|300|Owner (Code)|{8/1}\n"
     "200|Gift of Robin\n|300|Owner (Code)|{1/8}\n|200|Gift in 2017|50000\n"
     "163|Food\n|163|Expenses in 2017|60000\n"
     "180|Cash on Hand\n|180|Cash to Keep in 2017|20000\n"
     "181|Excess Cash Fund\n|181|Kind of Investment (Code)|26\n|181|Growth Rate|0\n"
-    "|181|Kind of Income (Code)|90\n|181|Income Rate|2\n|287|% of Excess Cash in 2017|100\n";
+    "|181|Kind of Income (Code)|90\n|181|Income Rate|2\n|287|% of Excess Cash in 2017|100\n"
+    "|300|Owner (Code)|2\n25|Cash\n|25|Cash at Start of Plan|1000\n|300|Owner (Code)|2\n";
 
 std::string Entered(std::string sets, bool swapped) {
     for (auto open = sets.find('{'); open != std::string::npos; open = sets.find('{', open)) {
@@ -109,6 +119,16 @@ TEST(SwappedCouple, HasTheSameResults) {
             }
         }
         EXPECT_EQ(differences, "") << ProfileName(profile);
+        constexpr int kOtherEstate[] = {0, 3, 4, 1, 2};
+        const auto estates = [](ComputedPlan& plan) {
+            return plan.Results.Results().Table(ResultTable::Estate, 0);
+        };
+        for (int estate = 1; estate <= 4; ++estate) {
+            for (int row = 0; row < estates(couple).Rows(); ++row) {
+                EXPECT_EQ(estates(couple)(estate, row), estates(swapped)(kOtherEstate[estate], row))
+                    << ProfileName(profile) << ", estate " << estate << ", row " << row;
+            }
+        }
     }
 }
 
