@@ -20,8 +20,8 @@ double Half(double amount) {
     return std::floor(amount / 2);
 }
 
-// Annuities and policies of the first estate with which somebody goes on. They are worth one amount
-// to that estate and another one after both deaths.
+// What somebody goes on with after the first death: it is worth one amount to that estate and
+// another one after both deaths.
 struct Worth {
     double Now = 0;
     double Then = 0;
@@ -32,44 +32,42 @@ struct Worth {
     Worth Part(double part) const { return {RoundHalfUp(part * Now), RoundHalfUp(part * Then)}; }
 };
 
-struct LivingOn {
-    Worth All;
-    Worth OfSpouse;  // part of it that the spouse has, whatever a will says
-
-    void Add(const Worth& worth, double ofSpouse) {
-        All.Now += worth.Now;
-        All.Then += worth.Then;
-        OfSpouse.Now += worth.Now * ofSpouse;
-        OfSpouse.Then += worth.Then * ofSpouse;
-    }
-    void Round() {
-        All = All.Part(1);
-        OfSpouse = OfSpouse.Part(1);
-    }
+enum Kind {
+    Policies,
+    Annuities,
+    Pensions  // annuities that pay already: nobody can turn them into money any more
 };
+constexpr std::array kKinds{Policies, Annuities, Pensions};
+using ByKind = std::array<Worth, kKinds.size()>;
 
 // What policies and annuities are to both estates.
 struct Contracts {
     double FirstInsurance = 0;
     double PaidToSpouse = 0;  // part of it
     double SecondInsurance = 0;
-    LivingOn Policies;
-    LivingOn Annuities;
-    LivingOn Pensions;  // annuities that pay already: nobody can turn them into money any more
     double SecondAnnuities = 0;
     double SecondPensions = 0;
     // Paid to heirs at a death by policies that aren't part of the estate.
     double FirstOutside = 0;
     double SecondOutside = 0;
+    // Of the first estate.
+    ByKind LivingOn;
+    ByKind OfSpouse;  // part of it that the spouse has, whatever a will says
 
-    double OfSpouse() const {
-        return Policies.OfSpouse.Now + Annuities.OfSpouse.Now + Pensions.OfSpouse.Now;
+    void Add(Kind kind, const Worth& worth, double ofSpouse) {
+        LivingOn[kind].Now += worth.Now;
+        LivingOn[kind].Then += worth.Then;
+        OfSpouse[kind].Now += worth.Now * ofSpouse;
+        OfSpouse[kind].Then += worth.Then * ofSpouse;
+    }
+    double ValueForSpouse() const {
+        return OfSpouse[Policies].Now + OfSpouse[Annuities].Now + OfSpouse[Pensions].Now;
     }
     EndingPayments Ending() const {
         EndingPayments ending;
-        for (const LivingOn* kind : {&Policies, &Annuities, &Pensions}) {
-            ending.All += kind->All.Loss();
-            ending.OfSpouse += kind->OfSpouse.Loss();
+        for (const Kind kind : kKinds) {
+            ending.All += LivingOn[kind].Loss();
+            ending.OfSpouse += OfSpouse[kind].Loss();
         }
         return ending;
     }
@@ -78,7 +76,10 @@ struct Contracts {
                                &SecondPensions, &FirstOutside, &SecondOutside}) {
             *amount = RoundHalfUp(*amount);
         }
-        for (LivingOn* kind : {&Policies, &Annuities, &Pensions}) kind->Round();
+        for (const Kind kind : kKinds) {
+            LivingOn[kind] = LivingOn[kind].Part(1);
+            OfSpouse[kind] = OfSpouse[kind].Part(1);
+        }
     }
 };
 
@@ -114,7 +115,8 @@ void AddPolicy(const LifePolicy& policy, Person first, Contracts& sum) {
     sum.FirstInsurance += policy.CashValue * share;
     sum.SecondInsurance += then * policy.Shares[other];
     if (policy.Lives[other]) sum.SecondOutside += policy.Benefit * policy.SharesOfOthers();
-    sum.Policies.Add({policy.CashValue * share, then * share}, toOthers && !policy.IsJoint ? 0 : 1);
+    sum.Add(Policies, {policy.CashValue * share, then * share},
+            toOthers && !policy.IsJoint ? 0 : 1);
 }
 
 Contracts ContractsOf(const FamilyProperty& property, Person first) {
@@ -124,9 +126,9 @@ Contracts ContractsOf(const FamilyProperty& property, Person first) {
     for (const LifePolicy& policy : property.Policies) AddPolicy(policy, first, sum);
     for (const AnnuityContract& annuity : property.Annuities) {
         const double share = annuity.Shares[one];
-        (annuity.PaysOut ? sum.Pensions : sum.Annuities)
-            .Add({annuity.ValueAfter[one] * share, annuity.ValueAfterBoth * share},
-                 annuity.ToSpouse);
+        sum.Add(annuity.PaysOut ? Pensions : Annuities,
+                {annuity.ValueAfter[one] * share, annuity.ValueAfterBoth * share},
+                annuity.ToSpouse);
         (annuity.PaysOut ? sum.SecondPensions : sum.SecondAnnuities) +=
             annuity.ValueAfterBoth * annuity.Shares[other];
     }
@@ -195,7 +197,7 @@ class Deaths {
         e.JointProperty = set.Or(EstateOverride::JointProperty, Half(joint_.Total()));
         e.CommunityProperty = set.Or(EstateOverride::CommunityProperty, Half(community_.Total()));
         e.LifeInsurance = set.Or(EstateOverride::LifeInsurance, contracts_.FirstInsurance);
-        e.Annuities = contracts_.Annuities.All.Now + contracts_.Pensions.All.Now;
+        e.Annuities = contracts_.LivingOn[Annuities].Now + contracts_.LivingOn[Pensions].Now;
         e.Inherited = set.Or(EstateOverride::Inherited, 0);  // from somebody before
         e.Debts = set.Or(EstateOverride::Debts, OwnOf(person).Debts + Half(community_.Debts));
         e.JointDebts = set.Or(EstateOverride::JointDebts, Half(joint_.Debts));
@@ -205,7 +207,7 @@ class Deaths {
     // Joint property and some contracts go to the survivor, whatever a will says.
     double Survivorship() const {
         const Estate& e = result_.First;
-        return NotNegative(e.JointProperty - e.JointDebts) + contracts_.OfSpouse();
+        return NotNegative(e.JointProperty - e.JointDebts) + contracts_.ValueForSpouse();
     }
 
     double ForSpouse(EstateSettlement& settlement) {
@@ -249,7 +251,7 @@ class Deaths {
         const double jointDebts = e.Debts + e.JointDebts - e.DebtsPaid;
         const double liquid = OwnOf(result_.DiesFirst).Liquid + Half(joint_.Liquid) +
                               Half(community_.Liquid) + e.LifeInsurance + e.Annuities -
-                              contracts_.Pensions.All.Now;
+                              contracts_.LivingOn[Pensions].Now;
         e.Uncovered = NotNegative(-afterCharges) + settlement.UnpaidTaxes();
         Distribute(e, settlement, result_.DiesFirst, true, contracts_.FirstOutside, liquid);
         if (!household_.HasSpouse) return;
@@ -260,20 +262,18 @@ class Deaths {
         const double added = Settings(result_.DiesFirst, true).AddsToAssets ? e.OtherProperty : 0;
         const double jointMoney =
             jointPassed_ > 0 ? SmallerOf(jointPassed_, Half(joint_.Liquid)) : 0;
-        moneyPassed_ = SmallerOf(
-            NotNegative(liquid + added - policiesKept_.Now - annuitiesKept_.Now - e.Shrinkage()),
-            jointMoney + inherited_);
+        moneyPassed_ = SmallerOf(NotNegative(liquid + added - kept_[Policies].Now -
+                                             kept_[Annuities].Now - e.Shrinkage()),
+                                 jointMoney + inherited_);
     }
 
     // Taxes and bequests take joint property late and contracts last, but they can use up all.
     // Where the joint property is a shortage of cash, the estate has made up for its half.
     void PassOn(double passed) {
-        const double ofSpouse = contracts_.OfSpouse();
+        const double ofSpouse = contracts_.ValueForSpouse();
         const double kept = SmallerOf(passed, ofSpouse);
         const double part = ofSpouse > 0 ? kept / ofSpouse : 1;  // term insurance is worth nothing
-        policiesKept_ = contracts_.Policies.OfSpouse.Part(part);
-        annuitiesKept_ = contracts_.Annuities.OfSpouse.Part(part);
-        pensionsKept_ = contracts_.Pensions.OfSpouse.Part(part);
+        for (const Kind kind : kKinds) kept_[kind] = contracts_.OfSpouse[kind].Part(part);
         jointPassed_ = SmallerOf(passed - kept, NotNegative(First().JointProperty));
         inherited_ = passed - kept - jointPassed_;
         First().LeftToSpouse = passed;
@@ -283,13 +283,15 @@ class Deaths {
     // that end with the survivor's life are missing from the share that they were counted in.
     void TakeOffWhatEnds(double remainder) {
         Estate& e = First();
-        const Worth policies = contracts_.Policies.All - policiesKept_;
-        const Worth annuities = contracts_.Annuities.All - annuitiesKept_;
-        const Worth pensions = contracts_.Pensions.All - pensionsKept_;
-        gainOfOthers_ = policies.Gain() + annuities.Gain() + pensions.Gain();
-
-        const double ofSpouse = policiesKept_.Loss() + annuitiesKept_.Loss() + pensionsKept_.Loss();
-        double ending = policies.Loss() + annuities.Loss() + pensions.Loss();
+        double ofSpouse = 0;
+        double ending = 0;  // of others
+        gainOfOthers_ = 0;
+        for (const Kind kind : kKinds) {
+            const Worth others = contracts_.LivingOn[kind] - kept_[kind];
+            gainOfOthers_ += others.Gain();
+            ending += others.Loss();
+            ofSpouse += kept_[kind].Loss();
+        }
         e.Assets -= ofSpouse + ending;
         e.LiquidAssets = NotNegative(SmallerOf(e.LiquidAssets, e.Assets));
         e.LeftToSpouse -= ofSpouse;
@@ -320,10 +322,10 @@ class Deaths {
             set.Or(EstateOverride::JointProperty, otherHalf(joint_.Total()) + jointPassed_);
         e.CommunityProperty =
             set.Or(EstateOverride::CommunityProperty, otherHalf(community_.Total()));
-        e.LifeInsurance =
-            set.Or(EstateOverride::LifeInsurance, contracts_.SecondInsurance + policiesKept_.Then);
-        const double pensions = contracts_.SecondPensions + pensionsKept_.Then;
-        e.Annuities = contracts_.SecondAnnuities + annuitiesKept_.Then + pensions;
+        e.LifeInsurance = set.Or(EstateOverride::LifeInsurance,
+                                 contracts_.SecondInsurance + kept_[Policies].Then);
+        const double pensions = contracts_.SecondPensions + kept_[Pensions].Then;
+        e.Annuities = contracts_.SecondAnnuities + kept_[Annuities].Then + pensions;
         e.Inherited = set.Or(EstateOverride::Inherited, inherited_);
         e.Debts = set.Or(EstateOverride::Debts, OwnOf(person).Debts + otherHalf(community_.Debts));
         e.JointDebts = set.Or(EstateOverride::JointDebts, joint_.Debts);
@@ -364,9 +366,7 @@ class Deaths {
     DeathsInOrder result_;
     // What the survivor has from the first estate.
     double jointPassed_ = 0;
-    Worth policiesKept_;
-    Worth annuitiesKept_;
-    Worth pensionsKept_;
+    ByKind kept_;
     double inherited_ = 0;
     double moneyPassed_ = 0;   // part of it and of the joint property
     double gainOfOthers_ = 0;  // at the second death, of policies that they took over
