@@ -75,7 +75,8 @@ void ConsolidateSmallBusinessGain(SetWork& work) {
 
 void MarkNegativeAmountLines(SetWork& work) {
     const double activity = work.Characteristic(CharacteristicsField::ActivityKind);
-    if (activity == 1 || activity == 2) return;  // these have no passive losses
+    const bool passive = activity != ActivityKind::Active && activity != ActivityKind::Investment;
+    if (!passive) return;
     if (activity == 0 && work.Set.ConsolidationClass() == kActiveByDefault) return;
     const auto amounts = work.Set.ItemValues.Row(kAmount);
     const auto last = amounts.begin() + work.PlanYears() + 1;

@@ -16,41 +16,11 @@ namespace {
 
 constexpr int kPayout = 2;  // item
 
-// --- Kinds of accounts ------------------------------------------------------------------------
-
-// 0 to 9; 10 more stand for the same with the further amount from age 50 on, 26 and 36 for Roth
-// accounts whose conversion of 2010 is taxed at once.
-constexpr int kRoth = 6;
-constexpr int kEducation = 9;
-
-bool IsKnownKind(double kind) {
-    return kind == std::trunc(kind) && ((kind >= 0 && kind <= 18) || kind == 26 || kind == 36);
-}
-
-bool TakesCatchUp(int kind) {
-    return kind >= 10 && kind != 26;
-}
-
-// Accounts for a spouse without income live on the earnings of the other one.
-bool FollowsOtherEarnings(int kind) {
-    return kind % 10 >= 3 && kind % 10 <= 5;
-}
-
-// Who only has a spouse with a plan at work may earn more or less than the spouse.
-bool FollowsEarningsOfBoth(int kind) {
-    return kind % 10 == 7 || kind % 10 == 8;
-}
-
-bool TakesNondeductible(int kind) {
-    constexpr std::array kKinds{2, 5, 8, kRoth, kEducation};
-    return std::ranges::find(kKinds, kind % 10) != kKinds.end();
-}
-
 // --- Entries ----------------------------------------------------------------------------------
 
 void CheckKind(SetWork& work) {
     double& kind = work.Characteristic(CharacteristicsField::Kind);
-    if (IsKnownKind(kind)) return;
+    if (AccountKind::IsKnown(kind)) return;
     NoticeOf(work, "There is no kind of account " + DecimalText(kind) +
                        ". It is treated as the only plan of its owner (0).");
     kind = 0;
@@ -91,8 +61,9 @@ class AccountsBefore {
             if (record.SetType != Line::Ira || record.Dsi == own) continue;
             const int kind =
                 RoundToInt(Characteristic(household_, record.Dsi, CharacteristicsField::Kind));
-            const bool roth = IsRothPlan(Line::Ira, kind);
-            if (kind == kEducation || std::pair(roth, record.Dsi) > std::pair(plan.Roth, own))
+            const bool roth = AccountKind(kind).IsRoth();
+            if (AccountKind(kind).IsEducation() ||
+                std::pair(roth, record.Dsi) > std::pair(plan.Roth, own))
                 continue;
             accounts_.push_back({kind, OwnerOf(household_, record.Dsi), record.Dsi});
         }
@@ -142,12 +113,13 @@ PlanContributions ContributionsOf(const IraContributions& contributions,
 // The projection writes its own amounts on these lines; it needs them even while all are 0.
 void KeepLinesForProjection(const RetirementPlan& plan, bool contributes) {
     const SetWork& work = plan.Work;
+    const AccountKind kind(plan.Kind);
     const int owner = static_cast<int>(plan.Owner);
     work.KeepLine(PlanResult::TaxableWithdrawals + owner);
-    const bool nondeductible = contributes && TakesNondeductible(plan.Kind);
+    const bool nondeductible = contributes && kind.TakesNondeductible();
     if (contributes) {
         work.KeepLine(PlanResult::Balance);
-        if (!plan.Roth && plan.Kind != kEducation) work.KeepLine(PlanResult::Deductible + owner);
+        if (kind.IsTraditional()) work.KeepLine(PlanResult::Deductible + owner);
     }
     if (nondeductible) work.KeepLine(PlanResult::Nondeductible);
     if (nondeductible || plan.Basis > 0) {
@@ -177,7 +149,7 @@ IraContribution IraContributions::WantedIn(int yearIndex) const {
     const bool dead = yearIndex >= plan_.Work.Death(plan_.Owner);
     if (!years_.Include(year) || dead) return account;
     account.Amount =
-        plan_.Kind == kEducation
+        AccountKind(plan_.Kind).IsEducation()
             ? EducationIraLimitOf(plan_.Work.Household, year, FilingStatus::Joint).Limit
             : SmallerOf(ShareOfEarnings(yearIndex), LimitOf(year));
     if (cap_ != 0) account.Amount = RoundHalfUp(SmallerOf(account.Amount, cap_));
@@ -188,7 +160,8 @@ double IraContributions::LimitOf(int year) const {
     constexpr int kCatchUpAge = 50;
     const SetWork& work = plan_.Work;
     const IraContributionLimit limit = IraContributionLimitOf(work.Household, year);
-    if (!TakesCatchUp(plan_.Kind) || AgeIn(year, work.Household, plan_.Owner) < kCatchUpAge) {
+    if (!AccountKind(plan_.Kind).TakesCatchUp() ||
+        AgeIn(year, work.Household, plan_.Owner) < kCatchUpAge) {
         return limit.Limit;
     }
     const double share = work.Characteristic(CharacteristicsField::CatchUpShare);
@@ -198,13 +171,15 @@ double IraContributions::LimitOf(int year) const {
 
 // Roth accounts have no kind of their own for a spouse without earnings.
 double IraContributions::ShareOfEarnings(int yearIndex) const {
-    const bool other = FollowsOtherEarnings(plan_.Kind);
+    const AccountKind kind(plan_.Kind);
+    const bool other = kind.IsSpousal();
     const auto earningsOf = [&](Person person) {
         return EarningsForIra(plan_.Work.Household, person, yearIndex);
     };
     const Person earner = other ? OtherOf(plan_.Owner) : plan_.Owner;
     double earnings = earningsOf(earner);
-    if (FollowsEarningsOfBoth(plan_.Kind) || (earnings == 0 && (other || plan_.Roth))) {
+    // Who only has a spouse with a plan at work may earn more or less than the spouse.
+    if (kind.SpouseCovered() || (earnings == 0 && (other || plan_.Roth))) {
         earnings += earningsOf(OtherOf(earner));
     }
     return RoundHalfUp(earnings * GetItemFraction(plan_.Work, PersonalTerm::EarningsShare));
@@ -221,7 +196,7 @@ RetirementPlan OpenIra(SetWork& work) {
     CheckKind(work);
     BeginWithdrawalsWithEvent(work);
     RetirementPlan plan = OpenPersonalPlan(work);
-    if (plan.Kind == kEducation) plan.Use = WithdrawalUse::Education;
+    if (AccountKind(plan.Kind).IsEducation()) plan.Use = WithdrawalUse::Education;
     return plan;
 }
 

@@ -121,8 +121,7 @@ void StoreLoan(const SetWork& work, int firstSlot, const LoanTerms& terms) {
 // --- Rules of single set types ------------------------------------------------------------------
 
 void LimitStudentLoanInterest(const SetWork& work) {
-    constexpr double StudentLoan = 9;
-    if (work.Characteristic(CharacteristicsField::Kind) != StudentLoan) return;
+    if (!IsStudentLoan(work.Characteristic(CharacteristicsField::Kind))) return;
     for (int year = 1; year <= work.PlanYears(); ++year) {
         const int calendarYear = work.Household.CalendarYear(year);
         if (calendarYear <= 1996) continue;

@@ -28,10 +28,9 @@ double DeductionOfUnits(std::span<const double> units, std::span<const double> s
 }
 
 void ConsolidatePartnershipUnits(SetWork& work) {
-    constexpr double kPassive = 4;
     double& activity = work.Characteristic(CharacteristicsField::ActivityKind);
-    if (activity <= 0) activity = kPassive;
-    if (activity > 2) {
+    if (activity <= 0) activity = ActivityKind::Passive;
+    if (activity > ActivityKind::Investment) {
         work.Result(PassiveLoss, 0) = work.Result(PassiveLossAmt, 0) = work.Item(Income, 0);
         work.KeepLine(PassiveLoss);
         work.KeepLine(PassiveLossAmt);

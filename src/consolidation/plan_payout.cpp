@@ -14,10 +14,6 @@ namespace zintra {
 
 namespace {
 
-// Codes of individual accounts.
-constexpr int kTraditionalIra = 12;
-constexpr int kRothIra = 16;
-
 struct Portion {
     double Amount = 0;
     double Basis = 0;
@@ -96,7 +92,9 @@ int OpenRolloverAccount(const RetirementPlan& plan) {
     EnterItemTexts(account, PlanItem::Terms, terms);
 
     const bool isAccount = work.Set.SetType() == Line::Ira;
-    const int kind = isAccount ? plan.Kind : plan.Roth ? kRothIra : kTraditionalIra;
+    const int kind = isAccount   ? plan.Kind
+                     : plan.Roth ? AccountKind::Roth
+                                 : AccountKind::Traditional;
     const double owner = work.Characteristic(CharacteristicsField::Owner);
     EntryTexts characteristics;
     characteristics[CharacteristicsField::Kind] = std::to_string(kind);
@@ -124,7 +122,7 @@ void BookConversionIncome(const RetirementPlan& plan, int receivingKind, double 
         if (year + after > plan.Work.PlanYears()) return;
         plan.Work.Result(PlanResult::ConversionIncome, year + after) += income * share;
     };
-    const bool taxedAtOnce = receivingKind == 26 || receivingKind == 36;
+    const bool taxedAtOnce = AccountKind(receivingKind).IsConversionTaxedAtOnce();
     if (plan.YearOf(year) == 1998) {
         for (int after = 0; after < 4; ++after) book(after, 0.25);
     } else if (plan.YearOf(year) == 2010 && !taxedAtOnce) {

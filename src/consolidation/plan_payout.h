@@ -3,6 +3,7 @@
 #pragma once
 
 #include "consolidation/retirement_plan.h"
+#include "core/retirement_terms.h"
 
 namespace zintra {
 
@@ -17,19 +18,6 @@ inline constexpr int StateAmounts = 4;  // and 5
 inline constexpr int TaxMethod = 6;
 inline constexpr int Receivers[] = {7, 9};  // DSI; the share stands one further
 }  // namespace PayoutField
-
-// Fields of a lump-sum distribution (lines 82 and 89), with their year indexes.
-namespace LumpSumField {
-inline constexpr int Year = 1;
-inline constexpr int Month = 2;
-inline constexpr int Taxable = 3;
-inline constexpr int JoinedIn = 4;
-inline constexpr int CapitalGain = 6;
-inline constexpr int ActuarialValue = 7;
-inline constexpr int StateAmounts = 8;  // and 9
-inline constexpr int TaxMethod = 10;
-inline constexpr int Count = 11;
-}  // namespace LumpSumField
 
 using LumpSum = std::array<double, LumpSumField::Count>;
 // Books the lump sum on the lines that are taxed separately, its capital gain part apart.

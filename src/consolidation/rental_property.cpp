@@ -63,22 +63,21 @@ enum Result {  // 0 and 1 are value and loan balance
 double UsualActivity(int setType) {
     switch (setType) {
         case Line::RentalHome:
-            return 3;  // rental with active participation
+            return ActivityKind::Rental;
         case Line::LimitedPartnership:
-            return 4;  // passive
+            return ActivityKind::Passive;
         case Line::PassiveRealEstate:
-            return 6;  // passive, from before the reform of 1986
+            return ActivityKind::EarlyPassive;
         default:
-            return 2;  // investment
+            return ActivityKind::Investment;
     }
 }
 
 // Passive activities keep their lines for losses that are carried from year to year.
 void StartActivity(const SetWork& work) {
-    constexpr double Investment = 2;
     double& kind = work.Characteristic(CharacteristicsField::ActivityKind);
     if (kind <= 0) kind = UsualActivity(work.Set.SetType());
-    if (kind <= Investment) return;
+    if (kind <= ActivityKind::Investment) return;
     work.Result(PassiveLoss, 0) = work.Item(Income, 0);
     work.Result(PassiveLossAmt, 0) = work.Item(Income, 0) + work.Item(PropertyGain, 0);
     work.KeepLine(PassiveLoss);

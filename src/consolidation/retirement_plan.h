@@ -146,8 +146,6 @@ void RunPlanYears(RetirementPlan& plan, ContributionsOf contributionsOf) {
     FlagReceivingPlans(plan);
 }
 
-// Traditional accounts are taxed when money leaves them, Roth accounts when it enters.
-bool IsRothPlan(int setType, int kind);
 // A person's age at the end of a calendar year.
 int AgeOf(const RetirementPlan& plan, Person person, int calendarYear);
 

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/report_options.h"
+#include "core/retirement_terms.h"
 #include "core/station.h"
 #include "platform/number.h"
 
@@ -253,15 +254,14 @@ void Plan::AddSetLines(int line, std::span<double> sums) const {
 
 // A lump sum is one amount with the year in which it is paid.
 void Plan::AddLumpSums(int line, std::span<double> sums, bool unconsolidatedOnly) const {
-    constexpr int kYear = 1;
-    constexpr int kTaxableAmount = 3;
     for (const int s : SetLinesOf(line)) {
         if (unconsolidatedOnly && FindSetLine(Line::LumpSumOrdinaryIncome, SetLine(s).Dsi) != 0) {
             continue;
         }
-        const double year = std::nearbyint(GetSetLineValue(s, kYear) - firstPlanYear_ + 1);
+        const double year =
+            std::nearbyint(GetSetLineValue(s, LumpSumField::Year) - firstPlanYear_ + 1);
         if (year >= 1 && year <= planYears_) {
-            sums[static_cast<std::size_t>(year)] += GetSetLineValue(s, kTaxableAmount);
+            sums[static_cast<std::size_t>(year)] += GetSetLineValue(s, LumpSumField::Taxable);
         }
     }
 }

@@ -42,4 +42,17 @@ inline constexpr int WithdrawalCode = 9;
 inline constexpr int WithdrawalAmount = 10;
 }  // namespace CompanyTerm
 
+// Fields of a lump-sum distribution (lines 82 and 89), with their year indexes.
+namespace LumpSumField {
+inline constexpr int Year = 1;
+inline constexpr int Month = 2;
+inline constexpr int Taxable = 3;
+inline constexpr int JoinedIn = 4;
+inline constexpr int CapitalGain = 6;
+inline constexpr int ActuarialValue = 7;
+inline constexpr int StateAmounts = 8;  // and 9
+inline constexpr int TaxMethod = 10;
+inline constexpr int Count = 11;
+}  // namespace LumpSumField
+
 }  // namespace zintra

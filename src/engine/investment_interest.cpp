@@ -1,6 +1,7 @@
 #include "engine/investment_interest.h"
 
 #include "platform/number.h"
+#include "tax/agi.h"
 #include "tax/tax_law.h"
 
 namespace zintra {
@@ -46,22 +47,10 @@ double InterestAndDividends(const ProjectionRun& run) {
 // Since 2003 dividends taxed like gains don't count, except those that the planner marked as not
 // qualified.
 double QualifiedDividends(const ProjectionRun& run) {
-    constexpr double kNotQualified = 2;
     const YearValues& year = run.Year;
     if (year.Year < 2003 || LeavesOutActOf2003(run.Household)) return 0;
-    double dividends = 0;
-    for (const int line : {Line::QualifiedDividendsCash, Line::QualifiedDividendsNoncash}) {
-        dividends += year[line];
-        if (year[line] <= 0) continue;
-        for (const int setLine : run.Household.SetLinesOf(line)) {
-            const int dsi = run.Household.SetLine(setLine).Dsi;
-            const double kind =
-                Characteristic(run.Household, dsi, CharacteristicsField::ActivityKind);
-            if (kind != kNotQualified) continue;
-            dividends -= run.Household.GetSetLineValue(setLine, run.Index());
-        }
-    }
-    return dividends;
+    return year[Line::QualifiedDividendsCash] + year[Line::QualifiedDividendsNoncash] -
+           DividendsNotQualified(year, run.Household);
 }
 
 // Until 1986 interest up to 10,000 above the investment income could be deducted, and more for

@@ -12,8 +12,6 @@ namespace {
 
 constexpr int kFirstYearOfLimit = 1987;
 
-constexpr int kGivenUpIn = 9;  // field of the characteristics: calendar year
-
 bool IsRental(int kind) {
     return kind == ActivityKind::Rental || kind == ActivityKind::EarlyRental;
 }
@@ -85,7 +83,8 @@ void PassiveActivities::FindActivities() {
         if (activity.Kind == 0 && plan.GetSetLineValue(setLine, 0) != 0) {
             activity.Kind = ActivityKind::Passive;
         }
-        activity.GivenUpIn = RoundToInt(Characteristic(plan, set.Dsi, kGivenUpIn));
+        activity.GivenUpIn =
+            RoundToInt(Characteristic(plan, set.Dsi, CharacteristicsField::GivenUpIn));
         activity.HeldBack = {setLine, plan.FindSetLine(Line::PassiveLossCarryoverAmt, set.Dsi)};
         activity.Income.fill(investmentExpenses_);  // nothing yet
         activities_.push_back(std::move(activity));

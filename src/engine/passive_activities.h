@@ -14,16 +14,6 @@
 
 namespace zintra {
 
-// How the limits apply: the code that the planner chose among the characteristics of a set.
-namespace ActivityKind {
-inline constexpr int Active = 1;  // no limits
-inline constexpr int Investment = 2;
-inline constexpr int Rental = 3;       // with active participation
-inline constexpr int Passive = 4;      // any other
-inline constexpr int EarlyRental = 5;  // the same two, bought before the reform
-inline constexpr int EarlyPassive = 6;
-}  // namespace ActivityKind
-
 class PassiveActivities {
   public:
     // Finds the activities and what each earns by year.

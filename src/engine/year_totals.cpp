@@ -72,9 +72,8 @@ void AddSets(ProjectionRun& run, int setType, int valueTotal, std::span<const To
 }
 
 void AddToCategory(ProjectionRun& run, int setType, int dsi, double value) {
-    constexpr int kCategory = 4;  // of the characteristics
     constexpr int kCategoryCount = 20;
-    int category = RoundToInt(Characteristic(run.Household, dsi, kCategory));
+    int category = RoundToInt(Characteristic(run.Household, dsi, CharacteristicsField::Category));
     if (category == 0) category = UsualClassOf(run.Household, setType, dsi).Category;
     if (category < 1 || category > kCategoryCount) return;
     run.Year[Line::CashAndEquivalents + category - 1] += value;

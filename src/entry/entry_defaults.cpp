@@ -13,7 +13,6 @@ namespace {
 
 constexpr int kCharacteristics = -1;  // in place of the item that has them
 namespace Field = CharacteristicsField;
-constexpr double kTraditionalIra = 12;
 
 enum class Only { Any, Traditional, Roth, StudentLoan, OtherLoan };
 
@@ -183,7 +182,7 @@ int GetFirstIndRetPlanOwner(const Plan& plan, const Ownership& owner) {
     for (const int s : plan.SetLinesOf(Line::Ira)) {
         const int dsi = plan.SetLine(s).Dsi;
         if (OwnershipOf(plan, dsi) == owner &&
-            Characteristic(plan, dsi, Field::Kind) == kTraditionalIra) {
+            Characteristic(plan, dsi, Field::Kind) == AccountKind::Traditional) {
             return dsi;
         }
     }

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cmath>
 
+#include "core/retirement_terms.h"
 #include "entry/field_kinds.h"
 #include "platform/number.h"
 #include "platform/text.h"
@@ -260,13 +261,12 @@ double ValueOf(const EntryPlace& place, const EntryCell& cell) {
 // A lump sum counts in the year that is entered with it.
 template <typename Visit>
 void ForEachLumpSum(const EntryPlace& place, int line, int row, Visit visit) {
-    constexpr int kYear = 1;
-    constexpr int kTaxableAmount = 3;
     const Plan& plan = place.Household;
     for (const int s : plan.SetLinesOf(line)) {
         const int dsi = plan.SetLine(s).Dsi;
-        const double year = ValueOf(place, {line, dsi, kYear});
-        if (year - plan.FirstPlanYear() + 1 == row) visit(EntryCell{line, dsi, kTaxableAmount});
+        const double year = ValueOf(place, {line, dsi, LumpSumField::Year});
+        if (year - plan.FirstPlanYear() + 1 == row)
+            visit(EntryCell{line, dsi, LumpSumField::Taxable});
     }
 }
 

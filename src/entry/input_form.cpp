@@ -72,12 +72,12 @@ std::string WithoutPercentSign(std::string_view entry) {
 
 // Asset categories that the planner has named are offered by these names.
 ChoiceLists ChoicesFor(const Plan& plan, int setType) {
-    constexpr int kCategory = 4;  // of an asset's characteristics
     ChoiceLists choices(ReadChoices(plan.Station().Disk), setType);
     for (int category = AssetCategoryNumber::FirstOwn;
          IsAssetType(setType) && IsOwnCategory(category); ++category) {
         const OwnAssetCategory own = OwnCategory(plan, category);
-        if (own.IsNamed) choices.Describe(kCategory, std::to_string(category), own.Name);
+        if (own.IsNamed)
+            choices.Describe(CharacteristicsField::Category, std::to_string(category), own.Name);
     }
     return choices;
 }

@@ -116,21 +116,6 @@ bool TaxesDividendsAsGains(const YearValues& year, const Plan& plan) {
     return year.Year >= 2003 && !LeavesOutActOf2003(plan);
 }
 
-// Dividends among the qualified ones whose set says that they aren't.
-double DividendsNotQualified(const YearValues& year, const Plan& plan) {
-    constexpr double NotQualified = 2;
-    double dividends = 0;
-    for (const int line : {Line::QualifiedDividendsCash, Line::QualifiedDividendsNoncash}) {
-        if (year[line] <= 0) continue;
-        for (const int setLine : plan.SetLinesOf(line)) {
-            const double kind =
-                Characteristic(plan, plan.SetLine(setLine).Dsi, CharacteristicsField::ActivityKind);
-            if (kind == NotQualified) dividends += plan.GetSetLineValue(setLine, year.YearIndex);
-        }
-    }
-    return dividends;
-}
-
 void SumInterestAndDividends(YearValues& year, const Plan& plan) {
     const double qualified =
         year[Line::QualifiedDividendsCash] + year[Line::QualifiedDividendsNoncash];
@@ -214,6 +199,21 @@ void WarnOfImplausibleIncome(const YearValues& year, TaxRun& run) {
 }
 
 }  // namespace
+
+double DividendsNotQualified(const YearValues& year, const Plan& plan) {
+    constexpr double kNotQualified = 2;
+    double dividends = 0;
+    for (const int line : {Line::QualifiedDividendsCash, Line::QualifiedDividendsNoncash}) {
+        if (year[line] <= 0) continue;
+        for (const int setLine : plan.SetLinesOf(line)) {
+            const int dsi = plan.SetLine(setLine).Dsi;
+            if (Characteristic(plan, dsi, CharacteristicsField::DividendClass) == kNotQualified) {
+                dividends += plan.GetSetLineValue(setLine, year.YearIndex);
+            }
+        }
+    }
+    return dividends;
+}
 
 void CountAsDividends(YearValues& year, const FundDividends& dividends) {
     Move(year, dividends, 1);

@@ -34,6 +34,9 @@ struct FundDividends {
 void CountAsDividends(YearValues& year, const FundDividends& dividends);
 void CountAsInterest(YearValues& year, const FundDividends& dividends);
 
+// Dividends among the qualified ones whose set says that they aren't.
+double DividendsNotQualified(const YearValues& year, const Plan& plan);
+
 struct AgiResults {
     FundDividends FromObligations{};  // counted as dividends when ComputeAGI returns
     PassiveAllowance Allowance{};     // what rental losses have left for passive credits

@@ -10,13 +10,13 @@ namespace {
 // The group of an ordinary credit by the kind of activity that it comes from.
 double& GroupOf(BusinessCredits& credits, int activity) {
     switch (activity) {
-        case 3:
+        case ActivityKind::Rental:
             return credits.Rental;
-        case 4:
+        case ActivityKind::Passive:
             return credits.Passive;
-        case 5:
+        case ActivityKind::EarlyRental:
             return credits.EarlyRental;
-        case 6:
+        case ActivityKind::EarlyPassive:
             return credits.EarlyPassive;
         default:
             return credits.General;

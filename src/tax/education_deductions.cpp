@@ -14,10 +14,9 @@ namespace {
 constexpr int YearsOfOldLoanRule = 5;
 
 bool IsEducationLoan(const Plan& plan, int setLine) {
-    constexpr double EducationLoan = 9;
     const SetLineRecord& interest = plan.SetLine(setLine);
     return interest.SetType == Line::AmortizedLoans &&
-           Characteristic(plan, interest.Dsi, CharacteristicsField::Kind) == EducationLoan;
+           IsStudentLoan(Characteristic(plan, interest.Dsi, CharacteristicsField::Kind));
 }
 
 bool CountsForDeduction(const Plan& plan, int dsi, int year, const StudentLoanRules& rules) {

@@ -9,31 +9,6 @@ namespace zintra {
 
 namespace {
 
-// What an account's code says of it.
-class AccountKind {
-  public:
-    explicit AccountKind(int code)
-        : base_(code % 10), catchUp_(code >= 10 && code != RothConvertedIn2010) {}
-
-    bool IsRoth() const { return base_ == 6; }
-    bool IsEducation() const { return base_ == 9; }
-    bool IsTraditional() const { return !IsRoth() && !IsEducation(); }
-    // The owner has no other plan: everything is deductible.
-    bool HasNoPlan() const { return base_ == 0 || base_ == 3; }
-    // Only the owner's spouse has a plan.
-    bool SpouseCovered() const { return base_ == 7 || base_ == 8; }
-    bool IsSpousal() const { return base_ >= 3 && base_ <= 5; }
-    // Pays in what can't be deducted too.
-    bool TakesNondeductible() const { return base_ == 2 || base_ == 5 || base_ == 8; }
-    bool TakesCatchUp() const { return catchUp_; }
-
-  private:
-    static constexpr int RothConvertedIn2010 = 26;
-
-    int base_;
-    bool catchUp_;
-};
-
 double DeductibleLimit(const AccountKind& kind, double personLimit, const IraLimits& limits) {
     const double limit =
         kind.IsSpousal() ? SmallerOf(personLimit, limits.SpousalLimit) : personLimit;

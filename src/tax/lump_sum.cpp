@@ -3,21 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/retirement_terms.h"
 #include "platform/number.h"
 #include "tax/tax_run.h"
 
 namespace zintra {
 
 namespace {
-
-// Fields of a lump-sum set, by year index.
-namespace Field {
-constexpr int Year = 1;
-constexpr int TaxableAmount = 3;
-constexpr int CapitalGain = 6;
-constexpr int Annuity = 7;
-constexpr int Method = 10;
-}  // namespace Field
 
 // How the planner has the distribution taxed; the highest one of the year counts for all.
 enum Method { FiveYear, FiveYearGainElection, TenYearGainElection, TenYear };
@@ -51,13 +43,13 @@ struct Distributions {
 
 void Gather(const Plan& plan, int setType, int year, CountedShare rule, Distributions& sum) {
     for (const int set : plan.SetLinesOf(setType)) {
-        if (plan.GetSetLineValue(set, Field::Year) != year) continue;
+        if (plan.GetSetLineValue(set, LumpSumField::Year) != year) continue;
         const double share = ShareOf(plan, plan.SetLine(set).Dsi, rule);
-        const double gain = plan.GetSetLineValue(set, Field::CapitalGain);
-        sum.Ordinary += share * (plan.GetSetLineValue(set, Field::TaxableAmount) - gain);
+        const double gain = plan.GetSetLineValue(set, LumpSumField::CapitalGain);
+        sum.Ordinary += share * (plan.GetSetLineValue(set, LumpSumField::Taxable) - gain);
         sum.CapitalGain += share * gain;
-        sum.Annuity += share * plan.GetSetLineValue(set, Field::Annuity);
-        const int method = RoundToInt(plan.GetSetLineValue(set, Field::Method));
+        sum.Annuity += share * plan.GetSetLineValue(set, LumpSumField::ActuarialValue);
+        const int method = RoundToInt(plan.GetSetLineValue(set, LumpSumField::TaxMethod));
         if (method <= TenYear) sum.Method = MaxInt(sum.Method, method);
     }
 }

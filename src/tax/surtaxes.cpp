@@ -17,11 +17,10 @@ double StateIncome(const YearValues& year) {
 // Whether the planner has called the income one of an investment or a passive activity. What is
 // entered as such income is one unless he says otherwise.
 bool ComesFromInvestment(const Plan& household, const SetLineRecord& set, int line) {
-    constexpr double kActive = 1;
     if (set.SetType == Line::Annuities) return true;
     if (Characteristic(household, set.Dsi, CharacteristicsField::Kind) != 0) return false;
     const double activity = Characteristic(household, set.Dsi, CharacteristicsField::ActivityKind);
-    if (activity != 0) return activity > kActive;
+    if (activity != 0) return activity > ActivityKind::Active;
     return set.SetType == line && (line == Line::LimitedPartnershipIncomeNoncash ||
                                    line == Line::NetInvestmentIncomeNoncash);
 }

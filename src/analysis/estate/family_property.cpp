@@ -13,8 +13,6 @@ namespace zintra {
 
 namespace {
 
-constexpr int kToSpouse = 2;  // characteristics: percentage that goes directly to the spouse
-
 class Inventory {
   public:
     Inventory(Plan& plan, const DayOfDeath& day)
@@ -64,7 +62,8 @@ class Inventory {
     void AddAsset(const Ownership& owner, int dsi, double value, bool isLiquid) {
         OwnedProperty& owned = property_.Of(OnThatDay(owner).Holder);
         (isLiquid ? owned.Liquid : owned.Other) += value;
-        owned.ToSpouse += value * Characteristic(plan_, dsi, kToSpouse) / 100;
+        owned.ToSpouse +=
+            value * Characteristic(plan_, dsi, CharacteristicsField::ShareToSpouse) / 100;
     }
 
     void AddCash() {
@@ -85,15 +84,15 @@ class Inventory {
 
     // Businesses may count in part, and stock that can't be sold freely until a certain year.
     double CountedShare(int setType, int dsi) const {
-        constexpr int kIsRestricted = 1;  // characteristics
-        constexpr int kFreeFrom = 3;      // year index among the stock's own entries
+        constexpr int kFreeFrom = 3;  // year index among the stock's own entries
         const double percentage = Characteristic(plan_, dsi, CharacteristicsField::Kind);
         if (setType >= Line::SoleProprietorship && setType <= Line::SCorporation) {
             return percentage == 0 ? 1 : NotNegative(percentage) / 100;
         }
         if (setType == Line::PrivateCompanyStock || setType == Line::SCorporationStock) {
-            const bool restricted = Characteristic(plan_, dsi, kIsRestricted) >= 1 &&
-                                    ValueOn(setType, dsi, kFreeFrom) > day_.Year;
+            const bool restricted =
+                Characteristic(plan_, dsi, CharacteristicsField::SaleRestricted) >= 1 &&
+                ValueOn(setType, dsi, kFreeFrom) > day_.Year;
             return restricted ? percentage / 100 : 1;
         }
         return 1;
@@ -145,9 +144,11 @@ class Inventory {
         const Ownership owner = OnThatDay(OwnershipOf(plan_, dsi));
         AnnuityContract contract;
         // Joint contracts are the survivor's.
-        contract.ToSpouse = owner.Holder == Holder::Joint
-                                ? 1
-                                : SmallerOf(Characteristic(plan_, dsi, kToSpouse) / 100, 1);
+        contract.ToSpouse =
+            owner.Holder == Holder::Joint
+                ? 1
+                : SmallerOf(Characteristic(plan_, dsi, CharacteristicsField::ShareToSpouse) / 100,
+                            1);
         const AnnuityAfterDeaths values = ValueAnnuity(plan_, dsi, day_.ValuesIndex);
         // Without a spouse nobody goes on with the payments.
         contract.ValueAfter = {hasSpouse_ ? values.ClientDead : values.BothDead, values.SpouseDead};

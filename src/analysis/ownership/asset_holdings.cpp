@@ -12,8 +12,6 @@ namespace zintra {
 
 namespace {
 
-constexpr int kCategory = 4;  // of the characteristics
-constexpr int kRisk = 5;
 constexpr int kHighestRisk = 5;
 
 OwnerGroup GroupOf(Holder holder) {
@@ -46,8 +44,8 @@ OwnerGroup OwnerGroupOf(const Plan& plan, int setType, int dsi) {
 
 Holding HoldingOf(const Plan& plan, int setType, int dsi, double value) {
     const AssetClass usual = UsualClassOf(plan, setType, dsi);
-    const int category = RoundToInt(Characteristic(plan, dsi, kCategory));
-    const int risk = RoundToInt(Characteristic(plan, dsi, kRisk));
+    const int category = RoundToInt(Characteristic(plan, dsi, CharacteristicsField::Category));
+    const int risk = RoundToInt(Characteristic(plan, dsi, CharacteristicsField::Risk));
     Holding holding;
     holding.Value = RoundHalfUp(value);
     holding.Owner = OwnerGroupOf(plan, setType, dsi);

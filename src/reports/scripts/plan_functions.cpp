@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/characteristics.h"
 #include "core/names.h"
 #include "core/own_categories.h"
 #include "core/station.h"
@@ -260,26 +261,23 @@ ScriptValue OfAssets(ScriptScope& scope, const ScriptOperands& operands, int fie
 }  // namespace
 
 ScriptValue AssetCategory(ScriptScope& scope, ScriptOperands& operands) {
-    constexpr int kCategory = 4;
-    return OfAssets(scope, operands, kCategory, [&](int type, int dsi) {
+    return OfAssets(scope, operands, CharacteristicsField::Category, [&](int type, int dsi) {
         return UsualClassOf(scope.Household(), type, dsi).Category;
     });
 }
 
 ScriptValue AssetRisk(ScriptScope& scope, ScriptOperands& operands) {
-    constexpr int kRisk = 5;
-    return OfAssets(scope, operands, kRisk, [&](int type, int dsi) {
+    return OfAssets(scope, operands, CharacteristicsField::Risk, [&](int type, int dsi) {
         return UsualClassOf(scope.Household(), type, dsi).Risk;
     });
 }
 
 ScriptValue AssetOwner(ScriptScope& scope, ScriptOperands& operands) {
-    constexpr int kOwner = 0;
     constexpr int kLastOwner = 10;
     const int ofPlan = WholeNumber(std::trunc(
         scope.Household().GetLineValue(Line::MiscPlanningInfo, PlanningField::DefaultOwner)));
     const int usual = ofPlan >= 1 && ofPlan <= kLastOwner ? ofPlan : OwnerCode::Client;
-    return OfAssets(scope, operands, kOwner, [&](int, int) { return usual; });
+    return OfAssets(scope, operands, CharacteristicsField::Owner, [&](int, int) { return usual; });
 }
 
 }  // namespace zintra

@@ -75,7 +75,6 @@ double ChildCareCredit(const YearValues& year) {
 double TuitionCredit(const StateReturn& state, const LawTable& law) {
     constexpr int kFourYears = 161;
     constexpr int kTwoYears = 162;
-    constexpr int kScholarships = 10;
     const Plan& household = state.Household();
     double credit = 0;
     for (const int setLine : household.SetLinesOf(Line::ChildEducation)) {
@@ -83,7 +82,7 @@ double TuitionCredit(const StateReturn& state, const LawTable& law) {
         const double school = Characteristic(household, dsi, CharacteristicsField::Kind);
         if (school != kFourYears && school != kTwoYears) continue;
         const double paid = household.GetSetLineValue(setLine, state.Year.YearIndex) -
-                            Characteristic(household, dsi, kScholarships);
+                            Characteristic(household, dsi, CharacteristicsField::Scholarships);
         const double most =
             law.Amount(school == kFourYears ? "tuition_four_years" : "tuition_two_years");
         credit += SmallerOf(most, law.Amount("tuition_credit") / 100 * NotNegative(paid));

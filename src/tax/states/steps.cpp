@@ -198,12 +198,11 @@ PersonAmounts PensionsAndBenefits(const StateReturn& state) {
 }
 
 double EducationPayments(const StateReturn& state, int kind, double mostForEach) {
-    constexpr int kLastYear = 9;
     const Plan& household = state.Household();
     double payments = 0;
     for (const int setLine : household.SetLinesOf(Line::ChildEducation)) {
         const int dsi = household.SetLine(setLine).Dsi;
-        const double lastYear = Characteristic(household, dsi, kLastYear);
+        const double lastYear = Characteristic(household, dsi, CharacteristicsField::LastPayment);
         if (Characteristic(household, dsi, CharacteristicsField::Kind) != kind) continue;
         if (lastYear != 0 && lastYear < state.Year.Year) continue;
         const double paid = household.GetSetLineValue(setLine, state.Year.YearIndex);

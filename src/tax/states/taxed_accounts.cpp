@@ -12,7 +12,7 @@ namespace {
 bool IsTaxedWhenPaidIn(const Plan& household, int setType, int dsi, const AccountLaw& law) {
     const int kind = RoundToInt(Characteristic(household, dsi, CharacteristicsField::Kind));
     const bool hasRules = household.FindSetLine(Line::StatePlanClass, dsi) != 0;
-    const bool isRoth = setType == Line::Ira && IsRothAccount(kind);
+    const bool isRoth = IsRothPlan(setType, kind);
     return !hasRules && !isRoth && !law.DeductsContributions(setType, kind);
 }
 
