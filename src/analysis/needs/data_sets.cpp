@@ -200,6 +200,7 @@ class DataSets {
     bool IsKeptByCashManagement(int setLine) const;
     bool IsSoldWhenNeeded(int dsi) const;
     bool IsDrawnOn(int dsi) const;
+    void AddGainsBeforePlan() const;
     void AddPlans(SetTypeRange types, const PlanRule& rule) const;
     void AddTransfer(int yearIndex, int receiver, double afterTax, double preTax) const;
 
@@ -247,11 +248,25 @@ void DataSets::AddInvestments() const {
         });
     };
     for (const InvestmentRule& rule : kInvestmentRules) add(rule);
+    AddGainsBeforePlan();
     for (const int line : kCashIncome) {
         add({kInvestments, line, Need::CashIncomeFromInvestments, kNothing});
     }
     for (const int line : kKeptIncome) {
         add({kInvestments, line, Need::IncomeKeptInInvestments, kNothing});
+    }
+}
+
+// Shares and bonds are booked with what they cost.
+void DataSets::AddGainsBeforePlan() const {
+    for (const int type : {Line::Stocks, Line::SpecificBonds, Line::StocksMutualFunds}) {
+        for (const int value : plan_.SetLinesOf(type + BalanceOffset)) {
+            const int dsi = plan_.SetLine(value).Dsi;
+            if (std::abs(plan_.SetLine(value).SetType) != type || !IsSoldWhenNeeded(dsi)) continue;
+            table_[0][Need::BookedBalanceOfInvestments] -=
+                plan_.GetSetLineValue(value, 0) -
+                plan_.GetSetLineValue(plan_.FindSetLine(Line::Basis, dsi), 0);
+        }
     }
 }
 

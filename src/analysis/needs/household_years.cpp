@@ -451,7 +451,7 @@ void AddOpeningBalances(const Plan& plan, NeedsTable& table) {
     const double cash = plan.GetLineValue(Line::BeginningCash, 1);
     opening[Need::SavingsAndInvestments] += NotNegative(cash);
     opening[Need::Shortfall] += NotNegative(-cash);
-    opening[Need::BookedBalanceOfInvestments] = opening[Need::SavingsAndInvestments];
+    opening[Need::BookedBalanceOfInvestments] += opening[Need::SavingsAndInvestments];
     opening[Need::AnnuityBalance] = opening[Need::Annuities];
 }
 
