@@ -10,6 +10,7 @@
 #include <numeric>
 
 #include "analysis/ownership/asset_holdings.h"
+#include "analysis/ownership/asset_listing.h"
 #include "core/asset_format.h"
 #include "engine/recalc.h"
 #include "entry/household_text.h"
@@ -78,17 +79,30 @@ TEST_F(OwnershipReports, SingleBondsCountAsTheirKind) {
     EXPECT_EQ(Household.GetLineValue(Line::CashAndEquivalents + 3, 1), 0);
 }
 
+// Where the planner's own categories don't stand by themselves, their groups have their targets.
+TEST_F(OwnershipReports, KeepAllTargetsInTheSummary) {
+    for (const bool folded : {false, true}) {
+        double targets = 0;
+        for (const auto& category : ListAssets(Household, 0, folded).Categories) {
+            targets += category.Target;
+        }
+        EXPECT_EQ(targets, 30 + 12.5);
+    }
+}
+
 // All levels of a page have the totals of the balance sheet, and their rows add up to them.
 TEST_F(OwnershipReports, ColumnsAddUpInEachLevel) {
-    for (const bool everyKind : {false, true}) {
-        if (everyKind) {
+    for (const char* year : {"", "2017", "2018"}) {
+        if (year == std::string("2017")) {  // its first year changes the cash
             EnterHousehold(Household, ReadTestFile("households/every-kind.tsv"));
             Calculation.Recalculate();
         }
-        double assets = Household.GetLineValue(Line::TotalAssets, 0);
+        Household.PlanStrings[PlanString::ReportYear] = year;
+        const int index = std::max(static_cast<int>(LeadingNumber(year)) - 2016, 0);
+        double assets = Household.GetLineValue(Line::TotalAssets, index);
         for (const int refund : {Line::FederalRefundDue, Line::StateTaxOverpaid,
                                  Line::LocalTaxOverpaid, Line::CreditCarryback}) {
-            assets -= Household.GetLineValue(refund, 0);
+            assets -= Household.GetLineValue(refund, index);
         }
         for (int page = OwnershipReport::Owners; page <= OwnershipReport::Risks; ++page) {
             for (const auto detail : {ReportDetailLevel::Detailed, ReportDetailLevel::MidSized,
