@@ -13,15 +13,18 @@ namespace zintra {
 
 namespace {
 
-int YearOfBirth(const SetWork& work, Person person) {
-    return static_cast<int>(DateOf(work.Household, PersonalDate::BirthYear, person));
+int YearOfBirth(const Plan& plan, Person person) {
+    return static_cast<int>(DateOf(plan, PersonalDate::BirthYear, person));
 }
 
 // The last year before the one in which the person reaches the age: a year index, 0 when that is
 // past, and held to the end of the plan.
-int LastYearBefore(const SetWork& work, Person person, double age) {
-    const int year = RoundToInt(YearOfBirth(work, person) + age) - work.Household.FirstPlanYear();
-    return MinInt(MaxInt(year, 0), work.PlanYears());
+int LastYearBefore(const Plan& plan, Person person, double age) {
+    const int year = RoundToInt(YearOfBirth(plan, person) + age) - plan.FirstPlanYear();
+    return MinInt(MaxInt(year, 0), plan.PlanYears());
+}
+int LastYearBeforeDate(const Plan& plan, Person person, int age) {  // one of the person's dates
+    return LastYearBefore(plan, person, DateOf(plan, age, person));
 }
 
 // --- Life insurance ---------------------------------------------------------------------------
@@ -98,22 +101,18 @@ void PayBenefits(SetWork& work, Person person, int firstYear, int lastYear) {
 void Consolidate(SetWork& work) {
     if (!work.WhatIf()) return;
     const Person person = OwnerOf(work);
-    const auto lastYearBefore = [&](int age) {  // one of the person's dates
-        return LastYearBefore(work, person, DateOf(work.Household, age, person));
-    };
-    const int lastAlive = lastYearBefore(PersonalDate::LifeExpectancy);
-
-    const int profile = work.Household.CurrentProfile;
+    const Plan& plan = work.Household;
+    const int profile = plan.CurrentProfile;
     if (IsAboutDeath(profile)) {
         EndWithEarnings(work, Premium, person);
     } else if (profile == DisabilityProfile(person)) {
-        const double age = work.Household.GetLineValue(Line::CapitalNeedsSettings, 0);
-        const int last = MinInt(LastYearBefore(work, person, age == 0 ? 65 : age), lastAlive);
+        const int last = LastYearOfDisabilityBenefits(plan, person);
         PayBenefits(work, person, MaxInt(work.EarningsEnd(person), 1), last);
         ClearYearsWithoutEntry(work, Benefit, last + 1);
         EndWithEarnings(work, Premium, person);
     } else {
-        const int last = MinInt(lastYearBefore(PersonalDate::RetirementAge), lastAlive);
+        const int last = MinInt(LastYearBeforeDate(plan, person, PersonalDate::RetirementAge),
+                                LastYearBeforeDate(plan, person, PersonalDate::LifeExpectancy));
         ClearYearsWithoutEntry(work, Premium, last + 1);
     }
 }
@@ -146,7 +145,7 @@ void Consolidate(SetWork& work) {
     if (work.WhatIf() && work.Item(Benefit, 0) == 1) {
         const Person owner = OwnerOf(work);
         const double age = work.Characteristic(CharacteristicsField::CareAge);
-        const int careYear = YearOfBirth(work, owner) +
+        const int careYear = YearOfBirth(work.Household, owner) +
                              (age == 0 ? kUsualCareAge : RoundToInt16(age)) -
                              work.Household.FirstPlanYear() + 1;
         BeginCare(work, careYear);
@@ -176,6 +175,14 @@ int DeathOfInsured(const Plan& plan, double insured) {
         default:
             return DeathOf(plan, Person::Nobody);
     }
+}
+
+int LastYearOfDisabilityBenefits(const Plan& plan, Person person) {
+    constexpr int kAge = 0;  // field of the capital needs settings
+    constexpr double kUsualAge = 65;
+    const double entered = plan.GetLineValue(Line::CapitalNeedsSettings, kAge);
+    return MinInt(LastYearBefore(plan, person, entered == 0 ? kUsualAge : entered),
+                  LastYearBeforeDate(plan, person, PersonalDate::LifeExpectancy));
 }
 
 double DisabilityBenefitLimit(const Plan& plan, Person person, int disabilityYear) {

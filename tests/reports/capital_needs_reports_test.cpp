@@ -40,6 +40,28 @@ TEST(CapitalNeedsReports, TellWhatClosesTheGap) {
     EXPECT_EQ(DifferingLines("capital-needs.txt", text), "");
 }
 
+// Accounts that are drawn on last, that receive what another plan pays out, or that aren't sold at
+// all, in a household that has nearly everything else.
+TEST(CapitalNeedsReports, TellAccountsApart) {
+    const std::string accounts =
+        "53|Account\n|53|Balance at Start of Plan|80000\n|53|Growth Rate|4\n"
+        "|53|First Withdrawal Year|2030\n|53|Withdrawal Code|5\n|300|Withdrawal Order|-1\n"
+        "55|Plan\n|55|Balance at Start of Plan|60000\n|55|Growth Rate|4\n"
+        "|256|Basis at Start of Plan|5000\n"
+        "|193|Date of the Payout|12/31/2020\n|193|Receiving Account (DSI)|1\n"
+        "|193|% Rolled Over|100\n"
+        "26|Grave\n|26|Balance at Start of Plan|7000\n|300|Withdrawal Order|-1\n"
+        "239|Misc Planning Info\n|239|Withdrawal Order if None|100\n";
+    TestStation station;
+    Plan plan(station);
+    const std::string first = "plan\t2017\t45\n";
+    EnterHousehold(plan, Replace(ReadTestFile("households/every-kind.tsv"), first,
+                                 first + Replace(accounts, "|", "\t")));
+    Computation computation(plan);
+    computation.Recalculate();
+    EXPECT_EQ(DifferingLines("capital-needs-every-kind.txt", AllReports(plan, computation)), "");
+}
+
 std::string PageOf(ComputedPlan& plan, int report) {
     plan.Household.ReportOptions[3] = "No";      // no page breaks
     plan.Planner.Answers.assign(2, Answer::Ok);  // about plans that are too short
@@ -76,21 +98,63 @@ TEST(CapitalNeedsReports, TellFromWhenAmountsCloseTheGap) {
                           "163|Food\n|163|Expenses in 2017|30000\n"
                           "162|College\n|162|Expenses in 2018|90000\n|162|Expenses in 2020|0\n",
                       2017, 20);
-    for (const int report : {11, 13, 14}) {
-        EXPECT_THAT(PageOf(plan, report), testing::HasSubstr("for a while: in 2019 you lack "));
+    EXPECT_THAT(PageOf(plan, 11), testing::HasSubstr("for a while: in 2019 you lack 48,009."));
+    for (const int report : {13, 14}) {
+        EXPECT_THAT(PageOf(plan, report),
+                    testing::HasSubstr("for a while: in 2019 you lack 21,124."));
     }
 }
 
+// What is saved until college is there by then; a sum that comes with retirement isn't.
+TEST(CapitalNeedsReports, TellOfAShortageOnlyWhereTheSavingLeavesOne) {
+    ComputedPlan plan(Couple +
+                          "76|Job\n|76|Wages in 2017|110000\n|76|Wages in 2026|0\n"
+                          "163|Food\n|163|Expenses in 2017|52000\n"
+                          "162|College\n|162|Expenses in 2020|95000\n|162|Expenses in 2023|0\n",
+                      2017, 30);
+    EXPECT_THAT(PageOf(plan, 11), testing::HasSubstr("It is used up in"));
+    EXPECT_THAT(PageOf(plan, 13), testing::ContainsRegex(
+                                      "SAVE EACH MONTH.*\n.*\n\nOR SAVE .*\n.*\n\nOR SET .*\n.*\n"
+                                      "On retirement .*\nMoney is still short for a while: in 20"));
+    EXPECT_THAT(PageOf(plan, 14), testing::Not(testing::HasSubstr("for a while")));
+}
+
 // Disability insurance replaces pay alone.
-TEST(CapitalNeedsReports, DontAdviseTheRetiredToInsureTheirPay) {
-    ComputedPlan plan(
-        "13|Tax Filing Status\n|13|Filing Status for 2017|S\n|24|Client's Date of Birth|1949\n"
-        "163|Food\n|163|Expenses in 2017|30000\n");
-    plan.Results.SelectAlternative(Profile::ClientDisability);
-    EXPECT_THAT(PageOf(plan, 13), testing::HasSubstr("OR ADD TO YOUR INCOME"));
-    for (const int report : {13, 14}) {
-        EXPECT_THAT(PageOf(plan, report), testing::Not(testing::ContainsRegex("I(nsure|NSURE)")));
+TEST(CapitalNeedsReports, AdviseToSaveWhereThereIsNoPayToInsure) {
+    const std::string retired =
+        "13|Tax Filing Status\n|13|Filing Status for 2017|S\n"
+        "|24|Client's Date of Birth|1949\n";
+    const std::string job = "76|Job\n|76|Wages in 2017|60000\n";
+    const struct {
+        std::string Sets;
+        int Profile;
+        bool Insures;
+    } cases[] = {
+        {retired, Profile::ClientDisability, false},
+        {Couple + job, Profile::SpouseDisability, false},
+        {Couple + job, Profile::ClientDisability, true},
+        {Couple + "|24|Year of Client's Disability|2017\n" + job, Profile::ClientDisability, true}};
+    for (const auto& [sets, profile, insures] : cases) {
+        SCOPED_TRACE(sets + std::to_string(profile));
+        ComputedPlan plan(sets + "163|Food\n|163|Expenses in 2017|70000\n", 2017, 20);
+        plan.Results.SelectAlternative(profile);
+        const std::string amounts = PageOf(plan, 13);
+        const std::string recommendation = PageOf(plan, 14);
+        EXPECT_EQ(amounts.find("OR INSURE") != amounts.npos, insures);
+        EXPECT_EQ(recommendation.find("Insure a monthly income") != recommendation.npos, insures);
+        EXPECT_EQ(recommendation.find("\nSave each month until") != recommendation.npos, !insures);
     }
+}
+
+// Both amounts are settled: no question is left, and the pages show what comes of them.
+TEST(CapitalNeedsReports, ShowASettledSavingThatIsTooSmall) {
+    ComputedPlan plan(Couple +
+                          "163|Food\n|163|Expenses in 2017|30000\n240|Settings\n"
+                          "|240|Monthly Saving|300\n|240|Monthly Saving Before Tax|400\n",
+                      2017, 20);
+    const std::string page = PageOf(plan, 14);
+    EXPECT_THAT(page, testing::ContainsRegex("With what you plan +-"));
+    EXPECT_THAT(page, testing::ContainsRegex("\n2017 +3,600 "));
 }
 
 // The client stops working six years before he retires.

@@ -23,6 +23,7 @@ class NeedsFigures {
 
     // Refuses the row that names a figure which isn't there.
     const NeedsFigure& Find(const std::string& name, const SourceTable::Row& askedBy) const;
+    bool Knows(const std::string& name) const { return figures_.contains(name); }
     const std::map<std::string, NeedsFigure>& All() const { return figures_; }
 
   private:

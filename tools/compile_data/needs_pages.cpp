@@ -62,6 +62,7 @@ class PageWriter {
     std::string FigureCell(const std::string& content, const Row& row);
     std::string WithFigures(const Row& row, const std::string& text);
     std::string ConditionsOf(const Row& row);
+    const Row& Condition(const std::string& name, const Row& askedBy);
     std::string Test(const std::string& name, const Row& askedBy);
     std::string AllTests(const Row& row);
 
@@ -163,22 +164,25 @@ std::string PageWriter::WithFigures(const Row& row, const std::string& text) {
     }
 }
 
-// A figure, or "figure if condition else words".
+// A figure, or "this if condition else that": figures or words, and the last another such choice.
 std::string PageWriter::FigureCell(const std::string& content, const Row& row) {
     constexpr int kCellWidth = 12;
     constexpr std::string_view kIf = " if ";
     constexpr std::string_view kElse = " else ";
+    const auto figureOrWords = [&](const std::string& text) {
+        return figures_.Knows(text) ? Formatted(text, "", kCellWidth, row) : TabChar + text;
+    };
     const std::size_t condition = content.find(kIf);
     if (condition == std::string::npos) return Formatted(content, "", kCellWidth, row);
     const std::size_t other = content.find(kElse, condition);
     if (other == std::string::npos) row.Refuse("a cell with a condition needs other words");
     const std::size_t name = condition + kIf.size();
-    const std::string figure = content.substr(0, condition);
-    return WithPerson(figure,
-                      "{T" + Test(content.substr(name, other - name), row) + ">" +
-                          Formatted(figure, "", kCellWidth, row) + "=" + TabChar +
-                          content.substr(other + kElse.size()) + "}",
-                      row);
+    const std::string asked = content.substr(name, other - name);
+    const std::string rest = content.substr(other + kElse.size());
+    const std::string choice =
+        "{T" + Test(asked, row) + ">" + figureOrWords(content.substr(0, condition)) + "=" +
+        (rest.find(kIf) == std::string::npos ? figureOrWords(rest) : FigureCell(rest, row)) + "}";
+    return WithPerson(Condition(asked, row).Text("figure"), choice, row);
 }
 
 std::string PageWriter::CellsOf(const Row& row) {
@@ -200,14 +204,19 @@ std::string PageWriter::CellsOf(const Row& row) {
     return cells;
 }
 
-std::string PageWriter::Test(const std::string& name, const Row& askedBy) {
+const Row& PageWriter::Condition(const std::string& name, const Row& askedBy) {
     const auto& rows = conditions_.Rows();
     const auto found =
         std::ranges::find_if(rows, [&](const Row& row) { return row.Text("condition") == name; });
     if (found == rows.end()) askedBy.Refuse("there is no condition \"" + name + "\"");
-    std::string difference = "{N" + Sum(found->Text("figure"), "", *found);
-    difference += "," + Number(found->Whole("number", -1000000, 1000000)) + "}";
-    const std::string is = found->Text("is");
+    return *found;
+}
+
+std::string PageWriter::Test(const std::string& name, const Row& askedBy) {
+    const Row& condition = Condition(name, askedBy);
+    std::string difference = "{N" + Sum(condition.Text("figure"), "", condition);
+    difference += "," + Number(condition.Whole("number", -1000000, 1000000)) + "}";
+    const std::string is = condition.Text("is");
     const char* choices = is == "above" ? "<0=0>1" : is == "equal" ? "<0=1>0" : "<1=0>0";
     return "{T" + difference + choices + "}";
 }

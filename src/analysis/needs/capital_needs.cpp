@@ -5,10 +5,12 @@
 #include "analysis/needs/household.h"
 #include "analysis/needs/saving.h"
 #include "analysis/needs/summary.h"
+#include "consolidation/insurance.h"
 #include "core/household.h"
 #include "core/station.h"
 #include "engine/cash_flow_assets.h"
 #include "platform/number.h"
+#include "tax/set_lines.h"
 
 namespace zintra {
 
@@ -91,6 +93,44 @@ void AddPayToReplace(const Plan& plan, Person person, int years, NeedsTable& tab
         table.Of(person, PersonCell::ShareOfPayToReplace) / 100 * pay / averaged;
 }
 
+// --- Money that lacks for a while ----------------------------------------------------------------
+
+// Accounts whose owner is too young to draw on them: capital that can't pay anything yet.
+double AccountsOutOfReach(const Plan& plan, int year, NeedsTable& table) {
+    double balances = 0;
+    for (const Person person : EachPerson) {
+        if (year >= FreeWithdrawalYear(plan, person)) continue;
+        balances += table[year][FigureOf(person, Need::ClientIras)] +
+                    table[year][FigureOf(person, Need::ClientBasisOfIras)];
+    }
+    return RoundHalfUp(balances);
+}
+
+double LackingIn(const NeedsYear& year) {
+    return RoundHalfUp(year[Need::Shortfall]) - RoundHalfUp(year[Need::CapitalBeforeShortfall]);
+}
+
+struct Shortage {
+    int Year = 0;  // index
+    double Amount = 0;
+    double OutOfReach = 0;
+};
+
+// The worst of the years up to this one. What has been saved by then makes up for it.
+Shortage WorstShortage(const Plan& plan, int lastYear, NeedsTable& table, int savingBlock = 0) {
+    Shortage worst;
+    for (int i = 1; i <= lastYear; ++i) {
+        const NeedsYear year = table[i];
+        if (RoundHalfUp(year[Need::Shortfall]) < 1) continue;
+        const double saved =
+            savingBlock == 0 ? 0 : RoundHalfUp(year[SavingBlock::BalanceOf(savingBlock)]);
+        const double outOfReach = AccountsOutOfReach(plan, i, table);
+        const double amount = LackingIn(year) + outOfReach - saved;
+        if (amount >= 1 && amount > worst.Amount) worst = {i, amount, outOfReach};
+    }
+    return worst;
+}
+
 // --- What closes the gap -------------------------------------------------------------------------
 
 class Recommendation {
@@ -101,12 +141,16 @@ class Recommendation {
     int Find();
 
   private:
+    void AddAmountsNeeded();
     SavingResult AnswerForRetirement();
     SavingResult AnswerForDeath();
     SavingResult AnswerForDisability();
     SavingResult SolveFrom(const Saving& saving);
+    SavingResult Ask(const Saving& saving, int shortageCell);
+    void AddShortage(const SavingResult& result, int block, int cell);
     void AddWhatIsStillLacking();
     Deposits DuringDisability() const;
+    double PayBeforeDisability() const;
 
     Deposits MonthlySaving(double monthly = 0) const {
         return {1, savingYears_, monthly * kMonths, savingGrowth_};
@@ -117,10 +161,17 @@ class Recommendation {
     }
     double& Cell(int place) const { return table_.Plan(place); }
     int AtEvent() const { return IndexOf(Cell(PlanCell::YearOfEvent)); }
+    bool IsDisability() const { return profile_ >= Profile::ClientDisability; }
+    // The savings that the pages show.
+    int BlockOfAnswer() const {
+        if (Cell(PlanCell::KindOfScenario) != 0) return SavingBlock::Scenario;
+        return savingAsEntered_ > 0 ? SavingBlock::Today : SavingBlock::Retirement;
+    }
     Person Disabled() const {
         return profile_ == Profile::SpouseDisability ? Person::Spouse : Person::Client;
     }
 
+    const Plan& plan_;
     const int profile_;
     const int years_;
     NeedsTable& table_;
@@ -133,48 +184,79 @@ class Recommendation {
 // Years before the end of the saving aren't looked at: money may be short while it is still being
 // saved. Where saving goes on to the end, every year counts.
 Recommendation::Recommendation(const Plan& plan, int years, NeedsTable& table)
-    : profile_(plan.ActiveProfile), years_(years), table_(table) {
+    : plan_(plan), profile_(plan.ActiveProfile), years_(years), table_(table) {
     const int wanted = WholeYears(Cell(PlanCell::WantedLastSavingYear));
     savingYears_ = wanted >= 1 && wanted < years ? wanted : years;
     firstTested_ = savingYears_ < years ? savingYears_ : 1;
     savingGrowth_ = 1 + Cell(PlanCell::YearlyGrowthOfSaving) / 100;
     savingAsEntered_ = Cell(PlanCell::MonthlySavingAsEntered);
     Cell(PlanCell::NumberOfSavingYears) = savingYears_;
+    if (IsDisability()) {
+        Cell(PlanCell::LastYearOfDisabilityBenefits) =
+            plan.CalendarYear(LastYearOfDisabilityBenefits(plan, Disabled()));
+    }
 }
 
+// Where nothing lacks and saving goes on to the end, the whole plan is the critical period.
 int Recommendation::Find() {
-    SavingPlan plan(table_, years_, firstTested_);
-    const SavingResult without = plan.Simulate({SavingBlock::Retirement, {}, {}});
-    if (without.Enough()) return without.CriticalYear;
+    const SavingResult without =
+        SavingPlan(table_, years_, firstTested_).Simulate({SavingBlock::Retirement, {}, {}});
+    if (without.Enough()) return savingYears_ < years_ ? without.CriticalYear : years_;
 
-    const SavingResult monthly = plan.Solve({SavingBlock::Retirement, MonthlySaving(), {}});
+    AddAmountsNeeded();
+    const bool isEvent = Cell(PlanCell::KindOfScenario) != 0;
+    const SavingResult answer = !isEvent         ? AnswerForRetirement()
+                                : IsDisability() ? AnswerForDisability()
+                                                 : AnswerForDeath();
+    AddShortage(answer, BlockOfAnswer(), PlanCell::ShortageWithRecommendation);
+    if (isEvent) AddWhatIsStillLacking();
+    return answer.CriticalYear;
+}
+
+// Each of them closes the gap by itself.
+void Recommendation::AddAmountsNeeded() {
+    const SavingResult monthly =
+        Ask({SavingBlock::Retirement, MonthlySaving(), {}}, PlanCell::ShortageWithMonthlySaving);
     Cell(PlanCell::MonthlySavingNeeded) = monthly.Amount / kMonths;
     Cell(PlanCell::LastMonthlySaving) = monthly.LastAmount / kMonths;
 
-    const SavingResult beforeTax = plan.Solve({SavingBlock::BeforeTax, MonthlySaving(), {}, true});
+    const SavingResult beforeTax = Ask({SavingBlock::BeforeTax, MonthlySaving(), {}, true},
+                                       PlanCell::ShortageWithSavingBeforeTax);
     Cell(PlanCell::MonthlySavingNeededBeforeTax) = beforeTax.Amount / kMonths;
     Cell(PlanCell::LastMonthlySavingBeforeTax) = beforeTax.LastAmount / kMonths;
 
-    const bool isEvent = Cell(PlanCell::KindOfScenario) != 0;
-    const bool isDisability = profile_ >= Profile::ClientDisability;
-    if (isDisability) {
-        Cell(PlanCell::MonthlyDisabilityIncomeNeeded) =
-            plan.Solve({SavingBlock::Today, DuringDisability(), {}}).Amount / kMonths;
-    } else if (isEvent) {
+    Cell(PlanCell::SumNeededToday) =
+        Ask({SavingBlock::Today, {1, 1}, {}, false, true}, PlanCell::ShortageWithSumToday).Amount;
+    if (IsDisability()) {
+        if (PayBeforeDisability() < 1) return;
+        const SavingResult income = Ask({SavingBlock::Today, DuringDisability(), {}},
+                                        PlanCell::ShortageWithDisabilityIncome);
+        if (income.FirstTested > firstTested_) return;
+        Cell(PlanCell::MonthlyDisabilityIncomeNeeded) = income.Amount / kMonths;
+    } else if (IsAboutDeath(profile_)) {
         Cell(PlanCell::SumNeededAtDeath) =
-            SolveFrom({SavingBlock::Today, {AtEvent(), AtEvent()}, {}}).Amount;
+            Ask({SavingBlock::Today, {AtEvent(), AtEvent()}, {}}, PlanCell::ShortageWithSumAtDeath)
+                .Amount;
     } else if (table_.Of(Person::Client, PersonCell::RetirementYear) <= Cell(PlanCell::LastYear)) {
         const int retirement = IndexOf(table_.Of(Person::Client, PersonCell::RetirementYear));
         Cell(PlanCell::SumNeededAtRetirement) =
-            SolveFrom({SavingBlock::Today, {retirement, retirement}, {}, false, true}).Amount;
+            Ask({SavingBlock::Today, {retirement, retirement}, {}, false, true},
+                PlanCell::ShortageWithSumAtRetirement)
+                .Amount;
     }
-    Cell(PlanCell::SumNeededToday) =
-        plan.Solve({SavingBlock::Today, {1, 1}, {}, false, true}).Amount;
+}
 
-    if (!isEvent) return AnswerForRetirement().CriticalYear;
-    const SavingResult answer = isDisability ? AnswerForDisability() : AnswerForDeath();
-    AddWhatIsStillLacking();
-    return answer.CriticalYear;
+SavingResult Recommendation::Ask(const Saving& saving, int shortageCell) {
+    const SavingResult result = SolveFrom(saving);
+    AddShortage(result, saving.Block, shortageCell);
+    return result;
+}
+
+void Recommendation::AddShortage(const SavingResult& result, int block, int cell) {
+    const Shortage worst = WorstShortage(plan_, result.FirstTested - 1, table_, block);
+    if (worst.Year == 0) return;
+    Cell(cell) = Cell(PlanCell::YearBeforePlan) + worst.Year;
+    Cell(cell + 1) = worst.Amount;
 }
 
 // An amount that comes too late for the first years is measured by those from then on.
@@ -197,23 +279,30 @@ void Recommendation::AddWhatIsStillLacking() {
 
 // From the event until the benefits of an insurance end.
 Deposits Recommendation::DuringDisability() const {
-    const double end = Cell(PlanCell::AgeWhenDisabilityEnds);
-    const int last = WholeYears(end - table_.Of(Disabled(), PersonCell::Age)) + 1;
+    const int last = LastYearOfDisabilityBenefits(plan_, Disabled());
     return {AtEvent(), last < AtEvent() || last > years_ ? years_ : last};
 }
 
-// What the planner has settled is shown as long as it is enough.
+// Of the year before the plan nothing is known: the first year of the Common Data stands for it.
+double Recommendation::PayBeforeDisability() const {
+    if (AtEvent() > 1) return table_[AtEvent() - 1][FigureOf(Disabled(), Need::ClientPay)];
+    const ProfileScope commonData(plan_, Profile::CommonData);
+    return AllEarnings(plan_, Disabled(), 1);
+}
+
+// What the planner has settled is shown as long as it is enough. Where both amounts are settled
+// there is no question left: then it is shown in any case.
 SavingResult Recommendation::AnswerForRetirement() {
     const double needed = Cell(PlanCell::MonthlySavingNeeded);
     const double beforeTax = Cell(PlanCell::MonthlySavingBeforeTaxAsEntered);
-    const bool isSettled = savingAsEntered_ > 0;
-    Cell(PlanCell::RecommendedMonthlySaving) = isSettled ? savingAsEntered_ : needed;
+    const bool areSettled = savingAsEntered_ > 0 && beforeTax > 0;
+    Cell(PlanCell::RecommendedMonthlySaving) = savingAsEntered_ > 0 ? savingAsEntered_ : needed;
     Cell(PlanCell::RecommendedMonthlySavingBeforeTax) =
-        isSettled && beforeTax > 0 ? beforeTax : Cell(PlanCell::MonthlySavingNeededBeforeTax);
+        areSettled ? beforeTax : Cell(PlanCell::MonthlySavingNeededBeforeTax);
+    Cell(PlanCell::SettledAmountsAreShown) = areSettled ? 1 : 0;
+    const double shown = areSettled ? savingAsEntered_ : std::max(needed, savingAsEntered_);
     return SavingPlan(table_, years_, firstTested_)
-        .Simulate({isSettled ? SavingBlock::Today : SavingBlock::Retirement,
-                   MonthlySaving(std::max(needed, savingAsEntered_)),
-                   {}});
+        .Simulate({BlockOfAnswer(), MonthlySaving(shown), {}});
 }
 
 SavingResult Recommendation::AnswerForDeath() {
@@ -224,6 +313,7 @@ SavingResult Recommendation::AnswerForDeath() {
     SavingPlan plan(table_, years_, firstTested_);
     const Deposits saving = MonthlySaving(savingAsEntered_);
     if (sum > 0 && savingAsEntered_ > 0) {
+        Cell(PlanCell::SettledAmountsAreShown) = 1;
         return plan.Simulate({SavingBlock::Scenario, atDeath, saving});
     }
     if (sum > 0) {
@@ -245,6 +335,7 @@ SavingResult Recommendation::AnswerForDisability() {
     Cell(PlanCell::RecommendedMonthlyDisabilityIncome) = income;
     SavingPlan plan(table_, years_, firstTested_);
     if (income > 0 && savingAsEntered_ > 0) {
+        Cell(PlanCell::SettledAmountsAreShown) = 1;
         return plan.Simulate({SavingBlock::Scenario, insured, saving});
     }
     const auto saveBeside = [&](const Deposits& benefit) {
@@ -254,15 +345,20 @@ SavingResult Recommendation::AnswerForDisability() {
     };
     if (income > 0) return saveBeside(insured);
 
+    const double pay = PayBeforeDisability();
+    if (pay < 1 && savingAsEntered_ == 0) return saveBeside({});
+    if (pay < 1) {
+        Cell(PlanCell::SettledAmountsAreShown) = 1;
+        return plan.Simulate({SavingBlock::Scenario, {}, saving});
+    }
     const Saving question{SavingBlock::Scenario, insured, saving};
     const SavingResult needed = savingAsEntered_ > 0 ? SolveFrom(question) : plan.Solve(question);
     Cell(PlanCell::RecommendedMonthlyDisabilityIncome) = needed.Amount / kMonths;
     if (needed.Enough() || savingAsEntered_ > 0) return needed;
 
     // Money lacks before the disability: insure what is needed then, and save for the rest.
-    const NeedsYear paid = table_[std::max(insured.First - 1, 1)];
     const double share = Cell(PlanCell::ShareOfPayNeededAfterADisability) / 100;
-    const double need = share * paid[FigureOf(Disabled(), Need::ClientPay)];
+    const double need = share * pay;
     Cell(PlanCell::RecommendedMonthlyDisabilityIncome) = need / kMonths;
     insured.Amount = need;
     return saveBeside(insured);
@@ -270,38 +366,18 @@ SavingResult Recommendation::AnswerForDisability() {
 
 // --- The whole analysis --------------------------------------------------------------------------
 
-// Accounts whose owner is too young to draw on them: capital that can't pay anything yet.
-double AccountsOutOfReach(const Plan& plan, int year, NeedsTable& table) {
-    double balances = 0;
-    for (const Person person : EachPerson) {
-        if (year >= FreeWithdrawalYear(plan, person)) continue;
-        balances += table[year][FigureOf(person, Need::ClientIras)] +
-                    table[year][FigureOf(person, Need::ClientBasisOfIras)];
-    }
-    return RoundHalfUp(balances);
-}
-
-// When money runs out for good, and the worst of the years before in which it lacks for a while. At
-// those of saving the question of what is needed doesn't look.
+// When money runs out for good, and the worst of the years before in which it lacks for a while.
 void AddYearsWithoutCapital(const Plan& plan, int years, NeedsTable& table) {
-    const auto lacking = [&](int year) {
-        return RoundHalfUp(table[year][Need::Shortfall]) -
-               RoundHalfUp(table[year][Need::CapitalBeforeShortfall]);
-    };
     const double yearBefore = table.Plan(PlanCell::YearBeforePlan);
     int last = years;  // with capital
-    while (last > 0 && lacking(last) >= 1) --last;
+    while (last > 0 && LackingIn(table[last]) >= 1) --last;
     if (last < years) table.Plan(PlanCell::YearWhenCapitalIsUsedUp) = yearBefore + last + 1;
 
-    for (int year = 1; year <= std::min(last, years - 1); ++year) {
-        if (RoundHalfUp(table[year][Need::Shortfall]) < 1) continue;
-        const double outOfReach = AccountsOutOfReach(plan, year, table);
-        const double shortage = lacking(year) + outOfReach;
-        if (shortage < 1 || shortage <= table.Plan(PlanCell::EarlierShortage)) continue;
-        table.Plan(PlanCell::EarlierShortage) = shortage;
-        table.Plan(PlanCell::YearOfEarlierShortage) = yearBefore + year;
-        table.Plan(PlanCell::AccountsOutOfReach) = outOfReach;
-    }
+    const Shortage worst = WorstShortage(plan, std::min(last, years - 1), table);
+    if (worst.Year == 0) return;
+    table.Plan(PlanCell::YearOfEarlierShortage) = yearBefore + worst.Year;
+    table.Plan(PlanCell::EarlierShortage) = worst.Amount;
+    table.Plan(PlanCell::AccountsOutOfReach) = worst.OutOfReach;
 }
 
 void AddOutcome(int years, int criticalYear, NeedsTable& table) {

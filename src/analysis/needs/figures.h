@@ -94,6 +94,17 @@ inline constexpr int MonthlyDisabilityIncomeNeeded = 75;
 inline constexpr int YearWhenCapitalIsUsedUp = 76;  // for good
 inline constexpr int YearStillLacking = 77;
 inline constexpr int AccountsOutOfReach = 78;  // in the year of the earlier shortage
+// Money can lack for a while before an amount is enough: the worst year, and behind it how much.
+inline constexpr int ShortageWithMonthlySaving = 79;
+inline constexpr int ShortageWithSavingBeforeTax = 81;
+inline constexpr int ShortageWithSumToday = 83;
+inline constexpr int ShortageWithSumAtRetirement = 85;
+inline constexpr int ShortageWithSumAtDeath = 87;
+inline constexpr int ShortageWithDisabilityIncome = 89;
+inline constexpr int ShortageWithRecommendation = 91;
+inline constexpr int SettledAmountsAreShown = 93;  // in place of a recommendation
+inline constexpr int LastYearOfDisabilityBenefits = 94;
+inline constexpr int RatesDisagree = 95;  // on whether capital lacks in the critical period
 }  // namespace PlanCell
 
 // Figures with one value a year. data/capital-needs/figures.tsv tells their units, and which of

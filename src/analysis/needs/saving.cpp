@@ -67,9 +67,10 @@ class SavingYear {
         double averageBelow = (Before(kBelow) + below) / 2;
         double averageAbove = (Before(kAbove) + balance - below) / 2;
         if (atOnce) {
-            const double repays = std::min(saved, NotNegative(below - Before(kBelow)));
-            averageBelow += repays / 2;
-            averageAbove += (saved - repays) / 2;
+            // A shortfall that takes all of it leaves nothing to earn the other return.
+            const double taken = std::min(saved, Shortfall() - below);
+            averageBelow += taken / 2;
+            averageAbove += (saved - taken) / 2;
         }
         At(kReturnBelow) =
             NotNegative(averageBelow) * year_[Need::ReturnOnMoneyThatCoversAShortfall] / 100;
@@ -87,7 +88,8 @@ SavingResult SavingPlan::Simulate(const Saving& saving) {
     const double reserve = table_.Plan(PlanCell::EmergencyReserve);
     DepositYears asked(saving.Asked);
     DepositYears settled(saving.Settled);
-    SavingResult result{saving.Asked.Amount, 0, years_, std::numeric_limits<double>::max()};
+    SavingResult result{saving.Asked.Amount, 0, firstTested_, years_,
+                        std::numeric_limits<double>::max()};
     for (int year = 1; year <= years_; ++year) {
         SavingYear(table_[year], table_[year - 1], saving.Block)
             .Fill(asked.In(year) + settled.In(year), saving.BeforeTax, saving.AtOnce);

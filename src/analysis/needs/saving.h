@@ -31,11 +31,15 @@ inline constexpr int Retirement = Need::RetirementSavingAdded;
 inline constexpr int BeforeTax = Need::SavingBeforeTaxAdded;
 inline constexpr int Today = Need::SavingTodayAdded;
 inline constexpr int Scenario = Need::ScenarioSavingAdded;
+constexpr int BalanceOf(int block) {
+    return block + Need::RetirementSavingBalance - Need::RetirementSavingAdded;
+}
 }  // namespace SavingBlock
 
 struct SavingResult {
     double Amount = 0;      // that was asked for, of the first year
     double LastAmount = 0;  // of the last one
+    int FirstTested = 1;    // what lacks before this year isn't looked at
     int CriticalYear = 0;   // in which the least is left; the earlier of two
     double Margin = 0;      // what is left then beyond the reserve
     bool Enough() const { return Margin >= 0; }

@@ -90,6 +90,8 @@ void SumUpCriticalPeriod(const NeedsRules& rules, int criticalYear, NeedsTable& 
         const NeedsYear place = table[SummaryPlace::CriticalPeriod + i];
         place[Need::CapitalNeeded] = reserve - capital + place[Need::ExpensesBeyondIncome];
         table[SummaryPlace::AllYears + i][Need::CapitalNeeded] = place[Need::CapitalNeeded];
+        const bool lacks = place[Need::CapitalNeeded] >= 0.5;
+        if (lacks != (total[Need::CapitalNeeded] >= 0.5)) table.Plan(PlanCell::RatesDisagree) = 1;
     }
 }
 

@@ -104,18 +104,43 @@ TEST(CapitalNeeds, FiguresHaveOneNameAndPlace) {
 // Money that is only moved, within the capital or into it, isn't growth.
 TEST(CapitalNeeds, MovingMoneyIsNoGrowth) {
     ComputedPlan plan(Couple +
+                      "239|Misc Planning Info\n|239|Withdrawal Order if None|100\n"
+                      "180|Cash on Hand\n|180|Cash to Keep in 2017|1000\n"
                       "76|Job\n|76|Wages in 2017|90000\n"
                       "26|Savings\n|26|Balance at Start of Plan|40000\n|157|Deposits in 2017|2000\n"
-                      "163|Trip\n|163|Expenses in 2018|90000\n|163|Expenses in 2019|0\n"
+                      "163|Trip\n|163|Expenses in 2018|180000\n|163|Expenses in 2019|0\n"
                       "26|Account\n|26|Balance at Start of Plan|30000\n"
                       "53|IRA\n|53|Balance at Start of Plan|50000\n|53|Contribution % of "
                       "Earnings|100\n|53|Largest Contribution a "
                       "Year|3000\n|53|First Contribution Year|2017\n|53|Last Contribution "
                       "Year|2020\n|53|First Withdrawal Year|2022\n|53|Withdrawal Code|0\n");
     ComputationResults& results = plan.Results.Results();
+    EXPECT_GT(FigureAt(results, Need::MoneyTakenFromInvestments, 2), 1000);
     for (int year = 1; year <= 10; ++year) {
         EXPECT_NEAR(FigureAt(results, Need::GrowthOfSavingsAndInvestments, year), 0, 1) << year;
         EXPECT_NEAR(FigureAt(results, Need::GrowthOfClientIras, year), 0, 1) << year;
+    }
+}
+
+// The books hold what the investments have cost, whatever they are worth.
+TEST(CapitalNeeds, BooksInvestmentsAtTheirCost) {
+    ComputedPlan plan(
+        Couple +
+        "239|Misc Planning Info\n|239|Withdrawal Order if None|100\n25|Cash\n|25|Cash at Start of "
+        "Plan|1000\n33|Stock\n|33|Shares Held at Start of Plan|1000\n|33|Price at Start of "
+        "Plan|50\n"
+        "|33|Price at End of 2017|%5\n|296|Cost of One Share Held|20\n|296|Shares Sold in "
+        "2019|$9000\n"
+        "35|Bond\n|35|Purchase Date|3/15/2015\n|35|Number of Bonds|20\n"
+        "|35|Purchase Price (% of Face)|90\n|35|Coupon Rate|5\n|35|Maturity Date|3/15/2031\n"
+        "|35|Price at Plan Start (% Face)|99\n|35|Face Value of One Bond|1000\n"
+        "36|Fund\n|36|Shares Held at Start of Plan|100\n|36|Price at Start of Plan|70\n");
+    ComputationResults& results = plan.Results.Results();
+    for (int year = 0; year <= 10; ++year) {
+        const double cash =
+            plan.At(year == 0 ? Line::BeginningCash : Line::EndingCashBalance, std::max(year, 1));
+        EXPECT_NEAR(FigureAt(results, Need::BookedBalanceOfInvestments, year),
+                    cash + plan.At(Line::Basis, year), 1);
     }
 }
 
@@ -143,11 +168,12 @@ TEST(CapitalNeeds, ExcessCashIsCapitalWhateverTheOthersAre) {
     ComputedPlan plan(
         "239|Misc Planning Info\n|239|Withdrawal Order if None|-1\n"
         "76|Job\n|76|Wages in 2017|50000\n26|Savings\n|26|Balance at Start of Plan|40000\n"
-        "181|Excess Cash Fund\n|181|Kind of Investment (Code)|36\n"
-        "|287|% of Excess Cash in 2017|100\n");
+        "180|Cash on Hand\n|180|Cash to Keep in 2017|1000\n"
+        "181|Excess Cash Fund\n|181|Kind of Investment (Code)|36\n|181|Kind of Income (Code)|98\n"
+        "|181|Income Rate|1.9\n|287|% of Excess Cash in 2017|100\n");
     ComputationResults& results = plan.Results.Results();
     EXPECT_EQ(Capital(results, 0), 1000);  // the cash
-    EXPECT_GT(Capital(results, 5), 100000);
+    EXPECT_GT(Capital(results, 5), 150000);
 }
 
 // --- Recommendations -----------------------------------------------------------------------------
@@ -229,6 +255,50 @@ TEST(CapitalNeeds, RecommendedAmountsCloseTheGapWhenTheyAreEntered) {
     }
 }
 
+// The same amounts as accounts and policies of the household: they close the gap, and a little less
+// doesn't.
+TEST(CapitalNeeds, RecommendedAmountsCloseTheGapInThePlanItself) {
+    const std::string household =
+        Replace(Couple, "6/14/1960", "6/14/1967") +
+        "239|Planning\n|239|Discount Rate|3\n"
+        "25|Cash\n|25|Cash at Start of Plan|1000\n180|On Hand\n|180|Cash to Keep in 2017|1000\n"
+        "181|Fund\n|181|Kind of Investment (Code)|32\n|181|Kind of Income (Code)|152\n"
+        "|181|Income Rate|3\n|287|% of Excess Cash in 2017|100\n"
+        "163|Food\n|163|Expenses in 2017|50000\n"
+        "183|Loan\n|183|Kind of Loan (Code)|66\n|183|Kind of Interest (Code)|134\n";
+    const std::string pension = "|183|Interest Rate|12\n106|Pension\n|106|Benefits in 2017|20000\n";
+    const std::string job =
+        "|183|Interest Rate|3\n106|Pension\n|106|Benefits in 2032|50000\n"
+        "76|Job\n|76|Wages in 2017|70000\n|76|Wages in 2032|0\n";
+    const struct {
+        std::string Sets;
+        int Years;
+        int Profile;
+        int Answer;
+        const char* Entry;
+    } cases[] = {
+        {pension, 3, Profile::CommonData, PlanCell::SumNeededToday,
+         "26|More\n|26|Balance at Start of Plan|{}\n|26|Rate of Return for 2017|3\n"},
+        {job, 20, Profile::ClientDisability, PlanCell::RecommendedMonthlyDisabilityIncome,
+         "72|Policy\n|72|Yearly Benefit in 2017|{}*12\n|169|Premium in 2017|1\n"},
+        {job, 20, Profile::ClientDeath, PlanCell::RecommendedSumAtDeath,
+         "71|Policy\n|71|Death Benefit in 2017|{}\n"},
+    };
+    for (const auto& [sets, years, profile, answer, entry] : cases) {
+        SCOPED_TRACE(entry);
+        const auto with = [&](double amount, int cell) {
+            const std::string more = Replace(entry, "{}", std::to_string(std::lround(amount)));
+            ComputedPlan plan(household + sets + more, 2017, years);
+            plan.Results.SelectAlternative(profile);
+            return Answer(plan.Results.Results(), cell);
+        };
+        const double needed = with(0, answer);
+        EXPECT_GT(needed, 1000);
+        EXPECT_EQ(with(std::ceil(needed), PlanCell::SumNeededToday), 0);
+        EXPECT_GT(with(needed * 0.98, PlanCell::SumNeededToday), 0);
+    }
+}
+
 // Cents and dollars can't be told apart in amounts as large as a mistyped rate makes them.
 TEST(CapitalNeeds, AnswersHoweverLargeAmountsGrow) {
     const std::string young = Replace(Couple, "6/14/1960", "6/14/1990");
@@ -305,7 +375,11 @@ TEST(CapitalNeeds, SettledAmountsThatAreTooLowAreTold) {
                               "|240|Sum Available at a Death|" + std::to_string(sum) + "\n",
                           2017, 30);
         plan.Results.SelectAlternative(Profile::ClientDeath);
-        return Answer(plan.Results.Results(), PlanCell::StillLacking);
+        ComputationResults& results = plan.Results.Results();
+        const int tested = static_cast<int>(Answer(results, PlanCell::NumberOfSavingYears));
+        const double lacking = Answer(results, PlanCell::StillLacking);
+        EXPECT_NEAR(lacking, NotNegative(-LowestMargin(results, SavingBlock::Scenario, tested)), 1);
+        return lacking;
     };
     EXPECT_GT(lacking(1000), 100000);
     EXPECT_EQ(lacking(5000000), 0);
