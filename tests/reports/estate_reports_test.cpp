@@ -126,6 +126,7 @@ TEST(EstateReports, NameChargesBeyondTheAssets) {
               total("Total Shrinkage") + total("Left To Heirs"))
         << both;
     EXPECT_TRUE(std::regex_search(both, std::regex("Marital Deduction +None"))) << both;
+    EXPECT_TRUE(both.find("\nClient & Spouse") != std::string::npos) << "nobody has a name";
     const std::string indebted = Replace(
         "plan|2017|10\n3|Ann\n|3|Client Name|Ann\n13|Tax\n|13|Filing Status for 2017|S\n"
         "196|Costs\n|196|Costs: Client First|7000000\n",
