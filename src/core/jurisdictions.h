@@ -24,5 +24,8 @@ struct Jurisdiction {
 std::span<const Jurisdiction> Jurisdictions();
 // Null for a code that no jurisdiction has.
 const Jurisdiction* FindJurisdiction(double stateTaxCode);
+// Whether the code stands for people who live elsewhere and owe tax on what they have from the
+// state. For them the percentages among the characteristics tell that part of an income.
+bool IsNonresident(double stateTaxCode);
 
 }  // namespace zintra

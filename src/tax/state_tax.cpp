@@ -1,5 +1,6 @@
 #include "tax/state_tax.h"
 
+#include <array>
 #include <cmath>
 
 #include "core/jurisdictions.h"
@@ -54,6 +55,44 @@ std::optional<TaxFormula> FormulaOf(const YearValues& year, int line, Plan& hous
 
 bool ReadsFederalTax(const std::optional<TaxFormula>& formula) {
     return formula && formula->FederalTaxShare != 0;
+}
+
+// --- Interest --------------------------------------------------------------------------------
+
+// Interest that is free by its kind, and where it stands when the state taxes it after all.
+struct FreeInterest {
+    int Line;
+    int TaxedLine;
+};
+constexpr std::array kFreeInterest = {
+    FreeInterest{Line::TaxFreeInterestCash, Line::FederalTaxFreeInterestCash},
+    FreeInterest{Line::TaxFreeInterestNoncash, Line::FederalTaxFreeInterestNoncash},
+    FreeInterest{Line::StateTaxFreeInterestCash, Line::TaxableInterestCash},
+    FreeInterest{Line::StateTaxFreeInterestNoncash, Line::TaxableInterestNoncash},
+};
+
+// What the state taxes of it, by the percentages that the planner enters.
+using TaxedInterest = std::array<double, kFreeInterest.size()>;
+TaxedInterest InterestTaxedByState(const YearValues& year, const Plan& household) {
+    TaxedInterest taxed{};
+    if (IsNonresident(year[Line::StateTaxCode])) return taxed;
+    for (std::size_t i = 0; i < taxed.size(); ++i) {
+        for (const int setLine : household.SetLinesOf(kFreeInterest[i].Line)) {
+            const SetLineRecord& set = household.SetLine(setLine);
+            // No state taxes the interest of U.S. bonds.
+            if (set.SetType == Line::SavingsBonds || set.SetType == Line::GovernmentBonds) continue;
+            taxed[i] += ShareOf(household, set.Dsi, CountedShare::Percentage) *
+                        household.GetSetLineValue(setLine, year.YearIndex);
+        }
+    }
+    return taxed;
+}
+
+void CountAsTaxed(YearValues& year, const TaxedInterest& interest, double sign) {
+    for (std::size_t i = 0; i < interest.size(); ++i) {
+        year[kFreeInterest[i].Line] -= sign * interest[i];
+        year[kFreeInterest[i].TaxedLine] += sign * interest[i];
+    }
 }
 
 // --- Tax -------------------------------------------------------------------------------------
@@ -149,12 +188,15 @@ void ComputeStateTax(YearValues& year, const StateYear& state, const FederalYear
     DeductExpenses(year, run);
     ClearResults(year);
 
+    const TaxedInterest taxedInterest = InterestTaxedByState(year, run.Household);
     CountAsInterest(year, federal.Income.FromObligations);
+    CountAsTaxed(year, taxedInterest, 1);
     run.NextState = {StateGroupOf(RoundToInt(year[Line::StateTaxCode])), {}};
     StateReturn stateReturn{year, federal, run};
     if (state.Procedure != nullptr && pass != kPassWithoutFederalTax) state.Procedure(stateReturn);
     const double stateTax = FormulaTax(state.StateFormula, Line::StateTaxFormula, stateReturn);
     const double localTax = FormulaTax(state.LocalFormula, Line::LocalTaxFormula, stateReturn);
+    CountAsTaxed(year, taxedInterest, -1);
     CountAsDividends(year, federal.Income.FromObligations);
 
     year[Line::StateIncomeTax] += stateTax;

@@ -153,5 +153,27 @@ TEST(SpousesTaxedApart, DontOweLessForAPensionThatIsFree) {
     }
 }
 
+// The planner can say that the state taxes a part of interest that is free by its kind.
+TEST(TaxFreeInterest, CountsAsFarAsTheStateTaxesIt) {
+    const auto interest = [](const std::string& line, const std::string& amount) {
+        return line + "|Bonds\n|" + line + "|Interest in 2017|" + amount + "\n";
+    };
+    const std::string taxedByState = "|300|% for the State Tax|40\n";
+    const std::string pay = "76|Pay\n|76|Wages in 2017|90000\n";
+    for (const int code : {21, 61, 121, 301, 441}) {
+        EXPECT_NEAR(TaxOfCouple(code, pay + interest("152", "20000") + taxedByState),
+                    TaxOfCouple(code, pay + interest("152", "12000") + interest("91", "8000")),
+                    0.01)
+            << code;
+        EXPECT_NEAR(TaxOfCouple(code, pay + interest("92", "20000") + taxedByState),
+                    TaxOfCouple(code, pay + interest("92", "12000") + interest("90", "8000")), 0.01)
+            << code;
+    }
+    // For nonresidents the percentage tells the part that comes from the state.
+    constexpr int kNonresident = 52;
+    EXPECT_EQ(TaxOfCouple(kNonresident, pay + interest("152", "20000") + taxedByState),
+              TaxOfCouple(kNonresident, pay + interest("152", "20000")));
+}
+
 }  // namespace
 }  // namespace zintra

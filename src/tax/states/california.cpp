@@ -3,6 +3,7 @@
 //
 // Codes 26 and 36 are for single parents who share custody of a child. Leaves out the renter's
 // credit and the earned income credit: the planner enters them with the other credits.
+#include "core/jurisdictions.h"
 #include "core/state_losses.h"
 #include "platform/number.h"
 #include "tax/capital_gains.h"
@@ -67,7 +68,7 @@ class CaliforniaReturn {
           year_(state.Year),
           law_(state.Law("california-amounts")),
           sharesCustody_(Code() == 26 || Code() == 36),
-          isResident_(Code() < 31) {}
+          isResident_(!IsNonresident(Code())) {}
 
     void Compute() {
         year_[kIncome] = RoundHalfUp(NotNegative(Income()));

@@ -70,4 +70,9 @@ const Jurisdiction* FindJurisdiction(double stateTaxCode) {
     return found == Jurisdictions().end() ? nullptr : &*found;
 }
 
+bool IsNonresident(double stateTaxCode) {
+    constexpr int kCodes[] = {12, 15, 17, 20, 31, 32, 33, 34, 35, 36, 43, 52};
+    return std::ranges::find(kCodes, stateTaxCode) != std::end(kCodes);
+}
+
 }  // namespace zintra

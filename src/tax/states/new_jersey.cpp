@@ -3,6 +3,7 @@
 //
 // Leaves out the deduction of tenants and the credit of 50 for small property taxes: the planner
 // enters them with the deductions and the other credits.
+#include "core/jurisdictions.h"
 #include "platform/number.h"
 #include "tax/capital_gains.h"
 #include "tax/medical_deduction.h"
@@ -15,7 +16,6 @@ namespace zintra {
 namespace {
 
 constexpr int kPartYear = 42;
-constexpr int kNonresident = 43;
 
 constexpr int kIncomeByKind = Line::StateTax1;
 constexpr int kPensionExclusion = Line::StateTax3;
@@ -192,7 +192,7 @@ struct IncomeParts {
 IncomeParts PartsOf(const YearValues& year, double income, double share) {
     const double inState = year[kResidentIncomeInstead];
     const double elsewhere = year[kEnteredTotalIncome];
-    if (year[Line::StateTaxCode] == kNonresident) return {0, income};
+    if (IsNonresident(year[Line::StateTaxCode])) return {0, income};
     if (year[Line::StateTaxCode] != kPartYear) return {inState != 0 ? inState : income, 0};
     if (inState != 0) {
         return {inState, elsewhere != 0 ? elsewhere : NotNegative(income - inState)};
@@ -224,7 +224,7 @@ void TaxNonresident(StateReturn& state, double income, double share) {
 
 double ResidentShare(const YearValues& year) {
     constexpr double kMonths = 12;
-    if (year[Line::StateTaxCode] == kNonresident) return 0;
+    if (IsNonresident(year[Line::StateTaxCode])) return 0;
     if (year[Line::StateTaxCode] != kPartYear) return 1;
     return CappedRatio(year[kMonthsOfResidence], kMonths);
 }

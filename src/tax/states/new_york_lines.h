@@ -1,6 +1,7 @@
 // How New York uses the lines of the state tax, and what its state tax codes mean.
 #pragma once
 
+#include "core/jurisdictions.h"
 #include "core/line.h"
 #include "tax/set_lines.h"
 
@@ -55,7 +56,7 @@ struct Residence {
 
     explicit Residence(double code) {
         const int kind = (static_cast<int>(code) - 11) % 5;
-        InState = kind != 1 && kind != 4;
+        InState = !IsNonresident(code);
         InCity = kind == 2;
         PaysCityEarningsTax = kind >= 3;
         if (!InState) Counted = code < 16 ? CountedShare::Percentage : CountedShare::Remainder;

@@ -18,8 +18,7 @@ double InterestAndDividends(const StateReturn& state) {
     double income = 0;
     for (const int line : {Line::TaxableInterestCash, Line::TaxableInterestNoncash,
                            Line::FederalTaxFreeInterestCash, Line::FederalTaxFreeInterestNoncash}) {
-        income += CountedPart(state.Household(), line, year.YearIndex, CountedShare::Whole,
-                              Line::BankAccounts);
+        income += year[line] - PartFrom(state, line, Line::BankAccounts);
     }
     return income + year[Line::QualifiedDividendsCash] + year[Line::QualifiedDividendsNoncash] +
            year[Line::NonqualifiedDividendsCash] + year[Line::NonqualifiedDividendsNoncash];
