@@ -28,7 +28,7 @@ inline constexpr int Risk = 5;      // assets: a class from 1 to 5; 0 for the us
 
 inline constexpr int Percentage = 6;  // of the value, for the state tax
 
-inline constexpr int Kind = 7;             // accounts, retirement plans, loans
+inline constexpr int Kind = 7;             // accounts, retirement plans, loans, schools
 inline constexpr int TaxedByState = 7;     // municipal bonds: 1
 inline constexpr int GiftExclusions = 7;   // shares, gifts: their number, below 0 for none
 inline constexpr int GainTaxedAtOnce = 7;  // notes receivable: 1, for the minimum tax

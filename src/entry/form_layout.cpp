@@ -165,12 +165,24 @@ constexpr std::array kHiddenRows = {
 // risk class alone, but for what changes the cash of many households.
 constexpr std::array kOwnerOnly = {26, 27, 30, 31, 32, 36, 40, 41,  45,  52,
                                    53, 54, 55, 56, 72, 74, 75, 106, 162, 181};
-constexpr bool IsOwnerRow(int setType, int row) {
-    constexpr int kBenefitTaxation = CharacteristicsField::BenefitTaxation + 1;
-    constexpr int kCatchUp = CharacteristicsField::CatchUp + 1;
+struct FurtherRow {
+    int SetType;
+    int Field;  // of the characteristics
+};
+constexpr std::array kFurtherRows = {
+    FurtherRow{Line::DisabilityInsurance, CharacteristicsField::BenefitTaxation},
+    FurtherRow{Line::CompanyRetirementPlan, CharacteristicsField::CatchUp},
+    // What some states deduct and credit for education.
+    FurtherRow{Line::OtherRetirementPlan, CharacteristicsField::Kind},
+    FurtherRow{Line::ChildEducation, CharacteristicsField::Kind},
+    FurtherRow{Line::ChildEducation, CharacteristicsField::LastPayment},
+    FurtherRow{Line::ChildEducation, CharacteristicsField::Scholarships},
+};
+bool IsOwnerRow(int setType, int row) {
     return row == 1 || row == 3 || row == 5 || row == 6 ||
-           (setType == Line::DisabilityInsurance && row == kBenefitTaxation) ||
-           (setType == Line::CompanyRetirementPlan && row == kCatchUp);
+           std::ranges::any_of(kFurtherRows, [&](const FurtherRow& further) {
+               return further.SetType == setType && further.Field + 1 == row;
+           });
 }
 
 // Cash management never sells deferred pay, businesses and annuities: they have no order of sale.

@@ -84,20 +84,6 @@ double UntaxedWithdrawals(const YearValues& year, const Plan& household, Person 
                       [](int rules) { return rules != PlanRules::AsFederal; });
 }
 
-double EducationPlanContributions(const YearValues& year, const Plan& household, int kind,
-                                  double mostForEach) {
-    double contributions = 0;
-    for (const int setLine : household.SetLinesOf(Line::EmployeeContributions)) {
-        const SetLineRecord& set = household.SetLine(setLine);
-        if (set.SetType == Line::OtherRetirementPlan &&
-            Characteristic(household, set.Dsi, CharacteristicsField::Kind) == kind) {
-            contributions +=
-                SmallerOf(mostForEach, household.GetSetLineValue(setLine, year.YearIndex));
-        }
-    }
-    return contributions;
-}
-
 PersonAmounts SplitByOwner(const YearValues& year, Plan& household, int line,
                            CountedShare counted) {
     PersonAmounts amounts;

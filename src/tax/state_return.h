@@ -5,8 +5,6 @@
 // pass before.
 #pragma once
 
-#include <limits>
-
 #include "core/year_tables.h"
 #include "tax/federal_tax.h"
 #include "tax/lump_sum.h"
@@ -80,10 +78,6 @@ double StateTaxRefunds(const YearValues& year);
 double UndeductedContributions(const YearValues& year, const Plan& household);
 // A person's withdrawals that the federal return taxes and the state doesn't.
 double UntaxedWithdrawals(const YearValues& year, const Plan& household, Person person);
-// Contributions to the education plans of a kind, up to an amount for each plan: the kind is the
-// code of a state that deducts them.
-double EducationPlanContributions(const YearValues& year, const Plan& household, int kind,
-                                  double mostForEach = std::numeric_limits<double>::infinity());
 
 // --- Parts of a line -------------------------------------------------------------------------
 

@@ -542,6 +542,23 @@ TEST_F(InputFormTest, KeepsThePremiumOfADisabilityPolicyApart) {
                              CharacteristicsField::BenefitTaxation));
 }
 
+// States deduct tuition and savings by codes among the characteristics.
+TEST_F(InputFormTest, OffersTheTaxBenefitsOfStatesForEducation) {
+    const auto ownership = [&](int setType, int option) {
+        InputForm form(Household, setType);
+        EXPECT_TRUE(Enter(form, "1000"));
+        EXPECT_TRUE(form.SelectOption(option));
+        EXPECT_EQ(form.Options()[static_cast<std::size_t>(option)].Name, "Ownership");
+        return Shown(form);
+    };
+    EXPECT_THAT(
+        ownership(Line::ChildEducation, 3),
+        testing::IsSupersetOf({"State of Plan or School Code: None",
+                               "Last Year of Contributions: 0", "Scholarships and Grants: 0"}));
+    EXPECT_THAT(ownership(Line::OtherRetirementPlan, 9),
+                testing::Contains("Kind of Plan (Code): Other plan"));
+}
+
 // The debt of a business is listed among the loans. Its yearly amounts are no interest rates.
 TEST_F(InputFormTest, LeavesTheDebtOfABusinessToTheBusiness) {
     constexpr int kDebt = 2;

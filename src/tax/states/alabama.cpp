@@ -38,12 +38,12 @@ double FixedPension(const StateReturn& state, Person person) {
 }
 
 // The tax of the self-employed is an itemized deduction here.
-double Income(const StateReturn& state) {
+double Income(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
     return year[Line::AdjustedGrossIncome] + year[Line::SelfEmploymentTaxDeduction] +
            UsualAdditions(state) - UsualSubtractions(state) - year[Line::TaxableSocialSecurity] -
-           FixedPension(state, Person::Client) - FixedPension(state, Person::Spouse) +
-           year[kEnteredAdjustment];
+           FixedPension(state, Person::Client) - FixedPension(state, Person::Spouse) -
+           EducationPlansOfTaxpayers(state, law) + year[kEnteredAdjustment];
 }
 
 // --- Deductions ------------------------------------------------------------------------------
@@ -90,7 +90,7 @@ void ComputeAlabamaTax(StateReturn& state) {
     YearValues& year = state.Year;
     const LawTable law = state.Law("alabama");
 
-    year[kIncome] = Income(state);
+    year[kIncome] = Income(state, law);
     year[kItemizedDeductions] = ItemizedDeductions(year);
     year[kStandardDeduction] = StandardDeduction(year, law);
     year[kDeduction] = LargerOf(year[kStandardDeduction], year[kItemizedDeductions]);

@@ -85,7 +85,8 @@ void ComputeColoradoTax(StateReturn& state) {
         UsualAdditions(state) - UsualSubtractions(state) + year[kEnteredAdjustment];
     year[kFederalIncome] = FederalIncomeLessDeductions(year) + year[Line::OrdinaryLumpSum] +
                            IncomeTaxesDeducted(state);
-    year[kSubtractions] = RetirementIncomeLeftOut(state, law) + JointReturnAdjustment(year, law);
+    year[kSubtractions] = RetirementIncomeLeftOut(state, law) + JointReturnAdjustment(year, law) +
+                          EducationPlans(state);
     year[kTaxableIncome] = NotNegative(year[kFederalIncome] + adjustments - year[kSubtractions]);
 
     year[kRegularTax] = year[kTaxableIncome] * law.Amount("rate") / 100;

@@ -4,6 +4,7 @@
 //
 // Leaves out the property tax credit and the earned income credit: the planner enters them with
 // the other credits.
+#include "core/jurisdictions.h"
 #include "platform/number.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
@@ -15,7 +16,6 @@ namespace {
 
 constexpr int kFirstYearOfIncomeTax = 1991;
 constexpr int kLastYearOfInvestmentTaxes = 1991;
-constexpr int kNonresident = 52;
 
 constexpr int kTaxedGains = Line::StateTax7;
 constexpr int kInterestAndDividends = Line::StateTax8;
@@ -130,7 +130,8 @@ void SumIncome(StateReturn& state, const LawTable& law) {
                            TaxedBenefits(state, law);
     year[kTaxFreeInterest] = InterestOfOtherStates(year);
     year[kInterestAdjustment] = year[kEnteredInterest];
-    year[kIncomeAdjustment] = year[kEnteredIncome] - FreePensions(state, law) +
+    year[kIncomeAdjustment] = year[kEnteredIncome] - FreePensions(state, law) -
+                              EducationPlansOfTaxpayers(state, law) +
                               UndeductedContributions(year, state.Household()) -
                               UntaxedWithdrawals(year, state.Household(), Person::Client) -
                               UntaxedWithdrawals(year, state.Household(), Person::Spouse);
@@ -231,7 +232,7 @@ double IncomeTax(StateReturn& state) {
     year[kTaxBeforeCredits] = tax;
     year[kPersonalCredit] = tax * PersonalCredit(state);
     tax -= year[kPersonalCredit];
-    if (year[Line::StateTaxCode] == kNonresident) {
+    if (IsNonresident(year[Line::StateTaxCode])) {
         SumIncomeInState(state);
         tax *= CappedRatio(year[kIncomeInState], year[kIncome]);
     } else {
@@ -248,7 +249,7 @@ double IncomeTax(StateReturn& state) {
 void ComputeConnecticutTax(StateReturn& state) {
     YearValues& year = state.Year;
     double tax = 0;
-    if (year.Year <= kLastYearOfInvestmentTaxes && year[Line::StateTaxCode] != kNonresident) {
+    if (year.Year <= kLastYearOfInvestmentTaxes && !IsNonresident(year[Line::StateTaxCode])) {
         tax += InvestmentTaxes(state);
     }
     if (year.Year >= kFirstYearOfIncomeTax) tax += IncomeTax(state);

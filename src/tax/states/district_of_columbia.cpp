@@ -131,7 +131,8 @@ void ComputeDistrictOfColumbiaTax(StateReturn& state) {
     year[kAdditions] = UndeductedContributions(year, state.Household()) +
                        year[Line::OrdinaryLumpSum] + year[kEnteredAdditions];
     year[kSubtractions] = UsualSubtractions(state) + year[Line::TaxableSocialSecurity] +
-                          PensionsAndPremiums(state, law) + year[kEnteredSubtractions];
+                          PensionsAndPremiums(state, law) + EducationPlansOfTaxpayers(state, law) +
+                          year[kEnteredSubtractions];
     year[kIncome] = year[kFederalIncome] + year[kAdditions] - year[kSubtractions];
     year[kExemptions] = Exemptions(state, law);
     Deduct(state, law);

@@ -56,16 +56,6 @@ double RetirementExclusions(const StateReturn& state, const LawTable& law) {
            RetirementExclusion(state, law, Person::Spouse);
 }
 
-double EducationPlans(const StateReturn& state, const LawTable& law) {
-    constexpr int kKinds[] = {1, 2};  // paid out within the plan or in cash
-    const double most = law.Amount("education_plan", state.Year.Status);
-    double contributions = 0;
-    for (const int kind : kKinds) {
-        contributions += EducationPlanContributions(state.Year, state.Household(), kind, most);
-    }
-    return contributions;
-}
-
 double StandardDeduction(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
     const LawTable standard = state.Law("georgia-standard-deduction");
@@ -106,10 +96,10 @@ void ComputeGeorgiaTax(StateReturn& state) {
     YearValues& year = state.Year;
     const LawTable law = state.Law("georgia");
     year[kFederalIncome] = year[Line::AdjustedGrossIncome];
-    year[kAdjustments] = UsualAdditions(state) - UsualSubtractions(state) +
-                         year[Line::OrdinaryLumpSum] - year[Line::TaxableSocialSecurity] -
-                         RetirementExclusions(state, law) - EducationPlans(state, law) +
-                         year[kEnteredAdjustment];
+    year[kAdjustments] =
+        UsualAdditions(state) - UsualSubtractions(state) + year[Line::OrdinaryLumpSum] -
+        year[Line::TaxableSocialSecurity] - RetirementExclusions(state, law) -
+        EducationPlans(state, law.Amount("education_plan", year.Status)) + year[kEnteredAdjustment];
     year[kIncome] = year[kIncomeInstead] != 0
                         ? year[kIncomeInstead]
                         : NotNegative(year[kFederalIncome] + year[kAdjustments]);

@@ -43,7 +43,8 @@ void ComputeIllinoisTax(StateReturn& state) {
     year[kFederalIncome] = year[Line::AdjustedGrossIncome];
     year[kAdditions] = UsualAdditions(state) + year[kEnteredAdditions];
     year[kSubtractions] = InterestOfObligations(year) + StateTaxRefunds(year) +
-                          RetirementIncome(year) + year[kEnteredSubtractions];
+                          RetirementIncome(year) + EducationPlansOfTaxpayers(state, law) +
+                          year[kEnteredSubtractions];
     year[kIncome] = year[kFederalIncome] + year[kAdditions] - year[kSubtractions];
     if (!isHighIncome) {
         year[kExemptions] = law.Amount("exemption") * year[Line::TotalDependents] +

@@ -77,8 +77,11 @@ void ComputeKansasTax(StateReturn& state) {
     const double freeBusinessIncome =
         (1 - law.Amount("business_income_taxed") / 100) * BusinessIncome(year);
 
-    AdjustIncome(year, UsualAdditions(state) - UsualSubtractions(state) - FreeBenefits(year, law) -
-                           freeBusinessIncome - CarePremiums(year, law) + year[kEnteredAdjustment]);
+    AdjustIncome(year,
+                 UsualAdditions(state) - UsualSubtractions(state) - FreeBenefits(year, law) -
+                     freeBusinessIncome - CarePremiums(year, law) -
+                     EducationPlans(state, Taxpayers(year.Status) * law.Amount("education_plan")) +
+                     year[kEnteredAdjustment]);
     const bool isHead = StatusWithoutWidows(year) == FilingStatus::HeadOfHousehold;
     year[UsualForm::Exemptions] =
         law.Amount("exemption") * (year[Line::TotalDependents] + (isHead ? 1 : 0));

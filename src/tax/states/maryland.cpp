@@ -71,7 +71,8 @@ double Subtractions(const StateReturn& state, const LawTable& law) {
     const PersonAmounts pensions{FreePension(state, law, Person::Client),
                                  FreePension(state, law, Person::Spouse)};
     return UsualSubtractions(state) + year[Line::TaxableSocialSecurity] + pensions.Client +
-           pensions.Spouse + TwoIncomes(state, pensions) + year[kEnteredSubtractions];
+           pensions.Spouse + TwoIncomes(state, pensions) +
+           EducationPlans(state, law.Amount("education_plan")) + year[kEnteredSubtractions];
 }
 
 double StandardDeduction(const YearValues& year) {

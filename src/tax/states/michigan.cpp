@@ -97,7 +97,8 @@ void ComputeMichiganTax(StateReturn& state) {
     // The deduction for half of the tax on self-employment is federal only.
     year[kAdjustments] = UsualAdditions(state) + year[Line::SelfEmploymentTaxDeduction] -
                          UsualSubtractions(state) - year[Line::TaxableSocialSecurity] -
-                         LeftOutForRetirement(state, law, exemptions) + year[kEnteredAdjustment];
+                         LeftOutForRetirement(state, law, exemptions) -
+                         EducationPlansOfTaxpayers(state, law) + year[kEnteredAdjustment];
     year[kIncome] = year[kFederalIncome] + year[kAdjustments];
     year[kTaxableIncome] = NotNegative(year[kIncome] - year[kExemptions]);
 

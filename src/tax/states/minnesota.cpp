@@ -164,7 +164,8 @@ void ComputeMinnesotaTax(StateReturn& state) {
     year[kTaxesAddedBack] = IncomeTaxesDeducted(state, year[kMoreTaxesAddedBack]);
     year[kAdjustments] = UsualAdditions(state) - UsualSubtractions(state) + year[kEnteredIncome] +
                          year[Line::LumpSumGainAt20] - SubtractionFrom65(state) -
-                         FreeBenefits(state, law) - GiftsBesideStandardDeduction(year);
+                         FreeBenefits(state, law) - GiftsBesideStandardDeduction(year) -
+                         EducationPlansOfTaxpayers(state, law);
     year[kTaxableIncome] =
         NotNegative(year[kFederalIncome] + year[kTaxesAddedBack] + year[kAdjustments]);
     year[kRegularTax] = Tax(state, year[kTaxableIncome], year.Status);

@@ -55,7 +55,9 @@ void ComputeNebraskaTax(StateReturn& state) {
     year[kFederalIncome] = year[Line::AdjustedGrossIncome];
     year[kAdditions] = UsualAdditions(state) + NotNegative(year[kEnteredAdjustment]);
     year[kSubtractions] =
-        UsualSubtractions(state) + FreeBenefits(year, law) + NotNegative(-year[kEnteredAdjustment]);
+        UsualSubtractions(state) + FreeBenefits(year, law) +
+        SmallerOf(law.Amount("education_plans", year.Status), EducationPlans(state)) +
+        NotNegative(-year[kEnteredAdjustment]);
     year[kIncome] = year[kFederalIncome] + year[kAdditions] - year[kSubtractions];
     year[kStandardDeduction] = year[Line::StandardDeduction];
     year[kItemized] = ItemizedWithoutIncomeTaxes(state);

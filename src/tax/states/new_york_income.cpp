@@ -48,11 +48,12 @@ double TwoEarnerDeduction(const YearValues& year) {
 }
 
 // Contributions to New York's education plans, from 1998 on.
-double EducationPlanDeduction(const YearValues& year, const Plan& household) {
+double EducationPlanDeduction(const StateReturn& state) {
     constexpr int kNewYorkPlan = 11;
-    if (year.Year < 1998) return 0;
-    return SmallerOf(EducationPlanContributions(year, household, kNewYorkPlan),
-                     year.Status == FilingStatus::Joint ? 10000 : 5000);
+    constexpr double kMostForTaxpayer = 5000;
+    if (state.Year.Year < 1998) return 0;
+    return SmallerOf(kMostForTaxpayer * Taxpayers(state.Year.Status),
+                     StatesOwnEducationPlans(state, kNewYorkPlan));
 }
 
 // Premiums that the federal return allows, until a credit took the place of the subtraction.
@@ -62,10 +63,12 @@ double CareInsurance(const YearValues& year) {
                             : 0;
 }
 
-double Subtractions(const YearValues& year, Plan& household) {
+double Subtractions(const StateReturn& state) {
+    const YearValues& year = state.Year;
+    Plan& household = state.Household();
     double subtractions = TwoEarnerDeduction(year) + InterestOfObligations(year) +
                           StateTaxRefunds(year) + year[Line::TaxableSocialSecurity] +
-                          CareInsurance(year) + EducationPlanDeduction(year, household);
+                          CareInsurance(year) + EducationPlanDeduction(state);
     for (const Person person : kPersons) {
         subtractions +=
             PensionExclusion(year, household, person) + UntaxedWithdrawals(year, household, person);
@@ -189,9 +192,8 @@ void ComputeNewYorkIncome(StateReturn& state) {
     Plan& household = state.Household();
     const double adjustment = year[NewYork::EnteredIncomeAdjustment];
     year[NewYork::AdjustedGrossIncome] =
-        year[Line::AdjustedGrossIncome] - Subtractions(year, household) +
-        InterestOfOtherStates(year) + UndeductedContributions(year, household) + adjustment +
-        year[NewYork::EnteredAdditions];
+        year[Line::AdjustedGrossIncome] - Subtractions(state) + InterestOfOtherStates(year) +
+        UndeductedContributions(year, household) + adjustment + year[NewYork::EnteredAdditions];
 
     // How reports take it apart.
     year[NewYork::EarnedIncome] = EarnedIncome(year, household, Person::Client) +

@@ -76,10 +76,12 @@ double TaxableIncome(const StateReturn& state) {
     const YearValues& year = state.Year;
     if (year[kIncomeInstead] != 0) return NotNegative(year[kIncomeInstead]);
     const double fundGains = FundGains(state);
+    // As much as can be given to a child without gift tax.
+    const double mostForPlan = state.Law("gifts").Amount("yearly_exclusion");
     return NotNegative(Pay(year) + BusinessIncome(year) +
                        NotNegative(InterestAndDividends(year) + fundGains) +
-                       RentsAndOtherIncome(state) + NotNegative(Gains(year) - fundGains) +
-                       year[kEnteredAdjustment]);
+                       RentsAndOtherIncome(state) + NotNegative(Gains(year) - fundGains) -
+                       EducationPlans(state, mostForPlan) + year[kEnteredAdjustment]);
 }
 
 // --- Tax forgiveness -------------------------------------------------------------------------

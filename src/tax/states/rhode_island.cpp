@@ -122,7 +122,8 @@ void ComputeRhodeIslandTax(StateReturn& state) {
     const LawTable law = state.Law("rhode-island");
     year[kFederalIncome] = year[Line::AdjustedGrossIncome];
     year[kAdjustments] = UsualAdditions(state) - UsualSubtractions(state) -
-                         FreeRetirementIncome(state, law) + year[kEnteredAdjustment];
+                         FreeRetirementIncome(state, law) - EducationPlansOfTaxpayers(state, law) +
+                         year[kEnteredAdjustment];
     year[kIncome] = year[kFederalIncome] + year[kAdjustments];
     Deduct(state, law);
     year[kTaxableIncome] = NotNegative(year[kIncome] - year[kDeduction] - year[kExemptions]);

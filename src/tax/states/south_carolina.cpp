@@ -25,6 +25,10 @@ constexpr int kTaxElsewhere = Line::StateAdjustment3;
 constexpr int kEnteredCredits = Line::StateAdjustment4;
 constexpr int kGainInstead = Line::StateAdjustment5;
 
+// Kinds of schools, and of the plans that save for them.
+constexpr int kFourYears = 161;
+constexpr int kTwoYears = 162;
+
 // --- Deductions from income ------------------------------------------------------------------
 
 double LeftOutByAge(const StateReturn& state, const LawTable& law, Person person) {
@@ -47,6 +51,11 @@ double NetLongTermGain(const YearValues& year) {
     const double longTerm = gains.LongTermNet() - gains.TaxedAsOrdinary;
     const double gain = NotNegative(SmallerOf(longTerm, longTerm + gains.ShortTermNet()));
     return year[kGainInstead] != 0 ? SmallerOf(gain, NotNegative(year[kGainInstead])) : gain;
+}
+
+// Savings in the state's own plans: the plan names the school that it is for, as tuition does.
+double SavingsForSchool(const StateReturn& state) {
+    return StatesOwnEducationPlans(state, kFourYears) + StatesOwnEducationPlans(state, kTwoYears);
 }
 
 // --- Credits ---------------------------------------------------------------------------------
@@ -73,8 +82,6 @@ double ChildCareCredit(const YearValues& year) {
 
 // For each student, by the kind of school; scholarships don't count as paid.
 double TuitionCredit(const StateReturn& state, const LawTable& law) {
-    constexpr int kFourYears = 161;
-    constexpr int kTwoYears = 162;
     const Plan& household = state.Household();
     double credit = 0;
     for (const int setLine : household.SetLinesOf(Line::ChildEducation)) {
@@ -98,11 +105,11 @@ void ComputeSouthCarolinaTax(StateReturn& state) {
     const TaxSchedule rates = state.Law("south-carolina-rates").Rates();
 
     year[kFederalIncome] = year[Line::TaxableIncome];
-    year[kAdjustments] = UsualAdditions(state) + IncomeTaxesDeducted(state) +
-                         year[kEnteredAdjustment] - UsualSubtractions(state) -
-                         year[Line::TaxableSocialSecurity] - RetirementDeductions(state, law) -
-                         law.Amount("young_child") * ChildrenUnder(state, 6) -
-                         law.Amount("free_gain") / 100 * NetLongTermGain(year);
+    year[kAdjustments] =
+        UsualAdditions(state) + IncomeTaxesDeducted(state) + year[kEnteredAdjustment] -
+        UsualSubtractions(state) - year[Line::TaxableSocialSecurity] -
+        RetirementDeductions(state, law) - law.Amount("young_child") * ChildrenUnder(state, 6) -
+        SavingsForSchool(state) - law.Amount("free_gain") / 100 * NetLongTermGain(year);
     year[kTaxableIncome] = NotNegative(year[kFederalIncome] + year[kAdjustments]);
 
     year[kRegularTax] = rates.Tax(year[kTaxableIncome]);

@@ -197,6 +197,32 @@ PersonAmounts PensionsAndBenefits(const StateReturn& state) {
     return income;
 }
 
+double StatesOwnEducationPlans(const StateReturn& state, int kind, double mostForEach) {
+    const Plan& household = state.Household();
+    double contributions = 0;
+    for (const int setLine : household.SetLinesOf(Line::EmployeeContributions)) {
+        const SetLineRecord& set = household.SetLine(setLine);
+        if (set.SetType != Line::OtherRetirementPlan) continue;
+        if (Characteristic(household, set.Dsi, CharacteristicsField::Kind) != kind) continue;
+        contributions +=
+            SmallerOf(mostForEach, household.GetSetLineValue(setLine, state.Year.YearIndex));
+    }
+    return contributions;
+}
+
+double EducationPlans(const StateReturn& state, double mostForEach) {
+    constexpr int kWithdrawnWithinPlan = 1;
+    constexpr int kWithdrawnInCash = 2;
+    return StatesOwnEducationPlans(state, kWithdrawnWithinPlan, mostForEach) +
+           StatesOwnEducationPlans(state, kWithdrawnInCash, mostForEach);
+}
+
+double EducationPlansOfTaxpayers(const StateReturn& state, const LawTable& law) {
+    const FilingStatus status = state.Year.Status;
+    return SmallerOf(Taxpayers(status) * law.Amount("education_plans", status),
+                     EducationPlans(state));
+}
+
 double EducationPayments(const StateReturn& state, int kind, double mostForEach) {
     const Plan& household = state.Household();
     double payments = 0;

@@ -1,9 +1,13 @@
 // Steps that the returns of many states share, beside the readings of state_return.h.
 #pragma once
 
+#include <limits>
+
 #include "tax/state_return.h"
 
 namespace zintra {
+
+constexpr double kUnlimited = std::numeric_limits<double>::infinity();
 
 // --- Persons ---------------------------------------------------------------------------------
 
@@ -78,8 +82,13 @@ PersonAmounts IncomeBesideRetirement(const StateReturn& state);
 // The long-term gain in the income, after short-term losses.
 double LongTermGainInIncome(const YearValues& year);
 
-// What is saved or paid for the education of children in a plan or school of a kind, by its state
-// code among the characteristics, up to an amount for each child.
+// Contributions to education plans that are entered as such, which most states deduct: up to an
+// amount for each plan, or up to the law's amount for each taxpayer, whatever the number of plans.
+double EducationPlans(const StateReturn& state, double mostForEach = kUnlimited);
+double EducationPlansOfTaxpayers(const StateReturn& state, const LawTable& law);
+// Those to plans of a kind that only one state deducts, by its code among the characteristics.
+double StatesOwnEducationPlans(const StateReturn& state, int kind, double mostForEach = kUnlimited);
+// What is paid to schools of such a kind, up to an amount for each student.
 double EducationPayments(const StateReturn& state, int kind, double mostForEach);
 // The part of an input that stands in sets with a value among their characteristics.
 double PartMarked(const StateReturn& state, int line, int characteristic, int value);

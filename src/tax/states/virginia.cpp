@@ -69,11 +69,13 @@ PersonAmounts AgeDeductions(const StateReturn& state) {
     return {deduction(Person::Client), deduction(Person::Spouse)};
 }
 
-double Subtractions(const StateReturn& state, const PersonAmounts& ageDeductions) {
+double Subtractions(const StateReturn& state, const LawTable& law,
+                    const PersonAmounts& ageDeductions) {
     const YearValues& year = state.Year;
     return UsualSubtractions(state) + year[Line::TaxableSocialSecurity] + ageDeductions.Client +
            ageDeductions.Spouse + CarePremiumsNotDeducted(year, Person::Client) +
-           CarePremiumsNotDeducted(year, Person::Spouse) + year[kEnteredSubtractions];
+           CarePremiumsNotDeducted(year, Person::Spouse) +
+           EducationPlans(state, law.Amount("education_plan")) + year[kEnteredSubtractions];
 }
 
 // The kind of deduction is that of the federal return.
@@ -123,7 +125,7 @@ void ComputeVirginiaTax(StateReturn& state) {
     year[kFederalIncome] = year[Line::AdjustedGrossIncome];
     year[kAdditions] =
         UsualAdditions(state) + year[Line::OrdinaryLumpSum] + year[kEnteredAdditions];
-    year[kSubtractions] = Subtractions(state, ageDeductions);
+    year[kSubtractions] = Subtractions(state, law, ageDeductions);
     year[kIncome] = year[kFederalIncome] + year[kAdditions] - year[kSubtractions];
     Deduct(state, law);
     if (year[kIncome] >= law.Amount("no_tax_below", StatusOf(year))) {

@@ -72,11 +72,11 @@ void ComputeWestVirginiaTax(StateReturn& state) {
     const LawTable law = state.Law("west-virginia");
 
     year[kFederalIncome] = year[Line::AdjustedGrossIncome];
-    year[kAdjustments] =
-        UsualAdditions(state) + year[Line::OrdinaryLumpSum] + year[kEnteredAdjustment] -
-        UsualSubtractions(state) - IncomeLeftOutForAge(state, law.Amount("from_65")) -
-        law.Amount("care_premium") *
-            (year[Line::LongTermCarePremiumsClient] + year[Line::LongTermCarePremiumsSpouse]);
+    year[kAdjustments] = UsualAdditions(state) + year[Line::OrdinaryLumpSum] +
+                         year[kEnteredAdjustment] - UsualSubtractions(state) -
+                         EducationPlans(state) - IncomeLeftOutForAge(state, law.Amount("from_65")) -
+                         law.Amount("care_premium") * (year[Line::LongTermCarePremiumsClient] +
+                                                       year[Line::LongTermCarePremiumsSpouse]);
     year[kIncome] = year[kFederalIncome] + year[kAdjustments];
     // Widows and widowers have one more for two years, as long as they keep their filing status.
     const bool isWidow = year.Status == FilingStatus::QualifyingWidow;

@@ -90,7 +90,7 @@ double FreePensions(const StateReturn& state) {
 double EducationPlans(const StateReturn& state, const LawTable& law) {
     const double most = law.Amount("education_plan");
     return EducationPayments(state, kStateCode, most) +
-           EducationPlanContributions(state.Year, state.Household(), kStateCode, most);
+           StatesOwnEducationPlans(state, kStateCode, most);
 }
 
 // --- Deductions and credits ------------------------------------------------------------------

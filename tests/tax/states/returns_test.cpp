@@ -211,25 +211,40 @@ TEST(CaliforniaLosses, AreCarriedOnWithoutTheFederalOnes) {
     }
 }
 
-TEST(EducationPlans, HaveALimitForEachChild) {
+// Two plans of 15,000 a year each: some limits hold for each, others for both together.
+TEST(EducationPlans, LowerTheIncomeUpToTheLimitOfTheState) {
     struct Case {
-        int Code, Kind, IncomeLine;
-        double Income;
+        int Code, Kind;
+        double Single, Joint;
     };
-    for (const auto& [code, kind, incomeLine, income] :
-         {Case{81, 1, Line::StateTax3, 60000 - 2 * 2000},
-          Case{281, 281, Line::StateTax4, 60000 - 2 * 3140}}) {
-        SCOPED_TRACE(code);
-        StateFixture household;
-        household.Data.SetFirstPlanYear(2017);
-        for (const int plan : {1, 2}) {
-            household.Set(plan, Line::OtherRetirementPlan, Line::EmployeeContributions, 1, 5000);
-            household.Set(plan, Line::OtherRetirementPlan, Line::Characteristics,
-                          CharacteristicsField::Kind, kind);
+    constexpr Case kCases[] = {
+        {11, 11, 5000, 10000},    {41, 1, 0, 0},          {51, 1, 5000, 10000},
+        {61, 1, 28000, 28000},    {81, 2, 4000, 8000},    {91, 91, 4000, 4000},
+        {101, 1, 4000, 8000},     {111, 1, 8000, 8000},   {121, 1, 5000, 5000},
+        {131, 1, 10000, 20000},   {141, 1, 30000, 30000}, {151, 1, 1500, 3000},
+        {161, 161, 30000, 30000}, {211, 2, 30000, 30000}, {231, 1, 5000, 10000},
+        {241, 1, 5000, 10000},    {251, 1, 6000, 12000},  {271, 1, 10000, 10000},
+        {281, 281, 6280, 6280},   {291, 1, 500, 1000}};
+    for (const Case& law : kCases) {
+        for (const FilingStatus status : {FilingStatus::Single, FilingStatus::Joint}) {
+            const auto income = [&](double saved) {
+                StateFixture household;
+                household.Data.SetFirstPlanYear(2017);
+                for (const int plan : {1, 2}) {
+                    household.Set(plan, Line::OtherRetirementPlan, Line::EmployeeContributions, 1,
+                                  saved);
+                    household.Set(plan, Line::OtherRetirementPlan, Line::Characteristics,
+                                  CharacteristicsField::Kind, law.Kind);
+                }
+                YearValues year = household.Return(2017, status, law.Code, 100000,
+                                                   {{Line::TaxableIncome, 100000}});
+                household.Compute(year);
+                return year[FindJurisdiction(law.Code)->IncomeLine];
+            };
+            EXPECT_EQ(income(0) - income(15000),
+                      status == FilingStatus::Joint ? law.Joint : law.Single)
+                << law.Code;
         }
-        YearValues year = household.Return(2017, FilingStatus::Single, code, 60000);
-        household.Compute(year);
-        EXPECT_EQ(year[incomeLine], income);
     }
 }
 
