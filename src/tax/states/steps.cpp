@@ -141,7 +141,14 @@ PersonAmounts InvestmentIncomeOfEach(const StateReturn& state) {
                               Line::FiveYearGain,
                               Line::Royalties,
                               Line::NetInvestmentIncomeNoncash};
-    return GainfulIncome(state, kLines);
+    constexpr int kPartlyTaxed[] = {Line::TaxFreeInterestCash, Line::TaxFreeInterestNoncash,
+                                    Line::StateTaxFreeInterestCash,
+                                    Line::StateTaxFreeInterestNoncash};
+    PersonAmounts income = GainfulIncome(state, kLines);
+    for (const int line : kPartlyTaxed) {
+        income += SplitByOwner(state.Year, state.Household(), line, CountedShare::Percentage);
+    }
+    return income;
 }
 
 namespace {
