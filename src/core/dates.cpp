@@ -28,8 +28,9 @@ float DayInMonth(int year, int month, int day) {
     return DayNumberFromDate(year, month, std::min(day, DaysInMonth(month, year)));
 }
 
+// A number without end is a month, a day or a year that can't be, as 13 months are.
 int PartOfDate(std::string_view text) {
-    return RoundToInt16(LeadingNumber(text));
+    return std::clamp(LeadingWhole(text), INT16_MIN, INT16_MAX);
 }
 
 }  // namespace
@@ -68,11 +69,6 @@ CalendarDate SplitDateText(std::string_view text) {
     const int value = PartOfDate(text);
     if (value < 100 || value > 1299) return {value, 0, 0};
     return {PartOfDate(text.substr(length - 2)), PartOfDate(text.substr(0, length - 2)), 0};
-}
-
-double ParseDateText(std::string_view text) {
-    const CalendarDate date = SplitDateText(text);
-    return MakeDateNumber(date.Year, date.Month, date.Day);
 }
 
 int DaysInMonth(int month, int year) {

@@ -19,9 +19,8 @@ struct CalendarDate {
 double MakeDateNumber(int year, int month, int day);
 CalendarDate SplitDateNumber(double date);
 // "12/31/99", "12-31-99", "12/99", "123199", "12311999", "1299" or a year alone; two-digit years
-// stay as entered.
+// stay as entered. Whatever else is typed gives a date that can't be, such as one in year 32767.
 CalendarDate SplitDateText(std::string_view text);
-double ParseDateText(std::string_view text);  // the same as a date number
 int DaysInMonth(int month, int year);
 float DayNumberFromDate(int year, int month, int day);
 float DayNumberFromDateNumber(double date);  // without a month 1 July, without a day the 1st

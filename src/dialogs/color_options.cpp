@@ -31,10 +31,7 @@ class ColorForm : public Form {
   public:
     ColorForm(Workplace& work, const char* caption, std::span<const ColorChoice> choices,
               bool PageColors::*isDefault)
-        : Form(caption, QApplication::activeWindow()),
-          work_(work),
-          choices_(choices),
-          isDefault_(isDefault) {
+        : Form(caption, WindowInFront()), work_(work), choices_(choices), isDefault_(isDefault) {
         HelpContext = HelpTopic::NavigatorColors;
         auto* grid = new QGridLayout(Body());
         for (std::size_t page = 0; page < rows_.size(); ++page) AddPage(grid, page);

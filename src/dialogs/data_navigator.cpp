@@ -125,7 +125,7 @@ void DataNavigator::UpdatePlanStatus(const char* page, const NavigatorButton* bu
 
 int AskPlanOwner(int setType) {
     const bool companyPlan = setType <= 55;
-    Form form(companyPlan ? "Retirement Plan" : "Ownership", QApplication::activeWindow());
+    Form form(companyPlan ? "Retirement Plan" : "Ownership", WindowInFront());
     auto* layout = new QVBoxLayout(form.Body());
     layout->addWidget(MakeLabel(companyPlan
                                     ? "New retirement plan is for? (Client or Spouse)"

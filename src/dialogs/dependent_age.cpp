@@ -10,7 +10,7 @@
 namespace zintra {
 
 std::optional<int> AskDependentAge(int age) {
-    Form form("Dependent Age", QApplication::activeWindow());
+    Form form("Dependent Age", WindowInFront());
     auto* until = new NumberField(0, 100);
     until->setValue(age);
     auto* always =

@@ -103,7 +103,7 @@ int ChooseKind(Workplace& work, Opens group, std::span<const NavigatorPage> page
         return 0;
     }
     Form form(group == Opens::StateInputs ? "State Inputs" : "Other Kinds of Data",
-              QApplication::activeWindow());
+              WindowInFront());
     auto* filter = new TextField;
     filter->setPlaceholderText("Type a part of the name or of what you look for");
     auto* list = new OptionList({34, 6});

@@ -108,7 +108,7 @@ class CorrectionForm : public ParameterForm {
 class InputErrorReport : public Form {
   public:
     InputErrorReport(Workplace& work, const std::vector<MissingInput>& missing)
-        : Form(Product, QApplication::activeWindow()), work_(work), grid_(new CellGrid(0, 4)) {
+        : Form(Product, WindowInFront()), work_(work), grid_(new CellGrid(0, 4)) {
         HelpContext = HelpTopic::MissingAnswers;
         grid_->SetHeadings({"Correct Entry?", "Error Type", "Input Field", "Error Message"});
         grid_->SetColumnWidth(0, 16);

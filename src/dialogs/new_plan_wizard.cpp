@@ -209,9 +209,7 @@ constexpr int HelpOnDependants = 100 + Line::DependentChild;
 class DependantsStep : public Form {
   public:
     explicit DependantsStep(Workplace& work)
-        : Form(DependantsCaption, QApplication::activeWindow()),
-          work_(work),
-          panel_(new DependantsPanel(work)) {
+        : Form(DependantsCaption, WindowInFront()), work_(work), panel_(new DependantsPanel(work)) {
         HelpContext = HelpOnDependants;
         (new QVBoxLayout(Body()))->addWidget(panel_);
         connect(AddSideButton("F9 = Help", "Explains the question"), &QPushButton::clicked, this,
@@ -251,7 +249,7 @@ class DependantsStep : public Form {
 class Wizard : public Form {
   public:
     explicit Wizard(Workplace& work)
-        : Form(Captions[Client], QApplication::activeWindow()),
+        : Form(Captions[Client], WindowInFront()),
           work_(work),
           heading_(MakeLabel(Heading)),
           question_(new QLabel),

@@ -16,7 +16,7 @@ namespace zintra {
 namespace {
 
 bool WantsWizard(Files& files) {
-    Form form("Quorvel Zintra", QApplication::activeWindow());
+    Form form("Quorvel Zintra", WindowInFront());
     form.HelpContext = HelpTopic::GettingStarted;
     auto* always =
         new QCheckBox("&Always start a plan using the Wizard and  do not show this screen again.");

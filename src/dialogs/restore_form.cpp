@@ -44,7 +44,7 @@ constexpr std::array Scenarios{Scenario{"Retirement Scenario", Profile::Retireme
 
 class RestoreForm : public Form {
   public:
-    RestoreForm() : Form("Quorvel Utility - Restore Scenarios", QApplication::activeWindow()) {
+    RestoreForm() : Form("Quorvel Utility - Restore Scenarios", WindowInFront()) {
         HelpContext = HelpTopic::RestoreScenarios;
         auto* layout = new QVBoxLayout(Body());
         QLabel* text = MakeLabel(Description);

@@ -264,7 +264,7 @@ std::vector<ParameterEntry> CompleteDates(const Plan& plan, const Answers& answe
                      plan.Station().LifeExpectancy.ExpectedAge(person, age));
             continue;
         }
-        const int lives = RoundToInt(LeadingNumber(answer(PersonalDate::LifeExpectancy)));
+        const int lives = LeadingWhole(answer(PersonalDate::LifeExpectancy));
         if (lives > 0 && lives < age && lives + age <= kOldest) {
             complete(PersonalDate::LifeExpectancy, lives + age);
         }

@@ -1,6 +1,8 @@
 #include "platform/number.h"
 
+#include <algorithm>
 #include <charconv>
+#include <limits>
 
 #include "platform/error.h"
 #include "platform/text.h"
@@ -28,7 +30,8 @@ double Converted(std::string_view text) {
     const std::string_view number = text.substr(0, result.ptr - text.data());
     const bool tiny = number.find("e-") != number.npos || number.find("E-") != number.npos;
     if (tiny) return 0;
-    throw RuntimeError(ErrorNumber::Overflow, "Overflow: " + std::string(number));
+    return text.starts_with('-') ? std::numeric_limits<double>::lowest()
+                                 : std::numeric_limits<double>::max();
 }
 
 int Rounded(double x, long lower, long upper) {
@@ -77,6 +80,10 @@ double LeadingNumber(std::string_view text) {
         if (text.starts_with('-')) return 0;
     }
     return Converted(text);
+}
+
+int LeadingWhole(std::string_view text) {
+    return RoundToInt(std::clamp<double>(LeadingNumber(text), INT32_MIN, INT32_MAX));
 }
 
 std::string DecimalText(double x) {

@@ -44,9 +44,11 @@ int RoundToInt(double x);
 int RoundToInt16(double x);  // the same within -32768 to 32767, the range of most codes in files
 
 // The number at the start of a text, as a planner would read it: blanks, tabs and line
-// feeds are skipped, what follows the number is ignored, no number gives 0. Raises Overflow
-// for a number that no Double holds.
+// feeds are skipped, what follows the number is ignored, no number gives 0. It never fails,
+// whatever was typed or damaged: a number that no Double holds is the largest one.
 double LeadingNumber(std::string_view text);
+// The same as a whole number, halves to the even one, and at most the largest.
+int LeadingWhole(std::string_view text);
 
 // Shortest decimal text with a point, whatever the locale, with at most fifteen significant
 // digits: "0.3", "-1500", "1E+20"; 0 gives "0".

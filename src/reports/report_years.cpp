@@ -35,7 +35,7 @@ ReportYears::ReportYears(Plan& plan)
 std::string ReportYears::Enter(int place, const std::string& text) {
     const std::string entered(Trim(text));
     const bool isNumber = entered.find_first_not_of("0123456789") == std::string::npos;
-    int year = isNumber ? RoundToInt(LeadingNumber(entered)) : 0;
+    int year = isNumber ? LeadingWhole(entered) : 0;
     if (entered.size() == 2) year = CompletedYear(year, first_, last_);
     if (entered.empty() || (isNumber && Has(year))) {
         years_.at(static_cast<std::size_t>(place)) = entered.empty() ? "" : std::to_string(year);

@@ -39,7 +39,7 @@ SplashForm::SplashForm() : QWidget(nullptr, Qt::SplashScreen | Qt::FramelessWind
 }
 
 void ShowAbout() {
-    Form form("About Quorvel Zintra", QApplication::activeWindow());
+    Form form("About Quorvel Zintra", WindowInFront());
     auto* layout = new QVBoxLayout(form.Body());
     layout->addWidget(MakeHeading("Quorvel Zintra", 1.8), 0, Qt::AlignCenter);
     layout->addWidget(new QLabel(Shown("ver. " + ProgramVersion)), 0, Qt::AlignCenter);
@@ -58,7 +58,7 @@ void ShowPlanLog(Station& station) {
                                Icon::Information);
         return;
     }
-    Form form("Log Report", QApplication::activeWindow());
+    Form form("Log Report", WindowInFront());
     auto* memo = new Memo(*content);
     memo->setMinimumSize(Twips(9000), Twips(5000));
     memo->moveCursor(QTextCursor::End);  // the newest entry

@@ -1,6 +1,5 @@
 // ZinQV: zinqv [plan]
 
-#include <QApplication>
 #include <QScreen>
 #include <QSessionManager>
 #include <QTimer>
@@ -13,7 +12,7 @@
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/help_book.h"
-#include "shell/failure.h"
+#include "shell/application.h"
 #include "shell/information_forms.h"
 #include "shell/main_window.h"
 #include "shell/start.h"
@@ -23,23 +22,6 @@
 
 namespace zintra {
 namespace {
-
-// An error that no step has handled ends that step alone, not the program.
-class Application : public QApplication {
-  public:
-    using QApplication::QApplication;
-    zintra::Station* Station = nullptr;
-
-    bool notify(QObject* target, QEvent* event) override {
-        try {
-            return QApplication::notify(target, event);
-        } catch (const std::exception& error) {
-            if (Station == nullptr) throw;
-            ReportFailure(*Station, error);
-            return false;
-        }
-    }
-};
 
 int RunProgram(Application& application, MessageWindows& planner) {
     std::optional<SplashForm> splash(std::in_place);
@@ -52,7 +34,7 @@ int RunProgram(Application& application, MessageWindows& planner) {
     const Path folder = QApplication::applicationDirPath().toStdString();
     Files disk(folder / "program", UsualWorkFolder(), planner);
     Station station(disk);
-    application.Station = &station;
+    application.ReportTo(&station);
     StartComputation(station);
     InitUpdateSettings(station);
     TellRefusedTables(station);
@@ -82,7 +64,7 @@ int RunProgram(Application& application, MessageWindows& planner) {
     QTimer::singleShot(0, &window, [&] { ShowFirstPlan(window, work, plan); });
     const int result = QApplication::exec();
     document.Close();
-    application.Station = nullptr;
+    application.ReportTo(nullptr);
     return result;
 }
 

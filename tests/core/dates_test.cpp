@@ -12,27 +12,26 @@ TEST(Dates, ReadsTheFormsThatPlannersType) {
         const char* Text;
         int Year, Month, Day;
     } cases[] = {
-        {"12/31/99", 99, 12, 31},
-        {"5/20/2017", 2017, 5, 20},
-        {"12/99", 99, 12, 0},
-        {"123199", 99, 12, 31},
-        {"12311999", 1999, 12, 31},
-        {"1021999", 1999, 1, 2},
-        {"12-31-1999", 1999, 12, 31},
-        {"10299", 99, 1, 2},
-        {"1299", 99, 12, 0},
-        {"199", 99, 1, 0},
-        {" 2017 ", 2017, 0, 0},
-        {"99", 99, 0, 0},
-        {"1300", 1300, 0, 0},
-        {"", 0, 0, 0},
+        {"12/31/99", 99, 12, 31},     {"5/20/2017", 2017, 5, 20},
+        {"12/99", 99, 12, 0},         {"123199", 99, 12, 31},
+        {"12311999", 1999, 12, 31},   {"1021999", 1999, 1, 2},
+        {"12-31-1999", 1999, 12, 31}, {"10299", 99, 1, 2},
+        {"1299", 99, 12, 0},          {"199", 99, 1, 0},
+        {" 2017 ", 2017, 0, 0},       {"99", 99, 0, 0},
+        {"1300", 1300, 0, 0},         {"", 0, 0, 0},
         {"//17", 17, 0, 0},
     };
     for (const auto& c : cases) {
-        EXPECT_EQ(SplitDateNumber(ParseDateText(c.Text)), (CalendarDate{c.Year, c.Month, c.Day}))
-            << c.Text;
+        const CalendarDate date = SplitDateText(c.Text);
+        EXPECT_EQ(date, (CalendarDate{c.Year, c.Month, c.Day})) << c.Text;
+        EXPECT_EQ(SplitDateNumber(MakeDateNumber(date.Year, date.Month, date.Day)), date);
     }
-    EXPECT_THROW(ParseDateText("99999/1/1"), RuntimeError);
+    const std::string digits(40, '9');
+    for (const std::string& slip : {std::string("11/291954"), std::string("1/1/99999"),
+                                    std::string("1e999/1/1999"), digits, digits + "/1/1999"}) {
+        const CalendarDate date = SplitDateText(slip);
+        EXPECT_TRUE(date.Year > 9999 || date.Month > 12 || date.Day > 31) << slip;
+    }
 }
 
 TEST(Dates, EveryDayHasANumberAndBack) {

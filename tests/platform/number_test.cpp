@@ -22,7 +22,10 @@ TEST(Number, ReadsTheNumberThatATextBeginsWith) {
         {"12/31/99", 12}, {"$5", 0},        {"0x1F", 0},    {"- 4", -4},
     };
     for (const auto& c : cases) EXPECT_EQ(LeadingNumber(c.Text), c.Value) << '"' << c.Text << '"';
-    EXPECT_THROW(LeadingNumber("1e999"), RuntimeError);
+    EXPECT_EQ(LeadingNumber("1e999"), std::numeric_limits<double>::max());
+    EXPECT_EQ(LeadingWhole("-1e999 days"), INT32_MIN);
+    EXPECT_EQ(LeadingWhole("12345678901"), INT32_MAX);
+    EXPECT_EQ(LeadingWhole(" 2.5"), 2);
 }
 
 TEST(Number, RoundsHalvesToTheEvenNeighbourOrUp) {

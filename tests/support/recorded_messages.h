@@ -2,6 +2,7 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -20,10 +21,12 @@ class RecordedMessages : public Messages {
     std::vector<Box> Shown;
     std::deque<Answer> Answers;  // for the next boxes; then Ok, or Cancel where there is a choice
     std::vector<std::string> Status;
+    std::function<void(const Box& box)> OnShow;  // while the planner reads it
 
     Answer Show(const std::string& text, const std::string& title, Icon icon,
                 Buttons buttons) override {
         Shown.push_back({text, title, icon, buttons});
+        if (OnShow) OnShow(Shown.back());
         if (!Answers.empty()) {
             const Answer answer = Answers.front();
             Answers.pop_front();

@@ -5,22 +5,16 @@
 // with fields gets a row in the table of the second test.
 #include <gmock/gmock.h>
 
-#include <QTabWidget>
-#include <QTest>
 #include <QTimer>
 
-#include "core/plan_document.h"
-#include "dialogs/data_navigator.h"
 #include "dialogs/parameter_dialogs.h"
 #include "engine/profile_switch.h"
-#include "engine/recalc.h"
 #include "entry/ui/input_form_window.h"
 #include "platform/text.h"
-#include "shell/main_window.h"
 #include "tests/reports/expected_text.h"
-#include "tests/support/test_station.h"
 #include "tests/ui/chosen_files.h"
 #include "tests/ui/modal.h"
+#include "tests/ui/program_window.h"
 
 namespace zintra {
 namespace {
@@ -50,20 +44,10 @@ class FileQuestions : public ChosenFiles {
     }
 };
 
-class EveryDoorTest : public testing::Test {
+class EveryDoorTest : public ProgramWindowTest<FileQuestions> {
   protected:
-    void SetUp() override {
+    EveryDoorTest() {
         Desk.ShowHelp = [this](int topic) { opened_ += "; help " + std::to_string(topic); };
-        Work.Options.SetupNumbers[SetupNumber::BackupOnSave] = 0;
-        Window.resize(1250, 700);
-        Window.show();
-        ASSERT_TRUE(QTest::qWaitForWindowActive(&Window));
-        Work.Disk.Copy(Work.Disk.ProgramDirectory / "Plans" / "Sample.zin", File);
-        OpenPlan();
-    }
-    void OpenPlan() {
-        Document.NewPlan();
-        ASSERT_TRUE(Window.Plans.Open(File));
     }
 
     // All that opens until the action is over, each window closed at once.
@@ -98,15 +82,6 @@ class EveryDoorTest : public testing::Test {
         return Window.windowTitle().toStdString() + ": " + shown + profile;
     }
 
-    TestStation Work;
-    mutable PlanDocument Document{Work};
-    Computation Results{Document.Open()};
-    FileQuestions Dialogs;
-    Workplace Desk{Work, Document, Results, Dialogs};
-    MessageWindows Status;
-    MainWindow Window{Desk, Status};
-    const Path File = Work.Folder.Name() / "Family.zin";
-
   private:
     void CloseWindow() {
         QWidget* window = QApplication::activeModalWidget();
@@ -124,36 +99,19 @@ TEST_F(EveryDoorTest, LeadsWhereItSays) {
     std::string doors;
     for (const Command style : {Command::Tabs, Command::Buttons}) {
         Window.Run(style);
-        DataNavigator* navigator = nullptr;
-        for (QWidget* child : Window.findChildren<QWidget*>()) {
-            if (navigator == nullptr) navigator = dynamic_cast<DataNavigator*>(child);
-        }
-        ASSERT_NE(navigator, nullptr);
-        auto* tabs = navigator->findChild<QTabWidget*>();
-        for (int page = 0; page < (tabs == nullptr ? 1 : tabs->count()); ++page) {
-            if (tabs != nullptr) tabs->setCurrentIndex(page);
-            for (Button* button : navigator->findChildren<Button*>()) {
-                if (!button->isVisible()) continue;
-                const std::string caption = Plain(button->text());
-                doors += (tabs == nullptr ? "Buttons" : Plain(tabs->tabText(page))) + " | " +
-                         caption + " | " + Opened([&] { button->click(); }) + "\n";
-            }
-        }
+        ForEachButton([&](const QString& page, Button& button) {
+            const std::string caption = Plain(button.text());
+            doors += Plain(page) + " | " + caption + " | " + Opened([&] { button.click(); }) + "\n";
+        });
     }
     for (const bool reports : {false, true}) {
-        for (const CommandDescription& command : Commands()) {
-            if (command.Id == Command::Exit) continue;
-            OpenPlan();
-            Window.Run(Command::Tabs);
-            if (reports) Window.ShowReports(Profile::Retirement);
-            QAction* action = Window.Action(command.Id);
-            if (!action->isVisible() || !action->isEnabled()) continue;
+        ForEachCommand(reports, [&](QAction& action) {
             const std::string before = Shown();
-            std::string opened = Opened([&] { action->trigger(); });
+            std::string opened = Opened([&] { action.trigger(); });
             if (Shown() != before) opened = Shown();
-            doors += (reports ? "Reports | " : "Data | ") + Plain(action->text()) + " | " + opened +
-                     "\n";
-        }
+            doors +=
+                (reports ? "Reports | " : "Data | ") + Plain(action.text()) + " | " + opened + "\n";
+        });
     }
     EXPECT_EQ(DifferingLines("doors.txt", doors), "");
 }

@@ -9,7 +9,9 @@
 #include <QTextBlock>
 #include <QTextBrowser>
 
+#include "platform/ui/dialogs.h"
 #include "tests/support/test_station.h"
+#include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
 
 namespace zintra {
@@ -17,7 +19,8 @@ namespace {
 
 QTextBrowser* OpenPage() {
     for (QWidget* window : QApplication::topLevelWidgets()) {
-        if (window->isVisible()) return window->findChild<QTextBrowser*>();
+        auto* page = window->isVisible() ? window->findChild<QTextBrowser*>() : nullptr;
+        if (page != nullptr) return page;
     }
     return nullptr;
 }
@@ -40,6 +43,28 @@ TEST(HelpBookTest, OpensTheTopicOfANumberAndFollowsLinks) {
     EXPECT_EQ(page->textCursor().block().text(), "New York");
     Screenshot(*page->window(), "help-states");
     EXPECT_THAT(planner.Shown, testing::IsEmpty());
+}
+
+// The message belongs to the window behind the help, which gives way to one beside the message.
+TEST(HelpBookTest, OpensFromAMessageThatCameWhileItWasRead) {
+    TestFolder folder;
+    RecordedMessages planner;
+    Files files(ZINQV_PROGRAM_FOLDER, folder.Name(), planner);
+    HelpBook help(files);
+    QWidget main;
+    main.show();
+    ASSERT_TRUE(help.Show(24));
+    ASSERT_TRUE(QTest::qWaitForWindowActive(OpenPage()->window()));
+    bool opened = false;
+    InNextWindow([&](QWidget& message) {
+        EXPECT_EQ(message.parentWidget(), &main);
+        opened = help.Show(24);
+        QApplication::processEvents();
+        static_cast<QDialog&>(message).accept();
+    });
+    MessageWindows().Show("The plan could not be saved automatically.", "", Icon::Warning,
+                          Buttons::Ok);
+    EXPECT_TRUE(opened);
 }
 
 TEST(HelpBookTest, SearchesThePageAndThenTheBook) {

@@ -18,7 +18,7 @@ constexpr const char* kTitle = "Quorvel Zintra";
 class FootnoteForm : public Form {
   public:
     FootnoteForm(Workplace& work, const std::string& name, const std::string& text)
-        : Form(name, QApplication::activeWindow()),
+        : Form(name, WindowInFront()),
           work_(work),
           file_(work.Station.Disk.WorkDirectory / name),
           text_(new Memo(text)),

@@ -107,7 +107,7 @@ void PrinterSource::Take(const FieldEntry& entry) {
     PrinterDefinition& current = Draft.Current();
     PrinterFont& font = FontOf(current, Part);
     const double value = LeadingNumber(entry.Text);
-    const int whole = RoundToInt(value);
+    const int whole = LeadingWhole(entry.Text);
     if (int* number = NumberOf(current, Part, entry.Number, entry.Index)) {
         *number = whole;
         return;
@@ -120,7 +120,7 @@ void PrinterSource::Take(const FieldEntry& entry) {
             font.Name = fontNames_.at(static_cast<std::size_t>(whole));
             return;
         case PrinterField::FontSize:
-            font.Size = RoundToInt(LeadingNumber(fontSizes_.at(static_cast<std::size_t>(whole))));
+            font.Size = LeadingWhole(fontSizes_.at(static_cast<std::size_t>(whole)));
             return;
         case PrinterField::Orientation:
             current.Orientation = whole == 1 ? 0 : -1;

@@ -12,6 +12,7 @@
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/events.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/screen.h"
 #include "reports/ui/report_printer.h"
@@ -95,8 +96,7 @@ class PrinterOptionsForm : public FieldForm {
         connect(test_, &QPushButton::clicked, this, [this] { PrintTest(); });
         fonts_->OnEdit = [this] { ShowFont(); };
         ShowFont();
-        connect(qApp, &QApplication::focusChanged, this,
-                [this](QWidget*, QWidget* focus) { NoteTopic(focus); });
+        WhenFocusMoves(this, [this](QWidget*, QWidget* focus) { NoteTopic(focus); });
     }
 
   protected:
@@ -161,15 +161,14 @@ class PrinterOptionsForm : public FieldForm {
 
     // The fonts of another part, when the planner has chosen one.
     void ShowFont() {
-        const int part = RoundToInt(LeadingNumber(fonts_->Text(PrinterField::Part)));
+        const int part = LeadingWhole(fonts_->Text(PrinterField::Part));
         if (part != source_->Part) {
             source_->Take(fonts_->Entries());
             source_->Part = part;
             fonts_->ReadAgain();
         }
         const auto chosen = [this](int field, const std::vector<std::string>& choices) {
-            return choices.at(
-                static_cast<std::size_t>(RoundToInt(LeadingNumber(fonts_->Text(field)))));
+            return choices.at(static_cast<std::size_t>(LeadingWhole(fonts_->Text(field))));
         };
         QFont font(Shown(chosen(PrinterField::FontName, source_->FontNames())));
         font.setPointSizeF(LeadingNumber(chosen(PrinterField::FontSize, source_->FontSizes())));

@@ -53,7 +53,7 @@ const Setting& SettingOf(int number) {
 
 std::string StoredColour(const std::string& number) {
     char text[16];
-    std::snprintf(text, sizeof text, "&H%06X", RoundToInt(LeadingNumber(number)));
+    std::snprintf(text, sizeof text, "&H%06X", LeadingWhole(number));
     return text;
 }
 

@@ -18,6 +18,7 @@
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/events.h"
 #include "platform/ui/field_form.h"
 #include "platform/ui/fields.h"
 
@@ -50,7 +51,7 @@ std::string LetterAt(std::string_view letters, const std::string& place) {
 
 // "41" stands for 1941, "40" for 2040; 0 for an empty text.
 int CompletedYear(const std::string& text) {
-    const int year = RoundToInt(LeadingNumber(text));
+    const int year = LeadingWhole(text);
     if (Trim(text).size() != 2) return year;
     return year + (year > 40 ? 1900 : 2000);
 }
@@ -148,7 +149,7 @@ class OptionsSource : public FieldSource {
   private:
     void Take(const FieldEntry& change) {
         Plan& plan = work_.Document.Open();
-        const int number = RoundToInt(LeadingNumber(change.Text));
+        const int number = LeadingWhole(change.Text);
         switch (change.Number) {
             case SessionField::Detail:
                 work_.Station.Session.Detail = static_cast<ReportDetailLevel>(number);
@@ -202,7 +203,7 @@ void SaveAsDefaults(const Plan& plan, Setup& setup) {
     const auto option = [&](int place) { return plan.ReportOptions.at(std::size_t(place)); };
     const auto takeNumber = [&](int setupNumber, int place) {
         if (option(place).empty()) return;
-        setup.SetupNumbers.at(std::size_t(setupNumber)) = RoundToInt(LeadingNumber(option(place)));
+        setup.SetupNumbers.at(std::size_t(setupNumber)) = LeadingWhole(option(place));
     };
     takeNumber(SetupNumber::FirstPage, ReportOption::FirstPage);
     takeNumber(SetupNumber::GroupLines, ReportOption::GroupLines);
@@ -307,7 +308,7 @@ class ReportOptionsForm : public FieldForm {
         AddPage("Report Format", nullptr)->addWidget(colours_);
         auto* assets = new FieldPanel(work, source, AssetFields());
         AddPage("Asset Categories", assets)->addWidget(categories_, 1);
-        connect(qApp, &QApplication::focusChanged, this, [this, assets](QWidget*, QWidget* focus) {
+        WhenFocusMoves(this, [this, assets](QWidget*, QWidget* focus) {
             if (assets->isAncestorOf(focus)) explainsCategories_ = false;
             if (focus == categories_ || categories_->isAncestorOf(focus)) {
                 explainsCategories_ = true;

@@ -3,13 +3,13 @@
 #include <QApplication>
 #include <QHBoxLayout>
 #include <QKeyEvent>
-#include <QTimer>
 #include <QVBoxLayout>
 #include <algorithm>
 
 #include "core/plan_document.h"
 #include "core/station.h"
 #include "platform/ui/button.h"
+#include "platform/ui/events.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/lists.h"
 
@@ -137,10 +137,13 @@ void ReportYearGrid::Enter(int place, const std::string& text) {
     const std::string problem = years_.Enter(place, text);
     Show();
     if (problem.empty()) return;
-    work_.Station.Planner().Show(problem, "Report Options", Icon::Information);
-    cells_->GoTo(place);
     refused_ = true;  // for whatever made him leave it
-    QTimer::singleShot(0, this, [this] { refused_ = false; });
+    AfterEvent(this, [this, place, problem] {
+        refused_ = false;
+        work_.Station.Planner().Show(problem, "Report Options", Icon::Information);
+        cells_->GoTo(place);
+        cells_->setFocus();
+    });
 }
 
 void ReportYearGrid::HandleKey(int key) {

@@ -15,7 +15,7 @@ class ReportYearGrid : public QWidget {
     explicit ReportYearGrid(Workplace& work);
 
     const ReportYears& Years() const { return years_; }
-    // The planner has just left a year that the plan doesn't have, and was told so.
+    // The planner has just left a year that the plan doesn't have. He is told so next.
     bool HasJustRefused() const { return refused_; }
 
   private:

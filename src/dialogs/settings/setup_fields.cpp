@@ -45,7 +45,7 @@ std::string PlaceOf(const std::vector<int>& values, int value) {
     return std::to_string(std::ranges::find(values, value) - values.begin());
 }
 int ValueAt(const std::vector<int>& values, const std::string& place) {
-    return values.at(static_cast<std::size_t>(RoundToInt(LeadingNumber(place))));
+    return values.at(static_cast<std::size_t>(LeadingWhole(place)));
 }
 
 // Lists that begin with the choice for "on".
@@ -259,8 +259,7 @@ std::optional<FieldSource::Refusal> SetupSource::Store(const std::vector<FieldEn
         } else if (change.Number == SetupNumber::WordProcessor) {
             setup.SetupNumbers[SetupNumber::WordProcessor] = ValueAt(types, change.Text);
         } else if (change.Number == SetupNumber::AutoSaveMinutes) {
-            setup.SetupNumbers[SetupNumber::AutoSaveMinutes] =
-                RoundToInt(LeadingNumber(change.Text));
+            setup.SetupNumbers[SetupNumber::AutoSaveMinutes] = LeadingWhole(change.Text);
         } else {
             setup.Switch(change.Number, (change.Text == "0") == BeginsWithOn(change.Number));
             if (change.Number == kGroupOfHidden) setup.Switch(kHiddenSwitch, change.Text == "1");

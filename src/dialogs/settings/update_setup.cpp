@@ -106,7 +106,7 @@ class UpdateSource : public FieldSource {
     // What is wrong with the entry, in the planner's words.
     static std::string Take(const FieldEntry& change, UpdateSettings& settings) {
         const std::string text(Trim(change.Text));
-        const int number = RoundToInt(LeadingNumber(text));
+        const int number = LeadingWhole(text);
         switch (change.Number) {
             case Field::LastCheck: {
                 const CalendarDate date = SplitDateText(text);
@@ -243,7 +243,7 @@ class UpdateSetup : public FieldForm {
     void EnableFields() {
         const bool automatic = fields_->Text(Field::Automatic) == "0";
         const auto schedule =
-            static_cast<UpdateSchedule>(RoundToInt(LeadingNumber(fields_->Text(Field::Schedule))));
+            static_cast<UpdateSchedule>(LeadingWhole(fields_->Text(Field::Schedule)));
         const auto enable = [&](int field, bool enabled) {
             fields_->ShowField(field, 0, automatic && enabled);
         };

@@ -39,7 +39,7 @@ constexpr Option EntireSet{
 
 class DeleteForm : public Form {
   public:
-    explicit DeleteForm(bool withSubset) : Form("Delete...", QApplication::activeWindow()) {
+    explicit DeleteForm(bool withSubset) : Form("Delete...", WindowInFront()) {
         options_ = {SingleInput, EntireSet};
         if (withSubset) {
             options_.insert(options_.begin() + 1, Subset);

@@ -19,7 +19,7 @@ namespace {
 class ChartConfiguration : public Form {
   public:
     explicit ChartConfiguration(Workplace& work)
-        : Form("Quorvel Chart Configuration", QApplication::activeWindow()), work_(work) {
+        : Form("Quorvel Chart Configuration", WindowInFront()), work_(work) {
         HelpContext = HelpTopic::ChartSettings;
         auto* grid = new QGridLayout(Body());
         grid->setSpacing(10);

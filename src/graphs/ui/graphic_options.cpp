@@ -16,6 +16,7 @@
 #include "graphs/ui/sample_gallery.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/events.h"
 #include "platform/ui/field_form.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/form.h"
@@ -50,7 +51,7 @@ constexpr int kLabeledBars = 1;
 class GraphicOptionsForm : public Form {
   public:
     explicit GraphicOptionsForm(Workplace& work)
-        : Form("Graphic Options", QApplication::activeWindow()),
+        : Form("Graphic Options", WindowInFront()),
           work_(work),
           disk_(work.Station.Disk),
           formats_(disk_) {
@@ -72,8 +73,8 @@ class GraphicOptionsForm : public Form {
         connect(ok, &QPushButton::clicked, this, [this] { Confirm(); });
         cancel_ = AddButton("&Cancel", "Click to exit this screen");
         connect(cancel_, &QPushButton::clicked, this, &QDialog::reject);
-        connect(qApp, &QApplication::focusChanged, this,
-                [this](QWidget* left, QWidget* entered) { FollowFocus(left, entered); });
+        WhenFocusMoves(this,
+                       [this](QWidget* left, QWidget* entered) { FollowFocus(left, entered); });
         ShowInHeader(rows_.front());
         rows_.front().Chart->setFocus();
         opened_ = Entries();
@@ -233,8 +234,7 @@ class GraphicOptionsForm : public Form {
         for (Row& row : rows_) {
             if (row.Holds(entered)) ShowInHeader(row);
             if (left != row.Chart || entered == cancel_ || entered == row.Pick) continue;
-            QMetaObject::invokeMethod(  // a message within a change of focus would confuse it
-                this, [this, &row] { CheckChart(row); }, Qt::QueuedConnection);
+            AfterEvent(this, [this, &row] { CheckChart(row); });
         }
     }
 

@@ -123,7 +123,7 @@ class PaletteWindow : public ChartSettingsWindow {
 
     int Entered(int page, int field) const {
         const std::string text = panels_.at(std::size_t(page))->Text(page * PageFields + field);
-        return RoundToInt(LeadingNumber(text));
+        return LeadingWhole(text);
     }
 
     // Another series brings its own values; anything else changes the series.

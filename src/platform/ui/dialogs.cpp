@@ -73,8 +73,7 @@ class PointerWhileAsking {
 
 class HelpText : public Form {
   public:
-    HelpText(std::string_view caption, std::string_view text)
-        : Form(caption, QApplication::activeWindow()) {
+    HelpText(std::string_view caption, std::string_view text) : Form(caption, WindowInFront()) {
         auto* memo = new Memo(text);
         memo->setMinimumSize(memo->fontMetrics().averageCharWidth() * 70,
                              memo->fontMetrics().height() * 14);
@@ -109,7 +108,7 @@ class HelpText : public Form {
 Answer MessageWindows::Show(const std::string& text, const std::string& title, Icon icon,
                             Buttons buttons) {
     QMessageBox box(PictureOf(icon), Shown(title), Shown(Replace(text, CrLf, "\n")),
-                    ButtonsOf(buttons), QApplication::activeWindow());
+                    ButtonsOf(buttons), WindowInFront());
     box.setTextFormat(Qt::PlainText);
     box.setTextInteractionFlags(Qt::TextSelectableByMouse);
     if (icon == Icon::Warning || icon == Icon::Critical) QApplication::beep();
@@ -138,8 +137,8 @@ void MessageWindows::ShowProgress(double share) {
 
 std::optional<Path> CommonDialogs::AskOpenFile(std::string_view title, const Path& folder,
                                                std::string_view filter) {
-    return PathOf(QFileDialog::getOpenFileName(QApplication::activeWindow(), Shown(title),
-                                               NameOf(folder), FiltersOf(filter)));
+    return PathOf(QFileDialog::getOpenFileName(WindowInFront(), Shown(title), NameOf(folder),
+                                               FiltersOf(filter)));
 }
 
 bool NamesItsKind(const Path& file) {
@@ -151,9 +150,9 @@ bool NamesItsKind(const Path& file) {
 std::optional<Path> CommonDialogs::AskSaveFile(std::string_view title, const Path& folderOrFile,
                                                std::string_view filter) {
     QString kind;
-    std::optional<Path> file = PathOf(QFileDialog::getSaveFileName(
-        QApplication::activeWindow(), Shown(title), NameOf(folderOrFile), FiltersOf(filter), &kind,
-        QFileDialog::DontConfirmOverwrite));
+    std::optional<Path> file = PathOf(
+        QFileDialog::getSaveFileName(WindowInFront(), Shown(title), NameOf(folderOrFile),
+                                     FiltersOf(filter), &kind, QFileDialog::DontConfirmOverwrite));
     // "Smith" as a "Report File (*.rpt)" is Smith.rpt.
     const QString ending = kind.section("(*", -1).section(')', 0, 0);
     if (file && !NamesItsKind(*file) && !ending.contains('*')) {
@@ -163,19 +162,18 @@ std::optional<Path> CommonDialogs::AskSaveFile(std::string_view title, const Pat
 }
 
 std::optional<Path> CommonDialogs::AskFolder(std::string_view title, const Path& folder) {
-    return PathOf(QFileDialog::getExistingDirectory(QApplication::activeWindow(), Shown(title),
-                                                    NameOf(folder)));
+    return PathOf(QFileDialog::getExistingDirectory(WindowInFront(), Shown(title), NameOf(folder)));
 }
 
 std::optional<int> CommonDialogs::AskColor(int color) {
-    const QColor chosen = QColorDialog::getColor(ColorOf(color), QApplication::activeWindow());
+    const QColor chosen = QColorDialog::getColor(ColorOf(color), WindowInFront());
     if (!chosen.isValid()) return std::nullopt;
     return NumberOf(chosen);
 }
 
 std::optional<FontChoice> CommonDialogs::AskFont(const FontChoice& font) {
     bool chosen = false;
-    const QFont answer = QFontDialog::getFont(&chosen, font.Font, QApplication::activeWindow());
+    const QFont answer = QFontDialog::getFont(&chosen, font.Font, WindowInFront());
     if (!chosen) return std::nullopt;
     return FontChoice{answer, font.Color};
 }

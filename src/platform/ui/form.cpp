@@ -7,6 +7,7 @@
 #include <QVBoxLayout>
 #include <algorithm>
 
+#include "platform/ui/events.h"
 #include "platform/ui/screen.h"
 
 namespace zintra {
@@ -32,6 +33,18 @@ class BodyArea : public QScrollArea {
 
 }  // namespace
 
+QWidget* WindowInFront() {
+    QWidget* active = QApplication::activeWindow();
+    if (dynamic_cast<SideWindow*>(active) == nullptr) return active;
+    if (QWidget* modal = QApplication::activeModalWidget()) return modal;
+    const QWidgetList windows = QApplication::topLevelWidgets();
+    const auto main = std::ranges::find_if(windows, [](QWidget* window) {
+        return window->isVisible() && window->parentWidget() == nullptr &&
+               window->windowType() == Qt::Window && dynamic_cast<SideWindow*>(window) == nullptr;
+    });
+    return main == windows.end() ? nullptr : *main;
+}
+
 Form::Form(std::string_view caption, QWidget* owner)
     : QDialog(owner), scroll_(new BodyArea), body_(new QWidget), buttons_(new QHBoxLayout) {
     SetCaption(caption);
@@ -46,7 +59,7 @@ Form::Form(std::string_view caption, QWidget* owner)
     layout->addLayout(buttons_);
     buttons_->addStretch(1);
     // Not on a click: the control would move away under the pointer.
-    connect(qApp, &QApplication::focusChanged, body_, [this](QWidget*, QWidget* control) {
+    WhenFocusMoves(body_, [this](QWidget*, QWidget* control) {
         if (control != nullptr && body_->isAncestorOf(control) &&
             QApplication::mouseButtons() == Qt::NoButton) {
             ScrollTo(*control);

@@ -16,6 +16,16 @@
 
 namespace zintra {
 
+// A window that is read beside all others, as the help is. It may go at any time, so that no window
+// belongs to it.
+class SideWindow : public QWidget {
+  protected:
+    using QWidget::QWidget;
+};
+
+// What a new window belongs to.
+QWidget* WindowInFront();
+
 class Form : public QDialog {
   public:
     explicit Form(std::string_view caption, QWidget* owner = nullptr);

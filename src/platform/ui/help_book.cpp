@@ -18,6 +18,7 @@
 
 #include "platform/text_items.h"
 #include "platform/ui/fields.h"
+#include "platform/ui/form.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/workplace.h"
 
@@ -35,10 +36,10 @@ QString AnchorOf(const QString& heading) {
 }
 
 // One page at a time, with links, contents and search in the page.
-class HelpWindow : public QWidget {
+class HelpWindow : public SideWindow {
   public:
     HelpWindow(QWidget* owner, QString folder)
-        : QWidget(owner, Qt::Window), folder_(std::move(folder)), page_(new QTextBrowser) {
+        : SideWindow(owner, Qt::Window), folder_(std::move(folder)), page_(new QTextBrowser) {
         setAttribute(Qt::WA_DeleteOnClose);
         setAttribute(Qt::WA_QuitOnClose, false);  // the program ends with its main window
         setWindowTitle("Help");
@@ -234,12 +235,18 @@ HelpBook::~HelpBook() {
     delete window_;
 }
 
+// The key that asked for another topic may still be on its way through the window.
+void HelpBook::Close() {
+    window_->close();
+    window_ = nullptr;
+}
+
 bool HelpBook::Show(int context) {
     const auto found = topics_.find(context);
     const Topic topic = found == topics_.end() ? Topic() : found->second;
     // A modal form lets only its own windows be used, so the help belongs to the one in front.
     QWidget* owner = QApplication::activeModalWidget();
-    if (window_ != nullptr && window_->parentWidget() != owner) delete window_;
+    if (window_ != nullptr && window_->parentWidget() != owner) Close();
     if (window_ == nullptr) {
         window_ = new HelpWindow(
             owner, QString::fromStdString((files_.ProgramDirectory / "Help").string()));
@@ -247,7 +254,7 @@ bool HelpBook::Show(int context) {
     window_->show();
     auto* window = static_cast<HelpWindow*>(window_.data());
     if (!window->Open(Shown(topic.Page), AnchorOf(Shown(topic.Heading)))) {
-        delete window_;
+        Close();
         files_.Planner().Show("Unable to access the help file ZINWIN.HLP.", "Help", Icon::Warning);
         return false;
     }

@@ -23,6 +23,8 @@ class HelpBook {
     bool Show(int context);
 
   private:
+    void Close();
+
     struct Topic {
         std::string Page = "contents.md";
         std::string Heading;

@@ -1,0 +1,229 @@
+// Whatever is typed into a field, and however the planner leaves it: the program lives, the plan
+// computes, and who cancels has changed nothing.
+#include <gmock/gmock.h>
+
+#include <QAbstractSpinBox>
+#include <QMessageBox>
+#include <QPointer>
+#include <QTableWidget>
+#include <QTimer>
+#include <set>
+
+#include "core/markers.h"
+#include "core/plan_file.h"
+#include "entry/ui/input_form_window.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/help_book.h"
+#include "tests/ui/chosen_files.h"
+#include "tests/ui/modal.h"
+#include "tests/ui/program_window.h"
+
+namespace zintra {
+namespace {
+
+const QString kSlips[] = {
+    "11/291954", "1/1/99999",        "1e999",        "1999",  QString(40, '9'), "-",      "\"",
+    "?",         QString(5000, 'x'), "\u0416\u20ac", "%1e99", "3000000000",     "\\57:12"};
+
+enum class Leave { Tab, Enter, Escape, Ok, Cancel, Close, End, F1, F9, OtherWindow };
+
+// Fills in every field of each window that opens, and leaves it in one way.
+class CarelessPlanner : public QObject {
+  public:
+    CarelessPlanner(Leave way, std::size_t firstSlip) : way_(way), next_(firstSlip) { Watch(); }
+
+    std::string Seen;  // the captions of the windows
+
+  private:
+    void Watch() {
+        QTimer::singleShot(0, this, [this] {
+            Watch();
+            QWidget* window = QApplication::activeModalWidget();
+            if (window == nullptr || !window->isVisible()) return;
+            if (qobject_cast<QMessageBox*>(window)) return Read(*window);
+            if (!open_.insert(window).second) return;
+            FillIn(*window);
+            open_.erase(window);
+        });
+    }
+
+    // Not at once: meanwhile what the message came from may go.
+    void Read(QWidget& message) {
+        constexpr int kMoments = 3;
+        if (++read_ % kMoments != 0) return;
+        if (way_ == Leave::F1) Press(message, Qt::Key_F1);
+        static_cast<QDialog&>(message).accept();
+    }
+
+    void FillIn(QWidget& window) {
+        Seen += window.windowTitle().toStdString() + "\n";
+        auto* pages = window.findChild<QTabWidget*>();
+        for (int page = 0; page < (pages == nullptr ? 1 : pages->count()); ++page) {
+            if (pages != nullptr) pages->setCurrentIndex(page);
+            FillInPage(window);
+        }
+        if (window.isVisible()) Go(window);
+        QApplication::processEvents();
+        if (window.isVisible()) static_cast<QDialog&>(window).done(QDialog::Rejected);
+    }
+
+    void FillInPage(QWidget& window) {
+        for (const QPointer<QWidget>& field : Fields(window)) {
+            if (!field || !field->isVisible() || !field->isEnabled()) continue;
+            if (field->focusPolicy() == Qt::NoFocus) continue;
+            window.activateWindow();  // another one may have been open meanwhile
+            field->setFocus(Qt::TabFocusReason);
+            Type(*field);
+            if (window.isVisible() && !LeavesWindow()) Go(window);
+            QApplication::processEvents();
+        }
+    }
+
+    static std::vector<QPointer<QWidget>> Fields(QWidget& window) {
+        std::vector<QPointer<QWidget>> fields;
+        for (QWidget* child : window.findChildren<QWidget*>()) {
+            if (child->window() != &window) continue;  // that of the help, which belongs to it
+            if (qobject_cast<QLineEdit*>(child) || qobject_cast<QPlainTextEdit*>(child) ||
+                qobject_cast<QComboBox*>(child) || qobject_cast<QTableWidget*>(child)) {
+                fields.push_back(child);
+            }
+        }
+        return fields;
+    }
+
+    void Type(QWidget& field) {
+        const QString& slip = kSlips[next_++ % std::size(kSlips)];
+        if (auto* line = qobject_cast<QLineEdit*>(&field)) line->selectAll();
+        if (auto* grid = qobject_cast<QTableWidget*>(&field)) OpenCell(*grid);
+        // At once, as if pasted or spoken.
+        QKeyEvent press(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier, slip);
+        if (QWidget* focus = QApplication::focusWidget()) QApplication::sendEvent(focus, &press);
+    }
+
+    static void OpenCell(QTableWidget& grid) {
+        for (QTableWidgetItem* cell : grid.findItems("", Qt::MatchContains)) {
+            if (!(cell->flags() & Qt::ItemIsEditable)) continue;
+            grid.setCurrentItem(cell);
+            return grid.editItem(cell);
+        }
+    }
+
+    // Others lead from field to field.
+    bool LeavesWindow() const {
+        return way_ != Leave::Tab && way_ != Leave::Enter && way_ != Leave::F9 &&
+               way_ != Leave::OtherWindow;
+    }
+
+    static void Press(QWidget& window, Qt::Key key) {
+        QWidget* focus = QApplication::focusWidget();
+        QTest::keyClick(focus != nullptr ? focus : &window, key);
+    }
+
+    static void Click(QWidget& window, std::initializer_list<const char*> captions) {
+        for (const char* caption : captions) {
+            QPushButton* button = ButtonOf(window, caption);
+            if (button != nullptr && button->isEnabled()) return button->click();
+        }
+    }
+
+    void Go(QWidget& window) const {
+        switch (way_) {
+            case Leave::Tab:
+                return Press(window, Qt::Key_Tab);
+            case Leave::Enter:
+                return Press(window, Qt::Key_Return);
+            case Leave::Escape:
+                return Press(window, Qt::Key_Escape);
+            case Leave::End:
+                return Press(window, Qt::Key_End);
+            case Leave::F1:
+                return Press(window, Qt::Key_F1);
+            case Leave::F9:
+                return Press(window, Qt::Key_F9);
+            case Leave::Ok:
+                return Click(window, {"OK", "Ok", "Save", "Next", "Close"});
+            case Leave::Cancel:
+                return Click(window, {"Cancel", "Close"});
+            case Leave::Close:
+                window.close();
+                return;
+            case Leave::OtherWindow: {
+                QWidget other;
+                other.show();
+                other.activateWindow();
+                QApplication::processEvents();
+                other.hide();
+                window.activateWindow();
+            }
+        }
+    }
+
+    const Leave way_;
+    std::size_t next_;
+    std::set<QWidget*> open_;
+    int read_ = 0;
+};
+
+class SlipsTest : public ProgramWindowTest<ChosenFiles>, public testing::WithParamInterface<Leave> {
+  protected:
+    SlipsTest() {
+        Desk.ShowHelp = [this](int topic) { Help.Show(topic); };
+        Work.Planner.OnShow = [this](const RecordedMessages::Box& box) {
+            Status.Show(box.Text, box.Title, box.Picture, box.Choice);
+        };
+        SetMarker(Work.Disk, Marker::NewPlanWizard, true);
+    }
+
+    // Whether the input form was among the windows: what it takes is no longer Cancel's.
+    static bool StoresAtOnce(const std::string& windows) {
+        return windows.find("Data Input") != std::string::npos;
+    }
+
+    // Returns the captions of the windows that the door led to.
+    template <typename Door>
+    std::string GoThrough(const Door& door) {
+        const auto state = [this] {
+            const auto& setup = Work.Options;
+            return std::tuple(WritePlan(Document.Open()), setup.SetupNumbers, setup.SetupStrings);
+        };
+        const auto before = state();
+        CarelessPlanner planner(GetParam(), round_++);
+        door();
+        const bool cancels = GetParam() == Leave::Escape || GetParam() == Leave::Cancel ||
+                             GetParam() == Leave::Close;
+        if (cancels && !planner.Seen.empty() && !StoresAtOnce(planner.Seen)) {
+            EXPECT_TRUE(state() == before) << planner.Seen;
+        }
+        EXPECT_NO_THROW(Results.Recalculate()) << planner.Seen;
+        return planner.Seen;
+    }
+
+  private:
+    HelpBook Help{Work.Disk};
+    std::size_t round_ = static_cast<std::size_t>(GetParam());
+};
+
+TEST_P(SlipsTest, InEntriesDoNoHarm) {
+    ForEachButton([&](const QString&, Button& button) {
+        // Data sets have one window for all of them.
+        constexpr int kRounds = 3;
+        std::string seen;
+        for (int round = 0; round < kRounds && !StoresAtOnce(seen); ++round) {
+            seen = GoThrough([&] { button.click(); });
+            EXPECT_NE(seen, "") << button.text().toStdString();
+            ASSERT_TRUE(Document.LoadPlanFile(File));
+        }
+    });
+}
+
+TEST_P(SlipsTest, InSettingsDoNoHarm) {
+    ForEachCommand(false, [&](QAction& action) { GoThrough([&] { action.trigger(); }); });
+}
+
+INSTANTIATE_TEST_SUITE_P(Ways, SlipsTest,
+                         testing::Values(Leave::Tab, Leave::Enter, Leave::Escape, Leave::Ok,
+                                         Leave::Cancel, Leave::Close, Leave::End, Leave::F1,
+                                         Leave::F9, Leave::OtherWindow));
+
+}  // namespace
+}  // namespace zintra
