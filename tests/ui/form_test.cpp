@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QCalendarWidget>
 #include <QFocusEvent>
@@ -9,6 +10,7 @@
 #include <QPaintEvent>
 #include <QScreen>
 #include <QTest>
+#include <QToolButton>
 #include <QToolTip>
 #include <QVBoxLayout>
 
@@ -171,6 +173,62 @@ TEST(FieldsTest, KeepTheirSelectionWhileAMenuIsOpen) {
     EXPECT_EQ(text.selectedText(), "Dan");
 }
 
+// Who walks or scrolls through a window has chosen nothing.
+TEST(FieldsTest, ListsAndNumbersChangeOnlyWhenChosen) {
+    QWidget window;
+    auto* layout = new QVBoxLayout(&window);
+    auto* before = new TextField;
+    auto* after = new TextField;
+    const std::vector<std::string> choices{"1--One", "2--Two", "3--Three"};
+    auto* list = new ChoiceList(choices);
+    auto* typed = new ChoiceList(choices);
+    typed->AllowTyping();
+    auto* whole = new NumberField(1, 9);
+    auto* decimal = new DecimalField(1, 9, 2);
+    const auto valueOf = [](QWidget* field) {
+        return field->property("currentText").toString() + field->property("value").toString();
+    };
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    for (QWidget* field : std::initializer_list<QWidget*>{list, typed, whole, decimal}) {
+        for (QWidget* each : {static_cast<QWidget*>(before), field, static_cast<QWidget*>(after)}) {
+            layout->addWidget(each);
+            each->show();
+        }
+        QWidget::setTabOrder(before, field);
+        QWidget::setTabOrder(field, after);
+        field->setProperty("currentIndex", 1);
+        field->setProperty("value", 5);
+        const QString value = valueOf(field);
+        for (const Qt::Key key : {Qt::Key_Up, Qt::Key_Down, Qt::Key_PageUp, Qt::Key_PageDown,
+                                  Qt::Key_Home, Qt::Key_End}) {
+            field->setFocus();
+            QTest::keyClick(field, key);
+            EXPECT_EQ(valueOf(field), value) << field->metaObject()->className() << key;
+            EXPECT_EQ(before->hasFocus(), key == Qt::Key_Up);
+            EXPECT_EQ(after->hasFocus(), key == Qt::Key_Down);
+        }
+        field->setFocus();
+        const QPointF place = field->rect().center();
+        QWheelEvent wheel(place, field->mapToGlobal(place), {}, {0, 120}, Qt::NoButton,
+                          Qt::NoModifier, Qt::NoScrollPhase, false);
+        QApplication::sendEvent(field, &wheel);
+        EXPECT_EQ(valueOf(field), value) << field->metaObject()->className();
+        field->hide();
+    }
+    whole->show();
+    QTest::keyClick(whole, Qt::Key_Up, Qt::AltModifier);
+    EXPECT_EQ(whole->value(), 6);
+    list->show();
+    QTest::keyClick(list, Qt::Key_Down, Qt::AltModifier);
+    EXPECT_TRUE(list->view()->isVisible());
+    list->hidePopup();
+    QTest::keyClicks(list, "th");
+    EXPECT_EQ(list->Text(), "3--Three");
+    QTest::keyClick(list, 'x');  // there is no such choice: it is as before the typing
+    EXPECT_EQ(list->Text(), "2--Two");
+}
+
 TEST(FieldsTest, DateComesFromTheCalendarToo) {
     DateField date;
     date.SetDate({1954, 11, 3});
@@ -181,6 +239,16 @@ TEST(FieldsTest, DateComesFromTheCalendarToo) {
     EXPECT_EQ(calendar->selectedDate(), QDate(1954, 11, 3));
     emit calendar->clicked(QDate(1954, 11, 29));
     EXPECT_EQ(date.Text(), "Nov 29, 1954");
+
+    date.ShowCalendar();
+    calendar = date.findChildren<QCalendarWidget*>().back();
+    calendar->findChild<QToolButton*>("qt_calendar_yearbutton")->click();
+    auto* year = calendar->findChild<QSpinBox*>("qt_calendar_yearedit");
+    QTest::keyClicks(year, "1965");
+    QTest::keyClick(year, Qt::Key_Return);
+    ASSERT_TRUE(calendar->isVisible());
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(date.Text(), "Nov 29, 1965");
 }
 
 TEST(ListsTest, EnterOpensARowAndPressesNothingElse) {

@@ -61,7 +61,7 @@ ChartSample DefaultSample() {
 class SampleGallery : public Form {
   public:
     explicit SampleGallery(Workplace& work)
-        : Form("Sample Charts", QApplication::activeWindow()),
+        : Form("Sample Charts", WindowInFront()),
           work_(work),
           disk_(work.Station.Disk),
           formats_(disk_),
@@ -125,6 +125,7 @@ void SampleGallery::LayOut() {
     layout->setColumnStretch(1, 5);
     grid_->verticalHeader()->show();
     format_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    for (ChoiceList* list : {kind_, format_}) list->LeadThroughChoices();
     kind_->setFocus();
 }
 

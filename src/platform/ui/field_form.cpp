@@ -12,6 +12,7 @@
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/events.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/screen.h"
 
@@ -117,7 +118,7 @@ FieldPanel::FieldPanel(Workplace& work, std::shared_ptr<FieldSource> source,
         helpLine_->setParent(this);
         helpLine_->hide();
     }
-    connect(qApp, &QApplication::focusChanged, this, [this] { ShowHelpLine(); });
+    WhenFocusMoves(this, [this](QWidget*, QWidget*) { ShowHelpLine(); });
 }
 
 void FieldPanel::AddRow(FieldSpec field) {
@@ -243,7 +244,7 @@ FieldPanel::Editor FieldPanel::MakeOptions(const FieldSpec& field) {
     connect(group, &QButtonGroup::idToggled, this, [this] { OnEdit(); });
     return {box, [group] { return std::to_string(group->checkedId()); },
             [group](std::string_view text) {
-                auto* chosen = group->button(RoundToInt(LeadingNumber(text)));
+                auto* chosen = group->button(LeadingWhole(text));
                 if (chosen != nullptr) chosen->setChecked(true);
             }};
 }
@@ -271,7 +272,7 @@ FieldPanel::Editor FieldPanel::MakeColor() {
         if (const std::optional<int> chosen = work_.Dialogs.AskColor(*color)) show(*chosen);
     });
     return {sample, [color] { return std::to_string(*color); },
-            [show](std::string_view text) { show(RoundToInt(LeadingNumber(text))); }};
+            [show](std::string_view text) { show(LeadingWhole(text)); }};
 }
 
 // Folders can have characters that the program's texts lack.
@@ -475,13 +476,26 @@ void FieldPanel::MoveDown() {
     isNewest ? GoOn() : Move(1);
 }
 
+namespace {
+
+// Of options in sight the key chooses the one beside. False: there are none.
+bool ChoosesBeside(QWidget* focus, int step) {
+    auto* option = qobject_cast<QRadioButton*>(focus);
+    if (option == nullptr || option->group() == nullptr) return false;
+    const QList<QAbstractButton*> options = option->group()->buttons();
+    const qsizetype place = options.indexOf(option) + step;
+    if (place < 0 || place >= options.size()) return true;
+    options[place]->setFocus(Qt::TabFocusReason);
+    options[place]->setChecked(true);
+    return true;
+}
+
+}  // namespace
+
 bool FieldPanel::HandleKey(QKeyEvent& key) {
     if (Current() < 0) return false;
-    const FieldSpec::Kind kind = rows_[static_cast<std::size_t>(Current())].Spec.Shown;
-    const QWidget* focus = QApplication::focusWidget();
-    const bool chooses = kind == FieldSpec::Kind::Choice || kind == FieldSpec::Kind::Options ||
-                         qobject_cast<const QAbstractSpinBox*>(focus) != nullptr ||
-                         qobject_cast<const QComboBox*>(focus) != nullptr;
+    if (key.modifiers() & Qt::AltModifier) return false;  // Alt+Down opens a list
+    QWidget* focus = QApplication::focusWidget();
     switch (key.key()) {
         case Qt::Key_Return:
         case Qt::Key_Enter:
@@ -489,19 +503,16 @@ bool FieldPanel::HandleKey(QKeyEvent& key) {
             GoOn();
             return true;
         case Qt::Key_PageDown:
+        case Qt::Key_Down:
             MoveDown();
             return true;
         case Qt::Key_PageUp:
-            Move(-1);
-            return true;
-        case Qt::Key_Down:
-            if (chooses) return false;
-            MoveDown();
-            return true;
         case Qt::Key_Up:
-            if (chooses) return false;
             Move(-1);
             return true;
+        case Qt::Key_Left:
+        case Qt::Key_Right:
+            return ChoosesBeside(focus, key.key() == Qt::Key_Left ? -1 : 1);
         default:
             return false;
     }
@@ -545,7 +556,7 @@ void FieldPanel::ShowLongHelp() {
 
 FieldForm::FieldForm(Workplace& work, std::string_view caption, std::shared_ptr<FieldSource> source,
                      std::string_view confirm)
-    : Form(caption, QApplication::activeWindow()),
+    : Form(caption, WindowInFront()),
       work_(work),
       HelpButton(AddSideButton("F9 = Help", "Click here to get help for a specific field")),
       ConfirmButton(AddButton(confirm, "Click to confirm the parameters described above")),

@@ -17,7 +17,9 @@
 #include <array>
 #include <utility>
 
+#include "platform/choices.h"
 #include "platform/text.h"
+#include "platform/ui/events.h"
 #include "platform/ui/screen.h"
 
 namespace zintra {
@@ -33,20 +35,16 @@ QStringList ForeignIn(const QString& text) {
     return foreign;
 }
 
-// After the key has been dealt with: a window that opens in the midst of it would get lost in it.
 void TellOfForeign(QWidget* field, const QString& text) {
     const QStringList foreign = ForeignIn(text);
-    QMetaObject::invokeMethod(
-        field,
-        [field, foreign] {
-            QApplication::beep();
-            QMessageBox(QMessageBox::Warning, "Quorvel Zintra",
-                        QString("A plan can't hold %1. Please write it in another way.")
-                            .arg(foreign.join(" ")),
-                        QMessageBox::Ok, field->window())
-                .exec();
-        },
-        Qt::QueuedConnection);
+    AfterEvent(field, [field, foreign] {
+        QApplication::beep();
+        QMessageBox(
+            QMessageBox::Warning, "Quorvel Zintra",
+            QString("A plan can't hold %1. Please write it in another way.").arg(foreign.join(" ")),
+            QMessageBox::Ok, field->window())
+            .exec();
+    });
 }
 
 // Keeps a line edit to one line of characters that the program's texts have.
@@ -119,28 +117,20 @@ void TextField::focusOutEvent(QFocusEvent* event) {
                reason == Qt::ActiveWindowFocusReason;
 }
 
-NumberField::NumberField(int lowest, int highest, int step, QWidget* parent) : QSpinBox(parent) {
+NumberField::NumberField(int lowest, int highest, int step, QWidget* parent) : PassedBy(parent) {
     setRange(lowest, highest);
     setSingleStep(step);
     setFocusPolicy(Qt::StrongFocus);
 }
 
-void NumberField::wheelEvent(QWheelEvent* event) {
-    hasFocus() ? QSpinBox::wheelEvent(event) : event->ignore();
-}
-
 DecimalField::DecimalField(double lowest, double highest, int decimalPlaces, double step,
                            QWidget* parent)
-    : QDoubleSpinBox(parent) {
+    : PassedBy(parent) {
     setLocale(QLocale::c());
     setDecimals(decimalPlaces);
     setRange(lowest, highest);
     setSingleStep(step);
     setFocusPolicy(Qt::StrongFocus);
-}
-
-void DecimalField::wheelEvent(QWheelEvent* event) {
-    hasFocus() ? QDoubleSpinBox::wheelEvent(event) : event->ignore();
 }
 
 namespace {
@@ -161,6 +151,31 @@ QIcon CalendarPicture() {
 
 }  // namespace
 
+namespace {
+
+// A year that is typed into its heading turns to the same day of that year. The calendar stays open
+// for the day to be chosen.
+class Calendar : public QCalendarWidget {
+  public:
+    explicit Calendar(const QDate& date) {
+        setSelectedDate(date);
+        connect(this, &QCalendarWidget::currentPageChanged, this, [this](int year, int month) {
+            const int day = selectedDate().day();
+            setSelectedDate(QDate(year, month, std::min(day, QDate(year, month, 1).daysInMonth())));
+        });
+    }
+
+  protected:
+    void keyPressEvent(QKeyEvent* event) override {
+        QCalendarWidget::keyPressEvent(event);
+        if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) return;
+        event->accept();  // the menu around it would close
+        setFocus();
+    }
+};
+
+}  // namespace
+
 DateField::DateField(QWidget* parent) : TextField(20, parent) {
     setPlaceholderText("mm/dd/yyyy");
     connect(this, &QLineEdit::editingFinished, this, [this] { Tidy(); });
@@ -172,14 +187,12 @@ DateField::DateField(QWidget* parent) : TextField(20, parent) {
 void DateField::ShowCalendar() {
     auto* menu = new QMenu(this);
     menu->setAttribute(Qt::WA_DeleteOnClose);
-    auto* calendar = new QCalendarWidget;
+    constexpr int kUsualAge = 40;  // what is asked for are dates of birth
     CalendarDate date;
-    if (Read(date) && date.Year > 0) {
-        calendar->setSelectedDate(QDate(date.Year, std::max(date.Month, 1), std::max(date.Day, 1)));
-    } else {
-        constexpr int kUsualAge = 40;  // what is asked for are dates of birth
-        calendar->setSelectedDate(QDate::currentDate().addYears(-kUsualAge));
-    }
+    const bool hasDate = Read(date) && date.Year > 0;
+    auto* calendar =
+        new Calendar(hasDate ? QDate(date.Year, std::max(date.Month, 1), std::max(date.Day, 1))
+                             : QDate::currentDate().addYears(-kUsualAge));
     auto* content = new QWidgetAction(menu);
     content->setDefaultWidget(calendar);
     menu->addAction(content);
@@ -223,7 +236,7 @@ void DateField::Tidy() {
 }
 
 ChoiceList::ChoiceList(const std::vector<std::string>& choices, QWidget* parent)
-    : QComboBox(parent) {
+    : PassedBy(parent) {
     setFocusPolicy(Qt::StrongFocus);
     SetChoices(choices);
     view()->installEventFilter(this);
@@ -258,6 +271,8 @@ void ChoiceList::SelectCode(std::string_view code) {
     setEditText(shown);
 }
 
+// Typing finds a choice "code--name" by its name too: nobody knows all codes by heart. What names
+// none of them changes nothing, though its first letters may have found one.
 bool ChoiceList::FindTyped(const QKeyEvent& key) {
     const bool goesOn =
         pause_.isValid() && pause_.elapsed() < QApplication::keyboardInputInterval();
@@ -266,27 +281,22 @@ bool ChoiceList::FindTyped(const QKeyEvent& key) {
         key.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) {
         return false;
     }
-    typed_ = goesOn ? typed_ + letters : letters;
-    pause_.start();
     const bool listIsOpen = view()->isVisible();
     const int current = listIsOpen ? view()->currentIndex().row() : currentIndex();
+    if (!goesOn) beforeTyping_ = current;
+    typed_ = goesOn ? typed_ + letters : letters;
+    pause_.start();
+    std::vector<std::string> choices;
+    for (int row = 0; row < count(); ++row) choices.push_back(Typed(itemText(row)).value_or(""));
     // One letter leads from choice to choice; more of them narrow it down.
     const int first = std::max(0, typed_.size() == 1 ? current + 1 : current);
-    for (int i = 0; i < count(); ++i) {
-        const int row = (first + i) % count();
-        const QString text = itemText(row);
-        const qsizetype name = text.indexOf("--");
-        if (!text.startsWith(typed_, Qt::CaseInsensitive) &&
-            (name < 0 || !text.mid(name + 2).startsWith(typed_, Qt::CaseInsensitive))) {
-            continue;
-        }
-        if (listIsOpen) {
-            view()->setCurrentIndex(model()->index(row, modelColumn(), rootModelIndex()));
-        } else if (row != currentIndex()) {
-            setCurrentIndex(row);
-            emit activated(row);
-        }
-        break;
+    const int found = FindChoice(choices, Typed(typed_).value_or("\n"), first);
+    const int row = found < 0 ? beforeTyping_ : found;
+    if (listIsOpen) {
+        view()->setCurrentIndex(model()->index(row, modelColumn(), rootModelIndex()));
+    } else if (row != currentIndex()) {
+        setCurrentIndex(row);
+        emit activated(row);
     }
     return true;
 }
@@ -306,7 +316,10 @@ void ChoiceList::paintEvent(QPaintEvent* event) {
 void ChoiceList::keyPressEvent(QKeyEvent* event) {
     // With Ctrl it leads to the next page. The list would look for a choice that begins with it.
     if (event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab) return event->ignore();
-    if (isEditable() || !FindTyped(*event)) QComboBox::keyPressEvent(event);
+    if (!isEditable() && FindTyped(*event)) return;
+    if (leadsThroughChoices_) return QComboBox::keyPressEvent(event);
+    const bool toEnd = event->key() == Qt::Key_Home || event->key() == Qt::Key_End;
+    toEnd && !isEditable() ? event->ignore() : PassedBy::keyPressEvent(event);
 }
 
 bool ChoiceList::eventFilter(QObject* target, QEvent* event) {
@@ -316,7 +329,7 @@ bool ChoiceList::eventFilter(QObject* target, QEvent* event) {
 }
 
 void ChoiceList::wheelEvent(QWheelEvent* event) {
-    hasFocus() ? QComboBox::wheelEvent(event) : event->ignore();
+    leadsThroughChoices_ ? QComboBox::wheelEvent(event) : PassedBy::wheelEvent(event);
 }
 
 Memo::Memo(std::string_view text, QWidget* parent) : QPlainTextEdit(parent) {

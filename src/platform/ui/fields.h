@@ -5,10 +5,12 @@
 #include <QComboBox>
 #include <QDoubleSpinBox>
 #include <QElapsedTimer>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QSpinBox>
+#include <QWheelEvent>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -32,22 +34,34 @@ class TextField : public QLineEdit {
     bool entered_ = false;  // also while a menu or another window is in front
 };
 
-// A whole number within its range; the wheel of the mouse changes it only while it has the focus.
-class NumberField : public QSpinBox {
+// A list or a number that isn't changed in passing: the arrow keys lead to the next field, as from
+// a text, and the wheel scrolls the window. With Alt they open the list and step the number.
+template <typename Box>
+class PassedBy : public Box {
   public:
-    NumberField(int lowest, int highest, int step = 1, QWidget* parent = nullptr);
+    using Box::Box;
 
   protected:
-    void wheelEvent(QWheelEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override {
+        const int key = event->key();
+        if (event->modifiers() & Qt::AltModifier) return Box::keyPressEvent(event);
+        if (key == Qt::Key_PageUp || key == Qt::Key_PageDown) return event->ignore();
+        if (key != Qt::Key_Up && key != Qt::Key_Down) return Box::keyPressEvent(event);
+        this->focusNextPrevChild(key == Qt::Key_Down);
+    }
+    void wheelEvent(QWheelEvent* event) override { event->ignore(); }
 };
 
-class DecimalField : public QDoubleSpinBox {
+// A whole number within its range.
+class NumberField : public PassedBy<QSpinBox> {
+  public:
+    NumberField(int lowest, int highest, int step = 1, QWidget* parent = nullptr);
+};
+
+class DecimalField : public PassedBy<QDoubleSpinBox> {
   public:
     DecimalField(double lowest, double highest, int decimalPlaces, double step = 1,
                  QWidget* parent = nullptr);
-
-  protected:
-    void wheelEvent(QWheelEvent* event) override;
 };
 
 // A calendar date. Takes mm/dd/yyyy, mm/dd/yy, mm/yyyy, mm/yy, a year, or digits alone, and shows
@@ -66,11 +80,13 @@ class DateField : public TextField {
 };
 
 // A list to choose from; what it shows can't be typed over unless it is editable.
-class ChoiceList : public QComboBox {
+class ChoiceList : public PassedBy<QComboBox> {
   public:
     explicit ChoiceList(const std::vector<std::string>& choices = {}, QWidget* parent = nullptr);
     void SetChoices(const std::vector<std::string>& choices);
     void AllowTyping();  // any text, besides the choices
+    // The choices are there to be looked through: keys and wheel lead from one to the next.
+    void LeadThroughChoices() { leadsThroughChoices_ = true; }
     std::string Text() const;
     // Selects the choice; an editable list takes any text.
     void SetText(std::string_view text);
@@ -78,7 +94,6 @@ class ChoiceList : public QComboBox {
     void SelectCode(std::string_view code);
 
   protected:
-    // Typing finds a choice "code--name" by its name too: nobody knows all codes by heart.
     void keyPressEvent(QKeyEvent* event) override;
     bool eventFilter(QObject* target, QEvent* event) override;  // the open list
     void paintEvent(QPaintEvent* event) override;
@@ -87,7 +102,9 @@ class ChoiceList : public QComboBox {
   private:
     bool FindTyped(const QKeyEvent& key);
 
+    bool leadsThroughChoices_ = false;
     QString typed_;
+    int beforeTyping_ = -1;
     QElapsedTimer pause_;
 };
 

@@ -50,6 +50,26 @@ QBrush TextBrush(const QWidget& list, int text, int back) {
 
 }  // namespace
 
+RowList::RowList(QWidget* parent) : QTreeWidget(parent) {
+    QPalette colors = palette();
+    const QColor ground = colors.color(QPalette::Base);
+    const QColor selected = colors.color(QPalette::Active, QPalette::Highlight);
+    colors.setResolveMask(0);  // the window's own colours still count for all else
+    constexpr double kShare = 0.35;
+    const auto mix = [&](int a, int b) { return static_cast<int>(a + (b - a) * kShare); };
+    const QColor pale(mix(ground.red(), selected.red()), mix(ground.green(), selected.green()),
+                      mix(ground.blue(), selected.blue()));
+    colors.setColor(QPalette::Inactive, QPalette::Highlight, pale);
+    colors.setColor(QPalette::Inactive, QPalette::HighlightedText,
+                    ReadableOn(pale, colors.color(QPalette::Text)));
+    setPalette(colors);
+}
+
+void RowList::initViewItemOption(QStyleOptionViewItem* option) const {
+    QTreeWidget::initViewItemOption(option);
+    if (!hasFocus()) option->state &= ~QStyle::State_Active;
+}
+
 OptionList::OptionList(const std::vector<int>& widths, QWidget* parent) : RowList(parent) {
     setColumnCount(static_cast<int>(widths.size()));
     setRootIsDecorated(false);

@@ -10,10 +10,12 @@
 
 namespace zintra {
 
-// A list in which a click beside the rows leaves the selected one selected.
+// A list in which a click beside the rows leaves the selected one selected. That one is pale as
+// long as the keys go elsewhere.
 class RowList : public QTreeWidget {
   protected:
-    using QTreeWidget::QTreeWidget;
+    explicit RowList(QWidget* parent);
+    void initViewItemOption(QStyleOptionViewItem* option) const override;
     QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index,
                                                          const QEvent* event) const override {
         return index.isValid() ? QTreeWidget::selectionCommand(index, event)
@@ -64,9 +66,10 @@ class CellGrid : public QTableWidget {
     void ShowRow(int row, bool shown) { setRowHidden(row, !shown); }
     void Activate(int row, int column) { setCurrentCell(row, column); }
 
-    std::function<void(int row, int column)> OnCell;    // another cell became the active one
-    std::function<void(int row, int column)> OnChange;  // the planner changed a cell
-    std::function<void(int row, int column)> OnOpen;    // a double click
+    std::function<void(int row, int column)> OnCell;  // another cell became the active one
+    // The planner changed a cell. Its editor is still being closed: messages have to wait.
+    std::function<void(int row, int column)> OnChange;
+    std::function<void(int row, int column)> OnOpen;  // a double click
 
   private:
     QTableWidgetItem* Cell(int row, int column);
