@@ -1,25 +1,41 @@
 #include "core/own_categories.h"
 
+#include "core/asset_class.h"
 #include "core/asset_format.h"
+#include "core/characteristics.h"
 #include "core/names.h"
 #include "platform/number.h"
 #include "platform/text.h"
 
 namespace zintra {
 
+namespace {
+
+int GroupOf(const Plan& plan, int category) {
+    const std::string_view text = plan.PlanStrings.at(
+        static_cast<std::size_t>(PlanString::OwnGroups + category - AssetCategoryNumber::FirstOwn));
+    const int group = LeadingWhole(text.substr(0, 1));
+    return group >= 2 && group <= 5 ? group : 0;
+}
+
+}  // namespace
+
+int AssetCategoryOf(const Plan& plan, int setType, int dsi) {
+    const int chosen = RoundToInt(Characteristic(plan, dsi, CharacteristicsField::Category));
+    const bool isGone = IsOwnCategory(chosen) && chosen != AssetCategoryNumber::Last &&
+                        GroupOf(plan, chosen) == 0;
+    return chosen == 0 || isGone ? UsualClassOf(plan, setType, dsi).Category : chosen;
+}
+
 OwnAssetCategory OwnCategory(const Plan& plan, int category) {
     const int place = category - AssetCategoryNumber::FirstOwn;
-    const auto text = [&](int first) -> const std::string& {
-        return plan.PlanStrings.at(static_cast<std::size_t>(first + place));
-    };
     OwnAssetCategory own;
-    own.Name = Trim(text(PlanString::OwnNames));
+    own.Name = Trim(plan.PlanStrings.at(static_cast<std::size_t>(PlanString::OwnNames + place)));
     own.IsNamed = !own.Name.empty();
     if (!own.IsNamed) {
         own.Name = Trim(StripLeadingDots(GetLineName(plan, Line::AssetCategory8 + place)));
     }
-    const int group = static_cast<int>(LeadingNumber(text(PlanString::OwnGroups).substr(0, 1)));
-    if (group >= 2 && group <= 5) own.Group = group;
+    own.Group = GroupOf(plan, category);
     return own;
 }
 

@@ -10,7 +10,7 @@ namespace zintra {
 
 namespace AssetCategoryNumber {
 inline constexpr int FirstOwn = 8;
-inline constexpr int Last = 20;
+inline constexpr int Last = 20;  // assets that can't be sold: in no report, and never removed
 }  // namespace AssetCategoryNumber
 
 constexpr bool IsOwnCategory(int category) {
@@ -24,6 +24,10 @@ struct OwnAssetCategory {
 };
 
 OwnAssetCategory OwnCategory(const Plan& plan, int category);
+
+// What the planner chose for an asset, or else the usual one of its kind, which also takes
+// up what is in a category of his own that he has removed.
+int AssetCategoryOf(const Plan& plan, int setType, int dsi);
 
 // Of any line, without leading dots; the sums of the planner's categories have the names that he
 // gave these.

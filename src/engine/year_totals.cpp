@@ -1,6 +1,7 @@
 #include "engine/year_totals.h"
 
 #include "consolidation/partnership_units.h"
+#include "core/own_categories.h"
 #include "core/station.h"
 #include "platform/number.h"
 
@@ -72,10 +73,8 @@ void AddSets(ProjectionRun& run, int setType, int valueTotal, std::span<const To
 }
 
 void AddToCategory(ProjectionRun& run, int setType, int dsi, double value) {
-    constexpr int kCategoryCount = 20;
-    int category = RoundToInt(Characteristic(run.Household, dsi, CharacteristicsField::Category));
-    if (category == 0) category = UsualClassOf(run.Household, setType, dsi).Category;
-    if (category < 1 || category > kCategoryCount) return;
+    const int category = AssetCategoryOf(run.Household, setType, dsi);
+    if (category < 1 || category > AssetCategoryNumber::Last) return;
     run.Year[Line::CashAndEquivalents + category - 1] += value;
 }
 

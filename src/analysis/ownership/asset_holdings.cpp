@@ -44,12 +44,11 @@ OwnerGroup OwnerGroupOf(const Plan& plan, int setType, int dsi) {
 
 Holding HoldingOf(const Plan& plan, int setType, int dsi, double value) {
     const AssetClass usual = UsualClassOf(plan, setType, dsi);
-    const int category = RoundToInt(Characteristic(plan, dsi, CharacteristicsField::Category));
     const int risk = RoundToInt(Characteristic(plan, dsi, CharacteristicsField::Risk));
     Holding holding;
     holding.Value = RoundHalfUp(value);
     holding.Owner = OwnerGroupOf(plan, setType, dsi);
-    holding.Category = category == 0 ? usual.Category : category;
+    holding.Category = AssetCategoryOf(plan, setType, dsi);
     holding.Risk = risk < 1 || risk > kHighestRisk ? usual.Risk : risk;
     holding.SetType = setType;
     return holding;

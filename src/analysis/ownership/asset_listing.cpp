@@ -44,10 +44,7 @@ AssetListing ListAssets(const Plan& plan, int yearIndex, bool folded) {
         for (const Holding& holding : HoldingsOn(plan, line, yearIndex)) {
             if (holding.Value == 0) continue;
             int number = holding.Category;
-            if (IsOwnCategory(number)) {
-                const int group = OwnCategory(plan, number).Group;
-                if (folded || group == 0) number = group;
-            }
+            if (folded && IsOwnCategory(number)) number = OwnCategory(plan, number).Group;
             ListedCategory* category = Find(listing.Categories, number);
             if (category == nullptr) {
                 listing.TotalAssets -= holding.Value;

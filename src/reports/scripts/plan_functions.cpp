@@ -238,31 +238,33 @@ int SetTypeOf(const Plan& plan, int dsi) {
     return characteristics == 0 ? 0 : plan.SetLine(characteristics).SetType;
 }
 
-// A characteristic of each selected asset, or the usual one of its kind. Sets that aren't assets
-// have none.
-template <typename Usual>
-ScriptValue OfAssets(ScriptScope& scope, const ScriptOperands& operands, int field, Usual usual) {
+// A code of each selected asset. Sets that aren't assets have none.
+template <typename Code>
+ScriptValue OfAssets(ScriptScope& scope, const ScriptOperands& operands, Code codeOf) {
     Plan& plan = scope.Household();
     std::vector<double> codes;
     for (const Selected& set : SelectSets(scope, operands[0])) {
         const int type = SetTypeOf(plan, set.Number);
-        if (!IsAssetType(type)) {
-            codes.push_back(0);
-            continue;
-        }
-        const int setLine = plan.FindCharacteristicsSetLine(set.Number);
-        const double entered = std::trunc(plan.GetSetLineValue(setLine, field));
-        codes.push_back(entered != 0 ? entered : usual(type, set.Number));
+        codes.push_back(IsAssetType(type) ? codeOf(type, set.Number) : 0);
     }
     scope.Spend(codes.size());
     return ScriptValue::OfNumbers(std::move(codes));
 }
 
+// A characteristic, or the usual one of its kind.
+template <typename Usual>
+ScriptValue OfAssets(ScriptScope& scope, const ScriptOperands& operands, int field, Usual usual) {
+    return OfAssets(scope, operands, [&](int type, int dsi) -> double {
+        const double entered = std::trunc(Characteristic(scope.Household(), dsi, field));
+        return entered != 0 ? entered : usual(type, dsi);
+    });
+}
+
 }  // namespace
 
 ScriptValue AssetCategory(ScriptScope& scope, ScriptOperands& operands) {
-    return OfAssets(scope, operands, CharacteristicsField::Category, [&](int type, int dsi) {
-        return UsualClassOf(scope.Household(), type, dsi).Category;
+    return OfAssets(scope, operands, [&](int type, int dsi) {
+        return AssetCategoryOf(scope.Household(), type, dsi);
     });
 }
 
