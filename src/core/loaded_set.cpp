@@ -84,7 +84,7 @@ void LoadedSet::BuildSetItemTables(int setType, int dsi) {
     const int main = plan_.FindSetLine(setType, dsi);
     storedType_ = main == 0 ? setType : plan_.SetLine(main).SetType;
     ItemLayout[0].SetLine = main;
-    if (main != 0) CurrentSetTitle = plan_.SetLine(main).Title;
+    if (main != 0) CurrentSetTitle = GetSetNotes(plan_, main);
 
     const auto decode = [&](int code, SetItemRecord& entry, bool editable) {
         entry.FormatDigit = code / 1000 % 10;
@@ -249,7 +249,10 @@ void LoadedSet::StoreItem(int item) {
     const bool renamed = item == 0 && common != 0 && CurrentSetTitle != plan_.SetLine(common).Title;
     const bool shared = common != 0 && ItemTexts[item].empty() && !renamed;
     const int setLine = PrepareSetLine(entry, shared);
-    if (item == 0) plan_.SetSetLineTitle(setLine, CurrentSetTitle);
+    if (item == 0) {
+        const bool follows = common != 0 && !shared && !renamed;
+        plan_.SetSetLineTitle(setLine, follows ? std::string() : CurrentSetTitle);
+    }
     CommonItemTexts[item] = plan_.SetLineTexts(common);
     const std::string& texts = shared ? CommonItemTexts[item] : ItemTexts[item];
 

@@ -161,6 +161,12 @@ std::string GetSetCaption(const Plan& plan, int setLine, std::size_t longest) {
     return StripLeadingDots(Trim(caption));
 }
 
+const std::string& GetSetNotes(const Plan& plan, int setLine) {
+    const SetLineRecord& record = plan.SetLine(setLine);
+    if (!record.Title.empty() || record.Profile == Profile::CommonData) return record.Title;
+    return plan.SetLine(plan.FindSetLine(Profile::CommonData, record.Line, record.Dsi)).Title;
+}
+
 bool AllowsSeveralSets(int setType) {
     if (setType <= Line::BeginningCash) return false;
     if (setType >= Line::TaxRateFiles && setType <= Line::SelfEmploymentTaxRate) return false;

@@ -37,6 +37,8 @@ struct ShownKinds {
 std::string GetSetTypeShortName(const Plan& plan, int setType, ShownKinds shown = {});
 // The title of a set, up to so many characters, or else the name of its type.
 std::string GetSetCaption(const Plan& plan, int setLine, std::size_t longest = ShortTextLength);
+// The notes on a set. In a what-if profile they are the base plan's until it gets its own.
+const std::string& GetSetNotes(const Plan& plan, int setLine);
 bool AllowsSeveralSets(int setType);
 
 }  // namespace zintra

@@ -92,6 +92,14 @@ void ChoiceLists::Describe(int entryIndex, std::string_view code, std::string_vi
     }
 }
 
+void ChoiceLists::Drop(int entryIndex, std::string_view code) {
+    for (List& list : lists_) {
+        if (list.EntryIndex != entryIndex) continue;
+        std::erase_if(list.Choices,
+                      [&](const std::string& choice) { return CodeOfChoice(choice) == code; });
+    }
+}
+
 std::string CodeOfChoice(std::string_view choice) {
     return std::string(choice.substr(0, choice.find(kCodeEnd)));
 }

@@ -20,6 +20,8 @@ class ChoiceLists {
 
     // Gives a choice another description, in the lists of an entry index.
     void Describe(int entryIndex, std::string_view code, std::string_view description);
+    // Takes a choice out of them.
+    void Drop(int entryIndex, std::string_view code);
 
   private:
     struct List {

@@ -14,6 +14,7 @@
 #include "entry/field_kinds.h"
 #include "entry/form_layout.h"
 #include "entry/input_grid_values.h"
+#include "platform/choices.h"
 #include "platform/text.h"
 
 namespace zintra {
@@ -70,14 +71,15 @@ std::string WithoutPercentSign(std::string_view entry) {
     return std::string(entry.substr(0, entry.size() - (entry.ends_with('%') ? 1 : 0)));
 }
 
-// Asset categories that the planner has named are offered by these names.
+// Of the planner's own asset categories those that he has named are offered, by these names.
 ChoiceLists ChoicesFor(const Plan& plan, int setType) {
+    constexpr int kCategory = CharacteristicsField::Category;
     ChoiceLists choices(ReadChoices(plan.Station().Disk), setType);
     for (int category = AssetCategoryNumber::FirstOwn;
-         IsAssetType(setType) && IsOwnCategory(category); ++category) {
+         IsAssetType(setType) && category < AssetCategoryNumber::Last; ++category) {
         const OwnAssetCategory own = OwnCategory(plan, category);
-        if (own.IsNamed)
-            choices.Describe(CharacteristicsField::Category, std::to_string(category), own.Name);
+        const std::string code = std::to_string(category);
+        own.IsNamed ? choices.Describe(kCategory, code, own.Name) : choices.Drop(kCategory, code);
     }
     return choices;
 }
@@ -225,7 +227,7 @@ int InputForm::NamedSetLine() const {
 }
 
 std::string InputForm::NotesOfSet() const {
-    return plan_.SetLine(NamedSetLine()).Title;
+    return GetSetNotes(plan_, NamedSetLine());
 }
 
 std::string InputForm::TitleOfSet() const {
@@ -243,7 +245,7 @@ std::string InputForm::NavigatorText() const {
 }
 
 bool InputForm::CanAddSet() const {
-    return AllowsSeveralSets(setType_) && !IsNew() && !IsLeftToCommonData();
+    return AllowsSeveralSets(setType_) && (!IsNew() || EditPending()) && !IsLeftToCommonData();
 }
 
 // Of a household there is one, whatever a profile assumes.
@@ -288,7 +290,8 @@ bool InputForm::ShowSet(int step) {
 bool InputForm::NewSet() {
     if (!CanAddSet()) return true;
     if (!LeaveSet()) return false;
-    Kinds.PlanOwnerCode = 0;  // the planner named the owner of the first one alone
+    if (IsNew()) return true;  // what was typed is what it holds anyway
+    Kinds.PlanOwnerCode = 0;   // the planner named the owner of the first one alone
     BeginSet();
     return true;
 }
@@ -381,6 +384,10 @@ void InputForm::Finish() {
 }
 
 // --- Title and notes --------------------------------------------------------------------------
+
+bool InputForm::HasOwnTitle() const {
+    return title_ != TitleOfNewSet(plan_, setType_, Kinds.Shown);
+}
 
 void InputForm::SetTitle(const std::string& title) {
     if (title == title_ || IsLocked()) return;
@@ -625,8 +632,12 @@ bool InputForm::Commit() {
 }
 
 std::string InputForm::TextToEnter(const GridRow& row) const {
-    const bool choice = !Choices().empty() && editText_.find("--") != std::string::npos;
-    if (choice) return CodeOfChoice(editText_);
+    const std::vector<std::string>& choices = Choices();
+    if (!choices.empty() && editText_.find("--") != std::string::npos) {
+        return CodeOfChoice(editText_);
+    }
+    const int named = FindNamedChoice(choices, editText_);
+    if (named >= 0) return CodeOfChoice(choices[static_cast<std::size_t>(named)]);
     if (IsText(row.FieldKind)) return editText_;
     std::string text = WithoutSeparators(editText_);
     if (IsPercentage(row.FieldKind)) text = WithoutPercentSign(text);

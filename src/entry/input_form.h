@@ -88,6 +88,7 @@ class InputForm {
     // --- Title and notes ----------------------------------------------------------------------
 
     const std::string& Title() const { return title_; }
+    bool HasOwnTitle() const;  // not that which every set of the type begins with
     const std::string& Notes() const { return set_.CurrentSetTitle; }
     static constexpr std::size_t LongestNotes = 128;
     void SetTitle(const std::string& title);

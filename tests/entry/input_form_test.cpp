@@ -3,7 +3,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "core/asset_format.h"
 #include "core/characteristics.h"
+#include "core/own_categories.h"
 #include "entry/derivation.h"
 #include "entry/entry_defaults.h"
 #include "entry/form_layout.h"
@@ -402,6 +404,73 @@ TEST_F(InputFormTest, ChangesAWhatIfProfileAlone) {
     again.Delete(DeletionScope::Item);
     EXPECT_TRUE(again.Close());
     EXPECT_EQ(wages(Profile::Retirement), 100);
+}
+
+// A what-if profile that has entries of its own still follows the notes, until it has its own.
+TEST_F(InputFormTest, ShowsTheNotesOfTheCommonDataInAWhatIfProfile) {
+    Store(Line::ClientWages, "100");
+    Household.CopyCommonData(Profile::Retirement);
+    const auto change = [&](int profile, const std::string& entry, const std::string& notes) {
+        const ProfileScope shown(Household, profile);
+        InputForm form(Household, Line::ClientWages);
+        EXPECT_TRUE(Enter(form, entry));
+        if (!notes.empty()) form.SetNotes(notes);
+        EXPECT_TRUE(form.Close());
+    };
+    const auto notes = [&] {
+        const ProfileScope whatIf(Household, Profile::Retirement);
+        return InputForm(Household, Line::ClientWages).Notes();
+    };
+    change(Profile::Retirement, "30", "");
+    change(Profile::CommonData, "110", "Raise in May");
+    EXPECT_EQ(notes(), "Raise in May");
+    change(Profile::Retirement, "40", "");
+    change(Profile::CommonData, "120", "Raise in June");
+    EXPECT_EQ(notes(), "Raise in June");
+    change(Profile::Retirement, "50", "Part-time");
+    change(Profile::CommonData, "130", "Raise in July");
+    EXPECT_EQ(notes(), "Part-time");
+}
+
+// Typed without a look at the buttons: the set that New follows has only its first entry, which is
+// still in the box.
+TEST_F(InputFormTest, BeginsANewSetAfterWhatIsBeingTyped) {
+    InputForm form(Household, Line::BankAccounts);
+    EXPECT_FALSE(form.CanAddSet());
+    form.TypeText("oops");
+    EXPECT_FALSE(form.NewSet());
+    form.TypeText("300");
+    EXPECT_TRUE(form.NewSet());
+    EXPECT_TRUE(Enter(form, "400"));
+    EXPECT_TRUE(form.Close());
+    EXPECT_EQ(form.ItemCount(), 2);
+    EXPECT_EQ(Household.GetLineValue(Line::BankAccounts + BalanceOffset, 0), 700);
+}
+
+TEST_F(InputFormTest, FindsAChoiceByItsNameAndOffersNoneWithoutOne) {
+    Household.PlanStrings[PlanString::OwnNames] = "House fund";
+    Household.PlanStrings[PlanString::OwnGroups] = "3";
+    const int dsi = Store(Line::BankAccounts, "1000");
+    InputForm form(Household, Line::BankAccounts);
+    const auto ownership = std::ranges::find(form.Options(), OwnershipName, &OptionEntry::Name);
+    ASSERT_TRUE(form.SelectOption(static_cast<int>(ownership - form.Options().begin())));
+    const auto row =
+        std::ranges::find(form.Rows(), CharacteristicsField::Category, &GridRow::EntryIndex);
+    const int category = static_cast<int>(row - form.Rows().begin());
+    ASSERT_TRUE(form.SelectRow(category));
+    EXPECT_THAT(form.Choices(), testing::Contains("8--House fund"));
+    EXPECT_THAT(form.Choices(), testing::Not(testing::Contains(StartsWith("9--"))));
+    EXPECT_TRUE(Enter(form, "house"));
+    const auto shown = [&] { return form.Rows()[static_cast<std::size_t>(category)].Value; };
+    EXPECT_EQ(shown(), "House fund");
+    ASSERT_TRUE(form.SelectRow(category));
+    EXPECT_FALSE(Enter(form, "Boat fund")) << "not the usual category instead";
+    form.RevertText();
+    EXPECT_TRUE(form.Close());
+
+    EXPECT_EQ(AssetCategoryOf(Household, Line::BankAccounts, dsi), 8);
+    Household.PlanStrings[PlanString::OwnGroups].clear();
+    EXPECT_EQ(AssetCategoryOf(Household, Line::BankAccounts, dsi), 1) << "removed";
 }
 
 // Who only looks at what the form proposes has made nothing; Enter takes it.

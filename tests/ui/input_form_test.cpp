@@ -305,8 +305,17 @@ TEST_F(InputFormWindowTest, WalksFromNotesToTitleToEntry) {
     EXPECT_EQ(Find<Memo>(again, "NoteBox").Text(), "raise in May");
     EXPECT_EQ(Find<TextField>(again, "ItemNameText").Text(), "Day job");
     EXPECT_EQ(Find<ChoiceList>(again, "Combo1_text").Text(), "50000");
-    notes.setPlainText(QString(200, 'n'));
-    EXPECT_EQ(notes.Text(), "raise in May");
+
+    // What fits stays, and all that was there before.
+    auto& longer = Find<Memo>(again, "NoteBox");
+    longer.setFocus();
+    longer.moveCursor(QTextCursor::Start);
+    longer.insertPlainText(QString(200, 'n'));
+    EXPECT_EQ(longer.Text(), std::string(128 - 12, 'n') + "raise in May");
+    EXPECT_THAT(Find<QLabel>(again, "HelpFrame").text().toStdString(), HasSubstr("128 characters"));
+    Press(again, Qt::Key_Return);
+    Type(again, " 2");
+    EXPECT_EQ(title.Text(), "Day job 2") << "not written over";
 }
 
 // Nothing may be cut off, on the smallest screen or where letters are twice as large.

@@ -14,6 +14,7 @@
 #include "platform/error.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/events.h"
 #include "platform/ui/screen.h"
 
 namespace zintra {
@@ -240,6 +241,7 @@ QWidget* InputFormWindow::MakeEditBlock() {
     connect(combo_, &QComboBox::editTextChanged, this, [this] {
         if (noEvents_) return;
         form_.TypeText(combo_->Text());
+        ShowNavigator();  // what is typed can be followed by a new set
         ShowHelpLine();
     });
     editValueLabel_ = MakeLabel("Edit &Value", combo_);
@@ -281,8 +283,7 @@ void InputFormWindow::Do(Action action) {
 // A list selects what was clicked after it has said so: what changes the selection has to wait.
 template <typename Action>
 void InputFormWindow::Later(Action action) {
-    QMetaObject::invokeMethod(
-        this, [this, action] { Do(action); }, Qt::QueuedConnection);
+    AfterEvent(this, [this, action] { Do(action); });
 }
 
 void InputFormWindow::Refresh() {
@@ -374,7 +375,11 @@ void InputFormWindow::ShowHelpLine() {
     const std::string& problem = form_.Problem();
     const std::string reason = form_.ReadOnlyReason();
     const bool warning = !problem.empty() || !reason.empty();
-    helpFrame_->setText(Shown(!problem.empty() ? problem : warning ? reason : form_.HelpLine()));
+    ShowHelp(!problem.empty() ? problem : warning ? reason : form_.HelpLine(), warning);
+}
+
+void InputFormWindow::ShowHelp(const std::string& text, bool warning) {
+    helpFrame_->setText(Shown(text));
     QPalette colors = palette();
     if (warning) colors.setColor(QPalette::WindowText, ColorOf(kReadOnly));
     helpFrame_->setPalette(colors);
@@ -400,17 +405,27 @@ void InputFormWindow::SelectEntry() {
 
 void InputFormWindow::TakeNotes() {
     if (noEvents_) return;
-    const auto typed = Typed(noteBox_->toPlainText());
-    const std::string notes = noteBox_->Text();
-    if (typed && notes.size() <= InputForm::LongestNotes) {
-        form_.SetNotes(notes);
-        return ShowNavigator();
-    }
-    noEvents_ = true;  // no room for it, or a character that a plan can't hold
-    noteBox_->SetText(form_.Notes());
-    noteBox_->moveCursor(QTextCursor::End);
-    noEvents_ = false;
+    const bool fits = noteBox_->Text().size() <= InputForm::LongestNotes;
+    if (!fits) CutNotes();
+    form_.SetNotes(noteBox_->Text());
+    ShowNavigator();
+    ShowHelpLine();
+    if (fits) return;
     QApplication::beep();
+    ShowHelp("Notes have room for " + std::to_string(InputForm::LongestNotes) +
+                 " characters. What doesn't fit is left out.",
+             true);
+}
+
+// Of what was typed or pasted last the beginning stays, and all that stood there before.
+void InputFormWindow::CutNotes() {
+    noEvents_ = true;
+    QTextCursor cursor = noteBox_->textCursor();
+    if (cursor.atStart()) cursor.movePosition(QTextCursor::End);
+    cursor.joinPreviousEditBlock();
+    while (noteBox_->Text().size() > InputForm::LongestNotes) cursor.deletePreviousChar();
+    cursor.endEditBlock();
+    noEvents_ = false;
 }
 
 // What the planner types next is an entry. A button that has become disabled would pass the keys on
@@ -480,6 +495,7 @@ bool InputFormWindow::PreviewKey(QKeyEvent& key) {
         case Qt::Key_Enter:
             if (focus == noteBox_) {
                 itemNameText_->setFocus();
+                if (form_.HasOwnTitle()) itemNameText_->end(false);  // not to be written over
             } else if (entry) {
                 ToEntry(&InputForm::Enter);
             } else if (auto* button = qobject_cast<QPushButton*>(focusWidget())) {
@@ -526,7 +542,7 @@ void InputFormWindow::ShowItem(int line) {
 }
 
 void EnterDataSets(Workplace& work, int setType, const EntryKinds& kinds, int firstLine) {
-    InputFormWindow window(work, setType, kinds, QApplication::activeWindow());
+    InputFormWindow window(work, setType, kinds, WindowInFront());
     if (firstLine > 0) window.ShowItem(firstLine);
     window.ShowModal();
 }

@@ -44,10 +44,12 @@ class InputFormWindow : public Form {
     void ShowRows();
     void ShowEntry();
     void ShowHelpLine();
+    void ShowHelp(const std::string& text, bool warning);
     void FocusEntry();
     void SelectEntry();
 
     void TakeNotes();
+    void CutNotes();
     template <typename Result>
     void ToEntry(Result (InputForm::*action)());
     void DeleteOrCancel();
