@@ -20,11 +20,9 @@ double ComputationResults::LifetimeGifts(int planCase, Person person, int yearIn
 }
 
 double ComputationResults::GetAuxValue(int table, int planCase, int column, int row) const {
-    constexpr const char* kSources[] = {
-        nullptr, "capital needs analysis",      "capital needs analysis",     "estate analysis",
-        nullptr, "Social Security computation", "Social Security computation"};
-    const int last = static_cast<int>(std::size(kSources)) - 1;
-    if (table < 0 || table > last) ThrowOutOfRange("result table", table, 0, last);
+    constexpr std::array<const char*, TableCount> kSources{
+        nullptr, "capital needs analysis", "capital needs analysis", "estate analysis"};
+    if (table < 0 || table >= TableCount) ThrowOutOfRange("result table", table, 0, TableCount - 1);
     const auto index = static_cast<std::size_t>(table);
     const Grid<double>& values = tables_[CaseAt(planCase)][index];
     if (values.Rows() == 0 && kSources[index] != nullptr) {

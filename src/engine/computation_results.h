@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "platform/table.h"
+#include "tax/federal_carryover.h"
 #include "tax/set_lines.h"
 
 namespace zintra {
@@ -22,6 +23,7 @@ enum class ResultTable {
 class ComputationResults {
   public:
     static constexpr int CaseCount = 2;
+    static constexpr int TableCount = 4;
 
     // A table is addressed by column and row; nothing was computed as long as it has no columns.
     Grid<double>& Table(ResultTable table, int planCase) {
@@ -36,6 +38,9 @@ class ComputationResults {
         return gifts_[CaseAt(planCase)];
     }
     double LifetimeGifts(int planCase, Person person, int yearIndex) const;
+
+    // What the federal tax of each year leaves for the next beside the lines, by year index.
+    std::array<FederalCarryover, Plan::LongestPlan + 1> FederalCarryovers;
 
     // The value that a report script asks for. Raises InvalidCall in the planner's words when the
     // analysis that fills the table hasn't run.
@@ -57,7 +62,7 @@ class ComputationResults {
         return static_cast<std::size_t>(planCase);
     }
 
-    std::array<std::array<Grid<double>, 4>, CaseCount> tables_;
+    std::array<std::array<Grid<double>, TableCount>, CaseCount> tables_;
     std::array<std::array<std::vector<double>, PersonCount>, CaseCount> gifts_;
 };
 

@@ -217,6 +217,9 @@ TEST(Results, SayWhichAnalysisIsMissing) {
     } catch (const RuntimeError& error) {
         EXPECT_THAT(error.what(), HasSubstr("estate analysis aren't available yet"));
     }
+    for (const int table : {-1, ComputationResults::TableCount}) {
+        EXPECT_THROW(ComputationResults().GetAuxValue(table, 0, 0, 0), RuntimeError);
+    }
 }
 
 // --- Profiles -----------------------------------------------------------------------------------
