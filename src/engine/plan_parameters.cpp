@@ -123,14 +123,30 @@ StoredParameters StoreParameters(Plan& plan, Computation& results,
 
 // --- What follows from the household ------------------------------------------------------------
 
+namespace {
+
+// The length counts the spouse's years whatever return the couple files.
+bool IsForMarried(const Plan& plan) {
+    return FirstYearMarried(plan) <= plan.PlanYears();
+}
+
+}  // namespace
+
 int ExpectedPlanYears(const Plan& plan) {
     const auto lastYear = [&](Person person) {
         return RoundToInt(DateOf(plan, PersonalDate::BirthYear, person) +
                           DateOf(plan, PersonalDate::LifeExpectancy, person));
     };
     int last = lastYear(Person::Client);
-    if (HasSpouse(plan)) last = std::max(last, lastYear(Person::Spouse));
+    if (IsForMarried(plan)) last = std::max(last, lastYear(Person::Spouse));
     return last - plan.FirstPlanYear() + 1;
+}
+
+int PlanYearsFrom(const Plan& plan, int firstYear) {
+    const int expected = ExpectedPlanYears(plan);
+    if (plan.PlanYears() != MinInt(expected, Plan::LongestPlan)) return plan.PlanYears();
+    const int years = expected - (firstYear - plan.FirstPlanYear());
+    return years < 1 ? plan.PlanYears() : MinInt(years, Plan::LongestPlan);
 }
 
 HouseholdChange::HouseholdChange(Plan& plan, Computation& results)
@@ -138,8 +154,12 @@ HouseholdChange::HouseholdChange(Plan& plan, Computation& results)
 
 HouseholdChange::State HouseholdChange::Take() const {
     DerivePlanInputs(plan_);
-    State state{HasSpouse(plan_), ReadParameter(plan_, Line::StateTaxCode, 1),
-                ReadParameter(plan_, Line::Characteristics, 0), "", ExpectedPlanYears(plan_)};
+    State state{HasSpouse(plan_),
+                IsForMarried(plan_),
+                ReadParameter(plan_, Line::StateTaxCode, 1),
+                ReadParameter(plan_, Line::Characteristics, 0),
+                "",
+                ExpectedPlanYears(plan_)};
     for (int field = PersonalDate::BirthYear; field <= PersonalDate::LifeExpectancy + 1; ++field) {
         state.Dates += ReadParameter(plan_, Line::PersonalDates, field) + '\n';
     }
@@ -157,8 +177,10 @@ std::string HouseholdChange::BringUpToDate() {
     if (coupleChanged) FitWill();
     if (coupleChanged && now.OwnerOfFund == before_.OwnerOfFund) FitOwnerOfFund();
     // Other tax data don't touch a length that somebody chose.
-    if (!datesChanged && !coupleChanged) return "";
-    const bool untouched = plan_.PlanYears() == Plan::LongestPlan - 1;
+    if (!datesChanged && now.Married == before_.Married) return "";
+    const bool hadDates = before_.Dates.find_first_not_of("0\n") != std::string::npos;
+    const bool untouched =
+        plan_.PlanYears() == Plan::LongestPlan - 1 || (datesChanged && !hadDates);
     return untouched || now.ExpectedYears != before_.ExpectedYears ? FitLength() : "";
 }
 

@@ -45,7 +45,8 @@ class HouseholdChange {
 
   private:
     struct State {
-        bool Couple;
+        bool Couple;   // that files a joint return
+        bool Married;  // whatever it files
         std::string StateCode;
         std::string OwnerOfFund;  // of the one for surplus cash
         std::string Dates;        // as entered
@@ -72,6 +73,10 @@ class HouseholdChange {
 // Years from the first one to that of the last expected death, also the spouse's when there is one.
 // Can lie outside what a plan can have.
 int ExpectedPlanYears(const Plan& plan);
+
+// The length of the plan once it begins in another year. Where the life expectancies have given it
+// its length it ends with them as before; a length that the planner has chosen stays.
+int PlanYearsFrom(const Plan& plan, int firstYear);
 
 // Dates and ages that the answers leave open, as the program assumes them. A life expectancy below
 // the present age means the years that are still to come, and becomes an age.

@@ -30,6 +30,45 @@ TEST_F(PlanParametersTest, LengthFollowsTheCouple) {
     EXPECT_EQ(Household.PlanYears(), 1955 + 95 - 2017 + 1);
 }
 
+TEST_F(PlanParametersTest, SeparateReturnsLeaveTheLengthAlone) {
+    Store({{Line::TaxFilingStatus, 1, "J"},
+           {Line::PersonalDates, 0, "1950"},
+           {Line::PersonalDates, 1, "1955"},
+           {Line::PersonalDates, 4, "85"},
+           {Line::PersonalDates, 5, "95"}});
+    for (const char* status : {"M", "J"}) {
+        Store({{Line::TaxFilingStatus, 1, status}});
+        EXPECT_EQ(Household.PlanYears(), 1955 + 95 - 2017 + 1) << status;
+    }
+    Store({{Line::TaxFilingStatus, 1, "M"}, {Line::PersonalDates, 5, "90"}});
+    EXPECT_EQ(Household.PlanYears(), 1955 + 90 - 2017 + 1);
+}
+
+// Also where they only say what the program had assumed.
+TEST_F(PlanParametersTest, TheFirstDatesGiveANewPlanItsLength) {
+    for (const char* born : {"1976", "1977", "1978"}) {
+        Household.ResetPlan(80);
+        Store({{Line::TaxFilingStatus, 1, "S"}});
+        EXPECT_EQ(Household.PlanYears(), 80);
+        Store(CompleteDates(
+            Household, [&](int, int field) { return field == PersonalDate::BirthYear ? born : ""; },
+            false));
+        Store({{Line::PersonalDates, 0, born}});
+        EXPECT_EQ(Household.PlanYears(), ExpectedPlanYears(Household)) << born;
+    }
+}
+
+TEST_F(PlanParametersTest, AMovedPlanEndsWithTheLifeExpectancies) {
+    Store({{Line::TaxFilingStatus, 1, "S"},
+           {Line::PersonalDates, 0, "1950"},
+           {Line::PersonalDates, 4, "85"}});
+    const int years = Household.PlanYears();
+    EXPECT_EQ(PlanYearsFrom(Household, 2019), years - 2);
+    EXPECT_EQ(PlanYearsFrom(Household, 2016), years + 1);
+    Household.ResizePlanYears(10);
+    EXPECT_EQ(PlanYearsFrom(Household, 2019), 10);
+}
+
 // One wrong digit in a birth date shortens the plan, and would take entries with it.
 TEST_F(PlanParametersTest, EntriesOfLaterYearsAreNotLostUnasked) {
     EnterHousehold(Household,
