@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "consolidation/bond_history.h"
+#include "consolidation/bond_lot.h"
 #include "consolidation/set_values.h"
 #include "core/dates.h"
 #include "platform/number.h"
@@ -144,6 +145,15 @@ void AddPlannedSales(const SetWork& work, float purchase, float redemption, Even
                           work.Item(PlannedSales, sale + SalePrice) / 100,
                           work.Item(PlannedSales, sale + Commissions)});
     }
+}
+
+double BondsSoldAsPlanned(const SetWork& work, float from, float until) {
+    double bonds = 0;
+    for (int sale = 0; sale < 2 * SaleFields; sale += SaleFields) {
+        const float day = EntryDay(work, PlannedSales, sale + SaleDate);
+        if (day >= from && day <= until) bonds += work.Item(PlannedSales, sale + BondsSold);
+    }
+    return bonds;
 }
 
 // Cash management sells in the middle of the year.
@@ -307,6 +317,38 @@ void ProjectBondHolding(SetWork& work) {
     const double yield = FindYield(work, terms);
     CompleteTerms(terms, yield);
     BondLot(work, terms, yield, face).Project();
+}
+
+std::vector<BondEntry> BondEntriesBehind(SetWork& work, int yearIndex) {
+    BondTerms terms = ReadTerms(work);
+    const float day = YearEnd(work, yearIndex);
+    const double number = work.Item(Bonds, NumberOfBonds);
+    if (number <= 0 || terms.Purchase > day || terms.Maturity <= day) return {};
+    ProjectBondHolding(work);
+    const double yield = FindYield(work, terms);
+    CompleteTerms(terms, yield);
+    BondHistory history(terms);
+    while (history.End() <= day) history.BeginNextPeriod();
+    const BondPeriod period = history.PeriodOn(day);
+
+    const double valueOfOne =
+        FaceOfBond(work) * BondPresentValue(yield, RemainingPayments(period, terms.Coupon));
+    double held = work.Result(Value, yearIndex) / valueOfOne;
+    std::vector<BondEntry> entries;
+    const bool isDated = work.Item(Bonds, PurchaseDate) > 0;
+    if (isDated) {
+        // The planned sales since the purchase will be taken off again.
+        if (held > 0) held += BondsSoldAsPlanned(work, terms.Purchase, day);
+    } else {
+        entries.push_back({PurchasePrice, 100 * history.BasisOn(day)});
+    }
+    constexpr double kRounding = 1e-6;
+    if (std::abs(held - number) > kRounding) entries.push_back({NumberOfBonds, held});
+    const bool followsStartPrice = !isDated || work.Item(Bonds, StartPrice) > 0;
+    if (followsStartPrice && work.Item(Bonds, Yield) == 0) {
+        entries.push_back({StartPrice, 100 * BondCleanPrice(yield, period, terms.Coupon)});
+    }
+    return entries;
 }
 
 }  // namespace zintra

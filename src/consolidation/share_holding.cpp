@@ -158,20 +158,31 @@ class Holding {
     }
 
     void Follow() {
+        FollowUntil(work_.PlanYears());
+        AddSmallBusinessGain(work_, work_.Set.ConsolidatedValues.Row(SmallBusinessGain),
+                             LongTermGain, ExclusionPreference);
+    }
+
+    std::vector<ShareLot> LotsAfter(int year) {
+        FollowUntil(year);
+        std::vector<ShareLot> left;
+        lots_.Take(lots_.Shares(), [&](const ShareLot& lot) { left.push_back(lot); });
+        return left;
+    }
+
+  private:
+    void FollowUntil(int lastYear) {
         ReadSpecialPurchases();
         BeginPlan();
-        for (year_ = 1; year_ <= work_.PlanYears(); ++year_) {
+        for (year_ = 1; year_ <= lastYear; ++year_) {
             BuyShares();
             SellShares();
             Distribute();
             GiveShares();
             EndYear();
         }
-        AddSmallBusinessGain(work_, work_.Set.ConsolidatedValues.Row(SmallBusinessGain),
-                             LongTermGain, ExclusionPreference);
     }
 
-  private:
     double Entry(int item) const { return work_.Item(item, year_); }
     double& Now(Result slot) const { return work_.Result(slot, year_); }
     double OpeningPrice() const { return prices_[static_cast<std::size_t>(year_) - 1]; }
@@ -478,6 +489,10 @@ class Holding {
 
 void ConsolidateShareHolding(SetWork& work) {
     Holding(work).Follow();
+}
+
+std::vector<ShareLot> SharesHeldAt(SetWork& work, int yearIndex) {
+    return Holding(work).LotsAfter(yearIndex);
 }
 
 }  // namespace zintra

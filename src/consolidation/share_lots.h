@@ -3,11 +3,14 @@
 #pragma once
 
 #include <algorithm>
+#include <vector>
 
 #include "core/plan.h"
 #include "platform/table.h"
 
 namespace zintra {
+
+struct SetWork;
 
 struct ShareLot {
     int Year = 0;  // plan year of the purchase; 0 and below before the plan
@@ -15,6 +18,9 @@ struct ShareLot {
     double Basis = 0;               // what they have cost for tax
     double SmallBusinessBasis = 0;  // of it, what counts as small business stock
 };
+
+// What the shares of a set are at the end of a year, in the order in which they leave.
+std::vector<ShareLot> SharesHeldAt(SetWork& work, int yearIndex);
 
 class ShareLots {
   public:

@@ -3,17 +3,21 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
 #include <span>
 
 #include "consolidation/annuity.h"
+#include "consolidation/bond_lot.h"
 #include "consolidation/cash_fund.h"
 #include "consolidation/consolidation.h"
+#include "consolidation/share_lots.h"
 #include "core/names.h"
 #include "core/report_options.h"
 #include "core/retirement_terms.h"
 #include "core/shipped_file.h"
 #include "core/state_losses.h"
 #include "core/station.h"
+#include "engine/plan_parameters.h"
 #include "engine/profile_switch.h"
 #include "entry/derivation.h"
 #include "entry/entry_formula.h"
@@ -33,13 +37,14 @@ inline constexpr int OpeningBalance = 21;   // becomes the computed one
 inline constexpr int BalanceAndYears = 22;  // the same, and yearly entries move
 inline constexpr int AddUp = 25;            // amounts of the years left out join the first entry
 inline constexpr int Shares = 33;      // the number and cost of shares are brought to the new start
+inline constexpr int Bonds = 35;       // the same of a lot of bonds
 inline constexpr int FundShares = 36;  // and their price
 inline constexpr int YearCount = 44;   // from the start of the plan
 inline constexpr int CashFund = 181;
 inline constexpr int CalendarYear = 239;
 inline constexpr int YearsFromFirst = 274;
 inline constexpr int LossCarryover = 277;
-inline constexpr int SpecialPurchases = 279;  // those of the years left out are among the shares
+inline constexpr int SpecialPurchases = 279;  // those of the years left out are held already
 }  // namespace Treatment
 
 constexpr int LastItem = 999;  // ends the file
@@ -65,10 +70,17 @@ bool IsYearly(int treatment) {
     }
 }
 
+// Numbers of shares and their prices: many of them make up an amount.
+double ExactEntry(double value) {
+    return std::round(value * 1e6) / 1e6;
+}
 // As a planner would type it: amounts to the cent, rates and prices as exact as they matter.
 double RoundedEntry(double value) {
-    const double unit = std::abs(value) >= 100 ? 100 : 1e6;
-    return std::round(value * unit) / unit;
+    return std::abs(value) >= 100 ? std::round(value * 100) / 100 : ExactEntry(value);
+}
+
+bool IsOfOneYear(std::string_view entry) {
+    return !entry.empty() && entry.front() == '$';
 }
 
 // Starts from the row above it, which belongs to another year now.
@@ -81,9 +93,17 @@ struct MovedEntries {
     EntryTexts Texts;
     std::vector<double> Values;
 
-    void Enter(int index, double value) {
-        Values[static_cast<std::size_t>(index)] = RoundedEntry(value);
-        Texts[index] = DecimalText(Values[static_cast<std::size_t>(index)]);
+    double& Value(int index) { return Values[static_cast<std::size_t>(index)]; }
+    void Enter(int index, double value) { EnterExactly(index, RoundedEntry(value)); }
+    void EnterExactly(int index, double value) {
+        Value(index) = value;
+        Texts[index] = DecimalText(value);
+    }
+    // The entry becomes the amount that it was. One for a single year stays so.
+    void Hold(int index) {
+        const bool ofOneYear = IsOfOneYear(Texts[index]);
+        Enter(index, Value(index));
+        if (ofOneYear) Texts[index].insert(0, "$");
     }
 };
 
@@ -111,6 +131,13 @@ constexpr BroughtAlong kBroughtAlong[] = {
     {Line::LongTermGain, 0, Line::LongTermLossCarryover},
     {Line::Rate28Gain, 0, Line::Rate28LossCarryover},
     {Line::FiveYearGain, 0, Line::FiveYearLossCarryover},
+    {Line::ShortTermGainAmtAdjustment, 0, Line::ShortTermLossCarryoverAmt,
+     Line::ShortTermLossCarryover},
+    {Line::LongTermGainAmtAdjustment, 0, Line::LongTermLossCarryoverAmt,
+     Line::LongTermLossCarryover},
+    {Line::Rate28GainAmtAdjustment, 0, Line::Rate28LossCarryoverAmt, Line::Rate28LossCarryover},
+    {Line::FiveYearGainAmtAdjustment, 0, Line::FiveYearLossCarryoverAmt,
+     Line::FiveYearLossCarryover},
     {Line::InvestmentInterestCarryoverE, 1, Line::InvestmentInterestDisallowedE},
     {Line::InvestmentInterestCarryoverA, 1, Line::InvestmentInterestDisallowedA},
     {Line::TaxesDueOrRefunds, 1, Line::FederalTaxDueNextYear, Line::FederalRefundDue},
@@ -122,14 +149,58 @@ constexpr BroughtAlong kBroughtAlong[] = {
     {Line::TaxCarryoversIn, 1, Line::HousingCreditCarryoverBefore1990},
     {Line::TaxCarryoversIn, 2, Line::RentalCreditCarryover},
     {Line::TaxCarryoversIn, 3, Line::PassiveCreditCarryover},
-    {Line::TaxCarryoversIn, 8, Line::MinimumTaxCreditCarryover},
+};
+
+// Lots as one, with what they have cost together.
+ShareLot Together(const ShareLot& first, const ShareLot& second) {
+    // Only a lot that is small business stock as a whole can be taxed as such.
+    const bool small = first.SmallBusinessBasis > 0 && second.SmallBusinessBasis > 0;
+    return {MaxInt(first.Year, second.Year), first.Shares + second.Shares,
+            first.Basis + second.Basis,
+            small ? first.SmallBusinessBasis + second.SmallBusinessBasis : 0};
+}
+
+// As few lots as a plan can begin with: the shares held at its start, which leave first, and so
+// many special purchases. The first lot is the larger part of all.
+std::vector<ShareLot> MergeLots(std::vector<ShareLot> lots, std::size_t specialPurchases) {
+    double shares = 0;
+    for (const ShareLot& lot : lots) shares += lot.Shares;
+    const auto mergeWithNext = [&](std::size_t place) {
+        lots[place] = Together(lots[place], lots[place + 1]);
+        lots.erase(lots.begin() + static_cast<std::ptrdiff_t>(place) + 1);
+    };
+    while (lots.size() > 1 && (specialPurchases == 0 || lots.front().Shares < shares / 2)) {
+        mergeWithNext(0);
+    }
+    while (lots.size() > specialPurchases + 1) mergeWithNext(1);
+    return lots;
+}
+
+// A data set as the projection has left it: what cash management took out is among its results.
+class ProjectedSet {
+  public:
+    ProjectedSet(Plan& plan, const SetLineRecord& record) : run_(plan), set_(plan) {
+        constexpr int kWithdrawals = 19;
+        set_.Open(record.SetType, record.Dsi);
+        Work.emplace(PrepareWork(run_, set_));
+        std::ranges::copy(plan.SetLineValues(set_.LineLayout[kWithdrawals].SetLine),
+                          set_.ConsolidatedValues.Row(kWithdrawals).begin());
+    }
+
+    std::optional<SetWork> Work;
+
+  private:
+    ConsolidationRun run_;
+    LoadedSet set_;
 };
 
 class Reformatting {
   public:
-    Reformatting(Plan& plan, const ComputationResults& results, int firstYear, int years)
+    // The household begins with what it has in the computed profile `start`.
+    Reformatting(Plan& plan, const ComputationResults& results, int start, int firstYear, int years)
         : plan_(plan),
           results_(results),
+          start_(start),
           firstYear_(firstYear),
           years_(years),
           shift_(firstYear - plan.FirstPlanYear()),
@@ -145,6 +216,11 @@ class Reformatting {
             const auto next = std::find_if(first, alterations.end(), [&](const Alteration& other) {
                 return other.Line != first->Line;
             });
+            if (first->Treatment == Treatment::LossCarryover) {
+                if (shift_ > 0 && profile == Profile::CommonData) CarryLossesIntoPlan(first->Line);
+                first = next;
+                continue;
+            }
             for (const int setLine : plan_.SetLinesOf(first->Line)) {
                 if (!FollowsBasePlan(setLine, 0, EntryTexts::Last)) Treat(setLine, {first, next});
             }
@@ -167,9 +243,7 @@ class Reformatting {
             plan_.SetSetLineValues(moved.SetLine, moved.Values);
             plan_.SetSetLineTexts(moved.SetLine, PackEntryTexts(moved.Texts));
         }
-        for (const NewEntry& entry : newEntries_) {
-            Enter(entry, DecimalText(RoundedEntry(entry.Amount)));
-        }
+        for (const NewEntry& entry : newEntries_) Enter(entry, DecimalText(entry.Amount));
         if (lastMoved_ < years_) GoOnWithLastEntries();
         for (int setType = 13; setType <= 253; ++setType) {
             if (setType == 13 || setType >= 25) plan_.FlagSetsForReconsolidation(setType);
@@ -206,6 +280,22 @@ class Reformatting {
         return firstIndex > lastIndex;
     }
 
+    // The set line whose results an entry is brought to the new start with. What a profile has
+    // entered for itself stays its own, and that of the base plan too.
+    int ResultsFor(int setLine) const {
+        const SetLineRecord& record = plan_.SetLine(setLine);
+        if (record.Profile != Profile::CommonData) return setLine;
+        const int computed = plan_.FindSetLine(start_, record.Line, record.Dsi);
+        return computed != 0 && FollowsBasePlan(computed, 0, shift_) ? computed : setLine;
+    }
+
+    // As if the planner had entered it in the same set and profile.
+    void EnterBeside(int setLine, int line, int entryIndex, double amount) {
+        const SetLineRecord& record = plan_.SetLine(setLine);
+        newEntries_.push_back(
+            {record.Profile, record.SetType, record.Dsi, line, entryIndex, amount});
+    }
+
     // What was borrowed on a policy is owed on: no balance tells of it. Other loans have one.
     bool IsCashOfItsYear(int setLine) const {
         const SetLineRecord& record = plan_.SetLine(setLine);
@@ -236,6 +326,7 @@ class Reformatting {
         const int index = alteration.EntryIndex;
         // What the years left out have led to.
         const bool brings = later && !FollowsBasePlan(setLine, 0, shift_);
+        const ProfileScope results(plan_, plan_.SetLine(ResultsFor(setLine)).Profile);
         switch (alteration.Treatment) {
             case Treatment::MoveFromOpening:
                 MoveYears(moved, later ? 0 : 1);
@@ -253,6 +344,9 @@ class Reformatting {
                 MoveYears(moved, 1);
                 if (brings) BringStockToStart(moved);
                 if (!later) HoldFirstEntry(moved);
+                break;
+            case Treatment::Bonds:
+                if (brings) BringBondsToStart(moved);
                 break;
             case Treatment::Inflation:
                 if (brings) moved.Enter(0, InflationBefore(setLine));
@@ -293,9 +387,6 @@ class Reformatting {
                     moved.Enter(index, LargerOf(count - shift_, 1));
                 }
                 break;
-            case Treatment::LossCarryover:
-                if (later) CarryLossIntoPlan(setLine);
-                break;
             case Treatment::SpecialPurchases:
                 if (later) DropPastPurchases(moved);
                 break;
@@ -314,9 +405,17 @@ class Reformatting {
             if (year > lastIndex_) continue;
             moved.Values[static_cast<std::size_t>(year)] = known ? Old(moved.SetLine, source) : 0;
         }
-        const int firstFilled = std::max(first, first - shift_);
-        if (firstFilled <= lastIndex_ && StartsFromRowAbove(moved.Texts[firstFilled])) {
-            moved.Enter(firstFilled, moved.Values[static_cast<std::size_t>(firstFilled)]);
+        HoldFirstAmount(moved, std::max(first, first - shift_));
+    }
+
+    // What goes on from a year left out becomes the amount that it was. So does what stands behind
+    // amounts of single years: it doesn't go on from them.
+    void HoldFirstAmount(MovedEntries& moved, int first) {
+        for (int year = first; year <= lastIndex_; ++year) {
+            const std::string_view text = moved.Texts[year];
+            const bool ofOneYear = IsOfOneYear(text);
+            if (StartsFromRowAbove(text.substr(ofOneYear ? 1 : 0))) moved.Hold(year);
+            if (!ofOneYear) return;
         }
     }
 
@@ -344,7 +443,7 @@ class Reformatting {
             };
             const auto& references = formula.References();
             if (std::any_of(references.begin(), references.end(), isLost)) {
-                moved.Enter(row, moved.Values[static_cast<std::size_t>(row)]);
+                moved.Hold(row);
             }
         }
     }
@@ -399,9 +498,8 @@ class Reformatting {
         if (set.LineLayout[0].SetLine == 0) return;
         moved.Enter(index, Old(set.LineLayout[0].SetLine, shift_));
         if (!IsRetirementPlan(record.SetType)) return;
-        newEntries_.push_back({plan_.CurrentProfile, record.SetType, record.Dsi,
-                               Line::BasisBeforePlan, 0,
-                               OfSameSet(moved.SetLine, Line::Basis, shift_)});
+        EnterBeside(moved.SetLine, Line::BasisBeforePlan, 0,
+                    RoundedEntry(OfSameSet(moved.SetLine, Line::Basis, shift_)));
     }
 
     // Of a fund for surplus cash. Loans and accounts have none.
@@ -432,18 +530,7 @@ class Reformatting {
             value = fund.Value;
         }
         moved.Enter(0, premiums);
-        newEntries_.push_back({plan_.CurrentProfile, record.SetType, record.Dsi,
-                               Line::AnnuityRateOfReturn, 0, value - premiums});
-    }
-
-    struct Holding {
-        double Shares = 0;
-        double CostOfOne = 0;
-    };
-    Holding HoldingAtStart(int setLine, int valueLine, double price) const {
-        const double shares = price > 0 ? OfSameSet(setLine, valueLine, shift_) / price : 0;
-        const double cost = shares > 0 ? OfSameSet(setLine, Line::Basis, shift_) / shares : 0;
-        return {shares, cost};
+        EnterBeside(moved.SetLine, Line::AnnuityRateOfReturn, 0, RoundedEntry(value - premiums));
     }
 
     // Number of shares, price and cost of one share at the new start.
@@ -453,19 +540,51 @@ class Reformatting {
             const double change = OfSameSet(moved.SetLine, Line::PriceGrowth, year);
             price = change < 0 ? -change : price * (1 + change / 100);
         }
-        const Holding held = HoldingAtStart(moved.SetLine, Line::StockFundValue, price);
-        moved.Enter(0, held.Shares);
-        moved.Enter(1, price);
-        moved.Enter(3, held.CostOfOne);
+        constexpr int kCostOfShare = 3;
+        moved.EnterExactly(1, ExactEntry(price));
+        moved.EnterExactly(kCostOfShare, BringSharesToStart(moved));
     }
 
     // The yearly prices have moved already; the cost of a share stands with the sales.
     void BringStockToStart(MovedEntries& moved) {
-        const Holding held = HoldingAtStart(moved.SetLine, Line::StockValue, moved.Values[1]);
-        moved.Enter(0, held.Shares);
+        EnterBeside(moved.SetLine, Line::StockSales, 0, BringSharesToStart(moved));
+    }
+
+    // Enters the shares held, the newer ones as special purchases. Returns what one of the others
+    // has cost.
+    double BringSharesToStart(MovedEntries& moved) {
+        constexpr int kFields = 5;
         const SetLineRecord& record = plan_.SetLine(moved.SetLine);
-        newEntries_.push_back({plan_.CurrentProfile, record.SetType, record.Dsi, Line::StockSales,
-                               0, held.CostOfOne});
+        const int special = plan_.FindSetLine(Line::SpecialPurchases, record.Dsi);
+        std::vector<int> free;  // the first field of each purchase that isn't planned
+        for (const int first : {0, kFields}) {
+            if (Old(special, first) < firstYear_) free.push_back(first);
+        }
+        ProjectedSet set(plan_, record);
+        const std::vector<ShareLot> lots = MergeLots(SharesHeldAt(*set.Work, shift_), free.size());
+        moved.EnterExactly(0, lots.empty() ? 0 : ExactEntry(lots.front().Shares));
+        for (std::size_t i = 1; i < lots.size(); ++i) {
+            const ShareLot& lot = lots[i];
+            const double amounts[kFields] = {static_cast<double>(plan_.CalendarYear(lot.Year)),
+                                             ExactEntry(lot.Shares),
+                                             ExactEntry(lot.Basis / lot.Shares), 0,
+                                             ExactEntry(lot.SmallBusinessBasis / lot.Shares)};
+            for (int field = 0; field < kFields; ++field) {
+                if (amounts[field] == 0) continue;
+                EnterBeside(moved.SetLine, Line::SpecialPurchases, free[i - 1] + field,
+                            amounts[field]);
+            }
+        }
+        if (lots.empty()) return 0;
+        constexpr double kLeast = 1e-6;  // 0 means the price at the start
+        return LargerOf(ExactEntry(lots.front().Basis / lots.front().Shares), kLeast);
+    }
+
+    void BringBondsToStart(MovedEntries& moved) {
+        ProjectedSet set(plan_, plan_.SetLine(moved.SetLine));
+        for (const BondEntry& entry : BondEntriesBehind(*set.Work, shift_)) {
+            moved.EnterExactly(entry.Index, ExactEntry(entry.Value));
+        }
     }
 
     // Each purchase has its year first. What was bought before the new start is held there already.
@@ -481,6 +600,10 @@ class Reformatting {
     }
 
     // A passive loss held back until the new start is brought into the plan by the set's income.
+    void CarryLossesIntoPlan(int line) {
+        const ProfileScope results(plan_, start_);
+        for (const int setLine : plan_.SetLinesOf(line)) CarryLossIntoPlan(setLine);
+    }
     void CarryLossIntoPlan(int setLine) {
         const SetLineRecord& record = plan_.SetLine(setLine);
         const bool minimumTax = record.Line == Line::PassiveLossCarryoverAmt;
@@ -499,7 +622,7 @@ class Reformatting {
                 (minimumTax ? OfSameSet(setLine, Line::PassiveLossCarryover, shift_) : 0);
             if (loss == 0 && set.ItemValues(item, 0) == 0) return;
             newEntries_.push_back(
-                {plan_.CurrentProfile, record.SetType, record.Dsi, line, 0, loss});
+                {Profile::CommonData, record.SetType, record.Dsi, line, 0, RoundedEntry(loss)});
             return;
         }
     }
@@ -528,6 +651,7 @@ class Reformatting {
     }
 
     void GatherWhatIsBroughtAlong() {
+        const ProfileScope results(plan_, start_);
         const auto add = [&](int line, int entryIndex, double amount) {
             broughtAlong_.push_back({Profile::CommonData, 0, 0, line, entryIndex, amount});
         };
@@ -536,6 +660,19 @@ class Reformatting {
                 kind.LessResult > 0 ? plan_.GetLineValue(kind.LessResult, shift_) : 0;
             add(kind.Line, kind.EntryIndex, plan_.GetLineValue(kind.Result, shift_) - less);
         }
+        const FederalCarryover& federal =
+            results_.FederalCarryovers.at(static_cast<std::size_t>(shift_));
+        constexpr int kBusinessCredit = 4;
+        constexpr int kUnusedLimit = 5;  // of the last year, then of the two before
+        constexpr int kMinimumTaxCredit = 8;
+        add(Line::TaxCarryoversIn, kBusinessCredit, federal.BusinessCredits.General);
+        for (int year = 0; year < 3; ++year) {
+            add(Line::TaxCarryoversIn, kUnusedLimit + year,
+                federal.BusinessCredits.UnusedLimit[static_cast<std::size_t>(year)]);
+        }
+        add(Line::TaxCarryoversIn, kMinimumTaxCredit,
+            NotNegative(plan_.GetLineValue(Line::MinimumTaxCreditCarryover, shift_) +
+                        federal.MinimumTaxCredit));
         const int state = RoundToInt(plan_.GetLineValue(Line::StateTaxCode, shift_));
         if (const auto losses = LossInputsOf(state)) {
             const double shortTerm = plan_.GetLineValue(Line::StateLossCarryover1, shift_);
@@ -553,15 +690,40 @@ class Reformatting {
         add(Line::EstateOverrides, ClientGifts, results_.LifetimeGifts(0, Person::Client, shift_));
         add(Line::EstateOverrides, ClientGifts + 1,
             results_.LifetimeGifts(0, Person::Spouse, shift_));
+        AddAssumedDates(add);
+    }
+
+    // Who has no date of birth is taken to be of a certain age when the plan begins: he would grow
+    // younger with the move.
+    template <typename Add>
+    void AddAssumedDates(Add add) const {
+        const bool married = FirstYearMarried(plan_) <= plan_.PlanYears();
+        for (const Person person : EachPerson) {
+            if (person == Person::Spouse && !married) continue;
+            for (const int field : {PersonalDate::BirthYear, PersonalDate::LifeExpectancy}) {
+                const int index = field + static_cast<int>(person);
+                const int entered =
+                    plan_.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
+                if (Old(entered, index) != 0) continue;
+                add(Line::PersonalDates, index, DateOf(plan_, field, person));
+            }
+        }
     }
 
     static int SetTypeOf(int line) {  // the tax data are one set
         return line < Line::BeginningCash ? Line::TaxFilingStatus : line;
     }
 
-    // The household has one amount of a kind: the first set takes it over. Without a set there is a
-    // new one.
+    // The household has one amount of a kind, in all profiles: the first set takes it over. Without
+    // a set there is a new one.
     void BringAlong(const NewEntry& kind) {
+        for (int profile = Profile::Retirement; profile < Profile::Count; ++profile) {
+            for (const int s : plan_.SetLinesOf(profile, kind.Line)) {
+                if (FollowsBasePlan(s, kind.EntryIndex, kind.EntryIndex)) continue;
+                const SetLineRecord& record = plan_.SetLine(s);
+                Enter({profile, record.SetType, record.Dsi, kind.Line, kind.EntryIndex, 0}, "");
+            }
+        }
         const ProfileScope scope(plan_, Profile::CommonData);
         const double amount = RoundedEntry(kind.Amount);
         // Without an entry for its cash, a plan would start with the usual amount.
@@ -589,29 +751,31 @@ class Reformatting {
         ConsolidateEditedSet(set, GetLineName(plan_, kind.Line));
     }
 
-    // Years that the planner chose stay as far as the plan has them.
+    // Years that the planner chose stay as far as the plan has them, and the later ones move up.
     std::vector<std::string> MovedReportYears() const {
-        std::vector<std::string> years;
+        std::vector<int> chosen;
         bool usual = true;
         for (int i = 0; i < oldYears_; ++i) {
             const std::size_t place = static_cast<std::size_t>(ReportOption::FirstYear + i);
             if (place >= plan_.ReportOptions.size()) break;
-            usual &= LeadingNumber(plan_.ReportOptions[place]) == plan_.FirstPlanYear() + i;
+            const int year = RoundToInt(LeadingNumber(plan_.ReportOptions[place]));
+            usual &= year == plan_.FirstPlanYear() + i;
+            if (year >= firstYear_ && year < firstYear_ + years_) chosen.push_back(year);
         }
-        for (int i = 0; i < years_; ++i) {
-            int year = firstYear_ + i;
-            const std::size_t place = static_cast<std::size_t>(ReportOption::FirstYear + i);
-            if (!usual && place < plan_.ReportOptions.size()) {
-                const int chosen = RoundToInt(LeadingNumber(plan_.ReportOptions[place]));
-                if (chosen >= firstYear_ && chosen < firstYear_ + years_) year = chosen;
+        std::vector<std::string> years(static_cast<std::size_t>(years_));
+        for (std::size_t i = 0; i < years.size(); ++i) {
+            if (usual || chosen.empty()) {
+                years[i] = std::to_string(firstYear_ + static_cast<int>(i));
+            } else if (i < chosen.size()) {
+                years[i] = std::to_string(chosen[i]);
             }
-            years.push_back(std::to_string(year));
         }
         return years;
     }
 
     Plan& plan_;
     const ComputationResults& results_;
+    const int start_;
     const int firstYear_;
     const int years_;
     const int shift_;
@@ -635,6 +799,28 @@ bool HasEntries(const Plan& plan, int profile) {
         }
     }
     return false;
+}
+
+// "Sierra Housing LP, Property Income"; the set alone stands for its main item.
+std::string NameOfEntries(const Plan& plan, int setLine) {
+    const SetLineRecord& record = plan.SetLine(setLine);
+    const std::string set = GetSetCaption(plan, setLine);
+    return record.Line == record.SetType ? set : set + ", " + GetLineName(plan, record.Line);
+}
+
+// Balances of the new start are results. No death or disability has happened by then, whatever the
+// profile assumes.
+void ComputeUntil(Plan& plan, Computation& results, int profile, int firstYear) {
+    results.SelectAlternative(profile);
+    if (profile > Profile::Retirement) {
+        SetEventYearsOfRetirement(plan);
+        results.Forget();
+        results.Recalculate();
+    }
+    if (results.Results().Complete) return;
+    throw RuntimeError(
+        ErrorNumber::InvalidCall,
+        "The balances at the start of " + std::to_string(firstYear) + " can't be computed");
 }
 
 }  // namespace
@@ -673,7 +859,7 @@ std::vector<std::string> EntriesLeftOut(const Plan& plan, int firstYear, int yea
             const bool goesOn = text == next || StartsFromRowAbove(next);
             if (text.empty() || (goesOn && text.front() != '$')) continue;
             const std::string name =
-                GetSetCaption(plan, setLine) + " " + std::to_string(plan.CalendarYear(year));
+                NameOfEntries(plan, setLine) + " " + std::to_string(plan.CalendarYear(year));
             if (std::ranges::find(found, name) == found.end()) found.push_back(name);
         }
     };
@@ -698,26 +884,38 @@ void ReformatPlan(Plan& plan, Computation& results, int firstYear, int years) {
     const std::vector<Alteration> alterations =
         ReadAlterations(plan.Station().Disk.ReadProgramFile("ALTER.QVN"));
     const int active = plan.ActiveProfile;
-    Reformatting reformatting(plan, results.Results(), firstYear, years);
-    // The base plan comes last, so that it is the one that is worked on.
-    for (int profile = Profile::Count - 1; profile >= Profile::CommonData; --profile) {
-        if (!HasEntries(plan, profile)) continue;
-        // The balances of the new start are results. Without a spouse, the spouse's can't be had.
-        const bool computed = !IsAboutSpouse(profile) || HasSpouse(plan);
-        if (firstYear > plan.FirstPlanYear() && computed) {
-            results.SelectAlternative(profile);
-            if (!results.Results().Complete) {
-                if (profile != active) results.SelectAlternative(active);
-                throw RuntimeError(ErrorNumber::InvalidCall, "The balances at the start of " +
-                                                                 std::to_string(firstYear) +
-                                                                 " can't be computed");
-            }
+    const bool later = firstYear > plan.FirstPlanYear();
+    // Nobody lives in the years behind the last expected death: only the base plan has them.
+    const bool isExpected = ExpectedPlanYears(plan) > firstYear - plan.FirstPlanYear();
+    const int start =
+        active != Profile::CommonData && isExpected ? Profile::Retirement : Profile::CommonData;
+    Reformatting reformatting(plan, results.Results(), start, firstYear, years);
+    const auto compute = [&](int profile) {
+        if (later) ComputeUntil(plan, results, profile, firstYear);
+    };
+    try {
+        for (int profile = Profile::Count - 1; profile > Profile::Retirement; --profile) {
+            // Without a spouse, the spouse's profiles can't be computed.
+            if (!HasEntries(plan, profile)) continue;
+            if (!IsAboutSpouse(profile) || HasSpouse(plan)) compute(profile);
+            reformatting.Prepare(alterations, profile);
         }
-        reformatting.Prepare(alterations, profile);
+        // The profile that the household begins with comes last: its results count.
+        const int other = start == Profile::CommonData ? Profile::Retirement : Profile::CommonData;
+        if (HasEntries(plan, other)) compute(other);
+        if (start == Profile::CommonData) reformatting.Prepare(alterations, Profile::Retirement);
+        compute(start);
+        if (start != Profile::CommonData) reformatting.Prepare(alterations, Profile::Retirement);
+        reformatting.Prepare(alterations, Profile::CommonData);
+    } catch (const RuntimeError&) {
+        if (plan.ActiveProfile != active) results.SelectAlternative(active);
+        throw;
     }
     if (plan.ActiveProfile != Profile::CommonData) results.SelectAlternative(Profile::CommonData);
     reformatting.Apply();
-    if (active != Profile::CommonData) results.SelectAlternative(active);
+    if (active == Profile::CommonData) return;
+    results.Recalculate();  // entries that refer to others have to follow them
+    results.SelectAlternative(active);
 }
 
 }  // namespace zintra

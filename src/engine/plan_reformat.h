@@ -17,12 +17,14 @@ struct Alteration {
 };
 std::vector<Alteration> ReadAlterations(std::string_view content);  // raises BadFileContent
 
-// The entries that this change would drop although no year that stays goes on with them: the sets
-// that have them, each with the year.
+// The entries that this change would drop although no year that stays goes on with them: set and
+// item, each with the year.
 std::vector<std::string> EntriesLeftOut(const Plan& plan, int firstYear, int years);
 
-// Opening amounts become the computed ones of the new start, and so do cash, losses carried forward
-// and taxes due, which get sets where there are none; a plan that begins earlier keeps its amounts.
+// Opening amounts become the computed ones of the new start, and so do cash, losses and credits
+// carried forward and taxes due, which get sets where there are none; a plan that begins earlier
+// keeps its amounts. They are those of the base plan when it is the active profile, or else of the
+// retirement: a death or a disability that a profile assumes hasn't happened by then.
 // Added years go on with the last entry, unless it was made for one year. Of a plan that begins
 // later or ends earlier, the entries of the years left out are gone. Raises InvalidCall for a
 // length that no plan can have; whatever fails, the plan then is as it was.

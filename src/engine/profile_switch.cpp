@@ -17,10 +17,11 @@ const char* ProfileName(int profile) {
     return kNames[profile];
 }
 
-void SetEventYears(Plan& plan) {
+namespace {
+
+void SetEventYearsAsIn(Plan& plan, int profile) {
     const int never = plan.PlanYears() + 1;
     plan.EventYears.fill(never);
-    const int profile = plan.ActiveProfile;
     if (profile == Profile::CommonData) return;
 
     const auto yearIndex = [&](double year) {
@@ -40,6 +41,16 @@ void SetEventYears(Plan& plan) {
         }
         SetEvents(plan, person, events);
     }
+}
+
+}  // namespace
+
+void SetEventYears(Plan& plan) {
+    SetEventYearsAsIn(plan, plan.ActiveProfile);
+}
+
+void SetEventYearsOfRetirement(Plan& plan) {
+    SetEventYearsAsIn(plan, Profile::Retirement);
 }
 
 namespace {

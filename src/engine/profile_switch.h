@@ -10,6 +10,8 @@ const char* ProfileName(int profile);
 // The year indexes of retirement, disability and death in the active profile; all beyond the end of
 // the base plan.
 void SetEventYears(Plan& plan);
+// The same as if what the profile is about didn't happen: people retire and grow old.
+void SetEventYearsOfRetirement(Plan& plan);
 
 // Children who reach the age up to which they are dependents lower the exemptions of the profile,
 // unless the entries already do.

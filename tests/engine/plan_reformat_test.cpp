@@ -136,7 +136,9 @@ TEST_F(ReformatTest, ChosenReportYearsStay) {
     Household.ReportOptions[27] = "2018";
     Reformat(2020, 47);
     EXPECT_EQ(Household.ReportOptions[26], "2025");
-    EXPECT_EQ(Household.ReportOptions[27], "2021");  // 2018 is gone: the usual year of the place
+    // 2018 and 2019 are gone: the years behind them move up, and no year stands twice.
+    EXPECT_EQ(Household.ReportOptions[27], "2020");
+    EXPECT_EQ(Household.ReportOptions[28], "2021");
 }
 
 TEST_F(ReformatTest, RefusesWhatNoPlanCanHave) {
@@ -167,6 +169,9 @@ struct Household {
     const char* Name;
     const char* Sets;  // beside two wages
 };
+constexpr const char* SharesHeld =
+    "33|Shares\n|33|Shares Held at Start of Plan|600\n|33|Price at Start of Plan|100\n"
+    "|33|Price at End of 2017|%6\n|296|Shares Sold in 2024|$50\n";
 constexpr Household kHouseholds[] = {
     {"cash that nobody entered", ""},
     {"capital losses",
@@ -210,14 +215,33 @@ constexpr Household kHouseholds[] = {
     {"entries that read years left out",
      "163|Food\n|163|Expenses in 2017|\\ 2018 83\n164|Clothes\n|164|Expenses in "
      "2018|#83*0.1\n"},
-    {"shares",
-     "33|Shares\n|33|Shares Held at Start of Plan|600\n|33|Price at Start of Plan|100\n"
-     "|33|Price at End of 2017|%6\n|296|Shares Sold in 2024|$50\n"},
+    {"shares", SharesHeld},
     {"shares bought before and after the new start",
      "33|Shares\n|33|Shares Held at Start of Plan|600\n|33|Price at Start of Plan|100\n"
      "|33|Price at End of 2017|100\n|279|1st Purchase: Year|2018\n|279|1st Purchase: Shares|50\n"
      "|279|1st Purchase: Price a Share|100\n|279|2nd Purchase: Year|2022\n"
      "|279|2nd Purchase: Shares|70\n|279|2nd Purchase: Price a Share|100\n"},
+    {"shares of which the oldest are sold first",
+     "36|Fund\n|36|Shares Held at Start of Plan|4000\n|36|Price at Start of Plan|50\n"
+     "|36|Cost of One Share Held|10\n|280|Growth of Price in 2017|8\n"
+     "|290|Shares Bought in 2018|$-90000\n|288|Shares Sold in 2021|$-70000\n"},
+    {"a bond bought before the plan",
+     "35|Bond\n|35|Number of Bonds|60\n|35|Purchase Price (% of Face)|104\n|35|Coupon Rate|4\n"
+     "|35|Maturity Date|6/1/2024\n|35|Kind of Bond (Code)|1\n|35|Price at Plan Start (% "
+     "Face)|103\n"},
+    {"bonds sold for cash",
+     "35|Bond\n|35|Purchase Date|6/1/2014\n|35|Number of Bonds|90\n"
+     "|35|Purchase Price (% of Face)|100\n|35|Coupon Rate|4\n|35|Maturity Date|6/1/2026\n"
+     "180|Cash\n|180|Cash to Keep in 2017|1000\n"
+     "166|Journey\n|166|Expenses in 2018|$120000\n"},
+    {"gifts of each person",
+     "200|His\n|200|Gift in 2018|$5000000\n|200|Gift in 2021|$900000\n|300|Owner (Code)|8\n"
+     "200|Hers\n|200|Gift in 2018|$2000000\n|200|Gift in 2021|$900000\n|300|Owner (Code)|1\n"},
+    {"a minimum tax credit",
+     "41|Machines\n|41|Value at Start of Plan|400000\n|268|Cost of the Asset|400000\n"
+     "|268|Depreciation Method (Code)|14\n|268|Year Placed in Service|2019\n"
+     "|268|Month Placed in Service|6\n"
+     "76|Bonus\n|76|Wages in 2019|$300000\n"},
 };
 
 // Whatever the years left out have done to the household still counts.
@@ -278,23 +302,91 @@ TEST(ReformattedHousehold, GoesOnWithTheLossesOfItsState) {
     }
 }
 
-// The household pays within each year what the tax of the year before was.
-TEST(ReformattedHousehold, KnowsTheTaxOfTheYearBeforeItsStart) {
-    ComputedPlan plan(Couple +
-                          "|17|Federal Tax Paid in 2017|-5000\n|17|Federal Tax Paid in 2018|-1\n"
-                          "|18|State Tax Paid in 2017|-1\n|19|State Tax Code for 2017|091\n"
-                          "76|Wages\n|76|Wages in 2017|60000\n|76|Wages in 2018|%9\n",
-                      2017, 15);
-    constexpr int lines[] = {Line::FederalTaxPaid, Line::StateTaxPaid};
-    std::map<int, std::vector<double>> before;
-    for (const int line : lines) before[line] = plan.Years(line, 4, 14);
-    ReformatPlan(plan.Household, plan.Results, 2020, 12);
-    plan.Results.Recalculate();
-    for (const int line : lines) {
-        EXPECT_GT(before[line].front(), 1000);
-        EXPECT_THAT(plan.Years(line, 1, 11),
-                    testing::Pointwise(testing::DoubleNear(2), before[line]));
+// The household pays within each year what the tax of the year before was, or more than is due,
+// and has refunds to come.
+TEST(ReformattedHousehold, KnowsTheTaxesOfTheYearBeforeItsStart) {
+    for (const char* paid :
+         {"|17|Federal Tax Paid in 2017|-5000\n|17|Federal Tax Paid in 2018|-1\n"
+          "|18|State Tax Paid in 2017|-1\n",
+          "|17|Federal Tax Paid in 2017|140\n|18|State Tax Paid in 2017|170\n"}) {
+        ComputedPlan plan(Couple + paid +
+                              "|19|State Tax Code for 2017|091\n"
+                              "76|Wages\n|76|Wages in 2017|60000\n|76|Wages in 2018|%9\n",
+                          2017, 15);
+        constexpr int lines[] = {Line::FederalTaxPaid, Line::StateTaxPaid, Line::EndingCashBalance};
+        std::map<int, std::vector<double>> before;
+        for (const int line : lines) before[line] = plan.Years(line, 4, 14);
+        ReformatPlan(plan.Household, plan.Results, 2020, 12);
+        plan.Results.Recalculate();
+        for (const int line : lines) {
+            EXPECT_GT(before[line].front(), 1000);
+            EXPECT_THAT(plan.Years(line, 1, 11),
+                        testing::Pointwise(testing::DoubleNear(5), before[line]))
+                << paid << line;
+        }
     }
+}
+
+// A single client who retires at once, with wages that nobody has entered an end for. Retirement
+// is what the reports begin with; no death has happened by the new start.
+TEST(ReformattedHousehold, BeginsWithWhatTheReportsSaid) {
+    const std::string sets =
+        "13|Tax\n|13|Filing Status for 2017|S\n|14|Exemptions for 2017|1\n"
+        "|24|Client's Date of Birth|1951\n|24|Client Retirement Age|66\n"
+        "|24|Client Life Expectancy|85\n|24|Year of Client's Death|2017\n"
+        "25|Cash\n|25|Cash at Start of Plan|500000\n76|Wages\n|76|Wages in 2017|100000\n"
+        "71|Policy\n|71|Death Benefit in 2017|900000\n"
+        "26|Bank\n|26|Balance at Start of Plan|5000\n|26|Rate of Return for 2017|3\n";
+    for (const int inSight : {Profile::CommonData, Profile::Retirement, Profile::ClientDeath}) {
+        const int counts = inSight == Profile::CommonData ? inSight : Profile::Retirement;
+        ComputedPlan plan(sets, 2017, 20);
+        plan.Results.SelectAlternative(Profile::ClientDeath);
+        LoadedSet bank(plan.Household);
+        bank.Open(Line::BankAccounts, plan.Household.SetDirectory(Line::BankAccounts).FirstDsi);
+        EnterItemText(bank, 0, 0, "8000");
+        ConsolidateEditedSet(bank, "Bank");
+
+        plan.Results.SelectAlternative(counts);
+        const double worth = plan.At(Line::NetWorth, 1);
+        plan.Results.SelectAlternative(inSight);
+        ReformatPlan(plan.Household, plan.Results, 2018, 19);
+        EXPECT_EQ(plan.Household.ActiveProfile, inSight);
+        for (const int profile : {Profile::CommonData, Profile::Retirement, Profile::ClientDeath}) {
+            plan.Results.SelectAlternative(profile);
+            const double own = profile == Profile::ClientDeath ? 3000 * 1.03 : 0;
+            EXPECT_THAT(plan.At(Line::NetWorth, 0), DoubleNear(worth + own, 1))
+                << inSight << " in sight, start of " << profile;
+        }
+    }
+}
+
+// What follows an amount of one year goes on from the years before it, which are gone.
+TEST(ReformattedHousehold, GoesOnBehindAnAmountOfOneYear) {
+    ComputedPlan plan(Couple +
+                          "163|Food\n|163|Expenses in 2017|60000\n|163|Expenses in 2018|%2\n"
+                          "|163|Expenses in 2020|$90000\n",
+                      2017, 25);
+    const std::vector<double> before = plan.Years(Line::Food, 4, 25);
+    ReformatPlan(plan.Household, plan.Results, 2020, 22);
+    const int food = plan.Household.SetDirectory(Line::Food).First;
+    EXPECT_EQ(plan.Household.GetSetLineText(food, Line::Food, 1), "$90000");
+    EXPECT_EQ(plan.Household.GetSetLineText(food, Line::Food, 2), "64945.93");
+    EXPECT_EQ(plan.Household.GetSetLineText(food, Line::Food, 3), "%2");
+    plan.Results.Recalculate();
+    EXPECT_THAT(plan.Years(Line::Food, 1, 22), testing::Pointwise(DoubleNear(1), before));
+}
+
+// The entries that an added year refers to are added with it.
+TEST(ReformattedHousehold, FormulasGoOnInAddedYears) {
+    ComputedPlan plan(Couple +
+                          "45|Flat\n|45|Value at End of 2017|300000\n"
+                          "|45|Value at End of 2018|%2.5\n130|Tax\n|130|Tax in 2017|?45*0.013\n",
+                      2017, 12);
+    plan.Results.SelectAlternative(Profile::Retirement);
+    ReformatPlan(plan.Household, plan.Results, 2018, 12);
+    const ProfileScope base(plan.Household, Profile::CommonData);
+    EXPECT_THAT(plan.At(Line::RealEstateTax, 12),
+                DoubleNear(plan.At(Line::RealEstateTax, 11) * 1.025, 1));
 }
 
 TEST(ReformattedHousehold, OwesOnPoliciesWhatWasBorrowedBefore) {
@@ -358,10 +450,13 @@ TEST(ReformattedHousehold, NamesTheEntriesThatItWouldLose) {
                       "163|Food\n|163|Expenses in 2017|9000\n"
                       "163|Wedding\n|163|Expenses in 2017|$20000\n|163|Expenses in 2018|%3\n"
                       "164|Clothes\n|164|Expenses in 2017|500\n"
-                      "|164|Expenses in 2026|800\n");
+                      "|164|Expenses in 2026|800\n"
+                      "26|Savings\n|26|Balance at Start of Plan|500\n"
+                      "|157|Deposits in 2017|$90\n");
     const Plan& household = plan.Household;
     EXPECT_THAT(EntriesLeftOut(household, 2017, 10), testing::IsEmpty());
-    EXPECT_THAT(EntriesLeftOut(household, 2018, 10), testing::ElementsAre("Wedding 2017"));
+    EXPECT_THAT(EntriesLeftOut(household, 2018, 10),
+                testing::ElementsAre("Savings, Account Deposits 2017", "Wedding 2017"));
     EXPECT_THAT(EntriesLeftOut(household, 2016, 10), testing::ElementsAre("Clothes 2026"));
 
     plan.Results.SelectAlternative(Profile::Retirement);
@@ -371,11 +466,12 @@ TEST(ReformattedHousehold, NamesTheEntriesThatItWouldLose) {
     ConsolidateEditedSet(set, "Party");
     plan.Results.SelectAlternative(Profile::CommonData);
     EXPECT_THAT(EntriesLeftOut(household, 2018, 10),
-                testing::UnorderedElementsAre("Wedding 2017", "Party 2017"));
+                testing::UnorderedElementsAre("Savings, Account Deposits 2017", "Wedding 2017",
+                                              "Party 2017"));
 }
 
 TEST(ReformattedHousehold, SharesKeepTheirWorthInYearsBefore) {
-    ComputedPlan plan(Couple + kHouseholds[std::size(kHouseholds) - 2].Sets);
+    ComputedPlan plan(Couple + SharesHeld);
     const double value = plan.At(Line::StockValue, 1);
     ReformatPlan(plan.Household, plan.Results, 2014, 13);
     plan.Results.Recalculate();

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <QAbstractItemView>
 #include <QCheckBox>
 #include <QTabWidget>
 #include <QTest>
@@ -281,9 +282,30 @@ TEST_F(OpenPlanSetupTest, BeginsInAnotherYearIfThePlannerAgrees) {
     }
     BeginIn(1, Answer::Yes);
     EXPECT_EQ(Household.FirstPlanYear(), 2017);
+    EXPECT_EQ(Household.PlanYears(), 50);
     for (const int year : {2018, 2020, 2040}) {
         EXPECT_NEAR(By(Line::ClientWages)[year], wages.at(year), 1) << year;
     }
+}
+
+// The setup has the year since another client's plan was moved.
+TEST_F(OpenPlanSetupTest, AsksAgainForTheYearThatStandsThere) {
+    BeginIn(2, Answer::No);
+    Planner.Shown.clear();
+    EXPECT_TRUE(Change([](QWidget&) {}, true));
+    EXPECT_THAT(Planner.Shown, testing::IsEmpty()) << "no year was chosen";
+
+    Planner.Answers = {Answer::Yes};
+    EXPECT_TRUE(Change(
+        [](QWidget& window) {
+            auto* years = FieldOf<ChoiceList>(window, "New Plan Default Start Year ");
+            years->showPopup();
+            QTest::keyClick(years->view(), Qt::Key_Return);
+        },
+        true));
+    EXPECT_TRUE(Planner.Said("and the plan ends in 2067."));
+    EXPECT_EQ(Household.FirstPlanYear(), 2018);
+    EXPECT_EQ(Household.PlanYears(), 50);
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "core/station.h"
 #include "dialogs/settings/installed_program.h"
 #include "dialogs/settings/setup_fields.h"
+#include "engine/plan_parameters.h"
 #include "engine/plan_reformat.h"
 #include "platform/text.h"
 #include "platform/ui/fields.h"
@@ -53,17 +54,19 @@ class TaxLawPanel : public FieldPanel {
 
 std::string QuestionAboutPlan(const Plan& plan, int year) {
     const int begins = plan.FirstPlanYear();
+    const int years = PlanYearsFrom(plan, year);
     const auto name = [](int calendarYear) { return std::to_string(calendarYear); };
     std::string text = "The open plan begins in " + name(begins) + ". Do you want it to begin in " +
                        name(year) + "?" + CrLf + CrLf;
     text += year > begins
                 ? "It then starts with what the household owns and owes at the end of " +
                       name(year - 1) + "; what came before is left out. The entries for " +
-                      name(year) + " and later years stay."
+                      name(year) + " and later years stay, and the plan ends in " +
+                      name(year + years - 1) + "."
                 : "It then has no income and expenses before " + name(begins) +
                       " until you enter them, though loans are paid, and ends in " +
-                      name(year + plan.PlanYears() - 1) + ". All other entries stay.";
-    const std::vector<std::string> lost = EntriesLeftOut(plan, year, plan.PlanYears());
+                      name(year + years - 1) + ". All other entries stay.";
+    const std::vector<std::string> lost = EntriesLeftOut(plan, year, years);
     if (!lost.empty()) text += CrLf + CrLf + "These entries are lost:" + ListLines(lost);
     return text + CrLf + CrLf + "Yes moves the open plan, No changes the start of new plans only.";
 }
@@ -82,6 +85,9 @@ class SystemSetupForm : public FieldForm {
           word_(new FieldPanel(work, source, WordProcessingFields(work.Station.Options))) {
         Form::HelpContext = HelpTopic::SystemSetup;
         defaults_->OnEdit = [this] { ShowWarningMode(); };
+        defaults_->OnChoose = [this](int number, int index) {
+            startChosen_ |= number == SetupString::StartYear && index == SetupEntry::String;
+        };
         ShowWarningMode();
         AddPage("Defaults", defaults_);
         QVBoxLayout* page = AddPage("Word Processing", word_);
@@ -125,7 +131,7 @@ class SystemSetupForm : public FieldForm {
         if (newStart_ == 0) return;
         try {
             Plan& plan = work_.Document.Open();
-            ReformatPlan(plan, work_.Results, newStart_, plan.PlanYears());
+            ReformatPlan(plan, work_.Results, newStart_, PlanYearsFrom(plan, newStart_));
         } catch (const RuntimeError& error) {
             work_.Station.Planner().Show("The open plan still begins in " +
                                              std::to_string(work_.Document.Open().FirstPlanYear()) +
@@ -206,7 +212,9 @@ class SystemSetupForm : public FieldForm {
         const int year =
             StartYearChosen(setup, defaults_->Text(SetupString::StartYear, SetupEntry::String));
         const Plan& plan = work_.Document.Open();
-        if (!planIsOpen_ || year == setup.StartYear() || year == plan.FirstPlanYear()) return true;
+        // It can be the plan of another client that the setup has changed for.
+        const bool chosen = startChosen_ || year != setup.StartYear();
+        if (!planIsOpen_ || !chosen || year == plan.FirstPlanYear()) return true;
         const Answer answer = work_.Station.Planner().Show(QuestionAboutPlan(plan, year), kTitle,
                                                            Icon::Question, Buttons::YesNoCancel);
         if (answer == Answer::Yes) newStart_ = year;
@@ -221,7 +229,8 @@ class SystemSetupForm : public FieldForm {
     FieldPanel* defaults_;
     FieldPanel* word_;
     QLabel* wordStatus_ = MakeLabel("");
-    int newStart_ = 0;  // of the open plan; 0: it stays
+    bool startChosen_ = false;  // by the planner, be it the year that stood there
+    int newStart_ = 0;          // of the open plan; 0: it stays
 };
 
 }  // namespace

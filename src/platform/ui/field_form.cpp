@@ -218,6 +218,8 @@ FieldPanel::Editor FieldPanel::MakeDate() {
 FieldPanel::Editor FieldPanel::MakeChoice(const FieldSpec& field) {
     auto* list = new ChoiceList(field.Choices);
     connect(list, &QComboBox::currentIndexChanged, this, [this] { OnEdit(); });
+    connect(list, &QComboBox::activated, this,
+            [this, number = field.Number, index = field.Index] { OnChoose(number, index); });
     // Shared, since what the planner has entered elsewhere joins the choices: it can stay.
     const auto choices = std::make_shared<std::vector<std::string>>(field.Choices);
     return {

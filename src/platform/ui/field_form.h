@@ -136,6 +136,8 @@ class FieldPanel : public QWidget {
     void Mark(int number, int index, int color);
 
     std::function<void()> OnEdit = [] {};
+    // The planner has chosen from a list, be it what stood there.
+    std::function<void(int number, int index)> OnChoose = [](int, int) {};
     std::function<void()> OnFocus = [] {};  // another field has the focus
     // Enter in the last field; without it the first one follows.
     std::function<void()> OnEnd;
