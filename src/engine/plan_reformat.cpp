@@ -547,6 +547,8 @@ class Reformatting {
 
     // The yearly prices have moved already; the cost of a share stands with the sales.
     void BringStockToStart(MovedEntries& moved) {
+        const double price = Old(moved.SetLine, 1 + shift_);
+        if (moved.Value(1) != price) moved.EnterExactly(1, ExactEntry(price));
         EnterBeside(moved.SetLine, Line::StockSales, 0, BringSharesToStart(moved));
     }
 
@@ -693,19 +695,19 @@ class Reformatting {
         AddAssumedDates(add);
     }
 
-    // Who has no date of birth is taken to be of a certain age when the plan begins: he would grow
-    // younger with the move.
+    // What nobody has entered follows from the first year of the plan: with the move, people would
+    // become younger, or live longer.
     template <typename Add>
     void AddAssumedDates(Add add) const {
+        const int entered = plan_.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
         const bool married = FirstYearMarried(plan_) <= plan_.PlanYears();
         for (const Person person : EachPerson) {
-            if (person == Person::Spouse && !married) continue;
+            const int second = static_cast<int>(person);
+            const bool isKnown = Old(entered, PersonalDate::BirthYear + second) != 0;
+            if (person == Person::Spouse && !married && !isKnown) continue;
             for (const int field : {PersonalDate::BirthYear, PersonalDate::LifeExpectancy}) {
-                const int index = field + static_cast<int>(person);
-                const int entered =
-                    plan_.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
-                if (Old(entered, index) != 0) continue;
-                add(Line::PersonalDates, index, DateOf(plan_, field, person));
+                if (Old(entered, field + second) != 0) continue;
+                add(Line::PersonalDates, field + second, DateOf(plan_, field, person));
             }
         }
     }

@@ -360,6 +360,39 @@ TEST(ReformattedHousehold, BeginsWithWhatTheReportsSaid) {
     }
 }
 
+// Every balance, and then the years that follow, whatever has been entered.
+TEST(ReformattedHousehold, KeepsEveryBalance) {
+    std::vector<int> balances{Line::LiquidAssets, Line::TotalAssets, Line::TotalLiabilities,
+                              Line::NetWorth};
+    for (int line = Line::BankAccountBalance; line <= Line::PolicyLoanBalance; ++line) {
+        balances.push_back(line);
+    }
+    for (std::uint64_t seed = 1; seed <= 30; ++seed) {
+        const GeneratedHousehold household = HouseholdGenerator(seed).Make();
+        const int shift = 1 + static_cast<int>(seed % 3);
+        const int inSight = seed % 2 == 0 ? Profile::CommonData : Profile::Retirement;
+        ComputedPlan plan(household.Sets, household.FirstYear, household.Years);
+        plan.Results.SelectAlternative(inSight);
+        if (plan.Household.ProfileState[static_cast<std::size_t>(inSight)][1] < shift + 3) continue;
+        std::map<int, double> before;
+        for (const int line : balances) before[line] = plan.At(line, shift);
+        const std::vector<double> worth = plan.Years(Line::NetWorth, shift + 1, shift + 3);
+
+        ReformatPlan(plan.Household, plan.Results, household.FirstYear + shift,
+                     household.Years - shift);
+        plan.Results.Recalculate();
+        for (const int line : balances) {
+            EXPECT_THAT(plan.At(line, 0), DoubleNear(before[line], 2))
+                << "seed " << seed << ", line " << line;
+        }
+        // A refund that counts as income, for one, has no row where a plan begins with it.
+        const double tolerance = 100 + std::abs(before[Line::TotalAssets]) / 500;
+        EXPECT_THAT(plan.Years(Line::NetWorth, 1, 3),
+                    testing::Pointwise(DoubleNear(tolerance), worth))
+            << "seed " << seed;
+    }
+}
+
 // What follows an amount of one year goes on from the years before it, which are gone.
 TEST(ReformattedHousehold, GoesOnBehindAnAmountOfOneYear) {
     ComputedPlan plan(Couple +
