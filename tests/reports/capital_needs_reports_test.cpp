@@ -50,6 +50,8 @@ TEST(CapitalNeedsReports, TellAccountsApart) {
         "|256|Basis at Start of Plan|5000\n"
         "|193|Date of the Payout|12/31/2020\n|193|Receiving Account (DSI)|1\n"
         "|193|% Rolled Over|100\n"
+        "53|Old Account\n|53|Balance at Start of Plan|50000\n|53|First Withdrawal Year|2026\n"
+        "|53|Withdrawal Code|7\n"
         "26|Grave\n|26|Balance at Start of Plan|7000\n|300|Withdrawal Order|-1\n"
         "239|Misc Planning Info\n|239|Withdrawal Order if None|100\n";
     TestStation station;
@@ -184,12 +186,14 @@ TEST(CapitalNeedsReports, NameWagesBeyondRetirement) {
 TEST(CapitalNeedsReports, TellWhoIsRetired) {
     ComputedPlan plan(
         "13|Tax Filing Status\n|13|Filing Status for 2017|J\n"
+        "|16|Inflation Rate for 2017|5\n"
         "|24|Client's Date of Birth|1940\n|24|Spouse's Date of Birth|1960\n"
         "|24|Client Retirement Age|66\n|24|Spouse Retirement Age|65\n",
         2017, 10);
     const std::string page = PageOf(plan, 11);
     EXPECT_THAT(page, testing::ContainsRegex("Retirement age +is retired +65"));
     EXPECT_THAT(page, testing::ContainsRegex("Retirement year +- +2025"));
+    EXPECT_THAT(page, testing::ContainsRegex("Inflation +5.0\n"));
 }
 
 // Benefits that the planner has entered replace the estimate from full retirement age on. Who has

@@ -144,6 +144,19 @@ TEST(CapitalNeeds, BooksInvestmentsAtTheirCost) {
     }
 }
 
+// What a home brings in its last year is rent and a price, and only the rent is income from it.
+TEST(CapitalNeeds, CountsThePriceOfAHomeInTheYearOfItsSale) {
+    ComputedPlan plan(
+        "40|Flat\n|40|Value at Start of Plan|200000\n|289|Received in 2017|15000\n"
+        "|289|Received in 2021|0\n|268|Cost of the Asset|110000\n|268|Year of Sale|2020\n"
+        "|268|Month of Sale|12\n|268|Net Sale Price|230000\n");
+    ComputationResults& results = plan.Results.Results();
+    for (int year = 1; year <= 6; ++year) {
+        EXPECT_EQ(FigureAt(results, Need::IncomeFromProperty, year), year <= 4 ? 15000 : 0) << year;
+        EXPECT_EQ(FigureAt(results, Need::SaleOfProperty, year), year == 4 ? 230000 : 0) << year;
+    }
+}
+
 // Also where nobody assumes a death, but lives end within the plan.
 TEST(CapitalNeeds, NamesTheCostsOfEveryDeath) {
     ComputedPlan plan(Couple +
@@ -333,6 +346,15 @@ TEST(CapitalNeeds, MoneyThatRunsOutInBetweenIsSeen) {
     EXPECT_EQ(Answer(results, PlanCell::YearOfEarlierShortage), 2024);
     EXPECT_GT(Answer(results, PlanCell::MonthlySavingNeeded), 100);
     EXPECT_GT(Answer(results, PlanCell::SumNeededToday), 100000);
+}
+
+// Nothing tells a single year apart where nothing lacks.
+TEST(CapitalNeeds, LooksAtTheWholePlanOfTheRetiredWhoHaveEnough) {
+    ComputedPlan plan(Replace(Couple, "Client Retirement Age|66", "Client Retirement Age|55") +
+                          "163|Food\n|163|Expenses in 2017|20000\n"
+                          "106|Pension\n|106|Benefits in 2017|30000\n",
+                      2017, 20);
+    EXPECT_EQ(Answer(plan.Results.Results(), PlanCell::CriticalYear), 2036);
 }
 
 // While a household still saves, a shortage doesn't count against its retirement, but it is told.
