@@ -19,6 +19,8 @@ struct Jurisdiction {
     // in passes until they settle.
     bool NeedsFederalReturn;
     void (*Compute)(StateReturn& state);
+    // Deductions are itemized here by who itemizes on the federal return, and by nobody else.
+    bool DeductsAsFederal = false;
 };
 
 std::span<const Jurisdiction> Jurisdictions();

@@ -56,13 +56,62 @@ void TaxPasses::ComputePass(int pass) {
     FinishFederalReturn(run_.Year, federal_, run_.Taxes);
 }
 
+void TaxPasses::ComputeTaxes() {
+    if (state_.DeductsAsFederal) {
+        SettleWithBestDeduction();
+    } else {
+        Settle(DeductionKind::Larger);
+    }
+    NoteOpenAmount();
+}
+
+// Where the state's return has to take the same kind of deduction as the federal one, what saves
+// most on one return isn't always the best for both: the household takes the kind that costs less
+// in all, and the standard deduction where both cost the same.
+void TaxPasses::SettleWithBestDeduction() {
+    using enum DeductionKind;
+    const YearValues& year = run_.Year;
+    const bool itemizedBefore =
+        year.Prior(Line::AllowedDeductions) != year.Prior(Line::StandardDeduction);
+    const DeductionKind usual = itemizedBefore ? Itemized : Standard;
+    Settle(usual);
+    if (IsClearlyBest(usual)) return;
+
+    const YearValues usualYear = year;
+    const FederalYear usualFederal = federal_;
+    const StateCarryover usualCarryover = run_.Taxes.NextState;
+    const double usualOpen = open_;
+    Settle(itemizedBefore ? Standard : Itemized);
+    const double saved = usualYear[Line::TotalIncomeTax] - year[Line::TotalIncomeTax];
+    if (itemizedBefore ? saved >= 0 : saved > 0) return;
+    run_.Year = usualYear;
+    federal_ = usualFederal;
+    run_.Taxes.NextState = usualCarryover;
+    open_ = usualOpen;
+}
+
+// Without income taxes, which no state deducts but its own, itemized deductions above the federal
+// standard one are the higher ones everywhere. Far below it they aren't worth losing it, as states
+// have the lower rates.
+bool TaxPasses::IsClearlyBest(DeductionKind deduction) const {
+    const YearValues& year = run_.Year;
+    const double itemized = year[Line::GrossDeductions];
+    const double standard = year[Line::StandardDeduction];
+    if (deduction == DeductionKind::Standard) return itemized <= standard / 2;
+    return itemized - year[Line::StateTaxDeducted] - year[Line::LocalTaxDeducted] -
+               year[Line::PastStateTaxPaid] >=
+           standard;
+}
+
 // A settled total is held, with a minus sign, as the amount paid within the year: one more pass
 // computes everything else with it.
-void TaxPasses::ComputeTaxes() {
+void TaxPasses::Settle(DeductionKind deduction) {
     constexpr int kLastFreePass = 7;
     constexpr double kTolerance = 0.0001;
+    run_.Taxes.Deduction = deduction;
     double& paid = run_.Year[Line::StateTaxPaidInYearPercent];
     paid = run_.Household.GetLineValue(Line::StateTaxPaidInYearPercent, run_.Index());
+    open_ = 0;
     if (!state_.NeedsPasses) return ComputePass(0);
 
     double before = 0;
@@ -73,9 +122,9 @@ void TaxPasses::ComputeTaxes() {
         if (total <= 0) total = 0.0001;  // 0 and -1 mean something else on the line
         if (total == 1) total = 1.0001;
         if (pass > 1) {
-            const double open = std::abs(before - total);
-            if (open < kTolerance * before || pass == kLastFreePass) paid = -total;
-            if (pass == kLastFreePass && open >= kTolerance * before) NoteOpenAmount(open);
+            open_ = std::abs(before - total);
+            if (open_ < kTolerance * before) open_ = 0;
+            if (open_ == 0 || pass == kLastFreePass) paid = -total;
         }
         before = total;
     }
@@ -83,10 +132,10 @@ void TaxPasses::ComputeTaxes() {
 
 // Totals are whole dollars: one that goes back and forth between two neighbours is as right as it
 // can be.
-void TaxPasses::NoteOpenAmount(double open) const {
-    if (open <= 1.001) return;
+void TaxPasses::NoteOpenAmount() const {
+    if (open_ <= 1.001) return;
     run_.Note("The state and local tax of " + std::to_string(run_.Year.Year) +
-              " doesn't settle: it still changed by " + DecimalText(RoundHalfUp(open)) + ".");
+              " doesn't settle: it still changed by " + DecimalText(RoundHalfUp(open_)) + ".");
 }
 
 bool TaxPasses::NeedsSecondRun() {

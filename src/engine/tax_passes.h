@@ -31,14 +31,18 @@ class TaxPasses {
     void FinishYear();
 
   private:
+    void SettleWithBestDeduction();
+    void Settle(DeductionKind deduction);
+    bool IsClearlyBest(DeductionKind deduction) const;
     void ComputePass(int pass);
-    void NoteOpenAmount(double open) const;
+    void NoteOpenAmount() const;
 
     ProjectionRun& run_;
     StateYear state_;
     FederalYear federal_;
     RateIncrease increase_ = RateIncrease::PaidAtOnce;
     double taxWithoutIncrease_ = 0;
+    double open_ = 0;  // by how much the state and local tax still changed in the last pass
 };
 
 }  // namespace zintra

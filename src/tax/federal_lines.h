@@ -5,9 +5,10 @@
 
 namespace zintra {
 
-// From 1987 on the larger of the two deductions is taken.
+// Whether itemized deductions lower the income. From 1987 on the standard deduction is taken in
+// their place.
 inline bool TakesItemizedDeductions(const YearValues& year) {
-    return year[Line::GrossDeductions] > year[Line::StandardDeduction];
+    return year[Line::AllowedDeductions] != (year.Year < 1987 ? 0 : year[Line::StandardDeduction]);
 }
 
 // The taxable income before it is held at 0: below it where deductions and exemptions exceed the

@@ -83,8 +83,9 @@ double StateTaxRefund(const YearValues& year) {
 
 double TaxableStateTaxRefund(const YearValues& year) {
     const double deducted = year.Prior(Line::StateTaxDeducted) + year.Prior(Line::LocalTaxDeducted);
-    const double aboveStandard =
-        NotNegative(year.Prior(Line::GrossDeductions) - year.Prior(Line::StandardDeduction));
+    // Until 1986 only what exceeds the standard deduction stands on the line.
+    const double standard = year.Year == 1987 ? 0 : year.Prior(Line::StandardDeduction);
+    const double aboveStandard = NotNegative(year.Prior(Line::AllowedDeductions) - standard);
     const double taxable = SmallerOf(StateTaxRefund(year), SmallerOf(deducted, aboveStandard));
     return taxable < 1 ? 0 : taxable;
 }
@@ -117,10 +118,13 @@ void ChooseDeduction(YearValues& year, const TaxRun& run) {
     year[Line::HighIncomeReduction] = HighIncomeReduction(
         reducible, Income(year), run.Federal.ItemizedPhaseOutFrom, run.Federal.HighIncomeShare);
     year[Line::GrossDeductions] -= year[Line::HighIncomeReduction];
+    const double itemized = year[Line::GrossDeductions];
     const double standard = year[Line::StandardDeduction];
-    year[Line::AllowedDeductions] = year.Year < 1987
-                                        ? NotNegative(year[Line::GrossDeductions] - standard)
-                                        : LargerOf(year[Line::GrossDeductions], standard);
+    year[Line::AllowedDeductions] = year.Year < 1987 ? NotNegative(itemized - standard)
+                                    : run.Deduction == DeductionKind::Standard ? standard
+                                    : run.Deduction == DeductionKind::Itemized
+                                        ? itemized
+                                        : LargerOf(itemized, standard);
 }
 
 }  // namespace zintra

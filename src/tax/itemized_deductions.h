@@ -17,8 +17,8 @@ void DeductExpenses(YearValues& year, TaxRun& run);
 // itself stand on lines 641 to 643.
 void DeductTaxes(YearValues& year);
 
-// Reduces the deductions of a high income (line 555) and takes the larger of them and the
-// standard deduction (line 377).
+// Reduces the deductions of a high income (line 555) and takes them or the standard deduction (line
+// 377): the larger of both, unless the run says which.
 void ChooseDeduction(YearValues& year, const TaxRun& run);
 
 // Last year's state and local tax refunds, and what of them counts as income this year: the

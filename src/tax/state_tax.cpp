@@ -166,6 +166,7 @@ StateYear PrepareStateYear(const YearValues& year, TaxRun& run) {
     state.LocalFormula = FormulaOf(year, Line::LocalTaxFormula, run.Household);
     state.NeedsPasses = (state.Procedure != nullptr && home->NeedsFederalReturn) ||
                         ReadsFederalTax(state.StateFormula) || ReadsFederalTax(state.LocalFormula);
+    state.DeductsAsFederal = state.Procedure != nullptr && home->DeductsAsFederal;
     return state;
 }
 

@@ -27,6 +27,7 @@ struct StateYear {
     std::optional<TaxFormula> StateFormula;
     std::optional<TaxFormula> LocalFormula;
     bool NeedsPasses = false;
+    bool DeductsAsFederal = false;  // both returns have to take the same kind of deduction
 };
 
 // Reads the year's state tax code and formulas. A code that no state has and a formula that can't

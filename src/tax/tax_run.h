@@ -11,13 +11,19 @@
 
 namespace zintra {
 
+// Which deduction the returns of a year take.
+enum class DeductionKind { Larger, Standard, Itemized };
+
 struct TaxRun {
     explicit TaxRun(Plan& plan) : Household(plan), Rates(plan), Carryover(plan) {}
 
     Plan& Household;  // its data sets, for steps that look at single sets
     RateTables Rates;
-    FederalYearAmounts Federal;    // of the year being computed
-    FederalCarryover Carryover;    // from the year before it
+    FederalYearAmounts Federal;  // of the year being computed
+    FederalCarryover Carryover;  // from the year before it
+    // Of the pass. Anything but the larger one is for states whose return has to take the same kind
+    // as the federal one.
+    DeductionKind Deduction = DeductionKind::Larger;
     StateCarryover State;          // the same of the state's return
     StateCarryover NextState;      // what the last pass leaves for the next year
     bool AgiWarningMuted = false;  // the planner has seen enough of it

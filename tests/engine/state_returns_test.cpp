@@ -153,6 +153,34 @@ TEST(SpousesTaxedApart, DontOweLessForAPensionThatIsFree) {
     }
 }
 
+// Both returns take the kind of deduction that costs less in all. Nobody pays much more, or less,
+// because a little more is earned, where the federal deduction alone would be the other one.
+TEST(DeductionOfBothReturns, DependsOnTheTaxInAll) {
+    struct Case {
+        int StateCode;
+        const char *Status, *PropertyTax;
+        int From, To;
+    };
+    for (const Case& c : {Case{101, "S", "0", 99000, 117000}, Case{101, "J", "0", 180000, 210000},
+                          Case{111, "S", "0", 117000, 128000}, Case{81, "J", "0", 195000, 230000},
+                          Case{121, "J", "5000", 60000, 120000}}) {
+        double before = 0;
+        for (int wages = c.From; wages <= c.To; wages += 1000) {
+            ComputedPlan plan("13|Tax\n|13|Filing Status for 2017|" + std::string(c.Status) +
+                                  "\n|19|State Tax Code for 2017|" + std::to_string(c.StateCode) +
+                                  "\n76|Pay\n|76|Wages in 2017|" + std::to_string(wages) +
+                                  "\n130|Home\n|130|Tax in 2017|" + c.PropertyTax + "\n",
+                              2017, 1);
+            const double tax = plan.At(Line::TotalIncomeTax, 1);
+            if (before > 0) {
+                EXPECT_GE(tax, before) << c.StateCode << ' ' << wages;
+                EXPECT_LE(tax, before + 500) << c.StateCode << ' ' << wages;
+            }
+            before = tax;
+        }
+    }
+}
+
 // The planner can say that the state taxes a part of interest that is free by its kind.
 TEST(TaxFreeInterest, CountsAsFarAsTheStateTaxesIt) {
     const auto interest = [](const std::string& line, const std::string& amount) {

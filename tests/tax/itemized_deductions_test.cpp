@@ -169,7 +169,7 @@ TEST(StateTaxRefund, IsIncomeAsFarAsItWasDeducted) {
         std::array<double, LineCount> before{};
         before[Line::StateTaxOverpaid] = c.Refund;
         before[Line::StateTaxDeducted] = c.Deducted;
-        before[Line::GrossDeductions] = c.Itemized;
+        before[Line::AllowedDeductions] = c.Itemized;
         before[Line::StandardDeduction] = 12700;
         YearValues year;
         year.Before = before;

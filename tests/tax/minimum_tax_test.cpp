@@ -127,7 +127,7 @@ struct Return2012 {
         Year[Line::CharityDeducted] = 10000;
         Year[Line::HomeMortgageInterest] = 20000;
         Year[Line::RealEstateTax] = 12000;
-        Year[Line::GrossDeductions] = 51000;
+        Year[Line::AllowedDeductions] = 51000;
         Year[Line::StandardDeduction] = 11900;
         Year[Line::AllowedDeductions] = 51000;
     }
@@ -172,7 +172,7 @@ TEST(MinimumTax, ExclusionItemsGiveNoCredit) {
 TEST(MinimumTax, StandardDeductionLeavesNothingToDeduct) {
     // Form 6251, line 1: who doesn't file Schedule A starts from the adjusted gross income.
     Return2012 form;
-    form.Year[Line::GrossDeductions] = 11000;
+    form.Year[Line::AllowedDeductions] = 11900;
     form.Compute();
     EXPECT_EQ(form.Year[Line::AdjustedAmtIncome], 300000);
 }
@@ -193,7 +193,7 @@ TEST(MinimumTax, CountsItsOwnGainsAndCarriesItsOwnLosses) {
 
 TEST(MinimumTax, KeepsLossesThatLowerNoIncome) {
     Return2012 form;
-    form.Year[Line::GrossDeductions] = 0;
+    form.Year[Line::AllowedDeductions] = 11900;
     form.Year[Line::LongTermGain] = -20000;
     form.Year[Line::NetCapitalGain] = -3000;
     form.Year[Line::AdjustedGrossIncome] = -2000;  // 1,000 before the loss

@@ -60,7 +60,7 @@ TEST(Surtaxes, InvestmentIncomeCountsPassiveActivitiesAndAnnuities) {
     EXPECT_EQ(NetInvestmentIncome(year, home.Data), 67000);
 
     // With itemized deductions a third of the state tax and the investment interest come off.
-    year[Line::GrossDeductions] = 30000;
+    year[Line::AllowedDeductions] = 30000;
     year[Line::StandardDeduction] = 12000;
     year[Line::InvestmentInterestCash] = 4000;
     year[Line::InvestmentInterestDisallowedA] = 1000;

@@ -93,11 +93,10 @@ double Tax(const StateReturn& state, const LawTable& law, double deduction) {
 // The kind of deduction is that of the federal return.
 void Deduct(const StateReturn& state, const LawTable& law) {
     YearValues& year = state.Year;
-    const double standard = PartOfYear(year) * StandardDeduction(year, law);
-    if (ItemizesFederally(state, Tax(state, law, standard))) {
+    if (TakesItemizedDeductions(year)) {
         year[kItemizedDeductions] = ItemizedDeductions(state, law);
     } else {
-        year[kStandardDeduction] = standard;
+        year[kStandardDeduction] = PartOfYear(year) * StandardDeduction(year, law);
     }
     year[kIncomeLessDeductions] =
         year[kIncome] - year[kItemizedDeductions] - year[kStandardDeduction];

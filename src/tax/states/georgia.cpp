@@ -73,8 +73,7 @@ double Tax(const StateReturn& state, double income) {
 // Georgia's own is.
 double Itemized(const StateReturn& state) {
     const YearValues& year = state.Year;
-    const double income = year[kIncome] - year[kStandardDeduction] - year[kExemptions];
-    if (!ItemizesFederally(state, Tax(state, income))) return 0;
+    if (!TakesItemizedDeductions(year)) return 0;
     const double deductions = year[Line::GrossDeductions] + year[Line::RealEstateTax] +
                               year[Line::OtherTaxes] + year[Line::StateTaxDeducted] +
                               year[Line::LocalTaxDeducted] + year[Line::PastStateTaxPaid] -

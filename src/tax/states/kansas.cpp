@@ -86,11 +86,10 @@ void ComputeKansasTax(StateReturn& state) {
     year[UsualForm::Exemptions] =
         law.Amount("exemption") * (year[Line::TotalDependents] + (isHead ? 1 : 0));
 
-    const double standard = StandardDeduction(state, law);
-    TakeDeduction(year, standard, 0);
-    if (ItemizesFederally(state, Tax(state, law))) {
-        TakeDeduction(year, standard, ItemizedDeductions(state, law) + year[kEnteredDeductions]);
-    }
+    TakeDeduction(year, StandardDeduction(state, law),
+                  TakesItemizedDeductions(year)
+                      ? ItemizedDeductions(state, law) + year[kEnteredDeductions]
+                      : 0);
     year[UsualForm::TaxableIncome] = IncomeAfterDeductions(year);
     year[UsualForm::RegularTax] = Tax(state, law);
     year[UsualForm::OtherTaxes] = kShareOfLumpSumTax * year[Line::LumpSumTax];

@@ -106,10 +106,7 @@ void Deduct(const StateReturn& state) {
     YearValues& year = state.Year;
     year[kExemptions] = Exemptions(state);
     year[kStandardDeduction] = StandardDeduction(year);
-    const double income = NotNegative(year[kIncome] - year[kExemptions] - year[kStandardDeduction]);
-    const double tax = StateTax(state, income);
-    if (ItemizesFederally(state, tax + LocalTax(year, income, tax)))
-        year[kItemized] = ItemizedWithoutIncomeTaxes(state);
+    if (TakesItemizedDeductions(year)) year[kItemized] = ItemizedWithoutIncomeTaxes(state);
     const int notTaken =
         year[kItemized] > year[kStandardDeduction] ? kStandardDeduction : kItemized;
     year[notTaken] = 0;

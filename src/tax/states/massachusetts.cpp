@@ -116,11 +116,8 @@ double Deductions(const StateReturn& state, const LawTable& law) {
 }
 
 // What is deducted only by who itemizes on the federal return.
-double ItemizedDeductions(const StateReturn& state, double rate) {
-    const YearValues& year = state.Year;
-    const double taxed = NotNegative(year[kTotalIncome] - year[kDeductions] - year[kExemptions]);
-    return ItemizesFederally(state, rate * taxed) ? year[Line::Medical] + EmployeeExpenses(year)
-                                                  : 0;
+double ItemizedDeductions(const YearValues& year) {
+    return TakesItemizedDeductions(year) ? year[Line::Medical] + EmployeeExpenses(year) : 0;
 }
 
 double Exemptions(const StateReturn& state, const LawTable& law) {
@@ -229,7 +226,7 @@ void ComputeMassachusettsTax(StateReturn& state) {
 
     year[kDeductions] = Deductions(state, law);
     year[kExemptions] = Exemptions(state, law);
-    year[kDeductions] += ItemizedDeductions(state, rate);
+    year[kDeductions] += ItemizedDeductions(year);
     year[kTaxableIncome] = NotNegative(year[kIncome] - year[kDeductions] - year[kExemptions]);
     UseExemptionsLeft(year);
 

@@ -70,7 +70,7 @@ double FreeBenefits(const StateReturn& state, const LawTable& law) {
 
 // Who takes the standard deduction still deducts half of larger gifts.
 double GiftsBesideStandardDeduction(const YearValues& year) {
-    return ItemizedFederally(year) ? 0 : 0.5 * NotNegative(year[Line::CharityDeducted] - 500);
+    return TakesItemizedDeductions(year) ? 0 : 0.5 * NotNegative(year[Line::CharityDeducted] - 500);
 }
 
 // --- Minimum tax -----------------------------------------------------------------------------
@@ -78,10 +78,10 @@ double GiftsBesideStandardDeduction(const YearValues& year) {
 // Schedule M1MT allows fewer deductions than the federal minimum tax.
 double MinimumTax(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
-    const double deductions = ItemizedFederally(year) ? year[Line::HomeMortgageInterest] +
-                                                            year[Line::OtherDeductionsCash] +
-                                                            year[Line::OtherDeductionsNoncash]
-                                                      : 0;
+    const double deductions = TakesItemizedDeductions(year) ? year[Line::HomeMortgageInterest] +
+                                                                  year[Line::OtherDeductionsCash] +
+                                                                  year[Line::OtherDeductionsNoncash]
+                                                            : 0;
     const double income =
         year[Line::AdjustedAmtIncome] + TimingItemsAmt(year, state.Federal.Passive) + deductions +
         InterestOfOtherStates(year) - InterestOfObligations(year) + year[kEnteredMinimumTaxIncome];

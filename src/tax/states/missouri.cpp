@@ -54,10 +54,8 @@ void ComputeMissouriTax(StateReturn& state) {
     year[UsualForm::Exemptions] =
         law.Amount("exemption", year.Status) + law.Amount("dependent") * Dependents(year);
 
-    TakeDeduction(year, year[Line::StandardDeduction], 0);
-    if (ItemizesFederally(state, Tax(state))) {
-        TakeDeduction(year, year[Line::StandardDeduction], ItemizedDeductions(state));
-    }
+    TakeDeduction(year, year[Line::StandardDeduction],
+                  TakesItemizedDeductions(year) ? ItemizedDeductions(state) : 0);
     year[UsualForm::TaxableIncome] =
         NotNegative(IncomeAfterDeductions(year) - year[UsualForm::FederalTax]);
     year[UsualForm::RegularTax] = Tax(state);

@@ -94,7 +94,7 @@ double CareInsuranceCredit(const YearValues& year, const LawTable& law) {
 
 // For gifts that lower neither the federal income nor the state's.
 double CharityCredit(const YearValues& year, const LawTable& law, bool itemizes) {
-    if (itemizes || ItemizedFederally(year)) return 0;
+    if (itemizes || TakesItemizedDeductions(year)) return 0;
     return law.Amount("charity_credit") / 100 *
            NotNegative(year[Line::CharityDeducted] - 0.02 * year[Line::AdjustedGrossIncome]);
 }

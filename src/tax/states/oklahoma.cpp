@@ -27,7 +27,7 @@ double ItemizedDeductions(const StateReturn& state) {
     constexpr int kLastYearOfIncomeTaxes = 2015;
     const YearValues& year = state.Year;
     if (year.Year > kLastYearOfIncomeTaxes) return ItemizedWithoutIncomeTaxes(state);
-    return ItemizedFederally(year) ? year[Line::AllowedDeductions] : 0;
+    return TakesItemizedDeductions(year) ? year[Line::AllowedDeductions] : 0;
 }
 
 double Exemptions(const StateReturn& state, const LawTable& law) {

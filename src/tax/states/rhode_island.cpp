@@ -52,7 +52,8 @@ double FreeRetirementIncome(const StateReturn& state, const LawTable& law) {
 double MarriageRelief(const StateReturn& state) {
     const YearValues& year = state.Year;
     const bool married = FilesJointly(year.Status) || year.Status == FilingStatus::MarriedSeparate;
-    if (!married || year.Year < kFirstYearOfOldFederalLaw || ItemizedFederally(year)) return 0;
+    if (!married || year.Year < kFirstYearOfOldFederalLaw || TakesItemizedDeductions(year))
+        return 0;
     return state.Run.Federal.StandardDeduction -
            state.Law("standard-deduction").Amount("before_2001_act", year.Status);
 }

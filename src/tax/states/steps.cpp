@@ -275,23 +275,12 @@ double IncomeTaxes(const YearValues& year) {
 
 }  // namespace
 
-bool ItemizedFederally(const YearValues& year) {
-    return year[Line::AllowedDeductions] > year[Line::StandardDeduction];
-}
-
-bool ItemizesFederally(const StateReturn& state, double taxWithStandardDeduction) {
-    const YearValues& year = state.Year;
-    return ItemizedWithoutIncomeTaxes(state) + taxWithStandardDeduction +
-               year[Line::PastStateTaxPaid] >
-           year[Line::StandardDeduction];
-}
-
 // The limits by age come first, then what medical expenses have to exceed.
 double CarePremiumsNotDeducted(const YearValues& year, Person person) {
     const bool isClient = person == Person::Client;
     const double premiums =
         year[isClient ? Line::LongTermCarePremiumsClient : Line::LongTermCarePremiumsSpouse];
-    if (!ItemizedFederally(year)) return premiums;
+    if (!TakesItemizedDeductions(year)) return premiums;
     const double allowed = year[isClient ? Line::LongTermCarePremiumsAllowedClient
                                          : Line::LongTermCarePremiumsAllowedSpouse];
     const double allowedForBoth = year[Line::LongTermCarePremiumsAllowedClient] +

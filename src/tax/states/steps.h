@@ -3,6 +3,7 @@
 
 #include <limits>
 
+#include "tax/federal_lines.h"
 #include "tax/state_return.h"
 
 namespace zintra {
@@ -97,12 +98,6 @@ double PartFrom(const StateReturn& state, int line, int setType);
 
 // --- Deductions, exemptions and credits ------------------------------------------------------
 
-// Whether the federal return took itemized deductions; for states that are computed in passes.
-bool ItemizedFederally(const YearValues& year);
-// Whether it will, for states whose kind of deduction follows it, while it deducts their tax in
-// turn: what the tax would be with the standard deduction decides, so that the two returns don't
-// chase each other.
-bool ItemizesFederally(const StateReturn& state, double taxWithStandardDeduction);
 // A person's premiums for long-term care insurance that the federal return hasn't deducted.
 double CarePremiumsNotDeducted(const YearValues& year, Person person);
 // The federal itemized deductions without income taxes, as ItemizedWithoutIncomeTaxes; the taxes

@@ -31,7 +31,7 @@ constexpr int kEnteredCredits = Line::StateAdjustment7;
 // half times the standard deduction.
 double DeductionsAddedBack(const StateReturn& state) {
     const YearValues& year = state.Year;
-    if (year.Year < kFirstYearOfTaxesAddedBack || !ItemizedFederally(year)) return 0;
+    if (year.Year < kFirstYearOfTaxesAddedBack || !TakesItemizedDeductions(year)) return 0;
     const double taxes = IncomeTaxesDeducted(state);
     if (year.Year < kFirstYearOfLimits) return taxes;
     const double limited =

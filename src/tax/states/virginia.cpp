@@ -85,8 +85,7 @@ void Deduct(const StateReturn& state, const LawTable& law) {
     year[kExemptions] = law.Amount("exemption") * year[Line::TotalDependents] +
                         kExemptionFrom65 * TaxpayersOfAge(state, 65);
     const double standard = law.Amount("standard_deduction", StatusOf(year));
-    const double income = year[kIncome] - year[kChildCare] - year[kExemptions] - standard;
-    if (ItemizesFederally(state, Tax(state, NotNegative(income)))) {
+    if (TakesItemizedDeductions(year)) {
         year[kItemized] = ItemizedWithoutIncomeTaxes(state);
     } else {
         year[kStandardDeduction] = standard;
