@@ -121,6 +121,18 @@ TEST(CapitalNeedsReports, TellOfAShortageOnlyWhereTheSavingLeavesOne) {
     EXPECT_THAT(PageOf(plan, 14), testing::Not(testing::HasSubstr("for a while")));
 }
 
+// Who has retired doesn't save until a year from which on the answer would count.
+TEST(CapitalNeedsReports, TellOnceWhatTheRetiredLackBeforeADeath) {
+    ComputedPlan plan(Replace(Couple, "Retirement Age|66", "Retirement Age|55") +
+                          "|24|Year of Client's Death|2020\n"
+                          "163|Food\n|163|Expenses in 2017|30000\n",
+                      2017, 20);
+    plan.Results.SelectAlternative(Profile::ClientDeath);
+    const std::string page = PageOf(plan, 14);
+    EXPECT_THAT(page, testing::HasSubstr("That isn't enough: in 2019 you still lack "));
+    EXPECT_THAT(page, testing::Not(testing::HasSubstr("This counts from")));
+}
+
 // Disability insurance replaces pay alone.
 TEST(CapitalNeedsReports, AdviseToSaveWhereThereIsNoPayToInsure) {
     const std::string retired =

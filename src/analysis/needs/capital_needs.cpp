@@ -147,7 +147,7 @@ class Recommendation {
     SavingResult AnswerForDisability();
     SavingResult SolveFrom(const Saving& saving);
     SavingResult Ask(const Saving& saving, int shortageCell);
-    void AddShortage(const SavingResult& result, int block, int cell);
+    void AddShortage(int firstTested, int block, int cell);
     void AddWhatIsStillLacking();
     Deposits DuringDisability() const;
     double PayBeforeDisability() const;
@@ -208,7 +208,7 @@ int Recommendation::Find() {
     const SavingResult answer = !isEvent         ? AnswerForRetirement()
                                 : IsDisability() ? AnswerForDisability()
                                                  : AnswerForDeath();
-    AddShortage(answer, BlockOfAnswer(), PlanCell::ShortageWithRecommendation);
+    AddShortage(firstTested_, BlockOfAnswer(), PlanCell::ShortageWithRecommendation);
     if (isEvent) AddWhatIsStillLacking();
     return answer.CriticalYear;
 }
@@ -248,12 +248,12 @@ void Recommendation::AddAmountsNeeded() {
 
 SavingResult Recommendation::Ask(const Saving& saving, int shortageCell) {
     const SavingResult result = SolveFrom(saving);
-    AddShortage(result, saving.Block, shortageCell);
+    AddShortage(result.FirstTested, saving.Block, shortageCell);
     return result;
 }
 
-void Recommendation::AddShortage(const SavingResult& result, int block, int cell) {
-    const Shortage worst = WorstShortage(plan_, result.FirstTested - 1, table_, block);
+void Recommendation::AddShortage(int firstTested, int block, int cell) {
+    const Shortage worst = WorstShortage(plan_, firstTested - 1, table_, block);
     if (worst.Year == 0) return;
     Cell(cell) = Cell(PlanCell::YearBeforePlan) + worst.Year;
     Cell(cell + 1) = worst.Amount;
