@@ -12,7 +12,7 @@ class Plan;
 
 struct AssetClass {
     int Category = 0;  // 1 to 7, see Line::CashAndEquivalents and the lines behind it
-    int Risk = 0;      // 1 safe to 5 extremely high, 0 none
+    int Risk = 0;      // 1 safe to 5 extremely high
 };
 
 // Set types that have a balance among the assets, cash included.

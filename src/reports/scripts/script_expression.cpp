@@ -149,10 +149,18 @@ class ExpressionParser {
                             next.Is(")") ? "extra right paren" : "operator expected here");
     }
 
-    // Everything that binds tighter than the operator before it.
+    // Everything that binds tighter than the operator before it. An element is taken of all that
+    // stands before its parenthesis, so that comes first.
     void ReadExpression(int rankBefore) {
         ReadOperand();
-        while (const ScriptOperation* found = NextOperator()) {
+        while (true) {
+            if (tokens_.Next().Is("(")) {
+                if (rankBefore > kRankOfComma) return;
+                ReadArguments(ElementSelection, tokens_.Next().Column, 1);
+                continue;
+            }
+            const ScriptOperation* found = NextOperator();
+            if (found == nullptr) return;
             if (found->Rank <= rankBefore) return;
             const int column = tokens_.Take().Column;
             const Waiting left(*this, column);
@@ -188,7 +196,6 @@ class ExpressionParser {
                 ReadNamed(token);
                 break;
         }
-        while (tokens_.Next().Is("(")) ReadArguments(ElementSelection, tokens_.Next().Column, 1);
     }
 
     void ReadNamed(const Token& token) {
@@ -297,14 +304,6 @@ ScriptValue ScriptExpression::Compute(ScriptScope& scope) const {
         }
     }
     return values.empty() ? ScriptValue() : std::move(values.back());
-}
-
-std::vector<ScriptExpression::NameUse> ScriptExpression::Names() const {
-    std::vector<NameUse> names;
-    for (const Step& step : steps_) {
-        if (!step.Name.empty()) names.push_back({step.Name, step.Column});
-    }
-    return names;
 }
 
 }  // namespace zintra

@@ -3,7 +3,8 @@
 //
 //   SUM(SUMMARY(163 TO 175, NOW)) F "$#,##0"
 //
-// Operators bind as usual, those of equal rank from left to right. `X(2)` takes an element of X.
+// Operators bind as usual, those of equal rank from left to right. `X(2)` takes an element
+// of all that stands before the parenthesis: `A + X(2)` is the second element of the sum.
 #pragma once
 
 #include <string>
@@ -45,12 +46,6 @@ class ScriptExpression {
 
     // Raises ScriptProblem.
     ScriptValue Compute(ScriptScope& scope) const;
-
-    struct NameUse {
-        std::string Name;
-        int Column;
-    };
-    std::vector<NameUse> Names() const;  // of the variables and constants that it reads
 
     int Column() const { return column_; }
 

@@ -144,7 +144,6 @@ std::string FormatDateValue(double dateNumber, std::string_view formats) {
     const CalendarDate date = SplitDateNumber(dateNumber);
     const int section = DateSection(date);
     std::string picture = SectionOf(formats.empty() ? "m/d/yy" : formats, section);
-    if (picture.empty()) return "";
     if (section == 5) {
         picture = Replace(picture, "mmmm", Escaped("total"));
         picture = Replace(picture, "mmm", Escaped("tot"));
@@ -155,6 +154,7 @@ std::string FormatDateValue(double dateNumber, std::string_view formats) {
     const std::string year = Escaped(NumberText(date.Year));
     picture = Replace(picture, "yyyy", year);
     picture = Replace(picture, "yy", year.size() > 4 ? year.substr(year.size() - 4) : year);
+    if (Trim(picture).empty()) return "";  // it would print the day's number
     const int month = date.Month < 1 || date.Month > 12 ? 7 : date.Month;
     return FormatValue(SerialOfLeapYear(month, date.Day == 0 ? 1 : date.Day), picture);
 }

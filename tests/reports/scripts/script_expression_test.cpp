@@ -53,6 +53,9 @@ TEST_F(ScriptExpressions, WorkOnLists) {
              {"ARRAY(3,1,2)(-2)", "-1"},
              {"ARRAY(3,1,2)(9)", "2"},
              {"100 + ARRAY(3,1,2)(1)", "103"},
+             {"ARRAY(1,2,3) + ARRAY(4,5,6)(2)", "7"},
+             {"2 * -ARRAY(1,2,3)(2) + 1", "-3"},
+             {"SUM(1 TO ARRAY(4,2)(2), 5)", "7"},
              {"ARRAY(1,2,3) + 10", "[ 11 12 13]"},
              {"ARRAY(1,2) + ARRAY(5,5,5)", "[ 6 7 5]"},
              {"SUM(ARRAY(1,2),3)", "6"},
@@ -77,6 +80,8 @@ TEST_F(ScriptExpressions, FormatDatesByTheirParts) {
     EXPECT_EQ(stage->Value("(2017 + 12/16 + 31/512) FD \"mmm d, yyyy\""), "Dec 31, 2017");
     EXPECT_EQ(stage->Value("2017 FD \"m/d/yy;m/yy;yyyy\""), "2017");
     EXPECT_EQ(stage->Value("(2017 + 13/16) FD \"m/d/yy;mmmm yyyy;;;mmmm yyyy\""), "total 2017");
+    EXPECT_EQ(stage->Value("(2017 + 13/16) FD \"mmmm yyyy;d\""), "");  // no day is left
+    EXPECT_EQ(stage->Value("2017 FD \"mmmm d\""), "");
 }
 
 TEST_F(ScriptExpressions, MakePossessives) {
@@ -104,6 +109,11 @@ TEST_F(ScriptExpressions, ReadThePlan) {
               amount(plan.GetLineValue(302, 1)));
     EXPECT_EQ(stage->Value("ASSETTYPE(INPUTS(26)(1))"), "1");
     EXPECT_EQ(stage->Value("RISKLEVEL(INPUTS(45)(1))"), "2");
+    // What has no class is missing wherever a script adds up by class.
+    for (int type = Line::BeginningCash; type <= Line::Annuities; ++type) {
+        const AssetClass usual = stage->Desk.AssetClasses.Of(type);
+        EXPECT_TRUE(usual.Category >= 1 && usual.Risk >= 1) << type;
+    }
 }
 
 TEST_F(ScriptExpressions, KnowTheYearsOfThePlan) {
