@@ -268,14 +268,18 @@ class LetterMerger {
         }
     }
 
-    // The names may stand in one file and the values in another.
+    // The first two lines of a file, or the first line of each of two.
     void LoadData(std::string_view names) {
+        const std::vector<std::string> files = Split(names, ',');
+        const bool areTwo = files.size() > 1 && !Trim(files[1]).empty();
         std::string data;
-        for (const std::string& name : Split(names, ',')) {
-            const auto part = others_(name);
+        for (std::size_t i = 0; i < (areTwo ? 2U : 1U); ++i) {
+            const auto part = others_(files[i]);
             const auto* file = part ? std::get_if<ScriptFile>(&*part) : nullptr;
-            if (!file) return Complain("File \"" + std::string(Trim(name)) + "\" does not exist");
-            data += file->Text + CrLf;
+            if (!file) {
+                return Complain("File \"" + std::string(Trim(files[i])) + "\" does not exist");
+            }
+            data += areTwo ? file->Text.substr(0, file->Text.find('\n')) + "\n" : file->Text;
         }
         std::string problem;
         Take(ReadLetterData(data, problem));
