@@ -72,7 +72,7 @@ TEST_F(LetterWindow, ShowsPrintsAndSavesTheLetter) {
     Window.Perform(ReportAction::Save);
     EXPECT_THAT(Disk.Read(folder / "Letter.rtf"), testing::StartsWith("{\\rtf1"));
     EXPECT_THAT(Disk.Read(folder / "Letter.txt"),
-                testing::HasSubstr("\r\nDear Daniel and Rachel,\r\n"));
+                testing::HasSubstr("\r\n          Dear Daniel and Rachel,\r\n"));
 }
 
 TEST_F(LetterWindow, ShowsReportsAndChartsOfThePlanners) {

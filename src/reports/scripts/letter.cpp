@@ -70,7 +70,7 @@ std::string PlainTable(const LetterTable& table) {
 
 }  // namespace
 
-std::string PlainLetter(const Letter& letter, std::size_t width) {
+std::string PlainLetter(const Letter& letter, std::size_t width, std::size_t margin) {
     std::string text;
     auto table = letter.Tables.begin();
     const auto add = [&](const std::string& paragraph) {
@@ -83,7 +83,7 @@ std::string PlainLetter(const Letter& letter, std::size_t width) {
             return;
         }
         const std::vector<std::string> lines = WrapText(paragraph, width);
-        for (const std::string& line : lines) text += line + CrLf;
+        for (const std::string& line : lines) text += std::string(margin, ' ') + line + CrLf;
         if (lines.empty()) text += CrLf;
     };
     for (const std::string& line : letter.Letterhead) add(line);

@@ -32,8 +32,9 @@ struct Letter {
     std::vector<LetterTable> Tables = {};
 };
 
-// For editors of plain text: lines of so many characters at most, ended by CR LF.
-std::string PlainLetter(const Letter& letter, std::size_t width = 72);
+// For editors of plain text: lines of so many characters at most, ended by CR LF. The margin is
+// made of blanks; tables use all of the paper.
+std::string PlainLetter(const Letter& letter, std::size_t width, std::size_t margin = 0);
 // For word processors: a document in Rich Text Format.
 std::string LetterDocument(const Letter& letter);
 

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "core/names.h"
+#include "core/report_options.h"
 #include "core/station.h"
 #include "platform/editor_text.h"
 #include "platform/text.h"
@@ -46,11 +47,13 @@ LetterParagraphs LetterheadOf(ReportRun& run) {
     return lines;
 }
 
+// The office's own letterhead replaces that of the program, so its folder comes first here.
 LetterParts PartsOf(ReportRun& run) {
-    const LetterParts texts = TextsOnDisk(run.Household.Station().Disk);
-    return [&run, texts](const std::string& name) -> std::optional<LetterPart> {
+    const Files& disk = run.Household.Station().Disk;
+    return [&run, &disk](const std::string& name) -> std::optional<LetterPart> {
         if (auto report = MakeReportDocument(run, name)) return std::move(*report);
-        return texts(name);
+        if (auto text = TextsOnDisk(disk)(name)) return text;
+        return ReadScriptFile(disk, name, LetterExtension, FolderOfScript(run));
     };
 }
 
@@ -68,13 +71,13 @@ void TrimParagraphs(LetterParagraphs& paragraphs) {
 
 // The letter with its mistakes marked: the planner sees what they spoil, and hears where they are.
 Letter WriteLetter(ReportRun& run, const std::string& textName,
-                   const std::vector<LetterValue>& values) {
+                   const std::vector<LetterValue>& values, const Path& folder = {}) {
     Station& station = run.Household.Station();
     if (!MergesItself(station.Options.SetupNumbers[SetupNumber::WordProcessor])) {
         WriteReportDocuments(run);
         Refuse(WriteMergeFiles(station, values, textName));
     }
-    const auto text = ReadScriptFile(station.Disk, textName, LetterExtension);
+    const auto text = ReadScriptFile(station.Disk, textName, LetterExtension, folder);
     if (!text) Refuse("Cannot find file needed for this report (" + textName + ")");
     MergedLetter merged = MergeLetter(*text, values, PartsOf(run));
     if (!merged.Mistakes.empty()) {
@@ -87,10 +90,18 @@ Letter WriteLetter(ReportRun& run, const std::string& textName,
 
 // --- Scripts ------------------------------------------------------------------------------------
 
+// A report shows what could be printed. Data with mistakes would do harm where nobody sees them.
 ScriptResult RunChecked(ReportRun& run, const ScriptFile& file) {
     ScriptResult result = RunScript(run, ReportScript(file.Name, file.Text));
     if (!result.Mistakes.empty()) {
-        Refuse("The report script has mistakes:" + CrLf + DescribeMistakes(result.Mistakes));
+        const std::string mistakes =
+            "The report script has mistakes:" + CrLf + DescribeMistakes(result.Mistakes);
+        const bool shows =
+            result.Kind == ScriptResult::Output::Report && !result.Report.Rows.empty();
+        if (!result.Cancelled.empty()) Refuse(mistakes + CrLf + CrLf + result.Cancelled);
+        if (!shows) Refuse(mistakes);
+        run.Household.Station().Planner().ShowErrorMessage(mistakes);
+        result.FileName.clear();
     }
     if (!result.Cancelled.empty()) Refuse(result.Cancelled);
     return result;
@@ -105,8 +116,11 @@ Letter LetterOfScript(ReportRun& run, const ScriptResult& result) {
     if (firm != values.end() && firm->Text.empty()) {
         firm->Text = TitleCased(run, FirmText(run.Household, Line::PlanningFirm));
     }
-    return WriteLetter(run, result.Letter.empty() ? FindMainText(run.Household) : result.Letter,
-                       values);
+    if (result.Letter.empty()) return WriteLetter(run, FindMainText(run.Household), values);
+    const Station& station = run.Household.Station();
+    const Path folder = FolderOfScript(run);
+    const auto file = FindScriptFile(station.Disk, result.Letter, LetterExtension, folder);
+    return WriteLetter(run, file ? NameInLetter(station, *file) : result.Letter, values, folder);
 }
 
 // Every printed piece begins a cell; in a sheet the first one is the caption of its row.
@@ -146,6 +160,7 @@ struct MadeScript {
 std::vector<MadeScript> RunAll(ReportRun& run, const ScriptFile& first) {
     constexpr std::size_t kMost = 100;
     const Files& disk = run.Household.Station().Disk;
+    const Path folder = FolderOfScript(run);
     std::vector<MadeScript> made;
     std::vector<FollowingScript> known{{UpperCase(first.Name), ""}};
     for (std::size_t next = 0; next < known.size(); ++next) {
@@ -153,7 +168,8 @@ std::vector<MadeScript> RunAll(ReportRun& run, const ScriptFile& first) {
             Refuse("The report script wants more than " + std::to_string(kMost) + " others made.");
         }
         const FollowingScript script = known[next];
-        const auto file = next == 0 ? first : ReadScriptFile(disk, script.Name, ScriptExtension);
+        const auto file =
+            next == 0 ? first : ReadScriptFile(disk, script.Name, ScriptExtension, folder);
         if (!file) continue;
         made.push_back({file->Name, script.Numbers, RunChecked(run, *file)});
         for (const FollowingScript& wanted : made.back().Result.AlsoMake) {
@@ -259,6 +275,17 @@ ReportContent MakeLetterReport(ReportRun& run) {
         std::ranges::move(FurtherLetterValues(run), std::back_inserter(values));
     }
     return WriteLetter(run, FindMainText(run.Household), values);
+}
+
+std::string SavedAsText(Plan& plan, const Letter& letter) {
+    constexpr std::size_t kMargin = 10;
+    constexpr std::size_t kNarrowest = 20;
+    constexpr std::size_t kWidest = 200;  // beyond it is no paper that a letter is written on
+    const auto width = static_cast<std::size_t>(RptReadOptions(plan).LineWidth);
+    if (WritesForWordProcessor(plan) || width > kWidest) {
+        return PlainLetter(letter, std::string::npos);
+    }
+    return PlainLetter(letter, std::max(width, 2 * kMargin + kNarrowest) - 2 * kMargin, kMargin);
 }
 
 ReportContent MakeScriptReport(ReportRun& run) {

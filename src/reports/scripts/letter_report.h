@@ -12,8 +12,13 @@ namespace zintra {
 // tells what the household would need then. Raises RuntimeError with the reason when there is none.
 ReportContent MakeLetterReport(ReportRun& run);
 
-// Of the script in the request. Scripts with mistakes, and those that cancel themselves, raise
-// RuntimeError: it says why, and no file has changed.
+// Of the script in the request. A report shows what its mistakes have left of it. Other scripts
+// with mistakes, and those that cancel themselves, raise RuntimeError: it says why, and no file has
+// changed.
 ReportContent MakeScriptReport(ReportRun& run);
+
+// A letter as a text file, in lines that fit on the paper of the report options. For word
+// processors a paragraph stays one line.
+std::string SavedAsText(Plan& plan, const Letter& letter);
 
 }  // namespace zintra

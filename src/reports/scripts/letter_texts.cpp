@@ -41,9 +41,17 @@ std::string UsualMainText(const Plan& plan) {
     return hasOwn ? own : usual;
 }
 
+// A plan that came from elsewhere must not put any file it likes into a letter.
+std::string WhyMissing(const Station& station, const std::string& name) {
+    if (!NamesFolder(name)) return "Cannot locate " + WithExtension(station, name) + CrLf;
+    return "A letter text is entered by its name alone, not with its folder:" + CrLf + name + CrLf +
+           "Please put the file into the folder" + CrLf +
+           ShownFromUtf8(station.Disk.LinkDirectory.string()) + CrLf;
+}
+
 [[noreturn]] void RefuseMainText(const Station& station, const std::string& name) {
     throw RuntimeError(ErrorNumber::FileNotFound,
-                       "Cannot locate " + WithExtension(station, name) + CrLf +
+                       WhyMissing(station, name) +
                            "Quorvel cannot proceed with word processing without" + CrLf +
                            "this file.  Select a different primary text file in" + CrLf +
                            "set 23 and then reselect text processing");
@@ -61,7 +69,7 @@ std::string FindOwnText(const Plan& plan, int number) {
     if (name.empty()) return "";
     Station& station = plan.Station();
     if (const auto file = FindText(station, name)) return NameInLetter(station, *file);
-    station.Planner().ShowErrorMessage("Cannot locate " + WithExtension(station, name) + CrLf +
+    station.Planner().ShowErrorMessage(WhyMissing(station, name) +
                                        "Quorvel will proceed with word processing but this" + CrLf +
                                        "text file will not be included");
     return "";

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "platform/text.h"
-#include "reports/scripts/script_scope.h"
 
 namespace zintra {
 
@@ -93,7 +92,10 @@ class ScriptParser {
             ParseLine(line);
             text.remove_prefix(std::min(end + 1, text.size()));
         }
-        for (const Block& block : open_) Complain(block.Place, block.Name + " without its end");
+        for (const Block& block : open_) {
+            Complain(block.Place, block.Name + " without its end");
+            script_.statements_[block.Statement].Jump = script_.statements_.size();
+        }
         std::ranges::stable_sort(script_.mistakes_, {}, &ScriptMistake::Place);
     }
 
@@ -147,8 +149,8 @@ class ScriptParser {
         const auto [word, argument] = SplitWord(text);
         const Verb* verb = std::ranges::find(kVerbs, UpperCase(word), &Verb::Name);
         if (verb == std::end(kVerbs)) {
-            ScriptStatement& shown = Add(ScriptVerb::Show, place);
-            shown.Expressions.push_back(ScriptExpression::Parse(text, PlaceOf(offset).Column));
+            ScriptExpression shown = ScriptExpression::Parse(text, PlaceOf(offset).Column);
+            Add(ScriptVerb::Show, place).Expressions.push_back(std::move(shown));
             return;
         }
         if (verb->Kind == ScriptVerb::Comment) return;
@@ -156,9 +158,11 @@ class ScriptParser {
         const std::size_t statement = script_.statements_.size();
         Add(verb->Kind, place);
         LinkBlock(*verb, statement);
+        script_.statements_[statement].IsWrong = true;
         TakeArgument(verb->Takes, argument,
                      PlaceOf(static_cast<std::size_t>(argument.data() - text.data()) + offset),
                      script_.statements_[statement]);
+        script_.statements_[statement].IsWrong = false;
     }
 
     // --- Arguments ---------------------------------------------------------------------------
@@ -200,13 +204,12 @@ class ScriptParser {
         }
     }
 
-    std::string VariableName(std::string_view text, int column) {
+    static std::string VariableName(std::string_view text, int column) {
         std::string name = UpperCase(Trim(text));
         if (!IsName(name)) {
             throw ScriptProblem(column, "the name of a variable has letters and digits only");
         }
         if (IsReservedWord(name)) throw ScriptProblem(column, "Reserved Word");
-        script_.assigned_.insert(name);
         return name;
     }
 
@@ -222,25 +225,29 @@ class ScriptParser {
                                  script_.statements_[statement].Place});
                 break;
             case ScriptVerb::Next:
-                return Close({ScriptVerb::For}, "Next without For", statement);
+                Close({ScriptVerb::For}, "Next without For", statement);
+                break;
             case ScriptVerb::Else:
-                Close({ScriptVerb::If}, "ELSE without IF", statement);
+                if (!Close({ScriptVerb::If}, "ELSE without IF", statement)) return;
                 open_.push_back(
                     {verb.Kind, "ELSE", statement, script_.statements_[statement].Place});
                 break;
             case ScriptVerb::EndIf:
-                return Close({ScriptVerb::If, ScriptVerb::Else}, "ENDIF without IF", statement);
+                Close({ScriptVerb::If, ScriptVerb::Else}, "ENDIF without IF", statement);
+                break;
             case ScriptVerb::EndRoutine:
-                return Close({ScriptVerb::Routine}, "ENDROUTINE without ROUTINE", statement);
+                Close({ScriptVerb::Routine}, "ENDROUTINE without ROUTINE", statement);
+                break;
             case ScriptVerb::EndTable:
-                return Close({ScriptVerb::Table}, "ENDTABLE without TABLE", statement);
+                Close({ScriptVerb::Table}, "ENDTABLE without TABLE", statement);
+                break;
             default:
                 break;
         }
     }
 
     // The beginning jumps behind the end, the end back behind the beginning.
-    void Close(std::initializer_list<ScriptVerb> begins, const char* problem, std::size_t end) {
+    bool Close(std::initializer_list<ScriptVerb> begins, const char* problem, std::size_t end) {
         if (open_.empty() || std::ranges::find(begins, open_.back().Verb) == begins.end()) {
             std::string text = problem;
             if (!open_.empty()) text += " Nests:";
@@ -248,12 +255,13 @@ class ScriptParser {
                 text += block->Name + " ";
             }
             Complain(script_.statements_[end].Place, std::string(TrimRight(text)));
-            return;
+            return false;
         }
         const std::size_t begin = open_.back().Statement;
         script_.statements_[begin].Jump = end + 1;
         script_.statements_[end].Jump = begin + 1;
         open_.pop_back();
+        return true;
     }
 
     ReportScript& script_;
@@ -263,25 +271,6 @@ class ScriptParser {
 
 ReportScript::ReportScript(std::string name, std::string_view text) : name_(std::move(name)) {
     ScriptParser(*this).Parse(text);
-}
-
-// Where another text may give the names, only the run can tell.
-std::vector<ScriptMistake> ReportScript::FindUnknownNames(const ScriptScope& scope) const {
-    const bool takesOthers = std::ranges::any_of(statements_, [](const ScriptStatement& statement) {
-        const bool declares = statement.Verb == ScriptVerb::Set && statement.Text == "EXPORTDEF";
-        return statement.Verb == ScriptVerb::Include || declares;
-    });
-    std::vector<ScriptMistake> unknown;
-    if (takesOthers) return unknown;
-    for (const ScriptStatement& statement : statements_) {
-        for (const ScriptExpression& expression : statement.Expressions) {
-            for (const auto& [name, column] : expression.Names()) {
-                if (assigned_.contains(name) || scope.IsPredefined(name)) continue;
-                unknown.push_back({name_, {statement.Place.Line, column}, UnknownName(name)});
-            }
-        }
-    }
-    return unknown;
 }
 
 }  // namespace zintra

@@ -10,7 +10,6 @@
 #pragma once
 
 #include <cstddef>
-#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -58,7 +57,8 @@ struct ScriptStatement {
         Text;  // what is printed; or the name or the word that follows the verb, in capitals
     std::vector<ScriptExpression> Expressions;
     // Where the script goes on when the part that the statement opens or ends isn't run (again).
-    std::size_t Jump = 0;
+    std::size_t Jump = 0;  // 0: it ends nothing
+    bool IsWrong = false;  // its argument can't be read
 };
 
 class ReportScript {
@@ -68,17 +68,14 @@ class ReportScript {
 
     const std::string& Name() const { return name_; }
     const std::vector<ScriptStatement>& Statements() const { return statements_; }
-    // In the order of the text. A script with mistakes isn't run.
+    // In the order of the text. Everything else can be run all the same.
     const std::vector<ScriptMistake>& Mistakes() const { return mistakes_; }
-    // Names that nothing in the script gives a value.
-    std::vector<ScriptMistake> FindUnknownNames(const ScriptScope& scope) const;
 
   private:
     friend class ScriptParser;
     std::string name_;
     std::vector<ScriptStatement> statements_;
     std::vector<ScriptMistake> mistakes_;
-    std::set<std::string> assigned_;  // the variables
 };
 
 }  // namespace zintra

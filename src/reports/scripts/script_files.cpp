@@ -1,21 +1,22 @@
 #include "reports/scripts/script_files.h"
 
-#include <array>
-
 #include "platform/editor_text.h"
 #include "platform/file_names.h"
 #include "platform/text.h"
 
 namespace zintra {
 
+bool NamesFolder(std::string_view name) {
+    return name.starts_with('.') || name.find_first_of("/\\:") != name.npos;
+}
+
 std::optional<Path> FindScriptFile(const Files& disk, std::string_view name,
-                                   std::string_view extension) {
+                                   std::string_view extension, const Path& first) {
     std::string plain(Trim(name));
-    if (plain.empty() || plain.front() == '.' || plain.find_first_of("/\\:") != plain.npos) {
-        return std::nullopt;
-    }
+    if (plain.empty() || NamesFolder(plain)) return std::nullopt;
     if (plain.find('.') == plain.npos) plain += extension;
-    for (const Path& folder : {disk.LinkDirectory, disk.WorkDirectory, disk.ProgramDirectory}) {
+    for (const Path& folder :
+         {first, disk.LinkDirectory, disk.WorkDirectory, disk.ProgramDirectory}) {
         const Path file = disk.Locate(folder / Utf8FromText(plain));
         if (!folder.empty() && disk.FileExists(file)) return file;
     }
@@ -23,9 +24,9 @@ std::optional<Path> FindScriptFile(const Files& disk, std::string_view name,
 }
 
 std::optional<ScriptFile> ReadScriptFile(const Files& disk, std::string_view name,
-                                         std::string_view extension) {
+                                         std::string_view extension, const Path& first) {
     constexpr long kLargest = 4 << 20;
-    const std::optional<Path> file = FindScriptFile(disk, name, extension);
+    const std::optional<Path> file = FindScriptFile(disk, name, extension, first);
     if (!file) return std::nullopt;
     std::optional<std::string> text = disk.TryRead(*file, kLargest);
     if (!text) return std::nullopt;

@@ -19,11 +19,13 @@ struct ScriptFile {
 };
 
 // A script or a letter may come from anywhere, and must not print whatever it likes: only plain
-// names are found, in the link folder, the work folder and the program folder. `extension` is added
-// to a name without any. Names are texts of the program, in Windows-1252.
+// names are found, in the folder that is to be searched first, the link folder, the work folder and
+// the program folder. `extension` is added to a name without any. Names are texts of the program,
+// in Windows-1252.
 std::optional<Path> FindScriptFile(const Files& disk, std::string_view name,
-                                   std::string_view extension);
+                                   std::string_view extension, const Path& first = {});
 std::optional<ScriptFile> ReadScriptFile(const Files& disk, std::string_view name,
-                                         std::string_view extension);
+                                         std::string_view extension, const Path& first = {});
+bool NamesFolder(std::string_view name);  // and is never found
 
 }  // namespace zintra

@@ -1,8 +1,10 @@
 #include "reports/scripts/script_run.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <memory>
+#include <tuple>
 #include <utility>
 
 #include "core/station.h"
@@ -23,10 +25,7 @@ class ScriptRunner {
 
     void Run(const ReportScript& script) {
         result_.Mistakes = script.Mistakes();
-        std::ranges::move(script.FindUnknownNames(scope_), std::back_inserter(result_.Mistakes));
-        std::ranges::stable_sort(result_.Mistakes, {}, &ScriptMistake::Place);
-        if (!result_.Mistakes.empty()) return;
-        script_ = &script;
+        script_ = started_ = &script;
         while (const ScriptStatement* statement = NextStatement()) {
             scope_.Spend(1);
             Try(*statement);
@@ -50,12 +49,22 @@ class ScriptRunner {
 
     const ScriptStatement* NextStatement() {
         while (next_ == script_->Statements().size()) {
-            // The end of an included script; blocks can't be open in it any more.
-            if (blocks_.empty()) return nullptr;
-            GoTo(blocks_.back().Return);
-            blocks_.pop_back();
+            if (!LeaveText()) return nullptr;
         }
         return &script_->Statements()[next_++];
+    }
+
+    // At the end of a text the script goes on behind the INCLUDE. Blocks without an end end here.
+    bool LeaveText() {
+        while (!blocks_.empty()) {
+            const Block block = std::move(blocks_.back());
+            blocks_.pop_back();
+            if (block.Kind == BlockKind::Table) table_.Close();
+            if (block.Kind != BlockKind::Include && block.Kind != BlockKind::Call) continue;
+            GoTo(block.Return);
+            return true;
+        }
+        return false;
     }
 
     void GoTo(const Place& place) {
@@ -71,30 +80,47 @@ class ScriptRunner {
         blocks_.push_back({kind, {script_, next_}, std::move(rest)});
     }
 
-    // A mistake is named once, however often its statement runs. The script goes on, so that all
-    // of them are found.
+    // The script goes on behind a mistake, so that all of them are found.
     void Try(const ScriptStatement& statement) {
-        const auto complain = [&](int column, const std::string& text) {
-            constexpr std::size_t kWorkOfMistake = 100;
-            scope_.Spend(kWorkOfMistake);
-            const ScriptMistake mistake{script_->Name(), {statement.Place.Line, column}, text};
-            auto& known = result_.Mistakes;
-            if (std::ranges::find(known, mistake) == known.end()) known.push_back(mistake);
-            if (known.size() == kMostMistakes) throw ScriptEnd("");
-            const bool skips = statement.Verb == ScriptVerb::For ||
-                               statement.Verb == ScriptVerb::If ||
-                               statement.Verb == ScriptVerb::Table;
-            if (skips) next_ = statement.Jump;
-            if (statement.Verb == ScriptVerb::Set) scope_.Assign(statement.Text, 0);
-        };
+        if (statement.IsWrong) return LeaveOut(statement);
         try {
-            Carry(statement);
+            return Carry(statement);
         } catch (const ScriptEnd&) {
             throw;
         } catch (const ScriptProblem& problem) {
-            complain(problem.Column, problem.what());
+            Complain({statement.Place.Line, problem.Column}, problem.what());
         } catch (const RuntimeError& error) {
-            complain(statement.Place.Column, error.what());
+            Complain(statement.Place, error.what());
+        }
+        LeaveOut(statement);
+    }
+
+    // A mistake is named once, however often its statement runs.
+    void Complain(const TextPlace& place, const std::string& text) {
+        constexpr std::size_t kWorkOfMistake = 100;
+        constexpr std::size_t kMostMistakes = 50;
+        scope_.Spend(kWorkOfMistake);
+        const ScriptMistake mistake{script_->Name(), place, text};
+        auto& known = result_.Mistakes;
+        const bool isNew = std::ranges::find(known, mistake) == known.end();
+        if (isNew && known.size() < kMostMistakes) known.push_back(mistake);
+    }
+
+    void LeaveOut(const ScriptStatement& statement) {
+        switch (statement.Verb) {
+            case ScriptVerb::For:
+            case ScriptVerb::If:
+            case ScriptVerb::Table:
+                next_ = statement.Jump;
+                break;
+            case ScriptVerb::Set:
+                if (!statement.Text.empty()) scope_.Assign(statement.Text, 0);
+                break;
+            case ScriptVerb::Interface:  // whatever follows isn't written for a report
+                if (!printer_.HasBegun()) printer_.PrintData(ScriptResult::Output::Letter);
+                break;
+            default:
+                break;
         }
     }
 
@@ -125,7 +151,14 @@ class ScriptRunner {
 
     // --- Statements --------------------------------------------------------------------------
 
+    static bool EndsNothing(const ScriptStatement& statement) {
+        constexpr std::array kEnds{ScriptVerb::Next, ScriptVerb::Else, ScriptVerb::EndRoutine,
+                                   ScriptVerb::EndTable};
+        return statement.Jump == 0 && std::ranges::find(kEnds, statement.Verb) != kEnds.end();
+    }
+
     void Carry(const ScriptStatement& statement) {
+        if (EndsNothing(statement)) return;
         switch (statement.Verb) {
             case ScriptVerb::Print:
                 return printer_.Write(statement.Text);
@@ -244,15 +277,12 @@ class ScriptRunner {
     void Include(const std::string& name) {
         const auto known = included_.find(name);
         if (known == included_.end()) {
-            const auto file = ReadScriptFile(Disk(), name, ScriptExtension);
+            const auto file = ReadScriptFile(Disk(), name, ScriptExtension, Folder());
             if (!file) Refuse("File Not Found");
             const auto script = std::make_shared<ReportScript>(file->Name, file->Text);
             included_[name] = script;
             scope_.Spend(file->Text.size());
-            for (const ScriptMistake& mistake : script->Mistakes()) {
-                result_.Mistakes.push_back(mistake);
-            }
-            if (!script->Mistakes().empty()) throw ScriptEnd("");
+            std::ranges::copy(script->Mistakes(), std::back_inserter(result_.Mistakes));
         }
         Open(BlockKind::Include);
         GoTo({included_[name].get(), 0});
@@ -296,6 +326,7 @@ class ScriptRunner {
     // --- Output ------------------------------------------------------------------------------
 
     Files& Disk() { return scope_.Household().Station().Disk; }
+    Path Folder() { return FolderOfScript(scope_.Run()); }
 
     void SetSection(ScriptValue title) {
         const std::string problem = ConvertValueKind(title, ValueKind::Text);
@@ -329,7 +360,7 @@ class ScriptRunner {
 
     std::string GraphFile(const std::string& prefix, char report) const {
         constexpr std::size_t kDigits = 3;
-        const std::string& script = script_->Name();
+        const std::string& script = started_->Name();
         const std::size_t end = std::min(script.rfind('.'), script.size());
         const std::size_t begin = end - std::min(end, kDigits);
         return prefix + "G" + script.substr(begin, end - begin) + report + ".tmp";
@@ -345,7 +376,7 @@ class ScriptRunner {
             const std::string problem = ConvertValueKind(*number, ValueKind::Number);
             if (!problem.empty()) Refuse(problem);
         }
-        if (!FindScriptFile(Disk(), file.Text, ScriptExtension)) {
+        if (!FindScriptFile(Disk(), file.Text, ScriptExtension, Folder())) {
             Refuse("Cannot find file " + file.Text);
         }
         FollowingScript script{UpperCase(file.Text), ""};
@@ -363,7 +394,8 @@ class ScriptRunner {
         if (statement.Text != "WORD") Refuse("Expected Word or Chart");
         const ScriptValue letter = ValueOf(statement);
         if (letter.Is(ValueKind::Text)) result_.Letter = letter.Text;
-        if (!result_.Letter.empty() && !FindScriptFile(Disk(), result_.Letter, LetterExtension)) {
+        if (!result_.Letter.empty() &&
+            !FindScriptFile(Disk(), result_.Letter, LetterExtension, Folder())) {
             throw ScriptEnd("Cannot find file needed for this report (" + result_.Letter + ")");
         }
         printer_.PrintData(ScriptResult::Output::Letter);
@@ -376,12 +408,11 @@ class ScriptRunner {
                    : "Cannot print this report with current data";
     }
 
-    static constexpr std::size_t kMostMistakes = 50;
-
     ScriptScope scope_;
     ScriptResult& result_;
     ScriptPrinter printer_;
     ScriptTable table_;
+    const ReportScript* started_ = nullptr;  // includes the others
     const ReportScript* script_ = nullptr;
     std::size_t next_ = 0;  // the statement that follows
     std::vector<Block> blocks_;
@@ -391,6 +422,10 @@ class ScriptRunner {
 
 }  // namespace
 
+Path FolderOfScript(const ReportRun& run) {
+    return run.Request.Kind == ReportKind::Script ? run.Request.Script.parent_path() : Path();
+}
+
 ScriptResult RunScript(ReportRun& run, const ReportScript& script) {
     ScriptResult result;
     try {
@@ -398,6 +433,11 @@ ScriptResult RunScript(ReportRun& run, const ReportScript& script) {
     } catch (const ScriptEnd& end) {
         result.Cancelled = end.what();
     }
+    // In the order of the texts, the script's own first.
+    std::ranges::stable_sort(result.Mistakes, {}, [&](const ScriptMistake& mistake) {
+        return std::tuple(mistake.File != script.Name(), std::string_view(mistake.File),
+                          mistake.Place);
+    });
     result.Report = run.Output.RptCloseOutput();
     return result;
 }

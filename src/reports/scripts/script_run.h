@@ -18,7 +18,7 @@ struct FollowingScript {
 };
 
 struct ScriptResult {
-    // With mistakes nothing that was printed is of use.
+    // What was printed lacks what they stand in: data are of no use then.
     std::vector<ScriptMistake> Mistakes;
     std::string Cancelled;  // why the script made nothing; "" when it ran to its end
 
@@ -33,6 +33,10 @@ struct ScriptResult {
     bool Appends = false;
     std::vector<FollowingScript> AlsoMake;
 };
+
+// Where the script lies that the planner has picked: what it names is looked for there first. Empty
+// for all others.
+Path FolderOfScript(const ReportRun& run);
 
 // `run` is a fresh run of the report; the script prints into its output.
 //

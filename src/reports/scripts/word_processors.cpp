@@ -130,9 +130,7 @@ std::string WriteMergeFiles(Station& station, const std::vector<LetterValue>& va
     const std::string folder = ShownFromUtf8(disk.WorkDirectory.string()) + "/";
     disk.ReplaceUnflushed(disk.WorkDirectory / dataFile, DataFile(values, type));
     if (hasMacro) {
-        const auto text = FindScriptFile(disk, mainText, "");
-        const TransferFile transfer = TransferFor(type, prefix, folder, dataFile,
-                                                  text ? ShownFromUtf8(text->string()) : mainText);
+        const TransferFile transfer = TransferFor(type, prefix, folder, dataFile, mainText);
         disk.ReplaceUnflushed(disk.WorkDirectory / transfer.Name, transfer.Content);
     }
     return name + " can't be started on this computer." + CrLf +

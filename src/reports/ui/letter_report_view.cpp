@@ -9,12 +9,14 @@
 #include <array>
 #include <utility>
 
+#include "core/plan_document.h"
 #include "core/station.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/print_preview.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/usual_folders.h"
+#include "reports/scripts/letter_report.h"
 #include "reports/scripts/word_processors.h"
 #include "reports/ui/graph_pictures.h"
 #include "reports/ui/report_files.h"
@@ -163,8 +165,9 @@ void LetterReportView::Save() {
     if (!file || !MayReplaceFile(work_, *file, "Save Report...")) return;
     const bool isDocument = LowerCase(file->extension().string()) == ".rtf";
     try {
-        work_.Station.Disk.ReplaceQuietly(
-            *file, isDocument ? LetterDocument(letter_) : PlainLetter(letter_));
+        work_.Station.Disk.ReplaceQuietly(*file, isDocument
+                                                     ? LetterDocument(letter_)
+                                                     : SavedAsText(work_.Document.Open(), letter_));
         RememberFolder(work_.Station, FilesOf::Reports, *file);
         work_.Station.Planner().SetStatusText(0, "Report Saved");
     } catch (const RuntimeError& error) {

@@ -107,6 +107,10 @@ TEST_F(ScriptRuns, MakesGraphData) {
     EXPECT_EQ(result.Data,
               "\"QVGRAPH\",\"V1.0\"\r\n\"GRAPHTITLE\",\"Net Worth\"\r\n"
               "\"2017\",1000000\r\n\"2018\",2000001\r\n");
+    // The look that the planner has chosen for 010 stays with it.
+    WriteLink("Hdr.rsp", "{OUTFILE NEW PREFIX + \"G000.TMP\"}");
+    EXPECT_EQ(stage->Run("{INCLUDE \"Hdr\"}{INTERFACE CHART}", "MYCHART010.rsp").FileName,
+              "99998G010a.tmp");
 }
 
 TEST_F(ScriptRuns, NamesAssetCategoriesAsThePlannerDoes) {
@@ -122,7 +126,9 @@ TEST_F(ScriptRuns, NamesEveryMistakeWithItsLine) {
                             "3:7 IF without its end", "4:1 Next without For Nests:IF",
                             "5:2 operator not expected here: nothing is called FEES"));
     EXPECT_THAT(MistakesOf("{5}\n{FEES}\n{IF \"a\"}b{ENDIF}"),
-                ElementsAre("2:2 operator not expected here: nothing is called FEES"));
+                ElementsAre("2:2 operator not expected here: nothing is called FEES",
+                            "3:1 Invalid Expression Type"));
+    EXPECT_THAT(MistakesOf("{IF 0}{FEES}{ENDIF}"), IsEmpty());
     EXPECT_THAT(
         MistakesOf("{FOR I=1 TO 3}{IF \"a\"}b{ENDIF}{NEXT}\n{SET LASTCOLUMN=3}\n"
                    "{SET PAGEWIDTH=\"a\"}\n{SET CURALTERN=0}\n{CALL Fees}\n{SET A=1}\n"
@@ -131,6 +137,26 @@ TEST_F(ScriptRuns, NamesEveryMistakeWithItsLine) {
                     "3:1 Invalid type for system variable", "4:1 Value out of Range",
                     "5:1 FEES not yet defined", "7:1 TABLEPRINT without TABLE",
                     "8:1 the name of the file has to be PREFIX + \"S001.TMP\", with any number"));
+}
+
+// What stands in a mistake is missing, and all else is there.
+TEST_F(ScriptRuns, PrintsTheReportAroundItsMistakes) {
+    WriteLink("Open.rsp", "{FOR X = 1 TO 3}{TABLE 1}open{SUM(}{EOL}");
+    for (const auto& [text, rows] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"a{FEES}b{SUM(}{EOL}{SET A=(}{A}", "\ta\tb|\t0|"},
+             {"{NEXT}a{ELSE}b{ENDTABLE}{ENDROUTINE}{ENDIF}c", "\ta\tb\tc|"},
+             {"{IF (}a{ELSE}b{ENDIF}{FOR 3}c{NEXT}{TABLE}d{ENDTABLE}e", "\tb\te|"},
+             {"{IF 1}a{ELSE}b{ELSE}c{ENDIF}d", "\ta\td|"},
+             {"{FOR X = 1 TO 3}{X}{IF 0}a{ENDIF}", "\t1|"},
+             {"{INCLUDE \"Open\"}a{EOL}{TABLE 1}{TABLEPRINT 5}{ENDTABLE}",
+              "\topen|\ta|\t|\t|\t         5|"},
+             {"{IF 1}a{ROUTINE R}b", "\ta|"}}) {
+        const ScriptResult result = stage->Run(text);
+        EXPECT_THAT(result.Mistakes, testing::Not(IsEmpty())) << text;
+        std::string printed;
+        for (const std::string& row : result.Report.Rows) printed += row + "|";
+        EXPECT_EQ(printed, std::string(rows) + "|") << text;
+    }
 }
 
 TEST_F(ScriptRuns, EndsWhenTheScriptOrThePlannerSaysSo) {
