@@ -106,7 +106,9 @@ void DependantsPanel::FocusFirst() {
 
 bool DependantsPanel::HandleKey(const QKeyEvent& key) {
     const bool enters = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-    if ((enters || key.key() == Qt::Key_Tab) && RefusesBirthYear()) return true;
+    constexpr int kLeaving[] = {Qt::Key_Tab, Qt::Key_Backtab, Qt::Key_Up, Qt::Key_Down};
+    const bool leaves = enters || std::ranges::find(kLeaving, key.key()) != std::end(kLeaving);
+    if (leaves && RefusesBirthYear()) return true;
     if (!enters) return false;
     if (add_->hasFocus()) {
         Add();

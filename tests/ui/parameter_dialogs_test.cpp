@@ -5,6 +5,7 @@
 #include <QTest>
 
 #include "core/names.h"
+#include "core/plan_file.h"
 #include "engine/plan_parameters.h"
 #include "platform/ui/fields.h"
 #include "tests/ui/desk.h"
@@ -133,6 +134,37 @@ TEST_F(ParameterDialogTest, OkWithoutAChangeLeavesThePlanAsItWas) {
         EXPECT_FALSE(Document.HasChanges());
     }
     EXPECT_EQ(Household.PlanYears(), years);
+}
+
+// A slash forgotten or a digit too many is a wrong entry like any other.
+TEST_F(ParameterDialogTest, RefusesWhatNoDateAgeOrRateCanBe) {
+    OpenSample();
+    const std::string before = WritePlan(Household);
+    const struct {
+        void (*Edit)(Workplace&);
+        const char* Field;
+        const char* Slip;
+    } cases[] = {
+        {EditPlanningHorizon, "Client's Date of Birth", "11/291954"},
+        {EditPlanningHorizon, "Client's Date of Birth", "1/1/99999"},
+        {EditPlanningHorizon, "Client Retirement Age", "12345678901"},
+        {EditPlanningHorizon, "Client Life Expectancy", "12345678901"},
+        {EditTaxTechnical, "Client Life Expectancy", "2147483648"},
+        {EditTaxParameters, "Rate of Return on Surplus Cash", "1e999"},
+    };
+    for (const auto& slip : cases) {
+        Planner.Shown.clear();
+        InNextWindow([&](QWidget& window) {
+            Type(window, slip.Field, slip.Slip);
+            ButtonOf(window, "OK")->click();
+            EXPECT_TRUE(window.isVisible());
+            static_cast<QDialog&>(window).done(QDialog::Rejected);
+        });
+        slip.Edit(Work);
+        EXPECT_EQ(Planner.Shown.size(), 1U) << slip.Slip;
+        EXPECT_FALSE(Planner.Said("Overflow")) << slip.Slip;
+    }
+    EXPECT_TRUE(WritePlan(Household) == before);
 }
 
 TEST_F(ParameterDialogTest, RefusedEntryStaysForCorrectionAndCancelKeepsThePlan) {

@@ -1,10 +1,11 @@
 // Whatever is typed into a field, and however the planner leaves it: the program lives, the plan
-// computes, and who cancels has changed nothing.
+// computes, and who cancels has changed nothing. Nor has who only passes by.
 #include <gmock/gmock.h>
 
 #include <QAbstractSpinBox>
 #include <QMessageBox>
 #include <QPointer>
+#include <QRadioButton>
 #include <QTableWidget>
 #include <QTimer>
 #include <set>
@@ -27,12 +28,16 @@ const QString kSlips[] = {
 
 enum class Leave { Tab, Enter, Escape, Ok, Cancel, Close, End, F1, F9, OtherWindow };
 
-// Fills in every field of each window that opens, and leaves it in one way.
-class CarelessPlanner : public QObject {
+// Comes to each window that opens while it is there.
+class Visitor : public QObject {
   public:
-    CarelessPlanner(Leave way, std::size_t firstSlip) : way_(way), next_(firstSlip) { Watch(); }
+    Visitor() { Watch(); }
 
     std::string Seen;  // the captions of the windows
+
+  protected:
+    virtual void Visit(QWidget& window) = 0;
+    virtual void Read(QWidget& message) { static_cast<QDialog&>(message).accept(); }
 
   private:
     void Watch() {
@@ -42,29 +47,77 @@ class CarelessPlanner : public QObject {
             if (window == nullptr || !window->isVisible()) return;
             if (qobject_cast<QMessageBox*>(window)) return Read(*window);
             if (!open_.insert(window).second) return;
-            FillIn(*window);
+            Seen += window->windowTitle().toStdString() + "\n";
+            Visit(*window);
+            QApplication::processEvents();
+            if (window->isVisible()) static_cast<QDialog&>(*window).done(QDialog::Rejected);
             open_.erase(window);
         });
     }
 
+    std::set<QWidget*> open_;
+};
+
+// Walks over every field with the keys and scrolls over it with the wheel.
+class PasserBy : public Visitor {
+  private:
+    void Visit(QWidget& window) override {
+        const QStringList before = ChosenIn(window);
+        for (QWidget* field : window.findChildren<QWidget*>()) {
+            if (!field->isVisible() || !field->isEnabled() || ChoiceIn(*field).isEmpty()) continue;
+            for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Up, Qt::Key_PageDown, Qt::Key_PageUp}) {
+                field->setFocus();
+                QTest::keyClick(field, key);
+            }
+            const QPointF place = field->rect().center();
+            QWheelEvent wheel(place, field->mapToGlobal(place), {}, {0, -120}, Qt::NoButton,
+                              Qt::NoModifier, Qt::NoScrollPhase, false);
+            QApplication::sendEvent(field, &wheel);
+        }
+        EXPECT_TRUE(ChosenIn(window) == before) << window.windowTitle().toStdString();
+    }
+
+    static QStringList ChosenIn(const QWidget& window) {
+        QStringList chosen;
+        for (const QWidget* field : window.findChildren<QWidget*>()) chosen << ChoiceIn(*field);
+        chosen.sort();  // a page that is turned to changes the order
+        return chosen;
+    }
+
+    // Of a list, a number box or an option.
+    static QString ChoiceIn(const QWidget& field) {
+        if (const auto* list = qobject_cast<const QComboBox*>(&field)) {
+            return list->accessibleName() + ": " + list->currentText();
+        }
+        if (const auto* number = qobject_cast<const QAbstractSpinBox*>(&field)) {
+            return number->accessibleName() + ": " + number->text();
+        }
+        const auto* option = qobject_cast<const QRadioButton*>(&field);
+        return option == nullptr ? "" : option->text() + (option->isChecked() ? ": yes" : ": no");
+    }
+};
+
+// Fills in every field of each window, and leaves it in one way.
+class CarelessPlanner : public Visitor {
+  public:
+    CarelessPlanner(Leave way, std::size_t firstSlip) : way_(way), next_(firstSlip) {}
+
+  private:
     // Not at once: meanwhile what the message came from may go.
-    void Read(QWidget& message) {
+    void Read(QWidget& message) override {
         constexpr int kMoments = 3;
         if (++read_ % kMoments != 0) return;
         if (way_ == Leave::F1) Press(message, Qt::Key_F1);
-        static_cast<QDialog&>(message).accept();
+        Visitor::Read(message);
     }
 
-    void FillIn(QWidget& window) {
-        Seen += window.windowTitle().toStdString() + "\n";
+    void Visit(QWidget& window) override {
         auto* pages = window.findChild<QTabWidget*>();
         for (int page = 0; page < (pages == nullptr ? 1 : pages->count()); ++page) {
             if (pages != nullptr) pages->setCurrentIndex(page);
             FillInPage(window);
         }
         if (window.isVisible()) Go(window);
-        QApplication::processEvents();
-        if (window.isVisible()) static_cast<QDialog&>(window).done(QDialog::Rejected);
     }
 
     void FillInPage(QWidget& window) {
@@ -160,7 +213,6 @@ class CarelessPlanner : public QObject {
 
     const Leave way_;
     std::size_t next_;
-    std::set<QWidget*> open_;
     int read_ = 0;
 };
 
@@ -218,6 +270,19 @@ TEST_P(SlipsTest, InEntriesDoNoHarm) {
 
 TEST_P(SlipsTest, InSettingsDoNoHarm) {
     ForEachCommand(false, [&](QAction& action) { GoThrough([&] { action.trigger(); }); });
+}
+
+using PassingByTest = ProgramWindowTest<ChosenFiles>;
+
+TEST_F(PassingByTest, ChangesNothing) {
+    PasserBy planner;
+    const std::string before = WritePlan(Document.Open());
+    ForEachButton([&](const QString&, Button& button) {
+        button.click();
+        EXPECT_TRUE(WritePlan(Document.Open()) == before) << button.text().toStdString();
+    });
+    ForEachCommand(false, [&](QAction& action) { action.trigger(); });
+    EXPECT_NE(planner.Seen.find("System Setup"), std::string::npos);
 }
 
 INSTANTIATE_TEST_SUITE_P(Ways, SlipsTest,

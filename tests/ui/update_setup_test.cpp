@@ -61,7 +61,7 @@ class UpdateSetupTest : public testing::Test, protected Desk {
         return enabled;
     }
 
-    const std::string Key = std::string(43, 'A') + "=";
+    const std::string Key = "4e99" + std::string(39, 'A') + "=";  // begins like a number
     std::string Started;
     bool UtilityStarts = true;
 };
@@ -133,6 +133,19 @@ TEST_F(UpdateSetupTest, NamesWhatItCantTakeAndCancelsWithoutATrace) {
     });
     EXPECT_EQ(AllSettings(), before);
     EXPECT_EQ(Started, "");
+}
+
+TEST_F(UpdateSetupTest, OptionsAreChosenByLeftAndRight) {
+    const bool silent = ReadUpdateSettings(Settings).Silent;
+    Edit([](QWidget& window) {
+        QTest::keyClick(window.focusWidget(), Qt::Key_Down);
+        QTest::keyClick(window.focusWidget(), Qt::Key_Left);
+        QTest::keyClick(window.focusWidget(), Qt::Key_Down);
+        ButtonOf(window, "Save")->click();
+    });
+    const UpdateSettings settings = ReadUpdateSettings(Settings);
+    EXPECT_TRUE(settings.Automatic);
+    EXPECT_EQ(settings.Silent, silent);
 }
 
 TEST_F(UpdateSetupTest, HandsOverToTheUtility) {
