@@ -1,8 +1,10 @@
 #include "consolidation/annuity.h"
 
 #include <cmath>
+#include <span>
 
 #include "consolidation/annuity_events.h"
+#include "consolidation/plan_payout.h"
 #include "consolidation/set_values.h"
 #include "core/dates.h"
 #include "platform/number.h"
@@ -49,17 +51,37 @@ int DeathOfAnnuitant(const SetWork& work, int number) {
 
 // --- Build-up ---------------------------------------------------------------------------------
 
-double DateOfPayout(const SetWork& work) {
-    const double start = work.Item(AnnuityItem::Terms, AnnuityTermField::StartingDate);
-    return start != 0 ? start : work.Item(AnnuityItem::Payments, AnnuityPaymentField::FirstDate);
-}
+// What says when a contract pays, in the set or as the plan holds it.
+struct PayoutStart {
+    std::span<const double> Payments;
+    std::span<const double> Terms;
 
-bool PaysOutWithinPlan(const SetWork& work) {
-    const auto entry = [&](int field) { return work.Item(AnnuityItem::Payments, field); };
-    return entry(AnnuityPaymentField::FirstDate) > 0 &&
-           entry(AnnuityPaymentField::FirstDate) <
-               work.Household.FirstPlanYear() + work.PlanYears() &&
-           (entry(AnnuityPaymentField::Amount) > 0 || entry(AnnuityPaymentField::Rate) > 0);
+    explicit PayoutStart(const SetWork& work)
+        : Payments(work.Set.ItemValues.Row(AnnuityItem::Payments)),
+          Terms(work.Set.ItemValues.Row(AnnuityItem::Terms)) {}
+    PayoutStart(const Plan& plan, int dsi)
+        : Payments(plan.SetLineValues(plan.FindSetLine(Line::AnnuityPayments, dsi))),
+          Terms(plan.SetLineValues(plan.FindSetLine(Line::AnnuityPaymentTerms, dsi))) {}
+
+    double Date() const {
+        const double start = Terms[AnnuityTermField::StartingDate];
+        return start != 0 ? start : Payments[AnnuityPaymentField::FirstDate];
+    }
+    bool LiesWithin(const Plan& plan) const {
+        const double first = Payments[AnnuityPaymentField::FirstDate];
+        return first > 0 && first < plan.FirstPlanYear() + plan.PlanYears() &&
+               (Payments[AnnuityPaymentField::Amount] > 0 ||
+                Payments[AnnuityPaymentField::Rate] > 0);
+    }
+};
+
+AnnuityIntake IntakeOf(const Plan& plan, const PayoutStart& payout, const Ownership& owner) {
+    AnnuityIntake intake;
+    if (payout.LiesWithin(plan)) intake.LastDay = DayNumberFromDateNumber(payout.Date());
+    const int death = GetDeathsOfOwners(plan, owner).first;
+    const float before = DayNumberFromDate(plan.CalendarYear(death) - 1, 12, 31);
+    if (death <= plan.PlanYears() && before < intake.LastDay) return {before, true};
+    return intake;
 }
 
 class BuildUp {
@@ -67,8 +89,8 @@ class BuildUp {
     BuildUp(SetWork& work, bool paysOut)
         : work_(work),
           paysOut_(paysOut),
-          payoutDay_(DayNumberFromDateNumber(DateOfPayout(work))),
-          payoutYear_(static_cast<int>(DateOfPayout(work))),
+          payoutDay_(DayNumberFromDateNumber(PayoutStart(work).Date())),
+          payoutYear_(static_cast<int>(PayoutStart(work).Date())),
           investment_(work.Item(AnnuityItem::Premiums, 0)),
           value_(investment_ + work.Item(AnnuityItem::Earnings, 0)) {
         events_.CollectAnnuityEvents(work.Household, work.Set.Dsi);
@@ -178,7 +200,7 @@ void BookPayments(const SetWork& work, const AnnuityPayout& payout, const Annuit
 }  // namespace
 
 AnnuityFund ComputeAnnuitySchedule(SetWork& work, bool mayPayOut) {
-    const bool paysOut = mayPayOut && PaysOutWithinPlan(work);
+    const bool paysOut = mayPayOut && PayoutStart(work).LiesWithin(work.Household);
     if (paysOut) SetBirthDates(work);
     AnnuityFund fund = BuildUp(work, paysOut).Run();
     const double entered = work.Item(AnnuityItem::Payments, AnnuityPaymentField::FundValue);
@@ -186,7 +208,15 @@ AnnuityFund ComputeAnnuitySchedule(SetWork& work, bool mayPayOut) {
     return fund;
 }
 
+AnnuityIntake IntakeOfAnnuity(const Plan& plan, int dsi) {
+    return IntakeOf(plan, PayoutStart(plan, dsi), OwnershipOf(plan, dsi));
+}
+
 void ConsolidateAnnuity(SetWork& work) {
+    const AnnuityIntake intake = IntakeOf(work.Household, PayoutStart(work), OwnershipOf(work));
+    if (work.Set.MainSetLine() == 0 || intake != IntakeOfAnnuity(work.Household, work.Set.Dsi)) {
+        FlagTransferPartners(work.Household, work.Set.Dsi);
+    }
     const AnnuityFund fund = ComputeAnnuitySchedule(work);
     if (!fund.PaysOut) return;
     if (const auto payout = ComputeAnnuityPayout(work, fund)) {
@@ -203,7 +233,7 @@ AnnuityAfterDeaths ValueAnnuity(Plan& plan, int dsi, int yearIndex) {
     LoadedSet set(plan);
     set.Open(Line::Annuities, dsi);
     SetWork work = PrepareWork(run, set);
-    const double start = DateOfPayout(work);
+    const double start = PayoutStart(work).Date();
     const int year = plan.CalendarYear(yearIndex);
     values.PaysOut = start > 0 && start < year + 1;
     if (!values.PaysOut) return values;

@@ -9,6 +9,7 @@
 #pragma once
 
 #include <array>
+#include <limits>
 #include <optional>
 #include <vector>
 
@@ -26,6 +27,15 @@ struct AnnuityFund {
 // Projects premiums, earnings and rollovers up to the payout, among the set's results. The death
 // of the owner before it pays the fund out. Without `mayPayOut` the fund grows on.
 AnnuityFund ComputeAnnuitySchedule(SetWork& work, bool mayPayOut = true);
+
+// Until when a contract takes money from other plans: up to its payout, while its owners live.
+struct AnnuityIntake {
+    float LastDay = std::numeric_limits<float>::max();  // day number
+    bool EndsByDeath = false;
+
+    bool operator==(const AnnuityIntake&) const = default;
+};
+AnnuityIntake IntakeOfAnnuity(const Plan& plan, int dsi);  // as the plan holds it
 
 struct AnnuityPayment {
     double Date = 0;    // date number

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "consolidation/set_values.h"
-
 namespace zintra {
 
 void AnnuityEventTable::AddAnnuityEvent(const AnnuityEvent& event) {
@@ -19,18 +17,6 @@ void AnnuityEventTable::CollectAnnuityEvents(const Plan& plan, int dsi) {
             AddAnnuityEvent({static_cast<float>(plan.GetSetLineValue(s, TransferField::Day)),
                              plan.GetSetLineValue(s, receiver + TransferField::AfterTax),
                              plan.GetSetLineValue(s, receiver + TransferField::PreTax), s});
-        }
-    }
-}
-
-void FlagTransferPartners(Plan& plan, int dsi) {
-    if (dsi == 0) return;
-    for (const int s : plan.SetLinesOf(Line::PlanTransfers)) {
-        const int source = plan.SetLine(s).Dsi;
-        for (const int row : TransferField::Receivers) {
-            const int receiver = static_cast<int>(plan.GetSetLineValue(s, row));
-            if (receiver == dsi) MarkLinkedRetirementSet(plan, source);
-            if (source == dsi) MarkLinkedRetirementSet(plan, receiver);
         }
     }
 }

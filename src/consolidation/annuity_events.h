@@ -38,8 +38,4 @@ inline constexpr int AfterTax = 1;          // from the receiver on
 inline constexpr int PreTax = 2;
 }  // namespace TransferField
 
-// Has the plans consolidated that roll over into the set or receive something from it. Called
-// when the set is emptied or becomes a plan of another kind.
-void FlagTransferPartners(Plan& plan, int dsi);
-
 }  // namespace zintra

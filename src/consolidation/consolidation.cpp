@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
-#include "consolidation/annuity_events.h"
+#include "consolidation/plan_payout.h"
 #include "core/names.h"
 #include "core/retirement_terms.h"
 #include "core/station.h"

@@ -1,7 +1,10 @@
 #include "consolidation/plan_payout.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "consolidation/annuity.h"
+#include "consolidation/plan_withdrawals.h"
 #include "consolidation/set_values.h"
 #include "core/dates.h"
 #include "core/names.h"
@@ -24,9 +27,9 @@ double AmountOfShare(double share, double balance) {
     return share < 0 ? -share : balance * SmallerOf(share, 100) / 100;
 }
 
-Portion TakeOut(RetirementPlan& plan, double share, double balanceOnDay) {
+Portion TakeOut(RetirementPlan& plan, double amount) {
     Portion portion;
-    portion.Amount = RoundHalfUp(SmallerOf(AmountOfShare(share, balanceOnDay), plan.Balance));
+    portion.Amount = RoundHalfUp(SmallerOf(amount, plan.Balance));
     portion.Basis = RoundHalfUp(portion.Amount * CappedRatio(plan.Basis, plan.Balance));
     plan.Balance = NotNegative(plan.Balance - portion.Amount);
     plan.Basis = NotNegative(plan.Basis - portion.Basis);
@@ -74,6 +77,12 @@ void ReceiveLumpSum(RetirementPlan& plan, const Portion& portion) {
     }
 }
 
+// What the law wants to be paid out in the year can't be rolled over: it stays up to the year's
+// end.
+double FreeToLeave(const RetirementPlan& plan, double heldBack) {
+    return heldBack == 0 ? plan.Balance : NotNegative(std::ceil(plan.Balance - heldBack));
+}
+
 // --- Receiving plans --------------------------------------------------------------------------
 
 int KindOfPlan(const Plan& plan, int dsi) {
@@ -104,17 +113,6 @@ int OpenRolloverAccount(const RetirementPlan& plan) {
     return account.Dsi;
 }
 
-// Roth accounts are for moderate incomes: up to 2009 others couldn't be converted into one.
-bool RefusesConversion(const RetirementPlan& plan) {
-    constexpr int kFirstYearForAll = 2010;
-    constexpr double kHighestIncome = 99999;
-    Plan& household = plan.Work.Household;
-    const int year = plan.Payout.YearIndex;
-    return plan.YearOf(year) < kFirstYearForAll &&
-           (household.GetLineValue(Line::ModifiedAgi, year) > kHighestIncome ||
-            StatusIn(household, year) == FilingStatus::MarriedSeparate);
-}
-
 // Income from a conversion was spread over some years when the law wanted to invite it.
 void BookConversionIncome(const RetirementPlan& plan, int receivingKind, double income) {
     const int year = plan.Payout.YearIndex;
@@ -142,7 +140,22 @@ void SettleEducationBasis(const RetirementPlan& plan, int receivingType, int rec
     portion.Basis = educationPlan ? 0 : portion.Amount;
 }
 
-void RollOver(RetirementPlan& plan, int receiver, double balanceOnDay) {
+// Whether an annuity doesn't take the money any more, which the planner is told.
+bool IsClosed(const RetirementPlan& plan, int annuity) {
+    const Plan& household = plan.Work.Household;
+    const AnnuityIntake intake = IntakeOfAnnuity(household, household.SetLine(annuity).Dsi);
+    if (plan.Payout.Day <= intake.LastDay) return false;
+    const int last = SplitDayNumber(intake.LastDay).Year;
+    NoticeOf(plan.Work, "\"" + GetSetCaption(household, annuity) + "\" takes no money in " +
+                            std::to_string(SplitDayNumber(plan.Payout.Day).Year) + ": " +
+                            (intake.EndsByDeath
+                                 ? "the annuity ends with a death in " + std::to_string(last + 1)
+                                 : "it pays out from " + std::to_string(last) + " on") +
+                            ". The rollover isn't made, and the money stays here.");
+    return true;
+}
+
+void RollOver(RetirementPlan& plan, int receiver, double balanceOnDay, double heldBack) {
     SetWork& work = plan.Work;
     const int row = PayoutField::Receivers[receiver];
     const double share = work.Item(plan.Payout.Item, row + 1);
@@ -158,16 +171,13 @@ void RollOver(RetirementPlan& plan, int receiver, double balanceOnDay) {
     }
 
     const int receivingType = work.Household.SetLine(setLine).SetType;
+    if (receivingType == Line::Annuities && IsClosed(plan, setLine)) return;
     const int receivingKind = KindOfPlan(work.Household, dsi);
-    const bool converts =
-        !plan.Roth && receivingType == Line::Ira && IsRothPlan(receivingType, receivingKind);
-    if (converts && RefusesConversion(plan)) {
-        return NoticeOf(work,
-                        "Modified AGI is greater than $100,000. A Rollover into a Roth IRA from a "
-                        "Non-Roth IRA is not allowed.  Please correct.");
+    const double free = FreeToLeave(plan, heldBack);
+    Portion portion = TakeOut(plan, SmallerOf(AmountOfShare(share, balanceOnDay), free));
+    if (!plan.Roth && IsRothPlan(receivingType, receivingKind)) {
+        BookConversionIncome(plan, receivingKind, portion.Taxable());
     }
-    Portion portion = TakeOut(plan, share, balanceOnDay);
-    if (converts) BookConversionIncome(plan, receivingKind, portion.Taxable());
     SettleEducationBasis(plan, receivingType, receivingKind, portion);
 
     const int transfer = TransferField::Receivers[receiver];
@@ -217,11 +227,34 @@ PlanPayout ReadPayout(const SetWork& work, int item) {
     return {yearIndex, DayNumberFromDateNumber(work.Item(item, PayoutField::Date)), item};
 }
 
-void PayOut(RetirementPlan& plan) {
+void PayOut(RetirementPlan& plan, double growthToYearEnd) {
     const double balanceOnDay = plan.Balance;
-    const double lumpSum = plan.Work.Item(plan.Payout.Item, PayoutField::LumpSum);
-    if (lumpSum != 0) ReceiveLumpSum(plan, TakeOut(plan, lumpSum, balanceOnDay));
-    for (int receiver = 0; receiver < 2; ++receiver) RollOver(plan, receiver, balanceOnDay);
+    const double share = plan.Work.Item(plan.Payout.Item, PayoutField::LumpSum);
+    plan.Payout.Received = 0;
+    if (share != 0) {
+        const Portion lumpSum = TakeOut(plan, AmountOfShare(share, balanceOnDay));
+        plan.Payout.Received = lumpSum.Amount;
+        ReceiveLumpSum(plan, lumpSum);
+    }
+    const double required = RequiredDistributionIn(plan, plan.Payout.YearIndex);
+    const double heldBack = required == 0 ? 0 : required / growthToYearEnd;
+    for (int receiver = 0; receiver < 2; ++receiver) {
+        RollOver(plan, receiver, balanceOnDay, heldBack);
+    }
+}
+
+void FlagTransferPartners(Plan& plan, int dsi) {
+    if (dsi == 0) return;
+    for (const int s : plan.SetLinesOf(Line::Rollover)) {
+        for (const int row : PayoutField::Receivers) {
+            if (plan.GetSetLineValue(s, row) != dsi) continue;
+            MarkLinkedRetirementSet(plan, plan.SetLine(s).Dsi);
+        }
+    }
+    const int transfers = plan.FindSetLine(Line::PlanTransfers, dsi);
+    for (const int row : TransferField::Receivers) {
+        MarkLinkedRetirementSet(plan, RoundToInt(plan.GetSetLineValue(transfers, row)));
+    }
 }
 
 void FlagReceivingPlans(const RetirementPlan& plan) {

@@ -27,7 +27,13 @@ void BookLumpSum(SetWork& work, int yearIndex, LumpSum& lumpSum);
 int PayoutYear(std::span<const double> payout);
 // The payout, when its year is one of the plan's.
 PlanPayout ReadPayout(const SetWork& work, int item);
-// Takes the shares out of the balance as it stands on the day.
-void PayOut(RetirementPlan& plan);
+// Takes the shares out of the balance as it stands on the day. What stays grows by the factor until
+// the end of the year.
+void PayOut(RetirementPlan& plan, double growthToYearEnd);
+
+// Has the plans consolidated that name the set as the receiver of a rollover, or receive something
+// from it. Called when the set comes or goes, becomes a plan of another kind, or takes money until
+// another day.
+void FlagTransferPartners(Plan& plan, int dsi);
 
 }  // namespace zintra

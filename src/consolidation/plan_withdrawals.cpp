@@ -118,6 +118,12 @@ double AmountOf(WithdrawalMethod method, const YearOfPlan& year) {
     }
 }
 
+// By law, and not as the planner likes.
+bool IsRequired(WithdrawalMethod method) {
+    return method == WithdrawalMethod::MinimumDistribution ||
+           method == WithdrawalMethod::SingleLifeDistribution;
+}
+
 bool IsTaxed(const RetirementPlan& plan, int yearIndex) {
     return plan.Use == WithdrawalUse::Usual && !IsMatureRoth(plan, yearIndex);
 }
@@ -199,10 +205,19 @@ void Withdraw(RetirementPlan& plan, int yearIndex, double wanted) {
     work.Result(PlanResult::Basis, yearIndex) = plan.Basis;
 }
 
+double RequiredDistributionIn(const RetirementPlan& plan, int yearIndex) {
+    const WithdrawalMethod method = WithdrawalMethodOf(plan, plan.YearOf(yearIndex));
+    if (!IsRequired(method)) return 0;
+    const double lumpSum = plan.Payout.YearIndex == yearIndex ? plan.Payout.Received : 0;
+    return NotNegative(AmountOf(method, {plan, yearIndex}) - lumpSum);
+}
+
 void WithdrawAtYearEnd(RetirementPlan& plan, int yearIndex) {
     const WithdrawalMethod method = WithdrawalMethodOf(plan, plan.YearOf(yearIndex));
     if (method == WithdrawalMethod::LeavesPlan) plan.Balance = 0;
-    Withdraw(plan, yearIndex, AmountOf(method, {plan, yearIndex}));
+    Withdraw(plan, yearIndex,
+             IsRequired(method) ? RequiredDistributionIn(plan, yearIndex)
+                                : AmountOf(method, {plan, yearIndex}));
 }
 
 }  // namespace zintra

@@ -13,6 +13,9 @@ WithdrawalMethod WithdrawalMethodOf(const RetirementPlan& plan, int calendarYear
 // the owner's death or disability.
 bool IsMatureRoth(const RetirementPlan& plan, int yearIndex);
 
+// What the plan still has to pay out in the year by law, after its lump sum.
+double RequiredDistributionIn(const RetirementPlan& plan, int yearIndex);
+
 // Takes the year's withdrawal out of the balance and books it.
 void WithdrawAtYearEnd(RetirementPlan& plan, int yearIndex);
 

@@ -118,22 +118,23 @@ class PlanYear {
         TakeEvents(end_ - kLateOnTheLastDay);
     }
 
+    double GrowthLeft() const { return GrowthFrom(carriedTo_, end_); }
+
   private:
-    double GrowthSince(float day) const {
-        return std::pow(NotNegative(1 + plan_.Growth), (carriedTo_ - day) / length_);
+    double GrowthFrom(float day, float until) const {
+        return std::pow(NotNegative(1 + plan_.Growth), (until - day) / length_);
     }
 
     void Grow(float until) {
-        const float before = carriedTo_;
+        plan_.Balance *= GrowthFrom(carriedTo_, until);
         carriedTo_ = until;
-        plan_.Balance *= GrowthSince(before);
     }
 
     void TakeEvents(float last) {
         const auto end = plan_.Events.Rows().end();
         for (; nextEvent_ != end && nextEvent_->Day <= last; ++nextEvent_) {
             const double amount = nextEvent_->AfterTax + nextEvent_->PreTax;
-            plan_.Balance += amount * GrowthSince(nextEvent_->Day);
+            plan_.Balance += amount * GrowthFrom(nextEvent_->Day, carriedTo_);
             plan_.Basis += nextEvent_->AfterTax;
         }
         if (IsMatureRoth(plan_, yearIndex_)) plan_.Basis = plan_.Balance;
@@ -209,15 +210,16 @@ void AddContributions(RetirementPlan& plan, int yearIndex, const PlanContributio
     plan.OwnerResult(PlanResult::Deductible, yearIndex) = contributions.Deductible;
     plan.Work.Result(PlanResult::Nondeductible, yearIndex) = contributions.Nondeductible;
     const double taxed = contributions.TaxedPay + contributions.Nondeductible;
-    plan.Balance += taxed + contributions.Company + contributions.Deductible;
-    plan.Basis += taxed;
+    const double all = taxed + contributions.Company + contributions.Deductible;
+    plan.Balance += all;
+    plan.Basis += plan.Use == WithdrawalUse::Usual ? taxed : all;  // education is never taxed
 }
 
 void CarryThroughYear(RetirementPlan& plan, int yearIndex) {
     PlanYear year(plan, yearIndex);
     if (plan.Payout.YearIndex == yearIndex) {
         year.CarryToPayout();
-        PayOut(plan);
+        PayOut(plan, year.GrowthLeft());
     }
     year.CarryToEnd();
     WithdrawAtYearEnd(plan, yearIndex);

@@ -86,7 +86,8 @@ enum class WithdrawalUse {
 struct PlanPayout {
     int YearIndex = 0;  // 0: none within the plan
     float Day = 0;
-    int Item = 0;  // that describes it, see PayoutField
+    int Item = 0;         // that describes it, see PayoutField
+    double Received = 0;  // as the lump sum
 };
 
 struct RetirementPlan {

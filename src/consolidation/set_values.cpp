@@ -37,11 +37,14 @@ Ownership OwnershipOf(const SetWork& work) {
     return OwnershipOfCode(work.Household, work.Characteristic(CharacteristicsField::Owner));
 }
 
-std::pair<int, int> GetDeathsOfOwners(const SetWork& work) {
-    const Ownership owner = OwnershipOf(work);
-    const int death = work.Death(owner.Earner);
+std::pair<int, int> GetDeathsOfOwners(const Plan& plan, const Ownership& owner) {
+    const int death = DeathOf(plan, owner.Earner);
     if (!owner.IsShared()) return {death, death};
-    return std::minmax({death, work.Death(OtherOf(owner.Earner))});
+    return std::minmax({death, DeathOf(plan, OtherOf(owner.Earner))});
+}
+
+std::pair<int, int> GetDeathsOfOwners(const SetWork& work) {
+    return GetDeathsOfOwners(work.Household, OwnershipOf(work));
 }
 
 int GetDeathOfOwner(const SetWork& work) {

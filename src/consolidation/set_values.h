@@ -24,6 +24,7 @@ inline Person OwnerOf(const SetWork& work) {
     return OwnershipOf(work).Earner;
 }
 // Year indexes in which the first and the last owner die in the profile.
+std::pair<int, int> GetDeathsOfOwners(const Plan& plan, const Ownership& owner);
 std::pair<int, int> GetDeathsOfOwners(const SetWork& work);
 int GetDeathOfOwner(const SetWork& work);  // the last, which pays off debts
 

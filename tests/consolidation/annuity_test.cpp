@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "core/dates.h"
+#include "entry/evaluation.h"
 #include "tests/consolidation/consolidated_plan.h"
 
 namespace zintra {
@@ -209,6 +210,66 @@ TEST(Annuity, TakesWhatOtherPlansRollOver) {
     household.SetSetLineValue(transfer, 7, 7000);
     ConsolidationRun(household).ReconsolidateAllSets();
     EXPECT_THAT(plan.Values(1, 2), Are({11000, 12100 + 10000 * std::pow(1.1, 1 / 365.0)}));
+}
+
+// 500,000 of a 401(k) are to be rolled over on 3/1/2022. They arrive, or they stay where they are.
+TEST(Annuity, LosesNoMoneyThatComesTooLate) {
+    const std::string payout = Payout({{"Date of First Withdrawal", "7/1/2021"},
+                                       {"Rate of Return", "3"},
+                                       {"Number of Payments", "10"}});
+    const std::string owner = "|300|Owner (Code)|8\n";
+    const std::string company =
+        "55|401(k)\n|55|Balance at Start of Plan|500000\n" + owner +
+        "|193|Date of the Payout|3/1/2022\n|193|% Rolled Over|100\n|193|Receiving Account (DSI)|";
+    const struct {
+        const char* What;
+        std::string Payout;
+        int Death;  // of the owner
+        bool Arrives;
+        const char* Reason;
+    } cases[] = {{"grows on", "", 11, true, ""},
+                 {"pays already", payout, 11, false, "it pays out from 2021 on"},
+                 {"ended the year before", "", 2, false, "the annuity ends with a death in 2021"},
+                 {"ends in the year", "", 3, false, "the annuity ends with a death in 2022"},
+                 {"ends later", "", 4, true, ""}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.What);
+        Annuity plan(Contract("1000", "0") + owner + c.Payout);
+        const int annuity = plan.Household.SetLine(plan.SetLine(Line::Annuities)).Dsi;
+        plan.Enter(Contract("1000", "0") + owner + c.Payout + company + std::to_string(annuity) +
+                   "\n");
+        plan.SwitchTo(Profile::ClientDeath, {c.Death, c.Death, 11, 11});
+        EXPECT_EQ(plan.Years(Line::CompanyPlanBalance, 3, 3).front(), c.Arrives ? 0 : 500000);
+        ConsolidationRun run(plan.Household);
+        run.ReconsolidateAllSets();
+        run.ShowNotices();
+        const bool told = std::ranges::any_of(plan.Planner.Shown, [&](const auto& shown) {
+            return shown.Text.find(c.Reason) != std::string::npos;
+        });
+        EXPECT_EQ(told, !c.Arrives);
+    }
+}
+
+// Which of the two was entered first doesn't matter.
+TEST(Annuity, CallsForMoneyThatItCanTakeAgain) {
+    Annuity plan(Contract("1000", "0") +
+                 "55|401(k)\n|55|Balance at Start of Plan|5000\n|193|Date of the Payout|3/1/2022\n"
+                 "|193|% Rolled Over|100\n|193|Receiving Account (DSI)|1\n");
+    const auto balance = [&] { return plan.Years(Line::CompanyPlanBalance, 3, 3).front(); };
+    const auto startIn = [&](const char* year) {
+        LoadedSet contract = plan.Opened(Line::Annuities);
+        for (const auto& [row, text] : {std::pair{AnnuityPaymentField::FirstDate, year},
+                                        {AnnuityPaymentField::Rate, "3"},
+                                        {AnnuityPaymentField::Count, "5"}}) {
+            ASSERT_TRUE(EnterItemText(contract, AnnuityItem::Payments, row, text).Accepted);
+        }
+        ConsolidateEditedSet(contract, "Contract");
+    };
+    EXPECT_EQ(balance(), 0);
+    startIn("2021");
+    EXPECT_EQ(balance(), 5000);
+    startIn("2023");
+    EXPECT_EQ(balance(), 0);
 }
 
 // The planner is told, and the contract goes on growing.

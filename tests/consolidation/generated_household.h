@@ -8,6 +8,8 @@
 #include <map>
 #include <random>
 
+#include "consolidation/annuity.h"
+#include "core/characteristics.h"
 #include "entry/evaluation.h"
 #include "platform/number.h"
 #include "tests/consolidation/consolidated_plan.h"
@@ -71,8 +73,10 @@ class GeneratedHousehold {
   public:
     static constexpr int kYears = 40;
 
-    // The first plans can be individual accounts; the others are of any type.
-    GeneratedHousehold(Station& station, unsigned seed, int withdrawalCode, int accounts = 0)
+    // The first plans can be individual accounts; the others are of any type. Annuities receive
+    // about half of the rollovers.
+    GeneratedHousehold(Station& station, unsigned seed, int withdrawalCode, int accounts = 0,
+                       int annuities = 0)
         : Data(station), random_(seed), code_(withdrawalCode) {
         const int firstYear = Pick({1997, 2008, 2017, 2020});
         EnterHousehold(Data, Replace("plan|" + std::to_string(firstYear) + "|" +
@@ -81,6 +85,7 @@ class GeneratedHousehold {
         for (int i = 0; i < kPlansOfHousehold; ++i) {
             EnterPlan(kForms[i < accounts ? 0 : Between(0, std::size(kForms) - 1)]);
         }
+        for (int i = 0; i < annuities; ++i) EnterAnnuity();
         for (const auto& [form, dsi] : plans_) EnterPayout(*form, dsi);
         ConsolidationRun(Data).ReconsolidateAllSets();
     }
@@ -105,6 +110,7 @@ class GeneratedHousehold {
                 onTheWay += ExpectBalancedBooks(form, s);
             }
         }
+        for (const int annuity : annuities_) onTheWay -= ExpectKeptMoney(annuity);
         EXPECT_EQ(onTheWay, 0) << "rolled out of one plan and into no other";
     }
 
@@ -171,6 +177,50 @@ class GeneratedHousehold {
         }
     }
 
+    // It grows, or pays for some years from one within the plan or shortly before it on.
+    void EnterAnnuity() {
+        LoadedSet set(Data);
+        set.Open(Line::Annuities, Data.NextDsi);
+        EntryTexts premiums;
+        premiums[EntryTexts::First] = "Annuity";
+        premiums[0] = std::to_string(Between(1000, 90000));
+        Enter(set, AnnuityItem::Premiums, premiums);
+        if (Between(0, 2) != 0) {
+            EntryTexts payments;
+            payments[AnnuityPaymentField::FirstDate] =
+                "7/1/" + std::to_string(Data.FirstPlanYear() + Between(-3, kYears));
+            payments[AnnuityPaymentField::Rate] = std::to_string(Between(1, 6));
+            payments[AnnuityPaymentField::Count] = std::to_string(Between(1, 20));
+            Enter(set, AnnuityItem::Payments, payments);
+        }
+        EntryTexts owner;
+        owner[CharacteristicsField::Owner] = Between(0, 1) == 0 ? "8" : "1";
+        Enter(set, set.CharacteristicsItem(), owner);
+        set.StoreItems(true);
+        annuities_.push_back(set.Dsi);
+    }
+
+    // All that came into an annuity has been paid out by the end, or is still there; returns what
+    // other plans have rolled over into it.
+    double ExpectKeptMoney(int dsi) const {
+        constexpr double kRoundings = 1;
+        const auto value = [&](int line, int yearIndex) {
+            return Data.GetSetLineValue(Data.FindSetLine(line, dsi), yearIndex);
+        };
+        const double rolledIn = RolledInto(Data, dsi);
+        double left = value(Line::AnnuityValue, kYears);
+        for (int year = 1; year <= kYears; ++year) {
+            left += value(Line::UntaxedRetirementWithdrawals, year);
+        }
+        // What an annuity has paid before the plan isn't counted.
+        const bool began =
+            value(Line::AnnuityPayments, AnnuityPaymentField::FirstDate) != 0 &&
+            value(Line::AnnuityPayments, AnnuityPaymentField::FirstDate) < Data.FirstPlanYear();
+        const double before = began ? 0 : value(Line::Annuities, 0);
+        EXPECT_GE(left, before + rolledIn - kRoundings) << "annuity with DSI " << dsi;
+        return rolledIn;
+    }
+
     // Every plan pays out in a year of its own, so that the books can tell what came first.
     void EnterPayout(const PlanForm& form, int dsi) {
         if (form.PayoutItem == 0 || Between(0, 3) == 0) return;
@@ -182,6 +232,9 @@ class GeneratedHousehold {
         payout[1] = std::to_string(Pick({0, 0, 25, 100, -5000}));
         const auto& [receivingForm, receiver] = plans_[random_() % plans_.size()];
         if (receiver != dsi && receivingForm->PayoutItem != 0) payout[7] = std::to_string(receiver);
+        if (!annuities_.empty() && Between(0, 1) == 0) {
+            payout[7] = std::to_string(annuities_[random_() % annuities_.size()]);
+        }
         payout[8] = std::to_string(Pick({0, 10, 60, 100, -20000}));
         LoadedSet set(Data);
         set.Open(form.SetType, dsi);
@@ -250,6 +303,7 @@ class GeneratedHousehold {
     std::mt19937 random_;
     const int code_;
     std::vector<std::pair<const PlanForm*, int>> plans_;  // with their DSIs
+    std::vector<int> annuities_;
 };
 
 }  // namespace zintra

@@ -41,10 +41,26 @@ inline const PlanLines& LinesOfPlan(int setType) {
         {Line::KeoghPlans, {118, 121, 159}, true, false},
         {Line::CompanyRetirementPlan, {78, 85, 276, 118, 121, 159}, false, false},
         {Line::OtherRetirementPlan, {276, 282, 192, 159}, false, true},
-        {Line::FundedDeferredCompensation, {276, 159}, false, true},
+        {Line::FundedDeferredCompensation,
+         {276, 159},
+         false,
+         true},  // line 281 only asks for money
         {Line::DeferredCompensation, {276}, false, true},
     };
     return *std::ranges::find(kLines, setType, &PlanLines::SetType);
+}
+
+// What other plans roll over into a set.
+inline double RolledInto(const Plan& plan, int dsi) {
+    double sum = 0;
+    for (const int s : plan.SetLinesOf(Line::PlanTransfers)) {
+        for (const int row : TransferField::Receivers) {
+            if (plan.GetSetLineValue(s, row) != dsi) continue;
+            sum += plan.GetSetLineValue(s, row + TransferField::AfterTax) +
+                   plan.GetSetLineValue(s, row + TransferField::PreTax);
+        }
+    }
+    return sum;
 }
 
 class PlanLedger {
@@ -57,7 +73,10 @@ class PlanLedger {
         ledger.Opening = Value(BalanceLine(), year - 1);
         ledger.Closing = Value(BalanceLine(), year);
         for (const int line : lines_.PaidIn) ledger.PaidIn += Value(line, year);
-        for (const int line : {79, 80, 86, 87, 154, 281, 293}) ledger.Received += Value(line, year);
+        for (const int line : {79, 80, 86, 87, 154, 281, 293}) {
+            const bool entered = line == 281 && lines_.SetType == Line::FundedDeferredCompensation;
+            if (!entered) ledger.Received += Value(line, year);
+        }
 
         const float begin = FirstDay(year);
         const float end = FirstDay(year + 1);

@@ -455,6 +455,49 @@ TEST(Rollovers, IntoRothAccountsAreTaxed) {
     }
 }
 
+// Money of an employer's Roth plan has been taxed, wherever it comes from.
+TEST(Rollovers, IntoARoth401kAreTaxed) {
+    Accounts plan(
+        "55|Roth 401(k)\n|300|Kind of Plan or Dollar Limit|23\n|300|Owner (Code)|8\n"
+        "55|401(k)\n|300|Kind of Plan or Dollar Limit|13\n|300|Owner (Code)|8\n"
+        "|55|Balance at Start of Plan|500000\n|193|Date of the Payout|3/1/2022\n"
+        "|193|% Rolled Over|100\n|193|Receiving Account (DSI)|1\n");
+    EXPECT_EQ(plan.Years(Line::OtherIncomeNoncash, 2, 4), (std::vector<double>{0, 500000, 0}));
+    EXPECT_EQ(plan.Years(Line::CompanyPlanBalance, 3, 3).front(), 500000);
+    EXPECT_EQ(plan.Years(Line::Basis, 3, 3).front(), 500000);
+}
+
+// The owner is 72 in 2022. Sections 402(c)(4)(B) and 408(d)(3)(E): what the law wants to be paid
+// out can't be rolled over, however the day and the growth fall.
+TEST(Rollovers, LeaveTheRequiredDistributionOfTheYear) {
+    for (const char* growth : {"0", "5", "-20"}) {
+        for (const char* day : {"1/1/2022", "7/1/2022", "12/31/2022"}) {
+            SCOPED_TRACE(std::string(growth) + " % on " + day);
+            const std::string terms =
+                "Balance at Start of Plan|500000\nFirst Withdrawal "
+                "Year|2021\nWithdrawal Code|8\nGrowth Rate|";
+            Accounts plan(Persons(1950, 1950) + Account("IRA", terms + growth) +
+                          Account("New IRA", "Growth Rate|0"));
+            const double required = plan.Years(Line::ClientPensionIncome, 3, 3).front();
+            EXPECT_NEAR(required, plan.Balances(1)[2] / 25.6, 0.5);
+            EnterPayouts(plan, {{1, 2, day, "100"}});
+            EXPECT_NEAR(plan.Years(Line::ClientPensionIncome, 3, 3).front(), required, 1);
+            EXPECT_EQ(plan.Balances(1)[3], 0);
+            EXPECT_GT(plan.Balances(2)[3], 200000);
+        }
+    }
+    // A lump sum counts as paid out.
+    Accounts plan(Persons(1950, 1950) +
+                  Account("IRA",
+                          "Balance at Start of Plan|100000\nFirst Withdrawal Year|2022\n"
+                          "Withdrawal Code|7") +
+                  Account("New IRA", "Growth Rate|0"));
+    plan.Enter(1, 2, {{1, "20"}});
+    EnterPayouts(plan, {{1, 2, "7/1/2022", "80"}});
+    EXPECT_EQ(plan.Balances(2)[3], 80000);
+    EXPECT_EQ(plan.Years(Line::ClientPensionIncome, 3, 3).front(), 20000);
+}
+
 // --- Wrong entries ----------------------------------------------------------------------------
 
 TEST(RetirementPlans, WrongEntriesAreReportedAndHarmNoOtherSet) {
