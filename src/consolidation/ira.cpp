@@ -54,7 +54,8 @@ double IncomeForLimits(Plan& household, int line, int yearIndex) {
 // order, Roth accounts after all others.
 class AccountsBefore {
   public:
-    explicit AccountsBefore(const RetirementPlan& plan) : household_(plan.Work.Household) {
+    AccountsBefore(const RetirementPlan& plan, const PlansAtWork& plansAtWork)
+        : household_(plan.Work.Household), plansAtWork_(plansAtWork) {
         const int own = plan.Work.Set.Dsi;
         for (const int setLine : household_.SetLinesOf(Line::Ira)) {
             const SetLineRecord& record = household_.SetLine(setLine);
@@ -80,7 +81,9 @@ class AccountsBefore {
                 amount += household_.GetSetLineValue(household_.FindSetLine(line, account.Dsi),
                                                      yearIndex);
             }
-            if (amount > 0) contributions.push_back({account.Kind, account.Owner, amount});
+            if (amount <= 0) continue;
+            const int kind = plansAtWork_.KindInYear(account.Kind, account.Owner, yearIndex);
+            contributions.push_back({kind, account.Owner, amount});
         }
         return contributions;
     }
@@ -92,6 +95,7 @@ class AccountsBefore {
         int Dsi;
     };
     Plan& household_;
+    const PlansAtWork& plansAtWork_;
     std::vector<Account> accounts_;
 };
 
@@ -132,8 +136,9 @@ void KeepLinesForProjection(const RetirementPlan& plan, bool contributes) {
 
 // --- Contributions of any run -------------------------------------------------------------------
 
-IraContributions::IraContributions(const RetirementPlan& plan)
+IraContributions::IraContributions(const RetirementPlan& plan, const PlansAtWork& plansAtWork)
     : plan_(plan),
+      plansAtWork_(plansAtWork),
       years_(IraContributionYears(plan.Work.Household,
                                   plan.Work.Set.ItemValues.Row(PlanItem::Terms),
                                   plan.Work.Set.ItemValues.Row(kPayout), plan.Roth)),
@@ -144,7 +149,8 @@ bool IraContributions::Any() const {
 }
 
 IraContribution IraContributions::WantedIn(int yearIndex) const {
-    IraContribution account{plan_.Kind, plan_.Owner};
+    IraContribution account{plansAtWork_.KindInYear(plan_.Kind, plan_.Owner, yearIndex),
+                            plan_.Owner};
     const int year = plan_.YearOf(yearIndex);
     const bool dead = yearIndex >= plan_.Work.Death(plan_.Owner);
     if (!years_.Include(year) || dead) return account;
@@ -202,8 +208,9 @@ RetirementPlan OpenIra(SetWork& work) {
 
 void ConsolidateIra(SetWork& work) {
     RetirementPlan plan = OpenIra(work);
-    const IraContributions contributions(plan);
-    const AccountsBefore others(plan);
+    const PlansAtWork plansAtWork(work.Household);
+    const IraContributions contributions(plan, plansAtWork);
+    const AccountsBefore others(plan, plansAtWork);
     KeepLinesForProjection(plan, contributions.Any());
     RunPlanYears(plan, [&](int year) {
         return ContributionsOf(contributions, others, work.Household, year);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "consolidation/personal_plan.h"
+#include "consolidation/plans_at_work.h"
 #include "tax/ira_deduction.h"
 
 namespace zintra {
@@ -12,7 +13,8 @@ RetirementPlan OpenIra(SetWork& work);
 // an education account.
 class IraContributions {
   public:
-    explicit IraContributions(const RetirementPlan& plan);  // has to outlive this
+    // Both have to outlive this.
+    IraContributions(const RetirementPlan& plan, const PlansAtWork& plansAtWork);
 
     bool Any() const;  // in any year of the plan
     // In the year, before the limits that depend on income and on the owner's other accounts.
@@ -23,6 +25,7 @@ class IraContributions {
     double ShareOfEarnings(int yearIndex) const;
 
     const RetirementPlan& plan_;
+    const PlansAtWork& plansAtWork_;
     const ContributionYears years_;
     const double cap_;
 };

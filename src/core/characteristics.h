@@ -62,16 +62,21 @@ inline constexpr int EarlyPassive = 6;
 }  // namespace ActivityKind
 
 // What the kind of an individual account says: 0 to 9; 10 more stand for the same with the further
-// contribution from age 50 on, 26 and 36 for Roth accounts whose conversion of 2010 is taxed at
-// once.
+// contribution from age 50 on, and so does 22; 26 and 36 are Roth accounts whose conversion of 2010
+// is taxed at once.
 class AccountKind {
   public:
-    // What the input form enters.
+    // What the input form enters. In a traditional account the program sees who has a plan at work.
     static constexpr int Traditional = 12;
     static constexpr int Roth = 16;
+    // What it then takes the account for; as entered the first one is the planner's own word.
+    static constexpr int PlanAtWork = 22;
+    static constexpr int OnlySpouseHasPlan = 18;
+    static constexpr int NoPlanAtWork = 10;
 
     static constexpr bool IsKnown(double code) {
-        const bool listed = (code >= 0 && code <= 18) || code == 26 || code == 36;
+        const bool listed =
+            (code >= 0 && code <= 18) || code == PlanAtWork || code == 26 || code == 36;
         return listed && code == static_cast<int>(code);
     }
     // Others count as 0.

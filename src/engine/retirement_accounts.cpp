@@ -34,11 +34,11 @@ LoadedSet OpenSet(Plan& plan, int dsi) {
 // --- One account --------------------------------------------------------------------------------
 
 struct RetirementAccounts::Account {
-    Account(ConsolidationRun& run, int dsi)
+    Account(ConsolidationRun& run, const PlansAtWork& plansAtWork, int dsi)
         : Set(OpenSet(run.Household, dsi)),
           Work(PrepareWork(run, Set)),
           Ira(OpenIra(Work)),
-          Contributions(Ira) {}
+          Contributions(Ira, plansAtWork) {}
     Account(const Account&) = delete;
 
     bool PaysOutIn(int yearIndex) const { return Ira.Payout.YearIndex == yearIndex; }
@@ -84,11 +84,11 @@ void RetirementAccounts::Account::CarryThrough(int yearIndex) {
 // --- All accounts of a year ---------------------------------------------------------------------
 
 RetirementAccounts::RetirementAccounts(ProjectionRun& run)
-    : run_(run), consolidation_(run.Household) {
+    : run_(run), consolidation_(run.Household), plansAtWork_(run.Household) {
     for (const int setLine : run.Household.SetLinesOf(Line::Ira)) {
         const SetLineRecord& record = run.Household.SetLine(setLine);
         if (record.SetType != Line::Ira) continue;  // a fund of cash management that invests here
-        accounts_.push_back(std::make_unique<Account>(consolidation_, record.Dsi));
+        accounts_.push_back(std::make_unique<Account>(consolidation_, plansAtWork_, record.Dsi));
     }
     contributions_.resize(accounts_.size());
 }

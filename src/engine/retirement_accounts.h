@@ -17,6 +17,7 @@
 #include <vector>
 
 #include "consolidation/consolidation.h"
+#include "consolidation/plans_at_work.h"
 #include "engine/projection_run.h"
 #include "tax/ira_deduction.h"
 
@@ -60,6 +61,7 @@ class RetirementAccounts {
 
     ProjectionRun& run_;
     ConsolidationRun consolidation_;
+    const PlansAtWork plansAtWork_;
     std::vector<std::unique_ptr<Account>> accounts_;
     std::vector<IraContribution> contributions_;  // by account
     bool linesChanged_ = false;

@@ -7,6 +7,7 @@
 #include "engine/recalc.h"
 #include "entry/evaluation.h"
 #include "tests/consolidation/generated_household.h"
+#include "tests/engine/computed_plan.h"
 #include "tests/engine/projected_accounts.h"
 
 namespace zintra {
@@ -25,6 +26,11 @@ std::string Account(const std::string& terms, int kind = 12, int owner = 8) {
                        "\n|300|Kind of Account (Code)|" + std::to_string(kind) + "\n";
     for (const std::string& term : Split(terms, '\n')) text += "|53|" + term + "\n";
     return text;
+}
+
+std::string PlanAtWork(int owner, int kind = 13) {
+    return "55|401(k)\n|55|Company Contribution %|1\n|300|Owner (Code)|" + std::to_string(owner) +
+           "\n|300|Kind of Plan or Dollar Limit|" + std::to_string(kind) + "\n";
 }
 
 struct Accounts : ConsolidatedPlan {
@@ -199,18 +205,29 @@ TEST(ContributionsInProjection, FollowTheIncomeOfTheYear) {
         std::string Accounts;
         double Income;
         double Deductible, Other;
-    } cases[] = {{"one limit for all accounts of a person", 1980, "J",
-                  Account(all, 0) + Account(all, 0), 50000, 5500, 0},
-                 {"the share of the further amount counts for one account", 1960, "J",
-                  Account(all, 10) + "|300|Catch-Up Contribution %|50\n" + Account(all, 10, 1),
-                  50000, 6000 + 6500, 0},
-                 // Notice 2016-62: 62,000 to 72,000 for a single person with a plan at work,
-                 // 186,000 to 196,000 for a couple's Roth accounts.
-                 {"half of it can't be deducted", 1980, "S", Account(all, 2), 67000, 2750, 2750},
-                 {"and stays out of an account that takes deductible money", 1980, "S",
-                  Account(all, 1), 67000, 2750, 0},
-                 {"half a Roth contribution", 1980, "J", Account(all, 6), 191000, 0, 2750},
-                 {"none at a high income", 1980, "J", Account(all, 6), 196000, 0, 0}};
+    } cases[] = {
+        {"one limit for all accounts of a person", 1980, "J", Account(all, 0) + Account(all, 0),
+         50000, 5500, 0},
+        {"the share of the further amount counts for one account", 1960, "J",
+         Account(all, 10) + "|300|Catch-Up Contribution %|50\n" + Account(all, 10, 1), 50000,
+         6000 + 6500, 0},
+        // Notice 2016-62: 62,000 to 72,000 for a single person with a plan at work,
+        // 186,000 to 196,000 for a couple's Roth accounts.
+        {"half of it can't be deducted", 1980, "S", Account(all, 2), 67000, 2750, 2750},
+        {"and stays out of an account that takes deductible money", 1980, "S", Account(all, 1),
+         67000, 2750, 0},
+        {"half a Roth contribution", 1980, "J", Account(all, 6), 191000, 0, 2750},
+        {"none at a high income", 1980, "J", Account(all, 6), 196000, 0, 0},
+        // The usual kind: who has a plan at work follows from what is paid into plans.
+        {"nobody has a plan at work", 1980, "S", Account(all), 150000, 5500, 0},
+        {"the owner has one", 1980, "S", Account(all) + PlanAtWork(8), 67000, 2750, 2750},
+        {"the spouse of another return", 1980, "S", Account(all) + PlanAtWork(1), 150000, 5500, 0},
+        {"only the spouse, up to 186,000", 1980, "J", Account(all) + PlanAtWork(1), 186000, 5500,
+         0},
+        {"only the spouse, halfway to 196,000", 1980, "J", Account(all) + PlanAtWork(1), 191000,
+         2750, 2750},
+        {"a 457 plan is none", 1980, "S", Account(all) + PlanAtWork(8, 15), 150000, 5500, 0},
+        {"a pension to come", 1980, "S", Account(all, 22), 150000, 0, 5500}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.What);
         Accounts plan(Persons(c.Born, c.Born, c.Filing, 2017) +
@@ -283,6 +300,34 @@ TEST(RolloversInProjection, AreTaxedByWhatIsConverted) {
     projected.StartYear(2);
     EXPECT_EQ(projected.Run.Year[Line::OtherIncomeNoncash], 600);
     EXPECT_EQ(projected.Run.Year[Line::Basis], 1600);
+}
+
+// 100,000 of 400,000 are converted in 2019; a tenth of the account has been taxed before. The tax
+// falls due in that year, and the money stays the household's.
+TEST(RolloversInProjection, IntoRothAccountsAreTaxedOnce) {
+    const std::string household =
+        Couple + "25|Cash\n|25|Cash at Start of Plan|200000\n76|Salary\n|76|Wages in 2017|90000\n" +
+        Account(
+            "Balance at Start of Plan|0\nWithdrawal Code|1\nAmount for the Code|10000\n"
+            "First Contribution Year|2017\nFirst Withdrawal Year|2023",
+            16) +
+        Account("Balance at Start of Plan|400000\nFirst Withdrawal Year|2030") +
+        "|256|Basis at Start of Plan|40000\n";
+    ComputedPlan before(household);
+    ComputedPlan plan(household +
+                      "|193|Date of the Payout|6/1/2019\n|193|% Rolled Over|-100000\n"
+                      "|193|Receiving Account (DSI)|4\n");
+    const auto more = [&](int line, int year) {
+        return plan.At(line, year) - before.At(line, year);
+    };
+    for (int year = 1; year <= 10; ++year) {
+        SCOPED_TRACE(plan.Household.CalendarYear(year));
+        const bool converts = year == 3;
+        EXPECT_NEAR(more(Line::AdjustedGrossIncome, year), converts ? 90000 : 0, 100);
+        EXPECT_EQ(more(Line::FederalIncomeTax, year) > 15000, converts);
+        EXPECT_EQ(more(Line::IraBalance, year), year < 7 ? 0 : -10000 * (year - 6));
+        EXPECT_EQ(more(Line::UntaxedRetirementWithdrawals, year), year < 7 ? 0 : 10000);
+    }
 }
 
 // The planner sees so before the next projection.
