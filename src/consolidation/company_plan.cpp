@@ -2,8 +2,10 @@
 //
 // Owner and company each pay in a share of the owner's pay, up to the limits of the year. Where
 // they are too high together, the company gives way. From age 50 on the owner's catch-up
-// contribution comes on top of both.
+// contribution comes on top of both. Plans of one owner share what he may pay in himself.
+#include <array>
 #include <cmath>
+#include <memory>
 
 #include "consolidation/plan_limits.h"
 #include "consolidation/retirement_plan.h"
@@ -39,16 +41,16 @@ bool IsKnownKind(int kind) {
     return (kind >= 0 && kind < 20) || kind == 23 || kind == 24 || kind >= kSmallestLimit;
 }
 
-void CheckKind(RetirementPlan& plan) {
+void CheckKind(const RetirementPlan& plan) {
     if (IsKnownKind(plan.Kind)) return;
     NoticeOf(plan.Work, "There is no kind of plan " + std::to_string(plan.Kind) +
                             ". It is treated as a plan without limits (0).");
-    plan.Kind = Unlimited;
 }
 
 Kind BaseKind(const RetirementPlan& plan) {
     if (plan.Roth) return Elective;
-    return plan.Kind < kSmallestLimit ? static_cast<Kind>(plan.Kind % 10) : Unlimited;
+    const bool hasRules = IsKnownKind(plan.Kind) && plan.Kind < kSmallestLimit;
+    return hasRules ? static_cast<Kind>(plan.Kind % 10) : Unlimited;
 }
 
 bool TakesCatchUp(const RetirementPlan& plan) {
@@ -84,6 +86,22 @@ PlanRules RulesOf(const RetirementPlan& plan, int year) {
 
 // --- Contributions ----------------------------------------------------------------------------
 
+// What a person has paid into his plans of a year, as far as the law limits the sum.
+struct OwnContributions {
+    double Deferral = 0;
+    double CatchUp = 0;
+};
+class ContributionsOfOwner {
+  public:
+    // 457 plans have a limit of their own.
+    OwnContributions& Under(PlanRules rules) {
+        return made_[rules == PlanRules::Section457 || rules == PlanRules::Last457Years ? 1 : 0];
+    }
+
+  private:
+    std::array<OwnContributions, 2> made_;
+};
+
 class CompanyContributions {
   public:
     explicit CompanyContributions(const RetirementPlan& plan)
@@ -95,21 +113,30 @@ class CompanyContributions {
               plan.Work, plan.Work.Set.CharacteristicsItem())[CharacteristicsField::CatchUp]),
           largestOwn_(catchUp_ < 0 ? std::floor(-catchUp_) : NoPlanLimit) {}
 
-    PlanContributions Of(int yearIndex) const {
+    // Adds the owner's own part to what he pays into earlier plans, which lowers the limits.
+    PlanContributions Of(int yearIndex, ContributionsOfOwner& all) const {
         const int year = plan_.YearOf(yearIndex);
         if (!PaysIn(year)) return {};
-        const PlanYearLimits limits = LimitsOf(year);
+        const PlanRules rules = RulesOf(plan_, year);
+        PlanYearLimits limits = LimitsOf(rules, year);
         if (limits.Deferral == 0) return {};  // the law doesn't know such plans yet
+        OwnContributions& made = all.Under(rules);
+        if (limits.Deferral < NoPlanLimit) LowerLimits(rules, year, made, limits);
 
         const double pay = PayOf(yearIndex);
         const double counted = SmallerOf(pay, limits.Compensation);
         const double largest =
             SmallerOf(limits.Overall, RoundHalfUp(counted * limits.OverallShare));
-        double own = SmallerOf(RoundHalfUp(counted * Share(CompanyTerm::OwnShare)), largestOwn_);
-        own = SmallerOf(own, SmallerOf(limits.Deferral, largest));
+        const double wanted =
+            SmallerOf(RoundHalfUp(counted * Share(CompanyTerm::OwnShare)), largestOwn_);
+        const double own = SmallerOf(wanted, SmallerOf(limits.Deferral, largest));
         const double company = SmallerOf(CompanyPart(counted, own), largest - own);
 
-        const double catchUp = CatchUpOf(year, limits, SmallerOf(pay, largestOwn_) - own, own);
+        const double catchUp = CatchUpOf(year, limits, SmallerOf(pay, largestOwn_) - own, wanted);
+        if (limits.Deferral < NoPlanLimit) {
+            made.Deferral += own;
+            made.CatchUp += catchUp;
+        }
         if (plan_.Roth) return {.Nondeductible = own + catchUp};  // the company pays in elsewhere
         const double byCompany = RoundHalfUp(catchUp * CatchUpShareOfCompany());
         return Divide(own + catchUp - byCompany, company + byCompany);
@@ -129,10 +156,24 @@ class CompanyContributions {
                year < plan_.Withdrawal.FirstYear;
     }
 
-    PlanYearLimits LimitsOf(int year) const {
-        PlanYearLimits limits = ComputePlanYearLimits(household_, RulesOf(plan_, year), year);
+    PlanYearLimits LimitsOf(PlanRules rules, int year) const {
+        PlanYearLimits limits = ComputePlanYearLimits(household_, rules, year);
         if (plan_.Kind >= kSmallestLimit) limits.Overall = plan_.Kind;
         return limits;
+    }
+
+    // SIMPLE plans have lower limits, but count against those of all plans.
+    void LowerLimits(PlanRules rules, int year, const OwnContributions& made,
+                     PlanYearLimits& limits) const {
+        const PlanYearLimits all =
+            rules == PlanRules::Simple
+                ? ComputePlanYearLimits(household_, PlanRules::Elective, year)
+                : limits;
+        const auto lower = [](double& limit, double left) {
+            limit = SmallerOf(limit, NotNegative(left));
+        };
+        lower(limits.Deferral, all.Deferral - made.Deferral);
+        lower(limits.CatchUp, all.CatchUp - made.CatchUp);
     }
 
     // Plans that a small business can have count what its owner earns.
@@ -159,10 +200,10 @@ class CompanyContributions {
         return RoundHalfUp(share < 0 ? own * -share : pay * share);
     }
 
-    // Only who pays in has something to catch up.
-    double CatchUpOf(int year, const PlanYearLimits& limits, double room, double own) const {
+    // Only who wants to pay in has something to catch up.
+    double CatchUpOf(int year, const PlanYearLimits& limits, double room, double wanted) const {
         constexpr int kFirstAge = 50;
-        if (!TakesCatchUp(plan_) || own == 0 || AgeOf(plan_, plan_.Owner, year) < kFirstAge) {
+        if (!TakesCatchUp(plan_) || wanted == 0 || AgeOf(plan_, plan_.Owner, year) < kFirstAge) {
             return 0;
         }
         const bool none = catchUp_ == 0 && entersCatchUp_;
@@ -192,6 +233,40 @@ class CompanyContributions {
     const double largestOwn_;
 };
 
+// A plan of the same owner that takes its share of the limits before another one.
+class EarlierPlan {
+  public:
+    EarlierPlan(ConsolidationRun& run, int dsi)
+        : set_(run.Household), work_(PrepareWork(run, set_)), plan_(work_) {
+        set_.Open(Line::CompanyRetirementPlan, dsi);
+        DescribePlan(plan_);
+        ReadPlanTerms(plan_, CompanyTerm::FirstContribution);
+        contributions_ = std::make_unique<CompanyContributions>(plan_);
+    }
+    EarlierPlan(const EarlierPlan&) = delete;
+
+    void AddContributions(int yearIndex, ContributionsOfOwner& all) const {
+        contributions_->Of(yearIndex, all);
+    }
+
+  private:
+    LoadedSet set_;
+    SetWork work_;
+    RetirementPlan plan_;
+    std::unique_ptr<CompanyContributions> contributions_;
+};
+
+std::vector<std::unique_ptr<EarlierPlan>> EarlierPlansOfOwner(const RetirementPlan& plan) {
+    const SetWork& work = plan.Work;
+    std::vector<std::unique_ptr<EarlierPlan>> plans;
+    for (const int setLine : work.Household.SetLinesOf(Line::CompanyRetirementPlan)) {
+        const int dsi = work.Household.SetLine(setLine).Dsi;
+        if (dsi >= work.Set.Dsi || OwnerOf(work.Household, dsi) != plan.Owner) continue;
+        plans.push_back(std::make_unique<EarlierPlan>(work.Run, dsi));
+    }
+    return plans;
+}
+
 void CheckCompanyShare(const RetirementPlan& plan) {
     if (!plan.Roth || plan.Work.Item(PlanItem::Terms, CompanyTerm::CompanyShare) == 0) return;
     NoticeOf(plan.Work,
@@ -204,10 +279,16 @@ void CheckCompanyShare(const RetirementPlan& plan) {
 void ConsolidateCompanyPlan(SetWork& work) {
     RetirementPlan plan = OpenRetirementPlan(work, {});
     ReadPlanTerms(plan, CompanyTerm::FirstContribution);
+    CheckPlanYears(plan, CompanyTerm::FirstContribution);
     CheckKind(plan);
     CheckCompanyShare(plan);
     const CompanyContributions contributions(plan);
-    RunPlanYears(plan, [&](int year) { return contributions.Of(year); });
+    const auto earlier = EarlierPlansOfOwner(plan);
+    RunPlanYears(plan, [&](int year) {
+        ContributionsOfOwner all;
+        for (const auto& other : earlier) other->AddContributions(year, all);
+        return contributions.Of(year, all);
+    });
 }
 
 }  // namespace zintra

@@ -22,6 +22,7 @@ void AddOneTimeAddition(RetirementPlan& plan) {
 RetirementPlan OpenPersonalPlan(SetWork& work) {
     RetirementPlan plan = OpenRetirementPlan(work, {});
     ReadPlanTerms(plan, PersonalTerm::FirstContribution);
+    CheckPlanYears(plan, PersonalTerm::FirstContribution);
     AddOneTimeAddition(plan);
     return plan;
 }

@@ -1,6 +1,7 @@
 #include "consolidation/retirement_plan.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "consolidation/plan_payout.h"
@@ -148,6 +149,30 @@ class PlanYear {
     std::vector<AnnuityEvent>::const_iterator nextEvent_;
 };
 
+// --- Contributions ----------------------------------------------------------------------------
+
+// Whether the plan takes in something else than after the last consolidation.
+bool HasOtherContributions(const RetirementPlan& plan) {
+    constexpr std::array kResults{PlanResult::TaxedPay,      PlanResult::TaxedPay + 1,
+                                  PlanResult::Deductible,    PlanResult::Deductible + 1,
+                                  PlanResult::Nondeductible, PlanResult::CompanyContributions};
+    constexpr std::array kEnteredByYear{1, 2, 3, 4};  // items of other plans
+    const LoadedSet& set = plan.Work.Set;
+    const auto differs = [&](const SetItemRecord& place, std::span<const double> now) {
+        return place.Line != 0 &&
+               !std::ranges::equal(now, plan.Work.Household.SetLineValues(place.SetLine));
+    };
+    return std::ranges::any_of(kResults,
+                               [&](int slot) {
+                                   return differs(set.LineLayout[slot],
+                                                  set.ConsolidatedValues.Row(slot));
+                               }) ||
+           (set.SetType() == Line::OtherRetirementPlan &&
+            std::ranges::any_of(kEnteredByYear, [&](int item) {
+                return differs(set.ItemLayout[item], set.ItemValues.Row(item));
+            }));
+}
+
 }  // namespace
 
 int AgeOf(const RetirementPlan& plan, Person person, int calendarYear) {
@@ -168,11 +193,15 @@ void CollectTransfers(RetirementPlan& plan) {
     }
 }
 
+void DescribePlan(RetirementPlan& plan) {
+    plan.Owner = OwnerOf(plan.Work);
+    plan.Kind = RoundToInt(plan.Work.Characteristic(CharacteristicsField::Kind));
+    plan.Roth = IsRothPlan(plan.Work.Set.SetType(), plan.Kind);
+}
+
 RetirementPlan OpenRetirementPlan(SetWork& work, const PlanItems& items) {
     RetirementPlan plan(work);
-    plan.Owner = OwnerOf(work);
-    plan.Kind = RoundToInt(work.Characteristic(CharacteristicsField::Kind));
-    plan.Roth = IsRothPlan(work.Set.SetType(), plan.Kind);
+    DescribePlan(plan);
     plan.Payout = ReadPayout(work, items.Payout);
     if (plan.Kind != Characteristic(work.Household, work.Set.Dsi, CharacteristicsField::Kind)) {
         FlagTransferPartners(work.Household, work.Set.Dsi);
@@ -196,12 +225,16 @@ void ReadPlanTerms(RetirementPlan& plan, int firstContribution) {
     };
     plan.OpenedIn = RoundToInt(term(0));
     const int firstWithdrawal = RoundToInt(term(2));
-    for (const int year : {plan.OpenedIn, RoundToInt(term(1)), firstWithdrawal}) {
-        CheckYear(plan, year);
-    }
     plan.Growth = GetItemFraction(plan.Work, kGrowth);
     plan.Withdrawal = {RoundToInt(term(3)), term(4),
                        firstWithdrawal < 1 ? NeverWithdrawn : firstWithdrawal};
+}
+
+void CheckPlanYears(const RetirementPlan& plan, int firstContribution) {
+    constexpr int kYears = 3;  // the first and the last contribution, the first withdrawal
+    for (int term = firstContribution; term < firstContribution + kYears; ++term) {
+        CheckYear(plan, RoundToInt(plan.Work.Item(PlanItem::Terms, term)));
+    }
 }
 
 void AddContributions(RetirementPlan& plan, int yearIndex, const PlanContributions& contributions) {
@@ -223,6 +256,21 @@ void CarryThroughYear(RetirementPlan& plan, int yearIndex) {
     }
     year.CarryToEnd();
     WithdrawAtYearEnd(plan, yearIndex);
+}
+
+// Who has a plan at work deducts less of what he pays into an account, and company plans of one
+// owner share their limits. Accounts follow nobody: the projection settles them among themselves.
+void FlagPlansOfSameLimits(const RetirementPlan& plan) {
+    const LoadedSet& set = plan.Work.Set;
+    if (set.SetType() == Line::Ira || !HasOtherContributions(plan)) return;
+    Plan& household = plan.Work.Household;
+    for (const int setType : {Line::Ira, Line::CompanyRetirementPlan}) {
+        for (const int s : household.SetLinesOf(setType)) {
+            const SetLineRecord& other = household.SetLine(s);
+            const bool follows = setType == Line::Ira || other.Dsi > set.Dsi;
+            if (other.SetType == setType && follows) household.FlagForReconsolidation(s);
+        }
+    }
 }
 
 void ConsolidateRetirementPlan(SetWork& work) {

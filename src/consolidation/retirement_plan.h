@@ -120,6 +120,8 @@ struct PlanItems {
     int Payout = 2;  // date, lump sum and rollovers
 };
 
+// Whose the plan is, and of which kind.
+void DescribePlan(RetirementPlan& plan);
 // The plan at its start: owner, kind, balance, basis, payout, and what other plans roll over into
 // it.
 RetirementPlan OpenRetirementPlan(SetWork& work, const PlanItems& items);
@@ -127,6 +129,8 @@ RetirementPlan OpenRetirementPlan(SetWork& work, const PlanItems& items);
 // first, and from the first contribution on the last one, the first withdrawal, its code and its
 // amount follow each other.
 void ReadPlanTerms(RetirementPlan& plan, int firstContribution);
+// Tells the planner of years that can't be meant.
+void CheckPlanYears(const RetirementPlan& plan, int firstContribution);
 
 // Reads afresh what other plans roll over into it.
 void CollectTransfers(RetirementPlan& plan);
@@ -137,6 +141,8 @@ void AddContributions(RetirementPlan& plan, int yearIndex, const PlanContributio
 void CarryThroughYear(RetirementPlan& plan, int yearIndex);
 // Has the plans consolidated that receive something else than after the last consolidation.
 void FlagReceivingPlans(const RetirementPlan& plan);
+// The same for plans whose own contributions depend on those of this one.
+void FlagPlansOfSameLimits(const RetirementPlan& plan);
 
 template <typename ContributionsOf>
 void RunPlanYears(RetirementPlan& plan, ContributionsOf contributionsOf) {
@@ -145,6 +151,7 @@ void RunPlanYears(RetirementPlan& plan, ContributionsOf contributionsOf) {
         CarryThroughYear(plan, year);
     }
     FlagReceivingPlans(plan);
+    FlagPlansOfSameLimits(plan);
 }
 
 // A person's age at the end of a calendar year.

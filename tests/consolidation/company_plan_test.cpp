@@ -1,7 +1,9 @@
 // Contributions to 401(k) and other plans of an employer, entered as a planner types them.
 #include <gmock/gmock.h>
 
+#include "core/retirement_terms.h"
 #include "core/station.h"
+#include "entry/evaluation.h"
 #include "platform/number.h"
 #include "tax/tax_law.h"
 #include "tests/consolidation/consolidated_plan.h"
@@ -203,6 +205,54 @@ TEST(CompanyPlanContributions, RiseBeforeRetirementInLate457Plans) {
     ConsolidatedPlan plan(Earner(1960, 900000, 2020) + PlanOfKind(16, 100, 0));
     EXPECT_THAT(plan.Years(Line::ClientRetirementContributions, 1, 6),
                 ElementsAre(24000, 24000, 36000, 36000, 36000, 24000));
+}
+
+// Sections 402(g) and 414(v): what somebody pays into all plans together is limited, 18,000 in 2017
+// and 6,000 more from age 50 on. Plans of the government have a limit of their own.
+TEST(CompanyPlanContributions, OfOneOwnerShareTheirLimit) {
+    const auto plan = [](int kind, double share, const char* owner = "8") {
+        return PlanOfKind(kind, share, 0) + "|300|Owner (Code)|" + owner + "\n";
+    };
+    const struct {
+        const char* What;
+        int Born;
+        std::string Plans;
+        double Own;
+    } cases[] = {
+        {"two at the limit", 1980, plan(13, 10) + plan(13, 10), 18000},
+        {"with the catch-up", 1960, plan(13, 10) + plan(13, 10), 24000},
+        {"the catch-up once", 1960, plan(13, 2.5) + plan(13, 2.5), 16000},
+        {"the catch-up where the plan has one", 1960, plan(3, 10) + plan(13, 1), 24000},
+        {"a Roth plan first", 1980, plan(23, 5) + plan(13, 10), 18000},
+        {"a SIMPLE plan", 1980, plan(7, 10) + plan(13, 10), 18000},
+        {"a plan of the government", 1980, plan(13, 10) + plan(15, 10), 36000},
+        {"plans without such a limit", 1980, plan(0, 10) + plan(13, 10), 38000},
+    };
+    ConsolidatedPlan household("");
+    for (const auto& c : cases) {
+        household.Enter(Earner(c.Born, 200000, 2017) + c.Plans, 2017);
+        const Contributions paid = PaidIn(household, 1);
+        EXPECT_EQ(paid.Deductible + paid.Nondeductible, c.Own) << c.What;
+    }
+
+    // The later one makes room, and takes it again.
+    household.Enter(Earner(1980, 200000, 2017) + plan(13, 5) + plan(13, 10), 2017);
+    const auto enterShareOfFirst = [&](const char* share) {
+        LoadedSet first = household.Opened(Line::CompanyRetirementPlan);
+        ASSERT_TRUE(EnterItemText(first, 0, CompanyTerm::OwnShare, share).Accepted);
+        ConsolidateEditedSet(first, "Savings");
+    };
+    const auto ofSecond = [&] {
+        const int dsi =
+            household.Household.SetLine(household.SetLine(Line::CompanyRetirementPlan, 2)).Dsi;
+        return household.Household.GetSetLineValue(
+            household.Household.FindSetLine(Line::ClientRetirementContributions, dsi), 1);
+    };
+    EXPECT_EQ(ofSecond(), 8000);
+    enterShareOfFirst("1");
+    EXPECT_EQ(ofSecond(), 16000);
+    enterShareOfFirst("9");
+    EXPECT_EQ(ofSecond(), 0);
 }
 
 // --- Entries ----------------------------------------------------------------------------------
