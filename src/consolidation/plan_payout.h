@@ -7,18 +7,6 @@
 
 namespace zintra {
 
-// Fields of the item that describes it. A share above 0 is a percentage of the balance on that
-// day, one below 0 an amount.
-namespace PayoutField {
-inline constexpr int Date = 0;
-inline constexpr int LumpSum = 1;
-inline constexpr int JoinedIn = 2;  // year in which the employee joined the plan
-inline constexpr int CapitalGain = 3;
-inline constexpr int StateAmounts = 4;  // and 5
-inline constexpr int TaxMethod = 6;
-inline constexpr int Receivers[] = {7, 9};  // DSI; the share stands one further
-}  // namespace PayoutField
-
 using LumpSum = std::array<double, LumpSumField::Count>;
 // Books the lump sum on the lines that are taxed separately, its capital gain part apart.
 void BookLumpSum(SetWork& work, int yearIndex, LumpSum& lumpSum);

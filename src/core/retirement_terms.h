@@ -42,6 +42,18 @@ inline constexpr int WithdrawalCode = 9;
 inline constexpr int WithdrawalAmount = 10;
 }  // namespace CompanyTerm
 
+// The one payout of a plan, its lump sum and its rollovers (line 193). A share above 0 is a
+// percentage of the balance on that day, one below 0 an amount.
+namespace PayoutField {
+inline constexpr int Date = 0;
+inline constexpr int LumpSum = 1;
+inline constexpr int JoinedIn = 2;  // year in which the employee joined the plan
+inline constexpr int CapitalGain = 3;
+inline constexpr int StateAmounts = 4;  // and 5
+inline constexpr int TaxMethod = 6;
+inline constexpr int Receivers[] = {7, 9};  // DSI; the share stands one further
+}  // namespace PayoutField
+
 // Fields of a lump-sum distribution (lines 82 and 89), with their year indexes.
 namespace LumpSumField {
 inline constexpr int Year = 1;

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "core/line.h"
+#include "core/household.h"
+#include "core/names.h"
 #include "platform/number.h"
 #include "platform/text.h"
 
@@ -72,6 +73,31 @@ const std::vector<std::string>& ChoiceLists::At(int itemRow, int entryIndex) con
         return candidate.ItemRow == itemRow && (everyYear || candidate.EntryIndex == entryIndex);
     });
     return list == lists_.end() ? kNone : list->Choices;
+}
+
+void ChoiceLists::Offer(int itemRow, int entryIndex, std::vector<std::string> choices) {
+    std::erase_if(lists_, [&](const List& list) {
+        return list.ItemRow == itemRow && list.EntryIndex == entryIndex;
+    });
+    lists_.push_back({itemRow, entryIndex, std::move(choices)});
+}
+
+std::vector<std::string> ReceivingPlans(const Plan& plan, int payingDsi) {
+    std::vector<std::string> choices{"0--A new IRA"};
+    const bool couple = HasSpouse(plan);
+    for (const int setType : {Line::Ira, Line::KeoghPlans, Line::CompanyRetirementPlan,
+                              Line::OtherRetirementPlan, Line::Annuities}) {
+        for (const int setLine : plan.SetLinesOf(setType)) {
+            const int dsi = plan.SetLine(setLine).Dsi;
+            if (plan.SetLine(setLine).SetType != setType || dsi == payingDsi) continue;
+            std::string choice =
+                std::to_string(dsi).append(kCodeEnd).append(GetSetCaption(plan, setLine));
+            const bool spouse = OwnerOf(plan, dsi) == Person::Spouse;
+            if (couple) choice += spouse ? ", Spouse" : ", Client";
+            choices.push_back(std::move(choice));
+        }
+    }
+    return choices;
 }
 
 std::string NameOfChoice(const std::vector<std::string>& choices, const std::string& value) {

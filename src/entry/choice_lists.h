@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "core/plan.h"
+
 namespace zintra {
 
 inline constexpr const char* ChoiceFile = "combo2.QVN";
@@ -18,6 +20,8 @@ class ChoiceLists {
     // Choices of the form "code--description"; none when the row takes any value.
     const std::vector<std::string>& At(int itemRow, int entryIndex) const;
 
+    // Replaces what a row offers.
+    void Offer(int itemRow, int entryIndex, std::vector<std::string> choices);
     // Gives a choice another description, in the lists of an entry index.
     void Describe(int entryIndex, std::string_view code, std::string_view description);
     // Takes a choice out of them.
@@ -32,6 +36,9 @@ class ChoiceLists {
     int setType_;
     std::vector<List> lists_;
 };
+
+// The plans and annuities that can take what a retirement plan rolls over, by their DSIs.
+std::vector<std::string> ReceivingPlans(const Plan& plan, int payingDsi);
 
 // "Joint" for the 2 of "2--Joint"; a value without a choice stays as it is.
 std::string NameOfChoice(const std::vector<std::string>& choices, const std::string& value);

@@ -108,8 +108,9 @@ class DefaultEntries {
             EnterWhereEmpty(item, usual.Row, TextOf(usual.Text));
         }
         if (set_.SetType() == Line::Ira) FollowLargestContribution();
-        if (set_.SetType() == Line::CompanyRetirementPlan) LinkIra(2);
-        if (set_.SetType() == Line::OtherRetirementPlan) LinkIra(9);
+        if (set_.SetType() == Line::Ira && HoldsEntry(set_, 2)) LinkAccount(2, true);
+        if (set_.SetType() == Line::CompanyRetirementPlan) LinkAccount(2);
+        if (set_.SetType() == Line::OtherRetirementPlan) LinkAccount(9);
         if (set_.SetType() == Line::LongTermCare) MarkAsCareInsurance();
     }
 
@@ -149,13 +150,14 @@ class DefaultEntries {
         if (!own && share != wanted) Enter(0, PersonalTerm::EarningsShare, wanted);
     }
 
-    // A payout goes to an account of the same person, unless the planner names another.
-    void LinkIra(int payout) {
-        constexpr int kReceiver = 7;
-        double& receiver = set_.ItemValues(payout, kReceiver);
+    // A payout goes to an account of the same person, whoever that is by now, unless the planner
+    // names another. A traditional account is converted into a Roth account.
+    void LinkAccount(int payout, bool roth = false) {
+        constexpr int kReceiver = PayoutField::Receivers[0];
         const bool entered = FilledEntries(set_.ItemTexts[payout])[kReceiver];
-        if (receiver != 0 || entered || set_.ItemLayout[payout].Editable == 0) return;
-        receiver = GetFirstIndRetPlanOwner(plan_, OwnershipOfCode(plan_, OwnerOfPlan()));
+        if (entered || set_.ItemLayout[payout].Editable == 0) return;
+        const Ownership owner = OwnershipOfCode(plan_, OwnerOfPlan());
+        set_.ItemValues(payout, kReceiver) = GetFirstIndRetPlanOwner(plan_, owner, roth);
     }
 
     void MarkAsCareInsurance() {
@@ -177,14 +179,13 @@ void FillEntryDefaults(LoadedSet& set, const EntryKinds& kinds) {
     DefaultEntries(set, kinds).Fill();
 }
 
-int GetFirstIndRetPlanOwner(const Plan& plan, const Ownership& owner) {
+int GetFirstIndRetPlanOwner(const Plan& plan, const Ownership& owner, bool roth) {
     if (owner.IsShared() || owner.IsTrust()) return 0;
     for (const int s : plan.SetLinesOf(Line::Ira)) {
         const int dsi = plan.SetLine(s).Dsi;
-        if (OwnershipOf(plan, dsi) == owner &&
-            Characteristic(plan, dsi, Field::Kind) == AccountKind::Traditional) {
-            return dsi;
-        }
+        const AccountKind kind(Characteristic(plan, dsi, Field::Kind));
+        const bool wanted = roth ? kind.IsRoth() : kind.IsTraditional();
+        if (wanted && OwnershipOf(plan, dsi) == owner) return dsi;
     }
     return 0;
 }

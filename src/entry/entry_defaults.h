@@ -19,9 +19,9 @@ struct EntryKinds {
 // hold an entry keep it, and so does a set that a what-if profile shares with the base plan.
 void FillEntryDefaults(LoadedSet& set, const EntryKinds& kinds);
 
-// The first traditional IRA of client or spouse, by its DSI; 0 for other owners, or when there is
-// none.
-int GetFirstIndRetPlanOwner(const Plan& plan, const Ownership& owner);
+// The first traditional IRA of client or spouse, or the first Roth IRA, by its DSI; 0 for other
+// owners, or when there is none.
+int GetFirstIndRetPlanOwner(const Plan& plan, const Ownership& owner, bool roth = false);
 
 // Whether the set is the current profile's alone, so that no other profile says how it begins.
 bool BelongsToProfile(const LoadedSet& set);

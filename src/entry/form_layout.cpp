@@ -118,7 +118,7 @@ constexpr std::array kHiddenOptions = {
     HiddenOptions{{40, 40}, {13, 13}}, HiddenOptions{{41, 41}, {6, 7}},
     HiddenOptions{{41, 41}, {9, 10}},  HiddenOptions{{41, 41}, {13, 13}},
     HiddenOptions{{44, 44}, {5, 5}},   HiddenOptions{{45, 45}, {1, 11}},
-    HiddenOptions{{52, 52}, {1, 11}},  HiddenOptions{{53, 53}, {2, 3}},
+    HiddenOptions{{52, 52}, {1, 11}},  HiddenOptions{{53, 53}, {3, 3}},
     HiddenOptions{{54, 55}, {1, 1}},   HiddenOptions{{56, 56}, {8, 8}},
     HiddenOptions{{64, 65}, {2}},      HiddenOptions{{66, 66}, {1, 1}},
     HiddenOptions{{71, 71}, {3, 3}},   HiddenOptions{{76, 77}, {1}},
@@ -127,7 +127,6 @@ constexpr std::array kHiddenOptions = {
     HiddenOptions{{162, 162}, {1, 1}}, HiddenOptions{{178, 178}, {1}},
     HiddenOptions{{181, 181}, {1, 1}}, HiddenOptions{{13, 13}, {2, 2}},
     HiddenOptions{{61, 62}, {0, 0}},  // when stock can be sold freely
-    HiddenOptions{{57, 57}, {6, 6}},  // a gain, but deferred pay is income
 };
 
 // Rows as the planner counts them, from 1.
@@ -143,7 +142,7 @@ constexpr std::array kHiddenRows = {
     HiddenRows{38, 7, {2}},          HiddenRows{38, 8, {2}},
     HiddenRows{39, 6, {2}},          HiddenRows{39, 7, {2}},
     HiddenRows{40, 5, {2, 5}},       HiddenRows{41, 5, {3, 5}},
-    HiddenRows{53, 0, {3, 3}},       HiddenRows{53, 0, {5}},
+    HiddenRows{53, 0, {3, 3}},       HiddenRows{53, 0, {5, 6}},
     HiddenRows{53, 1, {2}},          HiddenRows{53, 2, {3, 7}},
     HiddenRows{53, 2, {10, 11}},     HiddenRows{54, 2, {3, 7}},
     HiddenRows{54, 2, {10, 11}},     HiddenRows{55, 0, {4, 4}},
@@ -172,6 +171,18 @@ struct FurtherRow {
 constexpr std::array kFurtherRows = {
     FurtherRow{Line::DisabilityInsurance, CharacteristicsField::BenefitTaxation},
     FurtherRow{Line::CompanyRetirementPlan, CharacteristicsField::CatchUp},
+    FurtherRow{Line::Ira, CharacteristicsField::Kind},
+    // Cash management sells these, each in its turn.
+    FurtherRow{Line::BankAccounts, CharacteristicsField::WithdrawalOrder},
+    FurtherRow{Line::GovernmentBonds, CharacteristicsField::WithdrawalOrder},
+    FurtherRow{Line::CorporateBonds, CharacteristicsField::WithdrawalOrder},
+    FurtherRow{Line::MunicipalBonds, CharacteristicsField::WithdrawalOrder},
+    FurtherRow{Line::StocksMutualFunds, CharacteristicsField::WithdrawalOrder},
+    FurtherRow{Line::Ira, CharacteristicsField::WithdrawalOrder},
+    // Their interest can stay where it is earned.
+    FurtherRow{Line::GovernmentBonds, CharacteristicsField::EarningsKept},
+    FurtherRow{Line::CorporateBonds, CharacteristicsField::EarningsKept},
+    FurtherRow{Line::MunicipalBonds, CharacteristicsField::EarningsKept},
     // What some states deduct and credit for education.
     FurtherRow{Line::OtherRetirementPlan, CharacteristicsField::Kind},
     FurtherRow{Line::ChildEducation, CharacteristicsField::Kind},
@@ -244,7 +255,8 @@ bool IsListedAs(const Plan& plan, int setType, int setLine) {
 }
 
 bool IsOptionHidden(int setType, int option, ShownKinds kinds) {
-    if (setType == Line::Ira && option == 1) return kinds.Roth;  // it was taxed before anyway
+    constexpr Range kBasisAndRollover = {1, 2};  // a Roth account was taxed before
+    if (setType == Line::Ira && Holds(kBasisAndRollover, option)) return kinds.Roth;
     return std::ranges::any_of(kHiddenOptions, [&](const HiddenOptions& hidden) {
         return Holds(hidden.SetTypes, setType) && Holds(hidden.Options, option);
     });

@@ -6,6 +6,7 @@
 #include "core/characteristics.h"
 #include "core/names.h"
 #include "core/own_categories.h"
+#include "core/retirement_terms.h"
 #include "core/station.h"
 #include "entry/amount_suffix.h"
 #include "entry/derivation.h"
@@ -216,6 +217,7 @@ void InputForm::OpenSet(int dsi) {
     title_ = TitleOfSet();
     set_.CurrentSetTitle = NotesOfSet();
     BuildOptions();
+    OfferReceivingPlans();
     const auto shown = std::ranges::find(options_, false, &OptionEntry::Hidden);
     ShowOption(shown == options_.end() ? 0 : static_cast<int>(shown - options_.begin()));
 }
@@ -428,6 +430,16 @@ void InputForm::BuildOptions() {
     if (options_.empty()) {
         throw RuntimeError(ErrorNumber::InvalidCall,
                            "No data of type " + std::to_string(setType_) + " can be entered");
+    }
+}
+
+// They come and go while the form is open.
+void InputForm::OfferReceivingPlans() {
+    const auto rollover = std::ranges::find(options_, Line::Rollover, &OptionEntry::Line);
+    if (rollover == options_.end()) return;
+    const std::vector<std::string> plans = ReceivingPlans(plan_, set_.Dsi);
+    for (const int receiver : PayoutField::Receivers) {
+        choices_.Offer(static_cast<int>(rollover - options_.begin()), receiver, plans);
     }
 }
 

@@ -161,6 +161,7 @@ class InputForm {
     std::string TitleOfSet() const;
     std::string NotesOfSet() const;
     void BuildOptions();
+    void OfferReceivingPlans();
     void ShowOption(int option);
     void FillRows();
     void ShowRow(int row);
@@ -201,7 +202,7 @@ class InputForm {
     const std::uint64_t editAtOpening_;
     const int setType_;
     LoadedSet set_;
-    const ChoiceLists choices_;
+    ChoiceLists choices_;
     UndoStore undo_;
 
     std::vector<int> itemToks_;

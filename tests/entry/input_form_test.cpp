@@ -52,6 +52,17 @@ class InputFormTest : public testing::Test {
         return names;
     }
 
+    static void Select(InputForm& form, std::string_view option, std::string_view row = {}) {
+        const auto names = [&](const OptionEntry& entry) { return entry.Name == option; };
+        const auto chosen = std::ranges::find_if(form.Options(), names);
+        ASSERT_TRUE(chosen != form.Options().end() && !chosen->Hidden) << option;
+        ASSERT_TRUE(form.SelectOption(static_cast<int>(chosen - form.Options().begin())));
+        if (row.empty()) return;
+        const auto found = std::ranges::find(form.Rows(), row, &GridRow::Label);
+        ASSERT_TRUE(found != form.Rows().end() && !found->Hidden) << row;
+        ASSERT_TRUE(form.SelectRow(static_cast<int>(found - form.Rows().begin())));
+    }
+
     TestStation Station;
     Plan Household{Station};
 };
@@ -713,6 +724,109 @@ TEST_F(InputFormTest, KeepsKindsOfAccountsApart) {
         EXPECT_TRUE(form.Close());
     }
     EXPECT_THAT(InputForm(Household, Line::Ira).ItemToks(), ElementsAre(ira));
+}
+
+TEST_F(InputFormTest, PlansWhatLeavesAnIra) {
+    Store(Line::Ira, "400000", "Savings");
+    InputForm form(Household, Line::Ira);
+    Select(form, "Traditional IRA", "First Withdrawal Year");
+    ASSERT_TRUE(Enter(form, "2018"));
+    EXPECT_EQ(form.ShownOption().Name, "Traditional IRA");
+    EXPECT_THAT(Shown(form),
+                testing::Contains("Withdrawal Code: Fixed amount, then minimum from 70"));
+    Select(form, "Traditional IRA", "Amount for the Code");
+    ASSERT_TRUE(Enter(form, "20000"));
+    ASSERT_TRUE(form.Close());
+    const auto years = [&](int line) {
+        return std::vector{Household.GetLineValue(line, 1), Household.GetLineValue(line, 2),
+                           Household.GetLineValue(line, 3)};
+    };
+    EXPECT_THAT(years(Line::IraBalance), ElementsAre(400000, 380000, 360000));
+    EXPECT_THAT(years(Line::ClientPensionIncome), ElementsAre(0, 20000, 20000));
+}
+
+// A payout goes to an account of the same person, by its name, until the planner chooses one.
+TEST_F(InputFormTest, NamesTheAccountThatTakesARollover) {
+    const auto open = [&](const char* title, const char* owner, EntryKinds kinds = {}) {
+        InputForm form(Household, Line::Ira, kinds);
+        form.NewSet();
+        EXPECT_TRUE(Enter(form, "1000"));
+        form.SetTitle(title);
+        Select(form, "Ownership", "Owner (Code)");
+        EXPECT_TRUE(Enter(form, owner));
+        EXPECT_TRUE(form.Close());
+    };
+    open("His", "8");
+    open("Hers", "1");
+    open("Her Roth", "1", {.Shown = {.Roth = true}});
+
+    InputForm company(Household, Line::CompanyRetirementPlan);
+    const auto receiver = [&](InputForm& form, const char* row) {
+        Select(form, "Rollover", row);
+        return form.Rows()[static_cast<std::size_t>(form.CurRow())].Value;
+    };
+    ASSERT_TRUE(Enter(company, "5000"));
+    EXPECT_THAT(receiver(company, "Rollover IRA DSI"), StartsWith("His"));
+    Select(company, "Ownership", "Owner (Code)");
+    ASSERT_TRUE(Enter(company, "1"));
+    EXPECT_THAT(receiver(company, "Rollover IRA DSI"), StartsWith("Hers"));
+    EXPECT_THAT(company.Choices(), testing::Contains(HasSubstr("--Her Roth")));
+    ASSERT_TRUE(Enter(company, company.Choices()[1]));
+    Select(company, "Ownership", "Owner (Code)");
+    ASSERT_TRUE(Enter(company, "8"));
+    ASSERT_TRUE(Enter(company, ""));
+    EXPECT_THAT(receiver(company, "Rollover IRA DSI"), StartsWith("His"));
+    Select(company, "Ownership", "Owner (Code)");
+    ASSERT_TRUE(Enter(company, "1"));
+    EXPECT_THAT(receiver(company, "Rollover IRA DSI"), StartsWith("His")) << "the planner's choice";
+
+    // A traditional account is converted into the Roth account of its owner.
+    InputForm accounts(Household, Line::Ira);
+    ASSERT_TRUE(accounts.ShowNextSet());
+    Select(accounts, "Rollover", "Date of the Payout");
+    ASSERT_TRUE(Enter(accounts, "6/1/2019"));
+    EXPECT_THAT(receiver(accounts, "Receiving Account (DSI)"), StartsWith("Her Roth"));
+}
+
+// Cash management sells them, and leaves company plans alone.
+TEST_F(InputFormTest, AsksForTheOrderOfWhatIsSold) {
+    const auto asksFor = [&](int setType, const char* row) {
+        Store(setType, "1000");
+        InputForm form(Household, setType);
+        Select(form, "Ownership");
+        const auto rows = Shown(form);
+        return std::ranges::any_of(rows, [&](const auto& shown) { return shown.starts_with(row); });
+    };
+    for (const int setType :
+         {Line::BankAccounts, Line::MoneyMarketFunds, Line::SavingsBonds, Line::GovernmentBonds,
+          Line::CorporateBonds, Line::MunicipalBonds, Line::Stocks, Line::SpecificBonds,
+          Line::StocksMutualFunds, Line::Ira}) {
+        EXPECT_TRUE(asksFor(setType, "Withdrawal Order: ")) << setType;
+    }
+    for (const int setType : {Line::Section529Plans, Line::KeoghPlans, Line::CompanyRetirementPlan,
+                              Line::OtherRetirementPlan, Line::Annuities}) {
+        EXPECT_FALSE(asksFor(setType, "Withdrawal Order: ")) << setType;
+    }
+    for (const int setType : {Line::MoneyMarketFunds, Line::SavingsBonds, Line::GovernmentBonds,
+                              Line::CorporateBonds, Line::MunicipalBonds}) {
+        EXPECT_TRUE(asksFor(setType, "Earnings Kept (Code): Paid")) << setType;
+    }
+}
+
+TEST_F(InputFormTest, SaysWhenWithdrawalsCantBeginInTheYearEntered) {
+    InputForm form(Household, Line::KeoghPlans);  // of somebody born in 1977
+    ASSERT_TRUE(Enter(form, "1000"));
+    Select(form, "Keogh Plans", "First Withdrawal Year");
+    ASSERT_TRUE(Enter(form, "2045"));
+    ASSERT_TRUE(form.Close());
+    ASSERT_EQ(Station.Planner.Shown.size(), 1U);
+    EXPECT_THAT(Station.Planner.Shown[0].Text, HasSubstr("begin in 2047 and not in 2045"));
+    Station.Planner.Shown.clear();
+    InputForm again(Household, Line::KeoghPlans);
+    Select(again, "Keogh Plans", "Growth Rate");
+    ASSERT_TRUE(Enter(again, "5"));
+    ASSERT_TRUE(again.Close());
+    EXPECT_THAT(Station.Planner.Shown, IsEmpty());
 }
 
 TEST_F(InputFormTest, OffersNoTaxDataThatNoTaxReads) {
