@@ -62,16 +62,20 @@ int YearOfAge70(const Plan& plan, double ownerCode) {
     return YearOfAge70(plan, OwnershipOfCode(plan, ownerCode).Earner);
 }
 
-bool CheckMRDYear(LoadedSet& set) {
-    if (!HasWithdrawalTerms(set.SetType()) || !BelongsToProfile(set)) return false;
-    Plan& plan = set.Owner();
+bool IsWithdrawalYearProposed(const LoadedSet& set) {
+    if (!HasWithdrawalTerms(set.SetType())) return false;
+    const Plan& plan = set.Owner();
     const int row = FirstWithdrawalRow(set.SetType());
     const double year = set.ItemValues(0, row);
     const bool empty = GetEntryText(set.ItemTexts[0], row).empty();
     const bool ofAPerson =
         year == YearOfAge70(plan, Person::Client) || year == YearOfAge70(plan, Person::Spouse);
-    const bool automatic = (empty && year == 0) || (ofAPerson && HasNewOwner(set));
-    return automatic ? EnterYear(set) : MRDwdYear(set);
+    return (empty && year == 0) || (ofAPerson && HasNewOwner(set));
+}
+
+bool CheckMRDYear(LoadedSet& set) {
+    if (!HasWithdrawalTerms(set.SetType()) || !BelongsToProfile(set)) return false;
+    return IsWithdrawalYearProposed(set) ? EnterYear(set) : MRDwdYear(set);
 }
 
 bool MRDwdYear(LoadedSet& set) {

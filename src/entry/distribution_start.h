@@ -15,10 +15,11 @@ int FirstWithdrawalRow(int setType);
 // By the code of the plan's owner.
 int YearOfAge70(const Plan& plan, double ownerCode);
 
+// Whether the planner left the first year of withdrawals to the program: it is empty, or that of
+// one of the two persons while the set has a new owner.
+bool IsWithdrawalYearProposed(const LoadedSet& set);
 // Before the form leaves a retirement plan (types 53 to 56) that was changed: the year follows the
-// owner where the planner left it to the program: where it is empty, and where the set has a new
-// owner while the year is that of one of the two persons. Only the buffers of the set change;
-// returns whether they did.
+// owner where it is proposed. Only the buffers of the set change; returns whether they did.
 bool CheckMRDYear(LoadedSet& set);
 // The same where the planner chose to withdraw the required minimum, whatever year was entered.
 bool MRDwdYear(LoadedSet& set);

@@ -303,7 +303,7 @@ bool InputForm::NewSet() {
 bool InputForm::LeaveSet() {
     if (!Commit()) return false;
     if (setChanged_) {
-        CheckMRDYear(set_);
+        FollowAgeOfOwner();
         StoreSet();
     } else if (set_.Dsi == 0 && title_ != TitleOfSet()) {
         plan_.Station().Planner().Show(
@@ -311,6 +311,20 @@ bool InputForm::LeaveSet() {
             Icon::Information);
     }
     return true;
+}
+
+// Required distributions begin at 70: another year that was entered doesn't stay without a word.
+void InputForm::FollowAgeOfOwner() {
+    const int row = FirstWithdrawalRow(set_.SetType());
+    const std::string chosen = GetEntryText(set_.ItemTexts[0], row);
+    const bool proposed = IsWithdrawalYearProposed(set_);
+    if (!CheckMRDYear(set_) || proposed) return;
+    plan_.Station().Planner().Show(
+        "\"" + title_ + "\": the withdrawals begin in " + GetEntryText(set_.ItemTexts[0], row) +
+            " and not in " + chosen +
+            ". The required minimum is paid from the year in which the owner turns 70. Choose "
+            "another withdrawal code to begin in another year.",
+        Caption(), Icon::Information);
 }
 
 void InputForm::StoreSet() {

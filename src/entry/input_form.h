@@ -172,6 +172,7 @@ class InputForm {
     std::string TextToEnter(const GridRow& row) const;
     void ExtendStartValue(int entryIndex);
     bool LeaveSet();
+    void FollowAgeOfOwner();
     void StoreSet();
     void Consolidate();
     bool DiffersFromPlan() const;
