@@ -29,6 +29,7 @@ void FlagPlansPaidFrom(Plan& plan, int setType) {
         case Line::ClientExemptWages:
         case Line::SpouseExemptWages:
             plan.FlagSetsForReconsolidation(Line::Ira);
+            plan.FlagSetsForReconsolidation(Line::KeoghPlans);
             plan.FlagSetsForReconsolidation(Line::CompanyRetirementPlan);
             plan.FlagSetsForReconsolidation(Line::OtherRetirementPlan);
             break;

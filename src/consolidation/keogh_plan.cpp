@@ -1,9 +1,12 @@
 // Keogh plans of the self-employed (consolidation class 12): contributions follow the business
-// income and are deductible; a further share of it can be paid in after tax.
+// income, less half of the tax that is paid on it, and are deductible; a further share of it can be
+// paid in after tax.
 #include "consolidation/personal_plan.h"
 #include "consolidation/plan_limits.h"
 #include "consolidation/set_values.h"
+#include "core/station.h"
 #include "platform/number.h"
+#include "tax/payroll_tax.h"
 
 namespace zintra {
 
@@ -18,19 +21,22 @@ void CheckAfterTaxShare(SetWork& work) {
     share = 0;
 }
 
-double BusinessIncome(Plan& household, Person person, int yearIndex) {
+double Earnings(const Plan& household, Person person, int yearIndex, const PayrollTaxTable& taxes) {
     const bool spouse = person == Person::Spouse;
     const int cash = spouse ? Line::SpouseBusinessIncome : Line::ClientBusinessIncome;
     const int noncash =
         spouse ? Line::SpouseNoncashBusinessIncome : Line::ClientNoncashBusinessIncome;
-    return NotNegative(household.GetLineValue(cash, yearIndex) +
-                       household.GetLineValue(noncash, yearIndex));
+    const double income =
+        household.GetLineValue(cash, yearIndex) + household.GetLineValue(noncash, yearIndex);
+    if (income <= 0) return 0;
+    return NotNegative(income - SelfEmploymentTaxDeductionOf(household, person, yearIndex, taxes));
 }
 
 class KeoghContributions {
   public:
     explicit KeoghContributions(const RetirementPlan& plan)
         : plan_(plan),
+          taxes_(plan.Work.Household.Station().Disk.ReadProgramFile(PayrollTaxFile)),
           years_(EnteredContributionYears(plan.Work.Household,
                                           plan.Work.Set.ItemValues.Row(PlanItem::Terms))),
           share_(NotNegative(GetItemFraction(plan.Work, PersonalTerm::EarningsShare))),
@@ -40,7 +46,7 @@ class KeoghContributions {
     PlanContributions Of(int yearIndex) const {
         const int year = plan_.YearOf(yearIndex);
         if (!years_.Include(year)) return {};
-        const double income = BusinessIncome(plan_.Work.Household, plan_.Owner, yearIndex);
+        const double income = Earnings(plan_.Work.Household, plan_.Owner, yearIndex, taxes_);
         const PlanYearLimits limits =
             ComputePlanYearLimits(plan_.Work.Household, PlanRules::DefinedContribution, year);
         double largest =
@@ -57,6 +63,7 @@ class KeoghContributions {
 
   private:
     const RetirementPlan& plan_;
+    const PayrollTaxTable taxes_;
     const ContributionYears years_;
     const double share_;
     const double cap_;

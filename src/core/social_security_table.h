@@ -22,6 +22,7 @@ struct NationalBenefits {
 
 class SocialSecurityTable {
   public:
+    static constexpr double UsualWageGrowth = 1.04;  // of years after the table
     static constexpr int FirstYear = 1951;
     static constexpr int FirstYearOfIncreases = 1975;
     static constexpr double NoLimit = 3.211e33;  // of the Medicare base since 1994

@@ -21,7 +21,7 @@ namespace zintra {
 struct Projection::Steps {
     Steps(Plan& plan, const SocialSecurityResults& benefits, ComputationResults& results)
         : Run(plan, results),
-          PayrollTaxes(plan.Station().Disk.ReadProgramFile("KTTXTB91.QVN")),
+          PayrollTaxes(plan.Station().Disk.ReadProgramFile(PayrollTaxFile)),
           WageBase(benefits.WageBase),
           Benefits(Run, benefits),
           Activities(Run),

@@ -18,8 +18,6 @@ constexpr std::size_t RowOf(int year) {
     return static_cast<std::size_t>(year - FirstYear + 1);
 }
 
-constexpr double kWageGrowth = 1.04;  // of years after the table
-
 double PriceGrowth(const Plan& plan, int year) {
     constexpr IndexSeries Prices = IndexSeries::From1983;
     if (!plan.Index.Holds(Prices, year - 1) || !plan.Index.Holds(Prices, year)) return 1;
@@ -116,7 +114,7 @@ void EarningsRecords::CompleteWages(YearlyAmounts& projectedWageBase) {
     // of the wages, unless it is a limit of another kind.
     const auto growWage = [&](int year) {
         double& amount = wage[RowOf(year)];
-        if (amount == 0) amount = wage[RowOf(year - 1)] * kWageGrowth;
+        if (amount == 0) amount = wage[RowOf(year - 1)] * SocialSecurityTable::UsualWageGrowth;
     };
     for (int year = FirstYear + 3; year <= lastYear_; ++year) {
         const std::size_t row = RowOf(year);

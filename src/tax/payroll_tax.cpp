@@ -1,7 +1,9 @@
 #include "tax/payroll_tax.h"
 
 #include <array>
+#include <cmath>
 
+#include "core/social_security_table.h"
 #include "platform/number.h"
 #include "platform/text_items.h"
 #include "tax/set_lines.h"
@@ -57,12 +59,14 @@ std::array<double, PersonCount> CafeteriaContributions(Plan& plan, int yearIndex
     return contributions;
 }
 
-PayrollTaxRates RatesOfYear(const YearValues& year, const PayrollTaxTable& table,
-                            double projectedWageBase) {
-    PayrollTaxRates rates = table.RatesOf(year.Year);
-    if (year.Year > table.LastYear() && projectedWageBase > 0) rates.WageBase = projectedWageBase;
-    const auto replace = [&year](double& rate, int line) {
-        if (year[line] != 0) rate = year[line];
+// `valueOn` reads a line of the year.
+template <typename ValueOn>
+PayrollTaxRates RatesOfYear(int year, const PayrollTaxTable& table, double projectedWageBase,
+                            ValueOn valueOn) {
+    PayrollTaxRates rates = table.RatesOf(year);
+    if (year > table.LastYear() && projectedWageBase > 0) rates.WageBase = projectedWageBase;
+    const auto replace = [&](double& rate, int line) {
+        if (valueOn(line) != 0) rate = valueOn(line);
     };
     replace(rates.WageBase, Line::OasdiWageBase);
     replace(rates.MedicareBase, Line::MedicareWageBase);
@@ -70,6 +74,18 @@ PayrollTaxRates RatesOfYear(const YearValues& year, const PayrollTaxTable& table
     replace(rates.EmployeeRate, Line::EmployeePayrollTaxRate);
     replace(rates.SelfEmployedRate, Line::SelfEmploymentTaxRate);
     return rates;
+}
+
+template <typename ValueOn>
+PersonalEarnings EarningsOf(Person person, ValueOn valueOn) {
+    if (person == Person::Spouse) {
+        return {valueOn(Line::SpouseWages) + valueOn(Line::SpouseNoncashPay),
+                valueOn(Line::SpouseExemptWages),
+                valueOn(Line::SpouseBusinessIncome) + valueOn(Line::SpouseNoncashBusinessIncome)};
+    }
+    return {valueOn(Line::ClientWages) + valueOn(Line::ClientNoncashPay),
+            valueOn(Line::ClientExemptWages),
+            valueOn(Line::ClientBusinessIncome) + valueOn(Line::ClientNoncashBusinessIncome)};
 }
 
 PersonalEarnings Together(const PersonalEarnings& a, const PersonalEarnings& b) {
@@ -130,6 +146,17 @@ PayrollTaxes ComputePayrollTaxes(const PersonalEarnings& earnings, const Payroll
     return taxes;
 }
 
+double SelfEmploymentTaxDeductionOf(const Plan& plan, Person person, int yearIndex,
+                                    const PayrollTaxTable& table) {
+    const auto valueOn = [&](int line) { return plan.GetLineValue(line, yearIndex); };
+    const int year = plan.CalendarYear(yearIndex);
+    const double wageBase =
+        table.RatesOf(year).WageBase *
+        std::pow(SocialSecurityTable::UsualWageGrowth, NotNegative(year - table.LastYear()));
+    const PayrollTaxRates rates = RatesOfYear(year, table, wageBase, valueOn);
+    return ComputePayrollTaxes(EarningsOf(person, valueOn), rates, year).Deduction;
+}
+
 double PayPayrollTaxes(YearValues& year, Plan& plan, const PayrollTaxTable& table,
                        double projectedWageBase) {
     year[Line::PayrollTax] = 0;
@@ -137,21 +164,18 @@ double PayPayrollTaxes(YearValues& year, Plan& plan, const PayrollTaxTable& tabl
     year[Line::SelfEmploymentTaxDeduction] = 0;
     if (year.Status == FilingStatus::None) return 0;
 
+    const auto valueOn = [&year](int line) { return year[line]; };
     const auto cafeteria = CafeteriaContributions(plan, year.YearIndex);
-    PersonalEarnings client{
-        year[Line::ClientWages] + year[Line::ClientNoncashPay] - cafeteria[0],
-        year[Line::ClientExemptWages],
-        year[Line::ClientBusinessIncome] + year[Line::ClientNoncashBusinessIncome]};
-    PersonalEarnings spouse{
-        year[Line::SpouseWages] + year[Line::SpouseNoncashPay] - cafeteria[1],
-        year[Line::SpouseExemptWages],
-        year[Line::SpouseBusinessIncome] + year[Line::SpouseNoncashBusinessIncome]};
+    PersonalEarnings client = EarningsOf(Person::Client, valueOn);
+    PersonalEarnings spouse = EarningsOf(Person::Spouse, valueOn);
+    client.Wages -= cafeteria[0];
+    spouse.Wages -= cafeteria[1];
     if (year.Status != FilingStatus::Joint) {
         client = Together(client, spouse);
         spouse = {};
     }
 
-    const PayrollTaxRates rates = RatesOfYear(year, table, projectedWageBase);
+    const PayrollTaxRates rates = RatesOfYear(year.Year, table, projectedWageBase, valueOn);
     double deduction = 0;
     double medicareEarnings = 0;
     for (const PersonalEarnings& earnings : {client, spouse}) {

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/person.h"
 #include "core/plan.h"
 #include "tax/year_values.h"
 
@@ -17,6 +18,8 @@ struct PayrollTaxRates {
     double MedicareRate = 0;      // above the wage base
     double SelfEmployedRate = 0;  // both taxes, up to the wage base
 };
+
+inline constexpr const char* PayrollTaxFile = "KTTXTB91.QVN";  // holds the table
 
 class PayrollTaxTable {
   public:
@@ -46,6 +49,11 @@ struct PayrollTaxes {
 // Taxes of one person: Schedule SE, with the wages counted first.
 PayrollTaxes ComputePayrollTaxes(const PersonalEarnings& earnings, const PayrollTaxRates& rates,
                                  int year);
+
+// What a self-employed person deducts for that tax in a year, before the plan is projected: plans
+// for the self-employed take no part of it as earnings.
+double SelfEmploymentTaxDeductionOf(const Plan& plan, Person person, int yearIndex,
+                                    const PayrollTaxTable& table);
 
 // Payroll and self-employment tax of the household (lines 443 and 425) and the deduction for half
 // of the latter (line 479). Amounts that the planner entered replace those of the table. Returns

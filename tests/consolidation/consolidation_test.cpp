@@ -126,12 +126,12 @@ TEST(Consolidation, EarnedIncomeCallsForTheRetirementPlans) {
     int owner = 0;
     const int ira = plan.Household.CreateSetLine(Line::Ira, 90, Line::Ira, owner, 257, "IRA");
     owner = 0;
-    const int keogh =
-        plan.Household.CreateSetLine(Line::KeoghPlans, 91, Line::KeoghPlans, owner, 257, "Keogh");
+    const int annuity =
+        plan.Household.CreateSetLine(Line::Annuities, 91, Line::Annuities, owner, 257, "Annuity");
     LoadedSet wages = plan.Opened(Line::ClientWages);
     ConsolidationRun(plan.Household).ConsolidateSet(wages, "Salary");
     EXPECT_TRUE(IsFlagged(plan.Household, ira));
-    EXPECT_FALSE(IsFlagged(plan.Household, keogh));
+    EXPECT_FALSE(IsFlagged(plan.Household, annuity));
 }
 
 // 1,000 each; half of the first goes to the second in 2021, half of that one back in 2023.

@@ -27,19 +27,20 @@ TEST_F(BusinessOwner, PaysTheTaxesOf2017) {
     EXPECT_EQ(In(2017, Line::SelfEmploymentTax), 23004);
     // Form 8582: 14,000 of the S corporation and 7,281 of the rental have to wait.
     EXPECT_EQ(In(2017, Line::PassiveLossCarryover), 21281);
-    // 270,000 + 85,000 earned, 18,000 partnership, 5,100 interest, 4,873 dividends, less 11,502
-    // half of the tax, 35,217 Keogh, 5,100 401(k), 18,000 alimony.
-    EXPECT_EQ(In(2017, Line::AdjustedGrossIncome), 313154);
-    // Less 66,240 itemized and 16,200 exemptions. 29,752.50 and 28 % above 153,100, dividends 15 %.
-    EXPECT_EQ(In(2017, Line::TaxableIncome), 230714);
-    EXPECT_EQ(In(2017, Line::FederalTaxLessForeignCredit), 50851);
-    // Form 6251: 277,872 less an exemption of 55,257; 57,943 in all.
-    EXPECT_EQ(In(2017, Line::AlternativeMinimumTax), 7092);
+    // 270,000 + 85,000 earned, 18,000 partnership, 5,100 interest, 4,882 dividends, less 11,502
+    // half of the tax, 33,717 Keogh (15 % of what is left of 258,498), 5,100 401(k), 18,000 alimony.
+    EXPECT_EQ(In(2017, Line::AdjustedGrossIncome), 314663);
+    // Less 66,354 itemized and 15,876 exemptions, both a little lowered above 313,800. 29,752.50 and
+    // 28 % above 153,100, dividends 15 %.
+    EXPECT_NEAR(In(2017, Line::TaxableIncome), 232433, 0.5);
+    EXPECT_EQ(In(2017, Line::FederalTaxLessForeignCredit), 51331);
+    // Form 6251: 279,381 less an exemption of 54,880; 58,470 in all.
+    EXPECT_EQ(In(2017, Line::AlternativeMinimumTax), 7139);
     // Forms 8959 and 8960: 0.9 % of 84,345 and 3.8 % of 4,285.
     EXPECT_NEAR(In(2017, Line::Surtaxes), 922, 0.5);
-    EXPECT_NEAR(In(2017, Line::FederalIncomeTax), 50851 + 7092 + 922 + 23004, 0.5);
-    // Form 540: 19,392 on 265,372, less credits of 934.
-    EXPECT_EQ(In(2017, Line::StateIncomeTax), 18458);
+    EXPECT_NEAR(In(2017, Line::FederalIncomeTax), 51331 + 7139 + 922 + 23004, 0.5);
+    // Form 540: 19,532 on 266,881, less credits of 934.
+    EXPECT_EQ(In(2017, Line::StateIncomeTax), 18598);
 }
 
 TEST_F(BusinessOwner, SellsBusinessAndRentalOnce) {
