@@ -1,6 +1,7 @@
 // Deferred compensation that the plan follows as an account (consolidation classes 18, funded by
 // the employer, and 25). Deposits earn the whole year's growth; payouts come at its end, as far as
-// there is money. A set that never holds any is no account but a list of payouts.
+// there is money. A set that never holds any is no account but a list of payouts. The gain of a
+// lump sum has no line that the household receives it on; it is paid as a pension.
 #include <algorithm>
 #include <span>
 
@@ -15,8 +16,8 @@ namespace {
 
 constexpr int kFunded = 18;
 constexpr std::array kFundedDeposits{1, 2};  // items: of the employer, of the employee
-constexpr std::array kFundedPayouts{3, 4, 5};
-constexpr int kLumpSumGain = 6;  // no household receives it or pays tax on it
+constexpr int kLumpSumGain = 6;
+constexpr std::array kFundedPayouts{3, 4, 5, kLumpSumGain};
 constexpr std::array kDeposits{1};
 constexpr std::array kPayouts{2, 3};
 
@@ -42,7 +43,6 @@ void ConsolidateDeferredAccount(SetWork& work) {
     const Person owner = OwnerOf(work);
     for (const int item : deposits) EndWithEarnings(work, item, owner);
     for (const int item : payouts) RestoreEnteredValues(work.Set, item);  // the last run cut them
-    if (funded) std::ranges::fill(work.Set.ItemValues.Row(kLumpSumGain), 0.0);
 
     double balance = work.Item(PlanItem::Terms, 0);
     work.Result(PlanResult::Balance, 0) = balance;
@@ -59,6 +59,10 @@ void ConsolidateDeferredAccount(SetWork& work) {
         }
         balance = NotNegative(balance - wanted);
         work.Result(PlanResult::Balance, year) = balance;
+        if (funded) {
+            const int pension = PlanResult::TaxableWithdrawals + static_cast<int>(owner);
+            work.Result(pension, year) = work.Item(kLumpSumGain, year);
+        }
     }
 }
 

@@ -34,6 +34,7 @@ constexpr std::array kItemNames = {
     ItemName{Line::CompanyRetirementPlan, 2, "Rollover"},
     ItemName{Line::OtherRetirementPlan, 4, "Contributions"},
     ItemName{Line::OtherRetirementPlan, 9, "Rollover"},
+    ItemName{Line::FundedDeferredCompensation, 6, "Payout of a Lump Sum"},
     ItemName{Line::LongTermCare, 1, "LTC Ins Premium"},
     ItemName{Line::SocialSecurityData, 1, "SS Inflation Rate"},
     ItemName{Line::DependentChild, 13, "Dependent Until Age"},

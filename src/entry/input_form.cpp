@@ -543,7 +543,11 @@ std::string InputForm::NameOfValue(int entryIndex, const std::string& value) con
         plan_.FindSetLine(option.Line, set_.Dsi) == 0) {
         return "Default";  // the law of the state
     }
-    const std::string name = NameOfChoice(choices, value);
+    // The number of a data set stands in brackets.
+    const bool inBrackets = value.starts_with('[') && value.ends_with(']');
+    const std::string code = inBrackets ? value.substr(1, value.size() - 2) : value;
+    const std::string known = NameOfChoice(choices, code);
+    const std::string& name = known == code ? value : known;
     const bool isOwner = option.Name == OwnershipName && entryIndex == CharacteristicsField::Owner;
     return empty && isOwner && name == value && !choices.empty() ? "Default" : name;
 }

@@ -20,9 +20,10 @@ TEST(OtherPlan, PaysOutByItsKind) {
         double Balance;
         double Untaxed;
         double Taxable;
+        double Basis;  // of education all that was paid in
     };
-    const Case cases[] = {{0, 550, 300, 250}, {1, 440, 0, 0},    {2, 440, 660, 0},
-                          {3, 0, 0, 0},       {11, 440, 660, 0}, {281, 440, 660, 0}};
+    const Case cases[] = {{0, 550, 300, 250, 300}, {1, 440, 0, 0, 400},    {2, 440, 660, 0, 400},
+                          {3, 0, 0, 0, 0},         {11, 440, 660, 0, 400}, {281, 440, 660, 0, 400}};
     for (const Case& c : cases) {
         SCOPED_TRACE("kind " + std::to_string(c.Kind));
         ConsolidatedPlan plan(
@@ -35,6 +36,7 @@ TEST(OtherPlan, PaysOutByItsKind) {
         EXPECT_EQ(value(Line::OtherRetirementPlanBalance), c.Balance);
         EXPECT_EQ(value(Line::UntaxedRetirementWithdrawals), c.Untaxed);
         EXPECT_EQ(value(Line::ClientPensionIncome), c.Taxable);
+        EXPECT_EQ(value(Line::Basis), c.Basis);
         EXPECT_EQ(value(Line::ClientNoncashPay), 200);
         EXPECT_EQ(value(Line::ClientRetirementContributions), 300);
     }
@@ -74,11 +76,15 @@ TEST(DeferredCompensation, IsCarriedForwardByYear) {
     EXPECT_NEAR(owed[2], 0, 1e-9);
 }
 
-// Older plans can hold a gain of a lump sum here, which never reached the household.
-TEST(DeferredCompensation, PaysNothingThatNobodyReceives) {
-    ConsolidatedPlan plan("57|Funded\n|57|Balance at Start of Plan|1000\n|281|Gain in 2020|$400\n");
-    EXPECT_EQ(plan.Years(Line::FundedDeferredCompensationBalance, 1, 1).front(), 1000);
-    EXPECT_EQ(plan.Years(Line::LumpSumCapitalGain, 1, 1).front(), 0);
+TEST(DeferredCompensation, PaysItsLumpSumToTheOwner) {
+    ConsolidatedPlan plan(
+        "57|Funded\n|57|Balance at Start of Plan|1000\n|281|Gain in 2020|$400\n"
+        "|281|Gain in 2022|$900\n|300|Owner (Code)|1\n");
+    EXPECT_THAT(plan.Years(Line::FundedDeferredCompensationBalance, 1, 3),
+                ElementsAre(600, 600, 0));
+    EXPECT_THAT(plan.Years(Line::SpousePensionIncome, 1, 3), ElementsAre(400, 0, 600));
+    ConsolidationRun(plan.Household).ReconsolidateAllSets();
+    EXPECT_THAT(plan.Years(Line::SpousePensionIncome, 1, 3), ElementsAre(400, 0, 600));
 }
 
 // A list of payouts without an account is nothing to warn of.

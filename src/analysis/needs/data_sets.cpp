@@ -95,12 +95,15 @@ constexpr std::array kCompanyPlanRules{
              Need::ClientPaymentsFromCompanyPlans},
     PlanRule{Line::UntaxedRetirementWithdrawals, Line::UntaxedRetirementWithdrawals,
              Need::ClientUntaxedPaymentsFromCompanyPlans},
+    PlanRule{kBalance, kBalance, Need::ClientCompanyPlans},
+    PlanRule{Line::Basis, Line::Basis, Need::ClientBasisOfCompanyPlans},
+};
+// Deferred pay has an item on the line of such gains, but pays it out as income.
+constexpr std::array kLumpSumRules{
     PlanRule{Line::LumpSumCapitalGain, Line::LumpSumCapitalGain,
              Need::ClientLumpSumsFromCompanyPlans},
     PlanRule{Line::LumpSumOrdinaryIncome, Line::LumpSumOrdinaryIncome,
              Need::ClientLumpSumsFromCompanyPlans},
-    PlanRule{kBalance, kBalance, Need::ClientCompanyPlans},
-    PlanRule{Line::Basis, Line::Basis, Need::ClientBasisOfCompanyPlans},
 };
 constexpr SetTypeRange kIras{Line::Ira, Line::Ira};
 constexpr SetTypeRange kCompanyPlans{Line::KeoghPlans, Line::DeferredCompensation};
@@ -273,6 +276,7 @@ void DataSets::AddGainsBeforePlan() const {
 void DataSets::AddRetirementPlans() const {
     for (const PlanRule& rule : kIraRules) AddPlans(kIras, rule);
     for (const PlanRule& rule : kCompanyPlanRules) AddPlans(kCompanyPlans, rule);
+    for (const PlanRule& rule : kLumpSumRules) AddPlans(kPlansThatTransfer, rule);
     for (const int setLine : plan_.SetLinesOf(Line::Ira)) {
         const double date = plan_.GetSetLineValue(setLine, PersonalTerm::AdditionDate);
         const int dsi = plan_.SetLine(setLine).Dsi;
