@@ -8,6 +8,7 @@
 #include "core/retirement_terms.h"
 #include "core/station.h"
 #include "entry/derivation.h"
+#include "entry/reevaluation.h"
 #include "platform/text.h"
 
 namespace zintra {
@@ -174,6 +175,16 @@ void ConsolidationRun::ReconsolidateAllSets() {
     ReconsolidateSets();
 }
 
+bool ConsolidationRun::FollowReferences(ReferringEntries& references) {
+    constexpr int kLongestChain = 10;
+    int links = 0;
+    while (links < kLongestChain && references.Reevaluate()) {
+        ReconsolidateSets();
+        ++links;
+    }
+    return links > 0;
+}
+
 std::vector<int> ConsolidationRun::ReconsolidateReceivers() {
     std::vector<int> changed;
     for (int round = LongestChain(); round > 0; --round) {
@@ -268,6 +279,10 @@ void ConsolidateEditedSet(LoadedSet& set, const std::string& title) {
     ConsolidationRun run(plan);
     run.ConsolidateSet(set, title);
     run.ReconsolidateSets();
+    if (plan.CurrentProfile == plan.ActiveProfile) {
+        ReferringEntries references(plan);
+        run.FollowReferences(references);
+    }
     constexpr bool kAgain = true;  // the planner has the set before him
     run.ShowNotices(kAgain);
     set.Open(set.SetType(), set.Dsi);

@@ -15,6 +15,8 @@
 
 namespace zintra {
 
+class ReferringEntries;
+
 // One run over the sets of a plan: an edited set with those that depend on it, or all sets before
 // a projection. Everything happens in the plan's current profile.
 class ConsolidationRun {
@@ -35,6 +37,10 @@ class ConsolidationRun {
     std::vector<int> ReconsolidateReceivers();
     // Every set that feeds the projection, flagged or not.
     void ReconsolidateAllSets();
+    // Gives the entries that refer to others their present values, and consolidates their sets,
+    // until nothing moves: within as many steps as the references have links. Returns whether any
+    // did.
+    bool FollowReferences(ReferringEntries& references);
 
     // Texts for the planner, each once however often its set is consolidated. ShowNotices shows
     // and clears them; one that he has seen since the plan was opened only `again`.
@@ -119,8 +125,8 @@ void MarkNegativeAmountLines(SetWork& work);          // 30 and 31
 void ConsolidateSmallBusinessGain(SetWork& work);     // 32
 void ConsolidateSocialSecurityIncome(SetWork& work);  // entered benefits, types 106 and 153
 
-// After a dialog or the input form: the set and then all that depend on it. A new set gets its
-// DSI. The set is then opened again, so that it shows what the plan holds now.
+// After a dialog or the input form: the set and then all that depend on it or refer to it. A new
+// set gets its DSI. The set is then opened again, so that it shows what the plan holds now.
 void ConsolidateEditedSet(LoadedSet& set, const std::string& title);
 
 }  // namespace zintra

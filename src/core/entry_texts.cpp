@@ -1,10 +1,18 @@
 #include "core/entry_texts.h"
 
 #include <algorithm>
+#include <charconv>
 
 namespace zintra {
 
 namespace {
+
+constexpr int CoveredIndex = -2;
+constexpr char CoveredMark = '\x1E';  // before each: index, colon, text
+
+bool StartsFromRowBefore(std::string_view text) {
+    return text.find_first_of("%><@") != std::string_view::npos;
+}
 
 struct Run {
     int First;  // entry indexes First to Last hold the text
@@ -32,12 +40,6 @@ class RunReader {
     int next_ = EntryTexts::First;
 };
 
-std::string WithoutSeparators(std::string_view text) {
-    std::string clean(text);
-    std::erase(clean, RunSeparator);
-    return clean;
-}
-
 std::string Pack(const EntryTexts& texts) {
     std::string packed;
     int last = EntryTexts::Last;
@@ -54,6 +56,118 @@ std::string Pack(const EntryTexts& texts) {
 }
 
 }  // namespace
+
+// --- Entries for one year -----------------------------------------------------------------------
+
+void EntryTexts::FillFrom(const EntryTexts& common) {
+    bool lasts = false;  // an entry of these goes on underneath, though an old plan may not tell
+    for (int index = First; index <= Last; ++index) {
+        std::string& text = (*this)[index];
+        const std::string* below = common.Lasting(index);
+        if (text.empty()) {
+            if (common.HoldsForOneYear(index) && below != nullptr) covered_.emplace(index, *below);
+            text = common[index];
+        } else if (!HoldsForOneYear(index)) {
+            lasts |= index >= 0;
+        } else if (below != nullptr && !below->empty()) {
+            const auto covered = covered_.find(index);
+            const bool nothing = covered == covered_.end() ? !lasts : covered->second.empty();
+            if (nothing) covered_[index] = *below;
+        }
+    }
+}
+
+void EntryTexts::Enter(int index, std::string text) {
+    covered_.erase(index);
+    (*this)[index] = std::move(text);
+}
+
+void EntryTexts::EnterForOneYear(int index, std::string text) {
+    std::string& entry = (*this)[index];
+    if (!HoldsForOneYear(index)) covered_[index] = std::move(entry);
+    entry = std::move(text);
+}
+
+void EntryTexts::EnterLasting(int index, std::string text) {
+    (HoldsForOneYear(index) ? covered_[index] : (*this)[index]) = std::move(text);
+}
+
+void EntryTexts::Take(int index, const EntryTexts& texts, int source) {
+    const auto covered = texts.covered_.find(source);
+    const bool covers = covered != texts.covered_.end();
+    Enter(index, covers ? covered->second : texts[source]);
+    if (covers) EnterForOneYear(index, texts[source]);
+}
+
+bool EntryTexts::HoldsForOneYear(int index) const {
+    return covered_.contains(index) || (*this)[index].starts_with('$');
+}
+
+const std::string* EntryTexts::Lasting(int index) const {
+    if (!HoldsForOneYear(index)) return &(*this)[index];
+    const auto covered = covered_.find(index);
+    return covered == covered_.end() ? nullptr : &covered->second;
+}
+
+// An entry fills the years behind it, so that the same one on both sides goes on underneath. What
+// stands alone covers nothing, and before an amount that lasts it covers the same.
+EntryTexts::Covered EntryTexts::CoveredByNeighbours() const {
+    Covered covered;
+    std::string before;
+    int gap = 0;  // the first index behind the last entry that lasts
+    const auto cover = [&](int end, const std::string& text, bool deletedToo) {
+        for (int index = gap; index < end; ++index) {
+            if (deletedToo || !(*this)[index].empty()) covered[index] = text;
+        }
+    };
+    for (int index = 0; index <= Last; ++index) {
+        const std::string& text = (*this)[index];
+        if (text.empty() || text.starts_with('$')) continue;
+        if (text == before) {
+            cover(index, text, true);
+        } else if (before.empty() && !StartsFromRowBefore(text)) {
+            cover(index, text, false);
+        }
+        before = text;
+        gap = index + 1;
+    }
+    cover(Last + 1, before, false);
+    return covered;
+}
+
+std::string EntryTexts::PackCovered() const {
+    std::string packed;
+    if (covered_.empty()) return packed;
+    const Covered known = CoveredByNeighbours();
+    int lastFilled = Last;
+    while (lastFilled >= 0 && (*this)[lastFilled].empty()) --lastFilled;
+    for (const auto& [index, text] : covered_) {
+        const std::string& entry = (*this)[index];
+        const bool forOneYear = entry.empty() ? index < lastFilled : entry.starts_with('$');
+        const auto same = known.find(index);
+        if (!forOneYear || (same != known.end() && same->second == text)) continue;
+        packed += CoveredMark + std::to_string(index) + ":" + text;
+    }
+    return packed;
+}
+
+void EntryTexts::UnpackCovered() {
+    covered_ = CoveredByNeighbours();
+    std::string& packed = (*this)[CoveredIndex];
+    if (!packed.starts_with(CoveredMark)) return;
+    std::string_view rest = packed;
+    while (!rest.empty()) {
+        rest.remove_prefix(1);
+        const std::string_view entry = rest.substr(0, rest.find(CoveredMark));
+        rest.remove_prefix(entry.size());
+        int index = 0;
+        const auto read = std::from_chars(entry.data(), entry.data() + entry.size(), index);
+        const auto colon = static_cast<std::size_t>(read.ptr - entry.data());
+        if (index < 0 || index > Last || !entry.substr(colon).starts_with(':')) continue;
+        covered_[index] = entry.substr(colon + 1);
+    }
+    packed.clear();
+}
 
 FilledEntries::FilledEntries(std::string_view packed) {
     RunReader runs(packed);
@@ -72,10 +186,12 @@ std::string PackEntryTexts(const EntryTexts& texts) {
     };
     int index = EntryTexts::First;
     while (index <= EntryTexts::Last && !unreadable(index)) ++index;
-    if (index > EntryTexts::Last) return Pack(texts);
+    const std::string covered = texts.PackCovered();
+    if (index > EntryTexts::Last && covered.empty()) return Pack(texts);
 
     EntryTexts clean = texts;
-    for (; index <= EntryTexts::Last; ++index) clean[index] = WithoutSeparators(clean[index]);
+    if (!covered.empty()) clean[CoveredIndex] = covered;
+    for (std::string& text : clean.texts_) std::erase(text, RunSeparator);
     return Pack(clean);
 }
 
@@ -87,6 +203,7 @@ void UnpackEntryTexts(std::string_view packed, EntryTexts& texts) {
             texts[index] = run.Text;
         }
     }
+    texts.UnpackCovered();
 }
 
 std::string GetEntryText(std::string_view packed, int index) {
@@ -114,7 +231,8 @@ void SetFirstEntryText(std::string_view text, std::string& packed) {
 bool EntryTextsContain(std::string_view packed, std::string_view find) {
     RunReader reader(packed);
     for (Run run; reader.Next(run);) {
-        if (run.Last >= 0 && run.Text.find(find) != std::string_view::npos) return true;
+        const bool entry = run.Last >= 0 || run.Text.starts_with(CoveredMark);
+        if (entry && run.Text.find(find) != std::string_view::npos) return true;
     }
     return false;
 }

@@ -4,10 +4,15 @@
 // In the plan the texts of an item are packed into one string: runs of equal neighbours in
 // rising order, each one character with the length of the run (1 to 104), then the text;
 // character 127 separates runs, empty runs at the upper end are left out.
+//
+// An entry that begins with "$" holds for its own year alone, and so does a deleted one. It covers
+// the entry that lasts from year to year: the years behind it go on from that. Mostly the
+// neighbours tell what it is. Where they don't, it is packed at index -2.
 #pragma once
 
 #include <array>
 #include <bitset>
+#include <map>
 #include <string>
 #include <string_view>
 
@@ -23,14 +28,21 @@ class EntryTexts {
 
     std::string& operator[](int index) { return texts_[Offset(index)]; }
     const std::string& operator[](int index) const { return texts_[Offset(index)]; }
-    void Clear() {
-        for (std::string& text : texts_) text.clear();
-    }
-    void FillFrom(const EntryTexts& others) {  // what is empty here
-        for (std::size_t i = 0; i < texts_.size(); ++i) {
-            if (texts_[i].empty()) texts_[i] = others.texts_[i];
-        }
-    }
+    void Clear() { *this = EntryTexts(); }
+    void FillFrom(const EntryTexts& common);  // what is empty here
+
+    // Replaces what the index holds, also what is covered there.
+    void Enter(int index, std::string text);
+    // Covers what lasts.
+    void EnterForOneYear(int index, std::string text);
+    // Leaves alone what holds for this year only.
+    void EnterLasting(int index, std::string text);
+    // What another index holds, with what is covered there.
+    void Take(int index, const EntryTexts& texts, int source);
+    bool HoldsForOneYear(int index) const;
+    // What lasts beyond the index: empty for nothing, null where an old plan doesn't tell.
+    const std::string* Lasting(int index) const;
+
     bool operator==(const EntryTexts&) const = default;
 
   private:
@@ -38,7 +50,15 @@ class EntryTexts {
         if (index < First || index > Last) ThrowOutOfRange("entry index", index, First, Last);
         return static_cast<std::size_t>(index - First);
     }
+    using Covered = std::map<int, std::string>;  // by entry index
+    Covered CoveredByNeighbours() const;
+    std::string PackCovered() const;
+    void UnpackCovered();
+    friend std::string PackEntryTexts(const EntryTexts& texts);
+    friend void UnpackEntryTexts(std::string_view packed, EntryTexts& texts);
+
     std::array<std::string, Count> texts_;
+    Covered covered_;
 };
 
 // Which entries hold a text, read without taking the texts apart.

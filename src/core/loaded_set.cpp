@@ -164,16 +164,6 @@ FilledEntries LoadedSet::AllEntries(int item) const {
     return entries;
 }
 
-void LoadedSet::RestoreCommonEntry(int item, int yearIndex) {
-    EntryTexts own;
-    UnpackEntryTexts(ItemTexts[item], own);
-    own[yearIndex].clear();
-    ItemTexts[item] = PackEntryTexts(own);
-    if (yearIndex >= 0 && yearIndex <= plan_.LastYearIndex()) {
-        ItemValues(item, yearIndex) = plan_.GetSetLineValue(CommonSetLine(item), yearIndex);
-    }
-}
-
 void LoadedSet::RestoreCommonItem(int item) {
     ItemTexts[item].clear();
     std::ranges::copy(plan_.SetLineValues(CommonSetLine(item)), ItemValues.Row(item).begin());

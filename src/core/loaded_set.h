@@ -55,9 +55,7 @@ class LoadedSet {
     // The item's texts, empty entries filled from the common data.
     void ReadItemTexts(int item, EntryTexts& texts) const;
     FilledEntries AllEntries(int item) const;  // which of them aren't empty
-    // Takes back what was entered, for one row alone or for all: in a what-if profile the common
-    // data shows again.
-    void RestoreCommonEntry(int item, int yearIndex);
+    // Takes back what was entered: in a what-if profile the common data shows again.
     void RestoreCommonItem(int item);
 
     // The parts of opening a set, for those who need one alone.

@@ -97,13 +97,13 @@ struct MovedEntries {
     void Enter(int index, double value) { EnterExactly(index, RoundedEntry(value)); }
     void EnterExactly(int index, double value) {
         Value(index) = value;
-        Texts[index] = DecimalText(value);
+        Texts.Enter(index, DecimalText(value));
     }
     // The entry becomes the amount that it was. One for a single year stays so.
     void Hold(int index) {
-        const bool ofOneYear = IsOfOneYear(Texts[index]);
-        Enter(index, Value(index));
-        if (ofOneYear) Texts[index].insert(0, "$");
+        if (!IsOfOneYear(Texts[index])) return Enter(index, Value(index));
+        Value(index) = RoundedEntry(Value(index));
+        Texts.EnterForOneYear(index, "$" + DecimalText(Value(index)));
     }
 };
 
@@ -401,21 +401,28 @@ class Reformatting {
         for (int year = first; year <= EntryTexts::Last; ++year) {
             const int source = year + shift_;
             const bool known = source >= first && source <= EntryTexts::Last;
-            moved.Texts[year] = known ? before[source] : "";
+            known ? moved.Texts.Take(year, before, source) : moved.Texts.Enter(year, "");
             if (year > lastIndex_) continue;
             moved.Values[static_cast<std::size_t>(year)] = known ? Old(moved.SetLine, source) : 0;
         }
         HoldFirstAmount(moved, std::max(first, first - shift_));
     }
 
-    // What goes on from a year left out becomes the amount that it was. So does what stands behind
-    // amounts of single years: it doesn't go on from them.
-    void HoldFirstAmount(MovedEntries& moved, int first) {
+    // What goes on from a year left out becomes the amount that it was, also below an entry that
+    // the first year has for itself. Where an old plan doesn't tell what lies there, the next year
+    // holds all that is left of it.
+    void HoldFirstAmount(MovedEntries& moved, int first) const {
         for (int year = first; year <= lastIndex_; ++year) {
+            const bool forOneYear = moved.Texts.HoldsForOneYear(year);
+            const std::string* lasting = moved.Texts.Lasting(year);
             const std::string_view text = moved.Texts[year];
-            const bool ofOneYear = IsOfOneYear(text);
-            if (StartsFromRowAbove(text.substr(ofOneYear ? 1 : 0))) moved.Hold(year);
-            if (!ofOneYear) return;
+            if (StartsFromRowAbove(text.substr(IsOfOneYear(text) ? 1 : 0))) moved.Hold(year);
+            if (forOneYear && lasting == nullptr) continue;
+            if (forOneYear && StartsFromRowAbove(*lasting)) {
+                const double base = LastingValue(plan_, moved.SetLine, year + shift_);
+                moved.Texts.EnterLasting(year, DecimalText(RoundedEntry(base)));
+            }
+            return;
         }
     }
 
@@ -434,18 +441,22 @@ class Reformatting {
     // An entry that reads a year which the plan no longer has becomes the amount that it was.
     void HoldLostReferences(MovedEntries& moved) {
         for (int row = 0; row <= lastIndex_; ++row) {
-            const std::string& text = moved.Texts[row];
-            if (text.find_first_of("#\\") == std::string::npos) continue;
-            const EntryFormula formula(text.front() == '$' ? text.substr(1) : text);
-            const auto isLost = [&](const EntryReference& reference) {
-                const int year = reference.Kind == '\\' ? reference.Year : firstYear_ + row - 2;
-                return (shift_ > 0 && year < firstYear_) || year >= firstYear_ + years_;
-            };
-            const auto& references = formula.References();
-            if (std::any_of(references.begin(), references.end(), isLost)) {
-                moved.Hold(row);
+            const std::string* lasting = moved.Texts.Lasting(row);
+            if (moved.Texts.HoldsForOneYear(row) && lasting != nullptr && IsLost(*lasting, row)) {
+                const double base = LastingValue(plan_, moved.SetLine, row + shift_);
+                moved.Texts.EnterLasting(row, DecimalText(RoundedEntry(base)));
             }
+            if (IsLost(moved.Texts[row], row)) moved.Hold(row);
         }
+    }
+
+    bool IsLost(std::string_view entry, int row) const {
+        if (entry.find_first_of("#\\") == std::string_view::npos) return false;
+        const EntryFormula formula(entry.substr(IsOfOneYear(entry) ? 1 : 0));
+        return std::ranges::any_of(formula.References(), [&](const EntryReference& reference) {
+            const int year = reference.Kind == '\\' ? reference.Year : firstYear_ + row - 2;
+            return (shift_ > 0 && year < firstYear_) || year >= firstYear_ + years_;
+        });
     }
 
     // What was worth something when the plan began is taken to have been worth it before.

@@ -43,18 +43,6 @@ void DeleteReportFiles(Station& station) {
     }
 }
 
-// Gives the entries that refer to others their present values, and consolidates their sets, until
-// nothing moves: within as many steps as the references have links. Returns whether any did.
-bool FollowReferences(ReferringEntries& references, ConsolidationRun& sets) {
-    constexpr int kLongestChain = 10;
-    int links = 0;
-    while (links < kLongestChain && references.Reevaluate()) {
-        sets.ReconsolidateSets();
-        ++links;
-    }
-    return links > 0;
-}
-
 }  // namespace
 
 // --- Recalculation ------------------------------------------------------------------------------
@@ -104,7 +92,7 @@ void Computation::RunComputations(int horizon, bool hasSpouse) {
         references.Clear();
         ConsolidationRun sets(plan_);
         sets.ReconsolidateAllSets();
-        FollowReferences(references, sets);
+        sets.FollowReferences(references);
         Project(horizon, hasSpouse);
         ProjectAgain(references, sets, horizon, hasSpouse);
         const auto& analyses = plan_.Station().Steps.RunPostComputeAnalyses;
@@ -124,7 +112,7 @@ void Computation::RunComputations(int horizon, bool hasSpouse) {
 void Computation::ProjectAgain(ReferringEntries& references, ConsolidationRun& sets, int horizon,
                                bool hasSpouse) {
     constexpr int kMoreThanYears = 5;  // for entries that refer to their own year
-    for (int left = horizon + kMoreThanYears; FollowReferences(references, sets); --left) {
+    for (int left = horizon + kMoreThanYears; sets.FollowReferences(references); --left) {
         sets.ReconsolidateAllSets();
         Project(horizon, hasSpouse, true);
         if (left > 0) continue;

@@ -1,8 +1,10 @@
 #include "entry/circles.h"
 
+#include <algorithm>
+
 namespace zintra {
 
-void CircleSearch::Replace(int line, int dsi, EntryRuns rows) {
+void CircleSearch::Replace(int line, int dsi, EntrySeries rows) {
     rows_.insert_or_assign(Key({line, dsi, 0}), std::move(rows));
 }
 
@@ -26,13 +28,16 @@ std::optional<EntryCell> CircleSearch::Find(const EntryCell& start) {
             enter(cell);
         } else if (known->second == State::OnPath) {
             for (const Visit& open : path) states_.erase(Key(open.Cell));
-            return cell;
+            auto first = std::ranges::find(path, Key(cell),
+                                           [](const Visit& open) { return Key(open.Cell); });
+            while (!Refers(first->Cell)) ++first;
+            return first->Cell;
         }
     }
     return {};
 }
 
-const EntryRuns& CircleSearch::RowsOf(int line, int dsi) {
+const EntrySeries& CircleSearch::RowsOf(int line, int dsi) {
     const std::uint64_t key = Key({line, dsi, 0});
     if (const auto known = rows_.find(key); known != rows_.end()) return known->second;
 
@@ -46,30 +51,32 @@ const EntryRuns& CircleSearch::RowsOf(int line, int dsi) {
     if (!worksOn && (plan_.SetLineFlags(setLine) & SetLineFlag::References) != 0) {
         plan_.ReadSetLineTexts(setLine, texts);
     }
-    return rows_.emplace(key, EntryRuns(texts)).first->second;
+    const int firstYearlyRow = plan_.SetTypes.at(static_cast<std::size_t>(line)).FirstYearlyIndex();
+    return rows_.emplace(key, EntrySeries(texts, firstYearlyRow)).first->second;
+}
+
+bool CircleSearch::Refers(const EntryCell& cell) {
+    const EntrySeries::Sources sources = RowsOf(cell.Line, cell.Dsi).SourcesOf(cell.Row);
+    return std::ranges::any_of(
+        sources.Entries, [](const auto& entry) { return !entry.first->References().empty(); });
 }
 
 std::vector<EntryCell> CircleSearch::CellsReadBy(const EntryCell& cell) {
     std::vector<EntryCell> cells;
-    const EntryRuns::Run* run = RowsOf(cell.Line, cell.Dsi).At(cell.Row);
-    if (run == nullptr) return cells;
-
-    EntryPlace place{plan_};
-    if (set_ != nullptr && cell.Dsi == set_->Dsi) place.Set = set_;
+    const EntrySeries::Sources sources = RowsOf(cell.Line, cell.Dsi).SourcesOf(cell.Row);
+    EntryPlace place{plan_, set_};
     place.Dsi = cell.Dsi;
     place.Line = cell.Line;
-    place.Row = cell.Row;
-    for (const EntryReference& reference : run->Formula.References()) {
-        int row = 0;
-        if (!reference.FindRow(place, row).empty()) continue;
-        const std::vector<EntryCell> read = reference.Cells(place, row);
-        cells.insert(cells.end(), read.begin(), read.end());
+    for (const auto& [formula, entryRow] : sources.Entries) {
+        place.Row = entryRow;
+        for (const EntryReference& reference : formula->References()) {
+            int row = 0;
+            if (!reference.FindRow(place, row).empty()) continue;
+            const std::vector<EntryCell> read = reference.Cells(place, row);
+            cells.insert(cells.end(), read.begin(), read.end());
+        }
     }
-    const int base = run->BaseRow(cell.Row);
-    if (run->Formula.ReadsRowBefore() && cell.Row > 0) {
-        cells.push_back({cell.Line, cell.Dsi, cell.Row - 1});
-    }
-    if (run->Formula.ReadsBase() && base > 0) cells.push_back({cell.Line, cell.Dsi, base - 1});
+    for (const int row : sources.Rows) cells.push_back({cell.Line, cell.Dsi, row});
     return cells;
 }
 

@@ -6,7 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "entry/entry_formula.h"
+#include "entry/entry_series.h"
 
 namespace zintra {
 
@@ -15,10 +15,11 @@ class CircleSearch {
     // The items of a set that is being worked on stand for those of the plan.
     explicit CircleSearch(Plan& plan, const LoadedSet* set = nullptr) : plan_(plan), set_(set) {}
 
-    // A cell of a circle that the entry at `start` leads into, itself or another.
+    // A cell of a circle that the entry at `start` leads into, itself or another. Its entry refers
+    // to other values.
     std::optional<EntryCell> Find(const EntryCell& start);
     // What the item refers to from now on.
-    void Replace(int line, int dsi, EntryRuns rows);
+    void Replace(int line, int dsi, EntrySeries rows);
 
   private:
     enum class State { OnPath, Done };
@@ -32,12 +33,13 @@ class CircleSearch {
         return static_cast<std::uint64_t>(cell.Dsi) << 16 |
                static_cast<std::uint64_t>(cell.Line << 7 | cell.Row);
     }
-    const EntryRuns& RowsOf(int line, int dsi);
+    const EntrySeries& RowsOf(int line, int dsi);
+    bool Refers(const EntryCell& cell);
     std::vector<EntryCell> CellsReadBy(const EntryCell& cell);
 
     Plan& plan_;
     const LoadedSet* set_;
-    std::unordered_map<std::uint64_t, EntryRuns> rows_;  // by line and DSI
+    std::unordered_map<std::uint64_t, EntrySeries> rows_;  // by line and DSI
     std::unordered_map<std::uint64_t, State> states_;
 };
 

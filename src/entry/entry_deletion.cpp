@@ -105,16 +105,10 @@ bool DeleteEntries(LoadedSet& set, DeletionScope scope, int item, int entryIndex
         set.Open(set.SetType(), 0);
         return true;
     }
+    if (scope == DeletionScope::Entry) return DeleteItemText(set, item, entryIndex).Changed;
     const std::string texts = set.ItemTexts[item];
     const std::vector<double> values = ValuesOf(set, item);
-    if (scope == DeletionScope::Entry) {
-        set.RestoreCommonEntry(item, entryIndex);
-        const int line = set.ItemLayout[item].Line;
-        const int firstYear = plan.SetTypes[static_cast<std::size_t>(line)].FirstYearlyIndex();
-        if (entryIndex == firstYear - 1) EnterItemText(set, item, entryIndex, "");  // years follow
-    } else {
-        DeleteItem(set, item);
-    }
+    DeleteItem(set, item);
     const bool changed = texts != set.ItemTexts[item] || values != ValuesOf(set, item);
     if (changed) plan.CountEdit();
     return changed;

@@ -104,6 +104,7 @@ class EntryParser {
             return;
         }
         const std::size_t first = formula_.steps_.size();
+        const std::size_t begin = at_;
         Operand(level);
         if (negative) Add(Operation::Negate);
         if (level == 1) {
@@ -111,7 +112,12 @@ class EntryParser {
             operandEnd_ = formula_.steps_.size();
         }
         if (AtEnd() && level > 1) throw Unreadable{"Unmatched parenthesis-B"};
-        if (!AtEnd() && (!IsOperator(Next()) || Next() == '(')) throw Unreadable{"Unknown meaning"};
+        if (AtEnd() || (IsOperator(Next()) && Next() != '(')) return;
+        const std::string operand =
+            (negative ? "-" : "") + std::string(text_.substr(begin, at_ - begin));
+        throw Unreadable{Next() == '%' && IsDigit(operand.back())
+                             ? "For " + operand + "% a year enter %" + operand
+                             : "Unknown meaning"};
     }
 
     // An entry that ends in an operator has the value of its last operand.
@@ -249,47 +255,42 @@ int FindWorkItem(const EntryPlace& place, int line) {
 double ValueOf(const EntryPlace& place, const EntryCell& cell) {
     const Plan& plan = place.Household;
     if (cell.Row > plan.LastYearIndex()) return 0;
-    if (cell.Dsi == place.Dsi) {
-        const bool own = cell.Line == place.Line && !place.Values.empty();
-        if (own) return place.Values[static_cast<std::size_t>(cell.Row)];
+    const bool own = cell.Dsi == place.Dsi && cell.Line == place.Line && !place.Values.empty();
+    if (own) return place.Values[static_cast<std::size_t>(cell.Row)];
+    if (place.Set != nullptr && cell.Dsi == place.Set->Dsi) {
         const int item = FindWorkItem(place, cell.Line);
         if (item >= 0) return place.Set->ItemValues(item, cell.Row);
     }
     return plan.GetSetLineValue(plan.FindSetLine(cell.Line, cell.Dsi), cell.Row);
 }
 
-// A lump sum counts in the year that is entered with it.
+// The set that is being worked on counts before the plan has it, too.
 template <typename Visit>
-void ForEachLumpSum(const EntryPlace& place, int line, int row, Visit visit) {
+void ForEachSetOn(const EntryPlace& place, int line, Visit visit) {
     const Plan& plan = place.Household;
+    bool stored = false;
     for (const int s : plan.SetLinesOf(line)) {
         const int dsi = plan.SetLine(s).Dsi;
-        const double year = ValueOf(place, {line, dsi, LumpSumField::Year});
-        if (year - plan.FirstPlanYear() + 1 == row)
-            visit(EntryCell{line, dsi, LumpSumField::Taxable});
+        stored |= place.Set != nullptr && dsi == place.Set->Dsi;
+        visit(dsi);
     }
+    if (!stored && FindWorkItem(place, line) >= 0) visit(place.Set->Dsi);
 }
 
 template <typename Visit>
 void ForEachCell(const EntryReference& reference, const EntryPlace& place, int row, Visit visit) {
-    if (reference.OneSet) {
-        const int dsi = reference.Dsi == 0 ? place.Dsi : reference.Dsi;
-        return visit(EntryCell{reference.Line, dsi, row});
-    }
-    if (reference.Line == Line::ClientLumpSum || reference.Line == Line::SpouseLumpSum) {
-        return ForEachLumpSum(place, reference.Line, row, visit);
-    }
     const int line = SummedLine(reference.Line);
-    if (line == 0) return;
-    const Plan& plan = place.Household;
-    bool ownStored = false;
-    for (const int s : plan.SetLinesOf(line)) {
-        const int dsi = plan.SetLine(s).Dsi;
-        ownStored |= dsi == place.Dsi;
-        visit(EntryCell{line, dsi, row});
+    if (reference.OneSet) {
+        visit(EntryCell{reference.Line, reference.Dsi == 0 ? place.Dsi : reference.Dsi, row});
+    } else if (reference.Line == Line::ClientLumpSum || reference.Line == Line::SpouseLumpSum) {
+        ForEachSetOn(place, reference.Line, [&](int dsi) {
+            const double year = ValueOf(place, {reference.Line, dsi, LumpSumField::Year});
+            if (year - place.Household.FirstPlanYear() + 1 != row) return;
+            visit(EntryCell{reference.Line, dsi, LumpSumField::Taxable});
+        });
+    } else if (line != 0) {
+        ForEachSetOn(place, line, [&](int dsi) { visit(EntryCell{line, dsi, row}); });
     }
-    const bool worksOn = line == place.Line || FindWorkItem(place, line) >= 0;
-    if (!ownStored && worksOn) visit(EntryCell{line, place.Dsi, row});
 }
 
 }  // namespace
@@ -328,20 +329,16 @@ double EntryReference::Value(const EntryPlace& place, int row) const {
 namespace {
 
 double AidedValue(char aid, double number, const EntryPlace& place) {
-    const auto valueBefore = [&](int row) {
-        return row <= 0 ? 0.0 : place.Values[static_cast<std::size_t>(row - 1)];
-    };
-    const double before = valueBefore(place.Row);
     switch (aid) {
         case '%':
-            return place.Kind == FieldKind::Rate ? number : (number / 100 + 1) * before;
+            return place.Kind == FieldKind::Rate ? number : (number / 100 + 1) * place.Before;
         case '>':
-            return before + number;
+            return place.Before + number;
         case '<':
-            return place.Kind == FieldKind::NotNegative ? NotNegative(before - number)
-                                                        : before - number;
+            return place.Kind == FieldKind::NotNegative ? NotNegative(place.Before - number)
+                                                        : place.Before - number;
         default:
-            return place.BaseRow <= 0 ? 0 : number * valueBefore(place.BaseRow) / 100 + before;
+            return number * place.Base / 100 + place.Before;
     }
 }
 
@@ -404,30 +401,6 @@ EntryValue ComputeField(const EntryFormula& formula, const EntryPlace& place) {
 std::string DescribeProblem(const std::string& problem, const std::string& label,
                             const std::string& entry) {
     return problem + CrLf + (label.empty() ? "Entry" : label) + ": " + entry;
-}
-
-// --- Referring entries of an item -------------------------------------------------------------
-
-EntryRuns::EntryRuns(const EntryTexts& texts, Which which) {
-    for (int first = 0; first <= EntryTexts::Last;) {
-        const std::string& text = texts[first];
-        int last = first;
-        while (last < EntryTexts::Last && texts[last + 1] == text) ++last;
-        const bool refers = text.find_first_of("?#\\") != std::string::npos;
-        if (!text.empty() && refers == (which == Which::Referring)) {
-            const bool single = text.starts_with('$');
-            const std::string_view formula = Trim(std::string_view(text).substr(single ? 1 : 0));
-            runs_.push_back({first, last, single, EntryFormula(formula)});
-        }
-        first = last + 1;
-    }
-}
-
-const EntryRuns::Run* EntryRuns::At(int row) const {
-    for (const Run& run : runs_) {
-        if (row >= run.First && row <= run.Last) return &run;
-    }
-    return nullptr;
 }
 
 }  // namespace zintra

@@ -35,8 +35,9 @@ struct EntryPlace {
     int Line = 0;                         // of the item
     std::span<const double> Values = {};  // of the item, by row
     int Row = 0;
-    int BaseRow = 0;  // at which the entry begins
-    int Kind = 0;     // field kind of the row
+    int Kind = 0;       // field kind of the row
+    double Before = 0;  // the amount from which the row goes on
+    double Base = 0;    // the one from which its entry started
 };
 
 // One value that an entry reads: a row of a line of one data set.
@@ -108,27 +109,5 @@ inline constexpr const char* CircularEntry = "The entry refers back to itself";
 // The problem with the row and the entry that it is about.
 std::string DescribeProblem(const std::string& problem, const std::string& label,
                             const std::string& entry);
-
-// The entries of an item with the rows that each fills: those that refer to other values of the
-// plan, or the others.
-class EntryRuns {
-  public:
-    enum class Which { Referring, Others };
-    explicit EntryRuns(const EntryTexts& texts, Which which = Which::Referring);
-
-    struct Run {
-        int First;
-        int Last;
-        bool Single;  // each row is an entry of its own
-        EntryFormula Formula;
-
-        int BaseRow(int row) const { return Single ? row : First; }
-    };
-    const std::vector<Run>& Runs() const { return runs_; }
-    const Run* At(int row) const;  // null when the row's entry refers to nothing
-
-  private:
-    std::vector<Run> runs_;
-};
 
 }  // namespace zintra

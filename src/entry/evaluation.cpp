@@ -8,7 +8,9 @@
 #include "core/household.h"
 #include "core/window_layouts.h"
 #include "entry/circles.h"
+#include "entry/entry_series.h"
 #include "entry/field_kinds.h"
+#include "platform/number.h"
 #include "platform/text.h"
 
 namespace zintra {
@@ -22,9 +24,31 @@ int LineOfItem(const LoadedSet& set, int item) {
                                                      " has no item " + std::to_string(item));
 }
 
+// Such a row shows 5.5%, and takes it so. In amounts a percent sign means growth.
+bool IsPercentage(int fieldKind) {
+    constexpr int kYearlyRate = 7;
+    constexpr int kRateOrPrice = 29;
+    return fieldKind == kYearlyRate || fieldKind == FieldKind::Rate ||
+           fieldKind == FieldKind::Percentage || fieldKind == kRateOrPrice;
+}
+
+std::string_view WithoutPercentSign(std::string_view entry) {
+    const std::string_view trimmed = TrimRight(entry);
+    return trimmed.size() > 1 && trimmed.ends_with('%') ? trimmed.substr(0, trimmed.size() - 1)
+                                                        : entry;
+}
+
+// How far a new entry reaches.
+enum class Reach {
+    ToTheEnd,    // of the years
+    AsReplaced,  // as far as the entry that it replaces
+};
+
 // Works on copies of an item's texts and values, so that a refused entry leaves no trace.
 class ItemEditor {
   public:
+    using Rows = EntrySeries::Rows;
+
     ItemEditor(LoadedSet& set, int item)
         : set_(set),
           plan_(set.Owner()),
@@ -32,50 +56,80 @@ class ItemEditor {
           line_(LineOfItem(set, item)),
           labels_(GetWindowLabels(plan_, line_, set.SetType())) {
         UnpackEntryTexts(set.ItemTexts[item], own_);
-        set.ReadItemTexts(item, shown_);
+        UnpackEntryTexts(set.CommonItemTexts[item], common_);
+        shown_ = own_;
+        shown_.FillFrom(common_);
         const std::span<const double> values = set.ItemValues.Row(item);
         values_.assign(values.begin(), values.end());
     }
 
-    void Enter(int row, std::string_view typed) {
+    void Enter(int row, std::string_view typed, Reach reach = Reach::ToTheEnd) {
         if (!result_.Accepted) return;
         if (!TakesEntry(row)) return Refuse(row, std::string(typed), RefusedValue);
-        std::string text(typed);
+        std::string text(IsPercentage(Kind(row)) ? WithoutPercentSign(typed) : typed);
         bool single = row < FirstYearlyRow();
         if (text == "=") {
             single = true;
             text = shown_[row].empty() && row > 0 ? shown_[row - 1] : shown_[row];
         }
-        std::string_view entry = text;
-        if (entry.starts_with('$')) {
-            single = true;
-            entry.remove_prefix(1);
-        }
+        const bool forOneYear = text.starts_with('$') && row >= FirstYearlyRow();
+        single |= text.starts_with('$');
+        HoldBase(row);
 
-        const EntryFormula formula(Trim(entry));
         const int last = single ? row : text.empty() ? LastRow() : LastRowFrom(row);
+        const EntryTexts before = shown_;
+        EntrySeries::Change change;
         for (int r = row; r <= last && TakesEntry(r); ++r) {
-            const EntryValue value = Evaluate(r, row, entry, formula);
-            if (!value.Problem.empty()) return Refuse(r, text, value.Problem);
-            if (IsAmount(r, value.Number)) return Refuse(r, text, RefusedValue);
-            Keep(r, text, value.Number);
+            const auto at = static_cast<std::size_t>(r);
+            if (forOneYear) {
+                own_.EnterForOneYear(r, text);
+            } else if (reach == Reach::ToTheEnd || r == row) {
+                own_.Enter(r, text);
+            } else if (const std::string* lasting = before.Lasting(r);
+                       lasting != nullptr && *lasting == before[row]) {
+                EnterLasting(r, text);
+            } else {
+                break;
+            }
+            change.Values[at] = forOneYear || !own_.HoldsForOneYear(r);
+            change.Lasting[at] = !forOneYear;
         }
-        if (row == FirstYearlyRow() - 1) FollowStartValue();
-        refers_ |=
-            !formula.References().empty() && FormOfEntry(Kind(row), entry) == EntryForm::Expression;
+        Follow(change);
+        RefuseAmounts(change.Values);
+    }
+
+    // The years behind it go on as they were.
+    void Delete(int row) {
+        const bool yearly = row >= FirstYearlyRow();
+        if (!own_[row].empty()) yearly ? own_.EnterForOneYear(row, "") : own_.Enter(row, "");
+        EntrySeries::Change change;
+        change.Values.set(static_cast<std::size_t>(row));
+        if (!yearly) change.Lasting = change.Values;
+        Follow(change);
     }
 
     // Texts of the item as a whole, such as its title.
     void SetWholeText(int index, const std::string& text) { own_[index] = text; }
 
-    void Reevaluate(EntryRuns::Which which) { Reevaluate(which, shown_); }
-    void ReevaluateOwn() { Reevaluate(EntryRuns::Which::Others, own_); }
+    void ReevaluateReferring() {
+        const EntrySeries series = Series();
+        Compute(series, series.Referring());
+    }
+    // The entries that refer to nothing.
+    void Reevaluate() {
+        const EntrySeries series = Series();
+        Compute(series, series.Following(Filled(shown_)) & ~series.Referring());
+    }
+    void ReevaluateOwn() {
+        const EntrySeries series = Series();
+        Compute(series, series.Following(Filled(own_)) & ~series.Referring());
+    }
     void KeepValues() const {
         if (result_.Accepted) std::ranges::copy(values_, set_.ItemValues.Row(item_).begin());
     }
 
     EntryResult Finish() {
-        if (refers_ && result_.Accepted) RefuseCircle();
+        if (result_.Accepted) RefuseCircle();
         if (!result_.Accepted) return result_;
         const std::string packed = PackEntryTexts(own_);
         result_.Changed = packed != set_.ItemTexts[item_] ||
@@ -87,20 +141,6 @@ class ItemEditor {
     }
 
   private:
-    void Reevaluate(EntryRuns::Which which, const EntryTexts& texts) {
-        const EntryRuns rows(texts, which);
-        for (const EntryRuns::Run& run : rows.Runs()) {
-            for (int row = run.First; row <= std::min(run.Last, LastRow()); ++row) {
-                if (!TakesEntry(row)) continue;
-                const EntryForm form = FormOfEntry(Kind(row), texts[row]);
-                if (form != EntryForm::Expression && form != EntryForm::Date) continue;
-                const EntryValue value = Evaluate(row, run.BaseRow(row), texts[row], run.Formula);
-                if (!value.Problem.empty()) return Refuse(row, texts[row], value.Problem);
-                values_[static_cast<std::size_t>(row)] = value.Number;
-            }
-        }
-    }
-
     int FirstYearlyRow() const {
         return plan_.SetTypes[static_cast<std::size_t>(line_)].FirstYearlyIndex();
     }
@@ -126,26 +166,80 @@ class ItemEditor {
         return last;
     }
     int Kind(int row) const { return FieldKindOf(line_, labels_.Rows[row].FieldKind); }
-    // A house that is entered with %3 a year grows from another value at the start of the plan too.
-    void FollowStartValue() {
-        for (int row = FirstYearlyRow(); row <= LastRow() && TakesEntry(row);) {
-            const std::string text = shown_[row];
-            const EntryFormula formula(Trim(text));
-            if (text.starts_with('$') || !formula.ReadsRowBefore()) return;
-            for (const int base = row; row <= LastRow() && shown_[row] == text; ++row) {
-                const EntryValue value = Evaluate(row, base, text, formula);
-                if (!value.Problem.empty()) return Refuse(row, text, value.Problem);
-                values_[static_cast<std::size_t>(row)] = value.Number;
-            }
-        }
-    }
-
     bool TakesEntry(int row) const {
         return row >= labels_.FirstIndex && row <= LastRow() && Kind(row) != FieldKind::None;
     }
 
-    EntryValue Evaluate(int row, int baseRow, std::string_view text, const EntryFormula& formula) {
+    EntrySeries Series() const { return EntrySeries(shown_, FirstYearlyRow()); }
+    EntryPlace Place(int row) const {
+        return {plan_, &set_, set_.SetType(), set_.Dsi, line_, values_, row, Kind(row)};
+    }
+    static EntrySeries::Change Filled(const EntryTexts& texts) {
+        EntrySeries::Change filled;
+        for (int row = 0; row <= EntryTexts::Last; ++row) {
+            const std::string* lasting = texts.Lasting(row);
+            filled.Values[static_cast<std::size_t>(row)] = !texts[row].empty();
+            filled.Lasting[static_cast<std::size_t>(row)] = lasting != nullptr && !lasting->empty();
+        }
+        return filled;
+    }
+
+    // Below an entry for one year alone, whosever that is.
+    void EnterLasting(int row, const std::string& text) {
+        if (shown_.HoldsForOneYear(row) && own_[row].empty()) own_.EnterForOneYear(row, "");
+        own_.EnterLasting(row, text);
+    }
+
+    // An old plan may hold the amount from which an entry starts in the value of the old entry
+    // alone. The new one needs it too.
+    void HoldBase(int row) {
+        if (row <= FirstYearlyRow() || shown_.Lasting(row - 1) != nullptr) return;
+        const EntryFormula old(Trim(shown_[row]));
+        const double value = values_[static_cast<std::size_t>(row)];
+        double base = value;
+        if (old.ReadsRowBefore()) {
+            EntryPlace place = Place(row);
+            place.Kind = FieldKind::Any;
+            const double start = old.Compute(place).Number;
+            place.Before = 1;
+            const double growth = old.Compute(place).Number - start;
+            if (growth != 0) base = (value - start) / growth;
+        }
+        EnterLasting(row - 1, DecimalText(base));
+    }
+
+    // After a change of entries: the values of the rows and of all that build on them.
+    void Follow(const EntrySeries::Change& change) {
+        shown_ = own_;
+        shown_.FillFrom(common_);
+        const EntrySeries series = Series();
+        const Rows rows = series.Following(change);
+        changed_ |= rows;
+        // A row of a what-if profile follows the base plan unless it builds on the profile's own.
+        const bool whatIf = plan_.CurrentProfile != Profile::CommonData;
+        const Rows own = whatIf ? series.Following(Filled(own_)) : rows;
+        const int common = whatIf ? plan_.FindSetLine(Profile::CommonData, line_, set_.Dsi) : 0;
+        for (int row = 0; row <= plan_.LastYearIndex(); ++row) {
+            const auto at = static_cast<std::size_t>(row);
+            if (rows[at] && !own[at]) values_[at] = plan_.GetSetLineValue(common, row);
+        }
+        Compute(series, rows & own);
+    }
+
+    void Compute(const EntrySeries& series, const Rows& rows) {
+        for (int row = labels_.FirstIndex; row <= LastRow() && result_.Accepted; ++row) {
+            const auto at = static_cast<std::size_t>(row);
+            if (!rows[at] || !TakesEntry(row)) continue;
+            const EntryValue value = Evaluate(row, series);
+            if (!value.Problem.empty()) return Refuse(row, shown_[row], value.Problem);
+            values_[at] = value.Number;
+        }
+    }
+
+    EntryValue Evaluate(int row, const EntrySeries& series) const {
         const int kind = Kind(row);
+        std::string_view text = shown_[row];
+        if (text.starts_with('$')) text.remove_prefix(1);
         switch (FormOfEntry(kind, text)) {
             case EntryForm::Text:
                 return {};
@@ -161,40 +255,37 @@ class ItemEditor {
                 return {*kept, false, {}};
             }
             default:
-                return ComputeField(formula, {plan_, &set_, set_.SetType(), set_.Dsi, line_,
-                                              values_, row, baseRow, kind});
+                return series.Compute(Place(row));
         }
     }
 
     // Typed where a rate or the months of a loan belong. Plans that hold one already keep it.
-    bool IsAmount(int row, double value) const {
+    void RefuseAmounts(const Rows& typed) {
         constexpr double kHighestRate = 1000;
         constexpr std::array kLoans = {Line::NotesReceivable, Line::HomeMortgage,
                                        Line::AmortizedLoans, Line::BusinessRentalLoans};
-        if (Kind(row) == FieldKind::Rate) return value > kHighestRate;
-        return Kind(row) == FieldKind::WholeNumber && value > LongestLoan &&
-               std::ranges::find(kLoans, line_) != kLoans.end();
-    }
-
-    // An entry that a what-if profile clears gives way to the base plan's.
-    void Keep(int row, const std::string& text, double value) {
-        own_[row] = shown_[row] = text;
-        if (text.empty() && plan_.CurrentProfile != Profile::CommonData) {
-            const int common = plan_.FindSetLine(Profile::CommonData, line_, set_.Dsi);
-            value = plan_.GetSetLineValue(common, row);
+        const bool loan = std::ranges::find(kLoans, line_) != kLoans.end();
+        for (int row = labels_.FirstIndex; row <= LastRow() && result_.Accepted; ++row) {
+            const auto at = static_cast<std::size_t>(row);
+            if (!typed[at] || !TakesEntry(row)) continue;
+            const bool amount =
+                Kind(row) == FieldKind::Rate
+                    ? values_[at] > kHighestRate
+                    : Kind(row) == FieldKind::WholeNumber && values_[at] > LongestLoan && loan;
+            if (amount) Refuse(row, shown_[row], RefusedValue);
         }
-        values_[static_cast<std::size_t>(row)] = value;
     }
 
     void RefuseCircle() {
+        if (changed_.none()) return;
+        const EntrySeries series = Series();
+        const Rows rows = changed_ & series.Referring();
+        if (rows.none()) return;
         CircleSearch search(plan_, &set_);
-        const EntryRuns rows(shown_);
-        search.Replace(line_, set_.Dsi, rows);
-        for (const EntryRuns::Run& run : rows.Runs()) {
-            for (int row = run.First; row <= std::min(run.Last, LastRow()); ++row) {
-                if (!search.Find({line_, set_.Dsi, row})) continue;
-                return Refuse(row, shown_[row], CircularEntry);
-            }
+        search.Replace(line_, set_.Dsi, series);
+        for (int row = 0; row <= LastRow(); ++row) {
+            if (!rows[static_cast<std::size_t>(row)]) continue;
+            if (search.Find({line_, set_.Dsi, row})) return Refuse(row, shown_[row], CircularEntry);
         }
     }
 
@@ -209,26 +300,43 @@ class ItemEditor {
     const int item_;
     const int line_;
     const WindowLabels labels_;
-    EntryTexts own_;    // of the profile
-    EntryTexts shown_;  // with those of the base plan where it has none
+    EntryTexts own_;  // of the profile
+    EntryTexts common_;
+    EntryTexts shown_;  // its own, and those of the base plan where it has none
     std::vector<double> values_;
+    Rows changed_;
     EntryResult result_;
-    bool refers_ = false;
 };
 
 }  // namespace
 
 EntryValue EvaluateEntryExpression(std::string_view text, const EntryContext& context) {
     LoadedSet& set = context.Set;
+    const std::span<const double> values = set.ItemValues.Row(context.Item);
+    const auto before = [&](int row) {
+        return row <= 0 ? 0 : values[static_cast<std::size_t>(row - 1)];
+    };
     return EntryFormula(Trim(text))
         .Compute({set.Owner(), &set, set.SetType(), set.Dsi, set.ItemLayout[context.Item].Line,
-                  set.ItemValues.Row(context.Item), context.Row, context.BaseRow,
-                  context.FieldKind});
+                  values, context.Row, context.FieldKind, before(context.Row),
+                  before(context.BaseRow)});
 }
 
 EntryResult EnterItemText(LoadedSet& set, int item, int row, std::string_view text) {
     ItemEditor editor(set, item);
     editor.Enter(row, text);
+    return editor.Finish();
+}
+
+EntryResult ReplaceItemText(LoadedSet& set, int item, int row, std::string_view text) {
+    ItemEditor editor(set, item);
+    editor.Enter(row, text, Reach::AsReplaced);
+    return editor.Finish();
+}
+
+EntryResult DeleteItemText(LoadedSet& set, int item, int row) {
+    ItemEditor editor(set, item);
+    editor.Delete(row);
     return editor.Finish();
 }
 
@@ -247,13 +355,13 @@ EntryResult EnterItemTexts(LoadedSet& set, int item, const EntryTexts& texts) {
 
 EntryResult ReevaluateItem(LoadedSet& set, int item) {
     ItemEditor editor(set, item);
-    editor.Reevaluate(EntryRuns::Which::Referring);
+    editor.ReevaluateReferring();
     return editor.Finish();
 }
 
 void RestoreEnteredValues(LoadedSet& set, int item) {
     ItemEditor editor(set, item);
-    editor.Reevaluate(EntryRuns::Which::Others);
+    editor.Reevaluate();
     editor.KeepValues();
 }
 
@@ -275,6 +383,22 @@ void RestoreOwnEntries(Plan& plan) {
             plan.SetSetLineValues(setLine, set.ItemValues.Row(item));
         }
     }
+}
+
+double LastingValue(Plan& plan, int setLine, int row) {
+    const SetLineRecord& record = plan.SetLine(setLine);
+    const std::span<const double> values = plan.SetLineValues(setLine);
+    if (row < 0 || row > plan.LastYearIndex()) return 0;
+    EntryTexts texts;
+    plan.ReadSetLineTexts(setLine, texts);
+    if (texts.Lasting(row) == nullptr) return values[static_cast<std::size_t>(row)];
+    const WindowLabels labels = GetWindowLabels(plan, record.Line, record.SetType);
+    const int firstYearlyRow =
+        plan.SetTypes[static_cast<std::size_t>(record.Line)].FirstYearlyIndex();
+    return EntrySeries(texts, firstYearlyRow)
+        .LastingValue({plan, nullptr, record.SetType, record.Dsi, record.Line, values, row,
+                       FieldKindOf(record.Line, labels.Rows[row].FieldKind)},
+                      row);
 }
 
 }  // namespace zintra

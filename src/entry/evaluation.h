@@ -40,6 +40,11 @@ struct EntryResult {
 // A new entry at one row: it applies to that row and, for a yearly row, to all that follow.
 // A refused entry changes nothing of the set.
 EntryResult EnterItemText(LoadedSet& set, int item, int row, std::string_view text);
+// The same, but the entry reaches only as far as the one that it replaces: where a window shows the
+// first year alone, what was entered for later ones stays.
+EntryResult ReplaceItemText(LoadedSet& set, int item, int row, std::string_view text);
+// Takes back one row's entry; in a what-if profile the base plan's returns. Other years stay.
+EntryResult DeleteItemText(LoadedSet& set, int item, int row);
 // Several rows at once, as a set is made by program: each text that isn't empty is entered at its
 // row, from the first to the last. All are taken or none.
 EntryResult EnterItemTexts(LoadedSet& set, int item, const EntryTexts& texts);
@@ -51,6 +56,10 @@ void RestoreEnteredValues(LoadedSet& set, int item);
 // The same for all entries that the current profile has of its own, once its other years follow the
 // base plan: "%0" keeps the value that the year before has now.
 void RestoreOwnEntries(Plan& plan);
+
+// The amount from which the year behind the row goes on: that of the entry which lasts beyond it,
+// whatever the row holds for its own year.
+double LastingValue(Plan& plan, int setLine, int row);
 
 // Every entry of the active profile that refers to others gets its present value; sets that
 // changed are flagged for reconsolidation. An entry that can't be read keeps its values and is

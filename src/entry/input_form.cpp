@@ -59,19 +59,6 @@ bool TakesSuffixes(int setType, int fieldKind) {
            fieldKind != kDeathTaxMethod;
 }
 
-// Such a row shows 5.5%, and takes it so. In amounts a percent sign means growth.
-bool IsPercentage(int fieldKind) {
-    constexpr int kYearlyRate = 7;
-    constexpr int kRateOrPrice = 29;
-    return fieldKind == kYearlyRate || fieldKind == FieldKind::Rate ||
-           fieldKind == FieldKind::Percentage || fieldKind == kRateOrPrice;
-}
-
-std::string WithoutPercentSign(std::string_view entry) {
-    entry = TrimRight(entry);
-    return std::string(entry.substr(0, entry.size() - (entry.ends_with('%') ? 1 : 0)));
-}
-
 // Of the planner's own asset categories those that he has named are offered, by these names.
 ChoiceLists ChoicesFor(const Plan& plan, int setType) {
     constexpr int kCategory = CharacteristicsField::Category;
@@ -669,8 +656,7 @@ std::string InputForm::TextToEnter(const GridRow& row) const {
     const int named = FindNamedChoice(choices, editText_);
     if (named >= 0) return CodeOfChoice(choices[static_cast<std::size_t>(named)]);
     if (IsText(row.FieldKind)) return editText_;
-    std::string text = WithoutSeparators(editText_);
-    if (IsPercentage(row.FieldKind)) text = WithoutPercentSign(text);
+    const std::string text = WithoutSeparators(editText_);
     return TakesSuffixes(setType_, row.FieldKind) ? ExpandAmountSuffixes(text) : text;
 }
 

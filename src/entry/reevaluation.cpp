@@ -42,17 +42,20 @@ void ReferringEntries::Add(int setLine) {
     EntryTexts texts;
     plan_.ReadSetLineTexts(setLine, texts);
     const std::span<const double> stored = plan_.SetLineValues(setLine);
-    Entry entry{setLine,
-                record.SetType,
-                record.Dsi,
-                record.Line,
-                {},
-                EntryRuns(texts),
-                {stored.begin(), stored.end()},
-                {}};
+    Entry entry{
+        setLine,
+        record.SetType,
+        record.Dsi,
+        record.Line,
+        {},
+        EntrySeries(texts,
+                    plan_.SetTypes.at(static_cast<std::size_t>(record.Line)).FirstYearlyIndex()),
+        {stored.begin(), stored.end()},
+        {}};
     const WindowLabels labels = GetWindowLabels(plan_, record.Line, record.SetType);
     entry.Kinds.fill(FieldKind::None);
     for (int row = labels.FirstIndex; row < labels.FirstIndex + labels.Count; ++row) {
+        if (!entry.Series.Referring()[static_cast<std::size_t>(row)]) continue;
         const int kind = FieldKindOf(record.Line, labels.Rows[row].FieldKind);
         const bool expression = FormOfEntry(kind, texts[row]) == EntryForm::Expression;
         entry.Kinds[static_cast<std::size_t>(row)] =
@@ -65,17 +68,18 @@ void ReferringEntries::Add(int setLine) {
 void ReferringEntries::FindCircles() {
     CircleSearch search(plan_);
     const auto exclude = [&](const EntryCell& cell) {
-        search.Replace(cell.Line, cell.Dsi, EntryRuns(EntryTexts()));
+        search.Replace(cell.Line, cell.Dsi, EntrySeries(EntryTexts()));
         for (Entry& entry : entries_) {
-            if (entry.Line == cell.Line && entry.Dsi == cell.Dsi) entry.Circular = true;
+            if (entry.Line != cell.Line || entry.Dsi != cell.Dsi) continue;
+            entry.Circular = true;
+            entry.ProblemRow = cell.Row;
         }
     };
     for (const Entry& entry : entries_) {
-        for (const EntryRuns::Run& run : entry.Rows.Runs()) {
-            for (int row = run.First; row <= std::min(run.Last, plan_.LastYearIndex()); ++row) {
-                while (const auto cell = search.Find({entry.Line, entry.Dsi, row})) exclude(*cell);
-            }
-        }
+        ForEachRow(entry, [&](std::size_t row) {
+            const EntryCell start{entry.Line, entry.Dsi, static_cast<int>(row)};
+            while (const auto cell = search.Find(start)) exclude(*cell);
+        });
     }
 }
 
@@ -86,11 +90,8 @@ bool ReferringEntries::IsThere(const Entry& entry) const {
 
 template <typename Action>
 void ReferringEntries::ForEachRow(const Entry& entry, Action action) const {
-    for (const EntryRuns::Run& run : entry.Rows.Runs()) {
-        for (int row = run.First; row <= std::min(run.Last, plan_.LastYearIndex()); ++row) {
-            const auto at = static_cast<std::size_t>(row);
-            if (entry.Kinds[at] != FieldKind::None) action(at);
-        }
+    for (std::size_t row = 0; row <= static_cast<std::size_t>(plan_.LastYearIndex()); ++row) {
+        if (entry.Kinds[row] != FieldKind::None) action(row);
     }
 }
 
@@ -128,27 +129,19 @@ bool ReferringEntries::Reevaluate(int first, int last) {
 }
 
 void ReferringEntries::Compute(Entry& entry, std::span<double> values, int first, int last) {
-    entry.Problem.clear();
-    entry.ProblemRow = entry.Rows.Runs().empty() ? 0 : entry.Rows.Runs().front().First;
-    if (entry.Circular) {
-        entry.Problem = CircularEntry;
-        return;
-    }
+    entry.Problem = entry.Circular ? CircularEntry : "";
+    if (entry.Circular) return;
     EntryPlace place{plan_, nullptr, entry.SetType, entry.Dsi, entry.Line, values};
-    for (const EntryRuns::Run& run : entry.Rows.Runs()) {
-        const int end = std::min(run.Last, last);
-        for (place.Row = std::max(run.First, first); place.Row <= end; ++place.Row) {
-            place.Kind = entry.Kinds[static_cast<std::size_t>(place.Row)];
-            if (place.Kind == FieldKind::None) continue;
-            place.BaseRow = run.BaseRow(place.Row);
-            const EntryValue value = ComputeField(run.Formula, place);
-            if (!value.Problem.empty()) {
-                entry.Problem = value.Problem;
-                entry.ProblemRow = place.Row;
-                return;
-            }
-            values[static_cast<std::size_t>(place.Row)] = value.Number;
+    for (place.Row = first; place.Row <= last; ++place.Row) {
+        place.Kind = entry.Kinds[static_cast<std::size_t>(place.Row)];
+        if (place.Kind == FieldKind::None) continue;
+        const EntryValue value = entry.Series.Compute(place);
+        if (!value.Problem.empty()) {
+            entry.Problem = value.Problem;
+            entry.ProblemRow = place.Row;
+            return;
         }
+        values[static_cast<std::size_t>(place.Row)] = value.Number;
     }
 }
 

@@ -1,5 +1,7 @@
-// The entries of a plan that refer to others. What they read changes while a plan is computed, so
-// a projection brings them up to date again and again: their texts are taken apart once.
+// The entries of a plan that refer to others, and those that build on them: costs that grow with
+// inflation until 2029 and by 1 % from then on follow the inflation to the end. What they read
+// changes while a plan is computed, so a projection brings them up to date again and again: their
+// texts are taken apart once.
 #pragma once
 
 #include <array>
@@ -7,7 +9,7 @@
 #include <vector>
 
 #include "core/plan.h"
-#include "entry/entry_formula.h"
+#include "entry/entry_series.h"
 
 namespace zintra {
 
@@ -33,8 +35,8 @@ class ReferringEntries {
         int SetType;
         int Dsi;
         int Line;
-        std::array<signed char, EntryTexts::Last + 2> Kinds;  // by row
-        EntryRuns Rows;
+        std::array<signed char, EntrySeries::RowCount> Kinds;  // of the rows to compute
+        EntrySeries Series;
         std::vector<double> Computed;  // by row, the last time
         std::string Problem;
         int ProblemRow = 0;

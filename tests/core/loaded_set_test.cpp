@@ -305,8 +305,7 @@ TEST_F(LoadedSetTest, AClearedEntryFallsBackOnTheCommonData) {
     };
     LoadedSet set(plan);
     enterOwn(set);
-    set.RestoreCommonEntry(kDeposits, 1);
-    EXPECT_EQ(set.ItemValues(kDeposits, 1), 500);
+    Enter(set, kDeposits, 1, "", 1);
     Store(set, true);
     EXPECT_EQ(plan.GetLineValue(Line::AccountDeposits, 1), 500);
     EXPECT_EQ(plan.GetLineValue(Line::AccountDeposits, 2), 2);

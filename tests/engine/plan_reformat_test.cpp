@@ -215,6 +215,11 @@ constexpr Household kHouseholds[] = {
     {"entries that read years left out",
      "163|Food\n|163|Expenses in 2017|\\ 2018 83\n164|Clothes\n|164|Expenses in "
      "2018|#83*0.1\n"},
+    {"an amount for the new first year alone",
+     "163|Food\n|163|Expenses in 2017|20000\n|163|Expenses in 2018|%3\n"
+     "|163|Expenses in 2020|$40000\n|163|Expenses in 2023|%?16\n"
+     "164|Clothes\n|164|Expenses in 2017|2000\n|164|Expenses in 2018|%?16\n"
+     "|164|Expenses in 2020|$%50\n"},
     {"shares", SharesHeld},
     {"shares bought before and after the new start",
      "33|Shares\n|33|Shares Held at Start of Plan|600\n|33|Price at Start of Plan|100\n"

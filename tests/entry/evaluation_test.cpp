@@ -100,6 +100,8 @@ TEST_F(EntryTest, SaysWhatItCantRead) {
           {"5=3", "Unknown meaning"},
           {"1,000", "Unknown meaning"},
           {"5 3", "Unknown meaning"},
+          {"5%", "For 5% a year enter %5"},
+          {"100-2.5%", "For 2.5% a year enter %2.5"},
           {"*5", "Invalid expression-'0' inserted"},
           {"()", "Invalid expression-'0' inserted"},
           {".", "Invalid expression-'0' inserted"},
@@ -137,10 +139,11 @@ TEST_F(EntryTest, CarriesAnEntryForwardOverTheYears) {
     EXPECT_EQ(TextAt(Deposits, 4), "$7");
     EXPECT_EQ(TextAt(Deposits, 5), "%10");
 
-    Enter(Deposits, 5, "=");  // the row's own entry again, which now starts from 7
-    EXPECT_THAT(Values(Account, Deposits, 4, 6),
-                ElementsAre(7, testing::DoubleEq(7.7), testing::DoubleEq(1464.1)));
-    EXPECT_FALSE(Enter(Deposits, 5, "=").Changed);
+    EXPECT_FALSE(Enter(Deposits, 5, "=").Changed) << "the row's own entry again";
+
+    Enter(Deposits, 1, "$400");  // what it covers stays known
+    Enter(Deposits, 2, "%20");
+    EXPECT_THAT(Values(Account, Deposits, 1, 3), ElementsAre(400, 1200, 1440));
 
     const std::uint64_t edit = Household.Edit();
     Enter(Deposits, 1, "");
@@ -278,6 +281,10 @@ TEST_F(EntryTest, RefusesACircle) {
     EXPECT_FALSE(accepts(Line::Food, food, 1, "?163:" + std::to_string(food)));
     EXPECT_FALSE(accepts(Line::Food, food, 1, "?164:" + std::to_string(clothing)));
     EXPECT_FALSE(accepts(Line::Food, food, 1, "\\ 2020 163")) << "2020 itself is among the rows";
+    const int wages = Store(Line::ClientWages, "?83");
+    EXPECT_FALSE(accepts(Line::SpouseWages, 0, 1, "?76")) << "the first set of its kind";
+    EXPECT_FALSE(accepts(Line::SpouseWages, 0, 1, "?76:" + std::to_string(wages)));
+    EXPECT_TRUE(accepts(Line::SpouseWages, 0, 1, "#76"));
     // Earlier years are firm ground.
     EXPECT_TRUE(accepts(Line::Food, food, 2, "#163*1.02"));
     EXPECT_TRUE(accepts(Line::Food, food, 1, "?166:" + std::to_string(vacations)));
@@ -296,8 +303,8 @@ TEST_F(EntryTest, ReevaluatesWhatRefersToOthers) {
 
     EXPECT_TRUE(ReevaluateItem(Account, Deposits).Changed);
     EXPECT_THAT(Values(Account, Deposits, 1, 5),
-                ElementsAre(200, 200, 105, 2000, testing::DoubleEq(115.7625)))
-        << "entries without a reference keep their values";
+                ElementsAre(200, 200, 210, 2000, testing::DoubleEq(231.525)))
+        << "with all that builds on it";
     EXPECT_FALSE(ReevaluateItem(Account, Deposits).Changed);
 }
 

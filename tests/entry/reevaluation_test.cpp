@@ -97,6 +97,18 @@ TEST_F(ReevaluationTest, ACircleOfAnOldPlanIsOpened) {
     EXPECT_TRUE(Station.Planner.Said("The entry refers back to itself"));
 }
 
+TEST_F(ReevaluationTest, ACircleIsNamedByTheEntryThatClosesIt) {
+    const int food = Store(Line::Food, "100");
+    Store(Line::Clothing, "?163+1");
+    EntryTexts texts;
+    for (int row = 1; row <= 10; ++row) texts[row] = row < 4 ? "?76" : row < 7 ? "?164" : "%2";
+    Household.SetSetLineTexts(food, PackEntryTexts(texts));
+    Household.SetSetLineFlags(food, SetLineFlag::References);
+    ReevaluateAllEntries(Household);
+    EXPECT_TRUE(Station.Planner.Said("Expenses in 2020: ?164") ||
+                Station.Planner.Said("Expenses in 2020: ?163+1"));
+}
+
 // Income that ended with a death must not come back because its entry still says something.
 TEST_F(ReevaluationTest, WhatAConsolidationMadeOfAValueStays) {
     const int wages = Store(Line::ClientWages, "50000");
@@ -118,6 +130,30 @@ TEST_F(ReevaluationTest, WhatAConsolidationMadeOfAValueStays) {
     EXPECT_TRUE(IsFlagged(spouse));
     EXPECT_EQ(Value(spouse, 2), 30000);
     EXPECT_EQ(Value(spouse, 5), 25000);
+}
+
+// An old plan doesn't tell what the amount of the first year covers: what the next year holds is
+// all that is left of it.
+TEST_F(ReevaluationTest, AnUnknownBaseStaysInTheAmountOfTheNextYear) {
+    const int rate = Store(Line::MedicareTaxRate, "5");
+    const int food = Store(Line::Food, "%?235");
+    EntryTexts texts;
+    for (int row = 1; row <= 10; ++row) texts[row] = row == 1 ? "$90000" : "%?235";
+    Household.SetSetLineTexts(food, PackEntryTexts(texts));
+    Household.SetSetLineValue(food, 1, 90000);
+    Household.SetSetLineValue(food, 2, 63000);
+    ReevaluateAllEntries(Household);
+    EXPECT_EQ(Value(food, 2), 63000);
+    EXPECT_EQ(Value(food, 3), 66150);
+    for (int year = 1; year <= 10; ++year) Household.SetSetLineValue(rate, year, 10);
+    ReevaluateAllEntries(Household);
+    EXPECT_EQ(Value(food, 2), 63000);
+    EXPECT_EQ(Value(food, 3), 69300);
+
+    LoadedSet set(Household);
+    set.Open(Line::Food, Household.SetLine(food).Dsi);
+    EXPECT_TRUE(EnterItemText(set, 0, 2, "%0").Accepted);
+    EXPECT_NEAR(set.ItemValues(0, 2), 63000 / 1.1, 0.01) << "goes on from what lay below";
 }
 
 TEST_F(ReevaluationTest, AProjectionTakesOneYearAtATime) {
