@@ -81,12 +81,13 @@ StoredParameters StoreSet(Plan& plan, int setType, const std::vector<ParameterEn
         if (entry.Text == ReadParameter(plan, entry.Line, entry.EntryIndex)) continue;
         const bool firstOfFund = setType == Line::ExcessCashFund && set.MainSetLine() == 0;
         if (firstOfFund && !result.Changed) EnterFundDefaults(set);
+        // The windows show the first year alone: what holds from a later one on stays.
         const EntryResult entered =
-            EnterItemText(set, ItemOf(set, entry.Line), entry.EntryIndex, entry.Text);
+            ReplaceItemText(set, ItemOf(set, entry.Line), entry.EntryIndex, entry.Text);
         if (!entered.Accepted) {
             return {false, entry.Line, entry.EntryIndex, entered.Problem, ""};
         }
-        result.Changed = true;
+        result.Changed |= entered.Changed;
     }
     if (result.Changed) ConsolidateEditedSet(set, NewTitleOf(set));
     return result;

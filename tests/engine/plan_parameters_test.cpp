@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "consolidation/consolidation.h"
+#include "engine/input_checks.h"
+#include "entry/evaluation.h"
 #include "entry/household_text.h"
 #include "tests/support/test_station.h"
 
@@ -107,6 +110,50 @@ TEST_F(PlanParametersTest, TheWillFollowsTheCoupleUntilItIsChosen) {
                    "239\tPlanning\n\t239\tKind of Will (Code)\t3\n");
     Store({{Line::TaxFilingStatus, 1, "J"}});
     EXPECT_EQ(will(), 3);
+}
+
+// The windows show the first year alone: a wedding and children that come later stay.
+TEST_F(PlanParametersTest, AnEntryReachesToTheNextOne) {
+    const auto enter = [&](int line, int row, const char* text) {
+        LoadedSet set(Household);
+        set.Open(Line::TaxFilingStatus, Household.SetDirectory(Line::TaxFilingStatus).FirstDsi);
+        EXPECT_TRUE(EnterItemText(set, line - Line::TaxFilingStatus, row, text).Accepted);
+        ConsolidateEditedSet(set, "Tax");
+    };
+    const auto years = [&](int line) {
+        std::vector<double> values;
+        for (int year = 1; year <= 10; ++year) {
+            values.push_back(Household.GetLineValue(line, year));
+        }
+        return values;
+    };
+    enter(Line::TaxFilingStatus, 1, "S");
+    enter(Line::TaxFilingStatus, 7, "J");
+    enter(Line::TotalDependents, 1, "1");
+    enter(Line::TotalDependents, 3, "$2");
+    enter(Line::TotalDependents, 7, "3");
+    Store({{Line::TaxFilingStatus, 1, "H"}, {Line::TotalDependents, 1, "4"}});
+    EXPECT_EQ(years(Line::TaxFilingStatus), (std::vector<double>{2, 2, 2, 2, 2, 2, 1, 1, 1, 1}));
+    EXPECT_EQ(years(Line::TotalDependents), (std::vector<double>{4, 4, 2, 4, 4, 4, 3, 3, 3, 3}));
+}
+
+TEST_F(PlanParametersTest, TakesRatesWithAPercentSignAndRefusesWhatNoNumberHolds) {
+    Store({{Line::TaxInflationRate, 1, "2.5%"}, {Line::ExcessCashFund, 1, "3.5%"}});
+    EXPECT_EQ(Household.GetLineValue(Line::TaxInflationRate, 5), 2.5);
+    EXPECT_EQ(ReadParameter(Household, Line::ExcessCashFund, 1), "3.5");
+
+    const std::vector<ParameterEntry> wrong{{Line::ExcessCashFund, 1, "1e999"},
+                                            {Line::PersonalDates, 4, "2147483648"}};
+    for (const ParameterEntry& entry : wrong) {
+        const Answers answers = [&](int line, int index) {
+            const bool changed = line == entry.Line && index == entry.EntryIndex;
+            return changed ? entry.Text : ReadParameter(Household, line, index);
+        };
+        EXPECT_NO_THROW(CompleteDates(Household, answers, false));
+        EXPECT_NO_THROW(CheckSurplusCash(answers));
+        EXPECT_NO_THROW(CheckDates(answers, false));
+        EXPECT_NE(StoreParameters(Household, Results, {entry}).Problem, "");
+    }
 }
 
 TEST_F(PlanParametersTest, CashManagementLeavesWhatThePlannerEntered) {
