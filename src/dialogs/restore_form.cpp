@@ -135,6 +135,7 @@ bool RestoreScenarios(Workplace& work) {
 
     std::string report;
     int restored = 0;
+    bool all = true;
     for (std::size_t row = 0; row < Scenarios.size(); ++row) {
         const auto restoration = form.Chosen(row);
         if (!restoration) continue;
@@ -146,16 +147,19 @@ bool RestoreScenarios(Workplace& work) {
                                 : std::to_string(count) + " entries restored") +
                   CrLf;
         restored += count;
+        all &= count > 0;
     }
     if (report.empty()) {
         planner.Show("No scenario was selected, so nothing has changed.", Title);
         return false;
     }
-    planner.Show(
-        "All selected scenarios have been adjusted and restored.  Please check all entries "
-        "previously made in scenarios other than common." +
-            CrLf + CrLf + report,
-        Title);
+    if (restored > 0) {
+        report =
+            std::string(all ? "All selected scenarios have been adjusted and restored.  " : "") +
+            "Please check all entries previously made in scenarios other than common." + CrLf +
+            CrLf + report;
+    }
+    planner.Show(report, Title);
     return restored > 0;
 }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <set>
-#include <vector>
 
 namespace zintra {
 namespace {
@@ -12,20 +11,34 @@ bool HasPositiveValue(const Plan& plan, int setLine) {
     return std::any_of(values.begin(), values.end(), [](double value) { return value > 0; });
 }
 
+int NumberOfSet(const SetLineRecord& record) {
+    return record.SetType == Line::TaxFilingStatus ? record.Line : record.SetType;
+}
+
+// Results have a label alone.
+bool HoldsEntries(const Plan& plan, int setLine) {
+    const SetLineRecord& record = plan.SetLine(setLine);
+    const FilledEntries entries(plan.SetLineTexts(setLine));
+    int index = 0;
+    while (index <= EntryTexts::Last && !entries[index]) ++index;
+    return index <= EntryTexts::Last || record.Line == record.SetType;
+}
+
 }  // namespace
 
-int RestoreScenario(Plan& plan, int profile, Restoration restoration, int firstLine, int lastLine) {
+int RestoreScenario(Plan& plan, int profile, Restoration restoration, int firstSet, int lastSet) {
     if (profile == Profile::CommonData) return 0;
     const ProfileScope scope(plan, profile);
     int restored = 0;
     std::set<int> changedTypes;
-    for (int line = firstLine; line <= lastLine; ++line) {
-        if (line == Line::PersonalDates) continue;
+    for (int line = 1; line < InputLineCount; ++line) {
         for (const int setLine : plan.SetLinesOf(line)) {
             const SetLineRecord& record = plan.SetLine(setLine);
+            const int number = NumberOfSet(record);
+            if (number < firstSet || number > lastSet || line == Line::PersonalDates) continue;
             if (IsCommonData(record.ProfileMark)) continue;
             if (restoration == Restoration::Clean && HasPositiveValue(plan, setLine)) continue;
-            if (!plan.SetLineTexts(setLine).empty()) ++restored;
+            if (HoldsEntries(plan, setLine)) ++restored;
             changedTypes.insert(record.SetType);
             plan.DeleteSetLine(setLine, line);
         }

@@ -10,9 +10,10 @@ enum class Restoration {
     Clear,  // all entries
 };
 
-// Of the lines of the range alone; dates of birth and ages always stay. Works on every profile but
-// the base plan, whichever is active. Returns the number of entries taken back. The results are
-// then out of date.
-int RestoreScenario(Plan& plan, int profile, Restoration restoration, int firstLine, int lastLine);
+// Of the sets whose number lies in the range, with all their items. The number is that of their
+// type; the tax data, which are one set, go by their lines. Dates of birth and ages always stay.
+// Works on every profile but the base plan, whichever is active. Returns the number of items taken
+// back. The results are then out of date.
+int RestoreScenario(Plan& plan, int profile, Restoration restoration, int firstSet, int lastSet);
 
 }  // namespace zintra

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "consolidation/consolidation.h"
+#include "core/window_layouts.h"
 #include "entry/evaluation.h"
 #include "tests/engine/computed_plan.h"
 
@@ -56,6 +57,42 @@ TEST_F(RestoreScenarioTest, CleanTakesBackOverridesWithZero) {
     EXPECT_NE(Difference(before, RetirementFigures()), "");
     EXPECT_EQ(Restore(Restoration::Clean), 1);
     EXPECT_EQ(Difference(before, RetirementFigures()), "");
+}
+
+// A rental home that is sold in the scenario has entries in many items, on lines of all numbers.
+TEST(RestoredSet, ComesBackAsAWhole) {
+    ComputedPlan plan(Couple +
+                      "40|Rental Home\n|40|Value at Start of Plan|300000\n|40|Value at End of "
+                      "2017|%2\n|67|Amount of the Loan|100000\n|67|Term: Whole Years|20\n"
+                      "|67|Interest Rate|5\n|67|Month of First Payment|1\n"
+                      "|67|Year of First Payment|2015\n|289|Received in 2017|20000\n");
+    const auto figures = [&] {
+        plan.Results.SelectAlternative(Profile::ClientDeath);
+        return FiguresOf(plan.Household);
+    };
+    const Figures before = figures();
+    LoadedSet home(plan.Household);
+    home.Open(Line::RentalHome, plan.Household.SetDirectory(Line::RentalHome).FirstDsi);
+    const auto enter = [&](int line, std::string_view caption, const char* text) {
+        int item = 0;
+        while (home.ItemLayout[item].Line != line) ++item;
+        const WindowLabels labels = GetWindowLabels(plan.Household, line, Line::RentalHome);
+        int row = labels.FirstIndex;
+        while (labels.Rows[row].Label != caption) ++row;
+        EXPECT_TRUE(EnterItemText(home, item, row, text).Accepted) << caption;
+    };
+    enter(Line::RentalHome, "Value at End of 2021", "0");
+    enter(Line::CashReceipts, "Received in 2022", "0");
+    enter(Line::DepreciableAsset, "Year of Sale", "2021");
+    enter(Line::DepreciableAsset, "Net Sale Price", "500000");
+    ConsolidateEditedSet(home, "Rental Home");
+    EXPECT_NE(Difference(before, figures()), "");
+
+    plan.Results.SelectAlternative(Profile::CommonData);
+    EXPECT_EQ(RestoreScenario(plan.Household, Profile::ClientDeath, Restoration::Clear, 41, 360),
+              0);
+    EXPECT_EQ(RestoreScenario(plan.Household, Profile::ClientDeath, Restoration::Clear, 40, 40), 3);
+    EXPECT_EQ(Difference(before, figures()), "");
 }
 
 }  // namespace
