@@ -160,7 +160,7 @@ bool Computation::SelectAlternative(int profile) {
     if (IsAboutSpouse(profile) && !IsAboutSpouse(plan_.ActiveProfile) && !HasSpouse(plan_)) {
         const std::string message =
             "This alternative cannot be chosen unless the client has a spouse." + CrLf +
-            "You can indicate the existance of a spouse by selecting Joint" + CrLf +
+            "You can indicate the existence of a spouse by selecting Joint" + CrLf +
             "filing status in item 13.";
         station.Log.WriteLog(message, 2);
         station.Planner().ShowErrorMessage(message);

@@ -1,6 +1,5 @@
 #include "shell/commands.h"
 
-#include "core/household.h"
 #include "core/plan.h"
 
 namespace zintra {
@@ -178,10 +177,7 @@ CommandState StateOf(const CommandDescription& command, const WindowState& windo
     CommandState state;
     state.Visible = (command.ShownIn & shown) != 0;
     state.Checked = state.Visible && IsChosen(command.Id, window);
-    const bool isMissing =
-        !window.HasSpouse && IsAboutSpouse(ProfileOf(command.Id).value_or(Profile::CommonData));
-    state.Enabled =
-        state.Visible && (command.EnabledIn & shown) != 0 && !state.Checked && !isMissing;
+    state.Enabled = state.Visible && (command.EnabledIn & shown) != 0 && !state.Checked;
     return state;
 }
 

@@ -95,7 +95,6 @@ struct WindowState {
     View Shown = View::Empty;
     int Profile = 0;  // whose data or reports are shown
     bool ButtonNavigator = false;
-    bool HasSpouse = true;  // the client of the plan
 };
 
 struct CommandState {

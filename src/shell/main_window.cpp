@@ -9,7 +9,6 @@
 #include <QVBoxLayout>
 #include <cmath>
 
-#include "core/household.h"
 #include "core/plan_document.h"
 #include "dialogs/button_navigator.h"
 #include "dialogs/color_options.h"
@@ -279,7 +278,6 @@ void MainWindow::ShowScenario() {
 
 void MainWindow::UpdateCommands() {
     ShowScenario();
-    state_.HasSpouse = state_.Shown != View::Empty && HasSpouse(work_.Document.Open());
     for (const CommandDescription& command : Commands()) {
         const CommandState state = StateOf(command, state_);
         QAction* action = actions_.at(command.Id);

@@ -225,12 +225,11 @@ TEST_F(MainWindowTest, ShowsReportsOfTheProfilesThatThePlanHas) {
 
     Press('N');  // a single client
     Window.ShowReports(Profile::Retirement);
-    EXPECT_TRUE(Window.Action(Command::ClientDies)->isEnabled());
     for (const Command ofSpouse : {Command::SpouseDies, Command::SpouseDisabled}) {
-        EXPECT_FALSE(Window.Action(ofSpouse)->isEnabled());
+        Planner.Shown.clear();
+        Window.Action(ofSpouse)->trigger();
+        EXPECT_TRUE(Planner.Said("unless the client has a spouse"));
     }
-    Window.Run(Command::SpouseDies);
-    EXPECT_TRUE(Planner.Said("unless the client has a spouse"));
     EXPECT_FALSE(Window.Action(Command::Retirement)->isEnabled()) << "the profile that is shown";
 }
 
