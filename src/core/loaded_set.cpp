@@ -49,7 +49,10 @@ int LineOfEntry(int code, int entered) {
 }  // namespace
 
 bool BelongsToHousehold(int setType, int line) {
-    return (line > 0 && line <= Line::FootNotes) || line == Line::PersonalDates ||
+    constexpr int kHousehold[] = {Line::CommonLastName, Line::ClientName,   Line::SpouseName,
+                                  Line::StreetAddress,  Line::CityStateZip, Line::Telephone,
+                                  Line::PlanningDate,   Line::PersonalDates};
+    return std::ranges::find(kHousehold, line) != std::end(kHousehold) ||
            setType == Line::DependentChild;
 }
 

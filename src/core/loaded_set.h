@@ -23,6 +23,7 @@ struct SetItemRecord {
 };
 
 // Names, dates and children are the same in all profiles: they are entered in the base plan alone.
+// The title of the plan, its assumptions and who made it can differ.
 bool BelongsToHousehold(int setType, int line);
 
 class LoadedSet {

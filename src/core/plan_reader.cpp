@@ -332,7 +332,9 @@ PlanSummary ReadPlanSummary(std::string_view content) {
             ReadDsi(bytes);
             SetLineInFile setLine;
             while (ReadSetLine(bytes, header, setLine)) {
-                if (setLine.Line > Line::FootNotes) continue;
+                // What-if profiles can have a title of their own.
+                const bool ofPlan = ProfileOfMark(setLine.ProfileMark) == Profile::CommonData;
+                if (setLine.Line > Line::FootNotes || !ofPlan) continue;
                 std::string& text = summary.Identification[static_cast<std::size_t>(setLine.Line)];
                 if (text.empty()) text = IdentificationText(setLine.Line, setLine.Texts);
             }

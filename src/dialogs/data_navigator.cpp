@@ -38,10 +38,7 @@ Plan& DataNavigator::OpenPlan() const {
 // What is the same in all scenarios is changed in the common data.
 bool DataNavigator::MayChange(const NavigatorButton& button) const {
     if (OpenPlan().CurrentProfile == Profile::CommonData) return true;
-    constexpr std::array kHousehold{Opens::Identification, Opens::Horizon, Opens::Firm,
-                                    Opens::ClientData, Opens::TaxTechnical};
-    const bool household = std::ranges::find(kHousehold, button.Window) != kHousehold.end();
-    if (!household) return true;
+    if (button.Window != Opens::Horizon && button.Window != Opens::TaxTechnical) return true;
     work_.Station.Planner().Show(
         "Names, dates, children and the length of the plan belong to the household and are the "
         "same in every scenario." +

@@ -26,7 +26,7 @@ class IdentificationForm : public ParameterForm {
   public:
     explicit IdentificationForm(Workplace& work)
         : ParameterForm(work, "Plan Identification", IdentificationFields()) {
-        if (panel_->Text(Line::PlanningFirm).empty()) {
+        if (IsAboutHousehold() && panel_->Text(Line::PlanningFirm).empty()) {
             panel_->SetText(Line::PlanningFirm, 0,
                             work.Station.Options.SetupStrings[SetupString::PlanningFirm]);
         }
@@ -56,7 +56,7 @@ class FirmForm : public ParameterForm {
         layout_->addWidget(MakeLabel("Check to make system default"));
         for (std::size_t i = 0; i < std::size(Defaults); ++i) {
             layout_->addWidget(makeDefault_[i]);
-            if (panel_->Text(Defaults[i].Line).empty()) {
+            if (IsAboutHousehold() && panel_->Text(Defaults[i].Line).empty()) {
                 panel_->SetText(Defaults[i].Line, 0, SetupText(i));
             }
         }
@@ -137,11 +137,6 @@ class TaxForm : public FormWithDependents {
     }
 
   private:
-    // A scenario gets nothing of its own unasked.
-    bool IsAboutHousehold() const {
-        return work_.Document.Open().CurrentProfile == Profile::CommonData;
-    }
-
     static std::vector<FieldSpec> Fields(const Workplace& work) {
         std::vector<FieldSpec> fields = TaxFields(work);
         for (FieldSpec& field : SurplusCashFields(work)) fields.push_back(std::move(field));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/loaded_set.h"
 #include "core/plan_document.h"
 #include "core/station.h"
 #include "core/window_layouts.h"
@@ -65,6 +66,10 @@ Answers ParameterPanel::Entered() const {
 ParameterForm::ParameterForm(Workplace& work, std::string_view caption,
                              std::vector<FieldSpec> fields)
     : ParameterForm(work, caption, new ParameterPanel(work, fields)) {
+    for (const FieldSpec& field : fields) {
+        if (IsAboutHousehold() || !BelongsToHousehold(field.Number, field.Number)) continue;
+        panel_->ShowField(field.Number, field.Index, false);
+    }
     const auto isEssential = [](const FieldSpec& field) { return field.Caption.ends_with('*'); };
     if (std::ranges::none_of(fields, isEssential)) return;
     QLabel* legend = MakeLabel("* Essential data");
@@ -79,6 +84,10 @@ ParameterForm::ParameterForm(Workplace& work, std::string_view caption, Paramete
       panel_(panel),
       layout_(AddPage("", panel)) {
     work.Station.Log.WriteLog("Opening " + std::string(caption));
+}
+
+bool ParameterForm::IsAboutHousehold() const {
+    return work_.Document.Open().CurrentProfile == Profile::CommonData;
 }
 
 }  // namespace zintra

@@ -31,6 +31,9 @@ class ParameterForm : public FieldForm {
                   std::string_view confirm = "&OK");
 
   protected:
+    // A scenario gets nothing of its own unasked.
+    bool IsAboutHousehold() const;
+
     ParameterPanel* panel_;
     QVBoxLayout* layout_;  // for what stands below the fields
 };

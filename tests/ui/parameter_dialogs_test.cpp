@@ -30,6 +30,7 @@ class ParameterDialogTest : public testing::Test, protected Desk {
         QWidget* field = Field(window, caption);
         field->setFocus(Qt::TabFocusReason);
         static_cast<QLineEdit*>(field)->selectAll();
+        QTest::keyClick(field, Qt::Key_Delete);
         QTest::keyClicks(field, text);
     }
     static void Choose(QWidget& window, const char* caption, const char* choice) {
@@ -105,6 +106,34 @@ TEST_F(ParameterDialogTest, DependentsByYearConfirmTheOtherAnswersToo) {
     EXPECT_EQ(Household.GetLineValue(Line::TotalDependents, 1), 3);
     EXPECT_EQ(ReadParameter(Household, Line::TaxFilingStatus, 1), "S");
     EXPECT_EQ(Household.GetLineValue(Line::CashOnHand, 1), 1000);
+}
+
+// What stands on the reports of a scenario can be its own. Who the household is can't.
+TEST_F(ParameterDialogTest, AScenarioHasATitleOfItsOwn) {
+    OpenSample();
+    const std::string title = ReadParameter(Household, Line::CaseTitleHeading, 0);
+    Results.SelectAlternative(Profile::Retirement);
+    const auto change = [&](const char* text) {
+        InNextWindow([text](QWidget& window) {
+            EXPECT_FALSE(Field(window, "Client Name*")->isEnabled());
+            for (const char* caption : {"Case Title/Heading*", "Plan Assumptions"}) {
+                Type(window, caption, text);
+            }
+            ButtonOf(window, "OK")->click();
+        });
+        EditIdentification(Work);
+        Results.SelectAlternative(Profile::CommonData);
+        EXPECT_EQ(ReadParameter(Household, Line::CaseTitleHeading, 0), title);
+        const Path file = Folder.Name() / "Family.zin";
+        ASSERT_TRUE(Document.SavePlanFile(file));
+        EXPECT_EQ(ReadPlanSummary(Disk.Read(file)).Identification[Line::CaseTitleHeading], title);
+        Results.SelectAlternative(Profile::Retirement);
+    };
+    change("Retirement at 62");
+    EXPECT_EQ(ReadParameter(Household, Line::CaseTitleHeading, 0), "Retirement at 62");
+    EXPECT_EQ(ReadParameter(Household, Line::CaseAssumptions, 0), "Retirement at 62");
+    change("");  // follows the household again
+    EXPECT_EQ(ReadParameter(Household, Line::CaseTitleHeading, 0), title);
 }
 
 // Contradictions are told in the log and stored, as the planner wants it; open dates are completed.

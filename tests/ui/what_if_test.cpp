@@ -118,11 +118,8 @@ TEST_F(WhatIfTest, OwnEntriesFollowNewValuesOfTheCommonData) {
 TEST_F(WhatIfTest, TheHouseholdStaysTheSame) {
     const int years = Household.PlanYears();
     Window.Run(Command::SpouseDies);
-    for (const char* button : {"Name for this Plan", "Planning Horizon", "Miscellaneous Info"}) {
-        Planner.Shown.clear();
-        Press(button);
-        EXPECT_TRUE(Planner.Said("belong to the household")) << button;
-    }
+    Press("Planning Horizon");
+    EXPECT_TRUE(Planner.Said("belong to the household"));
     InNextWindow([](QWidget& form) {
         EXPECT_FALSE(ButtonOf(form, "New")->isEnabled());
         QTest::keyClicks(form.focusWidget(), "1999");
