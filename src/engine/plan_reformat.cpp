@@ -640,15 +640,15 @@ class Reformatting {
         }
     }
 
-    // Added years go on with the entry of the last year, unless it was made for that year alone.
+    // Added years go on with what lasts beyond the last year.
     void GoOnWithLastEntries() {
         for (const std::size_t place : yearly_) {
             const MovedEntries& moved = moved_[place];
-            const std::string last = moved.Texts[std::max(lastMoved_, 0)];
-            if (lastMoved_ < 1 || last.empty() || last.front() == '$') continue;
+            const std::string* last = moved.Texts.Lasting(std::max(lastMoved_, 0));
+            if (lastMoved_ < 1 || last == nullptr || last->empty()) continue;
             const SetLineRecord& record = plan_.SetLine(moved.SetLine);
             Enter({record.Profile, record.SetType, record.Dsi, record.Line, lastMoved_ + 1, 0},
-                  last);
+                  *last);
         }
     }
 

@@ -116,7 +116,7 @@ class EntryParser {
         const std::string operand =
             (negative ? "-" : "") + std::string(text_.substr(begin, at_ - begin));
         throw Unreadable{Next() == '%' && IsDigit(operand.back())
-                             ? "For " + operand + "% a year enter %" + operand
+                             ? "Unknown meaning. For " + operand + "% a year enter %" + operand
                              : "Unknown meaning"};
     }
 

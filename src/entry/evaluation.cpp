@@ -72,28 +72,10 @@ class ItemEditor {
             single = true;
             text = shown_[row].empty() && row > 0 ? shown_[row - 1] : shown_[row];
         }
-        const bool forOneYear = text.starts_with('$') && row >= FirstYearlyRow();
         single |= text.starts_with('$');
         HoldBase(row);
-
         const int last = single ? row : text.empty() ? LastRow() : LastRowFrom(row);
-        const EntryTexts before = shown_;
-        EntrySeries::Change change;
-        for (int r = row; r <= last && TakesEntry(r); ++r) {
-            const auto at = static_cast<std::size_t>(r);
-            if (forOneYear) {
-                own_.EnterForOneYear(r, text);
-            } else if (reach == Reach::ToTheEnd || r == row) {
-                own_.Enter(r, text);
-            } else if (const std::string* lasting = before.Lasting(r);
-                       lasting != nullptr && *lasting == before[row]) {
-                EnterLasting(r, text);
-            } else {
-                break;
-            }
-            change.Values[at] = forOneYear || !own_.HoldsForOneYear(r);
-            change.Lasting[at] = !forOneYear;
-        }
+        const EntrySeries::Change change = Fill(row, last, text, reach);
         Follow(change);
         RefuseAmounts(change.Values);
     }
@@ -182,6 +164,29 @@ class ItemEditor {
             filled.Lasting[static_cast<std::size_t>(row)] = lasting != nullptr && !lasting->empty();
         }
         return filled;
+    }
+
+    EntrySeries::Change Fill(int first, int last, const std::string& text, Reach reach) {
+        const bool forOneYear = text.starts_with('$') && first >= FirstYearlyRow();
+        const std::string replaced = shown_[first];
+        EntrySeries::Change change;
+        for (int row = first; row <= last && TakesEntry(row); ++row) {
+            const std::string* lasting = shown_.Lasting(row);
+            const bool replaces = lasting != nullptr && *lasting == replaced;
+            if (forOneYear) {
+                own_.EnterForOneYear(row, text);
+            } else if (reach == Reach::ToTheEnd || row == first) {
+                own_.Enter(row, text);
+            } else if (replaces) {
+                EnterLasting(row, text);
+            } else {
+                break;
+            }
+            const auto at = static_cast<std::size_t>(row);
+            change.Values[at] = forOneYear || !own_.HoldsForOneYear(row);
+            change.Lasting[at] = !forOneYear;
+        }
+        return change;
     }
 
     // Below an entry for one year alone, whosever that is.

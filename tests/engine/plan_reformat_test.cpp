@@ -480,6 +480,11 @@ TEST(ReformattedHousehold, AddedYearsBeginAfterTheLastEntry) {
     ReformatPlan(plan.Household, plan.Results, 2017, 13);
     EXPECT_THAT(plan.Years(Line::ClientWages, 8, 13),
                 testing::ElementsAre(50000, 50000, 60000, 60000, 60000, 60000));
+
+    ComputedPlan once(Couple + "76|Wages\n|76|Wages in 2017|50000\n|76|Wages in 2026|$60000\n");
+    ReformatPlan(once.Household, once.Results, 2017, 13);
+    EXPECT_THAT(once.Years(Line::ClientWages, 9, 12),
+                testing::ElementsAre(50000, 60000, 50000, 50000));
 }
 
 TEST(ReformattedHousehold, NamesTheEntriesThatItWouldLose) {
