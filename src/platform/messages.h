@@ -8,8 +8,23 @@
 namespace zintra {
 
 enum class Icon { None, Information, Question, Warning, Critical };
-enum class Buttons { Ok, OkCancel, RetryCancel, YesNo, YesNoCancel };
+// The answer that Enter gives stands first. Where a yes would destroy something it is the other
+// one.
+enum class Buttons { Ok, OkCancel, CancelOk, RetryCancel, YesNo, NoYes, YesNoCancel };
 enum class Answer { Ok, Cancel, Retry, Yes, No };
+
+// What somebody answers who doesn't want what he is asked.
+constexpr Answer Declined(Buttons buttons) {
+    switch (buttons) {
+        case Buttons::Ok:
+            return Answer::Ok;
+        case Buttons::YesNo:
+        case Buttons::NoYes:
+            return Answer::No;
+        default:
+            return Answer::Cancel;
+    }
+}
 
 class Messages {
   public:
@@ -32,14 +47,7 @@ class Messages {
 class QuietMessages : public Messages {
   public:
     Answer Show(const std::string&, const std::string&, Icon, Buttons buttons) override {
-        switch (buttons) {
-            case Buttons::Ok:
-                return Answer::Ok;
-            case Buttons::YesNo:
-                return Answer::No;
-            default:
-                return Answer::Cancel;
-        }
+        return Declined(buttons);
     }
 };
 

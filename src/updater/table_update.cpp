@@ -45,9 +45,7 @@ class Complaints : public Messages {
 
     Answer Show(const std::string& text, const std::string&, Icon, Buttons buttons) override {
         if (First.empty()) First = text;
-        return buttons == Buttons::Ok      ? Answer::Ok
-               : buttons == Buttons::YesNo ? Answer::No
-                                           : Answer::Cancel;
+        return Declined(buttons);
     }
 };
 

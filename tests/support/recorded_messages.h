@@ -32,9 +32,7 @@ class RecordedMessages : public Messages {
             Answers.pop_front();
             return answer;
         }
-        return buttons == Buttons::Ok      ? Answer::Ok
-               : buttons == Buttons::YesNo ? Answer::No
-                                           : Answer::Cancel;
+        return Declined(buttons);
     }
     void SetStatusText(int segment, const std::string& text) override {
         Status.push_back(std::to_string(segment) + ": " + text);

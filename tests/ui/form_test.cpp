@@ -14,6 +14,7 @@
 #include <QToolTip>
 #include <QVBoxLayout>
 
+#include "platform/ui/dialogs.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/lists.h"
 #include "tests/ui/modal.h"
@@ -94,6 +95,17 @@ TEST(FormTest, NeverExceedsTheScreenAndAsksBeforeItCloses) {
     form.Closes = true;
     form.close();
     EXPECT_FALSE(form.isVisible());
+}
+
+TEST(MessageWindowsTest, EnterDestroysNothing) {
+    const std::pair<Buttons, Answer> answers[] = {{Buttons::YesNo, Answer::Yes},
+                                                  {Buttons::NoYes, Answer::No},
+                                                  {Buttons::OkCancel, Answer::Ok},
+                                                  {Buttons::CancelOk, Answer::Cancel}};
+    for (const auto& [buttons, answer] : answers) {
+        InNextWindow([](QWidget& box) { QTest::keyClick(box.focusWidget(), Qt::Key_Return); });
+        EXPECT_EQ(MessageWindows().Show("Replace it?", "Test", Icon::Question, buttons), answer);
+    }
 }
 
 TEST(FieldsTest, TakeOnlyWhatThePlanCanHold) {

@@ -17,10 +17,12 @@ namespace {
 QMessageBox::StandardButtons ButtonsOf(Buttons buttons) {
     switch (buttons) {
         case Buttons::OkCancel:
+        case Buttons::CancelOk:
             return QMessageBox::Ok | QMessageBox::Cancel;
         case Buttons::RetryCancel:
             return QMessageBox::Retry | QMessageBox::Cancel;
         case Buttons::YesNo:
+        case Buttons::NoYes:
             return QMessageBox::Yes | QMessageBox::No;
         case Buttons::YesNoCancel:
             return QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel;
@@ -111,6 +113,8 @@ Answer MessageWindows::Show(const std::string& text, const std::string& title, I
                     ButtonsOf(buttons), WindowInFront());
     box.setTextFormat(Qt::PlainText);
     box.setTextInteractionFlags(Qt::TextSelectableByMouse);
+    if (buttons == Buttons::NoYes) box.setDefaultButton(QMessageBox::No);
+    if (buttons == Buttons::CancelOk) box.setDefaultButton(QMessageBox::Cancel);
     if (icon == Icon::Warning || icon == Icon::Critical) QApplication::beep();
     const PointerWhileAsking pointer;
     switch (box.exec()) {

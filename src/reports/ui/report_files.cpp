@@ -23,10 +23,9 @@ std::optional<Path> AskReportFile(Workplace& work, const char* title, const Work
 }
 
 bool Confirm(Workplace& work, const Path& file, const std::string& state, const char* question,
-             const char* title) {
+             const char* title, Buttons buttons = Buttons::CancelOk) {
     const std::string text = "The file: " + ShownFromUtf8(file.string()) + state + CrLf + question;
-    return work.Station.Planner().Show(text, title, Icon::Question, Buttons::OkCancel) ==
-           Answer::Ok;
+    return work.Station.Planner().Show(text, title, Icon::Question, buttons) == Answer::Ok;
 }
 
 std::string TextOf(Workplace& work, const Workbook& report) {
@@ -170,7 +169,7 @@ bool AppendReport(Workplace& work, const Workbook& report) {
     if (!file) return false;
     const bool exists = work.Station.Disk.FileExists(*file);
     if (!exists && !Confirm(work, *file, " does not exist.", "Do you want to create it?",
-                            "Append Report...")) {
+                            "Append Report...", Buttons::OkCancel)) {
         return false;
     }
     if (exists && !MayWrite(work, *file, "Append Report...")) return false;
