@@ -31,14 +31,6 @@ Path PlanFileName(const Path& path) {
     return (isFileType ? stem : name) + ".zin";
 }
 
-// A copy that is older than the plan was left over by a save that couldn't remove it.
-bool IsNewer(const Path& copy, const Path& plan) {
-    std::error_code noCopy, noPlan;
-    const auto copied = std::filesystem::last_write_time(copy, noCopy);
-    const auto saved = std::filesystem::last_write_time(plan, noPlan);
-    return !noCopy && (noPlan || copied >= saved);
-}
-
 // A video that was picked by mistake would fill the memory before it is found to be no plan.
 std::string ReadPlanFile(Files& disk, const Path& file) {
     if (disk.GetFileLength(file) > PlanFormat::LargestFile) {
@@ -94,31 +86,36 @@ bool PlanDocument::LoadPlanFile(const Path& path) {
             return false;
         }
     } catch (const RuntimeError& error) {
-        // The file layer has told the planner what it couldn't read.
-        if (error.Number() == ErrorNumber::BadFileContent) {
-            station_.Planner().ShowErrorMessage(error.what() + CrLf);
-        }
+        TellRefusal(error);
         LockOpenPlan();
         return false;
     }
     return true;
 }
 
+// The file layer has told the planner what it couldn't read.
+void PlanDocument::TellRefusal(const RuntimeError& error) {
+    if (error.Number() != ErrorNumber::BadFileContent) return;
+    station_.Planner().ShowErrorMessage(error.what() + CrLf);
+}
+
 // False: the planner would rather not have what is left of a damaged plan. It opens as a new one,
 // so that no save can take the place of the file before somebody has tried to mend it.
 bool PlanDocument::OpenPlanFile(const Path& file, bool isPattern) {
     const std::string content = ReadPlanFile(station_.Disk, file);
-    const bool isWhole = IsPlanFileWhole(content);
-    Plan plan = ReadRestOfPlan(station_, content);
+    RestOfPlan rest = ReadRestOfPlan(station_, content);
+    const bool isWhole = rest.Missing.empty() && IsPlanFileWhole(content);
     const std::string question =
-        "The plan " + Shown(file) + " is damaged: data may be missing or wrong." + CrLf +
+        "The plan " + Shown(file) + " is damaged" +
+        (rest.Missing.empty() ? ": data may be missing or wrong." : "." + CrLf + rest.Missing) +
+        CrLf + CrLf +
         "Do you want to open what can still be read? It opens as a new plan, and the file stays as "
         "it is.";
     if (!isWhole && station_.Planner().Show(question, "Quorvel", Icon::Warning, Buttons::YesNo) !=
                         Answer::Yes) {
         return false;
     }
-    Replace(std::move(plan), isPattern || !isWhole ? Path() : file, false);
+    Replace(std::move(rest.Plan), isPattern || !isWhole ? Path() : file, false);
     if (!isWhole) savedEdit_ = 0;
     if (path_.empty()) lock_.Release();
     return true;
@@ -127,12 +124,18 @@ bool PlanDocument::OpenPlanFile(const Path& file, bool isPattern) {
 bool PlanDocument::RecoverNewPlan() {
     if (!FindCopyOfNewPlan()) return false;
     const Answer copy = AskAboutCopy({});
-    if (copy == Answer::Cancel) {  // left for the next start
-        untitledLock_.Release();
-        untitled_.clear();
+    if (copy == Answer::Cancel) {
+        ForgetUntitled();
         return false;
     }
-    std::optional<Plan> recovered = copy == Answer::Yes ? ReadCopy({}) : std::nullopt;
+    std::optional<Plan> recovered;
+    try {
+        if (copy == Answer::Yes) recovered = ReadCopy({});
+    } catch (const RuntimeError& error) {
+        TellRefusal(error);
+        ForgetUntitled();
+        return false;
+    }
     ownsUntitledCopy_ = true;  // declined, it goes with the next clean end
     if (!recovered) return false;
     Replace(*std::move(recovered), {}, true);
@@ -243,20 +246,24 @@ void PlanDocument::KeepChanges() {
     if (!HasChanges()) return;
     try {
         WriteRecoveryCopy();
-        ownsRecoveryCopy_ = ownsUntitledCopy_ = false;
     } catch (const RuntimeError&) {
-        return;  // there is nobody left to tell
+        // There is nobody left to tell. An earlier copy is better than none.
     }
+    ownsRecoveryCopy_ = ownsUntitledCopy_ = false;
 }
 
 void PlanDocument::WriteRecoveryCopy() {
     Plan copy = plan_;
     if (AddOpenEntries) AddOpenEntries(copy);
     const std::string content = WritePlan(copy);
+    // The last step of writing can fail when the copy is already there: it is owned in any case.
     if (!path_.empty()) {
+        std::string besidePlan = content;
+        const auto saved = station_.Disk.TryRead(path_, PlanFormat::LargestFile);
+        if (saved) NameOrigin(besidePlan, *saved);
+        ownsRecoveryCopy_ = true;
         try {
-            station_.Disk.ReplaceQuietly(RecoveryPath(path_), content);
-            ownsRecoveryCopy_ = true;
+            station_.Disk.ReplaceQuietly(RecoveryPath(path_), besidePlan);
             DropCopy(ownsUntitledCopy_, {});
             return;
         } catch (const RuntimeError&) {
@@ -264,13 +271,18 @@ void PlanDocument::WriteRecoveryCopy() {
         }
     }
     ReserveUntitled();
-    station_.Disk.ReplaceQuietly(RecoveryPath({}), content);
     ownsUntitledCopy_ = true;
+    station_.Disk.ReplaceQuietly(RecoveryPath({}), content);
 }
 
 void PlanDocument::Close() {
     DropRecoveryCopy();
     lock_.Release();
+    ForgetUntitled();
+}
+
+// A copy that is still there is left for the next start.
+void PlanDocument::ForgetUntitled() {
     untitledLock_.Release();
     untitled_.clear();
 }
@@ -301,9 +313,19 @@ Path PlanDocument::RecoveryPath(const Path& planPath) const {
     return path += ".recovery";
 }
 
+// Not those that a later save couldn't remove. Where the plan itself is damaged it is good to have
+// any copy.
+bool PlanDocument::HasUnsavedCopy(const Path& planPath) const {
+    const Files& disk = station_.Disk;
+    if (!disk.FileExists(RecoveryPath(planPath))) return false;
+    const auto plan = disk.TryRead(planPath, PlanFormat::LargestFile);
+    const auto copy = disk.TryRead(RecoveryPath(planPath), PlanFormat::LargestFile);
+    return !plan || !copy || !IsPlanFileWhole(*plan) || GoesOnFrom(*copy, *plan);
+}
+
 // Yes: open it. No, also when there is none: open the plan itself. Cancel: neither, for now.
 Answer PlanDocument::AskAboutCopy(const Path& planPath) {
-    if (!IsNewer(RecoveryPath(planPath), planPath)) return Answer::No;
+    if (!HasUnsavedCopy(planPath)) return Answer::No;
     const std::string question =
         (planPath.empty() ? "A plan was not saved before the program ended."
                           : "The last changes of this plan were not saved before the program "
@@ -312,13 +334,37 @@ Answer PlanDocument::AskAboutCopy(const Path& planPath) {
     return station_.Planner().Show(question, "Quorvel", Icon::Question, Buttons::YesNoCancel);
 }
 
+// Nothing where the copy is damaged: it has become a plan file then, which no save replaces and
+// which can be opened as far as it can be read.
 std::optional<Plan> PlanDocument::ReadCopy(const Path& planPath) {
+    Files& disk = station_.Disk;
+    const Path copy = RecoveryPath(planPath);
+    const std::string content = ReadPlanFile(disk, copy);
     try {
-        return ReadPlan(station_, ReadPlanFile(station_.Disk, RecoveryPath(planPath)));
-    } catch (const RuntimeError& error) {
-        station_.Planner().ShowErrorMessage(std::string("The copy can't be opened.") + CrLf +
-                                            error.what());
+        return ReadPlan(station_, content);
+    } catch (const RuntimeError&) {
+        const Path kept = NameForDamagedCopy(planPath);
+        try {
+            disk.ReplaceQuietly(kept, content);
+            disk.Delete(copy);
+        } catch (const RuntimeError& error) {
+            throw RuntimeError(ErrorNumber::BadFileContent,
+                               "The copy " + Shown(copy) +
+                                   " is damaged, and can't be set aside:" + CrLf + error.what());
+        }
+        station_.Planner().ShowErrorMessage("The copy is damaged. It is kept as the plan " +
+                                            Shown(kept) + "." + CrLf +
+                                            "Open that plan to see what can still be read.");
         return {};
+    }
+}
+
+Path PlanDocument::NameForDamagedCopy(const Path& planPath) const {
+    const Path plan = planPath.empty() ? station_.Disk.PlanDirectory / "Untitled.zin" : planPath;
+    for (int i = 1;; ++i) {
+        const std::string number = i == 1 ? "" : " " + std::to_string(i);
+        const Path name = StripExtension(plan.native()) + " (damaged copy" + number + ").zin";
+        if (!station_.Disk.FileExists(name)) return name;
     }
 }
 
@@ -338,7 +384,7 @@ void PlanDocument::DropRecoveryCopy() {
     DropCopy(ownsUntitledCopy_, {});
 }
 
-// A copy that can't be removed is older than the saved plan and isn't offered.
+// A copy that can't be removed isn't offered: the plan's file has other content now.
 void PlanDocument::DropCopy(bool& owned, const Path& planPath) {
     if (!std::exchange(owned, false)) return;
     try {

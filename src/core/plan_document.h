@@ -30,9 +30,9 @@ class PlanDocument {
     // Each of these drops the open plan with its recovery copy: the caller has asked about changes.
     void NewPlan(int years = 99);
     // False, after a message, when the file can't be read, is no plan, is damaged or is open in
-    // another program: the plan in memory then stays as it was. Offers a newer recovery copy.
-    // A plan that ships with the program opens as a new one, which gets a file of its own; so does
-    // what is left of a damaged one, if the planner wants it.
+    // another program: the plan in memory then stays as it was. Offers a recovery copy whose
+    // changes were never saved. A plan that ships with the program opens as a new one, which gets a
+    // file of its own; so does what is left of a damaged one, if the planner wants it.
     bool LoadPlanFile(const Path& path);
     // Offers the recovery copy of a new plan that never got a file; to be called at every start,
     // before another plan is opened. True when that plan is open now.
@@ -56,11 +56,15 @@ class PlanDocument {
 
   private:
     bool OpenPlanFile(const Path& file, bool isPattern);
+    void TellRefusal(const RuntimeError& error);
     bool FindCopyOfNewPlan();
     void ReserveUntitled();
+    void ForgetUntitled();
     Path RecoveryPath(const Path& planPath) const;
+    bool HasUnsavedCopy(const Path& planPath) const;
     Answer AskAboutCopy(const Path& planPath);
     std::optional<Plan> ReadCopy(const Path& planPath);
+    Path NameForDamagedCopy(const Path& planPath) const;
     void Replace(Plan plan, const Path& path, bool fromCopy);
     std::string KeepBackup(const Path& target);
     bool WriteWithRetry(const Path& target, const std::string& content);

@@ -18,8 +18,14 @@ namespace zintra {
 
 std::string WritePlan(const Plan& plan);
 Plan ReadPlan(Station& station, std::string_view bytes);
-// Of a damaged file what can still be read, for callers that tell the planner.
-Plan ReadRestOfPlan(Station& station, std::string_view bytes);
+
+// Of a damaged file what can still be read, for callers that tell the planner. Raises
+// BadFileContent where that is no data set at all.
+struct RestOfPlan {
+    zintra::Plan Plan;
+    std::string Missing;  // in sentences for the planner; empty where the file doesn't tell
+};
+RestOfPlan ReadRestOfPlan(Station& station, std::string_view bytes);
 
 // What a list of plans shows, read without opening the plan.
 struct PlanSummary {

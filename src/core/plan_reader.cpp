@@ -4,6 +4,7 @@
 
 #include "core/entry_texts.h"
 #include "core/filing_status.h"
+#include "core/names.h"
 #include "core/plan_file.h"
 #include "core/plan_format.h"
 #include "core/plan_seal.h"
@@ -11,6 +12,7 @@
 #include "core/station.h"
 #include "platform/bytes.h"
 #include "platform/number.h"
+#include "platform/text.h"
 
 namespace zintra {
 
@@ -113,6 +115,27 @@ int ReadDsi(ByteReader& bytes) {
     return InRange("The number of a data set", bytes.Int16(), 1, PlanFormat::LargestNumber);
 }
 
+// The data sets of a plan file lie in the order of their types.
+struct SetGroup {
+    int FirstSetType;
+    const char* Name;
+};
+constexpr SetGroup kSetGroups[] = {
+    {Line::CaseTitleHeading, "names, addresses"},
+    {Line::TaxFilingStatus, "filing status, dates of birth"},
+    {Line::BeginningCash, "cash, investments, property, retirement accounts"},
+    {Line::HomeMortgage, "loans"},
+    {Line::LifeInsurance, "insurance"},
+    {Line::ClientWages, "income"},
+    {Line::ClientBusinessExpense, "deductions"},
+    {Line::SaleOfAssets, "other receipts, expenses"},
+    {Line::CashOnHand, "cash management, Social Security, children"},
+    {Line::EstateCosts, "estates, gifts"},
+    {Line::EnteredExcessDistributionTax, "further taxes, credits"},
+    {Line::MiscPlanningInfo, "planning assumptions"},
+    {Line::StateAdjustment1, "entries for the state tax"},
+};
+
 class PlanReader {
   public:
     PlanReader(Station& station, std::string_view content)
@@ -121,19 +144,77 @@ class PlanReader {
     Plan Read() {
         TakeHeader();
         ReadStrings();
-        // The values alone limit how many set lines the rest of the file can hold.
-        plan_.ReserveSetLines(bytes_.Remaining() / header_.YearBytes() + 1);
-        while (const int setType = ReadSetType(bytes_)) ReadSet(setType);
-        ReadStream(0);
-        for (int profile = 0; profile < Profile::Count; ++profile) ReadLineValues(profile);
-        for (std::size_t i = 1; i < plan_.Kept.WorkFiles.size(); ++i) ReadStream(i);
-        FlagReferences();
-        CorrectReportYears();
-        Derive();
+        ReadSets();
+        ReadResults();
+        Finish();
         return std::move(plan_);
     }
 
+    // Goes as far as the file can be read.
+    RestOfPlan ReadRest() {
+        std::string missing;
+        TakeHeader();
+        try {
+            ReadStrings();
+            ReadSets();
+        } catch (const RuntimeError&) {
+            if (lastSet_ == 0) {
+                throw RuntimeError(ErrorNumber::BadFileContent,
+                                   "nothing that was entered can be read");
+            }
+            plan_.FlagForReconsolidation(lastSet_);
+            missing = TellMissingSets();
+        }
+        try {
+            if (missing.empty()) ReadResults();
+        } catch (const RuntimeError&) {
+            missing =
+                "All that was entered can be read. The results are missing: they are computed "
+                "anew.";
+        }
+        if (!missing.empty()) plan_.ProfileState = {};
+        Finish();
+        return {std::move(plan_), missing};
+    }
+
   private:
+    void ReadSets() {
+        // The values alone limit how many set lines the rest of the file can hold.
+        plan_.ReserveSetLines(bytes_.Remaining() / header_.YearBytes() + 1);
+        while (const int setType = ReadSetType(bytes_)) ReadSet(setType);
+    }
+
+    void ReadResults() {
+        ReadStream(0);
+        for (int profile = 0; profile < Profile::Count; ++profile) ReadLineValues(profile);
+        for (std::size_t i = 1; i < plan_.Kept.WorkFiles.size(); ++i) ReadStream(i);
+    }
+
+    void Finish() {
+        FlagReferences();
+        CorrectReportYears();
+        Derive();
+    }
+
+    // The set that the reading ended in may have lost items.
+    std::string TellMissingSets() const {
+        const int setType = plan_.SetLine(lastSet_).SetType;
+        const std::string caption = GetSetCaption(plan_, lastSet_);
+        const std::string kind = GetSetTypeShortName(plan_, setType);
+        std::string partly, wholly;
+        for (const SetGroup& group : kSetGroups) {
+            if (group.FirstSetType <= setType) {
+                partly = group.Name;
+            } else {
+                wholly += (wholly.empty() ? "" : ", ") + std::string(group.Name);
+            }
+        }
+        return "It can be read up to \"" + caption + "\"" +
+               (caption == kind ? "" : " (" + kind + ")") + ", which may be incomplete." + CrLf +
+               "Missing in part: " + partly + "." +
+               (wholly.empty() ? "" : CrLf + "Missing altogether: " + wholly + ".");
+    }
+
     void TakeHeader() {
         plan_.ResetPlan(header_.PlanYears);
         // A year that no tax table reaches back to was never entered.
@@ -183,6 +264,7 @@ class PlanReader {
         int owner = isMain ? 0 : MainSetLine(setType, dsi);
         const int setLine = plan_.CreateSetLine(setLine_.Line, dsi, setType, owner, mark,
                                                 isMain ? setLine_.Title : "");
+        lastSet_ = owner;
         if (setLine_.NegativeOwner) plan_.SetLine(setLine).Owner = -owner;
 
         DecodeYears(setLine_.Values);
@@ -284,6 +366,7 @@ class PlanReader {
     SetLineInFile setLine_;
     std::vector<double> years_;
     bool hasUnresolvedEntries_ = false;
+    int lastSet_ = 0;  // the main set line of the set that was read last
 };
 
 // Runs a reading of the whole file or its head. What it stumbles on is told in one sentence.
@@ -312,8 +395,8 @@ Plan ReadPlan(Station& station, std::string_view bytes) {
     });
 }
 
-Plan ReadRestOfPlan(Station& station, std::string_view bytes) {
-    return ReadChecked(bytes, [&] { return PlanReader(station, bytes).Read(); });
+RestOfPlan ReadRestOfPlan(Station& station, std::string_view bytes) {
+    return ReadChecked(bytes, [&] { return PlanReader(station, bytes).ReadRest(); });
 }
 
 PlanSummary ReadPlanSummary(std::string_view content) {

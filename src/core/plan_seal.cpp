@@ -17,6 +17,8 @@ struct Seal {
 };
 constexpr std::size_t kSealEnd = kSealAt + sizeof(Seal);
 
+constexpr std::uint64_t kStart = 0xCBF29CE484222325;
+
 // FNV-1a: each byte changes all that follows, so that no single damage goes unseen.
 std::uint64_t AddToChecksum(std::uint64_t sum, std::string_view bytes) {
     constexpr std::uint64_t kPrime = 0x100000001B3;
@@ -25,9 +27,19 @@ std::uint64_t AddToChecksum(std::uint64_t sum, std::string_view bytes) {
 }
 
 Seal SealOf(std::string_view content) {
-    constexpr std::uint64_t kStart = 0xCBF29CE484222325;
     const std::uint64_t head = AddToChecksum(kStart, content.substr(0, kSealAt));
     return {content.size(), AddToChecksum(head, content.substr(kSealEnd))};
+}
+
+Seal ReadSeal(std::string_view content, std::size_t at) {
+    Seal seal;
+    std::memcpy(&seal, content.data() + at, sizeof seal);
+    return seal;
+}
+
+// Whatever the file holds: earlier versions wrote no seal.
+Seal OriginOf(std::string_view planFile) {
+    return {planFile.size(), AddToChecksum(kStart, planFile)};
 }
 
 }  // namespace
@@ -39,14 +51,25 @@ void SealPlanFile(std::string& content) {
 
 bool IsPlanFileWhole(std::string_view content) {
     if (content.size() < kSealEnd) return false;
-    Seal seal;
-    std::memcpy(&seal, content.data() + kSealAt, sizeof seal);
+    const Seal seal = ReadSeal(content, kSealAt);
     if (seal == Seal()) {  // never written, or lost
         ByteReader version(content.substr(kVersionAt));
         return version.Single() < PlanFormat::FirstSealedVersion;
     }
     return seal.Length >= kSealEnd && seal.Length <= content.size() &&
            seal == SealOf(content.substr(0, seal.Length));
+}
+
+void NameOrigin(std::string& copy, std::string_view planFile) {
+    const Seal origin = OriginOf(planFile);
+    copy.append(reinterpret_cast<const char*>(&origin), sizeof origin);
+}
+
+bool GoesOnFrom(std::string_view copy, std::string_view planFile) {
+    if (copy.size() < kSealEnd || copy.size() != ReadSeal(copy, kSealAt).Length + sizeof(Seal)) {
+        return true;
+    }
+    return ReadSeal(copy, copy.size() - sizeof(Seal)) == OriginOf(planFile);
 }
 
 }  // namespace zintra

@@ -14,4 +14,10 @@ void SealPlanFile(std::string& content);
 // versions wrote no seal: of their files nothing can be told.
 bool IsPlanFileWhole(std::string_view content);
 
+// Behind its end a recovery copy names the content that the plan's own file had when the copy was
+// made. As long as the file still has it, the changes in the copy were never saved. Times can't
+// tell: clocks are set back, and copied files get new ones.
+void NameOrigin(std::string& copy, std::string_view planFile);
+bool GoesOnFrom(std::string_view copy, std::string_view planFile);  // also where it names none
+
 }  // namespace zintra

@@ -87,7 +87,7 @@ TEST_F(PlanDocumentTest, KeepsTheOpenPlanWhenAFileIsRefused) {
     EXPECT_FALSE(document.LoadPlanFile(File("Foreign.zin")));
     EXPECT_EQ(LastMessage(), "This file is not a Quorvel plan\r\n");
     EXPECT_FALSE(document.LoadPlanFile(File("Half.zin")));
-    EXPECT_THAT(LastMessage(), HasSubstr("This plan file is damaged"));
+    EXPECT_THAT(LastMessage(), HasSubstr("nothing that was entered can be read"));
 
     EXPECT_EQ(document.PlanPath(), File("Open.zin"));
     EXPECT_EQ(Amount(document.Open()), 6);
@@ -340,7 +340,7 @@ TEST_F(RecoveryTest, LeavesTheCopyWhenThePlannerCancels) {
     EXPECT_EQ(AmountIn("Plan.zin.recovery"), 2);
 }
 
-TEST_F(RecoveryTest, OpensThePlanItselfWhenTheCopyIsDeclinedOrOld) {
+TEST_F(RecoveryTest, OpensThePlanItselfWhenTheCopyIsDeclined) {
     Crash(File("Plan.zin"));
     PlanDocument document(Station_);
     Station_.Planner.Answers = {Answer::No};
@@ -349,14 +349,104 @@ TEST_F(RecoveryTest, OpensThePlanItselfWhenTheCopyIsDeclinedOrOld) {
     EXPECT_FALSE(document.HasChanges());
     document.Close();
     EXPECT_FALSE(CopyExists("Plan.zin.recovery"));
+}
 
+// The clock may have been set back or forward between a save and a copy.
+TEST_F(RecoveryTest, OffersWhatWasNeverSavedWhateverTheTimes) {
+    for (const int hours : {-2, 0, 2}) {
+        SCOPED_TRACE(hours);
+        const auto setClock = [&] {
+            const auto copied = std::filesystem::last_write_time(File("Plan.zin.recovery"));
+            std::filesystem::last_write_time(File("Plan.zin"), copied + std::chrono::hours(hours));
+        };
+        Crash(File("Plan.zin"));
+        setClock();
+        PlanDocument document(Station_);
+        Station_.Planner.Answers = {Answer::Yes};
+        ASSERT_TRUE(document.LoadPlanFile(File("Plan.zin")));
+        EXPECT_EQ(Amount(document.Open()), 2);
+
+        // What a save can't remove holds nothing new.
+        Station_.Disk.BeforeStep = [](FileStep step, const Path&) {
+            if (step == FileStep::Delete) throw RuntimeError(ErrorNumber::PermissionDenied, "No");
+        };
+        ASSERT_TRUE(document.SavePlanFile());
+        document.Close();
+        Station_.Disk.BeforeStep = nullptr;
+        ASSERT_TRUE(CopyExists("Plan.zin.recovery"));
+        setClock();
+        Station_.Planner.Shown.clear();
+        ASSERT_TRUE(document.LoadPlanFile(File("Plan.zin")));
+        EXPECT_TRUE(Station_.Planner.Shown.empty());
+        document.Close();
+        EXPECT_FALSE(CopyExists("Plan.zin.recovery"));
+    }
+}
+
+// A damaged copy may hold the only trace of a day's work.
+TEST_F(RecoveryTest, KeepsADamagedCopyAsAPlan) {
+    const Path plans = Station_.Disk.PlanDirectory;
+    for (const auto& [plan, kept] : {std::pair{File("Plan.zin"), File("Plan (damaged copy).zin")},
+                                     std::pair{Path(), plans / "Untitled (damaged copy).zin"}}) {
+        Crash(plan);
+        const Path copy = plan.empty() ? File("Untitled.zin.recovery") : File("Plan.zin.recovery");
+        std::string content = Station_.Disk.Read(copy);
+        content.resize(content.size() - 100);
+        Station_.Disk.Replace(copy, content);
+
+        PlanDocument document(Station_);
+        Station_.Planner.Answers = {Answer::Yes};
+        EXPECT_EQ(plan.empty() ? document.RecoverNewPlan() : document.LoadPlanFile(plan),
+                  !plan.empty());
+        EXPECT_THAT(LastMessage(), HasSubstr(kept.string()));
+        document.Close();
+        EXPECT_EQ(Station_.Disk.Read(kept), content);
+        Station_.Planner.Answers = {Answer::Yes};
+        ASSERT_TRUE(document.LoadPlanFile(kept));
+        EXPECT_EQ(Amount(document.Open()), 2);
+    }
+}
+
+// The last step of writing fails when the copy is already there.
+TEST_F(RecoveryTest, ForgetsDiscardedChangesWhicheverStepFailed) {
+    for (const std::string name : {"", "Plan.zin"}) {
+        PlanDocument document(Station_);
+        Enter(document, 1);
+        ASSERT_TRUE(name.empty() || document.SavePlanFile(File(name)));
+        const Path copy = File((name.empty() ? "Untitled.zin" : name) + ".recovery");
+        int failing = 0;
+        for (bool failed = true; failed;) {
+            Enter(document, ++failing + 1);
+            failed = false;
+            int step = 0;
+            Station_.Disk.BeforeStep = [&](FileStep, const Path& file) {
+                if (file != copy || ++step != failing) return;
+                failed = true;
+                throw RuntimeError(ErrorNumber::DiskFull, "Disk full");
+            };
+            document.AutoSave(1'000'000L * failing);
+            document.AutoSave(1'000'000L * failing + 10 * kMinute);
+            Station_.Disk.BeforeStep = nullptr;
+        }
+        EXPECT_GT(failing, 4);
+        document.Close();
+        EXPECT_EQ(Station_.Disk.Matching(Station_.Folder.Name(), "*.recovery").size(), 0U);
+    }
+}
+
+// The program is ended while the disk is full: the copy of ten minutes ago is better than none.
+TEST_F(RecoveryTest, KeepsTheEarlierCopyWhenTheLastCannotBeWritten) {
     Crash(File("Plan.zin"));
-    std::filesystem::last_write_time(
-        File("Plan.zin.recovery"),
-        std::filesystem::last_write_time(File("Plan.zin")) - std::chrono::hours(1));
+    PlanDocument document(Station_);
+    Station_.Planner.Answers = {Answer::Yes};
     ASSERT_TRUE(document.LoadPlanFile(File("Plan.zin")));
-    EXPECT_EQ(Amount(document.Open()), 1);
-    EXPECT_TRUE(Station_.Planner.Shown.empty());
+    Station_.Disk.BeforeStep = [](FileStep step, const Path&) {
+        if (step == FileStep::Write) throw RuntimeError(ErrorNumber::DiskFull, "Disk full");
+    };
+    document.KeepChanges();
+    document.Close();
+    Station_.Disk.BeforeStep = nullptr;
+    EXPECT_EQ(AmountIn("Plan.zin.recovery"), 2);
 }
 
 TEST_F(RecoveryTest, OffersANewPlanAtTheNextStart) {

@@ -397,7 +397,7 @@ TEST_F(PlanFileTest, SurvivesDamageOfEveryKind) {
         } catch (const RuntimeError&) {
         }
         try {
-            Plan survivor = ReadRestOfPlan(Station_, damaged);
+            Plan survivor = ReadRestOfPlan(Station_, damaged).Plan;
             ++loaded;
             const std::string saved = WritePlan(survivor);
             Plan reread = ReadPlan(Station_, saved);
