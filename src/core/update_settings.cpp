@@ -5,7 +5,6 @@
 #include <cstdio>
 
 #include "core/version.h"
-#include "platform/number.h"
 #include "platform/text.h"
 
 namespace zintra {
@@ -24,13 +23,18 @@ CalendarDate DateOf(const std::tm& time) {
     return {time.tm_year + 1900, time.tm_mon + 1, time.tm_mday};
 }
 
-// As written here, or with the month first as earlier versions did.
+// As written here, or with the month first as earlier versions did. What a damaged file holds
+// counts as missing.
 CalendarDate DateOf(const std::string& text) {
     CalendarDate date;
-    const bool yearFirst =
-        std::sscanf(text.c_str(), "%4d-%2d-%2d", &date.Year, &date.Month, &date.Day) == 3;
-    if (!yearFirst) date = SplitDateText(text);
-    const bool sound = date.Year >= 1900 && date.Month >= 1 && date.Month <= 12 && date.Day >= 1;
+    const auto read = [&](const char* form, int* first, int* second, int* third) {
+        int end = 0;
+        return std::sscanf(text.c_str(), form, first, second, third, &end) == 3 &&
+               text.c_str()[end] == '\0' && date.Year >= 1900 && date.Month >= 1 &&
+               date.Month <= 12 && date.Day >= 1 && date.Day <= DaysInMonth(date.Month, date.Year);
+    };
+    const bool sound = read("%4d-%2d-%2d%n", &date.Year, &date.Month, &date.Day) ||
+                       read("%2d%*1[/-]%2d%*1[/-]%4d%n", &date.Month, &date.Day, &date.Year);
     return sound ? date : CalendarDate{};
 }
 
@@ -39,8 +43,12 @@ std::string YesNo(bool yes) {
 }
 
 int Whole(const std::string& text, int lowest, int highest, int byDefault) {
-    const double number = LeadingNumber(Trim(text));
-    return number >= lowest && number <= highest ? static_cast<int>(number) : byDefault;
+    const std::string word = Split(Trim(text), ' ').front();  // of "15 Days"
+    const char* end = word.data() + word.size();
+    int number = 0;
+    const auto read = std::from_chars(word.data(), end, number);
+    const bool sound = read.ec == std::errc() && read.ptr == end;
+    return sound && number >= lowest && number <= highest ? number : byDefault;
 }
 
 int MinuteOf(const std::tm& time) {
@@ -89,6 +97,8 @@ UpdateSettings ReadUpdateSettings(SettingsStore& store) {
     settings.Installation = text("Key");
     std::erase(settings.Installation, ',');
     settings.LastCheck = DateOf(text("LastDate"));
+    // Earlier versions noted no more than that no program has started since.
+    settings.HasChecked = yes("HasChecked", false) || text("StartsSinceCheck") == "0";
     settings.Automatic = yes("AutoUpdateYes", false);
     // A first start sets the days as well; the time of day then holds.
     settings.Schedule = yes("UpdateTimeYes", false)   ? UpdateSchedule::TimeOfDay
@@ -116,6 +126,7 @@ bool WriteUpdateSettings(SettingsStore& store, const UpdateSettings& settings,
                              {"VerNum", ProgramVersion},
                              {"Path", programFolder.string()},
                              {"LastDate", DateText(settings.LastCheck)},
+                             {"HasChecked", YesNo(settings.HasChecked)},
                              {"AutoUpdateYes", YesNo(settings.Automatic)},
                              {"AutoUpdateNo", YesNo(!settings.Automatic)},
                              {"UpdateDaysYes", scheduled(UpdateSchedule::EveryFewDays)},
@@ -144,7 +155,9 @@ void NoteProgramStart(SettingsStore& store) {
 
 void NoteUpdateCheck(SettingsStore& store, const std::tm& today) {
     store.WriteTexts(kRoot, kKey,
-                     {{"LastDate", DateText(DateOf(today))}, {"StartsSinceCheck", "0"}});
+                     {{"LastDate", DateText(DateOf(today))},
+                      {"HasChecked", YesNo(true)},
+                      {"StartsSinceCheck", "0"}});
 }
 
 void NoteDroppedTables(SettingsStore& store, const std::string& set) {

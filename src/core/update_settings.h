@@ -17,7 +17,8 @@ struct UpdateSettings {
     std::string Server;        // its address; empty: the office has set none
     std::string ServerKey;     // what the server sends must be signed with the other half of it
     std::string Installation;  // goes with each question to the server; holds no comma
-    CalendarDate LastCheck;    // year 0: never
+    CalendarDate LastCheck;    // or the first start, from which the days are counted; year 0: never
+    bool HasChecked = false;   // the server has answered once
     bool Automatic = false;
     UpdateSchedule Schedule = UpdateSchedule::TimeOfDay;
     int Days = 15;

@@ -73,6 +73,27 @@ TEST(UpdateSettingsTest, CountsStartsUntilTheServerAnswers) {
     EXPECT_TRUE(HasUpdateSettings(store)) << "what was set holds at the next start";
 }
 
+// One damaged character must not keep the program from starting.
+TEST(UpdateSettingsTest, TakesDamagedValuesAsMissing) {
+    TestDisk desk;
+    SettingsStore store(desk.Disk);
+    const auto with = [&](const char* name, const char* value) {
+        store.WriteTexts("HKLM", "Software\\Quorvel Zintra\\Update", {{name, value}});
+        NoteProgramStart(store);
+        return ReadUpdateSettings(store);
+    };
+    for (const char* date : {"2027111-1", "2e17-3-14", "2017-13-1", "2017-2-30", "9/9/99999999",
+                             "1e999", "99999999999999999999-1-1", "-", ""}) {
+        EXPECT_EQ(with("LastDate", date).LastCheck, CalendarDate()) << date;
+    }
+    EXPECT_EQ(with("LastDate", "3/14/2017").LastCheck, (CalendarDate{2017, 3, 14}));
+    for (const char* days : {"1e999 Days", "99999999999999999999 Days", "0", "-5", "many"}) {
+        EXPECT_EQ(with("NumDays", days).Days, 15) << days;
+        EXPECT_EQ(with("NumTimes", days).Starts, 20) << days;
+    }
+    EXPECT_EQ(with("NumDays", " 30 Days").Days, 30);
+}
+
 TEST(UpdateSettingsTest, ReadsTimesAsPeopleWriteThem) {
     const struct {
         const char* Text;
