@@ -1,8 +1,10 @@
-// What the planner chooses in the report options for as long as the program runs, whatever plan is
-// open. Plan files don't hold it.
+// What the planner chooses for as long as the program runs, whatever plan is open. Neither plan
+// files nor settings hold it.
 #pragma once
 
 #include <optional>
+
+#include "platform/file_names.h"
 
 namespace zintra {
 
@@ -20,9 +22,18 @@ struct ProjectedDeath {
     bool operator==(const ProjectedDeath&) const = default;
 };
 
+// Where the planner has opened or saved a file, and the folder of the setup at that time: another
+// one there counts from then on.
+struct FolderInUse {
+    Path Folder;
+    Path Beside;
+};
+
 struct SessionChoices {
     ReportDetailLevel Detail = ReportDetailLevel::Detailed;
     std::optional<ProjectedDeath> Death;
+    FolderInUse Plans;
+    FolderInUse Reports;
 };
 
 }  // namespace zintra

@@ -44,9 +44,7 @@ std::string OneLine(std::string text) {
 Setup::Setup(Files& files, const std::string& stationPrefix, int shippedTaxYear)
     : ShippedTaxYear(shippedTaxYear),
       files_(files),
-      file_(files.WorkDirectory / (stationPrefix + "KT3.FMT")),
-      defaultPlanFolder_(files.WorkDirectory / "Plans"),
-      defaultLinkFolder_(files.WorkDirectory / "Link") {
+      file_(files.WorkDirectory / (stationPrefix + "KT3.FMT")) {
     ReadSetupFile();
     ApplyFolders();
 }
@@ -133,8 +131,8 @@ void Setup::SetDefaults() {
     SetupStrings[SetupString::WarningMode] = "2";
     SetupStrings[SetupString::StartYear] = " " + std::to_string(ShippedTaxYear);
     SetupStrings[SetupString::CashLimit] = "1000";
-    SetupStrings[SetupString::PlanFolder] = defaultPlanFolder_.string();
-    SetupStrings[SetupString::LinkFolder] = defaultLinkFolder_.string();
+    SetupStrings[SetupString::PlanFolder] = files_.ShippedPlanDirectory.string();
+    SetupStrings[SetupString::LinkFolder] = files_.ShippedLinkDirectory.string();
 }
 
 std::string Setup::Content() const {
@@ -154,15 +152,13 @@ void Setup::WriteSetupFile() {
     ApplyFolders();
 }
 
-// The default folders always exist, so that there is a place to fall back on when the planner's
-// own folder is gone, such as one on a drive that isn't connected.
 void Setup::ApplyFolders() {
-    files_.CreateDirectoryPath(defaultPlanFolder_);
-    files_.CreateDirectoryPath(defaultLinkFolder_);
-    const std::string& plans = SetupStrings[SetupString::PlanFolder];
-    const std::string& links = SetupStrings[SetupString::LinkFolder];
-    files_.PlanDirectory = plans.empty() ? defaultPlanFolder_ : Path(plans);
-    files_.LinkDirectory = links.empty() ? defaultLinkFolder_ : Path(links);
+    const auto apply = [&](const std::string& chosen, const Path& shipped, Path& folder) {
+        folder = chosen.empty() ? shipped : Path(chosen);
+        if (folder == shipped) files_.CreateDirectoryPath(shipped);
+    };
+    apply(SetupStrings[SetupString::PlanFolder], files_.ShippedPlanDirectory, files_.PlanDirectory);
+    apply(SetupStrings[SetupString::LinkFolder], files_.ShippedLinkDirectory, files_.LinkDirectory);
 }
 
 bool Setup::IsOn(int number) const {

@@ -80,8 +80,6 @@ class Setup {
 
     Files& files_;
     const Path file_;
-    const Path defaultPlanFolder_;
-    const Path defaultLinkFolder_;
 };
 
 }  // namespace zintra

@@ -33,7 +33,13 @@ class Files {
     const Path ProgramDirectory;
     const Path WorkDirectory;
     Path PlanDirectory;  // where plans are looked for first
-    Path LinkDirectory;  // planners' own data files, such as rate tables
+    // Planners' own data files, such as rate tables and texts of letters, and what is saved for
+    // them. They are found by bare names, which a plan from elsewhere can hold too: this must be a
+    // folder of the program's own.
+    Path LinkDirectory;
+    // Of new stations, and whenever the planner's own folder is gone.
+    Path ShippedPlanDirectory = WorkDirectory / "Plans";
+    Path ShippedLinkDirectory = WorkDirectory / "Link";
 
     // For files that belong to the open plan, such as reports that were formatted. It is the work
     // folder, and for a program that is started beside another one a folder of its own in there.

@@ -34,6 +34,7 @@ constexpr CommandDescription kCommands[] = {
      Always, WithPlan},
     {Command::SavePlanAs, FileMenu, SameGroup, "Save &as ...", "", "", ToolIcon::None, Always,
      WithPlan},
+    {Command::ClosePlan, FileMenu, SameGroup, "&Close", "", "", ToolIcon::None, Always, WithPlan},
     {Command::PrintSetup, FileMenu, NewGroup, "P&rint Setup..."},
     {Command::LogReport, FileMenu, SameGroup, "View &Log Report"},
     {Command::Exit, FileMenu, NewGroup, "&Exit"},

@@ -21,6 +21,7 @@ enum class Command {
     OpenPlan,
     SavePlan,
     SavePlanAs,
+    ClosePlan,
     PrintSetup,
     LogReport,
     Exit,

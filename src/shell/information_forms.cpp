@@ -26,6 +26,30 @@ QLabel* MakeLegalNotice() {
     return notice;
 }
 
+void ShowTextFile(Station& station, const Path& file, const char* title,
+                  QTextCursor::MoveOperation begin, const char* whenEmpty) {
+    const auto content = station.Disk.TryRead(file);
+    if (!content || content->empty()) {
+        station.Planner().Show(whenEmpty, title, Icon::Information);
+        return;
+    }
+    Form form(title, WindowInFront());
+    auto* memo = new Memo(*content);
+    memo->setMinimumSize(Twips(9000), Twips(5000));
+    memo->moveCursor(begin);
+    (new QVBoxLayout(form.Body()))->addWidget(memo);
+    QObject::connect(form.AddButton("Open in &Editor", "Opens the text with the desktop's editor"),
+                     &QPushButton::clicked, &form, [&] {
+                         const QString name = QString::fromStdString(file.string());
+                         if (!QDesktopServices::openUrl(QUrl::fromLocalFile(name))) {
+                             station.Planner().Show("There was an error trying to open the editor.",
+                                                    title, Icon::Warning);
+                         }
+                     });
+    form.AddAcceptButton("OK", "Click to exit this screen");
+    form.ShowModal();
+}
+
 }  // namespace
 
 SplashForm::SplashForm() : QWidget(nullptr, Qt::SplashScreen | Qt::FramelessWindowHint) {
@@ -51,28 +75,13 @@ void ShowAbout() {
 }
 
 void ShowPlanLog(Station& station) {
-    const Path file = station.Log.FilePath();
-    const auto content = station.Disk.TryRead(file);
-    if (!content || content->empty()) {
-        station.Planner().Show("The log of this plan has no entry yet.", "Log Report",
-                               Icon::Information);
-        return;
-    }
-    Form form("Log Report", WindowInFront());
-    auto* memo = new Memo(*content);
-    memo->setMinimumSize(Twips(9000), Twips(5000));
-    memo->moveCursor(QTextCursor::End);  // the newest entry
-    (new QVBoxLayout(form.Body()))->addWidget(memo);
-    QObject::connect(form.AddButton("Open in &Editor", "Opens the log with the desktop's editor"),
-                     &QPushButton::clicked, &form, [&] {
-                         const QString name = QString::fromStdString(file.string());
-                         if (!QDesktopServices::openUrl(QUrl::fromLocalFile(name))) {
-                             station.Planner().Show("There was an error trying to open the editor.",
-                                                    "Log Report", Icon::Warning);
-                         }
-                     });
-    form.AddAcceptButton("OK", "Click to exit this screen");
-    form.ShowModal();
+    ShowTextFile(station, station.Log.FilePath(), "Log Report", QTextCursor::End,
+                 "The log of this plan has no entry yet.");
+}
+
+void ShowReadme(Station& station) {
+    ShowTextFile(station, station.Disk.ProgramDirectory / "Readme for Updates.txt",
+                 "Readme for Updates", QTextCursor::Start, "The file can't be found.");
 }
 
 }  // namespace zintra

@@ -14,7 +14,9 @@ class SplashForm : public QWidget {
 };
 
 void ShowAbout();
-// The log of the open plan, to read, copy or open with the desktop's editor.
+// Texts to read, copy or open with the desktop's editor: the log of the open plan, and what is new
+// in this version.
 void ShowPlanLog(Station& station);
+void ShowReadme(Station& station);
 
 }  // namespace zintra

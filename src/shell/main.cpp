@@ -1,6 +1,5 @@
 // ZinQV: zinqv [plan]
 
-#include <QScreen>
 #include <QSessionManager>
 #include <QTimer>
 #include <ctime>
@@ -12,6 +11,7 @@
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/help_book.h"
+#include "platform/ui/usual_folders.h"
 #include "shell/application.h"
 #include "shell/information_forms.h"
 #include "shell/main_window.h"
@@ -33,9 +33,11 @@ int RunProgram(Application& application, MessageWindows& planner) {
 
     const Path folder = QApplication::applicationDirPath().toStdString();
     Files disk(folder / "program", UsualWorkFolder(), planner);
+    ShipVisibleFolders(disk);
     Station station(disk);
     application.ReportTo(&station);
     StartComputation(station);
+    LeaveHiddenFolders(station);
     InitUpdateSettings(station);
     TellRefusedTables(station);
     PlanDocument document(station);
@@ -46,9 +48,8 @@ int RunProgram(Application& application, MessageWindows& planner) {
 
     MainWindow window(work, planner);
     splash.reset();
-    if (!plan && !SkipsProductInformation(station)) window.Run(Command::Readme);
-    window.setGeometry(window.screen()->availableGeometry());  // as wide before the first window
-    window.showMaximized();
+    if (!plan && !SkipsProductInformation(station)) ShowProductInformation(station);
+    window.FillScreen();
     QTimer minute;
     QObject::connect(&minute, &QTimer::timeout, [&] { document.AutoSave(std::time(nullptr)); });
     minute.start(60'000);

@@ -4,7 +4,9 @@
 #include <QCloseEvent>
 #include <QLabel>
 #include <QMenuBar>
+#include <QScreen>
 #include <QStackedWidget>
+#include <QStyle>
 #include <QToolBar>
 #include <QVBoxLayout>
 #include <cmath>
@@ -202,6 +204,14 @@ void MainWindow::ConnectKeyboard() {
     keyboard->ReadPresentLocks();
 }
 
+// Its own size is the one that it gets when the planner makes it smaller.
+void MainWindow::FillScreen() {
+    const QRect available = screen()->availableGeometry();
+    const QSize size = available.size() * 4 / 5;
+    setGeometry(QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, size, available));
+    showMaximized();
+}
+
 void MainWindow::UpdateTitle() {
     setWindowTitle(Plans.IsOpen() ? Shown(Plans.Name()) : Product);
 }
@@ -325,6 +335,9 @@ void MainWindow::Perform(Command command) {
         case Command::SavePlanAs:
             Plans.SaveAs();
             break;
+        case Command::ClosePlan:
+            Plans.Close();
+            break;
         case Command::LogReport:
             ShowPlanLog(work_.Station);
             break;
@@ -402,7 +415,7 @@ void MainWindow::Perform(Command command) {
             if (RestoreScenarios(work_)) navigator_->Refresh();
             break;
         case Command::Readme:
-            ShowProductInformation(work_.Station);
+            ShowReadme(work_.Station);
             break;
         case Command::UpdateSetup:
             EditUpdateSetup(work_, Typed(windowTitle()).value_or(Product));

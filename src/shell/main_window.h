@@ -32,6 +32,7 @@ class MainWindow : public QMainWindow {
     void ShowDataInput(int profile = Profile::CommonData);
     void ShowReports(int profile);
 
+    void FillScreen();
     void Run(Command command);
     QAction* Action(Command command) const { return actions_.at(command); }
     View ShownView() const { return state_.Shown; }

@@ -29,7 +29,7 @@ bool MayReplace(Files& disk, const Path& file, const char* title) {
     return !disk.FileExists(file) ||
            disk.Planner().Show("The file: " + ShownFromUtf8(file.string()) + " already exists." +
                                    CrLf + "Do you want to replace it?",
-                               title, Icon::Question, Buttons::YesNo) == Answer::Yes;
+                               title, Icon::Question, Buttons::NoYes) == Answer::Yes;
 }
 
 std::string PlanCommands::Name() const {
@@ -57,17 +57,27 @@ bool PlanCommands::New() {
     EnterPlanningDefaults();
     BeginLog("Date and Time New Plan being accessed on startup.");
     if (!StartNewPlan(work_)) {
-        work_.Document.NewPlan();
-        open_ = false;
-        Messages& planner = work_.Station.Planner();
-        for (const int segment : {1, 2}) planner.SetStatusText(segment, "");
-        planner.SetStatusText(0, "Ready");
-        OnClosed();
+        LeavePlan();
         if (!before.empty()) Open(before);  // no new plan: the planner goes on with this one
         return false;
     }
     ShowPlan();
     return true;
+}
+
+bool PlanCommands::Close() {
+    if (!open_ || !SaveChk()) return false;
+    LeavePlan();
+    return true;
+}
+
+void PlanCommands::LeavePlan() {
+    work_.Document.NewPlan();
+    open_ = false;
+    Messages& planner = work_.Station.Planner();
+    for (const int segment : {1, 2}) planner.SetStatusText(segment, "");
+    planner.SetStatusText(0, "Ready");
+    OnClosed();
 }
 
 // An untouched new plan holds nothing that would have to be saved.
@@ -82,8 +92,8 @@ void PlanCommands::EnterPlanningDefaults() {
 
 bool PlanCommands::Open() {
     for (;;) {
-        const std::optional<Path> file =
-            work_.Dialogs.AskOpenFile("Open Plan File...", PlanFolder(), PlanFilter);
+        const std::optional<Path> file = work_.Dialogs.AskOpenFile(
+            "Open Plan File...", UsualFolder(work_.Station, FilesOf::Plans), PlanFilter);
         if (!file) return false;
         if (LowerCase(file->extension().string()) == ".zin") return Open(*file);
         work_.Station.Planner().Show(
@@ -152,7 +162,9 @@ bool PlanCommands::SaveAs() {
     Messages& planner = work_.Station.Planner();
     const Path current = work_.Document.PlanPath();
     const std::string family = GetSetTypeText(work_.Document.Open(), Line::CommonLastName, 0);
-    const Path offered = current.empty() ? FileNamed(PlanFolder(), family, ".zin") : current;
+    const Path offered = current.empty()
+                             ? FileNamed(UsualFolder(work_.Station, FilesOf::Plans), family, ".zin")
+                             : current;
     const Path log = work_.Station.Log.FilePath();
     for (;;) {
         std::optional<Path> file =
@@ -174,19 +186,6 @@ bool PlanCommands::SaveAs() {
         OnSaved();
         return true;
     }
-}
-
-// Without the planner's own folder, for example one on a drive that isn't connected, the plans are
-// looked for in the default one; the setting stays.
-Path PlanCommands::PlanFolder() {
-    Files& disk = work_.Station.Disk;
-    if (!disk.DirectoryExists(disk.PlanDirectory)) {
-        work_.Station.Planner().Show("The path for \"default plan directory\" cannot be found." +
-                                         CrLf + "The system\x92s default path will be used.",
-                                     "Quorvel Zintra Warning", Icon::Warning);
-        disk.PlanDirectory = disk.WorkDirectory / "Plans";
-    }
-    return UsualFolder(work_.Station, FilesOf::Plans);
 }
 
 }  // namespace zintra

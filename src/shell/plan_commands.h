@@ -26,19 +26,20 @@ class PlanCommands {
     bool Recover();               // a new plan that an earlier run left unsaved
     bool Save();
     bool SaveAs();
+    bool Close();
 
     // Whether the open plan may be dropped: asks when it has changes that no save holds.
     bool SaveChk();
 
     std::function<void()> OnOpened = [] {};  // another plan is open
     std::function<void()> OnSaved = [] {};   // perhaps under another name
-    std::function<void()> OnClosed = [] {};  // no plan is open: the planner gave up a new one
+    std::function<void()> OnClosed = [] {};  // no plan is open
 
   private:
-    Path PlanFolder();
     void BeginLog(const char* entry);
     void KeepLogOfNewPlan(const Path& before);
     void ShowPlan();
+    void LeavePlan();
     void EnterPlanningDefaults();
 
     Workplace& work_;

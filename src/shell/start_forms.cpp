@@ -121,6 +121,8 @@ StartUpForm::StartUpForm(Station& station, CommonDialogs& dialogs, QWidget* owne
         MakeLabel("Click on a Plan to Select; Double-Click on a Plan to Open; Double-Click on a "
                   "blank row for a new Plan: Click on a column heading to sort.",
                   list_));
+    layout->addWidget(folderName_ = new QLabel);
+    folderName_->setTextInteractionFlags(Qt::TextSelectableByMouse);
     layout->addWidget(list_);
     auto* wizard = new QCheckBox("Use &Wizard with New Plan");
     wizard->setChecked(HasMarker(station.Disk, Marker::NewPlanWizard));
@@ -175,6 +177,7 @@ StartUpForm::StartUpForm(Station& station, CommonDialogs& dialogs, QWidget* owne
 
 void StartUpForm::ListFiles() {
     const Path selected = SelectedPlan();
+    folderName_->setText("Plans in " + QString::fromStdString(folder_.string()));
     list_->Clear();
     list_->setSortingEnabled(false);  // rows would move while they are filled
     for (const Path& file : station_.Disk.Matching(folder_, "*.zin")) {
@@ -297,7 +300,7 @@ void StartUpForm::DeletePlan() {
                                     "You cannot recover the plan if deleted.  Are You sure you "
                                     "want to delete this plan?",
                                 "Quorvel Zintra Delete Plan", Icon::Question,
-                                Buttons::YesNo) != Answer::Yes) {
+                                Buttons::NoYes) != Answer::Yes) {
         return;
     }
     Try("delete", "Deletion of the plan not completed.", [&] {

@@ -8,6 +8,7 @@
 #include "platform/ui/lists.h"
 
 class QCheckBox;
+class QLabel;
 
 namespace zintra {
 
@@ -68,6 +69,7 @@ class StartUpForm : public Form {
     CommonDialogs& dialogs_;
     Path folder_;
     OptionList* list_;
+    QLabel* folderName_;
 };
 
 // What a planner who starts the program for the first time wants to do.

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QScreen>
 #include <QTabWidget>
 #include <QTest>
 #include <QTimer>
@@ -164,6 +165,35 @@ TEST_F(MainWindowTest, EveryWayOutAsksAboutChanges) {
     Planner.Answers = {Answer::No};
     Window.close();
     EXPECT_FALSE(Window.isVisible());
+}
+
+TEST_F(MainWindowTest, ClosesAPlanAndGivesItFree) {
+    Window.Plans.Open(FileOf("Berg"));
+    Change();
+    Planner.Answers = {Answer::Cancel};
+    Window.Run(Command::ClosePlan);
+    EXPECT_EQ(Title(), "Berg");
+
+    Window.ShowReports(Profile::ClientDeath);
+    Planner.Answers = {Answer::No};
+    Window.Run(Command::ClosePlan);
+    EXPECT_EQ(Title(), "Quorvel Zintra");
+    EXPECT_EQ(Window.ShownView(), View::Empty);
+    EXPECT_FALSE(Window.Action(Command::ClosePlan)->isEnabled());
+    EXPECT_TRUE(FileLock().Take(FileOf("Berg")));
+    EXPECT_EQ(Log.FilePath().filename(), "Untitled.log");
+
+    Window.Plans.Open(FileOf("Berg"));
+    EXPECT_EQ(Window.ShownView(), View::DataEntry);
+    EXPECT_EQ(Document.Open().ActiveProfile, Profile::CommonData);
+}
+
+TEST_F(MainWindowTest, FitsTheScreenWhenItIsMadeSmaller) {
+    Window.FillScreen();
+    const QRect available = Window.screen()->availableGeometry();
+    EXPECT_EQ(Window.size(), available.size());
+    Window.showNormal();
+    EXPECT_TRUE(available.adjusted(20, 40, -20, -20).contains(Window.geometry()));
 }
 
 TEST_F(MainWindowTest, KeepsTheOpenPlanWhenAnotherCannotBeOpened) {

@@ -11,6 +11,7 @@
 #include "core/markers.h"
 #include "core/plan_document.h"
 #include "tests/support/test_station.h"
+#include "tests/ui/chosen_files.h"
 #include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
 
@@ -130,6 +131,41 @@ TEST_F(StartUpFormTest, DeletesOnlyWhatIsConfirmedAndNotOpen) {
     QTest::keyClick(form.focusWidget(), Qt::Key_F4);
     EXPECT_TRUE(Work.Disk.FileExists(FileOf("Adams")));
     EXPECT_TRUE(Work.Planner.Said("Deletion of the plan not completed."));
+}
+
+TEST_F(StartUpFormTest, CopiesOverAnotherPlanOnlyWhenAsked) {
+    StartUpForm form(Work, Dialogs);
+    form.show();
+    for (const Answer answer : {Answer::No, Answer::Yes}) {
+        Work.Planner.Answers = {answer};
+        form.SelectPlan(FileOf("Adams"));
+        InNextWindow([&](QWidget& question) {
+            question.findChild<QLineEdit*>()->setText("Letter");
+            static_cast<QDialog&>(question).accept();
+        });
+        QTest::keyClick(form.focusWidget(), Qt::Key_F3);
+        EXPECT_EQ(Work.Disk.Read(FileOf("Letter")) == "Dear client", answer == Answer::No);
+    }
+}
+
+TEST_F(StartUpFormTest, ListsTheFolderThatItNames) {
+    const Path clients = Work.Folder.Name() / "Clients";
+    std::filesystem::create_directory(clients);
+    Work.Disk.Copy(Sample, clients / "Smith.zin");
+    ChosenFiles chosen;
+    StartUpForm form(Work, chosen);
+    form.show();
+    const auto names = [&](const Path& folder) {
+        const QString text = "Plans in " + QString::fromStdString(folder.string());
+        return std::ranges::any_of(form.findChildren<QLabel*>(),
+                                   [&](const QLabel* label) { return label->text() == text; });
+    };
+    EXPECT_TRUE(names(Work.Folder.Name()));
+    chosen.Next = {clients};
+    ButtonOf(form, "Browse")->click();
+    EXPECT_TRUE(names(clients));
+    ASSERT_EQ(form.findChild<OptionList*>()->RowCount(), 1);
+    EXPECT_EQ(form.findChild<OptionList*>()->Text(0, 0), "Smith.zin");
 }
 
 TEST_F(StartUpFormTest, CopiesOverNoOpenPlan) {

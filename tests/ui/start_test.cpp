@@ -7,7 +7,9 @@
 #include <QTimer>
 
 #include "core/markers.h"
+#include "core/names.h"
 #include "dialogs/settings/installed_program.h"
+#include "engine/plan_parameters.h"
 #include "reports/scripts/word_processors.h"
 #include "shell/start_forms.h"
 #include "tests/ui/desk.h"
@@ -56,6 +58,20 @@ TEST_F(StartTest, TheWelcomeLeadsToAPlan) {
     });
     ShowFirstPlan(Window, Work, {});
     EXPECT_EQ(Document.PlanPath(), Berg);
+}
+
+TEST_F(StartTest, OffersANewPlanThatACrashLeft) {
+    {
+        PlanDocument crashed(*this);
+        StoreParameters(crashed.Open(), Results, {{Line::CommonLastName, 0, "Berg"}});
+        crashed.AutoSave(1);
+        crashed.AutoSave(3600);
+    }
+    Planner.Answers = {Answer::Yes};
+    ShowFirstPlan(Window, Work, {});
+    EXPECT_EQ(Window.ShownView(), View::DataEntry);
+    EXPECT_EQ(GetSetTypeText(Document.Open(), Line::CommonLastName, 0), "Berg");
+    EXPECT_TRUE(Document.HasChanges());
 }
 
 TEST_F(StartTest, GreetsNewPlannersUntilTheyHaveChosen) {

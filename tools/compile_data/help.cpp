@@ -138,6 +138,8 @@ void CompileHelp(const Folders& folders) {
     CheckWindowHelp(SourceTable(help / "window-help.tsv"));
     WriteFile(folders.Program / "Help" / "window-help.tsv",
               ReadFile(help / "window-help.tsv") + ChartHelp(help));
+    WriteFile(folders.Program / "Readme for Updates.txt",
+              ReadFile(help / "readme-for-updates.txt"));
     WriteFile(folders.Program / "StateDoc.xml", Utf8FromText(notes));
 }
 

@@ -1,4 +1,5 @@
-// Where the planner keeps his files: each kind is offered in the folder that he used last.
+// Where the planner keeps his files: dialogs begin in the folder of the setup, and until the
+// program ends in the one that he used last.
 #pragma once
 
 #include <string_view>
@@ -7,13 +8,23 @@
 
 namespace zintra {
 
+class Files;
 class Station;
 
 enum class FilesOf { Plans, Reports };
 
-// Before the first file it is the folder that he has set up for them, or else his documents.
+// Without the folder of the setup, for example one on a drive that isn't connected, the planner is
+// told, and the shipped one counts until the next start.
 Path UsualFolder(Station& station, FilesOf kind);
 void RememberFolder(Station& station, FilesOf kind, const Path& file);
+
+// New stations keep plans and reports in folders of the program's own among the planner's
+// documents: file dialogs of other programs don't show the work folder. To be called before the
+// setup is read.
+void ShipVisibleFolders(Files& disk);
+// The setup of earlier versions names folders in the work folder, though nobody chose them. Plans
+// were looked for elsewhere then, and go on being found there.
+void LeaveHiddenFolders(Station& station);
 
 // A file with that name and ending, such as ".zin". Characters that file systems refuse are left
 // out; without a name it is the folder alone.
