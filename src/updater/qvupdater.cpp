@@ -14,6 +14,7 @@
 #include "core/station.h"
 #include "core/update_settings.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/help_book.h"
 #include "platform/ui/screen.h"
 #include "updater/updater_window.h"
 
@@ -59,7 +60,9 @@ int RunUtility() {
 
     InitUpdateSettings(store, disk.ProgramDirectory, Station::LocalTime(), true);
     UpdaterWindow window(disk, store);
+    HelpBook help(disk);
     window.AsksOnClose = argument != "2";
+    window.ShowHelp = [&](int topic) { help.Show(topic); };
     QObject::connect(&calls, &QLocalServer::newConnection, &window, [&] {
         QLocalSocket* call = calls.nextPendingConnection();
         QObject::connect(call, &QLocalSocket::disconnected, call, &QObject::deleteLater);
@@ -68,7 +71,7 @@ int RunUtility() {
         });
     });
     if (argument.isEmpty()) {
-        window.StayInTray();
+        window.StayInBackground();
     } else {
         Follow(window, argument);
     }

@@ -15,6 +15,7 @@
 #include "platform/text.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/screen.h"
+#include "platform/ui/workplace.h"
 
 namespace zintra {
 namespace {
@@ -56,6 +57,7 @@ UpdaterWindow::UpdaterWindow(Files& disk, SettingsStore& store)
       versions_(MakeLabel("")),
       status_(MakeLabel("Press Check for Update to ask the update server what is new.")),
       progress_(new QProgressBar) {
+    HelpContext = HelpTopic::UpdateSetup;
     auto* layout = new QVBoxLayout(Body());
     layout->addWidget(versions_);
     status_->setFrameShape(QFrame::StyledPanel);
@@ -79,9 +81,7 @@ UpdaterWindow::UpdaterWindow(Files& disk, SettingsStore& store)
     connect(update_, &QPushButton::clicked, this, [this] { Update(); });
     close_ = AddButton("C&lose");
     connect(close_, &QPushButton::clicked, this, [this] { reject(); });
-    connect(this, &QDialog::finished, this, [this] {
-        if (tray_ == nullptr) QApplication::quit();
-    });
+    connect(this, &QDialog::finished, this, [this] { EndUnlessNeeded(); });
     server_.OnProgress = [this](double share) { ShowProgress(share); };
     ShowState();
 }
@@ -214,11 +214,10 @@ std::string UpdaterWindow::Status() const {
 
 // --- The tray, and the end ----------------------------------------------------------------------
 
-void UpdaterWindow::StayInTray() {
+void UpdaterWindow::StayInBackground() {
     QApplication::setQuitOnLastWindowClosed(false);
     connect(&minute_, &QTimer::timeout, this, [this] { CheckWhenDue(Station::LocalTime()); });
     minute_.start(60'000);
-    if (!QSystemTrayIcon::isSystemTrayAvailable()) return;
     tray_ = new QSystemTrayIcon(style()->standardIcon(QStyle::SP_BrowserReload), this);
     auto* menu = new QMenu(this);
     menu->addAction("&Open", this, [this] { Open(); });
@@ -251,7 +250,23 @@ bool UpdaterWindow::MayClose() {
         server_.Cancel();
         return false;
     }
-    return tray_ != nullptr || MayEnd();  // its icon stays
+    return HasIcon() || MayEnd();
+}
+
+bool UpdaterWindow::HasIcon() const {
+    return tray_ != nullptr && QSystemTrayIcon::isSystemTrayAvailable();
+}
+
+// Who closes the window wants to see no more of it, but goes on being told of new tables.
+void UpdaterWindow::EndUnlessNeeded() {
+    const bool isNeeded = tray_ != nullptr && (HasIcon() || HasLogOnEntry());
+    if (!isNeeded) QApplication::quit();
+}
+
+bool UpdaterWindow::PreviewKey(QKeyEvent& key) {
+    if (key.key() != Qt::Key_F1 && key.key() != Qt::Key_F9) return false;
+    ShowHelp(HelpContext);
+    return true;
 }
 
 bool UpdaterWindow::MayEnd() {

@@ -24,16 +24,19 @@ class UpdaterWindow : public Form {
     bool Update();    // gets the tables that CheckNow has found
     void GoBack();
     void CheckWhenDue(const std::tm& now);  // and gets what is new
-    // Stays in the tray, where the desktop has one, until the planner wants to see the window.
-    void StayInTray();
+    // Looks by itself until it is ended, with or without its window. The icon appears whenever the
+    // desktop has a tray for it, which may start later than the utility.
+    void StayInBackground();
     void Open();
 
     std::string
         MainWindow;  // caption of the main program's window, if that has started the utility
     bool AsksOnClose = true;  // whether it should go on starting at log-on
     std::string Status() const;
+    std::function<void(int topic)> ShowHelp = [](int) {};
 
   protected:
+    bool PreviewKey(QKeyEvent& key) override;
     bool MayClose() override;
 
   private:
@@ -43,6 +46,8 @@ class UpdaterWindow : public Form {
     void ShowProgress(double share);
     void Say(const QString& text);
     bool MayEnd();
+    void EndUnlessNeeded();
+    bool HasIcon() const;  // by which the planner can open and end it
     std::string TextOf(const UpdateNews& news) const;
 
     Files& disk_;
@@ -54,7 +59,7 @@ class UpdaterWindow : public Form {
     std::optional<std::tm> checked_;  // by this run
     std::time_t notBefore_ = 0;       // after a failure
     QTimer minute_;
-    QSystemTrayIcon* tray_ = nullptr;
+    QSystemTrayIcon* tray_ = nullptr;  // while it stays in the background
     QLabel* versions_;
     QLabel* status_;
     QProgressBar* progress_;

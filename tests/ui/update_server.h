@@ -27,12 +27,14 @@ class UpdateServer : public QTcpServer {
     std::string Asked;           // the last request's first line
     std::optional<int> CutFrom;  // the connection breaks after so many bytes of a file
     std::string CutFile;
+    bool Stalls = false;  // answers are never sent
 
   private:
     void Answer(QTcpSocket& client) {
         if (!client.canReadLine()) return;
         Asked = client.readLine().toStdString();
         client.readAll();
+        if (Stalls) return;
         const std::size_t begin = Asked.find('/') + 1;
         const std::string name = Asked.substr(begin, Asked.find_first_of("? ", begin) - begin);
         std::ifstream file(folder_ / name, std::ios::binary);

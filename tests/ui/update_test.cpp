@@ -2,12 +2,18 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <QApplication>
 #include <QPushButton>
+#include <QSystemTrayIcon>
+#include <QTest>
+#include <QTimer>
 #include <fstream>
 
+#include "core/logon_entry.h"
 #include "core/plan_document.h"
 #include "engine/recalc.h"
 #include "platform/error.h"
+#include "platform/ui/workplace.h"
 #include "tests/support/test_station.h"
 #include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
@@ -27,29 +33,43 @@ const SigningKeys& Keys() {
     return keys;
 }
 
-// What the office's server offers: tables of 2018 without personal exemptions.
+const TableIssue& Shipped() {
+    static const TableIssue issue = TestDisk().Disk.Tables();
+    return issue;
+}
+int NextYear() {
+    return Shipped().Year + 1;
+}
+const std::string& Next() {
+    static const std::string year = std::to_string(NextYear());
+    return year;
+}
+
+// What the office's server offers: tables of the next year without personal exemptions.
 const Path& PublishedTables() {
     static const TestFolder folder;
     static const Path server = [] {
         const Path sources = folder.Name() / "data", program = folder.Name() / "program";
         std::filesystem::copy(ZINQV_DATA_FOLDER, sources, std::filesystem::copy_options::recursive);
-        data::WriteFile(sources / "tables.tsv", "year\tissue\n2018\t1\n");
+        data::WriteFile(sources / "tables.tsv", "year\tissue\n" + Next() + "\t1\n");
         std::string deduction = data::ReadFile(sources / "federal" / "standard-deduction.tsv");
-        const std::size_t end = deduction.find('\n', deduction.rfind("\n2018\t") + 1);
+        const std::size_t end = deduction.find("\nseries\t");  // the row before holds from then on
         const std::size_t exemption = deduction.rfind('\t', end) + 1;  // the last column
         deduction.replace(exemption, end - exemption, "0");
         data::WriteFile(sources / "federal" / "standard-deduction.tsv", deduction);
         const std::string command = std::string(ZINQV_DATA_COMPILER) + " '" + sources.string() +
                                     "' '" + program.string() + "'";
         EXPECT_EQ(std::system(command.c_str()), 0);
-        PackTables(program, Keys().Secret, folder.Name() / "server", "2018.01.01",
-                   "The tax law of 2018.");
+        PackTables(program, Keys().Secret, folder.Name() / "server", "2099.01.01",
+                   "The tax law of " + Next() + ".");
         return folder.Name() / "server";
     }();
     return server;
 }
 
-constexpr const char* kSet = "2018-01.tables";
+std::string NameOfSet(int issue = 1) {
+    return TableFileName({NextYear(), issue});
+}
 
 class UpdateTest : public testing::Test, protected TestDisk {
   protected:
@@ -106,15 +126,15 @@ class UpdateTest : public testing::Test, protected TestDisk {
         data::WriteFile(Published.Name() / name, Sign(content, secretKey));
     }
 
-    // The tables of 2018 as a later issue.
-    void PublishIssue(char issue) {
-        const std::string number = std::string("2018 ") + issue;
-        std::string set = OpenSigned(data::ReadFile(PublishedTables() / kSet), Keys().Public);
-        set.replace(set.find("2018 1"), number.size(), number);
-        data::WriteFile(Published.Name() / ("2018-0" + std::string(1, issue) + ".tables"),
-                        Sign(set, Keys().Secret));
+    // The tables of the next year as a later issue.
+    void PublishIssue(int issue) {
+        const std::string first = Next() + " 1", number = Next() + " " + std::to_string(issue);
+        std::string set =
+            OpenSigned(data::ReadFile(PublishedTables() / NameOfSet()), Keys().Public);
+        set.replace(set.find(first), number.size(), number);
+        data::WriteFile(Published.Name() / NameOfSet(issue), Sign(set, Keys().Secret));
         Publish();
-        Republish("news", "2018 1", number);
+        Republish("news", first, number);
     }
 
     TestFolder Published;
@@ -124,7 +144,7 @@ class UpdateTest : public testing::Test, protected TestDisk {
 
 TEST_F(UpdateTest, NewTablesArriveAndHoldFromTheNextStart) {
     const Result before = Compute();
-    EXPECT_EQ(before.TaxYear, 2017);
+    EXPECT_EQ(before.TaxYear, Shipped().Year);
     Files running(Disk.ProgramDirectory, Disk.WorkDirectory, Planner);
     const std::string law = running.ReadProgramFile("LAW.QVN");
 
@@ -132,9 +152,9 @@ TEST_F(UpdateTest, NewTablesArriveAndHoldFromTheNextStart) {
     window.MainWindow = "Berg";
     window.Open();
     ASSERT_TRUE(window.CheckNow()) << window.Status();
-    EXPECT_THAT(window.Status(), HasSubstr("new tax tables: 2018, issue 1"));
-    EXPECT_THAT(window.Status(), HasSubstr("newer version of the program, 2018.01.01"));
-    EXPECT_THAT(window.Status(), HasSubstr("The tax law of 2018."));
+    EXPECT_THAT(window.Status(), HasSubstr("new tax tables: " + Next() + ", issue 1"));
+    EXPECT_THAT(window.Status(), HasSubstr("newer version of the program, 2099.01.01"));
+    EXPECT_THAT(window.Status(), HasSubstr("The tax law of " + Next() + "."));
     EXPECT_THAT(Server.Asked, HasSubstr("version=20170101"));
     Screenshot(window, "updater-news");
     ASSERT_TRUE(window.Update()) << window.Status();
@@ -143,7 +163,7 @@ TEST_F(UpdateTest, NewTablesArriveAndHoldFromTheNextStart) {
     EXPECT_EQ(running.ReadProgramFile("LAW.QVN"), law);
 
     const Result after = Compute();
-    EXPECT_EQ(after.TaxYear, 2018);
+    EXPECT_EQ(after.TaxYear, NextYear());
     EXPECT_GT(after.Tax, before.Tax + 1000);
 
     InNextWindow([](QWidget& question) { ButtonOf(question, "Yes")->click(); });
@@ -169,26 +189,27 @@ TEST_F(UpdateTest, WhateverGoesWrongTheOldTablesStayWhole) {
         {"gave no answer", [&] { set([](auto& s) { s.Server = "http://127.0.0.1:1"; }); }},
         {"can't be used", [&] { set([](auto& s) { s.Server = "file:///etc"; }); }},
         {"isn't signed", [&] { set([](auto& s) { s.ServerKey = MakeSigningKeys().Public; }); }},
-        {"gave no answer", [&] { Server.CutFile = kSet, Server.CutFrom = 100'000; }},
-        {"isn't signed", [&] { Republish(kSet, "LAW", "LAW", MakeSigningKeys().Secret); }},
+        {"gave no answer", [&] { Server.CutFile = NameOfSet(), Server.CutFrom = 100'000; }},
+        {"isn't signed", [&] { Republish(NameOfSet(), "LAW", "LAW", MakeSigningKeys().Secret); }},
         {"isn't signed",
          [&] {
-             std::string file = data::ReadFile(Published.Name() / kSet);
+             std::string file = data::ReadFile(Published.Name() / NameOfSet());
              file[file.size() / 2] ^= 1;
-             data::WriteFile(Published.Name() / kSet, file);
+             data::WriteFile(Published.Name() / NameOfSet(), file);
          }},
         {"more than there can be",
-         [&] { data::WriteFile(Published.Name() / kSet, std::string(17 << 20, 'x')); }},
-        {"another year", [&] { Republish(kSet, "1 2018 1", "1 2018 2"); }},
-        {"another version", [&] { Republish(kSet, "tables 1", "tables 2"); }},
+         [&] { data::WriteFile(Published.Name() / NameOfSet(), std::string(17 << 20, 'x')); }},
+        {"another year",
+         [&] { Republish(NameOfSet(), "1 " + Next() + " 1", "1 " + Next() + " 2"); }},
+        {"another version", [&] { Republish(NameOfSet(), "tables 1", "tables 2"); }},
         {"only a newer version", [&] { Republish("news", "tables 1", "tables 2"); }},
-        {"newest tax tables", [&] { Republish("news", "2018 1", "2016 1"); }},
+        {"newest tax tables", [&] { Republish("news", Next() + " 1", "2016 1"); }},
         {"don't work with this program",
-         [&] { Republish(kSet, "table\tstandard-deduction", "table\tStandard-deduction"); }},
+         [&] { Republish(NameOfSet(), "table\tstandard-deduction", "table\tStandard-deduction"); }},
         {"Disk full",
          [&] {
              Disk.BeforeStep = [](FileStep step, const Path& file) {
-                 if (step == FileStep::Write && file.filename() == kSet) {
+                 if (step == FileStep::Write && file.filename() == NameOfSet()) {
                      throw RuntimeError(ErrorNumber::DiskFull, "Disk full");
                  }
              };
@@ -244,13 +265,13 @@ TEST_F(UpdateTest, APowerCutLeavesOneWholeSet) {
         RecordedMessages planner;
         const Files next(Disk.ProgramDirectory, Disk.WorkDirectory, planner);
         EXPECT_EQ(next.RefusedTables(), "");
-        EXPECT_TRUE(cut || next.Tables().Year == 2018);
+        EXPECT_TRUE(cut || next.Tables().Year == NextYear());
         if (cuts == 4) {
             EXPECT_EQ(Compute(), before);
         }
     }
     EXPECT_GT(cuts, 5);
-    EXPECT_EQ(Compute().TaxYear, 2018);
+    EXPECT_EQ(Compute().TaxYear, NextYear());
 }
 
 TEST_F(UpdateTest, LooksByItselfAndKeepsTheSetBefore) {
@@ -273,17 +294,80 @@ TEST_F(UpdateTest, LooksByItselfAndKeepsTheSetBefore) {
     EXPECT_THAT(FilesBeside(), testing::IsEmpty()) << "the planner doesn't want them";
 
     // It can't be used, whatever its name says.
-    Disk.Replace(TablesFolder(Disk.WorkDirectory) / "2019-01.tables", "damaged");
-    for (const char issue : {'2', '3'}) {
+    Disk.Replace(TablesFolder(Disk.WorkDirectory) / TableFileName({NextYear() + 1, 1}), "damaged");
+    for (const int issue : {2, 3}) {
         PublishIssue(issue);
         ASSERT_TRUE(window.CheckNow() && window.Update()) << window.Status();
     }
     const TableUpdate update(Disk, Store, {});
     EXPECT_EQ(Disk.Matching(TablesFolder(Disk.WorkDirectory), "*").size(), 2U);
-    EXPECT_EQ(update.InUse(), (TableIssue{2018, 3}));
-    EXPECT_EQ(update.Before(), (TableIssue{2018, 2}));
-    Disk.Replace(TablesFolder(Disk.WorkDirectory) / "2018-02.tables", "damaged");
-    EXPECT_EQ(update.Before(), (TableIssue{2017, 1})) << "as shipped";
+    EXPECT_EQ(update.InUse(), (TableIssue{NextYear(), 3}));
+    EXPECT_EQ(update.Before(), (TableIssue{NextYear(), 2}));
+    Disk.Replace(TablesFolder(Disk.WorkDirectory) / NameOfSet(2), "damaged");
+    EXPECT_EQ(update.Before(), Shipped()) << "as shipped";
+}
+
+TEST_F(UpdateTest, CancelEndsTheWaitForAServerThatStalls) {
+    UpdateSettings settings = ReadUpdateSettings(Store);
+    settings.Automatic = true;
+    WriteUpdateSettings(Store, settings, Disk.ProgramDirectory);
+    UpdaterWindow window(Disk, Store);
+    window.Open();
+    ASSERT_TRUE(window.CheckNow()) << window.Status();
+    Server.Stalls = true;
+    const auto cancelSoon = [&] {
+        QTimer::singleShot(100, &window, [&] { ButtonOf(window, "Cancel")->click(); });
+    };
+    for (const bool gets : {false, true}) {
+        cancelSoon();
+        EXPECT_FALSE(gets ? window.Update() : window.CheckNow());
+        EXPECT_THAT(window.Status(), HasSubstr("The update was cancelled."));
+        EXPECT_TRUE(window.isVisible());
+        Server.Stalls = false;
+        ASSERT_TRUE(window.CheckNow());
+        Server.Stalls = true;
+    }
+    EXPECT_THAT(FilesBeside(), testing::IsEmpty());
+
+    cancelSoon();
+    window.CheckWhenDue(TestDate());
+    Server.Stalls = false;
+    Server.Asked.clear();
+    window.CheckWhenDue(TestDate());
+    EXPECT_EQ(Server.Asked, "") << "not again at once";
+}
+
+// At log-on the desktop's tray may start after the utility, or there is none.
+TEST_F(UpdateTest, GoesOnLookingWithoutItsWindow) {
+    qputenv("XDG_CONFIG_HOME", (Folder.Name() / "settings").c_str());
+    AddLogOnEntry(Disk, "/opt/qvupdater");
+    UpdaterWindow window(Disk, Store);
+    window.StayInBackground();
+    const auto* icon = window.findChild<QSystemTrayIcon*>();
+    ASSERT_NE(icon, nullptr);
+    EXPECT_TRUE(icon->isVisible());
+
+    int topic = 0;
+    window.ShowHelp = [&](int shown) { topic = shown; };
+    window.Open();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    QTest::keyClick(window.focusWidget(), Qt::Key_F1);
+    EXPECT_EQ(topic, HelpTopic::UpdateSetup);
+
+    for (const auto& [answer, ends] :
+         {std::pair{"Close for Now", false}, std::pair{"Close and Remove", true}}) {
+        window.Open();
+        InNextWindow([answer = answer](QWidget& question) { ButtonOf(question, answer)->click(); });
+        QTimer::singleShot(0, &window, [&] { window.close(); });
+        constexpr int kGoesOn = 1;
+        QTimer patience;
+        QObject::connect(&patience, &QTimer::timeout, [] { QApplication::exit(kGoesOn); });
+        patience.start(500);
+        EXPECT_EQ(QApplication::exec(), ends ? 0 : kGoesOn);
+        EXPECT_FALSE(window.isVisible());
+        EXPECT_EQ(HasLogOnEntry(), !ends);
+    }
+    qunsetenv("XDG_CONFIG_HOME");
 }
 
 TEST_F(UpdateTest, GoesBackByTwoSetsForGood) {
@@ -291,7 +375,7 @@ TEST_F(UpdateTest, GoesBackByTwoSetsForGood) {
     settings.Automatic = true;
     WriteUpdateSettings(Store, settings, Disk.ProgramDirectory);
     UpdaterWindow window(Disk, Store);
-    for (const char issue : {'2', '3'}) {
+    for (const int issue : {2, 3}) {
         PublishIssue(issue);
         ASSERT_TRUE(window.CheckNow() && window.Update()) << window.Status();
     }
