@@ -41,7 +41,6 @@ std::string ReportYears::Enter(int place, const std::string& text) {
         years_.at(static_cast<std::size_t>(place)) = entered.empty() ? "" : std::to_string(year);
         return "";
     }
-    Remove(place);
     return "Year " + entered + " as entered was deleted.  You must enter a year between  " +
            std::to_string(first_) + " and  " + std::to_string(last_) + ".";
 }

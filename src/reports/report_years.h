@@ -15,8 +15,8 @@ class ReportYears {
 
     int Count() const { return static_cast<int>(years_.size()); }
     const std::string& At(int place) const { return years_.at(static_cast<std::size_t>(place)); }
-    // Completes a year of two digits. What is no year of the plan goes, the later years move up,
-    // and the result says why.
+    // Completes a year of two digits. What is no year of the plan isn't taken, and the result says
+    // why.
     std::string Enter(int place, const std::string& text);
 
     bool Insert(int place);  // an empty one; false when there is no room for it

@@ -28,14 +28,17 @@ struct ReportYearsTest : testing::Test, TestStation {
 TEST_F(ReportYearsTest, TakeYearsOfThePlanOnly) {
     const struct {
         const char* Text;
-        const char* Year;  // "" when the entry goes: the next year moves up
-    } cases[] = {{"2040", "2040"}, {"41", "2041"},  {"17", "2017"}, {"16", "2018"},
-                 {"2047", "2018"}, {"abc", "2018"}, {"", ""}};
-    for (const auto& [text, year] : cases) {
+        const char* Year;
+        bool Taken = true;  // else the year that stood there stays
+    } cases[] = {
+        {"2040", "2040"},        {"41", "2041"},         {"17", "2017"}, {"16", "2018", false},
+        {"2047", "2018", false}, {"abc", "2018", false}, {"", ""}};
+    for (const auto& [text, year, taken] : cases) {
         ReportYears years(Household);
-        const std::string problem = years.Enter(0, text);
-        EXPECT_EQ(years.At(0), year) << text;
-        EXPECT_EQ(problem.empty(), std::string(year) != "2018") << problem;
+        const std::string problem = years.Enter(1, text);
+        EXPECT_EQ(years.At(1), year) << text;
+        EXPECT_EQ(years.At(2), "2019") << text;
+        EXPECT_EQ(problem.empty(), taken) << problem;
     }
 }
 

@@ -8,7 +8,9 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPointer>
+#include <QRadioButton>
 #include <QScrollBar>
+#include <QTabWidget>
 #include <QTest>
 
 #include "core/markers.h"
@@ -178,6 +180,43 @@ TEST_F(ReportWindowTest, FollowsTheProfileAndThePlan) {
     Window.Action(Command::ViewReports)->trigger();
     EXPECT_TRUE(Says("Balance Sheet")) << "the report that he has chosen last";
     EXPECT_TRUE(Says("Holiday Savings\t7,654,321"));
+}
+
+// The report in sight is that of the settings that hold now.
+TEST_F(ReportWindowTest, FollowsEachWindowOfOptions) {
+    const auto shown = [&] {
+        const Sheet& sheet = Reports->Report()->Active();
+        return sheet.TabbedText(sheet.UsedRange());
+    };
+    const auto check = [](QWidget& window, const char* caption) {
+        auto* box = FieldOf<QCheckBox>(window, caption);
+        box->setChecked(!box->isChecked());
+        ButtonOf(window, "OK")->click();
+    };
+    const std::pair<Command, std::function<void(QWidget&)>> options[] = {
+        {Command::SystemSetup,
+         [&](QWidget& window) { check(window, "Revert Income Tax Rules Only"); }},
+        {Command::ReportOptions,
+         [](QWidget& window) { QTest::keyClick(window.focusWidget(), Qt::Key_C); }},
+        {Command::PrintSetup,
+         [](QWidget& window) {
+             window.findChild<QTabWidget*>()->setCurrentIndex(2);
+             window.findChildren<QRadioButton*>().back()->click();
+             ButtonOf(window, "OK")->click();
+         }},
+    };
+    Click("Income Statement");
+    for (const auto& [command, change] : options) {
+        const std::string before = shown();
+        InNextWindow(change);
+        Window.Action(command)->trigger();
+        const std::string after = shown();
+        EXPECT_NE(after, before) << Window.Action(command)->text().toStdString();
+        Results.Forget();
+        Window.Action(Command::DataInput)->trigger();
+        Window.Action(Command::ViewReports)->trigger();
+        EXPECT_EQ(shown(), after);
+    }
 }
 
 TEST_F(ReportWindowTest, KeepsTheLookThatThePlannerGivesAReport) {

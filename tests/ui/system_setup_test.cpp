@@ -8,6 +8,7 @@
 
 #include "core/report_options.h"
 #include "dialogs/settings/system_setup_form.h"
+#include "engine/plan_reformat.h"
 #include "platform/ui/fields.h"
 #include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
@@ -20,6 +21,11 @@ enum Page { Defaults, WordProcessing, TaxCalculation };
 
 class SystemSetupTest : public testing::Test, protected Desk {
   protected:
+    SystemSetupTest() {
+        Options.SetupStrings[SetupString::StartYear] = " " + std::to_string(TaxYear);
+    }
+
+    const int TaxYear = Options.ShippedTaxYear;  // the second year on offer
     static void ShowPage(QWidget& window, int page) {
         window.findChild<QTabWidget*>()->setCurrentIndex(page);
     }
@@ -35,7 +41,7 @@ class SystemSetupTest : public testing::Test, protected Desk {
         return EditSystemSetup(Work, SetupOpenedFrom::MainWindow, planIsOpen);
     }
     // As the next start of the program finds it.
-    zintra::Setup Stored() { return zintra::Setup(Disk, StationPrefix, 2017); }
+    zintra::Setup Stored() { return zintra::Setup(Disk, StationPrefix, TaxYear); }
 };
 
 TEST_F(SystemSetupTest, KeepsEveryFieldForTheNextStart) {
@@ -68,7 +74,7 @@ TEST_F(SystemSetupTest, KeepsEveryFieldForTheNextStart) {
     });
     EXPECT_THAT(Planner.Shown, testing::IsEmpty());
     const zintra::Setup setup = Stored();
-    EXPECT_EQ(setup.StartYear(), 2018);
+    EXPECT_EQ(setup.StartYear(), TaxYear + 1);
     EXPECT_FALSE(setup.IsOn(SetupNumber::BackupOnSave));
     EXPECT_FALSE(setup.IsOn(SetupNumber::AutoSave));
     EXPECT_FALSE(setup.IsOn(SetupNumber::InputWarnings));
@@ -89,7 +95,7 @@ TEST_F(SystemSetupTest, KeepsEveryFieldForTheNextStart) {
         EXPECT_EQ(setup.SetupStrings.at(std::size_t(number)), text) << number;
     }
     EXPECT_EQ(Disk.PlanDirectory, plans);
-    EXPECT_EQ(Plan(*this).FirstPlanYear(), 2018);
+    EXPECT_EQ(Plan(*this).FirstPlanYear(), TaxYear + 1);
 }
 
 TEST_F(SystemSetupTest, NamesTheFieldThatCantBeTaken) {
@@ -244,6 +250,10 @@ class OpenPlanSetupTest : public SystemSetupTest {
   protected:
     void SetUp() override {
         ASSERT_TRUE(Document.LoadPlanFile(Disk.ProgramDirectory / "Plans" / "Sample.zin"));
+        if (Household.FirstPlanYear() != TaxYear) {
+            ReformatPlan(Household, Results, TaxYear, Household.PlanYears());
+            Document.ForgetChanges();
+        }
         Results.Recalculate();
     }
     bool BeginIn(int choice, Answer answer) {
@@ -265,25 +275,27 @@ class OpenPlanSetupTest : public SystemSetupTest {
 TEST_F(OpenPlanSetupTest, BeginsInAnotherYearIfThePlannerAgrees) {
     const std::map<int, double> wages = By(Line::ClientWages);
     const std::map<int, double> worth = By(Line::NetWorth);
+    const int next = TaxYear + 1;
     EXPECT_TRUE(BeginIn(2, Answer::No));
-    EXPECT_EQ(Household.FirstPlanYear(), 2017);
+    EXPECT_EQ(Household.FirstPlanYear(), TaxYear);
     EXPECT_FALSE(Document.HasChanges());
-    EXPECT_EQ(Options.StartYear(), 2018);
+    EXPECT_EQ(Options.StartYear(), next);
 
     BeginIn(1, Answer::Yes);
     EXPECT_THAT(Planner.Shown, testing::IsEmpty()) << "the plan begins there";
     BeginIn(2, Answer::Yes);
-    EXPECT_TRUE(Planner.Said("begins in 2017. Do you want it to begin in 2018?"));
-    EXPECT_EQ(Household.FirstPlanYear(), 2018);
-    EXPECT_EQ(Household.ReportOptions[ReportOption::FirstYear], "2018");
-    for (const int year : {2018, 2020, 2040}) {
+    EXPECT_TRUE(Planner.Said("begins in " + std::to_string(TaxYear) +
+                             ". Do you want it to begin in " + std::to_string(next) + "?"));
+    EXPECT_EQ(Household.FirstPlanYear(), next);
+    EXPECT_EQ(Household.ReportOptions[ReportOption::FirstYear], std::to_string(next));
+    for (const int year : {next, next + 2, next + 22}) {
         EXPECT_NEAR(By(Line::ClientWages)[year], wages.at(year), 1) << year;
         EXPECT_NEAR(By(Line::NetWorth)[year], worth.at(year), worth.at(year) / 1000) << year;
     }
     BeginIn(1, Answer::Yes);
-    EXPECT_EQ(Household.FirstPlanYear(), 2017);
+    EXPECT_EQ(Household.FirstPlanYear(), TaxYear);
     EXPECT_EQ(Household.PlanYears(), 50);
-    for (const int year : {2018, 2020, 2040}) {
+    for (const int year : {next, next + 2, next + 22}) {
         EXPECT_NEAR(By(Line::ClientWages)[year], wages.at(year), 1) << year;
     }
 }

@@ -245,6 +245,9 @@ std::vector<FieldSpec> PageFields(std::function<void()> openFootnotes) {
     FieldSpec footnotes{"Report Footnote File*", "", ReportOption::FootnoteFile};
     footnotes.ButtonCaption = "Open ";
     footnotes.OnButton = std::move(openFootnotes);
+    FieldSpec controlCodes = ChoiceOf("Store Report with Control Codes*",
+                                      ReportOption::ControlCodes, {"No", "Yes", "Word"});
+    controlCodes.EndsEntry = true;
     return {
         NumberOf("Printer Width (characters per line) Max = 1250", ReportOption::LineWidth),
         ChoiceOf("Page Breaking Selection*", ReportOption::PageBreaks, {"No", "Yes"}),
@@ -256,8 +259,7 @@ std::vector<FieldSpec> PageFields(std::function<void()> openFootnotes) {
                   "Print As Entered", "First Letter of Each Word, rest as entered"}),
         NumberOf("Lines in Horizontal Group*", ReportOption::GroupLines),
         footnotes,
-        ChoiceOf("Store Report with Control Codes*", ReportOption::ControlCodes,
-                 {"No", "Yes", "Word"}),
+        controlCodes,
         {"* Save as system &defaults  ", "", SessionField::SaveAsDefaults, 0,
          FieldSpec::Kind::Check},
     };
@@ -314,6 +316,9 @@ class ReportOptionsForm : public FieldForm {
                 explainsCategories_ = true;
             }
         });
+        for (FieldPanel* panel : {details_, page_, estate_}) {
+            panel->OnEnd = [this] { ConfirmButton->setFocus(); };
+        }
         if (!planIsOpen) LeaveDefaults();
     }
 
@@ -323,7 +328,8 @@ class ReportOptionsForm : public FieldForm {
   protected:
     bool PreviewKey(QKeyEvent& key) override {
         const int option = key.key() - Qt::Key_A;
-        if (ShownPage() == Details && option >= 0 && option <= 2 && key.modifiers() == 0) {
+        const bool isLetter = (key.modifiers() & ~Qt::ShiftModifier) == 0;
+        if (ShownPage() == Details && option >= 0 && option <= 2 && isLetter) {
             details_->SetText(SessionField::Detail, 0, std::to_string(option));
             Confirm();
             return true;

@@ -135,7 +135,7 @@ std::vector<FieldSpec> DefaultsFields(const Setup& setup) {
                     -100, 100, 4),
         NumberField("Cash Management Default Limit ($)", SetupString::CashLimit, text, 0,
                     999999999),
-        ChoiceField("AutoSave On/Off", SetupNumber::AutoSave, number, {"on", "off"}),
+        ChoiceField("AutoSave On/Off", SetupNumber::AutoSave, number, {"On", "Off"}),
         NumberField("AutoSave Frequency (min)", SetupNumber::AutoSaveMinutes, number, 5, 999),
         ChoiceField("Input Warning On/Off", SetupNumber::InputWarnings, number, {"On", "Off"}),
         ChoiceField("View Input Warning", SetupString::WarningMode, text,

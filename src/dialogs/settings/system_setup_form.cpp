@@ -153,8 +153,13 @@ class SystemSetupForm : public FieldForm {
         const std::string command = Utf8FromText(text(SetupString::WordProcessorCommand));
         const InstalledProgram program = FindWordProcessor(work_.Station.Disk, folder, command);
         const bool isAutomatic = folder.empty() && command.empty();
+        const bool isChosen =
+            word_->Text(SetupNumber::WordProcessor, SetupEntry::Number) ==
+            ChoiceOfWordProcessor(work_.Station.Options, WordProcessorType::LibreOfficeWriter);
         std::string state = program.Product;
-        if (program.File.empty()) {
+        if (!isChosen) {
+            state = "The program writes the letters itself and opens nothing.";
+        } else if (program.File.empty()) {
             state =
                 "LibreOffice Writer has not been found. You will need to set its path and command "
                 "manually.  For ease, use the browse button.";
@@ -167,8 +172,7 @@ class SystemSetupForm : public FieldForm {
         } else {
             state += " has been found.";
         }
-        wordStatus_->setText(Shown(
-            state + "\n\nWith \"None\" the program writes the letters itself and opens nothing."));
+        wordStatus_->setText(Shown(state));
     }
 
     // Who starts the program for the first time gets what is there.

@@ -51,7 +51,7 @@ class UpdateSource : public FieldSource {
         const CalendarDate& date = settings_.LastCheck;
         switch (field.Number) {
             case Field::LastCheck:
-                return date.Year == 0
+                return date.Year == 0 || !settings_.HasChecked
                            ? ""
                            : std::to_string(date.Month) + "/" + std::to_string(date.Day) + "/" +
                                  std::to_string(date.Year);
@@ -109,6 +109,7 @@ class UpdateSource : public FieldSource {
         const int number = LeadingWhole(text);
         switch (change.Number) {
             case Field::LastCheck: {
+                if (text.empty() && !settings.HasChecked) return "";
                 const CalendarDate date = SplitDateText(text);
                 const bool sound = date.Year >= 1900 && date.Month >= 1 && date.Month <= 12 &&
                                    date.Day >= 1 && date.Day <= DaysInMonth(date.Month, date.Year);
@@ -116,6 +117,7 @@ class UpdateSource : public FieldSource {
                     return "Last Checked for Zintra Update: please enter a date, such as 3/5/2017.";
                 }
                 settings.LastCheck = text.empty() ? CalendarDate{} : date;
+                settings.HasChecked = true;
                 return "";
             }
             case Field::Automatic:
@@ -175,8 +177,9 @@ std::vector<FieldSpec> Fields() {
                        0,
                        {"# of Days", "# of times Quorvel Opens", "Time of Day"}};
     schedule.Heading = "Check for Updates:";
-    FieldSpec starts{"Every # of times Quorvel is opened:", "1 = everytime", Field::Starts, 0,
+    FieldSpec starts{"Every # of times Quorvel is opened:", "", Field::Starts, 0,
                      FieldSpec::Kind::Number};
+    starts.Note = "Note: 1 = everytime";
     starts.Lowest = 1;
     starts.Highest = 999;
     FieldSpec server{"Update Server:", "An address such as https://updates.example.com/zintra",

@@ -151,6 +151,7 @@ void FieldPanel::AddRow(FieldSpec field) {
         connect(button, &QPushButton::clicked, this, row.Spec.OnButton);
         grid_->addWidget(button, line, 3);
     }
+    if (!row.Spec.Note.empty()) grid_->addWidget(MakeLabel(row.Spec.Note), line, 3);
     rows_.push_back(std::move(row));
 }
 
@@ -441,7 +442,9 @@ bool FieldPanel::FocusFrom(int row) {
 }
 
 void FieldPanel::GoOn() {
-    if (!IsAnswered(Current()) || FocusFrom(Current() + 1) || AskNext()) return;
+    if (!IsAnswered(Current())) return;
+    const bool ends = rows_[static_cast<std::size_t>(Current())].Spec.EndsEntry;
+    if (!ends && (FocusFrom(Current() + 1) || AskNext())) return;
     OnEnd ? OnEnd() : Move(1);
 }
 

@@ -58,6 +58,8 @@ struct FieldSpec {
     std::string ButtonCaption = {};
     std::function<void()> OnButton = {};
     std::string Heading = {};  // above the field, for the group that it begins
+    std::string Note = {};     // in sight beside the field
+    bool EndsEntry = false;    // Enter goes on from here as from the last field
     double Step = 1;
     // `onEdit` is to be called whenever the planner changed something.
     std::function<FieldEditor(std::function<void()> onEdit)> MakeOwn = {};
