@@ -317,6 +317,21 @@ TEST_F(InputFormTest, DropsANewSetWithoutEntries) {
     EXPECT_EQ(form.Notes(), std::string(InputForm::LongestNotes, 'n'));
 }
 
+TEST_F(InputFormTest, CancelLeavesThePlanAsItWas) {
+    Store(Line::BankAccounts, "500", "Savings");
+    const std::vector<StoredSetLine> before = StoredSetLines(Household);
+    for (const bool isNew : {false, true}) {
+        InputForm form(Household, Line::BankAccounts);
+        if (isNew) form.NewSet();
+        EXPECT_TRUE(Enter(form, "700"));
+        form.SetTitle("Holidays");
+        form.SetNotes("ask her");
+        form.TypeText("3");
+        form.Cancel();
+        EXPECT_EQ(StoredSetLines(Household), before) << isNew;
+    }
+}
+
 TEST_F(InputFormTest, DeletesAndTakesBack) {
     Store(Line::ClientWages, "100", "First");
     Store(Line::ClientWages, "200", "Second");

@@ -81,6 +81,19 @@ TEST_F(ReportFilesTest, KeepsTheLookOfAllSheets) {
     EXPECT_TRUE(Planner.Said("holds several sheets: Notes, Sheet1."));
 }
 
+TEST_F(ReportFilesTest, AsksBeforeItDropsWhatItCannotWriteBack) {
+    Save("Berg.xls");
+    std::string locked = Disk.Read(FileOf("Berg.xls"));
+    constexpr std::string_view kOtherSetting("\x82\0\2\0\1\0", 6);
+    locked.replace(locked.find(kOtherSetting), 1, "\x12");
+    Disk.Replace(FileOf("Berg.xls"), locked);
+    EXPECT_FALSE(Append("Berg.xls"));
+    EXPECT_TRUE(Planner.Said("a lock against changes"));
+    EXPECT_EQ(Disk.Read(FileOf("Berg.xls")), locked);
+    EXPECT_TRUE(Append("Berg.xls", {Answer::Ok}));
+    EXPECT_THAT(Book("Berg.xls").Sheets, SizeIs(2));
+}
+
 TEST_F(ReportFilesTest, TellsWhyAFileCannotBeWritten) {
     Save("Report.xls");
     const std::string before = Disk.Read(FileOf("Report.xls"));

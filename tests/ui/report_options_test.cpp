@@ -175,6 +175,46 @@ TEST_F(ReportOptionsTest, NamesAssetCategories) {
     EXPECT_EQ(OwnCategory(Household, 8).Group, 5);
 }
 
+// Else the change of one page would be gone with the plan.
+TEST_F(ReportOptionsTest, CountsEachChangeOfThePlan) {
+    const std::pair<int, std::function<void(QWidget&)>> changes[] = {
+        {1, [](QWidget& window) { TypeInto(window, "First Page Number*", "7"); }},
+        {3, [](QWidget& window) { ButtonOf(window, "F2")->click(); }},
+        {5, [](QWidget& window) { GridOn(window)->item(0, 2)->setText("12.5"); }},
+    };
+    for (const auto& [page, change] : changes) {
+        Document.ForgetChanges();
+        InNextWindow([page = page, &change = change](QWidget& window) {
+            ShowPage(window, page);
+            change(window);
+            ButtonOf(window, "OK")->click();
+        });
+        EXPECT_TRUE(EditReportOptions(Work));
+        EXPECT_TRUE(Document.HasChanges()) << page;
+    }
+}
+
+// Enter ends the window where there is nothing more to enter, and the letters do at once.
+TEST_F(ReportOptionsTest, LeadsToOkByEnter) {
+    const std::pair<int, const char*> lastFields[] = {
+        {0, nullptr}, {1, "Store Report with Control Codes*"}, {2, "Type of Will"}};
+    for (const auto& [page, last] : lastFields) {
+        InNextWindow([page = page, last = last](QWidget& window) {
+            ShowPage(window, page);
+            if (last != nullptr) FieldOf<ChoiceList>(window, last)->setFocus();
+            QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+            EXPECT_EQ(window.focusWidget(), ButtonOf(window, "OK"));
+            QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+        });
+        EXPECT_TRUE(EditReportOptions(Work)) << page;
+    }
+    InNextWindow([](QWidget& window) {
+        QTest::keyClick(window.focusWidget(), Qt::Key_C, Qt::ShiftModifier);
+    });
+    EXPECT_TRUE(EditReportOptions(Work));
+    EXPECT_EQ(Session.Detail, ReportDetailLevel::Summary);
+}
+
 // Else he couldn't choose what is shown already.
 TEST_F(ReportOptionsTest, ShowsWhatEmptyOptionsStandFor) {
     Household.ReportOptions[ReportOption::ControlCodes] = "";

@@ -255,6 +255,21 @@ TEST_F(ReportWindowTest, KeepsTheLookThatThePlannerGivesAReport) {
     EXPECT_TRUE(isFormatted());
     Window.Action(Command::ClientDies)->trigger();
     EXPECT_FALSE(isFormatted()) << "new figures, made anew";
+
+    const Sheet original = Reports->Report()->Active();
+    Window.Action(Command::Zoom)->trigger();
+    editor = Find<ReportEditor>(Window);
+    InNextWindow([](QWidget& window) {
+        window.findChild<QComboBox*>()->setCurrentText("Right");
+        ButtonOf(window, "OK")->click();
+    });
+    ButtonOf(*editor, "Alignment")->click();
+    ButtonOf(*editor, "Original Look")->click();
+    ButtonOf(*editor, "Close")->click();
+    EXPECT_EQ(Reports->Report()->Active().FormatOf(1, 1), original.FormatOf(1, 1));
+    Click("Income Statement");
+    Click("Balance Sheet");
+    EXPECT_EQ(Reports->Report()->Active().FormatOf(1, 1), original.FormatOf(1, 1));
 }
 
 // Nothing is marked, so the planner's choice is for the whole report.

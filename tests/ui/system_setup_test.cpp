@@ -2,6 +2,7 @@
 
 #include <QAbstractItemView>
 #include <QCheckBox>
+#include <QLabel>
 #include <QTabWidget>
 #include <QTest>
 #include <map>
@@ -96,6 +97,22 @@ TEST_F(SystemSetupTest, KeepsEveryFieldForTheNextStart) {
     }
     EXPECT_EQ(Disk.PlanDirectory, plans);
     EXPECT_EQ(Plan(*this).FirstPlanYear(), TaxYear + 1);
+}
+
+TEST_F(SystemSetupTest, SaysWhatTheChosenWordProcessorDoes) {
+    const auto says = [](QWidget& window, const char* text) {
+        return std::ranges::any_of(window.findChildren<QLabel*>(), [&](const QLabel* label) {
+            return label->text().contains(text);
+        });
+    };
+    Change([&](QWidget& window) {
+        EXPECT_TRUE(says(window, "opens nothing"));
+        EXPECT_FALSE(says(window, "found"));
+        Choose(window, "Word Processing system to be used", 1);
+        EXPECT_FALSE(says(window, "opens nothing"));
+        EXPECT_TRUE(says(window, "found"));
+        Choose(window, "Word Processing system to be used", 0);
+    });
 }
 
 TEST_F(SystemSetupTest, NamesTheFieldThatCantBeTaken) {

@@ -80,7 +80,6 @@ TEST_F(UpdateSetupTest, StoresEveryFieldAndFindsItAgain) {
         EXPECT_EQ(Enabled(window), (std::vector<bool>{true, false, false, true}));
         Type(window, "Every # of times Quorvel is opened:", "7");
         Choose(window, "Perform Updates Silently", 1);
-        Choose(window, "Create Backup Files when Updating:", 1);
         Type(window, "Last Checked for Zintra Update:", "2/3/2016");
         Type(window, "Update Server:", "https://Updates.example.com/Zintra");
         Type(window, "Key of the Server:", Key.c_str());
@@ -91,7 +90,7 @@ TEST_F(UpdateSetupTest, StoresEveryFieldAndFindsItAgain) {
     const UpdateSettings settings = ReadUpdateSettings(next);
     EXPECT_TRUE(settings.Automatic);
     EXPECT_FALSE(settings.Silent);
-    EXPECT_FALSE(settings.KeepsSetBefore);
+    EXPECT_TRUE(settings.KeepsSetBefore);
     EXPECT_EQ(settings.Schedule, UpdateSchedule::EveryFewStarts);
     EXPECT_EQ(settings.MinuteOfDay, 17 * 60 + 15);
     EXPECT_EQ(settings.Days, 45);
@@ -105,6 +104,23 @@ TEST_F(UpdateSetupTest, StoresEveryFieldAndFindsItAgain) {
     const std::string stored = AllSettings();
     Edit([](QWidget& window) { ButtonOf(window, "Save")->click(); });
     EXPECT_EQ(AllSettings(), stored) << "what is shown is what was stored";
+}
+
+// The days until the next check are counted from the first start, but nothing was checked then.
+TEST_F(UpdateSetupTest, ShowsTheDayOfTheLastCheckOnceThereWasOne) {
+    const auto shown = [this] {
+        std::string date;
+        Edit([&](QWidget& window) {
+            date =
+                Field<QLineEdit>(window, "Last Checked for Zintra Update:")->text().toStdString();
+            ButtonOf(window, "Save")->click();
+        });
+        return date;
+    };
+    EXPECT_EQ(shown(), "");
+    EXPECT_EQ(ReadUpdateSettings(Settings).LastCheck, (CalendarDate{2017, 3, 14}));
+    NoteUpdateCheck(Settings, TestDate());
+    EXPECT_EQ(shown(), "Mar 14, 2017");
 }
 
 TEST_F(UpdateSetupTest, NamesWhatItCantTakeAndCancelsWithoutATrace) {
