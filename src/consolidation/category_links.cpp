@@ -47,19 +47,19 @@ void CheckLines(SetWork& work) {
     const CashFundFields fields = CashFundFieldsOf(work.Set.SetType());
     double& investment = work.Item(Terms, CashFundFields::Investment);
     double& income = work.Item(Terms, fields.IncomeLine);
-    if (investment > kLastDebt) {
+    if (investment == 0 || investment > kLastDebt) {
         income = 0;
         return;
     }
-    if (investment == 0 || income == 0) {
-        investment = income = 0;
+    if (work.Set.SetType() == Line::ShortfallLoan) {
+        if (income == 0) income = Line::PersonalInterestExpense;
         return;
     }
-    if (work.Set.SetType() == Line::ShortfallLoan) return;
 
     if (investment < Line::BankAccounts || investment > Line::OtherPersonalAssets) {
         investment = Line::BankAccounts;
     }
+    if (income == 0) return;  // it only grows
     const bool known = (income >= Line::ClientWages && income <= Line::Entertainment) ||
                        income == Line::TaxFreeInterestNoncash;
     if (!known) income = Line::TaxableInterestCash;

@@ -31,6 +31,11 @@ int Turn(int setType) {
     return IsRetirementPlan(setType) ? 1 : 0;
 }
 
+// All policies of a person keep to one limit: a change of one concerns the others.
+bool SharesItsLimit(int setType) {
+    return setType == Line::DisabilityInsurance;
+}
+
 void ClearFlag(Plan& plan, int setLine) {
     plan.SetSetLineFlags(setLine, plan.SetLineFlags(setLine) & ~SetLineFlag::Reconsolidate);
 }
@@ -205,6 +210,9 @@ int ConsolidationRun::LongestChain() const {
 }
 
 void ConsolidationRun::ReconsolidateFlagged(Choice isWanted) {
+    for (const SetKey key : FlaggedSets(isWanted)) {
+        if (SharesItsLimit(key.SetType)) Household.FlagSetsForReconsolidation(key.SetType);
+    }
     std::vector<SetKey> flagged = FlaggedSets(isWanted);
     if (flagged.empty()) return;
     const int rounds = LongestChain();
@@ -278,6 +286,7 @@ void ConsolidateEditedSet(LoadedSet& set, const std::string& title) {
     plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1] = 0;
     ConsolidationRun run(plan);
     run.ConsolidateSet(set, title);
+    if (SharesItsLimit(set.SetType())) plan.FlagSetsForReconsolidation(set.SetType());
     run.ReconsolidateSets();
     if (plan.CurrentProfile == plan.ActiveProfile) {
         ReferringEntries references(plan);

@@ -1,6 +1,7 @@
-// Filing status and number of persons by year (class 3). In a what-if profile the deaths of the
-// couple change what the planner didn't enter there.
+// Filing status and number of persons by year (class 3). In a what-if profile children who grow up
+// and the deaths of the couple change what the planner didn't enter there.
 #include <algorithm>
+#include <cmath>
 
 #include "consolidation/set_values.h"
 #include "core/filing_status.h"
@@ -28,27 +29,61 @@ void ReadFilingCodes(SetWork& work) {
     }
 }
 
+// Whether a child is past the age at which it is a dependent for the last time. Without a limit it
+// stays one.
+bool HasLeft(const Plan& plan, int child, int yearIndex) {
+    constexpr int kNoLimit = 99;  // above it the limit is a calendar year
+    const double limit =
+        Characteristic(plan, plan.SetLine(child).Dsi, CharacteristicsField::DependentUntil);
+    if (limit == 0 || limit == kNoLimit) return false;
+    const double lastYear = limit > kNoLimit ? limit : plan.GetSetLineValue(child, 0) + limit;
+    // Whoever had left before the plan was never among its exemptions.
+    return lastYear >= plan.FirstPlanYear() && lastYear < plan.CalendarYear(yearIndex);
+}
+
+// Children who reach the age up to which they are dependents lower the exemptions, unless the
+// entries already do.
+void EndDependencies(SetWork& work) {
+    const FilledEntries entered = OwnEntries(work, Persons);
+    double most = 0;  // persons that the household has had
+    for (int year = 1; year <= work.PlanYears(); ++year) {
+        double& persons = work.Item(Persons, year);
+        most = LargerOf(most, persons);
+        int gone = 0;
+        for (const int child : work.Household.SetLinesOf(Line::DependentChild)) {
+            gone += HasLeft(work.Household, child, year);
+        }
+        if (gone == 0 || entered[year]) continue;
+        const double adults = work.Item(Status, year) == CodeOf(FilingStatus::Joint) ? 2 : 1;
+        persons = SmallerOf(persons, LargerOf(std::nearbyint(most - gone), adults));
+    }
+}
+
 // Two years as qualifying widow or widower, then head of the household, while others live there.
 FilingStatus SurvivorStatus(double persons, int yearsSinceDeath) {
     if (persons <= 1) return FilingStatus::Single;
     return yearsSinceDeath <= 1 ? FilingStatus::QualifyingWidow : FilingStatus::HeadOfHousehold;
 }
 
+bool IsJointInCommonData(const Plan& plan, int year) {
+    const ProfileScope base(plan, Profile::CommonData);
+    return StatusIn(plan, year) == FilingStatus::Joint;
+}
+
 void ApplyDeaths(SetWork& work) {
     const FilledEntries statusEntered = OwnEntries(work, Status);
     const FilledEntries personsEntered = OwnEntries(work, Persons);
-    const int setLine = work.Set.ItemLayout[Status].SetLine;
     const auto [firstDeath, secondDeath] =
         std::minmax({work.Death(Person::Client), work.Death(Person::Spouse)});
 
-    // A joint return that the planner entered for the survivor is a new marriage: nobody is
-    // missing from it. Any other joint return becomes the survivor's, once.
     for (int year = MaxInt(firstDeath, 1); year < secondDeath; ++year) {
-        const int before = RoundToInt(work.Household.GetSetLineValue(setLine, year));
-        if (statusEntered[year] || before != CodeOf(FilingStatus::Joint)) continue;
+        if (!IsJointInCommonData(work.Household, year)) continue;  // nobody is missing
+        double& status = work.Item(Status, year);
         double& persons = work.Item(Persons, year);
-        if (!personsEntered[year] && persons >= 2) persons -= 1;
-        work.Item(Status, year) = CodeOf(SurvivorStatus(persons, year - firstDeath));
+        // A joint return that the planner entered for the survivor is a new marriage.
+        const bool marriedAgain = statusEntered[year] && status == CodeOf(FilingStatus::Joint);
+        if (!marriedAgain && !personsEntered[year] && persons >= 2) persons -= 1;
+        if (!statusEntered[year]) status = CodeOf(SurvivorStatus(persons, year - firstDeath));
     }
     for (int year = MaxInt(secondDeath, 1); year <= work.PlanYears(); ++year) {
         if (!statusEntered[year]) work.Item(Status, year) = CodeOf(FilingStatus::None);
@@ -59,8 +94,12 @@ void ApplyDeaths(SetWork& work) {
 }  // namespace
 
 void ConsolidateFilingStatus(SetWork& work) {
+    // Whatever an earlier consolidation made of the years: everyone leaves once.
+    for (const int item : {Status, Persons}) work.Set.TakeCommonValues(item);
     ReadFilingCodes(work);
-    if (work.WhatIf()) ApplyDeaths(work);
+    if (!work.WhatIf()) return;
+    EndDependencies(work);
+    ApplyDeaths(work);
 }
 
 }  // namespace zintra

@@ -90,11 +90,25 @@ int BenefitSlot(const SetWork& work) {
     return work.Set.HoldsItem(Premium) ? TaxFreeBenefit : TaxableBenefit;
 }
 
+double BenefitOfOtherPolicies(const SetWork& work, Person person, int year) {
+    const Plan& plan = work.Household;
+    double benefit = 0;
+    for (const int policy : plan.SetLinesOf(Line::DisabilityInsurance)) {
+        const int dsi = plan.SetLine(policy).Dsi;
+        if (dsi == work.Set.Dsi || OwnerOf(plan, dsi) != person) continue;
+        benefit += plan.GetSetLineValue(policy, year);
+    }
+    return benefit;
+}
+
+// All policies of a person together keep to the limit; above it each pays its part.
 void PayBenefits(SetWork& work, Person person, int firstYear, int lastYear) {
     const int slot = BenefitSlot(work);
     const double limit = DisabilityBenefitLimit(work.Household, person, firstYear);
     for (int year = firstYear; year <= lastYear; ++year) {
-        work.Result(slot, year) = SmallerOf(work.Item(Benefit, year), limit);
+        const double benefit = work.Item(Benefit, year);
+        const double all = benefit + BenefitOfOtherPolicies(work, person, year);
+        work.Result(slot, year) = all > limit ? benefit / all * limit : benefit;
     }
 }
 
@@ -141,18 +155,18 @@ void BeginCare(SetWork& work, int careYear) {
     ClearYearsWithoutEntry(work, Premium, careYear);
 }
 
+int CareYear(const SetWork& work, Person owner) {
+    const int age = RoundToInt16(work.Characteristic(CharacteristicsField::CareAge));
+    return YearOfBirth(work.Household, owner) + (age == 0 ? kUsualCareAge : age) -
+           work.Household.FirstPlanYear() + 1;
+}
+
 void Consolidate(SetWork& work) {
-    if (work.WhatIf() && work.Item(Benefit, 0) == 1) {
+    if (work.WhatIf()) {
         const Person owner = OwnerOf(work);
-        const double age = work.Characteristic(CharacteristicsField::CareAge);
-        const int careYear = YearOfBirth(work.Household, owner) +
-                             (age == 0 ? kUsualCareAge : RoundToInt16(age)) -
-                             work.Household.FirstPlanYear() + 1;
-        BeginCare(work, careYear);
-        if (work.Household.CurrentProfile == DeathProfile(owner)) {
-            for (const int item : {Benefit, Premium, Expenses}) {
-                ClearYearsWithoutEntry(work, item, work.Death(owner));
-            }
+        if (work.Item(Benefit, 0) == 1) BeginCare(work, CareYear(work, owner));
+        for (const int item : {Benefit, Premium, Expenses}) {
+            ClearYearsWithoutEntry(work, item, work.Death(owner));
         }
     }
     for (int year = 1; year <= work.PlanYears(); ++year) {
@@ -196,7 +210,7 @@ double DisabilityBenefitLimit(const Plan& plan, Person person, int disabilityYea
     const bool atStart = disabilityYear <= 1;
     const ProfileScope scope(plan, atStart ? Profile::CommonData : plan.CurrentProfile);
     const double earnings = AllEarnings(plan, person, atStart ? 1 : disabilityYear - 1);
-    return std::nearbyint(earnings * (setting == 0 ? 100 : setting) / 100);
+    return std::nearbyint(NotNegative(earnings) * (setting == 0 ? 100 : setting) / 100);
 }
 
 void ConsolidateInsurance(SetWork& work) {

@@ -100,7 +100,8 @@ LoanTerms ReadTerms(const SetWork& work, const LoanPlace& place) {
     return terms;
 }
 
-void StoreLoan(const SetWork& work, int firstSlot, const LoanTerms& terms) {
+// Returns whether anything is ever paid.
+bool StoreLoan(const SetWork& work, int firstSlot, const LoanTerms& terms) {
     const int lastYear = work.Household.CalendarYear(work.PlanYears());
     const std::vector<LoanYear> years = AmortizeLoan(terms, lastYear);
     int year = terms.FirstYear - work.Household.FirstPlanYear() + 1;
@@ -116,6 +117,7 @@ void StoreLoan(const SetWork& work, int firstSlot, const LoanTerms& terms) {
         }
         ++year;
     }
+    return !years.empty();
 }
 
 // --- Rules of single set types ------------------------------------------------------------------
@@ -213,10 +215,10 @@ void ConsolidateLoanSet(SetWork& work) {
     if (setType == Line::Partnership) PayPartner(work);
     const LoanTerms terms = ReadTerms(work, place);
     if (terms.Amount == 0) return;
-    StoreLoan(work, place.FirstSlot, terms);
+    const bool isPaid = StoreLoan(work, place.FirstSlot, terms);
 
     if (setType == Line::AmortizedLoans) LimitStudentLoanInterest(work);
-    if (setType == Line::NotesReceivable) SplitOffGain(work, terms);
+    if (setType == Line::NotesReceivable && isPaid) SplitOffGain(work, terms);
     if (setType == Line::BusinessRentalLoans) ShowPayments(work);
     if (work.Set.ConsolidationClass() == 9 && setType != Line::Residence) CopyInterestToItem(work);
 }

@@ -172,6 +172,15 @@ void LoadedSet::RestoreCommonItem(int item) {
     std::ranges::copy(plan_.SetLineValues(CommonSetLine(item)), ItemValues.Row(item).begin());
 }
 
+void LoadedSet::TakeCommonValues(int item) {
+    const int common = CommonSetLine(item);
+    if (common == 0) return;
+    const FilledEntries own(ItemTexts[item]);
+    for (int year = 0; year <= plan_.LastYearIndex(); ++year) {
+        if (!own[year]) ItemValues(item, year) = plan_.GetSetLineValue(common, year);
+    }
+}
+
 void LoadedSet::DecodeLineLayout() {
     const int format = plan_.SetTypes[static_cast<std::size_t>(setType_)].SlotFormat();
     std::array<bool, SlotCount> moved{};

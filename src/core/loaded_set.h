@@ -58,6 +58,8 @@ class LoadedSet {
     FilledEntries AllEntries(int item) const;  // which of them aren't empty
     // Takes back what was entered: in a what-if profile the common data shows again.
     void RestoreCommonItem(int item);
+    // In a what-if profile: the years without an entry of its own have the values of the base plan.
+    void TakeCommonValues(int item);
 
     // The parts of opening a set, for those who need one alone.
     void InitSetBuffers();

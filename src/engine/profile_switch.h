@@ -13,8 +13,4 @@ void SetEventYears(Plan& plan);
 // The same as if what the profile is about didn't happen: people retire and grow old.
 void SetEventYearsOfRetirement(Plan& plan);
 
-// Children who reach the age up to which they are dependents lower the exemptions of the profile,
-// unless the entries already do.
-void EndDependencies(Plan& plan);
-
 }  // namespace zintra

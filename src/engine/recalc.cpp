@@ -175,7 +175,6 @@ bool Computation::SelectAlternative(int profile) {
     station.States.BuildStateSets(plan_, -1);  // a profile may live in another state
     DerivePlanInputs(plan_);
     SetEventYears(plan_);
-    if (profile != Profile::CommonData) EndDependencies(plan_);
     if (plan_.RecalcState != 1) plan_.RecalcState = 2;
 
     Forget();

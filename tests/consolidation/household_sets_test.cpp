@@ -46,6 +46,39 @@ TEST(FilingStatus, FollowsTheDeathsOfACouple) {
     EXPECT_THAT(plan.Years(Line::TaxFilingStatus, 1, 10), Each(1));
 }
 
+// One person goes, once, whatever the survivor files; nobody does from a return that was the
+// client's alone. Only a new marriage makes up for the loss.
+TEST(FilingStatus, CountsTheDeceasedOutOnce) {
+    const struct {
+        const char* What;
+        const char* CommonData;  // from 2024 on
+        const char* Entered;     // in the scenario, from 2024 on
+        double Persons;
+    } cases[] = {
+        {"nothing entered", "J", "", 3}, {"head of household", "J", "H", 3},
+        {"single", "J", "S", 3},         {"married again", "J", "J", 4},
+        {"divorced", "S", "", 4},        {"divorced, head of household", "S", "H", 4},
+    };
+    for (const auto& c : cases) {
+        ConsolidatedPlan plan(
+            std::string("13|Tax\n|13|Filing Status for 2020|J\n|14|Exemptions for 2020|4\n"
+                        "|13|Filing Status for 2024|") +
+            c.CommonData + "\n");
+        plan.SwitchTo(Profile::ClientDeath, kClientDiesIn2022);
+        if (*c.Entered != 0) {
+            LoadedSet tax = plan.Opened(Line::TaxFilingStatus);
+            ASSERT_TRUE(EnterItemText(tax, 0, 5, c.Entered).Accepted);
+            ConsolidateEditedSet(tax, "Tax");
+        }
+        for (int time = 1; time <= 2; ++time) {
+            EXPECT_THAT(plan.Years(Line::TotalDependents, 1, 6),
+                        ElementsAre(4, 4, 3, 3, c.Persons, c.Persons))
+                << c.What << ", consolidated " << time;
+            ConsolidationRun(plan.Household).ReconsolidateAllSets();
+        }
+    }
+}
+
 // --- Small business stock ---------------------------------------------------------------------
 
 TEST(SmallBusinessGain, IsTaxedByHalf) {
@@ -141,6 +174,22 @@ TEST(DisabilityInsurance, PaysAShareOfTheIncomeUntilTheUsualRetirement) {
                 ElementsAre(900, 900, 900, 900, 900, 0, 0, 0, 0, 0));
 }
 
+// Each pays its part, and takes note of a change of the other.
+TEST(DisabilityInsurance, PaysNoMoreFromTwoPoliciesThanFromOne) {
+    DisabledClient plan("72|Group\n|72|Yearly Benefit in 2020|30000\n|300|Owner (Code)|8\n");
+    plan.SwitchTo(Profile::ClientDisability, kClientRetiresIn2022);
+    const auto paid = [&] {
+        return std::pair(plan.Household.GetLineValue(Line::CashReceived, 3),
+                         plan.Household.GetLineValue(Line::OtherIncomeCash, 3));
+    };
+    EXPECT_EQ(paid(), std::pair(37500.0, 22500.0));  // of 60,000
+
+    LoadedSet group = plan.Opened(Line::DisabilityInsurance, 2);
+    ASSERT_TRUE(EnterItemText(group, 0, 1, "10000").Accepted);
+    ConsolidateEditedSet(group, "Group");
+    EXPECT_EQ(paid(), std::pair(50000.0, 10000.0));
+}
+
 TEST(DisabilityInsurance, TakesAnAmountAsItsLimit) {
     DisabledClient plan("240|Needs\n|240|Limit of Disability Benefits|-20000\n");
     plan.SwitchTo(Profile::ClientDisability, kClientRetiresIn2022);
@@ -170,6 +219,28 @@ TEST(LongTermCare, BeginsAtAnAge) {
 
     plan.SwitchTo(Profile::ClientDeath, {7, 7, 11, 11});
     EXPECT_THAT(plan.Years(Line::CashReceived, 5, 8), ElementsAre(0, 40000, 0, 0));
+}
+
+// Nobody needs care or insurance after death, in whatever scenario that is.
+TEST(LongTermCare, EndsWithItsOwner) {
+    for (const char* age : {"70", "100"}) {
+        ConsolidatedPlan plan(
+            std::string("13|Tax\n|24|Client's Date of Birth|5/1/1950\n"
+                        "73|Care\n|73|Long-Term Care Code|1\n|73|Yearly Benefit in 2020|40000\n"
+                        "|126|Premium in 2020|2500\n|128|Expenses in 2020|65000\n"
+                        "|300|Owner (Code)|8\n|300|Age When Care Begins|") +
+            age + "\n");
+        for (const int profile : {Profile::Retirement, Profile::SpouseDeath,
+                                  Profile::ClientDisability, Profile::ClientDeath}) {
+            plan.SwitchTo(profile, {1, 6, 11, 11});
+            for (const int line : {Line::CashReceived, Line::OtherMedical, Line::MedicalPremium}) {
+                EXPECT_THAT(plan.Years(line, 6, 10), Each(0)) << age << ", line " << line;
+            }
+            EXPECT_NE(plan.Household.GetLineValue(Line::OtherMedical, 5) +
+                          plan.Household.GetLineValue(Line::MedicalPremium, 5),
+                      0);
+        }
+    }
 }
 
 // The client is 75 in 2025, the spouse in 2027.
@@ -246,7 +317,7 @@ struct LinkCase {
 TEST(CashManagement, TakesLinesThatFitTheInvestment) {
     const LinkCase cases[] = {{"36", "98", 36, 98},
                               {"312", "98", 36, 98},   // the balance of mutual funds
-                              {"36", "0", 0, 0},       // nothing to pay the income to
+                              {"36", "0", 36, 0},      // which only grows
                               {"157", "98", 157, 0}};  // spent
     for (const LinkCase& link : cases) {
         SCOPED_TRACE(link.Investment);
