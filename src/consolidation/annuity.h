@@ -48,6 +48,8 @@ struct AnnuityPayment {
     double Expected = 0;
     double Discount = 1;  // to the start of the annuity
 
+    double First() const { return Both + OnlyFirst; }
+    double Second() const { return Both + OnlySecond; }
     double Nobody() const { return 1 - Both - OnlyFirst - OnlySecond; }
 };
 

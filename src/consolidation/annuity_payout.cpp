@@ -313,26 +313,56 @@ double ShareOf(const AnnuityPayout& payout, AnnuityScenario scenario) {
                                                      : 1;
 }
 
-// What a payment is worth when only one annuitant is left: he may die before it.
-double ExpectedBySurvivor(const AnnuityPayment& payment, double alone, double share) {
-    const double nobody = payment.Nobody();
-    const double alive = alone + nobody > 0 ? alone / (alone + nobody) : 1;
-    return alive * share * payment.Amount + (1 - alive) * payment.Refund;
-}
+// Payments still to come, discounted, as they can be expected on a day from those who live then.
+class PaymentsToCome {
+  public:
+    PaymentsToCome(const AnnuityPayout& payout, AnnuityScenario scenario)
+        : payout_(payout),
+          firstLives_(scenario == AnnuityScenario::Expected ||
+                      scenario == AnnuityScenario::OnlyFirst),
+          secondLives_(scenario == AnnuityScenario::Expected ||
+                       scenario == AnnuityScenario::OnlySecond) {}
 
-double ExpectedIn(const AnnuityPayout& payout, AnnuityScenario scenario,
-                  const AnnuityPayment& payment) {
-    switch (scenario) {
-        case AnnuityScenario::OnlyFirst:
-            return ExpectedBySurvivor(payment, payment.OnlyFirst, payout.ShareOfFirst);
-        case AnnuityScenario::OnlySecond:
-            return ExpectedBySurvivor(payment, payment.OnlySecond, payout.ShareOfSecond);
-        case AnnuityScenario::Nobody:
-            return payment.Refund;
-        default:
-            return payment.Expected;
+    void Add(const AnnuityPayment& payment) {
+        amounts_.Add(payment, payment.Amount * payment.Discount);
+        refunds_.Add(payment, payment.Refund * payment.Discount);
     }
-}
+
+    // The chances count from the start of the annuity. Who has lived until the day of the last
+    // payment has those of the later ones in full.
+    double Expected(const AnnuityPayment* last) const {
+        const auto sinceThen = [](bool lives, double chance) {
+            return lives && chance > 0 ? 1 / chance : 0;
+        };
+        const double first = sinceThen(firstLives_, last ? last->First() : 1);
+        const double second = sinceThen(secondLives_, last ? last->Second() : 1);
+        const double both = amounts_.Both * first * second;
+        return both + payout_.ShareOfFirst * (amounts_.First * first - both) +
+               payout_.ShareOfSecond * (amounts_.Second * second - both) + refunds_.All -
+               refunds_.First * first - refunds_.Second * second + refunds_.Both * first * second;
+    }
+
+  private:
+    struct Sum {
+        double All = 0;
+        double First = 0;  // by the chance that this annuitant lives
+        double Second = 0;
+        double Both = 0;
+
+        void Add(const AnnuityPayment& payment, double amount) {
+            All += amount;
+            First += payment.First() * amount;
+            Second += payment.Second() * amount;
+            Both += payment.Both * amount;
+        }
+    };
+
+    const AnnuityPayout& payout_;
+    const bool firstLives_;
+    const bool secondLives_;
+    Sum amounts_;
+    Sum refunds_;  // when neither lives
+};
 
 }  // namespace
 
@@ -355,17 +385,9 @@ std::vector<AnnuityYear> ComputeAnnuityYearValues(const AnnuityPayout& payout,
         std::ranges::lower_bound(payout.Payments, firstYear, {}, &AnnuityPayment::Date);
     if (count == 0 || first == payout.Payments.end()) return years;
 
-    // Payments by year, discounted to the start of the first one; those after the last together.
-    const float start = DayNumberFromDate(firstYear - 1, 12, 31);
-    const double growth = 1 + payout.Rate / 100;
-    const double factor = 1 / (1 + PeriodRate(payout.Rate, payout.MonthsBetween));
-    double discount = std::pow(growth, (start - DayNumberFromDateNumber(first->Date)) / 365);
-    std::vector<double> discounted(count + 1);
     for (auto payment = first; payment != payout.Payments.end(); ++payment) {
         const auto year = static_cast<std::size_t>(static_cast<int>(payment->Date) - firstYear);
-        discounted[std::min(year, count)] += ExpectedIn(payout, scenario, *payment) * discount;
-        discount *= factor;
-        if (year >= count) continue;
+        if (year >= count) break;
         const double received = scenario == AnnuityScenario::Nobody
                                     ? payment->Refund
                                     : ShareOf(payout, scenario) * payment->Amount;
@@ -375,10 +397,19 @@ std::vector<AnnuityYear> ComputeAnnuityYearValues(const AnnuityPayout& payout,
         years[year].Taxable += received - returned;
     }
 
-    double stillToCome = 0;
+    const float start = DayNumberFromDate(firstYear - 1, 12, 31);
+    const double growth = 1 + payout.Rate / 100;
+    const double toStart =
+        std::pow(growth, (start - DayNumberFromDateNumber(first->Date)) / 365) / first->Discount;
+    PaymentsToCome toCome(payout, scenario);
+    std::size_t paid = payout.Payments.size();
     for (std::size_t year = count; year-- > 0;) {
-        stillToCome += discounted[year + 1];
-        years[year].Value = stillToCome * std::pow(growth, static_cast<double>(year + 1));
+        const int nextYear = firstYear + static_cast<int>(year) + 1;
+        for (; paid > 0 && payout.Payments[paid - 1].Date >= nextYear; --paid) {
+            toCome.Add(payout.Payments[paid - 1]);
+        }
+        years[year].Value = toCome.Expected(paid > 0 ? &payout.Payments[paid - 1] : nullptr) *
+                            toStart * std::pow(growth, static_cast<double>(year + 1));
     }
     return years;
 }

@@ -13,7 +13,10 @@ BondHistory::BondHistory(const BondTerms& terms)
       period_(BondPeriodFraction(terms.Purchase, terms.Maturity)),
       begin_(terms.Purchase),
       basis_(terms.Price) {
-    if (basis_ < 1) FindDiscount();
+    if (basis_ < 1) {
+        FindDiscount();
+        FindMarketDiscount();
+    }
     Accrue();
 }
 
@@ -72,16 +75,23 @@ double BondHistory::AmountOf(const WriteOff& writeOff) const {
     return writeOff.Rate * (1 - period_.Fraction);
 }
 
+namespace {
+
+// A discount below a quarter of a percent for each full year until maturity counts as none.
+bool IsIgnored(double discount, float from, float maturity) {
+    return discount < 0.0025 * std::floor(YearsBetweenDates(maturity, from));
+}
+
+}  // namespace
+
 // --- Discount of the issue ----------------------------------------------------------------------
 
 // A bond that was issued below its face value earns the difference over its life: by its yield, or
 // evenly when it was issued before July 1982. A buyer who paid more than had accrued earns less.
 void BondHistory::FindDiscount() {
-    constexpr double kIgnored = 0.0025;  // for each full year
     const double discount = 1 - terms_.IssuePrice;
     if (terms_.Issue == 0 || terms_.Issue >= terms_.Maturity || discount <= 0) return;
-    const double years = std::floor(YearsBetweenDates(terms_.Maturity, terms_.Issue));
-    if (discount < kIgnored * years) return;
+    if (IsIgnored(discount, terms_.Issue, terms_.Maturity)) return;
 
     const float held = std::max(terms_.Purchase - terms_.Issue, 0.0F);
     accruedValue_ = terms_.IssuePrice;
@@ -94,6 +104,24 @@ void BondHistory::FindDiscount() {
         accruedValue_ += held * discountOfDay_;
     }
     if (basis_ > accruedValue_) earnedShare_ = (1 - basis_) / (1 - accruedValue_);
+}
+
+// --- Market discount ----------------------------------------------------------------------------
+
+void BondHistory::FindMarketDiscount() {
+    const bool accrues = accruedValue_ > 0;
+    const bool boughtAtIssue = terms_.Issue > 0 && terms_.Price == terms_.IssuePrice;
+    if (boughtAtIssue && !accrues) return;
+    const double owed = accrues ? accruedValue_ : 1;
+    const double discount = owed - terms_.Price;
+    if (discount > 0 && !IsIgnored(discount, terms_.Purchase, terms_.Maturity)) {
+        marketDiscount_ = discount;
+    }
+}
+
+// It accrues evenly, whatever the discount of the issue does.
+double BondHistory::MarketDiscountOn(float day) const {
+    return marketDiscount_ * (day - terms_.Purchase) / (terms_.Maturity - terms_.Purchase);
 }
 
 }  // namespace zintra

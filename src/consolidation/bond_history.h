@@ -36,6 +36,8 @@ class BondHistory {
     // The purchase price less the premium written off until the last coupon, with the discount
     // earned until the day.
     double BasisOn(float day) const { return basis_ + ShareOn(day) * discount_; }
+    // What a buyer paid less than the bond was worth to its issuer, as far as it has accrued since.
+    double MarketDiscountOn(float day) const;
 
   private:
     struct WriteOff {
@@ -48,6 +50,7 @@ class BondHistory {
     double AmountOf(const WriteOff& writeOff) const;
 
     void FindDiscount();
+    void FindMarketDiscount();
     double AfterCoupon(double amount, double yield) const;
     void Accrue();
 
@@ -63,6 +66,7 @@ class BondHistory {
     double accruedValue_ = 0;   // issue price with the discount accrued since
     double earnedShare_ = 1;    // of the discount, by a buyer who paid more than that
     double discountOfDay_ = 0;  // of an issue whose discount accrues evenly
+    double marketDiscount_ = 0;
 };
 
 }  // namespace zintra

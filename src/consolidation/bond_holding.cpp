@@ -261,11 +261,20 @@ class BondLot {
         const double premium = share * history_.Premium();
         const double basis = history_.BasisOn(event.Day) - premium;
         Add(SaleProceeds, event.Year, proceeds);
-        Add(Gain, event.Year, DropRounding(proceeds - face * basis));
+        BookGain(event, proceeds - face * basis, face);
         Earn(event.Year, face, history_.PeriodOn(event.Day).Fraction * coupon_, premium);
         SpreadAmountByYear(work_, Discount + kind_, face * share * history_.Discount(),
                            history_.Begin(), event.Day);
         face_ -= face;
+    }
+
+    // Of the gain the market discount is taxed as interest, that of tax-free bonds too.
+    void BookGain(const Event& event, double gain, double face) const {
+        const double interest =
+            SmallerOf(NotNegative(gain), face * history_.MarketDiscountOn(event.Day));
+        constexpr int kTaxed = Discount;  // the slot of corporate bonds
+        Add(kTaxed, event.Year, interest);
+        Add(Gain, event.Year, DropRounding(gain - interest));
     }
 
     // What the bonds would still have paid in the year has to be made up for. Bonds that leave

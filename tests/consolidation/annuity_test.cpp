@@ -171,10 +171,11 @@ TEST(Annuity, LeavesTheSurvivorAHalf) {
 
     plan.SwitchTo(Profile::ClientDeath, {4, 4, 11, 11});
     EXPECT_THAT(plan.Paid(3, 5), Are({payment, payment / 2, payment / 2}));
-    // At the end of the year of death: the half for each year that the spouse may live.
+    // At the end of the year of death: the half for each year that the spouse, who
+    // lives then, may see.
     double value = 0;
     for (int number = 5; number <= 50; ++number) {
-        value += payment / 2 * plan.EstateLives.SurvivalRatio(65, 65 + number) *
+        value += payment / 2 * plan.EstateLives.SurvivalRatio(69, 65 + number) *
                  std::pow(1.05, 5 - number - 1 / 365.0);
     }
     EXPECT_NEAR(plan.Values(4, 4)[0], value, 0.01);

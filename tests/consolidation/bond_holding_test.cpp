@@ -61,6 +61,17 @@ const BondCase kBonds[] = {
      "|35|Maturity Date|6/30/2023\n|258|Issue Date|6/30/2013\n|258|Issue Price (% of Face)|97.6\n",
      {{Line::TaxableInterestNoncash, {0, 0, 0, 0, 0}}, {Line::LongTermGain, {0, 0, 0, 0, 240}}}},
 
+    // Internal Revenue Code, sections 1276 and 1278. 2,000 accrue in 1,461 days, half of that until
+    // the sale of 40 bonds for 900 of gain more than has accrued on them.
+    {"A discount of a later purchase is interest, of tax-free bonds too",
+     "|35|Purchase Date|12/31/2019\n|35|Number of Bonds|100\n|35|Purchase Price (% of Face)|98\n"
+     "|35|Coupon Rate|3\n|35|Maturity Date|12/31/2023\n|35|Kind of Bond (Code)|2\n"
+     "|255|1st Sale: Date|12/31/2021\n|255|1st Sale: Bonds Sold|40\n"
+     "|255|1st Sale: Price (% of Face)|101.25\n",
+     {{Line::TaxableInterestNoncash, {0, 0, 400.27, 0, 1200}},
+      {Line::LongTermGain, {0, 0, 899.73, 0, 0}},
+      {Line::FederalTaxFreeInterestNoncash, {0, 0, 0, 0, 0}}}},
+
     // 100 x 1.05^-10 = 61.39 for five years
     {"A bond without coupons earns its discount from the purchase",
      "|35|Purchase Date|12/31/2019\n|35|Number of Bonds|10\n|35|Purchase Price (% of "
