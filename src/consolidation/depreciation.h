@@ -29,6 +29,20 @@ inline constexpr int LastMethodBeforeReform = 11;
 
 enum class DepreciationElection { None, StraightLine, AlternativeSystem };
 
+// Year indexes of the item that describes an asset.
+namespace AssetField {
+inline constexpr int Cost = 0;
+inline constexpr int Method = 1;
+inline constexpr int Election = 2;
+inline constexpr int SpecialConvention = 3;
+inline constexpr int RecoveryPeriod = 4;
+inline constexpr int ServiceYear = 5;
+inline constexpr int ServiceMonth = 6;
+inline constexpr int SaleYear = 7;
+inline constexpr int SaleMonth = 8;
+inline constexpr int SalePrice = 9;
+}  // namespace AssetField
+
 struct DepreciableAsset {
     double Cost = 0;
     int Method = 0;  // 1 to 21, the codes of the input form; 0 for land and other assets that last

@@ -28,19 +28,6 @@ enum Item {  // 1 is the loan, as of any property
     BasisAtSale = 15
 };
 
-enum AssetField {  // year indexes
-    Cost = 0,
-    Method = 1,
-    Election = 2,
-    SpecialConvention = 3,
-    RecoveryPeriod = 4,
-    ServiceYear = 5,
-    ServiceMonth = 6,
-    SaleYear = 7,
-    SaleMonth = 8,
-    SalePrice = 9
-};
-
 enum Result {  // 0 and 1 are value and loan balance
     CashPaid = 2,
     Interest = 3,
@@ -55,7 +42,8 @@ enum Result {  // 0 and 1 are value and loan balance
     PassiveLoss = 14,  // brought into the plan, by regular and by minimum tax
     PassiveLossAmt = 15,
     GainAmtAdjustment = 16,
-    GainFromDepreciation = 17
+    GainFromDepreciation = 17,
+    SaleProceeds = 18
 };
 
 // --- Activity -----------------------------------------------------------------------------------
@@ -89,38 +77,39 @@ void StartActivity(const SetWork& work) {
 double BasisOfSale(const SetWork& work) {
     double basis = 0;
     for (int year = 1; year <= work.PlanYears(); ++year) basis += work.Item(BasisAtSale, year);
-    return basis != 0 ? RoundHalfUp(basis) : work.Item(Asset, Cost);
+    return basis != 0 ? RoundHalfUp(basis) : work.Item(Asset, AssetField::Cost);
 }
 
 // Years and months that are missing get their defaults in the set as well.
 DepreciableAsset ReadAsset(const SetWork& work) {
-    const auto field = [&](AssetField index) -> double& { return work.Item(Asset, index); };
-    const auto month = [&](AssetField index) {
+    const auto field = [&](int index) -> double& { return work.Item(Asset, index); };
+    const auto month = [&](int index) {
         field(index) = std::clamp(field(index), 1.0, 12.0);
         return RoundToInt(field(index));
     };
-    const auto year = [&](AssetField index) {
+    const auto year = [&](int index) {
         field(index) = ExpandTwoDigitYear(field(index));
         return RoundToInt16(field(index));
     };
 
     DepreciableAsset asset;
-    asset.SaleYear = year(SaleYear);
-    if (field(ServiceYear) == 0) {  // it may have been sold before the plan, too
+    asset.SaleYear = year(AssetField::SaleYear);
+    if (field(AssetField::ServiceYear) == 0) {  // it may have been sold before the plan, too
         const int planBegins = work.Household.FirstPlanYear();
-        field(ServiceYear) = asset.SaleYear == 0 ? planBegins : MinInt(asset.SaleYear, planBegins);
+        field(AssetField::ServiceYear) =
+            asset.SaleYear == 0 ? planBegins : MinInt(asset.SaleYear, planBegins);
     }
-    asset.Cost = field(Cost);
-    asset.Method = RoundToInt16(field(Method));
-    asset.Election = field(Election) == 0   ? DepreciationElection::None
-                     : field(Election) == 1 ? DepreciationElection::StraightLine
-                                            : DepreciationElection::AlternativeSystem;
-    asset.SpecialConvention = field(SpecialConvention) != 0;
-    asset.RecoveryPeriod = field(RecoveryPeriod);
-    asset.ServiceYear = year(ServiceYear);
-    asset.ServiceMonth = month(ServiceMonth);
-    if (asset.SaleYear != 0) asset.SaleMonth = month(SaleMonth);
-    asset.SalePrice = field(SalePrice);
+    asset.Cost = field(AssetField::Cost);
+    asset.Method = RoundToInt16(field(AssetField::Method));
+    asset.Election = field(AssetField::Election) == 0   ? DepreciationElection::None
+                     : field(AssetField::Election) == 1 ? DepreciationElection::StraightLine
+                                                        : DepreciationElection::AlternativeSystem;
+    asset.SpecialConvention = field(AssetField::SpecialConvention) != 0;
+    asset.RecoveryPeriod = field(AssetField::RecoveryPeriod);
+    asset.ServiceYear = year(AssetField::ServiceYear);
+    asset.ServiceMonth = month(AssetField::ServiceMonth);
+    if (asset.SaleYear != 0) asset.SaleMonth = month(AssetField::SaleMonth);
+    asset.SalePrice = field(AssetField::SalePrice);
     asset.BasisSold = BasisOfSale(work);
     return asset;
 }
@@ -146,7 +135,7 @@ void AddSale(const SetWork& work, const DepreciableAsset& asset,
     work.Result(LongTermGain, year) += depreciation.Gain - depreciation.GainFromDepreciation;
     work.Result(GainFromDepreciation, year) = depreciation.GainFromDepreciation;
     work.Result(GainAmtAdjustment, year) = depreciation.GainAmt - depreciation.Gain;
-    work.Result(CashReceived, year) += asset.SalePrice;
+    work.Result(SaleProceeds, year) = asset.SalePrice;
 }
 
 // Of a rental home the asset is the house itself. Its value is the planner's to end.
@@ -195,7 +184,7 @@ void ConsolidateRentalProperty(SetWork& work) {
     StartActivity(work);
     ConsolidateLoanSet(work);
     bool held = true;
-    if (work.Item(Asset, Method) != 0 || work.Item(Asset, SaleYear) != 0) {
+    if (work.Item(Asset, AssetField::Method) != 0 || work.Item(Asset, AssetField::SaleYear) != 0) {
         const DepreciableAsset asset = ReadAsset(work);
         held = !asset.IsSold() || asset.SaleYear >= work.Household.FirstPlanYear();
         if (held) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "consolidation/depreciation.h"
 #include "core/characteristics.h"
 #include "platform/number.h"
 
@@ -19,6 +20,15 @@ bool IsEarly(int kind) {
     return kind >= ActivityKind::EarlyRental;
 }
 
+// A rental home is an activity of its own, which ends with its sale. In other activities a single
+// asset can be sold.
+int YearGivenUp(const Plan& plan, const SetLineRecord& set) {
+    const double entered = Characteristic(plan, set.Dsi, CharacteristicsField::GivenUpIn);
+    if (entered != 0 || set.SetType != Line::RentalHome) return RoundToInt(entered);
+    const int asset = plan.FindSetLine(Line::DepreciableAsset, set.Dsi);
+    return RoundToInt(plan.GetSetLineValue(asset, AssetField::SaleYear));
+}
+
 void Count(double amount, PassiveFlow& flow) {
     (amount < 0 ? flow.Losses : flow.Gains) += std::abs(amount);
 }
@@ -31,30 +41,29 @@ struct PassiveActivities::IncomeLine {
     enum class Use { Gain, Income, Expense };
 
     int Line;
-    int UsualKind;  // of a set of this type
     bool OnlyAmt;
     Use CountsAs;
 };
 
 // Gains on investments count by their own rules, see investment_interest.h.
 const PassiveActivities::IncomeLine PassiveActivities::kIncomeLines[] = {
-    {Line::ShortTermGain, ActivityKind::Investment, false, IncomeLine::Use::Gain},
-    {Line::LongTermGain, ActivityKind::Investment, false, IncomeLine::Use::Gain},
-    {Line::Rate25Gain, ActivityKind::Investment, false, IncomeLine::Use::Gain},
-    {Line::ShortTermGainAmtAdjustment, ActivityKind::Investment, true, IncomeLine::Use::Gain},
-    {Line::LongTermGainAmtAdjustment, ActivityKind::Investment, true, IncomeLine::Use::Gain},
-    {Line::Royalties, ActivityKind::Rental, false, IncomeLine::Use::Income},
-    {Line::LimitedPartnershipIncomeNoncash, ActivityKind::Passive, false, IncomeLine::Use::Income},
-    {Line::NetInvestmentIncomeNoncash, ActivityKind::Investment, false, IncomeLine::Use::Income},
-    {Line::OtherIncomeCash, ActivityKind::Active, false, IncomeLine::Use::Income},
-    {Line::OtherIncomeNoncash, ActivityKind::Active, false, IncomeLine::Use::Income},
-    {Line::AmtIncomeAdjustment, ActivityKind::Active, true, IncomeLine::Use::Income},
-    {Line::InvestmentTaxPreference, ActivityKind::Investment, true, IncomeLine::Use::Income},
-    {Line::OtherTaxPreferences, ActivityKind::Active, true, IncomeLine::Use::Income},
-    {Line::ExclusionTaxPreference, ActivityKind::Active, true, IncomeLine::Use::Income},
-    {Line::PropertyInterest, ActivityKind::Active, false, IncomeLine::Use::Expense},
-    {Line::InvestmentExpense, ActivityKind::Investment, false, IncomeLine::Use::Expense},
-    {Line::PartnershipInterest, ActivityKind::Passive, false, IncomeLine::Use::Expense},
+    {Line::ShortTermGain, false, IncomeLine::Use::Gain},
+    {Line::LongTermGain, false, IncomeLine::Use::Gain},
+    {Line::Rate25Gain, false, IncomeLine::Use::Gain},
+    {Line::ShortTermGainAmtAdjustment, true, IncomeLine::Use::Gain},
+    {Line::LongTermGainAmtAdjustment, true, IncomeLine::Use::Gain},
+    {Line::Royalties, false, IncomeLine::Use::Income},
+    {Line::LimitedPartnershipIncomeNoncash, false, IncomeLine::Use::Income},
+    {Line::NetInvestmentIncomeNoncash, false, IncomeLine::Use::Income},
+    {Line::OtherIncomeCash, false, IncomeLine::Use::Income},
+    {Line::OtherIncomeNoncash, false, IncomeLine::Use::Income},
+    {Line::AmtIncomeAdjustment, true, IncomeLine::Use::Income},
+    {Line::InvestmentTaxPreference, true, IncomeLine::Use::Income},
+    {Line::OtherTaxPreferences, true, IncomeLine::Use::Income},
+    {Line::ExclusionTaxPreference, true, IncomeLine::Use::Income},
+    {Line::PropertyInterest, false, IncomeLine::Use::Expense},
+    {Line::InvestmentExpense, false, IncomeLine::Use::Expense},
+    {Line::PartnershipInterest, false, IncomeLine::Use::Expense},
 };
 
 PassiveActivities::PassiveActivities(ProjectionRun& run) : run_(run) {
@@ -74,46 +83,26 @@ void PassiveActivities::FindActivities() {
         const SetLineRecord& set = plan.SetLine(setLine);
         Activity activity;
         activity.Dsi = set.Dsi;
-        activity.Kind =
-            RoundToInt(Characteristic(plan, set.Dsi, CharacteristicsField::ActivityKind));
-        for (const IncomeLine& line : kIncomeLines) {
-            if (activity.Kind == 0 && set.SetType == line.Line) activity.Kind = line.UsualKind;
-        }
-        // A loss that was held back before the plan says it as well.
-        if (activity.Kind == 0 && plan.GetSetLineValue(setLine, 0) != 0) {
-            activity.Kind = ActivityKind::Passive;
-        }
-        activity.GivenUpIn =
-            RoundToInt(Characteristic(plan, set.Dsi, CharacteristicsField::GivenUpIn));
+        activity.Kind = ActivityKindOf(plan, setLine);
+        activity.GivenUpIn = YearGivenUp(plan, set);
         activity.HeldBack = {setLine, plan.FindSetLine(Line::PassiveLossCarryoverAmt, set.Dsi)};
         activity.Income.fill(investmentExpenses_);  // nothing yet
         activities_.push_back(std::move(activity));
     }
 }
 
-// The set's own activity, or the one that the planner tied it to.
 PassiveActivities::Activity* PassiveActivities::ActivityOf(int dsi) {
-    const auto own = std::ranges::lower_bound(activities_, dsi, {}, &Activity::Dsi);
-    if (own != activities_.end() && own->Dsi == dsi) return &*own;
-    const double link = Characteristic(run_.Household, dsi, CharacteristicsField::ActivityLink);
-    if (link == 0) return nullptr;
-    const auto tied = std::ranges::find_if(activities_, [&](const Activity& activity) {
-        return Characteristic(run_.Household, activity.Dsi, CharacteristicsField::ActivityLink) ==
-               link;
-    });
-    return tied == activities_.end() ? nullptr : &*tied;
+    const int setLine = FindActivity(run_.Household, dsi);
+    const auto found = std::ranges::find(
+        activities_, setLine, [](const Activity& activity) { return activity.HeldBack[Regular]; });
+    return setLine == 0 || found == activities_.end() ? nullptr : &*found;
 }
 
 void PassiveActivities::AddIncome(const IncomeLine& line) {
     const Plan& plan = run_.Household;
     for (const int setLine : plan.SetLinesOf(line.Line)) {
-        const SetLineRecord& set = plan.SetLine(setLine);
-        Activity* activity = ActivityOf(set.Dsi);
-        int kind =
-            activity != nullptr
-                ? activity->Kind
-                : RoundToInt(Characteristic(plan, set.Dsi, CharacteristicsField::ActivityKind));
-        if (kind == 0 && set.SetType == line.Line) kind = line.UsualKind;
+        Activity* activity = ActivityOf(plan.SetLine(setLine).Dsi);
+        const int kind = activity != nullptr ? activity->Kind : ActivityKindOf(plan, setLine);
 
         const auto add = [&](YearlyAmounts& sums) {
             const std::span<const double> values = plan.SetLineValues(setLine);

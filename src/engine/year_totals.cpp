@@ -20,6 +20,7 @@ constexpr TotalOf kPropertyTotals[] = {
     {Line::OtherDebts, Line::PropertyDebt},
     {Line::CashPutInProperty, Line::PropertyCashPaidIn},
     {Line::CashReceived, Line::PropertyCashReceived},
+    {Line::SaleOfAssets, Line::PropertyCashReceived},
     {Line::PropertyIncome, Line::PropertyIncomeTotal},
     {Line::LongTermGain, Line::PropertyLongTermGain},
     {Line::Rate25Gain, Line::PropertyLongTermGain},

@@ -2,9 +2,18 @@
 // tax and the limit on passive credits need to know of them.
 #pragma once
 
+#include "core/plan.h"
 #include "platform/number.h"
 
 namespace zintra {
+
+// The activity that a data set belongs to, its own or the one that the planner tied it to: the set
+// line of the losses that it carries forward, 0 when it has none.
+int FindActivity(const Plan& plan, int dsi);
+
+// How the limits on passive losses apply to the set of a set line (ActivityKind): as entered, or as
+// usual for a set of its type. 0 when nothing says it.
+int ActivityKindOf(const Plan& plan, int setLine);
 
 struct PassiveFlow {
     double Gains = 0;

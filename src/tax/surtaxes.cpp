@@ -1,9 +1,10 @@
 #include "tax/surtaxes.h"
 
+#include "core/characteristics.h"
 #include "core/jurisdictions.h"
 #include "platform/number.h"
 #include "tax/federal_lines.h"
-#include "tax/set_lines.h"
+#include "tax/passive_activity.h"
 
 namespace zintra {
 
@@ -14,27 +15,27 @@ double StateIncome(const YearValues& year) {
     return state == nullptr || state->IncomeLine == 0 ? 0 : year[state->IncomeLine];
 }
 
-// Whether the planner has called the income one of an investment or a passive activity. What is
-// entered as such income is one unless he says otherwise.
-bool ComesFromInvestment(const Plan& household, const SetLineRecord& set, int line) {
-    if (set.SetType == Line::Annuities) return true;
-    if (Characteristic(household, set.Dsi, CharacteristicsField::Kind) != 0) return false;
-    const double activity = Characteristic(household, set.Dsi, CharacteristicsField::ActivityKind);
-    if (activity != 0) return activity > ActivityKind::Active;
-    return set.SetType == line && (line == Line::LimitedPartnershipIncomeNoncash ||
-                                   line == Line::NetInvestmentIncomeNoncash);
-}
-
-// Losses beyond the income of a line don't lower other income.
-double InvestmentIncome(const YearValues& year, const Plan& household, int line) {
-    double sum = 0;
-    for (const int setLine : household.SetLinesOf(line)) {
-        const double value = household.GetSetLineValue(setLine, year.YearIndex);
-        if (value != 0 && ComesFromInvestment(household, household.SetLine(setLine), line)) {
-            sum += value;
+// What activities earn that the household doesn't work in, beside gains and royalties: passive ones
+// after the losses that the return allows, those of earlier years among them. For investments
+// losses beyond the income of a line don't lower other income.
+double ActivityIncome(const YearValues& year, const Plan& household) {
+    double passive = year[Line::PassiveLossCarryover] - year.Prior(Line::PassiveLossCarryover);
+    double investments = 0;
+    for (const int line : {Line::LimitedPartnershipIncomeNoncash, Line::NetInvestmentIncomeNoncash,
+                           Line::OtherIncomeCash, Line::OtherIncomeNoncash}) {
+        double ofLine = 0;
+        for (const int setLine : household.SetLinesOf(line)) {
+            const double value = household.GetSetLineValue(setLine, year.YearIndex);
+            if (value == 0) continue;
+            const bool annuity = household.SetLine(setLine).SetType == Line::Annuities;
+            const int kind =
+                annuity ? ActivityKind::Investment : ActivityKindOf(household, setLine);
+            if (kind == ActivityKind::Investment) ofLine += value;
+            if (kind > ActivityKind::Investment) passive += value;
         }
+        investments += NotNegative(ofLine);
     }
-    return NotNegative(sum);
+    return investments + passive;
 }
 
 double Threshold(FilingStatus status) {
@@ -54,11 +55,7 @@ SurtaxOnInvestments NetInvestmentIncomeTax(double netInvestmentIncome, double ad
 
 double NetInvestmentIncome(const YearValues& year, const Plan& household) {
     const double income = year[Line::TaxableInterestAndDividends] + year[Line::NetCapitalGain] +
-                          year[Line::Royalties] +
-                          InvestmentIncome(year, household, Line::LimitedPartnershipIncomeNoncash) +
-                          InvestmentIncome(year, household, Line::NetInvestmentIncomeNoncash) +
-                          InvestmentIncome(year, household, Line::OtherIncomeCash) +
-                          InvestmentIncome(year, household, Line::OtherIncomeNoncash);
+                          year[Line::Royalties] + ActivityIncome(year, household);
     if (!TakesItemizedDeductions(year)) return income;
     const double stateTax =
         CappedRatio(income, StateIncome(year)) * year[Line::StateAndLocalIncomeTax];

@@ -57,7 +57,9 @@ TEST(RentalProperty, IsSoldHalfWay) {
                     ElementsAre(7272, 7272, 7272, 3333, 0, 0));
         EXPECT_THAT(plan.Years(Line::LongTermGain, 3, 5), ElementsAre(0, gain, 0)) << name;
         EXPECT_THAT(plan.Years(Line::Rate25Gain, 3, 5), ElementsAre(0, depreciation, 0)) << name;
-        EXPECT_THAT(plan.Years(Line::CashReceived, 3, 5), ElementsAre(18000, 338000, 18000));
+        // The price is no income.
+        EXPECT_THAT(plan.Years(Line::CashReceived, 3, 5), Each(18000));
+        EXPECT_THAT(plan.Years(Line::SaleOfAssets, 3, 5), ElementsAre(0, 320000, 0));
     }
 }
 
@@ -73,7 +75,7 @@ TEST(RentalProperty, SellsWhatIsNotDepreciated) {
           Case{"no cost", "|268|Depreciation Method (Code)|18\n|295|Basis in 2020|$70000\n", 20000},
           Case{"sale alone", "", 90000}}) {
         PropertyPlan plan("40|Lot\n" + entries + sale);
-        EXPECT_THAT(plan.Years(Line::CashReceived, 3, 5), ElementsAre(0, 90000, 0)) << name;
+        EXPECT_THAT(plan.Years(Line::SaleOfAssets, 3, 5), ElementsAre(0, 90000, 0)) << name;
         EXPECT_THAT(plan.Years(Line::LongTermGain, 3, 5), ElementsAre(0, gain, 0)) << name;
         EXPECT_THAT(plan.Years(Line::Depreciation, 1, 10), Each(0)) << name;
     }

@@ -51,7 +51,7 @@ TEST_F(BusinessOwner, SellsBusinessAndRentalOnce) {
 
     // 600,000 for what cost 320,000, and the depreciation of 220,112 comes back.
     EXPECT_EQ(In(2030, Line::NetCapitalGain), 500112);
-    EXPECT_EQ(In(2030, Line::CashReceived) - In(2029, Line::CashReceived), 600000);
+    EXPECT_EQ(In(2030, Line::PropertyCashReceived) - In(2029, Line::PropertyCashReceived), 600000);
     EXPECT_GT(In(2029, Line::PassiveLossCarryover), 0);
     EXPECT_EQ(In(2030, Line::PassiveLossCarryover), 0);
     EXPECT_EQ(In(2030, Line::BusinessLoanBalance) + In(2030, Line::RentalHomeValue), 0);

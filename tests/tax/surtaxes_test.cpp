@@ -45,7 +45,7 @@ TEST(Surtaxes, InvestmentIncomeCountsPassiveActivitiesAndAnnuities) {
     home.Add(Line::NetInvestmentIncomeNoncash, Line::Business, 2, 70000);
     home.SetActivity(2, 1);  // an active business
     home.Add(Line::OtherIncomeNoncash, Line::Annuities, 3, 5000);
-    home.Add(Line::OtherIncomeCash, Line::Business, 4, -9000);  // a loss doesn't lower the others
+    home.Add(Line::OtherIncomeCash, Line::Business, 4, -9000);  // held back
     home.SetActivity(4, 3);
     // The usual kinds: a partnership is passive, other income isn't from an investment.
     home.Add(Line::LimitedPartnershipIncomeNoncash, Line::LimitedPartnershipIncomeNoncash, 5, 600);
@@ -57,7 +57,15 @@ TEST(Surtaxes, InvestmentIncomeCountsPassiveActivitiesAndAnnuities) {
     year[Line::TaxableInterestAndDividends] = 20000;
     year[Line::NetCapitalGain] = 30000;
     year[Line::Royalties] = 1000;
+    year[Line::PassiveLossCarryover] = 9000;
     EXPECT_EQ(NetInvestmentIncome(year, home.Data), 67000);
+
+    // Losses of earlier years offset the income, and those that a sale sets free other income too.
+    std::array<double, LineCount> before{};
+    before[Line::PassiveLossCarryover] = 15000;
+    year.Before = before;
+    EXPECT_EQ(NetInvestmentIncome(year, home.Data), 67000 - 15000);
+    year.Before = {};
 
     // With itemized deductions a third of the state tax and the investment interest come off.
     year[Line::AllowedDeductions] = 30000;

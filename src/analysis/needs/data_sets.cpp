@@ -117,7 +117,6 @@ struct SetRule {
 };
 constexpr SetTypeRange kFunds{Line::StocksMutualFunds, Line::StocksMutualFunds};
 constexpr SetTypeRange kProperty{Line::RentalHome, Line::PartnershipUnits};
-constexpr SetTypeRange kPropertyWithSale{Line::RentalHome, Line::PassiveRealEstate};
 constexpr SetTypeRange kDisability{Line::DisabilityInsurance, Line::DisabilityInsurance};
 constexpr SetTypeRange kLifeInsurance{Line::LifeInsurance, Line::LifeInsurance};
 constexpr SetTypeRange kLongTermCare{Line::LongTermCare, Line::LongTermCare};
@@ -169,7 +168,6 @@ class DataSets {
     void AddRetirementPlans() const;
     void AddTransfers() const;
     void AddOthers() const;
-    void AddPropertySales() const;
     void AddLoans() const;
     void AddShortfallLoans() const;
 
@@ -348,19 +346,6 @@ void DataSets::AddOthers() const {
 }
 
 // The price of a property comes in with its income.
-void DataSets::AddPropertySales() const {
-    constexpr int kSaleYear = 7;
-    constexpr int kSalePrice = 9;
-    for (const int setLine : plan_.SetLinesOf(Line::DepreciableAsset)) {
-        if (!kPropertyWithSale.Holds(KindOf(setLine))) continue;
-        const double price = plan_.GetSetLineValue(setLine, kSalePrice);
-        const int year =
-            static_cast<int>(plan_.GetSetLineValue(setLine, kSaleYear)) - plan_.CalendarYear(0);
-        AddIn(year, Need::IncomeFromProperty, -price);
-        AddIn(year, Need::SaleOfProperty, price);
-    }
-}
-
 // The loans of a property are paid from its income.
 void DataSets::AddLoans() const {
     for (const LoanRule& rule : kLoanRules) {
@@ -411,7 +396,6 @@ void AddDataSets(const Plan& plan, int years, NeedsTable& table) {
     sets.AddRetirementPlans();
     sets.AddTransfers();
     sets.AddOthers();
-    sets.AddPropertySales();
     sets.AddLoans();
     sets.AddShortfallLoans();
 }
