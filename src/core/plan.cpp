@@ -28,10 +28,9 @@ int LastSummedYear(int line, int lastYearIndex) {
         case Line::PersonalDates:
             return -1;
         case Line::BeginningCash:
-            return 0;
         case Line::InvestmentInterestCarryoverE:
         case Line::InvestmentInterestCarryoverA:
-            return 1;
+            return 0;
         default:
             return lastYearIndex;
     }

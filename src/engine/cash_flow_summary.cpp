@@ -24,8 +24,8 @@ constexpr int kOtherInflow[] = {Line::EnteredStateTaxRefund,
                                 Line::UntaxedRetirementWithdrawals,
                                 Line::NewBorrowing,
                                 Line::SocialSecurityBenefits,
-                                Line::TaxableStateTaxRefund,
-                                Line::UntaxedTaxRefund};
+                                Line::StateTaxRefund,
+                                Line::FederalTaxRefund};
 
 constexpr int kLivingExpenses[] = {Line::PersonalInterestExpense,
                                    Line::EmployeeContributions,

@@ -97,6 +97,49 @@ double AllowedFrom1987(ProjectionRun& run, const PassiveActivities& activities,
 
 }  // namespace
 
+namespace {
+
+// An entry stands in all years after its own, too. It counts once.
+std::vector<std::optional<double>> NewEntries(const Plan& plan, int line) {
+    std::vector<std::optional<double>> entered(static_cast<std::size_t>(plan.PlanYears() + 1));
+    for (const int setLine : plan.SetLinesOf(line)) {
+        EntryTexts texts;
+        plan.ReadSetLineTexts(setLine, texts);
+        std::string lasting;  // the entry that goes on
+        for (int year = 0; year <= plan.PlanYears(); ++year) {
+            const std::string& text = texts[year];
+            const bool ofItsYear = year == 0 || text.starts_with('$');
+            if (!text.empty() && (ofItsYear || text != lasting)) {
+                std::optional<double>& amount = entered[static_cast<std::size_t>(year)];
+                amount = amount.value_or(0) + plan.GetSetLineValue(setLine, year);
+            }
+            if (!ofItsYear) lasting = text;
+        }
+    }
+    return entered;
+}
+
+}  // namespace
+
+CarriedInvestmentInterest::CarriedInvestmentInterest(const Plan& plan) {
+    for (const auto& [line, disallowed] :
+         {std::pair{Line::InvestmentInterestCarryoverE, Line::InvestmentInterestDisallowedE},
+          {Line::InvestmentInterestCarryoverA, Line::InvestmentInterestDisallowedA}}) {
+        kinds_.push_back({line, disallowed, NewEntries(plan, line)});
+    }
+}
+
+void CarriedInvestmentInterest::StartYear(ProjectionRun& run) const {
+    for (const Kind& kind : kinds_) {
+        const std::optional<double>& entered = kind.Entered[static_cast<std::size_t>(run.Index())];
+        const double carried = entered.value_or(run.Year.Prior(kind.Disallowed));
+        run.Year[kind.Line] = carried;
+        run.Household.SetLineValue(kind.Line, run.Index(), carried);
+        // What is carried into the plan waits for its first year.
+        if (run.Index() == 0) run.Year[kind.Disallowed] = carried;
+    }
+}
+
 double LimitInvestmentInterest(ProjectionRun& run, const PassiveActivities& activities) {
     YearValues& year = run.Year;
     const Gains gains(run);

@@ -138,8 +138,8 @@ constexpr BroughtAlong kBroughtAlong[] = {
     {Line::Rate28GainAmtAdjustment, 0, Line::Rate28LossCarryoverAmt, Line::Rate28LossCarryover},
     {Line::FiveYearGainAmtAdjustment, 0, Line::FiveYearLossCarryoverAmt,
      Line::FiveYearLossCarryover},
-    {Line::InvestmentInterestCarryoverE, 1, Line::InvestmentInterestDisallowedE},
-    {Line::InvestmentInterestCarryoverA, 1, Line::InvestmentInterestDisallowedA},
+    {Line::InvestmentInterestCarryoverE, 0, Line::InvestmentInterestDisallowedE},
+    {Line::InvestmentInterestCarryoverA, 0, Line::InvestmentInterestDisallowedA},
     {Line::TaxesDueOrRefunds, 1, Line::FederalTaxDueNextYear, Line::FederalRefundDue},
     {Line::TaxesDueOrRefunds, 2, Line::StateTaxDue, Line::StateTaxOverpaid},
     {Line::TaxesDueOrRefunds, 3, Line::LocalTaxDue, Line::LocalTaxOverpaid},
@@ -336,6 +336,7 @@ class Reformatting {
             case Treatment::YearsFromFirst:
                 MoveYears(moved, 1);
                 if (later) HoldTaxOfLastYear(moved, alteration.Line);
+                if (later) DropCarriedInterest(moved, alteration.Line);
                 if (!later && SetTypeOf(alteration.Line) == Line::TaxFilingStatus) {
                     HoldFirstEntry(moved);
                 }
@@ -436,6 +437,28 @@ class Reformatting {
         if (FollowsBasePlan(moved.SetLine, shift_ + 1, shift_ + 1)) return;
         const int tax = federal ? Line::FederalIncomeTax : Line::StateAndLocalIncomeTax;
         moved.Enter(1, -LargerOf(plan_.GetLineValue(tax, shift_), kLeast));
+    }
+
+    // Interest carried into a year left out has counted there, and stands in later years only
+    // because entries go on.
+    void DropCarriedInterest(MovedEntries& moved, int line) const {
+        if (line != Line::InvestmentInterestCarryoverE &&
+            line != Line::InvestmentInterestCarryoverA) {
+            return;
+        }
+        const auto isOfItsYear = [](const std::string& text) { return text.starts_with('$'); };
+        const auto before = [&](int year) {
+            return plan_.GetSetLineText(moved.SetLine, line, year);
+        };
+        int last = shift_;
+        while (last > 1 && isOfItsYear(before(last))) --last;
+        const std::string counted = before(last);
+        for (int year = 1; year <= EntryTexts::Last; ++year) {
+            if (isOfItsYear(moved.Texts[year])) continue;
+            if (moved.Texts[year] != counted) return;
+            moved.Texts[year].clear();
+            if (year <= lastIndex_) moved.Values[static_cast<std::size_t>(year)] = 0;
+        }
     }
 
     // An entry that reads a year which the plan no longer has becomes the amount that it was.

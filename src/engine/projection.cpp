@@ -25,6 +25,7 @@ struct Projection::Steps {
           WageBase(benefits.WageBase),
           Benefits(Run, benefits),
           Activities(Run),
+          CarriedInterest(plan),
           Accounts(Run),
           Cash(Run, Accounts),
           Taxes(Run),
@@ -51,6 +52,7 @@ struct Projection::Steps {
     const YearlyAmounts& WageBase;
     BenefitsOfHousehold Benefits;
     PassiveActivities Activities;
+    const CarriedInvestmentInterest CarriedInterest;
     RetirementAccounts Accounts;
     CashFlow Cash;
     TaxPasses Taxes;
@@ -68,12 +70,6 @@ double OpeningCash(Plan& plan) {
     const double entered = plan.GetLineValue(Line::BeginningCash, 0);
     if (entered != 0 || !GetSetTypeText(plan, Line::BeginningCash, 0).empty()) return entered;
     return LeadingNumber(plan.Station().Options.SetupStrings[SetupString::CashLimit]);
-}
-
-// What the planner enters for the first year, the projection knows of all others.
-void CarryInto(ProjectionRun& run, int line, int resultBefore) {
-    run.Year[line] = run.Year.Prior(resultBefore);
-    run.Household.SetLineValue(line, run.Index(), run.Year[line]);
 }
 
 double CompanyPlanContributions(const ProjectionRun& run) {
@@ -146,6 +142,7 @@ void CheckRothConversions(ProjectionRun& run) {
 
 void Projection::Steps::StartBaseYear() {
     LoadCarryoversIntoPlan(Run);
+    CarriedInterest.StartYear(Run);
     cashBalance_ = OpeningCash(Run.Household);
     Run.Year[Line::EndingCashBalance] = cashBalance_;
     StartCash();
@@ -153,10 +150,7 @@ void Projection::Steps::StartBaseYear() {
 
 void Projection::Steps::StartYear() {
     YearValues& year = Run.Year;
-    if (year.YearIndex > 1) {
-        CarryInto(Run, Line::InvestmentInterestCarryoverE, Line::InvestmentInterestDisallowedE);
-        CarryInto(Run, Line::InvestmentInterestCarryoverA, Line::InvestmentInterestDisallowedA);
-    }
+    CarriedInterest.StartYear(Run);
     year[Line::OtherAgiDeduction] -= EducationDeductions(Run);
     year[Line::PassiveGain] = Activities.Income();
     year[Line::PassiveGainAmt] = Activities.IncomeAmt();

@@ -159,6 +159,8 @@ constexpr std::array kHiddenRows = {
     HiddenRows{181, 0, {3, 9}},      HiddenRows{181, 0, {12}},
     HiddenRows{186, 0, {4, 4}},      HiddenRows{186, 0, {8, 8}},
     HiddenRows{187, 1, {1, 7}},      HiddenRows{187, 1, {9}},
+    // Nothing is carried from year to year of gains from depreciation.
+    HiddenRows{179, 0, {1, 1}},
 };
 
 // Of these sets the planner enters the owner, what goes to the spouse, the asset category and the

@@ -147,6 +147,7 @@ double InvestmentPropertyIncome(const YearValues& year) {
 
 void SumGrossIncome(YearValues& year) {
     year[Line::NetInvestmentIncome] = InvestmentPropertyIncome(year);
+    year[Line::StateTaxRefund] = StateTaxRefund(year);
     year[Line::TaxableStateTaxRefund] = TaxableStateTaxRefund(year);
     const double otherIncome = year[Line::EnteredStateTaxRefund] +
                                year[Line::TaxableStateTaxRefund] + year[Line::Royalties] +
@@ -176,8 +177,8 @@ void AddCapitalGain(YearValues& year) {
     StoreLossCarryovers(year, net.Carryover);
 }
 
-void AddSocialSecurity(YearValues& year, Plan& plan) {
-    year[Line::TaxableSocialSecurity] = TaxableSocialSecurity(year, plan);
+void AddSocialSecurity(YearValues& year) {
+    year[Line::TaxableSocialSecurity] = TaxableSocialSecurity(year);
     year[Line::AdjustedGrossIncome] += year[Line::TaxableSocialSecurity];
 }
 
@@ -238,9 +239,9 @@ AgiResults ComputeAGI(YearValues& year, TaxRun& run, const AgiInputs& inputs) {
     results.WorkIncome = WorkIncome(year, inputs.OtherRetirementContributions);
     results.Allowance = LimitPassiveLosses(year, inputs.Passive);
     LimitInvestmentInterestAgain(year, plan, inputs.Passive);
-    DeductIraContributions(year, plan, TaxableSocialSecurity(year, plan), inputs.IraLimit,
+    DeductIraContributions(year, plan, TaxableSocialSecurity(year), inputs.IraLimit,
                            inputs.IraCatchUp, inputs.IraContributions);
-    AddSocialSecurity(year, plan);
+    AddSocialSecurity(year);
     LimitMortgageInterest(year, plan);
     ComputeStudentLoanInterest(year, plan);
     WarnOfImplausibleIncome(year, run);

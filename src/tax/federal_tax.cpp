@@ -44,7 +44,7 @@ constexpr int kResultLines[] = {
     Line::SurtaxIncomeBase,
     Line::Surtaxes,
     Line::GrossFederalTax,
-    Line::HopeCredit,
+    Line::AmericanOpportunityCredit,
     Line::LifetimeLearningCredit,
     Line::RetirementSavingsCredit,
     Line::ChildTaxCredit,
@@ -155,7 +155,7 @@ double RoomForPersonalCredits(const YearValues& year, double regularTax) {
 void TakePersonalCredits(YearValues& year, const FederalYear& federal, Plan& household,
                          TaxAfterCredits& left) {
     const EducationCredits education = EducationCreditsOf(year, household, federal.Credits);
-    year[Line::HopeCredit] = education.College;
+    year[Line::AmericanOpportunityCredit] = education.College;
     year[Line::LifetimeLearningCredit] = education.Lifetime;
     year[Line::RetirementSavingsCredit] =
         RetirementSavingsCredit(year, household, federal.Credits.Savings);
@@ -269,21 +269,19 @@ void ComputeReturn(YearValues& year, FederalYear& federal, const TaxRun& run) {
 
 // --- Payments and the lines that follow from the tax -------------------------------------------
 
-// The tax in percent of taxable income. Where that is above the highest bracket the minimum tax
-// has decided, and its income counts.
+// The income tax in percent of taxable income. Where the minimum tax lifts that above the highest
+// bracket, its own income counts.
 double EffectiveTaxRate(const YearValues& year, double highestRate) {
-    const double tax = year[Line::FederalIncomeTax];
+    const double tax = year[Line::FederalIncomeTax] - year[Line::SelfEmploymentTax];
     const double income = year[Line::TaxableIncome];
     const double ofMinimumIncome = PercentOf(tax, year[Line::AmtTaxableIncome]);
     if (income == 0) return ofMinimumIncome;
-    if (year[Line::SelfEmploymentTax] > 0 && year[Line::GrossMinimumTax] <= 0) {
-        return PercentOf(tax, income);
-    }
     if (year[Line::OrdinaryLumpSum] > 0 && year[Line::LumpSumTax] > 0) {
         return PercentOf(tax, income + year[Line::OrdinaryLumpSum]);
     }
     const double rate = PercentOf(tax, income);
-    return rate > highestRate ? ofMinimumIncome : rate;
+    const bool liftedByMinimumTax = year[Line::AlternativeMinimumTax] > 0 && rate > highestRate;
+    return liftedByMinimumTax ? ofMinimumIncome : rate;
 }
 
 // The planner enters the share that is paid within the year in percent, an amount with a minus
@@ -304,7 +302,11 @@ double TaxPaidWithinYear(const YearValues& year, const FederalYear& federal) {
 void ComputePayments(YearValues& year, FederalYear& federal) {
     const double tax = year[Line::FederalIncomeTax];
     if (federal.Increase == RateIncrease::LeftOut) federal.TaxWithoutIncrease = tax;
-    year[Line::FederalTaxPaid] = TaxPaidWithinYear(year, federal);
+    const double paid = TaxPaidWithinYear(year, federal);
+    year[Line::FederalTaxPaid] = paid;
+    // A refundable credit can leave less than the self-employment tax to be paid.
+    year[Line::SelfEmploymentTaxPaid] =
+        year[Line::SelfEmploymentTax] * (paid == tax ? 1 : CappedRatio(paid, tax));
 
     const double laterPart = federal.Increase == RateIncrease::PaidInParts
                                  ? RoundHalfUp(NotNegative(tax - federal.TaxWithoutIncrease) / 3)
@@ -319,9 +321,8 @@ void ComputePayments(YearValues& year, FederalYear& federal) {
     year[Line::FederalRefundDue] = NotNegative(-due);
 
     year[Line::PastFederalTaxPaid] = year.Prior(Line::FederalTaxDueNextYear);
-    year[Line::UntaxedTaxRefund] = year.Prior(Line::FederalRefundDue) +
-                                   year.Prior(Line::CreditCarryback) + StateTaxRefund(year) -
-                                   year[Line::TaxableStateTaxRefund];
+    year[Line::FederalTaxRefund] =
+        year.Prior(Line::FederalRefundDue) + year.Prior(Line::CreditCarryback);
 }
 
 void ComputeRealIncome(YearValues& year, const Plan& plan) {

@@ -132,7 +132,8 @@ EducationCredits EducationCreditsOf(const YearValues& year, const Plan& househol
     credits.College *= law.College.PhaseOut.ShareLeft(income);
     credits.Lifetime = law.Lifetime.Rate * SmallerOf(lifetimeExpenses, law.Lifetime.MostExpenses) *
                        law.Lifetime.PhaseOut.ShareLeft(income);
-    if (year[Line::EnteredHopeCredit] > 0) credits.College = year[Line::EnteredHopeCredit];
+    const double entered = year[Line::EnteredAmericanOpportunityCredit];
+    if (entered > 0) credits.College = entered;
     credits.CollegeRefundable = law.College.RefundableShare * credits.College;
     return credits;
 }

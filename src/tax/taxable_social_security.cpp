@@ -1,8 +1,6 @@
 #include "tax/taxable_social_security.h"
 
-#include "core/retirement_age.h"
 #include "platform/number.h"
-#include "tax/set_lines.h"
 
 namespace zintra {
 
@@ -26,36 +24,11 @@ IncomeTiers TiersOf(FilingStatus status) {
     }
 }
 
-// In the profiles of a death or disability: whoever draws benefits for the children until his own
-// retirement.
-Person CaringParent(int profile) {
-    switch (profile) {
-        case Profile::SpouseDeath:
-        case Profile::ClientDisability:
-            return Person::Client;
-        case Profile::ClientDeath:
-        case Profile::SpouseDisability:
-            return Person::Spouse;
-        default:
-            return Person::Nobody;
-    }
-}
-
-bool IsRetired(int year, const Plan& plan, Person person) {
-    const int born = BirthYear(plan, person);
-    const double entered = SocialSecurityEntry(plan, SocialSecurityField::BenefitAge, person);
-    return year >= born + (entered > 0 ? entered : NormalRetirementAge(born));
-}
-
 }  // namespace
 
-double SocialSecurityBenefits(const YearValues& year, const Plan& plan) {
+double SocialSecurityBenefits(const YearValues& year) {
     const double entered = year[Line::SocialSecurityIncome] + year[Line::SocialSecurityOther];
     const double household = entered + year[Line::SocialSecurityBenefits];
-    const Person parent = CaringParent(plan.CurrentProfile);
-    if (parent == Person::Nobody || IsRetired(year.Year, plan, parent)) return household;
-
-    // The household's benefits hold those of the children, which are theirs to tax.
     const double parents =
         year[Line::SocialSecurityBenefitClient] + year[Line::SocialSecurityBenefitSpouse];
     return LargerOf(entered, SmallerOf(household, parents));
@@ -71,11 +44,11 @@ double TaxableSocialSecurity(double benefits, double otherIncome, int year, Fili
     return SmallerOf(belowSecond + 0.85 * (income - tiers.Second), 0.85 * benefits);
 }
 
-double TaxableSocialSecurity(const YearValues& year, const Plan& plan) {
+double TaxableSocialSecurity(const YearValues& year) {
     const double taxFree = year[Line::FederalTaxFreeInterestCash] +
                            year[Line::FederalTaxFreeInterestNoncash] +
                            year[Line::TaxFreeInterestCash] + year[Line::TaxFreeInterestNoncash];
-    return TaxableSocialSecurity(SocialSecurityBenefits(year, plan),
+    return TaxableSocialSecurity(SocialSecurityBenefits(year),
                                  year[Line::AdjustedGrossIncome] + taxFree, year.Year, year.Status);
 }
 

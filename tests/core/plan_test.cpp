@@ -215,7 +215,7 @@ TEST_F(PlanTest, SomeLinesHaveYearsThatAreNeverSummed) {
         int Line, Summed;
     } cases[] = {{Line::PersonalDates, 0},
                  {Line::BeginningCash, 1},
-                 {Line::InvestmentInterestCarryoverA, 2},
+                 {Line::InvestmentInterestCarryoverA, 1},
                  {Line::TotalDependents, 11}};
     plan.ResetPlan(10);
     for (const auto& [line, summed] : cases) {

@@ -231,7 +231,7 @@ TEST(Shortfall, IsUndoneFromTheEnd) {
     plan.StartYear(1);
     plan.Balance();
     EXPECT_EQ(plan.Run.Year[Line::BorrowedForShortfall], 3000);
-    plan.Run.Year[Line::UntaxedTaxRefund] = 10000;
+    plan.Run.Year[Line::FederalTaxRefund] = 10000;
     plan.Settle();
     EXPECT_EQ(plan.Run.Year[Line::BorrowedForShortfall], 0);
     EXPECT_EQ(plan.Run.Year[Line::PersonalLoanBalance], 0);

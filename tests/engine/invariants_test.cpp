@@ -83,7 +83,7 @@ class YearCheck {
         ExpectNear(At(Line::TotalCashInflow) - At(Line::TotalCashOutflow),
                    cash - At(Line::BeginningCash), 0.01, "inflow less outflow and change of cash");
         // Whole amounts of a state's balance below 1 or 2 don't count.
-        ExpectNear(At(Line::TaxableStateTaxRefund) + At(Line::UntaxedTaxRefund),
+        ExpectNear(At(Line::StateTaxRefund) + At(Line::FederalTaxRefund),
                    Before(Line::FederalRefundDue) + Before(Line::StateTaxOverpaid) +
                        Before(Line::LocalTaxOverpaid) + Before(Line::CreditCarryback),
                    1.01, "refunds received and those due the year before");

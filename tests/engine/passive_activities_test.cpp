@@ -62,6 +62,12 @@ TEST(PassiveActivities, CarryTheirLossesForward) {
          "|268|Net Sale Price|100000\n",
          {33485, 30000, 30000},
          {90000, 90000, 90000}},
+        {"a rental home that is sold",
+         "90|Interest\n|90|Interest in 2017|100000\n"
+         "40|Cottage\n|273|Income or Loss(-) in 2017|-30000\n|273|Income or Loss(-) in 2019|0\n"
+         "|268|Cost of the Asset|100000\n|268|Year of Sale|2018\n|268|Net Sale Price|100000\n",
+         {30000, 0, 0},
+         {190000, 130000, 190000}},
         {"given up",
          "102|Partnership\n|102|Income in 2017|$-10000\n"
          "|300|Year Activity Is Given Up|2019\n",
@@ -106,6 +112,26 @@ TEST(InvestmentInterest, IsLimitedToTheInvestmentIncome) {
                 ElementsAre(5000, 2000, 0, 0));
     EXPECT_THAT(plan.Years(Line::InvestmentInterestCarryoverA, 1, 4),
                 ElementsAre(0, 5000, 2000, 0));
+}
+
+// It counts once in the year for which it is entered, though entries go on, and is carried from
+// there. What is carried into the first year takes the place of what is carried into the plan.
+TEST(InvestmentInterest, OfEarlierYearsCountsOnce) {
+    const struct {
+        const char* Entries;
+        std::vector<double> Carried;
+    } cases[] = {
+        {"|226|Carried Into Plan|5000\n", {5000, 3000, 1000, 0}},
+        {"|226|Carried Into 2017|5000\n", {5000, 3000, 1000, 0}},
+        {"|226|Carried Into Plan|9000\n|226|Carried Into 2017|5000\n", {5000, 3000, 1000, 0}},
+        {"|226|Carried Into 2017|5000\n|226|Carried Into 2018|$7000\n", {5000, 7000, 5000, 3000}},
+        {"|226|Carried Into Plan|5000\n|226|Carried Into 2019|0\n", {5000, 3000, 0, 0}},
+    };
+    for (const auto& [entries, carried] : cases) {
+        ComputedPlan plan(Wages + "90|Interest\n|90|Interest in 2017|2000\n226|Carried\n" +
+                          entries);
+        EXPECT_EQ(plan.Years(Line::InvestmentInterestCarryoverA, 1, 4), carried) << entries;
+    }
 }
 
 // Sold for 10,000 more than it cost; 3,637 of depreciation come back as well.

@@ -212,6 +212,10 @@ constexpr Household kHouseholds[] = {
      "39|Nursery\n|105|Income in 2017|-9000\n|105|Income in 2022|12000\n"
      "|300|Kind of Activity (Code)|4\n"},
     {"interest that couldn't be deducted", "135|Margin\n|135|Interest in 2017|9000\n"},
+    {"interest carried into the plan and a later year",
+     "226|Carried\n|226|Carried Into Plan|9000\n|226|Carried Into 2018|20000\n"
+     "|226|Carried Into 2024|$5000\n90|Notes\n|90|Interest in 2017|3000\n"
+     "133|Mortgage\n|133|Interest in 2017|20000\n"},
     {"entries that read years left out",
      "163|Food\n|163|Expenses in 2017|\\ 2018 83\n164|Clothes\n|164|Expenses in "
      "2018|#83*0.1\n"},

@@ -21,6 +21,8 @@ TEST(FirstYear, StartsWithWhatIsCarriedIntoThePlan) {
     EXPECT_EQ(plan.At(Line::FederalTaxDue, 0), 3000);
     EXPECT_EQ(plan.At(Line::PastFederalTaxPaid, 1), 3000);
     EXPECT_EQ(plan.At(Line::StateTaxOverpaid, 0), 400);
+    EXPECT_EQ(plan.At(Line::StateTaxRefund, 1), 400);
+    EXPECT_EQ(plan.At(Line::TaxableStateTaxRefund, 1), 0);  // nobody knows whether it was deducted
     // 2,000 of the loss go with the gain, and 3,000 a year with other income.
     EXPECT_THAT(plan.Years(Line::LongTermLossCarryover, 0, 3), ElementsAre(10000, 5000, 2000, 0));
 }
@@ -110,7 +112,7 @@ TEST(DisabilityPolicy, PaysLessWhileSocialSecurityPays) {
     for (const auto& [name, policies, paid] :
          {Case{"one policy", policy, 38000},
           Case{"paid in full", policy + "|300|How the Benefit Is Taxed|2\n", 50000},
-          Case{"second policy pays on", policy + policy, 88000}}) {
+          Case{"two policies, up to the pay", policy + policy, 78000}}) {
         ComputedPlan plan(Couple + salary + policies);
         plan.Results.SelectAlternative(Profile::ClientDisability);  // from 2018 on
         EXPECT_THAT(plan.Years(Line::CashReceived, 1, 3), ElementsAre(0, paid, paid)) << name;

@@ -41,29 +41,31 @@ class ReportCheck {
                            {ReportKind::FinancialProfile, report, detail});
     }
 
-    // Each total is the computed line, wherever it is printed.
+    // Each total is the same computed amount, wherever it is printed.
     void CheckStatedTotals() {
         constexpr ReportDetailLevel summary = ReportDetailLevel::Summary;
+        const std::vector<int> incomeTax{Line::FederalIncomeTax, -Line::SelfEmploymentTax};
         const struct {
             const char* Caption;
-            int Line;
+            std::vector<int> Lines;  // with a minus sign: less that line
             std::vector<int> Reports;
             ReportDetailLevel Detail = ReportDetailLevel::Detailed;
         } totals[] = {
-            {"Adjusted Gross Income", Line::AdjustedGrossIncome, {1, 5}},
-            {"Taxable Income", Line::TaxableIncome, {1, 5}},
-            {"Federal Income Tax", Line::FederalIncomeTax, {1, 5}},
-            {"Net Worth", Line::NetWorth, {2, 5}},
-            {"Total Assets", Line::TotalAssets, {2, 5}},
-            {"Total Cash Available", Line::TotalCashAvailable, {3, 5}},
-            {"Ending Cash Balance", Line::EndingCashBalance, {3, 5}},
-            {"Cash On Hand", Line::EndingCashBalance, {2}},
-            {"Adjusted Gross Income", Line::AdjustedGrossIncome, {1, 5}, summary},
-            {"Federal Income Tax", Line::FederalIncomeTax, {1, 4, 5}, summary},
-            {"Net Worth", Line::NetWorth, {2, 5}, summary},
-            {"Ending Cash Balance", Line::EndingCashBalance, {3, 5}, summary},
+            {"Adjusted Gross Income", {Line::AdjustedGrossIncome}, {1, 5}},
+            {"Taxable Income", {Line::TaxableIncome}, {1, 5}},
+            {"Federal Income Tax", incomeTax, {1, 5}},
+            {"Social Security Tax", {Line::PayrollTax, Line::SelfEmploymentTax}, {1}},
+            {"Net Worth", {Line::NetWorth}, {2, 5}},
+            {"Total Assets", {Line::TotalAssets}, {2, 5}},
+            {"Total Cash Available", {Line::TotalCashAvailable}, {3, 5}},
+            {"Ending Cash Balance", {Line::EndingCashBalance}, {3, 5}},
+            {"Cash On Hand", {Line::EndingCashBalance}, {2}},
+            {"Adjusted Gross Income", {Line::AdjustedGrossIncome}, {1, 5}, summary},
+            {"Federal Income Tax", incomeTax, {1, 4, 5}, summary},
+            {"Net Worth", {Line::NetWorth}, {2, 5}, summary},
+            {"Ending Cash Balance", {Line::EndingCashBalance}, {3, 5}, summary},
         };
-        for (const auto& [caption, line, reports, detail] : totals) {
+        for (const auto& [caption, lines, reports, detail] : totals) {
             for (const int report : reports) {
                 const auto rows = Rows(report, detail);
                 const auto found = std::ranges::find_if(rows, [&](const PrintedRow& row) {
@@ -72,7 +74,11 @@ class ReportCheck {
                 for (int year = 1; year <= Years(); ++year) {
                     const auto column = static_cast<std::size_t>(year - 1);
                     const double printed = found == rows.end() ? 0 : found->Values.at(column);
-                    Compare(report, caption, year, printed, plan_.GetLineValue(line, year), 0.51);
+                    double amount = 0;
+                    for (const int line : lines) {
+                        amount += (line < 0 ? -1 : 1) * plan_.GetLineValue(std::abs(line), year);
+                    }
+                    Compare(report, caption, year, printed, amount, 0.51);
                 }
             }
         }

@@ -52,7 +52,8 @@ TEST_F(AdjustedGrossIncome, AddsUp) {
                                  {Line::OtherAgiDeduction, 50},
                                  {Line::AlimonyPaid, 1200},
                                  {Line::MovingExpense, 800},
-                                 {Line::SocialSecurityBenefits, 10000}});
+                                 {Line::SocialSecurityBenefits, 10000},
+                                 {Line::SocialSecurityBenefitClient, 10000}});
     year.Before = before;
     Passive.Other.Losses = 10000;
     Contributions = 2500;
@@ -113,7 +114,8 @@ TEST_F(AdjustedGrossIncome, WithoutAFilingStatusLossesWait) {
     YearValues year = Home.Year(2017, None,
                                 {{Line::ClientWages, 10000},
                                  {Line::ShortTermGain, 2000},
-                                 {Line::SocialSecurityBenefits, 30000}});
+                                 {Line::SocialSecurityBenefits, 30000},
+                                 {Line::SocialSecurityBenefitClient, 30000}});
     year.Before = before;
     Compute(year);
     EXPECT_EQ(year[Line::AdjustedGrossIncome], 10000);

@@ -207,14 +207,30 @@ TEST(FederalTax, PaymentsFollowTheEntry) {
         form.Before[Line::CreditCarryback] = 20;
         form.Year.YearIndex = c.YearIndex;
         form.Year[Line::OtherFederalTaxes] = 10000;
+        form.Year[Line::SelfEmploymentTax] = 3000;  // part of it, and of what is paid
         form.Year[Line::FederalTaxPaidInYearPercent] = c.Entry;
         form.Compute();
         ExpectLines(form.Year, {{Line::FederalTaxPaid, c.Paid},
+                                {Line::SelfEmploymentTaxPaid, 0.3 * SmallerOf(c.Paid, 10000)},
                                 {Line::FederalTaxDueNextYear, 40 + c.Due},
                                 {Line::FederalRefundDue, c.Refund},
                                 {Line::PastFederalTaxPaid, 500},
-                                {Line::UntaxedTaxRefund, 320}});
+                                {Line::FederalTaxRefund, 320}});
     }
+}
+
+TEST(FederalTax, EffectiveRateIsThatOfTheIncomeTax) {
+    Return form(2012);
+    form.SetIncome(16900, 11900, 0);
+    form.Year[Line::SelfEmploymentTax] = 12000;
+    form.Compute();
+    ExpectLines(form.Year, {{Line::EffectiveTaxRate, 100 * 502.5 / 5000}});
+
+    form.Year[Line::SelfEmploymentTax] = 0;
+    form.Year[Line::AmtIncomeAdjustment] = 300000;  // taxed by the minimum tax alone
+    form.Compute();
+    ExpectLines(form.Year, {{Line::EffectiveTaxRate, 100 * form.Year[Line::FederalIncomeTax] /
+                                                         form.Year[Line::AmtTaxableIncome]}});
 }
 
 TEST(FederalTax, RateIncreaseOf1993IsPaidInThreeParts) {

@@ -149,7 +149,7 @@ TEST(EducationCredits, AnEntryTakesThePlaceOfTheComputedCredit) {
     YearValues year;
     year.Year = 2008;
     year.Status = FilingStatus::Joint;
-    year[Line::EnteredHopeCredit] = 300;
+    year[Line::EnteredAmericanOpportunityCredit] = 300;
     EXPECT_EQ(EducationCreditsOf(year, home.Data, LawOf(home, 2008, year.Status)).College, 300);
 }
 

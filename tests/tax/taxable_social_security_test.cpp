@@ -36,25 +36,14 @@ TEST(TaxableSocialSecurity, FollowsTheBenefitsWorksheet) {
     }
 }
 
-// A widowed parent of 50 draws 10,000 for herself and the children 15,000, until she retires.
+// A parent draws 10,000, and the children 15,000.
 TEST(TaxableSocialSecurity, BenefitsOfChildrenAreTheirs) {
-    ReturnFixture home;
-    home.Data.CurrentProfile = Profile::ClientDeath;
-    home.Born(1965, 1967);
-    home.Data.SetLineValue(Line::SocialSecurityData, 6, 66);  // the spouse's start age
-    YearValues year = home.Year(
-        2017, HeadOfHousehold,
-        {{Line::SocialSecurityBenefits, 25000}, {Line::SocialSecurityBenefitSpouse, 10000}});
-    EXPECT_EQ(SocialSecurityBenefits(year, home.Data), 10000);
+    YearValues year;
+    year[Line::SocialSecurityBenefits] = 25000;
+    year[Line::SocialSecurityBenefitSpouse] = 10000;
+    EXPECT_EQ(SocialSecurityBenefits(year), 10000);
     year[Line::SocialSecurityIncome] = 12000;  // entered by the planner in place of it
-    EXPECT_EQ(SocialSecurityBenefits(year, home.Data), 12000);
-    home.Data.SetLineValue(Line::SocialSecurityData, 6, 0);  // at full retirement age
-    EXPECT_EQ(SocialSecurityBenefits(year, home.Data), 12000);
-
-    year = home.Year(
-        2034, Single,
-        {{Line::SocialSecurityBenefits, 25000}, {Line::SocialSecurityBenefitSpouse, 24000}});
-    EXPECT_EQ(SocialSecurityBenefits(year, home.Data), 25000);
+    EXPECT_EQ(SocialSecurityBenefits(year), 12000);
 }
 
 }  // namespace

@@ -107,7 +107,7 @@ double TaxedBenefits(const StateReturn& state, const LawTable& law) {
     constexpr double kShare = 0.25;
     const YearValues& year = state.Year;
     if (HasLowIncome(year, law)) return 0;
-    const double benefits = SocialSecurityBenefits(year, state.Household());
+    const double benefits = SocialSecurityBenefits(year);
     const double threshold = year.Status == FilingStatus::Joint             ? 32000
                              : year.Status == FilingStatus::MarriedSeparate ? 0
                                                                             : 25000;

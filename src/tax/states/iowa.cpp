@@ -53,8 +53,8 @@ double LimitedTax(const StateReturn& state, const LawTable& law, double tax) {
     const double otherIncome = year[Line::AdjustedGrossIncome] - year[Line::TaxableSocialSecurity] +
                                InterestOfOtherStates(year);
     const double income = year[UsualForm::Income] + FreePensions(state, law).Sum() +
-                          TaxableSocialSecurity(SocialSecurityBenefits(year, state.Household()),
-                                                otherIncome, kYearOfHalfBenefits, year.Status);
+                          TaxableSocialSecurity(SocialSecurityBenefits(year), otherIncome,
+                                                kYearOfHalfBenefits, year.Status);
     const double limit = law.Amount(
         TaxpayersOfAge(state, 65) > 0 ? "no_tax_up_to_aged" : "no_tax_up_to", year.Status);
     if (income <= limit) return 0;

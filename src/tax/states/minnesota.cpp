@@ -51,8 +51,7 @@ double SubtractionFrom65(const StateReturn& state) {
         most = 6000;
         incomeLimit = 9000;
     }
-    const double untaxedBenefits =
-        SocialSecurityBenefits(year, state.Household()) - year[Line::TaxableSocialSecurity];
+    const double untaxedBenefits = SocialSecurityBenefits(year) - year[Line::TaxableSocialSecurity];
     return NotNegative(most - untaxedBenefits -
                        NotNegative(year[Line::AdjustedGrossIncome] - incomeLimit) / 2);
 }
@@ -60,9 +59,8 @@ double SubtractionFrom65(const StateReturn& state) {
 double FreeBenefits(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
     const double income = year[Line::AdjustedGrossIncome] - year[Line::TaxableSocialSecurity] +
-                          SocialSecurityBenefits(year, state.Household()) / 2 +
-                          InterestOfOtherStates(year) + year[Line::TaxFreeInterestCash] +
-                          year[Line::TaxFreeInterestNoncash];
+                          SocialSecurityBenefits(year) / 2 + InterestOfOtherStates(year) +
+                          year[Line::TaxFreeInterestCash] + year[Line::TaxFreeInterestNoncash];
     const double most = law.Amount("benefits", year.Status) -
                         0.2 * NotNegative(income - law.Amount("benefits_income", year.Status));
     return SmallerOf(year[Line::TaxableSocialSecurity], NotNegative(most));

@@ -31,8 +31,8 @@ double MoreTaxableBenefits(const StateReturn& state, double adjustments) {
     const YearValues& year = state.Year;
     const double federal = year[Line::TaxableSocialSecurity];
     const double otherIncome = year[Line::AdjustedGrossIncome] - federal + adjustments;
-    return TaxableSocialSecurity(SocialSecurityBenefits(year, state.Household()), otherIncome,
-                                 year.Year, year.Status) -
+    return TaxableSocialSecurity(SocialSecurityBenefits(year), otherIncome, year.Year,
+                                 year.Status) -
            federal;
 }
 

@@ -28,8 +28,7 @@ double InterestAndDividends(const StateReturn& state) {
 bool IsFree(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
     const double income = year[Line::AdjustedGrossIncome] - year[Line::TaxableSocialSecurity] +
-                          SocialSecurityBenefits(year, state.Household()) +
-                          InterestOfOtherStates(year);
+                          SocialSecurityBenefits(year) + InterestOfOtherStates(year);
     return TaxpayersOfAge(state, 65) > 0 && income <= law.Amount("aged_income_limit", year.Status);
 }
 
