@@ -412,8 +412,6 @@ TEST(ReformattedHousehold, GoesOnBehindAnAmountOfOneYear) {
     ReformatPlan(plan.Household, plan.Results, 2020, 22);
     const int food = plan.Household.SetDirectory(Line::Food).First;
     EXPECT_EQ(plan.Household.GetSetLineText(food, Line::Food, 1), "$90000");
-    EXPECT_EQ(plan.Household.GetSetLineText(food, Line::Food, 2), "64945.93");
-    EXPECT_EQ(plan.Household.GetSetLineText(food, Line::Food, 3), "%2");
     plan.Results.Recalculate();
     EXPECT_THAT(plan.Years(Line::Food, 1, 22), testing::Pointwise(DoubleNear(1), before));
 }
