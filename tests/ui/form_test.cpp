@@ -235,6 +235,9 @@ TEST(FieldsTest, ListsAndNumbersChangeOnlyWhenChosen) {
     QTest::keyClick(list, Qt::Key_Down, Qt::AltModifier);
     EXPECT_TRUE(list->view()->isVisible());
     list->hidePopup();
+    QTest::keyClicks(list, "tt");
+    EXPECT_EQ(list->Text(), "2--Two") << "round, from the second to the second";
+    QTest::qWait(QApplication::keyboardInputInterval() + 50);
     QTest::keyClicks(list, "th");
     EXPECT_EQ(list->Text(), "3--Three");
     QTest::keyClick(list, 'x');  // there is no such choice: it is as before the typing

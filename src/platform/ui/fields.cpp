@@ -284,7 +284,8 @@ bool ChoiceList::FindTyped(const QKeyEvent& key) {
     const bool listIsOpen = view()->isVisible();
     const int current = listIsOpen ? view()->currentIndex().row() : currentIndex();
     if (!goesOn) beforeTyping_ = current;
-    typed_ = goesOn ? typed_ + letters : letters;
+    const bool again = letters == typed_ && letters.front().isLetter();  // to the next one
+    typed_ = goesOn && !again ? typed_ + letters : letters;
     pause_.start();
     std::vector<std::string> choices;
     for (int row = 0; row < count(); ++row) choices.push_back(Typed(itemText(row)).value_or(""));
