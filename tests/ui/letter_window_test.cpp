@@ -109,6 +109,12 @@ TEST_F(LetterWindow, RunsTheScriptThatThePlannerPicks) {
     Click("Text...");
     Dialogs.Next = {WriteScript("a\n{IF 1}\n{FEE}")};
     Click("Report Script...");
+    EXPECT_TRUE(Planner.Said("Fees.rsp, line 2, column 1: IF without its end"));
+    EXPECT_EQ(Notice(), "");  // what could be printed is there
+
+    Click("Text...");
+    Dialogs.Next = {WriteScript("{INTERFACE WORD}a\n{IF 1}\n{FEE}")};
+    Click("Report Script...");
     EXPECT_THAT(Notice(), testing::HasSubstr("Fees.rsp, line 2, column 1: IF without its end"));
     Screenshot(Window, "script-mistakes");
 
