@@ -157,6 +157,7 @@ void Setup::ApplyFolders() {
         folder = chosen.empty() ? shipped : Path(chosen);
         if (folder == shipped) files_.CreateDirectoryPath(shipped);
     };
+    files_.OwnFootnotes = Utf8FromText(Trim(SetupStrings[SetupString::FootnoteFile]));
     apply(SetupStrings[SetupString::PlanFolder], files_.ShippedPlanDirectory, files_.PlanDirectory);
     apply(SetupStrings[SetupString::LinkFolder], files_.ShippedLinkDirectory, files_.LinkDirectory);
 }

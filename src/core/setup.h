@@ -58,7 +58,7 @@ class Setup {
 
     // Takes over the folders and writes the file; raises the error when it can't be written.
     void WriteSetupFile();
-    // Plans and links are looked for in the folders of this setup from now on.
+    // Files are looked for where this setup names them from now on.
     void ApplyFolders();
     int StartYear() const;  // first year of a new plan, whatever plan is open
 

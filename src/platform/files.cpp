@@ -473,15 +473,25 @@ int Files::CreateDirectoryPath(const Path& path) {
     return levels;
 }
 
+std::optional<Path> Files::FindFootnotes(const Path& name) const {
+    if (IsPlainFileName(name.native())) return FindStationFile(name.native(), name.native());
+    const bool isOwn = name == OwnFootnotes && name.is_absolute() && FileExists(name);
+    return isOwn ? std::optional(LocateOnDisk(name)) : std::nullopt;
+}
+
 std::vector<std::string> Files::ReadFootnotes(const Path& name) {
     const std::string trimmed(Trim(name.native()));
     if (trimmed.empty()) return {};
-    const std::optional<Path> file =
-        IsPlainFileName(trimmed) ? FindStationFile(trimmed, trimmed) : std::nullopt;
+    const std::optional<Path> file = FindFootnotes(trimmed);
     if (!file) {
-        messages_.Show("Footnote file could not be found and will not be printed." + CrLf +
-                           "Check Report Options for correct footnote file.",
-                       "Quorvel Reports", Icon::Information);
+        const bool isForeign = !IsPlainFileName(trimmed) && trimmed != OwnFootnotes;
+        messages_.Show(
+            "Footnote file could not be found and will not be printed." + CrLf +
+                (isForeign ? "A file in another folder is printed where it is your default: enter "
+                             "its whole path in Report Options, and tick \"Save as system "
+                             "defaults\"."
+                           : "Check Report Options for correct footnote file."),
+            "Quorvel Reports", Icon::Information);
         return {};
     }
     std::vector<std::string> lines = Split(TextFromEditor(Read(*file)), '\n');

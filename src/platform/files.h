@@ -97,9 +97,12 @@ class Files {
     // Makes each missing level; returns the number of levels, made or not.
     int CreateDirectoryPath(const Path& path);
 
-    // Lines of the report footnote file; a missing one is announced and has none. A plan names it,
-    // and one from outside must not print whatever it likes: plain names alone are found, in the
-    // work folder and the program folder.
+    // The file of report footnotes. A plan names it, and one from elsewhere must not print whatever
+    // it likes: plain names are found, in the work folder and the program folder, and the one file
+    // that the station itself has set up, wherever it lies.
+    std::optional<Path> FindFootnotes(const Path& name) const;
+    Path OwnFootnotes;
+    // Its lines; a missing one is announced and has none.
     std::vector<std::string> ReadFootnotes(const Path& name);
 
     // Called before every step on the disk that reads or changes something, with the file that the

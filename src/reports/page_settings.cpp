@@ -57,9 +57,8 @@ std::vector<std::string> FootnotesOf(Plan& plan, const std::string& chosenFile) 
     const std::string& file =
         chosenFile.empty() ? station.Options.SetupStrings[SetupString::FootnoteFile] : chosenFile;
     // A letter with its charts and reports is made in many runs: one message is enough.
-    const std::string name(Trim(file));
-    const bool exists =
-        name.empty() || (IsPlainFileName(name) && station.Disk.FindStationFile(name, name));
+    const std::string name = Utf8FromText(Trim(file));
+    const bool exists = name.empty() || station.Disk.FindFootnotes(name);
     if (!exists && !plan.Told.insert("Footnotes " + name).second) return {};
     return station.Disk.ReadFootnotes(name);
 }

@@ -320,6 +320,11 @@ TEST_F(FilesTest, ReadsFootnotes) {
         EXPECT_THAT(Disk.ReadFootnotes(name), ElementsAre()) << name;
     }
     EXPECT_EQ(Planner.Shown.size(), 4U);
+    EXPECT_NE(Planner.Shown.back().Text.find("Save as system defaults"), std::string::npos);
+
+    Disk.OwnFootnotes = secret;  // it is no secret then
+    EXPECT_THAT(Disk.ReadFootnotes(secret), ElementsAre("secret"));
+    EXPECT_EQ(Planner.Shown.size(), 4U);
 }
 
 TEST(FileNames, StripsAndChecks) {

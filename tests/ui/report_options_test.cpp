@@ -310,6 +310,27 @@ TEST_F(ReportOptionsTest, PrintsTheFootnoteThatThePlannerWrites) {
     EditReportOptions(Work);
 }
 
+TEST_F(ReportOptionsTest, PrintsTheFootnotesOfTheOffice) {
+    const Path office = Folder.Name() / "Office" /
+                        "F\xC3\xBC\xC3\x9F"
+                        "e.txt";
+    Disk.CreateDirectoryPath(office.parent_path());
+    Disk.Replace(office, "Berg & Partners");
+    for (const bool asDefault : {false, true}) {
+        InNextWindow([&](QWidget& window) {
+            ShowPage(window, 1);
+            FieldOf<QLineEdit>(window, "Report Footnote File*")
+                ->setText(QString::fromStdString(office.string()));
+            if (asDefault) FieldOf<QCheckBox>(window, "* Save as system &defaults  ")->click();
+            ButtonOf(window, "OK")->click();
+        });
+        EXPECT_TRUE(EditReportOptions(Work));
+        EXPECT_EQ(RptReadOptions(Household).Footnotes.size(), asDefault ? 1U : 0U);
+    }
+    Plan next(*this);
+    EXPECT_EQ(RptReadOptions(next).Footnotes.size(), 1U);
+}
+
 TEST_F(ReportOptionsTest, GivesReportsTheirColors) {
     constexpr int kRed = 0x0000FF;
     Dialogs.Color = kRed;

@@ -20,7 +20,7 @@ class FootnoteForm : public Form {
     FootnoteForm(Workplace& work, const std::string& name, const std::string& text)
         : Form(name, WindowInFront()),
           work_(work),
-          file_(work.Station.Disk.WorkDirectory / name),
+          file_(work.Station.Disk.WorkDirectory / Utf8FromText(name)),
           text_(new Memo(text)),
           stored_(text_->Text()) {
         text_->setReadOnly(false);
@@ -61,8 +61,7 @@ bool EditFootnotes(Workplace& work, const std::string& entered) {
         work.Station.Planner().Show("Please enter Footnote file !", kTitle);
         return false;
     }
-    const std::optional<Path> file =
-        IsPlainFileName(name) ? disk.FindStationFile(name, name) : std::nullopt;
+    const std::optional<Path> file = disk.FindFootnotes(Utf8FromText(name));
     if (!file) {
         work.Station.Planner().Show("Footnote file could not be found !", kTitle);
         return false;
