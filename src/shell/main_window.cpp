@@ -184,7 +184,6 @@ void MainWindow::BuildStatusBar(MessageWindows& planner) {
     planner.OnProgress = [this](double share) {
         const int percent = share < 0 ? -1 : static_cast<int>(std::floor(share * 100));
         status_->SetPercent(Segment::InputSet, percent);
-        status_->SetText(Segment::InputSet, percent < 0 ? "" : std::to_string(percent) + "%");
     };
     status_->SetText(Segment::Status, "Ready");
 }

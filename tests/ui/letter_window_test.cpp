@@ -105,6 +105,9 @@ TEST_F(LetterWindow, RunsTheScriptThatThePlannerPicks) {
     Click("Report Script...");
     ASSERT_NE(Window.Report(), nullptr);
     Screenshot(Window, "script-report");
+    Dialogs.Next = {WriteScript("Debts{EOL}")};
+    Click("Report Script...");  // another one
+    EXPECT_TRUE(Dialogs.Next.empty());
 
     Click("Text...");
     Dialogs.Next = {WriteScript("a\n{IF 1}\n{FEE}")};

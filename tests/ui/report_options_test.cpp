@@ -9,6 +9,7 @@
 #include <QTest>
 
 #include "core/asset_format.h"
+#include "core/names.h"
 #include "core/own_categories.h"
 #include "dialogs/settings/report_options_form.h"
 #include "platform/ui/fields.h"
@@ -68,7 +69,7 @@ TEST_F(ReportOptionsTest, StoresAllPagesAtOnce) {
     EXPECT_EQ(Option(ReportOption::LineWidth), "100");
     EXPECT_EQ(Option(ReportOption::FirstPage), "7");
     EXPECT_EQ(Option(ReportOption::AgesInHeadings), "N");
-    EXPECT_EQ(Option(ReportOption::NameCase), "A");
+    EXPECT_EQ(Option(ReportOption::NameCase), "F");
     EXPECT_EQ(Option(ReportOption::FirstYear), "2018");
     EXPECT_EQ(Option(9), untouched);
     ASSERT_TRUE(Session.Death);
@@ -76,7 +77,7 @@ TEST_F(ReportOptionsTest, StoresAllPagesAtOnce) {
     EXPECT_TRUE(Session.Death->AtYearEnd);
     Plan next(*this);
     EXPECT_EQ(next.ReportOptions[ReportOption::FirstPage], "7");
-    EXPECT_EQ(next.ReportOptions[ReportOption::NameCase], "A");
+    EXPECT_EQ(next.ReportOptions[ReportOption::NameCase], "F");
     EXPECT_EQ(next.ReportOptions[ReportOption::LineWidth], "80") << "of the printer";
 }
 
@@ -226,12 +227,38 @@ TEST_F(ReportOptionsTest, ShowsWhatEmptyOptionsStandFor) {
         EXPECT_EQ(codes->Text(), "No");
         codes->SetText("Word");
         EXPECT_EQ(FieldOf<ChoiceList>(window, "Title Capitalization*")->Text(),
-                  "First Letter of Each Word, rest lower case");
+                  "First Letter of Each Word, rest as entered");
         ButtonOf(window, "OK")->click();
     });
     EXPECT_TRUE(EditReportOptions(Work));
     EXPECT_EQ(Option(ReportOption::ControlCodes), "W");
     EXPECT_EQ(Option(ReportOption::NameCase), "");
+}
+
+TEST_F(ReportOptionsTest, CapitalizesTitlesAsTheChoiceSays) {
+    struct Case {
+        const char* Choice;
+        const char* Printed;
+    };
+    for (const auto& [choice, printed] :
+         {Case{"Capitalize All Letters", "BANK OF ALBANY, NY"},
+          {"First Letter of Each Word, rest lower case", "Bank Of Albany, Ny"},
+          {"Print As Entered", "bank of Albany, NY"},
+          {"First Letter of Each Word, rest as entered", "Bank Of Albany, NY"}}) {
+        for (const bool again : {false, true}) {
+            InNextWindow([&](QWidget& window) {
+                ShowPage(window, 1);
+                auto* titles = FieldOf<ChoiceList>(window, "Title Capitalization*");
+                EXPECT_TRUE(!again || titles->Text() == choice) << choice;
+                titles->SetText(choice);
+                ButtonOf(window, "OK")->click();
+            });
+            EditReportOptions(Work);
+        }
+        std::string title = "bank of Albany, NY";
+        ApplyNameCase(title, RptReadOptions(Household).TitleCase);
+        EXPECT_EQ(title, printed) << choice;
+    }
 }
 
 // Years and categories stand in grids of their own: they are explained, and aren't dropped unasked.

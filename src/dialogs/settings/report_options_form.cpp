@@ -39,6 +39,10 @@ constexpr int AssetLayout = 107;
 // An empty option follows the setup, which may name a file.
 constexpr const char* kNoFootnotes = " ";
 
+// The choices of Title Capitalization in the order of the window: stored plans and setups count the
+// letters otherwise.
+constexpr std::string_view kNameCaseChoices = "CAFM";
+
 int LetterPlace(std::string_view letters, const std::string& option) {
     const std::size_t place =
         option.empty() ? std::string_view::npos : letters.find(option.front());
@@ -78,9 +82,7 @@ class OptionsSource : public FieldSource {
                 return option().empty() ? "0"
                                         : std::to_string(LetterPlace(ControlCodeLetters, option()));
             case ReportOption::NameCase:
-                return std::to_string(
-                    option().empty() ? work_.Station.Options.SetupNumbers[SetupNumber::NameCase]
-                                     : LetterPlace(NameCaseLetters, option()));
+                return ChoiceOfNameCase(option());
             case ReportOption::FootnoteFile:
                 return std::string(Trim(
                     option().empty() ? work_.Station.Options.SetupStrings[SetupString::FootnoteFile]
@@ -147,6 +149,13 @@ class OptionsSource : public FieldSource {
     const WindowHelp& Help() const { return help_; }
 
   private:
+    std::string ChoiceOfNameCase(const std::string& option) const {
+        const int place = option.empty() ? work_.Station.Options.SetupNumbers[SetupNumber::NameCase]
+                                         : LetterPlace(NameCaseLetters, option);
+        const std::string letter = LetterAt(NameCaseLetters, std::to_string(place));
+        return std::to_string(LetterPlace(kNameCaseChoices, letter));
+    }
+
     void Take(const FieldEntry& change) {
         Plan& plan = work_.Document.Open();
         const int number = LeadingWhole(change.Text);
@@ -185,7 +194,7 @@ class OptionsSource : public FieldSource {
             case ReportOption::ControlCodes:
                 return LetterAt(ControlCodeLetters, change.Text);
             case ReportOption::NameCase:
-                return LetterAt(NameCaseLetters, change.Text);
+                return LetterAt(kNameCaseChoices, change.Text);
             case ReportOption::FootnoteFile:
                 return Trim(change.Text).empty() ? kNoFootnotes : change.Text;
             default:

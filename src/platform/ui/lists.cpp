@@ -5,6 +5,7 @@
 #include <QStyledItemDelegate>
 #include <QToolTip>
 #include <algorithm>
+#include <utility>
 
 #include "platform/ui/fields.h"
 #include "platform/ui/screen.h"
@@ -225,6 +226,17 @@ Outline::Outline(QWidget* parent) : RowList(parent) {
     connect(this, &QTreeWidget::itemActivated, this, [this](QTreeWidgetItem* entry) {
         if (OnOpen) OnOpen(IndexOf(entry));
     });
+    connect(this, &QTreeWidget::itemClicked, this, [this](QTreeWidgetItem* entry) {
+        // Some desktops open with a single click.
+        const bool opens = style()->styleHint(QStyle::SH_ItemView_ActivateItemOnSingleClick);
+        if (std::exchange(pressedAgain_, false) && !opens) OnClickAgain(IndexOf(entry));
+    });
+}
+
+void Outline::mousePressEvent(QMouseEvent* event) {
+    const QTreeWidgetItem* before = currentItem();
+    QTreeWidget::mousePressEvent(event);
+    pressedAgain_ = before != nullptr && itemAt(event->position().toPoint()) == before;
 }
 
 void Outline::keyPressEvent(QKeyEvent* event) {

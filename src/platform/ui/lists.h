@@ -96,15 +96,18 @@ class Outline : public RowList {
     bool IsWalkedByKeys() const { return walkedByKeys_; }
 
     std::function<void(int index)> OnSelect;
-    std::function<void(int index)> OnOpen;  // a double click, or Enter
+    std::function<void(int index)> OnOpen;                     // a double click, or Enter
+    std::function<void(int index)> OnClickAgain = [](int) {};  // of the selected one
 
   protected:
     void keyPressEvent(QKeyEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
     bool viewportEvent(QEvent* event) override;
 
   private:
     int IndexOf(QTreeWidgetItem* entry) const;
     bool walkedByKeys_ = false;
+    bool pressedAgain_ = false;
     std::vector<QTreeWidgetItem*> entries_;
     std::vector<int> indents_;
 };

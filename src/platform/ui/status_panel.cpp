@@ -66,8 +66,9 @@ void StatusPanel::paintEvent(QPaintEvent*) {
         const Segment& segment = At(i);
         painter.fillRect(place, ColorOf(segment.Back));
         const QRect textPlace = place.adjusted(6, 0, -6, 0);
-        const QString text =
-            fontMetrics().elidedText(Shown(segment.Text), Qt::ElideRight, textPlace.width());
+        const QString full =
+            segment.Percent < 0 ? Shown(segment.Text) : QString::number(segment.Percent) + "%";
+        const QString text = fontMetrics().elidedText(full, Qt::ElideRight, textPlace.width());
         const int alignment =
             Qt::AlignVCenter | (segment.Percent < 0 ? Qt::AlignLeft : Qt::AlignHCenter);
         painter.setPen(ColorOf(segment.TextColor));

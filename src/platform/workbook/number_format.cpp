@@ -15,7 +15,7 @@ namespace zintra {
 
 namespace {
 
-enum class Part { Literal, Fill, Digit, Point, Comma, Percent, Text, Date };
+enum class Part { Literal, Fill, Digit, Point, Comma, Percent, Text, General, Date };
 
 struct Token {
     Part Kind;
@@ -34,6 +34,7 @@ struct Section {
         }
         return false;
     }
+    bool IsGeneral() const { return General || Has(Part::Text); }
 };
 
 struct Sign {
@@ -142,6 +143,7 @@ class PictureReader {
         const std::string_view rest = picture_.substr(at_ - 1);
         if (SameText(rest.substr(0, 7), "General")) {
             section.General = true;
+            section.Tokens.push_back({Part::General});
             at_ += 6;
         } else if (SameText(rest.substr(0, 5), "AM/PM")) {
             section.Tokens.push_back({Part::Date, 'a'});
@@ -432,6 +434,31 @@ FormattedText Plain(std::string text) {
     return result;
 }
 
+// The number in its general form, among the characters that the section puts around it. A section
+// for negative numbers has a sign of its own.
+FormattedText FormatGeneral(double value, const Section& section, bool signs) {
+    const auto isGeneral = [](const Token& token) {
+        return token.Kind == Part::General || token.Kind == Part::Text;
+    };
+    const bool isKnown =
+        std::ranges::any_of(section.Tokens, isGeneral) &&
+        std::ranges::all_of(section.Tokens, [&](const Token& token) {
+            return isGeneral(token) || token.Kind == Part::Literal || token.Kind == Part::Fill;
+        });
+    FormattedText result = Plain(isKnown ? "" : GeneralText(value));
+    result.Color = section.Color;
+    if (!isKnown) return result;
+    if (value < 0 && !signs) result.Text = "-";
+    for (const Token& token : section.Tokens) {
+        if (isGeneral(token)) {
+            result.Text += GeneralText(std::abs(value));
+        } else {
+            AddCharacter(result, token);
+        }
+    }
+    return result;
+}
+
 }  // namespace
 
 FormattedText FormatNumber(double value, std::string_view picture) {
@@ -446,18 +473,14 @@ FormattedText FormatNumber(double value, std::string_view picture) {
     NumberLayout layout(sections[chosen]);
     if (!std::isfinite(value * layout.Factor)) return Plain(GeneralText(value));
     Digits digits = DigitsOf(value * layout.Factor, layout.Decimals);
-    if (value < 0 && digits.IsZero() && !sections[chosen].General) {  // shows 0, never -0
+    if (value < 0 && digits.IsZero() && !sections[chosen].IsGeneral()) {  // shows 0, never -0
         chosen = sections.size() > 2 ? 2 : 0;
         layout = NumberLayout(sections[chosen]);
         digits = DigitsOf(0, layout.Decimals);
         value = 0;
     }
     const Section& section = sections[chosen];
-    if (section.General || section.Has(Part::Text)) {
-        FormattedText result = Plain(GeneralText(chosen == 1 ? -value : value));
-        result.Color = section.Color;
-        return result;
-    }
+    if (section.IsGeneral()) return FormatGeneral(value, section, chosen == 1);
     FormattedText result = NumberWriter(section, layout, digits).Result();
     if (value < 0 && chosen == 0) {
         result.Text.insert(0, "-");
@@ -479,7 +502,7 @@ FormattedText FormatText(std::string_view text, std::string_view picture) {
     for (const Token& token : section.Tokens) {
         if (token.Kind == Part::Text) {
             result.Text += text;
-        } else {
+        } else if (token.Kind != Part::General) {
             AddCharacter(result, token);
         }
     }

@@ -18,7 +18,8 @@ namespace {
 // Draws and writes them, and collects what goes wrong.
 class Pictures {
   public:
-    explicit Pictures(Station& station) : station_(station), painter_(station.Disk) {}
+    Pictures(Station& station, std::size_t count)
+        : station_(station), painter_(station.Disk), count_(static_cast<double>(count)) {}
 
     template <typename MakeChart>
     void Save(const Path& file, MakeChart makeChart) {
@@ -31,10 +32,12 @@ class Pictures {
             if (first_.empty()) first_ = error.what();
             problems_ += CrLf + ShownFromUtf8(file.filename().string()) + ": " + error.what();
         }
+        station_.Planner().ShowProgress(++done_ / count_);
     }
 
     void Tell() {
         Messages& planner = station_.Planner();
+        planner.ShowProgress(-1);
         planner.SetStatusText(0, std::to_string(saved_) + " Pictures Saved");
         if (problems_.empty()) return;
         // Where none could be written, as in a folder that is read only, one reason is enough.
@@ -46,6 +49,8 @@ class Pictures {
   private:
     Station& station_;
     ChartPainter painter_;
+    double count_;
+    int done_ = 0;
     int saved_ = 0;
     std::string first_;  // reason
     std::string problems_;
@@ -55,8 +60,9 @@ class Pictures {
 
 void ProcessGraphList(Workplace& work, const Path& list) {
     Station& station = work.Station;
-    Pictures pictures(station);
-    for (const Path& data : ReadGraphList(station.Disk, list)) {
+    const std::vector<Path> graphs = ReadGraphList(station.Disk, list);
+    Pictures pictures(station, graphs.size());
+    for (const Path& data : graphs) {
         const Path picture = Path(data).replace_extension(".wmf");
         station.Disk.Delete(picture);  // an old one would pass for this graph's
         pictures.Save(picture, [&] { return ReadGraphFile(station, data).Drawn; });
@@ -71,9 +77,9 @@ void SaveListedGraphs(Workplace& work) {
 
 void SaveGraphPictures(Workplace& work, const Path& folder) {
     Station& station = work.Station;
-    Pictures pictures(station);
     const std::vector<ReportGraph> graphs =
         MakeAllGraphs(work.Document.Open(), work.Results.Results());
+    Pictures pictures(station, graphs.size());
     try {
         station.Disk.CreateDirectoryPath(folder);
     } catch (const RuntimeError& error) {

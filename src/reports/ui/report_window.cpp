@@ -83,7 +83,7 @@ void ReportWindow::BuildTree() {
         // Arrow keys lead past the script to other reports; Enter asks for one.
         tree_->IsWalkedByKeys() && AsksForScript(entry) ? Choose(entry) : Pick(entry);
     };
-    tree_->OnOpen = [this](int entry) {
+    tree_->OnOpen = tree_->OnClickAgain = [this](int entry) {
         if (AsksForScript(entry)) Pick(entry);  // another one
     };
 }
