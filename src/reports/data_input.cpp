@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
+#include <utility>
+#include <vector>
 
 #include "core/names.h"
 #include "platform/text.h"
@@ -17,30 +20,39 @@ constexpr int kAmountsReport = 1;          // the report's number for amounts in
 constexpr std::size_t kFurtherIndent = 3;  // of a long entry's further lines
 constexpr int kColumns = 3;                // "Current Value", "Growth", "Dividends"
 
-// Whether the first entries of such sets are a value and its growth. Others begin with a date, a
-// term, a number of shares or nothing that counts now.
-bool BeginsWithValue(int setType) {
-    struct Range {
-        int First;
-        int Last;
-    };
-    constexpr std::array kRanges{Range{Line::BankAccounts, Line::MunicipalBonds},
-                                 Range{Line::StocksMutualFunds, Line::PassiveRealEstate},
-                                 Range{Line::Residence, Line::DeferredCompensation},
-                                 Range{Line::ClientWages, Line::ClientNoncashBusinessIncome},
-                                 Range{Line::SpouseWages, Line::SpouseNoncashBusinessIncome},
-                                 Range{Line::OtherIncomeCash, Line::OtherIncomeCash},
-                                 Range{Line::SocialSecurityIncome, Line::SpouseExemptWages},
-                                 Range{Line::ClientBusinessExpense, Line::ClientBusinessExpense},
-                                 Range{Line::SpouseBusinessExpense, Line::SpouseBusinessExpense},
-                                 Range{Line::AlimonyPaid, Line::MovingExpense},
-                                 Range{Line::MedicalPremium, Line::RealEstateTax},
-                                 Range{Line::OtherTaxes, Line::OtherTaxes},
-                                 Range{Line::Charity50Cash, Line::OtherDeductionsNoncash},
-                                 Range{Line::PurchaseOfAssets, Line::Personal},
-                                 Range{Line::TaxFreeIncome, Line::TaxFreeIncome}};
+struct Range {  // of set types
+    int First;
+    int Last;
+};
+bool IsWithin(std::span<const Range> ranges, int setType) {
     return std::ranges::any_of(
-        kRanges, [&](const Range& r) { return setType >= r.First && setType <= r.Last; });
+        ranges, [&](const Range& r) { return setType >= r.First && setType <= r.Last; });
+}
+
+// What the household has, earns and spends.
+constexpr std::array kStatement{Range{Line::BankAccounts, Line::Annuities},
+                                Range{Line::ClientWages, Line::SpouseLumpSum},
+                                Range{Line::OtherIncomeCash, Line::OtherIncomeCash},
+                                Range{Line::SocialSecurityIncome, Line::SpouseExemptWages},
+                                Range{Line::ClientBusinessExpense, Line::ClientBusinessExpense},
+                                Range{Line::SpouseBusinessExpense, Line::SpouseBusinessExpense},
+                                Range{Line::AlimonyPaid, Line::MovingExpense},
+                                Range{Line::MedicalPremium, Line::RealEstateTax},
+                                Range{Line::OtherTaxes, Line::OtherTaxes},
+                                Range{Line::Charity50Cash, Line::OtherDeductionsNoncash},
+                                Range{Line::PurchaseOfAssets, Line::Personal},
+                                Range{Line::TaxFreeIncome, Line::TaxFreeIncome}};
+
+// Of these the first entries are no value and its growth, but a date, a term, a number of shares or
+// nothing that counts now.
+constexpr std::array kOtherBeginnings{Range{Line::Stocks, Line::SpecificBonds},
+                                      Range{Line::PartnershipUnits, Line::PartnershipUnits},
+                                      Range{Line::PrivateCompanyStock, Line::Annuities},
+                                      Range{Line::ClientLumpSum, Line::ClientLumpSum},
+                                      Range{Line::SpouseLumpSum, Line::SpouseLumpSum}};
+
+bool BeginsWithValue(int setType) {
+    return IsWithin(kStatement, setType) && !IsWithin(kOtherBeginnings, setType);
 }
 
 // Tabs and line ends would tear a row apart.
@@ -58,15 +70,37 @@ class DataInputPrinter {
     explicit DataInputPrinter(ReportRun& run)
         : run_(run), plan_(run.Household), output_(run.Output), entries_(run.Household) {}
 
-    void Print() {
-        run_.Title = "I N P U T  D A T A  S T A T E M E N T";
-        run_.TitleSuffix.clear();
-        BeginPages(run_, [this] { PrintHeading(); });
+    // A row for each set that has an amount.
+    void PrintStatement() {
+        Begin("I N P U T  D A T A  S T A T E M E N T");
+        for (int setType = 1; setType < InputLineCount; ++setType) {
+            if (!IsWithin(kStatement, setType)) continue;
+            bool first = true;
+            for (const int setLine : SetsOf(setType)) {
+                if (!HasAmount(setLine)) continue;
+                if (std::exchange(first, false)) PrintSetTypeCaption(setType, false);
+                MakeRoom(run_, 1);
+                PrintFirstEntries(setType, setLine);
+            }
+        }
+        output_.RptEndPage(ListsEntries() ? std::vector<std::string>() : run_.Page.Footnotes);
+    }
+
+    bool ListsEntries() const { return run_.Request.Number != kAmountsReport; }
+    // All that the planner has typed.
+    void PrintEntries() {
+        Begin("L I S T  O F  E N T R I E S");
         for (int setType = 1; setType < InputLineCount; ++setType) PrintSets(setType);
         output_.RptEndPage(run_.Page.Footnotes);
     }
 
   private:
+    void Begin(const char* title) {
+        run_.Title = title;
+        run_.TitleSuffix.clear();
+        BeginPages(run_, [this] { PrintHeading(); });
+    }
+
     void PrintHeading() {
         RptPageHeading(run_);
         output_.RptAddFormatTag(2, RowTag::Years);
@@ -78,20 +112,25 @@ class DataInputPrinter {
         if (!continued_.empty()) output_.WriteRow(continued_ + " (cont.)");
     }
 
-    void PrintSets(int setType) {
-        bool first = true;
+    std::vector<int> SetsOf(int setType) const {
+        std::vector<int> sets;
         for (const int setLine : plan_.SetLinesOf(setType)) {
-            if (plan_.SetLine(setLine).SetType != setType) continue;  // an item of another set
-            if (first) PrintSetTypeCaption(setType);
-            first = false;
-            PrintSet(setType, setLine);
+            // Others are items of another set.
+            if (plan_.SetLine(setLine).SetType == setType) sets.push_back(setLine);
         }
+        return sets;
     }
 
-    void PrintSetTypeCaption(int setType) {
+    void PrintSets(int setType) {
+        const std::vector<int> sets = SetsOf(setType);
+        if (!sets.empty()) PrintSetTypeCaption(setType, true);
+        for (const int setLine : sets) PrintSet(setType, setLine);
+    }
+
+    void PrintSetTypeCaption(int setType, bool isApart) {
         constexpr int kLinesOfFirstSet = 4;
         MakeRoom(run_, kLinesOfFirstSet);
-        if (output_.OutputRow() > run_.FirstRowOfPage) output_.RptNewLine();
+        if (isApart && output_.OutputRow() > run_.FirstRowOfPage) output_.RptNewLine();
         output_.RptAddFormatTag(1, RowTag::Heading);
         output_.WriteRow(TitleCased(run_, GetSetTypeShortName(plan_, setType)) + " (" +
                          std::to_string(setType) + ")");
@@ -100,13 +139,9 @@ class DataInputPrinter {
     void PrintSet(int setType, int setLine) {
         const ListedSet set = entries_.List(setLine);
         MakeRoom(run_, 2);
-        const std::string name = TitleCased(run_, OneLine(set.Name));
-        output_.RptWriteText(name);
-        if (BeginsWithValue(setType)) WriteFirstEntries(setType, setLine);
-        output_.RptNewLine();
-        if (run_.Request.Number == kAmountsReport) return;
+        PrintFirstEntries(setType, setLine);
 
-        continued_ = name;
+        continued_ = TitleCased(run_, OneLine(set.Name));
         if (!set.Note.empty()) WriteEntry("   Note: " + OneLine(set.Note));
         for (const ListedItem& item : set.Items) {
             if (!item.Name.empty()) WriteEntry("   " + item.Name, 2);
@@ -119,14 +154,24 @@ class DataInputPrinter {
         continued_.clear();
     }
 
-    // A set without a value now or in the next years has nothing to show here.
+    void PrintFirstEntries(int setType, int setLine) {
+        output_.RptWriteText(TitleCased(run_, OneLine(entries_.List(setLine).Name)));
+        if (BeginsWithValue(setType) && HasAmount(setLine)) WriteFirstEntries(setType, setLine);
+        output_.RptNewLine();
+    }
+
+    // Now or in the next years.
+    bool HasAmount(int setLine) const {
+        return plan_.GetSetLineValue(setLine, 0) != 0 || plan_.GetSetLineValue(setLine, 1) != 0 ||
+               plan_.GetSetLineValue(setLine, 2) != 0;
+    }
+
     void WriteFirstEntries(int setType, int setLine) {
         const auto value = [&](int year) { return plan_.GetSetLineValue(setLine, year); };
-        if (value(0) == 0 && value(1) == 0 && value(2) == 0) return;
         // Income and expenses begin with the first plan year.
         const int first = setType >= Line::ClientWages && value(0) == 0 ? 1 : 0;
 
-        if (run_.Request.Number == kAmountsReport) {
+        if (!ListsEntries()) {
             for (int i = first; i < first + kColumns; ++i) output_.WriteColumnValue(value(i));
             return;
         }
@@ -169,7 +214,8 @@ class DataInputPrinter {
 
 void PrintDataInput(ReportRun& run) {
     DataInputPrinter printer(run);
-    PrintPages(run, [&] { printer.Print(); });
+    PrintPages(run, [&] { printer.PrintStatement(); });
+    if (printer.ListsEntries()) PrintPages(run, [&] { printer.PrintEntries(); });
 }
 
 }  // namespace zintra

@@ -7,6 +7,7 @@
 #include "platform/text.h"
 #include "platform/text_items.h"
 #include "reports/page_heading.h"
+#include "reports/tag_styles.h"
 
 namespace zintra {
 
@@ -17,7 +18,7 @@ namespace {
 int TextCount(const std::string& kind) {
     if (kind == "T") return 3;
     if (kind == "S") return 2;
-    for (const char* withText : {"I", "C", "L", "LH", "H", "SKIP", "ENDSKIP"}) {
+    for (const char* withText : {"I", "C", "L", "LH", "LN", "H", "SKIP", "ENDSKIP"}) {
         if (kind == withText) return 1;
     }
     return 0;
@@ -75,7 +76,7 @@ class PagePrinter {
     void Perform(const PageStatement& statement);
     void Repeat();
     void BeginPage();
-    void WriteLine(const std::string& text, bool isHeading = false);
+    void WriteLine(const std::string& text, std::string_view tag = {});
     void Indent(const std::string& text);
     void SkipTo(const std::string& kind, const std::string& label = {});
 
@@ -134,7 +135,10 @@ void PagePrinter::Perform(const PageStatement& statement) {
     }
     constexpr std::size_t kLineWidth = 110;
     const std::size_t middle = text->size() < kLineWidth ? (kLineWidth - text->size()) / 2 : 0;
-    WriteLine(kind == "C" ? std::string(middle, ' ') + *text : *text, kind == "LH");
+    std::string_view tag;
+    if (kind == "LH") tag = RowTag::ColumnHeading;
+    if (kind == "LN") tag = NumbersTag;
+    WriteLine(kind == "C" ? std::string(middle, ' ') + *text : *text, tag);
 }
 
 void PagePrinter::Repeat() {
@@ -150,7 +154,7 @@ void PagePrinter::BeginPage() {
     run_.TitleSuffix.clear();
 }
 
-void PagePrinter::WriteLine(const std::string& text, bool isHeading) {
+void PagePrinter::WriteLine(const std::string& text, std::string_view tag) {
     ReportOutput& output = run_.Output;
     if (text.find("----------") != std::string::npos) {
         return output.RptAddFormatTag(output.OutputRow() - 1, 1, RowTag::RuleBelow);
@@ -159,7 +163,7 @@ void PagePrinter::WriteLine(const std::string& text, bool isHeading) {
         return output.RptAddFormatTag(output.OutputRow() - 1, 1, RowTag::MainTotal);
     }
     if (!isRepeating_) MakeRoom(run_, 1);
-    if (isHeading) output.RptAddFormatTag(1, RowTag::ColumnHeading);
+    if (!tag.empty()) output.RptAddFormatTag(1, tag);
     output.WriteRow(std::string(static_cast<std::size_t>(indent_), ' ') +
                     std::string(TrimRight(text)));
 }

@@ -8,6 +8,7 @@
 //     "L","text"         a line; a tab begins the next cell. Ten dashes draw a rule below the row
 //                        above, ten equals signs make that row a main total
 //     "LH","text"        a line that heads what follows
+//     "LN","text"        a line whose figures are ages, years or rates, and no amounts
 //     "C","text"         a line in the middle
 //     "B"                an empty line
 //     "I","2"            the lines from here on begin with so many blanks; "+2" adds some

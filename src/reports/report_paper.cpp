@@ -4,6 +4,7 @@
 #include <cmath>
 #include <string>
 
+#include "platform/workbook/sheet_append.h"
 #include "reports/flowchart_sheet.h"
 #include "reports/text_width.h"
 
@@ -26,7 +27,24 @@ constexpr double kMostStretch = 1.5;
 
 // What would need smaller print goes on on the next sheet of paper.
 constexpr double kSmallestPrint = 0.68;
+// Years side by side are as many as the planner wants on a page.
+constexpr double kSmallestYears = 0.4;
 constexpr double kSmallestScale = 0.1;  // that files and printers know
+
+// On a page of paper, within its margins.
+struct PaperRoom {
+    explicit PaperRoom(const PrintSetup& print) {
+        const auto within = [](double side, double margins) {
+            return std::max(side - margins * kPointsPerInch, kPointsPerInch);
+        };
+        Width = kSureWidth * within(print.Landscape ? kLongSide : kShortSide,
+                                    print.LeftMargin + print.RightMargin);
+        Height = kSureHeight * within(print.Landscape ? kShortSide : kLongSide,
+                                      print.TopMargin + print.BottomMargin);
+    }
+    double Width;
+    double Height;
+};
 
 double WidthOfCell(const Sheet& sheet, int row, int column) {
     const double width = TextWidth(sheet.Shown(row, column).Text, sheet.FontOf(row, column));
@@ -76,13 +94,9 @@ class PaperFitter {
         print.BottomMargin = printer.BottomMargin;
         print.LeftMargin = printer.LeftMargin;
         print.RightMargin = printer.RightMargin;
-        const auto within = [](double side, double margins) {
-            return std::max(side - margins * kPointsPerInch, kPointsPerInch);
-        };
-        paperWidth_ = kSureWidth * within(print.Landscape ? kLongSide : kShortSide,
-                                          print.LeftMargin + print.RightMargin);
-        paperHeight_ = kSureHeight * within(print.Landscape ? kShortSide : kLongSide,
-                                            print.TopMargin + print.BottomMargin);
+        const PaperRoom room(print);
+        paperWidth_ = room.Width;
+        paperHeight_ = room.Height;
     }
 
     void Fit() {
@@ -176,7 +190,11 @@ class PaperFitter {
         // The date stands in the last column: the title needs room before it.
         captions_ +=
             std::max(std::min(headings_, room) - captions_ - (columns - 1) * figures_, 0.0);
-        isWide_ = (captions_ + columns * figures_) * kSmallestPrint > paperWidth_;
+        const bool hasYears =
+            std::ranges::find(report_.ReportRowFormats, RowTag::Years, &RowFormatTag::Tag) !=
+            report_.ReportRowFormats.end();
+        const double smallest = hasYears ? kSmallestYears : kSmallestPrint;
+        isWide_ = (captions_ + columns * figures_) * smallest > paperWidth_;
         // The first column is printed on every page, and with it what it has of the heading.
         if (isWide_) captions_ = std::max(captions_, std::min(headings_, room / 2));
         width_ = captions_ + columns * figures_;
@@ -326,6 +344,35 @@ class PaperFitter {
 
 void FitReportSheet(Sheet& sheet, const ReportText& report, const PrinterDefinition& printer) {
     PaperFitter(sheet, report, printer).Fit();
+}
+
+// Other programs print the sheet by its scale alone, so it is made for the widest columns and the
+// highest page.
+void AppendReportSheet(Sheet& sheet, const Sheet& report) {
+    const bool isFirst = sheet.UsedRange().Row2 == 0;
+    const int first = AppendRows(sheet, report);
+    if (isFirst) {
+        sheet.Print = report.Print;
+        return;
+    }
+    PrintSetup& print = sheet.Print;
+    print.HeadingRows = 0;  // those of the first report aren't about the others
+    print.HeadingColumns = std::max(print.HeadingColumns, report.Print.HeadingColumns);
+    const PaperRoom room(print);
+    double scale = std::min(print.Scale, report.Print.Scale) / 100.0;
+    if (print.HeadingColumns == 0) {
+        scale = std::min(scale, room.Width / WidthOfColumns(sheet, 1, sheet.LastColumn()));
+    }
+    double height = 0;
+    double tallest = 1;
+    for (int row = first; row <= sheet.LastRow(); ++row) {
+        if (std::ranges::binary_search(sheet.RowPageBreaks(), row)) height = 0;
+        height += sheet.RowHeight(row);
+        tallest = std::max(tallest, height);
+    }
+    const double upright = room.Height / tallest;
+    if (upright >= kSmallestPrint) scale = std::min(scale, upright);
+    print.Scale = static_cast<int>(std::max(scale, kSmallestScale) * 100 + 0.01);
 }
 
 void FitCells(Sheet& sheet, const CellRange& changed) {

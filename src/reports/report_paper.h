@@ -10,6 +10,9 @@ namespace zintra {
 
 void FitReportSheet(Sheet& sheet, const ReportText& report, const PrinterDefinition& printer);
 
+// Puts a report below what a sheet holds; each of its pages still fits on one of paper.
+void AppendReportSheet(Sheet& sheet, const Sheet& report);
+
 // Makes columns wider and rows higher where cells that have got another look need it, and the print
 // smaller by as much.
 void FitCells(Sheet& sheet, const CellRange& changed);

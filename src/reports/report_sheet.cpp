@@ -176,6 +176,13 @@ class SheetStyler {
                 const int sum = range.Row1 + 1;
                 return sheet_.SetRowHeight(sum, sheet_.RowHeight(sum) + kAir);
             }
+            case RowLook::Ungrouped:
+                return sheet_.ChangeFormat(range, [](CellFormat& cell) {
+                    constexpr std::string_view kGrouping = "#,##";
+                    if (cell.NumberFormat.starts_with(kGrouping)) {
+                        cell.NumberFormat.erase(0, kGrouping.size());
+                    }
+                });
             case RowLook::ColumnHeading: {
                 CellFont font = FontOf(ReportFont::Standard, colours_.ColumnHeadingText);
                 font.Bold = true;

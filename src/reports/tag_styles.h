@@ -8,6 +8,9 @@
 
 namespace zintra {
 
+// The row has ages, years or rates: a number format that is chosen for amounts leaves them alone.
+inline constexpr std::string_view NumbersTag = "Plain";
+
 namespace ReportFont {  // places among the printer's fonts
 inline constexpr int Keep = -1;
 inline constexpr int Standard = 0;
@@ -29,6 +32,7 @@ enum class RowLook {
     ColumnHeading,
     MainTotal,
     RuleBelow,  // what follows is a sum
+    Ungrouped,  // numbers that aren't amounts
 };
 
 struct TagStyle {

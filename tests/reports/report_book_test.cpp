@@ -75,13 +75,15 @@ TEST_F(ReportBookTest, EachTagHasItsEffect) {
         const char* Third;
     };
     const char* const heading = "bold text #DD0000 on #CC0000";
+    const char* const ages = "bold text #DD0000 on #CC0000 0";
     const char* const total = "bold italic text #FF0000 on #EE0000";
     const std::vector<TagCase> cases{
         {"1", "none", 1, "", "", ""},
         {"1", "font2", 1, "bold 11", "", ""},
         {"1", "font3", 1, "bold", "", ""},
         {"1", "statu", 2, heading, heading, heading},
-        {"1", "ageee", 2, heading, heading, heading},
+        {"1", "ageee", 2, ages, ages, ages},
+        {"1", "Plain", 2, "", "0", "0"},
         {"1", "Brack", 2, "", "0.0%", "0.0%"},
         {"1", "%", 3, "", "", "0.00%"},
         {"1", "Singl", 2, "", "ruled", "ruled"},
@@ -122,7 +124,7 @@ TEST_F(ReportBookTest, WithoutColoursARulePartsHeadingsFromFigures) {
     const Sheet sheet = Styled(report);
     std::string looks;
     for (int row = 1; row <= 4; ++row) looks += LookOf(sheet, row, 2) + "|";
-    EXPECT_EQ(looks, "bold 0|bold ruled||bold|");
+    EXPECT_EQ(looks, "bold 0|bold ruled 0||bold|");
 }
 
 TEST_F(ReportBookTest, ShowsWhatTheTextSays) {

@@ -10,6 +10,7 @@
 #include <QRegularExpression>
 #include <QTabWidget>
 #include <QTest>
+#include <algorithm>
 
 #include "core/report_options.h"
 #include "dialogs/settings/printer_draft.h"
@@ -105,6 +106,31 @@ class PrinterOptionsTest : public testing::Test, protected Desk {
 
     std::string Stored() { return Disk.Read(Copies.PathOf(PrinterFile)); }
 };
+
+TEST_F(PrinterOptionsTest, PrintsMoreYearsOnAPageAndFiguresOnAll) {
+    std::size_t before = 100;
+    for (const char* width : {"80", "132", "200", "400"}) {
+        Household.ReportOptions[ReportOption::LineWidth] = width;
+        const auto report = LoadReportBook(Household, Results.Results(), {});
+        const Sheet& sheet = report->Active();
+        QPrinter printer(QPrinter::HighResolution);
+        printer.setOutputFormat(QPrinter::PdfFormat);
+        ChoosePrinter(Work, printer);
+        SetUpPrinter(sheet, printer);
+        const QSizeF room = printer.pageLayout().paintRect(QPageLayout::Point).size();
+        const SheetPages print(sheet, SheetSizes(sheet), room);
+        for (const SheetPage& page : print.Pages) {
+            EXPECT_TRUE(std::ranges::any_of(page.Rows, [&](int row) {
+                return std::ranges::any_of(page.Columns, [&](int column) {
+                    return sheet.KindOf(row, column) == CellKind::Number;
+                });
+            })) << width;
+        }
+        if (width == std::string("400")) break;  // too many to be read
+        EXPECT_LT(print.Pages.size(), before) << width;
+        before = print.Pages.size();
+    }
+}
 
 TEST_F(PrinterOptionsTest, KeepsEachFieldAcrossARestart) {
     const std::string untouched = CurrentPrinter.Name;

@@ -42,41 +42,51 @@ class ReportFilesTest : public testing::Test, protected Desk {
     }
 };
 
-TEST_F(ReportFilesTest, AppendsASheetToAWorkbook) {
-    Report.Active().Name = "Balance Sheet";
+TEST_F(ReportFilesTest, AppendsRowsToAWorkbook) {
     EXPECT_FALSE(Append("Smith"));  // there is no such file, and he doesn't want one
     EXPECT_TRUE(Append("Smith", {Answer::Ok}));
     Report.Active().SetNumber(2, 2, 1300);
     EXPECT_TRUE(Append("Smith.xls"));
     const Workbook saved = Book("Smith.xls");
-    ASSERT_THAT(saved.Sheets, SizeIs(2));
-    EXPECT_EQ(saved.Sheets[0].Number(2, 2), 1250);
-    EXPECT_EQ(saved.Sheets[1].Number(2, 2), 1300);
-    EXPECT_EQ(saved.Sheets[1].Name, "Balance Sheet (2)");
+    ASSERT_THAT(saved.Sheets, SizeIs(1));
+    EXPECT_EQ(saved.Sheets[0].TabbedText({1, 1, 5, 2}),
+              "Net worth\t\r\n\t1250\r\nNet worth\t\r\n\t1300\r\n\t\r\n");
 }
 
-TEST_F(ReportFilesTest, KeepsTheLookOfAllSheets) {
+// Files to which reports were appended as sheets have several.
+TEST_F(ReportFilesTest, KeepsTheLookOfBothReports) {
     Workbook book;
-    book.Active().Name = "Notes";
-    book.Active().SetDefaultFont("Arial", 8);
-    book.Active().SetText(1, 1, "Call in May");
-    book.Active().SetRangeColWidth({1, 1, 1, 1}, 9000);
+    Sheet& notes = book.Active();
+    notes.Name = "Notes";
+    notes.SetDefaultFont("Arial", 8);
+    notes.SetText(1, 1, "Call in May");
+    notes.SetRangeColWidth({1, 1, 1, 1}, 9000);
+    notes.Print.HeadingRows = 1;
+    book.Sheets.emplace_back().SetText(1, 1, "Taxes");
     SaveWorkbook(Disk, FileOf("Berg.xls"), book);
     Sheet& report = Report.Active();
     report.SetRangeColWidth({1, 1, 1, 2}, 5000);
-    report.AddRowPageBreak(2);
-    report.Print.HeadingRows = 1;
+    report.SetText(3, 1, "Next page");
+    report.AddRowPageBreak(3);
+    report.SetText(4, 1, "A long text");
+    report.MergeRange({4, 1, 4, 2});
+    report.Print.Scale = 80;
     ASSERT_TRUE(Append("Berg.xls"));
 
     const Workbook saved = Book("Berg.xls");
     ASSERT_THAT(saved.Sheets, SizeIs(2));
-    EXPECT_EQ(saved.Sheets[0].Text(1, 1), "Call in May");
-    EXPECT_EQ(saved.Sheets[0].ColumnWidth(1), 9000);
-    EXPECT_EQ(saved.Sheets[1].Text(1, 1), "Net worth");
-    EXPECT_EQ(saved.Sheets[1].FontOf(1, 1).Size, 10);
-    EXPECT_EQ(saved.Sheets[1].ColumnWidth(2), 5000);
-    EXPECT_EQ(saved.Sheets[1].Print.HeadingRows, 1);
-    EXPECT_THAT(saved.Sheets[1].RowPageBreaks(), testing::ElementsAre(2));
+    EXPECT_EQ(saved.Sheets[1].Text(1, 1), "Taxes");
+    const Sheet& front = saved.Sheets[0];
+    EXPECT_EQ(front.Text(1, 1), "Call in May");
+    EXPECT_EQ(front.FontOf(1, 1).Size, 8);
+    EXPECT_EQ(front.ColumnWidth(1), 9000);
+    EXPECT_EQ(front.Text(2, 1), "Net worth");
+    EXPECT_EQ(front.FontOf(2, 1).Size, 10);
+    EXPECT_EQ(front.ColumnWidth(2), 5000);
+    EXPECT_THAT(front.RowPageBreaks(), testing::ElementsAre(2, 4));
+    EXPECT_THAT(front.MergedRanges(), testing::ElementsAre(CellRange{5, 1, 5, 2}));
+    EXPECT_EQ(front.Print.HeadingRows, 0) << "no heading of the other report";
+    EXPECT_EQ(front.Print.Scale, 80);
     EXPECT_FALSE(Save("Berg.xls", {Answer::Ok, Answer::Cancel}));
     EXPECT_TRUE(Planner.Said("holds several sheets: Notes, Sheet1."));
 }
@@ -126,9 +136,11 @@ TEST_F(ReportFilesTest, ReplacesAFileOnlyWhenAsked) {
     EXPECT_TRUE(Save("Letter.rpt", {Answer::Ok}));
     EXPECT_EQ(Disk.Read(FileOf("Letter.rpt")), "Net worth\t\r\n\t1250\r\n");
 
-    Document.Open().ReportOptions[7] = "W";
-    EXPECT_TRUE(Save("Text.xls"));
-    EXPECT_EQ(Disk.Read(FileOf("Text.xls")), "Net worth\t\r\n\t1250\r\n");
+    Document.Open().ReportOptions[7] = "W";  // text alone, which opens under no workbook's name
+    EXPECT_FALSE(Save("Text.xls"));
+    EXPECT_TRUE(Planner.Said("saved as text (.rpt)"));
+    EXPECT_TRUE(Save("Text"));
+    EXPECT_EQ(Disk.Read(FileOf("Text.rpt")), "Net worth\t\r\n\t1250\r\n");
 
     Document.Open().ReportOptions[7] = "Y";  // a printer begins a new page there
     Report.Active().AddRowPageBreak(2);

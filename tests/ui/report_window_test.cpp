@@ -8,10 +8,12 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPointer>
+#include <QPrintPreviewDialog>
 #include <QRadioButton>
 #include <QScrollBar>
 #include <QTabWidget>
 #include <QTest>
+#include <map>
 
 #include "core/markers.h"
 #include "entry/input_form.h"
@@ -228,6 +230,8 @@ TEST_F(ReportWindowTest, KeepsTheLookThatThePlannerGivesAReport) {
     Screenshot(*editor, "report-editor");
     auto* sheet = Find<SheetViewer>(*editor);
     QTest::mouseClick(sheet->viewport(), Qt::LeftButton, {}, sheet->PlaceOf(1, 1).center());
+    sheet->SetZoom(1.1);  // as the keys do
+    EXPECT_EQ(editor->findChild<QComboBox*>()->currentText(), "110%");
 
     InNextWindow([](QWidget& window) {
         window.findChild<QComboBox*>()->setCurrentText("Right");
@@ -316,6 +320,27 @@ TEST_F(ReportWindowTest, ChangesOnlyWhatThePlannerChooses) {
     EXPECT_LT(after.Print.Scale, before.Print.Scale) << "so that the years stay on one page";
 }
 
+TEST_F(ReportWindowTest, FormatsOnlyAmountsOfAWholeReport) {
+    Click("Financial Independence");
+    Window.Action(Command::Zoom)->trigger();
+    auto* editor = Find<ReportEditor>(Window);
+    ASSERT_NE(editor, nullptr);
+    InNextWindow([](QWidget& window) {
+        window.findChild<QComboBox*>()->setCurrentText("$#,##0");
+        ButtonOf(window, "OK")->click();
+    });
+    ButtonOf(*editor, "Format Number")->click();
+    ButtonOf(*editor, "Close")->click();
+    const Sheet& sheet = Reports->Report()->Active();
+    std::map<std::string, std::string> shown;
+    for (int row = 1; row <= sheet.LastRow(); ++row) {
+        shown.emplace(sheet.Text(row, 1), sheet.Shown(row, 2).Text);
+    }
+    EXPECT_EQ(shown["Retirement age"], "67");
+    EXPECT_EQ(shown["Inflation"], "2.1");
+    EXPECT_THAT(shown["2017"], testing::StartsWith("$"));
+}
+
 TEST_F(ReportWindowTest, LaysTheReportOutForPaperThatIsTurned) {
     Click("Cash Flow Statement");
     const Sheet upright = Reports->Report()->Active();
@@ -337,8 +362,8 @@ TEST_F(ReportWindowTest, LaysTheReportOutForPaperThatIsTurned) {
     ButtonOf(*editor, "Alignment")->click();
     turn();
     turn();
+    EXPECT_GT(Find<SheetViewer>(*editor)->Selection().Column2, upright.LastColumn());
     ButtonOf(*editor, "Original Look")->click();
-    turn();
     QTest::mouseClick(ButtonOf(*editor, "Close"), Qt::LeftButton);
     const Sheet& now = Reports->Report()->Active();
     EXPECT_FALSE(now.Print.Landscape);
@@ -348,9 +373,11 @@ TEST_F(ReportWindowTest, LaysTheReportOutForPaperThatIsTurned) {
 
 TEST_F(ReportWindowTest, RemembersThePaper) {
     QPrinter printer(QPrinter::HighResolution);
+    printer.setPageSize(QPageSize(QPageSize::Letter));
+    const QPageLayout before = printer.pageLayout();
     printer.setPageSize(QPageSize(QPageSize::A4));
     printer.setPageOrientation(QPageLayout::Landscape);
-    RememberPaper(Work, printer);
+    RememberPaper(Work, before, printer.pageLayout());
     QPrinter next(QPrinter::HighResolution);
     ChoosePrinter(Work, next);
     EXPECT_EQ(next.pageLayout().pageSize().id(), QPageSize::A4);
@@ -360,6 +387,36 @@ TEST_F(ReportWindowTest, RemembersThePaper) {
     EXPECT_TRUE(Reports->Report()->Active().Print.Landscape);
 }
 
+TEST_F(ReportWindowTest, TurnsPaperForOnePrintOrReport) {
+    Click("Cash Flow Statement");
+    const auto turnInPreview = [](QWidget& window) {
+        for (QAction* action : window.findChildren<QAction*>()) {
+            if (action->text() == "Landscape") action->trigger();
+        }
+        window.close();
+    };
+    InNextWindow(turnInPreview);
+    Window.Action(Command::PrintReport)->trigger();
+    EXPECT_FALSE(Reports->Report()->Active().Print.Landscape);
+
+    Window.Action(Command::Zoom)->trigger();
+    auto* editor = Find<ReportEditor>(Window);
+    ASSERT_NE(editor, nullptr);
+    InNextWindow([](QWidget& window) {
+        window.findChild<QCheckBox*>()->click();
+        ButtonOf(window, "OK")->click();
+    });
+    ButtonOf(*editor, "Page Setup")->click();
+    InNextWindow([](QWidget& window) { window.close(); });
+    ButtonOf(*editor, "Printing")->click();
+    ButtonOf(*editor, "Close")->click();
+    EXPECT_TRUE(Reports->Report()->Active().Print.Landscape);
+    Click("Balance Sheet");
+    EXPECT_FALSE(Reports->Report()->Active().Print.Landscape);
+    const Station restarted(Disk, TestDate);
+    EXPECT_EQ(restarted.CurrentPrinter.Orientation, -1);
+}
+
 TEST_F(ReportWindowTest, RefusesMarginsWithoutRoom) {
     const double usual = Reports->Report()->Active().Print.LeftMargin;
     Window.Action(Command::Zoom)->trigger();
@@ -367,6 +424,19 @@ TEST_F(ReportWindowTest, RefusesMarginsWithoutRoom) {
     ASSERT_NE(editor, nullptr);
     InNextWindow([&](QWidget& window) {
         for (auto* margin : window.findChildren<QDoubleSpinBox*>()) margin->setValue(5);
+        InNextWindow([&](QWidget& again) {
+            EXPECT_TRUE(Planner.Said("These margins leave no room"));
+            ButtonOf(again, "Cancel")->click();
+        });
+        ButtonOf(window, "OK")->click();
+    });
+    ButtonOf(*editor, "Page Setup")->click();
+    Planner.Shown.clear();
+    InNextWindow([&](QWidget& window) {  // room enough, if the paper weren't turned
+        const auto margins = window.findChildren<QDoubleSpinBox*>();
+        margins.at(0)->setValue(4);
+        margins.at(1)->setValue(4);
+        window.findChild<QCheckBox*>()->click();
         InNextWindow([&](QWidget& again) {
             EXPECT_TRUE(Planner.Said("These margins leave no room"));
             ButtonOf(again, "Cancel")->click();
@@ -399,6 +469,13 @@ TEST_F(ReportWindowTest, ShowsThePagesBeforeItPrints) {
     });
     QTest::keyClick(&Window, 'P', Qt::ControlModifier);
     EXPECT_TRUE(Planner.Shown.empty());
+    Click("Capital/Critical Period Needs");
+    InNextWindow([](QWidget& window) {
+        EXPECT_FALSE(dynamic_cast<QPrintPreviewDialog&>(window).printer()->docName().contains('/'))
+            << "a PDF file is offered under this name";
+        window.close();
+    });
+    Window.Action(Command::PrintReport)->trigger();
 }
 
 TEST_F(ReportWindowTest, SavesTheShownReport) {
@@ -410,12 +487,10 @@ TEST_F(ReportWindowTest, SavesTheShownReport) {
     Dialogs.Next = {file};
     QTest::keyClick(&Window, 'A', Qt::ControlModifier);
     const Workbook saved = ReadXls(Disk.Read(file));
-    const auto holds = [&](std::size_t sheet, const char* text) {
-        const Sheet& report = saved.Sheets.at(sheet);
-        return report.TabbedText(report.UsedRange()).find(text) != std::string::npos;
-    };
-    EXPECT_TRUE(holds(0, "Taxable Income"));
-    EXPECT_TRUE(holds(1, "Net Worth"));
+    const Sheet& reports = saved.Sheets.at(0);
+    const std::string text = reports.TabbedText(reports.UsedRange());
+    EXPECT_LT(text.find("Taxable Income"), text.find("Net Worth"));
+    EXPECT_NE(text.find("Net Worth"), std::string::npos);
 }
 
 TEST_F(ReportWindowTest, ClosesTheEditorWithThePlan) {

@@ -19,6 +19,7 @@ constexpr int kPeriodPlaces = 4;
 constexpr int kSumOfYears = 101;
 constexpr const char* kTableYear = "{L}";
 constexpr const char* kPageLabel = "page";
+constexpr const char* kAmountEnd = ",1,12,0}";  // of the field in a cell
 
 std::string Number(int number) {
     return std::to_string(number);
@@ -260,7 +261,9 @@ void PageWriter::Add(const Row& row) {
     } else if (kind == "heading") {
         AddText("LH", text + CellsOf(row));
     } else if (kind == "figures") {
-        AddText("L", text + CellsOf(row));
+        const std::string cells = CellsOf(row);
+        const bool hasAmounts = cells.find(kAmountEnd) != std::string::npos;
+        AddText(hasAmounts ? "L" : "LN", text + cells);
     } else if (kind == "period") {
         AddPeriod(row);
     } else if (kind == "rule") {

@@ -4,6 +4,7 @@
 #include <QCloseEvent>
 #include <QScreen>
 #include <QShortcutEvent>
+#include <QStyle>
 #include <QVBoxLayout>
 #include <algorithm>
 
@@ -111,6 +112,9 @@ void Form::FitToScreen() {
     scroll_->updateGeometry();  // it doesn't notice what was added to the body
     layout()->invalidate();
     QSize wanted = size().expandedTo(sizeHint());
+    const int titleButtons = 4 * style()->pixelMetric(QStyle::PM_TitleBarHeight);
+    const int title = fontMetrics().horizontalAdvance(windowTitle()) + titleButtons;
+    wanted.setWidth(std::max(wanted.width(), title));
     if (wanted.height() > most.height()) {
         wanted.rwidth() += scroll_->verticalScrollBar()->sizeHint().width();
     }

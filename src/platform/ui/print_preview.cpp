@@ -5,6 +5,7 @@
 #include <QPrinterInfo>
 
 #include "platform/ui/screen.h"
+#include "platform/ui/usual_folders.h"
 
 namespace zintra {
 namespace {
@@ -34,7 +35,7 @@ bool CanReach(const QPrinter& printer) {
 
 bool ShowPrintPreview(std::string_view title, QPrinter& printer, QWidget* owner,
                       const std::function<bool(QPrinter&)>& paint) {
-    printer.setDocName(Shown(title));
+    printer.setDocName(Shown(PlainFileName(title)));  // a PDF file is offered under it
     QPrintPreviewDialog preview(&printer, owner);
     preview.setWindowTitle("Print " + Shown(title));
     GiveKeys(preview);

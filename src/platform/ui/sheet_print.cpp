@@ -63,6 +63,17 @@ bool IsBlank(const Sheet& sheet, const std::vector<int>& rows, int repeated, int
     });
 }
 
+// Beside captions that are repeated, a sheet of paper without any figures.
+bool IsBlankBeside(const Sheet& sheet, const std::vector<int>& rows,
+                   const std::vector<int>& columns) {
+    return std::ranges::all_of(rows, [&](int row) {
+        return std::ranges::all_of(columns, [&](int column) {
+            return column <= sheet.Print.HeadingColumns ||
+                   sheet.KindOf(row, column) == CellKind::Empty;
+        });
+    });
+}
+
 // From one page break to the next, without the empty rows at its end.
 double TallestPage(const Sheet& sheet, const SheetSizes& sizes) {
     double tallest = 0;
@@ -163,12 +174,16 @@ SheetPages::SheetPages(const Sheet& sheet, const SheetSizes& sizes, const QSizeF
         Scale -= 0.01;
     }
     for (const std::vector<int>& rows : down) {
-        for (const std::vector<int>& columns : across) Pages.push_back({rows, columns});
+        for (const std::vector<int>& columns : across) {
+            const bool isFirst = &columns == &across.front();
+            if (isFirst || !IsBlankBeside(sheet, rows, columns)) Pages.push_back({rows, columns});
+        }
     }
 }
 
 void SetUpPrinter(const Sheet& sheet, QPrinter& printer) {
     const PrintSetup& setup = sheet.Print;
+    printer.setFullPage(false);  // as the last print has left it
     printer.setPageOrientation(setup.Landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
     const QMarginsF margins(setup.LeftMargin, setup.TopMargin, setup.RightMargin,
                             setup.BottomMargin);

@@ -69,6 +69,7 @@ void SheetViewer::SetZoom(double zoom) {
     FitScrollBar(true);
     FitScrollBar(false);
     viewport()->update();
+    OnZoom(zoom_);
 }
 
 int SheetViewer::FullWidth() const {

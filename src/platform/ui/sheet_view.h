@@ -3,6 +3,7 @@
 #pragma once
 
 #include <QAbstractScrollArea>
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -21,6 +22,7 @@ class SheetViewer : public QAbstractScrollArea {
 
     double Zoom() const { return zoom_; }  // 1 is full size
     void SetZoom(double zoom);
+    std::function<void(double zoom)> OnZoom = [](double) {};  // also by the keys
 
     // What the planner has marked; all that is shown when he has marked nothing.
     CellRange Selection() const;

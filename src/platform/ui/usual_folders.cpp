@@ -103,11 +103,16 @@ void LeaveHiddenFolders(Station& station) {
     }
 }
 
-Path FileNamed(const Path& folder, std::string_view name, const char* ending) {
+std::string PlainFileName(std::string_view name) {
     constexpr std::string_view kRefused = "/\\:*?\"<>|";
     std::string plain(Trim(name));
     std::erase_if(plain, [&](char c) { return kRefused.find(c) != kRefused.npos; });
     plain.erase(0, plain.find_first_not_of(". "));
+    return plain;
+}
+
+Path FileNamed(const Path& folder, std::string_view name, const char* ending) {
+    const std::string plain = PlainFileName(name);
     return plain.empty() ? folder : folder / (Utf8FromText(plain) + ending);
 }
 

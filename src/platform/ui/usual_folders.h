@@ -2,6 +2,7 @@
 // program ends in the one that he used last.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "platform/file_names.h"
@@ -26,8 +27,9 @@ void ShipVisibleFolders(Files& disk);
 // were looked for elsewhere then, and go on being found there.
 void LeaveHiddenFolders(Station& station);
 
-// A file with that name and ending, such as ".zin". Characters that file systems refuse are left
-// out; without a name it is the folder alone.
+// Without the characters that file systems refuse.
+std::string PlainFileName(std::string_view name);
+// A file with that name and ending, such as ".zin"; without a name it is the folder alone.
 Path FileNamed(const Path& folder, std::string_view name, const char* ending);
 
 }  // namespace zintra

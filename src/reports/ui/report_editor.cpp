@@ -10,6 +10,7 @@
 #include <array>
 #include <cmath>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "core/station.h"
@@ -35,6 +36,18 @@ constexpr std::array<Alignment, 5> kAlignments{{{"Texts left, numbers right", Ho
                                                 {"Center across cells", Horizontal::CenterAcross}}};
 
 constexpr int kZooms[] = {50, 75, 100, 125, 150, 200, 300};
+
+// One that the keys have led to stands among the usual ones until the next.
+void ShowZoom(ChoiceList& list, double zoom) {
+    const int percent = static_cast<int>(std::lround(zoom * 100));
+    if (list.currentData().toInt() == percent) return;
+    const QSignalBlocker quiet(&list);
+    list.clear();
+    std::set<int> zooms(std::begin(kZooms), std::end(kZooms));
+    zooms.insert(percent);
+    for (const int each : zooms) list.addItem(QString::number(each) + "%", each);
+    list.setCurrentIndex(list.findData(percent));
+}
 
 // OK and Cancel below the fields. Whether the planner chose OK.
 bool Ask(Form& form) {
@@ -74,8 +87,7 @@ ReportEditor::ReportEditor(Workplace& work, Workbook report, bool formatted, QWi
 
     auto* layout = new QVBoxLayout(Body());
     auto* zoom = new ChoiceList;
-    for (const int percent : kZooms) zoom->addItem(QString::number(percent) + "%", percent);
-    zoom->setCurrentIndex(zoom->findData(100));
+    ShowZoom(*zoom, 1);
     auto* top = new QHBoxLayout;
     top->addWidget(MakeLabel("&Zoom", zoom));
     top->addWidget(zoom);
@@ -86,6 +98,7 @@ ReportEditor::ReportEditor(Workplace& work, Workbook report, bool formatted, QWi
     view_->ShowSheet(&Content());
     connect(zoom, &QComboBox::currentIndexChanged, this,
             [this, zoom] { view_->SetZoom(zoom->currentData().toInt() / 100.0); });
+    view_->OnZoom = [zoom](double now) { ShowZoom(*zoom, now); };
 
     const auto add = [this](const char* caption, const char* tip, void (ReportEditor::*act)()) {
         connect(AddSideButton(caption, tip), &QPushButton::clicked, this, act);
@@ -119,7 +132,7 @@ void ReportEditor::ShowFormatted() {
 }
 
 void ReportEditor::TakeBack() {
-    std::optional<Workbook> own = Remake(Content().Print.Landscape);
+    std::optional<Workbook> own = Remake(work_.Station.CurrentPrinter.Orientation == 0);
     if (!own) return;
     report_ = std::move(*own);
     formatted_ = false;
@@ -131,14 +144,18 @@ void ReportEditor::TakeBack() {
 void ReportEditor::Print() {
     const auto sheetFor = [this](bool) -> const Sheet& { return Content(); };
     PrintReportSheet(work_, Content().Name, sheetFor, printer_, this);
-    RememberPaper(work_, printer_);
+    SetUpPrinter(Content(), printer_);
 }
 
 // Paper and orientation as the printer knows them.
 void ReportEditor::SetUpPaper() {
-    if (QPageSetupDialog(&printer_, this).exec() != QDialog::Accepted) return;
-    RememberPaper(work_, printer_);
+    // This report may have been turned before; only what he turns here is for all reports.
+    const QPageLayout before = printer_.pageLayout();
+    QPageSetupDialog window(&printer_, this);
+    window.setWindowTitle("Print Setup");
+    if (window.exec() != QDialog::Accepted) return;
     const QPageLayout layout = printer_.pageLayout();
+    RememberPaper(work_, before, layout);
     const QMarginsF margins = layout.margins(QPageLayout::Inch);
     PrintSetup& setup = Content().Print;
     setup.LeftMargin = margins.left();
@@ -210,12 +227,16 @@ void ReportEditor::SetUpPage() {
     landscape->setChecked(setup.Landscape);
     layout->addRow("", landscape);
     constexpr double kLeastRoom = 2;  // inches
-    const QSizeF paper = printer_.pageLayout().fullRect(QPageLayout::Inch).size();
+    const QSizeF upright = printer_.pageLayout().pageSize().size(QPageSize::Inch);
     const auto leavesRoom = [&](std::size_t first, std::size_t second, double size) {
         return size - margins[first].Field->value() - margins[second].Field->value() >= kLeastRoom;
     };
+    const auto leaveRoom = [&] {
+        const QSizeF paper = landscape->isChecked() ? upright.transposed() : upright;
+        return leavesRoom(0, 1, paper.height()) && leavesRoom(2, 3, paper.width());
+    };
     if (!Ask(form)) return;
-    while (!leavesRoom(0, 1, paper.height()) || !leavesRoom(2, 3, paper.width())) {
+    while (!leaveRoom()) {
         work_.Station.Planner().Show(
             "These margins leave no room for the report. Please choose smaller ones.", "Page Setup",
             Icon::Warning);

@@ -9,17 +9,30 @@
 #include "platform/ui/dialogs.h"
 #include "platform/ui/usual_folders.h"
 #include "platform/workbook/xls_file.h"
+#include "reports/report_paper.h"
 
 namespace zintra {
 namespace {
 
-constexpr const char* ReportFilter =
-    "Excel Files (*.xls)|*.xls|Report Files (*.rpt)|*.rpt|All Files (*.*)|*.*";
+// What a report can be saved as.
+struct ReportKinds {
+    const char* Ending;  // of the name that is offered
+    const char* Filter;
+    const char* Told;
+};
+constexpr ReportKinds kAnyKind{
+    ".xls", "Excel Files (*.xls)|*.xls|Report Files (*.rpt)|*.rpt|All Files (*.*)|*.*",
+    "A report can be saved as a workbook (.xls) or as text (.rpt)."};
+constexpr ReportKinds kTextAlone{
+    ".rpt", "Report Files (*.rpt)|*.rpt|All Files (*.*)|*.*",
+    "The reports of this plan are saved as text (.rpt), for a word processor. For workbooks (.xls) "
+    "choose No under Report Options, Store Report with Control Codes."};
 
 std::optional<Path> AskReportFile(Workplace& work, const char* title, const Workbook& report) {
+    const ReportKinds& kinds = WritesForWordProcessor(work.Document.Open()) ? kTextAlone : kAnyKind;
     const Path folder = UsualFolder(work.Station, FilesOf::Reports);
-    return AskNameOfFile(work, title, FileNamed(folder, report.Active().Name, ".xls"), ReportFilter,
-                         "A report can be saved as a workbook (.xls) or as text (.rpt).");
+    return AskNameOfFile(work, title, FileNamed(folder, report.Active().Name, kinds.Ending),
+                         kinds.Filter, kinds.Told);
 }
 
 bool Confirm(Workplace& work, const Path& file, const std::string& state, const char* question,
@@ -45,8 +58,7 @@ std::string TextOf(Workplace& work, const Workbook& report) {
 }
 
 void Save(Workplace& work, const Path& file, const Workbook& report) {
-    const bool asWorkbook = LowerCase(file.extension().string()) == ".xls" &&
-                            !WritesForWordProcessor(work.Document.Open());
+    const bool asWorkbook = LowerCase(file.extension().string()) == ".xls";
     work.Station.Disk.ReplaceQuietly(file, asWorkbook ? WriteXls(report) : TextOf(work, report));
     work.Station.Planner().SetStatusText(0, "Report Saved");
 }
@@ -99,8 +111,7 @@ bool Append(Workplace& work, const Path& file, const Workbook& report) {
     if (isBinary) {
         Workbook book = ReadXls(*content);  // refuses what is neither, such as an .xlsx file
         if (!MayRewrite(work, file, book)) return false;
-        // Each report needs columns and pages of its own, and is found by the name of its sheet.
-        book.Sheets.push_back(report.Active());
+        AppendReportSheet(book.Active(), report.Active());
         SaveWorkbook(disk, file, book);
     } else {
         const bool inLine = !content->empty() && content->back() != '\n';

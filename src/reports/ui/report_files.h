@@ -18,8 +18,8 @@ std::optional<Path> AskNameOfFile(Workplace& work, const char* title, const Path
                                   const char* filter, const char* kinds);
 // False: there is such a file already, and the planner would rather keep it.
 bool MayReplaceFile(Workplace& work, const Path& file, const char* title);
-// A workbook gets a further sheet, text goes below the one that the file has. A file that isn't
-// there yet is made.
+// The report goes below what the file has; in a workbook, below the rows of the sheet in front. A
+// file that isn't there yet is made.
 bool AppendReport(Workplace& work, const Workbook& report);
 
 }  // namespace zintra

@@ -29,13 +29,15 @@ void ChoosePrinter(Workplace& work, QPrinter& printer) {
     }
 }
 
-void RememberPaper(Workplace& work, const QPrinter& printer) {
+void RememberPaper(Workplace& work, const QPageLayout& before, const QPageLayout& chosen) {
     Station& station = work.Station;
-    const QPageLayout paper = printer.pageLayout();
-    station.Settings.WriteSetting("HKCU", kKey, "Paper", 'S', paper.pageSize().key().toStdString());
-    const int orientation = paper.orientation() == QPageLayout::Landscape ? 0 : -1;
-    if (station.CurrentPrinter.Orientation == orientation) return;
-    station.CurrentPrinter.Orientation = orientation;
+    if (chosen.pageSize() != before.pageSize()) {
+        station.Settings.WriteSetting("HKCU", kKey, "Paper", 'S',
+                                      chosen.pageSize().key().toStdString());
+    }
+    if (chosen.orientation() == before.orientation()) return;
+    const bool landscape = chosen.orientation() == QPageLayout::Landscape;
+    station.CurrentPrinter.Orientation = landscape ? 0 : -1;
     try {
         KeepPrinterConfig(station.Copies, station.Disk,
                           station.Options.SetupNumbers[SetupNumber::Printer],
@@ -53,7 +55,11 @@ void TellNotPrinted(Workplace& work) {
 
 void PrintReportSheet(Workplace& work, const std::string& name, const SheetForPaper& sheetFor,
                       QPrinter& printer, QWidget* owner) {
+    const QPageLayout before = printer.pageLayout();
     if (!PreviewSheet(sheetFor, name, printer, owner)) TellNotPrinted(work);
+    QPageLayout chosen = printer.pageLayout();
+    chosen.setOrientation(before.orientation());
+    RememberPaper(work, before, chosen);
 }
 
 }  // namespace zintra

@@ -9,12 +9,13 @@
 namespace zintra {
 
 void ChoosePrinter(Workplace& work, QPrinter& printer);
-// Size and orientation that the planner has chosen in one of the printer's own windows.
-void RememberPaper(Workplace& work, const QPrinter& printer);
+// What the planner has changed in a window of the printer itself is for all reports from now on.
+void RememberPaper(Workplace& work, const QPageLayout& before, const QPageLayout& chosen);
 
 void TellNotPrinted(Workplace& work);
 
-// Shows the pages, from where the planner prints them. Tells him when the printer refuses.
+// Shows the pages, from where the planner prints them. Tells him when the printer refuses. Paper
+// that he turns there is turned for this print.
 void PrintReportSheet(Workplace& work, const std::string& name, const SheetForPaper& sheetFor,
                       QPrinter& printer, QWidget* owner);
 

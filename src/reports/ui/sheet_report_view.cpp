@@ -83,11 +83,6 @@ void SheetReportView::Print() {
         return turned ? turned->Active() : shown;
     };
     PrintReportSheet(work_, report_.Active().Name, sheetFor, printer, this);
-    RememberPaper(work_, printer);
-    const bool landscape = printer.pageLayout().orientation() == QPageLayout::Landscape;
-    if (turned && turned->Active().Print.Landscape == landscape) {
-        Show(request_, entry_, std::move(*turned), false);
-    }
 }
 
 void SheetReportView::OpenEditor() {
