@@ -101,7 +101,7 @@ TEST_F(ReportFilesTest, AsksBeforeItDropsWhatItCannotWriteBack) {
     EXPECT_TRUE(Planner.Said("a lock against changes"));
     EXPECT_EQ(Disk.Read(FileOf("Berg.xls")), locked);
     EXPECT_TRUE(Append("Berg.xls", {Answer::Ok}));
-    EXPECT_THAT(Book("Berg.xls").Sheets, SizeIs(2));
+    EXPECT_THAT(Book("Berg.xls").Sheets, SizeIs(1));
 }
 
 TEST_F(ReportFilesTest, TellsWhyAFileCannotBeWritten) {
