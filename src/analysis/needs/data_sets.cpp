@@ -204,6 +204,7 @@ class DataSets {
     void AddGainsBeforePlan() const;
     void AddPlans(SetTypeRange types, const PlanRule& rule) const;
     void AddTransfer(int yearIndex, int receiver, double afterTax, double preTax) const;
+    void AddTransferToIra(int yearIndex, int dsi, double amount) const;
 
     const Plan& plan_;
     const int years_;
@@ -277,11 +278,8 @@ void DataSets::AddRetirementPlans() const {
     for (const PlanRule& rule : kLumpSumRules) AddPlans(kPlansThatTransfer, rule);
     for (const int setLine : plan_.SetLinesOf(Line::Ira)) {
         const double date = plan_.GetSetLineValue(setLine, PersonalTerm::AdditionDate);
-        const int dsi = plan_.SetLine(setLine).Dsi;
-        const int figure =
-            IsDrawnOn(dsi) ? Need::ClientTransfersToIras : Need::ClientTransfersToOtherIras;
-        AddIn(static_cast<int>(date) - plan_.CalendarYear(0), FigureOf(OwnerOf(plan_, dsi), figure),
-              plan_.GetSetLineValue(setLine, PersonalTerm::AdditionAmount));
+        AddTransferToIra(static_cast<int>(date) - plan_.CalendarYear(0), plan_.SetLine(setLine).Dsi,
+                         plan_.GetSetLineValue(setLine, PersonalTerm::AdditionAmount));
     }
 }
 
@@ -297,18 +295,33 @@ void DataSets::AddPlans(SetTypeRange types, const PlanRule& rule) const {
     }
 }
 
-// What company plans pass on to other plans, in the year in which it arrives there.
+// What retirement plans pass on to other plans, in the year in which it arrives there.
 void DataSets::AddTransfers() const {
     for (const int setLine : plan_.SetLinesOf(Line::PlanTransfers)) {
-        if (!kPlansThatTransfer.Holds(std::abs(plan_.SetLine(setLine).SetType))) continue;
+        const SetLineRecord& source = plan_.SetLine(setLine);
         const auto field = [&](int index) { return plan_.GetSetLineValue(setLine, index); };
-        const int year = SplitDayNumber(static_cast<float>(field(TransferField::Day))).Year;
-        for (const int receiver : TransferField::Receivers) {
-            AddTransfer(year - plan_.CalendarYear(0), static_cast<int>(field(receiver)),
-                        field(receiver + TransferField::AfterTax),
-                        field(receiver + TransferField::PreTax));
+        const int year = SplitDayNumber(static_cast<float>(field(TransferField::Day))).Year -
+                         plan_.CalendarYear(0);
+        for (const int row : TransferField::Receivers) {
+            const int receiver = static_cast<int>(field(row));
+            const double afterTax = field(row + TransferField::AfterTax);
+            const double preTax = field(row + TransferField::PreTax);
+            if (kPlansThatTransfer.Holds(std::abs(source.SetType))) {
+                AddTransfer(year, receiver, afterTax, preTax);
+            } else if (receiver != 0) {
+                AddTransferToIra(year, source.Dsi, -afterTax - preTax);
+                AddTransferToIra(year, receiver, afterTax + preTax);
+            }
         }
     }
+}
+
+// What leaves an account for another one is no loss.
+void DataSets::AddTransferToIra(int yearIndex, int dsi, double amount) const {
+    if (plan_.FindSetLine(Line::Ira, dsi) == 0) return;
+    const int figure =
+        IsDrawnOn(dsi) ? Need::ClientTransfersToIras : Need::ClientTransfersToOtherIras;
+    AddIn(yearIndex, FigureOf(OwnerOf(plan_, dsi), figure), amount);
 }
 
 void DataSets::AddTransfer(int yearIndex, int receiver, double afterTax, double preTax) const {
@@ -317,8 +330,7 @@ void DataSets::AddTransfer(int yearIndex, int receiver, double afterTax, double 
         AddIn(yearIndex, FigureOf(owner, clientFigure), amount);
     };
     if (plan_.FindSetLine(Line::Ira, receiver) != 0) {
-        add(IsDrawnOn(receiver) ? Need::ClientTransfersToIras : Need::ClientTransfersToOtherIras,
-            preTax);
+        AddTransferToIra(yearIndex, receiver, preTax);
     } else if (plan_.FindSetLine(Line::Annuities, receiver) != 0) {
         add(Need::ClientTransfersToAnnuitiesSecondAmount, preTax);
         add(Need::ClientTransfersToAnnuitiesFirstAmount, afterTax);

@@ -103,19 +103,23 @@ TEST(CapitalNeeds, FiguresHaveOneNameAndPlace) {
 
 // Money that is only moved, within the capital or into it, isn't growth.
 TEST(CapitalNeeds, MovingMoneyIsNoGrowth) {
-    ComputedPlan plan(Couple +
-                      "239|Misc Planning Info\n|239|Withdrawal Order if None|100\n"
-                      "180|Cash on Hand\n|180|Cash to Keep in 2017|1000\n"
-                      "76|Job\n|76|Wages in 2017|90000\n"
-                      "26|Savings\n|26|Balance at Start of Plan|40000\n|157|Deposits in 2017|2000\n"
-                      "163|Trip\n|163|Expenses in 2018|180000\n|163|Expenses in 2019|0\n"
-                      "26|Account\n|26|Balance at Start of Plan|30000\n"
-                      "53|IRA\n|53|Balance at Start of Plan|50000\n|53|Contribution % of "
-                      "Earnings|100\n|53|Largest Contribution a "
-                      "Year|3000\n|53|First Contribution Year|2017\n|53|Last Contribution "
-                      "Year|2020\n|53|First Withdrawal Year|2022\n|53|Withdrawal Code|0\n");
+    ComputedPlan plan(
+        Couple +
+        "239|Misc Planning Info\n|239|Withdrawal Order if None|100\n"
+        "180|Cash on Hand\n|180|Cash to Keep in 2017|1000\n"
+        "76|Job\n|76|Wages in 2017|90000\n"
+        "26|Savings\n|26|Balance at Start of Plan|40000\n|157|Deposits in 2017|2000\n"
+        "163|Trip\n|163|Expenses in 2018|180000\n|163|Expenses in 2019|0\n"
+        "26|Account\n|26|Balance at Start of Plan|30000\n"
+        "63|Annuity\n|63|Premiums Before the Plan|1000\n"
+        "53|IRA\n|193|Date of the Payout|7/1/2019\n|193|% Rolled Over|-20000\n"
+        "|193|Receiving Account (DSI)|8\n|53|Balance at Start of Plan|50000\n|53|Contribution % of "
+        "Earnings|100\n|53|Largest Contribution a "
+        "Year|3000\n|53|First Contribution Year|2017\n|53|Last Contribution "
+        "Year|2020\n|53|First Withdrawal Year|2022\n|53|Withdrawal Code|0\n");
     ComputationResults& results = plan.Results.Results();
     EXPECT_GT(FigureAt(results, Need::MoneyTakenFromInvestments, 2), 1000);
+    EXPECT_EQ(FigureAt(results, Need::Annuities, 3), 21000);
     for (int year = 1; year <= 10; ++year) {
         EXPECT_NEAR(FigureAt(results, Need::GrowthOfSavingsAndInvestments, year), 0, 1) << year;
         EXPECT_NEAR(FigureAt(results, Need::GrowthOfClientIras, year), 0, 1) << year;
