@@ -302,6 +302,27 @@ TEST(RolloversInProjection, AreTaxedByWhatIsConverted) {
     EXPECT_EQ(projected.Run.Year[Line::Basis], 1600);
 }
 
+// Until 2009 the law wanted it for moderate incomes alone. The planner decides, and whatever he
+// enters afterwards leaves the conversion as it is.
+TEST(RolloversInProjection, IntoRothAccountsStandAtAnyIncome) {
+    for (const char* filing : {"S", "M"}) {
+        ComputedPlan plan("13|Tax\n|13|Filing Status for 2006|" + std::string(filing) +
+                              "\n76|Salary\n|76|Wages in 2006|250000\n" +
+                              Account("Growth Rate|0", 16) +
+                              Account("Balance at Start of Plan|100000") +
+                              "|193|Date of the Payout|6/1/2008\n|193|% Rolled Over|100\n"
+                              "|193|Receiving Account (DSI)|3\n",
+                          2006);
+        EXPECT_EQ(plan.At(Line::OtherIncomeNoncash, 3), 100000);
+        LoadedSet account(plan.Household);
+        account.Open(Line::Ira, 4);
+        ASSERT_TRUE(EnterItemText(account, 0, PersonalTerm::Growth, "1").Accepted);
+        ConsolidateEditedSet(account, "IRA");
+        EXPECT_GT(plan.At(Line::OtherIncomeNoncash, 3), 100000);
+        EXPECT_TRUE(plan.Planner.Shown.empty());
+    }
+}
+
 // 100,000 of 400,000 are converted in 2019; a tenth of the account has been taxed before. The tax
 // falls due in that year, and the money stays the household's.
 TEST(RolloversInProjection, IntoRothAccountsAreTaxedOnce) {

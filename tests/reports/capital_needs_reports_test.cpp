@@ -205,7 +205,7 @@ TEST(CapitalNeedsReports, TellWhoIsRetired) {
     const std::string page = PageOf(plan, 11);
     EXPECT_THAT(page, testing::ContainsRegex("Retirement age +is retired +65"));
     EXPECT_THAT(page, testing::ContainsRegex("Retirement year +- +2025"));
-    EXPECT_THAT(page, testing::ContainsRegex("Inflation +5.0\n"));
+    EXPECT_THAT(page, testing::ContainsRegex("Inflation +5.0 "));
 }
 
 // Benefits that the planner has entered replace the estimate from full retirement age on. Who has
