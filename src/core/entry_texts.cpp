@@ -115,23 +115,19 @@ EntryTexts::Covered EntryTexts::CoveredByNeighbours() const {
     Covered covered;
     std::string before;
     int gap = 0;  // the first index behind the last entry that lasts
-    const auto cover = [&](int end, const std::string& text, bool deletedToo) {
+    const auto cover = [&](int end, const std::string& text) {
         for (int index = gap; index < end; ++index) {
-            if (deletedToo || !(*this)[index].empty()) covered[index] = text;
+            if (!(*this)[index].empty()) covered[index] = text;
         }
     };
     for (int index = 0; index <= Last; ++index) {
         const std::string& text = (*this)[index];
         if (text.empty() || text.starts_with('$')) continue;
-        if (text == before) {
-            cover(index, text, true);
-        } else if (before.empty() && !StartsFromRowBefore(text)) {
-            cover(index, text, false);
-        }
+        if (text == before || (before.empty() && !StartsFromRowBefore(text))) cover(index, text);
         before = text;
         gap = index + 1;
     }
-    cover(Last + 1, before, false);
+    cover(Last + 1, before);
     return covered;
 }
 

@@ -171,10 +171,14 @@ bool Computation::SelectAlternative(int profile) {
     if (plan_.ActiveProfile != profile) plan_.RemoveCommonCopies(plan_.ActiveProfile);
     plan_.ActiveProfile = plan_.CurrentProfile = profile;
     plan_.CopyCommonData(profile);
-    RestoreOwnEntries(plan_);
     station.States.BuildStateSets(plan_, -1);  // a profile may live in another state
     DerivePlanInputs(plan_);
     SetEventYears(plan_);
+    if (profile != Profile::CommonData) {
+        // Own entries go on from what the profile leaves of the year before: pay may have ended.
+        ConsolidationRun(plan_).ReconsolidateAllSets();
+        RestoreOwnEntries(plan_);
+    }
     if (plan_.RecalcState != 1) plan_.RecalcState = 2;
 
     Forget();

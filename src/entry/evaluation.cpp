@@ -61,6 +61,7 @@ class ItemEditor {
         shown_.FillFrom(common_);
         const std::span<const double> values = set.ItemValues.Row(item);
         values_.assign(values.begin(), values.end());
+        if (WhatIf()) FindWhatEnded();
     }
 
     void Enter(int row, std::string_view typed, Reach reach = Reach::ToTheEnd) {
@@ -104,7 +105,7 @@ class ItemEditor {
     }
     void ReevaluateOwn() {
         const EntrySeries series = Series();
-        Compute(series, series.Following(Filled(own_)) & ~series.Referring());
+        Compute(series, series.Following(Filled(own_)) & ~series.Referring() & ~Ended());
     }
     void KeepValues() const {
         if (result_.Accepted) std::ranges::copy(values_, set_.ItemValues.Row(item_).begin());
@@ -132,10 +133,7 @@ class ItemEditor {
     int LastRowFrom(int row) const {
         const int earned = set_.ConsolidationClass();
         const bool bySpouse = earned == EarnedBySpouse;
-        if (plan_.CurrentProfile == Profile::CommonData ||
-            (!bySpouse && earned != EarnedByClient)) {
-            return LastRow();
-        }
+        if (!WhatIf() || (!bySpouse && earned != EarnedByClient)) return LastRow();
         const Person person = bySpouse ? Person::Spouse : Person::Client;
         const double retirement = DateOf(plan_, PersonalDate::BirthYear, person) +
                                   DateOf(plan_, PersonalDate::RetirementAge, person);
@@ -152,19 +150,35 @@ class ItemEditor {
         return row >= labels_.FirstIndex && row <= LastRow() && Kind(row) != FieldKind::None;
     }
 
+    bool WhatIf() const { return plan_.CurrentProfile != Profile::CommonData; }
+    int CommonSetLine() const {
+        return WhatIf() ? plan_.FindSetLine(Profile::CommonData, line_, set_.Dsi) : 0;
+    }
     EntrySeries Series() const { return EntrySeries(shown_, FirstYearlyRow()); }
     EntryPlace Place(int row) const {
         return {plan_, &set_, set_.SetType(), set_.Dsi, line_, values_, row, Kind(row)};
     }
-    static EntrySeries::Change Filled(const EntryTexts& texts) {
+    EntrySeries::Change Filled(const EntryTexts& texts) const {
         EntrySeries::Change filled;
         for (int row = 0; row <= EntryTexts::Last; ++row) {
-            const std::string* lasting = texts.Lasting(row);
+            const bool yearly = row >= FirstYearlyRow();
+            const std::string* lasting = yearly ? texts.Lasting(row) : &texts[row];
             filled.Values[static_cast<std::size_t>(row)] = !texts[row].empty();
             filled.Lasting[static_cast<std::size_t>(row)] = lasting != nullptr && !lasting->empty();
         }
         return filled;
     }
+
+    // Amounts that the profile doesn't have, such as pay after a retirement: nothing goes on there.
+    void FindWhatEnded() {
+        const int common = CommonSetLine();
+        for (int row = 0; row <= plan_.LastYearIndex(); ++row) {
+            const auto at = static_cast<std::size_t>(row);
+            ended_[at] =
+                own_[row].empty() && values_[at] == 0 && plan_.GetSetLineValue(common, row) != 0;
+        }
+    }
+    Rows Ended() const { return ended_ & ~Filled(own_).Values; }
 
     EntrySeries::Change Fill(int first, int last, const std::string& text, Reach reach) {
         const bool forOneYear = text.starts_with('$') && first >= FirstYearlyRow();
@@ -173,6 +187,8 @@ class ItemEditor {
         for (int row = first; row <= last && TakesEntry(row); ++row) {
             const std::string* lasting = shown_.Lasting(row);
             const bool replaces = lasting != nullptr && *lasting == replaced;
+            const bool keepsItsYear =
+                reach == Reach::AsReplaced && row > first && shown_.HoldsForOneYear(row);
             if (forOneYear) {
                 own_.EnterForOneYear(row, text);
             } else if (reach == Reach::ToTheEnd || row == first) {
@@ -183,7 +199,7 @@ class ItemEditor {
                 break;
             }
             const auto at = static_cast<std::size_t>(row);
-            change.Values[at] = forOneYear || !own_.HoldsForOneYear(row);
+            change.Values[at] = !keepsItsYear;
             change.Lasting[at] = !forOneYear;
         }
         return change;
@@ -221,14 +237,13 @@ class ItemEditor {
         const Rows rows = series.Following(change);
         changed_ |= rows;
         // A row of a what-if profile follows the base plan unless it builds on the profile's own.
-        const bool whatIf = plan_.CurrentProfile != Profile::CommonData;
-        const Rows own = whatIf ? series.Following(Filled(own_)) : rows;
-        const int common = whatIf ? plan_.FindSetLine(Profile::CommonData, line_, set_.Dsi) : 0;
+        const Rows own = WhatIf() ? series.Following(Filled(own_)) : rows;
+        const int common = CommonSetLine();
         for (int row = 0; row <= plan_.LastYearIndex(); ++row) {
             const auto at = static_cast<std::size_t>(row);
             if (rows[at] && !own[at]) values_[at] = plan_.GetSetLineValue(common, row);
         }
-        Compute(series, rows & own);
+        Compute(series, rows & own & ~Ended());
     }
 
     void Compute(const EntrySeries& series, const Rows& rows) {
@@ -309,6 +324,7 @@ class ItemEditor {
     EntryTexts common_;
     EntryTexts shown_;  // its own, and those of the base plan where it has none
     std::vector<double> values_;
+    Rows ended_;
     Rows changed_;
     EntryResult result_;
 };

@@ -106,6 +106,26 @@ TEST(OwnEntriesTest, PayEndsWithTheWorkingLife) {
     EXPECT_THAT(paid, testing::ElementsAre(98000, 0, 105000, 105000, 0, 9000, 9000, 0));
 }
 
+// Growth goes on from the pay of the year before, which has ended here, not from that of the base
+// plan.
+TEST(OwnEntriesTest, NothingGrowsFromPayThatHasEnded) {
+    ComputedPlan plan(
+        "13|Tax\n|13|Filing Status for 2017|S\n|24|Client's Date of Birth|1972\n"
+        "|24|Year of Client's Disability|2018\n76|Job\n|76|Wages in 2017|98000\n"
+        "|76|Wages in 2018|%3\n");
+    plan.Results.SelectAlternative(Profile::ClientDisability);
+    LoadedSet job(plan.Household);
+    job.Open(Line::ClientWages, plan.Household.SetDirectory(Line::ClientWages).FirstDsi);
+    EnterItemText(job, 0, 5, "%2");
+    ConsolidateEditedSet(job, "Job");
+    plan.Results.Recalculate();
+    const std::vector<double> paid{98000, 0, 0, 0, 0, 0};
+    EXPECT_EQ(plan.Years(Line::ClientWages, 1, 6), paid);
+    plan.Results.SelectAlternative(Profile::CommonData);
+    plan.Results.SelectAlternative(Profile::ClientDisability);
+    EXPECT_EQ(plan.Years(Line::ClientWages, 1, 6), paid);
+}
+
 // Who works again draws no disability benefit any more.
 TEST(OwnEntriesTest, EnteredNothingEndsTheComputedBenefits) {
     ComputedPlan plan(

@@ -412,6 +412,7 @@ TEST(ReformattedHousehold, GoesOnBehindAnAmountOfOneYear) {
     ReformatPlan(plan.Household, plan.Results, 2020, 22);
     const int food = plan.Household.SetDirectory(Line::Food).First;
     EXPECT_EQ(plan.Household.GetSetLineText(food, Line::Food, 1), "$90000");
+    EXPECT_EQ(plan.Household.GetSetLineText(food, Line::Food, 2), "%2");
     plan.Results.Recalculate();
     EXPECT_THAT(plan.Years(Line::Food, 1, 22), testing::Pointwise(DoubleNear(1), before));
 }
