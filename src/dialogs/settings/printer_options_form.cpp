@@ -96,7 +96,7 @@ class PrinterOptionsForm : public FieldForm {
         connect(test_, &QPushButton::clicked, this, [this] { PrintTest(); });
         fonts_->OnEdit = [this] { ShowFont(); };
         ShowFont();
-        WhenFocusMoves(this, [this](QWidget*, QWidget* focus) { NoteTopic(focus); });
+        WhenFocusMoves(&open_, [this](QWidget*, QWidget* focus) { NoteTopic(focus); });
     }
 
   protected:
@@ -273,6 +273,7 @@ class PrinterOptionsForm : public FieldForm {
     Button* saveAs_ = nullptr;
     Button* test_ = nullptr;
     int topic_ = 0;  // 0: the field that had the focus last
+    QObject open_;   // the focus also moves while a window is taken down
 };
 
 }  // namespace

@@ -319,7 +319,7 @@ class ReportOptionsForm : public FieldForm {
         AddPage("Report Format", nullptr)->addWidget(colours_);
         auto* assets = new FieldPanel(work, source, AssetFields());
         AddPage("Asset Categories", assets)->addWidget(categories_, 1);
-        WhenFocusMoves(this, [this, assets](QWidget*, QWidget* focus) {
+        WhenFocusMoves(&open_, [this, assets](QWidget*, QWidget* focus) {
             if (assets->isAncestorOf(focus)) explainsCategories_ = false;
             if (focus == categories_ || categories_->isAncestorOf(focus)) {
                 explainsCategories_ = true;
@@ -433,6 +433,7 @@ class ReportOptionsForm : public FieldForm {
     AssetCategoryGrid* categories_;
     bool changedFootnotes_ = false;
     bool explainsCategories_ = false;  // the grid has the focus, or had it last
+    QObject open_;                     // the focus also moves while a window is taken down
 };
 
 }  // namespace

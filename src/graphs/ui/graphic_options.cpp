@@ -73,7 +73,7 @@ class GraphicOptionsForm : public Form {
         connect(ok, &QPushButton::clicked, this, [this] { Confirm(); });
         cancel_ = AddButton("&Cancel", "Click to exit this screen");
         connect(cancel_, &QPushButton::clicked, this, &QDialog::reject);
-        WhenFocusMoves(this,
+        WhenFocusMoves(&open_,
                        [this](QWidget* left, QWidget* entered) { FollowFocus(left, entered); });
         ShowInHeader(rows_.front());
         rows_.front().Chart->setFocus();
@@ -419,6 +419,7 @@ class GraphicOptionsForm : public Form {
     Button* cancel_;
     bool configured_ = false;
     std::map<std::string, std::string> picked_;  // charts from other folders, by name
+    QObject open_;  // the focus also moves while a window is taken down
 };
 
 }  // namespace
