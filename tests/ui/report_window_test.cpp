@@ -184,6 +184,22 @@ TEST_F(ReportWindowTest, FollowsTheProfileAndThePlan) {
     EXPECT_TRUE(Says("Holiday Savings\t7,654,321"));
 }
 
+TEST_F(ReportWindowTest, ReplacesNoFileUnasked) {
+    const std::pair<const char*, const char*> reports[] = {
+        {"Income Statement", "Taken.xls"}, {"Text...", "Taken.rtf"}, {"Income Taxes", "Taken.wmf"}};
+    for (const auto& [report, name] : reports) {
+        const Path file = Folder.Name() / name;
+        for (const Answer answer : {Answer::Cancel, Answer::Ok}) {
+            Disk.Replace(file, "Mine");
+            Click(report);
+            Dialogs.Next = {file};
+            Planner.Answers = {answer};
+            Window.Action(Command::SaveReport)->trigger();
+            EXPECT_EQ(Disk.Read(file) == "Mine", answer == Answer::Cancel) << report;
+        }
+    }
+}
+
 // The report in sight is that of the settings that hold now.
 TEST_F(ReportWindowTest, FollowsEachWindowOfOptions) {
     const auto shown = [&] {

@@ -332,8 +332,8 @@ TEST_F(OpenPlanSetupTest, AsksAgainForTheYearThatStandsThere) {
             QTest::keyClick(years->view(), Qt::Key_Return);
         },
         true));
-    EXPECT_TRUE(Planner.Said("and the plan ends in 2067."));
-    EXPECT_EQ(Household.FirstPlanYear(), 2018);
+    EXPECT_TRUE(Planner.Said("and the plan ends in " + std::to_string(TaxYear + 50) + "."));
+    EXPECT_EQ(Household.FirstPlanYear(), TaxYear + 1);
     EXPECT_EQ(Household.PlanYears(), 50);
 }
 
