@@ -16,6 +16,7 @@
 #include "entry/form_layout.h"
 #include "entry/input_grid_values.h"
 #include "platform/choices.h"
+#include "platform/number.h"
 #include "platform/text.h"
 
 namespace zintra {
@@ -205,6 +206,7 @@ void InputForm::OpenSet(int dsi) {
     set_.CurrentSetTitle = NotesOfSet();
     BuildOptions();
     OfferReceivingPlans();
+    OfferKindsOfAccount();
     const auto shown = std::ranges::find(options_, false, &OptionEntry::Hidden);
     ShowOption(shown == options_.end() ? 0 : static_cast<int>(shown - options_.begin()));
 }
@@ -442,6 +444,18 @@ void InputForm::OfferReceivingPlans() {
     for (const int receiver : PayoutField::Receivers) {
         choices_.Offer(static_cast<int>(rollover - options_.begin()), receiver, plans);
     }
+}
+
+// What is a traditional account becomes a Roth account by a rollover, which is taxed.
+void InputForm::OfferKindsOfAccount() {
+    if (setType_ != Line::Ira) return;
+    const auto ownership = std::ranges::find(options_, Line::Characteristics, &OptionEntry::Line);
+    const int option = static_cast<int>(ownership - options_.begin());
+    std::vector<std::string> kinds = choices_.At(option, CharacteristicsField::Kind);
+    std::erase_if(kinds, [&](const std::string& kind) {
+        return AccountKind(LeadingNumber(kind)).IsRoth() != Kinds.Shown.Roth;
+    });
+    choices_.Offer(option, CharacteristicsField::Kind, std::move(kinds));
 }
 
 bool InputForm::IsEditable(int item) const {

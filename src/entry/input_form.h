@@ -162,6 +162,7 @@ class InputForm {
     std::string NotesOfSet() const;
     void BuildOptions();
     void OfferReceivingPlans();
+    void OfferKindsOfAccount();
     void ShowOption(int option);
     void FillRows();
     void ShowRow(int row);

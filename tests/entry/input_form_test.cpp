@@ -732,13 +732,19 @@ TEST_F(InputFormTest, KeepsKindsOfAccountsApart) {
         EXPECT_THAT(form.ItemToks(), ElementsAre(roth));
         EXPECT_EQ(form.Caption(), "Data Input - Roth Retirement Account");
         EXPECT_EQ(Household.SetDirectory(Line::Ira).Count, 2) << "the others count meanwhile";
+        Select(form, "Ownership", "Kind of Account (Code)");
+        EXPECT_THAT(form.Choices(), testing::Each(HasSubstr("Roth")));
         EXPECT_TRUE(form.NewSet());
         EXPECT_TRUE(Enter(form, "3000"));
         EXPECT_TRUE(form.ShowNextSet());
         EXPECT_THAT(form.ItemToks(), ElementsAre(roth, roth + 1));
         EXPECT_TRUE(form.Close());
     }
-    EXPECT_THAT(InputForm(Household, Line::Ira).ItemToks(), ElementsAre(ira));
+    InputForm traditional(Household, Line::Ira);
+    EXPECT_THAT(traditional.ItemToks(), ElementsAre(ira));
+    Select(traditional, "Ownership", "Kind of Account (Code)");
+    EXPECT_THAT(traditional.Choices(), testing::Contains("12--Traditional IRA"));
+    EXPECT_THAT(traditional.Choices(), testing::Not(testing::Contains(HasSubstr("Roth"))));
 }
 
 TEST_F(InputFormTest, PlansWhatLeavesAnIra) {
