@@ -1,7 +1,7 @@
 // Entering, deriving and re-evaluating in a plan of 200 sets and 99 years.
 #include <benchmark/benchmark.h>
 
-#include "core/window_layouts.h"
+#include "core/tables/window_layouts.h"
 #include "entry/derivation.h"
 #include "entry/evaluation.h"
 #include "entry/reevaluation.h"

@@ -1,7 +1,7 @@
 // The federal tax of one year and pass: a joint return with wages, interest and gains.
 #include <benchmark/benchmark.h>
 
-#include "core/jurisdictions.h"
+#include "core/tables/jurisdictions.h"
 #include "tax/federal_tax.h"
 #include "tax/state_tax.h"
 #include "tests/tax/household.h"

@@ -1,7 +1,7 @@
 // What a program calls once, after it has made its station and before it makes a plan.
 #pragma once
 
-#include "core/station.h"
+#include "core/station/station.h"
 
 namespace zintra {
 

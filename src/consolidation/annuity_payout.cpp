@@ -3,7 +3,7 @@
 
 #include "consolidation/annuity.h"
 #include "core/dates.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/narrowing.h"
 #include "platform/number.h"
 #include "platform/text.h"

@@ -6,7 +6,7 @@
 #include "consolidation/plan_payout.h"
 #include "core/names.h"
 #include "core/retirement_terms.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "entry/derivation.h"
 #include "entry/reevaluation.h"
 #include "platform/text.h"
@@ -228,7 +228,7 @@ void ConsolidationRun::ReconsolidateFlagged(Choice isWanted) {
         ClearFlag(Household, Household.FindSetLine(key.SetType, key.Dsi));
     }
     // The profile is to be computed again.
-    Household.ProfileState[static_cast<std::size_t>(Household.CurrentProfile)][1] = 0;
+    Household.SetComputedYears(0);
     planner.SetStatusText(0, "Ready");
 }
 
@@ -283,7 +283,7 @@ void ConsolidationRun::ShowNotices(bool again) {
 
 void ConsolidateEditedSet(LoadedSet& set, const std::string& title) {
     Plan& plan = set.Owner();
-    plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1] = 0;
+    plan.SetComputedYears(0);
     ConsolidationRun run(plan);
     run.ConsolidateSet(set, title);
     if (SharesItsLimit(set.SetType())) plan.FlagSetsForReconsolidation(set.SetType());

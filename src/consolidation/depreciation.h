@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "core/depreciation_tables.h"
+#include "core/tables/depreciation_tables.h"
 
 namespace zintra {
 

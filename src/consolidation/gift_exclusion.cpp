@@ -1,6 +1,6 @@
 #include "consolidation/gift_exclusion.h"
 
-#include "core/year_tables.h"
+#include "core/tables/year_tables.h"
 
 namespace zintra {
 

@@ -4,7 +4,7 @@
 #include "consolidation/personal_plan.h"
 #include "consolidation/plan_limits.h"
 #include "consolidation/set_values.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/number.h"
 #include "tax/payroll_tax.h"
 

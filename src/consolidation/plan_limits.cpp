@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
-#include "core/year_tables.h"
+#include "core/tables/year_tables.h"
 #include "tax/tax_law.h"
 
 namespace zintra {

@@ -5,7 +5,7 @@
 #include "consolidation/depreciation.h"
 #include "consolidation/set_values.h"
 #include "core/dates.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/number.h"
 
 namespace zintra {

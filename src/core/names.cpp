@@ -4,7 +4,7 @@
 #include <array>
 #include <string_view>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/text.h"
 
 namespace zintra {
@@ -163,8 +163,8 @@ std::string GetSetCaption(const Plan& plan, int setLine, std::size_t longest) {
 
 const std::string& GetSetNotes(const Plan& plan, int setLine) {
     const SetLineRecord& record = plan.SetLine(setLine);
-    if (!record.Title.empty() || record.Profile == Profile::CommonData) return record.Title;
-    return plan.SetLine(plan.FindSetLine(Profile::CommonData, record.Line, record.Dsi)).Title;
+    if (!record.Notes.empty() || record.Profile == Profile::CommonData) return record.Notes;
+    return plan.SetLine(plan.FindSetLine(Profile::CommonData, record.Line, record.Dsi)).Notes;
 }
 
 bool AllowsSeveralSets(int setType) {

@@ -1,9 +1,9 @@
 #include "core/own_categories.h"
 
-#include "core/asset_class.h"
 #include "core/asset_format.h"
 #include "core/characteristics.h"
 #include "core/names.h"
+#include "core/tables/asset_class.h"
 #include "platform/number.h"
 #include "platform/text.h"
 
@@ -22,8 +22,8 @@ int GroupOf(const Plan& plan, int category) {
 
 int AssetCategoryOf(const Plan& plan, int setType, int dsi) {
     const int chosen = RoundToInt(Characteristic(plan, dsi, CharacteristicsField::Category));
-    const bool isGone = IsOwnCategory(chosen) && chosen != AssetCategoryNumber::Last &&
-                        GroupOf(plan, chosen) == 0;
+    const bool isGone =
+        IsOwnCategory(chosen) && chosen != AssetCategoryNumber::Last && GroupOf(plan, chosen) == 0;
     return chosen == 0 || isGone ? UsualClassOf(plan, setType, dsi).Category : chosen;
 }
 

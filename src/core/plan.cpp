@@ -6,7 +6,7 @@
 
 #include "core/report_options.h"
 #include "core/retirement_terms.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/number.h"
 
 namespace zintra {

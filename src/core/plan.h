@@ -26,10 +26,10 @@
 #include <vector>
 
 #include "core/entry_texts.h"
-#include "core/index_series.h"
 #include "core/line.h"
 #include "core/set_line_index.h"
-#include "core/set_types.h"
+#include "core/tables/index_series.h"
+#include "core/tables/set_types.h"
 #include "platform/file_names.h"
 #include "platform/table.h"
 
@@ -79,7 +79,7 @@ struct SetLineRecord {
     int ProfileMark = 0;
     int Line = 0;  // the line and the profile in whose list it hangs
     int Profile = 0;
-    std::string Title;  // the set's title, on its main set line
+    std::string Notes;  // what the planner noted about the set, on its main set line
 };
 
 // The set lines of one line in one profile, in the order of their DSIs.
@@ -223,7 +223,7 @@ class Plan {
     // Returns the set line of the line and DSI, made when there is none. An owner of 0 becomes
     // the new set line. Raises InvalidCall for a line or DSI that no set line can have.
     int CreateSetLine(int line, int dsi, int setType, int& owner, int profileMark,
-                      std::string_view title);
+                      std::string_view notes);
     void DeleteSetLine(int setLine, int line);
     void DeleteSetLineOfDsi(int dsi, int line);
     void DeleteSet(int dsi);                       // all of it, in every profile
@@ -258,15 +258,23 @@ class Plan {
         Profile::CommonData;                  // whose lists and values are read and changed
     int ActiveProfile = Profile::CommonData;  // chosen by the planner
     int CaseCount = 1;
-    int CurrentCase = 0;  // 0 initial, 1 revised
+    // 0 initial, 1 revised. Nothing chooses the revised case any more; files and tables keep room
+    // for it.
+    int CurrentCase = 0;
     std::array<int, 7> EventYears{};
     // Word 1 tells how many years of the profile have been computed.
     std::array<std::array<int, 5>, Profile::Count> ProfileState{};
+    int ComputedYears() const {  // of the current profile
+        return ProfileState[static_cast<std::size_t>(CurrentProfile)][1];
+    }
+    void SetComputedYears(int years) {
+        ProfileState[static_cast<std::size_t>(CurrentProfile)][1] = years;
+    }
 
     // --- State of the whole plan ---------------------------------------------------------------
 
     int ComputeYears = 0;
-    int RecalcState = 3;
+    int RecalcState = 3;          // plan files hold it for earlier versions; it steers nothing
     bool Set239Adjusted = false;  // the defaults of the planning information have been applied
     std::set<std::string> Told;   // what the planner needs to hear only once while the plan is open
 

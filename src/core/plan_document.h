@@ -12,7 +12,7 @@
 #include <string>
 
 #include "core/plan.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/files.h"
 
 namespace zintra {

@@ -46,7 +46,7 @@ void Plan::CopySetLine(int setLine, int profile) {
     const ProfileScope scope(*this, profile);
     int owner = 0;
     const int copy = CreateSetLine(source.Line, source.Dsi, source.SetType, owner,
-                                   SharedMark(source.ProfileMark, profile), source.Title);
+                                   SharedMark(source.ProfileMark, profile), source.Notes);
     SetSetLineValues(copy, SetLineValues(setLine));
     if (source.Owner < 0) SetLine(copy).Owner = -copy;
     setLineTexts_[At(copy)] = setLineTexts_[At(setLine)];

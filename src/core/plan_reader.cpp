@@ -9,7 +9,7 @@
 #include "core/plan_format.h"
 #include "core/plan_seal.h"
 #include "core/report_options.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/bytes.h"
 #include "platform/number.h"
 #include "platform/text.h"

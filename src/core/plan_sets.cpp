@@ -4,7 +4,7 @@
 
 #include "core/characteristics.h"
 #include "core/plan.h"
-#include "core/station.h"
+#include "core/station/station.h"
 
 namespace zintra {
 
@@ -51,7 +51,7 @@ void Plan::SetSetLineTexts(int setLine, std::string packed) {
 }
 
 void Plan::SetSetLineTitle(int setLine, const std::string& title) {
-    std::string& stored = SetLine(setLine).Title;
+    std::string& stored = SetLine(setLine).Notes;
     if (title == stored) return;
     stored = title;
     CountEdit();
@@ -100,7 +100,7 @@ int Plan::FindSetLineInCase(int line, int dsi, int mask) const {
 }
 
 int Plan::CreateSetLine(int line, int dsi, int setType, int& owner, int profileMark,
-                        std::string_view title) {
+                        std::string_view notes) {
     if (line < 1 || line >= InputLineCount || dsi < 1 || dsi > SetLineIndex::LastDsi) {
         throw RuntimeError(ErrorNumber::InvalidCall, "There can't be a data set " +
                                                          std::to_string(dsi) + " on line " +
@@ -108,7 +108,7 @@ int Plan::CreateSetLine(int line, int dsi, int setType, int& owner, int profileM
     }
     if (const int existing = FindSetLine(line, dsi); existing != 0) return existing;
 
-    std::string ownTitle(title);  // the text may lie in the table that grows now
+    std::string ownNotes(notes);  // the text may lie in the table that grows now
     const int setLine = AllocateSetLine();
     if (owner == 0) owner = setLine;
     SetLineRecord& record = SetLine(setLine);
@@ -116,7 +116,7 @@ int Plan::CreateSetLine(int line, int dsi, int setType, int& owner, int profileM
     record.Dsi = dsi;
     record.Owner = owner;
     record.ProfileMark = profileMark;
-    record.Title = std::move(ownTitle);
+    record.Notes = std::move(ownNotes);
     InsertSetLine(setLine, CurrentProfile, line);
     NextDsi = std::max(NextDsi, dsi + 1);
     CountEdit();

@@ -7,7 +7,7 @@
 #include "core/plan_format.h"
 #include "core/plan_seal.h"
 #include "core/report_options.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/bytes.h"
 #include "platform/number.h"
 
@@ -156,7 +156,7 @@ class PlanWriter {
                                                           GetSetCaption(plan_, setLine) +
                                                           "\" are too long for a plan file");
         }
-        bytes_.CountedString(record.Line == record.SetType ? record.Title : "");
+        bytes_.CountedString(record.Line == record.SetType ? record.Notes : "");
         const std::span<const double> values = plan_.SetLineValues(setLine);
         bytes_.Bytes({reinterpret_cast<const char*>(values.data()), values.size_bytes()});
         bytes_.CountedString(texts);

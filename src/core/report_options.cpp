@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/plan.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/number.h"
 
 namespace zintra {

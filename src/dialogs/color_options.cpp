@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <array>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "dialogs/navigator_colors.h"
 #include "dialogs/navigator_pages.h"
 #include "platform/ui/dialogs.h"

@@ -6,7 +6,7 @@
 
 #include "core/plan_document.h"
 #include "core/retirement_terms.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "dialogs/kind_list.h"
 #include "dialogs/parameter_dialogs.h"
 #include "engine/input_checks.h"

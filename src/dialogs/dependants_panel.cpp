@@ -11,7 +11,7 @@
 #include "core/household.h"
 #include "core/names.h"
 #include "core/plan_document.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "dialogs/dependent_age.h"
 #include "engine/plan_parameters.h"
 #include "engine/recalc.h"

@@ -7,8 +7,8 @@
 #include <array>
 
 #include "core/plan_document.h"
-#include "core/station.h"
-#include "core/window_layouts.h"
+#include "core/station/station.h"
+#include "core/tables/window_layouts.h"
 #include "engine/plan_parameters.h"
 #include "entry/input_form.h"
 #include "platform/number.h"

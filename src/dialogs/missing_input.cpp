@@ -7,9 +7,9 @@
 #include <algorithm>
 
 #include "core/household.h"
-#include "core/markers.h"
 #include "core/plan_document.h"
-#include "core/station.h"
+#include "core/station/markers.h"
+#include "core/station/station.h"
 #include "dialogs/parameter_fields.h"
 #include "engine/input_checks.h"
 #include "engine/recalc.h"

@@ -4,7 +4,7 @@
 #include <array>
 
 #include "core/characteristics.h"
-#include "core/window_layouts.h"
+#include "core/tables/window_layouts.h"
 #include "entry/field_kinds.h"
 #include "entry/form_layout.h"
 #include "platform/number.h"

@@ -9,7 +9,7 @@
 
 #include "core/names.h"
 #include "core/plan_document.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "dialogs/dependants_panel.h"
 #include "dialogs/parameter_fields.h"
 #include "engine/input_checks.h"

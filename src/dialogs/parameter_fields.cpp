@@ -5,7 +5,7 @@
 
 #include "core/filing_status.h"
 #include "core/plan_document.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "engine/input_checks.h"
 #include "entry/choice_lists.h"
 #include "platform/number.h"

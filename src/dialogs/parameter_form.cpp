@@ -4,8 +4,8 @@
 
 #include "core/loaded_set.h"
 #include "core/plan_document.h"
-#include "core/station.h"
-#include "core/window_layouts.h"
+#include "core/station/station.h"
+#include "core/tables/window_layouts.h"
 #include "platform/ui/fields.h"
 
 namespace zintra {

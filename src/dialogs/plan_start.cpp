@@ -4,9 +4,9 @@
 #include <QCheckBox>
 #include <QVBoxLayout>
 
-#include "core/markers.h"
 #include "core/plan_document.h"
-#include "core/station.h"
+#include "core/station/markers.h"
+#include "core/station/station.h"
 #include "dialogs/new_plan_wizard.h"
 #include "dialogs/parameter_dialogs.h"
 #include "platform/ui/fields.h"

@@ -10,7 +10,7 @@
 #include <optional>
 
 #include "core/plan_document.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "engine/profile_switch.h"
 #include "engine/recalc.h"
 #include "engine/restore_scenarios.h"

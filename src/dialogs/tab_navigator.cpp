@@ -6,7 +6,7 @@
 #include <QTabBar>
 #include <QVBoxLayout>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "dialogs/navigator_colors.h"
 #include "platform/ui/screen.h"
 

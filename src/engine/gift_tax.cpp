@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/year_tables.h"
+#include "core/tables/year_tables.h"
 #include "platform/number.h"
 
 namespace zintra {

@@ -8,7 +8,7 @@
 #include "core/dates.h"
 #include "core/names.h"
 #include "core/retirement_age.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "engine/plan_reformat.h"
 #include "entry/default_sets.h"
 #include "entry/derivation.h"

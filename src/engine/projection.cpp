@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "core/names.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "engine/cash_flow.h"
 #include "engine/disability_benefits.h"
 #include "engine/gift_tax.h"
@@ -252,7 +252,7 @@ void Projection::Steps::StoreYear() {
                       RoundHalfUp(year[Line::EndingCashBalance]));
     std::copy(year.Lines.begin() + InputLineCount, year.Lines.end(),
               plan.YearRow(year.YearIndex).begin() + InputLineCount);
-    plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1] = year.YearIndex;
+    plan.SetComputedYears(year.YearIndex);
 }
 
 // In the year before the first death, which then finds the results.

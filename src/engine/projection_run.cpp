@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "engine/profile_switch.h"
 #include "platform/number.h"
 #include "platform/text.h"

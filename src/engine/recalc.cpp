@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "consolidation/consolidation.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "engine/profile_switch.h"
 #include "engine/projection.h"
 #include "entry/derivation.h"
@@ -136,7 +136,7 @@ void Computation::Project(int horizon, bool hasSpouse, bool again) {
 
 // Nothing of an earlier computation may enter this one, nor stand for years that it doesn't reach.
 void Computation::ClearResults() {
-    plan_.ProfileState[static_cast<std::size_t>(plan_.CurrentProfile)][1] = -1;
+    plan_.SetComputedYears(-1);
     for (int year = 0; year <= plan_.LastYearIndex(); ++year) {
         const std::span<double> row = plan_.YearRow(year);
         std::fill(row.begin() + InputLineCount, row.end(), 0.0);

@@ -10,8 +10,8 @@
 #include <string>
 
 #include "core/plan.h"
-#include "core/session_choices.h"
-#include "core/setup.h"
+#include "core/station/session_choices.h"
+#include "core/station/setup.h"
 #include "engine/computation_results.h"
 
 namespace zintra {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "engine/social_security_household.h"
 #include "engine/social_security_rules.h"
 #include "platform/number.h"

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "core/brackets.h"
+#include "core/tables/brackets.h"
 #include "platform/number.h"
 
 namespace zintra {

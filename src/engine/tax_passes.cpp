@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "engine/year_start.h"
 #include "platform/number.h"
 

@@ -2,7 +2,7 @@
 
 #include "consolidation/partnership_units.h"
 #include "core/own_categories.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/number.h"
 
 namespace zintra {

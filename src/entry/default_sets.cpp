@@ -1,8 +1,8 @@
 #include "entry/default_sets.h"
 
 #include "core/household.h"
-#include "core/station.h"
-#include "core/window_layouts.h"
+#include "core/station/station.h"
+#include "core/tables/window_layouts.h"
 #include "entry/derivation.h"
 #include "entry/evaluation.h"
 

@@ -5,7 +5,7 @@
 
 #include "core/household.h"
 #include "core/plan.h"
-#include "core/station.h"
+#include "core/station/station.h"
 
 namespace zintra {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "entry/derivation.h"
 #include "entry/evaluation.h"
 
@@ -167,7 +167,7 @@ void DeletedSet::PutBack(Plan& plan, bool others) const {
         const ProfileScope scope(plan, record.Profile);
         int owner = 0;
         const int s = plan.CreateSetLine(record.Line, record.Dsi, record.SetType, owner,
-                                         record.ProfileMark, record.Title);
+                                         record.ProfileMark, record.Notes);
         plan.SetLine(s).ProfileMark = record.ProfileMark;
         plan.SetSetLineValues(s, line.Values);
         plan.SetSetLineTexts(s, line.Texts);

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "core/household.h"
-#include "core/window_layouts.h"
+#include "core/tables/window_layouts.h"
 #include "entry/circles.h"
 #include "entry/entry_series.h"
 #include "entry/field_kinds.h"

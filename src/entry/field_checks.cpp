@@ -5,7 +5,7 @@
 #include "core/filing_status.h"
 #include "core/household.h"
 #include "core/names.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "entry/findings.h"
 #include "platform/number.h"
 #include "platform/text.h"

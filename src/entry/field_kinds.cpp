@@ -6,8 +6,8 @@
 
 #include "core/dates.h"
 #include "core/filing_status.h"
-#include "core/jurisdictions.h"
 #include "core/retirement_terms.h"
+#include "core/tables/jurisdictions.h"
 #include "platform/number.h"
 #include "platform/text.h"
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "core/station.h"
+#include "core/station/station.h"
 
 namespace zintra {
 

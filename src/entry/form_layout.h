@@ -8,7 +8,7 @@
 
 #include "core/names.h"
 #include "core/plan.h"
-#include "core/window_layouts.h"
+#include "core/tables/window_layouts.h"
 
 namespace zintra {
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "core/loaded_set.h"
-#include "core/window_layouts.h"
+#include "core/tables/window_layouts.h"
 #include "entry/derivation.h"
 #include "entry/evaluation.h"
 #include "platform/number.h"

@@ -14,7 +14,7 @@
 #include <vector>
 
 #include "core/loaded_set.h"
-#include "core/window_layouts.h"
+#include "core/tables/window_layouts.h"
 #include "entry/choice_lists.h"
 #include "entry/entry_defaults.h"
 #include "entry/entry_deletion.h"

@@ -2,8 +2,8 @@
 #include <array>
 
 #include "core/retirement_terms.h"
-#include "core/state_dictionary.h"
-#include "core/station.h"
+#include "core/station/station.h"
+#include "core/tables/state_dictionary.h"
 #include "entry/input_form.h"
 #include "platform/number.h"
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/loaded_set.h"
-#include "core/window_layouts.h"
+#include "core/tables/window_layouts.h"
 
 namespace zintra {
 

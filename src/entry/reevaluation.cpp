@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "core/names.h"
-#include "core/station.h"
-#include "core/window_layouts.h"
+#include "core/station/station.h"
+#include "core/tables/window_layouts.h"
 #include "entry/circles.h"
 #include "entry/evaluation.h"
 #include "entry/field_kinds.h"

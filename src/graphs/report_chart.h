@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "core/graph_assignment.h"
+#include "core/station/graph_assignment.h"
 #include "graphs/chart_formats.h"
 #include "graphs/chart_settings.h"
 #include "graphs/graph_data.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/menu_texts.h"
 #include "core/names.h"
-#include "core/station.h"
+#include "core/station/station.h"
+#include "core/tables/menu_texts.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "reports/column_values.h"

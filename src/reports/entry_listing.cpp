@@ -5,7 +5,7 @@
 
 #include "core/loaded_set.h"
 #include "core/names.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "entry/choice_lists.h"
 #include "entry/evaluation.h"
 #include "entry/field_kinds.h"

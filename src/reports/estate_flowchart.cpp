@@ -6,8 +6,8 @@
 #include "core/names.h"
 #include "platform/number.h"
 #include "reports/estate_page.h"
-#include "reports/flowchart_sheet.h"
 #include "reports/page_heading.h"
+#include "reports/sheet/flowchart_sheet.h"
 
 namespace zintra {
 

@@ -1,7 +1,7 @@
 #include "reports/estate_page.h"
 
 #include "core/names.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/text.h"
 #include "reports/page_heading.h"
 

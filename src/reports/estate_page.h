@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "analysis/estate/estate_analysis.h"
-#include "core/menu_texts.h"
+#include "core/tables/menu_texts.h"
 #include "reports/report_run.h"
 
 namespace zintra {

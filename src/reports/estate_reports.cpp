@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <functional>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/number.h"
 #include "reports/estate_page.h"
 #include "reports/estate_rows.h"

@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <string>
 
-#include "core/shipped_file.h"
+#include "core/tables/shipped_file.h"
 #include "platform/text_items.h"
 
 namespace zintra {

@@ -1,6 +1,6 @@
 #include "reports/graph_files.h"
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/text.h"
 #include "reports/graphic_report.h"
 

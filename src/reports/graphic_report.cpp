@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/graph_assignment.h"
-#include "core/station.h"
+#include "core/station/graph_assignment.h"
+#include "core/station/station.h"
 #include "graphs/chart_scripts.h"
 #include "graphs/chart_settings_file.h"
 #include "graphs/graph_types.h"

@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "core/shipped_file.h"
+#include "core/tables/shipped_file.h"
 #include "platform/text.h"
 #include "platform/text_items.h"
 #include "reports/ownership_registers.h"

@@ -8,8 +8,8 @@
 #include "core/asset_format.h"
 #include "core/household.h"
 #include "core/names.h"
-#include "core/shipped_file.h"
-#include "core/station.h"
+#include "core/station/station.h"
+#include "core/tables/shipped_file.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "reports/column_values.h"
@@ -330,7 +330,7 @@ class OwnershipPage {
         WriteParts("Adjustments Needed", RowTag::Change, changes);
     }
 
-    bool HasNoRecommendations() const { return plan_.Station().Options.SetupFirstValue == 1; }
+    bool HasNoRecommendations() const { return !plan_.Station().Options.HasRecommendations(); }
 
     // --- Amounts with their shares -----------------------------------------------------------
 
@@ -490,7 +490,7 @@ class OwnershipPage {
 
 void PrintOwnershipReport(ReportRun& run) {
     // Some plans are made without risk classes.
-    const bool hasRisks = run.Household.Station().Options.SetupFirstValue != 1;
+    const bool hasRisks = run.Household.Station().Options.HasRecommendations();
     const int number = run.Request.Number;
     if (number != OwnershipReport::AllPages) {
         const bool next = number == OwnershipReport::Risks && !hasRisks;

@@ -7,7 +7,7 @@
 #include "platform/text.h"
 #include "platform/text_items.h"
 #include "reports/page_heading.h"
-#include "reports/tag_styles.h"
+#include "reports/sheet/tag_styles.h"
 
 namespace zintra {
 

@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "core/names.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "entry/derivation.h"
 #include "platform/text.h"
 #include "reports/column_values.h"

@@ -4,7 +4,7 @@
 
 #include "core/names.h"
 #include "core/report_options.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/file_names.h"
 #include "platform/number.h"
 #include "platform/text.h"
@@ -41,7 +41,7 @@ int TitleCaseOption(const std::string& option, int setupNumber) {
 // The chosen years that have been computed in the current profile.
 std::vector<int> YearsToPrint(const Plan& plan) {
     std::vector<int> indexes;
-    const int computed = plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1];
+    const int computed = plan.ComputedYears();
     for (std::size_t i = ReportOption::FirstYear; i < plan.ReportOptions.size(); ++i) {
         const int index = WholeNumber(plan.ReportOptions[i]) - plan.CalendarYear(0);
         if (index >= 1 && index <= computed) indexes.push_back(index);

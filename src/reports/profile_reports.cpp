@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "core/shipped_file.h"
-#include "core/station.h"
+#include "core/station/station.h"
+#include "core/tables/shipped_file.h"
 #include "reports/format_report.h"
 
 namespace zintra {

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/ini_file.h"
 #include "platform/workbook/cell_format.h"
 

@@ -1,6 +1,6 @@
 #include "reports/report_run.h"
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "reports/report_colours.h"
 
 namespace zintra {

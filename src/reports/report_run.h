@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "core/plan.h"
-#include "core/report_kind.h"
-#include "core/session_choices.h"
+#include "core/station/report_kind.h"
+#include "core/station/session_choices.h"
 #include "engine/computation_results.h"
 #include "reports/page_settings.h"
 #include "reports/report_output.h"

@@ -41,7 +41,7 @@ inline constexpr std::string_view ColumnNames = "SubHd";
 inline constexpr std::string_view Across = "SubH1";  // each text stands over two columns
 // Around headings of columns: column, number of columns and of rows are the digits of the column.
 inline constexpr std::string_view Frame = "SubH0";
-// In flowcharts, see reports/flowchart_sheet.h.
+// In flowcharts, see reports/sheet/flowchart_sheet.h.
 inline constexpr std::string_view Box = "Bordr";
 inline constexpr std::string_view Share = "Leftr";  // a percentage beside a box
 inline constexpr std::string_view Arrow = "Arrow";

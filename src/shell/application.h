@@ -3,7 +3,7 @@
 
 #include <QApplication>
 
-#include "core/station.h"
+#include "core/station/station.h"
 
 namespace zintra {
 

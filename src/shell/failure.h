@@ -2,7 +2,7 @@
 
 #include <exception>
 
-#include "core/station.h"
+#include "core/station/station.h"
 
 namespace zintra {
 

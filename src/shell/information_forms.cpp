@@ -6,8 +6,8 @@
 #include <QUrl>
 #include <QVBoxLayout>
 
-#include "core/station.h"
-#include "core/version.h"
+#include "core/station/station.h"
+#include "core/station/version.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/form.h"
 #include "platform/ui/screen.h"

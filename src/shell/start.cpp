@@ -1,8 +1,8 @@
 #include "shell/start.h"
 
-#include "core/markers.h"
-#include "core/station.h"
-#include "core/update_settings.h"
+#include "core/station/markers.h"
+#include "core/station/station.h"
+#include "core/station/update_settings.h"
 #include "dialogs/settings/report_options_form.h"
 #include "dialogs/settings/system_setup_form.h"
 #include "graphs/ui/graphic_options.h"

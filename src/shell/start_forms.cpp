@@ -10,11 +10,11 @@
 #include <QUrl>
 #include <QVBoxLayout>
 
-#include "core/markers.h"
 #include "core/plan_file.h"
 #include "core/plan_format.h"
-#include "core/station.h"
-#include "core/version.h"
+#include "core/station/markers.h"
+#include "core/station/station.h"
+#include "core/station/version.h"
 #include "platform/text.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/screen.h"

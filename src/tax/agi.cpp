@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "tax/capital_gains.h"

@@ -1,7 +1,7 @@
 #include "tax/education_deductions.h"
 
 #include "core/dates.h"
-#include "core/year_tables.h"
+#include "core/tables/year_tables.h"
 #include "platform/number.h"
 #include "tax/passive_activity.h"
 #include "tax/set_lines.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "core/year_tables.h"
+#include "core/tables/year_tables.h"
 #include "platform/number.h"
 #include "tax/lump_sum.h"
 #include "tax/set_lines.h"

@@ -1,7 +1,7 @@
 #include "tax/ira_deduction.h"
 
 #include "core/retirement_terms.h"
-#include "core/year_tables.h"
+#include "core/tables/year_tables.h"
 #include "platform/number.h"
 #include "tax/tax_law.h"
 

@@ -4,7 +4,7 @@
 
 #include <span>
 
-#include "core/brackets.h"
+#include "core/tables/brackets.h"
 #include "tax/set_lines.h"
 #include "tax/year_values.h"
 

@@ -3,7 +3,7 @@
 #include <array>
 #include <cmath>
 
-#include "core/social_security_table.h"
+#include "core/tables/social_security_table.h"
 #include "platform/number.h"
 #include "platform/text_items.h"
 #include "tax/set_lines.h"

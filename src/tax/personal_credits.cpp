@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/year_tables.h"
+#include "core/tables/year_tables.h"
 #include "platform/number.h"
 #include "tax/set_lines.h"
 #include "tax/tax_law.h"

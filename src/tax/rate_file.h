@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "core/brackets.h"
+#include "core/tables/brackets.h"
 
 namespace zintra {
 

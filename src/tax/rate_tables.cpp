@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "core/names.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "tax/indexing.h"

@@ -9,8 +9,8 @@
 #include <span>
 #include <string>
 
-#include "core/brackets.h"
 #include "core/plan.h"
+#include "core/tables/brackets.h"
 #include "tax/year_values.h"
 
 namespace zintra {

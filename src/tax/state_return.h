@@ -5,7 +5,7 @@
 // pass before.
 #pragma once
 
-#include "core/year_tables.h"
+#include "core/tables/year_tables.h"
 #include "tax/federal_tax.h"
 #include "tax/lump_sum.h"
 #include "tax/set_lines.h"

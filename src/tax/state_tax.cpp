@@ -3,10 +3,10 @@
 #include <array>
 #include <cmath>
 
-#include "core/jurisdictions.h"
 #include "core/names.h"
-#include "core/state_dictionary.h"
-#include "core/station.h"
+#include "core/station/station.h"
+#include "core/tables/jurisdictions.h"
+#include "core/tables/state_dictionary.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "tax/itemized_deductions.h"

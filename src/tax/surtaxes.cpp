@@ -1,7 +1,7 @@
 #include "tax/surtaxes.h"
 
 #include "core/characteristics.h"
-#include "core/jurisdictions.h"
+#include "core/tables/jurisdictions.h"
 #include "platform/number.h"
 #include "tax/federal_lines.h"
 #include "tax/passive_activity.h"

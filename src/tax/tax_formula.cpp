@@ -3,7 +3,7 @@
 #include <charconv>
 #include <cmath>
 
-#include "core/jurisdictions.h"
+#include "core/tables/jurisdictions.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "tax/federal_lines.h"

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "core/plan.h"
-#include "core/station.h"
+#include "core/station/station.h"
 
 namespace zintra {
 

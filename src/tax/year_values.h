@@ -11,7 +11,7 @@
 #include "core/filing_status.h"
 #include "core/line.h"
 #include "core/plan.h"
-#include "core/set_types.h"
+#include "core/tables/set_types.h"
 
 namespace zintra {
 

@@ -4,7 +4,7 @@
 #include <QMessageBox>
 #include <iostream>
 
-#include "core/logon_entry.h"
+#include "core/station/logon_entry.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/screen.h"
 

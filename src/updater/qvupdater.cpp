@@ -11,8 +11,8 @@
 #include <QStandardPaths>
 #include <QTimer>
 
-#include "core/station.h"
-#include "core/update_settings.h"
+#include "core/station/station.h"
+#include "core/station/update_settings.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/help_book.h"
 #include "platform/ui/screen.h"

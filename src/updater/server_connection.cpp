@@ -5,7 +5,7 @@
 #include <QUrl>
 #include <QUrlQuery>
 
-#include "core/version.h"
+#include "core/station/version.h"
 #include "platform/error.h"
 #include "platform/text.h"
 #include "platform/ui/screen.h"

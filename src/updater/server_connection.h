@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-#include "core/update_settings.h"
+#include "core/station/update_settings.h"
 
 class QNetworkReply;
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/plan_document.h"
-#include "core/station.h"
-#include "core/version.h"
+#include "core/station/station.h"
+#include "core/station/version.h"
 #include "engine/recalc.h"
 #include "platform/error.h"
 #include "platform/number.h"

@@ -9,7 +9,7 @@
 #include <optional>
 #include <string>
 
-#include "core/update_settings.h"
+#include "core/station/update_settings.h"
 #include "platform/files.h"
 #include "platform/table_set.h"
 

@@ -8,9 +8,9 @@
 #include <QSystemTrayIcon>
 #include <QVBoxLayout>
 
-#include "core/logon_entry.h"
-#include "core/station.h"
-#include "core/version.h"
+#include "core/station/logon_entry.h"
+#include "core/station/station.h"
+#include "core/station/version.h"
 #include "platform/error.h"
 #include "platform/text.h"
 #include "platform/ui/fields.h"

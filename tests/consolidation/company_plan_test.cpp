@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "core/retirement_terms.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "entry/evaluation.h"
 #include "platform/number.h"
 #include "tax/tax_law.h"

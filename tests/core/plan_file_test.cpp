@@ -131,7 +131,7 @@ TEST_F(PlanFileTest, WritesWhatItReadByteForByte) {
 
     EXPECT_EQ(plan.PlanYears(), 5);
     EXPECT_EQ(plan.NextDsi, 8);
-    EXPECT_EQ(plan.SetLine(plan.FindSetLine(26, 7)).Title, "Savings");
+    EXPECT_EQ(plan.SetLine(plan.FindSetLine(26, 7)).Notes, "Savings");
     EXPECT_EQ(plan.GetSetLineValue(plan.FindSetLine(157, 7), 0), 5);
     EXPECT_EQ(plan.PlanStrings[48], "text 48");
     // The year that lies outside the plan is the one thing that reading corrects; the seal is new.

@@ -291,7 +291,7 @@ TEST_F(PlanTest, ASetLineIsMadeOnceAndKeepsWhatItHolds) {
     const int main = plan.CreateSetLine(Line::BankAccounts, 4, Line::BankAccounts, owner, 257, "A");
     EXPECT_EQ(owner, main);
     EXPECT_EQ(plan.CreateSetLine(Line::BankAccounts, 4, Line::Food, owner, 514, "B"), main);
-    EXPECT_EQ(plan.SetLine(main).Title, "A");
+    EXPECT_EQ(plan.SetLine(main).Notes, "A");
     EXPECT_EQ(plan.SetLine(main).ProfileMark, 257);
     EXPECT_EQ(plan.NextDsi, 5);
     EXPECT_THROW(plan.CreateSetLine(InputLineCount, 4, 4, owner, 257, ""), RuntimeError);
@@ -377,7 +377,7 @@ class WhatIfTest : public PlanTest {
     WhatIfTest() {
         plan.ResetPlan(10);
         main = Add(Line::BankAccounts, 1, {0, 3, 3});
-        plan.SetLine(main).Title = "Notes";
+        plan.SetLine(main).Notes = "Notes";
         plan.SetSetLineTexts(main,
                              "\x01Savings\x7F\x04"
                              "3");
@@ -404,7 +404,7 @@ TEST_F(WhatIfTest, CopiesHoldAllThatTheBasePlanHolds) {
     const int depositCopy = InProfile(Line::AccountDeposits);
     ASSERT_NE(copy, 0);
     EXPECT_EQ(plan.SetLine(copy).Owner, copy);
-    EXPECT_EQ(plan.SetLine(copy).Title, "Notes");
+    EXPECT_EQ(plan.SetLine(copy).Notes, "Notes");
     EXPECT_EQ(plan.SetLine(copy).ProfileMark, 9 * 257);
     EXPECT_EQ(ProfileOfMark(9 * 257), kProfile);
     EXPECT_EQ(plan.SetLineTexts(copy), plan.SetLineTexts(main));

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "consolidation/consolidation.h"
-#include "core/window_layouts.h"
+#include "core/tables/window_layouts.h"
 #include "entry/evaluation.h"
 #include "tests/engine/computed_plan.h"
 

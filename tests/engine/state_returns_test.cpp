@@ -7,7 +7,7 @@
 #include <filesystem>
 #include <optional>
 
-#include "core/state_losses.h"
+#include "core/tables/state_losses.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "tests/engine/computed_plan.h"

@@ -5,7 +5,7 @@
 #include <map>
 
 #include "consolidation/consolidation.h"
-#include "core/window_layouts.h"
+#include "core/tables/window_layouts.h"
 #include "entry/distribution_start.h"
 #include "entry/evaluation.h"
 #include "platform/number.h"

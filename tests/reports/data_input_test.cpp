@@ -113,7 +113,7 @@ TEST_F(DataInputTest, NothingIsCut) {
                                   "\n\t26\tBalance at Start of Plan\t1234567.89"
                                   "\n136\tGifts\n\t136\tGifts in 2017\t" +
                                   reference + "\n");
-    Household.SetLine(Household.SetDirectory(Line::BankAccounts).First).Title =
+    Household.SetLine(Household.SetDirectory(Line::BankAccounts).First).Notes =
         "Opened in 1998.\r\nThe cousin has a card.";
     const std::vector<std::string> rows = Listing();
     for (const std::string& row : {name + " | 1234567.89 | % |",

@@ -3,13 +3,13 @@
 #include <gmock/gmock.h>
 
 #include "core/report_options.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "engine/recalc.h"
 #include "entry/household_text.h"
 #include "platform/text.h"
-#include "reports/report_paper.h"
-#include "reports/report_sheet.h"
-#include "reports/text_width.h"
+#include "reports/sheet/report_paper.h"
+#include "reports/sheet/report_sheet.h"
+#include "reports/sheet/text_width.h"
 #include "tests/reports/expected_text.h"
 #include "tests/reports/printed_report.h"
 #include "tests/support/sample_household.h"

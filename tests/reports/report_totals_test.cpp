@@ -125,9 +125,7 @@ class ReportCheck {
                        ", not " + std::to_string(expected) + "\n";
     }
 
-    int Years() const {
-        return plan_.ProfileState[static_cast<std::size_t>(plan_.CurrentProfile)][1];
-    }
+    int Years() const { return plan_.ComputedYears(); }
 
     Plan& plan_;
     Computation& computation_;

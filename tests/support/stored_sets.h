@@ -52,7 +52,7 @@ struct StoredSetLine {
     int SetType = 0;
     int ProfileMark = 0;
     bool NegativeOwner = false;
-    std::string Title;
+    std::string Notes;
     std::string Texts;
     std::vector<double> Values;
     bool operator==(const StoredSetLine&) const = default;
@@ -61,7 +61,7 @@ struct StoredSetLine {
 inline void PrintTo(const StoredSetLine& stored, std::ostream* out) {
     *out << "profile " << stored.Profile << " line " << stored.Line << " DSI " << stored.Dsi
          << " type " << stored.SetType << " mark " << stored.ProfileMark << " owner "
-         << (stored.NegativeOwner ? "-" : "+") << " title \"" << stored.Title << "\" texts of "
+         << (stored.NegativeOwner ? "-" : "+") << " title \"" << stored.Notes << "\" texts of "
          << stored.Texts.size() << " characters";
 }
 
@@ -81,7 +81,7 @@ inline std::vector<StoredSetLine> StoredSetLines(const Plan& plan) {
                                   record.SetType,
                                   record.ProfileMark,
                                   record.Owner < 0,
-                                  line == record.SetType ? record.Title : "",
+                                  line == record.SetType ? record.Notes : "",
                                   plan.SetLineTexts(setLine),
                                   {values.begin(), values.end()}});
             }

@@ -7,7 +7,7 @@
 #include <filesystem>
 
 #include "core/plan.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "start_computation.h"
 #include "tests/support/folders.h"
 #include "tests/support/recorded_messages.h"

@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "core/dates.h"
-#include "core/year_tables.h"
+#include "core/tables/year_tables.h"
 #include "tax/lump_sum.h"
 #include "tax/tax_law.h"
 #include "tax/tax_run.h"

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "core/jurisdictions.h"
+#include "core/tables/jurisdictions.h"
 #include "tax/federal_return.h"
 #include "tests/tax/states/state_fixture.h"
 

@@ -13,7 +13,7 @@
 #include <map>
 #include <set>
 
-#include "core/window_help.h"
+#include "core/tables/window_help.h"
 #include "graphs/chart_settings_file.h"
 #include "graphs/ui/chart_type_window.h"
 #include "graphs/ui/graphic_options.h"

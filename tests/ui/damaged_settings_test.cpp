@@ -1,7 +1,7 @@
 // Files of the work folder that were damaged, as a failing disk or a wrong hand leaves them.
 #include <gmock/gmock.h>
 
-#include "core/update_settings.h"
+#include "core/station/update_settings.h"
 #include "shell/start.h"
 #include "tests/support/mutator.h"
 #include "tests/ui/desk.h"

@@ -15,7 +15,7 @@
 #include "platform/ui/sheet_view.h"
 #include "platform/workbook/xls_file.h"
 #include "reports/report_book.h"
-#include "reports/text_width.h"
+#include "reports/sheet/text_width.h"
 #include "tests/reports/printed_report.h"
 #include "tests/support/sample_household.h"
 #include "tests/support/test_station.h"

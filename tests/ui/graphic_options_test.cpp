@@ -5,7 +5,7 @@
 #include <QCheckBox>
 #include <QTest>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/error.h"
 #include "platform/ui/fields.h"
 #include "tests/ui/desk.h"

@@ -8,7 +8,7 @@
 #include <QTest>
 #include <QTreeWidget>
 
-#include "core/markers.h"
+#include "core/station/markers.h"
 #include "dialogs/dependants_panel.h"
 #include "dialogs/dependent_age.h"
 #include "dialogs/missing_input.h"

@@ -15,14 +15,14 @@
 #include <QTest>
 #include <map>
 
-#include "core/markers.h"
+#include "core/station/markers.h"
 #include "entry/input_form.h"
 #include "platform/text.h"
 #include "platform/ui/lists.h"
 #include "platform/ui/sheet_print.h"
 #include "platform/ui/sheet_view.h"
 #include "platform/workbook/xls_file.h"
-#include "reports/text_width.h"
+#include "reports/sheet/text_width.h"
 #include "reports/ui/report_editor.h"
 #include "reports/ui/report_printer.h"
 #include "reports/ui/sheet_report_view.h"

@@ -10,8 +10,8 @@
 #include <QTimer>
 #include <set>
 
-#include "core/markers.h"
 #include "core/plan_file.h"
+#include "core/station/markers.h"
 #include "entry/ui/input_form_window.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/help_book.h"

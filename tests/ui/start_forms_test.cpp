@@ -8,8 +8,8 @@
 #include <QLineEdit>
 #include <QTest>
 
-#include "core/markers.h"
 #include "core/plan_document.h"
+#include "core/station/markers.h"
 #include "tests/support/test_station.h"
 #include "tests/ui/chosen_files.h"
 #include "tests/ui/modal.h"

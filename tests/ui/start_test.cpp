@@ -6,8 +6,8 @@
 #include <QTest>
 #include <QTimer>
 
-#include "core/markers.h"
 #include "core/names.h"
+#include "core/station/markers.h"
 #include "dialogs/settings/installed_program.h"
 #include "engine/plan_parameters.h"
 #include "reports/scripts/word_processors.h"

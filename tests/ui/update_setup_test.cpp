@@ -5,8 +5,8 @@
 #include <QRadioButton>
 #include <QTest>
 
-#include "core/logon_entry.h"
-#include "core/update_settings.h"
+#include "core/station/logon_entry.h"
+#include "core/station/update_settings.h"
 #include "platform/error.h"
 #include "platform/ui/fields.h"
 #include "tests/ui/desk.h"

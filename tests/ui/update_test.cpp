@@ -9,8 +9,8 @@
 #include <QTimer>
 #include <fstream>
 
-#include "core/logon_entry.h"
 #include "core/plan_document.h"
+#include "core/station/logon_entry.h"
 #include "engine/recalc.h"
 #include "platform/error.h"
 #include "platform/ui/workplace.h"

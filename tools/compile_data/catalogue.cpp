@@ -3,7 +3,7 @@
 #include <functional>
 #include <set>
 
-#include "core/set_types.h"
+#include "core/tables/set_types.h"
 #include "platform/bytes.h"
 #include "platform/table.h"
 #include "platform/text_items.h"

@@ -4,7 +4,7 @@
 #include <sstream>
 #include <vector>
 
-#include "core/depreciation_tables.h"
+#include "core/tables/depreciation_tables.h"
 #include "platform/bytes.h"
 #include "tools/compile_data/source_table.h"
 

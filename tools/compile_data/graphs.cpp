@@ -1,5 +1,5 @@
 // What charts look like: their settings, the formats to choose from, sample charts and pictures.
-#include "core/graph_assignment.h"
+#include "core/station/graph_assignment.h"
 #include "graphs/chart_formats.h"
 #include "graphs/chart_samples.h"
 #include "platform/chart/chart_looks.h"

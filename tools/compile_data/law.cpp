@@ -1,8 +1,8 @@
-// LAW.QVN: all tables of tax law, as core/year_tables.h tells.
+// LAW.QVN: all tables of tax law, as core/tables/year_tables.h tells.
 #include <algorithm>
 #include <map>
 
-#include "core/year_tables.h"
+#include "core/tables/year_tables.h"
 #include "platform/error.h"
 #include "platform/table_set.h"
 #include "tools/compile_data/source_table.h"

@@ -1,5 +1,5 @@
 // XPRTMNU.QVN: the texts that reports and letters take by their number.
-#include "core/menu_texts.h"
+#include "core/tables/menu_texts.h"
 
 #include "tools/compile_data/source_table.h"
 

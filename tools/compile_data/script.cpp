@@ -1,11 +1,11 @@
-// SCRIPT.QVN, the dictionary of the states and of the usual asset classes, and HELP.QVN, the help texts
-// of the input form by number.
+// SCRIPT.QVN, the dictionary of the states and of the usual asset classes, and HELP.QVN, the help
+// texts of the input form by number.
 #include <array>
 #include <charconv>
 #include <map>
 
-#include "core/asset_class.h"
-#include "core/state_dictionary.h"
+#include "core/tables/asset_class.h"
+#include "core/tables/state_dictionary.h"
 #include "platform/bytes.h"
 #include "platform/text.h"
 #include "tools/compile_data/source_table.h"

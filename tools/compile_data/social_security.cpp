@@ -1,5 +1,5 @@
 // KT42.QVN and KT42B.QVN: the national figures of Social Security, one line a year.
-#include "core/social_security_table.h"
+#include "core/tables/social_security_table.h"
 #include "platform/text_items.h"
 #include "tools/compile_data/source_table.h"
 

@@ -1,7 +1,7 @@
 // The files that a station starts from and may then change: printers, colours of reports, graphs
 // and asset categories.
-#include "core/graph_assignment.h"
-#include "core/printer_definition.h"
+#include "core/station/graph_assignment.h"
+#include "core/station/printer_definition.h"
 #include "platform/ini_file.h"
 #include "platform/number.h"
 #include "platform/text.h"

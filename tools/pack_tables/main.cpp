@@ -13,7 +13,7 @@
 #include <exception>
 #include <string>
 
-#include "core/version.h"
+#include "core/station/version.h"
 #include "tools/compile_data/source_table.h"
 #include "tools/pack_tables/pack.h"
 #include "updater/signature.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/asset_format.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -38,7 +38,7 @@ int FirstDeath(Plan& plan) {
 
 // The last year index that was computed and at whose end nobody has died yet.
 int LastIndexAlive(Plan& plan) {
-    const int computed = plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1];
+    const int computed = plan.ComputedYears();
     return std::max(std::min({computed, plan.PlanYears(), FirstDeath(plan) - 1}), 0);
 }
 

@@ -1,7 +1,7 @@
 // The federal estate tax law as it holds for a death in one year: Form 706.
 #pragma once
 
-#include "core/year_tables.h"
+#include "core/tables/year_tables.h"
 
 namespace zintra {
 

@@ -3,7 +3,7 @@
 
 #include "analysis/estate/estate.h"
 #include "analysis/estate/family_property.h"
-#include "core/session_choices.h"
+#include "core/station/session_choices.h"
 
 namespace zintra {
 

@@ -7,7 +7,7 @@
 #include "analysis/needs/summary.h"
 #include "consolidation/insurance.h"
 #include "core/household.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "engine/cash_flow_assets.h"
 #include "platform/number.h"
 #include "tax/set_lines.h"
@@ -429,7 +429,7 @@ void InstallCapitalNeeds(Station& station) {
     station.Steps.RunPostComputeAnalyses = [rules, others](Plan& plan,
                                                            ComputationResults& results) {
         if (others) others(plan, results);
-        const int years = plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1];
+        const int years = plan.ComputedYears();
         if (years < 1) return;
         const NeedsTable table = AnalyzeCapitalNeeds(plan, rules, years);
         results.Table(ResultTable::CapitalNeeds, plan.CurrentCase) =

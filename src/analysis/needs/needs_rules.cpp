@@ -1,6 +1,6 @@
 #include "analysis/needs/needs_rules.h"
 
-#include "core/shipped_file.h"
+#include "core/tables/shipped_file.h"
 #include "platform/bytes.h"
 #include "platform/text_items.h"
 

@@ -5,7 +5,7 @@
 #include "core/characteristics.h"
 #include "core/household.h"
 #include "core/own_categories.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/number.h"
 
 namespace zintra {

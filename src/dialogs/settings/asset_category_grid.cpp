@@ -5,7 +5,7 @@
 #include "core/names.h"
 #include "core/own_categories.h"
 #include "core/plan_document.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/fields.h"

@@ -3,7 +3,7 @@
 #include <QApplication>
 #include <QVBoxLayout>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/editor_text.h"
 #include "platform/error.h"
 #include "platform/text.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/setup_change.h"
+#include "core/station/setup_change.h"
 #include "platform/error.h"
 
 namespace zintra {

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "core/window_help.h"
+#include "core/tables/window_help.h"
 #include "dialogs/settings/printer_draft.h"
 #include "platform/ui/field_form.h"
 

@@ -6,7 +6,7 @@
 
 #include "core/plan_document.h"
 #include "core/report_options.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "dialogs/settings/printer_fields.h"
 #include "dialogs/settings/printer_test_pages.h"
 #include "platform/number.h"

@@ -6,7 +6,7 @@
 #include <array>
 #include <cstdio>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
@@ -14,8 +14,8 @@
 #include "platform/ui/screen.h"
 #include "platform/ui/sheet_view.h"
 #include "reports/report_output.h"
-#include "reports/report_paper.h"
-#include "reports/report_sheet.h"
+#include "reports/sheet/report_paper.h"
+#include "reports/sheet/report_sheet.h"
 #include "reports/ui/report_files.h"
 
 namespace zintra {

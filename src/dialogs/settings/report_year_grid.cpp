@@ -7,7 +7,7 @@
 #include <algorithm>
 
 #include "core/plan_document.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/ui/button.h"
 #include "platform/ui/events.h"
 #include "platform/ui/fields.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/setup_change.h"
+#include "core/station/setup_change.h"
 #include "dialogs/settings/installed_program.h"
 #include "platform/number.h"
 #include "platform/text.h"

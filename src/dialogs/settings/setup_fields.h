@@ -5,8 +5,8 @@
 #include <array>
 #include <vector>
 
-#include "core/setup.h"
-#include "core/window_help.h"
+#include "core/station/setup.h"
+#include "core/tables/window_help.h"
 #include "platform/ui/field_form.h"
 
 namespace zintra {

@@ -4,7 +4,7 @@
 #include <array>
 
 #include "core/plan_document.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "dialogs/settings/installed_program.h"
 #include "dialogs/settings/setup_fields.h"
 #include "engine/plan_parameters.h"

@@ -3,11 +3,11 @@
 #include <QApplication>
 #include <QProcess>
 
-#include "core/logon_entry.h"
-#include "core/station.h"
-#include "core/update_settings.h"
-#include "core/version.h"
-#include "core/window_help.h"
+#include "core/station/logon_entry.h"
+#include "core/station/station.h"
+#include "core/station/update_settings.h"
+#include "core/station/version.h"
+#include "core/tables/window_help.h"
 #include "platform/error.h"
 #include "platform/number.h"
 #include "platform/text.h"

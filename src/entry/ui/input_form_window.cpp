@@ -7,7 +7,7 @@
 #include <QVBoxLayout>
 
 #include "core/plan_document.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "engine/profile_switch.h"
 #include "engine/recalc.h"
 #include "entry/ui/delete_form.h"

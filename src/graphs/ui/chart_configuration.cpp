@@ -5,7 +5,7 @@
 #include <QIcon>
 #include <algorithm>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "graphs/chart_settings_file.h"
 #include "graphs/ui/chart_type_window.h"
 #include "graphs/ui/palette_window.h"

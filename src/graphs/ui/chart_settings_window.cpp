@@ -3,7 +3,7 @@
 #include <QAbstractSpinBox>
 #include <algorithm>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "graphs/chart_settings_file.h"
 #include "platform/text.h"
 

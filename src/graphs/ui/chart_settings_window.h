@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "core/window_help.h"
+#include "core/tables/window_help.h"
 #include "graphs/chart_settings.h"
 #include "platform/ui/chart_view.h"
 #include "platform/ui/field_form.h"

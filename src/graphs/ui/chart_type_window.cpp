@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "graphs/chart_previews.h"
 #include "graphs/ui/chart_editors.h"
 #include "graphs/ui/chart_settings_window.h"

@@ -7,8 +7,8 @@
 #include <array>
 #include <map>
 
-#include "core/station.h"
-#include "core/window_help.h"
+#include "core/station/station.h"
+#include "core/tables/window_help.h"
 #include "graphs/chart_formats.h"
 #include "graphs/chart_scripts.h"
 #include "graphs/graph_types.h"

@@ -7,7 +7,7 @@
 #include <cmath>
 #include <optional>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "graphs/chart_formats.h"
 #include "graphs/chart_samples.h"
 #include "graphs/chart_settings.h"

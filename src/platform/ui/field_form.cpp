@@ -8,7 +8,7 @@
 #include <QTabWidget>
 #include <algorithm>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"

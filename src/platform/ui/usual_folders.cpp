@@ -4,7 +4,7 @@
 #include <QStandardPaths>
 #include <algorithm>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/text.h"
 
 namespace zintra {

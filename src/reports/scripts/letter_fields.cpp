@@ -5,10 +5,10 @@
 #include <charconv>
 #include <cmath>
 
-#include "core/jurisdictions.h"
 #include "core/names.h"
 #include "core/report_options.h"
-#include "core/station.h"
+#include "core/station/station.h"
+#include "core/tables/jurisdictions.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/text_items.h"

@@ -6,7 +6,7 @@
 
 #include "core/names.h"
 #include "core/report_options.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/editor_text.h"
 #include "platform/text.h"
 #include "reports/graph_files.h"

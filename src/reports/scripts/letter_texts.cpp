@@ -1,6 +1,6 @@
 #include "reports/scripts/letter_texts.h"
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/text.h"
 #include "reports/scripts/script_files.h"
 #include "reports/scripts/word_processors.h"

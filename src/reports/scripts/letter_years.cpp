@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "core/household.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -26,8 +26,7 @@ LetterYears::LetterYears(ReportRun& run)
     const auto entered = [&](int field) {
         return plan.GetLineValue(Line::MiscPlanningInfo, field);
     };
-    const int computed =
-        std::max(plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1], 1);
+    const int computed = std::max(plan.ComputedYears(), 1);
     const auto indexOf = [&](double year) {
         return static_cast<int>(std::clamp(year - plan.CalendarYear(0), 0.0, 999.0));
     };

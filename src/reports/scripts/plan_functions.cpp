@@ -6,7 +6,7 @@
 #include "core/characteristics.h"
 #include "core/names.h"
 #include "core/own_categories.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/number.h"
 #include "platform/text.h"
 

@@ -4,7 +4,7 @@
 #include <functional>
 #include <numeric>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "reports/scripts/plan_functions.h"

@@ -7,7 +7,7 @@
 #include <tuple>
 #include <utility>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/text.h"
 #include "reports/scripts/script_files.h"
 #include "reports/scripts/script_printer.h"

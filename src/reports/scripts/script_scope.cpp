@@ -5,7 +5,7 @@
 
 #include "core/names.h"
 #include "core/report_options.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "reports/page_heading.h"
@@ -33,7 +33,7 @@ int YearOf(double value) {
 }
 
 int ComputedYears(const Plan& plan) {
-    return plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1];
+    return plan.ComputedYears();
 }
 
 // The year index at which a person's retirement begins, and the last one that belongs to it.

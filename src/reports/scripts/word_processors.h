@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "reports/scripts/letter_value.h"
 
 namespace zintra {

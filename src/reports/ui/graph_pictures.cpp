@@ -4,7 +4,7 @@
 #include <set>
 
 #include "core/plan_document.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "engine/recalc.h"
 #include "platform/text.h"
 #include "platform/ui/chart_painter.h"

@@ -11,7 +11,7 @@
 #include <QVBoxLayout>
 #include <algorithm>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "graphs/chart_settings_file.h"
 #include "graphs/graph_figures.h"
 #include "graphs/report_chart.h"

@@ -10,7 +10,7 @@
 #include <utility>
 
 #include "core/plan_document.h"
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/print_preview.h"

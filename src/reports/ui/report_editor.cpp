@@ -13,13 +13,13 @@
 #include <set>
 #include <utility>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/sheet_print.h"
 #include "platform/ui/sheet_view.h"
-#include "reports/report_paper.h"
+#include "reports/sheet/report_paper.h"
 #include "reports/ui/report_printer.h"
 
 namespace zintra {

@@ -9,7 +9,7 @@
 #include "platform/ui/dialogs.h"
 #include "platform/ui/usual_folders.h"
 #include "platform/workbook/xls_file.h"
-#include "reports/report_paper.h"
+#include "reports/sheet/report_paper.h"
 
 namespace zintra {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <QPrinterInfo>
 
-#include "core/station.h"
+#include "core/station/station.h"
 #include "platform/ui/screen.h"
 
 namespace zintra {

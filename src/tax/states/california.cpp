@@ -3,8 +3,8 @@
 //
 // Codes 26 and 36 are for single parents who share custody of a child. Leaves out the renter's
 // credit and the earned income credit: the planner enters them with the other credits.
-#include "core/jurisdictions.h"
-#include "core/state_losses.h"
+#include "core/tables/jurisdictions.h"
+#include "core/tables/state_losses.h"
 #include "platform/number.h"
 #include "tax/capital_gains.h"
 #include "tax/federal_lines.h"

@@ -4,7 +4,7 @@
 //
 // Leaves out the property tax credit and the earned income credit: the planner enters them with
 // the other credits.
-#include "core/jurisdictions.h"
+#include "core/tables/jurisdictions.h"
 #include "platform/number.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"

@@ -1,4 +1,4 @@
-#include "core/jurisdictions.h"
+#include "core/tables/jurisdictions.h"
 
 #include <algorithm>
 

@@ -3,7 +3,7 @@
 //
 // Leaves out the deduction of tenants and the credit of 50 for small property taxes: the planner
 // enters them with the deductions and the other credits.
-#include "core/jurisdictions.h"
+#include "core/tables/jurisdictions.h"
 #include "platform/number.h"
 #include "tax/capital_gains.h"
 #include "tax/medical_deduction.h"

@@ -1,7 +1,7 @@
 // Taxes and credits of New York City that stand beside its income tax schedule.
 #pragma once
 
-#include "core/year_tables.h"
+#include "core/tables/year_tables.h"
 #include "tax/year_values.h"
 
 namespace zintra {

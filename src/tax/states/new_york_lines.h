@@ -1,8 +1,8 @@
 // How New York uses the lines of the state tax, and what its state tax codes mean.
 #pragma once
 
-#include "core/jurisdictions.h"
 #include "core/line.h"
+#include "core/tables/jurisdictions.h"
 #include "tax/set_lines.h"
 
 namespace zintra {

@@ -4,7 +4,7 @@
 
 #include <span>
 
-#include "core/year_tables.h"
+#include "core/tables/year_tables.h"
 #include "tax/year_values.h"
 
 namespace zintra {

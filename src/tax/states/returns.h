@@ -4,12 +4,14 @@
 //
 //     src/tax/states/illinois.cpp           the return; its first lines name the form, and what the
 //                                           return leaves out or the planner enters
-//     data/states/illinois.tsv              rates, limits and amounts by year (core/year_tables.h)
+//     data/states/illinois.tsv              rates, limits and amounts by year
+//                                           (core/tables/year_tables.h)
 //     tests/tax/states/returns/illinois.tsv returns worked by hand
 //
-// and its name in the state's row of jurisdictions.cpp. Nothing else has to be touched, except what
-// planners read: data/state-groups.tsv names the inputs (lines 243 to 253; list only those that the
-// return reads) and results, data/help/state-notes.tsv tells what is computed.
+// It is declared below, and named in the state's row of jurisdictions.cpp. Planners choose the
+// state from the list "state" in data/choice-lists.tsv. What they read of it: data/state-groups.tsv
+// names the inputs (lines 243 to 253; list only those that the return reads) and results,
+// data/help/state-notes.tsv tells what is computed, and data/help/topics.tsv where F9 finds that.
 //
 // A return starts with all its results at 0, is computed anew in every pass, and keeps nothing but
 // what it hands on by StateReturn::CarryOn. It leaves the tax on Line::StateIncomeTax, a local one

@@ -29,7 +29,7 @@ double Capital(ComputationResults& results, int year) {
 // expense is larger than all of them.
 std::string Complaints(Plan& plan, ComputationResults& results) {
     std::string complaints;
-    const int years = plan.ProfileState[static_cast<std::size_t>(plan.CurrentProfile)][1];
+    const int years = plan.ComputedYears();
     for (int year = 1; year <= years; ++year) {
         const auto of = [&](int figure) { return FigureAt(results, figure, year); };
         const double expected = of(Need::TotalIncome) - of(Need::TotalExpenses) +

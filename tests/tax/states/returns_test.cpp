@@ -14,7 +14,7 @@
 #include <map>
 #include <set>
 
-#include "core/jurisdictions.h"
+#include "core/tables/jurisdictions.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "tax/federal_return.h"

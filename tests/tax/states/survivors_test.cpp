@@ -2,7 +2,7 @@
 // would pay as the client. What the dead have left counts for the survivor, within the same limits.
 #include <gtest/gtest.h>
 
-#include "core/jurisdictions.h"
+#include "core/tables/jurisdictions.h"
 #include "tests/tax/states/state_fixture.h"
 
 namespace zintra {
