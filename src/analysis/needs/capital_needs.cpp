@@ -116,17 +116,23 @@ struct Shortage {
     double OutOfReach = 0;
 };
 
-// The worst of the years up to this one. What has been saved by then makes up for it.
+// What has been saved by then makes up for it.
+Shortage ShortageIn(const Plan& plan, int yearIndex, NeedsTable& table, int savingBlock = 0) {
+    const NeedsYear year = table[yearIndex];
+    if (RoundHalfUp(year[Need::Shortfall]) < 1) return {};
+    const double saved =
+        savingBlock == 0 ? 0 : RoundHalfUp(year[SavingBlock::BalanceOf(savingBlock)]);
+    const double outOfReach = AccountsOutOfReach(plan, yearIndex, table);
+    const double amount = LackingIn(year) + outOfReach - saved;
+    return amount >= 1 ? Shortage{yearIndex, amount, outOfReach} : Shortage{};
+}
+
+// The worst of the years up to this one.
 Shortage WorstShortage(const Plan& plan, int lastYear, NeedsTable& table, int savingBlock = 0) {
     Shortage worst;
     for (int i = 1; i <= lastYear; ++i) {
-        const NeedsYear year = table[i];
-        if (RoundHalfUp(year[Need::Shortfall]) < 1) continue;
-        const double saved =
-            savingBlock == 0 ? 0 : RoundHalfUp(year[SavingBlock::BalanceOf(savingBlock)]);
-        const double outOfReach = AccountsOutOfReach(plan, i, table);
-        const double amount = LackingIn(year) + outOfReach - saved;
-        if (amount >= 1 && amount > worst.Amount) worst = {i, amount, outOfReach};
+        const Shortage shortage = ShortageIn(plan, i, table, savingBlock);
+        if (shortage.Amount > worst.Amount) worst = shortage;
     }
     return worst;
 }
@@ -194,6 +200,7 @@ Recommendation::Recommendation(const Plan& plan, int years, NeedsTable& table)
     if (IsDisability()) {
         Cell(PlanCell::LastYearOfDisabilityBenefits) =
             plan.CalendarYear(LastYearOfDisabilityBenefits(plan, Disabled()));
+        Cell(PlanCell::PayBeforeDisability) = PayBeforeDisability();
     }
 }
 
@@ -228,7 +235,7 @@ void Recommendation::AddAmountsNeeded() {
     Cell(PlanCell::SumNeededToday) =
         Ask({SavingBlock::Today, {1, 1}, {}, false, true}, PlanCell::ShortageWithSumToday).Amount;
     if (IsDisability()) {
-        if (PayBeforeDisability() < 1) return;
+        if (Cell(PlanCell::PayBeforeDisability) < 1) return;
         const SavingResult income = Ask({SavingBlock::Today, DuringDisability(), {}},
                                         PlanCell::ShortageWithDisabilityIncome);
         if (income.FirstTested > firstTested_) return;
@@ -345,7 +352,7 @@ SavingResult Recommendation::AnswerForDisability() {
     };
     if (income > 0) return saveBeside(insured);
 
-    const double pay = PayBeforeDisability();
+    const double pay = Cell(PlanCell::PayBeforeDisability);
     if (pay < 1 && savingAsEntered_ == 0) return saveBeside({});
     if (pay < 1) {
         Cell(PlanCell::SettledAmountsAreShown) = 1;
@@ -372,6 +379,9 @@ void AddYearsWithoutCapital(const Plan& plan, int years, NeedsTable& table) {
     int last = years;  // with capital
     while (last > 0 && LackingIn(table[last]) >= 1) --last;
     if (last < years) table.Plan(PlanCell::YearWhenCapitalIsUsedUp) = yearBefore + last + 1;
+    int first = 1;
+    while (first <= last && ShortageIn(plan, first, table).Year == 0) ++first;
+    if (first <= years) table.Plan(PlanCell::FirstYearOfShortage) = yearBefore + first;
 
     const Shortage worst = WorstShortage(plan, std::min(last, years - 1), table);
     if (worst.Year == 0) return;

@@ -178,10 +178,14 @@ Result YearsUntilAny(const Years& years, const Field& field) {
     return Text("all");
 }
 
-// Against the first year, by how far prices have grown until either.
+// What each year's rise in prices leaves of it, in whole percent.
 Result WorthOfADollar(const Years& years, const Field& field) {
-    const double before = 100 + years.In(years.First(), field.Of);
-    return {std::round(100 * before / (100 + years.In(years.Last(), field.Of)))};
+    constexpr double kNearlyHalf = 0.49;
+    double worth = 100;
+    for (int year = years.First(); year <= years.Last(); ++year) {
+        worth *= 1 - years.In(year, field.Of) / 100;
+    }
+    return {std::floor(worth + kNearlyHalf)};
 }
 
 // --- Classes ------------------------------------------------------------------------------------
@@ -479,11 +483,6 @@ Field ReadField(const std::vector<std::string>& columns) {
 
 // --- Forms --------------------------------------------------------------------------------------
 
-std::string AmountText(double amount) {
-    const double whole = RoundHalfUp(amount);
-    return whole == 0 ? "" : FormatValue(whole, "$#,##0;-$#,##0");
-}
-
 LetterValue Written(const Years& years, const Field& field, const Result& result) {
     const bool isAmount =
         field.Form == LetterForm::Amount || field.Form == LetterForm::AmountOrZero;
@@ -497,9 +496,9 @@ LetterValue Written(const Years& years, const Field& field, const Result& result
     const double whole = RoundHalfUp(number);
     switch (field.Form) {
         case LetterForm::Amount:
-            return value(AmountText(number));
+            return value(AmountInLetter(number));
         case LetterForm::AmountOrZero:
-            return number == 0 ? value("0", true) : value(AmountText(number));
+            return number == 0 ? value("0", true) : value(AmountInLetter(number));
         case LetterForm::Words:
             return value(years.InWords(number));
         case LetterForm::Percent:
@@ -507,28 +506,6 @@ LetterValue Written(const Years& years, const Field& field, const Result& result
         default:
             return value(whole == 0 ? "" : DecimalText(whole), field.Form == LetterForm::Number);
     }
-}
-
-LetterValue FirstYearShortOfMoney(const Years& years) {
-    const Plan& plan = years.Household();
-    LetterValue value{.Name = "SHORTYEAR", .Text = "", .IsNumber = true};
-    for (int year = years.First(); year <= years.Last(); ++year) {
-        const double cash = plan.GetLineValue(Line::EndingCashBalance, year);
-        const double borrowed = plan.GetLineValue(Line::BorrowedForShortfall, year);
-        if (cash > -1 && borrowed < 1) continue;
-        value.Text = std::to_string(years.CalendarYear(year));
-        break;
-    }
-    return value;
-}
-
-// Unlike SURPLUS_F, which also takes off what savings had to add: these may have raised the cash.
-LetterValue LeftOverInFirstYear(const Years& years) {
-    Field field;
-    field.Name = "LEFTOVER_F";
-    field.Form = LetterForm::Amount;
-    field.Of = {{Line::CashInflowBeforeManagement, 1}, {Line::CashOutflowBeforeManagement, -1}};
-    return Written(years, field, years.InChosenYear(field));
 }
 
 }  // namespace
@@ -546,15 +523,6 @@ std::vector<LetterValue> FillLetterFields(ReportRun& run, const std::vector<Lett
         values.push_back(Written(years, field, field.Find(years, field)));
     }
     return values;
-}
-
-std::vector<LetterValue> FurtherLetterValues(ReportRun& run) {
-    const LetterYears years(run);
-    const AlternativeCaption scenario = RptAlternativeCaption(run, run.Alternative);
-    const std::string text = scenario.PersonText + " " + scenario.Caption;
-    return {FirstYearShortOfMoney(years),
-            LeftOverInFirstYear(years),
-            {.Name = "SCENARIO", .Text = std::string(Trim(text)), .IsNumber = false}};
 }
 
 }  // namespace zintra

@@ -41,10 +41,4 @@ std::vector<LetterField> ReadLetterFields(std::string_view table);
 // hears of those that are missing, and RuntimeError is raised without the main one.
 std::vector<LetterValue> FillLetterFields(ReportRun& run, const std::vector<LetterField>& fields);
 
-// What isn't in the table, whose length the macros of other word processors know: SHORTYEAR, the
-// first year in which the household would have to borrow, or nothing; LEFTOVER_F, what the first
-// year's income leaves of itself; and SCENARIO, what heads the reports of a what-if profile, or
-// nothing.
-std::vector<LetterValue> FurtherLetterValues(ReportRun& run);
-
 }  // namespace zintra

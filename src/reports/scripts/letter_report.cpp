@@ -12,6 +12,7 @@
 #include "reports/graph_files.h"
 #include "reports/graphic_report.h"
 #include "reports/page_heading.h"
+#include "reports/scripts/letter_answers.h"
 #include "reports/scripts/letter_fields.h"
 #include "reports/scripts/letter_merge.h"
 #include "reports/scripts/letter_texts.h"
@@ -107,6 +108,15 @@ ScriptResult RunChecked(ReportRun& run, const ScriptFile& file) {
     return result;
 }
 
+// What a script names itself stays.
+void AddAnswers(ReportRun& run, const LetterPeriod& period, std::vector<LetterValue>& values) {
+    for (LetterValue& answer : LetterAnswers(run, period)) {
+        if (std::ranges::find(values, answer.Name, &LetterValue::Name) == values.end()) {
+            values.push_back(std::move(answer));
+        }
+    }
+}
+
 Letter LetterOfScript(ReportRun& run, const ScriptResult& result) {
     std::string problem;
     std::vector<LetterValue> values = ReadLetterData(result.Data, problem);
@@ -116,6 +126,8 @@ Letter LetterOfScript(ReportRun& run, const ScriptResult& result) {
     if (firm != values.end() && firm->Text.empty()) {
         firm->Text = TitleCased(run, FirmText(run.Household, Line::PlanningFirm));
     }
+    const std::vector<int>& years = run.Page.YearIndexes;
+    AddAnswers(run, {std::max(years.front(), 1), std::max(years.back(), 1)}, values);
     if (result.Letter.empty()) return WriteLetter(run, FindMainText(run.Household), values);
     const Station& station = run.Household.Station();
     const Path folder = FolderOfScript(run);
@@ -272,7 +284,7 @@ ReportContent MakeLetterReport(ReportRun& run) {
     }
     std::vector<LetterValue> values = FillLetterFields(run, fields);
     if (MergesItself(station.Options.SetupNumbers[SetupNumber::WordProcessor])) {
-        std::ranges::move(FurtherLetterValues(run), std::back_inserter(values));
+        AddAnswers(run, PeriodOfLetter(run.Household), values);
     }
     return WriteLetter(run, FindMainText(run.Household), values);
 }

@@ -13,6 +13,9 @@ struct LetterValue {
     bool IsAmount = false;  // of money, also when it is empty
 };
 
+// "$1,200", "-$50"; empty where nothing is left of it in whole dollars.
+std::string AmountInLetter(double amount);
+
 inline constexpr std::string_view ClosingItem = "DUMMY";  // ends the list of values
 
 }  // namespace zintra

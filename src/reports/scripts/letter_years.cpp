@@ -19,21 +19,26 @@ Distribution EstateOf(ReportRun& run) {
 
 }  // namespace
 
-LetterYears::LetterYears(ReportRun& run)
-    : run_(run), estate_(EstateOf(run)), texts_(run.Household.Station().Disk) {
+LetterPeriod PeriodOfLetter(const Plan& plan) {
     constexpr int kLastReportYear = 3;
-    Plan& plan = run.Household;
-    const auto entered = [&](int field) {
-        return plan.GetLineValue(Line::MiscPlanningInfo, field);
-    };
     const int computed = std::max(plan.ComputedYears(), 1);
-    const auto indexOf = [&](double year) {
+    const auto indexOf = [&](int field) {
+        const double year = plan.GetLineValue(Line::MiscPlanningInfo, field);
         return static_cast<int>(std::clamp(year - plan.CalendarYear(0), 0.0, 999.0));
     };
-    first_ = std::clamp(indexOf(entered(PlanningField::FirstReportYear)), 1, computed);
-    last_ = std::min(indexOf(entered(kLastReportYear)), computed);
-    if (last_ < first_) last_ = computed;
-    if (entered(PlanningField::DiscountRate) != 0) rate_ = entered(PlanningField::DiscountRate);
+    const int first = std::clamp(indexOf(PlanningField::FirstReportYear), 1, computed);
+    const int last = std::min(indexOf(kLastReportYear), computed);
+    return {first, last < first ? computed : last};
+}
+
+LetterYears::LetterYears(ReportRun& run)
+    : run_(run),
+      period_(PeriodOfLetter(run.Household)),
+      estate_(EstateOf(run)),
+      texts_(run.Household.Station().Disk) {
+    const double entered =
+        run.Household.GetLineValue(Line::MiscPlanningInfo, PlanningField::DiscountRate);
+    if (entered != 0) rate_ = entered;
 }
 
 double LetterYears::In(int yearIndex, const LetterField::Lines& lines) const {
@@ -46,7 +51,7 @@ double LetterYears::In(int yearIndex, const LetterField::Lines& lines) const {
 
 double LetterYears::Total(const LetterField::Lines& lines) const {
     double total = 0;
-    for (int year = first_; year <= last_; ++year) total += In(year, lines);
+    for (int year = First(); year <= Last(); ++year) total += In(year, lines);
     return total;
 }
 
@@ -55,23 +60,23 @@ double LetterYears::PresentValue(const LetterField::Lines& lines) const {
     const double discount = growth > 1 ? 1 / growth : 1;
     double weight = (1 + discount) / 2;
     double value = 0;
-    for (int year = first_; year <= last_; ++year, weight *= discount) {
+    for (int year = First(); year <= Last(); ++year, weight *= discount) {
         value += In(year, lines) * weight;
     }
     return value;
 }
 
 int LetterYears::YearOfLargest(const LetterField::Lines& lines) const {
-    int found = first_;
-    for (int year = first_; year <= last_; ++year) {
+    int found = First();
+    for (int year = First(); year <= Last(); ++year) {
         if (In(year, lines) > In(found, lines)) found = year;
     }
     return found;
 }
 
 int LetterYears::YearOfSmallest(const LetterField::Lines& lines) const {
-    int found = first_;
-    for (int year = first_; year <= last_; ++year) {
+    int found = First();
+    for (int year = First(); year <= Last(); ++year) {
         if (In(year, lines) < In(found, lines)) found = year;
     }
     return found;

@@ -11,6 +11,14 @@
 
 namespace zintra {
 
+struct LetterPeriod {  // year indexes
+    int First = 1;
+    int Last = 1;
+};
+// What the plan's letter covers: the years that its planning information names, as far as they were
+// computed.
+LetterPeriod PeriodOfLetter(const Plan& plan);
+
 class LetterYears {
   public:
     explicit LetterYears(ReportRun& run);
@@ -19,16 +27,16 @@ class LetterYears {
     ReportRun& Run() const { return run_; }
 
     // Year indexes, none later than the last one that was computed.
-    int First() const { return first_; }
-    int Last() const { return last_; }
-    int Count() const { return last_ - first_ + 1; }
+    int First() const { return period_.First; }
+    int Last() const { return period_.Last; }
+    int Count() const { return Last() - First() + 1; }
     int CalendarYear(int index) const { return run_.Household.CalendarYear(index); }
     double DiscountRate() const { return rate_; }  // percent
 
     // Of the lines together.
     double In(int yearIndex, const LetterField::Lines& lines) const;
     double InChosenYear(const LetterField& field) const {
-        return In(field.OfLastYear ? last_ : first_, field.Of);
+        return In(field.OfLastYear ? Last() : First(), field.Of);
     }
     double Total(const LetterField::Lines& lines) const;
     double Average(const LetterField::Lines& lines) const { return Total(lines) / Count(); }
@@ -46,8 +54,7 @@ class LetterYears {
 
   private:
     ReportRun& run_;
-    int first_ = 1;
-    int last_ = 1;
+    const LetterPeriod period_;
     double rate_ = 5;
     const Distribution estate_;
     const MenuTexts texts_;

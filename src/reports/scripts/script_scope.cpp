@@ -9,6 +9,7 @@
 #include "platform/number.h"
 #include "platform/text.h"
 #include "reports/page_heading.h"
+#include "reports/scripts/letter_answers.h"
 #include "reports/scripts/script_expression.h"
 #include "reports/scripts/script_mistake.h"
 
@@ -85,6 +86,11 @@ void ScriptScope::DefineConstants() {
     Define("LASTYEAR", plan.CalendarYear(plan.PlanYears()));
     Define("SCENARIO", plan.ActiveProfile);
     Define("COUPLE", TruthValue(HasSpouse(plan) || IsAboutSpouse(plan.ActiveProfile)));
+    // Whether the year that is printed first has a spouse, filing jointly or apart.
+    const int first = run_.Page.YearIndexes.front();
+    Define("MARRIED", TruthValue(IsMarried(plan, first)));
+    Define("OVERDRAWN", OverdrawnCash(plan, first));
+    Define("PAIDINRETIREMENT", TruthValue(CountsOnPayInRetirement(run_)));
     Define("TRUE", TruthValue(true));
     Define("FALSE", TruthValue(false));
     Define("PREFIX", plan.Station().StationPrefix);

@@ -1,0 +1,39 @@
+#include "analysis/needs/outlook.h"
+
+namespace zintra {
+
+namespace {
+
+double FigureIn(const ComputationResults& results, int planCase, int place, int figure) {
+    const bool isYearly = figure >= Need::Yearly;
+    const Grid<double>& table = results.Table(
+        isYearly ? ResultTable::CapitalNeedsYears : ResultTable::CapitalNeeds, planCase);
+    return place < table.Rows() ? table(place, isYearly ? figure - Need::Yearly : figure) : 0;
+}
+
+}  // namespace
+
+MoneyOutlook OutlookOf(const ComputationResults& results, int planCase) {
+    constexpr int kPlan = 2;  // row of its single figures
+    const auto cell = [&](int place) { return FigureIn(results, planCase, place, kPlan); };
+    const auto year = [&](int place) { return WholeYears(cell(place)); };
+    const auto atEnd = [&](int figure) {
+        return RoundHalfUp(FigureIn(results, planCase, year(PlanCell::YearsOfAnalysis), figure));
+    };
+    MoneyOutlook outlook;
+    outlook.LastYear = year(PlanCell::LastYear);
+    outlook.FirstShortYear = year(PlanCell::FirstYearOfShortage);
+    outlook.UsedUpIn = year(PlanCell::YearWhenCapitalIsUsedUp);
+    if (outlook.UsedUpIn != 0) {
+        outlook.LackingInTheEnd = atEnd(Need::Shortfall) - atEnd(Need::CapitalBeforeShortfall);
+    }
+    outlook.ShortIn = year(PlanCell::YearOfEarlierShortage);
+    outlook.ShortBy = cell(PlanCell::EarlierShortage);
+    return outlook;
+}
+
+double PayIn(const ComputationResults& results, int planCase, Person person, int yearIndex) {
+    return FigureIn(results, planCase, yearIndex, FigureOf(person, Need::ClientPay));
+}
+
+}  // namespace zintra

@@ -1,0 +1,24 @@
+// Whether the household's money lasts: the answers of the capital needs reports, for letters that
+// tell the same in sentences.
+#pragma once
+
+#include "analysis/needs/figures.h"
+#include "engine/computation_results.h"
+
+namespace zintra {
+
+// Of the profile that was computed. Years are calendar years, 0 where there is none.
+struct MoneyOutlook {
+    int LastYear = 0;        // that the analysis covers; 0 before a computation
+    int FirstShortYear = 0;  // for a while or for good
+    int UsedUpIn = 0;        // for good
+    double LackingInTheEnd = 0;
+    int ShortIn = 0;  // the worst year of those in which money lacks for a while
+    double ShortBy = 0;
+};
+MoneyOutlook OutlookOf(const ComputationResults& results, int planCase);
+
+// Wages and business income, also what goes into a retirement plan.
+double PayIn(const ComputationResults& results, int planCase, Person person, int yearIndex);
+
+}  // namespace zintra

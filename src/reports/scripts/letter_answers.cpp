@@ -1,0 +1,224 @@
+#include "reports/scripts/letter_answers.h"
+
+#include <algorithm>
+#include <array>
+
+#include "analysis/estate/estate_analysis.h"
+#include "analysis/needs/outlook.h"
+#include "core/household.h"
+#include "core/names.h"
+#include "platform/number.h"
+#include "platform/text.h"
+#include "reports/page_heading.h"
+
+namespace zintra {
+
+namespace {
+
+// "a, b and c"
+std::string Listed(const std::vector<std::string>& parts) {
+    std::string list;
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        if (i > 0) list += i + 1 == parts.size() ? " and " : ", ";
+        list += parts[i];
+    }
+    return list;
+}
+
+int RetirementIndex(const Plan& plan, Person person) {
+    return WholeYears(DateOf(plan, PersonalDate::BirthYear, person) +
+                      DateOf(plan, PersonalDate::RetirementAge, person)) -
+           plan.CalendarYear(0);
+}
+
+class Answers {
+  public:
+    Answers(ReportRun& run, const LetterPeriod& period)
+        : run_(run),
+          plan_(run.Household),
+          period_(period),
+          outlook_(OutlookOf(run.Results, plan_.CurrentCase)) {}
+
+    std::vector<LetterValue> All() {
+        AddPersons();
+        AddBalance();
+        AddTaxes();
+        AddPay();
+        AddOutlook();
+        if (!IsAboutDeath(plan_.ActiveProfile)) AddEstates();
+        return std::move(values_);
+    }
+
+  private:
+    void AddText(std::string name, std::string text) {
+        values_.push_back({.Name = std::move(name), .Text = std::move(text)});
+    }
+    void AddFact(std::string name, bool holds) { AddText(std::move(name), holds ? "yes" : ""); }
+    void AddAmount(std::string name, double amount) {
+        values_.push_back({.Name = std::move(name),
+                           .Text = AmountInLetter(amount),
+                           .IsNumber = false,
+                           .IsAmount = true});
+    }
+    void AddYear(std::string name, int calendarYear) {
+        values_.push_back({.Name = std::move(name),
+                           .Text = calendarYear == 0 ? "" : std::to_string(calendarYear),
+                           .IsNumber = true});
+    }
+
+    void AddPersons();
+    void AddBalance();
+    void AddTaxes();
+    void AddPay();
+    void AddOutlook();
+    void AddEstates();
+    void AddEstate(const std::string& person, const DeathsInOrder& deaths, double overdrawn);
+
+    double InFirstYear(int line) const { return plan_.GetLineValue(line, period_.First); }
+    bool Earns(Person person, int first, int last) const {
+        for (int year = first; year <= last; ++year) {
+            if (PayIn(run_.Results, plan_.CurrentCase, person, year) >= 1) return true;
+        }
+        return false;
+    }
+    bool AnybodyEarns(int first, int last) const {
+        return std::ranges::any_of(EachPerson,
+                                   [&](Person person) { return Earns(person, first, last); });
+    }
+    int LastIndex() const { return outlook_.LastYear - plan_.CalendarYear(0); }
+
+    ReportRun& run_;
+    Plan& plan_;
+    const LetterPeriod period_;
+    const MoneyOutlook outlook_;
+    std::vector<LetterValue> values_;
+};
+
+void Answers::AddPersons() {
+    const AlternativeCaption scenario = RptAlternativeCaption(run_, plan_.ActiveProfile);
+    AddText("SCENARIO", std::string(Trim(scenario.PersonText + " " + scenario.Caption)));
+    const bool isMarried = IsMarried(plan_, period_.First);
+    AddFact("MARRIED", isMarried);
+    const ClientNames names = GetClientNames(plan_, run_.Page.TitleCase);
+    const std::string client = names.Client.empty() ? "the client" : names.Client;
+    const std::string spouse = names.Spouse.empty() ? "the spouse" : names.Spouse;
+    const std::string greeted = isMarried ? client : "you";
+    const bool isAboutSpouse = IsAboutSpouse(plan_.ActiveProfile);
+    AddText("CLIENTNAME", client);
+    AddText("SPOUSENAME", spouse);
+    AddText("PERSON", isAboutSpouse ? spouse : greeted);
+    AddText("PARTNER", isAboutSpouse ? greeted : spouse);
+}
+
+void Answers::AddBalance() {
+    const double overdrawn = OverdrawnCash(plan_, period_.First);
+    AddAmount("OWNED", InFirstYear(Line::TotalAssets) + overdrawn);
+    AddAmount("OWED", InFirstYear(Line::TotalLiabilities) + overdrawn);
+    AddAmount("LEFTOVER_F", InFirstYear(Line::CashInflowBeforeManagement) -
+                                InFirstYear(Line::CashOutflowBeforeManagement));
+}
+
+void Answers::AddTaxes() {
+    struct Part {
+        const char* Name;
+        double Amount;
+    };
+    const double selfEmployment = InFirstYear(Line::SelfEmploymentTax);
+    const std::array parts{
+        Part{"federal income tax", InFirstYear(Line::FederalIncomeTax) - selfEmployment},
+        Part{"state and local tax", InFirstYear(Line::StateAndLocalIncomeTax)},
+        Part{"Social Security and Medicare tax", InFirstYear(Line::PayrollTax) + selfEmployment}};
+    std::vector<std::string> owed;
+    std::vector<std::string> refunded;
+    for (const Part& part : parts) {
+        const std::string amount = AmountInLetter(std::abs(part.Amount));
+        if (!amount.empty())
+            (part.Amount > 0 ? owed : refunded).push_back(amount + " in " + part.Name);
+    }
+    const double total = InFirstYear(Line::TotalIncomeTax);
+    AddAmount("TAXOWED", NotNegative(total));
+    AddAmount("TAXBACK", NotNegative(-total));
+    AddText("TAXPARTS", Listed(owed));
+    AddText("TAXBACKPARTS", Listed(refunded));
+    AddFact("ONETAX", owed.size() + refunded.size() == 1);
+    AddFact("ITEMIZES", std::abs(InFirstYear(Line::AllowedDeductions) -
+                                 InFirstYear(Line::StandardDeduction)) >= 1);
+}
+
+// Who still earns something this year but nothing later lives on other money.
+void Answers::AddPay() {
+    const int first = period_.First;
+    AddFact("WORKS", AnybodyEarns(std::min(first + 1, LastIndex()), LastIndex()));
+    AddFact("WORKSATEND", AnybodyEarns(period_.Last, period_.Last));
+    bool retiresLater = false;
+    for (const Person person : EachPerson) {
+        const int index = RetirementIndex(plan_, person);
+        const bool retires = index > 1 && Earns(person, 1, std::min(index - 1, LastIndex()));
+        const bool inPlan = index <= LastIndex();
+        retiresLater = retiresLater || (retires && !inPlan);
+        AddYear(person == Person::Spouse ? "SPOUSERETIRES" : "CLIENTRETIRES",
+                retires && inPlan ? plan_.CalendarYear(index) : 0);
+    }
+    AddFact("RETIRESLATER", retiresLater);
+    AddFact("PAIDINRETIREMENT", CountsOnPayInRetirement(run_));
+}
+
+void Answers::AddOutlook() {
+    const bool tells = AnybodyEarns(1, LastIndex()) || InFirstYear(Line::TotalAssets) != 0 ||
+                       InFirstYear(Line::CashInflowBeforeManagement) != 0 ||
+                       InFirstYear(Line::CashOutflowBeforeManagement) != 0;
+    AddYear("PLANEND", tells ? outlook_.LastYear : 0);
+    AddYear("SHORTYEAR", outlook_.FirstShortYear);
+    AddYear("USEDUP", outlook_.UsedUpIn);
+    AddAmount("LACKING", outlook_.LackingInTheEnd);
+    AddYear("GAPYEAR", outlook_.ShortIn);
+    AddAmount("GAP", outlook_.ShortBy);
+    AddFact("WHATIF", plan_.ActiveProfile >= Profile::ClientDeath);
+}
+
+void Answers::AddEstates() {
+    const EstateAnalysis estates = AnalyzeEstates(plan_, run_.Results, AssumedDeath(plan_));
+    const ProjectedDeath& death = estates.Death;
+    AddText("ESTATEDATE", std::string(death.AtYearEnd ? "at the end of " : "at the beginning of ") +
+                              std::to_string(death.Year));
+    AddFact("ESTATEOFTWO", estates.HasSpouse);
+    // Of two people each has a part of the cash.
+    const int day = death.Year - plan_.CalendarYear(0) - (death.AtYearEnd ? 0 : 1);
+    const double overdrawn = estates.HasSpouse ? 0 : OverdrawnCash(plan_, day);
+    AddEstate("CLIENT", estates.Orders.front(), overdrawn);
+    AddEstate("SPOUSE", estates.Orders.back(), 0);
+    constexpr double kNotable = 1000;
+    AddFact("ESTATETAXDIFFERS", std::abs(estates.Orders.front().TotalTax() -
+                                         estates.Orders.back().TotalTax()) >= kNotable);
+}
+
+// When this person dies first, and what both deaths cost then.
+void Answers::AddEstate(const std::string& person, const DeathsInOrder& deaths, double overdrawn) {
+    AddAmount(person + "ESTATE", NotNegative(deaths.First.GrossEstate + overdrawn));
+    AddAmount(person + "ESTATECOSTS", deaths.Shrinkage() + overdrawn);
+    AddAmount(person + "ESTATETAX", deaths.TotalTax());
+}
+
+}  // namespace
+
+std::vector<LetterValue> LetterAnswers(ReportRun& run, const LetterPeriod& period) {
+    return Answers(run, period).All();
+}
+
+double OverdrawnCash(const Plan& plan, int yearIndex) {
+    return NotNegative(-plan.GetLineValue(Line::EndingCashBalance, yearIndex));
+}
+
+bool CountsOnPayInRetirement(const ReportRun& run) {
+    const Plan& plan = run.Household;
+    if (plan.ActiveProfile != Profile::CommonData) return false;
+    const int last = OutlookOf(run.Results, plan.CurrentCase).LastYear - plan.CalendarYear(0);
+    for (const Person person : EachPerson) {
+        for (int year = std::max(RetirementIndex(plan, person), 1); year <= last; ++year) {
+            if (PayIn(run.Results, plan.CurrentCase, person, year) >= 1) return true;
+        }
+    }
+    return false;
+}
+
+}  // namespace zintra
