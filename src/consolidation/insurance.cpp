@@ -29,7 +29,7 @@ int LastYearBeforeDate(const Plan& plan, Person person, int age) {  // one of th
 
 // --- Life insurance ---------------------------------------------------------------------------
 
-namespace Life {
+namespace LifePolicy {
 
 enum Item {
     DeathBenefit = 0,
@@ -73,7 +73,7 @@ void Consolidate(SetWork& work) {
         work.Item(DeathBenefit, end) - work.Result(LoanBalance, end - 1);
 }
 
-}  // namespace Life
+}  // namespace LifePolicy
 
 // --- Disability insurance ---------------------------------------------------------------------
 
@@ -216,7 +216,7 @@ double DisabilityBenefitLimit(const Plan& plan, Person person, int disabilityYea
 void ConsolidateInsurance(SetWork& work) {
     switch (work.Set.SetType()) {
         case Line::LifeInsurance:
-            return Life::Consolidate(work);
+            return LifePolicy::Consolidate(work);
         case Line::DisabilityInsurance:
             return Disability::Consolidate(work);
         default:

@@ -7,6 +7,7 @@
 #include "core/plan_file.h"
 #include "core/plan_format.h"
 #include "core/plan_seal.h"
+#include "platform/file_type.h"
 #include "platform/text.h"
 
 namespace zintra {
@@ -24,11 +25,7 @@ std::string Shown(const Path& path) {
 // are two plans.
 Path PlanFileName(const Path& path) {
     const std::string name(Trim(path.native()));
-    const std::string stem = StripExtension(name);
-    const std::string type = LowerCase(std::string_view(name).substr(stem.size()));
-    const bool isFileType =
-        type.size() == 4 && type.find_first_not_of("abcdefghijklmnopqrstuvwxyz", 1) == type.npos;
-    return (isFileType ? stem : name) + ".zin";
+    return (FileType(name).empty() ? name : StripExtension(name)) + ".zin";
 }
 
 // A video that was picked by mistake would fill the memory before it is found to be no plan.

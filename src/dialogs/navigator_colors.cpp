@@ -2,13 +2,13 @@
 
 #include <cstdlib>
 
+#include "platform/registry_keys.h"
+
 namespace zintra {
 namespace {
 
-const std::string TabKey = "Software\\Dernholt Systems\\Quorvel Zintra\\Tab Color Settings";
 std::string ButtonKey(int page) {
-    return "Software\\Dernholt Systems\\Quorvel Zintra\\Button Color Settings\\Tab0" +
-           std::to_string(page);
+    return RegistryKey::ButtonColors + "\\Tab0" + std::to_string(page);
 }
 
 // A colour that can't be one is the default.
@@ -29,10 +29,10 @@ PageColors ReadPageColors(SettingsStore& settings, int page) {
     const std::string number = std::to_string(page);
     const PageColors usual;
     PageColors colors;
-    colors.DefaultTab = settings.Text("HKCU", TabKey, "D0" + number, "1") == "1";
+    colors.DefaultTab = settings.Text("HKCU", RegistryKey::TabColors, "D0" + number, "1") == "1";
     colors.DefaultButtons = settings.Text("HKCU", ButtonKey(page), "D0" + number, "1") == "1";
     if (!colors.DefaultTab) {
-        colors.Tab = ReadColor(settings, TabKey, "Tab0" + number, usual.Tab);
+        colors.Tab = ReadColor(settings, RegistryKey::TabColors, "Tab0" + number, usual.Tab);
     }
     if (!colors.DefaultButtons) {
         const std::string key = ButtonKey(page);
@@ -45,8 +45,8 @@ PageColors ReadPageColors(SettingsStore& settings, int page) {
 
 void WritePageColors(SettingsStore& settings, int page, const PageColors& colors) {
     const std::string number = std::to_string(page);
-    Write(settings, TabKey, "D0" + number, colors.DefaultTab);
-    Write(settings, TabKey, "Tab0" + number, colors.Tab);
+    Write(settings, RegistryKey::TabColors, "D0" + number, colors.DefaultTab);
+    Write(settings, RegistryKey::TabColors, "Tab0" + number, colors.Tab);
     Write(settings, ButtonKey(page), "D0" + number, colors.DefaultButtons);
     Write(settings, ButtonKey(page), "BackColor", colors.Button);
     Write(settings, ButtonKey(page), "BackOver", colors.ButtonUnderPointer);

@@ -45,10 +45,12 @@ struct CodeRange {
     int LastMore;
 };
 constexpr CodeRange kCodeRanges[] = {
-    {20, Line::Ira, Line::CompanyRetirementPlan, 0, 12, 21, 23},
-    {19, Line::StateDeathTax, Line::StateDeathTax, 0, 12, 0, 0},
-    {14, Line::Partnership, Line::Partnership, Line::GuaranteedPayments, 4, 10, 14},
-    {15, Line::StocksMutualFunds, Line::StocksMutualFunds, Line::FundOtherDividends, 5, 10, 15},
+    {FieldKind::WithdrawalCode, Line::Ira, Line::CompanyRetirementPlan, 0, 12, 21, 23},
+    {FieldKind::DeathTaxCode, Line::StateDeathTax, Line::StateDeathTax, 0, 12, 0, 0},
+    {FieldKind::GuaranteedPaymentCode, Line::Partnership, Line::Partnership,
+     Line::GuaranteedPayments, 4, 10, 14},
+    {FieldKind::DistributionCode, Line::StocksMutualFunds, Line::StocksMutualFunds,
+     Line::FundOtherDividends, 5, 10, 15},
 };
 
 bool TakesCode(const Field& field, double code) {
@@ -59,7 +61,7 @@ bool TakesCode(const Field& field, double code) {
         }
         return IsWhole(code, 0, range.Highest) || IsWhole(code, range.FirstMore, range.LastMore);
     }
-    return IsWhole(code, 0, field.Kind - 10);
+    return IsWhole(code, 0, field.Kind - FieldKind::FirstCode + 1);
 }
 
 bool NamesRetirementPlan(const Plan& plan, double dsi) {
@@ -154,59 +156,59 @@ std::optional<double> AcceptFieldValue(const Field& field, double value) {
         case FieldKind::NotNegative:
         case FieldKind::TaxFormula:  // an amount in place of a formula
             return Accept(value >= 0, value);
-        case 2:  // months
-        case 3:
+        case FieldKind::Month:
+        case FieldKind::MonthToo:
             return Accept(IsWhole(value, 0, 12), value);
         case FieldKind::Year:
             return Accept(year > 1900 && year < 2200, year);
-        case 5:
+        case FieldKind::PlanYear:
             return Accept(
                 year >= plan.FirstPlanYear() && year < plan.FirstPlanYear() + plan.PlanYears(),
                 year);
         case FieldKind::Rate:
             return Accept(value >= 0 || value == -100, value);
-        case 9:
+        case FieldKind::UpTo99:
             return Accept(IsWhole(value, 0, 99), value);
         case FieldKind::Percentage:
             return Accept(value >= 0 && value <= 100, value);
-        case 21: {  // lines of investments, the sign tells a kind of use
+        case FieldKind::InvestmentLine: {  // lines of investments, the sign tells a kind of use
             const double line = std::abs(value);
             return Accept(line == 0 || IsWhole(line, 26, 36) || IsWhole(line, 156, 175) ||
                               IsWhole(line, 302, 328),
                           value);
         }
-        case 22:
+        case FieldKind::IncomeLine:
             return Accept(value == 0 || value == 152 || value == 188 || IsWhole(value, 90, 99),
                           value);
-        case 23:
+        case FieldKind::LoanLine:
             return Accept(value == 0 || value == 66 || value == 68 || value == 342 || value == 344,
                           value);
-        case 24:
+        case FieldKind::DeductionLine:
             return Accept(value == 0 || IsWhole(value, 129, 146), value);
-        case 25:
+        case FieldKind::LaterYear:
             return AcceptLaterYear(value, plan.FirstPlanYear());
-        case 26:  // ages
+        case FieldKind::Age:
             return Accept(value >= 0 && value < 151, value);
         case FieldKind::StateCode:
             return Accept(!StateName(std::nearbyint(value)).empty(), value);
-        case 28:
+        case FieldKind::EstateOverride:
             return Accept(IsWhole(value, 0, 16), value);
-        case 31:
+        case FieldKind::DepreciationMethod:
             return Accept(IsWhole(value, 0, 21), value);
-        case 32:  // payments a year
+        case FieldKind::MonthsBetweenPayments:
             return Accept(value == 0 || value == 1 || value == 3 || value == 12, value);
         case FieldKind::Date:
             return Accept(value > 1850 && value < 2200, value);
         case FieldKind::DateOrCode:
             return Accept(IsWhole(value, 0, 2) || (value > 1850 && value < 2200), value);
-        case 41:
+        case FieldKind::RetirementPlan:
             return Accept(value == 0 || NamesRetirementPlan(plan, value), value);
-        case 42:  // a number of years or a year
+        case FieldKind::YearOrYears:
             if (IsWhole(value, 41, 99)) return value + 1900;
             return Accept(IsWhole(value, -40, 40) || IsWhole(value, 1901, 2199), value);
         case FieldKind::WholeNumber:
             return Accept(IsWhole(value, 0, INT32_MAX), value);
-        case 44:
+        case FieldKind::AssetCategory:
             return Accept(IsWhole(value, 0, 20), value);
         case FieldKind::YearNearPlan:
         case FieldKind::DateNearPlan: {
@@ -214,8 +216,9 @@ std::optional<double> AcceptFieldValue(const Field& field, double value) {
             return Accept(near == 0 || (near > 1900 && near < 2200), near);
         }
         default:
-            if (field.Kind >= 11 && field.Kind <= 20) return Accept(TakesCode(field, value), value);
-            return Accept(field.Kind < 45, value);
+            if (field.Kind >= FieldKind::FirstCode && field.Kind <= FieldKind::LastCode)
+                return Accept(TakesCode(field, value), value);
+            return Accept(field.Kind <= FieldKind::DateNearPlan, value);
     }
 }
 
@@ -287,11 +290,11 @@ std::string FilingStatusText(double code, std::string_view entry) {
 int ShownKind(int fieldKind, double value, double firstValue, int setType) {
     const bool fund = setType == Line::StocksMutualFunds && firstValue > 9;
     switch (fieldKind) {
-        case 29:
+        case FieldKind::AmountOrGrowth:
             return value >= 0 ? FieldKind::Rate : fieldKind;
-        case 6:
+        case FieldKind::AmountOrRateByCode:
             return firstValue > 2 && firstValue < 10 ? FieldKind::Rate : fieldKind;
-        case 30:
+        case FieldKind::DistributionByCode:
             if (fund) return firstValue == 12 || firstValue == 15 ? FieldKind::Rate : fieldKind;
             return firstValue < 100 && std::fmod(std::nearbyint(firstValue), 3) == 2
                        ? FieldKind::Rate
@@ -314,13 +317,13 @@ std::string FormatFieldValue(int fieldKind, double value, double firstValue, std
         case FieldKind::None:
             return std::string(kCellWidth, ' ');
         case FieldKind::Year:
-        case 5:
-        case 25:
+        case FieldKind::PlanYear:
+        case FieldKind::LaterYear:
         case FieldKind::YearNearPlan:
             return YearText(value, false);
-        case 42:
+        case FieldKind::YearOrYears:
             return YearText(value, true);
-        case 7:
+        case FieldKind::AnyRate:
         case FieldKind::Rate:
         case FieldKind::Percentage:
             return Percent(value);
@@ -330,7 +333,7 @@ std::string FormatFieldValue(int fieldKind, double value, double firstValue, std
             return DateText(value);
         case FieldKind::FilingStatus:
             return FilingStatusText(value, entry);
-        case 41:
+        case FieldKind::RetirementPlan:
             return std::abs(value) > INT16_MAX ? "invalid" : "[" + DecimalText(value) + "]";
         default:
             return WholeAmount(value);

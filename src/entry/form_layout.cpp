@@ -103,6 +103,9 @@ struct Range {
     int First;
     int Last = INT_MAX;
 };
+constexpr Range Only(int number) {
+    return {number, number};
+}
 constexpr bool Holds(Range range, int number) {
     return number >= range.First && number <= range.Last;
 }
@@ -113,21 +116,36 @@ struct HiddenOptions {
 };
 // The one of the tax data (13) holds incomes before the plan, which no tax reads.
 constexpr std::array kHiddenOptions = {
-    HiddenOptions{{30, 32}, {3, 7}},   HiddenOptions{{36, 36}, {3, 4}},
-    HiddenOptions{{36, 36}, {6, 12}},  HiddenOptions{{36, 36}, {14, 18}},
-    HiddenOptions{{40, 40}, {2, 2}},   HiddenOptions{{40, 40}, {6, 11}},
-    HiddenOptions{{40, 40}, {13, 13}}, HiddenOptions{{41, 41}, {6, 7}},
-    HiddenOptions{{41, 41}, {9, 10}},  HiddenOptions{{41, 41}, {13, 13}},
-    HiddenOptions{{44, 44}, {5, 5}},   HiddenOptions{{45, 45}, {1, 11}},
-    HiddenOptions{{52, 52}, {1, 11}},  HiddenOptions{{53, 53}, {3, 3}},
-    HiddenOptions{{54, 55}, {1, 1}},   HiddenOptions{{56, 56}, {8, 8}},
-    HiddenOptions{{64, 65}, {2}},      HiddenOptions{{66, 66}, {1, 1}},
-    HiddenOptions{{71, 71}, {3, 3}},   HiddenOptions{{76, 77}, {1}},
-    HiddenOptions{{80, 80}, {1}},      HiddenOptions{{83, 84}, {1}},
-    HiddenOptions{{87, 87}, {1}},      HiddenOptions{{107, 108}, {1}},
-    HiddenOptions{{162, 162}, {1, 1}}, HiddenOptions{{178, 178}, {1}},
-    HiddenOptions{{181, 181}, {1, 1}}, HiddenOptions{{13, 13}, {2, 2}},
-    HiddenOptions{{61, 62}, {0, 0}},  // when stock can be sold freely
+    HiddenOptions{{Line::GovernmentBonds, Line::MunicipalBonds}, {3, 7}},
+    HiddenOptions{Only(Line::StocksMutualFunds), {3, 4}},
+    HiddenOptions{Only(Line::StocksMutualFunds), {6, 12}},
+    HiddenOptions{Only(Line::StocksMutualFunds), {14, 18}},
+    HiddenOptions{Only(Line::RentalHome), {2, 2}},
+    HiddenOptions{Only(Line::RentalHome), {6, 11}},
+    HiddenOptions{Only(Line::RentalHome), {13, 13}},
+    HiddenOptions{Only(Line::Business), {6, 7}},
+    HiddenOptions{Only(Line::Business), {9, 10}},
+    HiddenOptions{Only(Line::Business), {13, 13}},
+    HiddenOptions{Only(Line::PartnershipUnits), {5, 5}},
+    HiddenOptions{Only(Line::Residence), {1, 11}},
+    HiddenOptions{Only(Line::OtherPersonalAssets), {1, 11}},
+    HiddenOptions{Only(Line::Ira), {3, 3}},
+    HiddenOptions{{Line::KeoghPlans, Line::CompanyRetirementPlan}, {1, 1}},
+    HiddenOptions{Only(Line::OtherRetirementPlan), {8, 8}},
+    HiddenOptions{{Line::HomeMortgage, Line::AmortizedLoans}, {2}},
+    HiddenOptions{Only(Line::PersonalLoans), {1, 1}},
+    HiddenOptions{Only(Line::LifeInsurance), {3, 3}},
+    HiddenOptions{{Line::ClientWages, Line::ClientBusinessIncome}, {1}},
+    HiddenOptions{Only(Line::ClientPensionIncome), {1}},
+    HiddenOptions{{Line::SpouseWages, Line::SpouseBusinessIncome}, {1}},
+    HiddenOptions{Only(Line::SpousePensionIncome), {1}},
+    HiddenOptions{{Line::ClientExemptWages, Line::SpouseExemptWages}, {1}},
+    HiddenOptions{Only(Line::ChildEducation), {1, 1}},
+    HiddenOptions{Only(Line::TaxFreeIncome), {1}},
+    HiddenOptions{Only(Line::ExcessCashFund), {1, 1}},
+    HiddenOptions{Only(Line::TaxFilingStatus), {2, 2}},
+    HiddenOptions{{Line::ProfessionalPractice, Line::OtherBusinessInterest},
+                  {0, 0}},  // when stock can be sold freely
 };
 
 // Rows as the planner counts them, from 1.
@@ -139,34 +157,72 @@ struct HiddenRows {
 constexpr std::array kHiddenRows = {
     // Businesses have items of their own for income and gains: here is what was held back of
     // losses.
-    HiddenRows{37, 6, {2}},          HiddenRows{37, 7, {2}},
-    HiddenRows{38, 7, {2}},          HiddenRows{38, 8, {2}},
-    HiddenRows{39, 6, {2}},          HiddenRows{39, 7, {2}},
-    HiddenRows{40, 5, {2, 5}},       HiddenRows{41, 5, {3, 5}},
-    HiddenRows{53, 0, {3, 3}},       HiddenRows{53, 0, {5, 6}},
-    HiddenRows{53, 1, {2}},          HiddenRows{53, 2, {3, 7}},
-    HiddenRows{53, 2, {10, 11}},     HiddenRows{54, 2, {3, 7}},
-    HiddenRows{54, 2, {10, 11}},     HiddenRows{55, 0, {4, 4}},
-    HiddenRows{55, 0, {6, 8}},       HiddenRows{55, 0, {10, 10}},
-    HiddenRows{55, 2, {2, 7}},       HiddenRows{55, 2, {10, 11}},
-    HiddenRows{56, 6, {2}},          HiddenRows{56, 7, {2, 7}},
-    HiddenRows{56, 7, {10, 11}},     HiddenRows{64, 0, {2, 2}},
-    HiddenRows{64, 1, {2, 3}},       HiddenRows{64, 1, {5}},
-    HiddenRows{65, 0, {2, 2}},       HiddenRows{65, 1, {2, 3}},
-    HiddenRows{65, 1, {5}},          HiddenRows{66, 3, {2}},
-    HiddenRows{73, 0, {1, 1}},       HiddenRows{73, kOwnership, {2, 3}},
-    HiddenRows{73, kOwnership, {5}}, HiddenRows{181, 0, {1, 1}},
-    HiddenRows{181, 0, {3, 9}},      HiddenRows{181, 0, {12}},
-    HiddenRows{186, 0, {4, 4}},      HiddenRows{186, 0, {8, 8}},
-    HiddenRows{187, 1, {1, 7}},      HiddenRows{187, 1, {9}},
+    HiddenRows{Line::SoleProprietorship, 6, {2}},
+    HiddenRows{Line::SoleProprietorship, 7, {2}},
+    HiddenRows{Line::Partnership, 7, {2}},
+    HiddenRows{Line::Partnership, 8, {2}},
+    HiddenRows{Line::SCorporation, 6, {2}},
+    HiddenRows{Line::SCorporation, 7, {2}},
+    HiddenRows{Line::RentalHome, 5, {2, 5}},
+    HiddenRows{Line::Business, 5, {3, 5}},
+    HiddenRows{Line::Ira, 0, {3, 3}},
+    HiddenRows{Line::Ira, 0, {5, 6}},
+    HiddenRows{Line::Ira, 1, {2}},
+    HiddenRows{Line::Ira, 2, {3, 7}},
+    HiddenRows{Line::Ira, 2, {10, 11}},
+    HiddenRows{Line::KeoghPlans, 2, {3, 7}},
+    HiddenRows{Line::KeoghPlans, 2, {10, 11}},
+    HiddenRows{Line::CompanyRetirementPlan, 0, {4, 4}},
+    HiddenRows{Line::CompanyRetirementPlan, 0, {6, 8}},
+    HiddenRows{Line::CompanyRetirementPlan, 0, {10, 10}},
+    HiddenRows{Line::CompanyRetirementPlan, 2, {2, 7}},
+    HiddenRows{Line::CompanyRetirementPlan, 2, {10, 11}},
+    HiddenRows{Line::OtherRetirementPlan, 6, {2}},
+    HiddenRows{Line::OtherRetirementPlan, 7, {2, 7}},
+    HiddenRows{Line::OtherRetirementPlan, 7, {10, 11}},
+    HiddenRows{Line::HomeMortgage, 0, {2, 2}},
+    HiddenRows{Line::HomeMortgage, 1, {2, 3}},
+    HiddenRows{Line::HomeMortgage, 1, {5}},
+    HiddenRows{Line::AmortizedLoans, 0, {2, 2}},
+    HiddenRows{Line::AmortizedLoans, 1, {2, 3}},
+    HiddenRows{Line::AmortizedLoans, 1, {5}},
+    HiddenRows{Line::PersonalLoans, 3, {2}},
+    HiddenRows{Line::LongTermCare, 0, {1, 1}},
+    HiddenRows{Line::LongTermCare, kOwnership, {2, 3}},
+    HiddenRows{Line::LongTermCare, kOwnership, {5}},
+    HiddenRows{Line::ExcessCashFund, 0, {1, 1}},
+    HiddenRows{Line::ExcessCashFund, 0, {3, 9}},
+    HiddenRows{Line::ExcessCashFund, 0, {12}},
+    HiddenRows{Line::SocialSecurityData, 0, {4, 4}},
+    HiddenRows{Line::SocialSecurityData, 0, {8, 8}},
+    HiddenRows{Line::DependentChild, 1, {1, 7}},
+    HiddenRows{Line::DependentChild, 1, {9}},
     // Nothing is carried from year to year of gains from depreciation.
-    HiddenRows{179, 0, {1, 1}},
+    HiddenRows{Line::Rate25GainAmtAdjustment, 0, {1, 1}},
 };
 
 // Of these sets the planner enters the owner, what goes to the spouse, the asset category and the
 // risk class alone, but for what changes the cash of many households.
-constexpr std::array kOwnerOnly = {26, 27, 30, 31, 32, 36, 40, 41,  45,  52,
-                                   53, 54, 55, 56, 72, 74, 75, 106, 162, 181};
+constexpr std::array kOwnerOnly = {Line::BankAccounts,
+                                   Line::Section529Plans,
+                                   Line::GovernmentBonds,
+                                   Line::CorporateBonds,
+                                   Line::MunicipalBonds,
+                                   Line::StocksMutualFunds,
+                                   Line::RentalHome,
+                                   Line::Business,
+                                   Line::Residence,
+                                   Line::OtherPersonalAssets,
+                                   Line::Ira,
+                                   Line::KeoghPlans,
+                                   Line::CompanyRetirementPlan,
+                                   Line::OtherRetirementPlan,
+                                   Line::DisabilityInsurance,
+                                   Line::AutoPropertyLiability,
+                                   Line::HomeownersInsurance,
+                                   Line::SocialSecurityIncome,
+                                   Line::ChildEducation,
+                                   Line::ExcessCashFund};
 struct FurtherRow {
     int SetType;
     int Field;  // of the characteristics

@@ -55,9 +55,8 @@ bool IsText(int fieldKind) {
 
 // Whether a letter behind a number can mean hundreds, thousands or millions.
 bool TakesSuffixes(int setType, int fieldKind) {
-    constexpr int kDeathTaxMethod = 19;
     return setType >= Line::BeginningCash && setType != Line::TaxRateFiles &&
-           fieldKind != kDeathTaxMethod;
+           fieldKind != FieldKind::DeathTaxCode;
 }
 
 // Of the planner's own asset categories those that he has named are offered, by these names.

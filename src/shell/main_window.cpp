@@ -24,6 +24,7 @@
 #include "engine/profile_switch.h"
 #include "engine/recalc.h"
 #include "graphs/ui/graphic_options.h"
+#include "platform/registry_keys.h"
 #include "platform/text.h"
 #include "platform/ui/screen.h"
 #include "reports/ui/report_window.h"
@@ -36,7 +37,6 @@ namespace zintra {
 namespace {
 
 constexpr const char* Product = "Quorvel Zintra";
-constexpr const char* StartupKey = "Software\\Dernholt Systems\\Quorvel Zintra\\Startup";
 
 namespace Segment {
 constexpr int Status = 0;
@@ -106,7 +106,7 @@ class WaitCursor {
 
 MainWindow::MainWindow(Workplace& work, MessageWindows& planner) : Plans(work), work_(work) {
     state_.ButtonNavigator =
-        work.Station.Settings.Text("HKCU", StartupKey, "Navigator") == "Buttons";
+        work.Station.Settings.Text("HKCU", RegistryKey::Startup, "Navigator") == "Buttons";
     views_ = new QStackedWidget;
     reports_ = new ReportWindow(work);
     reports_->OnShown = [this] { UpdateCommands(); };
@@ -386,7 +386,7 @@ void MainWindow::Perform(Command command) {
         case Command::Buttons:
             MakeNavigator(command == Command::Buttons);
             work_.Station.Settings.WriteSetting(
-                "HKCU", StartupKey, "Navigator", 'S',
+                "HKCU", RegistryKey::Startup, "Navigator", 'S',
                 std::string(command == Command::Buttons ? "Buttons" : "Tabs"));
             ShowDataInput(state_.Profile);
             break;

@@ -5,6 +5,7 @@
 #include "dialogs/plan_start.h"
 #include "engine/recalc.h"
 #include "entry/default_sets.h"
+#include "platform/file_type.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/usual_folders.h"
@@ -14,14 +15,6 @@ namespace {
 
 constexpr const char* Product = "Quorvel Zintra";
 constexpr const char* PlanFilter = "Quorvel Files (*.zin)|*.zin";
-
-// What stands behind the last point, when it can be the type of a file: "Smith 1.1" has none.
-std::string FileType(const Path& file) {
-    const std::string type = LowerCase(file.extension().string());
-    const bool letters =
-        type.size() > 1 && type.find_first_not_of("abcdefghijklmnopqrstuvwxyz", 1) == type.npos;
-    return letters ? type : "";
-}
 
 }  // namespace
 

@@ -7,13 +7,13 @@
 #include "dialogs/settings/system_setup_form.h"
 #include "graphs/ui/graphic_options.h"
 #include "platform/error.h"
+#include "platform/registry_keys.h"
 #include "platform/text.h"
 #include "shell/start_forms.h"
 
 namespace zintra {
 namespace {
 
-constexpr const char* StartupKey = "Software\\Dernholt Systems\\Quorvel Zintra\\Startup";
 constexpr const char* FirstTime = "FirstTime";
 
 void Act(StartChoice choice, const Path& plan, MainWindow& window, Workplace& work);
@@ -60,7 +60,7 @@ void TellRefusedTables(Station& station) {
 
 bool GreetNewPlanner(MainWindow& window, Workplace& work) {
     Station& station = work.Station;
-    if (station.Settings.Text("HKCU", StartupKey, FirstTime, "Y") != "Y") return true;
+    if (station.Settings.Text("HKCU", RegistryKey::Startup, FirstTime, "Y") != "Y") return true;
     const FirstStep step = AskForFirstStep(&window);
     switch (step) {
         case FirstStep::None:
@@ -82,7 +82,7 @@ bool GreetNewPlanner(MainWindow& window, Workplace& work) {
                 "Skipping System Setup, will not show startup screen next time Zintra is opened.",
                 1);
     }
-    station.Settings.WriteSetting("HKCU", StartupKey, FirstTime, 'S',
+    station.Settings.WriteSetting("HKCU", RegistryKey::Startup, FirstTime, 'S',
                                   std::string(step == FirstStep::SkipAndAskAgain ? "Y" : "N"));
     return step != FirstStep::Tutorials;
 }

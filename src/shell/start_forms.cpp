@@ -15,6 +15,7 @@
 #include "core/station/markers.h"
 #include "core/station/station.h"
 #include "core/station/version.h"
+#include "platform/registry_keys.h"
 #include "platform/text.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/screen.h"
@@ -28,7 +29,6 @@ namespace {
 
 constexpr const char* Company = "Quorvel Zintra";
 constexpr const char* ErrorTitle = "Quorvel Zintra Error Message";
-constexpr const char* StartupKey = "Software\\Dernholt Systems\\Quorvel Zintra\\Startup";
 constexpr const char* SkipNotice = "SkipNotice";
 
 // The columns of the list after the file's name: identification line and width.
@@ -402,7 +402,7 @@ namespace {
 
 // The office's setting, such as "https://www.example.com". What isn't a web address leads nowhere.
 QLabel* MakeWebLinks(Station& station) {
-    const QUrl site(Shown(station.Settings.Text("HKCU", StartupKey, "WebSite")));
+    const QUrl site(Shown(station.Settings.Text("HKCU", RegistryKey::Startup, "WebSite")));
     if ((site.scheme() != "https" && site.scheme() != "http") || site.host().isEmpty()) {
         return nullptr;
     }
@@ -430,7 +430,7 @@ QLabel* MakeWebLinks(Station& station) {
 }  // namespace
 
 bool SkipsProductInformation(Station& station) {
-    return station.Settings.Text("HKCU", StartupKey, SkipNotice) == "Y";
+    return station.Settings.Text("HKCU", RegistryKey::Startup, SkipNotice) == "Y";
 }
 
 void ShowProductInformation(Station& station) {
@@ -454,7 +454,7 @@ void ShowProductInformation(Station& station) {
     form.AddAcceptButton("OK")->setFocus();
     form.ShowModal();
     if (skip->isChecked() == skips) return;
-    station.Settings.WriteSetting("HKCU", StartupKey, SkipNotice, 'S',
+    station.Settings.WriteSetting("HKCU", RegistryKey::Startup, SkipNotice, 'S',
                                   std::string(skips ? "N" : "Y"));
 }
 

@@ -29,9 +29,13 @@ enum class TaxLawSwitch {
     PensionRules = 58
 };
 
+constexpr int SetupNumberOf(TaxLawSwitch rule) {
+    return static_cast<int>(rule);
+}
+
 // Whether the planner has switched the rule back (any state but "off" counts).
 inline bool Reverts(const Plan& plan, TaxLawSwitch rule) {
-    return plan.Station().Options.IsOn(static_cast<int>(rule) + (plan.CurrentCase == 1 ? 20 : 0));
+    return plan.Station().Options.IsOn(SetupNumberOf(rule) + (plan.CurrentCase == 1 ? 20 : 0));
 }
 
 // Whether the case leaves out the tax act of 2003 (lower rates and dividend tax from that year

@@ -7,6 +7,7 @@
 #include <cstdio>
 
 #include "core/station/station.h"
+#include "platform/file_type.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
@@ -289,7 +290,7 @@ bool ReportColourPage::SaveAs(const char* title) {
     std::optional<Path> file =
         work_.Dialogs.AskSaveFile(title, work_.Station.Disk.WorkDirectory, kFilter);
     if (!file) return false;
-    if (!NamesItsKind(*file)) *file += ".rpt";
+    if (FileType(*file).empty()) *file += ".rpt";
     if (!MayReplaceFile(work_, *file, kTitle)) return false;
     const bool saved = Try([&] {
         IniFile format = format_;

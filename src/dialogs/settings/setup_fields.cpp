@@ -11,8 +11,9 @@
 namespace zintra {
 namespace {
 
-constexpr int kHiddenSwitch = 55;  // of a deduction that no longer exists; goes with its group
-constexpr int kGroupOfHidden = 52;
+// Of a deduction that no longer exists; goes with its group.
+constexpr int kHiddenSwitch = SetupNumberOf(TaxLawSwitch::EducationExpenses);
+constexpr int kGroupOfHidden = SetupNumberOf(TaxLawSwitch::EducationIncentives);
 constexpr const char* kInLogOnly = "2";  // the usual way to see warnings
 
 // --- Choices ------------------------------------------------------------------------------------
@@ -59,18 +60,18 @@ int MinutesOf(const Setup& setup) {
     return minutes > 0 ? minutes : kUsual;
 }
 
-FieldSpec NumberField(const char* caption, int number, int index, double lowest, double highest,
-                      int decimals = 0) {
-    FieldSpec field{caption, "", number, index, FieldSpec::Kind::Number};
+FieldSpec NumberField(const char* caption, int number, int index, int help, double lowest,
+                      double highest, int decimals = 0) {
+    FieldSpec field{caption, "", number, index, FieldSpec::Kind::Number, help};
     field.Lowest = lowest;
     field.Highest = highest;
     field.Decimals = decimals;
     return field;
 }
 
-FieldSpec ChoiceField(const char* caption, int number, int index,
+FieldSpec ChoiceField(const char* caption, int number, int index, int help,
                       std::vector<std::string> choices) {
-    return {caption, "", number, index, FieldSpec::Kind::Choice, 0, std::move(choices)};
+    return {caption, "", number, index, FieldSpec::Kind::Choice, help, std::move(choices)};
 }
 
 FieldSource::Refusal Refused(int text, const std::string& problem) {
@@ -124,21 +125,23 @@ std::vector<FieldSpec> DefaultsFields(const Setup& setup) {
     constexpr int number = SetupEntry::Number;
     constexpr int text = SetupEntry::String;
     return {
-        ChoiceField("New Plan Default Start Year ", SetupString::StartYear, text, years),
-        ChoiceField("Create Backup on Save", SetupNumber::BackupOnSave, number, {"No", "Yes"}),
-        {"Default Plan Folder", "", SetupString::PlanFolder, text, FieldSpec::Kind::Folder},
-        {"Default Planning Firm Name", "", SetupString::PlanningFirm, text},
-        {"Default Planning Firm Address (City, State, Zip)", "", SetupString::FirmAddress, text},
-        NumberField("Default Tax Inflation Rate (%)", SetupString::TaxInflationRate, text, -100,
+        ChoiceField("New Plan Default Start Year ", SetupString::StartYear, text, 12, years),
+        ChoiceField("Create Backup on Save", SetupNumber::BackupOnSave, number, 9, {"No", "Yes"}),
+        {"Default Plan Folder", "", SetupString::PlanFolder, text, FieldSpec::Kind::Folder, 1},
+        {"Default Planning Firm Name", "", SetupString::PlanningFirm, text, FieldSpec::Kind::Text,
+         18},
+        {"Default Planning Firm Address (City, State, Zip)", "", SetupString::FirmAddress, text,
+         FieldSpec::Kind::Text, 19},
+        NumberField("Default Tax Inflation Rate (%)", SetupString::TaxInflationRate, text, 20, -100,
                     100, 4),
-        NumberField("Default Return on Surplus Cash (%)", SetupString::SurplusCashReturn, text,
+        NumberField("Default Return on Surplus Cash (%)", SetupString::SurplusCashReturn, text, 21,
                     -100, 100, 4),
-        NumberField("Cash Management Default Limit ($)", SetupString::CashLimit, text, 0,
+        NumberField("Cash Management Default Limit ($)", SetupString::CashLimit, text, 24, 0,
                     999999999),
-        ChoiceField("AutoSave On/Off", SetupNumber::AutoSave, number, {"On", "Off"}),
-        NumberField("AutoSave Frequency (min)", SetupNumber::AutoSaveMinutes, number, 5, 999),
-        ChoiceField("Input Warning On/Off", SetupNumber::InputWarnings, number, {"On", "Off"}),
-        ChoiceField("View Input Warning", SetupString::WarningMode, text,
+        ChoiceField("AutoSave On/Off", SetupNumber::AutoSave, number, 2, {"On", "Off"}),
+        NumberField("AutoSave Frequency (min)", SetupNumber::AutoSaveMinutes, number, 3, 5, 999),
+        ChoiceField("Input Warning On/Off", SetupNumber::InputWarnings, number, 11, {"On", "Off"}),
+        ChoiceField("View Input Warning", SetupString::WarningMode, text, 11,
                     {"Exiting Field", "Exiting Form", "Log File Only"}),
     };
 }
@@ -148,42 +151,44 @@ std::vector<FieldSpec> WordProcessingFields(const Setup& setup) {
     for (const int type : TypesOffered(setup)) names.push_back(NameOfType(type));
     return {
         ChoiceField("Word Processing system to be used", SetupNumber::WordProcessor,
-                    SetupEntry::Number, names),
+                    SetupEntry::Number, 30, names),
         {"Path of Word Processing system", "", SetupString::WordProcessorFolder, SetupEntry::String,
-         FieldSpec::Kind::Folder},
+         FieldSpec::Kind::Folder, 8},
         {"Command to start Word Processor", "", SetupString::WordProcessorCommand,
-         SetupEntry::String},
+         SetupEntry::String, FieldSpec::Kind::Text, 7},
     };
 }
 
 std::vector<FieldSpec> TaxLawFields() {
+    constexpr int kTaxCalculation = 50;  // one page of help tells of all
     struct Switch {
-        int Number;
+        TaxLawSwitch Number;
         const char* Caption;
     };
+    using enum TaxLawSwitch;
     constexpr Switch switches[] = {
-        {41, "Revert All Tax Calculations"},
-        {42, "Revert Income Tax Rules Only"},
-        {43, "      Tax Rates Only"},
-        {44, "      Itemized Deduction Phase-Out Only"},
-        {45, "      Personal Exemption Phase-Out Only"},
-        {46, "      Child Tax Credit Only"},
-        {47, "Revert Marriage Penalty Relief Only"},
-        {48, "      Standard Deduction Increase Only"},
-        {49, "      15% Rate Bracket Increase Only"},
-        {50, "      Earned Income Credit Only"},
-        {51, "Revert Estate Tax Rules Only"},
-        {52, "Revert Education Incentives Only"},
-        {53, "      Education IRA Rules Only"},
-        {54, "      Student Loan Interest Deduction Only"},
-        {56, "Revert Pension and IRA Rules Only"},
-        {57, "      IRA Rules Only"},
-        {58, "      Pension Rules Only"},
+        {AllRules, "Revert All Tax Calculations"},
+        {IncomeTaxRules, "Revert Income Tax Rules Only"},
+        {TaxRates, "      Tax Rates Only"},
+        {ItemizedPhaseOut, "      Itemized Deduction Phase-Out Only"},
+        {ExemptionPhaseOut, "      Personal Exemption Phase-Out Only"},
+        {ChildCredit, "      Child Tax Credit Only"},
+        {MarriagePenaltyRelief, "Revert Marriage Penalty Relief Only"},
+        {StandardDeduction, "      Standard Deduction Increase Only"},
+        {Bracket15, "      15% Rate Bracket Increase Only"},
+        {EarnedIncomeCredit, "      Earned Income Credit Only"},
+        {EstateTax, "Revert Estate Tax Rules Only"},
+        {EducationIncentives, "Revert Education Incentives Only"},
+        {EducationIra, "      Education IRA Rules Only"},
+        {StudentLoanInterest, "      Student Loan Interest Deduction Only"},
+        {PensionAndIraRules, "Revert Pension and IRA Rules Only"},
+        {IraRules, "      IRA Rules Only"},
+        {PensionRules, "      Pension Rules Only"},
     };
     std::vector<FieldSpec> fields;
     for (const Switch& entry : switches) {
-        fields.push_back(
-            {entry.Caption, "", entry.Number, SetupEntry::Number, FieldSpec::Kind::Check});
+        fields.push_back({entry.Caption, "", SetupNumberOf(entry.Number), SetupEntry::Number,
+                          FieldSpec::Kind::Check, kTaxCalculation});
     }
     fields.front().Heading = "Revert Tax Calculations to Pre-2001 Tax Act in Year 2013:";
     return fields;
@@ -278,34 +283,7 @@ std::optional<FieldSource::Refusal> SetupSource::Store(const std::vector<FieldEn
 }
 
 FieldHelp SetupSource::Explain(const FieldSpec& field, const std::string&) const {
-    struct Topic {
-        int Number;
-        int Index;
-        int Topic;
-    };
-    constexpr Topic topics[] = {
-        {SetupString::StartYear, SetupEntry::String, 12},
-        {SetupNumber::BackupOnSave, SetupEntry::Number, 9},
-        {SetupString::PlanFolder, SetupEntry::String, 1},
-        {SetupString::PlanningFirm, SetupEntry::String, 18},
-        {SetupString::FirmAddress, SetupEntry::String, 19},
-        {SetupString::TaxInflationRate, SetupEntry::String, 20},
-        {SetupString::SurplusCashReturn, SetupEntry::String, 21},
-        {SetupString::CashLimit, SetupEntry::String, 24},
-        {SetupNumber::AutoSave, SetupEntry::Number, 2},
-        {SetupNumber::AutoSaveMinutes, SetupEntry::Number, 3},
-        {SetupNumber::InputWarnings, SetupEntry::Number, 11},
-        {SetupString::WarningMode, SetupEntry::String, 11},
-        {SetupNumber::WordProcessor, SetupEntry::Number, 30},
-        {SetupString::WordProcessorFolder, SetupEntry::String, 8},
-        {SetupString::WordProcessorCommand, SetupEntry::String, 7},
-    };
-    constexpr int kTaxCalculation = 50;
-    const auto* topic = std::ranges::find_if(topics, [&](const Topic& candidate) {
-        return candidate.Number == field.Number && candidate.Index == field.Index;
-    });
-    const WindowHelp::Page page =
-        help_.Find(topic == std::end(topics) ? kTaxCalculation : topic->Topic);
+    const WindowHelp::Page page = help_.Find(field.HelpContext);
     return {"", page.Title, page.Text};
 }
 

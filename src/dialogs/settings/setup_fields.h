@@ -8,6 +8,7 @@
 #include "core/station/setup.h"
 #include "core/tables/window_help.h"
 #include "platform/ui/field_form.h"
+#include "tax/tax_law.h"
 
 namespace zintra {
 
@@ -27,12 +28,19 @@ std::string ChoiceOfWordProcessor(const Setup& setup, int type);
 
 // Switches of tax law that follow another one when the planner changes that.
 struct TaxLawGroup {
-    int Switch;
-    int First;
-    int Last;
+    TaxLawSwitch Switch;
+    TaxLawSwitch First;
+    TaxLawSwitch Last;
 };
-inline constexpr std::array<TaxLawGroup, 5> kTaxLawGroups{
-    {{41, 42, 58}, {42, 43, 46}, {47, 48, 50}, {52, 53, 55}, {56, 57, 58}}};
+inline constexpr std::array kTaxLawGroups = {
+    TaxLawGroup{TaxLawSwitch::AllRules, TaxLawSwitch::IncomeTaxRules, TaxLawSwitch::PensionRules},
+    TaxLawGroup{TaxLawSwitch::IncomeTaxRules, TaxLawSwitch::TaxRates, TaxLawSwitch::ChildCredit},
+    TaxLawGroup{TaxLawSwitch::MarriagePenaltyRelief, TaxLawSwitch::StandardDeduction,
+                TaxLawSwitch::EarnedIncomeCredit},
+    TaxLawGroup{TaxLawSwitch::EducationIncentives, TaxLawSwitch::EducationIra,
+                TaxLawSwitch::EducationExpenses},
+    TaxLawGroup{TaxLawSwitch::PensionAndIraRules, TaxLawSwitch::IraRules,
+                TaxLawSwitch::PensionRules}};
 
 class SetupSource : public FieldSource {
   public:

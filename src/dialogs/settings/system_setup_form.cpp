@@ -33,7 +33,7 @@ class TaxLawPanel : public FieldPanel {
 
   private:
     std::string StateOf(std::size_t group) const {
-        return Text(kTaxLawGroups[group].Switch, SetupEntry::Number);
+        return Text(SetupNumberOf(kTaxLawGroups[group].Switch), SetupEntry::Number);
     }
 
     // Each change of a switch comes back here: groups within a group follow in turn.
@@ -41,7 +41,8 @@ class TaxLawPanel : public FieldPanel {
         for (std::size_t i = 0; i < kTaxLawGroups.size(); ++i) {
             const std::string state = StateOf(i);
             if (std::exchange(before_[i], state) == state) continue;
-            for (int number = kTaxLawGroups[i].First; number <= kTaxLawGroups[i].Last; ++number) {
+            const int last = SetupNumberOf(kTaxLawGroups[i].Last);
+            for (int number = SetupNumberOf(kTaxLawGroups[i].First); number <= last; ++number) {
                 SetText(number, SetupEntry::Number, state);
             }
         }

@@ -6,6 +6,7 @@
 #include <QFontDialog>
 #include <QMessageBox>
 
+#include "platform/file_type.h"
 #include "platform/text.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/form.h"
@@ -145,12 +146,6 @@ std::optional<Path> CommonDialogs::AskOpenFile(std::string_view title, const Pat
                                                FiltersOf(filter)));
 }
 
-bool NamesItsKind(const Path& file) {
-    const std::string kind = file.extension().string();
-    const auto isLetter = [](char c) { return (c | 32) >= 'a' && (c | 32) <= 'z'; };
-    return kind.size() > 1 && isLetter(kind[1]) && kind.find(' ') == std::string::npos;
-}
-
 std::optional<Path> CommonDialogs::AskSaveFile(std::string_view title, const Path& folderOrFile,
                                                std::string_view filter) {
     QString kind;
@@ -159,7 +154,7 @@ std::optional<Path> CommonDialogs::AskSaveFile(std::string_view title, const Pat
                                      FiltersOf(filter), &kind, QFileDialog::DontConfirmOverwrite));
     // "Smith" as a "Report File (*.rpt)" is Smith.rpt.
     const QString ending = kind.section("(*", -1).section(')', 0, 0);
-    if (file && !NamesItsKind(*file) && !ending.contains('*')) {
+    if (file && FileType(*file).empty() && !ending.contains('*')) {
         *file += ending.toLower().toStdString();
     }
     return file;

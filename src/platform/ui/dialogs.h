@@ -31,9 +31,6 @@ struct FontChoice {
     int Color = 0;
 };
 
-// Whether a name ends with a kind of file: "Smith.xls" does, "Smith 3.14" and "No. 5" don't.
-bool NamesItsKind(const Path& file);
-
 // Each returns nothing when the planner cancels. Filters are written as
 // "Quorvel Files (*.zin)|*.zin|All Files (*.*)|*.*".
 class CommonDialogs {

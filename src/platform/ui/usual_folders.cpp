@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "core/station/station.h"
+#include "platform/registry_keys.h"
 #include "platform/text.h"
 
 namespace zintra {
@@ -35,8 +36,7 @@ Place PlaceOf(Station& station, FilesOf kind) {
 // of the documents.
 Path PlanFolderOfEarlierVersions(Station& station) {
     const auto read = [&](const char* name) {
-        return station.Settings.Text("HKCU", "Software\\Dernholt Systems\\Quorvel Zintra\\Folders",
-                                     name);
+        return station.Settings.Text("HKCU", RegistryKey::Folders, name);
     };
     const Path last = read("Plans");
     const bool counts = read("Plans beside") == station.Disk.PlanDirectory.string();

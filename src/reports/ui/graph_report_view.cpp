@@ -15,6 +15,7 @@
 #include "graphs/chart_settings_file.h"
 #include "graphs/graph_figures.h"
 #include "graphs/report_chart.h"
+#include "platform/file_type.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/print_preview.h"
@@ -301,7 +302,7 @@ void GraphReportView::Save() {
         FileNamed(UsualFolder(work_.Station, FilesOf::Reports), chart_->Shown().Title.Text, ".wmf"),
         PictureFilter);
     if (!file) return;
-    if (!NamesItsKind(*file)) *file += ".wmf";
+    if (FileType(*file).empty()) *file += ".wmf";
     if (!MayReplaceFile(work_, *file, "Save Initial Case Graph As...")) return;
     Messages& planner = work_.Station.Planner();
     const std::string content = FileContent(UpperCase(file->extension().string().substr(1)));

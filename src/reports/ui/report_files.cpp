@@ -5,6 +5,7 @@
 
 #include "core/plan_document.h"
 #include "core/report_options.h"
+#include "platform/file_type.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/usual_folders.h"
@@ -148,7 +149,7 @@ std::optional<Path> AskNameOfFile(Workplace& work, const char* title, const Path
     for (;;) {
         std::optional<Path> file = work.Dialogs.AskSaveFile(title, offered, filter);
         if (!file) return file;
-        if (!NamesItsKind(*file)) *file += usual;
+        if (FileType(*file).empty()) *file += usual;
         const std::string ending = LowerCase(file->extension().string());
         if (ending == usual || !IsWrittenByOthers(ending)) return file;
         work.Station.Planner().Show(

@@ -3,22 +3,17 @@
 #include <QPrinterInfo>
 
 #include "core/station/station.h"
+#include "platform/registry_keys.h"
 #include "platform/ui/screen.h"
 
 namespace zintra {
-
-namespace {
-
-const std::string kKey = "Software\\Dernholt Systems\\Quorvel Zintra\\Printing";
-
-}  // namespace
 
 void ChoosePrinter(Workplace& work, QPrinter& printer) {
     const QPrinterInfo chosen =
         QPrinterInfo::printerInfo(Shown(work.Station.CurrentPrinter.DeviceName));
     if (!chosen.isNull()) printer.setPrinterName(chosen.printerName());
-    const QString paper =
-        QString::fromStdString(work.Station.Settings.Text("HKCU", kKey, "Paper", ""));
+    const QString paper = QString::fromStdString(
+        work.Station.Settings.Text("HKCU", RegistryKey::Printing, "Paper", ""));
     for (int id = 0; id <= QPageSize::LastPageSize; ++id) {
         const QPageSize size(static_cast<QPageSize::PageSizeId>(id));
         if (!paper.isEmpty() && size.key() == paper) return void(printer.setPageSize(size));
@@ -32,7 +27,7 @@ void ChoosePrinter(Workplace& work, QPrinter& printer) {
 void RememberPaper(Workplace& work, const QPageLayout& before, const QPageLayout& chosen) {
     Station& station = work.Station;
     if (chosen.pageSize() != before.pageSize()) {
-        station.Settings.WriteSetting("HKCU", kKey, "Paper", 'S',
+        station.Settings.WriteSetting("HKCU", RegistryKey::Printing, "Paper", 'S',
                                       chosen.pageSize().key().toStdString());
     }
     if (chosen.orientation() == before.orientation()) return;

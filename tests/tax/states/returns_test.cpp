@@ -248,6 +248,22 @@ TEST(EducationPlans, LowerTheIncomeUpToTheLimitOfTheState) {
     }
 }
 
+// A state that planners can't choose has no return for them.
+TEST(Jurisdictions, AreAllOfferedToPlanners) {
+    const SourceTable choices(std::filesystem::path(ZINQV_DATA_FOLDER) / "choice-lists.tsv");
+    std::set<const Jurisdiction*> offered;
+    for (const SourceTable::Row& row : choices.Rows()) {
+        const std::string choice = row.Text("choice");
+        if (row.Text("list") != "state" || choice == "0--None") continue;
+        const Jurisdiction* const state = FindJurisdiction(std::stod(choice));
+        EXPECT_NE(state, nullptr) << choice;
+        offered.insert(state);
+    }
+    for (const Jurisdiction& state : Jurisdictions()) {
+        EXPECT_TRUE(offered.contains(&state)) << state.Name;
+    }
+}
+
 // Who moves has neither results nor losses and credits of the state before.
 TEST(StateReturnsAfterAMove, AreThoseOfTheNewStateAlone) {
     StateFixture household;
