@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <charconv>
+#include <cmath>
+#include <optional>
 
 #include "graphs/chart_formats.h"
 #include "platform/error.h"
@@ -32,6 +35,18 @@ bool IsOfKind(std::string_view value, std::string_view shipped) {
     if (IsColor(shipped)) return IsColor(value);
     if (IsYesOrNo(shipped)) return IsYesOrNo(value) || IsNumber(value);
     return !IsNumber(shipped) || IsNumber(value);
+}
+
+// Offices keep files that other versions or people have written: "40 degrees" is 40, and an empty
+// color is black. Nothing for what isn't of the setting's kind even so.
+std::optional<std::string> ReadAs(std::string_view shipped, std::string_view value) {
+    std::string read(value);
+    if (IsColor(shipped)) {
+        read = ChartColorText(ReadChartColor(value));
+    } else if (IsNumber(shipped)) {
+        read = DecimalText(std::trunc(LeadingNumber(value)));
+    }
+    return IsOfKind(read, shipped) ? std::optional(read) : std::nullopt;
 }
 
 bool IsShare(std::string_view key) {
@@ -122,8 +137,14 @@ constexpr Shape kShapes[] = {
 }  // namespace
 
 ChartColor ReadChartColor(std::string_view text) {
-    if (!IsColor(text)) return 0;
-    return static_cast<ChartColor>(std::stoul(std::string(text.substr(2)), nullptr, 16));
+    ChartColor color = 0;
+    for (std::size_t place = 2; place < 8; place += 2) {
+        const std::string_view digits = Trim(text.substr(std::min(place, text.size()), 2));
+        ChartColor part = 0;  // of red, green or blue
+        std::from_chars(digits.data(), digits.data() + digits.size(), part, 16);
+        color = color << 8 | part;
+    }
+    return color;
 }
 
 std::string ChartColorText(ChartColor color) {
@@ -146,8 +167,8 @@ void ChartSettings::Add(std::string_view own) {
             const std::string value(Trim(added.Text(section, key)));
             const std::string name = section + ", " + key;
             std::erase(unreadable_, name);  // the last file that has it counts
-            if (IsOfKind(value, usual)) {
-                settings_.Set(section, key, value);
+            if (const std::optional<std::string> read = ReadAs(usual, value)) {
+                settings_.Set(section, key, *read);
             } else {
                 unreadable_.push_back(name);
             }

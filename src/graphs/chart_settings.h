@@ -18,8 +18,8 @@ namespace zintra {
 inline constexpr std::string_view ChartSettingsFile = "QVG50.INI";
 inline constexpr std::string_view ShippedChartSettingsFile = "QVG50D.INI";
 
-// Colours as the settings files write them: "&HFF8000".
-ChartColor ReadChartColor(std::string_view text);  // black for any other text
+// Colours as the settings files write them: "&HFF8000". Digits that are missing count as 0.
+ChartColor ReadChartColor(std::string_view text);
 std::string ChartColorText(ChartColor color);
 
 class ChartSettings {

@@ -70,17 +70,36 @@ TEST_F(ChartSettingsOnDisk, FollowTheOfficeWherePlannersHaveNone) {
     Keep("[Pie Charts]\r\nElevation=33\r\nThickness=thin\r\n");
     ChartSettings settings = ReadChartSettings(office);
     EXPECT_EQ(settings.Number("Pie Charts", "Elevation"), 33);
-    EXPECT_EQ(settings.Number("Pie Charts", "Thickness"), 0.07);
+    EXPECT_EQ(settings.Number("Pie Charts", "Thickness"), 0);
     EXPECT_TRUE(settings.IsOn("Pie Charts", "Legend"));
     settings.RestoreShipped("Pie Charts");
     EXPECT_EQ(settings.Number("Pie Charts", "Elevation"), 50);
 }
 
+// As people and older versions wrote them.
+TEST_F(ChartSettingsOnDisk, ReadColorsAndNumbersAsFarAsTheyGo) {
+    Keep(
+        "[Area Charts]\r\nElevation=40 degrees\r\nRotation=\r\nSmooth=much\r\nWHRatio=5.9\r\n"
+        "LgFrameColor=\r\nTFrameColor=&H0A1\r\nGrFrameColor=&HFF\r\nLegend=0\r\n");
+    const ChartSettings settings = ReadChartSettings(Disk);
+    EXPECT_EQ(Problem(), "");
+    EXPECT_EQ(settings.Number("Area Charts", "Elevation"), 40);
+    EXPECT_EQ(settings.Number("Area Charts", "Rotation"), 0);
+    EXPECT_EQ(settings.Number("Area Charts", "Smooth"), 0);
+    EXPECT_EQ(settings.Number("Area Charts", "WHRatio"), 5);
+    EXPECT_EQ(settings.Color("Area Charts", "LgFrameColor"), 0U);
+    EXPECT_EQ(settings.Color("Area Charts", "TFrameColor"), 0x0A0100U);
+    EXPECT_EQ(settings.Color("Area Charts", "GrFrameColor"), 0xFF0000U);
+    EXPECT_FALSE(settings.IsOn("Area Charts", "Legend"));
+}
+
 TEST_F(ChartSettingsOnDisk, SayWhatCannotBeRead) {
-    Keep("[Pie Charts]\r\nElevation=steep\r\nLegend=\r\n[Step Charts]\r\nTFrameColor=&H12\r\n");
-    EXPECT_THAT(
-        ReadChartSettings(Disk).Unreadable(),
-        ElementsAre("Pie Charts, Legend", "Pie Charts, Elevation", "Step Charts, TFrameColor"));
+    Keep(
+        "[Pie Charts]\r\nLegend=\r\nLabels=yes\r\nElevation=123456789\r\n"
+        "[Step Charts]\r\nLegend=perhaps\r\n");
+    EXPECT_THAT(ReadChartSettings(Disk).Unreadable(),
+                testing::UnorderedElementsAre("Pie Charts, Legend", "Pie Charts, Labels",
+                                              "Pie Charts, Elevation", "Step Charts, Legend"));
     EXPECT_THAT(Problem(), HasSubstr("\r\nPie Charts, Elevation\r\n"));
     Keep(
         "\x7f"

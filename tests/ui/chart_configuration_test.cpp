@@ -5,6 +5,7 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDoubleSpinBox>
+#include <QFontInfo>
 #include <QLineEdit>
 #include <QSpinBox>
 #include <QTabWidget>
@@ -326,9 +327,9 @@ TEST_F(ChartConfigurationTest, RefusesWhatIsNoPicture) {
 }
 
 TEST_F(ChartConfigurationTest, ShowsWhatCanBeReadOfADamagedFile) {
-    Disk.ReplaceUnflushed(File, "[Bar Charts]\r\nRotation=left\r\nLegend=False\r\n");
+    Disk.ReplaceUnflushed(File, "[Bar Charts]\r\n3DShading=some\r\nLegend=False\r\n");
     InNextWindow([&](QWidget& window) {
-        EXPECT_TRUE(Planner.Said("Bar Charts, Rotation"));
+        EXPECT_TRUE(Planner.Said("Bar Charts, 3DShading"));
         InNextWindow([&](QWidget& form) {
             EXPECT_FALSE(LegendIn(form)->isChecked());
             static_cast<QDialog&>(form).done(0);
@@ -356,7 +357,69 @@ TEST_F(ChartConfigurationTest, IsReachedFromGraphicOptions) {
     EXPECT_FALSE(ReadChartSettings(Disk).IsOn("Line Charts", "Legend"));
 }
 
+// The font window can't show a font that the computer lacks, and begins with another one.
+TEST_F(ChartConfigurationTest, ChangesOfAFontOnlyWhatIsChosen) {
+    Disk.ReplaceUnflushed(File,
+                          "[Line Charts]\r\nTFont=No Such Font\r\nTFontSize=16\r\n"
+                          "TFontBold=-1\r\nTFontColor=&H102030\r\n");
+    Dialogs.ChangeFont = [](FontChoice& font) {
+        EXPECT_EQ(font.Font.family(), QFontInfo(font.Font).family());
+        EXPECT_TRUE(font.Font.bold());
+        EXPECT_EQ(font.Font.pointSize(), 16);
+        font.Font.setPointSize(20);
+    };
+    InNextWindow([&](QWidget& window) {
+        auto* tabs = window.findChild<QTabWidget*>();
+        tabs->setCurrentIndex(1);
+        ButtonOf(*tabs->currentWidget(), "Change Font")->click();
+        ButtonOf(window, "Save")->click();
+    });
+    ConfigureChartType(Work, ChartForms()[2]);
+    const ChartSettings settings = ReadChartSettings(Disk);
+    EXPECT_EQ(settings.Text("Line Charts", "TFont"), "No Such Font");
+    EXPECT_EQ(settings.Text("Line Charts", "TFontSize"), "20");
+    EXPECT_TRUE(settings.IsOn("Line Charts", "TFontBold"));
+    EXPECT_EQ(settings.Color("Line Charts", "TFontColor"), 0x102030U);
+}
+
 // --- The palette --------------------------------------------------------------------------------
+
+TEST_F(ChartConfigurationTest, TakesTheLimitForANumberBeyondIt) {
+    InNextWindow([&](QWidget& window) {
+        QWidget& page = *window.findChild<QTabWidget*>()->currentWidget();
+        for (const auto& [name, typed, taken] :
+             {std::tuple("Data Point", "17", 16), {"Red", "300", 255}, {"Green", "90", 90}}) {
+            auto* field = FieldOf<QDoubleSpinBox>(page, name);
+            field->selectAll();
+            QTest::keyClicks(field, typed);
+            EXPECT_EQ(field->value(), taken) << name;
+        }
+        ButtonOf(window, "Save")->click();
+    });
+    ConfigurePalette(Work);
+    EXPECT_EQ(ReadChartSettings(Disk).Palette()[15].Color >> 8, 0xFF5AU);
+}
+
+TEST_F(ChartConfigurationTest, ShowsEveryMarkerToChooseFrom) {
+    InNextWindow([&](QWidget& window) {
+        window.findChild<QTabWidget*>()->setCurrentIndex(2);
+        InNextWindow([](QWidget& markers) {
+            Screenshot(markers, "select-marker");
+            std::set<std::string> pictures;
+            const QList<QToolButton*> choices = markers.findChildren<QToolButton*>();
+            for (const QToolButton* choice : choices) {
+                const QImage picture = choice->icon().pixmap(choice->iconSize()).toImage();
+                pictures.emplace(reinterpret_cast<const char*>(picture.constBits()),
+                                 picture.sizeInBytes());
+            }
+            EXPECT_GE(pictures.size() + 2, static_cast<std::size_t>(choices.size()));
+            static_cast<QDialog&>(markers).done(0);
+        });
+        ButtonOf(window, "Select Marker...")->click();
+        static_cast<QDialog&>(window).done(0);
+    });
+    ConfigurePalette(Work);
+}
 
 TEST_F(ChartConfigurationTest, ChangesOneSeriesOfThePalette) {
     const ChartPalette before = ReadChartSettings(Disk).Palette();

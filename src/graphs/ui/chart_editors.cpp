@@ -10,6 +10,7 @@
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/fields.h"
+#include "platform/ui/other_font.h"
 #include "platform/ui/screen.h"
 
 namespace zintra {
@@ -88,11 +89,13 @@ class FontField : public QWidget {
     static constexpr int kLargest = 72;
 
     bool IsOn(Value value) const { return NumberIn(values_[value]) != 0; }
-    void Switch(Value value, bool on) { values_[value] = on ? "-1" : "0"; }
+    void Switch(Value value, bool on) {
+        if (on != IsOn(value)) values_[value] = on ? "-1" : "0";
+    }
     int DialogColor() const { return DialogColorOf(ReadChartColor(values_[Color])); }
 
     QFont Font() const {
-        QFont font(Shown(values_[Name]), NumberIn(values_[Size]));
+        QFont font(Shown(values_[Name]), size_->value());
         font.setBold(IsOn(Bold));
         font.setItalic(IsOn(Italic));
         font.setUnderline(IsOn(Underline));
@@ -101,16 +104,17 @@ class FontField : public QWidget {
     }
 
     void AskFont() {
-        const std::optional<FontChoice> chosen = work_.Dialogs.AskFont({Font(), DialogColor()});
+        const std::optional<FontChoice> chosen =
+            AskOtherFont(work_.Dialogs, {Font(), DialogColor()});
         if (!chosen) return;
-        const std::optional<std::string> name = Typed(chosen->Font.family());
-        if (name) values_[Name] = *name;
-        Switch(Bold, chosen->Font.bold());
-        Switch(Italic, chosen->Font.italic());
-        Switch(Underline, chosen->Font.underline());
-        Switch(Strikeout, chosen->Font.strikeOut());
+        const QFont& font = chosen->Font;
+        values_[Name] = Typed(font.family()).value_or(values_[Name]);
+        Switch(Bold, font.bold());
+        Switch(Italic, font.italic());
+        Switch(Underline, font.underline());
+        Switch(Strikeout, font.strikeOut());
         values_[Color] = ChartColorText(ChartColorOf(chosen->Color));
-        size_->setValue(chosen->Font.pointSize());
+        size_->setValue(font.pointSize());
         ShowSample();
         onEdit_();
     }

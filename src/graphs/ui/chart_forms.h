@@ -39,6 +39,7 @@ struct ChartForm {
     std::string Picture;  // of the button
     std::string Caption;  // of the window
     std::vector<ChartField> Fields;
+    std::string NameInTips = {};  // where it isn't the section's
 };
 
 const std::vector<ChartForm>& ChartForms();

@@ -111,7 +111,9 @@ class ChartTypeWindow : public ChartSettingsWindow {
   public:
     ChartTypeWindow(Workplace& work, const ChartForm& form,
                     const std::shared_ptr<ChartTypeSource>& source)
-        : ChartSettingsWindow(work, form.Caption, form.Section, source, {form.Section}),
+        : ChartSettingsWindow(work, form.Caption,
+                              form.NameInTips.empty() ? form.Section : form.NameInTips, source,
+                              {form.Section}),
           form_(form),
           source_(source),
           previews_(work.Station.Disk) {

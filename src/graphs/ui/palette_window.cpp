@@ -191,8 +191,8 @@ class PaletteWindow : public ChartSettingsWindow {
     // A window with all patterns or marks.
     std::optional<int> AskLook(int page) {
         constexpr int kColumns = 6;
-        constexpr QSize kSize(56, 36);
         const bool patterns = kPages.at(std::size_t(page)).View == PaletteView::Patterns;
+        const QSize size(56, patterns ? 36 : 52);  // lower charts have no room for marks
         const ChartLooks& looks = Painter.Looks();
         const int count = static_cast<int>(patterns ? looks.Patterns.size() : looks.Marks.size());
         Form form(patterns ? "Select Pattern" : "Select Marker", this);
@@ -200,8 +200,8 @@ class PaletteWindow : public ChartSettingsWindow {
         std::optional<int> chosen;
         for (int look = 0; look < count; ++look) {
             auto* button = new QToolButton;
-            button->setIcon(QPixmap::fromImage(PictureOf(look, patterns, kSize)));
-            button->setIconSize(kSize);
+            button->setIcon(QPixmap::fromImage(PictureOf(look, patterns, size)));
+            button->setIconSize(size);
             button->setText(QString::number(look));
             button->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
             button->setFocusPolicy(Qt::StrongFocus);
@@ -234,6 +234,7 @@ class PaletteWindow : public ChartSettingsWindow {
             chart.Data = {{"C1"}, {""}, {{1}}, {}};
             FitSeriesToData(chart, {{.Color = 0, .Mark = look}});
             chart.Series.front().ShowMarks = true;
+            chart.Axes[Chart::Y].Range = ChartRange{0, 2};
         }
         return Painter.Picture(chart, size.width() * kPoint, size.height() * kPoint);
     }

@@ -1,7 +1,6 @@
 #include "reports/ui/report_editor.h"
 
 #include <QCheckBox>
-#include <QFontInfo>
 #include <QFormLayout>
 #include <QLabel>
 #include <QPageSetupDialog>
@@ -16,6 +15,7 @@
 #include "core/station/station.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/fields.h"
+#include "platform/ui/other_font.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/sheet_print.h"
 #include "platform/ui/sheet_view.h"
@@ -55,11 +55,6 @@ bool Ask(Form& form) {
     QObject::connect(form.AddButton("&Cancel"), &QPushButton::clicked, &form, &QDialog::reject);
     form.ShowModal();
     return form.result() == QDialog::Accepted;
-}
-
-// Without the maker, which the font window adds where several offer a font: "Nimbus Sans [urw]".
-QString FamilyOf(const QString& family) {
-    return family.section(" [", 0, 0);
 }
 
 std::optional<std::string> AskChoice(const char* caption, const std::vector<std::string>& choices,
@@ -294,24 +289,20 @@ void ReportEditor::FormatFont() {
     const CellRange marked = view_->Selection();
     const CellFont font = Content().FontOf(marked.Row1, marked.Column1);
     FontChoice choice{QFont(Shown(font.Name)), std::max(font.Color, 0)};
-    // The window can only show a font that is there: the one that stands in for a missing one.
-    const QString family = FamilyOf(QFontInfo(choice.Font).family());
-    choice.Font.setFamily(family);
     choice.Font.setPointSizeF(font.Size);
     choice.Font.setBold(font.Bold);
     choice.Font.setItalic(font.Italic);
     choice.Font.setUnderline(font.Underline);
     choice.Font.setStrikeOut(font.Strikeout);
-    const std::optional<FontChoice> answer = work_.Dialogs.AskFont(choice);
+    const std::optional<FontChoice> answer = AskOtherFont(work_.Dialogs, choice);
     if (!answer) return;
     const QFont& chosen = answer->Font;
-    const QString chosenFamily = FamilyOf(chosen.family());
-    const std::string name = Typed(chosenFamily).value_or(font.Name);
+    const std::string name = Typed(chosen.family()).value_or(font.Name);
     const auto take = [](auto& value, auto before, auto now) {
         if (now != before) value = now;
     };
     Content().ChangeFormat(marked, [&](CellFormat& cell) {
-        if (chosenFamily != family) cell.Font.Name = name;
+        take(cell.Font.Name, font.Name, name);
         take(cell.Font.Size, font.Size, chosen.pointSizeF());
         take(cell.Font.Bold, font.Bold, chosen.bold());
         take(cell.Font.Italic, font.Italic, chosen.italic());
