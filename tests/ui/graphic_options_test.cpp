@@ -91,7 +91,8 @@ TEST_F(GraphicOptionsTest, KeepsTheChosenFormatsOnOkOnly) {
     }));
 }
 
-TEST_F(GraphicOptionsTest, TakesAPickedChartWithItsOwnType) {
+// The planner's choice stays when he picks another chart, and waits while the author's holds.
+TEST_F(GraphicOptionsTest, KeepsTypeAndFormatBesideThoseOfTheChart) {
     const Path own = Folder.Name() / "Two Pies.chx";
     Disk.Replace(own, "{INTERFACE CHART}\"QVGRAPH\",\"V1.0\"{EOL}\"GRAPHTYPE\",\"PIE_3D\"{EOL}");
     Disk.Replace(Folder.Name() / "Letter.chx", "Dear {IF}");
@@ -99,13 +100,24 @@ TEST_F(GraphicOptionsTest, TakesAPickedChartWithItsOwnType) {
     Dialogs.Next = {Folder.Name() / "Letter.chx", Folder.Name() / "a,b.chx", own};
     Planner.Answers = {Answer::Ok, Answer::Ok};
     EXPECT_TRUE(Edit([&](QWidget& window) {
+        auto* format = Of<ChoiceList>(window, "Other 1: Chart Format");
+        auto* byAuthor = Of<QCheckBox>(window, "Other 1: Use Default");
+        Choose(window, "Other 1", "Line Charts", "2D Thick Lines");
+        byAuthor->click();
+        EXPECT_NE(format->Text(), "2D Thick Lines");
         Of<QPushButton>(window, "Other 1: Choose a chart")->click();
         EXPECT_EQ(Of<TextField>(window, "Other 1: Chart")->Text(), "Two Pies");
-        EXPECT_EQ(Of<ChoiceList>(window, "Other 1: Chart Format")->Text(), "3D Pie Chart");
+        EXPECT_EQ(format->Text(), "3D Pie Chart");
+        EXPECT_FALSE(format->isEnabled());
+        byAuthor->click();
+        EXPECT_EQ(Of<ChoiceList>(window, "Other 1: Chart Type")->Text(), "Line Charts");
+        EXPECT_EQ(format->Text(), "2D Thick Lines");
+        EXPECT_TRUE(format->isEnabled());
+        byAuthor->click();
         EXPECT_FALSE(Disk.FileExists(Disk.WorkDirectory / "Graphs" / "Two Pies.chx"));
         Press(window, "OK");
     }));
-    EXPECT_EQ(Lines()[11], "012,Two Pies,2,0,6,7,0\r");
+    EXPECT_EQ(Lines()[11], "012,Two Pies,36,1,2,7,0\r");
     EXPECT_EQ(Disk.Read(Disk.WorkDirectory / "Graphs" / "Two Pies.chx"), Disk.Read(own));
     EXPECT_EQ(Reports.Entries()[ReportCatalog::FirstAssignedGraphEntry].Name, "Two Pies");
 }

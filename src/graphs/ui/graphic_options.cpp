@@ -92,6 +92,11 @@ class GraphicOptionsForm : public Form {
     bool MayClose() override { return Entries() == opened_ || GivesUpChanges(work_, *this); }
 
   private:
+    // Places in the lists of types and formats.
+    struct Look {
+        int Type = 0;
+        int Format = 0;
+    };
     struct Row {
         std::string Graph;
         TextField* Chart = nullptr;
@@ -100,6 +105,7 @@ class GraphicOptionsForm : public Form {
         ChoiceList* Type = nullptr;
         ChoiceList* Format = nullptr;
         std::string Checked{};  // the last chart that was found
+        Look Own{};             // the planner's, while the lists show the author's
 
         bool Holds(const QWidget* control) const {
             return control != nullptr &&
@@ -176,17 +182,46 @@ class GraphicOptionsForm : public Form {
             ListFormats(row, type);
             ShowInHeader(row);
         });
+        connect(row.UseDefault, &QCheckBox::toggled, this, [this, &row](bool byAuthor) {
+            if (byAuthor) KeepOwnLook(row);
+            row.Type->setEnabled(!byAuthor);
+            row.Format->setEnabled(!byAuthor);
+            Show(row, byAuthor ? LookOfAuthor(row) : row.Own);
+        });
         ListFormats(row, row.Type->currentIndex());
     }
 
     void Show(Row& row, const GraphAssignment& graph) {
-        row.Chart->SetText(graph.ChartName);
-        row.Checked = graph.ChartName;
+        SetChart(row, graph.ChartName);
+        Show(row, Look{graph.ChartType, graph.FormatIndex});
         row.UseDefault->setChecked(graph.UseDefault);
-        const bool isType = graph.ChartType >= 0 && graph.ChartType < row.Type->count();
-        row.Type->setCurrentIndex(isType ? graph.ChartType : -1);
-        const bool isFormat = graph.FormatIndex >= 0 && graph.FormatIndex < row.Format->count();
-        row.Format->setCurrentIndex(isFormat ? graph.FormatIndex : -1);
+    }
+
+    static void Show(Row& row, const Look& look) {
+        const auto choose = [](ChoiceList& list, int place) {
+            list.setCurrentIndex(place >= 0 && place < list.count() ? place : -1);
+        };
+        choose(*row.Type, look.Type);
+        choose(*row.Format, look.Format);
+    }
+
+    static Look LookIn(const Row& row) {
+        return {row.Type->currentIndex(), row.Format->currentIndex()};
+    }
+
+    // Without a format there is nothing to keep: then the usual one waits for the planner.
+    static void KeepOwnLook(Row& row) {
+        row.Own = row.Format->currentIndex() < 0 ? Look{} : LookIn(row);
+    }
+
+    static Look OwnLook(const Row& row) {
+        return row.UseDefault->isChecked() ? row.Own : LookIn(row);
+    }
+
+    // Nothing when the chart tells its style only as it is made.
+    Look LookOfAuthor(const Row& row) const {
+        const std::optional<int> style = StyleOfScript(ScriptOf(row.Checked));
+        return style ? Look{GraphTypeOfStyle(*style), FormatOfStyle(*style)} : Look{-1, -1};
     }
 
     void ListFormats(Row& row, int type) {
@@ -212,8 +247,8 @@ class GraphicOptionsForm : public Form {
         std::vector<std::string> entries;
         for (const Row& row : rows_) {
             entries.push_back(row.Chart->Text());
-            for (const int choice : {int(row.UseDefault->isChecked()), row.Type->currentIndex(),
-                                     row.Format->currentIndex()}) {
+            const Look own = OwnLook(row);
+            for (const int choice : {int(row.UseDefault->isChecked()), own.Type, own.Format}) {
                 entries.push_back(std::to_string(choice));
             }
         }
@@ -238,6 +273,19 @@ class GraphicOptionsForm : public Form {
         }
     }
 
+    std::string ScriptOf(const std::string& chart) const {
+        const auto picked = picked_.find(chart);
+        if (picked != picked_.end()) return picked->second;
+        const std::vector<Path> present = FindCharts(disk_, chart);
+        return present.empty() ? "" : disk_.TryRead(present.front()).value_or("");
+    }
+
+    void SetChart(Row& row, const std::string& name) {
+        row.Chart->SetText(name);
+        row.Checked = name;
+        if (row.UseDefault->isChecked()) Show(row, LookOfAuthor(row));
+    }
+
     bool IsThere(const std::string& chart) const {
         return picked_.contains(chart) || !FindCharts(disk_, chart).empty();
     }
@@ -250,15 +298,15 @@ class GraphicOptionsForm : public Form {
     // False when the name was refused.
     bool CheckChart(Row& row) {
         const std::string name(Trim(row.Chart->Text()));
-        if (name == row.Checked || name.empty() || IsThere(name)) {
-            row.Checked = name;
+        if (name == row.Checked) return true;
+        if (name.empty() || IsThere(name)) {
+            SetChart(row, name);
             return true;
         }
         const std::size_t extension = name.rfind('.');
         const bool hasExtension = extension != std::string::npos && extension + 4 == name.size() &&
                                   IsThere(name.substr(0, extension));
-        row.Chart->SetText(hasExtension ? name.substr(0, extension) : row.Checked);
-        row.Checked = row.Chart->Text();
+        SetChart(row, hasExtension ? name.substr(0, extension) : row.Checked);
         const bool picks =
             hasExtension
                 ? Offers(
@@ -307,12 +355,7 @@ class GraphicOptionsForm : public Form {
             return "There is another chart named " + name + ".  Please give the file another name.";
         }
         if (known.empty()) picked_[name] = script;
-        row.Chart->SetText(name);
-        row.Checked = name;
-        if (const std::optional<int> style = StyleOfScript(script)) {
-            row.Type->setCurrentIndex(GraphTypeOfStyle(*style));
-            row.Format->setCurrentIndex(FormatOfStyle(*style));
-        }
+        SetChart(row, name);
         return "";
     }
 
@@ -360,7 +403,7 @@ class GraphicOptionsForm : public Form {
         for (std::size_t i = 0; i < rows_.size(); ++i) {
             const Row& row = rows_[i];
             if (Trim(row.Chart->Text()).empty()) refuse("name", i, row.Chart);
-            if (row.Format->currentIndex() < 0) refuse("type", i, row.Type);
+            if (OwnLook(row).Format < 0) refuse("type", i, row.Type);
         }
         if (missing != nullptr) missing->setFocus();
         return missing == nullptr;
@@ -381,14 +424,13 @@ class GraphicOptionsForm : public Form {
     }
 
     GraphAssignment AssignmentOf(const Row& row, const std::string& id) const {
-        const int type = row.Type->currentIndex();
-        const int format = row.Format->currentIndex();
+        const Look own = OwnLook(row);
         return {id,
                 std::string(Trim(row.Chart->Text())),
-                StyleOfFormat(type, format),
+                StyleOfFormat(own.Type, own.Format),
                 row.UseDefault->isChecked(),
-                type,
-                format};
+                own.Type,
+                own.Format};
     }
 
     // The graphs behind those of the tree are the same at every station.
