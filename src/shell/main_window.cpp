@@ -216,7 +216,7 @@ void MainWindow::UpdateTitle() {
 }
 
 void MainWindow::closeEvent(QCloseEvent* event) {
-    event->setAccepted(Plans.SaveChk());
+    event->setAccepted(Plans.SaveChk() && reports_->MayClose());
 }
 
 // --- Views --------------------------------------------------------------------------------------

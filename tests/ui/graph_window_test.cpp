@@ -193,6 +193,68 @@ TEST_F(GraphWindow, DrawsANewGraphOfTypedFigures) {
     EXPECT_EQ(Shown()->Data.At(1, 1), 9);
 }
 
+void Type(SheetGrid& grid, const QString& text) {
+    QTest::keyClicks(&grid, text.left(1));  // opens the cell
+    QTest::keyClicks(QApplication::focusWidget(), text.mid(1));
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+}
+
+TEST_F(GraphWindow, TakesBackTheLastFigures) {
+    Click(Graphs()[2]);
+    const double before = Shown()->Data.At(0, 0);
+    Window.Perform(ReportAction::ViewFigures);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&Window));
+    SheetGrid& grid = *GridIn(Window);
+    Type(grid, "800000");
+    Type(grid, "700000");
+    ASSERT_EQ(Shown()->Data.At(1, 0), 700);
+    QKeyEvent undo(QEvent::ShortcutOverride, Qt::Key_Z, Qt::ControlModifier);
+    undo.ignore();
+    QApplication::sendEvent(&grid, &undo);
+    EXPECT_TRUE(undo.isAccepted()) << "the main window would enlarge the chart";
+    QTest::keyClick(&grid, Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_NE(Shown()->Data.At(1, 0), 700);
+    EXPECT_EQ(Shown()->Data.At(0, 0), 800);
+    for (int more = 0; more < 2; ++more) QTest::keyClick(&grid, Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(Shown()->Data.At(0, 0), before);
+    for (const QLabel* label : Window.findChildren<QLabel*>()) {
+        EXPECT_FALSE(label->isVisible() && label->text().contains("You have changed"));
+    }
+}
+
+TEST_F(GraphWindow, KeepsTheFiguresOfANewGraphUntilThePlannerGivesThemUp) {
+    Click(Graphs()[0]);
+    Window.Perform(ReportAction::ViewFigures);
+    Click(Graphs()[2]);  // has the keys now
+    Window.NewGraph();
+    auto* tree = Window.findChild<QTreeWidget*>();
+    EXPECT_TRUE(tree->selectedItems().isEmpty()) << "the graph is no report of the tree";
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&Window));
+    ASSERT_EQ(QApplication::focusWidget(), GridIn(Window));
+    Type(*GridIn(Window), "5");
+
+    const auto isKept = [&] { return Shown() != nullptr && Shown()->Data.At(0, 0) == 5; };
+    Planner.Answers = {Answer::No, Answer::No};
+    Click(Graphs()[0]);
+    QApplication::processEvents();
+    EXPECT_TRUE(Planner.Said("The figures of the new graph aren't saved."));
+    EXPECT_TRUE(tree->selectedItems().isEmpty());
+    EXPECT_TRUE(isKept());
+    Window.NewGraph();
+    EXPECT_TRUE(isKept());
+    Window.Leave();  // to the data, and back
+    Window.Refresh();
+    EXPECT_TRUE(isKept());
+
+    Planner.Answers = {Answer::Yes};
+    Click(Graphs()[0]);
+    QApplication::processEvents();
+    EXPECT_EQ(Shown()->Title.Text, "Net Worth");
+    const std::size_t asked = Planner.Shown.size();
+    Click(Graphs()[1]);
+    EXPECT_EQ(Planner.Shown.size(), asked);
+}
+
 TEST_F(GraphWindow, SwitchesBetweenColorAndBlackAndWhite) {
     for (QTreeWidgetItem* graph : {Graphs()[0], Graphs()[4], Graphs()[6]}) {
         Click(graph);
@@ -266,7 +328,12 @@ TEST_F(GraphWindow, SavesPicturesOfAllGraphsForLetters) {
     const Path folder = Folder.Name() / "Pictures";
     Disk.CreateDirectoryPath(folder);
     Disk.ReplaceUnflushed(folder / "Net Worth.wmf", "an old one");
-    SaveGraphPictures(Work, folder);
+    Dialogs.Next = {folder, folder};
+    Planner.Answers = {Answer::No, Answer::Yes};
+    Window.SaveGraphs();
+    EXPECT_TRUE(Planner.Said("\r\nNet Worth.wmf\r\n"));
+    EXPECT_EQ(Disk.Read(folder / "Net Worth.wmf"), "an old one");
+    Window.SaveGraphs();
     EXPECT_EQ(Disk.Matching(folder, "*.wmf").size(), Graphs().size());
     for (const char* name : {"Net Worth.wmf", "Asset Allocation.wmf", "Asset Allocation 2.wmf"}) {
         EXPECT_THAT(Disk.Read(folder / name), testing::StartsWith(kMetafile)) << name;

@@ -166,6 +166,18 @@ TEST_F(ReportFilesTest, GivesAFileTheKindThatIsChosen) {
     }
 }
 
+TEST_F(ReportFilesTest, KeepsTheOfferedEndingAmongAllFiles) {
+    CommonDialogs windows;
+    Workplace work{*this, Document, Results, windows};
+    InNextWindow([&](QWidget& window) {
+        auto& dialog = dynamic_cast<QFileDialog&>(window);
+        dialog.selectNameFilter(dialog.nameFilters().back());
+        EXPECT_TRUE(dialog.findChild<QLineEdit*>()->text().endsWith(".xls"));
+        dialog.reject();
+    });
+    EXPECT_FALSE(SaveReport(work, Report));
+}
+
 // Text under such a name would open nowhere.
 TEST_F(ReportFilesTest, AsksForAnotherNameWhereItCannotWriteTheKind) {
     Dialogs.Next = {FileOf("Smith.pdf"), FileOf("Smith.XLSX"), FileOf("Smith.txt")};

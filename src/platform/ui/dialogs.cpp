@@ -52,7 +52,9 @@ QString FiltersOf(std::string_view filter) {
     QStringList filters;
     for (std::size_t i = 0; i + 1 < parts.size(); i += 2) {
         const std::string name = parts[i].substr(0, parts[i].find(" ("));
-        filters << Shown(name + " (" + Replace(parts[i + 1], ";", " ") + ")");
+        // The window would give a file the ending "*" with "*.*".
+        const std::string kinds = parts[i + 1] == "*.*" ? "*" : Replace(parts[i + 1], ";", " ");
+        filters << Shown(name + " (" + kinds + ")");
     }
     return filters.join(";;");
 }

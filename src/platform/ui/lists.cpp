@@ -300,6 +300,7 @@ int Outline::Selected() const {
 }
 
 void Outline::Select(int index) {
+    if (index < 0) clearSelection();  // the last one would stay marked
     setCurrentItem(index < 0 || index >= Count() ? nullptr
                                                  : entries_[static_cast<std::size_t>(index)]);
 }

@@ -41,6 +41,7 @@ SheetGrid::SheetGrid(QWidget* parent)
     offer("Clea&r", QKeySequence::Delete, &SheetGrid::Clear);
     offer("&Paste", QKeySequence::Paste, &SheetGrid::Paste);
     offer("Cu&t", QKeySequence::Cut, &SheetGrid::Cut);
+    offer("&Undo", QKeySequence::Undo, &SheetGrid::Undo);
     constexpr int kSpareRows = 20;
     constexpr int kSpareColumns = 5;
     ShowSpare(kSpareRows, kSpareColumns);
@@ -48,6 +49,8 @@ SheetGrid::SheetGrid(QWidget* parent)
 
 void SheetGrid::EditSheet(Sheet* sheet) {
     CloseCell(false);
+    before_.clear();
+    forgotten_ = false;
     sheet_ = sheet;
     ShowSheet(sheet);
     ShowTop();
@@ -76,6 +79,7 @@ void SheetGrid::CloseCell(bool keep) {
     field_->hide();
     if (hadFocus) setFocus();
     if (!keep || text == sheet_->Text(row_, column_)) return;
+    Remember({row_, column_, row_, column_});
     sheet_->SetEntry(row_, column_, text);
     Changed();
 }
@@ -144,6 +148,7 @@ SheetGrid::Deed SheetGrid::DeedOf(const QKeyEvent& key) {
         {QKeySequence::Paste, &SheetGrid::Paste},
         {QKeySequence::Delete, &SheetGrid::Clear},
         {QKeySequence::SelectAll, &SheetGrid::SelectAll},
+        {QKeySequence::Undo, &SheetGrid::Undo},
     };
     for (const auto& [standard, deed] : kDeeds) {
         if (key.matches(standard)) return deed;
@@ -226,6 +231,7 @@ void SheetGrid::Cut() {
 
 void SheetGrid::Clear() {
     if (sheet_ == nullptr) return;
+    Remember(Selection());
     sheet_->ClearContents(Selection());
     Changed();
 }
@@ -239,8 +245,29 @@ void SheetGrid::Paste() {
     } catch (const RuntimeError&) {  // it has more rows or columns than a sheet
         return QApplication::beep();
     }
+    Remember(Selection());
     *sheet_ = std::move(changed);
     Changed();
+}
+
+// --- Taking back --------------------------------------------------------------------------------
+
+void SheetGrid::Remember(const CellRange& place) {
+    constexpr std::size_t kMost = 50;
+    before_.push_back({*sheet_, place});
+    if (before_.size() <= kMost) return;
+    before_.pop_front();
+    forgotten_ = true;
+}
+
+void SheetGrid::Undo() {
+    if (before_.empty()) return QApplication::beep();
+    *sheet_ = std::move(before_.back().Content);
+    const CellRange place = before_.back().Place;
+    before_.pop_back();
+    Changed();
+    Select(place);
+    BringIntoSight(place.Row1, place.Column1);
 }
 
 void SheetGrid::Changed() {

@@ -2,6 +2,7 @@
 // over the clipboard, as text with a tab between the cells.
 #pragma once
 
+#include <deque>
 #include <functional>
 #include <optional>
 
@@ -22,6 +23,9 @@ class SheetGrid : public SheetViewer {
     void Copy();
     void Paste();  // from the first marked cell on
     void Clear();  // what is marked
+    void Undo();   // the last change
+    // Whether the planner has changed anything since he began to edit the sheet.
+    bool HasChanges() const { return !before_.empty() || forgotten_; }
 
     std::function<void()> OnChange = [] {};
 
@@ -41,11 +45,19 @@ class SheetGrid : public SheetViewer {
     void OpenCell(const std::optional<QString>& typed = std::nullopt);
     void CloseCell(bool keep);
     void SelectAll();
+    void Remember(const CellRange& place);
     void Changed();
 
+    struct State {
+        Sheet Content;
+        CellRange Place;  // that was changed then
+    };
+
     Sheet* sheet_ = nullptr;
-    TextField* field_;  // over the cell that is typed into
-    int row_ = 1;       // of that cell
+    std::deque<State> before_;  // each of the last changes
+    bool forgotten_ = false;    // there were more
+    TextField* field_;          // over the cell that is typed into
+    int row_ = 1;               // of that cell
     int column_ = 1;
 };
 

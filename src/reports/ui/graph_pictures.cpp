@@ -56,6 +56,25 @@ class Pictures {
     std::string problems_;
 };
 
+struct TreePicture {
+    int Graph;  // number of its report
+    Path File;
+};
+
+// Where the picture of each graph of the report tree belongs.
+std::vector<TreePicture> PicturesOfTree(const Station& station, const Path& folder) {
+    std::vector<TreePicture> pictures;
+    std::multiset<std::string> names;  // some stand in the tree twice
+    for (const ReportCatalogEntry& report : station.Reports.Entries()) {
+        if (report.Kind != ReportKind::Graphic) continue;
+        names.insert(report.Name);
+        const std::size_t count = names.count(report.Name);
+        const std::string name = report.Name + (count > 1 ? " " + std::to_string(count) : "");
+        pictures.push_back({report.Number, FileNamed(folder, name, ".wmf")});
+    }
+    return pictures;
+}
+
 }  // namespace
 
 void ProcessGraphList(Workplace& work, const Path& list) {
@@ -75,6 +94,20 @@ void SaveListedGraphs(Workplace& work) {
     if (work.Station.Disk.FileExists(list)) ProcessGraphList(work, list);
 }
 
+bool MayReplaceGraphPictures(Workplace& work, const Path& folder) {
+    constexpr std::size_t kNamed = 8;
+    std::vector<std::string> present;
+    for (const TreePicture& picture : PicturesOfTree(work.Station, folder)) {
+        if (!work.Station.Disk.FileExists(picture.File)) continue;
+        present.push_back(ShownFromUtf8(picture.File.filename().string()));
+    }
+    return present.empty() ||
+           work.Station.Planner().Show(
+               "These pictures are in the folder " + ShownFromUtf8(folder.string()) +
+                   " already:" + ListLines(present, kNamed) + CrLf + "Do you want to replace them?",
+               "Save Graphs for Letters", Icon::Question, Buttons::NoYes) == Answer::Yes;
+}
+
 void SaveGraphPictures(Workplace& work, const Path& folder) {
     Station& station = work.Station;
     const std::vector<ReportGraph> graphs =
@@ -86,15 +119,10 @@ void SaveGraphPictures(Workplace& work, const Path& folder) {
         return station.Planner().ShowErrorMessage("The pictures of the graphs are not saved." +
                                                   CrLf + error.what());
     }
-    std::multiset<std::string> names;  // some stand in the tree twice
-    for (const ReportCatalogEntry& report : station.Reports.Entries()) {
-        if (report.Kind != ReportKind::Graphic) continue;
-        names.insert(report.Name);
-        const std::size_t count = names.count(report.Name);
-        const std::string name = report.Name + (count > 1 ? " " + std::to_string(count) : "");
-        const Path file = FileNamed(folder, name, ".wmf");
-        const auto graph = std::ranges::find_if(
-            graphs, [&](const ReportGraph& made) { return std::stoi(made.Id) == report.Number; });
+    for (const auto& [number, file] : PicturesOfTree(station, folder)) {
+        const auto graph = std::ranges::find_if(graphs, [number = number](const ReportGraph& made) {
+            return std::stoi(made.Id) == number;
+        });
         if (graph != graphs.end()) {
             pictures.Save(file, [&] { return graph->Drawn; });
         } else {

@@ -19,6 +19,8 @@ void SaveListedGraphs(Workplace& work);
 // RuntimeError when the list can't be used.
 void ProcessGraphList(Workplace& work, const Path& list);
 
+// Asks once when the folder has pictures that SaveGraphPictures would replace. False: they stay.
+bool MayReplaceGraphPictures(Workplace& work, const Path& folder);
 // Saves a picture of every graph of the plan under its name in the report tree: "Net Worth.wmf".
 // The planner hears of those that can't be written.
 void SaveGraphPictures(Workplace& work, const Path& folder);

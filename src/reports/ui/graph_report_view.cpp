@@ -61,7 +61,9 @@ GraphReportView::GraphReportView(Workplace& work)
     notice_->setPalette(OnGround(notice_->palette(), ground));
     notice_->setAutoFillBackground(true);
     notice_->hide();
-    connect(restore_, &QPushButton::clicked, this, [this] { RestoreFigures(); });
+    connect(restore_, &QPushButton::clicked, this, [this] {
+        if (GivesUpFigures()) RestoreFigures();
+    });
 
     parts_->setChildrenCollapsible(false);
     parts_->addWidget(grid_);
@@ -101,11 +103,11 @@ void GraphReportView::Show(const ReportGraph& graph, const std::string& file) {
 // --- Figures ------------------------------------------------------------------------------------
 
 void GraphReportView::ShowFigures(bool shown) {
-    if (shown == grid_->isVisibleTo(parts_)) return;
-    grid_->setVisible(shown);
-    if (!shown) return;
-    FitParts();
-    grid_->setFocus();
+    if (shown != grid_->isVisibleTo(parts_)) {
+        grid_->setVisible(shown);
+        if (shown) FitParts();
+    }
+    if (shown) grid_->setFocus();
 }
 
 // All figures in sight, as long as the chart keeps most of the room.
@@ -127,8 +129,22 @@ void GraphReportView::RestoreFigures() {
 }
 
 void GraphReportView::TakeFigures() {
-    changed_ = true;
+    changed_ = grid_->HasChanges();
+    saved_ = false;
     Redraw();
+}
+
+bool GraphReportView::HoldsUnsavedFigures() const {
+    return graph_.Id.empty() && file_.empty() && changed_ && !saved_ && figures_.LastRow() > 0;
+}
+
+bool GraphReportView::GivesUpFigures() {
+    if (!HoldsUnsavedFigures()) return true;
+    const Answer answer = work_.Station.Planner().Show(
+        "The figures of the new graph aren't saved.  They would be lost.  Do you want to go on?",
+        "QVGraph", Icon::Question, Buttons::NoYes);
+    if (answer == Answer::Yes) RestoreFigures();
+    return answer == Answer::Yes;
 }
 
 void GraphReportView::Redraw() {
@@ -305,7 +321,8 @@ void GraphReportView::Save() {
     if (FileType(*file).empty()) *file += ".wmf";
     if (!MayReplaceFile(work_, *file, "Save Initial Case Graph As...")) return;
     Messages& planner = work_.Station.Planner();
-    const std::string content = FileContent(UpperCase(file->extension().string().substr(1)));
+    const std::string kind = UpperCase(file->extension().string().substr(1));
+    const std::string content = FileContent(kind);
     if (content.empty()) {
         planner.Show("Unrecognized Picture Format (Extension).  Cannot Save.",
                      "Quorvel Warning System", Icon::None);
@@ -313,6 +330,7 @@ void GraphReportView::Save() {
     }
     try {
         work_.Station.Disk.ReplaceQuietly(*file, content);
+        if (kind == "XLS") saved_ = true;
         RememberFolder(work_.Station, FilesOf::Reports, *file);
         planner.SetStatusText(0, "Report Saved");
     } catch (const RuntimeError& error) {

@@ -32,6 +32,11 @@ class GraphReportView : public ReportView {
     void Show(const ReportGraph& graph, const std::string& file = "");
     // Of the figures that it has, after the planner has changed how charts look.
     void Redraw();
+    // What the planner typed for a new graph is kept nowhere else, unless he saved it as a
+    // workbook.
+    bool HoldsUnsavedFigures() const;
+    // Asks before these are lost. False: he would rather keep them.
+    bool GivesUpFigures();
 
     bool Offers(ReportAction action) const override;
     bool IsChosen(ReportAction action) const override;
@@ -66,6 +71,7 @@ class GraphReportView : public ReportView {
     std::string file_;
     Sheet figures_;
     bool changed_ = false;          // the figures, by the planner
+    bool saved_ = false;            // as they are
     std::optional<bool> inColour_;  // else as his settings say
     QPointer<QWidget> large_;
 };

@@ -13,6 +13,7 @@
 #include "engine/recalc.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/events.h"
 #include "platform/ui/lists.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/usual_folders.h"
@@ -81,7 +82,10 @@ void ReportWindow::BuildTree() {
     tree_->OnSelect = [this](int entry) {
         if (tree_->HasSubItems(entry) || entry == entry_) return;
         // Arrow keys lead past the script to other reports; Enter asks for one.
-        tree_->IsWalkedByKeys() && AsksForScript(entry) ? Choose(entry) : Pick(entry);
+        const bool passes = tree_->IsWalkedByKeys() && AsksForScript(entry);
+        const auto go = [this, entry, passes] { passes ? Choose(entry) : Pick(entry); };
+        if (!graph_->HoldsUnsavedFigures()) return go();
+        AfterEvent(this, [this, go] { graph_->GivesUpFigures() ? go() : tree_->Select(entry_); });
     };
     tree_->OnOpen = tree_->OnClickAgain = [this](int entry) {
         if (AsksForScript(entry)) Pick(entry);  // another one
@@ -108,8 +112,12 @@ void ReportWindow::Refresh() {
 
 void ReportWindow::Leave() {
     CloseViews();
-    if (entry_ == kNoReport) shown_ = nullptr;
+    if (entry_ == kNoReport && !graph_->HoldsUnsavedFigures()) shown_ = nullptr;
     DeleteCachedBooks(work_.Station);
+}
+
+bool ReportWindow::MayClose() {
+    return graph_->GivesUpFigures();
 }
 
 void ReportWindow::CloseViews() {
@@ -193,7 +201,7 @@ ReportView* ReportWindow::ViewOf(const ReportRequest&, const ReportGraph& graph)
 void ReportWindow::SaveGraphs() {
     const std::optional<Path> folder = work_.Dialogs.AskFolder(
         "Save Graphs for Letters", UsualFolder(work_.Station, FilesOf::Reports));
-    if (folder) SaveGraphPictures(work_, *folder);
+    if (folder && MayReplaceGraphPictures(work_, *folder)) SaveGraphPictures(work_, *folder);
 }
 
 void ReportWindow::OpenGraph() {
@@ -222,6 +230,7 @@ void ReportWindow::NewGraph() {
 }
 
 void ReportWindow::ShowGraph(const ReportGraph& graph, const std::string& file) {
+    if (!graph_->GivesUpFigures()) return;
     CloseViews();
     graph_->Show(graph, file);
     entry_ = kNoReport;  // any report can be chosen now

@@ -31,6 +31,8 @@ class ReportWindow : public QWidget {
     void Refresh();
     // The planner leaves the reports: nothing of them is kept.
     void Leave();
+    // Before the program ends. False: the planner would rather keep what he typed for a new graph.
+    bool MayClose();
 
     // Printing, saving and enlarging the report in sight; nothing when there is none.
     bool Offers(ReportAction action) const;
