@@ -81,7 +81,8 @@ struct EarnedIncomeCreditInputs {
     int SpouseAge = 0;
     double EarnedIncome = 0;
     double AdjustedGrossIncome = 0;
-    double InvestmentIncome = 0;  // tax-free interest and capital gains included
+    // With tax-free interest, gains, and what activities earn that nobody works in.
+    double InvestmentIncome = 0;
 };
 double EarnedIncomeCredit(TaxRun& run, const EarnedIncomeCreditInputs& household);
 

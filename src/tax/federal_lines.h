@@ -18,6 +18,12 @@ inline double FederalIncomeLessDeductions(const YearValues& year) {
            year[Line::PersonalExemptions];
 }
 
+// Interest that the federal return leaves out, whether a state taxes it or not.
+inline double TaxFreeInterest(const YearValues& year) {
+    return year[Line::FederalTaxFreeInterestCash] + year[Line::FederalTaxFreeInterestNoncash] +
+           year[Line::TaxFreeInterestCash] + year[Line::TaxFreeInterestNoncash];
+}
+
 // Investment interest on Schedule A, after the limit of Form 4952.
 inline double ItemizedInvestmentInterest(const YearValues& year) {
     return year[Line::InvestmentInterestCash] + year[Line::InvestmentInterestNoncash] +

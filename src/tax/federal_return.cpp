@@ -1,7 +1,9 @@
 #include "tax/federal_return.h"
 
 #include "platform/number.h"
+#include "tax/federal_lines.h"
 #include "tax/itemized_deductions.h"
+#include "tax/surtaxes.h"
 
 namespace zintra {
 
@@ -20,9 +22,11 @@ double ClaimEarnedIncomeCredit(const YearValues& year, TaxRun& run, double workI
     household.SpouseAge = age(Person::Spouse);
     household.EarnedIncome = workIncome;
     household.AdjustedGrossIncome = year[Line::AdjustedGrossIncome];
-    household.InvestmentIncome =
-        year[Line::TaxableInterestAndDividends] + year[Line::FederalTaxFreeInterestCash] +
-        year[Line::FederalTaxFreeInterestNoncash] + NotNegative(year[Line::NetCapitalGain]);
+    household.InvestmentIncome = year[Line::TaxableInterestAndDividends] + TaxFreeInterest(year) +
+                                 NotNegative(year[Line::NetCapitalGain]);
+    if (EarnedIncomeCredit(run, household) == 0) return 0;
+    household.InvestmentIncome +=
+        NotNegative(year[Line::Royalties]) + NotNegative(ActivityIncome(year, run.Household));
     return EarnedIncomeCredit(run, household);
 }
 

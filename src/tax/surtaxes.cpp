@@ -15,11 +15,15 @@ double StateIncome(const YearValues& year) {
     return state == nullptr || state->IncomeLine == 0 ? 0 : year[state->IncomeLine];
 }
 
-// What activities earn that the household doesn't work in, beside gains and royalties: passive ones
-// after the losses that the return allows, those of earlier years among them. For investments
-// losses beyond the income of a line don't lower other income.
+double Threshold(FilingStatus status) {
+    if (status == FilingStatus::Joint) return 250000;
+    return status == FilingStatus::MarriedSeparate ? 125000 : 200000;
+}
+
+}  // namespace
+
 double ActivityIncome(const YearValues& year, const Plan& household) {
-    double passive = year[Line::PassiveLossCarryover] - year.Prior(Line::PassiveLossCarryover);
+    double passive = 0;
     double investments = 0;
     for (const int line : {Line::LimitedPartnershipIncomeNoncash, Line::NetInvestmentIncomeNoncash,
                            Line::OtherIncomeCash, Line::OtherIncomeNoncash}) {
@@ -38,13 +42,6 @@ double ActivityIncome(const YearValues& year, const Plan& household) {
     return investments + passive;
 }
 
-double Threshold(FilingStatus status) {
-    if (status == FilingStatus::Joint) return 250000;
-    return status == FilingStatus::MarriedSeparate ? 125000 : 200000;
-}
-
-}  // namespace
-
 SurtaxOnInvestments NetInvestmentIncomeTax(double netInvestmentIncome, double adjustedGrossIncome,
                                            FilingStatus status) {
     const double threshold = Threshold(FilesJointly(status) ? FilingStatus::Joint : status);
@@ -54,8 +51,11 @@ SurtaxOnInvestments NetInvestmentIncomeTax(double netInvestmentIncome, double ad
 }
 
 double NetInvestmentIncome(const YearValues& year, const Plan& household) {
+    // Passive losses count as far as the return allows them, those of earlier years among them.
+    const double heldBack =
+        year[Line::PassiveLossCarryover] - year.Prior(Line::PassiveLossCarryover);
     const double income = year[Line::TaxableInterestAndDividends] + year[Line::NetCapitalGain] +
-                          year[Line::Royalties] + ActivityIncome(year, household);
+                          year[Line::Royalties] + ActivityIncome(year, household) + heldBack;
     if (!TakesItemizedDeductions(year)) return income;
     const double stateTax =
         CappedRatio(income, StateIncome(year)) * year[Line::StateAndLocalIncomeTax];

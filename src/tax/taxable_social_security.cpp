@@ -1,6 +1,7 @@
 #include "tax/taxable_social_security.h"
 
 #include "platform/number.h"
+#include "tax/federal_lines.h"
 
 namespace zintra {
 
@@ -45,11 +46,9 @@ double TaxableSocialSecurity(double benefits, double otherIncome, int year, Fili
 }
 
 double TaxableSocialSecurity(const YearValues& year) {
-    const double taxFree = year[Line::FederalTaxFreeInterestCash] +
-                           year[Line::FederalTaxFreeInterestNoncash] +
-                           year[Line::TaxFreeInterestCash] + year[Line::TaxFreeInterestNoncash];
     return TaxableSocialSecurity(SocialSecurityBenefits(year),
-                                 year[Line::AdjustedGrossIncome] + taxFree, year.Year, year.Status);
+                                 year[Line::AdjustedGrossIncome] + TaxFreeInterest(year), year.Year,
+                                 year.Status);
 }
 
 }  // namespace zintra

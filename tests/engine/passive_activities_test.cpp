@@ -146,5 +146,30 @@ TEST(InvestmentInterest, IsPaidFromTheWholeGainOnAProperty) {
     EXPECT_EQ(plan.At(Line::InvestmentInterestDisallowedA, 2), 20000 - 13637);
 }
 
+// Internal Revenue Code, section 32(i): more than 3,450 of it ends the credit.
+TEST(EarnedIncomeCredit, EndsWithInvestmentIncomeOfAnyKind) {
+    const struct {
+        const char* Income;
+        bool Counts;
+    } cases[] = {
+        {"90|Interest\n|90|Interest in 2017|3500\n", true},
+        {"91|Bonds of Other States\n|91|Interest in 2017|3500\n", true},
+        {"152|Bonds of the Home State\n|152|Interest in 2017|3500\n", true},
+        {"93|Dividends\n|93|Dividends in 2017|3500\n", true},
+        {"101|Royalties\n|101|Income in 2017|3500\n", true},
+        {"102|Partnership\n|102|Income in 2017|3500\n", true},
+        {"102|Partnership\n|102|Income in 2017|3500\n|300|Kind of Activity (Code)|1\n", false},
+        {"90|Interest\n|90|Interest in 2017|3400\n", false},
+    };
+    for (const auto& c : cases) {
+        ComputedPlan family(
+            "13|Tax\n|13|Filing Status for 2017|J\n|14|Exemptions for 2017|4\n"
+            "76|Pay\n|76|Wages in 2017|19000\n" +
+                std::string(c.Income),
+            2017, 1);
+        EXPECT_EQ(family.At(Line::EarnedIncomeCredit, 1), c.Counts ? 0 : 5616) << c.Income;
+    }
+}
+
 }  // namespace
 }  // namespace zintra
