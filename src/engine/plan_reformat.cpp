@@ -150,6 +150,13 @@ constexpr BroughtAlong kBroughtAlong[] = {
     {Line::TaxCarryoversIn, 2, Line::RentalCreditCarryover},
     {Line::TaxCarryoversIn, 3, Line::PassiveCreditCarryover},
 };
+// Gifts to charity that can still be deducted stand beside those of the first year: as property,
+// since no cash is paid for them any more.
+constexpr BroughtAlong kGifts[] = {
+    {Line::Charity50Property, 1, Line::Charity50Carryover},
+    {Line::Charity30Property, 1, Line::Charity30Carryover},
+    {Line::Charity20Property, 1, Line::Charity20Carryover},
+};
 
 // Lots as one, with what they have cost together.
 ShareLot Together(const ShareLot& first, const ShareLot& second) {
@@ -249,6 +256,9 @@ class Reformatting {
             if (setType == 13 || setType >= 25) plan_.FlagSetsForReconsolidation(setType);
         }
         for (const NewEntry& amount : broughtAlong_) BringAlong(amount);
+        for (const NewEntry& gift : gifts_) {
+            AddSet(gift.Line, gift.EntryIndex, "$" + DecimalText(gift.Amount));
+        }
         for (int profile = 0; profile < Profile::Count; ++profile) {
             const ProfileScope scope(plan_, profile);
             for (int line = 1; line < InputLineCount; ++line) plan_.InvalidateLineSum(line);
@@ -696,6 +706,11 @@ class Reformatting {
                 kind.LessResult > 0 ? plan_.GetLineValue(kind.LessResult, shift_) : 0;
             add(kind.Line, kind.EntryIndex, plan_.GetLineValue(kind.Result, shift_) - less);
         }
+        for (const BroughtAlong& kind : kGifts) {
+            const double left = RoundedEntry(plan_.GetLineValue(kind.Result, shift_));
+            if (left <= 0) continue;
+            gifts_.push_back({Profile::CommonData, 0, 0, kind.Line, kind.EntryIndex, left});
+        }
         const FederalCarryover& federal =
             results_.FederalCarryovers.at(static_cast<std::size_t>(shift_));
         constexpr int kBusinessCredit = 4;
@@ -781,10 +796,14 @@ class Reformatting {
                 {Profile::CommonData, Line::TaxFilingStatus, dsi, kind.Line, kind.EntryIndex, 0},
                 text);
         }
+        AddSet(kind.Line, kind.EntryIndex, text);
+    }
+
+    void AddSet(int setType, int entryIndex, const std::string& text) {
         LoadedSet set(plan_);
-        set.Open(kind.Line, 0);
-        EnterItemText(set, 0, kind.EntryIndex, text);
-        ConsolidateEditedSet(set, GetLineName(plan_, kind.Line));
+        set.Open(setType, 0);
+        EnterItemText(set, 0, entryIndex, text);
+        ConsolidateEditedSet(set, GetLineName(plan_, setType));
     }
 
     // Years that the planner chose stay as far as the plan has them, and the later ones move up.
@@ -824,6 +843,7 @@ class Reformatting {
     std::vector<NewEntry> newEntries_;
     std::vector<std::string> reportYears_;
     std::vector<NewEntry> broughtAlong_;  // of no set yet
+    std::vector<NewEntry> gifts_;         // each becomes a set
 };
 
 // A what-if profile has entries of its own only where it differs from the base plan.

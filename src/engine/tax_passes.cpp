@@ -151,6 +151,7 @@ void TaxPasses::FinishYear() {
     run_.Taxes.Carryover = federal_.Next;
     run_.Results.FederalCarryovers.at(static_cast<std::size_t>(run_.Index())) = federal_.Next;
     run_.Taxes.State = run_.Taxes.NextState;
+    run_.Taxes.Gifts = run_.Taxes.NextGifts;
 }
 
 }  // namespace zintra

@@ -16,6 +16,12 @@ struct BusinessCreditCarryover {
     std::array<double, 3> UnusedLimit{};
 };
 
+// By the share of income that they may reach: 50, 30 and 20 percent.
+using CharityGroups = std::array<double, 3>;
+// Gifts to charity that were too much for the income of their year, the latest year first: five
+// more years can deduct them.
+using GiftCarryover = std::array<CharityGroups, 5>;
+
 struct FederalCarryover {
     FederalCarryover() = default;
     // What the planner has entered as carried into the plan.

@@ -12,19 +12,30 @@ double Income(const YearValues& year) {
     return NotNegative(year[Line::AdjustedGrossIncome]);
 }
 
-void DeductCharity(YearValues& year) {
-    const CharityGroups gifts{year[Line::Charity50Cash] + year[Line::Charity50Property] +
-                                  year.Prior(Line::Charity50Carryover),
-                              year[Line::Charity30Cash] + year[Line::Charity30Property] +
-                                  year.Prior(Line::Charity30Carryover),
-                              year[Line::Charity20Property] + year.Prior(Line::Charity20Carryover)};
-    const CharityDeduction charity = LimitCharity(gifts, Income(year));
+double SumOf(const GiftCarryover& gifts, std::size_t group) {
+    double sum = 0;
+    for (const CharityGroups& ofYear : gifts) sum += ofYear[group];
+    return sum;
+}
+
+// Without a return nothing is deducted, and gifts wait.
+void DeductCharity(YearValues& year, TaxRun& run) {
+    const CharityGroups ofYear{year[Line::Charity50Cash] + year[Line::Charity50Property],
+                               year[Line::Charity30Cash] + year[Line::Charity30Property],
+                               year[Line::Charity20Property]};
+    CharityGroups gifts = ofYear;
+    for (std::size_t group = 0; group < gifts.size(); ++group) {
+        gifts[group] += SumOf(run.Gifts, group);
+    }
+    const CharityDeduction charity =
+        LimitCharity(gifts, year.Status == FilingStatus::None ? 0 : Income(year));
+    run.NextGifts = GiftsLeft(ofYear, run.Gifts, charity.Deducted);
     year[Line::Charity50Deducted] = charity.Deducted[0];
     year[Line::Charity30Deducted] = charity.Deducted[1];
     year[Line::Charity20Deducted] = charity.Deducted[2];
-    year[Line::Charity50Carryover] = charity.CarriedForward[0];
-    year[Line::Charity30Carryover] = charity.CarriedForward[1];
-    year[Line::Charity20Carryover] = charity.CarriedForward[2];
+    year[Line::Charity50Carryover] = SumOf(run.NextGifts, 0);
+    year[Line::Charity30Carryover] = SumOf(run.NextGifts, 1);
+    year[Line::Charity20Carryover] = SumOf(run.NextGifts, 2);
     year[Line::CharityDeducted] = RoundHalfUp(charity.Total());
     year[Line::CharityDisallowed] = gifts[0] + gifts[1] + gifts[2] - year[Line::CharityDeducted];
 }
@@ -64,10 +75,27 @@ CharityDeduction LimitCharity(const CharityGroups& gifts, double income) {
     for (std::size_t group = 0; group < gifts.size(); ++group) {
         const double limit = SmallerOf(room, RoundHalfUp(Shares[group] * income));
         charity.Deducted[group] = SmallerOf(NotNegative(gifts[group]), limit);
-        charity.CarriedForward[group] = gifts[group] - charity.Deducted[group];
         room -= charity.Deducted[group];
     }
     return charity;
+}
+
+GiftCarryover GiftsLeft(const CharityGroups& ofYear, GiftCarryover earlier,
+                        CharityGroups deducted) {
+    GiftCarryover left{};
+    for (std::size_t group = 0; group < ofYear.size(); ++group) {
+        const auto takeFrom = [&used = deducted[group]](double& gifts) {
+            const double taken = SmallerOf(gifts, used);
+            gifts -= taken;
+            used -= taken;
+        };
+        left[0][group] = NotNegative(ofYear[group]);
+        takeFrom(left[0][group]);
+        for (std::size_t age = earlier.size(); age-- > 0;) takeFrom(earlier[age][group]);
+        for (std::size_t age = 1; age < left.size(); ++age)
+            left[age][group] = earlier[age - 1][group];
+    }
+    return left;
 }
 
 double HighIncomeReduction(double reducible, double income, double threshold, double shareInForce) {
@@ -92,7 +120,7 @@ double TaxableStateTaxRefund(const YearValues& year) {
 
 void DeductExpenses(YearValues& year, TaxRun& run) {
     DeductMedicalExpenses(year, run.Household, AnyoneIs65(year, run));
-    DeductCharity(year);
+    DeductCharity(year, run);
     DeductCasualtyLoss(year);
     DeductInterest(year);
     DeductMiscellaneousExpenses(year);

@@ -26,14 +26,14 @@ void ChooseDeduction(YearValues& year, const TaxRun& run);
 double StateTaxRefund(const YearValues& year);
 double TaxableStateTaxRefund(const YearValues& year);
 
-// Gifts by the share of income that they may reach: 50, 30 and 20 percent.
-using CharityGroups = std::array<double, 3>;
 struct CharityDeduction {
     CharityGroups Deducted{};
-    CharityGroups CarriedForward{};
     double Total() const { return Deducted[0] + Deducted[1] + Deducted[2]; }
 };
 CharityDeduction LimitCharity(const CharityGroups& gifts, double income);
+// What is left of gifts after a year's deduction, which takes those of the year itself first and
+// then the oldest ones.
+GiftCarryover GiftsLeft(const CharityGroups& ofYear, GiftCarryover earlier, CharityGroups deducted);
 
 // Reduction by 3 % of the income above a threshold, at most 80 % of `reducible`.
 double HighIncomeReduction(double reducible, double income, double threshold, double shareInForce);

@@ -246,6 +246,9 @@ constexpr Household kHouseholds[] = {
     {"gifts of each person",
      "200|His\n|200|Gift in 2018|$5000000\n|200|Gift in 2021|$900000\n|300|Owner (Code)|8\n"
      "200|Hers\n|200|Gift in 2018|$2000000\n|200|Gift in 2021|$900000\n|300|Owner (Code)|1\n"},
+    {"gifts above the income",
+     "136|Gift\n|136|Gifts in 2018|$200000\n|136|Gifts in 2020|$5000\n"
+     "137|Shares\n|137|Gifts in 2019|$90000\n"},
     {"a minimum tax credit",
      "41|Machines\n|41|Value at Start of Plan|400000\n|268|Cost of the Asset|400000\n"
      "|268|Depreciation Method (Code)|14\n|268|Year Placed in Service|2019\n"

@@ -24,29 +24,36 @@ TEST(Charity, IsLimitedByIncome) {
         {{10000, 10000, 10000}, {10000, 10000, 10000}},
     };
     for (const auto& c : cases) {
-        const CharityDeduction charity = LimitCharity(c.Gifts, 100000);
-        EXPECT_EQ(charity.Deducted, c.Deducted) << c.Gifts[0] << ' ' << c.Gifts[1];
-        for (std::size_t i = 0; i < c.Gifts.size(); ++i) {
-            EXPECT_EQ(charity.CarriedForward[i], c.Gifts[i] - c.Deducted[i]);
-        }
+        EXPECT_EQ(LimitCharity(c.Gifts, 100000).Deducted, c.Deducted)
+            << c.Gifts[0] << ' ' << c.Gifts[1];
     }
 }
 
-TEST(Charity, TheRestIsDeductedInLaterYears) {
+// Internal Revenue Code, section 170(d)(1): the gifts of the year come first, then the oldest ones.
+TEST(Charity, TheRestIsDeductedInTheNextFiveYears) {
+    const struct {
+        double Gifts, Income, Deducted, Carried;
+    } years[] = {
+        {100000, 40000, 20000, 80000},
+        {30000, 40000, 20000, 90000},  // 10,000 of these are left
+        {0, 40000, 20000, 70000},
+        {0, 0, 0, 70000},
+        {0, 40000, 20000, 50000},
+        {0, 40000, 20000, 10000},  // 20,000 of the first gifts are lost
+        {0, 6000, 3000, 0},        // and now 7,000 of the others
+        {0, 40000, 0, 0},
+    };
     ReturnFixture home;
-    YearValues first = home.Year(2017, Single,
-                                 {{Line::AdjustedGrossIncome, 100000},
-                                  {Line::Charity50Cash, 70000},
-                                  {Line::Charity20Property, 5000}});
-    DeductExpenses(first, home.Run);
-    EXPECT_EQ(first[Line::CharityDeducted], 50000);
-    EXPECT_EQ(first[Line::CharityDisallowed], 25000);
-
-    YearValues second = home.Year(2018, Single, {{Line::AdjustedGrossIncome, 100000}});
-    second.Before = first.Lines;
-    DeductExpenses(second, home.Run);
-    EXPECT_EQ(second[Line::CharityDeducted], 25000);
-    EXPECT_EQ(second[Line::CharityDisallowed], 0);
+    int number = 2010;
+    for (const auto& expected : years) {
+        YearValues year = home.Year(
+            number++, Single,
+            {{Line::AdjustedGrossIncome, expected.Income}, {Line::Charity50Cash, expected.Gifts}});
+        for (int pass = 0; pass < 2; ++pass) DeductExpenses(year, home.Run);
+        EXPECT_EQ(year[Line::CharityDeducted], expected.Deducted) << year.Year;
+        EXPECT_EQ(year[Line::Charity50Carryover], expected.Carried) << year.Year;
+        home.Run.Gifts = home.Run.NextGifts;
+    }
 }
 
 TEST(Medical, FloorByYearAndAge) {
