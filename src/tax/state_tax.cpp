@@ -144,12 +144,14 @@ void PayAmount(YearValues& year, double amount) {
     year[Line::LocalTaxOverpaid] = 0;
 }
 
-// From 2004 to 2013 general sales taxes could be deducted instead of the income taxes.
+// Since 2004 general sales taxes can be deducted instead of the income taxes. Those paid for
+// earlier years have a line of their own: the sales taxes are deducted as far as they exceed these.
 void ChooseDeductedTax(YearValues& year) {
-    const double incomeTax = year[Line::StateTaxPaid] + year[Line::LocalTaxPaid];
+    const double past = year.Prior(Line::StateTaxDue) + year.Prior(Line::LocalTaxDue);
+    const double salesTax = year[Line::SalesTax] - past;
     const bool takesSalesTax =
-        year.Year >= 2004 && year.Year <= 2013 && incomeTax < year[Line::SalesTax];
-    year[Line::SalesTaxDeducted] = takesSalesTax ? year[Line::SalesTax] : 0;
+        year.Year >= 2004 && year[Line::StateTaxPaid] + year[Line::LocalTaxPaid] < salesTax;
+    year[Line::SalesTaxDeducted] = takesSalesTax ? salesTax : 0;
     // Credits that a state pays out are no tax, and don't lower the other deductions.
     year[Line::StateTaxDeducted] = takesSalesTax ? 0 : NotNegative(year[Line::StateTaxPaid]);
     year[Line::LocalTaxDeducted] = takesSalesTax ? 0 : year[Line::LocalTaxPaid];

@@ -57,12 +57,11 @@ TEST(StateTaxPayment, LeavesABalanceForTheNextYear) {
 TEST(StateTaxPayment, SalesTaxIsDeductedWhenItWasMore) {
     const struct {
         int Year;
-        double SalesTax, Deducted, IncomeTaxDeducted;
-    } cases[] = {{2003, 3000, 0, 2500},
-                 {2004, 3000, 3000, 0},
-                 {2008, 2400, 0, 2500},
-                 {2013, 3000, 3000, 0},
-                 {2014, 3000, 0, 2500}};
+        double SalesTax, PaidForYearBefore, Deducted, IncomeTaxDeducted;
+    } cases[] = {
+        {2003, 3000, 0, 0, 2500},  {2004, 3000, 0, 3000, 0},   {2008, 2400, 0, 0, 2500},
+        {2017, 3000, 0, 3000, 0},  {2017, 3000, 400, 2600, 0},  // with the 400 it comes to 3,000
+        {2017, 3000, 600, 0, 2500}};
     for (const double entry : {100.0, -2500.0}) {
         for (const auto& c : cases) {
             YearValues year;
@@ -70,6 +69,9 @@ TEST(StateTaxPayment, SalesTaxIsDeductedWhenItWasMore) {
             year[Line::StateTaxPaidInYearPercent] = entry;
             year[Line::StateIncomeTax] = year[Line::StateAndLocalIncomeTax] = 2500;
             year[Line::SalesTax] = c.SalesTax;
+            YearValues before;
+            before[Line::StateTaxDue] = c.PaidForYearBefore;
+            year.Before = before.Lines;
             PayStateTax(year);
             EXPECT_EQ(year[Line::SalesTaxDeducted], c.Deducted) << c.Year << ' ' << entry;
             EXPECT_EQ(year[Line::StateTaxDeducted], c.IncomeTaxDeducted) << c.Year << ' ' << entry;
