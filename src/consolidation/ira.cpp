@@ -7,6 +7,7 @@
 
 #include <algorithm>
 
+#include "consolidation/plan_withdrawals.h"
 #include "consolidation/set_values.h"
 #include "platform/number.h"
 
@@ -153,7 +154,9 @@ IraContribution IraContributions::WantedIn(int yearIndex) const {
                             plan_.Owner};
     const int year = plan_.YearOf(yearIndex);
     const bool dead = yearIndex >= plan_.Work.Death(plan_.Owner);
-    if (!years_.Include(year) || dead) return account;
+    const bool tooOld = AccountKind(plan_.Kind).IsTraditional() &&
+                        AgeIn(year, plan_.Work.Household, plan_.Owner) >= RequiredDistributionAge;
+    if (!years_.Include(year) || dead || tooOld) return account;
     account.Amount =
         AccountKind(plan_.Kind).IsEducation()
             ? EducationIraLimitOf(plan_.Work.Household, year, FilingStatus::Joint).Limit

@@ -12,7 +12,6 @@ namespace zintra {
 
 namespace {
 
-constexpr int kMinimumAge = 70;     // from which on distributions are required
 constexpr int kChildsExpenses = 4;  // item of an education account
 
 // --- Methods ----------------------------------------------------------------------------------
@@ -67,7 +66,7 @@ void WarnOfMissingMinimum(const YearOfPlan& year) {
 double MinimumDistribution(const YearOfPlan& year) {
     const RetirementPlan& plan = year.Plan;
     const int age = AgeOf(plan, plan.Owner, year.Calendar);
-    if (age < kMinimumAge) {
+    if (age < RequiredDistributionAge) {
         WarnOfMissingMinimum(year);
         return 0;
     }
@@ -135,7 +134,7 @@ WithdrawalMethod WithdrawalMethodOf(const RetirementPlan& plan, int calendarYear
     if (calendarYear < plan.Withdrawal.FirstYear) return WithdrawalMethod::None;
     const int age = AgeOf(plan, plan.Owner, calendarYear);
     const bool equalPayments = code >= 21 && code <= 23;
-    if (age >= kMinimumAge && ((code >= 8 && code <= 10) || equalPayments)) {
+    if (age >= RequiredDistributionAge && ((code >= 8 && code <= 10) || equalPayments)) {
         return WithdrawalMethod::MinimumDistribution;
     }
     if (equalPayments && EqualPaymentsAreOver(plan, calendarYear, age)) {

@@ -5,6 +5,10 @@
 
 namespace zintra {
 
+// From the year in which the owner reaches it distributions are required, and nothing may be paid
+// into a traditional account any more.
+constexpr int RequiredDistributionAge = 70;
+
 // The method that the plan's code stands for in a year; most codes change over to the required
 // minimum when the owner turns 70.
 WithdrawalMethod WithdrawalMethodOf(const RetirementPlan& plan, int calendarYear);

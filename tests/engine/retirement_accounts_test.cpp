@@ -258,6 +258,22 @@ TEST(ContributionsInProjection, EndWithTheOwnersDeath) {
                 ElementsAre(1000, 1000, 0, 0));
 }
 
+// Internal Revenue Code, section 219(d)(1).
+TEST(ContributionsInProjection, GoIntoRothAccountsAloneOnceDistributionsAreRequired) {
+    for (const int kind : {0, 6}) {
+        Accounts plan(Persons(1950, 1980, "J", 2018) + "76|Salary\n|76|Wages in 2018|90000\n" +
+                          Account("Contribution % of Earnings|100\nFirst Contribution Year|2018\n"
+                                  "Last Contribution Year|2022",
+                                  kind),
+                      2018);
+        const double later = kind == 6 ? 5500 : 0;
+        EXPECT_THAT(plan.Years(kind == 6 ? Line::EmployeeContributions
+                                         : Line::ClientRetirementContributions,
+                               1, 4),
+                    ElementsAre(5500, 5500, later, later));
+    }
+}
+
 TEST(ContributionsInProjection, LetASpouseWithoutEarningsHaveARothAccount) {
     Accounts plan(Persons(1980, 1980) + "76|Salary\n|76|Wages in 2020|90000\n" +
                   Account("Contribution % of Earnings|5\nFirst Contribution Year|2020", 6, 1));
