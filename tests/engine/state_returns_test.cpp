@@ -181,6 +181,22 @@ TEST(DeductionOfBothReturns, DependsOnTheTaxInAll) {
     }
 }
 
+// Where the state's tax comes to just as much as the federal standard deduction, the two kinds
+// can't be told apart by their amounts.
+TEST(DeductionOfBothReturns, IsOfOneKindThoughBothAreWorthTheSame) {
+    double before = 0;
+    for (int wages = 226350; wages <= 226450; wages += 10) {
+        ComputedPlan plan(Couple + "|19|State Tax Code for 2017|081\n76|Pay\n|76|Wages in 2017|" +
+                              std::to_string(wages) + "\n",
+                          2017, 1);
+        const double tax = plan.At(Line::TotalIncomeTax, 1);
+        if (before > 0) {
+            EXPECT_NEAR(tax, before, 10) << wages;
+        }
+        before = tax;
+    }
+}
+
 // The planner can say that the state taxes a part of interest that is free by its kind.
 TEST(TaxFreeInterest, CountsAsFarAsTheStateTaxesIt) {
     const auto interest = [](const std::string& line, const std::string& amount) {

@@ -284,12 +284,13 @@ class CaliforniaReturn {
         return NotNegative(earned);
     }
 
-    // The part of the tax that nonresidents pay, in whole percent.
+    // The part of the tax that nonresidents pay, to four decimals as on the form.
     double ShareInState() {
         if (isResident_) return 1;
         year_[kPercentInState] =
-            year_[kIncome] == 0 ? 100
-                                : RoundHalfUp(100 * CappedRatio(SourceIncome(), year_[kIncome]));
+            year_[kIncome] == 0
+                ? 100
+                : RoundToMultiple(100 * CappedRatio(SourceIncome(), year_[kIncome]), 0.01);
         return year_[kPercentInState] / 100;
     }
 

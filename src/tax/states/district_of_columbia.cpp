@@ -93,7 +93,7 @@ double Tax(const StateReturn& state, const LawTable& law, double deduction) {
 // The kind of deduction is that of the federal return.
 void Deduct(const StateReturn& state, const LawTable& law) {
     YearValues& year = state.Year;
-    if (TakesItemizedDeductions(year)) {
+    if (ItemizesFederally(state)) {
         year[kItemizedDeductions] = ItemizedDeductions(state, law);
     } else {
         year[kStandardDeduction] = PartOfYear(year) * StandardDeduction(year, law);

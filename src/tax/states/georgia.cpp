@@ -73,7 +73,7 @@ double Tax(const StateReturn& state, double income) {
 // Georgia's own is.
 double Itemized(const StateReturn& state) {
     const YearValues& year = state.Year;
-    if (!TakesItemizedDeductions(year)) return 0;
+    if (!ItemizesFederally(state)) return 0;
     const double deductions = year[Line::GrossDeductions] + year[Line::RealEstateTax] +
                               year[Line::OtherTaxes] + year[Line::StateTaxDeducted] +
                               year[Line::LocalTaxDeducted] + year[Line::PastStateTaxPaid] -

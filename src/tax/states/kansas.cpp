@@ -86,10 +86,9 @@ void ComputeKansasTax(StateReturn& state) {
     year[UsualForm::Exemptions] =
         law.Amount("exemption") * (year[Line::TotalDependents] + (isHead ? 1 : 0));
 
-    TakeDeduction(year, StandardDeduction(state, law),
-                  TakesItemizedDeductions(year)
-                      ? ItemizedDeductions(state, law) + year[kEnteredDeductions]
-                      : 0);
+    TakeDeduction(
+        year, StandardDeduction(state, law),
+        ItemizesFederally(state) ? ItemizedDeductions(state, law) + year[kEnteredDeductions] : 0);
     year[UsualForm::TaxableIncome] = IncomeAfterDeductions(year);
     year[UsualForm::RegularTax] = Tax(state, law);
     year[UsualForm::OtherTaxes] = kShareOfLumpSumTax * year[Line::LumpSumTax];

@@ -106,7 +106,7 @@ void Deduct(const StateReturn& state) {
     YearValues& year = state.Year;
     year[kExemptions] = Exemptions(state);
     year[kStandardDeduction] = StandardDeduction(year);
-    if (TakesItemizedDeductions(year)) year[kItemized] = ItemizedWithoutIncomeTaxes(state);
+    if (ItemizesFederally(state)) year[kItemized] = ItemizedWithoutIncomeTaxes(state);
     const int notTaken =
         year[kItemized] > year[kStandardDeduction] ? kStandardDeduction : kItemized;
     year[notTaken] = 0;

@@ -116,8 +116,9 @@ double Deductions(const StateReturn& state, const LawTable& law) {
 }
 
 // What is deducted only by who itemizes on the federal return.
-double ItemizedDeductions(const YearValues& year) {
-    return TakesItemizedDeductions(year) ? year[Line::Medical] + EmployeeExpenses(year) : 0;
+double ItemizedDeductions(const StateReturn& state) {
+    const YearValues& year = state.Year;
+    return ItemizesFederally(state) ? year[Line::Medical] + EmployeeExpenses(year) : 0;
 }
 
 double Exemptions(const StateReturn& state, const LawTable& law) {
@@ -160,8 +161,9 @@ void NetGains(StateReturn& state) {
     // For a plan that is made to begin later.
     year[Line::StateLossCarryover1] = NotNegative(-shortTerm);
     year[Line::StateLossCarryover2] = NotNegative(-longTerm);
+    const double freeHalf = SmallerOf(collectibles, NotNegative(shortTerm)) / 2;
     year[kShortTermGains] =
-        NotNegative(NotNegative(shortTerm - collectibles / 2) + year[kEnteredShortTermGains]);
+        NotNegative(NotNegative(shortTerm) - freeHalf + year[kEnteredShortTermGains]);
     year[kLongTermGains] = NotNegative(longTerm);
 }
 
@@ -226,7 +228,7 @@ void ComputeMassachusettsTax(StateReturn& state) {
 
     year[kDeductions] = Deductions(state, law);
     year[kExemptions] = Exemptions(state, law);
-    year[kDeductions] += ItemizedDeductions(year);
+    year[kDeductions] += ItemizedDeductions(state);
     year[kTaxableIncome] = NotNegative(year[kIncome] - year[kDeductions] - year[kExemptions]);
     UseExemptionsLeft(year);
 

@@ -55,7 +55,7 @@ void ComputeMissouriTax(StateReturn& state) {
         law.Amount("exemption", year.Status) + law.Amount("dependent") * Dependents(year);
 
     TakeDeduction(year, year[Line::StandardDeduction],
-                  TakesItemizedDeductions(year) ? ItemizedDeductions(state) : 0);
+                  ItemizesFederally(state) ? ItemizedDeductions(state) : 0);
     year[UsualForm::TaxableIncome] =
         NotNegative(IncomeAfterDeductions(year) - year[UsualForm::FederalTax]);
     year[UsualForm::RegularTax] = Tax(state);

@@ -98,6 +98,13 @@ double PartFrom(const StateReturn& state, int line, int setType);
 
 // --- Deductions, exemptions and credits ------------------------------------------------------
 
+// Whether the federal return itemizes, for states whose return has to take the same kind of
+// deduction. While the kinds are tried out their amounts can't tell it: both may be worth the same.
+inline bool ItemizesFederally(const StateReturn& state) {
+    const DeductionKind kind = state.Run.Deduction;
+    return kind == DeductionKind::Larger ? TakesItemizedDeductions(state.Year)
+                                         : kind == DeductionKind::Itemized;
+}
 // A person's premiums for long-term care insurance that the federal return hasn't deducted.
 double CarePremiumsNotDeducted(const YearValues& year, Person person);
 // The federal itemized deductions without income taxes, as ItemizedWithoutIncomeTaxes; the taxes

@@ -21,8 +21,8 @@ constexpr int kEnteredDeductions = Line::StateAdjustment2;
 double Deduction(YearValues& year, const StateReturn& state) {
     year[UsualForm::ItemizedDeductions] =
         ItemizedWithoutIncomeTaxes(state) + year[kEnteredDeductions];
-    return TakesItemizedDeductions(year) ? year[UsualForm::ItemizedDeductions]
-                                         : year[Line::StandardDeduction];
+    return ItemizesFederally(state) ? year[UsualForm::ItemizedDeductions]
+                                    : year[Line::StandardDeduction];
 }
 
 double TaxpayerCredit(const YearValues& year, const LawTable& law) {

@@ -85,7 +85,7 @@ void Deduct(const StateReturn& state, const LawTable& law) {
     year[kExemptions] = law.Amount("exemption") * year[Line::TotalDependents] +
                         kExemptionFrom65 * TaxpayersOfAge(state, 65);
     const double standard = law.Amount("standard_deduction", StatusOf(year));
-    if (TakesItemizedDeductions(year)) {
+    if (ItemizesFederally(state)) {
         year[kItemized] = ItemizedWithoutIncomeTaxes(state);
     } else {
         year[kStandardDeduction] = standard;
