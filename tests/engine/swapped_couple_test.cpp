@@ -124,7 +124,7 @@ TEST(SwappedCouple, HasTheSameResults) {
             return plan.Results.Results().Table(ResultTable::Estate, 0);
         };
         for (int estate = 1; estate <= 4; ++estate) {
-            for (int row = 0; row < estates(couple).Rows(); ++row) {
+            for (int row = 0; row < estates(couple).Columns(); ++row) {
                 EXPECT_EQ(estates(couple)(estate, row), estates(swapped)(kOtherEstate[estate], row))
                     << ProfileName(profile) << ", estate " << estate << ", row " << row;
             }

@@ -152,15 +152,17 @@ TEST(FederalTax, NothingStaysFromAnotherPass) {
     form.AddChild(1, 2005);
     form.AddStudent(2, 4000, 1);
     form.SetIncome(90000, 12000, 7600);
+    form.Year[Line::AmtIncomeAdjustment] = 100000;
     const FederalYear first = form.Compute();
     const YearValues expected = form.Year;
+    ASSERT_GT(first.Next.MinimumTaxCredit, 1000);
 
     form.SetIncome(900000, 12000, 0);
     form.Year[Line::LongTermGain] = 200000;
     form.Year[Line::AmtIncomeAdjustment] = 300000;
     form.Compute();
     form.Year[Line::LongTermGain] = 0;
-    form.Year[Line::AmtIncomeAdjustment] = 0;
+    form.Year[Line::AmtIncomeAdjustment] = 100000;
     form.SetIncome(90000, 12000, 7600);
     const FederalYear again = form.Compute();
     EXPECT_EQ(form.Year.Lines, expected.Lines);
