@@ -22,6 +22,7 @@ MoneyOutlook OutlookOf(const ComputationResults& results, int planCase) {
     };
     MoneyOutlook outlook;
     outlook.LastYear = year(PlanCell::LastYear);
+    outlook.MissingYears = year(PlanCell::YearsThatThePlanLacks);
     outlook.FirstShortYear = year(PlanCell::FirstYearOfShortage);
     outlook.UsedUpIn = year(PlanCell::YearWhenCapitalIsUsedUp);
     if (outlook.UsedUpIn != 0) {

@@ -10,6 +10,7 @@ namespace zintra {
 // Of the profile that was computed. Years are calendar years, 0 where there is none.
 struct MoneyOutlook {
     int LastYear = 0;        // that the analysis covers; 0 before a computation
+    int MissingYears = 0;    // from then on to the last death
     int FirstShortYear = 0;  // for a while or for good
     int UsedUpIn = 0;        // for good
     double LackingInTheEnd = 0;

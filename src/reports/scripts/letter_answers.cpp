@@ -60,9 +60,9 @@ class Answers {
                            .IsNumber = false,
                            .IsAmount = true});
     }
-    void AddYear(std::string name, int calendarYear) {
+    void AddNumber(std::string name, int number) {
         values_.push_back({.Name = std::move(name),
-                           .Text = calendarYear == 0 ? "" : std::to_string(calendarYear),
+                           .Text = number == 0 ? "" : std::to_string(number),
                            .IsNumber = true});
     }
 
@@ -156,8 +156,8 @@ void Answers::AddPay() {
         const bool retires = index > 1 && Earns(person, 1, std::min(index - 1, LastIndex()));
         const bool inPlan = index <= LastIndex();
         retiresLater = retiresLater || (retires && !inPlan);
-        AddYear(person == Person::Spouse ? "SPOUSERETIRES" : "CLIENTRETIRES",
-                retires && inPlan ? plan_.CalendarYear(index) : 0);
+        AddNumber(person == Person::Spouse ? "SPOUSERETIRES" : "CLIENTRETIRES",
+                  retires && inPlan ? plan_.CalendarYear(index) : 0);
     }
     AddFact("RETIRESLATER", retiresLater);
     AddFact("PAIDINRETIREMENT", CountsOnPayInRetirement(run_));
@@ -167,11 +167,12 @@ void Answers::AddOutlook() {
     const bool tells = AnybodyEarns(1, LastIndex()) || InFirstYear(Line::TotalAssets) != 0 ||
                        InFirstYear(Line::CashInflowBeforeManagement) != 0 ||
                        InFirstYear(Line::CashOutflowBeforeManagement) != 0;
-    AddYear("PLANEND", tells ? outlook_.LastYear : 0);
-    AddYear("SHORTYEAR", outlook_.FirstShortYear);
-    AddYear("USEDUP", outlook_.UsedUpIn);
+    AddNumber("PLANEND", tells ? outlook_.LastYear : 0);
+    AddNumber("YEARSMISSING", outlook_.MissingYears);
+    AddNumber("SHORTYEAR", outlook_.FirstShortYear);
+    AddNumber("USEDUP", outlook_.UsedUpIn);
     AddAmount("LACKING", outlook_.LackingInTheEnd);
-    AddYear("GAPYEAR", outlook_.ShortIn);
+    AddNumber("GAPYEAR", outlook_.ShortIn);
     AddAmount("GAP", outlook_.ShortBy);
     AddFact("WHATIF", plan_.ActiveProfile >= Profile::ClientDeath);
 }

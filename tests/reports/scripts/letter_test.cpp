@@ -586,6 +586,21 @@ TEST(LetterValues, AreThoseOfThePlan) {
     EXPECT_EQ(DifferingLines("letters/values.txt", values), "");
 }
 
+TEST(LetterValues, TellOfTheNextLumpSum) {
+    ComputedPlan plan(Couple);
+    constexpr int kYear = 4;
+    plan.Household.SetLineValue(Line::SpouseLumpSum, kYear, 100000);
+    plan.Household.SetLineValue(Line::LumpSumCapitalGain, kYear, 30000);
+    ReportRun run(plan.Household, plan.Results.Results(), {ReportKind::Text, 1});
+    const std::vector<LetterValue> values =
+        FillLetterFields(run, ReadLetterFields(plan.Disk.ReadProgramFile("Letters/fields.tsv")));
+    for (const auto& [name, text] : {std::pair{"LUMPNEXT", "$100,000"},
+                                     {"LUMPNEXT_YEAR", "2020"},
+                                     {"LUMPNEXT_GAIN", "$30,000"}}) {
+        EXPECT_EQ(std::ranges::find(values, name, &LetterValue::Name)->Text, text);
+    }
+}
+
 // --- The planner's own texts and word processors ------------------------------------------------
 
 class LetterReports : public testing::Test {
@@ -620,6 +635,21 @@ TEST_F(LetterReports, TakeInThePlannersTexts) {
     EXPECT_THAT(Text(), testing::Not(HasSubstr("YOUR HOUSEHOLD")));
     Enter(10, "Nothing");
     EXPECT_THAT(Text(), HasSubstr("Select a different primary text file"));
+}
+
+// An office whose script names no letter can write one for each scenario.
+TEST_F(LetterReports, AreThoseOfTheirScenario) {
+    Files& disk = stage.Desk.Disk;
+    disk.ReplaceUnflushed(disk.LinkDirectory / "GUIDE02B.RSP",
+                          "{OUTFILE NEW PREFIX+\"S001.TMP\"}{INTERFACE WORD}NAME{EOL}\"x\"{EOL}");
+    for (const char* profile : {"2", "3"}) {
+        disk.ReplaceUnflushed(disk.LinkDirectory / ("Basic" + std::string(profile) + ".ASC"),
+                              "Letter " + std::string(profile));
+    }
+    stage.Results.SelectAlternative(Profile::ClientDeath);
+    EXPECT_THAT(Text(), testing::EndsWith("Letter 2\r\n"));
+    stage.Results.SelectAlternative(Profile::SpouseDeath);
+    EXPECT_THAT(Text(), testing::EndsWith("Letter 3\r\n"));
 }
 
 TEST_F(LetterReports, GiveTheirDataToOtherWordProcessors) {
@@ -787,6 +817,7 @@ TEST_F(LetterReports, IncludeReports) {
     EXPECT_TRUE(has("\r\nNet Worth                734,891  "));
     EXPECT_LT(letter.find("Income Statement"), letter.find("Balance Sheet"));
     EXPECT_FALSE(has("\f\f") || has("\f\r\n"));  // no page is empty
+    EXPECT_THAT(letter, testing::EndsWith("Actual results will differ.\r\n"));
 
     stage.Desk.Options.SetupNumbers[SetupNumber::WordProcessor] = 12;
     Text();
