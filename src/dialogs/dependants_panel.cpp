@@ -12,12 +12,16 @@
 #include "core/names.h"
 #include "core/plan_document.h"
 #include "core/station/station.h"
+#include "core/tables/window_help.h"
+#include "core/tables/window_layouts.h"
 #include "dialogs/dependent_age.h"
 #include "engine/plan_parameters.h"
 #include "engine/recalc.h"
 #include "entry/evaluation.h"
 #include "platform/number.h"
 #include "platform/text.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/events.h"
 
 namespace zintra {
 namespace {
@@ -25,6 +29,16 @@ namespace {
 constexpr int UsualAge = 21;
 constexpr int MostChildren = 20;
 constexpr int LongestName = 20;
+
+// Of the help on the fields, as data/help/window-help.tsv counts them.
+namespace Topic {
+constexpr int ReturnOnCash = 11;
+constexpr int Name = 12;
+constexpr int BirthYear = 13;
+constexpr int UntilAge = 14;
+constexpr int Remove = 15;
+constexpr int Add = 16;
+}  // namespace Topic
 
 // A family may plan for children who are still to be born.
 int LastBirthYear(const Plan& plan) {
@@ -42,13 +56,16 @@ DependantsPanel::DependantsPanel(Workplace& work)
       add_(new Button("&Add", "Adds the child or dependent to the list")),
       remove_(new Button("&Remove Row", "Takes the selected row out of the list")),
       list_(new OptionList({30, 12, 16})),
-      exemptions_(MakeLabel("")) {
+      exemptions_(MakeLabel("")),
+      topic_(Topic::ReturnOnCash) {
     const Plan& plan = work.Document.Open();
     const int fund = plan.SetDirectory(Line::ExcessCashFund).First;
     return_->SetText(fund != 0 ? plan.GetSetLineText(fund, Line::ExcessCashFund, 1)
                                : work.Station.Options.SetupStrings[SetupString::SurplusCashReturn]);
     return_->setAccessibleName("Return on Surplus Cash %");
     name_->setAccessibleName("Name of Child/Dependent");
+    birthYear_->setAccessibleName("Birth Year");
+    untilAge_->setAccessibleName("Dependent Until Age");
     birthYear_->setValue(plan.FirstPlanYear() - 10);
     untilAge_->setValue(UsualAge);
     list_->SetHeadings({"Name", "Birth Year", "Dep. until Age"});
@@ -95,6 +112,7 @@ DependantsPanel::DependantsPanel(Workplace& work)
     connect(add_, &QPushButton::clicked, this, [this] { Add(); });
     connect(remove_, &QPushButton::clicked, this, [this] { Remove(); });
     add_->setEnabled(false);
+    WhenFocusMoves(&open_, [this](QWidget*, QWidget* focus) { NoteField(focus); });
     ReadChildren();
     ShowChildren();
 }
@@ -126,6 +144,26 @@ bool DependantsPanel::HandleKey(const QKeyEvent& key) {
         return true;
     }
     return false;
+}
+
+void DependantsPanel::NoteField(const QWidget* focus) {
+    const std::pair<const QWidget*, int> topics[] = {
+        {return_, Topic::ReturnOnCash}, {name_, Topic::Name}, {birthYear_, Topic::BirthYear},
+        {untilAge_, Topic::UntilAge},   {add_, Topic::Add},   {list_, Topic::Remove},
+        {remove_, Topic::Remove}};
+    for (const auto& [field, topic] : topics) {
+        if (field == focus) topic_ = topic;
+    }
+}
+
+void DependantsPanel::ShowLongHelp() {
+    if (topic_ == Topic::ReturnOnCash) {  // as the input form explains it
+        const WindowLabels fund = GetWindowLabels(work_.Document.Open(), Line::ExcessCashFund);
+        return ShowHelpText("Help on Return on Surplus Cash %",
+                            work_.Station.Help.TextOfHelpIndex(fund.Rows[1].HelpIndex));
+    }
+    const WindowHelp::Page help = WindowHelp(work_.Station.Disk, "New Plan Wizard").Find(topic_);
+    ShowHelpText(help.Title, help.Text);
 }
 
 // Left alone, the field would take back a year that can't be, and show the one before.

@@ -25,6 +25,7 @@ class DependantsPanel : public QWidget {
     bool Store();
     // Enter leads from field to field and adds the child; true when it did.
     bool HandleKey(const QKeyEvent& key);
+    void ShowLongHelp();                  // on the field that had the focus last
     std::function<void()> OnEnd = [] {};  // Enter where no further child is named
 
   private:
@@ -34,6 +35,7 @@ class DependantsPanel : public QWidget {
         int BirthYear = 0;
         int UntilAge = 0;
     };
+    void NoteField(const QWidget* focus);
     bool RefusesBirthYear();  // with a message
     void ReadChildren();
     void Add();
@@ -54,6 +56,8 @@ class DependantsPanel : public QWidget {
     Button* remove_;
     OptionList* list_;
     QLabel* exemptions_;
+    int topic_;     // of the help on the field that had the focus last
+    QObject open_;  // the focus also moves while a window is taken down
 };
 
 }  // namespace zintra

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/filing_status.h"
 #include "core/names.h"
 #include "core/plan_document.h"
 #include "core/station/station.h"
@@ -49,17 +50,23 @@ class TaxPanel : public ParameterPanel {
 
     bool Joint() const { return IsJoint(*this); }
 
-    // What the program can suggest, when the page opens.
+    // What the program can suggest, when the page opens first.
     void FillDefaults() {
-        const Plan& plan = work_.Document.Open();
         const auto fill = [&](int line, const std::string& text) {
             if (Text(line, 1).empty()) SetText(line, 1, text);
         };
-        const bool couple = !GetSetTypeText(plan, Line::SpouseName, 0).empty();
-        fill(Line::TaxFilingStatus, couple ? "J" : "S");
-        fill(Line::TotalDependents, couple ? "2" : "1");
+        SuggestStatus();
+        fill(Line::TotalDependents, UsualNumber());
         fill(Line::TaxInflationRate,
              work_.Station.Options.SetupStrings[SetupString::TaxInflationRate]);
+    }
+
+    // The names may have changed since the planner saw this page.
+    void SuggestStatus() {
+        if (!Text(Line::TaxFilingStatus, 1).empty() && !HoldsSuggestion(Line::TaxFilingStatus, 1)) {
+            return;
+        }
+        SetText(Line::TaxFilingStatus, 1, HasSpouseName() ? "J" : "S");
     }
 
     // Ages are suggested as soon as the dates of birth are known.
@@ -154,14 +161,36 @@ class TaxPanel : public ParameterPanel {
         return true;
     }
 
-    void FollowStatus() { EnableSpouse(*this, Joint()); }
+    std::string UsualNumber() const {  // of exemptions
+        return std::to_string(UsualExemptions(StatusOfEntry(Text(Line::TaxFilingStatus, 1))));
+    }
+
+    void FollowStatus() {
+        EnableSpouse(*this, Joint());
+        const std::string status = Text(Line::TaxFilingStatus, 1);
+        if (std::exchange(status_, status) == status) return;
+        if (HoldsSuggestion(Line::TotalDependents, 1)) {
+            SetText(Line::TotalDependents, 1, UsualNumber());
+        }
+    }
 
     Workplace& work_;
+    std::string status_;  // that the other fields follow
     bool toldOfSpouse_ = false;
 };
 
 constexpr const char* Heading =
     "In order to create a plan, Zintra needs to know the following information:";
+
+// Enter in the last field leads to the button that keeps the answers.
+void LeadTo(Button* button, ParameterPanel& panel) {
+    panel.OnEnd = [button, &panel] {
+        panel.Explain(button->text().remove('&').toStdString() +
+                      " Button: Click on this button to accept the entered information and "
+                      "continue to the next screen.");
+        button->setFocus(Qt::TabFocusReason);
+    };
+}
 
 bool GivesUp(Workplace& work, const char* caption) {
     return work.Station.Planner().Show(
@@ -193,9 +222,9 @@ class HorizonStep : public ParameterForm {
             tax_->FillAges();
             question->setText(QString("Question %1 of %2").arg(tax_->Asked()).arg(tax_->Count()));
         };
+        LeadTo(ConfirmButton, *tax_);
         tax_->FocusFirst();
         tax_->OnFocus();
-        resize(Twips(9500), Twips(6800));  // for all questions
     }
 
     TaxPanel* tax_;
@@ -213,7 +242,7 @@ class DependantsStep : public Form {
         HelpContext = HelpOnDependants;
         (new QVBoxLayout(Body()))->addWidget(panel_);
         connect(AddSideButton("F9 = Help", "Explains the question"), &QPushButton::clicked, this,
-                [this] { work_.ShowHelp(HelpOnDependants); });
+                [this] { panel_->ShowLongHelp(); });
         Button* finish = AddButton("&Finish", "Click to keep this information");
         connect(finish, &QPushButton::clicked, this, [this] { Finish(); });
         connect(AddButton("&Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
@@ -225,7 +254,7 @@ class DependantsStep : public Form {
   protected:
     bool PreviewKey(QKeyEvent& key) override {
         if (key.key() == Qt::Key_F9) {
-            work_.ShowHelp(HelpOnDependants);
+            panel_->ShowLongHelp();
             return true;
         }
         if (key.key() == Qt::Key_End && key.modifiers() == Qt::NoModifier) {
@@ -281,6 +310,9 @@ class Wizard : public Form {
         resize(Twips(12000), Twips(8200));  // for the largest page
     }
 
+    // The last page asks for what can wait: without its answers the plan is there all the same.
+    bool HasMadePlan() const { return result() == Accepted || Page() == Dependants; }
+
   protected:
     bool PreviewKey(QKeyEvent& key) override {
         if (key.key() == Qt::Key_F1) {
@@ -297,7 +329,7 @@ class Wizard : public Form {
         }
         return Panel() != nullptr ? Panel()->HandleKey(key) : dependants_->HandleKey(key);
     }
-    bool MayClose() override { return GivesUp(work_, Captions[Page()]); }
+    bool MayClose() override { return Page() == Dependants || GivesUp(work_, Captions[Page()]); }
 
   private:
     static constexpr int NeededFirst = 4;  // answers about the client; the others can wait
@@ -311,12 +343,7 @@ class Wizard : public Form {
 
     void Connect(ParameterPanel& panel) {
         panel.OnFocus = [this] { ShowQuestion(); };
-        panel.OnEnd = [this, &panel] {
-            panel.Explain(
-                "Next Button: Click on this button to accept the entered information and "
-                "continue to the next screen.");
-            next_->setFocus(Qt::TabFocusReason);
-        };
+        LeadTo(next_, panel);
     }
 
     void ShowPage(int page) {
@@ -332,6 +359,7 @@ class Wizard : public Form {
             };
             pages_->addWidget(tax_);
         }
+        if (page == Tax) tax_->SuggestStatus();
         if (page == Dependants && dependants_ == nullptr) {
             dependants_ = new DependantsPanel(work_);
             dependants_->OnEnd = [this] { next_->setFocus(Qt::TabFocusReason); };
@@ -369,8 +397,7 @@ class Wizard : public Form {
     }
 
     void ShowLongHelp() {
-        if (Panel() != nullptr) return Panel()->ShowLongHelp();
-        work_.ShowHelp(HelpOnDependants);
+        Panel() != nullptr ? Panel()->ShowLongHelp() : dependants_->ShowLongHelp();
     }
 
     Workplace& work_;
@@ -387,7 +414,9 @@ class Wizard : public Form {
 }  // namespace
 
 bool RunNewPlanWizard(Workplace& work) {
-    return Wizard(work).exec() == QDialog::Accepted;
+    Wizard wizard(work);
+    wizard.exec();
+    return wizard.HasMadePlan();
 }
 
 bool RunHorizonStep(Workplace& work) {

@@ -5,15 +5,20 @@
 #include <QCheckBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QScrollBar>
 #include <QTest>
 #include <QTreeWidget>
 
+#include "core/characteristics.h"
+#include "core/names.h"
 #include "core/station/markers.h"
 #include "dialogs/dependants_panel.h"
 #include "dialogs/dependent_age.h"
 #include "dialogs/missing_input.h"
 #include "dialogs/plan_start.h"
 #include "engine/plan_parameters.h"
+#include "platform/number.h"
+#include "platform/ui/fields.h"
 #include "platform/ui/lists.h"
 #include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
@@ -30,9 +35,24 @@ class WizardTest : public testing::Test, protected Desk {
         QTest::keyClicks(window.focusWidget(), text);
         QTest::keyClick(window.focusWidget(), Qt::Key_Return);
     }
+    // Through the pages before it, for a single client.
+    static void GoToLastPage(QWidget& window) {
+        for (const char* name : {"Our Plan", "Berg", "Anna", ""}) Answer(window, name);
+        ButtonOf(window, "Next")->click();
+        for (const char* answer : {"", "", "0", "", "1970", "", ""}) Answer(window, answer);
+        ButtonOf(window, "Next")->click();
+    }
+    static void ExpectAllInSight(QWidget& window) {
+        QApplication::processEvents();
+        for (const QScrollBar* bar : window.findChildren<QScrollBar*>()) {
+            EXPECT_FALSE(bar->isVisible()) << window.windowTitle().toStdString();
+        }
+    }
 };
 
 TEST_F(WizardTest, MakesAPlanFromTheAnswers) {
+    Options.SetupStrings[SetupString::PlanningFirm] = "Hill Planning";
+    Options.SetupStrings[SetupString::FirmAddress] = "Trenton, NJ";
     InNextWindow([&](QWidget& window) {
         Screenshot(window, "wizard-begin");
         for (const char* name : {"Our Plan", "Berg", "Anna", "Carl"}) Answer(window, name);
@@ -73,6 +93,8 @@ TEST_F(WizardTest, MakesAPlanFromTheAnswers) {
     EXPECT_EQ(Household.SetDirectory(Line::DependentChild).Count, 1);
     EXPECT_EQ(Household.GetLineValue(Line::CashOnHand, 5), 1000);
     EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, 2), "66");
+    EXPECT_EQ(ReadParameter(Household, Line::PlanningFirm, 0), "Hill Planning");
+    EXPECT_EQ(ReadParameter(Household, Line::FirmAddress, 0), "Trenton, NJ");
     EXPECT_THAT(Household.PlanYears(), testing::AllOf(testing::Gt(15), testing::Lt(40)));
     Results.Recalculate();
     EXPECT_THAT(Planner.Shown, IsEmpty());
@@ -103,6 +125,99 @@ TEST_F(WizardTest, NeedsNamesAndAsksBeforeItGivesUp) {
         EXPECT_FALSE(window.isVisible());
     });
     EXPECT_FALSE(RunNewPlanWizard(Work));
+}
+
+// One exemption too many or too few is about a thousand dollars of tax.
+TEST_F(WizardTest, SuggestsTheExemptionsOfTheChosenStatus) {
+    const auto number = [](QWidget& window) {
+        return FieldOf<QLineEdit>(window, "How many tax dependents are there?")
+            ->text()
+            .toStdString();
+    };
+    const auto choose = [](QWidget& window, const char* status) {
+        FieldOf<ChoiceList>(window, "What is the Tax filing status?")->SetText(status);
+    };
+    InNextWindow([&](QWidget& window) {
+        for (const char* name : {"Our Plan", "Berg", "Anna", ""}) Answer(window, name);
+        ButtonOf(window, "Next")->click();
+        EXPECT_EQ(number(window), "1");
+        choose(window, "H--Head of Household");
+        EXPECT_EQ(number(window), "2");
+        choose(window, "S--Single");
+        EXPECT_EQ(number(window), "1");
+
+        ButtonOf(window, "Back")->click();
+        FieldOf<QLineEdit>(window, "What is the Spouse's Name?")->setText("Carl");
+        ButtonOf(window, "Next")->click();
+        EXPECT_EQ(FieldOf<ChoiceList>(window, "What is the Tax filing status?")->Text(),
+                  "J--Joint");
+        EXPECT_EQ(number(window), "2");
+        choose(window, "M--Married Filing Separate");
+        EXPECT_EQ(number(window), "1");
+
+        TypeInto(window, "How many tax dependents are there?", "3");
+        choose(window, "J--Joint");
+        EXPECT_EQ(number(window), "3") << "the planner's own";
+        Planner.Answers = {Answer::Yes};
+        ButtonOf(window, "Cancel")->click();
+    });
+    EXPECT_FALSE(RunNewPlanWizard(Work));
+}
+
+// What it asks can be entered later; the answers before it are worth a plan.
+TEST_F(WizardTest, KeepsThePlanWithoutTheLastPage) {
+    const std::function<void(QWidget&)> ways[] = {
+        [](QWidget& window) { ButtonOf(window, "Cancel")->click(); },
+        [](QWidget& window) { QTest::keyClick(window.focusWidget(), Qt::Key_Escape); },
+        [](QWidget& window) { window.close(); }};
+    for (const auto& leave : ways) {
+        Document.NewPlan();
+        Planner.Shown.clear();
+        InNextWindow([&](QWidget& window) {
+            GoToLastPage(window);
+            Planner.Shown.clear();
+            FieldOf<QLineEdit>(window, "Name of Child/Dependent")->setText("Emma");
+            ButtonOf(window, "Add")->click();
+            leave(window);
+        });
+        EXPECT_TRUE(RunNewPlanWizard(Work));
+        EXPECT_THAT(Planner.Shown, IsEmpty());
+        EXPECT_EQ(ReadParameter(Household, Line::ClientName, 0), "Anna");
+        EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, 0), "1970");
+        EXPECT_EQ(Household.SetDirectory(Line::DependentChild).Count, 0);
+    }
+}
+
+TEST_F(WizardTest, ExplainsTheFieldsOfTheLastPage) {
+    InNextWindow([](QWidget& window) {
+        GoToLastPage(window);
+        FieldOf<QLineEdit>(window, "Name of Child/Dependent")->setText("Emma");
+        const auto help = [&](const std::function<void()>& ask) {
+            std::string shown;
+            InNextWindow([&](QWidget& page) {
+                shown = page.windowTitle().toStdString() + ": " + page.findChild<Memo*>()->Text();
+                page.close();
+            });
+            ask();
+            return shown;
+        };
+        const std::pair<const char*, const char*> fields[] = {
+            {"Return on Surplus Cash %", "Help on Return on Surplus Cash %: The amount entered"},
+            {"Name of Child/Dependent", "Help on Name of Dependent: Enter the name"},
+            {"Birth Year", "Help on Birth Year: This entry should contain"},
+            {"Dependent Until Age", "Help on Dependent until Age: Enter the age"}};
+        for (const auto& [field, text] : fields) {
+            FieldOf<QWidget>(window, field)->setFocus();
+            EXPECT_THAT(help([&] { QTest::keyClick(window.focusWidget(), Qt::Key_F9); }),
+                        testing::StartsWith(text));
+        }
+        ButtonOf(window, "Add")->setFocus();
+        QPushButton* button = ButtonOf(window, "F9 = Help");
+        button->setFocus();  // as a click of the mouse does
+        EXPECT_THAT(help([&] { button->click(); }), testing::StartsWith("Help on Add: Clicking"));
+        ButtonOf(window, "Cancel")->click();
+    });
+    EXPECT_TRUE(RunNewPlanWizard(Work));
 }
 
 TEST_F(WizardTest, LeadsThroughTheQuestionsByEnterAlone) {
@@ -186,6 +301,7 @@ TEST_F(WizardTest, ChecksEachAnswerAndSumsThemUp) {
         EXPECT_TRUE(Planner.Said("You have  2 moderate error(s)."));
         EXPECT_TRUE(Planner.Said("for the client is less than or equal to"));
         Screenshot(window, "wizard-findings");
+        ExpectAllInSight(window);
         QTest::keyClicks(window.focusWidget(), "65");        // in place of the age that can't be
         QTest::keyClick(window.focusWidget(), Qt::Key_End);  // what is left is no reason to stay
 
@@ -308,7 +424,10 @@ TEST_F(WizardTest, IsOfferedToWhoDoesntAlwaysWantIt) {
                 Answer(horizon, "1950");
                 Answer(horizon, "90");
                 Answer(horizon, "85");
+                EXPECT_EQ(horizon.focusWidget(), ButtonOf(horizon, "Finish"));
                 ButtonOf(horizon, "Finish")->click();
+                Screenshot(horizon, "horizon-findings");
+                ExpectAllInSight(horizon);
                 EXPECT_TRUE(Planner.Said("1 severe error(s)."));
                 EXPECT_TRUE(Planner.Said("Severe Error: The entered life expectancy age"));
                 for (QLineEdit* field : horizon.findChildren<QLineEdit*>()) {
@@ -356,6 +475,21 @@ TEST_F(WizardTest, KnowsTheChildrenThatThePlanHas) {
     const auto* list = panel.findChild<QTreeWidget*>();
     ASSERT_EQ(list->topLevelItemCount(), 2);
     EXPECT_EQ(list->topLevelItem(0)->text(0).toStdString(), "Emma");
+
+    panel.findChild<OptionList*>()->Select(0);
+    ButtonOf(panel, "Remove Row")->click();
+    FieldOf<QLineEdit>(panel, "Name of Child/Dependent")->setText("Paul");
+    FieldOf<NumberField>(panel, "Dependent Until Age")->setValue(19);
+    ButtonOf(panel, "Add")->click();
+    ASSERT_TRUE(panel.Store());
+    std::vector<std::string> children;
+    for (const int s : Household.SetLinesOf(Line::DependentChild)) {
+        const int dsi = Household.SetLine(s).Dsi;
+        children.push_back(
+            GetSetCaption(Household, s) + " until " +
+            DecimalText(Characteristic(Household, dsi, CharacteristicsField::DependentUntil)));
+    }
+    EXPECT_THAT(children, testing::ElementsAre("Lucas until 22", "Paul until 19"));
 }
 
 }  // namespace

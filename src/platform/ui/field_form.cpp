@@ -118,7 +118,7 @@ FieldPanel::FieldPanel(Workplace& work, std::shared_ptr<FieldSource> source,
         helpLine_->setParent(this);
         helpLine_->hide();
     }
-    WhenFocusMoves(this, [this](QWidget*, QWidget*) { ShowHelpLine(); });
+    WhenFocusMoves(&open_, [this](QWidget*, QWidget*) { ShowHelpLine(); });
 }
 
 void FieldPanel::AddRow(FieldSpec field) {
@@ -315,6 +315,11 @@ void FieldPanel::SetText(int number, int index, std::string_view text) {
     }
 }
 
+bool FieldPanel::HoldsSuggestion(int number, int index) const {
+    const Row* row = Find(number, index);
+    return row != nullptr && row->Suggested == row->Content.Text();
+}
+
 void FieldPanel::ShowField(int number, int index, bool shown) {
     if (const Row* row = Find(number, index)) {
         row->Label->setEnabled(shown);
@@ -386,6 +391,14 @@ void FieldPanel::FocusFirst() {
 void FieldPanel::AskOneByOne(int questions) {
     oneByOne_ = questions;
     asked_ = 1;
+    for (const Row& row : rows_) {  // the window is large enough for all from the start
+        for (QWidget* part : {static_cast<QWidget*>(row.Label), row.Content.Edit,
+                              static_cast<QWidget*>(row.Mark)}) {
+            QSizePolicy policy = part->sizePolicy();
+            policy.setRetainSizeWhenHidden(true);
+            part->setSizePolicy(policy);
+        }
+    }
     ShowAsked();
 }
 

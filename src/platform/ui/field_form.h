@@ -102,6 +102,7 @@ class FieldPanel : public QWidget {
     bool Has(int number, int index = 0) const { return Find(number, index) != nullptr; }
     std::string Text(int number, int index = 0) const;
     void SetText(int number, int index, std::string_view text);  // a suggestion of the program
+    bool HoldsSuggestion(int number, int index) const;           // which the planner has left
     void ShowField(int number, int index, bool shown);
     bool Changed() const;  // by the planner, since the fields were stored
     // Where the planner has to correct something.
@@ -184,6 +185,7 @@ class FieldPanel : public QWidget {
     int asked_ = 1000;  // rows that are shown
     int oneByOne_ = 0;
     int explained_ = 0;  // the field that the help line is about
+    QObject open_;       // the focus also moves while a window is taken down
 };
 
 // Asks the planner who leaves a window with changes.
