@@ -84,6 +84,11 @@ WelcomeForm::WelcomeForm(Files& files, QWidget* owner) : Form("Welcome to Quorve
     layout->addWidget(wizard, 4, 0, 1, 3);
 }
 
+// Whoever clicks past the choices wants none of them.
+void WelcomeForm::mouseReleaseEvent(QMouseEvent* event) {
+    if (event->button() == Qt::LeftButton) reject();
+}
+
 Button* WelcomeForm::MakeChoice(std::string_view caption, std::string_view label,
                                 std::string_view toolTip, StartChoice choice) {
     auto* button = new Button(caption, toolTip);
@@ -195,7 +200,16 @@ void StartUpForm::ListFiles() {
         item->setData(0, Qt::UserRole, QString::fromStdString(file.string()));
     }
     list_->setSortingEnabled(true);
+    FitNames();
     SelectPlan(selected);
+}
+
+// The names tell the plans apart. A very long one leaves room for whom its plan is about.
+void StartUpForm::FitNames() {
+    const int before = list_->columnWidth(0);
+    list_->resizeColumnToContents(0);
+    const int most = list_->minimumWidth() / 2;
+    list_->setColumnWidth(0, std::clamp(list_->columnWidth(0), std::min(before, most), most));
 }
 
 void StartUpForm::SelectPlan(const Path& file) {
@@ -451,7 +465,7 @@ void ShowProductInformation(Station& station) {
     auto* skip = new QCheckBox("&Skip and don't show again");
     skip->setChecked(skips);
     layout->addWidget(skip);
-    form.AddAcceptButton("OK")->setFocus();
+    form.AddAcceptButton("&OK")->setFocus();
     form.ShowModal();
     if (skip->isChecked() == skips) return;
     station.Settings.WriteSetting("HKCU", RegistryKey::Startup, SkipNotice, 'S',

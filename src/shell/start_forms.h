@@ -28,6 +28,9 @@ class WelcomeForm : public Form {
     explicit WelcomeForm(Files& files, QWidget* owner = nullptr);
     StartChoice Choice = StartChoice::None;
 
+  protected:
+    void mouseReleaseEvent(QMouseEvent* event) override;  // beside all controls
+
   private:
     Button* MakeChoice(std::string_view caption, std::string_view label, std::string_view toolTip,
                        StartChoice choice);
@@ -52,6 +55,7 @@ class StartUpForm : public Form {
     bool eventFilter(QObject* target, QEvent* event) override;
 
   private:
+    void FitNames();
     Path SelectedPlan() const;
     bool HasSelection(std::string_view command);
     void Open();

@@ -187,6 +187,30 @@ TEST_F(StartUpFormTest, CopiesOverNoOpenPlan) {
     EXPECT_EQ(Work.Disk.Read(FileOf("Copy")), "Dear client");
 }
 
+TEST_F(StartUpFormTest, ShowsLongNamesWhole) {
+    Work.Disk.Copy(Sample, FileOf("Berg, Anna and Carl, retirement at 62"));
+    StartUpForm form(Work, Dialogs);
+    form.show();
+    QApplication::processEvents();
+    const auto* list = form.findChild<OptionList*>();
+    for (int row = 0; row < list->RowCount(); ++row) {
+        const QModelIndex name = list->model()->index(row, 0);
+        EXPECT_GE(list->columnWidth(0),
+                  list->fontMetrics().horizontalAdvance(name.data().toString()));
+    }
+}
+
+TEST(WelcomeFormTest, ClosesWhereThePlannerClicksPastTheChoices) {
+    TestStation work;
+    WelcomeForm form(work.Disk);
+    form.show();
+    QTest::mouseClick(form.findChild<QCheckBox*>(), Qt::LeftButton);
+    EXPECT_TRUE(form.isVisible());
+    QTest::mouseClick(form.findChild<QLabel*>(), Qt::LeftButton);
+    EXPECT_FALSE(form.isVisible());
+    EXPECT_EQ(form.Choice, StartChoice::None);
+}
+
 TEST(WelcomeFormTest, RemembersTheWizard) {
     TestStation work;
     {

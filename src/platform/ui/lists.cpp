@@ -71,6 +71,20 @@ void RowList::initViewItemOption(QStyleOptionViewItem* option) const {
     if (!hasFocus()) option->state &= ~QStyle::State_Active;
 }
 
+bool RowList::viewportEvent(QEvent* event) {
+    if (event->type() != QEvent::ToolTip) return QTreeWidget::viewportEvent(event);
+    const auto& help = static_cast<const QHelpEvent&>(*event);
+    const QModelIndex entry = indexAt(help.pos());
+    QStyleOptionViewItem look;
+    initViewItemOption(&look);
+    const QRect place = visualRect(entry);
+    const bool cutOff = entry.isValid() &&
+                        itemDelegateForIndex(entry)->sizeHint(look, entry).width() > place.width();
+    if (!cutOff) return QTreeWidget::viewportEvent(event);
+    QToolTip::showText(help.globalPos(), entry.data().toString(), viewport(), place);
+    return true;
+}
+
 OptionList::OptionList(const std::vector<int>& widths, QWidget* parent) : RowList(parent) {
     setColumnCount(static_cast<int>(widths.size()));
     setRootIsDecorated(false);
@@ -245,20 +259,6 @@ void Outline::keyPressEvent(QKeyEvent* event) {
     QTreeWidget::keyPressEvent(event);
     walkedByKeys_ = false;
     KeepEnter(*event, opens);
-}
-
-// A text that is cut off shows whole under the mouse.
-bool Outline::viewportEvent(QEvent* event) {
-    if (event->type() != QEvent::ToolTip) return QTreeWidget::viewportEvent(event);
-    const auto& help = static_cast<const QHelpEvent&>(*event);
-    const QModelIndex entry = indexAt(help.pos());
-    QStyleOptionViewItem look;
-    initViewItemOption(&look);
-    const QRect place = visualRect(entry);
-    const bool cutOff = entry.isValid() &&
-                        itemDelegateForIndex(entry)->sizeHint(look, entry).width() > place.width();
-    QToolTip::showText(help.globalPos(), cutOff ? entry.data().toString() : "", viewport(), place);
-    return true;
 }
 
 int Outline::Add(std::string_view text, int indent) {

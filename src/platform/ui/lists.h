@@ -11,7 +11,7 @@
 namespace zintra {
 
 // A list in which a click beside the rows leaves the selected one selected. That one is pale as
-// long as the keys go elsewhere.
+// long as the keys go elsewhere. A text that is cut off shows whole under the mouse.
 class RowList : public QTreeWidget {
   protected:
     explicit RowList(QWidget* parent);
@@ -21,6 +21,7 @@ class RowList : public QTreeWidget {
         return index.isValid() ? QTreeWidget::selectionCommand(index, event)
                                : QItemSelectionModel::NoUpdate;
     }
+    bool viewportEvent(QEvent* event) override;
 };
 
 // Rows of text in columns, one of them selected.
@@ -102,7 +103,6 @@ class Outline : public RowList {
   protected:
     void keyPressEvent(QKeyEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
-    bool viewportEvent(QEvent* event) override;
 
   private:
     int IndexOf(QTreeWidgetItem* entry) const;
