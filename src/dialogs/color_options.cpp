@@ -40,8 +40,8 @@ class ColorForm : public Form {
             for (Row& row : rows_) row.Default->setChecked(on);
         });
         TellWhetherAll();
-        AddAcceptButton("OK", "Keeps the colors");
-        connect(AddButton("Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
+        AddAcceptButton("&OK", "Keeps the colors");
+        connect(AddButton("&Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
                 &QDialog::reject);
         rows_.front().Default->setFocus();
     }

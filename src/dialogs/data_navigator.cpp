@@ -133,8 +133,8 @@ int AskPlanOwner(int setType) {
     client->setChecked(true);
     for (QRadioButton* owner : {client, spouse, trust}) layout->addWidget(owner);
     trust->setVisible(companyPlan);
-    form.AddAcceptButton("OK");
-    QObject::connect(form.AddButton("Cancel"), &QPushButton::clicked, &form, &QDialog::reject);
+    form.AddAcceptButton("&OK");
+    QObject::connect(form.AddButton("Ca&ncel"), &QPushButton::clicked, &form, &QDialog::reject);
     if (form.exec() != QDialog::Accepted) return 0;
     return client->isChecked()   ? OwnerCode::Client
            : spouse->isChecked() ? OwnerCode::Spouse

@@ -22,8 +22,8 @@ std::optional<int> AskDependentAge(int age) {
     layout->addWidget(MakeLabel("&At what age will this person no longer be a dependent?", until));
     layout->addWidget(until, 0, Qt::AlignLeft);
     layout->addWidget(always);
-    form.AddAcceptButton("OK", "Click to confirm the parameters described above");
-    QObject::connect(form.AddButton("Cancel", "Click to exit this screen"), &QPushButton::clicked,
+    form.AddAcceptButton("&OK", "Click to confirm the parameters described above");
+    QObject::connect(form.AddButton("Ca&ncel", "Click to exit this screen"), &QPushButton::clicked,
                      &form, &QDialog::reject);
     until->setFocus();
     if (form.exec() != QDialog::Accepted) return std::nullopt;

@@ -132,7 +132,7 @@ int ChooseKind(Workplace& work, Opens group, std::span<const NavigatorPage> page
     layout->addWidget(list, 1);
     layout->addWidget(explanation);
     form.AddAcceptButton("&Open");
-    QObject::connect(form.AddButton("Cancel"), &QPushButton::clicked, &form, &QDialog::reject);
+    QObject::connect(form.AddButton("&Cancel"), &QPushButton::clicked, &form, &QDialog::reject);
     list->OnOpen = [&](int) { form.accept(); };
     QObject::connect(filter, &QLineEdit::textChanged, &form, [&] {
         const std::string wanted = LowerCase(filter->Text());

@@ -70,10 +70,10 @@ class RestoreForm : public Form {
         connect(&From, &QSpinBox::valueChanged, this, [this](int first) { To.setMinimum(first); });
         layout->addWidget(MakeLabel("WARNING:  BACKUP YOUR PLAN BEFORE USING THIS UTILITY!!!"));
 
-        Button* ok = AddButton("OK", "Click to confirm the parameters described above");
+        Button* ok = AddButton("&OK", "Click to confirm the parameters described above");
         ok->setDefault(true);
         connect(ok, &QPushButton::clicked, this, &QDialog::accept);
-        connect(AddButton("Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
+        connect(AddButton("&Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
                 &QDialog::reject);
     }
 

@@ -46,7 +46,7 @@ void ShowTextFile(Station& station, const Path& file, const char* title,
                                                     title, Icon::Warning);
                          }
                      });
-    form.AddAcceptButton("OK", "Click to exit this screen");
+    form.AddAcceptButton("&OK", "Click to exit this screen");
     form.ShowModal();
 }
 
@@ -70,7 +70,7 @@ void ShowAbout() {
     layout->addWidget(new QLabel("Financial and tax plans of a household, year by year"), 0,
                       Qt::AlignCenter);
     layout->addWidget(MakeLegalNotice());
-    form.AddAcceptButton("OK", "Click to close and exit this screen")->setFocus();
+    form.AddAcceptButton("&OK", "Click to close and exit this screen")->setFocus();
     form.ShowModal();
 }
 

@@ -1,6 +1,7 @@
 // No caption is cut off, and every window fits its screen.
 #include <gmock/gmock.h>
 
+#include <QLayout>
 #include <QScreen>
 
 #include "dialogs/button_navigator.h"
@@ -11,6 +12,7 @@
 #include "dialogs/parameter_dialogs.h"
 #include "dialogs/restore_form.h"
 #include "dialogs/tab_navigator.h"
+#include "platform/ui/form.h"
 #include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
@@ -30,11 +32,30 @@ TEST(CutOffTest, NamesCaptionsWithoutRoom) {
 
 class WindowFitTest : public testing::Test, protected Desk {
   protected:
+    // They stand in line with what is above them, and each has an access key.
+    static void ExpectSoundButtons(Form& form) {
+        const std::string title = form.windowTitle().toStdString();
+        const QRect above = form.Body()->rect() - form.Body()->layout()->contentsMargins();
+        const int begin = form.Body()->mapTo(&form, above.topLeft()).x();
+        int left = form.width();
+        int right = 0;
+        for (const QPushButton* button : form.findChildren<QPushButton*>()) {
+            if (button->parentWidget() != &form) continue;
+            left = std::min(left, button->x());
+            right = std::max(right, button->x() + button->width());
+            EXPECT_TRUE(button->text().contains('&') || button->text().startsWith("F9"))
+                << title << ": " << button->text().toStdString();
+        }
+        EXPECT_EQ(right, begin + above.width()) << title;
+        EXPECT_GE(left, begin) << title;
+    }
+
     template <typename Open>
     void Look(Open open) {
         InNextWindow([](QWidget& window) {
             QApplication::processEvents();
             EXPECT_EQ(CutOff(window), "");
+            ExpectSoundButtons(static_cast<Form&>(window));
             window.close();
         });
         open();

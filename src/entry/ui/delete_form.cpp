@@ -58,8 +58,8 @@ class DeleteForm : public Form {
 
         connect(AddButton("F9 = Help", "Explains the option that is chosen"), &QPushButton::clicked,
                 this, [this] { ShowOptionHelp(); });
-        AddAcceptButton("OK", "Deletes what is chosen");
-        connect(AddButton("Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
+        AddAcceptButton("&OK", "Deletes what is chosen");
+        connect(AddButton("&Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
                 &QDialog::reject);
     }
 

@@ -41,7 +41,7 @@ class ChartConfiguration : public Form {
             AddChoice("Sample Charts", "kind-backgrounds", [this] { ShowSampleGallery(work_); });
         samples->setToolTip("Click to view samples of different types of charts");
         grid->addWidget(samples, below, 2);
-        connect(AddButton("Close", "Click to close and exit this screen"), &QPushButton::clicked,
+        connect(AddButton("&Close", "Click to close and exit this screen"), &QPushButton::clicked,
                 this, &QDialog::reject);
     }
 

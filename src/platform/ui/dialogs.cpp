@@ -83,7 +83,7 @@ class HelpText : public Form {
         memo->setMinimumSize(memo->fontMetrics().averageCharWidth() * 70,
                              memo->fontMetrics().height() * 14);
         (new QVBoxLayout(Body()))->addWidget(memo);
-        AddAcceptButton("OK", "Click to close this window")->setFocus();
+        AddAcceptButton("&OK", "Click to close this window")->setFocus();
     }
 
   protected:

@@ -58,9 +58,15 @@ Form::Form(std::string_view caption, QWidget* owner)
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(scroll_, 1);
     layout->addLayout(buttons_);
+    // The body keeps its distance from the sides by its own layout, and the buttons stand in line.
+    const QMargins margins = layout->contentsMargins();
+    layout->setContentsMargins(0, margins.top(), 0, margins.bottom());
+    buttons_->setContentsMargins(
+        style()->pixelMetric(QStyle::PM_LayoutLeftMargin, nullptr, body_), 0,
+        style()->pixelMetric(QStyle::PM_LayoutRightMargin, nullptr, body_), 0);
     buttons_->addStretch(1);
     // Not on a click: the control would move away under the pointer.
-    WhenFocusMoves(body_, [this](QWidget*, QWidget* control) {
+    WhenFocusMoves(&open_, [this](QWidget*, QWidget* control) {
         if (control != nullptr && body_->isAncestorOf(control) &&
             QApplication::mouseButtons() == Qt::NoButton) {
             ScrollTo(*control);

@@ -68,6 +68,7 @@ class Form : public QDialog {
     QHBoxLayout* buttons_;
     int sideButtons_ = 0;
     bool fitted_ = false;
+    QObject open_;  // the focus also moves while a window is taken down
 };
 
 }  // namespace zintra
