@@ -298,13 +298,7 @@ bool EnterClientData(Workplace& work) {
     return ClientDataForm(work, true).exec() == QDialog::Accepted;
 }
 void EditTaxTechnical(Workplace& work) {
-    const Plan& plan = work.Document.Open();
-    const std::string status = ReadParameter(plan, Line::TaxFilingStatus, 1);
     TaxTechnicalForm(work).ShowModal();
-    // Another filing status may want another will or owner.
-    if (ReadParameter(plan, Line::TaxFilingStatus, 1) != status) {
-        EnterDataSets(work, Line::MiscPlanningInfo);
-    }
 }
 void EnterTaxData(Workplace& work, int line) {
     HouseholdChange change(work.Document.Open(), work.Results);
