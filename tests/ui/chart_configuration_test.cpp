@@ -20,6 +20,7 @@
 #include "graphs/ui/graphic_options.h"
 #include "graphs/ui/palette_window.h"
 #include "platform/ui/chart_view.h"
+#include "tests/ui/controls.h"
 #include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
@@ -28,36 +29,6 @@ namespace zintra {
 namespace {
 
 using testing::IsEmpty;
-
-// What the planner can change on the page in sight, with its name.
-struct Control {
-    std::string Name;
-    QWidget* Edit;
-};
-
-std::vector<Control> ControlsOn(const QWidget& page) {
-    std::vector<Control> controls;
-    for (QWidget* edit : page.findChildren<QWidget*>()) {
-        const bool inside = qobject_cast<QAbstractSpinBox*>(edit->parentWidget()) != nullptr ||
-                            qobject_cast<QComboBox*>(edit->parentWidget()) != nullptr;
-        if (inside || edit->focusPolicy() == Qt::NoFocus || edit->isHidden()) continue;
-        const bool changes = qobject_cast<QAbstractButton*>(edit) != nullptr ||
-                             qobject_cast<QAbstractSpinBox*>(edit) != nullptr ||
-                             qobject_cast<QComboBox*>(edit) != nullptr ||
-                             qobject_cast<QLineEdit*>(edit) != nullptr;
-        if (!changes) continue;
-        std::string name = edit->accessibleName().toStdString();
-        for (const QWidget* owner = edit; name.empty() && owner != &page;
-             owner = owner->parentWidget()) {
-            name = owner->accessibleName().toStdString();
-        }
-        if (auto* button = qobject_cast<QAbstractButton*>(edit)) {
-            name += " " + button->text().toStdString();
-        }
-        controls.push_back({name, edit});
-    }
-    return controls;
-}
 
 std::string ValueOf(const QWidget& edit) {
     if (auto* box = qobject_cast<const QCheckBox*>(&edit)) return box->isChecked() ? "on" : "off";

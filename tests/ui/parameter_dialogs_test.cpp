@@ -7,6 +7,7 @@
 #include "core/names.h"
 #include "core/plan_file.h"
 #include "engine/plan_parameters.h"
+#include "entry/ui/input_form_window.h"
 #include "platform/ui/fields.h"
 #include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
@@ -99,7 +100,11 @@ TEST_F(ParameterDialogTest, TaxParametersMakeTheFundForSurplusCash) {
 TEST_F(ParameterDialogTest, DependentsByYearConfirmTheOtherAnswersToo) {
     InNextWindow([](QWidget& window) {
         Type(window, "# of Dependents*", "3");
-        InNextWindow([](QWidget& years) { ButtonOf(years, "Ok")->click(); });
+        InNextWindow([](QWidget& years) {
+            EXPECT_EQ(dynamic_cast<InputFormWindow&>(years).Model().ShownOption().Line,
+                      Line::TotalDependents);
+            ButtonOf(years, "Ok")->click();
+        });
         ButtonOf(window, "Dependents by Year")->click();
     });
     EditTaxParameters(Work);
@@ -253,7 +258,6 @@ TEST_F(ParameterDialogTest, OneWindowForTheClientAndOneForTaxesAndDates) {
         Type(window, "Spouse's Date of Birth", "1955");
         Type(window, "Spouse Retirement Age", "66");
         Screenshot(window, "tax-technical");
-        InNextWindow([](QWidget& will) { ButtonOf(will, "Ok")->click(); });  // for the new status
         ButtonOf(window, "OK")->click();
         EXPECT_TRUE(Planner.Said("Be sure to enter a Spouse Name."));
     });

@@ -352,10 +352,14 @@ TEST_F(PrinterOptionsTest, KeepsConfigurationsApart) {
 TEST_F(PrinterOptionsTest, GivesEachConfigurationThePrinterOfItsTime) {
     PrinterDraft draft(*this);
     draft.Save("Laser");
+    const int lines = draft.Current().LinesPerPage;
+    draft.Current().LinesPerPage = lines + 1;
     draft.SaveAs("Labels", "Label Printer");
     draft.SaveAs("Drafts", "");
     draft.Save("Laser");
     const auto printers = LoadPrinterDefinitions(Copies);
+    EXPECT_EQ(printers[0].LinesPerPage, lines) << "the change is the new one's";
+    EXPECT_EQ(printers[2].LinesPerPage, lines + 1);
     EXPECT_EQ(printers[1].DeviceName, "") << "never in force";
     EXPECT_EQ(printers[2].DeviceName, "Label Printer");
     EXPECT_EQ(CurrentPrinter.DeviceName, "Label Printer") << "of the copied one";

@@ -176,6 +176,20 @@ TEST_F(ReportOptionsTest, NamesAssetCategories) {
     EXPECT_EQ(OwnCategory(Household, 8).Group, 5);
 }
 
+TEST_F(ReportOptionsTest, PicksTheYearsThatAButtonNames) {
+    InNextWindow([](QWidget& window) {
+        ShowPage(window, 3);
+        const auto third = [&] { return GridOn(window)->item(0, 5)->text().toStdString(); };
+        ButtonOf(window, "F2")->click();
+        EXPECT_EQ(third(), "2042") << "when the client retires";
+        ButtonOf(window, "F3")->click();
+        EXPECT_EQ(third(), "2019");
+        ButtonOf(window, "Cancel")->click();
+    });
+    Planner.Answers = {Answer::Yes};
+    EditReportOptions(Work);
+}
+
 // Else the change of one page would be gone with the plan.
 TEST_F(ReportOptionsTest, CountsEachChangeOfThePlan) {
     const std::pair<int, std::function<void(QWidget&)>> changes[] = {

@@ -144,6 +144,9 @@ TEST_F(UpdateSetupTest, NamesWhatItCantTakeAndCancelsWithoutATrace) {
             EXPECT_EQ(window.focusWidget()->accessibleName().toStdString(), entry.Field);
             Type(window, entry.Field, entry.Right.c_str());
         }
+        TypeInto(window, "Key of the Server:", "");
+        ButtonOf(window, "Save")->click();
+        EXPECT_TRUE(Planner.Said("please enter the key that belongs to the update server"));
         Planner.Answers = {Answer::Yes};  // cancel the changes
         ButtonOf(window, "Cancel")->click();
     });
