@@ -268,7 +268,7 @@ TEST(LettersOfAnyHousehold, TellWhichScenarioTheyAreAbout) {
     EXPECT_THAT(common, testing::Not(HasSubstr("headed")));
     EXPECT_THAT(common, HasSubstr("Debts, costs, gifts to charity and taxes would take"));
     results.SelectAlternative(Profile::Retirement);
-    for (const char* script : {"GUIDE01.RSP", "GUIDE03.RSP", "GUIDE07.RSP"}) {
+    for (const char* script : {"GUIDE01.RSP", "GUIDE02A.RSP", "GUIDE03.RSP", "GUIDE07.RSP"}) {
         const Path file = station.Disk.ProgramDirectory / script;
         const std::string letter = LetterText(plan, results, {ReportKind::Script, 0, {}, file});
         EXPECT_THAT(Replace(letter, "\r\n", " "), HasSubstr("of the reports headed")) << script;
