@@ -7,6 +7,7 @@
 #include "tax/federal_lines.h"
 #include "tax/itemized_deductions.h"
 #include "tax/medical_deduction.h"
+#include "tax/mortgage_interest.h"
 #include "tax/set_lines.h"
 #include "tax/surtaxes.h"
 
@@ -249,7 +250,8 @@ void ComputeReturn(YearValues& year, FederalYear& federal, const TaxRun& run) {
     if (year.Year >= 1987) {
         minimum = ComputeMinimumTax(year,
                                     {federal.Minimum, federal.MedicalFloor, federal.MedicalFloorAmt,
-                                     federal.InvestmentGains, federal.Passive},
+                                     federal.InvestmentGains, federal.Passive,
+                                     MortgageInterestAmt(year, run.Household)},
                                     federal.Schedule, federal.Gains, federal.Regular);
     }
     federal.Next.MinimumTaxCredit = minimum.CreditGenerated;

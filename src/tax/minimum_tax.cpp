@@ -81,7 +81,7 @@ IncomeAmt IncomeBeforeTimingItems(YearValues& year, const MinimumTaxInputs& inpu
     if (!TakesItemizedDeductions(year)) return {income, income};
 
     income -= year[Line::CharityDeducted] + year[Line::CasualtyLoss] +
-              year[Line::HomeMortgageInterest] + medical + year[Line::OtherDeductionsCash] +
+              inputs.MortgageInterest + medical + year[Line::OtherDeductionsCash] +
               year[Line::OtherDeductionsNoncash] + ItemizedMovingExpense(year);
     // Adjusted gross income holds the part of the interest that belongs to rents and royalties.
     const double inGrossIncome = year[Line::InvestmentExpenses] +

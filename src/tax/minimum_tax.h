@@ -43,6 +43,7 @@ struct MinimumTaxInputs {
     double MedicalFloorAmt = 0;  // the same for the minimum tax
     double InvestmentGains = 0;  // gains that count as investment income
     PassiveActivityTotals Passive;
+    double MortgageInterest = 0;  // that this tax deducts
 };
 
 struct MinimumTaxResult {

@@ -111,4 +111,14 @@ void LimitMortgageInterest(YearValues& year, Plan& plan) {
     }
 }
 
+double MortgageInterestAmt(const YearValues& year, const Plan& plan) {
+    double deducted = year[Line::HomeMortgageInterest];
+    for (const int setLine : plan.SetLinesOf(Line::HomeMortgageBalance)) {
+        const int dsi = plan.SetLine(setLine).Dsi;
+        if (HomeLoanKind(plan, dsi) != HomeLoan::Equity) continue;
+        deducted -= LoanInterest(plan, dsi, year.YearIndex).Home;
+    }
+    return deducted;
+}
+
 }  // namespace zintra

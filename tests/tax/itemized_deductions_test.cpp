@@ -142,10 +142,12 @@ class Mortgage : public testing::Test {
         EXPECT_EQ(year[Line::PersonalInterestExpense],
                   plan.GetLineValue(Line::PersonalInterestExpense, year.YearIndex));
         Personal = year[Line::PersonalInterestExpense];
+        DeductedAmt = MortgageInterestAmt(year, plan);
         return year[Line::HomeMortgageInterest];
     }
     ReturnFixture Home;
     double Personal = 0;
+    double DeductedAmt = 0;  // by the minimum tax
 };
 
 TEST_F(Mortgage, InterestOnDebtAboveTheLimitIsPersonal) {
@@ -154,8 +156,10 @@ TEST_F(Mortgage, InterestOnDebtAboveTheLimitIsPersonal) {
     Add(3, 2, 500000, 500000, 20000);    // without a limit
     EXPECT_EQ(Deducted(Joint), 40000 + 4000 + 20000);
     EXPECT_EQ(Personal, 10000);
+    EXPECT_EQ(DeductedAmt, 40000 + 20000);
     EXPECT_EQ(Deducted(MarriedSeparate), 20000 + 2500 + 20000);
     EXPECT_EQ(Personal, 31500);
+    EXPECT_EQ(DeductedAmt, 20000 + 20000);
     EXPECT_EQ(Deducted(Joint), 64000);  // nothing of it is lost
 }
 

@@ -125,7 +125,7 @@ struct Return2012 {
         Year[Line::AdjustedGrossIncome] = 300000;
         Year[Line::Medical] = 9000;
         Year[Line::CharityDeducted] = 10000;
-        Year[Line::HomeMortgageInterest] = 20000;
+        Year[Line::HomeMortgageInterest] = Inputs.MortgageInterest = 20000;
         Year[Line::RealEstateTax] = 12000;
         Year[Line::AllowedDeductions] = 51000;
         Year[Line::StandardDeduction] = 11900;

@@ -9,6 +9,7 @@
 #include "tax/capital_gains.h"
 #include "tax/federal_lines.h"
 #include "tax/minimum_tax.h"
+#include "tax/mortgage_interest.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
 
@@ -232,8 +233,10 @@ class CaliforniaReturn {
         if (year_[kDeduction] <= year_[kStandardDeduction]) return income;
         const double medicalLost =
             SmallerOf(year_[Line::Medical], RoundHalfUp(0.025 * year_[kIncome]));
+        const double interestLost = year_[Line::HomeMortgageInterest] -
+                                    MortgageInterestAmt(year_, state_.Household());
         return income - (year_[Line::GrossDeductions] - year_[Line::MiscExpenseDeduction] -
-                         year_[Line::PersonalInterest] - medicalLost);
+                         year_[Line::PersonalInterest] - medicalLost - interestLost);
     }
 
     void ComputeMinimumTax() {

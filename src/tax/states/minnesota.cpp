@@ -5,6 +5,7 @@
 #include "platform/number.h"
 #include "tax/federal_lines.h"
 #include "tax/minimum_tax.h"
+#include "tax/mortgage_interest.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
 #include "tax/taxable_social_security.h"
@@ -76,7 +77,7 @@ double GiftsBesideStandardDeduction(const YearValues& year) {
 // Schedule M1MT allows fewer deductions than the federal minimum tax.
 double MinimumTax(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
-    const double deductions = TakesItemizedDeductions(year) ? year[Line::HomeMortgageInterest] +
+    const double deductions = TakesItemizedDeductions(year) ? MortgageInterestAmt(year, state.Household()) +
                                                                   year[Line::OtherDeductionsCash] +
                                                                   year[Line::OtherDeductionsNoncash]
                                                             : 0;
