@@ -59,24 +59,16 @@ void FillSlices(Chart& chart, const GraphData& data) {
     }
 }
 
-// How far the axis has to reach, up or down.
-double LargestOf(const ChartData& data, bool stacked) {
+double LargestOf(const ChartData& data) {
     double largest = 0;
     for (const std::vector<double>& row : data.Values) {
-        double above = 0;
-        double below = 0;
-        for (const double value : row) {
-            if (std::isnan(value)) continue;
-            double& end = value < 0 ? below : above;
-            end = stacked ? end + std::abs(value) : std::max(end, std::abs(value));
-        }
-        largest = std::max({largest, above, below});
+        for (const double value : row) largest = std::fmax(largest, std::abs(value));
     }
     return largest;
 }
 
-void FillColumns(Chart& chart, const GraphData& data, bool stacked) {
-    const double largest = LargestOf(data.Values, stacked);
+void FillColumns(Chart& chart, const GraphData& data) {
+    const double largest = LargestOf(data.Values);
     const double unit = largest > 999'999 ? 1'000'000 : largest > 999 ? 1000 : 1;
     const char* const unitName = unit > 1000 ? "Millions of " : unit > 1 ? "Thousands of " : "";
     // The data of pies name their amounts above them, and nowhere else.
@@ -121,7 +113,7 @@ Chart MakeReportChart(const GraphData& data, const GraphAssignment* assignment,
     chart.Type = format != nullptr ? format->Type
                                    : PlainStyles()[static_cast<std::size_t>(style.Code - 1)].Chart;
     chart.Title.Text = data.Title;
-    slices ? FillSlices(chart, data) : FillColumns(chart, data, style.Code == kStackedBars);
+    slices ? FillSlices(chart, data) : FillColumns(chart, data);
     FitSeriesToData(chart, settings.Palette());
     TellAmounts(chart, data, slices);
     settings.Dress(chart, type.Settings);
@@ -159,8 +151,7 @@ std::string AmountsLeftOut(const Chart& chart, const GraphData& data) {
         return "This type of chart joins \"" + chart.Data.Columns[0] + "\" and \"" +
                chart.Data.Columns[1] + "\" into one series." + kOther;
     }
-    const bool needsTwo = chart.Type == ChartType::HighLow || chart.Type == ChartType::Surface ||
-                          chart.Type == ChartType::Contour;
+    const bool needsTwo = chart.Type == ChartType::Surface || chart.Type == ChartType::Contour;
     const bool hasTwo = chart.Data.Columns.size() > 1 && chart.Data.Rows.size() > 1;
     if (needsTwo && !hasTwo) {
         return std::string("This type of chart can't show a graph with a single series.") + kOther;

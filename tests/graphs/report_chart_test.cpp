@@ -44,7 +44,7 @@ TEST(ReportChart, ScalesAmountsByTheLargest) {
     EXPECT_EQ(title("\"2025\",0,-1000"), "Thousands of Dollars");
     EXPECT_EQ(title("\"2025\",999999,0"), "Thousands of Dollars");
     const GraphData stack = Graph("STACKED_BAR", "\"2025\",600000,500000\r\n");
-    EXPECT_EQ(Draw(stack).Axes[Chart::Y].Title, "Millions of Dollars");
+    EXPECT_EQ(Draw(stack).Axes[Chart::Y].Title, "Thousands of Dollars");
     const Chart chart =
         Draw(Graph("BAR_2D", "\"2025\",1000000,-2500000\r\n\"2026\",,7\r\n\r\n \r\n"));
     EXPECT_EQ(chart.Data.Rows.size(), 2U);

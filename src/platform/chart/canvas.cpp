@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "platform/chart/readable.h"
 #include "platform/chart/value_scale.h"
@@ -41,6 +42,16 @@ ChartColor Shaded(ChartColor color, double light) {
     }
     return Mapped(
         color, [](double part, double by) { return part + (255 - part) * (by - 1); }, light);
+}
+
+ChartFill Shaded(ChartFill fill, double light) {
+    if (fill.Is == ChartFill::Kind::Solid) fill.First = Shaded(fill.First, light);
+    if (fill.Is != ChartFill::Kind::Pattern || light >= 1) return fill;
+    constexpr ChartColor kGrey = 0x8C8C8C;
+    const double faded = std::min(1.8 * (1 - light), 0.8);
+    fill.First = Blended(fill.First, kGrey, faded);
+    fill.Second = Blended(fill.Second, kGrey, faded);
+    return fill;
 }
 
 ChartColor Blended(ChartColor from, ChartColor to, double share) {
@@ -127,7 +138,12 @@ bool ChartCanvas::TextIfFree(ChartLabel label) {
     if (label.Text.empty()) return false;
     const ChartRect place = Bounds(label);
     // Numbers that touch would read as one.
-    if (!IsFree({place.X - 2, place.Y, place.Width + 4, place.Height})) return false;
+    const double before = label.Upwards ? 0 : 2;
+    const double above = label.Upwards ? 2 : 0;
+    if (!IsFree({place.X - before, place.Y - above, place.Width + 2 * before,
+                 place.Height + 2 * above})) {
+        return false;
+    }
     taken_.push_back(place);
     drawing_.Labels.push_back(std::move(label));
     return true;
@@ -241,7 +257,7 @@ void ChartCanvas::Area(const ChartArea& area, const ChartRect& place) {
     if (area.Fill.Is != ChartFill::Kind::None) {
         Shape(ChartPart::Ground, Corners(place)).Fill = area.Fill;
     }
-    if (area.Frame <= 0 || static_cast<std::size_t>(area.Frame) >= Looks.Frames.size()) return;
+    if (FrameWidth(area) <= 0) return;
     double inside = 0;
     bool line = true;
     for (const double width : Looks.Frames[static_cast<std::size_t>(area.Frame)]) {
@@ -252,6 +268,12 @@ void ChartCanvas::Area(const ChartArea& area, const ChartRect& place) {
         inside += width;
         line = !line;
     }
+}
+
+double ChartCanvas::FrameWidth(const ChartArea& area) const {
+    const auto frame = static_cast<std::size_t>(std::max(area.Frame, 0));
+    if (frame >= Looks.Frames.size()) return 0;
+    return std::accumulate(Looks.Frames[frame].begin(), Looks.Frames[frame].end(), 0.0);
 }
 
 std::string ChartCanvas::LabelText(ValueRef value, double amount) const {

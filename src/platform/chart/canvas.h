@@ -19,6 +19,8 @@ struct ValueRef {
 
 ChartColor Shaded(ChartColor color, double light);  // 1 as it is, less is darker, more lighter
 ChartColor Blended(ChartColor from, ChartColor to, double share);
+// A side that lies in the shade. Patterns fade to grey there, or nobody could tell it from the top.
+ChartFill Shaded(ChartFill fill, double light);
 
 bool Contains(const ChartShape& shape, const ChartSpot& spot);  // a closed and filled one
 
@@ -67,6 +69,7 @@ class ChartCanvas {
     ChartColor LineColorOf(ValueRef value) const;  // seen on the plot
     void Mark(ValueRef value, ChartSpot at, double size = 3.5);
     void Area(const ChartArea& area, const ChartRect& place);
+    double FrameWidth(const ChartArea& area) const;  // how far its frame reaches inwards
 
     // The value at a point and the point's own text, where the series shows them. Above and below
     // are directions on the picture; `inside` is the middle and the foot of a bar.

@@ -47,7 +47,7 @@ void PlaceText(ChartCanvas& canvas, const ChartText& text, ChartRect& room) {
         lines.insert(lines.end(), wrapped.begin(), wrapped.end());
     }
     const bool boxed = text.Area.Fill.Is != ChartFill::Kind::None || text.Area.Frame > 0;
-    const double padding = boxed ? 5 : 0;
+    const double padding = boxed ? 4 + canvas.FrameWidth(text.Area) : 0;
     const double line = ChartCanvas::LineHeight(text.Font);
     const double height = line * static_cast<double>(lines.size()) + 2 * padding;
     const double width = std::min(canvas.WidestOf(text.Font, lines) + 4 * padding, room.Width);
@@ -106,6 +106,13 @@ bool ShowsAsLine(const Chart& chart, int series) {
             return !IsSolid(chart.Type);
         case SeriesType::Step2D:
             return !IsSolid(chart.Type) && chart.StackFrom == 0;
+        case SeriesType::HighLow:  // a bar between two prices
+            return ColumnsOfSeries(chart).at(static_cast<std::size_t>(series)).Count < 2;
+        case SeriesType::HighLowClose:
+        case SeriesType::HighLowCloseRight:
+        case SeriesType::OpenHighLowClose:
+        case SeriesType::OpenHighLowCloseBars:
+            return true;
         default:
             return false;
     }
@@ -172,7 +179,10 @@ void DrawSwatch(ChartCanvas& canvas, const LegendEntry& entry, ChartSpot middle)
 class LegendBox {
   public:
     LegendBox(ChartCanvas& canvas, const ChartRect& room)
-        : canvas_(canvas), legend_(canvas.Source.Legend), entries_(LegendEntries(canvas.Source)) {
+        : canvas_(canvas),
+          legend_(canvas.Source.Legend),
+          entries_(LegendEntries(canvas.Source)),
+          padding_(4 + canvas.FrameWidth(legend_.Area)) {
         line_ = ChartCanvas::LineHeight(legend_.Font) + 3;
         const bool wide = legend_.Place == ChartPlace::Top || legend_.Place == ChartPlace::Bottom;
         const double limit = wide ? room.Width - 2 * padding_ : room.Width * 0.3;
@@ -238,11 +248,11 @@ class LegendBox {
     ChartCanvas& canvas_;
     const ChartLegend& legend_;
     std::vector<LegendEntry> entries_;
+    const double padding_;
     std::vector<ChartSpot> places_;  // left end and middle of each entry
     double line_ = 0;
     double width_ = 0;
     double height_ = 0;
-    const double padding_ = 4;
 };
 
 void PlaceLegend(ChartCanvas& canvas, ChartRect& room) {
@@ -295,6 +305,20 @@ void DrawPlot(ChartCanvas& canvas, const ChartRect& room) {
     }
 }
 
+// Where a pie has little room to its sides, and its names say all that the texts beside it do.
+bool NamesSlicesBelow(const Chart& chart, double width, double height) {
+    constexpr double kNarrow = 0.8;
+    if (!IsPie(chart.Type) || width > kNarrow * height) return false;
+    bool any = false;
+    for (std::size_t i = 0; i < chart.Data.Columns.size() && i < chart.Series.size(); ++i) {
+        const ChartSeries& slice = chart.Series[i];
+        if (slice.Labels == LabelPlace::None || slice.Labels == LabelPlace::Centre) continue;
+        if (slice.Texts != std::vector{chart.Data.Columns[i]}) return false;
+        any = true;
+    }
+    return any;
+}
+
 double StripHeight(const ChartText& title) {
     return ChartCanvas::LineHeight(title.Font) + 8;
 }
@@ -320,13 +344,20 @@ ChartRect DrawGroundOfAll(ChartCanvas& canvas, const ChartRect& room) {
     const ChartRect plot{room.X, room.Y, room.Width - shadow, room.Height - shadow};
     DrawPlotGround(canvas, plot);
     if (area.Frame == 0 && area.Fill.Is == ChartFill::Kind::None) return plot;
-    constexpr double kInside = 6;
-    return {plot.X + kInside, plot.Y + kInside, std::max(plot.Width - 2 * kInside, 10.0),
-            std::max(plot.Height - 2 * kInside, 10.0)};
+    const double inside = 5 + canvas.FrameWidth(area);
+    return {plot.X + inside, plot.Y + inside, std::max(plot.Width - 2 * inside, 10.0),
+            std::max(plot.Height - 2 * inside, 10.0)};
 }
 
 ChartDrawing DrawChart(const Chart& chart, const ChartLooks& looks, double width, double height,
                        const ChartTextWidth& textWidth) {
+    if (NamesSlicesBelow(chart, width, height)) {
+        Chart named = chart;
+        named.Legend.Visible = true;
+        named.Legend.Place = ChartPlace::Bottom;
+        for (ChartSeries& slice : named.Series) slice.Labels = LabelPlace::None;
+        return DrawChart(named, looks, width, height, textWidth);
+    }
     ChartDrawing drawing{.Width = width, .Height = height};
     ChartCanvas canvas(chart, looks, textWidth, drawing);
     ChartRect room{0, 0, width - chart.Graph.Shadow, height - chart.Graph.Shadow};

@@ -32,11 +32,9 @@ FlatFrame::FlatFrame(ChartCanvas& canvas, const ChartRect& room,
     LayOut();
 }
 
-bool FlatFrame::OnSecond(const PlottedSeries& series) const {
-    return canvas_.Series(series.Number).OnSecondAxis;
-}
 bool FlatFrame::HasSecond() const {
-    return std::any_of(all_.begin(), all_.end(), [&](const auto& s) { return OnSecond(s); });
+    return std::any_of(all_.begin(), all_.end(),
+                       [](const auto& series) { return series.OnSecondAxis; });
 }
 
 FlatFrame::ValueTexts FlatFrame::TextsOf(const PlottedSeries& series) const {
@@ -56,13 +54,15 @@ FlatFrame::ValueTexts FlatFrame::TextsOf(const PlottedSeries& series) const {
     const bool all = series.Figure == SeriesFigure::Line && widest <= 1.4 * slot;
     ValueTexts texts{
         .Shown = true, .Step = all ? 1 : NameStep(widest + 4, slot), .Height = line + 2};
-    const auto lanes = static_cast<double>(BarLanes().size());
+    const auto lanes = static_cast<double>(LanesAbreast(SeriesFigure::Bar).size());
     if (series.Figure != SeriesFigure::Bar || widest <= 1.2 * slot / lanes) return texts;
-    if (line <= slot / lanes + 1) {
-        return {.Shown = true, .Upwards = true, .Height = widest + 5};
-    }
-    texts.Shown = lanes < 2;
-    return texts;
+    // Those of a year stand side by side. At both ends they may have to move inwards.
+    const double together = lanes * line;
+    const double inwards = std::max(together - slot, 0.0) / 2;
+    return {.Shown = together < plot_.Width,
+            .Upwards = true,
+            .Step = NameStep(together + inwards, slot),
+            .Height = widest + 5};
 }
 
 // Values above the highest bar and below the lowest one need a part of the axis.
@@ -71,7 +71,7 @@ void FlatFrame::LeaveRoomForTexts(ValueLimits& limits, bool second, double lengt
     double height = 0;
     for (const PlottedSeries& series : all_) {
         const ValueTexts texts = TextsOf(series);
-        if (OnSecond(series) == second && texts.Shown) height = std::max(height, texts.Height);
+        if (series.OnSecondAxis == second && texts.Shown) height = std::max(height, texts.Height);
     }
     const double lowest = fromZero ? std::fmin(limits.Lowest, 0) : limits.Lowest;
     const double highest = fromZero ? std::fmax(limits.Highest, 0) : limits.Highest;
@@ -84,7 +84,7 @@ ValueScale FlatFrame::ScaleOf(bool second, double length) const {
     ValueLimits limits;
     bool needsZero = false;
     for (const PlottedSeries& series : all_) {
-        if (OnSecond(series) != second) continue;
+        if (series.OnSecondAxis != second) continue;
         needsZero |= series.Figure != SeriesFigure::HighLow &&
                      series.Figure != SeriesFigure::Line && series.Figure != SeriesFigure::StepLine;
         for (const ValueSpan& span : series.Spans) {
@@ -98,7 +98,7 @@ ValueScale FlatFrame::ScaleOf(bool second, double length) const {
     const double range = limits.Highest - limits.Lowest;
     const bool steady = range < 0.35 * std::fmax(std::abs(limits.Highest), std::abs(limits.Lowest));
     const bool prices = std::any_of(all_.begin(), all_.end(), [&](const auto& series) {
-        return series.Figure == SeriesFigure::HighLow && OnSecond(series) == second;
+        return series.Figure == SeriesFigure::HighLow && series.OnSecondAxis == second;
     });
     const ChartAxis& axis = Axis(second ? Chart::Y2 : Chart::Y);
     const bool fromZero = !gantt_ && (needsZero || (!steady && !prices));
@@ -219,7 +219,7 @@ double FlatFrame::DateRoom() const {
 }
 
 const ValueScale& FlatFrame::ScaleFor(const PlottedSeries& series) const {
-    return OnSecond(series) && second_ ? *second_ : *first_;
+    return series.OnSecondAxis && second_ ? *second_ : *first_;
 }
 double FlatFrame::RowShare(double row) const {
     const auto count = static_cast<double>(rows_);
@@ -377,11 +377,10 @@ void FlatFrame::DrawTitles() {
     if (!level_) beside(Chart::Y2, room_.Right() - half);
 }
 
-// Bars of one row stand side by side, those of one lane on each other.
-std::vector<int> FlatFrame::BarLanes() const {
+std::vector<int> FlatFrame::LanesAbreast(SeriesFigure figure) const {
     std::vector<int> lanes;
     for (const PlottedSeries& series : all_) {
-        if (series.Figure != SeriesFigure::Bar) continue;
+        if (series.Figure != figure) continue;
         if (lanes.empty() || lanes.back() != series.Lane) lanes.push_back(series.Lane);
     }
     return lanes;

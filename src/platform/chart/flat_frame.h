@@ -35,13 +35,13 @@ class FlatFrame {
     ChartSpot PlaceOf(const PlottedSeries& series, double row, double value) const;
     // Where a bar or an area begins: its zero may lie outside the axis.
     static double StartShare(const ValueScale& scale, double value);
-    // Bars of one row stand side by side, those of one lane on each other.
-    std::vector<int> BarLanes() const;
+    // Bars of one row stand side by side, those of one lane on each other; so do prices.
+    std::vector<int> LanesAbreast(SeriesFigure figure) const;
 
     std::string NameOf(const PlottedSeries& series) const;
     std::string LabelOf(const PlottedSeries& series, std::size_t row) const;
     // How the values of a series are written above its points: level, upwards where bars are
-    // narrow, only some of them, or none where nobody could read them.
+    // narrow, or only some of them.
     struct ValueTexts {
         bool Shown = false;
         bool Upwards = false;
@@ -53,7 +53,6 @@ class FlatFrame {
   private:
     const ChartAxis& Axis(Chart::AxisName name) const { return chart_.Axes[name]; }
     const ChartFont& GroupFont() const;
-    bool OnSecond(const PlottedSeries& series) const;
     bool HasSecond() const;
 
     void LayOut();

@@ -62,7 +62,6 @@ class FlatPlot {
         DrawPlotGround(canvas_, frame_.Plot());
         frame_.DrawGrid();
         DrawAreas();
-        ForEach(SeriesFigure::FilledStep, &FlatPlot::DrawArea);
         DrawBars();
         ForEach(SeriesFigure::HighLow, &FlatPlot::DrawPrices);
         frame_.DrawBaseLine();
@@ -83,11 +82,14 @@ class FlatPlot {
         }
     }
 
-    // The largest first, so that it doesn't hide the others; their upper edges show once more.
+    // Filled steps too: the largest first, so that it doesn't hide the others; their upper edges
+    // show once more.
     void DrawAreas() {
         std::vector<std::pair<double, const PlottedSeries*>> areas;
         for (const PlottedSeries& series : all_) {
-            if (series.Figure != SeriesFigure::Area) continue;
+            if (series.Figure != SeriesFigure::Area && series.Figure != SeriesFigure::FilledStep) {
+                continue;
+            }
             double sum = 0;
             for (const ValueSpan& span : series.Spans) sum += span.IsGap() ? 0 : std::abs(span.To);
             areas.emplace_back(series.Stacked ? 0 : -sum, &series);
@@ -131,7 +133,7 @@ class FlatPlot {
         double Size;
     };
     BarShares SharesOf(const PlottedSeries& series, std::size_t row) const {
-        const std::vector<int> lanes = frame_.BarLanes();
+        const std::vector<int> lanes = frame_.LanesAbreast(series.Figure);
         const auto place = std::find(lanes.begin(), lanes.end(), series.Lane) - lanes.begin();
         const double size = 1 / (static_cast<double>(lanes.size()) + chart_.GapAlong) /
                             static_cast<double>(frame_.Rows());
@@ -178,13 +180,21 @@ class FlatPlot {
         }
     }
 
-    // Prices of a day: a line from the lowest to the highest, ticks or a box for the others.
+    // Prices of a day: a bar or a line from the lowest to the highest, ticks or a box for the
+    // others. A single price is a tick to both sides.
     void DrawPrices(const PlottedSeries& series) {
         for (std::size_t row = 0; row < series.Spans.size(); ++row) {
-            if (series.Spans[row].IsGap()) continue;
+            const ValueSpan& span = series.Spans[row];
+            if (span.IsGap()) continue;
             const DayPrices day = PricesOf(series, row);
             const ChartPen pen = PenOf(series, row, day);
-            DrawPriceLine(series, row, series.Spans[row].From, series.Spans[row].To, pen);
+            if (span.From == span.To) {
+                DrawTick(series, row, span.To, {1, 1}, pen);
+            } else if (series.Drawing == SeriesType::HighLow) {
+                DrawBar(series, row);
+            } else {
+                DrawPriceLine(series, row, pen);
+            }
             if (series.Drawing == SeriesType::OpenHighLowCloseBars) {
                 DrawPriceBox(series, row, day, pen.Color);
                 continue;
@@ -211,23 +221,27 @@ class FlatPlot {
     // Days with an opening price have the colour of gains or losses.
     ChartPen PenOf(const PlottedSeries& series, std::size_t row, const DayPrices& day) const {
         const ChartSeries& look = canvas_.Series(series.Number);
-        ChartPen pen{.Width = 2, .Color = canvas_.ColorOf({series.Number, static_cast<int>(row)})};
-        if (series.Drawing == SeriesType::HighLow) pen.Width = 5;
+        ChartPen pen{.Style = look.LineStyle,
+                     .Width = 2,
+                     .Color = canvas_.ColorOf({series.Number, static_cast<int>(row)})};
         if (series.Drawing == SeriesType::OpenHighLowCloseBars) pen.Width = 1.25;
         if (!std::isnan(day.Open)) pen.Color = day.Close < day.Open ? look.Loss : look.Gain;
         return pen;
     }
 
-    double HalfDay() const {
-        return std::min(frame_.Plot().Width / static_cast<double>(frame_.Rows()) * 0.3, 8.0);
+    double HalfDay(const PlottedSeries& series) const {
+        return std::min(SharesOf(series, 0).Size * frame_.Plot().Width * 0.48, 8.0);
+    }
+    ChartSpot PlaceOfPrice(const PlottedSeries& series, std::size_t row, double price) const {
+        const BarShares day = SharesOf(series, row);
+        return frame_.Place(day.Start + day.Size / 2, frame_.ScaleFor(series).Share(price));
     }
 
-    void DrawPriceLine(const PlottedSeries& series, std::size_t row, double from, double to,
-                       const ChartPen& pen) {
-        const auto place = static_cast<double>(row);
+    void DrawPriceLine(const PlottedSeries& series, std::size_t row, const ChartPen& pen) {
+        const ValueSpan& span = series.Spans[row];
         canvas_.Line(ChartPart::Value,
-                     {frame_.PlaceOf(series, place, from), frame_.PlaceOf(series, place, to)}, pen,
-                     {series.Number, static_cast<int>(row)});
+                     {PlaceOfPrice(series, row, span.From), PlaceOfPrice(series, row, span.To)},
+                     pen, {series.Number, static_cast<int>(row)});
     }
 
     struct TickSides {  // 1 for a tick to this side
@@ -237,20 +251,20 @@ class FlatPlot {
     void DrawTick(const PlottedSeries& series, std::size_t row, double price, TickSides sides,
                   const ChartPen& pen) {
         if (std::isnan(price)) return;
-        const ChartSpot at = frame_.PlaceOf(series, static_cast<double>(row), price);
-        canvas_.Line(
-            ChartPart::Value,
-            {{at.X - sides.Left * HalfDay(), at.Y}, {at.X + sides.Right * HalfDay(), at.Y}}, pen,
-            {series.Number, static_cast<int>(row)});
+        const ChartSpot at = PlaceOfPrice(series, row, price);
+        const double half = HalfDay(series);
+        canvas_.Line(ChartPart::Value,
+                     {{at.X - sides.Left * half, at.Y}, {at.X + sides.Right * half, at.Y}}, pen,
+                     {series.Number, static_cast<int>(row)});
     }
 
     void DrawPriceBox(const PlottedSeries& series, std::size_t row, const DayPrices& day,
                       ChartColor color) {
         if (std::isnan(day.Open + day.Close)) return;
-        const ChartSpot from = frame_.PlaceOf(series, static_cast<double>(row), day.Open);
-        const ChartSpot to = frame_.PlaceOf(series, static_cast<double>(row), day.Close);
-        const double left = from.X - HalfDay();
-        const double right = from.X + HalfDay();
+        const ChartSpot from = PlaceOfPrice(series, row, day.Open);
+        const ChartSpot to = PlaceOfPrice(series, row, day.Close);
+        const double left = from.X - HalfDay(series);
+        const double right = from.X + HalfDay(series);
         ChartShape& box =
             canvas_.ValueShape({{left, from.Y}, {left, to.Y}, {right, to.Y}, {right, from.Y}},
                                {series.Number, static_cast<int>(row)});
@@ -327,6 +341,34 @@ class FlatPlot {
         return before < 0 ? Run::Rise : Run::Fall;
     }
 
+    // Where an upright text of a bar begins. Those of a year stand side by side around its middle.
+    // Each begins at its own bar, or, where bars are much narrower than texts, all of them beyond
+    // the bars that they pass: they then read as a list in the order of the bars.
+    ChartSpot UprightTextSpot(const PlottedSeries& series, std::size_t row, ChartSpot end) const {
+        const std::vector<int> lanes = frame_.LanesAbreast(SeriesFigure::Bar);
+        const auto place = std::ranges::find(lanes, series.Lane) - lanes.begin();
+        const double line = ChartCanvas::LineHeight(canvas_.Series(series.Number).LabelFont) + 0.01;
+        const double bar = SharesOf(series, row).Size * frame_.Plot().Width;
+        const double apart = std::max(bar, line);
+        const double half = apart * static_cast<double>(lanes.size()) / 2;
+        const double first = frame_.Plot().X + half;
+        const double middle =
+            std::clamp(frame_.Place(frame_.RowShare(static_cast<double>(row)), 0).X, first,
+                       std::max(frame_.Plot().Right() - half, first));
+        end.X = middle - half + (static_cast<double>(place) + 0.5) * apart;
+        const bool asList = (apart - bar) * static_cast<double>(lanes.size() - 1) > bar;
+        const ChartRect passed = asList ? ChartRect{middle - half, 0, 2 * half, 0}
+                                        : ChartRect{end.X - line / 2, 0, line, 0};
+        for (const ChartShape& shape : canvas_.Drawing().Shapes) {
+            if (shape.Part != ChartPart::Value || !shape.Closed || shape.Row < 0) continue;
+            const auto [left, right] = std::ranges::minmax(shape.Outline, {}, &ChartSpot::X);
+            if (right.X <= passed.X || left.X >= passed.Right()) continue;
+            const auto [top, bottom] = std::ranges::minmax(shape.Outline, {}, &ChartSpot::Y);
+            end.Y = series.Spans[row].To < 0 ? std::max(end.Y, bottom.Y) : std::min(end.Y, top.Y);
+        }
+        return end;
+    }
+
     void DrawLabels() {
         // Up to the picture's edges, but not among the names and values beside the plot.
         const double below = frame_.IsLevel() ? frame_.Room().Bottom() : frame_.Plot().Bottom() + 1;
@@ -354,6 +396,7 @@ class FlatPlot {
                                                 .Foot = frame_.Place(across, from),
                                                 .Level = frame_.IsLevel()};
                 places.Standing = texts.Upwards;
+                if (texts.Upwards) places.Top = UprightTextSpot(series, row, places.Top);
                 if (span.To < 0) places.Line = ChartCanvas::PointPlaces::Run::Valley;
                 if (series.Figure == SeriesFigure::Line) places.Line = RunThrough(series, row);
                 canvas_.PointLabels({series.Number, static_cast<int>(row)}, places,

@@ -71,6 +71,15 @@ void Stack(std::vector<PlottedSeries>& all, std::size_t row, bool asShares) {
     }
 }
 
+void FindAxes(const Chart& chart, std::vector<PlottedSeries>& all) {
+    for (PlottedSeries& series : all) {
+        const auto place = static_cast<std::size_t>(series.Number);
+        series.OnSecondAxis = place < chart.Series.size() && chart.Series[place].OnSecondAxis;
+    }
+    if (!std::ranges::all_of(all, &PlottedSeries::OnSecondAxis)) return;
+    for (PlottedSeries& series : all) series.OnSecondAxis = false;
+}
+
 // On a logarithmic axis nothing stands for zero or less; without any amount above it the axis is a
 // plain one.
 void LeaveOutOfTens(const Chart& chart, std::vector<PlottedSeries>& all) {
@@ -79,9 +88,7 @@ void LeaveOutOfTens(const Chart& chart, std::vector<PlottedSeries>& all) {
         return std::ranges::any_of(series.Spans, reachesUp);
     });
     for (PlottedSeries& series : all) {
-        const bool second = static_cast<std::size_t>(series.Number) < chart.Series.size() &&
-                            chart.Series[static_cast<std::size_t>(series.Number)].OnSecondAxis;
-        const ChartAxis& axis = chart.Axes[second ? Chart::Y2 : Chart::Y];
+        const ChartAxis& axis = chart.Axes[series.OnSecondAxis ? Chart::Y2 : Chart::Y];
         if (!any || axis.Kind != ChartAxis::Scale::Logarithmic) continue;
         for (ValueSpan& span : series.Spans) {
             if (!reachesUp(span)) span = {};
@@ -159,6 +166,7 @@ std::vector<PlottedSeries> PlottedSeriesOf(const Chart& chart) {
     }
     const bool asShares = chart.Axes[Chart::Y].Kind == ChartAxis::Scale::Percent;
     for (std::size_t row = 0; row < rows && chart.StackFrom > 0; ++row) Stack(all, row, asShares);
+    FindAxes(chart, all);
     LeaveOutOfTens(chart, all);
     return all;
 }

@@ -25,6 +25,7 @@ struct PlottedSeries {
     SeriesColumns Columns{0, 1};
     int Lane = 0;  // series that stand on each other share one
     bool Stacked = false;
+    bool OnSecondAxis = false;     // never all of them: the first axis would measure nothing
     std::vector<ValueSpan> Spans;  // by row; from the lowest to the highest price of a day
 };
 

@@ -113,7 +113,7 @@ void SolidBox::Fit() {
                     std::max(room_.Height - 2 * margin, 10.0)};
     for (int round = 0; round < 4; ++round) {
         camera_.Fit(place);
-        scale_ = MakeScale(level_ ? width_ * camera_.PointsPerUnit() : camera_.PointsPerUnit());
+        scale_ = MakeScale(level_ ? width_ * camera_.PointsPerUnit() : UprightLength());
         MakeAxisLabels();
         double left = 0;
         double right = 0;
@@ -280,6 +280,21 @@ SolidBox::UprightEdge SolidBox::OuterEdge(bool atRight) const {
     return found;
 }
 
+// On the picture. Seen from above there is little of it, or nothing.
+double SolidBox::UprightLength() const {
+    const UprightEdge edge = OuterEdge(false);
+    return std::abs(camera_.Project(InBox(edge.X, 1, edge.Deep)).Y -
+                    camera_.Project(InBox(edge.X, 0, edge.Deep)).Y);
+}
+
+// Which labels of an upright edge in so many parts to show; 0 where no two would lie apart.
+int SolidBox::UprightStep(const ChartAxis& axis, std::size_t parts) const {
+    const double line = ChartCanvas::LineHeight(axis.Font);
+    const double length = UprightLength();
+    if (!axis.Visible || length < line) return 0;
+    return NameStep(line, length / static_cast<double>(std::max<std::size_t>(parts, 1)));
+}
+
 void SolidBox::UprightLabel(const ChartAxis& axis, const std::string& text, double height,
                             bool atRight, int row) {
     const UprightEdge edge = OuterEdge(atRight);
@@ -294,16 +309,16 @@ void SolidBox::UprightLabel(const ChartAxis& axis, const std::string& text, doub
 }
 
 void SolidBox::UprightValues(const ChartAxis& axis, bool atRight) {
-    for (const double tick : scale_->Ticks()) {
-        if (axis.Visible) UprightLabel(axis, scale_->Label(tick), scale_->Share(tick), atRight, -1);
+    const std::vector<double>& ticks = scale_->Ticks();
+    const auto step = static_cast<std::size_t>(UprightStep(axis, ticks.size() - 1));
+    for (std::size_t i = 0; i < ticks.size() && step > 0; i += step) {
+        UprightLabel(axis, scale_->Label(ticks[i]), scale_->Share(ticks[i]), atRight, -1);
     }
 }
 
 void SolidBox::UprightNames(const ChartAxis& axis, const std::vector<std::string>& names) {
-    if (!axis.Visible) return;
-    const int step = NameStep(ChartCanvas::LineHeight(axis.Font),
-                              camera_.PointsPerUnit() / static_cast<double>(rows_));
-    for (std::size_t row = 0; row < names.size(); row += static_cast<std::size_t>(step)) {
+    const auto step = static_cast<std::size_t>(UprightStep(axis, rows_));
+    for (std::size_t row = 0; row < names.size() && step > 0; row += step) {
         UprightLabel(axis, canvas_.Shortened(axis.Font, names[row], room_.Width * 0.3),
                      1 - RowShare(static_cast<double>(row)), false, static_cast<int>(row));
     }

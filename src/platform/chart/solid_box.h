@@ -68,6 +68,8 @@ class SolidBox {
         double Place;
     };
     UprightEdge OuterEdge(bool atRight) const;
+    double UprightLength() const;
+    int UprightStep(const ChartAxis& axis, std::size_t parts) const;
     void MakeAxisLabels();
     void UprightLabel(const ChartAxis& axis, const std::string& text, double height, bool atRight,
                       int row);

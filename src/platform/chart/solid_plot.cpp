@@ -267,10 +267,8 @@ class SolidPlot {
         for (Side& side : sides_) {
             ChartShape& shape = canvas_.ValueShape(std::move(side.Outline), side.Value);
             shape.Part = ChartPart::Side;
+            shape.Fill = Shaded(shape.Fill, box_.Camera().LightOn({0, 0, towards}));
             const bool plain = shape.Fill.Is == ChartFill::Kind::Solid;
-            if (plain) {
-                shape.Fill.First = Shaded(shape.Fill.First, box_.Camera().LightOn({0, 0, towards}));
-            }
             if (plain && !chart_.View.Edges) shape.Edge = NoChartPen;
         }
         sides_.clear();

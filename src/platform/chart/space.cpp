@@ -152,8 +152,7 @@ void DrawBody(ChartCanvas& canvas, const ChartCamera& camera, const std::vector<
             }
         }
         ChartShape& shape = canvas.Shape(ChartPart::Side, std::move(outline), value);
-        shape.Fill = fill;
-        if (plain) shape.Fill.First = Shaded(fill.First, camera.LightOn(normal));
+        shape.Fill = Shaded(fill, camera.LightOn(normal));
         shape.Joined = !outlined;
         if (outlined) shape.Edge = edge;
         for (std::vector<ChartSpot>& line : lines) {
