@@ -5,6 +5,7 @@
 #include <numeric>
 
 #include "platform/chart/plots.h"
+#include "platform/chart/plotted_series.h"
 #include "platform/chart/row_names.h"
 #include "platform/chart/space.h"
 
@@ -12,7 +13,6 @@ namespace zintra {
 namespace {
 
 constexpr double kFront = 90;  // where the viewer stands; angles run clockwise from three o'clock
-constexpr double kToLabel = 14;
 
 double Cosine(double angle) {
     return std::cos(angle * std::numbers::pi / 180);
@@ -74,6 +74,21 @@ class Pie {
             angle += 360 * slice.Amount / total_;
             slice.End = angle;
         }
+        radius_ = 1;
+        middle_ = {0, 0};
+        ValueLimits across;
+        ValueLimits down;
+        for (const Slice& slice : slices_) {
+            for (const double at : Angles(slice)) {
+                rim_.push_back({At(slice, at, Top()), At(slice, at, Ground())});
+                for (const ChartSpot& spot : {rim_.back().Upper, rim_.back().Lower}) {
+                    across.Include(spot.X);
+                    down.Include(spot.Y);
+                }
+            }
+        }
+        reach_ = {across.Lowest, down.Lowest, across.Highest - across.Lowest,
+                  down.Highest - down.Lowest};
     }
 
     double PullOf(const Slice& slice) const {
@@ -82,81 +97,99 @@ class Pie {
     bool IsLabelled(const Slice& slice) const {
         return canvas_.Series(slice.Value.Series).Labels != LabelPlace::None;
     }
-    bool LabelsOutside() const {
-        return std::any_of(slices_.begin(), slices_.end(), [&](const Slice& slice) {
-            return IsLabelled(slice) &&
-                   canvas_.Series(slice.Value.Series).Labels != LabelPlace::Centre;
-        });
-    }
     std::string TextOf(const Slice& slice) const {
         return canvas_.LabelText(slice.Value, slice.Amount);
     }
 
-    // A text beside the pie; in two lines of about the same width where it would be cut off in one.
-    std::vector<std::string> LinesOf(const Slice& slice) const {
-        const std::string text = TextOf(slice);
-        if (!inTwoLines_) return {text};
-        const ChartFont& font = canvas_.Series(slice.Value.Series).LabelFont;
-        std::vector<std::string> lines{text};
-        for (std::size_t gap = text.find(' '); gap != std::string::npos;
+    // In so many lines of about the same width, or fewer.
+    std::vector<std::string> Parted(const ChartFont& font, const std::string& text,
+                                    int lines) const {
+        std::vector<std::string> best{text};
+        for (std::size_t gap = text.find(' '); lines > 1 && gap != std::string::npos;
              gap = text.find(' ', gap + 1)) {
-            std::vector<std::string> parted{text.substr(0, gap), text.substr(gap + 1)};
-            if (canvas_.WidestOf(font, parted) < canvas_.WidestOf(font, lines)) {
-                lines = std::move(parted);
+            std::vector<std::string> parted = Parted(font, text.substr(gap + 1), lines - 1);
+            parted.insert(parted.begin(), text.substr(0, gap));
+            if (canvas_.WidestOf(font, parted) < canvas_.WidestOf(font, best)) {
+                best = std::move(parted);
             }
         }
-        return lines;
-    }
-    double WidestLabel() const {
-        double widest = 0;
-        for (const Slice& slice : slices_) {
-            if (!IsLabelled(slice)) continue;
-            const ChartFont& font = canvas_.Series(slice.Value.Series).LabelFont;
-            widest = std::max(widest, canvas_.WidestOf(font, LinesOf(slice)));
-        }
-        return widest;
+        return best;
     }
 
+    struct SideText {
+        const Slice* Of;
+        std::vector<std::string> Lines;
+        double Width;
+        double Y = 0;
+    };
+    // The texts beside the pie, in at most so many lines each.
+    void MakeTexts(int lines) {
+        texts_.clear();
+        textHeight_ = 0;
+        for (const Slice& slice : slices_) {
+            const ChartSeries& series = canvas_.Series(slice.Value.Series);
+            if (!IsLabelled(slice) || series.Labels == LabelPlace::Centre) continue;
+            std::vector<std::string> parted = Parted(series.LabelFont, TextOf(slice), lines);
+            textHeight_ = std::max(textHeight_, static_cast<double>(parted.size()) *
+                                                    ChartCanvas::LineHeight(series.LabelFont));
+            const double width = canvas_.WidestOf(series.LabelFont, parted);
+            texts_.push_back({&slice, std::move(parted), width});
+        }
+    }
+
+    // As large as the texts beside it allow; these take another line where that makes it clearly
+    // larger.
     void Place(const ChartRect& cell, double share) {
-        double line = 0;
-        for (const Slice& slice : slices_) {
-            if (!IsLabelled(slice)) continue;
-            line = std::max(line,
-                            ChartCanvas::LineHeight(canvas_.Series(slice.Value.Series).LabelFont));
+        constexpr double kClearly = 1.12;
+        constexpr int kMostLines = 3;
+        MakeTexts(1);
+        double radius = LargestRadius(cell);
+        int lines = 1;
+        for (int more = 2; more <= kMostLines && !texts_.empty(); ++more) {
+            MakeTexts(more);
+            const double found = LargestRadius(cell);
+            if (found < radius * kClearly) continue;
+            radius = found;
+            lines = more;
         }
-        const bool outside = LabelsOutside();
-        const double name = NameHeight();
-        const double widestSide = cell.Width * 0.32;
-        inTwoLines_ = false;
-        inTwoLines_ = outside && WidestLabel() > widestSide &&
-                      static_cast<double>(slices_.size()) * (2 * line + 1) < cell.Height - name;
-        const double side = outside ? std::min(WidestLabel(), widestSide) + 2 * kToLabel : 4;
-        const double above = outside ? (inTwoLines_ ? 2 : 1) * line + 6 : 4;
-        // How far the slices reach from the middle, for a radius of 1.
-        radius_ = 1;
-        middle_ = {0, 0};
-        double left = 0;
-        double right = 0;
-        double top = 0;
-        double bottom = 0;
-        for (const Slice& slice : slices_) {
-            for (const double angle : Angles(slice)) {
-                for (const Level& level : {Ground(), Top()}) {
-                    const ChartSpot spot = At(slice, angle, level);
-                    left = std::min(left, spot.X);
-                    right = std::max(right, spot.X);
-                    top = std::min(top, spot.Y);
-                    bottom = std::max(bottom, spot.Y);
-                }
-            }
-        }
-        const double width = (cell.Width - 2 * side) / (right - left);
-        const double height = (cell.Height - name - 2 * above) / (bottom - top);
-        radius_ = std::max(std::min(width, height), 8.0) * share;
+        MakeTexts(lines);
+        PlaceAt(cell, radius * share);
         // Names of smaller pies stand as low as those of the largest one.
-        foot_ = cell.Y + (cell.Height - name) / 2 + radius_ / share * (bottom - top) / 2;
-        middle_ = {cell.Middle().X - radius_ * (left + right) / 2,
-                   cell.Y + (cell.Height - name) / 2 - radius_ * (top + bottom) / 2};
+        foot_ = cell.Y + (cell.Height - NameHeight()) / 2 + radius * (reach_.Height) / 2;
+    }
+
+    void PlaceAt(const ChartRect& cell, double radius) {
+        radius_ = radius;
+        middle_ = {cell.Middle().X - radius * reach_.Middle().X,
+                   cell.Y + (cell.Height - NameHeight()) / 2 - radius * reach_.Middle().Y};
+    }
+
+    double LargestRadius(const ChartRect& cell) {
+        const double above = texts_.empty() ? 4 : textHeight_ / 2 + 6;
+        const double width = (cell.Width - 8) / reach_.Width;
+        const double height = (cell.Height - NameHeight() - 2 * above) / reach_.Height;
+        double most = std::max(std::min(width, height), 8.0);
+        PlaceAt(cell, most);
+        if (HaveRoom(cell)) return most;
+        // Texts that would leave a smaller pie than this are cut off.
+        double least = std::min(most, std::max(cell.Width * 0.14, 8.0));
+        for (int round = 0; round < 8; ++round) {
+            const double radius = (least + most) / 2;
+            PlaceAt(cell, radius);
+            (HaveRoom(cell) ? least : most) = radius;
+        }
+        return least;
+    }
+
+    bool HaveRoom(const ChartRect& cell) const {
+        for (const double side : {-1.0, 1.0}) {
+            const std::vector<SideText> texts = TextsBeside(side, cell);
+            const bool fit = std::ranges::all_of(texts, [&](const SideText& text) {
+                return text.Width <= RoomBeside(EndOfLeader(text, side), side, cell);
+            });
+            if (!fit) return false;
+        }
+        return true;
     }
 
     double NameHeight() const {
@@ -207,11 +240,6 @@ class Pie {
 
     // Walls
 
-    ChartFill ShadedFill(const Slice& slice, double light) const {
-        ChartFill fill = canvas_.FillOf(slice.Value);
-        if (fill.Is == ChartFill::Kind::Solid) fill.First = Shaded(fill.First, light);
-        return fill;
-    }
     // Without edges thin light lines part the slices; patterns need dark ones.
     ChartPen Edge(const Slice& slice) const {
         if (!solid_ || chart_.View.Edges) return canvas_.EdgeOf(slice.Value);
@@ -221,7 +249,7 @@ class Pie {
 
     void DrawWall(const Slice& slice, std::vector<ChartSpot> outline, double light) {
         ChartShape& wall = canvas_.Shape(ChartPart::Side, std::move(outline), slice.Value);
-        wall.Fill = ShadedFill(slice, light);
+        wall.Fill = Shaded(canvas_.FillOf(slice.Value), light);
         wall.Edge = Edge(slice);
         if (wall.Fill.Is == ChartFill::Kind::Solid) wall.Edge.Width = 0.4;
     }
@@ -263,7 +291,7 @@ class Pie {
         const ChartCamera camera(chart_.View, 1, 1);
         const double light = camera.LightOn({side * Cosine(angle), 0, side * Sine(angle)});
         ChartShape& strip = canvas_.Shape(ChartPart::Side, std::move(outline), slice.Value);
-        strip.Fill = ShadedFill(slice, light);
+        strip.Fill = Shaded(canvas_.FillOf(slice.Value), light);
         strip.Joined = true;
     }
 
@@ -323,79 +351,79 @@ class Pie {
     // Labels
 
     void DrawLabels(const ChartRect& cell) {
-        std::vector<const Slice*> left;
-        std::vector<const Slice*> right;
         for (const Slice& slice : slices_) {
-            if (!IsLabelled(slice)) continue;
-            const ChartSeries& series = canvas_.Series(slice.Value.Series);
-            if (series.Labels == LabelPlace::Centre) {
-                const ChartSpot at = At(slice, slice.Middle(), {(1 + HoleShare()) * 0.55, 1});
-                canvas_.PointLabels(slice.Value, {.Top = at, .Middle = at, .Foot = at},
-                                    TextOf(slice));
-                continue;
-            }
-            (Cosine(slice.Middle()) < 0 ? left : right).push_back(&slice);
+            if (canvas_.Series(slice.Value.Series).Labels != LabelPlace::Centre) continue;
+            const ChartSpot at = At(slice, slice.Middle(), {(1 + HoleShare()) * 0.55, 1});
+            canvas_.PointLabels(slice.Value, {.Top = at, .Middle = at, .Foot = at}, TextOf(slice));
         }
-        DrawSide(left, -1, cell);
-        DrawSide(right, 1, cell);
+        DrawSide(-1, cell);
+        DrawSide(1, cell);
     }
 
     // How far the slices reach to this side (-1 or 1) beside a text at this height.
-    double ReachBeside(double y, double line, double side) const {
+    double ReachBeside(double y, double side) const {
+        const double upper = (y - textHeight_ / 2 - middle_.Y) / radius_;
+        const double lower = (y + textHeight_ / 2 - middle_.Y) / radius_;
         double reach = 0;
-        for (const Slice& slice : slices_) {
-            for (const double angle : Angles(slice)) {
-                const ChartSpot upper = At(slice, angle, Top());
-                const ChartSpot lower = At(slice, angle, Ground());
-                if (upper.Y > y + line / 2 || lower.Y < y - line / 2) continue;
-                reach =
-                    std::max({reach, side * (upper.X - middle_.X), side * (lower.X - middle_.X)});
-            }
+        for (const RimSpot& spot : rim_) {
+            if (spot.Upper.Y > lower || spot.Lower.Y < upper) continue;
+            reach = std::max({reach, side * spot.Upper.X, side * spot.Lower.X});
         }
-        return reach;
+        return reach * radius_;
     }
 
-    void DrawSide(std::vector<const Slice*> slices, double side, const ChartRect& cell) {
+    // Each at the height of its slice, but apart. Where not all have room, the smallest slices go
+    // without.
+    std::vector<SideText> TextsBeside(double side, const ChartRect& cell) const {
+        std::vector<SideText> texts;
+        for (const SideText& text : texts_) {
+            if ((Cosine(text.Of->Middle()) < 0) == (side < 0)) texts.push_back(text);
+        }
+        const double bottom = cell.Bottom() - NameHeight();
+        while (texts.size() > 1 &&
+               static_cast<double>(texts.size()) * (textHeight_ + 1) > bottom - cell.Y + 1) {
+            texts.erase(std::ranges::min_element(
+                texts, {}, [](const SideText& text) { return text.Of->Amount; }));
+        }
         std::vector<double> heights;
-        double line = 0;
-        for (const Slice* slice : slices) {
-            line = std::max(line,
-                            ChartCanvas::LineHeight(canvas_.Series(slice->Value.Series).LabelFont));
+        for (const SideText& text : texts) {
+            const Level rim = Rim(*text.Of);
+            heights.push_back(At(*text.Of, text.Of->Middle(), {rim.Radius * 1.12, rim.Height}).Y);
         }
-        if (inTwoLines_) line *= 2;
-        // Where not all have room, the smallest slices go without.
-        while (slices.size() > 1 &&
-               static_cast<double>(slices.size()) * (line + 1) > cell.Height - NameHeight() + 1) {
-            slices.erase(std::ranges::min_element(
-                slices, {}, [](const Slice* slice) { return slice->Amount; }));
-        }
-        for (const Slice* slice : slices) {
-            const Level rim = Rim(*slice);
-            heights.push_back(At(*slice, slice->Middle(), {rim.Radius * 1.12, rim.Height}).Y);
-        }
-        Spread(heights, line + 1, cell.Y + line / 2, cell.Bottom() - NameHeight() - line / 2);
-        for (std::size_t i = 0; i < slices.size(); ++i) {
-            const Slice& slice = *slices[i];
-            const ChartSeries& series = canvas_.Series(slice.Value.Series);
-            const ChartSpot rim = At(slice, slice.Middle(), Rim(slice));
-            const double away =
-                std::max(ReachBeside(heights[i], line, side) + 6, std::abs(rim.X - middle_.X) + 6);
-            const ChartSpot elbow{middle_.X + side * away, heights[i]};
-            const ChartSpot end{elbow.X + side * 8, heights[i]};
-            labelsFoot_ = std::max(labelsFoot_, heights[i] + line / 2);
-            canvas_.Line(ChartPart::Guide, {rim, elbow, end}, {.Width = 0.5}, slice.Value);
-            const double room = side > 0 ? cell.Right() - end.X - 3 : end.X - 3 - cell.X;
-            const std::vector<std::string> texts = LinesOf(slice);
-            const double lineHeight = ChartCanvas::LineHeight(series.LabelFont);
-            double y = heights[i] - lineHeight * static_cast<double>(texts.size() - 1) / 2;
-            for (const std::string& text : texts) {
+        Spread(heights, textHeight_ + 1, cell.Y + textHeight_ / 2, bottom - textHeight_ / 2);
+        for (std::size_t i = 0; i < texts.size(); ++i) texts[i].Y = heights[i];
+        return texts;
+    }
+
+    static constexpr double kLeaderEnd = 8;  // the level part of a leader
+    double EndOfLeader(const SideText& text, double side) const {
+        const ChartSpot rim = At(*text.Of, text.Of->Middle(), Rim(*text.Of));
+        const double away = std::max(ReachBeside(text.Y, side), std::abs(rim.X - middle_.X)) + 6;
+        return middle_.X + side * (away + kLeaderEnd);
+    }
+    static double RoomBeside(double leaderEnd, double side, const ChartRect& cell) {
+        return (side > 0 ? cell.Right() - leaderEnd : leaderEnd - cell.X) - 3;
+    }
+
+    void DrawSide(double side, const ChartRect& cell) {
+        for (const SideText& text : TextsBeside(side, cell)) {
+            const ValueRef value = text.Of->Value;
+            const ChartSeries& series = canvas_.Series(value.Series);
+            const ChartSpot rim = At(*text.Of, text.Of->Middle(), Rim(*text.Of));
+            const double end = EndOfLeader(text, side);
+            labelsFoot_ = std::max(labelsFoot_, text.Y + textHeight_ / 2);
+            canvas_.Line(ChartPart::Guide, {rim, {end - side * kLeaderEnd, text.Y}, {end, text.Y}},
+                         {.Width = 0.5}, value);
+            const double line = ChartCanvas::LineHeight(series.LabelFont);
+            double y = text.Y - line * static_cast<double>(text.Lines.size() - 1) / 2;
+            for (const std::string& part : text.Lines) {
                 ChartLabel label{
                     .Part = ChartPart::Label,
-                    .Series = slice.Value.Series,
-                    .Row = slice.Value.Row,
-                    .Text = canvas_.Shortened(series.LabelFont, text, room),
+                    .Series = value.Series,
+                    .Row = value.Row,
+                    .Text = canvas_.Shortened(series.LabelFont, part, RoomBeside(end, side, cell)),
                     .Font = series.LabelFont,
-                    .At = {end.X + side * 3, y},
+                    .At = {end + side * 3, y},
                     .Stands = side > 0 ? ChartLabel::Side::FromSpot : ChartLabel::Side::ToSpot};
                 if (series.LabelBox) {
                     const ChartRect box = canvas_.Bounds(label);
@@ -403,7 +431,7 @@ class Pie {
                                  {box.X - 2, box.Y, box.Width + 4, box.Height});
                 }
                 canvas_.Drawing().Labels.push_back(std::move(label));
-                y += lineHeight;
+                y += line;
             }
         }
     }
@@ -426,7 +454,7 @@ class Pie {
             before += group.Rows;
         }
         const double line = ChartCanvas::LineHeight(font);
-        const double below = LabelsOutside() ? line : 0;
+        const double below = texts_.empty() ? 0 : line;
         // Apart from a label below the pie, or both would read as one text.
         const double top = std::max(foot_ + 6 + below, labelsFoot_ + line);
         const double y = std::min(top + line / 2, cell.Bottom() - line / 2);
@@ -445,7 +473,14 @@ class Pie {
     double height_ = 0;     // of the walls, as a share of the radius
     std::vector<Slice> slices_;
     double total_ = 0;
-    bool inTwoLines_ = false;  // the texts beside the pie
+    struct RimSpot {
+        ChartSpot Upper;
+        ChartSpot Lower;
+    };
+    std::vector<RimSpot> rim_;  // around the middle, for a radius of 1
+    ChartRect reach_;           // of the rim
+    std::vector<SideText> texts_;
+    double textHeight_ = 0;  // of the highest one
     double radius_ = 1;
     ChartSpot middle_;  // of the ground
     double foot_ = 0;
