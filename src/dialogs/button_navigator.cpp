@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "core/household.h"
+#include "platform/ui/fields.h"
 
 namespace zintra {
 namespace {
@@ -14,34 +15,24 @@ namespace {
 constexpr int Black = 0;
 constexpr int DarkGreen = 32768;
 constexpr int Red = 255;
-constexpr int GroupsInARow = 3;
-constexpr int RowsInAColumn = 8;
+// So all groups have room on a small screen.
+constexpr int GroupsInARow = 2;
+constexpr int ColumnsInAGroup = 2;
+constexpr int Gap = 3;
 
 }  // namespace
 
 ButtonNavigator::ButtonNavigator(Workplace& work) : DataNavigator(work) {
     auto* body = new QWidget;
     auto* groups = new QGridLayout(body);
+    groups->setVerticalSpacing(Gap);
     int place = 0;
-    for (const NavigatorPage& page : ButtonStylePages()) {
-        auto* group = new QGroupBox(page.Name);
-        auto* grid = new QGridLayout(group);
-        int index = 0;
-        for (const NavigatorButton& data : page.Buttons) {
-            auto* push = new Button(data.Caption,
-                                    "Click on the button to input or modify this group of items");
-            grid->addWidget(push, index % RowsInAColumn, index / RowsInAColumn);
-            connect(push, &QPushButton::clicked, this, [this, &page, &data] {
-                UpdatePlanStatus(page.Name, &data);
-                Open(data);
-            });
-            entries_.push_back({&page, &data, push});
-            ++index;
-        }
-        grid->setRowStretch(RowsInAColumn, 1);
-        groups->addWidget(group, place / GroupsInARow, place % GroupsInARow);
+    for (const NavigatorPage& page : NavigatorPages()) {
+        groups->addWidget(MakeGroup(page), place / GroupsInARow, place % GroupsInARow);
         ++place;
     }
+    auto* legend = MakeLabel("Green: the plan holds such data. Red: it has such debts.");
+    groups->addWidget(legend, groups->rowCount(), 0, 1, GroupsInARow);
     groups->setRowStretch(groups->rowCount(), 1);
     auto* scroll = new QScrollArea;
     scroll->setWidgetResizable(true);
@@ -53,6 +44,35 @@ ButtonNavigator::ButtonNavigator(Workplace& work) : DataNavigator(work) {
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(scroll);
     Refresh();
+}
+
+QWidget* ButtonNavigator::MakeGroup(const NavigatorPage& page) {
+    std::vector<const NavigatorButton*> buttons;
+    for (const NavigatorButton& data : page.Buttons) {
+        if (data.StandsIn(NavigatorStyle::Buttons)) buttons.push_back(&data);
+    }
+    auto* group = new QGroupBox(page.Name);
+    auto* grid = new QGridLayout(group);
+    grid->setVerticalSpacing(Gap);
+    QMargins margins = grid->contentsMargins();
+    margins.setTop(2 * Gap);
+    margins.setBottom(2 * Gap);
+    grid->setContentsMargins(margins);
+    const int rows = (static_cast<int>(buttons.size()) + 1) / ColumnsInAGroup;
+    int index = 0;
+    for (const NavigatorButton* data : buttons) {
+        auto* push =
+            new Button(data->Caption, "Click on the button to input or modify this group of items");
+        grid->addWidget(push, index % rows, index / rows);
+        connect(push, &QPushButton::clicked, this, [this, &page, data] {
+            UpdatePlanStatus(page.Name, data);
+            Open(*data);
+        });
+        entries_.push_back({&page, data, push});
+        ++index;
+    }
+    grid->setRowStretch(rows, 1);
+    return group;
 }
 
 // Kinds that the plan holds stand out in green, debts in red.
@@ -74,7 +94,8 @@ void ButtonNavigator::Refresh() {
 int ButtonNavigator::HelpContext() const {
     for (const Entry& entry : entries_) {
         if (!entry.Push->hasFocus()) continue;
-        return HelpTopic::FirstNavigatorPage + static_cast<int>(entry.Group - Pages().data());
+        return HelpTopic::FirstNavigatorPage +
+               static_cast<int>(entry.Group - NavigatorPages().data());
     }
     return HelpTopic::FirstNavigatorPage;
 }

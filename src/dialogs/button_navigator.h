@@ -16,7 +16,7 @@ class ButtonNavigator : public DataNavigator {
 
   protected:
     bool ChooseOwner(int setType, int& ownerCode) override;
-    std::span<const NavigatorPage> Pages() const override { return ButtonStylePages(); }
+    NavigatorStyle Style() const override { return NavigatorStyle::Buttons; }
 
   private:
     struct Entry {
@@ -24,6 +24,8 @@ class ButtonNavigator : public DataNavigator {
         const NavigatorButton* Data;
         Button* Push;
     };
+    QWidget* MakeGroup(const NavigatorPage& page);
+
     std::vector<Entry> entries_;
 };
 

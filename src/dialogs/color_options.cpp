@@ -11,6 +11,7 @@
 #include "dialogs/navigator_colors.h"
 #include "dialogs/navigator_pages.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/fields.h"
 #include "platform/ui/form.h"
 #include "platform/ui/screen.h"
 
@@ -35,7 +36,11 @@ class ColorForm : public Form {
         HelpContext = HelpTopic::NavigatorColors;
         auto* grid = new QGridLayout(Body());
         for (std::size_t page = 0; page < rows_.size(); ++page) AddPage(grid, page);
-        grid->addWidget(all_, static_cast<int>(rows_.size()), 0, 1, 3);
+        const int below = static_cast<int>(rows_.size());
+        grid->addWidget(all_, below, 0, 1, 3);
+        grid->addWidget(MakeLabel("These colors are those of the pages that Data > Tabs shows. "
+                                  "Data > Buttons has colors of its own."),
+                        below + 1, 0, 1, grid->columnCount());
         connect(all_, &QCheckBox::clicked, this, [this](bool on) {
             for (Row& row : rows_) row.Default->setChecked(on);
         });

@@ -29,6 +29,16 @@ bool HasSets(const Plan& plan, int setType) {
     return plan.SetDirectory(setType).Count > 0;
 }
 
+const char* StatusCaption(const NavigatorButton& button, NavigatorStyle style) {
+    const bool other = style == NavigatorStyle::Buttons && button.StatusOnButtons != nullptr;
+    return other ? button.StatusOnButtons : button.StatusCaption;
+}
+
+// Of a button for a part of a set the window is called as the button is.
+FormStart StartOf(const NavigatorButton& button) {
+    return {button.FirstItem, button.FirstEntry, button.FirstItem == 0 ? "" : button.Caption};
+}
+
 }  // namespace
 
 Plan& DataNavigator::OpenPlan() const {
@@ -70,7 +80,7 @@ void DataNavigator::Open(const NavigatorButton& button) {
             break;
         case Opens::StateInputs:
         case Opens::OtherKinds:
-            if (const int setType = ChooseKind(work_, button.Window, Pages()); setType > 0) {
+            if (const int setType = ChooseKind(work_, button.Window, Style()); setType > 0) {
                 const std::string name = GetLineName(OpenPlan(), setType);
                 const NavigatorButton chosen{"", setType, name.c_str()};
                 UpdatePlanStatus("General", &chosen);
@@ -86,19 +96,19 @@ void DataNavigator::Open(const NavigatorButton& button) {
 
 void DataNavigator::OpenSets(const NavigatorButton& button) {
     Plan& plan = OpenPlan();
-    if (button.SetType == Line::TaxFilingStatus) return EnterTaxData(work_, button.Option);
+    if (button.SetType == Line::TaxFilingStatus) return EnterTaxData(work_, StartOf(button));
     const bool common = plan.CurrentProfile == Profile::CommonData;
     if (button.SetType == Line::DependentChild && common) {
-        ReportFindings(work_.Station, "Planning/Tax Parameters screen",
+        ReportProblems(work_.Station, "Planning/Tax Parameters screen",
                        CheckExemptionsForChildren(plan));
     }
     EntryKinds kinds{button.Kind, 0};
-    if (IsRetirementPlan(button.SetType) && !HasSets(plan, button.SetType) &&
+    if (IsRetirementPlan(button.SetType) && CountSets(plan, button) == 0 &&
         !ChooseOwner(button.SetType, kinds.PlanOwnerCode)) {
         return;
     }
     const bool hadCashFund = HasSets(plan, Line::ExcessCashFund);
-    EnterDataSets(work_, button.SetType, kinds, button.Option);
+    EnterDataSets(work_, button.SetType, kinds);
     if (button.SetType == Line::ExcessCashFund && !hadCashFund &&
         HasSets(plan, Line::ExcessCashFund)) {
         AddCashOnHand(plan);
@@ -110,7 +120,8 @@ void DataNavigator::UpdatePlanStatus(const char* page, const NavigatorButton* bu
     std::string category = std::string("Category ") + page;
     std::string set = "Set n/a";
     if (button != nullptr) {
-        if (*button->StatusCaption != '\0') category += std::string(",  ") + button->StatusCaption;
+        const std::string caption = StatusCaption(*button, Style());
+        if (!caption.empty()) category += ",  " + caption;
         if (button->SetType > 0) set = "Set " + std::to_string(button->SetType);
         const std::string character = SetTypeCharacter(button->SetType);
         if (!character.empty()) set += "  " + character;

@@ -30,7 +30,7 @@ class DataNavigator : public QWidget {
     explicit DataNavigator(Workplace& work) : work_(work) {}
 
     Plan& OpenPlan() const;
-    virtual std::span<const NavigatorPage> Pages() const = 0;
+    virtual NavigatorStyle Style() const = 0;
     // Who owns the first retirement plan of a kind: false when the planner cancels.
     virtual bool ChooseOwner(int /*setType*/, int& /*ownerCode*/) { return true; }
     void UpdatePlanStatus(const char* page, const NavigatorButton* button);

@@ -5,6 +5,7 @@
 #include <QVBoxLayout>
 #include <algorithm>
 #include <array>
+#include <map>
 
 #include "core/plan_document.h"
 #include "core/station/station.h"
@@ -13,6 +14,7 @@
 #include "entry/input_form.h"
 #include "platform/number.h"
 #include "platform/text.h"
+#include "platform/text_items.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/form.h"
 #include "platform/ui/lists.h"
@@ -21,13 +23,13 @@
 namespace zintra {
 namespace {
 
-bool HasButton(std::span<const NavigatorPage> pages, int setType) {
-    for (const NavigatorPage& page : pages) {
-        for (const NavigatorButton& button : page.Buttons) {
-            if (button.SetType == setType && button.Window != Opens::StateInputs) return true;
-        }
-    }
-    return false;
+bool HasButton(NavigatorStyle style, int setType) {
+    return std::ranges::any_of(NavigatorPages(), [&](const NavigatorPage& page) {
+        return std::ranges::any_of(page.Buttons, [&](const NavigatorButton& button) {
+            return button.SetType == setType && button.Window != Opens::StateInputs &&
+                   button.StandsIn(style);
+        });
+    });
 }
 
 // The plan marks the inputs that its state has.
@@ -51,18 +53,20 @@ bool HasNoEffect(const Plan& plan, int setType) {
            (setType == Line::NetLeaseInterest && plan.FirstPlanYear() > kLastYearOfLeaseInterest);
 }
 
-// What the first row that is used asks for: short names alone don't tell kinds apart. What is
-// carried in from the time before the plan says little about a kind.
-std::string ExplanationOf(const Station& station, const Plan& plan, int setType) {
-    std::string carriedIn;
-    const WindowLabels labels = GetWindowLabels(plan, setType);
-    for (const RowLabel& row : labels.Rows) {
-        if (row.Label.empty() || row.Label == "(Not Used)") continue;
-        const std::string text(station.Help.Text(row.HelpString));
-        if (!row.Label.ends_with("Carried Into Plan")) return text;
-        carriedIn = text;
+// What each kind of data is for: short names alone don't tell them apart.
+std::map<int, std::string> ReadMeanings(const Files& disk) {
+    const auto table = disk.TryRead(disk.ProgramDirectory / "Help" / "kinds.tsv");
+    std::map<int, std::string> meanings;
+    for (const std::vector<std::string>& cells : TableRows(table.value_or(""))) {
+        if (cells.size() == 2) meanings[RoundToInt(LeadingNumber(cells[0]))] = cells[1];
     }
-    return carriedIn;
+    return meanings;
+}
+
+// An input of a state means something else in each one.
+std::string MeaningInState(const Plan& plan, int stateInput) {
+    const WindowLabels labels = GetWindowLabels(plan, stateInput);
+    return std::string(plan.Station().Help.Text(labels.Rows[labels.FirstIndex].HelpString));
 }
 
 // How well a kind fits what the planner looks for: 0 not at all, highest when it has that name.
@@ -74,14 +78,120 @@ int FitOf(const std::string& name, const std::string& explanation, const std::st
     return LowerCase(explanation).find(wanted) != std::string::npos ? 1 : 0;
 }
 
+void TellWhyEmpty(Workplace& work) {
+    const bool hasState =
+        LeadingNumber(ReadParameter(work.Document.Open(), Line::StateTaxCode, 1)) > 0;
+    work.Station.Planner().Show(
+        hasState ? "The tax of this state needs no inputs beside those of the federal tax."
+                 : "Choose the state under Planning / Tax Parameters first. Its own inputs "
+                   "appear here.",
+        "State Inputs", Icon::Information);
+}
+
+class KindForm : public Form {
+  public:
+    KindForm(Workplace& work, Opens group, const std::vector<int>& kinds)
+        : Form(group == Opens::StateInputs ? "State Inputs" : "Other Kinds of Data",
+               WindowInFront()),
+          work_(work),
+          ofState_(group == Opens::StateInputs),
+          kinds_(kinds) {
+        filter_->setPlaceholderText("Type a part of the name or of what you look for");
+        list_->SetHeadings({"Kind of data", "Sets"});
+        list_->setMinimumSize(Twips(6500), Twips(5500));
+        explanation_->setObjectName("Explanation");
+        explanation_->setMinimumHeight(explanation_->fontMetrics().lineSpacing() * 3);
+        auto* layout = new QVBoxLayout(Body());
+        layout->addWidget(filter_);
+        layout->addWidget(list_, 1);
+        layout->addWidget(explanation_);
+        open_ = AddAcceptButton("&Open");
+        connect(AddButton("&Cancel"), &QPushButton::clicked, this, &QDialog::reject);
+
+        FillList();
+        list_->OnSelect = [this](int row) { Explain(row); };
+        list_->OnOpen = [this](int) { accept(); };
+        list_->Select(0);
+        connect(filter_, &QLineEdit::textChanged, this, [this] { Search(); });
+        // The planner goes on to the next kind found without leaving the text.
+        for (const auto& [key, step] : {std::pair{Qt::Key_Down, 1}, {Qt::Key_Up, -1}}) {
+            auto* keys = new QShortcut(key, filter_);
+            keys->setContext(Qt::WidgetShortcut);
+            connect(keys, &QShortcut::activated, this, [this, step = step] { Step(step); });
+        }
+        filter_->setFocus();
+    }
+
+    int Chosen() const { return kinds_[static_cast<std::size_t>(list_->SelectedRow())]; }
+
+  private:
+    void FillList() {
+        const Plan& plan = work_.Document.Open();
+        auto meanings = ReadMeanings(work_.Station.Disk);
+        for (const int setType : kinds_) {
+            explanations_.push_back(ofState_ ? MeaningInState(plan, setType) : meanings[setType]);
+            list_->AddRow(
+                {GetLineName(plan, setType), std::to_string(plan.SetDirectory(setType).Count)});
+        }
+    }
+
+    void Explain(int row) {
+        constexpr int FirstTopicOfKinds = 100;
+        const auto place = static_cast<std::size_t>(row);
+        explanation_->setText(Shown(explanations_[place]));
+        HelpContext =
+            ofState_ ? HelpTopicOfState(work_.Document.Open()) : FirstTopicOfKinds + kinds_[place];
+        open_->setEnabled(true);
+    }
+
+    void TellThatNothingWasFound() {
+        explanation_->setText(ofState_ ? "Nothing was found."
+                                       : "Nothing was found here. The usual kinds of data have "
+                                         "buttons of their own in the data input window.");
+        open_->setEnabled(false);
+    }
+
+    void Search() {
+        const std::string wanted = LowerCase(filter_->Text());
+        int best = -1;
+        int bestFit = 0;
+        for (int row = 0; row < list_->RowCount(); ++row) {
+            const int fit =
+                FitOf(list_->Text(row, 0), explanations_[static_cast<std::size_t>(row)], wanted);
+            list_->ShowRow(row, fit > 0);
+            if (fit <= bestFit) continue;
+            best = row;
+            bestFit = fit;
+        }
+        list_->Select(best);
+        if (best < 0) TellThatNothingWasFound();
+    }
+
+    void Step(int step) {
+        int row = list_->SelectedRow() + step;
+        while (row >= 0 && row < list_->RowCount() && list_->topLevelItem(row)->isHidden()) {
+            row += step;
+        }
+        if (row >= 0 && row < list_->RowCount()) list_->Select(row);
+    }
+
+    Workplace& work_;
+    const bool ofState_;
+    const std::vector<int>& kinds_;
+    std::vector<std::string> explanations_;  // by row
+    TextField* filter_ = new TextField;
+    OptionList* list_ = new OptionList({34, 6});
+    QLabel* explanation_ = MakeLabel(std::string(60, ' '));
+    Button* open_;
+};
+
 }  // namespace
 
-std::vector<int> KindsWithoutButton(const Plan& plan, Opens group,
-                                    std::span<const NavigatorPage> pages) {
+std::vector<int> KindsWithoutButton(const Plan& plan, Opens group, NavigatorStyle style) {
     std::vector<int> kinds;
     for (int setType = 25; setType < InputLineCount; ++setType) {
         if (IsStateInput(setType) != (group == Opens::StateInputs)) continue;
-        if (IsStateInput(setType) ? !IsInUse(plan, setType) : HasButton(pages, setType)) continue;
+        if (IsStateInput(setType) ? !IsInUse(plan, setType) : HasButton(style, setType)) continue;
         const SetType& type = plan.SetTypes[static_cast<std::size_t>(setType)];
         if (type.WindowCode == 0 || type.ItemFormat() == 0) continue;
         if (HasNoEffect(plan, setType) && !HasSetOf(plan, setType)) continue;
@@ -90,79 +200,14 @@ std::vector<int> KindsWithoutButton(const Plan& plan, Opens group,
     return kinds;
 }
 
-int ChooseKind(Workplace& work, Opens group, std::span<const NavigatorPage> pages) {
-    const Plan& plan = work.Document.Open();
-    const std::vector<int> kinds = KindsWithoutButton(plan, group, pages);
+int ChooseKind(Workplace& work, Opens group, NavigatorStyle style) {
+    const std::vector<int> kinds = KindsWithoutButton(work.Document.Open(), group, style);
     if (kinds.empty()) {
-        const bool hasState = LeadingNumber(ReadParameter(plan, Line::StateTaxCode, 1)) > 0;
-        work.Station.Planner().Show(
-            hasState ? "The tax of this state needs no inputs beside those of the federal tax."
-                     : "Choose the state under Planning / Tax Parameters first. Its own inputs "
-                       "appear here.",
-            "State Inputs", Icon::Information);
+        TellWhyEmpty(work);
         return 0;
     }
-    Form form(group == Opens::StateInputs ? "State Inputs" : "Other Kinds of Data",
-              WindowInFront());
-    auto* filter = new TextField;
-    filter->setPlaceholderText("Type a part of the name or of what you look for");
-    auto* list = new OptionList({34, 6});
-    list->SetHeadings({"Kind of data", "Sets"});
-    list->setMinimumSize(Twips(6500), Twips(5500));
-    auto* explanation = MakeLabel(std::string(60, ' '));
-    explanation->setObjectName("Explanation");
-    explanation->setMinimumHeight(explanation->fontMetrics().lineSpacing() * 3);
-    std::vector<std::string> explanations;
-    for (const int setType : kinds) {
-        explanations.push_back(ExplanationOf(work.Station, plan, setType));
-        list->AddRow(
-            {GetLineName(plan, setType), std::to_string(plan.SetDirectory(setType).Count)});
-    }
-    list->OnSelect = [&](int row) {
-        const auto place = static_cast<std::size_t>(std::max(row, 0));
-        explanation->setText(row < 0 ? QString() : Shown(explanations[place]));
-        constexpr int FirstTopicOfKinds = 100;
-        form.HelpContext = group == Opens::StateInputs ? HelpTopicOfState(work.Document.Open())
-                           : row < 0                   ? 0
-                                                       : FirstTopicOfKinds + kinds[place];
-    };
-    list->Select(0);
-    auto* layout = new QVBoxLayout(form.Body());
-    layout->addWidget(filter);
-    layout->addWidget(list, 1);
-    layout->addWidget(explanation);
-    form.AddAcceptButton("&Open");
-    QObject::connect(form.AddButton("&Cancel"), &QPushButton::clicked, &form, &QDialog::reject);
-    list->OnOpen = [&](int) { form.accept(); };
-    QObject::connect(filter, &QLineEdit::textChanged, &form, [&] {
-        const std::string wanted = LowerCase(filter->Text());
-        int best = -1;
-        int bestFit = 0;
-        for (int row = 0; row < list->RowCount(); ++row) {
-            const int fit =
-                FitOf(list->Text(row, 0), explanations[static_cast<std::size_t>(row)], wanted);
-            list->ShowRow(row, fit > 0);
-            if (fit <= bestFit) continue;
-            best = row;
-            bestFit = fit;
-        }
-        list->Select(best);
-    });
-    // The planner goes on to the next kind found without leaving the text.
-    for (const auto& [key, step] : {std::pair{Qt::Key_Down, 1}, {Qt::Key_Up, -1}}) {
-        auto* keys = new QShortcut(key, filter);
-        keys->setContext(Qt::WidgetShortcut);
-        QObject::connect(keys, &QShortcut::activated, &form, [list, step = step] {
-            int row = list->SelectedRow() + step;
-            while (row >= 0 && row < list->RowCount() && list->topLevelItem(row)->isHidden()) {
-                row += step;
-            }
-            if (row >= 0 && row < list->RowCount()) list->Select(row);
-        });
-    }
-    filter->setFocus();
-    if (form.exec() != QDialog::Accepted || list->SelectedRow() < 0) return 0;
-    return kinds[static_cast<std::size_t>(list->SelectedRow())];
+    KindForm form(work, group, kinds);
+    return form.exec() == QDialog::Accepted ? form.Chosen() : 0;
 }
 
 }  // namespace zintra

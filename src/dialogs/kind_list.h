@@ -1,7 +1,6 @@
 // A list of the kinds of data that have no button of their own.
 #pragma once
 
-#include <span>
 #include <vector>
 
 #include "dialogs/navigator_pages.h"
@@ -9,12 +8,11 @@
 
 namespace zintra {
 
-// Set types that the planner can fill and that no button of these pages opens: those of the plan's
+// Set types that the planner can fill and that no button of this style opens: those of the plan's
 // state, or all others.
-std::vector<int> KindsWithoutButton(const Plan& plan, Opens group,
-                                    std::span<const NavigatorPage> pages);
+std::vector<int> KindsWithoutButton(const Plan& plan, Opens group, NavigatorStyle style);
 
 // Shows them with the number of their sets. Returns the set type to open, 0 for none.
-int ChooseKind(Workplace& work, Opens group, std::span<const NavigatorPage> pages);
+int ChooseKind(Workplace& work, Opens group, NavigatorStyle style);
 
 }  // namespace zintra

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "core/characteristics.h"
+#include "core/household.h"
 #include "core/tables/window_layouts.h"
 #include "entry/field_kinds.h"
 #include "entry/form_layout.h"
@@ -17,32 +18,40 @@ constexpr ShownKinds Ordinary{false, false};
 constexpr ShownKinds Roth{true, false};
 constexpr ShownKinds StudentLoans{false, true};
 
+constexpr NavigatorButton OnTabs(NavigatorButton button) {
+    button.OnlyIn = NavigatorStyle::Tabs;
+    return button;
+}
+constexpr NavigatorButton OnButtons(NavigatorButton button) {
+    button.OnlyIn = NavigatorStyle::Buttons;
+    return button;
+}
+constexpr NavigatorButton CalledOnButtons(const char* status, NavigatorButton button) {
+    button.StatusOnButtons = status;
+    return button;
+}
+constexpr NavigatorButton PartOfTaxData(const char* caption, int item, int entry = 0) {
+    NavigatorButton button{caption, Line::TaxFilingStatus, caption};
+    button.FirstItem = item;
+    button.FirstEntry = entry;
+    return button;
+}
+
 constexpr std::array General{
     NavigatorButton{"Name for this Plan", Line::CaseTitleHeading, "Personal Identification",
                     Opens::Identification},
-    NavigatorButton{"Planning / Tax Parameters", Line::TaxFilingStatus, "Planning/Tax Parameters",
-                    Opens::TaxParameters},
+    CalledOnButtons("Tax and Technical Information",
+                    {"Planning / Tax Parameters", Line::TaxFilingStatus, "Planning/Tax Parameters",
+                     Opens::TaxParameters}),
     NavigatorButton{"Planning Horizon", Line::PersonalDates, "Birth Dates and Ages",
                     Opens::Horizon},
     NavigatorButton{"Dependent Children", Line::DependentChild, "Children's Age"},
     NavigatorButton{"Miscellaneous Info", Line::PlanningFirm, "Miscellaneous Information",
                     Opens::Firm},
-    NavigatorButton{"Cash Management", Line::ExcessCashFund, "Excess Cash Growth Rate"},
+    OnTabs({"Cash Management", Line::ExcessCashFund, "Excess Cash Growth Rate"}),
     NavigatorButton{"Social Security Benefits", Line::SocialSecurityData, "Social Security"},
-    NavigatorButton{"Tax Payments and Formulas",
-                    Line::TaxFilingStatus,
-                    "Tax Payments and Formulas",
-                    Opens::Sets,
-                    {},
-                    false,
-                    Line::FederalTaxPaidInYearPercent},
-    NavigatorButton{"Years of Scenario Events",
-                    Line::TaxFilingStatus,
-                    "Years of Scenario Events",
-                    Opens::Sets,
-                    {},
-                    false,
-                    Line::PersonalDates},
+    PartOfTaxData("Tax Payments and Formulas", Line::FederalTaxPaidInYearPercent),
+    PartOfTaxData("Years of Scenario Events", Line::PersonalDates, PersonalDate::DeathYear),
     NavigatorButton{"Capital Needs Settings", Line::CapitalNeedsSettings, "Capital Needs Settings"},
     NavigatorButton{"Client Data", Line::CaseTitleHeading, "Client Data", Opens::ClientData},
     NavigatorButton{"Tax and Technical", Line::TaxFilingStatus, "Tax & Technical",
@@ -60,15 +69,19 @@ constexpr std::array Assets{
     NavigatorButton{"Stocks / Mutual Funds", Line::StocksMutualFunds, "Stocks & Mutual Funds"},
     NavigatorButton{"IRAs", Line::Ira, "IRA's", Opens::Sets, Ordinary, true},
     NavigatorButton{"Roth IRAs", Line::Ira, "Roth IRA's", Opens::Sets, Roth, true},
-    NavigatorButton{"401K Retirement Plan", Line::CompanyRetirementPlan, "401K Plan"},
-    NavigatorButton{"Sec. 529 Plans", Line::Section529Plans, "Sec. 529 plans"},
+    CalledOnButtons("Company Plans",
+                    {"401K Retirement Plan", Line::CompanyRetirementPlan, "401K Plan"}),
+    OnTabs({"Sec. 529 Plans", Line::Section529Plans, "Sec. 529 plans"}),
+    OnButtons({"Keoghs / SEPs", Line::KeoghPlans, "Keogh and SEP's"}),
     NavigatorButton{"Other Retirement Plans", Line::OtherRetirementPlan, "Other Retirement Plans"},
-    NavigatorButton{"Property / Real Estate", Line::Residence, "Property / Real Estate"},
-    NavigatorButton{"Business / Investments", Line::Business, "Business / Investments"},
+    CalledOnButtons("Residence",
+                    {"Property / Real Estate", Line::Residence, "Property / Real Estate"}),
+    CalledOnButtons("Business",
+                    {"Business / Investments", Line::Business, "Business / Investments"}),
     NavigatorButton{"Other Personal Assets", Line::OtherPersonalAssets, "Other Personal"},
     NavigatorButton{"Stock", Line::Stocks, "Stocks"},
-    NavigatorButton{"Rental Home", Line::RentalHome, "Rental Home"},
-    NavigatorButton{"Excess Cash", Line::ExcessCashFund, "Excess Cash"},
+    OnTabs({"Rental Home", Line::RentalHome, "Rental Home"}),
+    OnTabs({"Excess Cash", Line::ExcessCashFund, "Excess Cash"}),
 };
 
 constexpr std::array Liabilities{
@@ -85,7 +98,7 @@ constexpr std::array Insurance{
     NavigatorButton{"Long-Term Care", Line::LongTermCare, "Long-Term Care"},
     NavigatorButton{"Disability", Line::DisabilityInsurance, "Disability"},
     NavigatorButton{"Homeowners", Line::HomeownersInsurance, "Homeowners"},
-    NavigatorButton{"Automobile", Line::InsurancePremium, "Automobile"},
+    OnTabs({"Automobile", Line::InsurancePremium, "Automobile"}),
     NavigatorButton{"Auto / Property / Liability", Line::AutoPropertyLiability,
                     "Property/Liability"},
 };
@@ -94,19 +107,22 @@ constexpr std::array Income{
     NavigatorButton{"Client Wages", Line::ClientWages, "Client Wages"},
     NavigatorButton{"Client Business Income", Line::ClientBusinessIncome, "Client Business Income"},
     NavigatorButton{"Client Pension Income", Line::ClientPensionIncome, "Client Pension Income"},
-    NavigatorButton{"Client Wages - SS Exempt", Line::ClientExemptWages,
-                    "Client Wages - Soc Sec Exempt"},
+    OnButtons({"Client Deferred Pay", Line::ClientDeferredPay, "Client Pension Income"}),
+    CalledOnButtons("Client OASDI Income", {"Client Wages - SS Exempt", Line::ClientExemptWages,
+                                            "Client Wages - Soc Sec Exempt"}),
     NavigatorButton{"Rent / Royalties", Line::Royalties, "Rent / Royalties"},
-    NavigatorButton{"Other Cash Income", Line::OtherIncomeCash, "Other Cash Income"},
-    NavigatorButton{"State Tax Free Income", Line::EnteredStateTaxRefund, "State Tax Free Income"},
+    CalledOnButtons("Other Taxable Income",
+                    {"Other Cash Income", Line::OtherIncomeCash, "Other Cash Income"}),
+    OnTabs({"State Tax Free Income", Line::EnteredStateTaxRefund, "State Tax Free Income"}),
     NavigatorButton{"Spouse Wages", Line::SpouseWages, "Spouse Wages"},
     NavigatorButton{"Spouse Business Income", Line::SpouseBusinessIncome, "Spouse Business Income"},
     NavigatorButton{"Spouse Pension Income", Line::SpousePensionIncome, "Spouse Pension Income"},
-    NavigatorButton{"Sp Wages - SS Exempt", Line::SpouseExemptWages,
-                    "Spouse Wages - Soc Sec Exempt"},
+    OnButtons({"Spouse Deferred Pay", Line::SpouseDeferredPay, "Spouse Pension Income"}),
+    CalledOnButtons("Spouse OASDI Income", {"Sp Wages - SS Exempt", Line::SpouseExemptWages,
+                                            "Spouse Wages - Soc Sec Exempt"}),
     NavigatorButton{"Social Security Income", Line::SocialSecurityIncome, "Social Security Income"},
-    NavigatorButton{"Noncash Investment Inc", Line::LimitedPartnershipIncomeNoncash,
-                    "Noncash Investment Inc"},
+    OnTabs({"Noncash Investment Inc", Line::LimitedPartnershipIncomeNoncash,
+            "Noncash Investment Inc"}),
     NavigatorButton{"Tax Free Income", Line::TaxFreeIncome, "Tax Free Income"},
 };
 
@@ -115,10 +131,12 @@ constexpr std::array Expenses{
     NavigatorButton{"Rent", Line::Rent, "Rent"},
     NavigatorButton{"Education", Line::ChildEducation, "Education"},
     NavigatorButton{"Medical", Line::Medicine, "Medical"},
-    NavigatorButton{"State / Local Tax", Line::StateAndLocalTax, "State & Local Taxes"},
-    NavigatorButton{"Property / Real Estate Tax", Line::RealEstateTax,
-                    "Property / Real Estate Tax"},
-    NavigatorButton{"Charitable Contribution", Line::Charity50Cash, "Charitable Contribs"},
+    CalledOnButtons("State/Local Tax",
+                    {"State / Local Tax", Line::StateAndLocalTax, "State & Local Taxes"}),
+    CalledOnButtons("Real Estate", {"Property / Real Estate Tax", Line::RealEstateTax,
+                                    "Property / Real Estate Tax"}),
+    CalledOnButtons("Charity",
+                    {"Charitable Contribution", Line::Charity50Cash, "Charitable Contribs"}),
     NavigatorButton{"Transportation", Line::Transportation, "Transportation"},
     NavigatorButton{"Food", Line::Food, "Food"},
     NavigatorButton{"Clothing", Line::Clothing, "Clothing"},
@@ -126,108 +144,14 @@ constexpr std::array Expenses{
     NavigatorButton{"Vacations", Line::Vacations, "Vacations"},
     NavigatorButton{"Repair / Maintenance", Line::RepairMaintenance, "Repair/Maintenance"},
     NavigatorButton{"Alimony Paid", Line::AlimonyPaid, "Alimony"},
-    NavigatorButton{"Other Deductions", Line::OtherDeductionsCash, "Other Deductions"},
-    NavigatorButton{"Tax and Finance Fees", Line::MiscDeductionsCash, "Tax and Finance Fees"},
+    OnTabs({"Other Deductions", Line::OtherDeductionsCash, "Other Deductions"}),
+    OnTabs({"Tax and Finance Fees", Line::MiscDeductionsCash, "Tax and Finance Fees"}),
 };
 
 constexpr std::array Pages{
     NavigatorPage{"General", General},         NavigatorPage{"Assets", Assets},
     NavigatorPage{"Liabilities", Liabilities}, NavigatorPage{"Insurance", Insurance},
     NavigatorPage{"Income", Income},           NavigatorPage{"Expenses", Expenses},
-};
-
-// --- The button style ---------------------------------------------------------------------------
-
-constexpr std::array GeneralButtons{
-    NavigatorButton{"Name for this Plan", Line::CaseTitleHeading, "Personal Identification",
-                    Opens::Identification},
-    NavigatorButton{"Planning / Tax Parameters", Line::TaxFilingStatus,
-                    "Tax and Technical Information", Opens::TaxParameters},
-    NavigatorButton{"Planning Horizon", Line::PersonalDates, "Birth Dates and Ages",
-                    Opens::Horizon},
-    NavigatorButton{"Dependent Children", Line::DependentChild, "Children's Age"},
-    NavigatorButton{"Miscellaneous Info", Line::PlanningFirm, "Miscellaneous Information",
-                    Opens::Firm},
-    NavigatorButton{"Capital Needs Settings", Line::CapitalNeedsSettings, "Capital Needs Settings"},
-    NavigatorButton{"Client Data", Line::CaseTitleHeading, "Client Data", Opens::ClientData},
-    NavigatorButton{"Tax and Technical", Line::TaxFilingStatus, "Tax & Technical",
-                    Opens::TaxTechnical},
-    NavigatorButton{"State Inputs", Line::StateAdjustment1, "State Inputs", Opens::StateInputs},
-    NavigatorButton{"Other Kinds of Data", 0, "Other Kinds of Data", Opens::OtherKinds},
-};
-
-constexpr std::array AssetButtons{
-    NavigatorButton{"Cash on Hand", Line::CashOnHand, "Cash on Hand"},
-    NavigatorButton{"Bank Accounts", Line::BankAccounts, "Bank Accounts"},
-    NavigatorButton{"Government Bonds", Line::GovernmentBonds, "U.S. Government Bonds"},
-    NavigatorButton{"Corporate Bonds", Line::CorporateBonds, "Corporate Bonds"},
-    NavigatorButton{"Municipal Bonds", Line::MunicipalBonds, "Municipal Bonds"},
-    NavigatorButton{"Stocks / Mutual Funds", Line::StocksMutualFunds, "Stocks & Mutual Funds"},
-    NavigatorButton{"IRAs", Line::Ira, "IRA's", Opens::Sets, Ordinary, true},
-    NavigatorButton{"Roth IRAs", Line::Ira, "Roth IRA's", Opens::Sets, Roth, true},
-    NavigatorButton{"401K Retirement Plan", Line::CompanyRetirementPlan, "Company Plans"},
-    NavigatorButton{"Keoghs / SEPs", Line::KeoghPlans, "Keogh and SEP's"},
-    NavigatorButton{"Other Retirement Plans", Line::OtherRetirementPlan, "Other Retirement Plans"},
-    NavigatorButton{"Property / Real Estate", Line::Residence, "Residence"},
-    NavigatorButton{"Business / Investments", Line::Business, "Business"},
-    NavigatorButton{"Other Personal Assets", Line::OtherPersonalAssets, "Other Personal"},
-    NavigatorButton{"Stock", Line::Stocks, "Stocks"},
-};
-
-constexpr std::array LiabilityButtons{
-    NavigatorButton{"Home Mortgage", Line::HomeMortgage, "Home Mortgages"},
-    NavigatorButton{"Amortized Loans", Line::AmortizedLoans, "Amortized Loans", Opens::Sets,
-                    Ordinary, true},
-    NavigatorButton{"Personal Loans", Line::PersonalLoans, "Personal Loans"},
-    NavigatorButton{"Student Loans", Line::AmortizedLoans, "Student Loans", Opens::Sets,
-                    StudentLoans, true},
-};
-
-constexpr std::array InsuranceButtons{
-    NavigatorButton{"Life Insurance", Line::LifeInsurance, "Life Insurance"},
-    NavigatorButton{"Long-Term Care", Line::LongTermCare, "Long-Term Care"},
-    NavigatorButton{"Disability", Line::DisabilityInsurance, "Disability"},
-    NavigatorButton{"Homeowners", Line::HomeownersInsurance, "Homeowners"},
-    NavigatorButton{"Auto / Property / Liability", Line::AutoPropertyLiability,
-                    "Property/Liability"},
-};
-
-constexpr std::array IncomeButtons{
-    NavigatorButton{"Client Wages", Line::ClientWages, "Client Wages"},
-    NavigatorButton{"Client Business Income", Line::ClientBusinessIncome, "Client Business Income"},
-    NavigatorButton{"Client Deferred Pay", Line::ClientDeferredPay, "Client Pension Income"},
-    NavigatorButton{"Client Wages - SS Exempt", Line::ClientExemptWages, "Client OASDI Income"},
-    NavigatorButton{"Rent / Royalties", Line::Royalties, "Rent / Royalties"},
-    NavigatorButton{"Social Security Income", Line::SocialSecurityIncome, "Social Security Income"},
-    NavigatorButton{"Spouse Wages", Line::SpouseWages, "Spouse Wages"},
-    NavigatorButton{"Spouse Business Income", Line::SpouseBusinessIncome, "Spouse Business Income"},
-    NavigatorButton{"Spouse Deferred Pay", Line::SpouseDeferredPay, "Spouse Pension Income"},
-    NavigatorButton{"Sp Wages - SS Exempt", Line::SpouseExemptWages, "Spouse OASDI Income"},
-    NavigatorButton{"Other Cash Income", Line::OtherIncomeCash, "Other Taxable Income"},
-    NavigatorButton{"Tax Free Income", Line::TaxFreeIncome, "Tax Free Income"},
-};
-
-constexpr std::array ExpenseButtons{
-    NavigatorButton{"Household", Line::Household, "Household"},
-    NavigatorButton{"Rent", Line::Rent, "Rent"},
-    NavigatorButton{"Education", Line::ChildEducation, "Education"},
-    NavigatorButton{"Medical", Line::Medicine, "Medical"},
-    NavigatorButton{"State / Local Tax", Line::StateAndLocalTax, "State/Local Tax"},
-    NavigatorButton{"Property / Real Estate Tax", Line::RealEstateTax, "Real Estate"},
-    NavigatorButton{"Charitable Contribution", Line::Charity50Cash, "Charity"},
-    NavigatorButton{"Transportation", Line::Transportation, "Transportation"},
-    NavigatorButton{"Food", Line::Food, "Food"},
-    NavigatorButton{"Clothing", Line::Clothing, "Clothing"},
-    NavigatorButton{"Entertainment", Line::Entertainment, "Entertainment"},
-    NavigatorButton{"Vacations", Line::Vacations, "Vacations"},
-    NavigatorButton{"Repair / Maintenance", Line::RepairMaintenance, "Repair/Maintenance"},
-    NavigatorButton{"Alimony Paid", Line::AlimonyPaid, "Alimony"},
-};
-
-constexpr std::array ButtonPages{
-    NavigatorPage{"General", GeneralButtons},       NavigatorPage{"Assets", AssetButtons},
-    NavigatorPage{"Liabilities", LiabilityButtons}, NavigatorPage{"Insurance", InsuranceButtons},
-    NavigatorPage{"Income", IncomeButtons},         NavigatorPage{"Expenses", ExpenseButtons},
 };
 
 // --- Sets and sums ------------------------------------------------------------------------------
@@ -411,9 +335,6 @@ constexpr Character Characters[] = {
 std::span<const NavigatorPage> NavigatorPages() {
     return Pages;
 }
-std::span<const NavigatorPage> ButtonStylePages() {
-    return ButtonPages;
-}
 
 int CountSets(const Plan& plan, const NavigatorButton& button) {
     int count = 0;
@@ -425,7 +346,7 @@ std::string CaptionWithCount(const Plan& plan, const NavigatorButton& button) {
     int own = 0;
     ForEachSet(plan, button, [&](int dsi) { own += HasOwnEntries(plan, button, dsi); });
     const std::string caption = button.Caption;
-    const bool counted = button.Window == Opens::Sets && button.Option < 0;
+    const bool counted = button.Window == Opens::Sets && button.FirstItem == 0;
     if (!counted) return own == 0 ? caption : caption + " (own)";
     return caption + " (" + std::to_string(CountSets(plan, button)) +
            (own == 0 ? "" : ", " + std::to_string(own) + " own") + ")";

@@ -2,6 +2,7 @@
 // beside each.
 #pragma once
 
+#include <optional>
 #include <span>
 #include <string>
 
@@ -22,6 +23,9 @@ enum class Opens {
     OtherKinds,    // all kinds without a button of their own
 };
 
+// Data > Tabs shows a page at a time, Data > Buttons all at once. They differ in a few buttons.
+enum class NavigatorStyle { Tabs, Buttons };
+
 struct NavigatorButton {
     const char* Caption;
     int SetType;
@@ -29,7 +33,14 @@ struct NavigatorButton {
     Opens Window = Opens::Sets;
     ShownKinds Kind = {};  // of the set types that serve two kinds
     bool OneOfTwo = false;
-    int Option = -1;  // line of the item that the form begins with; -1 its first
+    // Of a button that stands for a part of its set: the line of the item that the form begins
+    // with, and the entry index of the row.
+    int FirstItem = 0;
+    int FirstEntry = 0;
+    std::optional<NavigatorStyle> OnlyIn = std::nullopt;
+    const char* StatusOnButtons = nullptr;  // where the button style calls it otherwise
+
+    bool StandsIn(NavigatorStyle style) const { return OnlyIn.value_or(style) == style; }
 };
 
 struct NavigatorPage {
@@ -37,8 +48,6 @@ struct NavigatorPage {
     std::span<const NavigatorButton> Buttons;
 };
 std::span<const NavigatorPage> NavigatorPages();
-// The same data in the order and with the captions of the button style.
-std::span<const NavigatorPage> ButtonStylePages();
 
 // Data sets of the button in the current profile. A set without a kind is of the ordinary one.
 int CountSets(const Plan& plan, const NavigatorButton& button);

@@ -104,7 +104,7 @@ class FormWithDependents : public ParameterForm {
     // The input form shows what is entered here, so that it has to be confirmed first.
     void EnterByYear() {
         Confirm();
-        if (result() == Accepted) EnterTaxData(work_, Line::TotalDependents);
+        if (result() == Accepted) EnterTaxData(work_, {Line::TotalDependents});
     }
 };
 
@@ -172,7 +172,7 @@ class HorizonForm : public ParameterForm {
     bool Check() override {
         const bool couple = HasSpouse(work_.Document.Open());
         if (ChecksWanted(work_)) {
-            ReportFindings(work_.Station, "Planning Horizon screen",
+            ReportProblems(work_.Station, "Planning Horizon screen",
                            CheckDates(panel_->Entered(), couple));
         }
         for (const Person person : EachPerson) {
@@ -300,10 +300,10 @@ bool EnterClientData(Workplace& work) {
 void EditTaxTechnical(Workplace& work) {
     TaxTechnicalForm(work).ShowModal();
 }
-void EnterTaxData(Workplace& work, int line) {
+void EnterTaxData(Workplace& work, const FormStart& start) {
     HouseholdChange change(work.Document.Open(), work.Results);
     const std::string moved = DescribeMovedEvents(work.Document.Open());
-    EnterDataSets(work, Line::TaxFilingStatus, {}, line);
+    EnterDataSets(work, Line::TaxFilingStatus, {}, start);
     ShowNotice(work, change.BringUpToDate());
     const std::string nowMoved = DescribeMovedEvents(work.Document.Open());
     if (nowMoved != moved) ShowNotice(work, nowMoved);

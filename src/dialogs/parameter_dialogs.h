@@ -1,6 +1,7 @@
 // The dialogs of the plan's parameters. Each edits the open plan and returns when it is closed.
 #pragma once
 
+#include "entry/ui/input_form_window.h"
 #include "platform/ui/workplace.h"
 
 namespace zintra {
@@ -15,7 +16,7 @@ void EditTaxTechnical(Workplace& work);
 
 // The first window of a new plan. False when the planner gives up.
 bool EnterClientData(Workplace& work);
-// Opens the input form on the tax data, at the item of this line (-1 the first).
-void EnterTaxData(Workplace& work, int line);
+// Opens the input form on the tax data.
+void EnterTaxData(Workplace& work, const FormStart& start);
 
 }  // namespace zintra

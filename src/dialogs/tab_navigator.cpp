@@ -40,6 +40,7 @@ QWidget* TabNavigator::MakePage(const NavigatorPage& page) {
     grid->setVerticalSpacing(8);
     std::vector<Row> rows;
     for (const NavigatorButton& data : page.Buttons) {
+        if (!data.StandsIn(NavigatorStyle::Tabs)) continue;
         const int index = static_cast<int>(rows.size());
         const int column = index / RowsInAColumn * 3;
         Row row{

@@ -24,7 +24,7 @@ class TabNavigator : public DataNavigator {
     void ApplyColors();
 
   protected:
-    std::span<const NavigatorPage> Pages() const override { return NavigatorPages(); }
+    NavigatorStyle Style() const override { return NavigatorStyle::Tabs; }
     // From the name of a page down to its buttons.
     void keyPressEvent(QKeyEvent* event) override;
 

@@ -8,6 +8,8 @@ namespace zintra {
 
 namespace {
 
+const std::string kCritical = "Critical";
+
 struct Advice {
     Grade Weight;
     const char* Name;
@@ -41,9 +43,24 @@ std::string TextOf(const Finding& finding, const std::string& gravest) {
     return NameOf(finding.Weight, gravest) + " Error: " + finding.Text;
 }
 
-bool WantsToSee(const Station& station) {
+void ShowIfWanted(Station& station, const std::string& text) {
     const std::string& mode = station.Options.SetupStrings[SetupString::WarningMode];
-    return mode == "0" || mode == "1";
+    if (mode != "0" && mode != "1") return;
+    station.Planner().Show(text, "Quorvel Zintra", Icon::Information);
+}
+
+std::string NothingFoundOn(const std::string& screen) {
+    return "No error's on " + screen + ".";
+}
+
+void LogFindings(Station& station, const std::string& screen,
+                 const std::vector<Finding>& findings) {
+    std::string logged =
+        findings.empty() ? NothingFoundOn(screen) : "Error check on " + screen + " performed:";
+    logged += CrLf;
+    for (const Finding& finding : findings) logged += TextOf(finding, kCritical) + CrLf;
+    constexpr int kOnLinesOfItsOwn = 3;
+    station.Log.WriteLog(logged, kOnLinesOfItsOwn);
 }
 
 }  // namespace
@@ -70,19 +87,16 @@ bool HasCritical(const std::vector<Finding>& findings) {
 
 bool ReportFindings(Station& station, const std::string& screen,
                     const std::vector<Finding>& findings, Concerns concerns) {
-    const std::string gravest = "Critical";
-    const std::string nothing = "No error's on " + screen + ".";
-    std::string logged = findings.empty() ? nothing : "Error check on " + screen + " performed:";
-    logged += CrLf;
-    for (const Finding& finding : findings) logged += TextOf(finding, gravest) + CrLf;
-    if (WantsToSee(station)) {
-        station.Planner().Show(
-            findings.empty() ? nothing : DescribeFindings(findings, gravest, concerns),
-            "Quorvel Zintra", Icon::Information);
-    }
-    constexpr int kOnLinesOfItsOwn = 3;
-    station.Log.WriteLog(logged, kOnLinesOfItsOwn);
+    ShowIfWanted(station, findings.empty() ? NothingFoundOn(screen)
+                                           : DescribeFindings(findings, kCritical, concerns));
+    LogFindings(station, screen, findings);
     return HasCritical(findings);
+}
+
+void ReportProblems(Station& station, const std::string& screen,
+                    const std::vector<Finding>& findings) {
+    if (!findings.empty()) ShowIfWanted(station, DescribeFindings(findings));
+    LogFindings(station, screen, findings);
 }
 
 }  // namespace zintra

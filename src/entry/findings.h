@@ -31,5 +31,8 @@ bool HasCritical(const std::vector<Finding>& findings);
 // corrected.
 bool ReportFindings(Station& station, const std::string& screen,
                     const std::vector<Finding>& findings, Concerns concerns = Concerns::Figures);
+// The same for a check that nobody asked for: without findings only the log tells of it.
+void ReportProblems(Station& station, const std::string& screen,
+                    const std::vector<Finding>& findings);
 
 }  // namespace zintra

@@ -10,8 +10,10 @@
 #include "dialogs/navigator_colors.h"
 #include "dialogs/restore_form.h"
 #include "dialogs/tab_navigator.h"
+#include "engine/plan_parameters.h"
 #include "entry/field_kinds.h"
 #include "entry/household_text.h"
+#include "entry/ui/input_form_window.h"
 #include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
@@ -83,6 +85,69 @@ TEST_F(NavigatorTest, ButtonStyleShowsAllCategoriesAtOnce) {
     Screenshot(navigator, "button-navigator");
     EXPECT_NE(ButtonOf(navigator, "Bank Accounts (2)"), nullptr);
     EXPECT_NE(ButtonOf(navigator, "Food (1)"), nullptr);
+}
+
+// Pensions are counted and opened where the planner has entered them, in both styles.
+TEST_F(NavigatorTest, StylesCountTheSamePensions) {
+    EnterHousehold(Household, "plan\t2017\t10\n80\tState\n\t80\tPension in 2017\t18000\n");
+    TabNavigator tabs(Work);
+    tabs.ShowPage(4);
+    ButtonNavigator buttons(Work);
+    EXPECT_NE(ButtonOf(tabs, "Client Pension Income (1)"), nullptr);
+    EXPECT_NE(ButtonOf(buttons, "Client Pension Income (1)"), nullptr);
+    EXPECT_NE(ButtonOf(buttons, "Client Deferred Pay (0)"), nullptr);
+}
+
+// The two kinds of IRA have a first account each.
+TEST_F(NavigatorTest, AsksWhoOwnsTheFirstAccountOfAKind) {
+    EnterHousehold(Household,
+                   "plan\t2017\t10\n13\tStatus\n\t13\tFiling Status for 2017\tJ\n"
+                   "53\tIRA\n\t53\tBalance at Start of Plan\t9000\n\t300\tKind of Account "
+                   "(Code)\t12\n");
+    ButtonNavigator navigator(Work);
+    const auto opened = [&](const char* button) {
+        std::string title;
+        InNextWindow([&](QWidget& window) {
+            title = window.windowTitle().toStdString();
+            static_cast<QDialog&>(window).done(QDialog::Rejected);
+        });
+        ButtonOf(navigator, button)->click();
+        return title;
+    };
+    EXPECT_EQ(opened("Roth IRAs (0)"), "Retirement Plan");
+    EXPECT_EQ(opened("IRAs (1)"), "Data Input - Individual Retirement Account");
+}
+
+TEST_F(NavigatorTest, YearsOfScenarioEventsBeginWithTheFirstEvent) {
+    TabNavigator navigator(Work);
+    InNextWindow([](QWidget& window) {
+        EXPECT_EQ(window.windowTitle(), "Data Input - Years of Scenario Events");
+        const InputForm& form = dynamic_cast<InputFormWindow&>(window).Model();
+        EXPECT_EQ(form.Rows()[static_cast<std::size_t>(form.CurRow())].Label,
+                  "Year of Client's Death");
+        static_cast<QDialog&>(window).done(QDialog::Rejected);
+    });
+    ButtonOf(navigator, "Years of Scenario Events")->click();
+}
+
+// Whoever opens the children hasn't asked for a check of the exemptions.
+TEST_F(NavigatorTest, TellsOfExemptionsOnlyWhenTheyAreTooFew) {
+    Options.SetupStrings[SetupString::WarningMode] = "1";
+    TabNavigator navigator(Work);
+    const auto open = [&](const char* exemptions) {
+        EXPECT_EQ(
+            StoreParameters(Household, Results, {{Line::TotalDependents, 1, exemptions}}).Problem,
+            "");
+        InNextWindow(
+            [](QWidget& window) { static_cast<QDialog&>(window).done(QDialog::Rejected); });
+        for (QPushButton* button : navigator.findChildren<QPushButton*>()) {
+            if (button->text().startsWith("Dependent Children")) button->click();
+        }
+    };
+    open("4");
+    EXPECT_TRUE(Planner.Shown.empty());
+    open("2");
+    EXPECT_TRUE(Planner.Said("dependents have not been entered"));
 }
 
 class ChosenColor : public CommonDialogs {

@@ -300,7 +300,7 @@ TEST_F(ParameterDialogTest, LengthFollowsTheDatesWhereverTheyAreEntered) {
         QTest::keyClick(window.focusWidget(), Qt::Key_Return);
         ButtonOf(window, "Ok")->click();
     });
-    EnterTaxData(Work, Line::PersonalDates);
+    EnterTaxData(Work, {Line::PersonalDates});
     EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, 4), "99");
     EXPECT_EQ(Household.PlanYears(), 1975 + 99 - 2017 + 1);
 }
@@ -315,7 +315,7 @@ TEST_F(ParameterDialogTest, TellsWhichYearAScenarioTakesInPlaceOfAnImpossibleOne
             ButtonOf(window, "Ok")->click();
         });
         Planner.Shown.clear();
-        EnterTaxData(Work, Line::PersonalDates);
+        EnterTaxData(Work, {Line::PersonalDates});
     };
     enter("2010");
     EXPECT_TRUE(Planner.Said("The client's death is assumed in 2017, not in 2010"));

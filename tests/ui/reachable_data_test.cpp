@@ -2,7 +2,10 @@
 // navigator.
 #include <gmock/gmock.h>
 
+#include <QLabel>
+#include <QTreeWidget>
 #include <fstream>
+#include <map>
 #include <set>
 
 #include "dialogs/kind_list.h"
@@ -39,7 +42,7 @@ TEST_F(ReachableDataTest, TheNameOfAKindComesBeforeItsExplanation) {
         QTest::keyClicks(window.findChild<QLineEdit*>(), "gifts");
         ButtonOf(window, "Open")->click();
     });
-    EXPECT_EQ(ChooseKind(Work, Opens::OtherKinds, NavigatorPages()), Line::Gifts);
+    EXPECT_EQ(ChooseKind(Work, Opens::OtherKinds, NavigatorStyle::Tabs), Line::Gifts);
 
     InNextWindow([](QWidget& window) {
         auto* filter = window.findChild<QLineEdit*>();
@@ -47,24 +50,60 @@ TEST_F(ReachableDataTest, TheNameOfAKindComesBeforeItsExplanation) {
         QTest::keyClick(filter, Qt::Key_Up);  // past the kinds that are hidden
         ButtonOf(window, "Open")->click();
     });
-    EXPECT_EQ(ChooseKind(Work, Opens::OtherKinds, NavigatorPages()), Line::GiftsPaidInCash);
+    EXPECT_EQ(ChooseKind(Work, Opens::OtherKinds, NavigatorStyle::Tabs), Line::GiftsPaidInCash);
 
     InNextWindow([](QWidget& window) {  // its name is "Short Trm Gn/Loss"
-        QTest::keyClicks(window.findChild<QLineEdit*>(), "gain of the year");
+        QTest::keyClicks(window.findChild<QLineEdit*>(), "short-term capital");
         ButtonOf(window, "Open")->click();
     });
-    EXPECT_EQ(ChooseKind(Work, Opens::OtherKinds, NavigatorPages()), Line::ShortTermGain);
+    EXPECT_EQ(ChooseKind(Work, Opens::OtherKinds, NavigatorStyle::Tabs), Line::ShortTermGain);
+}
+
+TEST_F(ReachableDataTest, ASearchThatFindsNothingSaysSoAndOpensNothing) {
+    InNextWindow([](QWidget& window) {
+        auto* filter = window.findChild<QLineEdit*>();
+        QTest::keyClicks(filter, "401k");
+        const auto* explanation = window.findChild<QLabel*>("Explanation");
+        EXPECT_THAT(explanation->text().toStdString(), testing::HasSubstr("buttons of their own"));
+        QTest::keyClick(filter, Qt::Key_Return);
+        EXPECT_TRUE(window.isVisible());
+        filter->clear();
+        QTest::keyClicks(filter, "vacation");
+        QTest::keyClick(filter, Qt::Key_Return);
+    });
+    EXPECT_EQ(ChooseKind(Work, Opens::OtherKinds, NavigatorStyle::Tabs), Line::VacationHome);
+}
+
+// Neither short names nor "Enter the value" tell a share in a firm from one in a building.
+TEST_F(ReachableDataTest, EveryKindHasAnExplanationOfItsOwn) {
+    InNextWindow([](QWidget& window) {
+        const auto* explanation = window.findChild<QLabel*>("Explanation");
+        auto* list = window.findChild<QTreeWidget*>();
+        std::map<QString, QString> kinds;  // by explanation
+        for (int row = 0; row < list->topLevelItemCount(); ++row) {
+            list->setCurrentItem(list->topLevelItem(row));
+            const QString name = list->topLevelItem(row)->text(0);
+            const auto [other, isNew] = kinds.emplace(explanation->text(), name);
+            EXPECT_TRUE(isNew) << name.toStdString() << " is explained like "
+                               << other->second.toStdString();
+        }
+        EXPECT_GT(kinds.size(), 80U);
+        ButtonOf(window, "Cancel")->click();
+    });
+    ChooseKind(Work, Opens::OtherKinds, NavigatorStyle::Tabs);
 }
 
 TEST_F(ReachableDataTest, EveryInputLineHasADoorInBothStyles) {
-    for (const auto pages : {NavigatorPages(), ButtonStylePages()}) {
+    for (const NavigatorStyle style : {NavigatorStyle::Tabs, NavigatorStyle::Buttons}) {
         std::set<int> setTypes{Line::CaseTitleHeading, Line::TaxFilingStatus};
-        for (const NavigatorPage& page : pages) {
+        for (const NavigatorPage& page : NavigatorPages()) {
             for (const NavigatorButton& button : page.Buttons) {
-                if (button.Window == Opens::Sets) setTypes.insert(button.SetType);
+                if (button.Window == Opens::Sets && button.StandsIn(style)) {
+                    setTypes.insert(button.SetType);
+                }
             }
         }
-        for (const int kind : KindsWithoutButton(Household, Opens::OtherKinds, pages)) {
+        for (const int kind : KindsWithoutButton(Household, Opens::OtherKinds, style)) {
             EXPECT_TRUE(setTypes.insert(kind).second) << kind << " has two doors";
         }
         std::set<int> reached;
@@ -96,7 +135,8 @@ TEST_F(ReachableDataTest, EveryStateHasItsInputsTopicAndNotes) {
             StoreParameters(Household, Results, {{Line::StateTaxCode, 1, code}});
         EXPECT_EQ(stored.Problem, "") << state;
         EXPECT_NE(notes.find("code=\"" + code + "\""), std::string::npos) << state;
-        for (const int kind : KindsWithoutButton(Household, Opens::StateInputs, NavigatorPages())) {
+        for (const int kind :
+             KindsWithoutButton(Household, Opens::StateInputs, NavigatorStyle::Tabs)) {
             LinesOf(kind);
             EXPECT_THAT(GetLineName(Household, kind), testing::Not(testing::HasSubstr("State Adj")))
                 << state;

@@ -3,6 +3,7 @@
 
 #include <QLayout>
 #include <QScreen>
+#include <QScrollArea>
 
 #include "dialogs/button_navigator.h"
 #include "dialogs/color_options.h"
@@ -74,7 +75,7 @@ TEST_F(WindowFitTest, ShowsAllOfItsCaptions) {
         Look([&] { edit(Work); });
     }
     for (const Opens group : {Opens::StateInputs, Opens::OtherKinds}) {
-        Look([&] { ChooseKind(Work, group, NavigatorPages()); });
+        Look([&] { ChooseKind(Work, group, NavigatorStyle::Tabs); });
     }
     Look([&] { EditTabColors(Work); });
     Look([&] { EditButtonColors(Work); });
@@ -97,6 +98,10 @@ TEST_F(WindowFitTest, NavigatorsShowAllOfTheirButtons) {
     buttons.resize(room);
     buttons.show();
     EXPECT_EQ(CutOff(buttons), "");
+    constexpr int kSmallScreen = 1024;
+    const QSize needed = buttons.findChild<QScrollArea*>()->widget()->minimumSizeHint();
+    EXPECT_LE(needed.width(), kSmallScreen);
+    EXPECT_LE(needed.height(), room.height());
 }
 
 }  // namespace

@@ -58,6 +58,19 @@ void CheckWindowHelp(const SourceTable& windows) {
     }
 }
 
+// What each kind of data is for, as the list of further kinds tells it.
+std::string KindsOfData(const SourceTable& lines) {
+    std::string kinds = "line\tmeaning\n";
+    for (const auto& row : lines.Rows()) {
+        if (row.Text("kind") != "input") continue;
+        std::string meaning = row.Text("meaning");
+        if (meaning.empty()) row.Refuse("the planner needs its meaning");
+        meaning.front() = UpperCase(meaning.substr(0, 1)).front();
+        kinds += row.Text("line") + "\t" + meaning + ".\n";
+    }
+    return kinds;
+}
+
 // --- The chart forms ----------------------------------------------------------------------------
 
 constexpr std::string_view kBetweenParagraphs = "\\n\\n\\s\\n\\n";
@@ -135,6 +148,8 @@ void CompileHelp(const Folders& folders) {
     }
     CheckTopics(help, Utf8FromText(page));
     WriteFile(folders.Program / "Help" / "topics.tsv", ReadFile(help / "topics.tsv"));
+    WriteFile(folders.Program / "Help" / "kinds.tsv",
+              KindsOfData(SourceTable(folders.Sources / "lines.tsv")));
     CheckWindowHelp(SourceTable(help / "window-help.tsv"));
     WriteFile(folders.Program / "Help" / "window-help.tsv",
               ReadFile(help / "window-help.tsv") + ChartHelp(help));

@@ -5,6 +5,7 @@
 #include <QLabel>
 #include <QPainter>
 #include <QVBoxLayout>
+#include <algorithm>
 
 #include "core/plan_document.h"
 #include "core/station/station.h"
@@ -288,7 +289,7 @@ void InputFormWindow::Later(Action action) {
 
 void InputFormWindow::Refresh() {
     noEvents_ = true;
-    SetCaption(form_.Caption());
+    SetCaption(name_.empty() ? form_.Caption() : "Data Input - " + name_);
     ShowNavigator();
     if (itemNameText_->Text() != form_.Title()) itemNameText_->SetText(form_.Title());
     if (noteBox_->Text() != form_.Notes()) noteBox_->SetText(form_.Notes());
@@ -534,16 +535,23 @@ bool InputFormWindow::MayClose() {
     return closed_;
 }
 
-void InputFormWindow::ShowItem(int line) {
-    const std::vector<OptionEntry>& options = form_.Options();
-    for (std::size_t i = 0; i < options.size(); ++i) {
-        if (options[i].Line == line) Do([&] { form_.SelectOption(static_cast<int>(i)); });
-    }
+void InputFormWindow::Begin(const FormStart& start) {
+    name_ = start.Name;
+    Do([&] {
+        const auto item = std::ranges::find(form_.Options(), start.Line, &OptionEntry::Line);
+        if (item == form_.Options().end()) return;
+        form_.SelectOption(static_cast<int>(item - form_.Options().begin()));
+        const auto row = std::ranges::find(form_.Rows(), start.EntryIndex, &GridRow::EntryIndex);
+        if (row != form_.Rows().end()) {
+            form_.SelectRow(static_cast<int>(row - form_.Rows().begin()));
+        }
+    });
+    FocusEntry();
 }
 
-void EnterDataSets(Workplace& work, int setType, const EntryKinds& kinds, int firstLine) {
+void EnterDataSets(Workplace& work, int setType, const EntryKinds& kinds, const FormStart& start) {
     InputFormWindow window(work, setType, kinds, WindowInFront());
-    if (firstLine > 0) window.ShowItem(firstLine);
+    if (start.Line > 0) window.Begin(start);
     window.ShowModal();
 }
 

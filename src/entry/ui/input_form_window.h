@@ -12,6 +12,14 @@
 
 namespace zintra {
 
+// For a button that stands for a part of a set: the line of the item that the form begins with,
+// the entry index of its row, and what the window is called.
+struct FormStart {
+    int Line = 0;  // 0: the first item, and the usual name
+    int EntryIndex = 0;
+    std::string Name = {};
+};
+
 class InputFormWindow : public Form {
   public:
     InputFormWindow(Workplace& work, int setType, const EntryKinds& kinds = {},
@@ -19,7 +27,7 @@ class InputFormWindow : public Form {
     ~InputFormWindow() override;
 
     const InputForm& Model() const { return form_; }
-    void ShowItem(int line);
+    void Begin(const FormStart& start);
 
   protected:
     bool PreviewKey(QKeyEvent& key) override;
@@ -60,6 +68,7 @@ class InputFormWindow : public Form {
 
     Workplace& work_;
     InputForm form_;
+    std::string name_;       // of the window, when it isn't that of the kind of data
     bool noEvents_ = false;  // the window changes its own controls
     bool closed_ = false;
 
@@ -81,7 +90,7 @@ class InputFormWindow : public Form {
 };
 
 // Shows the form until the planner closes it. The results are out of date when he changed anything.
-// It begins with the item that keeps the line, or with the first one.
-void EnterDataSets(Workplace& work, int setType, const EntryKinds& kinds = {}, int firstLine = 0);
+void EnterDataSets(Workplace& work, int setType, const EntryKinds& kinds = {},
+                   const FormStart& start = {});
 
 }  // namespace zintra
