@@ -33,7 +33,8 @@ constexpr EntryDefault kDefaults[] = {
     // Earnings stay in the plan, and it is never sold when cash is short.
     {Line::Section529Plans, kCharacteristics, Field::EarningsKept, "2"},
     {Line::Section529Plans, kCharacteristics, Field::WithdrawalOrder, "-1"},
-    {Line::RentalHome, 5, 1, "18"},  // depreciation of residential rental
+    {Line::RentalHome, 5, 1, "18"},       // depreciation of residential rental
+    {Line::SpecificBonds, 0, 9, "1000"},  // face value of one bond
 
     {Line::Ira, 0, PersonalTerm::FirstContribution, kFirstPlanYear},
     {Line::Ira, 0, PersonalTerm::FirstWithdrawal, kYearOfAge70},

@@ -506,7 +506,12 @@ std::string InputForm::ReadOnlyReason() const {
                (kind == title_ ? "" : " (" + kind + ")") +
                " and change with it. Please press the New button for data entry !";
     }
-    return ShownOption().Editable ? "" : "This item can only be changed in the common data.";
+    if (ShownOption().Editable) return "";
+    if (ShownOption().Line == Line::AnnuitantsBirthDates) {
+        return "These dates follow from the annuitants that are chosen under Annuity Payment "
+               "Terms.";
+    }
+    return "This item can only be changed in the common data.";
 }
 
 // --- Rows -------------------------------------------------------------------------------------

@@ -65,6 +65,7 @@ TEST_F(EntryDefaultsTest, CompleteASetWithItsFirstEntry) {
          0,
          {"Balance at Start of Plan: 5", "Earnings Kept (Code): 2", "Withdrawal Order: -1"}},
         {Line::RentalHome, {}, 0, {"Value at Start of Plan: 5", "Depreciation Method (Code): 18"}},
+        {Line::SpecificBonds, {}, 1, {"Number of Bonds: 5", "Face Value of One Bond: 1000"}},
         {Line::Ira,
          {},
          0,
