@@ -168,6 +168,9 @@ TEST_F(ReportOptionsTest, NamesAssetCategories) {
         TypeInto(window, "Year of Asset Reports (0 = start of plan)", "2019");
         Screenshot(window, "report-categories");
         ButtonOf(window, "OK")->click();
+        EXPECT_TRUE(Planner.Said("add up to 12.5, not to 100"));
+        Planner.Answers = {Answer::Yes};
+        ButtonOf(window, "OK")->click();
     });
     EXPECT_TRUE(EditReportOptions(Work));
     EXPECT_EQ(Household.PlanStrings[0], "12.50");
@@ -195,7 +198,7 @@ TEST_F(ReportOptionsTest, CountsEachChangeOfThePlan) {
     const std::pair<int, std::function<void(QWidget&)>> changes[] = {
         {1, [](QWidget& window) { TypeInto(window, "First Page Number*", "7"); }},
         {3, [](QWidget& window) { ButtonOf(window, "F2")->click(); }},
-        {5, [](QWidget& window) { GridOn(window)->item(0, 2)->setText("12.5"); }},
+        {5, [](QWidget& window) { GridOn(window)->item(0, 2)->setText("100"); }},
     };
     for (const auto& [page, change] : changes) {
         Document.ForgetChanges();

@@ -98,6 +98,16 @@ std::optional<AssetCategoryGrid::Refusal> AssetCategoryGrid::FindProblem() const
     return std::nullopt;
 }
 
+double AssetCategoryGrid::Recommended() const {
+    double sum = 0;
+    for (int row = 0; row < kRows; ++row) {
+        const bool isReported =
+            row < kFirstOwnRow || groups_.at(PlaceOf(0, row))->currentIndex() > 0;
+        if (isReported) sum += LeadingNumber(CellText(row, Target));
+    }
+    return sum;
+}
+
 void AssetCategoryGrid::GoTo(const Refusal& refusal) {
     Activate(refusal.Row, refusal.Column);
     refusal.Column == Group ? groups_.at(PlaceOf(0, refusal.Row))->setFocus() : setFocus();

@@ -26,6 +26,8 @@ class AssetCategoryGrid : public CellGrid {
     };
     std::optional<Refusal> FindProblem() const;  // that can't be taken
     void GoTo(const Refusal& refusal);
+    // The recommended percentages that are in reports.
+    double Recommended() const;
     void Store();
 
   private:

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QTabWidget>
 #include <algorithm>
+#include <cmath>
 
 #include "analysis/estate/estate_analysis.h"
 #include "core/asset_format.h"
@@ -318,7 +319,12 @@ class ReportOptionsForm : public FieldForm {
         AddPage("Years", nullptr)->addWidget(years_);
         AddPage("Report Format", nullptr)->addWidget(colours_);
         auto* assets = new FieldPanel(work, source, AssetFields());
-        AddPage("Asset Categories", assets)->addWidget(categories_, 1);
+        auto* page = AddPage("Asset Categories", assets);
+        page->addWidget(
+            MakeLabel("The percentages below are for Holdings and Targets. Current and Recommended "
+                      "Allocation has its own, under Misc Planning Info.",
+                      categories_));
+        page->addWidget(categories_, 1);
         WhenFocusMoves(&open_, [this, assets](QWidget*, QWidget* focus) {
             if (assets->isAncestorOf(focus)) explainsCategories_ = false;
             if (focus == categories_ || categories_->isAncestorOf(focus)) {
@@ -365,6 +371,7 @@ class ReportOptionsForm : public FieldForm {
             categories_->GoTo(*refusal);
             return false;
         }
+        if (!KeepsRecommendation()) return false;
         colours_->AcceptChanges();
         return true;
     }
@@ -391,6 +398,22 @@ class ReportOptionsForm : public FieldForm {
 
   private:
     enum PageNumber { Details, PageSetup, Estate, Years, Colours, Categories };
+
+    // Holdings and Targets compares all assets with the recommended percentages: what these leave
+    // out would be too much of each category.
+    bool KeepsRecommendation() {
+        constexpr double kExact = 0.005;
+        const double sum = categories_->Recommended();
+        if (!categories_->Changed() || sum == 0 || std::abs(sum - 100) < kExact) return true;
+        const Answer answer = work_.Station.Planner().Show(
+            "The recommended percentages of the asset categories add up to " + DecimalText(sum) +
+                ", not to 100. Keep them?",
+            "Report Options", Icon::Question, Buttons::YesNo);
+        if (answer == Answer::Yes) return true;
+        Focus(SessionField::AssetYear, 0);
+        categories_->setFocus();
+        return false;
+    }
 
     // What F9 explains where no field has the focus; 0 where one has.
     int TopicOfGrid() const {
