@@ -184,7 +184,7 @@ class DataSetBlock {
                          std::to_string(plan_.CalendarYear(last)) + ") ");
         output_.RptNewLine();
         output_.RptAddFormatTag(4, RowTag::Percentage);
-        output_.WriteRow(LabelOf(Label::Columns) + DecimalText(discountRate_ * 100));
+        output_.WriteRow(LabelOf(Label::Columns) + DecimalText(discountRate_ * 100) + "%");
         PrintRule();
     }
 

@@ -10,6 +10,7 @@
 #include "reports/coverage.h"
 #include "reports/data_set_block.h"
 #include "reports/page_heading.h"
+#include "reports/set_captions.h"
 #include "tax/set_lines.h"
 
 namespace zintra {
@@ -148,12 +149,12 @@ void FormatReport::PrintCode(int code) {
 // --- Headings and sums ----------------------------------------------------------------------
 
 void FormatReport::PrintHeading() {
-    const std::vector<int> lines = LinesUpTo(FormatCode::HeadingEnd);
+    group_ = LinesUpTo(FormatCode::HeadingEnd);
     const std::string& text = format_.HeaderLine(format_.NextCode());
     const auto isShown = [&](int code) {
         return IsAlwaysPrinted(std::abs(code)) || HasAmount(LineValues(code));
     };
-    if (std::ranges::none_of(lines, isShown)) return;
+    if (std::ranges::none_of(group_, isShown)) return;
     if (text.empty()) {  // the row that parts a group from the one above
         MakeRoom(run_, kLinesBelowHeading + 1);
         if (run_.Output.OutputRow() > run_.FirstRowOfPage) run_.Output.RptNewLine();
@@ -233,7 +234,7 @@ void FormatReport::PrintDataSetRows(int code) {
         if (!HasAmount(values, years_.Decimals())) continue;
         MakeRoom(run_);
         const std::string& header = format_.HeaderLine(years_.Caption());
-        run_.Output.RptWriteText(header.empty() ? DataSetCaption(run_, setLine)
+        run_.Output.RptWriteText(header.empty() ? CaptionInGroup(run_, setLine, group_)
                                                 : TitleCased(run_, header));
         WriteValues(values, years_.Decimals());
     }

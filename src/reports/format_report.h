@@ -38,6 +38,7 @@ class FormatReport {
     ReportFormat format_;
     YearRange years_;
     const int number_;
+    std::vector<int> group_;  // lines under the last heading
     bool listsDataSets_ = true;
     bool marksTotal_ = false;
     std::size_t yearsWithHoldings_ = 0;  // up to the last page that has any

@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "core/own_categories.h"
 #include "core/tables/shipped_file.h"
 #include "platform/text.h"
 #include "platform/text_items.h"
@@ -101,6 +102,7 @@ class LayoutReader {
             case OwnershipCode::Percentages:
                 return Add(Kind::Percentages);
             case OwnershipCode::Listing:
+                CaptionAt(ListingCaption + AssetCategoryNumber::FirstOwn - 2);  // the last category
                 return Add(Kind::Listing);
             default:
                 const bool ofSets = listsDataSets_ && std::abs(code) < kFirstComputedLine;

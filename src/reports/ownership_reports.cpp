@@ -12,10 +12,10 @@
 #include "core/tables/shipped_file.h"
 #include "platform/number.h"
 #include "platform/text.h"
-#include "reports/column_values.h"
 #include "reports/ownership_layout.h"
 #include "reports/ownership_registers.h"
 #include "reports/page_heading.h"
+#include "reports/set_captions.h"
 
 namespace zintra {
 
@@ -136,10 +136,11 @@ class OwnershipPage {
         run_.FirstRowOfPage = output_.OutputRow();
     }
 
-    // Rows can be meant for some years alone.
+    // Rows can be meant for some years alone. After the last death nobody owns anything, though the
+    // data sets go on.
     bool IsOfYear(const OwnershipRow& row) const {
         const int year = plan_.CalendarYear(year_);
-        return year >= row.FirstYear && year <= row.LastYear;
+        return year >= row.FirstYear && year <= row.LastYear && year_ <= plan_.ComputedYears();
     }
     double ValueOf(int line, const OwnershipRow& row) const {
         return IsOfYear(row) ? plan_.GetLineValue(std::abs(line), ValuesIndex(row)) : 0;
@@ -181,6 +182,7 @@ class OwnershipPage {
     // --- Groups ------------------------------------------------------------------------------
 
     void PrintGroup(const OwnershipRow& row) {
+        group_ = row.Lines;
         if (HasAmount(row)) PrintGroupName(row.Caption);
     }
 
@@ -221,7 +223,10 @@ class OwnershipPage {
                 ColumnAmounts amounts{};
                 amounts.at(static_cast<std::size_t>(column)) =
                     code < 0 ? -holding.Value : holding.Value;
-                if (row.Is == Kind::DataSets) WriteAmounts(CaptionOf(holding), amounts);
+                if (row.Is == Kind::DataSets) {
+                    MakeRoomForRow();
+                    WriteAmounts(CaptionOf(holding), amounts);
+                }
                 for (std::size_t i = 0; i < sums.size(); ++i) sums[i] += amounts[i];
             }
         }
@@ -235,42 +240,47 @@ class OwnershipPage {
         if (row.Is == Kind::DataSets) return;
         const ColumnAmounts shown = registers_.Shown().value_or(sums);
         if (std::ranges::none_of(shown, [](double amount) { return amount != 0; })) return;
-        DrawRule(row);
+        PrepareRow(row, row.Above == OwnershipRow::Rule::Double);
         if (row.ShowsAmounts) WriteAmounts(CaptionOf(row), shown);
         if (isSum && row.ShowsAmounts) registers_.Empty();
     }
 
-    void DrawRule(const OwnershipRow& row) {
-        if (row.Above == OwnershipRow::Rule::None) return;
-        if (output_.OutputRow() > run_.FirstRowOfPage) {
-            output_.RptAddFormatTag(output_.OutputRow() - 1, 2, RowTag::RuleBelow);
-        }
-        if (row.Above == OwnershipRow::Rule::Double && row.ShowsAmounts) {
-            output_.RptAddFormatTag(1, RowTag::MainTotal);
-        }
+    // A sum stays on the page of what it adds up.
+    void PrepareRow(const OwnershipRow& row, bool isMainTotal) {
+        const bool hasRule = row.Above != OwnershipRow::Rule::None;
+        if (row.ShowsAmounts) MakeRoomForRow(hasRule || isMainTotal);
+        if (hasRule) DrawRule();
+        if (row.ShowsAmounts && isMainTotal) output_.RptAddFormatTag(1, RowTag::MainTotal);
     }
 
-    // A sum stays on the page of what it adds up.
+    void DrawRule() {
+        if (output_.OutputRow() == run_.FirstRowOfPage) return;
+        output_.RptAddFormatTag(output_.OutputRow() - 1, 2, RowTag::RuleBelow);
+    }
+
+    // Each row leaves room for what would have to follow it on its page: the totals, and on the
+    // first page what is recommended.
     void MakeRoomForRow(bool isSum = false) {
         constexpr int kLinesBelowSum = 4;
         constexpr int kLinesBelowRow = 8;
-        if (breaksPage_) MakeRoom(run_, isSum ? kLinesBelowSum : kLinesBelowRow);
+        constexpr int kLinesOfSummary = 16;
+        const int below = number_ == OwnershipReport::Allocation ? kLinesOfSummary : kLinesBelowRow;
+        if (breaksPage_) MakeRoom(run_, isSum ? kLinesBelowSum : below);
     }
 
     void WriteAmounts(const std::string& caption, const ColumnAmounts& amounts) {
-        MakeRoomForRow();
         output_.RptWriteText(caption);
-        for (const double amount : amounts) output_.WriteColumnValue(amount);
+        for (const double amount : amounts) WriteDollars(amount);
         output_.RptNewLine();
     }
 
+    // Whole, however large: a part in thousands couldn't be compared with the others.
+    void WriteDollars(double amount) { output_.RptWriteText(TabChar + GroupedText(amount)); }
+
     void PrintTotals() {
-        constexpr int kLinesOfSummary = 16;
-        if (number_ == OwnershipReport::Allocation) MakeRoom(run_, kLinesOfSummary);
         const double total = std::accumulate(totals_.begin(), totals_.end(), 0.0);
-        if (output_.OutputRow() > run_.FirstRowOfPage) {
-            output_.RptAddFormatTag(output_.OutputRow() - 1, 2, RowTag::RuleBelow);
-        }
+        MakeRoomForRow(true);
+        DrawRule();
         output_.RptAddFormatTag(2, RowTag::Total);
         WriteAmounts(TitleCased(run_, "TOTAL ($" + GroupedText(total) + ")"), totals_);
     }
@@ -295,7 +305,7 @@ class OwnershipPage {
     void WriteParts(const char* caption, std::string_view tag, const Parts& parts) {
         output_.RptAddFormatTag(2, tag);
         output_.RptWriteText(TitleCased(run_, caption));
-        for (const double part : parts) output_.WriteColumnValue(part);
+        for (const double part : parts) WriteDollars(part);
         output_.RptNewLine();
     }
 
@@ -304,6 +314,11 @@ class OwnershipPage {
             return std::array{columns[0], columns[1] + columns[2], columns[3] + columns[4]};
         };
         const Parts current = partsOf(totals_);
+        output_.RptNewLine();
+        output_.RptAddFormatTag(2, RowTag::ColumnHeading);
+        for (const char* part : {"Cash", "Income", "Equity"}) {
+            output_.RptWriteText(TabChar + TitleCased(run_, part));
+        }
         output_.RptNewLine();
         output_.RptAddFormatTag(1, RowTag::MainTotal);
         WriteParts("Cash/Income/Equity", RowTag::Dollars, current);
@@ -366,8 +381,9 @@ class OwnershipPage {
         const std::optional<ColumnAmounts> shown = registers_.Shown();
         const double value = row.Is == Kind::Sum && shown ? shown->front() : Sum(row);
         if (RoundHalfUp(value) == 0) return;
-        DrawRule(row);
-        if (row.ShowsAmounts) WriteAmount(CaptionOf(row), value);
+        const std::string caption = CaptionOf(row);
+        PrepareRow(row, row.Above == OwnershipRow::Rule::Double || IsMainTotal(caption));
+        if (row.ShowsAmounts) WriteAmount(caption, value, IsRate(caption));
     }
 
     void PrintDataSets(const OwnershipRow& row) {
@@ -377,18 +393,20 @@ class OwnershipPage {
             const double value = plan_.GetSetLineValue(setLine, ValuesIndex(row));
             const double amount = code < 0 ? -value : value;
             registers_.Add({amount});
-            WriteAmount(DataSetCaption(run_, setLine), amount);
+            if (RoundHalfUp(amount) == 0) continue;
+            MakeRoomForRow();
+            WriteAmount(CaptionInGroup(run_, setLine, group_), amount);
         }
     }
 
-    void WriteAmount(const std::string& caption, double value) {
-        const bool rate = IsRate(caption);
-        if (RoundHalfUp(value) == 0) return;
-        MakeRoomForRow(IsMainTotal(caption));
-        if (IsMainTotal(caption)) output_.RptAddFormatTag(1, RowTag::MainTotal);
-        if (rate) output_.RptAddFormatTag(2, RowTag::Percentage);
+    void WriteAmount(const std::string& caption, double value, bool isRate = false) {
         output_.RptWriteText(caption);
-        output_.WriteColumnValue(rate ? value / 100 : value, rate ? 4 : 0);
+        if (isRate) {
+            output_.RptAddFormatTag(2, RowTag::Percentage);
+            output_.WriteColumnValue(value / 100, 4);
+        } else {
+            WriteDollars(value);
+        }
         for (std::size_t i = 0; i < wholes_.size(); ++i) {
             WriteShare(kFirstShareColumn + static_cast<int>(i), value, wholes_.at(i));
         }
@@ -435,7 +453,7 @@ class OwnershipPage {
         output_.RptNewLine();
         output_.RptAddFormatTag(1, RowTag::MainTotal);
         output_.RptWriteText(TitleCased(run_, "TOTAL ASSETS"));
-        output_.WriteColumnValue(listing.TotalAssets);
+        WriteDollars(listing.TotalAssets);
         WriteShare(kFirstShareColumn, 1, 1);
         if (targets > 0) WriteShare(kFirstShareColumn + 1, targets, 100);
         output_.RptNewLine();
@@ -451,7 +469,7 @@ class OwnershipPage {
             for (const Holding& holding : category.Holdings) {
                 MakeRoom(run_);
                 output_.RptWriteText(CaptionOf(holding));
-                output_.WriteColumnValue(holding.Value);
+                WriteDollars(holding.Value);
                 output_.RptNewLine();
             }
             if (!category.Holdings.empty()) {
@@ -459,14 +477,16 @@ class OwnershipPage {
             }
         }
         if (category.Holdings.empty()) output_.RptWriteText(TitleCased(run_, "No Assets"));
-        output_.WriteColumnValue(category.Total);
+        WriteDollars(category.Total);
         WriteShare(kFirstShareColumn, category.Total, totalAssets);
         if (!hasTargets) return output_.RptNewLine();
         WriteShare(kFirstShareColumn + 1, category.Target, 100);
         const double target = RoundHalfUp(category.Target * totalAssets / 100);
-        for (const double amount : {target, target - category.Total}) {
-            output_.WriteColumnValue(amount);
+        for (const int column : {kFirstShareColumn + 2, kFirstShareColumn + 3}) {
+            output_.RptAddFormatTag(column, RowTag::Dollar);
         }
+        WriteDollars(target);
+        WriteDollars(target - category.Total);
         output_.RptNewLine();
     }
 
@@ -478,6 +498,7 @@ class OwnershipPage {
     const bool atStart_;  // the values of its beginning
     std::vector<std::string> captions_;
     std::vector<OwnershipRow> rows_;
+    std::vector<int> group_;  // lines under the last heading
     OwnershipTitles titles_;
     OwnershipRegisters registers_;
     bool breaksPage_ = true;

@@ -10,6 +10,7 @@
 #include "entry/derivation.h"
 #include "platform/text.h"
 #include "reports/column_values.h"
+#include "reports/sheet/report_paper.h"
 
 namespace zintra {
 
@@ -26,6 +27,11 @@ int TitleColumn(const ReportRun& run) {
     constexpr std::string_view kStyles = "01235";
     const std::string& style = run.Output.StyleCode();
     return style.size() == 1 && kStyles.find(style) != std::string_view::npos ? 2 : 3;
+}
+
+int YearsOnPage(const ReportRun& run) {
+    const int fitting = (run.Page.LineWidth - kCaptionWidth) / ColumnWidth;
+    return std::clamp(fitting, 1, std::max(static_cast<int>(run.Page.YearIndexes.size()), 1));
 }
 
 void WriteWhatIfCase(ReportRun& run) {
@@ -162,9 +168,8 @@ AlternativeCaption RptAlternativeCaption(ReportRun& run, int alternative) {
 bool TakeNextColumns(ReportRun& run) {
     const std::vector<int>& years = run.Page.YearIndexes;
     if (run.NextColumn >= years.size()) return false;
-    const int fitting = std::max((run.Page.LineWidth - kCaptionWidth) / ColumnWidth, 1);
     const std::size_t end =
-        std::min(run.NextColumn + static_cast<std::size_t>(fitting), years.size());
+        std::min(run.NextColumn + static_cast<std::size_t>(YearsOnPage(run)), years.size());
     run.PageYears.assign(years.begin() + static_cast<std::ptrdiff_t>(run.NextColumn),
                          years.begin() + static_cast<std::ptrdiff_t>(end));
     run.NextColumn = end;
@@ -207,8 +212,11 @@ void BeginPages(ReportRun& run, std::function<void()> heading) {
 void PrintPages(ReportRun& run, const std::function<void()>& print) {
     constexpr int kShortPage = 20;  // its heading included; hardly worth a sheet of paper
     constexpr int kStep = 3;
+    constexpr int kLinesBelowSum = 4;  // that stay free on a page before the last one
     const int usual = run.Page.PageDepth;
-    const int most = usual * 9 / 8;
+    const int most =
+        std::clamp(LinesOnPaper(run.Household.Station().CurrentPrinter, YearsOnPage(run)),
+                   usual - kLinesBelowSum, usual * 9 / 8);
     const ReportOutput before = run.Output;
     const auto printWith = [&](int depth, bool breaks = true) {
         run.Output = before;

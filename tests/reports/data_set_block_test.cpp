@@ -66,7 +66,7 @@ TEST_F(DataSetBlockTest, AnalysesASetAsAnInvestment) {
         "",
         "Comprehensive Investment Analysis (2017-2018) ",
         "",
-        "\tCur Value\t% of Total\tPV @ 3",
+        "\tCur Value\t% of Total\tPV @ 3%",
         "Value At Start\t600\t0.75\t600",  // 1000 less the loan of 400
         "All Cash Paid In\t200\t0.25\t194",
         "Total Invested\t800\t1\t794",

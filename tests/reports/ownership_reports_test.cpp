@@ -12,9 +12,12 @@
 #include "analysis/ownership/asset_holdings.h"
 #include "analysis/ownership/asset_listing.h"
 #include "core/asset_format.h"
+#include "core/report_options.h"
 #include "engine/recalc.h"
 #include "entry/household_text.h"
 #include "entry/input_form.h"
+#include "reports/ownership_layout.h"
+#include "tests/engine/computed_plan.h"
 #include "tests/reports/expected_text.h"
 #include "tests/reports/printed_report.h"
 #include "tests/support/test_station.h"
@@ -133,6 +136,74 @@ TEST_F(OwnershipReports, ColumnsAddUpInEachLevel) {
             }
         }
     }
+}
+
+std::string Account(const std::string& name, const std::string& balance) {
+    return "26|" + name + "\n|26|Balance at Start of Plan|" + balance + "\n";
+}
+
+std::string PageOf(ComputedPlan& plan, int page) {
+    return ReadableText(ReportTextOf(plan.Household, plan.Results.Results(),
+                                     {ReportKind::Ownership, page, ReportDetailLevel::Detailed})
+                            .value());
+}
+
+// Whatever an account is called and holds.
+TEST(OwnershipPages, PrintEachHoldingAsAnAmount) {
+    ComputedPlan plan(Account("Net Worth Brackets", "187654321"));
+    for (int page = OwnershipReport::Allocation; page <= OwnershipReport::Balance; ++page) {
+        EXPECT_THAT(PageOf(plan, page),
+                    testing::ContainsRegex("Net Worth Brackets +187,654,321 [^H]*\n"));
+    }
+    const std::string holdings = PageOf(plan, OwnershipReport::Holdings);
+    EXPECT_THAT(holdings, testing::ContainsRegex("Net Worth Brackets +187,654,321\\b"));
+    EXPECT_THAT(holdings, testing::ContainsRegex("TOTAL ASSETS +187,655,321 "));
+}
+
+// They are rounded once, and not holding by holding.
+TEST(OwnershipPages, HaveTheCategoriesOfTheBalanceSheet) {
+    std::string accounts;
+    for (int i = 0; i < 70; ++i) accounts += Account("Account " + std::to_string(i), "1000.50");
+    ComputedPlan plan(accounts);
+    for (const bool folded : {false, true}) {
+        const AssetListing listing = ListAssets(plan.Household, 1, folded);
+        EXPECT_EQ(listing.TotalAssets, 71035);  // with the cash that every plan keeps
+        EXPECT_EQ(listing.Categories.front().Total, 71035);
+    }
+}
+
+TEST(OwnershipPages, SayWhenAllAssetsHavePassedOn) {
+    ComputedPlan plan(
+        "13|Status\n|13|Filing Status for 2017|S\n|24|Client's Date of Birth|11/2/1950\n"
+        "51|Not For Sale\n|51|Value at Start of Plan|45000\n|51|Value at End of 2017|45000\n"
+        "|300|Asset Category (Code)|20\n" +
+        Account("Savings", "1000"));
+    ASSERT_TRUE(plan.Results.SelectAlternative(Profile::ClientDeath));
+    plan.Household.PlanStrings[PlanString::ReportYear] = "2019";
+    EXPECT_THAT(PageOf(plan, OwnershipReport::Holdings), testing::Not(testing::HasSubstr("TOTAL")));
+    EXPECT_TRUE(plan.Planner.Said("Total Assets equal zero."));
+    EXPECT_THAT(PageOf(plan, OwnershipReport::Owners), testing::HasSubstr("TOTAL ($0)"));
+    EXPECT_THAT(PageOf(plan, OwnershipReport::Balance), testing::Not(testing::HasSubstr("45,000")));
+}
+
+TEST(OwnershipPages, KeepTotalsBelowAHolding) {
+    std::string accounts;
+    for (int i = 0; i < 49; ++i) accounts += Account("Account " + std::to_string(i), "1000");
+    ComputedPlan plan(accounts);
+    for (int depth = 40; depth <= 80; ++depth) {
+        plan.Household.ReportOptions[ReportOption::PageDepth] = std::to_string(depth);
+        for (int page = OwnershipReport::Allocation; page <= OwnershipReport::Risks; ++page) {
+            EXPECT_THAT(PageOf(plan, page),
+                        testing::ContainsRegex("(Account [0-9]+|Cash On Hand) [^\n]*\nTOTAL "))
+                << depth << ", " << page;
+        }
+    }
+}
+
+TEST(OwnershipPages, RefuseAListingWithoutNamesOfCategories) {
+    const std::string codes = std::to_string(OwnershipCode::Listing) + "\n9999\n";
+    EXPECT_NO_THROW(ReadOwnershipRows(codes, std::vector<std::string>(17)));
+    EXPECT_THROW(ReadOwnershipRows(codes, std::vector<std::string>(16)), RuntimeError);
 }
 
 TEST_F(OwnershipReports, ShowTheYearThatThePlannerChose) {

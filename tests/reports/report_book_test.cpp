@@ -337,6 +337,16 @@ TEST_F(SampleBookTest, SheetsHoldTheFiguresOfTheReports) {
     }
 }
 
+TEST_F(SampleBookTest, IsPrintedNearlyAsLargeAsThePlannerHasSet) {
+    for (const int profile : {Profile::CommonData, Profile::Retirement, Profile::SpouseDeath}) {
+        ASSERT_TRUE(Results.SelectAlternative(profile));
+        for (int number = 1; number <= 6; ++number) {
+            EXPECT_GE(BookOf(number).Active().Print.Scale, 80) << profile << ", " << number;
+        }
+    }
+    EXPECT_GE(BookOf(2, ReportKind::DataInput).Active().Print.Scale, 80);
+}
+
 // The date to the right would cut it. A single person's estate takes fewer columns.
 TEST_F(SampleBookTest, FlowchartsHaveRoomForTheirTitle) {
     for (const bool single : {false, true}) {

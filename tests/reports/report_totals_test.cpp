@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <set>
 
 #include "tests/engine/computed_plan.h"
 #include "tests/engine/generated_household.h"
@@ -15,6 +16,7 @@ namespace {
 constexpr int kIncomeStatement = 1;
 constexpr int kBalanceSheet = 2;
 constexpr int kCashFlowStatement = 3;
+constexpr int kSupportingSchedule = 4;
 
 class ReportCheck {
   public:
@@ -33,6 +35,23 @@ class ReportCheck {
             CheckSums(kCashFlowStatement, detail, {"Total Cash Inflow", "Total Cash Outflow"});
         }
         return complaints_;
+    }
+
+    // What a data set has in a group is told apart by its captions, given that each set has a name
+    // of its own.
+    std::string EqualCaptions() {
+        std::string found;
+        for (int report = kIncomeStatement; report <= kSupportingSchedule; ++report) {
+            std::set<std::string> group;
+            for (const PrintedRow& row : Rows(report, ReportDetailLevel::Detailed)) {
+                if (row.Values.empty()) group.clear();
+                if (row.Values.empty() || row.Caption == "Total") continue;
+                if (!group.insert(row.Caption).second) {
+                    found += std::to_string(report) + ": " + row.Caption + "\n";
+                }
+            }
+        }
+        return found;
     }
 
   private:
@@ -152,8 +171,9 @@ TEST(ReportTotals, AgreeInEveryScenario) {
         Computation computation(plan);
         for (int profile = Profile::CommonData; profile < Profile::Count; ++profile) {
             if (!computation.SelectAlternative(profile)) continue;
-            EXPECT_EQ(ReportCheck(plan, computation).Complaints(), "")
-                << household << ", profile " << profile;
+            ReportCheck check(plan, computation);
+            EXPECT_EQ(check.Complaints(), "") << household << ", profile " << profile;
+            EXPECT_EQ(check.EqualCaptions(), "") << household << ", profile " << profile;
         }
     }
 }

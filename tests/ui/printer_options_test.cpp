@@ -174,7 +174,7 @@ TEST_F(PrinterOptionsTest, KeepsEachFieldAcrossARestart) {
     EXPECT_EQ(now.RightMargin, 0.4);
     EXPECT_EQ(now.Orientation, 0);
     EXPECT_EQ(LoadPrinterDefinitions(Copies).front().Name, untouched);
-    EXPECT_EQ(LoadPrinterDefinitions(Copies).front().LinesPerPage, 68);
+    EXPECT_EQ(LoadPrinterDefinitions(Copies).front().LinesPerPage, 66);
 }
 
 TEST_F(PrinterOptionsTest, PrintsFromThePreviewByKeys) {

@@ -16,19 +16,29 @@ ListedCategory* Find(std::vector<ListedCategory>& categories, int number) {
     return nullptr;
 }
 
-std::vector<ListedCategory> EmptyCategories(const Plan& plan, bool folded) {
+// What the balance sheet counts: it rounds after adding up, and ends with the last death.
+double TotalOf(const Plan& plan, int category, int yearIndex) {
+    return plan.GetLineValue(Line::CashAndEquivalents + category - 1, yearIndex);
+}
+
+std::vector<ListedCategory> CategoriesOf(const Plan& plan, int yearIndex, bool folded) {
     std::vector<ListedCategory> categories;
     for (int number = 1; number <= kBuiltInCategories; ++number) {
-        categories.push_back({.Number = number, .Target = TargetOf(plan, number)});
+        categories.push_back({.Number = number,
+                              .Total = TotalOf(plan, number, yearIndex),
+                              .Target = TargetOf(plan, number)});
         const std::size_t builtIn = categories.size() - 1;
         for (int own = AssetCategoryNumber::FirstOwn; own <= AssetCategoryNumber::Last; ++own) {
             const OwnAssetCategory category = OwnCategory(plan, own);
             if (category.Group != number) continue;
+            const double total = TotalOf(plan, own, yearIndex);
+            const double target = TargetOf(plan, own);
             if (folded) {
-                categories[builtIn].Target += TargetOf(plan, own);
+                categories[builtIn].Total += total;
+                categories[builtIn].Target += target;
             } else {
                 categories.push_back(
-                    {.Number = own, .Name = category.Name, .Target = TargetOf(plan, own)});
+                    {.Number = own, .Name = category.Name, .Total = total, .Target = target});
             }
         }
     }
@@ -39,19 +49,17 @@ std::vector<ListedCategory> EmptyCategories(const Plan& plan, bool folded) {
 
 AssetListing ListAssets(const Plan& plan, int yearIndex, bool folded) {
     AssetListing listing{plan.GetLineValue(Line::TotalAssets, yearIndex),
-                         EmptyCategories(plan, folded)};
+                         CategoriesOf(plan, yearIndex, folded)};
+    for (int own = AssetCategoryNumber::FirstOwn; own <= AssetCategoryNumber::Last; ++own) {
+        const bool isListed = OwnCategory(plan, own).Group != 0;
+        if (!isListed) listing.TotalAssets -= TotalOf(plan, own, yearIndex);
+    }
     const auto add = [&](int line) {
         for (const Holding& holding : HoldingsOn(plan, line, yearIndex)) {
-            if (holding.Value == 0) continue;
             int number = holding.Category;
             if (folded && IsOwnCategory(number)) number = OwnCategory(plan, number).Group;
             ListedCategory* category = Find(listing.Categories, number);
-            if (category == nullptr) {
-                listing.TotalAssets -= holding.Value;
-                continue;
-            }
-            category->Total += holding.Value;
-            category->Holdings.push_back(holding);
+            if (category != nullptr && holding.Value != 0) category->Holdings.push_back(holding);
         }
     };
     add(Line::EndingCashBalance);

@@ -6,6 +6,7 @@
 
 #include "platform/workbook/sheet_append.h"
 #include "reports/sheet/flowchart_sheet.h"
+#include "reports/sheet/tag_styles.h"
 #include "reports/sheet/text_width.h"
 
 namespace zintra {
@@ -46,6 +47,20 @@ struct PaperRoom {
     double Height;
 };
 
+PrintSetup SetupFor(const PrinterDefinition& printer) {
+    PrintSetup print;
+    print.Landscape = printer.Orientation == 0;
+    print.TopMargin = printer.TopMargin;
+    print.BottomMargin = printer.BottomMargin;
+    print.LeftMargin = printer.LeftMargin;
+    print.RightMargin = printer.RightMargin;
+    return print;
+}
+
+double LineHeight(double fontSize) {
+    return fontSize * 1.2 + 1;
+}
+
 double WidthOfCell(const Sheet& sheet, int row, int column) {
     const double width = TextWidth(sheet.Shown(row, column).Text, sheet.FontOf(row, column));
     const bool isAcross = sheet.FormatOf(row, column).Align == Horizontal::CenterAcross;
@@ -72,7 +87,7 @@ bool MayRunOn(const Sheet& sheet, int row, int column) {
 }
 
 double HeightNeeded(const Sheet& sheet, int row, int column) {
-    const double line = sheet.FontOf(row, column).Size * 1.2 + 1;
+    const double line = LineHeight(sheet.FontOf(row, column).Size);
     if (!sheet.FormatOf(row, column).WordWrap) return line;
     int last = column;
     for (const CellRange& merged : sheet.MergedRanges()) {
@@ -88,13 +103,8 @@ class PaperFitter {
           report_(report),
           lastRow_(static_cast<int>(report.Rows.size())),
           lastColumn_(report.ColumnCount()) {
-        PrintSetup& print = sheet.Print;
-        print.Landscape = printer.Orientation == 0;
-        print.TopMargin = printer.TopMargin;
-        print.BottomMargin = printer.BottomMargin;
-        print.LeftMargin = printer.LeftMargin;
-        print.RightMargin = printer.RightMargin;
-        const PaperRoom room(print);
+        sheet.Print = SetupFor(printer);
+        const PaperRoom room(sheet.Print);
         paperWidth_ = room.Width;
         paperHeight_ = room.Height;
     }
@@ -341,6 +351,15 @@ class PaperFitter {
 };
 
 }  // namespace
+
+int LinesOnPaper(const PrinterDefinition& printer, int columns) {
+    constexpr double kNearlyAsLarge = 0.8;
+    const PaperRoom room(SetupFor(printer));
+    const double scale =
+        std::min(kNearlyAsLarge, room.Width / (kLeastCaptions + columns * kLeastFigures));
+    return static_cast<int>(room.Height /
+                            (scale * LineHeight(printer.Fonts[ReportFont::Standard].Size)));
+}
 
 void FitReportSheet(Sheet& sheet, const ReportText& report, const PrinterDefinition& printer) {
     PaperFitter(sheet, report, printer).Fit();

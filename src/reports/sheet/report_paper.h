@@ -8,6 +8,10 @@
 
 namespace zintra {
 
+// So many lines fit on a page in print that is nearly as large as the planner has set it, or as
+// small as so many columns of figures make it.
+int LinesOnPaper(const PrinterDefinition& printer, int columns);
+
 void FitReportSheet(Sheet& sheet, const ReportText& report, const PrinterDefinition& printer);
 
 // Puts a report below what a sheet holds; each of its pages still fits on one of paper.
