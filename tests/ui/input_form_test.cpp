@@ -5,6 +5,8 @@
 #include <QTest>
 #include <QTimer>
 
+#include "core/characteristics.h"
+#include "core/names.h"
 #include "entry/ui/input_form_window.h"
 #include "tests/ui/desk.h"
 #include "tests/ui/screenshot.h"
@@ -52,6 +54,23 @@ TEST_F(InputFormWindowTest, EnterBeginsASetWhereFiguresFollowFromOthers) {
     Type(window, "20");
     Press(window, Qt::Key_Return);
     EXPECT_EQ(Find<CellGrid>(window, "InputGrid").CellText(0, 1), "20");
+}
+
+// He named the owner of the first new plan alone.
+TEST_F(InputFormWindowTest, AsksForTheOwnerOfOneNewPlanOnly) {
+    Plan& plan = Document.Open();
+    InputForm form(plan, Line::KeoghPlans, {.PlanOwnerCode = OwnerCode::Spouse});
+    for (const char* balance : {"1000", "2000"}) {
+        form.TypeText(balance);
+        EXPECT_TRUE(form.Enter());
+        EXPECT_TRUE(form.NewSet());
+    }
+    EXPECT_TRUE(form.Close());
+    std::vector<Person> owners;
+    for (const int s : plan.SetLinesOf(Line::KeoghPlans)) {
+        owners.push_back(OwnerOf(plan, plan.SetLine(s).Dsi));
+    }
+    EXPECT_THAT(owners, testing::ElementsAre(Person::Spouse, Person::Client));
 }
 
 TEST_F(InputFormWindowTest, EntersASetByKeyboardAlone) {

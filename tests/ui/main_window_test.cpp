@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QClipboard>
 #include <QScreen>
 #include <QTabWidget>
 #include <QTest>
@@ -285,6 +286,22 @@ TEST_F(MainWindowTest, LeadsFromEntriesToReportsAndCharts) {
     click("Cash Outflow");
     EXPECT_FALSE(Window.Action(Command::AppendReport)->isEnabled()) << "charts stand alone";
     Screenshot(Window, "readme-chart");
+}
+
+TEST_F(MainWindowTest, CutsFiguresAndPastesThemElsewhere) {
+    Window.Plans.Open(FileOf("Berg"));
+    Window.ShowReports(Profile::Retirement);
+    Window.Run(Command::NewGraph);
+    const auto copied = [this] {
+        Window.Run(Command::CopyGraph);
+        return QApplication::clipboard()->text().trimmed().toStdString();
+    };
+    QApplication::clipboard()->setText("500");
+    Window.Run(Command::PasteFigures);
+    EXPECT_EQ(copied(), "500");
+    Window.Run(Command::CutFigures);
+    EXPECT_EQ(QApplication::clipboard()->text().trimmed(), "500");
+    EXPECT_EQ(copied(), "");
 }
 
 TEST_F(MainWindowTest, F1ExplainsTheWindowThatThePlannerIsIn) {

@@ -13,6 +13,7 @@
 #include "engine/plan_parameters.h"
 #include "entry/field_kinds.h"
 #include "entry/household_text.h"
+#include "entry/input_form.h"
 #include "entry/ui/input_form_window.h"
 #include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
@@ -29,6 +30,11 @@ class NavigatorTest : public testing::Test, protected Desk {
 };
 
 TEST_F(NavigatorTest, ShowsWhatThePlanHolds) {
+    InputForm roth(Document.Open(), Line::Ira, {.Shown = {.Roth = true}});
+    EXPECT_TRUE(roth.NewSet());
+    roth.TypeText("5000");
+    EXPECT_TRUE(roth.Enter());
+    EXPECT_TRUE(roth.Close());
     TabNavigator navigator(Work);
     navigator.resize(1300, 600);
     navigator.show();
@@ -41,7 +47,7 @@ TEST_F(NavigatorTest, ShowsWhatThePlanHolds) {
     for (const Button* button : navigator.findChildren<Button*>()) {
         if (button->isVisible()) captions.push_back(button->text().toStdString());
     }
-    EXPECT_THAT(captions, testing::IsSupersetOf({"Bank Accounts (2)", "IRAs (1)", "Roth IRAs (1)",
+    EXPECT_THAT(captions, testing::IsSupersetOf({"Bank Accounts (2)", "IRAs (1)", "Roth IRAs (2)",
                                                  "Government Bonds (0)"}));
 }
 
