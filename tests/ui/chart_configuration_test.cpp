@@ -212,10 +212,12 @@ QCheckBox* LegendIn(QWidget& window) {
 TEST_F(ChartConfigurationTest, LeavesNoTraceUnlessItSaves) {
     InNextWindow([&](QWidget& window) {
         LegendIn(window)->click();
-        Planner.Answers = {Answer::No, Answer::Yes, Answer::Yes};
+        Planner.Answers = {Answer::No, Answer::No, Answer::Yes, Answer::Yes};
         ButtonOf(window, "Cancel")->click();
         EXPECT_TRUE(Planner.Said("Discard any changes you have just made"));
         EXPECT_TRUE(window.isVisible());
+        ButtonOf(window, "Default")->click();
+        EXPECT_FALSE(LegendIn(window)->isChecked()) << "he said No";
         ButtonOf(window, "Default")->click();
         EXPECT_TRUE(LegendIn(window)->isChecked());
         LegendIn(window)->click();
@@ -244,6 +246,23 @@ TEST_F(ChartConfigurationTest, SaysWhenItCannotSave) {
     });
     ConfigureChartType(Work, ChartForms()[1]);
     EXPECT_FALSE(ReadChartSettings(Disk).IsOn("Bar Charts", "Legend"));
+}
+
+TEST_F(ChartConfigurationTest, RemembersTheFillThatIsSwitchedOff) {
+    const ChartForm& form = ChartForms()[1];
+    Disk.ReplaceUnflushed(File, Framed(form.Section, false));
+    const ChartSettings before = ReadChartSettings(Disk);
+    InNextWindow([](QWidget& window) {
+        FieldOf<QComboBox>(window, "Color Style:")->setCurrentIndex(0);
+        ButtonOf(window, "Save")->click();
+    });
+    ConfigureChartType(Work, form);
+    const ChartSettings after = ReadChartSettings(Disk);
+    std::vector<std::string> changed;
+    for (const std::string& key : after.Keys(form.Section)) {
+        if (before.Text(form.Section, key) != after.Text(form.Section, key)) changed.push_back(key);
+    }
+    EXPECT_THAT(changed, testing::ElementsAre(testing::EndsWith("ColorStyle")));
 }
 
 TEST_F(ChartConfigurationTest, OffersOnlyWhatTheFillShows) {
