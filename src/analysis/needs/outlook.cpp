@@ -28,6 +28,7 @@ MoneyOutlook OutlookOf(const ComputationResults& results, int planCase) {
     if (outlook.UsedUpIn != 0) {
         outlook.LackingInTheEnd = atEnd(Need::Shortfall) - atEnd(Need::CapitalBeforeShortfall);
     }
+    outlook.LastSavingYear = year(PlanCell::YearBeforePlan) + year(PlanCell::NumberOfSavingYears);
     outlook.ShortIn = year(PlanCell::YearOfEarlierShortage);
     outlook.ShortBy = cell(PlanCell::EarlierShortage);
     return outlook;

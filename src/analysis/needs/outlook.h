@@ -14,7 +14,8 @@ struct MoneyOutlook {
     int FirstShortYear = 0;  // for a while or for good
     int UsedUpIn = 0;        // for good
     double LackingInTheEnd = 0;
-    int ShortIn = 0;  // the worst year of those in which money lacks for a while
+    int LastSavingYear = 0;  // of the savings that would close a gap
+    int ShortIn = 0;         // the worst year of those in which money lacks for a while
     double ShortBy = 0;
 };
 MoneyOutlook OutlookOf(const ComputationResults& results, int planCase);

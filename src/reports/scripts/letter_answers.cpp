@@ -174,6 +174,9 @@ void Answers::AddOutlook() {
     AddAmount("LACKING", outlook_.LackingInTheEnd);
     AddNumber("GAPYEAR", outlook_.ShortIn);
     AddAmount("GAP", outlook_.ShortBy);
+    AddText("SAVINGPERIOD", outlook_.LastSavingYear < outlook_.LastYear
+                                ? "until the end of " + std::to_string(outlook_.LastSavingYear)
+                                : "from now on");
     AddFact("WHATIF", plan_.ActiveProfile >= Profile::ClientDeath);
 }
 
