@@ -64,9 +64,8 @@ std::map<int, std::string> ReadMeanings(const Files& disk) {
 }
 
 // An input of a state means something else in each one.
-std::string MeaningInState(const Plan& plan, int stateInput) {
-    const WindowLabels labels = GetWindowLabels(plan, stateInput);
-    return std::string(plan.Station().Help.Text(labels.Rows[labels.FirstIndex].HelpString));
+const std::string& MeaningInState(const Plan& plan, int stateInput) {
+    return plan.StateInputs[static_cast<std::size_t>(stateInput - Line::StateAdjustment1)].HelpText;
 }
 
 // How well a kind fits what the planner looks for: 0 not at all, highest when it has that name.

@@ -76,21 +76,24 @@ TEST_F(ReachableDataTest, ASearchThatFindsNothingSaysSoAndOpensNothing) {
 
 // Neither short names nor "Enter the value" tell a share in a firm from one in a building.
 TEST_F(ReachableDataTest, EveryKindHasAnExplanationOfItsOwn) {
-    InNextWindow([](QWidget& window) {
-        const auto* explanation = window.findChild<QLabel*>("Explanation");
-        auto* list = window.findChild<QTreeWidget*>();
-        std::map<QString, QString> kinds;  // by explanation
-        for (int row = 0; row < list->topLevelItemCount(); ++row) {
-            list->setCurrentItem(list->topLevelItem(row));
-            const QString name = list->topLevelItem(row)->text(0);
-            const auto [other, isNew] = kinds.emplace(explanation->text(), name);
-            EXPECT_TRUE(isNew) << name.toStdString() << " is explained like "
-                               << other->second.toStdString();
-        }
-        EXPECT_GT(kinds.size(), 80U);
-        ButtonOf(window, "Cancel")->click();
-    });
-    ChooseKind(Work, Opens::OtherKinds, NavigatorStyle::Tabs);
+    StoreParameters(Household, Results, {{Line::StateTaxCode, 1, "21"}});
+    std::map<QString, QString> kinds;  // by explanation
+    for (const Opens group : {Opens::OtherKinds, Opens::StateInputs}) {
+        InNextWindow([&](QWidget& window) {
+            const auto* explanation = window.findChild<QLabel*>("Explanation");
+            auto* list = window.findChild<QTreeWidget*>();
+            for (int row = 0; row < list->topLevelItemCount(); ++row) {
+                list->setCurrentItem(list->topLevelItem(row));
+                const QString name = list->topLevelItem(row)->text(0);
+                const auto [other, isNew] = kinds.emplace(explanation->text(), name);
+                EXPECT_TRUE(isNew)
+                    << name.toStdString() << " is explained like " << other->second.toStdString();
+            }
+            ButtonOf(window, "Cancel")->click();
+        });
+        ChooseKind(Work, group, NavigatorStyle::Tabs);
+    }
+    EXPECT_GT(kinds.size(), 100U);
 }
 
 TEST_F(ReachableDataTest, EveryInputLineHasADoorInBothStyles) {
