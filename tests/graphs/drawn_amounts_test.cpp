@@ -132,8 +132,9 @@ class Picture {
         double AmountAt(double place) const { return Start + PerPoint * place; }
     };
 
-    bool OnSecondAxis(int series) const {
-        return chart_.Series[static_cast<std::size_t>(series)].OnSecondAxis;
+    bool OnSecondAxis(int series) const {  // a single series is measured at the left
+        return chart_.Series.size() > 1 &&
+               chart_.Series[static_cast<std::size_t>(series)].OnSecondAxis;
     }
     double Up(const ChartSpot& spot) const { return level_ ? spot.X : spot.Y; }
     double Along(const ChartSpot& spot) const { return level_ ? spot.Y : spot.X; }
@@ -244,30 +245,38 @@ Chart ReadyToRead(Chart chart) {
     return chart;
 }
 
+void ExpectAmountsToBeRead(const Program& program, const Chart& chart,
+                           const std::vector<std::vector<double>>& amounts) {
+    const bool tens = chart.Axes[Chart::Y].Kind == ChartAxis::Scale::Logarithmic;
+    const Picture picture(chart, program.Draw(chart));
+    for (std::size_t row = 0; row < amounts.size(); ++row) {
+        const std::vector<ValueSpan> expected = ExpectedSpans(chart, amounts[row]);
+        for (std::size_t i = 0; i < expected.size(); ++i) {
+            const int series = static_cast<int>(i);
+            const ValueSpan seen = picture.Read(series, static_cast<int>(row));
+            ValueSpan span = expected[i];
+            if (tens) span = {std::log10(span.From), std::log10(span.To)};
+            if (span.IsGap()) continue;  // nothing stands for it on such an axis
+            EXPECT_NEAR(seen.From, span.From, picture.Precision(series)) << i << ", " << row;
+            EXPECT_NEAR(seen.To, span.To, picture.Precision(series)) << i << ", " << row;
+        }
+    }
+}
+
 TEST(DrawnAmounts, StandAboveTheirYearsAndAreAsLargeAsTheAxisSays) {
     const Program program;
     int formats = 0;
-    ForEachFormat(program, Figures(kAmounts), [&](const std::string& name, Chart drawn) {
-        if (!HasNamesAndValues(drawn)) return;
-        SCOPED_TRACE(name);
-        ++formats;
-        const Chart chart = ReadyToRead(std::move(drawn));
-        const bool tens = chart.Axes[Chart::Y].Kind == ChartAxis::Scale::Logarithmic;
-        const Picture picture(chart, program.Draw(chart));
-        for (std::size_t row = 0; row < kAmounts.size(); ++row) {
-            const std::vector<ValueSpan> expected = ExpectedSpans(chart, kAmounts[row]);
-            for (std::size_t i = 0; i < expected.size(); ++i) {
-                const int series = static_cast<int>(i);
-                const ValueSpan seen = picture.Read(series, static_cast<int>(row));
-                ValueSpan span = expected[i];
-                if (tens) span = {std::log10(span.From), std::log10(span.To)};
-                if (span.IsGap()) continue;  // nothing stands for it on such an axis
-                EXPECT_NEAR(seen.From, span.From, picture.Precision(series)) << i << ", " << row;
-                EXPECT_NEAR(seen.To, span.To, picture.Precision(series)) << i << ", " << row;
-            }
-        }
-    });
-    EXPECT_GT(formats, 60);
+    for (const std::size_t columns : {1, 3, 4}) {
+        std::vector<std::vector<double>> amounts = kAmounts;
+        for (std::vector<double>& row : amounts) row.resize(columns);
+        ForEachFormat(program, Figures(amounts), [&](const std::string& name, Chart chart) {
+            if (!HasNamesAndValues(chart)) return;
+            SCOPED_TRACE(name + " of " + std::to_string(columns));
+            ++formats;
+            ExpectAmountsToBeRead(program, ReadyToRead(std::move(chart)), amounts);
+        });
+    }
+    EXPECT_GT(formats, 180);
 }
 
 double AreaOf(const std::vector<ChartSpot>& outline) {

@@ -162,6 +162,25 @@ TEST(ReportChart, HasALegendWhereThePlannerWantsOne) {
     }
 }
 
+// Each switch of a font changes that font, and nothing else of it.
+TEST(ReportChart, TakesFontsAndShadingFromTheSettings) {
+    const ChartFormats formats(Content("Graphs/formats.tsv"), Content("Graphs/drawings.tsv"));
+    const auto draw = [&](const std::string& own) {
+        return MakeReportChart(Graph("BAR_3D", "\"2025\",1,2"), nullptr, formats,
+                               ChartSettings("[Bar Charts]\r\n" + own, Content("QVG50D.INI")));
+    };
+    const auto styles = [&](const char* key) {
+        const ChartFont font = draw("TFontBold=0\r\n" + std::string(key) + "=-1\r\n").Title.Font;
+        return std::vector{font.Bold, font.Italic, font.Underline, font.Strikeout};
+    };
+    EXPECT_THAT(styles("TFontItalic"), ElementsAre(false, true, false, false));
+    EXPECT_THAT(styles("TFontUnderline"), ElementsAre(false, false, true, false));
+    EXPECT_THAT(styles("TFontStrikethru"), ElementsAre(false, false, false, true));
+    // With "3D Shading" the light is even, without it one lamp shines from a side.
+    EXPECT_FALSE(draw("3DShading=True\r\n").View.Light);
+    EXPECT_TRUE(draw("3DShading=False\r\n").View.Light);
+}
+
 TEST(ReportChart, RefusesWhatIsNoGraph) {
     const auto problem = [](const std::string& content) -> std::string {
         try {

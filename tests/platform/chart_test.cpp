@@ -11,6 +11,7 @@
 #include "platform/chart/chart_drawing.h"
 #include "platform/chart/plotted_series.h"
 #include "platform/chart/value_scale.h"
+#include "tests/ui/chart_collisions.h"
 
 namespace zintra {
 namespace {
@@ -186,6 +187,128 @@ TEST(ChartValues, LongTextsBesideANarrowPieStandInTwoLines) {
     for (const auto& [series, lines] : texts) {
         EXPECT_THAT(lines, ElementsAre("$115,440 Liquid", "Equity/Growth")) << series;
     }
+}
+
+// The wider the picture, the larger the pie; where it is narrow the texts stand below.
+TEST(ChartValues, APieTakesTheRoomThatItsTextsLeave) {
+    const std::vector<std::string> texts{"$48,600 Living Expenses", "$21,733 Loan Payments",
+                                         "$18,230 Federal Income Tax", "$11,475 Medicare",
+                                         "$35,877 Contributions to Savings"};
+    for (const auto& [width, height, least] :
+         {std::tuple{525.0, 465.0, 0.5}, std::tuple{262.0, 440.0, 0.8}}) {
+        Chart chart = ChartWith(ChartType::Pie2D, {{48600}, {21733}, {18230}, {11475}, {35877}});
+        chart.Data.Columns = texts;
+        chart.Legend.Visible = false;
+        for (std::size_t i = 0; i < texts.size(); ++i) {
+            chart.Series[i].Labels = LabelPlace::Outside;
+            chart.Series[i].Texts = {texts[i]};
+        }
+        const ChartDrawing drawing = Draw(chart, width, height);
+        Extent pie;
+        for (int i = 0; i < 5; ++i) {
+            const Extent slice = ExtentOf(drawing, i, 0);
+            pie.Left = std::min(pie.Left, slice.Left);
+            pie.Right = std::max(pie.Right, slice.Right);
+        }
+        EXPECT_GT(pie.Width() / width, least);
+        EXPECT_EQ(Collisions(drawing, SameWidthForAll), "");
+        std::string all;
+        for (const ChartLabel& label : drawing.Labels) all += label.Text + " ";
+        for (const std::string& text : texts) EXPECT_THAT(all, testing::HasSubstr(text));
+    }
+}
+
+TEST(ChartValues, PatternsShowWhereASolidBodyEnds) {
+    for (const ChartType type : {ChartType::Pie3D, ChartType::Doughnut, ChartType::Bar3D}) {
+        Chart chart = ChartWith(type, {{50}, {25}});
+        DrawInBlackAndWhite(chart, ChartPalette(2));
+        std::set<std::pair<ChartColor, ChartColor>> colors;
+        for (const ChartShape& shape : Draw(chart).Shapes) {
+            if (shape.Series == 0 && shape.Fill.Is == ChartFill::Kind::Pattern) {
+                colors.emplace(shape.Fill.First, shape.Fill.Second);
+            }
+        }
+        EXPECT_GT(colors.size(), 1U) << static_cast<int>(type);
+    }
+}
+
+// Bars get narrower than any text; some years then go without, but never all of them.
+TEST(ChartValues, ManyBarsAreStillLabelled) {
+    for (std::size_t series = 1; series <= 5; ++series) {
+        for (std::size_t years = 10; years <= 50; years += 10) {
+            std::vector<std::vector<double>> amounts(series, std::vector<double>(years));
+            for (std::size_t i = 0; i < series * years; ++i) {
+                amounts[i % series][i / series] = i % 7 == 5 ? -4300.0 : 20000.0 + 1234.0 * (i % 9);
+            }
+            Chart chart = ChartWith(ChartType::Bar2D, amounts);
+            for (ChartSeries& each : chart.Series) each.Labels = LabelPlace::Above;
+            const ChartDrawing drawing = Draw(chart, 750, 500);
+            std::vector<std::size_t> labels(series);
+            for (const ChartLabel& label : drawing.Labels) {
+                if (label.Part == ChartPart::Label)
+                    ++labels[static_cast<std::size_t>(label.Series)];
+            }
+            SCOPED_TRACE(std::to_string(series) + " x " + std::to_string(years));
+            EXPECT_THAT(labels, testing::Each(testing::Ge(years / 10)));
+            EXPECT_EQ(Collisions(drawing, SameWidthForAll), "");
+        }
+    }
+}
+
+TEST(ChartValues, SolidChartsKeepTheirNumbersApartFromEverySide) {
+    for (const ChartType type : {ChartType::Bar3D, ChartType::HorizontalBar3D}) {
+        for (double elevation = 0; elevation <= 90; elevation += 15) {
+            for (const double rotation : {4.0, 75.0, 90.0, 200.0}) {
+                Chart chart = ChartWith(type, {{10, 20, 40, 30, 12, 17}, {5, 8, 9, 4, 7, 7}});
+                chart.View.Rotation = rotation;
+                chart.View.Elevation = elevation;
+                EXPECT_EQ(Collisions(Draw(chart), SameWidthForAll), "")
+                    << static_cast<int>(type) << ": " << rotation << ", " << elevation;
+            }
+        }
+    }
+}
+
+TEST(ChartDrawing, FramesStandAroundTheirTexts) {
+    ChartLooks looks;
+    looks.Frames = {{}, {1}, {1, 1, 1}, {1, 1, 3}, {3, 1, 1}};
+    for (int frame = 1; frame <= 4; ++frame) {
+        for (const ChartPlace place : {ChartPlace::Bottom, ChartPlace::Right}) {
+            Chart chart = ChartWith(ChartType::Bar2D, {{1}, {2}, {3}});
+            chart.Title.Text = "Title";
+            chart.Title.Area.Frame = chart.Legend.Area.Frame = frame;
+            chart.Legend.Place = place;
+            const ChartDrawing drawing = DrawChart(chart, looks, 600, 375, SameWidthForAll);
+            for (const ChartLabel& label : drawing.Labels) {
+                const ChartRect text = PlaceOf(label, SameWidthForAll);
+                for (const ChartShape& line : drawing.Shapes) {
+                    if (line.Part != ChartPart::Ground || line.Edge.Style == 0) continue;
+                    const double half = line.Edge.Width / 2;
+                    const ChartSpot& corner = line.Outline[0];
+                    const ChartSpot& last = line.Outline[2];
+                    const ChartRect inside{corner.X + half, corner.Y + half,
+                                           last.X - corner.X - 2 * half,
+                                           last.Y - corner.Y - 2 * half};
+                    EXPECT_TRUE(inside.Holds(text) || !inside.Meets(text)) << label.Text << frame;
+                }
+            }
+        }
+    }
+}
+
+// The legend shows both colours of prices that open and close: first those that rose.
+TEST(ChartValues, RisingAndFallingPricesLookAsTheLegendSays) {
+    Chart chart = ChartWith(ChartType::HighLow, {{4, 6}, {9, 9}, {1, 1}, {6, 4}});
+    chart.Series[0].Type = SeriesType::OpenHighLowClose;
+    std::vector<ChartColor> days;
+    std::vector<ChartColor> legend;
+    for (const ChartShape& shape : Draw(chart).Shapes) {
+        if (shape.Part == ChartPart::Legend) legend.push_back(shape.Fill.First);
+        if (shape.Part != ChartPart::Value) continue;
+        if (days.empty() || days.back() != shape.Edge.Color) days.push_back(shape.Edge.Color);
+    }
+    EXPECT_EQ(days.size(), 2U);
+    EXPECT_EQ(legend, days);
 }
 
 // Solid curves are seen from the front without perspective.

@@ -56,10 +56,14 @@ FlatFrame::ValueTexts FlatFrame::TextsOf(const PlottedSeries& series) const {
         .Shown = true, .Step = all ? 1 : NameStep(widest + 4, slot), .Height = line + 2};
     const auto lanes = static_cast<double>(LanesAbreast(SeriesFigure::Bar).size());
     if (series.Figure != SeriesFigure::Bar || widest <= 1.2 * slot / lanes) return texts;
-    // Those of a year stand side by side. At both ends they may have to move inwards.
-    const double together = lanes * line;
-    const double inwards = std::max(together - slot, 0.0) / 2;
-    return {.Shown = together < plot_.Width,
+    // Upright ones leave little of a low plot to the bars.
+    const double together = lanes * line;  // those of a year stand side by side
+    if (together > plot_.Width || widest + 5 > 0.3 * plot_.Height) {
+        texts.Shown = lanes < 2;
+        return texts;
+    }
+    const double inwards = std::max(together - slot, 0.0) / 2;  // a move that both ends may need
+    return {.Shown = true,
             .Upwards = true,
             .Step = NameStep(together + inwards, slot),
             .Height = widest + 5};

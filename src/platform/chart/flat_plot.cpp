@@ -357,16 +357,57 @@ class FlatPlot {
                        std::max(frame_.Plot().Right() - half, first));
         end.X = middle - half + (static_cast<double>(place) + 0.5) * apart;
         const bool asList = (apart - bar) * static_cast<double>(lanes.size() - 1) > bar;
-        const ChartRect passed = asList ? ChartRect{middle - half, 0, 2 * half, 0}
-                                        : ChartRect{end.X - line / 2, 0, line, 0};
+        const double passed = asList ? half : line / 2;
+        end.Y = BeyondBars(series.Spans[row].To < 0, end.Y, (asList ? middle : end.X) - passed,
+                           2 * passed);
+        return end;
+    }
+
+    // The place itself, or the end of a bar between left and right that reaches farther.
+    double BeyondBars(bool below, double place, double left, double width) const {
         for (const ChartShape& shape : canvas_.Drawing().Shapes) {
             if (shape.Part != ChartPart::Value || !shape.Closed || shape.Row < 0) continue;
-            const auto [left, right] = std::ranges::minmax(shape.Outline, {}, &ChartSpot::X);
-            if (right.X <= passed.X || left.X >= passed.Right()) continue;
+            const auto [first, last] = std::ranges::minmax(shape.Outline, {}, &ChartSpot::X);
+            if (last.X <= left || first.X >= left + width) continue;
             const auto [top, bottom] = std::ranges::minmax(shape.Outline, {}, &ChartSpot::Y);
-            end.Y = series.Spans[row].To < 0 ? std::max(end.Y, bottom.Y) : std::min(end.Y, top.Y);
+            place = below ? std::max(place, bottom.Y) : std::min(place, top.Y);
         }
-        return end;
+        return place;
+    }
+
+    // A text that is wider than its bar's place is written beyond the bars that it passes.
+    ChartSpot LevelTextSpot(const PlottedSeries& series, std::size_t row, ChartSpot end) const {
+        const double width =
+            canvas_.Width(canvas_.Series(series.Number).LabelFont, frame_.LabelOf(series, row));
+        const double left = std::max(end.X - width / 2, frame_.Plot().X);
+        return {end.X, BeyondBars(series.Spans[row].To < 0, end.Y, left, width)};
+    }
+
+    ChartCanvas::PointPlaces TextPlaces(const PlottedSeries& series, std::size_t row,
+                                        const FlatFrame::ValueTexts& texts) const {
+        const ValueScale& scale = frame_.ScaleFor(series);
+        const ValueSpan& span = series.Spans[row];
+        const bool isBar = series.Figure == SeriesFigure::Bar;
+        double across = frame_.RowShare(static_cast<double>(row));
+        if (isBar) {
+            const BarShares bar = SharesOf(series, row);
+            across = bar.Start + bar.Size / 2;
+        }
+        const double from = FlatFrame::StartShare(scale, span.From);
+        const double to = scale.Share(span.To);
+        ChartCanvas::PointPlaces places{.Top = frame_.Place(across, to),
+                                        .Middle = frame_.Place(across, (from + to) / 2),
+                                        .Foot = frame_.Place(across, from),
+                                        .Level = frame_.IsLevel()};
+        places.Standing = texts.Upwards;
+        if (texts.Upwards) {
+            places.Top = UprightTextSpot(series, row, places.Top);
+        } else if (isBar && texts.Step > 1 && !frame_.IsLevel()) {
+            places.Top = LevelTextSpot(series, row, places.Top);
+        }
+        if (span.To < 0) places.Line = ChartCanvas::PointPlaces::Run::Valley;
+        if (series.Figure == SeriesFigure::Line) places.Line = RunThrough(series, row);
+        return places;
     }
 
     void DrawLabels() {
@@ -376,31 +417,14 @@ class FlatPlot {
         canvas_.KeepLabelsIn(
             {left, frame_.Room().Y, canvas_.Drawing().Width - left, below - frame_.Room().Y});
         for (const PlottedSeries& series : all_) {
-            const ValueScale& scale = frame_.ScaleFor(series);
             const FlatFrame::ValueTexts texts = frame_.TextsOf(series);
             for (std::size_t row = 0; row < series.Spans.size(); ++row) {
-                const ValueSpan& span = series.Spans[row];
                 const bool captioned =
                     canvas_.Series(series.Number).Points.count(static_cast<int>(row)) > 0;
                 const bool shown = texts.Shown && row % static_cast<std::size_t>(texts.Step) == 0;
-                if (span.IsGap() || (!shown && !captioned)) continue;
-                double across = frame_.RowShare(static_cast<double>(row));
-                if (series.Figure == SeriesFigure::Bar) {
-                    const BarShares bar = SharesOf(series, row);
-                    across = bar.Start + bar.Size / 2;
-                }
-                const double from = FlatFrame::StartShare(scale, span.From);
-                const double to = scale.Share(span.To);
-                ChartCanvas::PointPlaces places{.Top = frame_.Place(across, to),
-                                                .Middle = frame_.Place(across, (from + to) / 2),
-                                                .Foot = frame_.Place(across, from),
-                                                .Level = frame_.IsLevel()};
-                places.Standing = texts.Upwards;
-                if (texts.Upwards) places.Top = UprightTextSpot(series, row, places.Top);
-                if (span.To < 0) places.Line = ChartCanvas::PointPlaces::Run::Valley;
-                if (series.Figure == SeriesFigure::Line) places.Line = RunThrough(series, row);
-                canvas_.PointLabels({series.Number, static_cast<int>(row)}, places,
-                                    frame_.LabelOf(series, row));
+                if (series.Spans[row].IsGap() || (!shown && !captioned)) continue;
+                canvas_.PointLabels({series.Number, static_cast<int>(row)},
+                                    TextPlaces(series, row, texts), frame_.LabelOf(series, row));
             }
         }
     }

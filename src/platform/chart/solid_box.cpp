@@ -418,16 +418,20 @@ void SolidBox::MakeTitles(double front) {
     if (below.Visible && !below.Title.empty()) {
         axisLabels_.push_back(
             {.Part = ChartPart::Axis,
-             .Text = below.Title,
+             .Text = canvas_.Shortened(below.Font, below.Title, room_.Width),
              .Font = below.Font,
              .At = {foot.X, std::max(bottom, foot.Y) + ChartCanvas::LineHeight(below.Font) / 2}});
     }
     if (beside.Visible && !beside.Title.empty()) {
+        const std::string title = canvas_.Shortened(beside.Font, beside.Title, room_.Height);
+        const double half = canvas_.Width(beside.Font, title) / 2;
+        const double middle =
+            std::clamp(side.Y, room_.Y + half, std::max(room_.Bottom() - half, room_.Y + half));
         axisLabels_.push_back(
             {.Part = ChartPart::Axis,
-             .Text = beside.Title,
+             .Text = title,
              .Font = beside.Font,
-             .At = {std::min(left, side.X) - ChartCanvas::LineHeight(beside.Font) / 2, side.Y},
+             .At = {std::min(left, side.X) - ChartCanvas::LineHeight(beside.Font) / 2, middle},
              .Upwards = true});
     }
 }
