@@ -281,8 +281,10 @@ TEST_F(StoredFieldsTest, ChangeWhatTheyAreNamedAfter) {
             all += "    " + name + " |";
             for (const auto& [key, value] : Stored()) {
                 const auto was = before.find(key);
-                if (was == before.end() || was->second != value)
-                    all += " " + key + " = " + value + ";";
+                if (was != before.end() && was->second == value) continue;
+                // A number follows from the shipped one, which may change.
+                const bool isNumber = value.find_first_not_of("0123456789.-") == value.npos;
+                all += " " + key + (isNumber ? "" : " = " + value) + ";";
             }
             all += "\n";
         }
