@@ -168,11 +168,17 @@ IraLimits IraLimitsOf(const Plan& plan, int year, FilingStatus status,
 }
 
 double RothConversionIncome(const Plan& plan, int yearIndex) {
+    return RothConversionIncome(plan, Person::Client, yearIndex) +
+           RothConversionIncome(plan, Person::Spouse, yearIndex);
+}
+
+double RothConversionIncome(const Plan& plan, Person owner, int yearIndex) {
     double income = 0;
     for (const int setLine : plan.SetLinesOf(Line::OtherIncomeNoncash)) {
-        if (IsRetirementPlan(plan.SetLine(setLine).SetType)) {
-            income += plan.GetSetLineValue(setLine, yearIndex);
-        }
+        const SetLineRecord& set = plan.SetLine(setLine);
+        if (!IsRetirementPlan(set.SetType)) continue;
+        const double converted = plan.GetSetLineValue(setLine, yearIndex);
+        if (converted != 0 && OwnerOf(plan, set.Dsi) == owner) income += converted;
     }
     return income;
 }

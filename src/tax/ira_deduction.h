@@ -69,6 +69,7 @@ void LimitIraContributions(std::span<IraContribution> contributions, const IraLi
 
 // Income of the year from converting other accounts and plans into Roth accounts.
 double RothConversionIncome(const Plan& plan, int yearIndex);
+double RothConversionIncome(const Plan& plan, Person owner, int yearIndex);
 
 // Takes the deductible contributions of the year off the income. `taxableSocialSecurity` belongs
 // to the income that the limits depend on.

@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <optional>
 
+#include "core/tables/jurisdictions.h"
 #include "core/tables/state_losses.h"
 #include "platform/number.h"
 #include "platform/text.h"
@@ -150,6 +151,46 @@ TEST(SpousesTaxedApart, DontOweLessForAPensionThatIsFree) {
         EXPECT_NEAR(TaxOfCouple(code, pay + "80|His\n|80|Pension in 2017|" + pension + "\n"),
                     TaxOfCouple(code, pay), 0.01)
             << code;
+    }
+}
+
+// Ohio alone has a credit for what is really paid out.
+TEST(RothConversions, CostAStatesTaxLikeWithdrawals) {
+    constexpr int kOhio = 91;
+    const std::string accounts =
+        "83|Pay\n|83|Wages in 2017|60000\n"
+        "53|Roth IRA\n|53|Balance at Start of Plan|1000\n|300|Kind of Account (Code)|16\n"
+        "53|IRA\n|53|Balance at Start of Plan|100000\n|300|Kind of Account (Code)|12\n"
+        "|53|Withdrawal Code|1\n";
+    for (const Jurisdiction& state : Jurisdictions()) {
+        if (state.FirstCode == kOhio || IsNonresident(state.FirstCode)) continue;
+        const auto tax = [&](const std::string& entries) {
+            ComputedPlan couple(
+                "13|Tax\n|13|Filing Status for 2017|J\n|24|Client's Date of "
+                "Birth|1949\n|24|Spouse's Date of Birth|1949\n"
+                "|19|State Tax Code for 2017|" +
+                    std::to_string(state.FirstCode) + "\n" + accounts + entries,
+                2017, 1);
+            EXPECT_EQ(couple.At(Line::AdjustedGrossIncome, 1), 90000);
+            return couple.At(Line::StateAndLocalIncomeTax, 1);
+        };
+        EXPECT_EQ(tax("|53|First Withdrawal Year|2030\n|193|Date of the Payout|6/1/2017\n"
+                      "|193|% Rolled Over|-30000\n|193|Receiving Account (DSI)|3\n"),
+                  tax("|53|First Withdrawal Year|2017\n|53|Amount for the Code|30000\n"))
+            << state.Name;
+    }
+}
+
+TEST(Nonresidents, OweNothingForTheirPensions) {
+    for (const Jurisdiction& state : Jurisdictions()) {
+        for (int code = state.FirstCode; code <= state.LastCode; ++code) {
+            if (!IsNonresident(code)) continue;
+            ComputedPlan retired(
+                "13|Tax\n|13|Filing Status for 2017|S\n|19|State Tax Code for 2017|" +
+                    std::to_string(code) + "\n80|Pension\n|80|Pension in 2017|90000\n",
+                2017, 1);
+            EXPECT_EQ(retired.At(Line::StateAndLocalIncomeTax, 1), 0) << code;
+        }
     }
 }
 

@@ -233,8 +233,8 @@ class CaliforniaReturn {
         if (year_[kDeduction] <= year_[kStandardDeduction]) return income;
         const double medicalLost =
             SmallerOf(year_[Line::Medical], RoundHalfUp(0.025 * year_[kIncome]));
-        const double interestLost = year_[Line::HomeMortgageInterest] -
-                                    MortgageInterestAmt(year_, state_.Household());
+        const double interestLost =
+            year_[Line::HomeMortgageInterest] - MortgageInterestAmt(year_, state_.Household());
         return income - (year_[Line::GrossDeductions] - year_[Line::MiscExpenseDeduction] -
                          year_[Line::PersonalInterest] - medicalLost - interestLost);
     }
@@ -281,8 +281,8 @@ class CaliforniaReturn {
             const PersonLines& lines = LinesOf(person);
             earned += year_[lines.Wages] + year_[lines.ExemptWages] + year_[lines.NoncashPay] +
                       year_[lines.DeferredPay] + year_[lines.BusinessIncome] +
-                      year_[lines.NoncashBusinessIncome] + year_[lines.PensionIncome] -
-                      year_[lines.RetirementContributions];
+                      year_[lines.NoncashBusinessIncome] - year_[lines.RetirementContributions];
+            if (TaxesPensionsOfNonresidents(year_.Year)) earned += year_[lines.PensionIncome];
         }
         return NotNegative(earned);
     }

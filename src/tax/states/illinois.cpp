@@ -26,9 +26,11 @@ constexpr int kIncomeElsewhere = Line::StateAdjustment3;
 constexpr int kTaxElsewhere = Line::StateAdjustment4;
 constexpr int kEnteredCredits = Line::StateAdjustment5;
 
-double RetirementIncome(const YearValues& year) {
+double RetirementIncome(const StateReturn& state) {
+    const YearValues& year = state.Year;
     return year[Line::ClientPensionIncome] + year[Line::SpousePensionIncome] +
-           year[Line::LumpSumInIncome] + year[Line::TaxableSocialSecurity];
+           RothConversionIncome(state.Household(), year.YearIndex) + year[Line::LumpSumInIncome] +
+           year[Line::TaxableSocialSecurity];
 }
 
 }  // namespace
@@ -43,7 +45,7 @@ void ComputeIllinoisTax(StateReturn& state) {
     year[kFederalIncome] = year[Line::AdjustedGrossIncome];
     year[kAdditions] = UsualAdditions(state) + year[kEnteredAdditions];
     year[kSubtractions] = InterestOfObligations(year) + StateTaxRefunds(year) +
-                          RetirementIncome(year) + EducationPlansOfTaxpayers(state, law) +
+                          RetirementIncome(state) + EducationPlansOfTaxpayers(state, law) +
                           year[kEnteredSubtractions];
     year[kIncome] = year[kFederalIncome] + year[kAdditions] - year[kSubtractions];
     if (!isHighIncome) {

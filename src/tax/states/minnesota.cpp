@@ -77,10 +77,11 @@ double GiftsBesideStandardDeduction(const YearValues& year) {
 // Schedule M1MT allows fewer deductions than the federal minimum tax.
 double MinimumTax(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
-    const double deductions = TakesItemizedDeductions(year) ? MortgageInterestAmt(year, state.Household()) +
-                                                                  year[Line::OtherDeductionsCash] +
-                                                                  year[Line::OtherDeductionsNoncash]
-                                                            : 0;
+    const double deductions = TakesItemizedDeductions(year)
+                                  ? MortgageInterestAmt(year, state.Household()) +
+                                        year[Line::OtherDeductionsCash] +
+                                        year[Line::OtherDeductionsNoncash]
+                                  : 0;
     const double income =
         year[Line::AdjustedAmtIncome] + TimingItemsAmt(year, state.Federal.Passive) + deductions +
         InterestOfOtherStates(year) - InterestOfObligations(year) + year[kEnteredMinimumTaxIncome];
@@ -103,6 +104,7 @@ double MarriageCredit(const StateReturn& state) {
     const FederalYearAmounts& federal = state.Run.Federal;
     const auto earnings = [&](Person person) {
         return PayAndBusinessIncome(year, person) + year[LinesOf(person).PensionIncome] +
+               RothConversionIncome(state.Household(), person, year.YearIndex) +
                TaxableBenefits(year, person);
     };
     const double earned = SmallerOf(earnings(Person::Client), earnings(Person::Spouse)) -

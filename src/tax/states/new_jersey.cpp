@@ -80,14 +80,14 @@ double BusinessIncome(const YearValues& year) {
 }
 
 double Pension(const StateReturn& state, Person person) {
+    const TaxedAccounts accounts = AccountsOf(state, person);
     return NotNegative(TaxedPension(state.Year, state.Household(), person) -
-                       AccountsOf(state, person).FreeWithdrawals);
+                       accounts.FreeWithdrawals - accounts.FreeConversions);
 }
 
 double OtherIncome(const StateReturn& state) {
     return state.Year[Line::OtherIncomeCash] + state.Year[Line::OtherIncomeNoncash] -
-           AccountsOf(state, Person::Client).FreeConversions -
-           AccountsOf(state, Person::Spouse).FreeConversions;
+           RothConversionIncome(state.Household(), state.Year.YearIndex);
 }
 
 // Each kind of income counts on its own: a loss of one lowers no other, and none is carried on.

@@ -93,8 +93,11 @@ class SourceIncome {
         for (const Person person : kPersons) {
             const double selfEmploymentTax = year_[Line::SelfEmploymentTaxDeduction] *
                                              CappedRatio(BusinessIncome(year_, person), business);
-            earnings += ShareEarnedInState(person) *
-                        (EarnedIncome(year_, household_, person) - selfEmploymentTax);
+            const double earned =
+                TaxesPensionsOfNonresidents(year_.Year)
+                    ? EarnedIncome(year_, household_, person)
+                    : WorkIncome(year_, person) + year_[LinesOf(person).DeferredPay];
+            earnings += ShareEarnedInState(person) * (earned - selfEmploymentTax);
         }
         return earnings;
     }

@@ -61,7 +61,10 @@ double DisabilityBenefits(const StateReturn& state) {
 double RentsAndOtherIncome(const StateReturn& state) {
     double income = 0;
     for (int line = Line::Royalties; line <= Line::OtherIncomeNoncash; ++line) {
-        const double untaxed = line == Line::OtherIncomeCash ? DisabilityBenefits(state) : 0;
+        const double untaxed = line == Line::OtherIncomeCash ? DisabilityBenefits(state)
+                               : line == Line::OtherIncomeNoncash
+                                   ? RothConversionIncome(state.Household(), state.Year.YearIndex)
+                                   : 0;
         income += NotNegative(state.Year[line] - untaxed);
     }
     return income;

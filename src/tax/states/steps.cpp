@@ -59,7 +59,8 @@ double LumpSumInIncome(const YearValues& year, Person person) {
 }  // namespace
 
 double TaxedPension(const YearValues& year, const Plan& household, Person person) {
-    return year[LinesOf(person).PensionIncome] + LumpSumInIncome(year, person) -
+    return year[LinesOf(person).PensionIncome] + LumpSumInIncome(year, person) +
+           RothConversionIncome(household, person, year.YearIndex) -
            UntaxedWithdrawals(year, household, person);
 }
 
@@ -174,10 +175,11 @@ PersonAmounts IncomeBesideRetirement(const StateReturn& state) {
     PersonAmounts income = OfEach([&](Person person) {
         return PayAndBusinessIncome(state.Year, person) -
                SelfEmploymentTaxDeductionOf(state.Year, person) -
-               state.Year[LinesOf(person).RetirementContributions];
+               state.Year[LinesOf(person).RetirementContributions] -
+               RothConversionIncome(state.Household(), person, state.Year.YearIndex);
     });
     income += InvestmentIncomeOfEach(state);
-    income += GainfulIncome(state, kOtherLines);
+    income += GainfulIncome(state, kOtherLines);  // with conversions, which count as pensions
     return income;
 }
 

@@ -44,11 +44,16 @@ bool IsDisabled(const StateReturn& state, Person person);
 // What a person is paid for work, business income included.
 double PayAndBusinessIncome(const YearValues& year, Person person);
 // A person's pensions and withdrawals without those that UsualSubtractions has. A lump sum that is
-// taxed like other income is one of them.
+// taxed like other income is one of them, and what is converted into a Roth account.
 double TaxedPension(const YearValues& year, const Plan& household, Person person);
 // A person's pensions from employers: withdrawals from IRAs, which many states don't free, are left
 // out.
 double EmployerPension(const StateReturn& state, Person person);
+// Whether states may tax pensions and withdrawals of people who live elsewhere: since 1996 federal
+// law forbids it (4 U.S.C. 114).
+constexpr bool TaxesPensionsOfNonresidents(int year) {
+    return year < 1996;
+}
 // A person's Social Security benefits, computed or entered, taxed or not.
 double BenefitsOf(const YearValues& year, Person person);
 // The state's own capital loss that the household brings into the plan: the first row of the
