@@ -84,6 +84,39 @@ bool HasNamesAndValues(const Chart& chart) {
     }
 }
 
+struct Axis {  // its amounts by their places
+    double Start = 0;
+    double PerPoint = 0;
+    double AmountAt(double place) const { return Start + PerPoint * place; }
+};
+
+// From the numbers that stand on this side of it. Each has to stand where the others say.
+Axis ReadAxis(const Chart& chart, const ChartDrawing& drawing, ChartLabel::Side side,
+              const std::function<double(const ChartSpot&)>& placeOf) {
+    const ChartAxis::Scale kind = chart.Axes[Chart::Y].Kind;
+    std::vector<std::pair<double, double>> numbers;
+    for (const ChartLabel& label : drawing.Labels) {
+        if (label.Part != ChartPart::Axis || label.Stands != side) continue;
+        std::string text = label.Text;
+        std::erase(text, ',');
+        char* end = nullptr;
+        const double number = std::strtod(text.c_str(), &end);
+        const char* const unit = kind == ChartAxis::Scale::Percent ? "%" : "";
+        if (text.empty() || std::string_view(end) != unit) continue;
+        numbers.emplace_back(placeOf(label.At),
+                             kind == ChartAxis::Scale::Logarithmic ? std::log10(number) : number);
+    }
+    EXPECT_GE(numbers.size(), 2U) << "numbers beside the axis";
+    if (numbers.size() < 2) return {};
+    const auto& [place, number] = numbers.front();
+    const double perPoint = (numbers.back().second - number) / (numbers.back().first - place);
+    const Axis axis{number - perPoint * place, perPoint};
+    for (const auto& [at, amount] : numbers) {
+        EXPECT_NEAR(axis.AmountAt(at), amount, std::abs(perPoint)) << "beside its line";
+    }
+    return axis;
+}
+
 // Upright axes are measured upwards, level ones to the right.
 class Picture {
   public:
@@ -93,8 +126,10 @@ class Picture {
           level_(chart.Type == ChartType::HorizontalBar2D ||
                  chart.Type == ChartType::HorizontalBar3D) {
         const bool atRight = std::ranges::any_of(chart.Series, &ChartSeries::OnSecondAxis);
-        first_ = ReadAxis(level_ ? ChartLabel::Side::Centred : ChartLabel::Side::ToSpot);
-        if (atRight) second_ = ReadAxis(ChartLabel::Side::FromSpot);
+        const auto up = [&](const ChartSpot& spot) { return Up(spot); };
+        const auto side = level_ ? ChartLabel::Side::Centred : ChartLabel::Side::ToSpot;
+        first_ = ReadAxis(chart, drawing_, side, up);
+        if (atRight) second_ = ReadAxis(chart, drawing_, ChartLabel::Side::FromSpot, up);
     }
 
     // From the lowest to the highest place that stands for a value; a gap where nothing does.
@@ -126,45 +161,12 @@ class Picture {
     }
 
   private:
-    struct Axis {
-        double Start = 0;
-        double PerPoint = 0;
-        double AmountAt(double place) const { return Start + PerPoint * place; }
-    };
-
     bool OnSecondAxis(int series) const {  // a single series is measured at the left
         return chart_.Series.size() > 1 &&
                chart_.Series[static_cast<std::size_t>(series)].OnSecondAxis;
     }
     double Up(const ChartSpot& spot) const { return level_ ? spot.X : spot.Y; }
     double Along(const ChartSpot& spot) const { return level_ ? spot.Y : spot.X; }
-
-    Axis ReadAxis(ChartLabel::Side side) const {
-        std::vector<std::pair<double, double>> numbers;
-        for (const ChartLabel& label : drawing_.Labels) {
-            if (label.Part != ChartPart::Axis || label.Stands != side) continue;
-            std::string text = label.Text;
-            std::erase(text, ',');
-            char* end = nullptr;
-            const double number = std::strtod(text.c_str(), &end);
-            const bool percent = chart_.Axes[Chart::Y].Kind == ChartAxis::Scale::Percent;
-            if (text.empty() || std::string_view(end) != (percent ? "%" : "")) continue;
-            numbers.emplace_back(Up(label.At), Measured(number));
-        }
-        EXPECT_GE(numbers.size(), 2U) << "numbers beside the axis";
-        if (numbers.size() < 2) return {};
-        const auto& [place, number] = numbers.front();
-        const double perPoint = (numbers.back().second - number) / (numbers.back().first - place);
-        const Axis axis{number - perPoint * place, perPoint};
-        for (const auto& [at, amount] : numbers) {
-            EXPECT_NEAR(axis.AmountAt(at), amount, std::abs(perPoint)) << "beside its line";
-        }
-        return axis;
-    }
-    double Measured(double amount) const {
-        return chart_.Axes[Chart::Y].Kind == ChartAxis::Scale::Logarithmic ? std::log10(amount)
-                                                                           : amount;
-    }
 
     double PlaceOfName(int row) const {
         const auto& name = chart_.Data.Rows[static_cast<std::size_t>(row)];
@@ -277,6 +279,85 @@ TEST(DrawnAmounts, StandAboveTheirYearsAndAreAsLargeAsTheAxisSays) {
         });
     }
     EXPECT_GT(formats, 180);
+}
+
+ChartSpot MiddleOf(const std::vector<ChartSpot>& outline) {
+    ChartSpot middle;
+    for (const ChartSpot& spot : outline) {
+        middle.X += spot.X / static_cast<double>(outline.size());
+        middle.Y += spot.Y / static_cast<double>(outline.size());
+    }
+    return middle;
+}
+
+// Where something of a series stands: the corners of its lines, and the middle of what a row has.
+std::vector<ChartSpot> SpotsOf(const ChartDrawing& drawing, int series) {
+    std::vector<ChartSpot> spots;
+    for (const ChartShape& shape : drawing.Shapes) {
+        if (shape.Series != series) continue;
+        const bool line = shape.Part == ChartPart::Value && shape.Row < 0;
+        if (line) spots.insert(spots.end(), shape.Outline.begin(), shape.Outline.end());
+        if (shape.Row >= 0) spots.push_back(MiddleOf(shape.Outline));
+    }
+    return spots;
+}
+
+TEST(DrawnAmounts, StandWhereBothAxesSay) {
+    const Program program;
+    ForEachFormat(program, Figures(kAmounts), [&](const std::string& name, Chart chart) {
+        if (chart.Type != ChartType::XY && chart.Type != ChartType::Bubble) return;
+        const ChartDrawing drawing = program.Draw(chart);
+        const Axis x = ReadAxis(chart, drawing, ChartLabel::Side::Centred,
+                                [](const ChartSpot& spot) { return spot.X; });
+        const Axis y = ReadAxis(chart, drawing, ChartLabel::Side::ToSpot,
+                                [](const ChartSpot& spot) { return spot.Y; });
+        const std::vector<ChartSpot> spots = SpotsOf(drawing, 0);
+        for (const std::vector<double>& row : kAmounts) {
+            EXPECT_TRUE(std::ranges::any_of(
+                spots,
+                [&](const ChartSpot& spot) {
+                    return std::abs(x.AmountAt(spot.X) - row[0]) < 2 * std::abs(x.PerPoint) &&
+                           std::abs(y.AmountAt(spot.Y) - row[1]) < 2 * std::abs(y.PerPoint);
+                }))
+                << name << ": " << row[0] << ", " << row[1];
+        }
+    });
+}
+
+// Around a middle: amounts by the distance from it, the years clockwise from the scale.
+TEST(DrawnAmounts, StandAsFarOutAsTheScaleSays) {
+    const Program program;
+    std::vector<std::vector<double>> amounts = kAmounts;
+    for (std::vector<double>& row : amounts) row.resize(1);
+    ForEachFormat(program, Figures(amounts), [&](const std::string& name, Chart chart) {
+        if (chart.Type != ChartType::Polar && chart.Type != ChartType::Radar) return;
+        SCOPED_TRACE(name);
+        chart.Axes[Chart::X].Grid = ChartPen{};
+        const ChartDrawing drawing = program.Draw(chart);
+        const auto spoke = std::ranges::find_if(drawing.Shapes, [](const ChartShape& shape) {
+            return shape.Part == ChartPart::Grid && !shape.Closed;
+        });
+        ASSERT_NE(spoke, drawing.Shapes.end());
+        const ChartSpot middle = spoke->Outline[0];
+        const auto distance = [&](const ChartSpot& spot) {
+            return std::hypot(spot.X - middle.X, spot.Y - middle.Y);
+        };
+        const Axis scale =
+            ReadAxis(chart, drawing, ChartLabel::Side::ToSpot, [&](const ChartSpot& at) {
+                return distance({at.X + 3, at.Y});
+            });
+        const std::vector<ChartSpot> spots = SpotsOf(drawing, 0);
+        for (std::size_t row = 0; row < amounts.size(); ++row) {
+            const double turn = 360.0 * static_cast<double>(row) / 5 * (chart.TurnLeft ? -1 : 1);
+            EXPECT_TRUE(std::ranges::any_of(spots, [&](const ChartSpot& spot) {
+                const double angle =
+                    std::atan2(spot.Y - middle.Y, spot.X - middle.X) * 180 / std::numbers::pi;
+                return std::abs(std::remainder(angle - chart.StartAngle - turn, 360)) < 1 &&
+                       std::abs(scale.AmountAt(distance(spot)) - amounts[row][0]) <
+                           2 * std::abs(scale.PerPoint);
+            })) << amounts[row][0];
+        }
+    });
 }
 
 double AreaOf(const std::vector<ChartSpot>& outline) {
@@ -401,11 +482,7 @@ bool IsSeen(const ChartDrawing& drawing, int series) {
         const ChartShape& shape = drawing.Shapes[i];
         const bool value = shape.Part == ChartPart::Value || shape.Part == ChartPart::Side;
         if (!value || shape.Series != series) continue;
-        ChartSpot middle;
-        for (const ChartSpot& spot : shape.Outline) {
-            middle.X += spot.X / static_cast<double>(shape.Outline.size());
-            middle.Y += spot.Y / static_cast<double>(shape.Outline.size());
-        }
+        const ChartSpot middle = MiddleOf(shape.Outline);
         for (std::size_t corner = 1; corner < shape.Outline.size(); ++corner) {
             const ChartSpot& a = shape.Outline[corner - 1];
             const ChartSpot& b = shape.Outline[corner];

@@ -38,6 +38,7 @@ class Pie {
         flattened_ = solid_ ? Sine(elevation) : 1;
         height_ = solid_ ? chart_.Pie.Height * Cosine(elevation) : 0;
         FindSlices();
+        MeasureRim();
     }
 
     double Total() const { return total_; }
@@ -74,6 +75,9 @@ class Pie {
             angle += 360 * slice.Amount / total_;
             slice.End = angle;
         }
+    }
+
+    void MeasureRim() {
         radius_ = 1;
         middle_ = {0, 0};
         ValueLimits across;
@@ -155,7 +159,7 @@ class Pie {
         MakeTexts(lines);
         PlaceAt(cell, radius * share);
         // Names of smaller pies stand as low as those of the largest one.
-        foot_ = cell.Y + (cell.Height - NameHeight()) / 2 + radius * (reach_.Height) / 2;
+        foot_ = cell.Y + (cell.Height - NameHeight()) / 2 + radius * reach_.Height / 2;
     }
 
     void PlaceAt(const ChartRect& cell, double radius) {
