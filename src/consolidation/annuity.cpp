@@ -175,6 +175,14 @@ void BookPayments(const SetWork& work, const AnnuityPayout& payout, const Annuit
     const std::array deaths{DeathOfAnnuitant(work, 0), DeathOfAnnuitant(work, 1)};
     const Plan& plan = work.Household;
     double investment = fund.Investment;
+    if (fund.LastYear <= 0) {  // it has paid before the plan
+        const int firstPayments = plan.CalendarYear(fund.LastYear);
+        work.Result(Value, 0) =
+            ComputeAnnuityYearValues(payout, AnnuityScenario::Expected, firstPayments,
+                                     plan.CalendarYear(0), investment)
+                .back()
+                .Value;
+    }
     int last = 0;
     for (int first = MaxInt(fund.LastYear, 1); first <= work.PlanYears(); first = last + 1) {
         last = work.PlanYears();

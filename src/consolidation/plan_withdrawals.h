@@ -13,6 +13,12 @@ constexpr int RequiredDistributionAge = 70;
 // minimum when the owner turns 70.
 WithdrawalMethod WithdrawalMethodOf(const RetirementPlan& plan, int calendarYear);
 
+// Whether a code spreads withdrawals over years, or ends them after some: these count from the
+// first.
+constexpr bool CountsFromFirstWithdrawal(int code) {
+    return code == 2 || code == 3 || code == 9 || code == 10 || (code >= 21 && code <= 23);
+}
+
 // Whether all that leaves a Roth plan is free of tax: after five years, from age 59 on, and after
 // the owner's death or disability.
 bool IsMatureRoth(const RetirementPlan& plan, int yearIndex);

@@ -183,11 +183,13 @@ void AddYearlyItems(const SetWork& work) {
 void ConsolidateRentalProperty(SetWork& work) {
     StartActivity(work);
     ConsolidateLoanSet(work);
-    bool held = true;
+    bool isHomeSold = false;
     if (work.Item(Asset, AssetField::Method) != 0 || work.Item(Asset, AssetField::SaleYear) != 0) {
         const DepreciableAsset asset = ReadAsset(work);
-        held = !asset.IsSold() || asset.SaleYear >= work.Household.FirstPlanYear();
-        if (held) {
+        const bool soldBefore = asset.IsSold() && asset.SaleYear < work.Household.FirstPlanYear();
+        // A business goes on without the asset.
+        isHomeSold = soldBefore && work.Set.SetType() == Line::RentalHome;
+        if (!soldBefore) {
             const AssetDepreciation depreciation = ComputeAssetDepreciation(
                 asset, work.Household.FirstPlanYear(), work.Household.Station().Depreciation);
             AddDepreciation(work, asset, depreciation);
@@ -195,7 +197,7 @@ void ConsolidateRentalProperty(SetWork& work) {
             CheckValueAfterSale(work, asset);
         }
     }
-    if (held) AddYearlyItems(work);
+    if (!isHomeSold) AddYearlyItems(work);
     AddSmallBusinessGain(work, work.Set.ItemValues.Row(SmallBusinessGain), LongTermGain,
                          OtherPreference);
 }

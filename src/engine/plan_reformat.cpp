@@ -10,6 +10,8 @@
 #include "consolidation/bond_lot.h"
 #include "consolidation/cash_fund.h"
 #include "consolidation/consolidation.h"
+#include "consolidation/plan_payout.h"
+#include "consolidation/plan_withdrawals.h"
 #include "consolidation/share_lots.h"
 #include "core/names.h"
 #include "core/report_options.h"
@@ -40,6 +42,7 @@ inline constexpr int Shares = 33;      // the number and cost of shares are brou
 inline constexpr int Bonds = 35;       // the same of a lot of bonds
 inline constexpr int FundShares = 36;  // and their price
 inline constexpr int YearCount = 44;   // from the start of the plan
+inline constexpr int LoanTerms = 51;   // the index is the year of the first payment
 inline constexpr int CashFund = 181;
 inline constexpr int CalendarYear = 239;
 inline constexpr int YearsFromFirst = 274;
@@ -366,6 +369,7 @@ class Reformatting {
                 break;
             case Treatment::OpeningBalance:
                 if (brings) EnterComputedBalance(moved, 0);
+                if (brings && alteration.Line == Line::Ira) EndContributionsWithPayout(moved);
                 break;
             case Treatment::BalanceAndYears:
                 if (brings) EnterComputedBalance(moved, 0);
@@ -381,6 +385,9 @@ class Reformatting {
                 break;
             case Treatment::FundShares:
                 if (brings) BringFundToStart(moved);
+                break;
+            case Treatment::LoanTerms:
+                if (later) BringLoanToStart(moved, index);
                 break;
             case Treatment::CashFund:
                 if (brings) EnterComputedBalance(moved, index);
@@ -539,11 +546,58 @@ class Reformatting {
         const SetLineRecord& record = plan_.SetLine(moved.SetLine);
         LoadedSet set(plan_);
         set.Open(record.SetType, record.Dsi);
-        if (set.LineLayout[0].SetLine == 0) return;
-        moved.Enter(index, Old(set.LineLayout[0].SetLine, shift_));
+        const int balances = set.LineLayout[0].SetLine;
+        if (balances == 0) return;
+        constexpr double kLeast = 0.01;  // without an account, the employer would owe the payouts
+        const double balance = Old(balances, shift_);
+        moved.Enter(index, balance == 0 && HasHeldDeferredPay(moved.SetLine) ? kLeast : balance);
         if (!IsRetirementPlan(record.SetType)) return;
         EnterBeside(moved.SetLine, Line::BasisBeforePlan, 0,
                     RoundedEntry(OfSameSet(moved.SetLine, Line::Basis, shift_)));
+    }
+
+    bool HasHeldDeferredPay(int setLine) const {
+        const int setType = plan_.SetLine(setLine).SetType;
+        if (setType != Line::FundedDeferredCompensation && setType != Line::DeferredCompensation) {
+            return false;
+        }
+        for (int year = 0; year <= shift_; ++year) {
+            for (const int line : {setType + BalanceOffset, Line::EmployerContributions,
+                                   Line::EmployeeContributions}) {
+                if (OfSameSet(setLine, line, year) > 0) return true;
+            }
+        }
+        return false;
+    }
+
+    // Nothing is paid into an account any more that has paid out or passed on its money.
+    void EndContributionsWithPayout(MovedEntries& moved) const {
+        const int dsi = plan_.SetLine(moved.SetLine).Dsi;
+        const int kind = RoundToInt(Characteristic(plan_, dsi, CharacteristicsField::Kind));
+        const int payout = PayoutYear(plan_.SetLineValues(plan_.FindSetLine(Line::Rollover, dsi)));
+        if (AccountKind(kind).IsRoth() || payout < plan_.FirstPlanYear() || payout >= firstYear_) {
+            return;
+        }
+        moved.Enter(PersonalTerm::LastContribution, payout - 1);
+    }
+
+    // A loan without a year has begun with the plan. One without a term is owed as it is when the
+    // plan begins.
+    void BringLoanToStart(MovedEntries& moved, int firstPayment) const {
+        constexpr int kAmount = 0;
+        constexpr int kTerm[] = {1, 2};  // years and further months
+        const auto entered = [&](int field) { return Old(moved.SetLine, field); };
+        if (entered(kAmount) == 0) return;
+        const bool hasTerm = entered(kTerm[0]) != 0 || entered(kTerm[1]) != 0;
+        if (!hasTerm && entered(firstPayment) < firstYear_ &&
+            !FollowsBasePlan(moved.SetLine, kAmount, kAmount)) {
+            const int balance = plan_.SetLine(moved.SetLine).Line + BalanceOffset;
+            moved.Enter(kAmount, OfSameSet(moved.SetLine, balance, shift_));
+        }
+        if (hasTerm && entered(firstPayment) == 0 &&
+            !FollowsBasePlan(moved.SetLine, firstPayment, firstPayment)) {
+            moved.Enter(firstPayment, plan_.FirstPlanYear());
+        }
     }
 
     // Of a fund for surplus cash. Loans and accounts have none.
@@ -742,6 +796,46 @@ class Reformatting {
         add(Line::EstateOverrides, ClientGifts + 1,
             results_.LifetimeGifts(0, Person::Spouse, shift_));
         AddAssumedDates(add);
+        AddPastEarnings(add);
+        HoldFirstWithdrawals();
+    }
+
+    // The planner tells of the earnings before the plan by their level.
+    template <typename Add>
+    void AddPastEarnings(Add add) const {
+        if (plan_.SetDirectory(Line::SocialSecurityData).First == 0) return;
+        const SocialSecurityResults benefits = ComputeBenefits(plan_, IsForTwo(plan_));
+        for (const Person person : EachPerson) {
+            const int ofPerson = static_cast<int>(person) * SocialSecurityField::OfPerson;
+            const auto past = PastEarningsUntil(plan_, benefits, person, firstYear_ - 1);
+            if (!past) continue;
+            add(Line::SocialSecurityData, SocialSecurityField::AgeWorkBegan + ofPerson,
+                past->AgeWorkBegan);
+            add(Line::SocialSecurityData, SocialSecurityField::PastEarningsLevel + ofPerson,
+                past->Level);
+        }
+    }
+
+    // In a what-if profile, withdrawals that nobody gave a year begin with the retirement. One that
+    // the plan no longer reaches would count from the new first year.
+    void HoldFirstWithdrawals() {
+        for (const int setLine : plan_.SetLinesOf(Profile::CommonData, Line::Ira)) {
+            const SetLineRecord& record = plan_.SetLine(setLine);
+            const int code = RoundToInt(Old(setLine, PersonalTerm::WithdrawalCode));
+            if (record.SetType != Line::Ira || !CountsFromFirstWithdrawal(code)) continue;
+            const Person owner = OwnerOf(plan_, record.Dsi);
+            const double retirement = DateOf(plan_, PersonalDate::BirthYear, owner) +
+                                      DateOf(plan_, PersonalDate::RetirementAge, owner);
+            if (retirement >= firstYear_) continue;
+            for (int profile = Profile::Retirement; profile < Profile::Count; ++profile) {
+                FilledEntries entries(plan_.SetLineTexts(setLine));
+                entries |= FilledEntries(
+                    plan_.SetLineTexts(plan_.FindSetLine(profile, Line::Ira, record.Dsi)));
+                if (entries[PersonalTerm::FirstWithdrawal]) continue;
+                newEntries_.push_back({profile, Line::Ira, record.Dsi, Line::Ira,
+                                       PersonalTerm::FirstWithdrawal, retirement});
+            }
+        }
     }
 
     // What nobody has entered follows from the first year of the plan: with the move, people would

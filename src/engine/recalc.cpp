@@ -27,15 +27,6 @@ YearlyAmounts EarnedIncome(Plan& plan, const std::array<int, 4>& lines) {
     return earned;
 }
 
-SocialSecurityResults ComputeBenefits(Plan& plan, bool hasSpouse) {
-    return ComputeSocialSecurity(
-        plan, hasSpouse,
-        {EarnedIncome(plan, {Line::ClientWages, Line::ClientBusinessIncome, Line::ClientNoncashPay,
-                             Line::ClientNoncashBusinessIncome}),
-         EarnedIncome(plan, {Line::SpouseWages, Line::SpouseBusinessIncome, Line::SpouseNoncashPay,
-                             Line::SpouseNoncashBusinessIncome})});
-}
-
 // Reports are made anew from new results.
 void DeleteReportFiles(Station& station) {
     for (const char* pattern : {"RPT*.tmp", "RPT*.xls"}) {
@@ -44,6 +35,15 @@ void DeleteReportFiles(Station& station) {
 }
 
 }  // namespace
+
+SocialSecurityResults ComputeBenefits(Plan& plan, bool hasSpouse) {
+    return ComputeSocialSecurity(
+        plan, hasSpouse,
+        {EarnedIncome(plan, {Line::ClientWages, Line::ClientBusinessIncome, Line::ClientNoncashPay,
+                             Line::ClientNoncashBusinessIncome}),
+         EarnedIncome(plan, {Line::SpouseWages, Line::SpouseBusinessIncome, Line::SpouseNoncashPay,
+                             Line::SpouseNoncashBusinessIncome})});
+}
 
 // --- Recalculation ------------------------------------------------------------------------------
 

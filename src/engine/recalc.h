@@ -13,11 +13,15 @@
 #include "core/station/session_choices.h"
 #include "core/station/setup.h"
 #include "engine/computation_results.h"
+#include "engine/social_security.h"
 
 namespace zintra {
 
 class ConsolidationRun;
 class ReferringEntries;
+
+// From what the two earn in the current profile.
+SocialSecurityResults ComputeBenefits(Plan& plan, bool hasSpouse);
 
 class Computation {
   public:

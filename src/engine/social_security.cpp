@@ -1,6 +1,8 @@
 #include "engine/social_security.h"
 
 #include <algorithm>
+#include <functional>
+#include <numeric>
 
 #include "core/station/station.h"
 #include "engine/social_security_household.h"
@@ -113,6 +115,42 @@ SocialSecurityResults ComputeSocialSecurity(Plan& plan, bool hasSpouse,
     HouseholdBenefits household(plan, people, records, results);
     for (int year = 1; year <= plan.PlanYears(); ++year) household.ComputeYear(year);
     return results;
+}
+
+// Only the best years count, each by its share of the wages of its time. The level holds until the
+// first benefit.
+std::optional<PastEarnings> PastEarningsUntil(Plan& plan, const SocialSecurityResults& benefits,
+                                              Person person, int lastYear) {
+    constexpr std::size_t kCountedYears = 35;
+    constexpr double kLeast = 0.01;  // 0 stands for the whole wage base
+    const auto entered = [&](int field) { return SocialSecurityEntry(plan, field, person); };
+    const double level = entered(SocialSecurityField::PastEarningsLevel);
+    const int reference = level < 0 ? PiaColumn::AverageWage : PiaColumn::WageBase;
+    const int birthYear = static_cast<int>(DateOf(plan, PersonalDate::BirthYear, person));
+    const int firstBenefit = TimelineOf(plan, person).Life.FirstBenefitYear;
+    int began = RoundToInt(entered(SocialSecurityField::AgeWorkBegan));
+    std::vector<double> earnings;
+    std::vector<double> references;
+    for (int year = MaxInt(birthYear + began, SocialSecurityTable::FirstYear); year <= lastYear;
+         ++year) {
+        const int row = year - SocialSecurityTable::FirstYear + 1;
+        const auto amount = [&](int column) { return benefits.Record(column, row); };
+        const double earned = NotNegative(amount(PiaColumn::Earnings + static_cast<int>(person)));
+        if (earnings.empty() && earned == 0) continue;
+        if (began == 0) began = MaxInt(year - birthYear, 1);
+        const double wage = amount(PiaColumn::AverageWage);
+        earnings.push_back(SmallerOf(earned, amount(PiaColumn::WageBase)) / wage);
+        if (year < firstBenefit) references.push_back(amount(reference) / wage);
+    }
+    if (references.empty()) return std::nullopt;
+    const auto sumOfBest = [&](std::vector<double>& shares) {
+        std::ranges::sort(shares, std::greater());
+        const auto count = static_cast<std::ptrdiff_t>(std::min(shares.size(), kCountedYears));
+        return std::accumulate(shares.begin(), shares.begin() + count, 0.0);
+    };
+    const double share = 100 * sumOfBest(earnings) / sumOfBest(references);
+    const double rounded = LargerOf(RoundHalfUp(share * 100) / 100, kLeast);
+    return PastEarnings{began, level < 0 ? -rounded : rounded};
 }
 
 }  // namespace zintra

@@ -7,8 +7,10 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <vector>
 
+#include "core/person.h"
 #include "core/plan.h"
 #include "platform/table.h"
 #include "tax/set_lines.h"
@@ -94,5 +96,14 @@ struct SocialSecurityResults {
 // Security tax. Without `hasSpouse` only the client's benefits are computed.
 SocialSecurityResults ComputeSocialSecurity(Plan& plan, bool hasSpouse,
                                             const std::array<YearlyAmounts, PersonCount>& earned);
+
+// What a planner would enter for the earnings up to a calendar year, so that they count as they do
+// in the results. Nothing for somebody who has earned nothing.
+struct PastEarnings {
+    int AgeWorkBegan = 0;
+    double Level = 0;  // see SocialSecurityField::PastEarningsLevel
+};
+std::optional<PastEarnings> PastEarningsUntil(Plan& plan, const SocialSecurityResults& benefits,
+                                              Person person, int lastYear);
 
 }  // namespace zintra

@@ -200,7 +200,7 @@ std::string ChoiceFile(const SourceTable& lists, const SourceTable& places) {
 std::string AlterationFile(const SourceTable& source) {
     static constexpr std::array WithoutValue{0,  1,  16,  21,  22,  25,  33,
                                              35, 36, 199, 201, 274, 277, 279};
-    static constexpr std::array WithValue{44, 181, 239};
+    static constexpr std::array WithValue{44, 51, 181, 239};
     const auto holds = [](std::span<const int> treatments, int treatment) {
         return std::find(treatments.begin(), treatments.end(), treatment) != treatments.end();
     };
