@@ -581,23 +581,33 @@ class Reformatting {
         moved.Enter(PersonalTerm::LastContribution, payout - 1);
     }
 
-    // A loan without a year has begun with the plan. One without a term is owed as it is when the
-    // plan begins.
-    void BringLoanToStart(MovedEntries& moved, int firstPayment) const {
-        constexpr int kAmount = 0;
+    // A loan without a year has begun with the plan.
+    void BringLoanToStart(MovedEntries& moved, int firstPayment) {
         constexpr int kTerm[] = {1, 2};  // years and further months
         const auto entered = [&](int field) { return Old(moved.SetLine, field); };
-        if (entered(kAmount) == 0) return;
-        const bool hasTerm = entered(kTerm[0]) != 0 || entered(kTerm[1]) != 0;
-        if (!hasTerm && entered(firstPayment) < firstYear_ &&
-            !FollowsBasePlan(moved.SetLine, kAmount, kAmount)) {
-            const int balance = plan_.SetLine(moved.SetLine).Line + BalanceOffset;
-            moved.Enter(kAmount, OfSameSet(moved.SetLine, balance, shift_));
-        }
-        if (hasTerm && entered(firstPayment) == 0 &&
-            !FollowsBasePlan(moved.SetLine, firstPayment, firstPayment)) {
-            moved.Enter(firstPayment, plan_.FirstPlanYear());
-        }
+        if (entered(0) == 0) return;
+        if (entered(kTerm[0]) == 0 && entered(kTerm[1]) == 0) return BringOpenLoanToStart(moved);
+        if (entered(firstPayment) != 0) return;
+        if (FollowsBasePlan(moved.SetLine, firstPayment, firstPayment)) return;
+        moved.Enter(firstPayment, plan_.FirstPlanYear());
+    }
+
+    // One without a term is owed in full until the last year before the plan. Each month pays the
+    // interest on that amount, and the more principal the less is owed.
+    void BringOpenLoanToStart(MovedEntries& moved) {
+        constexpr int kAmount = 0;
+        constexpr int kRate = 3;
+        constexpr int kFirstMonth = 4;
+        const SetLineRecord& record = plan_.SetLine(moved.SetLine);
+        const double extra =
+            Characteristic(plan_, record.Dsi, CharacteristicsField::ExtraPrincipal);
+        const double owed = OfSameSet(moved.SetLine, record.Line + BalanceOffset, shift_ - 1);
+        if (extra == 0 || owed == 0 || FollowsBasePlan(moved.SetLine, kAmount, kAmount)) return;
+        const double repaid = Old(moved.SetLine, kAmount) - owed;
+        moved.Enter(kAmount, owed);
+        moved.Enter(kFirstMonth, 1);
+        EnterBeside(moved.SetLine, Line::Characteristics, CharacteristicsField::ExtraPrincipal,
+                    RoundedEntry(extra + repaid * std::abs(Old(moved.SetLine, kRate)) / 1200));
     }
 
     // Of a fund for surplus cash. Loans and accounts have none.

@@ -1,4 +1,4 @@
-#include "tests/consolidation/generated_household.h"
+#include "tests/consolidation/household_with_plans.h"
 
 namespace zintra {
 namespace {
@@ -11,7 +11,7 @@ class GeneratedPlans : public testing::TestWithParam<int> {
         const auto firstSeed = static_cast<unsigned>(100 * GetParam());
         for (unsigned seed = firstSeed; seed < firstSeed + kHouseholds; ++seed) {
             SCOPED_TRACE("seed " + std::to_string(seed));
-            GeneratedHousehold household(station, seed, GetParam(), 0, annuities);
+            HouseholdWithPlans household(station, seed, GetParam(), 0, annuities);
             for (int profile = 0; profile < Profile::Count; ++profile) {
                 SCOPED_TRACE("profile " + std::to_string(profile));
                 if (profile != Profile::CommonData) household.SwitchTo(profile);

@@ -193,6 +193,25 @@ constexpr Household kHouseholds[] = {
      "63|Annuity\n|63|Premiums Before the Plan|120000\n|354|Earnings Before the Plan|40000\n"
      "|354|Rate of Return for 2017|3.5\n|355|Date of First Withdrawal|1/1/2018\n"
      "|355|Months Between Payments|1\n|355|Rate of Return|3.5\n|355|Number of Payments|240\n"},
+    {"an annuity that has paid since before the plan",
+     "63|Annuity\n|63|Premiums Before the Plan|60000\n|354|Earnings Before the Plan|40000\n"
+     "|355|Date of First Withdrawal|1/1/2012\n|355|Months Between Payments|1\n"
+     "|355|Rate of Return|3.5\n|355|Number of Payments|144\n"},
+    {"a loan that has begun with the plan",
+     "65|Loan\n|65|Amount of the Loan|90000\n|65|Term: Whole Years|10\n|65|Interest Rate|6\n"},
+    {"a loan without a term",
+     "65|Loan\n|65|Amount of the Loan|90000\n|65|Interest Rate|6\n"
+     "|300|Extra Principal a Month|300\n"},
+    {"an account that has paid out half of its money",
+     "53|IRA\n|53|Balance at Start of Plan|90000\n|53|Growth Rate|4\n"
+     "|53|Contribution % of Earnings|100\n|53|First Contribution Year|2017\n"
+     "|53|First Withdrawal Year|2035\n|53|Withdrawal Code|7\n"
+     "|193|Date of the Payout|6/1/2018\n|193|% Paid Out as Lump Sum|50\n"},
+    {"a business that has sold a machine",
+     "41|Workshop\n|41|Value at End of 2017|90000\n|289|Received in 2017|20000\n"
+     "|273|Income or Loss(-) in 2017|20000\n|268|Cost of the Asset|30000\n"
+     "|268|Depreciation Method (Code)|14\n|268|Year Placed in Service|2015\n"
+     "|268|Month Placed in Service|6\n|268|Year of Sale|2018\n|268|Net Sale Price|9000\n"},
     {"gains of the fund for surplus cash",
      "180|Cash\n|180|Cash to Keep in 2017|1000\n"
      "181|Excess Cash Fund\n|181|Kind of Investment (Code)|36\n|181|Growth Rate|9\n"
@@ -276,6 +295,64 @@ TEST(ReformattedHousehold, GoesOnWhereItWas) {
                 << household.Name << ", line " << line;
         }
         EXPECT_TRUE(plan.Planner.Shown.empty()) << household.Name;
+    }
+}
+
+// The account is empty, and pays nothing any more.
+TEST(ReformattedHousehold, HasReceivedItsDeferredPayOnce) {
+    for (const std::string type : {"57", "58"}) {
+        ComputedPlan plan(Couple + type + "|Deferred Pay\n|" + type +
+                              "|Balance at Start of Plan|50000\n|79|Pension in 2017|30000\n",
+                          2017, 15);
+        ASSERT_EQ(plan.At(Line::ClientDeferredPay, 1), 30000);
+        ReformatPlan(plan.Household, plan.Results, 2020, 12);
+        plan.Results.Recalculate();
+        EXPECT_THAT(plan.Years(Line::ClientDeferredPay, 1, 12), testing::Each(testing::Lt(1)))
+            << type;
+    }
+}
+
+// They began with the retirement, which the plan no longer reaches, and use the account up within
+// the same years.
+TEST(ReformattedHousehold, SpreadsWithdrawalsOverTheYearsThatAreLeft) {
+    for (const int inSight : {Profile::Retirement, Profile::SpouseDeath}) {
+        ComputedPlan plan(
+            "13|Tax\n|13|Filing Status for 2017|J\n|14|Exemptions for 2017|2\n"
+            "|24|Client's Date of Birth|1953\n|24|Spouse's Date of Birth|1960\n"
+            "|24|Client Retirement Age|65\n|24|Year of Spouse's Death|2024\n"
+            "53|IRA\n|53|Balance at Start of Plan|200000\n|53|Growth Rate|4\n"
+            "|53|Withdrawal Code|2\n|53|Amount for the Code|12\n|300|Owner (Code)|8\n",
+            2017, 20);
+        plan.Results.SelectAlternative(inSight);
+        const std::vector<double> before = plan.Years(Line::ClientPensionIncome, 5, 18);
+        ASSERT_GT(before.front(), 20000);
+        ASSERT_EQ(before.back(), 0);
+        ReformatPlan(plan.Household, plan.Results, 2021, 16);
+        EXPECT_THAT(plan.Years(Line::ClientPensionIncome, 1, 14),
+                    testing::Pointwise(DoubleNear(5), before));
+        plan.Results.SelectAlternative(Profile::CommonData);
+        EXPECT_EQ(plan.At(Line::ClientPensionIncome, 1), 0) << "who doesn't retire";
+    }
+}
+
+// What was earned in the years left out still counts, also where nothing had been earned before.
+TEST(ReformattedHousehold, IsEntitledToTheSameBenefits) {
+    for (const std::string client : {"|186|Client: Age Work Began|22\n", ""}) {
+        ComputedPlan plan(Couple +
+                              "76|Wages\n|76|Wages in 2017|50000\n|76|Wages in 2018|%3\n"
+                              "83|Wages\n|83|Wages in 2017|30000\n|83|Wages in 2018|%3\n"
+                              "186|Social Security\n" +
+                              client +
+                              "|186|Spouse: Age Work Began|25\n"
+                              "|186|Spouse: Past Earnings Level|-60\n",
+                          2017, 25);
+        plan.Results.SelectAlternative(Profile::Retirement);
+        const std::vector<double> before = plan.Years(Line::SocialSecurityBenefits, 12, 25);
+        ASSERT_GT(before.front(), 10000);
+        ReformatPlan(plan.Household, plan.Results, 2023, 19);
+        EXPECT_THAT(plan.Years(Line::SocialSecurityBenefits, 6, 19),
+                    testing::Pointwise(DoubleNear(before.front() / 50), before))
+            << client;
     }
 }
 

@@ -6,7 +6,7 @@
 
 #include "engine/recalc.h"
 #include "entry/evaluation.h"
-#include "tests/consolidation/generated_household.h"
+#include "tests/consolidation/household_with_plans.h"
 #include "tests/engine/computed_plan.h"
 #include "tests/engine/projected_accounts.h"
 
@@ -92,7 +92,7 @@ class GeneratedAccounts : public testing::TestWithParam<int> {
         TestStation station;
         const auto firstSeed = static_cast<unsigned>(1000 * GetParam());
         for (unsigned seed = firstSeed; seed < firstSeed + kHouseholds; ++seed) {
-            GeneratedHousehold household(station, seed, GetParam(), kAccounts);
+            HouseholdWithPlans household(station, seed, GetParam(), kAccounts);
             for (int profile = 0; profile < Profile::Count; ++profile) {
                 SCOPED_TRACE("seed " + std::to_string(seed) + ", profile " +
                              std::to_string(profile));
@@ -102,11 +102,11 @@ class GeneratedAccounts : public testing::TestWithParam<int> {
             }
         }
     }
-    static constexpr int kYears = GeneratedHousehold::kYears;
+    static constexpr int kYears = HouseholdWithPlans::kYears;
 };
 
 TEST_P(GeneratedAccounts, AgreeWithTheirConsolidation) {
-    ForEachHousehold([](GeneratedHousehold& household) {
+    ForEachHousehold([](HouseholdWithPlans& household) {
         // Roth accounts find out what the accounts after them have left.
         ConsolidationRun(household.Data).ReconsolidateAllSets();
         const auto consolidated = AllValues(household.Data);
@@ -121,7 +121,7 @@ TEST_P(GeneratedAccounts, AgreeWithTheirConsolidation) {
 
 TEST_P(GeneratedAccounts, KeepTheirBooksWhateverIsPaidInAndDrawn) {
     std::mt19937 random(static_cast<unsigned>(GetParam()));
-    ForEachHousehold([&](GeneratedHousehold& household) {
+    ForEachHousehold([&](HouseholdWithPlans& household) {
         ProjectedAccounts projected(household.Data);
         const auto count = static_cast<unsigned>(projected.Accounts.Count());
         for (int year = 1; year <= kYears; ++year) {

@@ -6,6 +6,7 @@
 #include "engine/profile_switch.h"
 #include "platform/text.h"
 #include "tests/engine/computed_plan.h"
+#include "tests/engine/generated_household.h"
 
 namespace zintra {
 namespace {
@@ -97,39 +98,110 @@ int Counterpart(int line) {
     return line;
 }
 
-TEST(SwappedCouple, HasTheSameResults) {
+// The household of the one in all scenarios, and of the other where the two have changed places.
+void ExpectSameResults(ComputedPlan& couple, ComputedPlan& swapped, double roundings) {
     constexpr int kOtherProfile[] = {Profile::CommonData,       Profile::Retirement,
                                      Profile::SpouseDeath,      Profile::ClientDeath,
                                      Profile::SpouseDisability, Profile::ClientDisability};
-    constexpr int kYears = 25;
-    ComputedPlan couple(Entered(kCouple, false), 2017, kYears);
-    ComputedPlan swapped(Entered(kCouple, true), 2017, kYears);
+    constexpr int kOtherEstate[] = {0, 3, 4, 1, 2};
+    const auto estates = [](ComputedPlan& plan) -> const Grid<double>& {
+        return plan.Results.Results().Table(ResultTable::Estate, 0);
+    };
     for (int profile = 0; profile < Profile::Count; ++profile) {
         couple.Results.SelectAlternative(profile);
         swapped.Results.SelectAlternative(kOtherProfile[profile]);
         std::string differences;
-        for (int year = 0; year <= kYears; ++year) {
-            for (int line = InputLineCount; line < LineCount; ++line) {
-                const double one = couple.At(line, year);
-                const double other = swapped.At(Counterpart(line), year);
-                if (std::abs(one - other) < 0.01) continue;
-                differences += "line " + std::to_string(line) + " of " +
-                               std::to_string(2016 + year) + ": " + std::to_string(one) + " and " +
-                               std::to_string(other) + "\n";
-            }
-        }
-        EXPECT_EQ(differences, "") << ProfileName(profile);
-        constexpr int kOtherEstate[] = {0, 3, 4, 1, 2};
-        const auto estates = [](ComputedPlan& plan) {
-            return plan.Results.Results().Table(ResultTable::Estate, 0);
+        const auto compare = [&](double one, double other, const std::string& what) {
+            if (std::abs(one - other) < 0.01 + roundings) return;
+            differences +=
+                what + ": " + std::to_string(one) + " and " + std::to_string(other) + "\n";
         };
-        for (int estate = 1; estate <= 4; ++estate) {
-            for (int row = 0; row < estates(couple).Columns(); ++row) {
-                EXPECT_EQ(estates(couple)(estate, row), estates(swapped)(kOtherEstate[estate], row))
-                    << ProfileName(profile) << ", estate " << estate << ", row " << row;
+        for (int year = 0; year <= couple.Household.PlanYears(); ++year) {
+            for (int line = InputLineCount; line < LineCount; ++line) {
+                compare(couple.At(line, year), swapped.At(Counterpart(line), year),
+                        "line " + std::to_string(line) + " of " +
+                            std::to_string(couple.Household.CalendarYear(year)));
             }
         }
+        for (int estate = 1; estate <= 4 && estates(couple).Rows() > 0; ++estate) {
+            for (int row = 0; row < estates(couple).Columns(); ++row) {
+                compare(estates(couple)(estate, row), estates(swapped)(kOtherEstate[estate], row),
+                        "estate " + std::to_string(estate) + ", row " + std::to_string(row));
+            }
+        }
+        ASSERT_EQ(differences, "") << ProfileName(profile);
     }
+}
+
+TEST(SwappedCouple, HasTheSameResults) {
+    constexpr int kYears = 25;
+    ComputedPlan couple(Entered(kCouple, false), 2017, kYears);
+    ComputedPlan swapped(Entered(kCouple, true), 2017, kYears);
+    ExpectSameResults(couple, swapped, 0);
+}
+
+// An entry of the other one's, as the planner would type it.
+std::string SwappedEntry(const std::string& line) {
+    static constexpr std::pair<const char*, const char*> kPairs[] = {
+        {"76", "83"}, {"77", "84"}, {"80", "87"}, {"82", "89"}, {"Client", "Spouse"}};
+    std::vector<std::string> fields = Split(line, '|');
+    const auto swap = [](std::string& text, std::size_t length) {
+        for (const auto& [one, other] : kPairs) {
+            const std::string start = text.substr(0, std::min(length, text.size()));
+            if (!start.starts_with(one) && !start.starts_with(other)) continue;
+            const bool first = start.starts_with(one);
+            text.replace(0, std::string(one).size(), first ? other : one);
+            return;
+        }
+    };
+    swap(fields[0], 2);
+    if (fields.size() == 4) {
+        swap(fields[1], 2);
+        swap(fields[2], 6);
+        if (fields[2] == "Owner (Code)") {  // joint with the other one's income
+            fields[3] = fields[3] == "8" ? "1" : fields[3] == "1" ? "8" : "9";
+        }
+        if (fields[2] == "Insured Person (Code)") {
+            fields[3] = (fields[3] == "0" ? "1" : "0") +
+                        std::string(
+                            "\n|351|Owner of the Policy (Code)|1\n|351|Beneficiary (Code)|1\n"
+                            "|351|Beneficiary 2 (Code)|1");
+        }
+        fields[3] = Replace(fields[3], "?76", "?83");
+    }
+    std::string entry = fields[0];
+    for (std::size_t i = 1; i < fields.size(); ++i) entry += "|" + fields[i];
+    return entry;
+}
+
+TEST(SwappedCouple, HasTheSameResultsWhateverItOwns) {
+    constexpr double kRoundings = 2;  // of cash that moves in whole amounts
+    int couples = 0;
+    for (std::uint64_t seed = 1; seed <= 60; ++seed) {
+        const GeneratedHousehold household = HouseholdGenerator(seed).Make();
+        const std::string status =
+            "|13|Filing Status for " + std::to_string(household.FirstYear) + "|J";
+        if (household.Sets.find(status) == std::string::npos) continue;
+        SCOPED_TRACE("seed " + std::to_string(seed));
+        std::string sets;
+        std::string swapped = "239|Planning\n|239|Owner When None Is Entered|1\n";
+        for (const std::string& line : Split(household.Sets, '\n')) {
+            // A later single return is the client's.
+            if (line.empty() || (line.starts_with("|13|") && line != status)) continue;
+            sets += line + "\n";
+            swapped += SwappedEntry(line) + "\n";
+            if (line.find("Spouse's Date of Birth") == std::string::npos) continue;
+            // By the tables, women live longer.
+            sets += "|24|Client Life Expectancy|84\n|24|Spouse Life Expectancy|87\n";
+            swapped += "|24|Client Life Expectancy|87\n|24|Spouse Life Expectancy|84\n";
+        }
+        ComputedPlan couple(sets, household.FirstYear, household.Years);
+        ComputedPlan other(swapped, household.FirstYear, household.Years);
+        ExpectSameResults(couple, other, kRoundings);
+        if (HasFatalFailure()) return;
+        ++couples;
+    }
+    EXPECT_GT(couples, 10);
 }
 
 }  // namespace

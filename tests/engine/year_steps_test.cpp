@@ -187,14 +187,13 @@ TEST(YearTotals, SortAssetsByCategory) {
 
 TEST(YearTotals, AddUpPropertyAndBusinesses) {
     ComputedPlan plan(Couple +
-                      "40|Cottage\n|40|Value at Start of Plan|250000\n"
+                      "40|Cottage\n|40|Value at End of 2017|250000\n"
                       "|67|Amount of the Loan|100000\n|67|Term: Whole Years|30\n"
                       "|67|Interest Rate|5\n|67|Year of First Payment|2017\n"
                       "|273|Income or Loss(-) in 2017|9000\n|275|Expenses in 2017|1000\n"
-                      "41|Shop\n|41|Value at Start of Plan|50000\n"
+                      "41|Shop\n|41|Value at End of 2017|50000\n"
                       "62|Practice\n|66|Owed at End of 2017|30000\n");
-    EXPECT_EQ(plan.At(Line::PropertyValue, 1),
-              plan.At(Line::RentalHomeValue, 1) + plan.At(Line::InvestmentValue, 1));
+    EXPECT_EQ(plan.At(Line::PropertyValue, 1), 250000 + 50000);
     EXPECT_EQ(plan.At(Line::PropertyDebt, 1), plan.At(Line::BusinessLoanBalance, 1));
     EXPECT_GT(plan.At(Line::PropertyDebt, 1), 90000);
     EXPECT_EQ(plan.At(Line::BusinessInterestDebt, 1), 30000);

@@ -69,13 +69,13 @@ inline const PlanForm kForms[] = {
     {.SetType = Line::DeferredCompensation, .YearlyAmounts = {1, 2, 3}, .PayoutItem = 0},
 };
 
-class GeneratedHousehold {
+class HouseholdWithPlans {
   public:
     static constexpr int kYears = 40;
 
     // The first plans can be individual accounts; the others are of any type. Annuities receive
     // about half of the rollovers.
-    GeneratedHousehold(Station& station, unsigned seed, int withdrawalCode, int accounts = 0,
+    HouseholdWithPlans(Station& station, unsigned seed, int withdrawalCode, int accounts = 0,
                        int annuities = 0)
         : Data(station), random_(seed), code_(withdrawalCode) {
         const int firstYear = Pick({1997, 2008, 2017, 2020});
