@@ -145,13 +145,16 @@ TEST(SpousesTaxedApart, OweTheSameForIncomeOfAnyKind) {
     }
 }
 
-TEST(SpousesTaxedApart, DontOweLessForAPensionThatIsFree) {
+TEST(SpousesTaxedApart, DontOweLessForIncomeThatIsFree) {
     const std::string pay = "83|Her Pay\n|83|Wages in 2017|60000\n";
     for (const auto& [code, pension] : {std::pair(221, "41000"), {371, "6000"}, {401, "41000"}}) {
         EXPECT_NEAR(TaxOfCouple(code, pay + "80|His\n|80|Pension in 2017|" + pension + "\n"),
                     TaxOfCouple(code, pay), 0.01)
             << code;
     }
+    // Nor for interest that the District doesn't tax.
+    EXPECT_NEAR(TaxOfCouple(101, pay + "91|His\n|91|Interest in 2017|9000\n"),
+                TaxOfCouple(101, pay), 0.01);
 }
 
 // Ohio alone has a credit for what is really paid out.

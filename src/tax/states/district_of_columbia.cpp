@@ -84,9 +84,12 @@ double Exemptions(const StateReturn& state, const LawTable& law) {
 double Tax(const StateReturn& state, const LawTable& law, double deduction) {
     const YearValues& year = state.Year;
     const TaxSchedule rates = state.Law("district-of-columbia-rates").Rates();
-    const PersonAmounts pensions = TaxedPensions(state, FreePensions(state, law));
+    // Interest of other states' bonds isn't taxed here.
+    PersonAmounts free = FreePensions(state, law);
+    free += SplitByOwner(year, state.Household(), Line::FederalTaxFreeInterestCash);
+    free += SplitByOwner(year, state.Household(), Line::FederalTaxFreeInterestNoncash);
     return TaxApart(NotNegative(year[kIncome] - deduction - year[kExemptions]),
-                    ClientsShareOfIncome(state, pensions),
+                    ClientsShareOfIncome(state, TaxedPensions(state, free)),
                     [&](double part) { return rates.Tax(part); });
 }
 

@@ -103,8 +103,7 @@ double MarriageCredit(const StateReturn& state) {
     if (year.Status != FilingStatus::Joint) return 0;
     const FederalYearAmounts& federal = state.Run.Federal;
     const auto earnings = [&](Person person) {
-        return PayAndBusinessIncome(year, person) + year[LinesOf(person).PensionIncome] +
-               RothConversionIncome(state.Household(), person, year.YearIndex) +
+        return PayAndBusinessIncome(year, person) + TaxedPension(year, state.Household(), person) +
                TaxableBenefits(year, person);
     };
     const double earned = SmallerOf(earnings(Person::Client), earnings(Person::Spouse)) -

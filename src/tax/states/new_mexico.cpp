@@ -28,9 +28,9 @@ double AgeDeduction(const StateReturn& state) {
                .AmountFor(year[Line::AdjustedGrossIncome], "exemption", year.Status);
 }
 
-// Half of the gain, or all of a small one.
+// Half of the long-term gain, or all of a small one.
 double FreeGain(const YearValues& year, const LawTable& law) {
-    const double gain = NotNegative(year[Line::NetCapitalGain]);
+    const double gain = LongTermGainInIncome(year);
     return LargerOf(law.Amount("free_gain_share") / 100 * gain,
                     SmallerOf(gain, law.Amount("free_gain")));
 }
