@@ -151,7 +151,8 @@ class Picture {
             }
         }
         if (along.Any) {
-            EXPECT_NEAR((along.Lowest + along.Highest) / 2, name, Slot() / 2) << "beside its year";
+            const double most = chart_.Data.Columns.size() > 1 ? Slot() / 2 : Slot() / 10;
+            EXPECT_NEAR((along.Lowest + along.Highest) / 2, name, most) << "beside its year";
         }
         return found.Any ? ValueSpan{found.Lowest, found.Highest} : ValueSpan{};
     }
@@ -481,7 +482,10 @@ bool IsSeen(const ChartDrawing& drawing, int series) {
     for (std::size_t i = 0; i < drawing.Shapes.size(); ++i) {
         const ChartShape& shape = drawing.Shapes[i];
         const bool value = shape.Part == ChartPart::Value || shape.Part == ChartPart::Side;
-        if (!value || shape.Series != series) continue;
+        const auto [left, right] = std::ranges::minmax(shape.Outline, {}, &ChartSpot::X);
+        const auto [top, bottom] = std::ranges::minmax(shape.Outline, {}, &ChartSpot::Y);
+        const bool isPoint = right.X - left.X + bottom.Y - top.Y < 1;
+        if (!value || shape.Series != series || isPoint) continue;
         const ChartSpot middle = MiddleOf(shape.Outline);
         for (std::size_t corner = 1; corner < shape.Outline.size(); ++corner) {
             const ChartSpot& a = shape.Outline[corner - 1];
