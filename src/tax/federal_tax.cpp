@@ -374,7 +374,10 @@ void ComputeFederalTax(YearValues& year, FederalYear& federal, const TaxRun& run
     year[Line::InvestmentCreditCarryover] = run.Carryover.BusinessCredits.Investment;
     year[Line::BusinessCreditCarryover] = run.Carryover.BusinessCredits.General;
     if (year.Status == FilingStatus::None) {
-        year[Line::FederalIncomeTax] = OtherTaxes(year);
+        year[Line::LumpSumTax] = 0;
+        year[Line::GrossFederalTax] = OtherTaxes(year);
+        year[Line::NetRegularTax] = year[Line::GrossFederalTax];
+        year[Line::FederalIncomeTax] = year[Line::GrossFederalTax];
         federal.Next = run.Carryover;
     } else {
         ComputeReturn(year, federal, run);

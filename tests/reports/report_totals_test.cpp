@@ -5,6 +5,9 @@
 #include <cmath>
 #include <set>
 
+#include "analysis/ownership/asset_holdings.h"
+#include "core/asset_format.h"
+#include "reports/ownership_reports.h"
 #include "tests/engine/computed_plan.h"
 #include "tests/engine/generated_household.h"
 #include "tests/reports/printed_report.h"
@@ -17,6 +20,7 @@ constexpr int kIncomeStatement = 1;
 constexpr int kBalanceSheet = 2;
 constexpr int kCashFlowStatement = 3;
 constexpr int kSupportingSchedule = 4;
+constexpr int kFinancialSummary = 5;
 
 class ReportCheck {
   public:
@@ -33,7 +37,12 @@ class ReportCheck {
             if (detail != ReportDetailLevel::Summary) balances.emplace_back("Total Liabilities");
             CheckSums(kBalanceSheet, detail, balances);
             CheckSums(kCashFlowStatement, detail, {"Total Cash Inflow", "Total Cash Outflow"});
+            for (const int report : {kIncomeStatement, kBalanceSheet, kCashFlowStatement,
+                                     kSupportingSchedule, kFinancialSummary}) {
+                CheckGroups(report, detail);
+            }
         }
+        CheckIncomeInPercent();
         return complaints_;
     }
 
@@ -134,6 +143,56 @@ class ReportCheck {
         }
     }
 
+    // The rows of a group come to its own total.
+    void CheckGroups(int report, ReportDetailLevel detail) {
+        constexpr int kLinesOfRow = 5;
+        std::vector<double> sums(static_cast<std::size_t>(Years()));
+        int added = 0;
+        std::string group;
+        for (const PrintedRow& row : Rows(report, detail)) {
+            const bool total = row.Caption == "Total" && added > 0;
+            for (std::size_t i = 0; i < row.Values.size(); ++i) {
+                if (!total) {
+                    sums[i] += row.Values[i];
+                } else {
+                    Compare(report, group + ", Total", static_cast<int>(i) + 1, sums[i],
+                            row.Values[i], 1 + 0.5 * added * kLinesOfRow);
+                }
+            }
+            ++added;
+            if (!row.Values.empty() && !total) continue;
+            if (!row.Caption.empty()) group = row.Caption;
+            std::ranges::fill(sums, 0.0);
+            added = 0;
+        }
+    }
+
+    // The page that shows the income of one year with its shares, each year in another level.
+    void CheckIncomeInPercent() {
+        const std::string chosen = plan_.PlanStrings[PlanString::ReportYear];
+        for (int year = 1; year <= Years(); ++year) {
+            const auto detail = static_cast<ReportDetailLevel>(year % 3);
+            plan_.PlanStrings[PlanString::ReportYear] = std::to_string(plan_.CalendarYear(year));
+            const auto report =
+                ReportTextOf(plan_, computation_.Results(),
+                             {ReportKind::Ownership, OwnershipReport::Income, detail});
+            double sum = 0;
+            int added = 0;
+            for (const std::string& row : report.value().Rows) {
+                const std::vector<std::string> cells = Split(row, TabChar);
+                if (cells.size() <= AssetColumns - 1) continue;
+                if (cells[0] == "Adj Gross Income") {
+                    Compare(kIncomeStatement, "income in percent", year, sum,
+                            PrintedValue(cells[1]), 2 + added);
+                    break;
+                }
+                sum += PrintedValue(cells[1]);
+                ++added;
+            }
+        }
+        plan_.PlanStrings[PlanString::ReportYear] = chosen;
+    }
+
     void Compare(int report, const std::string& caption, int year, double printed, double expected,
                  double tolerance) {
         constexpr double kWidest = 5e7;  // a row of such a sum may be printed in thousands
@@ -184,6 +243,17 @@ TEST(ReportTotals, AgreeForHouseholdsOfAllKinds) {
         ComputedPlan plan(household.Sets, household.FirstYear, household.Years);
         EXPECT_EQ(ReportCheck(plan.Household, plan.Results).Complaints(), "") << "seed " << seed;
     }
+}
+
+// Who files no return still has the taxes that the planner enters.
+TEST(ReportTotals, AgreeWithoutATaxReturn) {
+    ComputedPlan plan(
+        "13|Tax Filing Status\n|13|Filing Status for 2017|N\n|24|Client's Date of Birth|1950\n"
+        "82|Lump Sum\n|82|Year of the Distribution|2018\n|82|Taxable Amount|90000\n"
+        "208|Other Federal Tax\n|208|Tax in 2017|700\n",
+        2017, 4);
+    EXPECT_EQ(plan.At(Line::FederalIncomeTax, 2), 700);
+    EXPECT_EQ(ReportCheck(plan.Household, plan.Results).Complaints(), "");
 }
 
 }  // namespace
