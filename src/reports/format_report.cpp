@@ -227,9 +227,8 @@ void FormatReport::PrintDataSetRows(int code) {
     for (const int setLine : plan.SetLinesOf(std::abs(code))) {
         std::vector<double> values;
         for (const int year : run_.PageYears) {
-            const int shown = years_.ShownYear(year);
-            const bool ended = HasCoverageEnded(plan, std::abs(code), setLine, shown);
-            values.push_back(ended ? 0 : Sign(code) * plan.GetSetLineValue(setLine, shown));
+            values.push_back(Sign(code) *
+                             ShownSetValue(plan, std::abs(code), setLine, years_.ShownYear(year)));
         }
         if (!HasAmount(values, years_.Decimals())) continue;
         MakeRoom(run_);
@@ -247,20 +246,10 @@ void FormatReport::WriteValues(const std::vector<double>& values, int decimals) 
 }
 
 std::vector<double> FormatReport::LineValues(int code) {
-    Plan& plan = run_.Household;
-    const int line = std::abs(code);
     std::vector<double> values;
     for (const int year : run_.PageYears) {
-        const int shown = years_.ShownYear(year);
-        double value = plan.GetLineValue(line, shown);
-        if (IsCoverage(line)) {
-            for (const int policy : plan.SetLinesOf(line)) {
-                if (HasCoverageEnded(plan, line, policy, shown)) {
-                    value -= plan.GetSetLineValue(policy, shown);
-                }
-            }
-        }
-        values.push_back(Sign(code) * value);
+        values.push_back(Sign(code) *
+                         ShownLineValue(run_.Household, std::abs(code), years_.ShownYear(year)));
     }
     return values;
 }

@@ -9,6 +9,7 @@
 #include "core/station/station.h"
 #include "platform/number.h"
 #include "platform/text.h"
+#include "reports/coverage.h"
 
 namespace zintra {
 
@@ -106,7 +107,7 @@ ScriptValue SumByColumn(ScriptScope& scope, const Selection& rows, const Selecti
 ScriptValue Summary(ScriptScope& scope, ScriptOperands& operands) {
     return SumByColumn(
         scope, SelectLines(scope, operands[0], LineCount - 1), SelectYears(scope, operands[1]),
-        [&](int line, int year) { return scope.Household().GetLineValue(line, year); });
+        [&](int line, int year) { return ShownLineValue(scope.Household(), line, year); });
 }
 
 ScriptValue CapitalNeeds(ScriptScope& scope, ScriptOperands& operands) {
@@ -154,7 +155,7 @@ void ForEachSetValue(ScriptScope& scope, const ScriptOperands& operands, Add add
             for (std::size_t j = 0; j < years.size(); ++j) {
                 add(i, j,
                     line.Sign * sets[i].Sign *
-                        scope.Household().GetSetLineValue(setLine, years[j].Number));
+                        ShownSetValue(scope.Household(), line.Number, setLine, years[j].Number));
             }
         }
     }
