@@ -50,13 +50,25 @@ void AddSettings(const Plan& plan, NeedsTable& table) {
 }
 
 // Saving lasts until the retirement of the person who earns; of two, of the one who retires first.
-double YearsToEarn(const Plan& plan, NeedsTable& table) {
-    const double client = table.Of(Person::Client, PersonCell::YearsToRetirement);
-    const double spouse = table.Of(Person::Spouse, PersonCell::YearsToRetirement);
-    const bool isDisability = plan.ActiveProfile >= Profile::ClientDisability;
+// Who is retired already leaves it to the other one.
+double YearsToEarn(const Plan& plan, int computedYears, NeedsTable& table) {
+    const auto yearsOf = [&](Person person) {
+        return table.Of(person, PersonCell::YearsToRetirement);
+    };
+    const double client = yearsOf(Person::Client);
+    const double spouse = yearsOf(Person::Spouse);
     if (plan.ActiveProfile == Profile::ClientDeath) return spouse;
-    if (isDisability && table.Plan(PlanCell::HasASpouse) != 0) return std::min(client, spouse);
-    return client;
+    if (plan.ActiveProfile == Profile::SpouseDeath || table.Plan(PlanCell::HasASpouse) == 0) {
+        return client;
+    }
+    const Person worksLonger = client < spouse ? Person::Spouse : Person::Client;
+    const int last = std::min(WholeYears(yearsOf(worksLonger)), computedYears);
+    const bool oneIsRetired = std::min(client, spouse) < 1;
+    if (oneIsRetired && last >= 1 && table[last][FigureOf(worksLonger, Need::ClientPay)] >= 1) {
+        return yearsOf(worksLonger);
+    }
+    const bool isDisability = plan.ActiveProfile >= Profile::ClientDisability;
+    return isDisability ? std::min(client, spouse) : client;
 }
 
 void AddPriceLevel(int years, NeedsTable& table) {
@@ -291,10 +303,22 @@ Deposits Recommendation::DuringDisability() const {
 }
 
 // Of the year before the plan nothing is known: the first year of the Common Data stands for it.
+// Who only begins to earn later loses that pay, and who would have retired anyway loses none.
 double Recommendation::PayBeforeDisability() const {
-    if (AtEvent() > 1) return table_[AtEvent() - 1][FigureOf(Disabled(), Need::ClientPay)];
-    const ProfileScope commonData(plan_, Profile::CommonData);
-    return AllEarnings(plan_, Disabled(), 1);
+    const Person person = Disabled();
+    const int event = AtEvent();
+    const auto planned = [&](int year) {
+        const ProfileScope commonData(plan_, Profile::CommonData);
+        return AllEarnings(plan_, person, year);
+    };
+    const double before =
+        event > 1 ? table_[event - 1][FigureOf(person, Need::ClientPay)] : planned(1);
+    if (event == years_) return before;  // of the years that it costs none is in the plan
+    for (int year = event; year <= years_; ++year) {
+        const double lost = planned(year) - AllEarnings(plan_, person, year);
+        if (lost >= 1) return before >= 1 ? before : lost;
+    }
+    return 0;
 }
 
 // What the planner has settled is shown as long as it is enough. Where both amounts are settled
@@ -416,7 +440,8 @@ NeedsTable AnalyzeCapitalNeeds(const Plan& plan, const NeedsRules& rules, int co
     AddSettings(plan, table);
     const double savingYears =
         plan.GetLineValue(Line::CapitalNeedsSettings, CapitalNeedsField::SavingYears);
-    table.Plan(PlanCell::SavingYearsOfScenario) = Entered(savingYears, YearsToEarn(plan, table));
+    table.Plan(PlanCell::SavingYearsOfScenario) =
+        Entered(savingYears, YearsToEarn(plan, computedYears, table));
     rules.FillCells(computedYears, table);
 
     const int years = WholeYears(table.Plan(PlanCell::YearsOfAnalysis));

@@ -29,6 +29,15 @@ MoneyOutlook OutlookOf(const ComputationResults& results, int planCase) {
         outlook.LackingInTheEnd = atEnd(Need::Shortfall) - atEnd(Need::CapitalBeforeShortfall);
     }
     outlook.LastSavingYear = year(PlanCell::YearBeforePlan) + year(PlanCell::NumberOfSavingYears);
+    outlook.SumToday = cell(PlanCell::SumNeededToday);
+    if (outlook.SumToday > 0) {
+        outlook.SavingAMonth = cell(PlanCell::MonthlySavingNeeded);
+        outlook.SavingGrowth = cell(PlanCell::YearlyGrowthOfSaving);
+        outlook.ShortInSpiteIn = year(PlanCell::ShortageWithMonthlySaving);
+        outlook.ShortInSpiteBy = cell(PlanCell::ShortageWithMonthlySaving + 1);
+    }
+    outlook.ShortNow = FigureIn(results, planCase, 1, Need::ExpensesBeyondIncome) >= 1 ||
+                       FigureIn(results, planCase, 2, Need::ExpensesBeyondIncome) >= 1;
     outlook.ShortIn = year(PlanCell::YearOfEarlierShortage);
     outlook.ShortBy = cell(PlanCell::EarlierShortage);
     return outlook;

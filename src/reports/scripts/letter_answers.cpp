@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 
 #include "analysis/estate/estate_analysis.h"
 #include "analysis/needs/outlook.h"
+#include "core/filing_status.h"
 #include "core/household.h"
 #include "core/names.h"
 #include "platform/number.h"
@@ -23,6 +25,21 @@ std::string Listed(const std::vector<std::string>& parts) {
         list += parts[i];
     }
     return list;
+}
+
+struct Part {
+    const char* Name;
+    double Amount;
+};
+
+// "$900 in debts" of each that isn't zero; with the sign -1 those below zero.
+std::vector<std::string> PartsInLetter(std::span<const Part> parts, int sign = 1) {
+    std::vector<std::string> named;
+    for (const Part& part : parts) {
+        const std::string amount = AmountInLetter(NotNegative(sign * part.Amount));
+        if (!amount.empty()) named.push_back(amount + " in " + part.Name);
+    }
+    return named;
 }
 
 int RetirementIndex(const Plan& plan, Person person) {
@@ -45,6 +62,7 @@ class Answers {
         AddTaxes();
         AddPay();
         AddOutlook();
+        AddSavings();
         if (!IsAboutDeath(plan_.ActiveProfile)) AddEstates();
         return std::move(values_);
     }
@@ -71,9 +89,20 @@ class Answers {
     void AddTaxes();
     void AddPay();
     void AddOutlook();
+    void AddSavings();
     void AddEstates();
     void AddEstate(const std::string& person, const DeathsInOrder& deaths, double overdrawn);
 
+    std::string NameOf(Person person) const {
+        const ClientNames names = GetClientNames(plan_, run_.Page.TitleCase);
+        if (person == Person::Spouse) return names.Spouse.empty() ? "the spouse" : names.Spouse;
+        return names.Client.empty() ? "the client" : names.Client;
+    }
+    // A letter to one person speaks to that person.
+    std::string Called(Person person) const {
+        const bool isReader = person == Person::Client && !IsMarried(plan_, period_.First);
+        return isReader ? "you" : NameOf(person);
+    }
     double InFirstYear(int line) const { return plan_.GetLineValue(line, period_.First); }
     bool Earns(Person person, int first, int last) const {
         for (int year = first; year <= last; ++year) {
@@ -97,45 +126,33 @@ class Answers {
 void Answers::AddPersons() {
     const AlternativeCaption scenario = RptAlternativeCaption(run_, plan_.ActiveProfile);
     AddText("SCENARIO", std::string(Trim(scenario.PersonText + " " + scenario.Caption)));
-    const bool isMarried = IsMarried(plan_, period_.First);
-    AddFact("MARRIED", isMarried);
-    const ClientNames names = GetClientNames(plan_, run_.Page.TitleCase);
-    const std::string client = names.Client.empty() ? "the client" : names.Client;
-    const std::string spouse = names.Spouse.empty() ? "the spouse" : names.Spouse;
-    const std::string greeted = isMarried ? client : "you";
+    AddFact("MARRIED", IsMarried(plan_, period_.First));
+    AddText("CLIENTNAME", NameOf(Person::Client));
+    AddText("SPOUSENAME", NameOf(Person::Spouse));
     const bool isAboutSpouse = IsAboutSpouse(plan_.ActiveProfile);
-    AddText("CLIENTNAME", client);
-    AddText("SPOUSENAME", spouse);
-    AddText("PERSON", isAboutSpouse ? spouse : greeted);
-    AddText("PARTNER", isAboutSpouse ? greeted : spouse);
+    AddText("PERSON", Called(isAboutSpouse ? Person::Spouse : Person::Client));
+    AddText("PARTNER", Called(isAboutSpouse ? Person::Client : Person::Spouse));
 }
 
 void Answers::AddBalance() {
     const double overdrawn = OverdrawnCash(plan_, period_.First);
     AddAmount("OWNED", InFirstYear(Line::TotalAssets) + overdrawn);
     AddAmount("OWED", InFirstYear(Line::TotalLiabilities) + overdrawn);
+    AddAmount("LOSS", NotNegative(-InFirstYear(Line::CashInflowBeforeManagement)));
     AddAmount("LEFTOVER_F", InFirstYear(Line::CashInflowBeforeManagement) -
                                 InFirstYear(Line::CashOutflowBeforeManagement));
 }
 
 void Answers::AddTaxes() {
-    struct Part {
-        const char* Name;
-        double Amount;
-    };
     const double selfEmployment = InFirstYear(Line::SelfEmploymentTax);
     const std::array parts{
         Part{"federal income tax", InFirstYear(Line::FederalIncomeTax) - selfEmployment},
         Part{"state and local tax", InFirstYear(Line::StateAndLocalIncomeTax)},
         Part{"Social Security and Medicare tax", InFirstYear(Line::PayrollTax) + selfEmployment}};
-    std::vector<std::string> owed;
-    std::vector<std::string> refunded;
-    for (const Part& part : parts) {
-        const std::string amount = AmountInLetter(std::abs(part.Amount));
-        if (!amount.empty())
-            (part.Amount > 0 ? owed : refunded).push_back(amount + " in " + part.Name);
-    }
+    const std::vector<std::string> owed = PartsInLetter(parts);
+    const std::vector<std::string> refunded = PartsInLetter(parts, -1);
     const double total = InFirstYear(Line::TotalIncomeTax);
+    AddFact("TAXED", StatusOfCode(InFirstYear(Line::TaxFilingStatus)) != FilingStatus::None);
     AddAmount("TAXOWED", NotNegative(total));
     AddAmount("TAXBACK", NotNegative(-total));
     AddText("TAXPARTS", Listed(owed));
@@ -150,16 +167,19 @@ void Answers::AddPay() {
     const int first = period_.First;
     AddFact("WORKS", AnybodyEarns(std::min(first + 1, LastIndex()), LastIndex()));
     AddFact("WORKSATEND", AnybodyEarns(period_.Last, period_.Last));
-    bool retiresLater = false;
+    std::vector<std::string> retireLater;
     for (const Person person : EachPerson) {
         const int index = RetirementIndex(plan_, person);
-        const bool retires = index > 1 && Earns(person, 1, std::min(index - 1, LastIndex()));
+        const int lastAtWork = std::min(index - 1, LastIndex());
+        const bool retires = index > 1 && Earns(person, lastAtWork, lastAtWork);
         const bool inPlan = index <= LastIndex();
-        retiresLater = retiresLater || (retires && !inPlan);
+        if (retires && !inPlan) retireLater.push_back(Called(person));
         AddNumber(person == Person::Spouse ? "SPOUSERETIRES" : "CLIENTRETIRES",
                   retires && inPlan ? plan_.CalendarYear(index) : 0);
     }
-    AddFact("RETIRESLATER", retiresLater);
+    const bool isOneOther = retireLater.size() == 1 && retireLater.front() != "you";
+    AddText("RETIRELATER",
+            retireLater.empty() ? "" : Listed(retireLater) + (isOneOther ? " retires" : " retire"));
     AddFact("PAIDINRETIREMENT", CountsOnPayInRetirement(run_));
 }
 
@@ -174,10 +194,27 @@ void Answers::AddOutlook() {
     AddAmount("LACKING", outlook_.LackingInTheEnd);
     AddNumber("GAPYEAR", outlook_.ShortIn);
     AddAmount("GAP", outlook_.ShortBy);
+    AddFact("WHATIF", plan_.ActiveProfile >= Profile::ClientDeath);
+}
+
+// What would close a gap. The plan counts on all that is left over already: more can only come from
+// what is spent.
+void Answers::AddSavings() {
+    constexpr int kMonths = 12;
+    const double spent =
+        InFirstYear(Line::CashOutflowBeforeManagement) - InFirstYear(Line::TotalIncomeTax);
+    AddAmount("SAVEMONTHLY", outlook_.SavingAMonth);
+    AddText("SAVEGROWING", outlook_.SavingGrowth > 0
+                               ? ", growing by " + DecimalText(outlook_.SavingGrowth) + "% a year,"
+                               : "");
     AddText("SAVINGPERIOD", outlook_.LastSavingYear < outlook_.LastYear
                                 ? "until the end of " + std::to_string(outlook_.LastSavingYear)
                                 : "from now on");
-    AddFact("WHATIF", plan_.ActiveProfile >= Profile::ClientDeath);
+    AddFact("SAVETOOMUCH", outlook_.SavingAMonth * kMonths > spent);
+    AddAmount("SAVEATONCE", outlook_.SumToday);
+    AddNumber("STILLSHORTYEAR", outlook_.ShortInSpiteIn);
+    AddAmount("STILLSHORT", outlook_.ShortInSpiteBy);
+    AddFact("SHORTNOW", outlook_.ShortNow && outlook_.ShortInSpiteIn == 0);
 }
 
 void Answers::AddEstates() {
@@ -199,7 +236,15 @@ void Answers::AddEstates() {
 // When this person dies first, and what both deaths cost then.
 void Answers::AddEstate(const std::string& person, const DeathsInOrder& deaths, double overdrawn) {
     AddAmount(person + "ESTATE", NotNegative(deaths.First.GrossEstate + overdrawn));
-    AddAmount(person + "ESTATECOSTS", deaths.Shrinkage() + overdrawn);
+    const auto both = [&](double Estate::*amount) {
+        return deaths.First.*amount + deaths.Second.*amount;
+    };
+    const std::vector<std::string> costs = PartsInLetter(std::array{
+        Part{"debts", both(&Estate::DebtsPaid) + overdrawn}, Part{"costs", both(&Estate::Expenses)},
+        Part{"gifts to charity", both(&Estate::Charity)}, Part{"estate tax", deaths.TotalTax()}});
+    AddText(person + "ESTATECOSTS",
+            (costs.size() > 1 ? AmountInLetter(deaths.Shrinkage() + overdrawn) + " in all: " : "") +
+                Listed(costs));
     AddAmount(person + "ESTATETAX", deaths.TotalTax());
 }
 

@@ -266,7 +266,9 @@ TEST(LettersOfAnyHousehold, TellWhichScenarioTheyAreAbout) {
                 testing::ContainsRegex("reports headed \"[A-Z][a-z]+ (Retires at|Is Re)"));
     const std::string common = letterOf(Profile::CommonData);
     EXPECT_THAT(common, testing::Not(HasSubstr("headed")));
-    EXPECT_THAT(common, HasSubstr("Debts, costs, gifts to charity and taxes would take"));
+    EXPECT_THAT(common,
+                testing::ContainsRegex(
+                    "the estate would have to pay [$0-9,]+ in all: .* in gifts to charity and"));
     results.SelectAlternative(Profile::Retirement);
     for (const char* script : {"GUIDE01.RSP", "GUIDE02A.RSP", "GUIDE03.RSP", "GUIDE07.RSP"}) {
         const Path file = station.Disk.ProgramDirectory / script;
@@ -295,7 +297,7 @@ TEST(LettersOfAnyHousehold, DontCountOnWagesInRetirement) {
                 HasSubstr("Choose Event > Retirement first."));
     EXPECT_THAT(letterOf("GUIDE02A.RSP", Profile::Retirement), HasSubstr("money doesn't last"));
     const std::string glance = letterOf("GUIDE01.RSP", Profile::CommonData);
-    EXPECT_THAT(glance, HasSubstr("This counts on income from work until then."));
+    EXPECT_THAT(glance, HasSubstr("This counts on income from work even then."));
     EXPECT_THAT(glance, HasSubstr("$50,000 is set aside for retirement"));
     EXPECT_THAT(letterOf("GUIDE01.RSP", Profile::Retirement),
                 testing::Not(HasSubstr("income from work")));
@@ -429,8 +431,13 @@ TEST(LettersOfAnyHousehold, FitTheirReaders) {
         {names + couple + "83|Job\n|83|Wages in 2017|20000\n|83|Wages in 2018|0\n",
          "",
          kBase,
-         {"you no longer depend on a paycheck"},
-         {"rests on your pay"}},
+         {"Your plan doesn't count on pay from work"},
+         {"counts on your pay"}},
+        {names + Replace(couple, "1970", "1995") + Replace(pay, "|76|Wages in 2030|0\n", ""),
+         "GUIDE02A.RSP",
+         kBase,
+         {"Our plan ends before Ann retires"},
+         {"both"}},
         // Without a name the client is still somebody.
         {bob + couple + pay,
          "GUIDE02A.RSP",
@@ -456,13 +463,53 @@ TEST(LettersOfAnyHousehold, FitTheirReaders) {
          kBase,
          {"in federal income tax comes back, and you owe $1,530 in Social Security"},
          {"-$", "any more"}},
-        {single + "80|Pension\n|80|Pension in 2017|20000\n",
+        {Replace(single, "1970", "1940") + "80|Pension\n|80|Pension in 2017|20000\n",
          "GUIDE07.RSP",
          kBase,
-         {"in federal income tax. Your"},
-         {"in taxes on your income: "}},
+         {"in federal income tax. Your", "In 2046 your taxes come to"},
+         {"in taxes on your income: ", "highest in"}},  // the same in all years
+        {Replace(single, "2017|S", "2017|N") + pay,
+         "",
+         kBase,
+         {"Your plan leaves income taxes out."},
+         {"tax return", "You owe no"}},
+        {single + "77|Farm\n|77|Income in 2017|-9000\n" + living,
+         "",
+         kBase,
+         {"In 2017 you lose $9,000 and pay out $30,000"},
+         {"receive -"}},
+        // A disability costs what would have been earned from then on.
+        {names + couple + "76|Job\n|76|Wages in 2017|60000\n|76|Wages in 2018|0\n",
+         "",
+         Profile::ClientDisability,
+         {"Ann has no income from work from 2018 on"},
+         {"could no longer work"}},
+        {names + couple + "83|Job\n|83|Wages in 2020|60000\n|83|Wages in 2032|0\n" + living,
+         "",
+         Profile::SpouseDisability,
+         {"if Bob could no longer work from 2018 on", "no disability insurance for Bob",
+          "Disability insurance is the usual way"},
+         {}},
+        {Replace(single, "1970", "1950") + pay + living,
+         "",
+         Profile::ClientDisability,
+         {"Disability insurance no longer pays at that age"},
+         {"usual way"}},
+        // Who has retired leaves the saving to the other one. Nobody can save more than he spends.
+        {names + Replace(couple, "1970", "1950") + living +
+             "83|Job\n|83|Wages in 2017|50000\n|83|Wages in 2032|0\n",
+         "GUIDE02A.RSP",
+         kBase,
+         {"In our plan Bob retires in 2032.", "a month more in savings until the end of 2031"},
+         {}},
+        {single + "163|Living\n|163|Expenses in 2017|30000\n|163|Expenses in 2018|%9\n",
+         "GUIDE02A.RSP",
+         kBase,
+         {"which is more than you spend. Let us look together for other ways."},
+         {"a month less"}},
     };
     for (const LetterCase& reader : cases) {
+        SCOPED_TRACE(reader.Household);
         ComputedPlan plan(reader.Household, 2017, 30);
         const std::string letter = LetterOf(plan, reader.Script, reader.Profile);
         for (const char* text : reader.Says) EXPECT_THAT(letter, HasSubstr(text));
@@ -527,7 +574,7 @@ TEST(LettersOfAnyHousehold, TellOfAShortageBeforeRetirement) {
                       2017, 20);
     const std::string letter = LetterOf(plan, "GUIDE02A.RSP");
     EXPECT_THAT(letter, HasSubstr("too late for 2019, when you would still lack $"));
-    EXPECT_THAT(letter, HasSubstr("a month until the end of 2025"));
+    EXPECT_THAT(letter, HasSubstr("a month more in savings until the end of 2025"));
 }
 
 INSTANTIATE_TEST_SUITE_P(Households, ShippedLetters,
