@@ -2,10 +2,13 @@
 // back from the picture, with the numbers beside its axis.
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <fstream>
 #include <functional>
 #include <iterator>
+#include <map>
 #include <numbers>
 #include <set>
 
@@ -361,6 +364,51 @@ TEST(DrawnAmounts, StandAsFarOutAsTheScaleSays) {
     });
 }
 
+// From above a relief has a color for each range of heights.
+TEST(DrawnAmounts, HaveTheColorsOfTheirRangesInAContourChart) {
+    const Program program;
+    int formats = 0;
+    ForEachFormat(program, Figures(kAmounts), [&](const std::string&, const Chart& chart) {
+        if (chart.Type != ChartType::Contour || chart.Surface.ContourLines) return;
+        ++formats;
+        const ChartDrawing drawing = program.Draw(chart);
+        std::vector<ChartColor> colors;
+        ChartRect plot;
+        for (const ChartShape& shape : drawing.Shapes) {
+            if (shape.Part == ChartPart::Legend) colors.push_back(shape.Fill.First);
+            if (shape.Part != ChartPart::Axis) continue;
+            const ChartSpot& corner = shape.Outline[0];
+            plot = {corner.X, corner.Y, shape.Outline[2].X - corner.X,
+                    shape.Outline[2].Y - corner.Y};
+        }
+        std::map<ChartColor, ValueSpan> ranges;
+        for (const ChartLabel& label : drawing.Labels) {
+            if (label.Part != ChartPart::Legend) continue;
+            const std::size_t to = label.Text.find(" to ");
+            ASSERT_NE(to, std::string::npos);
+            ranges[colors.at(ranges.size())] = {std::stod(label.Text),
+                                                std::stod(label.Text.substr(to + 4))};
+        }
+        for (std::size_t row = 0; row < 5; ++row) {
+            for (std::size_t i = 0; i < 4; ++i) {
+                // A hair towards the middle, as the outermost amounts lie on the frame.
+                const double along = 0.001 + 0.998 * static_cast<double>(row) / 4;
+                const double up = 0.001 + 0.998 * static_cast<double>(i) / 3;
+                const ChartSpot spot{plot.X + along * plot.Width, plot.Bottom() - up * plot.Height};
+                const auto shape = std::find_if(
+                    drawing.Shapes.rbegin(), drawing.Shapes.rend(), [&](const ChartShape& part) {
+                        return part.Part == ChartPart::Value && Contains(part, spot);
+                    });
+                ASSERT_NE(shape, drawing.Shapes.rend());
+                const ValueSpan& range = ranges.at(shape->Fill.First);
+                EXPECT_GE(kAmounts[row][i], range.From - 0.5);
+                EXPECT_LE(kAmounts[row][i], range.To + 0.5);
+            }
+        }
+    });
+    EXPECT_EQ(formats, 1);
+}
+
 double AreaOf(const std::vector<ChartSpot>& outline) {
     double twice = 0;
     for (std::size_t i = 0; i < outline.size(); ++i) {
@@ -444,6 +492,7 @@ std::set<std::string> LooksOf(const ChartDrawing& drawing, int series, bool lege
         } else {
             add(shape.Edge.Style);
             add(shape.Edge.Color);
+            add(std::lround(shape.Edge.Width));
         }
         for (std::size_t i = 1; i < shape.Outline.size() && mark; ++i) {
             add(std::lround(shape.Outline[i].X - shape.Outline[0].X));
@@ -454,25 +503,32 @@ std::set<std::string> LooksOf(const ChartDrawing& drawing, int series, bool lege
     return looks;
 }
 
+void ExpectSeriesToDiffer(const ChartDrawing& drawing, int count) {
+    for (const bool legend : {true, false}) {
+        for (int a = 0; a < count; ++a) {
+            const std::set<std::string> looks = LooksOf(drawing, a, legend);
+            if (looks.empty()) continue;  // no legend, or an amount below 0 in a pie
+            for (int b = a + 1; b < count; ++b) {
+                EXPECT_NE(looks, LooksOf(drawing, b, legend))
+                    << (legend ? "in the legend: " : "") << a << " and " << b;
+            }
+        }
+    }
+}
+
 TEST(DrawnAmounts, OfTwoSeriesNeverLookAlike) {
     const Program program;
-    for (const bool colors : {true, false}) {
-        ForEachFormat(program, Figures(kAmounts), [&](const std::string& name, Chart chart) {
+    const std::vector<std::vector<double>> many(5, {9, 8, 7, 6, 5, 4, 3, 2, 1, 10});
+    for (const auto& amounts : {kAmounts, many}) {
+        ForEachFormat(program, Figures(amounts), [&](const std::string& name, Chart chart) {
             if (chart.Type == ChartType::Surface || chart.Type == ChartType::Contour) return;
-            if (!colors) DrawInBlackAndWhite(chart, program.Settings.Palette());
-            const ChartDrawing drawing = program.Draw(chart);
+            // All prices that rise are green, those of a second fund too.
+            if (chart.Type == ChartType::HighLow && amounts == many) return;
+            SCOPED_TRACE(name);
             const int count = static_cast<int>(ColumnsOfSeries(chart).size());
-            for (int a = 0; a < count; ++a) {
-                for (int b = a + 1; b < count; ++b) {
-                    for (const bool legend : {true, false}) {
-                        const std::set<std::string> looks = LooksOf(drawing, a, legend);
-                        if (looks.empty()) continue;  // no legend, or an amount below 0 in a pie
-                        EXPECT_NE(looks, LooksOf(drawing, b, legend))
-                            << name << (colors ? "" : ", black and white")
-                            << (legend ? ", legend" : "") << ": " << a << " and " << b;
-                    }
-                }
-            }
+            ExpectSeriesToDiffer(program.Draw(chart), count);
+            DrawInBlackAndWhite(chart, program.Settings.Palette());
+            ExpectSeriesToDiffer(program.Draw(chart), count);
         });
     }
 }

@@ -88,10 +88,14 @@ void DrawInBlackAndWhite(Chart& chart, const ChartPalette& palette) {
         series.Gain = 0xA0A0A0;
         series.Loss = 0;
         series.ShowMarks = lines;
-        // Other lines, such as steps, have no marks to tell them apart. The first keeps its own.
+        // Other lines, such as steps, have no marks to tell them apart. The first keeps its own
+        // style; behind the last one they begin again, thicker.
         constexpr int kLineStyles = 8;
         const int place = static_cast<int>(i) % kLineStyles;
-        if (!lines && !IsSolid(chart.Type) && place > 0) series.LineStyle = place + 1;
+        if (!lines && !IsSolid(chart.Type)) {
+            if (place > 0) series.LineStyle = place + 1;
+            series.LineWidth *= 1 + static_cast<int>(i) / kLineStyles;
+        }
         series.Fill = ChartFill{.Is = ChartFill::Kind::Pattern,
                                 .Number = palette[i % palette.size()].Pattern,
                                 .First = 0,
