@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numeric>
 
+#include "analysis/ownership/asset_holdings.h"
 #include "engine/recalc.h"
 #include "graphs/chart_scripts.h"
 #include "graphs/graph_data.h"
@@ -177,6 +178,41 @@ TEST(ShippedCharts, HaveTheSumsOfTheReports) {
                     const std::vector<double>& parts = data.Values.at(row);
                     EXPECT_NEAR(std::accumulate(parts.begin(), parts.end(), 0.0), amount, 4)
                         << data.Rows[row];
+                }
+            }
+        }
+    }
+}
+
+// The slices are the columns of the ownership page, also when all has gone to who survives.
+TEST(ShippedCharts, DivideOwnersAsThePageDoes) {
+    constexpr int kYearToLookAt = 4;
+    for (const char* household : {"owners", "retired-couple", "wealthy-couple"}) {
+        TestStation home;
+        Plan plan(home);
+        EnterHousehold(plan, ReadTestFile(std::string("households/") + household + ".tsv"));
+        Computation computation(plan);
+        for (const int profile :
+             {Profile::CommonData, Profile::ClientDeath, Profile::SpouseDeath}) {
+            ASSERT_TRUE(computation.SelectAlternative(profile));
+            for (const int year : {0, 1, plan.ComputedYears()}) {
+                SCOPED_TRACE(std::string(household) + ", " + std::to_string(profile) + ", " +
+                             std::to_string(year));
+                ColumnAmounts owned{};
+                for (int line = Line::BankAccountBalance; line <= Line::EndingCashBalance; ++line) {
+                    if (line > Line::AnnuityValue && line < Line::EndingCashBalance) continue;
+                    for (const Holding& holding : HoldingsOn(plan, line, year)) {
+                        owned.at(static_cast<std::size_t>(holding.Owner)) += holding.Value;
+                    }
+                }
+                if (profile != Profile::CommonData && year > 1) {
+                    EXPECT_EQ(owned.at(profile == Profile::ClientDeath ? 0 : 1), 0);
+                }
+                plan.SetLineValue(Line::MiscPlanningInfo, kYearToLookAt,
+                                  year == 0 ? 0 : plan.CalendarYear(year));
+                const ChartData data = DataOfChart("Ownership Allocation", plan, computation);
+                for (std::size_t i = 0; i < owned.size(); ++i) {
+                    EXPECT_NEAR(data.At(i, 0), std::max(owned.at(i), 0.0), 10) << data.Rows[i];
                 }
             }
         }

@@ -42,6 +42,13 @@ OwnerGroup OwnerGroupOf(const Plan& plan, int setType, int dsi) {
     return GroupOf(OwnershipOf(plan, dsi).Holder);
 }
 
+// What isn't a trust's goes to the survivor: the plan keeps it.
+OwnerGroup OwnerAfterDeaths(const Plan& plan, OwnerGroup owner, int yearIndex) {
+    const Person survivor = SurvivorOf(plan, yearIndex);
+    if (survivor == Person::Nobody || owner == OwnerGroup::Trust) return owner;
+    return survivor == Person::Client ? OwnerGroup::Client : OwnerGroup::Spouse;
+}
+
 Holding HoldingOf(const Plan& plan, int setType, int dsi, double value) {
     const AssetClass usual = UsualClassOf(plan, setType, dsi);
     const int risk = RoundToInt(Characteristic(plan, dsi, CharacteristicsField::Risk));
@@ -60,7 +67,8 @@ Holding CashOf(const Plan& plan, int yearIndex) {
     Holding cash = HoldingOf(plan, Line::BeginningCash, plan.SetLine(opening).Dsi,
                              plan.GetLineValue(Line::EndingCashBalance, yearIndex));
     cash.SetLine = opening;
-    cash.Owner = GroupOf(OwnershipOfCash(plan, yearIndex).Holder);
+    cash.Owner =
+        OwnerAfterDeaths(plan, GroupOf(OwnershipOfCash(plan, yearIndex).Holder), yearIndex);
     return cash;
 }
 
@@ -73,6 +81,14 @@ Ownership OwnershipOfCash(const Plan& plan, int yearIndex) {
     return OwnershipOfCode(plan, joint ? OwnerCode::Joint : 0);
 }
 
+Person SurvivorOf(const Plan& plan, int yearIndex) {
+    const bool clientDied = IsDead(plan, Person::Client, yearIndex);
+    if (clientDied == IsDead(plan, Person::Spouse, yearIndex) || !IsForTwo(plan)) {
+        return Person::Nobody;
+    }
+    return clientDied ? Person::Spouse : Person::Client;
+}
+
 std::vector<Holding> HoldingsOn(const Plan& plan, int line, int yearIndex) {
     if (line == Line::EndingCashBalance) return {CashOf(plan, yearIndex)};
     const bool isBalance = line > Line::Characteristics;
@@ -82,6 +98,7 @@ std::vector<Holding> HoldingsOn(const Plan& plan, int line, int yearIndex) {
         holdings.push_back(HoldingOf(plan, setType, plan.SetLine(setLine).Dsi,
                                      plan.GetSetLineValue(setLine, yearIndex)));
         holdings.back().SetLine = setLine;
+        holdings.back().Owner = OwnerAfterDeaths(plan, holdings.back().Owner, yearIndex);
     }
     return holdings;
 }

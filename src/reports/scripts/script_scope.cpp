@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "analysis/ownership/asset_holdings.h"
 #include "core/names.h"
 #include "core/report_options.h"
 #include "core/station/station.h"
@@ -52,6 +53,11 @@ RetirementYears RetirementOf(Plan& plan, Person person) {
     const double year = DateOf(plan, PersonalDate::BirthYear, person) +
                         DateOf(plan, PersonalDate::RetirementAge, person);
     return {std::min(YearOf(year) - plan.CalendarYear(0), end), end};
+}
+
+int OwnerCodeOf(Person person) {
+    constexpr std::array kCodes{OwnerCode::Client, OwnerCode::Spouse, 0};
+    return kCodes.at(static_cast<std::size_t>(person));
 }
 
 std::string PlanDate(const ReportRun& run) {
@@ -119,7 +125,9 @@ void ScriptScope::DefineColumns() {
     const int lastReported = std::min(planningYear(kLastReportYear), plan.LastYearIndex());
     Define("TEXTCOLS", Range(1, std::max(lastReported, computed)));
     const int focus = planningYear(kFocusYear);
-    Define("BALANCEFOCUSCOL", ScriptValue::Array({double(std::min(std::max(focus, 0), computed))}));
+    const int balance = std::min(std::max(focus, 0), computed);
+    Define("BALANCEFOCUSCOL", ScriptValue::Array({double(balance)}));
+    Define("SOLEOWNER", OwnerCodeOf(SurvivorOf(plan, balance)));
     Define("INCOMEFOCUSCOL", ScriptValue::Array({double(std::min(std::max(focus, 1), computed))}));
 }
 
