@@ -492,7 +492,7 @@ std::set<std::string> LooksOf(const ChartDrawing& drawing, int series, bool lege
         } else {
             add(shape.Edge.Style);
             add(shape.Edge.Color);
-            add(std::lround(shape.Edge.Width));
+            add(std::lround(2 * shape.Edge.Width));
         }
         for (std::size_t i = 1; i < shape.Outline.size() && mark; ++i) {
             add(std::lround(shape.Outline[i].X - shape.Outline[0].X));

@@ -14,6 +14,7 @@ namespace {
 
 constexpr double kMargin = 8;  // points around the whole and between its parts
 constexpr double kSwatch = 14;
+constexpr double kLongSwatch = 30;  // where dashes tell lines apart
 
 bool AtTop(ChartPlace place) {
     return place == ChartPlace::TopLeft || place == ChartPlace::Top ||
@@ -128,7 +129,15 @@ bool ShowsGains(const Chart& chart, int series) {
            ColumnsOfSeries(chart).at(place).Count >= kWithOpening;
 }
 
-void DrawSwatch(ChartCanvas& canvas, const LegendEntry& entry, ChartSpot middle) {
+bool HasDashes(const Chart& chart, const std::vector<LegendEntry>& entries) {
+    return std::ranges::any_of(entries, [&](const LegendEntry& entry) {
+        const auto series = static_cast<std::size_t>(std::max(entry.Series, 0));
+        return entry.Series >= 0 && series < chart.Series.size() &&
+               chart.Series[series].LineStyle > 1 && ShowsAsLine(chart, entry.Series);
+    });
+}
+
+void DrawSwatch(ChartCanvas& canvas, const LegendEntry& entry, ChartSpot middle, double width) {
     const double half = kSwatch / 2;
     if (entry.Series < 0) {
         canvas
@@ -168,9 +177,11 @@ void DrawSwatch(ChartCanvas& canvas, const LegendEntry& entry, ChartSpot middle)
     }
     if (look.ShowLine) {
         ChartPen pen = canvas.LinePenOf(entry.Series);
-        pen.Width = std::min(pen.Width, 5.0);
-        canvas.Line(ChartPart::Legend, {{middle.X - half, middle.Y}, {middle.X + half, middle.Y}},
-                    pen, series);
+        // Dashes are as long as the line is thick; at half the size they are seen more than once.
+        pen.Width = std::min(pen.Width, 5.0) / (width > kSwatch ? 2 : 1);
+        canvas.Line(ChartPart::Legend,
+                    {{middle.X - width / 2, middle.Y}, {middle.X + width / 2, middle.Y}}, pen,
+                    series);
     }
     if (look.ShowMarks) canvas.Mark(series, middle);
 }
@@ -182,12 +193,13 @@ class LegendBox {
         : canvas_(canvas),
           legend_(canvas.Source.Legend),
           entries_(LegendEntries(canvas.Source)),
+          swatch_(HasDashes(canvas.Source, entries_) ? kLongSwatch : kSwatch),
           padding_(4 + canvas.FrameWidth(legend_.Area)) {
         line_ = ChartCanvas::LineHeight(legend_.Font) + 3;
         const bool wide = legend_.Place == ChartPlace::Top || legend_.Place == ChartPlace::Bottom;
         const double limit = wide ? room.Width - 2 * padding_ : room.Width * 0.3;
         for (LegendEntry& entry : entries_) {
-            entry.Name = canvas.Shortened(legend_.Font, entry.Name, limit - kSwatch - 5);
+            entry.Name = canvas.Shortened(legend_.Font, entry.Name, limit - swatch_ - 5);
         }
         wide ? FillRows(limit) : FillColumn(room.Height - 2 * padding_);
     }
@@ -200,15 +212,15 @@ class LegendBox {
         canvas_.Area(legend_.Area, box);
         for (std::size_t i = 0; i < entries_.size(); ++i) {
             const ChartSpot at{box.X + padding_ + places_[i].X, box.Y + padding_ + places_[i].Y};
-            DrawSwatch(canvas_, entries_[i], {at.X + kSwatch / 2, at.Y});
+            DrawSwatch(canvas_, entries_[i], {at.X + swatch_ / 2, at.Y}, swatch_);
             canvas_.Text(ChartPart::Legend, entries_[i].Name, legend_.Font,
-                         {at.X + kSwatch + 5, at.Y}, ChartLabel::Side::FromSpot);
+                         {at.X + swatch_ + 5, at.Y}, ChartLabel::Side::FromSpot);
         }
     }
 
   private:
     double EntryWidth(const LegendEntry& entry) const {
-        return kSwatch + 5 + canvas_.Width(legend_.Font, entry.Name);
+        return swatch_ + 5 + canvas_.Width(legend_.Font, entry.Name);
     }
 
     void FillRows(double limit) {
@@ -248,6 +260,7 @@ class LegendBox {
     ChartCanvas& canvas_;
     const ChartLegend& legend_;
     std::vector<LegendEntry> entries_;
+    const double swatch_;
     const double padding_;
     std::vector<ChartSpot> places_;  // left end and middle of each entry
     double line_ = 0;
