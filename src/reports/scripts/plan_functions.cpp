@@ -234,9 +234,14 @@ ScriptValue SetName(ScriptScope& scope, ScriptOperands& operands) {
 
 namespace {
 
-int SetTypeOf(const Plan& plan, int dsi) {
-    const int characteristics = plan.FindCharacteristicsSetLine(dsi);
-    return characteristics == 0 ? 0 : plan.SetLine(characteristics).SetType;
+// 0 for what is no asset. Its characteristics don't tell: there are none before any is entered.
+int AssetTypeOf(const Plan& plan, int dsi) {
+    for (int type = Line::BeginningCash; type <= Line::Annuities; ++type) {
+        // Life insurance has its cash value on such a line too.
+        const int setLine = plan.FindSetLine(type, dsi);
+        if (setLine != 0 && plan.SetLine(setLine).SetType == type) return type;
+    }
+    return 0;
 }
 
 // A code of each selected asset. Sets that aren't assets have none.
@@ -245,8 +250,8 @@ ScriptValue OfAssets(ScriptScope& scope, const ScriptOperands& operands, Code co
     Plan& plan = scope.Household();
     std::vector<double> codes;
     for (const Selected& set : SelectSets(scope, operands[0])) {
-        const int type = SetTypeOf(plan, set.Number);
-        codes.push_back(IsAssetType(type) ? codeOf(type, set.Number) : 0);
+        const int type = AssetTypeOf(plan, set.Number);
+        codes.push_back(type != 0 ? codeOf(type, set.Number) : 0);
     }
     scope.Spend(codes.size());
     return ScriptValue::OfNumbers(std::move(codes));

@@ -1,4 +1,4 @@
-// Runs texts as report scripts on the sample household.
+// Runs texts as report scripts, on the sample household unless another one is named.
 #pragma once
 
 #include <string>
@@ -6,6 +6,7 @@
 #include "engine/recalc.h"
 #include "reports/scripts/script_run.h"
 #include "reports/scripts/script_scope.h"
+#include "tests/reports/printed_report.h"
 #include "tests/support/sample_household.h"
 #include "tests/support/test_station.h"
 
@@ -15,6 +16,10 @@ class ScriptStage {
   public:
     ScriptStage() {
         MakeSampleHousehold(Household);
+        Results.Recalculate();
+    }
+    explicit ScriptStage(const std::string& household) {
+        EnterHousehold(Household, ReadTestFile("households/" + household + ".tsv"));
         Results.Recalculate();
     }
 

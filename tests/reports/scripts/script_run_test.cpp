@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "tests/reports/expected_text.h"
 #include "tests/reports/scripts/running_script.h"
 
 namespace zintra {
@@ -50,6 +51,39 @@ TEST_F(ScriptRuns, ContinuesBehindAnIncludedScript) {
     EXPECT_EQ(stage->Data("a{INCLUDE \"wrong\"}b"),
               "Wrong.rsp, line 2, column 1: Next without For");
     EXPECT_THAT(MistakesOf("{INCLUDE \"../Link/Name.rsp\"}"), ElementsAre("1:1 File Not Found"));
+}
+
+// Its planner has chosen owners, categories and risks of some assets, and leaves others as usual.
+TEST(ScriptFunctions, PrintWhatTheySay) {
+    constexpr std::array kExpressions{
+        "ABS(ARRAY(-2,3))", "ACCUMULATE(ARRAY(5,7,1),ARRAY(3,-1,3))", "ANY(0,ARRAY(0,4))",
+        "ANY(0,ARRAY(0,0))", "ARRAY(3,1,2)", "COUNT(1,ARRAY(1,2),\"a\")", "EVERY(-1,ARRAY(-1,-1))",
+        "EVERY(-1,ARRAY(-1,0))", "LARGEST(2,ARRAY(9,4))", "MAX(3,ARRAY(2,5))", "MIN(3,ARRAY(2,5))",
+        "ORDER(ARRAY(30,10,20))", "POSSESSIVE(\"they\")", "SMALLEST(2,ARRAY(9,4))",
+        "SUM(2,ARRAY(9,4))", "UNIQUE(ARRAY(2,1,2))", "ARRAY(1,2,3) IN ARRAY(3,1)",
+        "ARRAY(1,2,3) NOTIN ARRAY(3,1)", "ARRAY(5,6,7) MATCHING ARRAY(0,1,1)",
+        // The plan
+        "DEFAULTNAME(363)", "SUMMARY(363,ARRAY(0,1,2))", "SUMMARY(ARRAY(365,-302),1)", "INPUTS(30)",
+        "NAME(30,INPUTS(30)(2))", "NAME(26,0)", "ENTERED(4)", "ENTERED(30,INPUTS(30)(1),0)",
+        "DETAIL(306,INPUTS(30),ARRAY(0,1))", "DETAILBYINPUT(306,INPUTS(30),ARRAY(0,1))",
+        "ASSETTYPE(INPUTS(26)&INPUTS(30)&INPUTS(71))", "RISKLEVEL(INPUTS(26)&INPUTS(30))",
+        "OWNERGROUP(INPUTS(26)&INPUTS(30))", "CAPNEEDS(ARRAY(1,2,3),ARRAY(1,2))",
+        "ESTATE(ARRAY(1,2,3),ARRAY(1,2))"};
+    std::string script = "{SET PAGEWIDTH=200}";
+    for (const std::string expression : kExpressions) {
+        script += expression + "{" + expression + "}{EOL}\n";
+    }
+    // Subtotals of each kind of account, and all of them.
+    script +=
+        "{SET COLUMNWIDTHS=ARRAY(20,12)}{SET AUTOTOTAL=ARRAY(0,1)}{TABLE 2}\n"
+        "{FOR KIND=ARRAY(26,30)}{FOR ACCOUNT=INPUTS(KIND)}\n"
+        "{TABLEPRINT NAME(KIND,ACCOUNT),DETAIL(KIND+276,ACCOUNT,0)}{NEXT}\n"
+        "{PRINTSUBTOTAL}{NEXT}{PRINTTOTAL}{ENDTABLE}";
+    const ScriptResult result = ScriptStage("owners").Run(script);
+    EXPECT_EQ(DescribeMistakes(result.Mistakes), "");
+    std::string printed;
+    for (const std::string& row : result.Report.Rows) printed += row + "\n";
+    EXPECT_EQ(DifferingLines("script-functions.txt", printed), "");
 }
 
 // A report has pages with headings; what is printed between two ends of lines are its cells.
