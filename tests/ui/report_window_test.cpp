@@ -275,21 +275,27 @@ TEST_F(ReportWindowTest, KeepsTheLookThatThePlannerGivesAReport) {
     EXPECT_TRUE(isFormatted());
     Window.Action(Command::ClientDies)->trigger();
     EXPECT_FALSE(isFormatted()) << "new figures, made anew";
+}
 
-    const Sheet original = Reports->Report()->Active();
-    Window.Action(Command::Zoom)->trigger();
-    editor = Find<ReportEditor>(Window);
+TEST_F(ReportWindowTest, TakesTheLookBackForGood) {
+    Click("Balance Sheet");
+    const auto edit = [&](const char* button) {
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);  // an editor before
+        Window.Action(Command::Zoom)->trigger();
+        auto* editor = Find<ReportEditor>(Window);
+        ButtonOf(*editor, button)->click();
+        ButtonOf(*editor, "Close")->click();
+        Click("Income Statement");
+        Click("Balance Sheet");
+        return Reports->Report()->Active().FormatOf(1, 1).Align;
+    };
+    const Horizontal original = Reports->Report()->Active().FormatOf(1, 1).Align;
     InNextWindow([](QWidget& window) {
         window.findChild<QComboBox*>()->setCurrentText("Right");
         ButtonOf(window, "OK")->click();
     });
-    ButtonOf(*editor, "Alignment")->click();
-    ButtonOf(*editor, "Original Look")->click();
-    ButtonOf(*editor, "Close")->click();
-    EXPECT_EQ(Reports->Report()->Active().FormatOf(1, 1), original.FormatOf(1, 1));
-    Click("Income Statement");
-    Click("Balance Sheet");
-    EXPECT_EQ(Reports->Report()->Active().FormatOf(1, 1), original.FormatOf(1, 1));
+    EXPECT_EQ(edit("Alignment"), Horizontal::Right);
+    EXPECT_EQ(edit("Original Look"), original);
 }
 
 // Nothing is marked, so the planner's choice is for the whole report.

@@ -67,9 +67,14 @@ TEST_F(StartTest, OffersANewPlanThatACrashLeft) {
         crashed.AutoSave(1);
         crashed.AutoSave(3600);
     }
+    QTimer otherwise;  // the program would ask for a plan
+    QObject::connect(&otherwise, &QTimer::timeout, [] {
+        if (QWidget* window = QApplication::activeModalWidget()) window->close();
+    });
+    otherwise.start(100);
     Planner.Answers = {Answer::Yes};
     ShowFirstPlan(Window, Work, {});
-    EXPECT_EQ(Window.ShownView(), View::DataEntry);
+    ASSERT_EQ(Window.ShownView(), View::DataEntry);
     EXPECT_EQ(GetSetTypeText(Document.Open(), Line::CommonLastName, 0), "Berg");
     EXPECT_TRUE(Document.HasChanges());
 }
