@@ -44,15 +44,6 @@ double PrintedRate(double percentage) {
     return std::round(percentage * 100) / 10000;
 }
 
-bool IsMainTotal(int line) {
-    constexpr std::array kTotals{
-        Line::LiquidAssets,     Line::OtherAssets,       Line::TotalAssets,
-        Line::TotalLiabilities, Line::NetWorth,          Line::AdjustedGrossIncome,
-        Line::TaxableIncome,    Line::TotalCashInflow,   Line::TotalCashAvailable,
-        Line::TotalCashOutflow, Line::EndingCashBalance, Line::FederalTaxBracket};
-    return std::ranges::find(kTotals, line) != kTotals.end();
-}
-
 double Sign(int code) {
     return code < 0 ? -1 : 1;
 }
@@ -207,8 +198,7 @@ void FormatReport::PrintLineRow(int code) {
     const int line = std::abs(code);
     std::vector<double> values = LineValues(code);
     const std::string caption = LineCaption(line);
-    // The name of a data set may hold such words too.
-    const bool rate = line > kLastLineWithDataSets && IsRateCaption(caption);
+    const bool rate = IsRateLine(line);
     const int decimals = rate ? kRateDecimals : years_.Decimals();
     if (rate) std::ranges::transform(values, values.begin(), PrintedRate);
     if (!IsAlwaysPrinted(line) && !HasAmount(values, decimals)) return;

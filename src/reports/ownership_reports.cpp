@@ -15,6 +15,7 @@
 #include "reports/ownership_layout.h"
 #include "reports/ownership_registers.h"
 #include "reports/page_heading.h"
+#include "reports/report_format.h"
 #include "reports/set_captions.h"
 
 namespace zintra {
@@ -52,21 +53,6 @@ int ReportYearOf(const Plan& plan) {
     int year = static_cast<int>(std::clamp(PlanNumber(plan, PlanString::ReportYear), 0.0, 9999.0));
     if (year >= plan.FirstPlanYear()) year -= plan.FirstPlanYear() - 1;
     return year >= 1 && year <= plan.PlanYears() ? year : 1;
-}
-
-// Captions that make a row a main total. They are the words that the reports use.
-bool IsMainTotal(const std::string& caption) {
-    constexpr std::array kTotals{"LIQUID ASSETS",      "TOTAL ASSETS",    "TOTAL LIABILITIES",
-                                 "NET WORTH",          "TAXABLE INCOME",  "ADJ GROSS INCOME",
-                                 "FED INCOME TAX",     "FED TAX BRACKET", "TOTAL CASH INFLOW",
-                                 "TOT CASH AVAILABLE", "TOT CASH OUTFLOW"};
-    const std::string upper = UpperCase(caption);
-    return std::ranges::any_of(
-        kTotals, [&](const char* total) { return upper.find(total) != std::string::npos; });
-}
-
-bool IsRate(const std::string& caption) {
-    return UpperCase(caption).find("BRACK") != std::string::npos;
 }
 
 class OwnershipPage {
@@ -381,9 +367,9 @@ class OwnershipPage {
         const std::optional<ColumnAmounts> shown = registers_.Shown();
         const double value = row.Is == Kind::Sum && shown ? shown->front() : Sum(row);
         if (RoundHalfUp(value) == 0) return;
-        const std::string caption = CaptionOf(row);
-        PrepareRow(row, row.Above == OwnershipRow::Rule::Double || IsMainTotal(caption));
-        if (row.ShowsAmounts) WriteAmount(caption, value, IsRate(caption));
+        const int line = row.Is == Kind::Line ? std::abs(row.Lines.front()) : 0;
+        PrepareRow(row, row.Above == OwnershipRow::Rule::Double || IsMainTotal(line));
+        if (row.ShowsAmounts) WriteAmount(CaptionOf(row), value, IsRateLine(line));
     }
 
     void PrintDataSets(const OwnershipRow& row) {

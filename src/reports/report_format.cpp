@@ -76,12 +76,21 @@ bool YearRange::Takes(int code, ReportFormat& format) {
     }
 }
 
-bool IsRateCaption(std::string_view caption) {
-    const std::string text = UpperCase(caption);
-    const auto holds = [&](std::string_view word) { return text.find(word) != std::string::npos; };
-    constexpr std::array kWords{"BRACKET", "CAPITAL GAIN RATE", "EFFECTIVE TAX RATE",
-                                "GIFT TAX RATE", "DIVIDEND TAX RATE"};
-    return std::ranges::any_of(kWords, holds) && !holds("$ TO");
+bool IsRateLine(int line) {
+    constexpr std::array kRates{Line::FederalTaxBracket, Line::NextBracket,
+                                Line::PreviousBracket,   Line::CapitalGainRate,
+                                Line::EffectiveTaxRate,  Line::ClientGiftTaxRate,
+                                Line::SpouseGiftTaxRate, Line::DividendTaxRate};
+    return std::ranges::find(kRates, line) != kRates.end();
+}
+
+bool IsMainTotal(int line) {
+    constexpr std::array kTotals{
+        Line::LiquidAssets,     Line::OtherAssets,       Line::TotalAssets,
+        Line::TotalLiabilities, Line::NetWorth,          Line::AdjustedGrossIncome,
+        Line::TaxableIncome,    Line::TotalCashInflow,   Line::TotalCashAvailable,
+        Line::TotalCashOutflow, Line::EndingCashBalance, Line::FederalTaxBracket};
+    return std::ranges::find(kTotals, line) != kTotals.end();
 }
 
 }  // namespace zintra

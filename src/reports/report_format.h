@@ -84,7 +84,8 @@ class YearRange {
     int decimals_ = 0;
 };
 
-// A row that shows a percentage is known by its caption.
-bool IsRateCaption(std::string_view caption);
+// Lines that hold a percentage, and those that stand out as main totals.
+bool IsRateLine(int line);
+bool IsMainTotal(int line);
 
 }  // namespace zintra

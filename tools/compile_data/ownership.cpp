@@ -9,6 +9,7 @@
 #include "platform/text.h"
 #include "platform/text_items.h"
 #include "reports/ownership_layout.h"
+#include "reports/report_format.h"
 #include "tools/compile_data/source_table.h"
 
 namespace zintra::data {
@@ -158,6 +159,9 @@ class LayoutWriter {
     // In the shortest report, what stands in a group follows behind all groups.
     void AddLine(const Row& row, const std::vector<int>& lines) {
         if (lines.size() != 1) row.Refuse("needs one line");
+        if (row.Text("row") == "rate" && !IsRateLine(lines.front())) {
+            row.Refuse("src/reports/report_format.cpp doesn't name the line among the percentages");
+        }
         std::vector<int>& codes = overColumns_ && level_ == 'C' ? behindGroups_ : codes_;
         if (row.Text("text").empty()) {
             codes.push_back(lines.front());

@@ -131,8 +131,8 @@ void FormatWriter::AddRow(const Row& row) {
 
     const std::vector<int> lines = LinesOf(row);
     if (lines.empty()) row.Refuse("needs a line");
-    if (kind == "rate" && !IsRateCaption(row.Text("text"))) {
-        row.Refuse("the text doesn't tell that this is a percentage");
+    if (kind == "rate" && !std::ranges::all_of(lines, IsRateLine)) {
+        row.Refuse("src/reports/report_format.cpp doesn't name the line among the percentages");
     }
     if (kind == "sets" && level_ == 'A') {
         ListDataSets(true);
