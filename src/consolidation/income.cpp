@@ -10,7 +10,8 @@ namespace zintra {
 
 namespace {
 
-constexpr int kAmount = 0;  // item, by year
+constexpr int kAmount = 0;  // item, by year; of investment income, year index 0 has the passive
+                            // loss that a moved plan brings along, which no row of the form shows
 
 enum Result {  // of investment income
     PassiveLossCarried = 14,
@@ -80,8 +81,11 @@ void MarkNegativeAmountLines(SetWork& work) {
     if (!passive) return;
     if (activity == 0 && work.Set.ConsolidationClass() == kActiveByDefault) return;
     const auto amounts = work.Set.ItemValues.Row(kAmount);
+    const double broughtIn = amounts.front();
     const auto last = amounts.begin() + work.PlanYears() + 1;
-    if (std::any_of(amounts.begin() + 1, last, [](double amount) { return amount < 0; })) {
+    if (broughtIn != 0 ||
+        std::any_of(amounts.begin() + 1, last, [](double amount) { return amount < 0; })) {
+        work.Result(PassiveLossCarried, 0) = work.Result(PassiveLossCarriedAmt, 0) = broughtIn;
         work.KeepLine(PassiveLossCarried);
         work.KeepLine(PassiveLossCarriedAmt);
     }

@@ -171,8 +171,13 @@ void AddYear(const SetWork& work, int year) {
     }
 }
 
-void AddYearlyItems(const SetWork& work) {
+// Up to the last year of the property; what is still owed on it afterwards costs interest.
+void AddYearlyItems(const SetWork& work, int lastYear) {
     for (int year = 0; year <= work.PlanYears(); ++year) {
+        if (year > lastYear) {
+            work.Result(CashPaid, year) += work.Result(Interest, year);
+            continue;
+        }
         work.Result(Credit, year) = work.Item(Credits, year);
         if (year > 0) AddYear(work, year);
     }
@@ -183,13 +188,13 @@ void AddYearlyItems(const SetWork& work) {
 void ConsolidateRentalProperty(SetWork& work) {
     StartActivity(work);
     ConsolidateLoanSet(work);
-    bool isHomeSold = false;
+    int lastYear = work.PlanYears();
     if (work.Item(Asset, AssetField::Method) != 0 || work.Item(Asset, AssetField::SaleYear) != 0) {
         const DepreciableAsset asset = ReadAsset(work);
-        const bool soldBefore = asset.IsSold() && asset.SaleYear < work.Household.FirstPlanYear();
+        const int saleYear = asset.SaleYear - work.Household.FirstPlanYear() + 1;
         // A business goes on without the asset.
-        isHomeSold = soldBefore && work.Set.SetType() == Line::RentalHome;
-        if (!soldBefore) {
+        if (asset.IsSold() && work.Set.SetType() == Line::RentalHome) lastYear = saleYear;
+        if (!asset.IsSold() || saleYear >= 1) {
             const AssetDepreciation depreciation = ComputeAssetDepreciation(
                 asset, work.Household.FirstPlanYear(), work.Household.Station().Depreciation);
             AddDepreciation(work, asset, depreciation);
@@ -197,7 +202,7 @@ void ConsolidateRentalProperty(SetWork& work) {
             CheckValueAfterSale(work, asset);
         }
     }
-    if (!isHomeSold) AddYearlyItems(work);
+    AddYearlyItems(work, lastYear);
     AddSmallBusinessGain(work, work.Set.ItemValues.Row(SmallBusinessGain), LongTermGain,
                          OtherPreference);
 }

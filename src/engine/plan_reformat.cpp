@@ -254,7 +254,11 @@ class Reformatting {
             plan_.SetSetLineTexts(moved.SetLine, PackEntryTexts(moved.Texts));
         }
         for (const NewEntry& entry : newEntries_) Enter(entry, DecimalText(entry.Amount));
+        for (const auto& [setLine, loss] : lossesOfIncome_) {
+            if (setLine != 0) plan_.SetSetLineValue(setLine, 0, loss);
+        }
         if (lastMoved_ < years_) GoOnWithLastEntries();
+        EnterLastStockPrices();
         for (int setType = 13; setType <= 253; ++setType) {
             if (setType == 13 || setType >= 25) plan_.FlagSetsForReconsolidation(setType);
         }
@@ -719,6 +723,11 @@ class Reformatting {
         const bool minimumTax = record.Line == Line::PassiveLossCarryoverAmt;
         LoadedSet set(plan_);
         set.Open(record.SetType, record.Dsi);
+        if (IsIncomeAlone(set)) {
+            const int main = plan_.FindSetLine(Profile::CommonData, record.SetType, record.Dsi);
+            if (!minimumTax) lossesOfIncome_.push_back({main, Old(setLine, shift_)});
+            return;
+        }
         for (int item = 0; item < ItemCount; ++item) {
             const int line = set.ItemLayout[item].Line;
             const bool regular = line == Line::BusinessIncomeLoss ||
@@ -737,6 +746,11 @@ class Reformatting {
         }
     }
 
+    // It has no row for a loss that is brought into the plan.
+    static bool IsIncomeAlone(const LoadedSet& set) {
+        return set.ConsolidationClass() == 30 || set.ConsolidationClass() == 31;
+    }
+
     // Added years go on with what lasts beyond the last year.
     void GoOnWithLastEntries() {
         for (const std::size_t place : yearly_) {
@@ -746,6 +760,19 @@ class Reformatting {
             const SetLineRecord& record = plan_.SetLine(moved.SetLine);
             Enter({record.Profile, record.SetType, record.Dsi, record.Line, lastMoved_ + 1, 0},
                   *last);
+        }
+    }
+
+    // Only a plan of less than ten years has a row for a stock's last closing price.
+    void EnterLastStockPrices() {
+        const int row = years_ + 1;
+        if (row > lastIndex_ || row + shift_ <= std::max(oldYears_, 10)) return;
+        for (const std::size_t place : yearly_) {
+            const MovedEntries& moved = moved_[place];
+            const SetLineRecord& record = plan_.SetLine(moved.SetLine);
+            const std::string* last = moved.Texts.Lasting(years_);
+            if (record.Line != Line::Stocks || last == nullptr || last->empty()) continue;
+            Enter({record.Profile, record.SetType, record.Dsi, record.Line, row, 0}, *last);
         }
     }
 
@@ -945,6 +972,7 @@ class Reformatting {
     std::vector<MovedEntries> moved_;
     std::vector<std::size_t> yearly_;  // places in moved_
     std::vector<NewEntry> newEntries_;
+    std::vector<std::pair<int, double>> lossesOfIncome_;  // by main set line
     std::vector<std::string> reportYears_;
     std::vector<NewEntry> broughtAlong_;  // of no set yet
     std::vector<NewEntry> gifts_;         // each becomes a set

@@ -117,38 +117,47 @@ SocialSecurityResults ComputeSocialSecurity(Plan& plan, bool hasSpouse,
     return results;
 }
 
-// Only the best years count, each by its share of the wages of its time. The level holds until the
-// first benefit.
+namespace {
+
+// Only so many years count.
+double SumOfBestYears(std::vector<double> earnings) {
+    constexpr std::size_t kCounted = 35;
+    std::ranges::sort(earnings, std::greater());
+    const auto count = static_cast<std::ptrdiff_t>(std::min(earnings.size(), kCounted));
+    return std::accumulate(earnings.begin(), earnings.begin() + count, 0.0);
+}
+
+}  // namespace
+
 std::optional<PastEarnings> PastEarningsUntil(Plan& plan, const SocialSecurityResults& benefits,
                                               Person person, int lastYear) {
-    constexpr std::size_t kCountedYears = 35;
     constexpr double kLeast = 0.01;  // 0 stands for the whole wage base
+    constexpr int kAgeOfLastIndexing = static_cast<int>(EarliestRetirementAge) - 2;
     const auto entered = [&](int field) { return SocialSecurityEntry(plan, field, person); };
+    const auto amount = [&](int column, int year) {
+        return benefits.Record(column, year - SocialSecurityTable::FirstYear + 1);
+    };
     const double level = entered(SocialSecurityField::PastEarningsLevel);
     const int reference = level < 0 ? PiaColumn::AverageWage : PiaColumn::WageBase;
-    const int birthYear = static_cast<int>(DateOf(plan, PersonalDate::BirthYear, person));
-    const int firstBenefit = TimelineOf(plan, person).Life.FirstBenefitYear;
+    const WorkingLife life = TimelineOf(plan, person).Life;
     int began = RoundToInt(entered(SocialSecurityField::AgeWorkBegan));
     std::vector<double> earnings;
-    std::vector<double> references;
-    for (int year = MaxInt(birthYear + began, SocialSecurityTable::FirstYear); year <= lastYear;
-         ++year) {
-        const int row = year - SocialSecurityTable::FirstYear + 1;
-        const auto amount = [&](int column) { return benefits.Record(column, row); };
-        const double earned = NotNegative(amount(PiaColumn::Earnings + static_cast<int>(person)));
+    std::vector<double> references;  // the level holds until the first benefit
+    const int firstYear = MaxInt(life.BirthYear + began, SocialSecurityTable::FirstYear);
+    for (int year = firstYear; year <= lastYear; ++year) {
+        const double earned =
+            SmallerOf(NotNegative(amount(PiaColumn::Earnings + static_cast<int>(person), year)),
+                      amount(PiaColumn::WageBase, year));
         if (earnings.empty() && earned == 0) continue;
-        if (began == 0) began = MaxInt(year - birthYear, 1);
-        const double wage = amount(PiaColumn::AverageWage);
-        earnings.push_back(SmallerOf(earned, amount(PiaColumn::WageBase)) / wage);
-        if (year < firstBenefit) references.push_back(amount(reference) / wage);
+        if (began == 0) began = MaxInt(year - life.BirthYear, 1);
+        const int indexedBy = MaxInt(MinInt(year, life.BirthYear + kAgeOfLastIndexing),
+                                     SocialSecurityTable::FirstYear);
+        const double wage = amount(PiaColumn::AverageWage, indexedBy);
+        earnings.push_back(earned / wage);
+        if (year < life.FirstBenefitYear) references.push_back(amount(reference, year) / wage);
     }
     if (references.empty()) return std::nullopt;
-    const auto sumOfBest = [&](std::vector<double>& shares) {
-        std::ranges::sort(shares, std::greater());
-        const auto count = static_cast<std::ptrdiff_t>(std::min(shares.size(), kCountedYears));
-        return std::accumulate(shares.begin(), shares.begin() + count, 0.0);
-    };
-    const double share = 100 * sumOfBest(earnings) / sumOfBest(references);
+    const double share = 100 * SumOfBestYears(earnings) / SumOfBestYears(references);
     const double rounded = LargerOf(RoundHalfUp(share * 100) / 100, kLeast);
     return PastEarnings{began, level < 0 ? -rounded : rounded};
 }

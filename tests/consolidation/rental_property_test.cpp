@@ -58,7 +58,7 @@ TEST(RentalProperty, IsSoldHalfWay) {
         EXPECT_THAT(plan.Years(Line::LongTermGain, 3, 5), ElementsAre(0, gain, 0)) << name;
         EXPECT_THAT(plan.Years(Line::Rate25Gain, 3, 5), ElementsAre(0, depreciation, 0)) << name;
         // The price is no income.
-        EXPECT_THAT(plan.Years(Line::CashReceived, 3, 5), Each(18000));
+        EXPECT_THAT(plan.Years(Line::CashReceived, 3, 5), ElementsAre(18000, 18000, 0));
         EXPECT_THAT(plan.Years(Line::SaleOfAssets, 3, 5), ElementsAre(0, 320000, 0));
     }
 }
@@ -128,6 +128,20 @@ TEST(RentalProperty, TellsWhenASoldHomeStillCounts) {
             "|268|Cost of the Asset|150000\n|268|Year of Sale|2020\n"
             "|268|Net Sale Price|210000\n");
         EXPECT_EQ(plan.Planner.Said("It is sold in 2020 but still has a value"), !ended);
+    }
+}
+
+// What was entered for later years doesn't count, but a debt stays one. A business goes on without
+// the asset that it has sold, also before the plan.
+TEST(RentalProperty, BringsNothingAfterItsSale) {
+    PropertyPlan home(kRentalHome + "|268|Year of Sale|2020\n|268|Net Sale Price|300000\n");
+    EXPECT_THAT(home.Years(Line::CashReceived, 3, 6), ElementsAre(18000, 18000, 0, 0));
+    EXPECT_THAT(home.Years(Line::NetInvestmentIncomeNoncash, 5, 10), Each(0));
+    EXPECT_THAT(home.Years(Line::CashPutInProperty, 5, 10), Each(testing::DoubleNear(9120, 5)));
+    for (const std::string year : {"2016", "2020"}) {
+        PropertyPlan business("41|Workshop\n|289|Received in 2017|18000\n|268|Year of Sale|" +
+                              year + "\n|268|Year Placed in Service|2010\n");
+        EXPECT_THAT(business.Years(Line::CashReceived, 1, 10), Each(18000)) << year;
     }
 }
 

@@ -230,6 +230,12 @@ constexpr Household kHouseholds[] = {
     {"passive losses of an S corporation",
      "39|Nursery\n|105|Income in 2017|-9000\n|105|Income in 2022|12000\n"
      "|300|Kind of Activity (Code)|4\n"},
+    {"passive losses of income that has no row for them",
+     "102|Fund of Films\n|102|Income in 2017|-9000\n|102|Income in 2022|12000\n"},
+    {"a rental home that was sold",
+     "40|Flat\n|40|Value at End of 2017|200000\n|40|Value at End of 2018|0\n"
+     "|289|Received in 2017|9000\n|273|Income or Loss(-) in 2017|9000\n"
+     "|268|Cost of the Asset|150000\n|268|Year of Sale|2018\n|268|Net Sale Price|210000\n"},
     {"interest that couldn't be deducted", "135|Margin\n|135|Interest in 2017|9000\n"},
     {"interest carried into the plan and a later year",
      "226|Carried\n|226|Carried Into Plan|9000\n|226|Carried Into 2018|20000\n"
@@ -354,6 +360,15 @@ TEST(ReformattedHousehold, IsEntitledToTheSameBenefits) {
                     testing::Pointwise(DoubleNear(before.front() / 50), before))
             << client;
     }
+}
+
+// Plans of less than ten years have a row more for the prices of stocks.
+TEST(ReformattedHousehold, HasStocksUntilItsEnd) {
+    ComputedPlan plan(Couple + SharesHeld, 2017, 12);
+    const std::vector<double> before = plan.Years(Line::StockValue, 6, 12);
+    ReformatPlan(plan.Household, plan.Results, 2022, 7);
+    plan.Results.Recalculate();
+    EXPECT_THAT(plan.Years(Line::StockValue, 1, 7), testing::Pointwise(DoubleNear(5), before));
 }
 
 TEST(ReformattedHousehold, GoesOnWithoutCash) {
