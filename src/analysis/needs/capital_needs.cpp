@@ -64,7 +64,8 @@ double YearsToEarn(const Plan& plan, int computedYears, NeedsTable& table) {
     const Person worksLonger = client < spouse ? Person::Spouse : Person::Client;
     const int last = std::min(WholeYears(yearsOf(worksLonger)), computedYears);
     const bool oneIsRetired = std::min(client, spouse) < 1;
-    if (oneIsRetired && last >= 1 && table[last][FigureOf(worksLonger, Need::ClientPay)] >= 1) {
+    // Who works for this year only can't save for long enough to matter.
+    if (oneIsRetired && last > 1 && table[last][FigureOf(worksLonger, Need::ClientPay)] >= 1) {
         return yearsOf(worksLonger);
     }
     const bool isDisability = plan.ActiveProfile >= Profile::ClientDisability;
