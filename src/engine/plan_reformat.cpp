@@ -538,11 +538,13 @@ class Reformatting {
         moved.Enter(0, growth(MaxInt(unknown + shift_, 0)));
     }
 
+    // Of the years that no index knows.
     double InflationBefore(int setLine) const {
-        constexpr int FirstYearOfIndexing = 1994;
+        const int known = plan_.Station().BuiltInIndex.LastYear(IndexSeries::From1983);
         double factor = 1;
-        const int first = std::max(0, FirstYearOfIndexing - plan_.FirstPlanYear());
-        for (int year = first; year <= shift_; ++year) factor *= Old(setLine, year) / 100 + 1;
+        for (int year = MaxInt(known + 1 - plan_.CalendarYear(0), 0); year <= shift_; ++year) {
+            factor *= Old(setLine, year) / 100 + 1;
+        }
         return (factor - 1) * 100;
     }
 

@@ -371,6 +371,20 @@ TEST(ReformattedHousehold, HasStocksUntilItsEnd) {
     EXPECT_THAT(plan.Years(Line::StockValue, 1, 7), testing::Pointwise(DoubleNear(5), before));
 }
 
+// Prices are known up to 2016. What was entered for these years isn't what they have risen by.
+TEST(ReformattedHousehold, PaysTaxesByTheSameAmountsOfLaw) {
+    for (const int firstYear : {2013, 2016, 2018}) {
+        const std::string year = std::to_string(firstYear);
+        ComputedPlan plan("13|Tax\n|13|Filing Status for " + year + "|J\n|14|Exemptions for " +
+                              year + "|2\n|16|Inflation Rate for " + year + "|5\n",
+                          firstYear, 20);
+        const std::vector<double> before = plan.Years(Line::StandardDeduction, 8, 20);
+        ReformatPlan(plan.Household, plan.Results, firstYear + 7, 13);
+        plan.Results.Recalculate();
+        EXPECT_EQ(plan.Years(Line::StandardDeduction, 1, 13), before) << year;
+    }
+}
+
 TEST(ReformattedHousehold, GoesOnWithoutCash) {
     ComputedPlan plan(Couple + "25|Cash\n|25|Cash at Start of Plan|0\n");
     ReformatPlan(plan.Household, plan.Results, 2019, 8);
