@@ -27,6 +27,12 @@ MoneyOutlook OutlookOf(const ComputationResults& results, int planCase) {
     outlook.UsedUpIn = year(PlanCell::YearWhenCapitalIsUsedUp);
     if (outlook.UsedUpIn != 0) {
         outlook.LackingInTheEnd = atEnd(Need::Shortfall) - atEnd(Need::CapitalBeforeShortfall);
+        outlook.LeftInOtherPlans =
+            atEnd(Need::BasisOfAllRetirementPlans) + atEnd(Need::RetirementPlansWithoutTheirBasis);
+        for (const Person person : EachPerson) {
+            outlook.LeftInOtherPlans -= atEnd(FigureOf(person, Need::ClientIras)) +
+                                        atEnd(FigureOf(person, Need::ClientBasisOfIras));
+        }
     }
     outlook.LastSavingYear = year(PlanCell::YearBeforePlan) + year(PlanCell::NumberOfSavingYears);
     outlook.SumToday = cell(PlanCell::SumNeededToday);

@@ -14,11 +14,12 @@ struct MoneyOutlook {
     int FirstShortYear = 0;  // for a while or for good
     int UsedUpIn = 0;        // for good
     double LackingInTheEnd = 0;
-    int LastSavingYear = 0;   // of the savings that would close a gap
-    double SavingAMonth = 0;  // 0 without a gap, like the next three
-    double SavingGrowth = 0;  // percent a year
-    double SumToday = 0;      // that would close it as well
-    int ShortInSpiteIn = 0;   // the worst year before the monthly savings are enough
+    double LeftInOtherPlans = 0;  // that pay nothing for it: company plans count when they pay out
+    int LastSavingYear = 0;       // of the savings that would close a gap
+    double SavingAMonth = 0;      // 0 without a gap, like the next three
+    double SavingGrowth = 0;      // percent a year
+    double SumToday = 0;          // that would close it as well
+    int ShortInSpiteIn = 0;       // the worst year before the monthly savings are enough
     double ShortInSpiteBy = 0;
     bool ShortNow = false;  // this year or the next one costs more than it brings
     int ShortIn = 0;        // the worst year of those in which money lacks for a while

@@ -192,6 +192,7 @@ void Answers::AddOutlook() {
     AddNumber("SHORTYEAR", outlook_.FirstShortYear);
     AddNumber("USEDUP", outlook_.UsedUpIn);
     AddAmount("LACKING", outlook_.LackingInTheEnd);
+    AddAmount("OTHERPLANS", NotNegative(outlook_.LeftInOtherPlans));
     AddNumber("GAPYEAR", outlook_.ShortIn);
     AddAmount("GAP", outlook_.ShortBy);
     AddFact("WHATIF", plan_.ActiveProfile >= Profile::ClientDeath);

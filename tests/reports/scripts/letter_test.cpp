@@ -495,6 +495,17 @@ TEST(LettersOfAnyHousehold, FitTheirReaders) {
          Profile::ClientDisability,
          {"Disability insurance no longer pays at that age"},
          {"usual way"}},
+        // What can't be bought at an age, and money that is there but isn't counted.
+        {names + Replace(couple, "1970", "1940") + living,
+         "",
+         Profile::ClientDeath,
+         {"Life insurance is hard to get at that age"},
+         {"usual way"}},
+        {single + living + "55|Plan\n|55|Balance at Start of Plan|90000\n",
+         "",
+         kBase,
+         {"in 2046 you lack $899,000. Company", "in 2046 they still hold $90,000."},
+         {}},
         // Who has retired leaves the saving to the other one. Nobody can save more than he spends.
         {names + Replace(couple, "1970", "1950") + living +
              "83|Job\n|83|Wages in 2017|50000\n|83|Wages in 2032|0\n",
