@@ -88,7 +88,7 @@ TEST_F(DataCompiler, NamesFileAndLineOfAWrongValue) {
          "\"53\" doesn't belong to group 4"},
         {"field-help.tsv", "\n41\t", "\n24\t", "number 24 is outside 25"},
         {"reports/cash-flow.tsv", "\tBeginning Cash", "x\tBeginning Cash", "\"25x\" isn't a line"},
-        {"reports/income-statement.tsv", "Effective Tax Rate", "Share Of Tax", "a percentage"},
+        {"reports/income-statement.tsv", "rate\t587", "rate\t459", "among the percentages"},
         {"social-security-wages.tsv", "\n1960\t", "\n1961\t", "year 1960 is missing"},
     };
     for (const auto& wrong : cases) {
