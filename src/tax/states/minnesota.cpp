@@ -161,7 +161,7 @@ void ComputeMinnesotaTax(StateReturn& state) {
     const LawTable law = state.Law("minnesota");
 
     year[kFederalIncome] = FederalIncomeLessDeductions(year);
-    year[kTaxesAddedBack] = IncomeTaxesDeducted(state, year[kMoreTaxesAddedBack]);
+    year[kTaxesAddedBack] = IncomeAndSalesTaxesDeducted(state, year[kMoreTaxesAddedBack]);
     year[kAdjustments] = UsualAdditions(state) - UsualSubtractions(state) + year[kEnteredIncome] +
                          year[Line::LumpSumGainAt20] - SubtractionFrom65(state) -
                          FreeBenefits(state, law) - GiftsBesideStandardDeduction(year) -

@@ -106,7 +106,7 @@ void ComputeSouthCarolinaTax(StateReturn& state) {
 
     year[kFederalIncome] = year[Line::TaxableIncome];
     year[kAdjustments] =
-        UsualAdditions(state) + IncomeTaxesDeducted(state) + year[kEnteredAdjustment] -
+        UsualAdditions(state) + IncomeAndSalesTaxesDeducted(state) + year[kEnteredAdjustment] -
         UsualSubtractions(state) - year[Line::TaxableSocialSecurity] -
         RetirementDeductions(state, law) - law.Amount("young_child") * ChildrenUnder(state, 6) -
         SavingsForSchool(state) - law.Amount("free_gain") / 100 * NetLongTermGain(year);

@@ -275,6 +275,17 @@ double IncomeTaxes(const YearValues& year) {
            year[Line::PastStateTaxPaid];
 }
 
+double TaxesDeducted(const StateReturn& state, double taxes, double beyond) {
+    const YearValues& year = state.Year;
+    const double others =
+        year[Line::GrossDeductions] + year[Line::RealEstateTax] + year[Line::OtherTaxes];
+    const double reductionOfOthers = others - ItemizedWithoutIncomeTaxes(state, taxes);
+    const double deducted =
+        taxes - NotNegative(year[Line::HighIncomeReduction] - reductionOfOthers);
+    const double aboveStandard = year[Line::AllowedDeductions] - year[Line::StandardDeduction];
+    return SmallerOf(NotNegative(deducted), NotNegative(NotNegative(aboveStandard) + beyond));
+}
+
 }  // namespace
 
 // The limits by age come first, then what medical expenses have to exceed.
@@ -294,15 +305,13 @@ double ItemizedWithoutIncomeTaxes(const StateReturn& state) {
     return ItemizedWithoutIncomeTaxes(state, IncomeTaxes(state.Year));
 }
 
-double IncomeTaxesDeducted(const StateReturn& state, double beyond) {
-    const YearValues& year = state.Year;
-    const double others =
-        year[Line::GrossDeductions] + year[Line::RealEstateTax] + year[Line::OtherTaxes];
-    const double reductionOfOthers = others - ItemizedWithoutIncomeTaxes(state);
-    const double deducted =
-        IncomeTaxes(year) - NotNegative(year[Line::HighIncomeReduction] - reductionOfOthers);
-    const double aboveStandard = year[Line::AllowedDeductions] - year[Line::StandardDeduction];
-    return SmallerOf(NotNegative(deducted), NotNegative(NotNegative(aboveStandard) + beyond));
+double IncomeTaxesDeducted(const StateReturn& state) {
+    return TaxesDeducted(state, IncomeTaxes(state.Year), 0);
+}
+
+double IncomeAndSalesTaxesDeducted(const StateReturn& state, double beyond) {
+    const double taxes = IncomeTaxes(state.Year) + state.Year[Line::SalesTaxDeducted];
+    return TaxesDeducted(state, taxes, beyond);
 }
 
 double PovertyGuideline(const StateReturn& state, double persons) {

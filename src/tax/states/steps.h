@@ -116,9 +116,11 @@ double CarePremiumsNotDeducted(const YearValues& year, Person person);
 // are those that the pass before deducted.
 double ItemizedWithoutIncomeTaxes(const StateReturn& state);
 // The state and local income taxes that lower the federal taxable income: what is deducted of them
-// after the reduction for high incomes, as far as the deductions exceed the standard deduction, and
-// `beyond` it.
-double IncomeTaxesDeducted(const StateReturn& state, double beyond = 0);
+// after the reduction for high incomes, as far as the deductions exceed the standard deduction.
+double IncomeTaxesDeducted(const StateReturn& state);
+// The same with the general sales taxes that can be deducted instead, as far as the deductions
+// exceed the standard deduction, and `beyond` it.
+double IncomeAndSalesTaxesDeducted(const StateReturn& state, double beyond = 0);
 // Income up to which a family of so many persons counts as poor.
 double PovertyGuideline(const StateReturn& state, double persons);
 // How often an income has begun a further step beyond a limit. Many amounts shrink that way: by 6
