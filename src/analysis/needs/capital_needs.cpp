@@ -50,10 +50,12 @@ void AddSettings(const Plan& plan, NeedsTable& table) {
 }
 
 // Saving lasts until the retirement of the person who earns; of two, of the one who retires first.
-// Who is retired already leaves it to the other one.
+// Who is retired already, or will be next year, can't save: that is left to the other one, or else
+// goes on to the end.
 double YearsToEarn(const Plan& plan, int computedYears, NeedsTable& table) {
     const auto yearsOf = [&](Person person) {
-        return table.Of(person, PersonCell::YearsToRetirement);
+        const double years = table.Of(person, PersonCell::YearsToRetirement);
+        return years < 2 ? 0 : years;
     };
     const double client = yearsOf(Person::Client);
     const double spouse = yearsOf(Person::Spouse);
@@ -61,15 +63,14 @@ double YearsToEarn(const Plan& plan, int computedYears, NeedsTable& table) {
     if (plan.ActiveProfile == Profile::SpouseDeath || table.Plan(PlanCell::HasASpouse) == 0) {
         return client;
     }
-    const Person worksLonger = client < spouse ? Person::Spouse : Person::Client;
-    const int last = std::min(WholeYears(yearsOf(worksLonger)), computedYears);
-    const bool oneIsRetired = std::min(client, spouse) < 1;
-    // Who works for this year only can't save for long enough to matter.
-    if (oneIsRetired && last > 1 && table[last][FigureOf(worksLonger, Need::ClientPay)] >= 1) {
-        return yearsOf(worksLonger);
+    const double first = std::min(client, spouse);
+    const double last = std::max(client, spouse);
+    if (first == 0 && last > 0) {
+        const Person worksLonger = client < spouse ? Person::Spouse : Person::Client;
+        const int lastAtWork = std::min(WholeYears(last), computedYears);
+        if (table[lastAtWork][FigureOf(worksLonger, Need::ClientPay)] >= 1) return last;
     }
-    const bool isDisability = plan.ActiveProfile >= Profile::ClientDisability;
-    return isDisability ? std::min(client, spouse) : client;
+    return plan.ActiveProfile >= Profile::ClientDisability ? first : client;
 }
 
 void AddPriceLevel(int years, NeedsTable& table) {

@@ -506,12 +506,15 @@ TEST(LettersOfAnyHousehold, FitTheirReaders) {
          kBase,
          {"in 2046 you lack $899,000. Company", "in 2046 they still hold $90,000."},
          {}},
-        // Who has retired leaves the saving to the other one. Nobody can save more than he spends.
-        {names + Replace(couple, "1970", "1950") + living +
+        // Who retires next year leaves the saving to the other one. Nobody can save more than he
+        // spends.
+        {names + Replace(couple, "1970", "1958") + living +
+             "76|Job\n|76|Wages in 2017|20000\n|76|Wages in 2018|0\n"
              "83|Job\n|83|Wages in 2017|50000\n|83|Wages in 2032|0\n",
          "GUIDE02A.RSP",
          kBase,
-         {"In our plan Bob retires in 2032.", "a month more in savings until the end of 2031"},
+         {"In our plan Ann retires in 2018 and Bob in 2032.",
+          "a month more in savings until the end of 2031"},
          {}},
         {single + "163|Living\n|163|Expenses in 2017|30000\n|163|Expenses in 2018|%9\n",
          "GUIDE02A.RSP",
