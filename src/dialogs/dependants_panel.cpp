@@ -67,6 +67,7 @@ DependantsPanel::DependantsPanel(Workplace& work)
     birthYear_->setAccessibleName("Birth Year");
     untilAge_->setAccessibleName("Dependent Until Age");
     birthYear_->setValue(plan.FirstPlanYear() - 10);
+    birthYear_->KeepWrongNumber();
     untilAge_->setValue(UsualAge);
     list_->SetHeadings({"Name", "Birth Year", "Dep. until Age"});
 
@@ -126,7 +127,7 @@ bool DependantsPanel::HandleKey(const QKeyEvent& key) {
     const bool enters = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
     constexpr int kLeaving[] = {Qt::Key_Tab, Qt::Key_Backtab, Qt::Key_Up, Qt::Key_Down};
     const bool leaves = enters || std::ranges::find(kLeaving, key.key()) != std::end(kLeaving);
-    if (leaves && RefusesBirthYear()) return true;
+    if (leaves && birthYear_->hasFocus() && RefusesBirthYear()) return true;
     if (!enters) return false;
     if (add_->hasFocus()) {
         Add();
@@ -166,13 +167,13 @@ void DependantsPanel::ShowLongHelp() {
     ShowHelpText(help.Title, help.Text);
 }
 
-// Left alone, the field would take back a year that can't be, and show the one before.
 bool DependantsPanel::RefusesBirthYear() {
-    if (!birthYear_->hasFocus() || birthYear_->hasAcceptableInput()) return false;
+    if (!birthYear_->HasWrongNumber()) return false;
     work_.Station.Planner().Show("Please enter the year of birth as a year from " +
                                      std::to_string(birthYear_->minimum()) + " to " +
                                      std::to_string(birthYear_->maximum()) + ".",
                                  "Input Error", Icon::Warning);
+    birthYear_->setFocus(Qt::TabFocusReason);
     birthYear_->selectAll();
     return true;
 }

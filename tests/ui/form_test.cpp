@@ -185,6 +185,52 @@ TEST(FieldsTest, KeepTheirSelectionWhileAMenuIsOpen) {
     EXPECT_EQ(text.selectedText(), "Dan");
 }
 
+// A wrong number never becomes another one: it is held at the limit, or stays to be refused. While
+// a year is corrected, nothing jumps.
+TEST(FieldsTest, HoldNumbersAtTheirLimits) {
+    QWidget window;
+    auto* layout = new QVBoxLayout(&window);
+    auto* whole = new NumberField(25, 360);
+    auto* year = new NumberField(1900, 2050);
+    auto* refused = new NumberField(1900, 2050);
+    auto* decimal = new DecimalField(0, 5, 2);
+    auto* after = new TextField;
+    refused->KeepWrongNumber();
+    for (QWidget* field : std::initializer_list<QWidget*>{whole, year, refused, decimal, after}) {
+        layout->addWidget(field);
+    }
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    struct Case {
+        QAbstractSpinBox* Field;
+        const char* Typed;
+        const char* Left;
+    };
+    for (const Case& tried : std::initializer_list<Case>{{whole, "400", "360"},
+                                                         {whole, "99999999999", "360"},
+                                                         {whole, "-30", "25"},
+                                                         {whole, "30", "30"},
+                                                         {decimal, "12.5", "5.00"},
+                                                         {decimal, "-1", "0.00"},
+                                                         {refused, "20077", "20077"},
+                                                         {refused, "195", "195"}}) {
+        tried.Field->setFocus();
+        tried.Field->selectAll();
+        QTest::keyClicks(tried.Field, tried.Typed);
+        EXPECT_EQ(tried.Field->text(), tried.Typed);
+        after->setFocus(Qt::MouseFocusReason);
+        EXPECT_EQ(tried.Field->text(), tried.Left) << tried.Typed;
+        EXPECT_EQ(tried.Field == refused, refused->HasWrongNumber());
+    }
+    year->setValue(2007);
+    year->setFocus();
+    QTest::keyClick(year, Qt::Key_Home);
+    for (const Qt::Key key : {Qt::Key_Right, Qt::Key_Right, Qt::Key_1, Qt::Key_Delete}) {
+        QTest::keyClick(year, key);
+    }
+    EXPECT_EQ(year->value(), 2017);
+}
+
 // Who walks or scrolls through a window has chosen nothing.
 TEST(FieldsTest, ListsAndNumbersChangeOnlyWhenChosen) {
     QWidget window;

@@ -480,6 +480,22 @@ TEST_F(WizardTest, KnowsTheChildrenThatThePlanHas) {
     ButtonOf(panel, "Remove Row")->click();
     FieldOf<QLineEdit>(panel, "Name of Child/Dependent")->setText("Paul");
     FieldOf<NumberField>(panel, "Dependent Until Age")->setValue(19);
+    auto* birthYear = FieldOf<NumberField>(panel, "Birth Year");
+    panel.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&panel));
+    for (const char* year : {"20099", "195", ""}) {
+        birthYear->setFocus(Qt::MouseFocusReason);
+        birthYear->selectAll();
+        QTest::keyClick(birthYear, Qt::Key_Delete);
+        QTest::keyClicks(birthYear, year);
+        FieldOf<QLineEdit>(panel, "Name of Child/Dependent")->setFocus(Qt::MouseFocusReason);
+        Planner.Shown.clear();
+        ButtonOf(panel, "Add")->click();
+        EXPECT_TRUE(Planner.Said("Please enter the year of birth as a year")) << year;
+        EXPECT_EQ(list->topLevelItemCount(), 1) << year;
+        EXPECT_EQ(birthYear->text(), year);
+    }
+    birthYear->setValue(2009);
     ButtonOf(panel, "Add")->click();
     ASSERT_TRUE(panel.Store());
     std::vector<std::string> children;

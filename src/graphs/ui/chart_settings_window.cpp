@@ -1,8 +1,6 @@
 #include "graphs/ui/chart_settings_window.h"
 
-#include <QLineEdit>
 #include <QSpinBox>
-#include <QValidator>
 #include <algorithm>
 
 #include "core/station/station.h"
@@ -15,39 +13,10 @@ namespace {
 constexpr const char* kTitle = "QVGraph Configuration";
 constexpr QSize kUsualSize(1280, 640);  // on a smaller screen the preview is smaller
 
-// A number beyond a limit becomes the limit. The field alone would refuse the last digit and take
-// 300 for 30.
-class WithinLimits : public QValidator {
-  public:
-    WithinLimits(QAbstractSpinBox* box, double lowest, double highest)
-        : QValidator(box), box_(*box), lowest_(lowest), highest_(highest) {}
-
-    State validate(QString& text, int& cursor) const override {
-        const State state = box_.validate(text, cursor);
-        bool isNumber = false;
-        const double number = box_.locale().toDouble(text, &isNumber);
-        if (state != Invalid || !isNumber || (number >= lowest_ && number <= highest_)) {
-            return state;
-        }
-        text = box_.locale().toString(std::clamp(number, lowest_, highest_), 'g');
-        cursor = static_cast<int>(text.size());
-        return Acceptable;
-    }
-
-  private:
-    const QAbstractSpinBox& box_;
-    const double lowest_;
-    const double highest_;
-};
-
 // One step beyond 360 degrees, or beyond the last series, begins again.
 template <typename Box>
-void Bound(const QWidget& fields) {
-    for (Box* box : fields.findChildren<Box*>()) {
-        box->setWrapping(true);
-        box->template findChild<QLineEdit*>()->setValidator(
-            new WithinLimits(box, box->minimum(), box->maximum()));
-    }
+void BeginAgain(const QWidget& fields) {
+    for (Box* box : fields.findChildren<Box*>()) box->setWrapping(true);
 }
 
 }  // namespace
@@ -93,8 +62,8 @@ ChartSettingsWindow::ChartSettingsWindow(Workplace& work, std::string_view capti
 
 void ChartSettingsWindow::AddTab(std::string_view caption, FieldPanel* fields) {
     fields->OnFocus = [this] { DrawSoon(); };
-    Bound<QSpinBox>(*fields);
-    Bound<QDoubleSpinBox>(*fields);
+    BeginAgain<QSpinBox>(*fields);
+    BeginAgain<QDoubleSpinBox>(*fields);
     AddPage(caption, fields);
 }
 

@@ -117,15 +117,26 @@ void TextField::focusOutEvent(QFocusEvent* event) {
                reason == Qt::ActiveWindowFocusReason;
 }
 
-NumberField::NumberField(int lowest, int highest, int step, QWidget* parent) : PassedBy(parent) {
+NumberField::NumberField(int lowest, int highest, int step, QWidget* parent)
+    : RangedNumber(parent) {
     setRange(lowest, highest);
     setSingleStep(step);
     setFocusPolicy(Qt::StrongFocus);
 }
 
+bool NumberField::HasWrongNumber() const {
+    return locale().toDouble(text()) != value();
+}
+
+void NumberField::focusOutEvent(QFocusEvent* event) {
+    if (!keepsWrongNumber_ || !HasWrongNumber()) return RangedNumber::focusOutEvent(event);
+    lineEdit()->event(event);  // only the text cursor goes
+    QWidget::focusOutEvent(event);
+}
+
 DecimalField::DecimalField(double lowest, double highest, int decimalPlaces, double step,
                            QWidget* parent)
-    : PassedBy(parent) {
+    : RangedNumber(parent) {
     setLocale(QLocale::c());
     setDecimals(decimalPlaces);
     setRange(lowest, highest);

@@ -10,9 +10,13 @@
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QSpinBox>
+#include <QValidator>
 #include <QWheelEvent>
+#include <algorithm>
+#include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "core/dates.h"
@@ -52,13 +56,51 @@ class PassedBy : public Box {
     void wheelEvent(QWheelEvent* event) override { event->ignore(); }
 };
 
-// A whole number within its range.
-class NumberField : public PassedBy<QSpinBox> {
+// A number within its range. One beyond a limit counts as the limit, which is shown when the
+// planner leaves the field. The box alone would refuse the last digit, and take 300 for 30.
+template <typename Box>
+class RangedNumber : public PassedBy<Box> {
   public:
-    NumberField(int lowest, int highest, int step = 1, QWidget* parent = nullptr);
+    using PassedBy<Box>::PassedBy;
+    using Number = decltype(std::declval<Box>().value());
+
+    QValidator::State validate(QString& text, int& cursor) const override {
+        const QValidator::State state = Box::validate(text, cursor);
+        if (state != QValidator::Invalid) return state;
+        if (text == "-") return QValidator::Intermediate;
+        return LimitFor(text) ? QValidator::Acceptable : QValidator::Invalid;
+    }
+    Number valueFromText(const QString& text) const override {
+        const std::optional<Number> limit = LimitFor(text);
+        return limit ? *limit : Box::valueFromText(text);
+    }
+
+  private:
+    std::optional<Number> LimitFor(const QString& text) const {
+        bool isNumber = false;
+        const double number = this->locale().toDouble(text, &isNumber);
+        if (isNumber && number > this->maximum()) return this->maximum();
+        if (isNumber && number < std::min<double>(this->minimum(), 0)) return this->minimum();
+        return std::nullopt;
+    }
 };
 
-class DecimalField : public PassedBy<QDoubleSpinBox> {
+class NumberField : public RangedNumber<QSpinBox> {
+  public:
+    NumberField(int lowest, int highest, int step = 1, QWidget* parent = nullptr);
+
+    // For a window that refuses a wrong number: it stays in the field as it was typed.
+    void KeepWrongNumber() { keepsWrongNumber_ = true; }
+    bool HasWrongNumber() const;  // or none
+
+  protected:
+    void focusOutEvent(QFocusEvent* event) override;
+
+  private:
+    bool keepsWrongNumber_ = false;
+};
+
+class DecimalField : public RangedNumber<QDoubleSpinBox> {
   public:
     DecimalField(double lowest, double highest, int decimalPlaces, double step = 1,
                  QWidget* parent = nullptr);
