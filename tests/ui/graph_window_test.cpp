@@ -136,10 +136,13 @@ TEST_F(GraphWindow, DrawsFiguresThatThePlannerTries) {
     const double before = Household.GetLineValue(460, 1);
     ASSERT_NEAR(Shown()->Data.At(0, 0), before / 1000, 0.001);
 
+    const QPoint place = grid->mapToGlobal(QPoint());
     QTest::keyClicks(grid, "8");
     QTest::keyClicks(QApplication::focusWidget(), "00,000");
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
     EXPECT_EQ(Shown()->Data.At(0, 0), 800);
+    QApplication::processEvents();
+    EXPECT_EQ(grid->mapToGlobal(QPoint()), place) << "moved under the mouse";
     EXPECT_EQ(Household.GetLineValue(460, 1), before);
     Screenshot(Window, "graph-figures");
     Window.Refresh();  // after other looks were chosen

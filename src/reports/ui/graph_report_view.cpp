@@ -46,7 +46,7 @@ constexpr double kMargin = 0.5;  // of a printed page, in inches
 
 GraphReportView::GraphReportView(Workplace& work)
     : work_(work),
-      notice_(new QFrame),
+      notice_(new QFrame(this)),
       noticeText_(new QLabel),
       restore_(new QPushButton("Or&iginal Figures")),
       parts_(new QSplitter),
@@ -72,9 +72,7 @@ GraphReportView::GraphReportView(Workplace& work)
 
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
-    layout->addWidget(notice_);
-    layout->addWidget(parts_, 1);
+    layout->addWidget(parts_);
 }
 
 GraphReportView::~GraphReportView() = default;
@@ -82,7 +80,14 @@ GraphReportView::~GraphReportView() = default;
 void GraphReportView::MakeViews() {
     painter_ = std::make_unique<ChartPainter>(work_.Station.Disk);
     chart_ = new ChartView(*painter_);
-    parts_->insertWidget(0, chart_);
+    // The notice comes and goes with the figures. It must not move their grid under the mouse.
+    auto* drawn = new QWidget;
+    auto* layout = new QVBoxLayout(drawn);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(notice_);
+    layout->addWidget(chart_, 1);
+    parts_->insertWidget(0, drawn);
     parts_->setStretchFactor(0, 1);
 }
 
@@ -159,16 +164,18 @@ void GraphReportView::Redraw() {
 
 // A chart that isn't the plan's says so, or a client would be shown the wrong one.
 void GraphReportView::TellOrigin() {
+    const bool isNew = graph_.Id.empty() && file_.empty();
     std::string text;
     if (!file_.empty()) text = "This chart comes from the file " + file_ + ", not from the plan.";
-    if (graph_.Id.empty() && file_.empty() && !changed_) {
+    if (isNew && !changed_) {
         text =
             "Type or paste the figures of the new graph: years or names in the first column, "
             "captions in the first row.";
     }
     if (changed_) {
         text += text.empty() ? "" : " ";
-        text += "You have changed the figures of this chart. The plan stays as it is.";
+        text += isNew ? "This chart shows figures of your own, not those of the plan."
+                      : "You have changed the figures of this chart. The plan stays as it is.";
         const std::string wrong = TextAmongFigures(figures_);
         if (!wrong.empty()) {
             text += " \"" + wrong + "\" is no amount: the chart has a gap there.";
@@ -188,7 +195,7 @@ void GraphReportView::TellOrigin() {
         if (!problem.empty()) text += (text.empty() ? "" : CrLf) + problem;
     }
     noticeText_->setText(Shown(text));
-    restore_->setVisible(changed_);
+    restore_->setVisible(changed_ && !isNew);
     notice_->setVisible(!text.empty());
 }
 
