@@ -427,7 +427,8 @@ void InputForm::BuildOptions() {
                                 ? line != setType_
                                 : IsOptionHidden(setType_, option, Kinds.Shown);
         options_.push_back({line, NameOfItem(plan_, setType_, item, line, Kinds.Shown), item,
-                            hidden, IsEditable(item), HoldsData(item)});
+                            hidden, IsEditable(item)});
+        options_.back().HoldsData = HoldsData(option);
     }
     if (options_.empty()) {
         throw RuntimeError(ErrorNumber::InvalidCall,
@@ -463,12 +464,16 @@ bool InputForm::IsEditable(int item) const {
     return !isComputed_ && (entry.Editable != 0 || FromSetType() != 0);
 }
 
-// An entry or value in one of the item's rows; its title is none.
-bool InputForm::HoldsData(int item) const {
-    const WindowLabels labels = LabelsOfItem(plan_, set_.SetType(), set_.ItemLayout[item].Line);
-    const FilledEntries filled = set_.AllEntries(item);
-    for (int index = labels.FirstIndex; index < labels.FirstIndex + labels.Count; ++index) {
-        if (filled[index] || set_.ItemValues(item, index) != 0) return true;
+// An entry or value in a row that the planner sees. A title is none, and neither is what the form
+// fills in by itself where there is nothing to choose.
+bool InputForm::HoldsData(int option) const {
+    const OptionEntry& shown = options_[static_cast<std::size_t>(option)];
+    const WindowLabels labels = LabelsOfItem(plan_, set_.SetType(), shown.Line);
+    const FilledEntries filled = set_.AllEntries(shown.ItemIndex);
+    for (int row = 0; row < labels.Count; ++row) {
+        const int index = labels.FirstIndex + row;
+        const bool holds = filled[index] || set_.ItemValues(shown.ItemIndex, index) != 0;
+        if (holds && !IsRowHidden(setType_, option, shown.Name == OwnershipName, row)) return true;
     }
     return false;
 }
@@ -533,9 +538,10 @@ void InputForm::FillRows() {
         rows_.push_back({index, label.Label, NameOfValue(index, value),
                          FieldKindOf(ShownOption().Line, label.FieldKind), hidden, own[index]});
     }
-    for (OptionEntry& option : options_) {
-        option.HoldsData = HoldsData(option.ItemIndex);
-        option.Own = HoldsOwn(option);
+    for (int option = 0; option < static_cast<int>(options_.size()); ++option) {
+        OptionEntry& listed = options_[static_cast<std::size_t>(option)];
+        listed.HoldsData = HoldsData(option);
+        listed.Own = HoldsOwn(listed);
     }
 }
 

@@ -192,7 +192,7 @@ class InputForm {
     bool IsEnteredAsIn(int setType) const;
     int TypeOfWindow(int line) const;
     bool IsEditable(int item) const;
-    bool HoldsData(int item) const;
+    bool HoldsData(int option) const;
     bool IsSelectable(int row) const;
     int NextSelectable(int row, int step) const;
     const GridRow* ShownRow() const;

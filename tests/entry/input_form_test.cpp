@@ -571,6 +571,17 @@ TEST_F(InputFormTest, BeginsWithNothingThatAnotherFormAsksFor) {
     EXPECT_EQ(InputForm(Household, Line::RealEstateTax).EditText(), "9500");
 }
 
+// The way of depreciation is entered by the form itself, where nobody sees it.
+TEST_F(InputFormTest, MarksOnlyItemsWithEntriesInSight) {
+    InputForm form(Household, Line::RentalHome);
+    EXPECT_TRUE(Enter(form, "220000"));
+    std::vector<std::string> marked;
+    for (const OptionEntry& option : form.Options()) {
+        if (option.HoldsData) marked.push_back(option.Name);
+    }
+    EXPECT_THAT(marked, testing::ElementsAre("Rental Home"));
+}
+
 // A loan that belongs to a house is listed among the loans and can be changed there; the house
 // computes it.
 TEST_F(InputFormTest, ChangesALoanThatBelongsToAHouse) {
