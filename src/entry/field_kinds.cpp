@@ -247,20 +247,6 @@ std::string Percent(double value) {
     return text.data();
 }
 
-std::string OrdinalEnding(int number) {
-    if (number >= 11 && number <= 13) return "th";
-    switch (number % 10) {
-        case 1:
-            return "st";
-        case 2:
-            return "nd";
-        case 3:
-            return "rd";
-        default:
-            return "th";
-    }
-}
-
 std::string YearText(double value, bool ordinal) {
     if (std::abs(value) > 9.9E8) return TooLarge(value);
     std::string text = DecimalText(value);
@@ -305,6 +291,20 @@ int ShownKind(int fieldKind, double value, double firstValue, int setType) {
 }
 
 }  // namespace
+
+std::string OrdinalEnding(int number) {
+    if (number % 100 >= 11 && number % 100 <= 13) return "th";
+    switch (number % 10) {
+        case 1:
+            return "st";
+        case 2:
+            return "nd";
+        case 3:
+            return "rd";
+        default:
+            return "th";
+    }
+}
 
 std::string FormatFieldValue(int fieldKind, double value, double firstValue, std::string_view entry,
                              int setType) {

@@ -87,6 +87,8 @@ std::optional<double> AcceptFieldValue(const Field& field, double value);
 std::string FormatFieldValue(int fieldKind, double value, double firstValue = 0,
                              std::string_view entry = {}, int setType = 0);
 
+std::string OrdinalEnding(int number);  // "st" for 1 or 21
+
 // Stands for "no limit" where a value would be a limit.
 inline constexpr double NoLimit = 3.211E33;
 

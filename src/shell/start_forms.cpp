@@ -377,7 +377,7 @@ FirstStep AskForFirstStep(QWidget* owner) {
         "will use in the preparation of your plans.  Completing this screen will make it easier "
         "to complete your plans.\r\n\r\n"
         "You have four options: Go to the Tutorials, Go to the System Setup screen now, Skip the "
-        "System Set screen now but show me this screen next time I open Quorvel Zintra, or Skip "
+        "System Setup screen now but show me this screen next time I open Quorvel Zintra, or Skip "
         "the System Setup screen now and do not show me this screen again.\r\n\r\n"
         "Note: You can always access Tutorials from the Quorvel Zintra menu (under Help) or System "
         "Setup from the Quorvel Zintra menu (under Options).");

@@ -8,6 +8,7 @@
 
 #include "core/plan_document.h"
 #include "core/station/station.h"
+#include "entry/field_kinds.h"
 #include "platform/ui/button.h"
 #include "platform/ui/events.h"
 #include "platform/ui/fields.h"
@@ -19,12 +20,9 @@ namespace {
 
 constexpr int kYearsInRow = 5;
 
-// " 1st Col:"; the last digit decides.
 std::string LabelOf(int place) {
     const int number = place + 1;
-    const char* const endings[] = {"th", "st", "nd", "rd"};
-    const int digit = number % 10;
-    return " " + std::to_string(number) + endings[digit <= 3 ? digit : 0] + " Col:";
+    return " " + std::to_string(number) + OrdinalEnding(number) + " Col:";
 }
 
 }  // namespace
