@@ -354,6 +354,7 @@ class Reformatting {
                 MoveYears(moved, 1);
                 if (later) HoldTaxOfLastYear(moved, alteration.Line);
                 if (later) DropCarriedInterest(moved, alteration.Line);
+                if (later) LeaveOutGrownChildren(moved, alteration.Line);
                 if (!later && SetTypeOf(alteration.Line) == Line::TaxFilingStatus) {
                     HoldFirstEntry(moved);
                 }
@@ -479,6 +480,19 @@ class Reformatting {
             if (moved.Texts[year] != counted) return;
             moved.Texts[year].clear();
             if (year <= lastIndex_) moved.Values[static_cast<std::size_t>(year)] = 0;
+        }
+    }
+
+    // Who has left the household in the years left out, as scenarios have it, was among the entered
+    // exemptions.
+    void LeaveOutGrownChildren(MovedEntries& moved, int line) const {
+        if (line != Line::TotalDependents || start_ == Profile::CommonData) return;
+        const double persons = plan_.GetLineValue(line, shift_ + 1);
+        if (persons <= 0 || persons >= moved.Values[1]) return;
+        const std::string entered = moved.Texts[1];
+        for (int year = 1; year <= EntryTexts::Last && moved.Texts[year] == entered; ++year) {
+            moved.Texts.Enter(year, DecimalText(persons));
+            if (year <= lastIndex_) moved.Value(year) = persons;
         }
     }
 

@@ -385,6 +385,20 @@ TEST(ReformattedHousehold, PaysTaxesByTheSameAmountsOfLaw) {
     }
 }
 
+TEST(ReformattedHousehold, HasNoMoreExemptionsForChildrenWhoHaveLeft) {
+    ComputedPlan plan(Couple +
+                          "|14|Exemptions for 2017|5\n|14|Exemptions for 2030|2\n"
+                          "187|Ann\n|187|Year of Birth|1999\n|300|Dependent Until Age|20\n"
+                          "187|Bob\n|187|Year of Birth|2003\n|300|Dependent Until Age|20\n"
+                          "187|Cid\n|187|Year of Birth|2008\n|300|Dependent Until Age|99\n",
+                      2017, 20);
+    plan.Results.SelectAlternative(Profile::Retirement);
+    const std::vector<double> before = plan.Years(Line::TotalDependents, 5, 17);
+    ASSERT_THAT(before, testing::ElementsAre(4, 4, 4, 3, 3, 3, 3, 3, 3, 2, 2, 2, 2));
+    ReformatPlan(plan.Household, plan.Results, 2021, 16);
+    EXPECT_EQ(plan.Years(Line::TotalDependents, 1, 13), before);
+}
+
 TEST(ReformattedHousehold, GoesOnWithoutCash) {
     ComputedPlan plan(Couple + "25|Cash\n|25|Cash at Start of Plan|0\n");
     ReformatPlan(plan.Household, plan.Results, 2019, 8);
