@@ -21,6 +21,7 @@
 #include "core/tables/state_losses.h"
 #include "engine/plan_parameters.h"
 #include "engine/profile_switch.h"
+#include "engine/year_start.h"
 #include "entry/derivation.h"
 #include "entry/entry_formula.h"
 #include "entry/evaluation.h"
@@ -263,6 +264,10 @@ class Reformatting {
             if (setType == 13 || setType >= 25) plan_.FlagSetsForReconsolidation(setType);
         }
         for (const NewEntry& amount : broughtAlong_) BringAlong(amount);
+        const int taxesDue = plan_.SetDirectory(Line::TaxesDueOrRefunds).First;
+        if (shift_ > 0 && taxesDue != 0) {
+            plan_.SetSetLineValue(taxesDue, TaxesDueField::TaxableRefund, taxableRefund_);
+        }
         for (const NewEntry& gift : gifts_) {
             AddSet(gift.Line, gift.EntryIndex, "$" + DecimalText(gift.Amount));
         }
@@ -813,6 +818,11 @@ class Reformatting {
                 kind.LessResult > 0 ? plan_.GetLineValue(kind.LessResult, shift_) : 0;
             add(kind.Line, kind.EntryIndex, plan_.GetLineValue(kind.Result, shift_) - less);
         }
+        const auto ofLastYear = [&](int line) { return plan_.GetLineValue(line, shift_); };
+        const double aboveStandard =
+            NotNegative(ofLastYear(Line::AllowedDeductions) - ofLastYear(Line::StandardDeduction));
+        taxableRefund_ = SmallerOf(
+            aboveStandard, ofLastYear(Line::StateTaxDeducted) + ofLastYear(Line::LocalTaxDeducted));
         for (const BroughtAlong& kind : kGifts) {
             const double left = RoundedEntry(plan_.GetLineValue(kind.Result, shift_));
             if (left <= 0) continue;
@@ -991,6 +1001,7 @@ class Reformatting {
     std::vector<std::pair<int, double>> lossesOfIncome_;  // by main set line
     std::vector<std::string> reportYears_;
     std::vector<NewEntry> broughtAlong_;  // of no set yet
+    double taxableRefund_ = 0;            // the most of what the state pays back
     std::vector<NewEntry> gifts_;         // each becomes a set
 };
 

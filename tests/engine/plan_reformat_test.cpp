@@ -9,6 +9,7 @@
 
 #include "consolidation/consolidation.h"
 #include "core/names.h"
+#include "core/plan_file.h"
 #include "entry/evaluation.h"
 #include "entry/field_kinds.h"
 #include "tests/engine/computed_plan.h"
@@ -301,6 +302,10 @@ TEST(ReformattedHousehold, GoesOnWhereItWas) {
                 << household.Name << ", line " << line;
         }
         EXPECT_TRUE(plan.Planner.Shown.empty()) << household.Name;
+        Plan reopened = ReadPlan(plan, WritePlan(plan.Household));
+        Computation results(reopened);
+        results.Recalculate();
+        EXPECT_EQ(Difference(FiguresOf(plan.Household), FiguresOf(reopened)), "") << household.Name;
     }
 }
 
@@ -443,9 +448,11 @@ TEST(ReformattedHousehold, KnowsTheTaxesOfTheYearBeforeItsStart) {
           "|17|Federal Tax Paid in 2017|140\n|18|State Tax Paid in 2017|170\n"}) {
         ComputedPlan plan(Couple + paid +
                               "|19|State Tax Code for 2017|091\n"
-                              "76|Wages\n|76|Wages in 2017|60000\n|76|Wages in 2018|%9\n",
+                              "76|Wages\n|76|Wages in 2017|60000\n|76|Wages in 2018|%9\n"
+                              "133|Home\n|133|Interest in 2017|30000\n",
                           2017, 15);
-        constexpr int lines[] = {Line::FederalTaxPaid, Line::StateTaxPaid, Line::EndingCashBalance};
+        constexpr int lines[] = {Line::FederalTaxPaid, Line::StateTaxPaid, Line::EndingCashBalance,
+                                 Line::AdjustedGrossIncome};
         std::map<int, std::vector<double>> before;
         for (const int line : lines) before[line] = plan.Years(line, 4, 14);
         ReformatPlan(plan.Household, plan.Results, 2020, 12);
