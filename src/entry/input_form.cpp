@@ -718,7 +718,8 @@ bool InputForm::Take(const EntryResult& result) {
 
 bool InputForm::CanUndo() const {
     const int item = ShownOption().ItemIndex;
-    return undo_.IsDeletionNext(ShownDsi(), item) || undo_.CanUndo(ShownDsi(), item);
+    return EditPending() || undo_.IsDeletionNext(ShownDsi(), item) ||
+           undo_.CanUndo(ShownDsi(), item);
 }
 
 void InputForm::Undo() {

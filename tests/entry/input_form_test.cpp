@@ -337,6 +337,11 @@ TEST_F(InputFormTest, DeletesAndTakesBack) {
     Store(Line::ClientWages, "200", "Second");
     InputForm form(Household, Line::ClientWages);
     EXPECT_FALSE(form.CanUndo());
+    form.TypeText("1000");
+    EXPECT_TRUE(form.CanUndo()) << "what is being typed";
+    form.Undo();
+    EXPECT_EQ(form.EditText(), "100");
+    EXPECT_FALSE(form.CanUndo());
     form.SelectRow(2);
     Enter(form, "50");
     form.SelectRow(1);
