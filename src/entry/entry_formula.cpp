@@ -391,11 +391,15 @@ EntryValue EntryFormula::Compute(const EntryPlace& place) const {
 EntryValue ComputeField(const EntryFormula& formula, const EntryPlace& place) {
     EntryValue value = formula.Compute(place);
     if (value.Empty || !value.Problem.empty()) return value;
-    const auto accepted =
-        AcceptFieldValue({place.Household, place.SetType, place.Line, place.Kind}, value.Number);
-    if (!accepted) return {0, false, RefusedValue};
-    value.Number = *accepted;
-    return value;
+    const Field field{place.Household, place.SetType, place.Line, place.Kind};
+    const auto accepted = AcceptFieldValue(field, value.Number);
+    if (accepted) {
+        value.Number = *accepted;
+        return value;
+    }
+    const bool isOnlyNegative = value.Number < 0 && AcceptFieldValue(field, -value.Number);
+    return {0, false,
+            isOnlyNegative ? "Invalid entry. Negative amounts aren't taken here" : RefusedValue};
 }
 
 std::string DescribeProblem(const std::string& problem, const std::string& label,
