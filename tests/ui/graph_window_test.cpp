@@ -235,6 +235,10 @@ TEST_F(GraphWindow, KeepsTheFiguresOfANewGraphUntilThePlannerGivesThemUp) {
     ASSERT_TRUE(QTest::qWaitForWindowActive(&Window));
     ASSERT_EQ(QApplication::focusWidget(), GridIn(Window));
     Type(*GridIn(Window), "5");
+    QTest::keyClick(GridIn(Window), Qt::Key_Tab);
+    ASSERT_EQ(QApplication::focusWidget(), GridIn(Window));
+    QTest::keyClick(GridIn(Window), Qt::Key_Tab, Qt::ControlModifier);
+    EXPECT_NE(QApplication::focusWidget(), GridIn(Window)) << "no trap for the keyboard";
 
     const auto isKept = [&] { return Shown() != nullptr && Shown()->Data.At(0, 0) == 5; };
     Planner.Answers = {Answer::No, Answer::No};

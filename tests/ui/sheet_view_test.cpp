@@ -116,6 +116,10 @@ TEST_F(SheetViewTest, CopiesWhatIsMarkedAsText) {
     EXPECT_EQ(View.Selection(), (CellRange{2, 1, 2, 2}));
     QTest::keyClick(&View, Qt::Key_Escape);
     EXPECT_EQ(View.Selection(), (CellRange{1, 1, 3, 2})) << "all, when nothing is marked";
+    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Right}) {
+        QTest::keyClick(&View, key, Qt::ShiftModifier);
+    }
+    EXPECT_EQ(View.Selection(), (CellRange{1, 1, 2, 2})) << "without the mouse";
 
     const int width = View.PlaceOf(1, 1).width();
     QTest::keyClick(&View, Qt::Key_Plus, Qt::ControlModifier);

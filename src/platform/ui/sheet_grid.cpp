@@ -163,10 +163,13 @@ bool SheetGrid::event(QEvent* event) {
         event->accept();
         return true;
     }
-    // Tab goes to the next cell, not to the next field.
+    // Tab goes to the next cell, and only with Ctrl to the next field.
     if (event->type() == QEvent::KeyPress && sheet_ != nullptr) {
         const int key = static_cast<QKeyEvent*>(event)->key();
         if (key == Qt::Key_Tab || key == Qt::Key_Backtab) {
+            if (static_cast<QKeyEvent*>(event)->modifiers() & Qt::ControlModifier) {
+                return focusNextPrevChild(key == Qt::Key_Tab);
+            }
             Move(0, key == Qt::Key_Tab ? 1 : -1);
             return true;
         }

@@ -210,10 +210,24 @@ void SheetViewer::paintEvent(QPaintEvent* event) {
     const Axis rows = Layout(true);
     const Axis columns = Layout(false);
     painter_->Paint(painter, rows.Shown, columns.Shown, viewport()->rect(), sheet_->View.GridLines);
-    if (anchorRow_ == 0) return;
     QColor shade = palette().color(QPalette::Highlight);
+    if (hasFocus()) {
+        painter.setPen(shade);
+        painter.drawRect(viewport()->rect().adjusted(0, 0, -1, -1));
+    }
+    if (anchorRow_ == 0) return;
     shade.setAlpha(70);
     painter.fillRect(PlaceOf(Selection()), shade);
+}
+
+void SheetViewer::focusInEvent(QFocusEvent* event) {
+    QAbstractScrollArea::focusInEvent(event);
+    viewport()->update();
+}
+
+void SheetViewer::focusOutEvent(QFocusEvent* event) {
+    QAbstractScrollArea::focusOutEvent(event);
+    viewport()->update();
 }
 
 void SheetViewer::resizeEvent(QResizeEvent* event) {
@@ -271,11 +285,21 @@ void SheetViewer::mouseMoveEvent(QMouseEvent* event) {
             NumberAt(false, std::max(at.x(), 0))});
 }
 
+// Marking by keys begins with the first cell in sight that scrolls.
 void SheetViewer::MoveSelection(int down, int right) {
-    if (anchorRow_ == 0) return;
-    row_ = std::clamp(row_ + down, 1, Last(true));
-    column_ = std::clamp(column_ + right, 1, Last(false));
-    viewport()->update();
+    if (!sizes_ || Last(true) == 0) return;
+    if (anchorRow_ == 0) {
+        const auto first = [this](bool rows) {
+            const QScrollBar* bar = rows ? verticalScrollBar() : horizontalScrollBar();
+            return std::min(Layout(rows).Frozen + bar->value() + 1, Last(rows));
+        };
+        const int row = first(true);
+        const int column = first(false);
+        return Select({row, column, row, column});
+    }
+    Select({anchorRow_, anchorColumn_, std::clamp(row_ + down, 1, Last(true)),
+            std::clamp(column_ + right, 1, Last(false))});
+    BringIntoSight(row_, column_);
 }
 
 void SheetViewer::keyPressEvent(QKeyEvent* event) {
