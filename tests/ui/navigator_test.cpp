@@ -62,6 +62,14 @@ TEST_F(NavigatorTest, KeysLeadFromThePageToItsButtons) {
         QTest::keyClick(QApplication::focusWidget(), Qt::Key_Down);
         EXPECT_EQ(QApplication::focusWidget(), ButtonOf(navigator, button));
     }
+    const std::pair<Qt::Key, const char*> sideways[] = {
+        {Qt::Key_Right, "Other Retirement Plans (0)"},
+        {Qt::Key_Right, "Other Retirement Plans (0)"},
+        {Qt::Key_Left, "Bank Accounts (2)"}};
+    for (const auto& [key, button] : sideways) {
+        QTest::keyClick(QApplication::focusWidget(), key);
+        EXPECT_EQ(QApplication::focusWidget(), ButtonOf(navigator, button));
+    }
 }
 
 TEST_F(NavigatorTest, ShowsTheInsuranceOfTheFirstYear) {

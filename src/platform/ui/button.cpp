@@ -1,10 +1,35 @@
 #include "platform/ui/button.h"
 
 #include <QKeyEvent>
+#include <cstdlib>
+#include <utility>
 
 #include "platform/ui/screen.h"
 
 namespace zintra {
+namespace {
+
+// The button beside this one that is nearest in height; nullptr when none is on that side.
+Button* ButtonBeside(const Button& from, bool toTheRight) {
+    const auto placeOf = [&](const Button& button) {
+        return QRect(button.mapTo(from.window(), QPoint()), button.size());
+    };
+    const QRect start = placeOf(from);
+    Button* nearest = nullptr;
+    std::pair<int, int> least;
+    for (Button* button : from.window()->findChildren<Button*>()) {
+        const QRect place = placeOf(*button);
+        const int way = toTheRight ? place.left() - start.right() : start.left() - place.right();
+        if (way < 0 || !button->isVisible() || !button->isEnabled()) continue;
+        const std::pair distance(std::abs(place.center().y() - start.center().y()), way);
+        if (nearest != nullptr && distance >= least) continue;
+        nearest = button;
+        least = distance;
+    }
+    return nearest;
+}
+
+}  // namespace
 
 Button::Button(std::string_view caption, std::string_view toolTip, QWidget* parent)
     : QPushButton(Shown(caption), parent) {
@@ -34,8 +59,13 @@ void Button::SetLook(const ButtonLook& look) {
 }
 
 void Button::keyPressEvent(QKeyEvent* event) {
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    enter ? click() : QPushButton::keyPressEvent(event);
+    const int key = event->key();
+    if (key == Qt::Key_Return || key == Qt::Key_Enter) return click();
+    const bool sideways = key == Qt::Key_Left || key == Qt::Key_Right;
+    if (!sideways) return QPushButton::keyPressEvent(event);
+    if (Button* next = ButtonBeside(*this, key == Qt::Key_Right)) {
+        next->setFocus(Qt::TabFocusReason);
+    }
 }
 
 }  // namespace zintra
