@@ -139,6 +139,7 @@ class InputErrorReport : public Form {
                 &QDialog::reject);
         connect(grid_->horizontalHeader(), &QHeaderView::sectionResized, grid_,
                 &QTableView::resizeRowsToContents);
+        none->setFocus();
     }
 
   private:

@@ -119,7 +119,9 @@ void Form::FitToScreen() {
     layout()->invalidate();
     QSize wanted = size().expandedTo(sizeHint());
     const int titleButtons = 4 * style()->pixelMetric(QStyle::PM_TitleBarHeight);
-    const int title = fontMetrics().horizontalAdvance(windowTitle()) + titleButtons;
+    QFont titleFont = font();
+    titleFont.setBold(true);
+    const int title = QFontMetrics(titleFont).horizontalAdvance(windowTitle()) + titleButtons;
     wanted.setWidth(std::max(wanted.width(), title));
     if (wanted.height() > most.height()) {
         wanted.rwidth() += scroll_->verticalScrollBar()->sizeHint().width();
@@ -139,6 +141,7 @@ void Form::showEvent(QShowEvent* event) {
     if (!fitted_) FitToScreen();
     fitted_ = true;
     qApp->installEventFilter(this);
+    setAttribute(Qt::WA_KeyboardFocusChange);  // options show the focus before the first Tab too
     QDialog::showEvent(event);
 }
 
