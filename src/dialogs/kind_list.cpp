@@ -68,11 +68,11 @@ const std::string& MeaningInState(const Plan& plan, int stateInput) {
     return plan.StateInputs[static_cast<std::size_t>(stateInput - Line::StateAdjustment1)].HelpText;
 }
 
-// How well a kind fits what the planner looks for: 0 not at all, highest when it has that name.
+// How well a kind fits what the planner looks for: 0 not at all, highest when it has that name or
+// begins with it and has little more.
 int FitOf(const std::string& name, const std::string& explanation, const std::string& wanted) {
     const std::string lower = LowerCase(name);
-    if (lower == wanted) return 4;
-    if (lower.starts_with(wanted)) return 3;
+    if (lower.starts_with(wanted)) return 1000 - static_cast<int>(lower.size());
     if (lower.find(wanted) != std::string::npos) return 2;
     return LowerCase(explanation).find(wanted) != std::string::npos ? 1 : 0;
 }

@@ -39,7 +39,7 @@ class ReachableDataTest : public testing::Test, protected Desk {
 // Other kinds tell of gifts too: the one that is called so is chosen.
 TEST_F(ReachableDataTest, TheNameOfAKindComesBeforeItsExplanation) {
     InNextWindow([](QWidget& window) {
-        QTest::keyClicks(window.findChild<QLineEdit*>(), "gifts");
+        QTest::keyClicks(window.findChild<QLineEdit*>(), "gift");
         ButtonOf(window, "Open")->click();
     });
     EXPECT_EQ(ChooseKind(Work, Opens::OtherKinds, NavigatorStyle::Tabs), Line::Gifts);
