@@ -245,6 +245,22 @@ TEST(ReportTotals, AgreeForHouseholdsOfAllKinds) {
     }
 }
 
+TEST(ReportTotals, CountPreferencesOfTheMinimumTaxOnce) {
+    ComputedPlan plan(Couple +
+                          "76|Job\n|76|Wages in 2017|300000\n222|Exclusions\n"
+                          "|222|Amount in 2017|50000\n220|Preferences\n|220|Amount in 2017|7000\n",
+                      2017, 2);
+    const auto rows = PrintedRows(plan.Household, plan.Results.Results(),
+                                  {ReportKind::FinancialProfile, kSupportingSchedule});
+    const auto shown = [&](const char* caption) {
+        const auto row = std::ranges::find(rows, caption, &PrintedRow::Caption);
+        return row == rows.end() ? 0 : row->Values.front();
+    };
+    EXPECT_EQ(shown("Exclusions") + shown("Preferences"), 57000);
+    EXPECT_NEAR(shown("Income To Start From") + 57000 - shown("Exemption"), shown("Income Taxed"),
+                2);
+}
+
 // Who files no return still has the taxes that the planner enters.
 TEST(ReportTotals, AgreeWithoutATaxReturn) {
     ComputedPlan plan(
