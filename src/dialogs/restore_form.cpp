@@ -44,7 +44,8 @@ constexpr std::array Scenarios{Scenario{"Retirement Scenario", Profile::Retireme
 
 class RestoreForm : public Form {
   public:
-    RestoreForm() : Form("Quorvel Utility - Restore Scenarios", WindowInFront()) {
+    explicit RestoreForm(Messages& planner)
+        : Form("Quorvel Utility - Restore Scenarios", WindowInFront()), planner_(planner) {
         HelpContext = HelpTopic::RestoreScenarios;
         auto* layout = new QVBoxLayout(Body());
         QLabel* text = MakeLabel(Description);
@@ -67,12 +68,11 @@ class RestoreForm : public Form {
         range->addWidget(&To);
         range->addStretch(1);
         layout->addLayout(range);
-        connect(&From, &QSpinBox::valueChanged, this, [this](int first) { To.setMinimum(first); });
         layout->addWidget(MakeLabel("WARNING:  BACKUP YOUR PLAN BEFORE USING THIS UTILITY!!!"));
 
         Button* ok = AddButton("&OK", "Click to confirm the parameters described above");
         ok->setDefault(true);
-        connect(ok, &QPushButton::clicked, this, &QDialog::accept);
+        connect(ok, &QPushButton::clicked, this, [this] { Confirm(); });
         connect(AddButton("&Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
                 &QDialog::reject);
     }
@@ -89,6 +89,15 @@ class RestoreForm : public Form {
 
   private:
     enum class Choice { Clean, Clear, None };
+
+    // Neither number follows the other while it is typed: more would be cleared than was chosen.
+    void Confirm() {
+        if (From.value() <= To.value()) return accept();
+        planner_.Show("The first set number is above the last one. Please correct one of them.",
+                      Title, Icon::Information);
+        To.setFocus(Qt::TabFocusReason);
+        To.selectAll();
+    }
 
     void AddRow(QGridLayout* grid, std::size_t row) {
         const int line = static_cast<int>(row);
@@ -113,6 +122,7 @@ class RestoreForm : public Form {
         });
     }
 
+    Messages& planner_;
     std::array<std::array<QRadioButton*, 3>, Scenarios.size()> buttons_;
 };
 
@@ -128,7 +138,7 @@ bool RestoreScenarios(Workplace& work) {
             Title);
         return false;
     }
-    RestoreForm form;
+    RestoreForm form(planner);
     form.From.setValue(25);
     form.To.setValue(360);
     if (form.exec() != QDialog::Accepted) return false;

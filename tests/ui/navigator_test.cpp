@@ -2,6 +2,7 @@
 
 #include <QCheckBox>
 #include <QLabel>
+#include <QSpinBox>
 #include <QTest>
 
 #include "dialogs/button_navigator.h"
@@ -193,6 +194,27 @@ TEST_F(NavigatorTest, KeepsChosenColors) {
     EXPECT_TRUE(EditTabColors(desk));
     EXPECT_EQ(ReadPageColors(Settings, 0).Tab, 255);
     EXPECT_EQ(ReadPageColors(Settings, 1).Tab, PageColors().Tab);
+}
+
+// A digit too many, taken back at once, would reach farther than the planner has chosen.
+TEST_F(NavigatorTest, RestoresTheRangeThatWasTyped) {
+    InNextWindow([&](QWidget& window) {
+        const QList<QSpinBox*> range = window.findChildren<QSpinBox*>();
+        const auto type = [](QSpinBox& number, const char* text) {
+            number.selectAll();
+            QTest::keyClicks(&number, text);
+        };
+        type(*range[1], "100");
+        type(*range[0], "300");
+        QTest::keyClick(range[0], Qt::Key_Backspace);
+        EXPECT_EQ(range[0]->value(), 30);
+        EXPECT_EQ(range[1]->value(), 100);
+        type(*range[0], "300");
+        ButtonOf(window, "OK")->click();
+        EXPECT_TRUE(Planner.Said("above the last one"));
+        ButtonOf(window, "Cancel")->click();
+    });
+    EXPECT_FALSE(RestoreScenarios(Work));
 }
 
 TEST_F(NavigatorTest, RestoresNothingUnasked) {
