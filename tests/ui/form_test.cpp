@@ -108,6 +108,16 @@ TEST(MessageWindowsTest, EnterDestroysNothing) {
     }
 }
 
+// The program can end while it asks.
+TEST(MessageWindowsTest, NoAnswerAgreesToNothing) {
+    for (const Buttons buttons : {Buttons::OkCancel, Buttons::CancelOk, Buttons::RetryCancel,
+                                  Buttons::YesNo, Buttons::YesNoCancel}) {
+        InNextWindow([](QWidget& box) { static_cast<QDialog&>(box).done(0); });
+        EXPECT_EQ(MessageWindows().Show("Replace it?", "Test", Icon::Question, buttons),
+                  Declined(buttons));
+    }
+}
+
 TEST(FieldsTest, TakeOnlyWhatThePlanCanHold) {
     // The planner is told which character a plan can't hold.
     const auto refused = [](const char* character) {

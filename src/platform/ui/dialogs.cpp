@@ -127,10 +127,10 @@ Answer MessageWindows::Show(const std::string& text, const std::string& title, I
             return Answer::No;
         case QMessageBox::Retry:
             return Answer::Retry;
-        case QMessageBox::Cancel:
-            return Answer::Cancel;
-        default:
+        case QMessageBox::Ok:
             return Answer::Ok;
+        default:
+            return Declined(buttons);  // also when the program ends while it asks
     }
 }
 
