@@ -7,8 +7,10 @@
 
 #include "core/characteristics.h"
 #include "core/names.h"
+#include "entry/ui/delete_form.h"
 #include "entry/ui/input_form_window.h"
 #include "tests/ui/desk.h"
+#include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
 
 namespace zintra {
@@ -338,6 +340,17 @@ TEST_F(InputFormWindowTest, WalksFromNotesToTitleToEntry) {
 }
 
 // Nothing may be cut off, on the smallest screen or where letters are twice as large.
+TEST_F(InputFormWindowTest, DeletesByLettersAloneAndNotByShortcuts) {
+    InNextWindow([](QWidget& window) {
+        for (const Qt::Key key : {Qt::Key_S, Qt::Key_A, Qt::Key_I}) {
+            QTest::keyClick(window.focusWidget(), key, Qt::ControlModifier);
+        }
+        EXPECT_TRUE(window.isVisible());
+        QTest::keyClick(window.focusWidget(), Qt::Key_S);
+    });
+    EXPECT_EQ(AskDeletionScope(Line::ClientWages, true), DeletionScope::Item);
+}
+
 TEST_F(InputFormWindowTest, FitsTheScreen) {
     const QSize room = QApplication::primaryScreen()->availableGeometry().size();
     for (const int setType : {Line::Ira, Line::TaxFilingStatus, Line::ExcessCashFund}) {

@@ -71,7 +71,9 @@ class DeleteForm : public Form {
             ShowOptionHelp();
             return true;
         }
-        for (std::size_t i = 0; i < options_.size(); ++i) {
+        // Ctrl+S is meant to save, not to delete the subset.
+        const bool plain = (event.modifiers() & ~Qt::ShiftModifier) == Qt::NoModifier;
+        for (std::size_t i = 0; i < options_.size() && plain; ++i) {
             if (event.key() == options_[i].Key) {
                 buttons_[i]->setChecked(true);
                 accept();

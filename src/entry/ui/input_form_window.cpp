@@ -64,7 +64,6 @@ QVBoxLayout* MakeColumn(QWidget* panel) {
 InputFormWindow::InputFormWindow(Workplace& work, int setType, const EntryKinds& kinds,
                                  QWidget* owner)
     : Form("Input Form", owner), work_(work), form_(work.Document.Open(), setType, kinds) {
-    work.Document.AddOpenEntries = [this](Plan& copy) { form_.AddEntriesTo(copy); };
     setPalette(OnGround(palette(), ColorOf(kWindowBack)));
 
     auto* panels = new QHBoxLayout;
@@ -95,6 +94,7 @@ InputFormWindow::InputFormWindow(Workplace& work, int setType, const EntryKinds&
     resize(Twips(12000), Twips(9000));
     Refresh();
     FocusEntry();
+    work.Document.AddOpenEntries = [this](Plan& copy) { form_.AddEntriesTo(copy); };
 }
 
 InputFormWindow::~InputFormWindow() {
