@@ -154,6 +154,18 @@ TEST_F(UpdateSetupTest, NamesWhatItCantTakeAndCancelsWithoutATrace) {
     EXPECT_EQ(Started, "");
 }
 
+TEST_F(UpdateSetupTest, KeepsWhatTheUtilityNotesMeanwhile) {
+    Edit([this](QWidget& window) {
+        std::tm later = TestDate();
+        later.tm_mday = 20;
+        NoteUpdateCheck(Settings, later);
+        Choose(window, "Perform Automatic Update:", 0);
+        ButtonOf(window, "Save")->click();
+    });
+    EXPECT_TRUE(ReadUpdateSettings(Settings).Automatic);
+    EXPECT_EQ(ReadUpdateSettings(Settings).LastCheck, (CalendarDate{2017, 3, 20}));
+}
+
 TEST_F(UpdateSetupTest, OptionsAreChosenByLeftAndRight) {
     const bool silent = ReadUpdateSettings(Settings).Silent;
     Edit([](QWidget& window) {

@@ -77,7 +77,8 @@ class UpdateSource : public FieldSource {
     }
 
     std::optional<Refusal> Store(const std::vector<FieldEntry>& changes) override {
-        UpdateSettings changed = settings_;
+        // The utility may have looked for updates meanwhile.
+        UpdateSettings changed = ReadUpdateSettings(work_.Station.Settings);
         for (const FieldEntry& change : changes) {
             const std::string problem = Take(change, changed);
             if (!problem.empty()) return Refusal{change.Number, 0, problem};
