@@ -10,6 +10,7 @@
 #include "core/station/station.h"
 #include "dialogs/navigator_colors.h"
 #include "dialogs/navigator_pages.h"
+#include "platform/text.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/form.h"
@@ -45,16 +46,12 @@ class ColorForm : public Form {
             for (Row& row : rows_) row.Default->setChecked(on);
         });
         TellWhetherAll();
-        AddAcceptButton("&OK", "Keeps the colors");
+        Button* ok = AddButton("&OK", "Keeps the colors");
+        ok->setDefault(true);
+        connect(ok, &QPushButton::clicked, this, [this] { Store(); });
         connect(AddButton("&Cancel", "Click to exit this screen"), &QPushButton::clicked, this,
                 &QDialog::reject);
         rows_.front().Default->setFocus();
-    }
-
-    void Store() {
-        for (std::size_t page = 0; page < rows_.size(); ++page) {
-            WritePageColors(work_.Station.Settings, static_cast<int>(page), rows_[page].Colors);
-        }
     }
 
   private:
@@ -64,6 +61,19 @@ class ColorForm : public Form {
         std::vector<Button*> Change;
         std::vector<QLabel*> Samples;
     };
+
+    void Store() {
+        bool stored = true;
+        for (std::size_t page = 0; page < rows_.size() && stored; ++page) {
+            stored =
+                WritePageColors(work_.Station.Settings, static_cast<int>(page), rows_[page].Colors);
+        }
+        if (stored) return accept();
+        work_.Station.Planner().ShowErrorMessage(
+            "The colors can't be saved. Please check whether the folder " +
+            ShownFromUtf8(work_.Station.Disk.WorkDirectory.string()) +
+            " can be written and the disk has room.");
+    }
 
     void AddPage(QGridLayout* grid, std::size_t page) {
         Row& row = rows_[page];
@@ -127,20 +137,16 @@ class ColorForm : public Form {
     QCheckBox* all_ = new QCheckBox("Default Color for &all");
 };
 
-bool Edit(ColorForm&& form) {
-    if (form.exec() != QDialog::Accepted) return false;
-    form.Store();
-    return true;
-}
-
 }  // namespace
 
 bool EditTabColors(Workplace& work) {
-    return Edit(ColorForm(work, "Tab Options", TabChoices, &PageColors::DefaultTab));
+    return ColorForm(work, "Tab Options", TabChoices, &PageColors::DefaultTab).exec() ==
+           QDialog::Accepted;
 }
 
 bool EditButtonColors(Workplace& work) {
-    return Edit(ColorForm(work, "Button Options", ButtonChoices, &PageColors::DefaultButtons));
+    return ColorForm(work, "Button Options", ButtonChoices, &PageColors::DefaultButtons).exec() ==
+           QDialog::Accepted;
 }
 
 }  // namespace zintra

@@ -19,10 +19,6 @@ int ReadColor(SettingsStore& settings, const std::string& key, const std::string
     return text.empty() || color < 0 || color > 0xFFFFFF ? byDefault : static_cast<int>(color);
 }
 
-void Write(SettingsStore& settings, const std::string& key, const std::string& name, int value) {
-    settings.WriteSetting("HKCU", key, name, 'S', std::to_string(value));
-}
-
 }  // namespace
 
 PageColors ReadPageColors(SettingsStore& settings, int page) {
@@ -43,14 +39,19 @@ PageColors ReadPageColors(SettingsStore& settings, int page) {
     return colors;
 }
 
-void WritePageColors(SettingsStore& settings, int page, const PageColors& colors) {
+bool WritePageColors(SettingsStore& settings, int page, const PageColors& colors) {
     const std::string number = std::to_string(page);
-    Write(settings, RegistryKey::TabColors, "D0" + number, colors.DefaultTab);
-    Write(settings, RegistryKey::TabColors, "Tab0" + number, colors.Tab);
-    Write(settings, ButtonKey(page), "D0" + number, colors.DefaultButtons);
-    Write(settings, ButtonKey(page), "BackColor", colors.Button);
-    Write(settings, ButtonKey(page), "BackOver", colors.ButtonUnderPointer);
-    Write(settings, ButtonKey(page), "TextColor", colors.CountBox);
+    const auto text = [](int value) { return std::to_string(value); };
+    const auto write = [&](const std::string& key,
+                           const std::vector<std::pair<std::string, std::string>>& texts) {
+        return settings.WriteTexts("HKCU", key, texts) == SettingResult::Success;
+    };
+    return write(RegistryKey::TabColors,
+                 {{"D0" + number, text(colors.DefaultTab)}, {"Tab0" + number, text(colors.Tab)}}) &&
+           write(ButtonKey(page), {{"D0" + number, text(colors.DefaultButtons)},
+                                   {"BackColor", text(colors.Button)},
+                                   {"BackOver", text(colors.ButtonUnderPointer)},
+                                   {"TextColor", text(colors.CountBox)}});
 }
 
 }  // namespace zintra

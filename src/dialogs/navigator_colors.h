@@ -15,6 +15,7 @@ struct PageColors {
 };
 
 PageColors ReadPageColors(SettingsStore& settings, int page);
-void WritePageColors(SettingsStore& settings, int page, const PageColors& colors);
+// False when they can't be stored.
+bool WritePageColors(SettingsStore& settings, int page, const PageColors& colors);
 
 }  // namespace zintra

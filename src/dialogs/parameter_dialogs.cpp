@@ -12,6 +12,7 @@
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/screen.h"
 
 namespace zintra {
 namespace {
@@ -65,13 +66,14 @@ class FirmForm : public ParameterForm {
   protected:
     void AfterStore() override {
         if (!makeDefault_[0]->isChecked() && !makeDefault_[1]->isChecked()) return;
-        ChangeSetup(work_.Station, [this](Setup& setup) {
-            for (std::size_t i = 0; i < std::size(Defaults); ++i) {
-                if (!makeDefault_[i]->isChecked()) continue;
-                setup.SetupStrings.at(std::size_t(Defaults[i].Setup)) =
-                    panel_->Text(Defaults[i].Line);
-            }
-        });
+        try {
+            ChangeSetup(work_.Station, [this](Setup& setup) { TakeDefaults(setup); });
+        } catch (const RuntimeError& error) {
+            work_.Station.Planner().Show(
+                "The entries hold for this plan, but can't be saved as defaults." + CrLf +
+                    error.what(),
+                Typed(windowTitle()).value_or(""), Icon::Warning);
+        }
     }
 
   private:
@@ -81,6 +83,12 @@ class FirmForm : public ParameterForm {
     };
     static constexpr Default Defaults[] = {{Line::PlanningFirm, SetupString::PlanningFirm},
                                            {Line::FirmAddress, SetupString::FirmAddress}};
+    void TakeDefaults(Setup& setup) const {
+        for (std::size_t i = 0; i < std::size(Defaults); ++i) {
+            if (!makeDefault_[i]->isChecked()) continue;
+            setup.SetupStrings.at(std::size_t(Defaults[i].Setup)) = panel_->Text(Defaults[i].Line);
+        }
+    }
     const std::string& SetupText(std::size_t i) const {
         return work_.Station.Options.SetupStrings[static_cast<std::size_t>(Defaults[i].Setup)];
     }

@@ -19,6 +19,7 @@
 #include "core/report_options.h"
 #include "core/station/update_settings.h"
 #include "core/tables/window_layouts.h"
+#include "dialogs/color_options.h"
 #include "dialogs/parameter_dialogs.h"
 #include "dialogs/settings/printer_options_form.h"
 #include "dialogs/settings/report_options_form.h"
@@ -290,6 +291,58 @@ TEST_F(StoredFieldsTest, ChangeWhatTheyAreNamedAfter) {
         }
     }
     EXPECT_EQ(DifferingLines("stored-fields.txt", all), "");
+}
+
+// What a window keeps outside the plan. On a full disk the planner hears of it.
+TEST_F(StoredFieldsTest, NeverGetLostOnAFullDiskWithoutAWord) {
+    const auto toggle = [](const char* caption) {
+        return [caption](QWidget& window) {
+            for (auto* button : window.findChildren<QAbstractButton*>()) {
+                const QString name = button->text() + button->accessibleName();
+                if (QString(name).remove('&').trimmed() == caption) return button->toggle();
+            }
+            ADD_FAILURE() << caption;
+        };
+    };
+    const struct {
+        void (*Open)(Workplace& work);
+        std::function<void(QWidget& window)> Change;
+        bool StaysOpen;
+    } windows[] = {
+        {kWindows[0].Open,
+         [](QWidget& window) { TypeInto(window, "Default Planning Firm Name", "McGregor"); }, true},
+        {[](Workplace& work) { EditReportOptions(work); }, toggle("* Save as system defaults"),
+         false},
+        {[](Workplace& work) { EditReportOptions(work); },
+         [](QWidget& window) { FieldOf<QPushButton>(window, "Background")->click(); }, true},
+        {[](Workplace& work) { EditPrinterOptions(work, true); }, toggle("Heading"), true},
+        {[](Workplace& work) { EditPrinterOptions(work, true); }, toggle("Landscape"), true},
+        {[](Workplace& work) { EditUpdateSetup(work, "", {}); },
+         [](QWidget& window) { TypeInto(window, "Update Server:", "http://other.example.com"); },
+         true},
+        {EditPlanningFirm, toggle("Planning Firm"), false},
+        {[](Workplace& work) { EditTabColors(work); }, toggle("Default"), true},
+        {[](Workplace& work) { EditButtonColors(work); }, toggle("Default"), true},
+    };
+    Dialogs.Color = 255;
+    for (const auto& window : windows) {
+        std::string title;
+        Planner.Shown.clear();
+        InNextWindow([&](QWidget& shown) {
+            title = shown.windowTitle().toStdString();
+            window.Change(shown);
+            Disk.BeforeStep = [](FileStep step, const Path&) {
+                if (step == FileStep::Write) throw RuntimeError(ErrorNumber::DiskFull, "Disk full");
+            };
+            QPushButton* ok = ButtonOf(shown, "OK");
+            (ok != nullptr ? ok : ButtonOf(shown, "Save"))->click();
+            Disk.BeforeStep = nullptr;
+            EXPECT_EQ(shown.isVisible(), window.StaysOpen) << title;
+            static_cast<QDialog&>(shown).done(QDialog::Rejected);
+        });
+        window.Open(Work);
+        EXPECT_FALSE(Planner.Shown.empty()) << title;
+    }
 }
 
 }  // namespace

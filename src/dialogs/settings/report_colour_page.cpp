@@ -234,8 +234,9 @@ bool ReportColourPage::HasChanges() const {
     return colours_->Changed();
 }
 
-void ReportColourPage::AcceptChanges() {
+bool ReportColourPage::AcceptChanges() {
     if (HasChanges()) Accept();
+    return !HasChanges();
 }
 
 // The colours of all reports are those of each of them too.
@@ -251,23 +252,24 @@ void ReportColourPage::TakeInto(IniFile& format) const {
     }
 }
 
-// The file that the colours were opened from takes them as well.
+// The file that the colours were opened from takes them as well. They hold even if it doesn't.
 void ReportColourPage::Accept() {
     const bool written = Try([&] {
         IniFile format = format_;
         TakeInto(format);
         Write(WorkingFile(), format);
         format_ = std::move(format);
-        const Path named = format_.Text("Report Name", "RptName");
-        if (named == WorkingFile()) return;
-        if (const auto content = work_.Station.Disk.TryRead(named)) {
-            IniFile other(*content);
-            TakeInto(other);
-            Write(named, other);
-        }
     });
     if (!written) return;
     colours_->TakeAsStored();
+    Try([&] {
+        const Path named = format_.Text("Report Name", "RptName");
+        const auto content = work_.Station.Disk.TryRead(named);
+        if (named == WorkingFile() || !content) return;
+        IniFile other(*content);
+        TakeInto(other);
+        Write(named, other);
+    });
     ShowFileName("Colors accepted.  ");
 }
 

@@ -21,7 +21,7 @@ class ReportColourPage : public QWidget {
     explicit ReportColourPage(Workplace& work);
 
     bool HasChanges() const;  // of the colours in sight
-    void AcceptChanges();
+    bool AcceptChanges();     // false, after a message, when they can't be written
     bool HasWritten() const { return written_; }
 
   private:

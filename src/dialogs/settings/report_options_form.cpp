@@ -371,9 +371,7 @@ class ReportOptionsForm : public FieldForm {
             categories_->GoTo(*refusal);
             return false;
         }
-        if (!KeepsRecommendation()) return false;
-        colours_->AcceptChanges();
-        return true;
+        return KeepsRecommendation() && colours_->AcceptChanges();
     }
 
     bool HasOtherChanges() const override {
