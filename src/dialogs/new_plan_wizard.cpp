@@ -390,10 +390,7 @@ class Wizard : public Form {
     void ShowQuestion() {
         const ParameterPanel* panel = Panel();
         if (panel == nullptr) return question_->setText("");
-        const bool oneOfMany = panel == client_ && panel->Asked() > NeededFirst;
-        question_->setText(QString(oneOfMany ? "Question %1 of 5 thru %2" : "Question %1 of %2")
-                               .arg(panel->Asked())
-                               .arg(panel->Count()));
+        question_->setText(QString("Question %1 of %2").arg(panel->Asked()).arg(panel->Count()));
     }
 
     void ShowLongHelp() {

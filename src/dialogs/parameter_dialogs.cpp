@@ -247,7 +247,7 @@ class TaxTechnicalForm : public FormWithDependents {
         const bool couple = IsCouple();
         if (!IsComplete(Person::Client)) {
             return Refuse(
-                "At a minimum, you must complete Clients Year of Birth and Retirement Age.",
+                "At a minimum, you must complete Client's Year of Birth and Retirement Age.",
                 Person::Client);
         }
         if (couple && !IsComplete(Person::Spouse)) {

@@ -25,8 +25,8 @@ constexpr const char* Title = "Quorvel Fix Scenario Utility";
 constexpr const char* Description =
     "This utility is used to Clean or Clear Scenarios.  Click on the box of your choice.  Clean "
     "will "
-    "restore any set in the selected scenario that has been overridden with zero's to the common "
-    "scenario information.  Sets with entered information greater than zero will not be effected.  "
+    "restore any set in the selected scenario that has been overridden with zeros to the common "
+    "scenario information.  Sets with entered information greater than zero will not be affected.  "
     "Clear will remove all entered information from the selected scenario and restore the entered "
     "common scenario information.  To clean or clear a specific set or range of sets choose a "
     "number "

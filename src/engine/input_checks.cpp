@@ -219,11 +219,11 @@ std::string ProblemsOfBirthDate(const std::string& entered, int firstPlanYear) {
             "days of that month.");
     }
     if (year == 0) {
-        add("Invalid Year entered.  All zero's cannot be entered in the year field.  A valid year "
-            "entry must be greater than 1900 or less than the first year of the plan.");
+        add("Invalid Year entered.  All zeros cannot be entered in the year field.  A valid year "
+            "entry must be from 1900 to the first year of the plan.");
     } else if (year < 1900 || year > firstPlanYear) {
-        add("Invalid year entered.  A valid year entry must be greater than 1900 or less than the "
-            "first year of the plan.");
+        add("Invalid year entered.  A valid year entry must be from 1900 to the first "
+            "year of the plan.");
     }
     return problems;
 }
@@ -343,7 +343,7 @@ void FindExemptions(const Answers& answers, std::vector<MissingInput>& missing) 
         HasStatus(answers)
             ? UsualExemptionsAreTaken(StatusOf(answers))
             : Finding{Grade::Moderate,
-                      "The number of tax exemptions has not been entered.  This could effect the "
+                      "The number of tax exemptions has not been entered.  This could affect the "
                       "calculations and the accuracy of your reports."};
     missing.push_back({Line::TotalDependents, 1, finding.Weight, "Tax Exemptions", finding.Text});
 }
@@ -358,14 +358,14 @@ void FindTaxData(const Answers& answers, std::vector<MissingInput>& missing) {
     if (IsOpen(answers, Line::StateTaxCode, 1)) {
         missing.push_back({Line::StateTaxCode, 1, Grade::Moderate, "Tax State",
                            "You have not chosen a State for Tax filing purposes.  No state tax "
-                           "will be calculated.  This could effect the calculations and the "
+                           "will be calculated.  This could affect the calculations and the "
                            "accuracy of your reports."});
     }
     if (IsOpen(answers, Line::TaxInflationRate, 1)) {
         missing.push_back({Line::TaxInflationRate, 1, Grade::Moderate, "Inflation Rate",
                            "You have not entered a tax inflation rate.  Federal and state tax "
                            "information (brackets, exemptions, standard deduction, etc) subject to "
-                           "inflation will not be adjusted.  Many reports may be effected."});
+                           "inflation will not be adjusted.  Many reports may be affected."});
     }
 }
 
@@ -391,7 +391,7 @@ void FindDates(const Answers& answers, std::vector<MissingInput>& missing) {
     } kQuestions[] = {
         {PersonalDate::BirthYear, "Birth Date",
          " birth date is not complete.  At least the four digit year must be completed.",
-         "There are many planning calculation that use the ", "birth year.", "birth year."},
+         "There are many planning calculations that use the ", "birth year.", "birth year."},
         {PersonalDate::RetirementAge, "Retirement Age", " retirement age is not complete.",
          "There are many planning calculations that use the ", "birth year.", "retirement age."},
         {PersonalDate::LifeExpectancy, "Life Expectancy", " life expectancy age is not complete.",

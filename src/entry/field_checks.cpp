@@ -33,9 +33,9 @@ Finding CheckNumberOfDependents(const LoadedSet& set) {
                                           " of " + std::to_string(expected) + "."};
     }
     return {Grade::Moderate,
-            "You have entered dependent # " + std::to_string(entered) + ".  Total number of " +
-                (status == FilingStatus::Joint ? "dependnets enterd" : "dependents enterd") +
-                " on the Planning/Tax Parameters screen is " + std::to_string(expected) + "."};
+            "You have entered dependent # " + std::to_string(entered) +
+                ".  Total number of dependents entered on the Planning/Tax Parameters screen is " +
+                std::to_string(expected) + "."};
 }
 
 std::vector<Finding> CheckDependentChild(const LoadedSet& set, const std::string& title) {
@@ -50,7 +50,7 @@ std::vector<Finding> CheckDependentChild(const LoadedSet& set, const std::string
     if (!set.HoldsItem(set.CharacteristicsItem())) {
         findings.push_back({Grade::Moderate,
                             "The age when the child will no longer be a dependent "
-                            "was not enetered.  Zintra will default the entry as age 21."});
+                            "was not entered.  Zintra will default the entry as age 21."});
     }
     return findings;
 }

@@ -21,14 +21,14 @@ constexpr Advice kAdvice[] = {
      " error(s).  You will need to correct these error(s) before continuing.",
      " error(s).  You will need to correct these error(s) before continuing."},
     {Grade::Moderate, "Moderate",
-     " error(s).  You may continue but these error(s) may adversely effect your plan.  You should "
+     " error(s).  You may continue but these error(s) may adversely affect your plan.  You should "
      "correct them in the Tax & Technical area on the next screen.",
-     " error(s).  You may continue but these error(s) will effect the presentation appearance of "
+     " error(s).  You may continue but these error(s) will affect the presentation appearance of "
      "reports in your plan."},
     {Grade::Informational, "Informational",
      " error(s).  You may continue.  This error will not have any effect on your plan.",
      " error(s).  You may continue.  These error(s) will not have any effect on the computations "
-     "in your plan but may effect the presentation appearance of the reports."},
+     "in your plan but may affect the presentation appearance of the reports."},
 };
 
 auto CountOf(const std::vector<Finding>& findings, Grade grade) {
@@ -50,7 +50,7 @@ void ShowIfWanted(Station& station, const std::string& text) {
 }
 
 std::string NothingFoundOn(const std::string& screen) {
-    return "No error's on " + screen + ".";
+    return "No errors on " + screen + ".";
 }
 
 void LogFindings(Station& station, const std::string& screen,

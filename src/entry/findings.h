@@ -27,7 +27,7 @@ std::string DescribeFindings(const std::vector<Finding>& findings,
                              Concerns concerns = Concerns::Figures);
 bool HasCritical(const std::vector<Finding>& findings);
 
-// The screen is named as in "No error's on <screen>.". Returns whether something has to be
+// The screen is named as in "No errors on <screen>.". Returns whether something has to be
 // corrected.
 bool ReportFindings(Station& station, const std::string& screen,
                     const std::vector<Finding>& findings, Concerns concerns = Concerns::Figures);

@@ -90,7 +90,7 @@ class Step {
     ChartColor Color() {
         const std::string word = Word();
         if (word.size() != 6 || word.find_first_not_of("0123456789ABCDEF") != std::string::npos) {
-            Refuse(text_, "has \"" + word + "\" in place of a colour");
+            Refuse(text_, "has \"" + word + "\" in place of a color");
         }
         return static_cast<ChartColor>(std::stoul(word, nullptr, 16));
     }

@@ -37,7 +37,7 @@ std::string SectionOf(std::string_view formatName, const IniFile& settings) {
 IniFile ParsedSettings(std::string_view content) {
     IniFile settings(content);
     if (!settings.Has("No Format", "NoDouble")) {
-        throw RuntimeError(ErrorNumber::BadFileContent, "These are no report colours");
+        throw RuntimeError(ErrorNumber::BadFileContent, "These are no report colors");
     }
     return settings;
 }

@@ -124,7 +124,7 @@ StartUpForm::StartUpForm(Station& station, CommonDialogs& dialogs, QWidget* owne
     auto* layout = new QVBoxLayout(Body());
     layout->addWidget(
         MakeLabel("Click on a Plan to Select; Double-Click on a Plan to Open; Double-Click on a "
-                  "blank row for a new Plan: Click on a column heading to sort.",
+                  "blank row for a new Plan; Click on a column heading to sort.",
                   list_));
     layout->addWidget(folderName_ = new QLabel);
     folderName_->setTextInteractionFlags(Qt::TextSelectableByMouse);
@@ -311,7 +311,7 @@ void StartUpForm::DeletePlan() {
     if (!HasSelection("Delete")) return;
     const Path plan = SelectedPlan();
     if (station_.Planner().Show(ShownFromUtf8(plan.filename().string()) + CrLf +
-                                    "You cannot recover the plan if deleted.  Are You sure you "
+                                    "You cannot recover the plan if deleted.  Are you sure you "
                                     "want to delete this plan?",
                                 "Quorvel Zintra Delete Plan", Icon::Question,
                                 Buttons::NoYes) != Answer::Yes) {

@@ -190,7 +190,7 @@ void WarnOfImplausibleIncome(const YearValues& year, TaxRun& run) {
     Station& home = run.Household.Station();
     const std::string text = "AGI exceeds 1 Billion dollars in year  " + std::to_string(year.Year) +
                              CrLf + "A potential input error has occurred." + CrLf +
-                             "Press Yes to see this in future years, No to supress this message.";
+                             "Press Yes to see this in future years, No to suppress this message.";
     home.Log.WriteLog("Error in 18AGI: " + text, 2);
     Messages& planner = home.Planner();
     if (planner.Show(text, "Input Error", Icon::Critical, Buttons::YesNo) == Answer::Yes) return;

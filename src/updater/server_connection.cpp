@@ -72,7 +72,7 @@ std::string ServerConnection::Get(const UpdateSettings& settings, std::string_vi
     const std::string problem = ProblemOf(*reply_, content.size());
     reply_->deleteLater();
     reply_ = nullptr;
-    if (cancelled_) throw RuntimeError(ErrorNumber::DeviceIo, "The update was cancelled.");
+    if (cancelled_) throw RuntimeError(ErrorNumber::DeviceIo, "The update was canceled.");
     if (tooLarge) {
         throw RuntimeError(ErrorNumber::BadFileContent,
                            "The update server sends more than there can be. It was dropped.");

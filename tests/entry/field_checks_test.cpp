@@ -38,7 +38,7 @@ TEST_F(FieldChecksTest, FindTooManyChildren) {
     Station.Log.WriteDatedLogEntry("Begin");
     LoadedSet child = NewChild();
     const std::string expected =
-        "You have  2 moderate error(s).  You may continue but these error(s) may adversely effect "
+        "You have  2 moderate error(s).  You may continue but these error(s) may adversely affect "
         "your plan.  You should correct them in the Tax & Technical area on the next screen."
         "\r\n\r\n"
         "You have  1 informational error(s).  You may continue.  This error will not have any "
@@ -46,9 +46,10 @@ TEST_F(FieldChecksTest, FindTooManyChildren) {
         "\r\n"
         "Informational Error: The title for the dependent child was not changed from the default."
         "  It will be easier to identify the child if the title is changed.\r\n\r\n"
-        "Moderate Error: You have entered dependent # 3.  Total number of dependnets enterd on the "
+        "Moderate Error: You have entered dependent # 3.  Total number of dependents entered on "
+        "the "
         "Planning/Tax Parameters screen is 2.\r\n\r\n"
-        "Moderate Error: The age when the child will no longer be a dependent was not enetered.  "
+        "Moderate Error: The age when the child will no longer be a dependent was not entered.  "
         "Zintra will default the entry as age 21.\r\n\r\n";
     EXPECT_EQ(Check(child, "Dependent Child"), expected);
     EXPECT_NE(Logged().find("Error check on Dependent Children performed:\r\nInformational Error"),
@@ -74,8 +75,8 @@ TEST_F(FieldChecksTest, CountExemptionsByFilingStatus) {
     for (const auto& [status, exemptions, finding] :
          {Case{"J", "4", "Informational Error: You have entered dependent # 2 of 2."},
           Case{"S", "3", "Informational Error: You have entered dependent # 2 of 2."},
-          Case{"H", "2", "dependents enterd on the Planning/Tax Parameters screen is 1."},
-          Case{"J", "0", "dependnets enterd on the Planning/Tax Parameters screen is 0."}}) {
+          Case{"H", "2", "dependents entered on the Planning/Tax Parameters screen is 1."},
+          Case{"J", "0", "dependents entered on the Planning/Tax Parameters screen is 0."}}) {
         LoadedSet parameters(Household);
         parameters.Open(Line::TaxFilingStatus,
                         Household.SetDirectory(Line::TaxFilingStatus).FirstDsi);
@@ -90,7 +91,7 @@ TEST_F(FieldChecksTest, CountExemptionsByFilingStatus) {
 TEST_F(FieldChecksTest, SaySoWhenThereIsNothingToFind) {
     LoadedSet account(Household);
     account.Open(Line::BankAccounts, 0);
-    EXPECT_EQ(Check(account, "Savings"), "No error's on Bank Accounts.");
+    EXPECT_EQ(Check(account, "Savings"), "No errors on Bank Accounts.");
     Station.Options.SetupStrings[SetupString::WarningMode] = "2";
     EXPECT_EQ(Check(account, "Savings"), "");
     EXPECT_EQ(Check(NewChild(), "Dependent Child"), "") << "the log alone gets it";

@@ -169,7 +169,7 @@ TEST_F(AdjustedGrossIncome, AnImplausibleOneIsPointedOutUntilThePlannerHasSeenEn
     EXPECT_EQ(Home.Station.Planner.Shown[0].Text,
               "AGI exceeds 1 Billion dollars in year  2017\r\n"
               "A potential input error has occurred.\r\n"
-              "Press Yes to see this in future years, No to supress this message.");
+              "Press Yes to see this in future years, No to suppress this message.");
 }
 
 }  // namespace

@@ -361,8 +361,9 @@ TEST_F(WizardTest, CorrectionsHaveToFitThePlan) {
         const char* Right;
         const char* Stored;
     } cases[] = {
-        {"Client Birth Date", 0, "1/1/2050", "less than the first year", "1-15-1960", "1/15/1960"},
-        {"Spouse Birth Date", 1, "11/291954", "less than the first year", "1961", "1961"},
+        {"Client Birth Date", 0, "1/1/2050", "to the first year of the plan", "1-15-1960",
+         "1/15/1960"},
+        {"Spouse Birth Date", 1, "11/291954", "to the first year of the plan", "1961", "1961"},
         {"Client Retirement Age", 2, "95", "less than or equal to", "64", "64"},
         {"Client Life Expectancy", 4, "66", "client's age of 67", "20", "87"}};
     for (const auto& test : cases) {

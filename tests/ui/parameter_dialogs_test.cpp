@@ -251,7 +251,7 @@ TEST_F(ParameterDialogTest, OneWindowForTheClientAndOneForTaxesAndDates) {
         Choose(window, "Tax Filing Status*", "J--Joint");
         Type(window, "Client's Date of Birth", "1950");
         ButtonOf(window, "OK")->click();
-        EXPECT_TRUE(Planner.Said("Clients Year of Birth and Retirement Age."));
+        EXPECT_TRUE(Planner.Said("Client's Year of Birth and Retirement Age."));
         Type(window, "Client Retirement Age", "66");
         ButtonOf(window, "OK")->click();
         EXPECT_TRUE(Planner.Said("either the Spouse Birth Year or the Spouse Retirement Age"));

@@ -321,7 +321,7 @@ TEST_F(UpdateTest, CancelEndsTheWaitForAServerThatStalls) {
     for (const bool gets : {false, true}) {
         cancelSoon();
         EXPECT_FALSE(gets ? window.Update() : window.CheckNow());
-        EXPECT_THAT(window.Status(), HasSubstr("The update was cancelled."));
+        EXPECT_THAT(window.Status(), HasSubstr("The update was canceled."));
         EXPECT_TRUE(window.isVisible());
         Server.Stalls = false;
         ASSERT_TRUE(window.CheckNow());

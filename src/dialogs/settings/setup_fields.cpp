@@ -88,7 +88,7 @@ std::optional<FieldSource::Refusal> FindProblemOfProgram(const Files& disk,
                        "The wrong word processor has been chosen or its path is incorrect, please "
                        "make" +
                            CrLf +
-                           "sure that the correct word processing and it\x92s matching path are "
+                           "sure that the correct word processing and its matching path are "
                            "selected.");
     }
     const InstalledProgram program = FindWordProcessor(disk, folder, Utf8FromText(command));

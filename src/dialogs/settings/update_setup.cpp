@@ -180,7 +180,7 @@ std::vector<FieldSpec> Fields() {
     schedule.Heading = "Check for Updates:";
     FieldSpec starts{"Every # of times Quorvel is opened:", "", Field::Starts, 0,
                      FieldSpec::Kind::Number};
-    starts.Note = "Note: 1 = everytime";
+    starts.Note = "Note: 1 = every time";
     starts.Lowest = 1;
     starts.Highest = 999;
     FieldSpec server{"Update Server:", "An address such as https://updates.example.com/zintra",

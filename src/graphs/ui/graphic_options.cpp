@@ -310,7 +310,7 @@ class GraphicOptionsForm : public Form {
         const bool picks =
             hasExtension
                 ? Offers(
-                      "A entry in this field must not have a file extension. This may not be a "
+                      "An entry in this field must not have a file extension. This may not be a "
                       "Quorvel Graphic/Chart file.")
                 : Offers(
                       "This file cannot be found in the Quorvel\\Graphs folder.  A Quorvel "
@@ -414,7 +414,7 @@ class GraphicOptionsForm : public Form {
         for (std::size_t i = 0; i < rows_.size(); ++i) {
             const std::string name(Trim(rows_[i].Chart->Text()));
             if (IsThere(name)) continue;
-            Refuse("An Error has occured in saving file #" + std::to_string(i + 1) + ":" + name +
+            Refuse("An Error has occurred in saving file #" + std::to_string(i + 1) + ":" + name +
                    ".  This file does not exist in the Graphs folder.  Correct the error and try "
                    "saving again.");
             if (missing == nullptr) missing = &rows_[i];

@@ -306,7 +306,7 @@ ReportContent MakeScriptReport(ReportRun& run) {
     const Path& file = run.Request.Script;
     if (file.empty()) {
         Refuse(
-            "No report script is chosen. Double-click \"Report Script...\" or press Enter there to "
+            "No report script is chosen. Click \"Report Script...\" or press Enter there to "
             "choose one.");
     }
     const std::optional<std::string> text = disk.TryRead(file, kLargest);
