@@ -8,8 +8,14 @@
 #include <QTest>
 #include <QTextBlock>
 #include <QTextBrowser>
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <regex>
 
+#include "platform/text.h"
 #include "platform/ui/dialogs.h"
+#include "shell/commands.h"
 #include "tests/support/test_station.h"
 #include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
@@ -23,6 +29,39 @@ QTextBrowser* OpenPage() {
         if (page != nullptr) return page;
     }
     return nullptr;
+}
+
+// "&Print Setup...\tF1" as a text names it.
+std::string NameOf(std::string_view caption) {
+    std::string name(caption.substr(0, caption.find('\t')));
+    std::erase(name, '&');
+    return std::string(Trim(name.substr(0, name.find("..."))));
+}
+
+TEST(HelpBookTest, NamesCommandsThatThereAre) {
+    std::vector<std::string> commands;
+    std::string menus;
+    for (const CommandDescription& command : Commands()) {
+        const std::string menu = NameOf(command.Menu);
+        commands.push_back(menu + " > " + NameOf(command.Caption));
+        menus += (menus.empty() ? "" : "|") + menu;
+    }
+    const std::regex named("\\b(" + menus + ") > ");
+    int found = 0;
+    for (const auto& file : std::filesystem::directory_iterator(
+             std::filesystem::path(ZINQV_PROGRAM_FOLDER) / "Help")) {
+        std::ifstream in(file.path());
+        for (std::string line; std::getline(in, line);) {
+            for (std::sregex_iterator place(line.begin(), line.end(), named), end; place != end;
+                 ++place, ++found) {
+                const std::string text = line.substr(static_cast<std::size_t>(place->position()));
+                EXPECT_TRUE(std::ranges::any_of(
+                    commands, [&](const std::string& name) { return text.starts_with(name); }))
+                    << file.path().filename() << ": " << text.substr(0, 40);
+            }
+        }
+    }
+    EXPECT_GT(found, 30);
 }
 
 TEST(HelpBookTest, OpensTheTopicOfANumberAndFollowsLinks) {
