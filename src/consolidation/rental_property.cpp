@@ -147,7 +147,7 @@ void CheckValueAfterSale(const SetWork& work, const DepreciableAsset& asset) {
     }
     NoticeOf(work,
              "It is sold in " + std::to_string(asset.SaleYear) +
-                 " but still has a value at the end of that year, so it counts beside the "
+                 " but still has a value at the end of that year, so it counts besides the "
                  "money received. Enter 0 as its value from that year on.",
              "Value After the Sale");
 }

@@ -81,7 +81,7 @@ void TellWhyEmpty(Workplace& work) {
     const bool hasState =
         LeadingNumber(ReadParameter(work.Document.Open(), Line::StateTaxCode, 1)) > 0;
     work.Station.Planner().Show(
-        hasState ? "The tax of this state needs no inputs beside those of the federal tax."
+        hasState ? "The tax of this state needs no inputs besides those of the federal tax."
                  : "Choose the state under Planning / Tax Parameters first. Its own inputs "
                    "appear here.",
         "State Inputs", Icon::Information);
