@@ -29,7 +29,7 @@ int CareHelp(int option, int row) {
     }
 }
 
-// Topics of the states, by the tens of their tax codes.
+// Topics of the states, by the tens of their tax codes. A further state has the next one.
 constexpr std::array kStateTopics = {
     0,   780, 620, 620, 770,  640,  810,  730,  660,  720,  850,  840,  800,  670,  630,
     750, 830, 650, 610, 790,  680,  860,  700,  740,  600,  690,  710,  760,  870,  820,

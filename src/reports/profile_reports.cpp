@@ -12,6 +12,7 @@ namespace {
 
 constexpr int kFirstDataSetReport = 11;
 
+// The planner's letters and settings know a report by its number, 7 stands for all of the profile.
 struct FormatName {
     int Number;
     const char* Name;
@@ -56,9 +57,16 @@ void PrintFormatReport(ReportRun& run, int number) {
 
 }  // namespace
 
+bool IsProfileReport(int number) {
+    return number == AllProfileReports ||
+           (number < kFirstDataSetReport && NameOfFormat(number) != nullptr);
+}
+
 void PrintProfileReport(ReportRun& run) {
     if (run.Request.Number != AllProfileReports) return PrintFormatReport(run, run.Request.Number);
-    for (int number = 1; number < AllProfileReports; ++number) PrintFormatReport(run, number);
+    for (const FormatName& format : kFormatNames) {
+        if (IsProfileReport(format.Number)) PrintFormatReport(run, format.Number);
+    }
 }
 
 void PrintDataSetReport(ReportRun& run) {

@@ -8,8 +8,9 @@
 
 namespace zintra {
 
-inline constexpr int AllProfileReports = 7;  // the number that stands for the reports 1 to 6
+inline constexpr int AllProfileReports = 7;  // the number that stands for all of them
 
+bool IsProfileReport(int number);
 void PrintProfileReport(ReportRun& run);
 void PrintDataSetReport(ReportRun& run);
 

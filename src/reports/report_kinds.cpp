@@ -45,7 +45,11 @@ std::string WhereSetsAreHeld(const Plan& plan, int number) {
 }
 
 constexpr ReportKindRow kKinds[] = {
-    {ReportKind::FinancialProfile, UpToNumber<AllProfileReports>, AsSheet<PrintProfileReport>},
+    {ReportKind::FinancialProfile,
+     [](const Plan&, int number) -> std::string {
+         return IsProfileReport(number) ? "" : kNoSuchReport;
+     },
+     AsSheet<PrintProfileReport>},
     {ReportKind::DataSetAnalysis, WhereSetsAreHeld, AsSheet<PrintDataSetReport>},
     {ReportKind::CapitalNeeds,
      [](const Plan&, int number) -> std::string {

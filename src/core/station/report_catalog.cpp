@@ -15,6 +15,8 @@ struct CatalogRow {
     int Level;
 };
 
+// Letters know the first twelve reports by their place (reports/scripts/report_documents.h): a new
+// one stands behind them. data/reports/README.md tells what else it needs.
 constexpr std::array<CatalogRow, ReportCatalog::EntryCount> kRows{{
     {"Financial Profile Reports", Heading, 0, 1},
     {"Income Statement", FinancialProfile, 1, 2},
@@ -79,6 +81,10 @@ constexpr std::array<CatalogRow, ReportCatalog::EntryCount> kRows{{
 }};
 
 constexpr std::size_t kFirstAssignedGraph = 11;  // among the graphs, from 0
+
+static_assert(kRows.back().Name != nullptr, "EntryCount is larger than the tree");
+static_assert(kRows[ReportCatalog::FirstAssignedGraphEntry].Kind == Graphic &&
+              kRows[ReportCatalog::FirstAssignedGraphEntry].Number == kFirstAssignedGraph + 1);
 
 }  // namespace
 

@@ -11,7 +11,8 @@
 // It is declared below, and named in the state's row of jurisdictions.cpp. Planners choose the
 // state from the list "state" in data/choice-lists.tsv. What they read of it: data/state-groups.tsv
 // names the inputs (lines 243 to 253; list only those that the return reads) and results,
-// data/help/state-notes.tsv tells what is computed, and data/help/topics.tsv where F9 finds that.
+// data/help/state-notes.tsv tells what is computed, and F9 finds that by the topic of the state in
+// entry/input_form_help.cpp, which data/help/topics.tsv leads to the state's heading.
 //
 // A return starts with all its results at 0, is computed anew in every pass, and keeps nothing but
 // what it hands on by StateReturn::CarryOn. It leaves the tax on Line::StateIncomeTax, a local one

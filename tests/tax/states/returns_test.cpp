@@ -15,6 +15,7 @@
 #include <set>
 
 #include "core/tables/jurisdictions.h"
+#include "entry/input_form.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "tax/federal_return.h"
@@ -261,6 +262,29 @@ TEST(Jurisdictions, AreAllOfferedToPlanners) {
     }
     for (const Jurisdiction& state : Jurisdictions()) {
         EXPECT_TRUE(offered.contains(&state)) << state.Name;
+    }
+}
+
+// F9 opens it at the state's inputs.
+TEST(Jurisdictions, HaveTheirHelp) {
+    const std::filesystem::path help = std::filesystem::path(ZINQV_DATA_FOLDER) / "help";
+    std::map<int, std::string> headings;
+    const SourceTable topics(help / "topics.tsv");
+    for (const SourceTable::Row& topic : topics.Rows()) {
+        headings[topic.Whole("number", -99, 9999)] = topic.Text("heading");
+    }
+    std::set<const Jurisdiction*> explained;
+    const SourceTable states(help / "state-notes.tsv");
+    for (const SourceTable::Row& notes : states.Rows()) {
+        for (const std::string& code : Split(notes.Text("codes"), ' ')) {
+            StateFixture household;
+            household.Data.SetLineValue(Line::StateTaxCode, 1, std::stod(code));
+            EXPECT_EQ(headings[HelpTopicOfState(household.Data)], notes.Text("state")) << code;
+            explained.insert(FindJurisdiction(std::stod(code)));
+        }
+    }
+    for (const Jurisdiction& state : Jurisdictions()) {
+        EXPECT_TRUE(explained.contains(&state)) << state.Name;
     }
 }
 
