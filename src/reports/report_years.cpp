@@ -9,17 +9,16 @@
 
 namespace zintra {
 
-namespace {
-
-// The year that "17" stands for in this plan, or 0.
-int CompletedYear(int digits, int first, int last) {
+int YearOfEntry(const Plan& plan, std::string_view text) {
     constexpr int kCentury = 100;
-    const int year = first - first % kCentury + digits;
-    const int next = year < first ? year + kCentury : year;
-    return next <= last ? next : 0;
+    const std::string_view entered = Trim(text);
+    if (entered.find_first_not_of("0123456789") != std::string_view::npos) return 0;
+    const int first = plan.FirstPlanYear();
+    int year = LeadingWhole(entered);
+    if (entered.size() == 2) year += first - first % kCentury;
+    if (entered.size() == 2 && year < first) year += kCentury;
+    return year >= first && year <= plan.CalendarYear(plan.PlanYears()) ? year : 0;
 }
-
-}  // namespace
 
 ReportYears::ReportYears(Plan& plan)
     : plan_(plan),
@@ -34,10 +33,8 @@ ReportYears::ReportYears(Plan& plan)
 
 std::string ReportYears::Enter(int place, const std::string& text) {
     const std::string entered(Trim(text));
-    const bool isNumber = entered.find_first_not_of("0123456789") == std::string::npos;
-    int year = isNumber ? LeadingWhole(entered) : 0;
-    if (entered.size() == 2) year = CompletedYear(year, first_, last_);
-    if (entered.empty() || (isNumber && Has(year))) {
+    const int year = YearOfEntry(plan_, entered);
+    if (entered.empty() || year != 0) {
         years_.at(static_cast<std::size_t>(place)) = entered.empty() ? "" : std::to_string(year);
         return "";
     }

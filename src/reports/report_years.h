@@ -3,11 +3,15 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "core/plan.h"
 
 namespace zintra {
+
+// The year of the plan that the planner means, be it by its last two digits; 0 when it has none.
+int YearOfEntry(const Plan& plan, std::string_view text);
 
 class ReportYears {
   public:
@@ -15,8 +19,7 @@ class ReportYears {
 
     int Count() const { return static_cast<int>(years_.size()); }
     const std::string& At(int place) const { return years_.at(static_cast<std::size_t>(place)); }
-    // Completes a year of two digits. What is no year of the plan isn't taken, and the result says
-    // why.
+    // What is no year of the plan isn't taken, and the result says why.
     std::string Enter(int place, const std::string& text);
 
     bool Insert(int place);  // an empty one; false when there is no room for it

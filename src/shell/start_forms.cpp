@@ -15,6 +15,7 @@
 #include "core/station/markers.h"
 #include "core/station/station.h"
 #include "core/station/version.h"
+#include "platform/file_type.h"
 #include "platform/registry_keys.h"
 #include "platform/text.h"
 #include "platform/ui/fields.h"
@@ -288,7 +289,8 @@ void StartUpForm::CopyPlan() {
         "Enter the new file name (Do NOT include drive letter, folder or extension):",
         QLineEdit::Normal, "", &chosen);
     if (!chosen) return;
-    const std::string name(Trim(typed.toStdString()));
+    std::string name(Trim(typed.toStdString()));
+    if (FileType(name) == ".zin") name = StripExtension(name);
     Messages& planner = station_.Planner();
     if (!IsPlainName(name)) {
         planner.Show("Please enter a plain file name, without folder and extension.", Company,

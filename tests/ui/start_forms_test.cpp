@@ -140,7 +140,7 @@ TEST_F(StartUpFormTest, CopiesOverAnotherPlanOnlyWhenAsked) {
         Work.Planner.Answers = {answer};
         form.SelectPlan(FileOf("Adams"));
         InNextWindow([&](QWidget& question) {
-            question.findChild<QLineEdit*>()->setText("Letter");
+            question.findChild<QLineEdit*>()->setText("Letter.zin");
             static_cast<QDialog&>(question).accept();
         });
         QTest::keyClick(form.focusWidget(), Qt::Key_F3);

@@ -169,6 +169,7 @@ class StoredFieldsTest : public testing::Test, protected Desk {
             {"At startup and again each day at:", "5:15 PM"},
             {"Update Server:", "https://updates.example.com"},
             {"Key of the Server:", std::string(43, 'A') + "="},
+            {"Year of Asset Reports (0 = start of plan)", "2020"},
         };
         const auto text = kTexts.find(field);
         if (text != kTexts.end()) return text->second;

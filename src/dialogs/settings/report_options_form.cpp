@@ -54,13 +54,6 @@ std::string LetterAt(std::string_view letters, const std::string& place) {
     return std::string(letters.substr(static_cast<std::size_t>(LeadingNumber(place)), 1));
 }
 
-// "41" stands for 1941, "40" for 2040; 0 for an empty text.
-int CompletedYear(const std::string& text) {
-    const int year = LeadingWhole(text);
-    if (Trim(text).size() != 2) return year;
-    return year + (year > 40 ? 1900 : 2000);
-}
-
 // --- Where the fields come from and go to -------------------------------------------------------
 
 class OptionsSource : public FieldSource {
@@ -110,17 +103,20 @@ class OptionsSource : public FieldSource {
     std::optional<Refusal> Store(const std::vector<FieldEntry>& changes) override {
         Plan& plan = work_.Document.Open();
         for (const FieldEntry& change : changes) {
-            if (change.Number != SessionField::DeathYear || Trim(change.Text).empty() ||
-                IsYearOfPlan(plan, CompletedYear(change.Text))) {
-                continue;
-            }
+            if (IsYearOrEmpty(change)) continue;
             return Refusal{change.Number, 0,
                            "Please enter a year of the plan, from " +
                                std::to_string(plan.FirstPlanYear()) + " to " +
                                std::to_string(plan.CalendarYear(plan.PlanYears())) + "."};
         }
         for (const FieldEntry& change : changes) Take(change);
-        if (death_ == AssumedDeath(plan)) return std::nullopt;
+        // Unless he chooses a death, that of the estates goes with the year of the asset reports.
+        const bool choosesDeath = std::ranges::any_of(changes, [](const FieldEntry& change) {
+            return change.Number == SessionField::DeathYear ||
+                   change.Number == SessionField::DeathTiming ||
+                   change.Number == SessionField::Will;
+        });
+        if (!choosesDeath) return std::nullopt;
         if (death_.Year == 0) death_.Year = UsualDeath(plan).Year;  // the field was emptied
         const bool usual = death_ == UsualDeath(plan);
         work_.Station.Session.Death = usual ? std::nullopt : std::optional(death_);
@@ -157,6 +153,14 @@ class OptionsSource : public FieldSource {
         return std::to_string(LetterPlace(kNameCaseChoices, letter));
     }
 
+    // The asset reports also take 0, for the first year.
+    bool IsYearOrEmpty(const FieldEntry& change) const {
+        const bool ofReports = change.Number == SessionField::AssetYear;
+        if (!ofReports && change.Number != SessionField::DeathYear) return true;
+        return Trim(change.Text).empty() || (ofReports && LeadingWhole(change.Text) == 0) ||
+               YearOfEntry(work_.Document.Open(), change.Text) != 0;
+    }
+
     void Take(const FieldEntry& change) {
         Plan& plan = work_.Document.Open();
         const int number = LeadingWhole(change.Text);
@@ -165,7 +169,7 @@ class OptionsSource : public FieldSource {
                 work_.Station.Session.Detail = static_cast<ReportDetailLevel>(number);
                 return;
             case SessionField::DeathYear:
-                death_.Year = CompletedYear(change.Text);
+                death_.Year = YearOfEntry(plan, change.Text);
                 return;
             case SessionField::DeathTiming:
                 death_.AtYearEnd = number == 1;
@@ -176,7 +180,8 @@ class OptionsSource : public FieldSource {
             case SessionField::SaveAsDefaults:
                 return;
             case SessionField::AssetYear:
-                plan.PlanStrings[PlanString::ReportYear] = std::to_string(number);
+                plan.PlanStrings[PlanString::ReportYear] =
+                    std::to_string(YearOfEntry(plan, change.Text));
                 return plan.CountEdit();
             case SessionField::AssetLayout:
                 plan.PlanStrings[PlanString::SecondLayout] = change.Text;
