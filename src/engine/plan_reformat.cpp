@@ -1065,14 +1065,16 @@ std::vector<std::string> EntriesLeftOut(const Plan& plan, int firstYear, int yea
     const int lastKept = MinInt(index(firstYear + years - 1), plan.PlanYears());
     std::vector<std::string> found;
     const auto check = [&](int setLine, int line) {
+        // What a what-if profile takes from the base plan is checked there.
+        const FilledEntries own(plan.SetLineTexts(setLine));
         for (int year = 1; year <= plan.PlanYears(); ++year) {
-            if (year >= firstKept && year <= lastKept) continue;
+            if (!own[year] || (year >= firstKept && year <= lastKept)) continue;
             const std::string text = plan.GetSetLineText(setLine, line, year);
             const std::string next =
                 plan.GetSetLineText(setLine, line, year < firstKept ? firstKept : lastKept);
             // One that begins with "$" holds for its own year alone.
             const bool goesOn = text == next || StartsFromRowAbove(next);
-            if (text.empty() || (goesOn && text.front() != '$')) continue;
+            if (goesOn && !IsOfOneYear(text)) continue;
             const std::string name =
                 NameOfEntries(plan, setLine) + " " + std::to_string(plan.CalendarYear(year));
             if (std::ranges::find(found, name) == found.end()) found.push_back(name);

@@ -640,6 +640,9 @@ TEST(ReformattedHousehold, NamesTheEntriesThatItWouldLose) {
     set.Open(Line::Food, plan.Household.SetDirectory(Line::Food).FirstDsi);
     EnterItemText(set, 0, 1, "$100");
     ConsolidateEditedSet(set, "Party");
+    set.Open(Line::ClientWages, plan.Household.SetDirectory(Line::ClientWages).FirstDsi);
+    EnterItemText(set, 0, 2, "40000");  // those of 2017 follow the base plan, which keeps them
+    ConsolidateEditedSet(set, "Wages");
     plan.Results.SelectAlternative(Profile::CommonData);
     EXPECT_THAT(EntriesLeftOut(household, 2018, 10),
                 testing::UnorderedElementsAre("Savings, Account Deposits 2017", "Wedding 2017",
