@@ -74,9 +74,11 @@ void StartActivity(const SetWork& work) {
 
 // --- Depreciation and sale ----------------------------------------------------------------------
 
-double BasisOfSale(const SetWork& work) {
+// An entry goes on beyond the year of the sale, where it adds nothing.
+double BasisOfSale(const SetWork& work, int saleYear) {
+    const int last = MinInt(saleYear - work.Household.FirstPlanYear() + 1, work.PlanYears());
     double basis = 0;
-    for (int year = 1; year <= work.PlanYears(); ++year) basis += work.Item(BasisAtSale, year);
+    for (int year = 1; year <= last; ++year) basis += work.Item(BasisAtSale, year);
     return basis != 0 ? RoundHalfUp(basis) : work.Item(Asset, AssetField::Cost);
 }
 
@@ -110,7 +112,7 @@ DepreciableAsset ReadAsset(const SetWork& work) {
     asset.ServiceMonth = month(AssetField::ServiceMonth);
     if (asset.SaleYear != 0) asset.SaleMonth = month(AssetField::SaleMonth);
     asset.SalePrice = field(AssetField::SalePrice);
-    asset.BasisSold = BasisOfSale(work);
+    asset.BasisSold = BasisOfSale(work, asset.SaleYear);
     return asset;
 }
 

@@ -51,6 +51,8 @@ TEST(RentalProperty, IsSoldHalfWay) {
     for (const auto& [name, sets, gain] :
          {Case{"with its land", kRentalHome + sale + "|295|Basis in 2020|$250000\n",
                320000 - 250000},
+          Case{"an entry that goes on", kRentalHome + sale + "|295|Basis in 2020|250000\n",
+               320000 - 250000},
           Case{"no basis entered", kRentalHome + sale, 320000 - 200000}}) {
         PropertyPlan plan(sets);
         EXPECT_THAT(plan.Years(Line::Depreciation, 1, 6),
