@@ -14,6 +14,13 @@ bool IsFormula(std::string_view entry) {
     return !entry.empty() && std::string_view("0123456789.+-").find(entry[0]) == std::string::npos;
 }
 
+// A plain amount with separators, as in other reports. A sheet would take "5200" for a year.
+std::string AmountText(std::string_view entry) {
+    const bool isPlain = !entry.empty() && entry.size() <= 15 &&
+                         entry.find_first_not_of("0123456789") == std::string::npos;
+    return isPlain ? GroupedText(LeadingNumber(entry)) : std::string(entry);
+}
+
 // "5" as "%5".
 std::string RateText(std::string_view entry) {
     const std::string text(Trim(entry));
@@ -31,7 +38,7 @@ bool AreAmounts(const EntryTexts& dividends) {
 void WriteCells(ReportOutput& output, std::string_view value, std::string_view growth,
                 std::string_view dividends) {
     for (const std::string_view cell : {value, growth, dividends}) {
-        output.RptWriteText(std::string(1, TabChar).append(cell));
+        output.RptWriteText(TabChar + AmountText(cell));
     }
 }
 
