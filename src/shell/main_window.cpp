@@ -209,6 +209,8 @@ void MainWindow::FillScreen() {
     const QSize size = available.size() * 4 / 5;
     setGeometry(QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, size, available));
     showMaximized();
+    setAttribute(
+        Qt::WA_KeyboardFocusChange);  // the name of a page shows the focus before a Tab too
 }
 
 void MainWindow::UpdateTitle() {

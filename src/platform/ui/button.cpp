@@ -9,19 +9,29 @@
 namespace zintra {
 namespace {
 
-// The button beside this one that is nearest in height; nullptr when none is on that side.
-Button* ButtonBeside(const Button& from, bool toTheRight) {
+// The nearest button on the side that an arrow key points to: below or above in the same column
+// of buttons, beside this one at any height. nullptr when there is none.
+Button* ButtonTowards(const Button& from, int key) {
     const auto placeOf = [&](const Button& button) {
         return QRect(button.mapTo(from.window(), QPoint()), button.size());
     };
     const QRect start = placeOf(from);
+    const bool sideways = key == Qt::Key_Left || key == Qt::Key_Right;
     Button* nearest = nullptr;
     std::pair<int, int> least;
     for (Button* button : from.window()->findChildren<Button*>()) {
         const QRect place = placeOf(*button);
-        const int way = toTheRight ? place.left() - start.right() : start.left() - place.right();
-        if (way < 0 || !button->isVisible() || !button->isEnabled()) continue;
-        const std::pair distance(std::abs(place.center().y() - start.center().y()), way);
+        const int way = key == Qt::Key_Right  ? place.left() - start.right()
+                        : key == Qt::Key_Left ? start.left() - place.right()
+                        : key == Qt::Key_Down ? place.top() - start.bottom()
+                                              : start.top() - place.bottom();
+        const bool inColumn = button->parentWidget() == from.parentWidget() &&
+                              place.left() <= start.right() && start.left() <= place.right();
+        if (way < 0 || (!sideways && !inColumn) || !button->isVisible() || !button->isEnabled()) {
+            continue;
+        }
+        const int aside = std::abs(place.center().y() - start.center().y());
+        const std::pair distance = sideways ? std::pair(aside, way) : std::pair(way, 0);
         if (nearest != nullptr && distance >= least) continue;
         nearest = button;
         least = distance;
@@ -62,10 +72,10 @@ void Button::keyPressEvent(QKeyEvent* event) {
     const int key = event->key();
     if (key == Qt::Key_Return || key == Qt::Key_Enter) return click();
     const bool sideways = key == Qt::Key_Left || key == Qt::Key_Right;
-    if (!sideways) return QPushButton::keyPressEvent(event);
-    if (Button* next = ButtonBeside(*this, key == Qt::Key_Right)) {
-        next->setFocus(Qt::TabFocusReason);
-    }
+    const bool points = sideways || key == Qt::Key_Up || key == Qt::Key_Down;
+    Button* next = points ? ButtonTowards(*this, key) : nullptr;
+    if (next != nullptr) return next->setFocus(Qt::TabFocusReason);
+    if (!sideways) QPushButton::keyPressEvent(event);  // from column to column, and to the fields
 }
 
 }  // namespace zintra

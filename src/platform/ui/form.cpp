@@ -118,7 +118,7 @@ void Form::FitToScreen() {
     scroll_->updateGeometry();  // it doesn't notice what was added to the body
     layout()->invalidate();
     QSize wanted = size().expandedTo(sizeHint());
-    const int titleButtons = 4 * style()->pixelMetric(QStyle::PM_TitleBarHeight);
+    const int titleButtons = 6 * style()->pixelMetric(QStyle::PM_TitleBarHeight);
     QFont titleFont = font();
     titleFont.setBold(true);
     const int title = QFontMetrics(titleFont).horizontalAdvance(windowTitle()) + titleButtons;
