@@ -324,6 +324,33 @@ TEST_F(ReportOptionsTest, AsksBeforeItDropsWhatAGridHolds) {
     }
 }
 
+TEST_F(ReportOptionsTest, EnterLeadsToTheNextCell) {
+    struct Case {
+        int Page, FirstColumn, NextRow, NextColumn;
+        const char* First;
+        const char* Next;
+    };
+    for (const Case& cells : {Case{3, 1, 0, 3, "2019", "2021"}, {5, 2, 1, 2, "40", "60"}}) {
+        InNextWindow([&](QWidget& window) {
+            ShowPage(window, cells.Page);
+            QTableWidget& grid = *GridOn(window);
+            grid.setFocus();
+            grid.setCurrentCell(0, cells.FirstColumn);
+            for (const char* text : {cells.First, cells.Next}) {
+                QTest::keyClick(&grid, text[0]);  // opens the cell
+                QTest::keyClicks(QApplication::focusWidget(), text + 1);
+                QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+                QApplication::processEvents();
+            }
+            EXPECT_EQ(grid.item(0, cells.FirstColumn)->text(), cells.First);
+            EXPECT_EQ(grid.item(cells.NextRow, cells.NextColumn)->text(), cells.Next);
+            Planner.Answers = {Answer::Yes};
+            ButtonOf(window, "Cancel")->click();
+        });
+        EXPECT_FALSE(EditReportOptions(Work));
+    }
+}
+
 // He would lose a year that was there before, and not see it.
 TEST_F(ReportOptionsTest, StaysOpenAfterAYearThatThePlanDoesntHave) {
     for (const auto& [key, modifier] :

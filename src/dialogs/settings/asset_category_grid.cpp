@@ -108,6 +108,13 @@ double AssetCategoryGrid::Recommended() const {
     return sum;
 }
 
+// After Enter the cell below is ready, so that a column can be typed from top to bottom.
+void AssetCategoryGrid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) {
+    CellGrid::closeEditor(editor, hint);
+    if (hint != QAbstractItemDelegate::SubmitModelCache) return;
+    Activate(std::min(currentRow() + 1, rowCount() - 1), currentColumn());
+}
+
 void AssetCategoryGrid::GoTo(const Refusal& refusal) {
     Activate(refusal.Row, refusal.Column);
     refusal.Column == Group ? groups_.at(PlaceOf(0, refusal.Row))->setFocus() : setFocus();

@@ -30,6 +30,9 @@ class AssetCategoryGrid : public CellGrid {
     double Recommended() const;
     void Store();
 
+  protected:
+    void closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) override;
+
   private:
     enum Column { Name, Group, Target };
 
