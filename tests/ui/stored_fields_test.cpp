@@ -199,10 +199,13 @@ class StoredFieldsTest : public testing::Test, protected Desk {
     }
     void AddSession(Values& values) {
         const ProjectedDeath death = AssumedDeath(Household);
-        values["session: detail"] = std::to_string(static_cast<int>(Session.Detail));
+        const auto kind = [](auto value) {
+            return "no. " + std::to_string(static_cast<int>(value));
+        };
+        values["session: detail"] = kind(Session.Detail);
         values["session: year of death"] = std::to_string(death.Year);
-        values["session: death at the end of the year"] = std::to_string(death.AtYearEnd);
-        values["session: will"] = std::to_string(static_cast<int>(death.Will));
+        values["session: death at the end of the year"] = death.AtYearEnd ? "yes" : "no";
+        values["session: will"] = kind(death.Will);
     }
     void AddPrinter(Values& values) {
         const PrinterDefinition& printer = CurrentPrinter;
@@ -263,6 +266,13 @@ std::vector<Control> FieldsOf(const QWidget& window) {
     return fields;
 }
 
+// Numbers follow from shipped ones, and fonts are those of the station.
+std::string ChoiceOf(const std::string& field, const QComboBox& list) {
+    const std::string text = list.currentText().toStdString();
+    const bool isNumber = text.find_first_not_of("0123456789.") == text.npos;
+    return isNumber || field.starts_with("Font") ? "" : " = " + text;
+}
+
 TEST_F(StoredFieldsTest, ChangeWhatTheyAreNamedAfter) {
     std::string all;
     for (const Window& window : kWindows) {
@@ -276,6 +286,8 @@ TEST_F(StoredFieldsTest, ChangeWhatTheyAreNamedAfter) {
                 count = fields.size();
                 name = fields[i].Name;
                 Change(fields[i]);
+                if (auto* list = qobject_cast<QComboBox*>(fields[i].Edit))
+                    name += ChoiceOf(name, *list);
                 QPushButton* ok = ButtonOf(shown, "OK");
                 (ok != nullptr ? ok : ButtonOf(shown, "Save"))->click();
             });
