@@ -180,9 +180,10 @@ TEST_F(ReportFilesTest, KeepsTheOfferedEndingAmongAllFiles) {
 
 // Text under such a name would open nowhere.
 TEST_F(ReportFilesTest, AsksForAnotherNameWhereItCannotWriteTheKind) {
-    Dialogs.Next = {FileOf("Smith.pdf"), FileOf("Smith.XLSX"), FileOf("Smith.txt")};
+    Dialogs.Next = {FileOf("Smith.pdf"), FileOf("Smith.XLSX"), FileOf("Smith.zin"),
+                    FileOf("Smith.txt")};
     EXPECT_TRUE(SaveReport(Work, Report));
-    EXPECT_THAT(Planner.Shown, SizeIs(2));
+    EXPECT_THAT(Planner.Shown, SizeIs(3));
     EXPECT_TRUE(Planner.Said("as a workbook (.xls)"));
     EXPECT_FALSE(Disk.FileExists(FileOf("Smith.pdf")));
     EXPECT_TRUE(Disk.FileExists(FileOf("Smith.txt")));

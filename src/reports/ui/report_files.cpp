@@ -134,10 +134,10 @@ bool Try(Workplace& work, const Path& file, Step step) {
     }
 }
 
-// Text under such a name would open nowhere.
+// A report under such a name would open nowhere, or take the place of a plan.
 bool IsWrittenByOthers(std::string_view ending) {
-    constexpr std::array<std::string_view, 8> endings{".pdf",  ".xlsx", ".ods", ".doc",
-                                                      ".docx", ".odt",  ".rtf", ".xls"};
+    constexpr std::array<std::string_view, 9> endings{".zin",  ".pdf", ".xlsx", ".ods", ".doc",
+                                                      ".docx", ".odt", ".rtf",  ".xls"};
     return std::ranges::find(endings, ending) != endings.end();
 }
 
