@@ -304,7 +304,9 @@ TEST(FieldsTest, DateComesFromTheCalendarToo) {
     DateField date;
     date.SetDate({1954, 11, 3});
     date.show();
-    date.ShowCalendar();
+    date.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&date));
+    QTest::keyClick(&date, Qt::Key_Down, Qt::AltModifier);
     auto* calendar = date.findChild<QCalendarWidget*>();
     ASSERT_NE(calendar, nullptr);
     EXPECT_EQ(calendar->selectedDate(), QDate(1954, 11, 3));

@@ -192,6 +192,8 @@ DateField::DateField(QWidget* parent) : TextField(20, parent) {
     connect(this, &QLineEdit::editingFinished, this, [this] { Tidy(); });
     QAction* choose = addAction(CalendarPicture(), QLineEdit::TrailingPosition);
     choose->setToolTip("Choose the date from a calendar");
+    choose->setShortcut(Qt::ALT | Qt::Key_Down);  // as it opens lists
+    choose->setShortcutContext(Qt::WidgetShortcut);
     connect(choose, &QAction::triggered, this, [this] { ShowCalendar(); });
 }
 
