@@ -19,7 +19,7 @@ bool WantsWizard(Files& files) {
     Form form("Quorvel Zintra", WindowInFront());
     form.HelpContext = HelpTopic::GettingStarted;
     auto* always =
-        new QCheckBox("&Always start a plan using the Wizard and  do not show this screen again.");
+        new QCheckBox("&Always start a plan using the Wizard and do not show this screen again.");
     QObject::connect(always, &QCheckBox::toggled, &form,
                      [&](bool wizard) { SetMarker(files, Marker::NewPlanWizard, wizard); });
     auto* layout = new QVBoxLayout(form.Body());
