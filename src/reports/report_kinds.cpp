@@ -28,7 +28,7 @@ std::string UpToNumber(const Plan&, int number) {
 
 std::string OutsideDeathScenarios(const Plan& plan, int number) {
     return IsAboutDeath(plan.ActiveProfile)
-               ? "Estate Analysis reports can not be run while in a death scenario."
+               ? "Estate Analysis reports cannot be run while in a death scenario."
                : UpToNumber<EstateReport::SpouseFirst>(plan, number);
 }
 
