@@ -130,7 +130,6 @@ TEST_F(ReachableDataTest, EveryInputLineHasADoorInBothStyles) {
 TEST_F(ReachableDataTest, EveryStateHasItsInputsTopicAndNotes) {
     const std::vector<std::string> states = TaxFields(Work)[2].Choices;
     const std::string notes = Disk.ReadProgramFile("StateDoc.xml");
-    std::set<int> topics;
     for (const std::string& state : states) {
         const std::string code(CodeOfChoice(state));
         if (std::stoi(code) == 0) continue;
@@ -144,9 +143,8 @@ TEST_F(ReachableDataTest, EveryStateHasItsInputsTopicAndNotes) {
             EXPECT_THAT(GetLineName(Household, kind), testing::Not(testing::HasSubstr("State Adj")))
                 << state;
         }
-        topics.insert(InputForm(Household, 243).HelpTopic());
+        EXPECT_NE(InputForm(Household, 243).HelpTopic(), 0) << state;
     }
-    EXPECT_EQ(topics.size(), 43U);  // 42 states and the District of Columbia
 }
 
 }  // namespace

@@ -86,7 +86,8 @@ class UpdateTest : public testing::Test, protected TestDisk {
                               std::filesystem::copy_options::overwrite_existing |
                                   std::filesystem::copy_options::recursive);
     }
-    // A program that starts now: the federal tax of the sample household in 2018.
+    // A program that starts now: the federal tax of the sample household in a year by which the
+    // last row of each table holds.
     struct Result {
         int TaxYear;
         double Tax;
@@ -103,7 +104,7 @@ class UpdateTest : public testing::Test, protected TestDisk {
         results.Recalculate();
         EXPECT_TRUE(planner.Shown.empty());
         return {station.Options.ShippedTaxYear,
-                document.Open().GetLineValue(Line::GrossFederalTax, 2)};
+                document.Open().GetLineValue(Line::GrossFederalTax, 9)};
     }
     std::vector<std::string> FilesBeside() {  // all that an update could have left
         std::vector<std::string> names;
