@@ -132,7 +132,7 @@ class StoredFieldsTest : public testing::Test, protected Desk {
             values[std::string("setup: ") + kSetupNumbers.at(number)] =
                 Options.IsOn(number) ? "on" : "off";
         }
-        AddAll(values, "setup: ", kSetupStrings, Options.SetupStrings);
+        AddAll(values, "setup text: ", kSetupStrings, Options.SetupStrings);
         // The years follow the length of the plan.
         AddAll(values, "plan's reports: ", kReportOptions,
                std::span(Household.ReportOptions).first(ReportOption::FirstYear));
