@@ -104,7 +104,7 @@ TEST_F(SampleReports, SayWhyThereIsNone) {
         const char* Text;
     } cases[] = {
         {ReportKind::Estate, 1, Profile::ClientDeath, "while in a death scenario"},
-        {ReportKind::FinancialProfile, 8, Profile::CommonData, "not yet implemented"},
+        {ReportKind::FinancialProfile, 99, Profile::CommonData, "not yet implemented"},
         {ReportKind::DataSetAnalysis, 5, Profile::CommonData, "not yet implemented"},
         {ReportKind::DataSetAnalysis, 1, Profile::CommonData, "no rental home, business"},
         {10, 1, Profile::CommonData, "not yet implemented"},

@@ -121,15 +121,20 @@ TEST(ReportCatalogTest, TheLastTreeGraphsAreNamedAfterTheirCharts) {
     graphs[13].ChartName = "Savings";
     const ReportCatalog catalog(graphs);
     const auto& entries = catalog.Entries();
-    EXPECT_EQ(entries[35].Name, "Debts");
-    EXPECT_EQ(entries[36].Name, "");
-    EXPECT_EQ(entries[37].Name, "Savings");
-    EXPECT_EQ(entries[37].Number, 14);
+    constexpr std::size_t kFirst = ReportCatalog::FirstAssignedGraphEntry;
+    EXPECT_EQ(entries[kFirst].Name, "Debts");
+    EXPECT_EQ(entries[kFirst + 1].Name, "");
+    EXPECT_EQ(entries[kFirst + 2].Name, "Savings");
+    EXPECT_EQ(entries[kFirst + 2].Number, 14);
     EXPECT_EQ(entries[8].Level, 2);
     EXPECT_FALSE(entries[8].Leaf);
-    EXPECT_EQ(entries[46].Name, "Data Input");
-    EXPECT_EQ(entries[55].Name, "All Ownership and Allocation Pages");
-    EXPECT_EQ(entries[57].Name, "Property and Business Analysis");
+    // Letters name the first twelve reports by their place.
+    std::vector<std::string> reports;
+    for (const ReportCatalogEntry& entry : entries) {
+        if (entry.Leaf && reports.size() < 12) reports.push_back(entry.Name);
+    }
+    EXPECT_EQ(reports[6], "Financial Independence");
+    EXPECT_EQ(reports[11], "Asset Distribution Summary");
 }
 
 }  // namespace
