@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <QApplication>
+#include <QClipboard>
 #include <QScreen>
 #include <QTest>
 #include <QTimer>
@@ -211,6 +212,12 @@ TEST_F(InputFormWindowTest, TakesKeysAsEntriesAfterAnyClick) {
     QTest::keyClicks(QApplication::focusWidget(), "5");
     Press(window, Qt::Key_Return);
     EXPECT_EQ(grid.CellText(0, 1), "75");
+
+    QApplication::clipboard()->setText("85");
+    list.setFocus();
+    QTest::keyClick(&list, Qt::Key_V, Qt::ControlModifier);
+    Press(window, Qt::Key_Up);  // takes it
+    EXPECT_EQ(grid.CellText(1, 1), "85");
 }
 
 // Typed as fast as a planner does who knows the keys.

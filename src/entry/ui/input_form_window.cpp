@@ -476,10 +476,16 @@ void InputFormWindow::ShowQuickHelp() {
 bool InputFormWindow::TypeIntoEntry(const QKeyEvent& key) {
     const bool typed = (key.modifiers() & ~(Qt::KeypadModifier | Qt::ShiftModifier)) == 0 &&
                        !key.text().isEmpty() && key.text().front().isPrint();
+    const bool pastes = key.matches(QKeySequence::Paste);
+    const bool opens =
+        key.key() == Qt::Key_Down && key.modifiers() == Qt::AltModifier && combo_->count() > 0;
     QLineEdit* entry = combo_->lineEdit();
-    if (!typed || !combo_->isEnabled() || entry->isReadOnly()) return false;
+    const bool isForEntry = typed || pastes || opens;
+    if (!isForEntry || !combo_->isEnabled() || entry->isReadOnly()) return false;
     FocusEntry();
-    entry->insert(key.text());
+    if (typed) entry->insert(key.text());
+    if (pastes) entry->paste();
+    if (opens) combo_->showPopup();
     return true;
 }
 
