@@ -49,6 +49,7 @@ QWidget* TabNavigator::MakePage(const NavigatorPage& page) {
             new QLabel};
         row.Push->setMinimumWidth(row.Push->fontMetrics().averageCharWidth() * 38);
         row.Push->setMinimumHeight(row.Push->fontMetrics().height() * 2);
+        row.Summary->setTextFormat(Qt::PlainText);
         row.Summary->setMinimumWidth(row.Summary->fontMetrics().averageCharWidth() * 22);
         row.Summary->setAlignment(Qt::AlignVCenter | Qt::AlignRight);
         row.Summary->setContentsMargins(6, 0, 6, 0);

@@ -378,7 +378,9 @@ void Memo::SetText(std::string_view text) {
 }
 
 QLabel* MakeLabel(std::string_view text, QWidget* field) {
-    auto* label = new QLabel(Shown(text));
+    auto* label = new QLabel;
+    label->setTextFormat(Qt::PlainText);  // it may hold what a planner typed
+    label->setText(Shown(text));
     label->setWordWrap(text.size() > 40);  // a short caption stays on its line
     label->setBuddy(field);
     return label;

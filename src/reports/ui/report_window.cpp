@@ -51,6 +51,7 @@ ReportWindow::ReportWindow(Workplace& work)
       graph_(new GraphReportView(work)) {
     notice_->setAlignment(Qt::AlignCenter);
     notice_->setWordWrap(true);
+    notice_->setTextFormat(Qt::PlainText);
     notice_->setMargin(Twips(600));
     views_->addWidget(notice_);
     views_->addWidget(sheet_);
