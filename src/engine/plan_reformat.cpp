@@ -876,6 +876,9 @@ class Reformatting {
                 past->AgeWorkBegan);
             add(Line::SocialSecurityData, SocialSecurityField::PastEarningsLevel + ofPerson,
                 past->Level);
+            if (!past->BenefitAge) continue;
+            add(Line::SocialSecurityData, SocialSecurityField::BenefitAge + ofPerson,
+                *past->BenefitAge);
         }
     }
 

@@ -68,6 +68,7 @@ SocialSecurityResults EmptyResults(const Plan& plan) {
     SocialSecurityResults results;
     const auto years = static_cast<std::size_t>(plan.LastYearIndex() + 1);
     results.Benefits.fill(YearlyAmounts(years));
+    results.BenefitAges.fill(YearlyAmounts(years));
     results.Household.resize(years);
     results.WageBase.resize(years);
     results.Record = {PiaColumn::Count, plan.CalendarYear(plan.LastYearIndex()) - FirstRow + 1};
@@ -133,16 +134,23 @@ std::optional<PastEarnings> PastEarningsUntil(Plan& plan, const SocialSecurityRe
                                               Person person, int lastYear) {
     constexpr double kLeast = 0.01;  // 0 stands for the whole wage base
     constexpr int kAgeOfLastIndexing = static_cast<int>(EarliestRetirementAge) - 2;
+    if (!HasSocialSecurityData(plan)) return std::nullopt;
     const auto entered = [&](int field) { return SocialSecurityEntry(plan, field, person); };
     const auto amount = [&](int column, int year) {
         return benefits.Record(column, year - SocialSecurityTable::FirstYear + 1);
     };
     const double level = entered(SocialSecurityField::PastEarningsLevel);
     const int reference = level < 0 ? PiaColumn::AverageWage : PiaColumn::WageBase;
-    const WorkingLife life = TimelineOf(plan, person).Life;
+    const Beneficiary who = TimelineOf(plan, person);
+    const WorkingLife& life = who.Life;
+    const auto indexed = [&](double dollars, int year) {
+        const int indexedBy = MaxInt(MinInt(year, life.BirthYear + kAgeOfLastIndexing),
+                                     SocialSecurityTable::FirstYear);
+        return dollars / amount(PiaColumn::AverageWage, indexedBy);
+    };
+
     int began = RoundToInt(entered(SocialSecurityField::AgeWorkBegan));
     std::vector<double> earnings;
-    std::vector<double> references;  // the level holds until the first benefit
     const int firstYear = MaxInt(life.BirthYear + began, SocialSecurityTable::FirstYear);
     for (int year = firstYear; year <= lastYear; ++year) {
         const double earned =
@@ -150,16 +158,28 @@ std::optional<PastEarnings> PastEarningsUntil(Plan& plan, const SocialSecurityRe
                       amount(PiaColumn::WageBase, year));
         if (earnings.empty() && earned == 0) continue;
         if (began == 0) began = MaxInt(year - life.BirthYear, 1);
-        const int indexedBy = MaxInt(MinInt(year, life.BirthYear + kAgeOfLastIndexing),
-                                     SocialSecurityTable::FirstYear);
-        const double wage = amount(PiaColumn::AverageWage, indexedBy);
-        earnings.push_back(earned / wage);
-        if (year < life.FirstBenefitYear) references.push_back(amount(reference, year) / wage);
+        earnings.push_back(indexed(earned, year));
+    }
+    if (earnings.empty()) return std::nullopt;
+
+    const auto yearIndex = static_cast<std::size_t>(lastYear - plan.FirstPlanYear() + 1);
+    const double age = benefits.BenefitAges[static_cast<std::size_t>(person)][yearIndex];
+    const bool isLater = age > who.BenefitAge;
+    const int firstBenefitYear = isLater ? YearOfAge(life.BirthYear, age) : life.FirstBenefitYear;
+    // The level holds until the first benefit. Earnings since then alone become lower ones before.
+    constexpr int kUsualAge = 22;
+    if (life.BirthYear + began >= firstBenefitYear) began = kUsualAge;
+    std::vector<double> references;
+    for (int year = MaxInt(life.BirthYear + began, SocialSecurityTable::FirstYear);
+         year <= MinInt(lastYear, firstBenefitYear - 1); ++year) {
+        references.push_back(indexed(amount(reference, year), year));
     }
     if (references.empty()) return std::nullopt;
     const double share = 100 * SumOfBestYears(earnings) / SumOfBestYears(references);
     const double rounded = LargerOf(RoundHalfUp(share * 100) / 100, kLeast);
-    return PastEarnings{began, level < 0 ? -rounded : rounded};
+    PastEarnings past{began, level < 0 ? -rounded : rounded, std::nullopt};
+    if (isLater) past.BenefitAge = age < who.RetirementAge ? age : 0;
+    return past;
 }
 
 }  // namespace zintra

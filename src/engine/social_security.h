@@ -83,6 +83,9 @@ struct SocialSecurityResults {
     // the family limits. It is 0 without Social Security data.
     std::array<YearlyAmounts, PersonCount> Benefits;
     YearlyAmounts Household;
+    // At which each person would have begun to draw the own benefit, had it not been withheld for
+    // earnings until then.
+    std::array<YearlyAmounts, PersonCount> BenefitAges;
     // The wage base of years that no table gives, 0 for the others.
     YearlyAmounts WageBase;
 
@@ -102,6 +105,8 @@ SocialSecurityResults ComputeSocialSecurity(Plan& plan, bool hasSpouse,
 struct PastEarnings {
     int AgeWorkBegan = 0;
     double Level = 0;  // see SocialSecurityField::PastEarningsLevel
+    // Later than planned by the months that were withheld; 0 is full retirement age.
+    std::optional<double> BenefitAge;
 };
 std::optional<PastEarnings> PastEarningsUntil(Plan& plan, const SocialSecurityResults& benefits,
                                               Person person, int lastYear);

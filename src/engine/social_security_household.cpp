@@ -12,6 +12,11 @@ void Beneficiary::BeginAt(double age) {
     Adjustment = AdjustForStartAge(Life.BirthYear, age);
 }
 
+double Beneficiary::AgeWithMonthsGivenBack() const {
+    if (MonthsWithheld == 0) return BenefitAge;
+    return SmallerOf(BenefitAge + MonthsWithheld / 12, RetirementAge);
+}
+
 double Beneficiary::AdjustmentAtDeath() const {
     if (Life.FirstBenefitYear < Life.DeathYear) return Adjustment;
     return NotNegative(AdjustForStartAge(Life.BirthYear, Life.DeathYear - Life.BirthYear));
@@ -27,6 +32,11 @@ void HouseholdBenefits::ComputeYear(int yearIndex) {
     LimitFamilyBenefits();
     for (int person = 0; person < count; ++person) TestEarnings(person);
     for (int record = 0; record < count; ++record) PayBenefits(record);
+    for (int person = 0; person < count; ++person) {
+        results_
+            .BenefitAges[static_cast<std::size_t>(person)][static_cast<std::size_t>(yearIndex)] =
+            At(person).AgeWithMonthsGivenBack();
+    }
     Shared(PayColumn::Household) = Shared(PayColumn::BothPayable);
     results_.Household[static_cast<std::size_t>(yearIndex)] = Shared(PayColumn::Household);
 }
@@ -36,7 +46,7 @@ void HouseholdBenefits::ComputeOwnBenefit(int person) {
     if (!who.Draws(year_)) return;
     // Months without a benefit are given back at full retirement age.
     if (who.MonthsWithheld > 0 && year_ + 1 > who.RetirementDate()) {
-        who.BeginAt(SmallerOf(who.BenefitAge + who.MonthsWithheld / 12, who.RetirementAge));
+        who.BeginAt(who.AgeWithMonthsGivenBack());
         who.MonthsWithheld = 0;
     }
     Of(person, PayColumn::FullBenefit) = records_.YearlyAmount(person, year_);

@@ -30,6 +30,7 @@ struct Beneficiary {
     bool Draws(int year) const { return IsAlive(year) && year >= Life.FirstBenefitYear; }
     double RetirementDate() const { return DateOfAge(Life.BirthYear, RetirementAge); }
     void BeginAt(double age);
+    double AgeWithMonthsGivenBack() const;
     double AdjustmentAtDeath() const;  // with the credits of one who was still waiting
 };
 

@@ -1,6 +1,7 @@
 #include "engine/social_security_record.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/station/station.h"
 #include "engine/social_security_rules.h"
@@ -23,6 +24,23 @@ double PriceGrowth(const Plan& plan, int year) {
     if (!plan.Index.Holds(Prices, year - 1) || !plan.Index.Holds(Prices, year)) return 1;
     return plan.Index.Factor(Prices, plan.CurrentCase, year) /
            plan.Index.Factor(Prices, plan.CurrentCase, year - 1);
+}
+
+// What prices rose before the plan is one entry, of which each year has an even share. Benefits
+// that have begun since follow the latest years: these grew as the plan's first year does, as far
+// as the entry reaches.
+double PriceGrowthBefore(const Plan& plan, int year) {
+    constexpr IndexSeries Prices = IndexSeries::From1983;
+    const int known = plan.Station().BuiltInIndex.LastYear(Prices);
+    const int last = plan.FirstPlanYear() - 1;
+    const double evenShare = PriceGrowth(plan, year);
+    const double rate = PriceGrowth(plan, last + 1);
+    if (year <= known || evenShare <= 1 || rate <= evenShare) return evenShare;
+    const double entered = std::pow(evenShare, last - known);
+    const auto growthSince = [&](int before) {
+        return SmallerOf(std::pow(rate, last - before), entered);
+    };
+    return growthSince(year - 1) / growthSince(year);
 }
 
 // It never falls, and stands in steps of 300 dollars.
@@ -152,7 +170,9 @@ void EarningsRecords::ReplaceWageBases() {
 double EarningsRecords::UsualIncreaseOf(int year) const {
     const SocialSecurityTable& table = plan_.Station().SocialSecurity;
     if (year <= table.LastYearOfBenefits()) return table.BenefitsOf(year).Increase;
-    return NotNegative(100 * (PriceGrowth(plan_, year) - 1));
+    const double growth =
+        year < plan_.FirstPlanYear() ? PriceGrowthBefore(plan_, year) : PriceGrowth(plan_, year);
+    return NotNegative(100 * (growth - 1));
 }
 
 void EarningsRecords::AccumulateIncreases() {
