@@ -6,7 +6,6 @@
 #include <QLabel>
 #include <QRadioButton>
 #include <QVBoxLayout>
-#include <algorithm>
 #include <array>
 #include <optional>
 
@@ -144,14 +143,14 @@ bool RestoreScenarios(Workplace& work) {
     form.To.setValue(360);
     if (form.exec() != QDialog::Accepted) return false;
 
-    const auto [first, last] = std::minmax({form.From.value(), form.To.value()});
     std::string report;
     int restored = 0;
     bool all = true;
     for (std::size_t row = 0; row < Scenarios.size(); ++row) {
         const auto restoration = form.Chosen(row);
         if (!restoration) continue;
-        const int count = RestoreScenario(plan, Scenarios[row].Profile, *restoration, first, last);
+        const int count = RestoreScenario(plan, Scenarios[row].Profile, *restoration,
+                                          form.From.value(), form.To.value());
         report += std::string(Scenarios[row].Caption) + ": " +
                   (count == 0   ? "nothing to restore"
                    : count == 1 ? "1 entry restored"
