@@ -79,7 +79,8 @@ InputFormWindow::InputFormWindow(Workplace& work, int setType, const EntryKinds&
     constexpr int kLines = 3;
     helpFrame_->setMinimumHeight(fontMetrics().lineSpacing() * kLines + 12);
     auto* layout = new QVBoxLayout(Body());
-    layout->setContentsMargins(0, 0, 0, 0);
+    const QMargins usual = layout->contentsMargins();
+    layout->setContentsMargins(usual.left(), 0, usual.right(), 0);
     layout->addLayout(panels, 1);
     layout->addWidget(helpFrame_);
 
