@@ -782,6 +782,33 @@ TEST_F(InputFormTest, PlansWhatLeavesAnIra) {
     EXPECT_THAT(years(Line::ClientPensionIncome), ElementsAre(0, 20000, 20000));
 }
 
+// A SIMPLE plan takes 12,500 from its owner and matches 3 percent of the pay.
+TEST_F(InputFormTest, PlansWhatACompanyPlanTakesInAndPaysOut) {
+    Store(Line::ClientWages, "100000");
+    InputForm form(Household, Line::CompanyRetirementPlan);
+    ASSERT_TRUE(Enter(form, "10000"));
+    const std::string terms = form.ShownOption().Name;
+    const auto enter = [&](const std::string& option, const char* row, const char* text) {
+        Select(form, option, row);
+        ASSERT_TRUE(Enter(form, text)) << row;
+    };
+    enter(terms, "Employee Contribution %", "15");
+    enter(terms, "Last Contribution Year", "2017");
+    enter("Basis Before Plan", "Basis at Start of Plan", "4000");
+    enter("Ownership", "Kind of Plan or Dollar Limit", "17");
+    enter("Rollover", "Date of Rollover", "6/1/2019");
+    enter("Rollover", "% Lump Sum", "100");
+    ASSERT_TRUE(form.Close());
+    const auto years = [&](int line) {
+        return std::vector{Household.GetLineValue(line, 1), Household.GetLineValue(line, 2),
+                           Household.GetLineValue(line, 3)};
+    };
+    EXPECT_THAT(years(Line::CompanyRetirementPlan + BalanceOffset), ElementsAre(25500, 25500, 0));
+    EXPECT_THAT(years(Line::ClientRetirementContributions), ElementsAre(12500, 0, 0));
+    EXPECT_THAT(years(Line::ClientLumpSum), ElementsAre(0, 0, 21500));
+    EXPECT_THAT(years(Line::UntaxedRetirementWithdrawals), ElementsAre(0, 0, 4000));
+}
+
 // A payout goes to an account of the same person, by its name, until the planner chooses one.
 TEST_F(InputFormTest, NamesTheAccountThatTakesARollover) {
     const auto open = [&](const char* title, const char* owner, EntryKinds kinds = {}) {
