@@ -124,11 +124,11 @@ Recovery RecoverEquipment(const DepreciableAsset& asset, const Method& method) {
     constexpr int SlowerBalance = 44;
     Recovery recovery{
         method.Timing, method.Rule, {ElectedPeriod(asset, method.Rule), 1.5, SlowerBalance}};
-    if (asset.Election == DepreciationElection::StraightLine) {
-        recovery.Regular = {method.Rule.Period, 1, StraightLine};
+    if (asset.Election != DepreciationElection::None) {
         recovery.MinimumTax = {recovery.MinimumTax.Period, 1, StraightLine};
-    } else if (asset.Election == DepreciationElection::AlternativeSystem) {
-        recovery.Regular = recovery.MinimumTax;
+        recovery.Regular = asset.Election == DepreciationElection::AlternativeSystem
+                               ? recovery.MinimumTax
+                               : RecoveryRule{method.Rule.Period, 1, StraightLine};
     }
     if (asset.SpecialConvention) {
         const int quarter = (asset.ServiceMonth - 1) / 3 + 1;
@@ -139,16 +139,17 @@ Recovery RecoverEquipment(const DepreciableAsset& asset, const Method& method) {
     return recovery;
 }
 
-Recovery RecoverBuilding(const DepreciableAsset& asset, const Method& method, int firstPlanYear) {
+// Both taxes deduct buildings alike that were placed in service since 1999.
+Recovery RecoverBuilding(const DepreciableAsset& asset, const Method& method) {
     constexpr int FirstYearOfOneSchedule = 1999;
     if (asset.Election != DepreciationElection::None) {
         return {method.Timing, kAlternativeBuilding, kAlternativeBuilding};
     }
-    const bool same = firstPlanYear >= FirstYearOfOneSchedule;
+    const bool same = asset.ServiceYear >= FirstYearOfOneSchedule;
     return {method.Timing, method.Rule, same ? method.Rule : kAlternativeBuilding};
 }
 
-Recovery RecoveryOf(const DepreciableAsset& asset, const Method& method, int firstPlanYear) {
+Recovery RecoveryOf(const DepreciableAsset& asset, const Method& method) {
     switch (method.Class) {
         case AssetClass::EarlyEquipment:
             return RecoverEarlyEquipment(asset, method);
@@ -157,7 +158,7 @@ Recovery RecoveryOf(const DepreciableAsset& asset, const Method& method, int fir
         case AssetClass::Equipment:
             return RecoverEquipment(asset, method);
         default:
-            return RecoverBuilding(asset, method, firstPlanYear);
+            return RecoverBuilding(asset, method);
     }
 }
 
@@ -271,12 +272,12 @@ std::vector<double> DepreciationSchedule(double cost, const RecoveryRule& rule,
     return schedule;
 }
 
-AssetDepreciation ComputeAssetDepreciation(const DepreciableAsset& asset, int firstPlanYear,
+AssetDepreciation ComputeAssetDepreciation(const DepreciableAsset& asset,
                                            const DepreciationTables& tables) {
     AssetDepreciation result;
     const Method& method = MethodOf(asset.Method);
     if (asset.Cost != 0 && asset.Method != 0) {
-        const Recovery recovery = RecoveryOf(asset, method, firstPlanYear);
+        const Recovery recovery = RecoveryOf(asset, method);
         const ServiceTime service = ServiceOf(asset, recovery.Timing);
         result.Regular = DepreciationSchedule(asset.Cost, recovery.Regular, service, tables);
         result.MinimumTax = DepreciationSchedule(asset.Cost, recovery.MinimumTax, service, tables);

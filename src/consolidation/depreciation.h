@@ -71,9 +71,8 @@ struct AssetDepreciation {
     double GainAmt = 0;               // that rest for the alternative minimum tax
 };
 
-// The plan's first year decides whether buildings have a slower schedule for the minimum tax.
 // Raises InvalidCall for a recovery period that no law knows.
-AssetDepreciation ComputeAssetDepreciation(const DepreciableAsset& asset, int firstPlanYear,
+AssetDepreciation ComputeAssetDepreciation(const DepreciableAsset& asset,
                                            const DepreciationTables& tables);
 
 }  // namespace zintra

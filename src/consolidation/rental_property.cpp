@@ -197,8 +197,8 @@ void ConsolidateRentalProperty(SetWork& work) {
         // A business goes on without the asset.
         if (asset.IsSold() && work.Set.SetType() == Line::RentalHome) lastYear = saleYear;
         if (!asset.IsSold() || saleYear >= 1) {
-            const AssetDepreciation depreciation = ComputeAssetDepreciation(
-                asset, work.Household.FirstPlanYear(), work.Household.Station().Depreciation);
+            const AssetDepreciation depreciation =
+                ComputeAssetDepreciation(asset, work.Household.Station().Depreciation);
             AddDepreciation(work, asset, depreciation);
             AddSale(work, asset, depreciation);
             CheckValueAfterSale(work, asset);

@@ -16,8 +16,8 @@ using testing::Pointwise;
 
 class DepreciationTest : public testing::Test {
   protected:
-    AssetDepreciation Compute(const DepreciableAsset& asset, int firstPlanYear = 2017) {
-        return ComputeAssetDepreciation(asset, firstPlanYear, Station.Depreciation);
+    AssetDepreciation Compute(const DepreciableAsset& asset) {
+        return ComputeAssetDepreciation(asset, Station.Depreciation);
     }
     TestStation Station;
 };
@@ -154,6 +154,36 @@ TEST_F(DepreciationTest, BuildsWhatIsNotPublishedByTheSameRule) {
     EXPECT_THROW(Compute(building), RuntimeError);
 }
 
+// The second year of an asset, by regular and by minimum tax (Internal Revenue Code, sections
+// 168(g) and 56(a)(1)).
+TEST_F(DepreciationTest, DiffersForTheMinimumTaxWhereTheLawSaysSo) {
+    using enum DepreciationElection;
+    struct Case {
+        const char* Name;
+        DepreciableAsset Asset;
+        DepreciationElection Election;
+        double Period;
+        double Regular;
+        double MinimumTax;
+    };
+    const Case cases[] = {
+        {"a home from before 1999", Asset(Residential, 100000, 1998, 1), None, 0, 3636, 2500},
+        {"a home of 1999", Asset(Residential, 100000, 1999, 1), None, 0, 3636, 3636},
+        {"an office from before 1999", Asset(20, 100000, 1998, 1), None, 0, 2564, 2500},
+        {"equipment", Asset(Equipment5, 10000, 2017, 3), None, 0, 3200, 2550},
+        {"straight line", Asset(Equipment5, 10000, 2017, 3), StraightLine, 0, 2000, 2000},
+        {"the alternative system is a straight line too", Asset(Equipment5, 10000, 2017, 3),
+         AlternativeSystem, 8, 1250, 1250},
+    };
+    for (Case c : cases) {
+        c.Asset.Election = c.Election;
+        c.Asset.RecoveryPeriod = c.Period;
+        const AssetDepreciation result = Compute(c.Asset);
+        EXPECT_EQ(result.Regular[1], c.Regular) << c.Name;
+        EXPECT_EQ(result.MinimumTax[1], c.MinimumTax) << c.Name;
+    }
+}
+
 TEST_F(DepreciationTest, SplitsTheGainOfASale) {
     struct Case {
         const char* Name;
@@ -183,7 +213,7 @@ TEST_F(DepreciationTest, SplitsTheGainOfASale) {
 // What older buildings had beyond the straight line is income, the rest of the gain stays a gain.
 TEST_F(DepreciationTest, RecapturesTheExcessOfOlderBuildings) {
     const DepreciableAsset sold = Sold(Asset(8, 100000, 1984, 7), 1988, 1, 130000, 100000);
-    const AssetDepreciation result = Compute(sold, 1984);
+    const AssetDepreciation result = Compute(sold);
     const double total = std::accumulate(result.Regular.begin(), result.Regular.end(), 0.0);
     const double straight =
         std::accumulate(result.MinimumTax.begin(), result.MinimumTax.end(), 0.0);
