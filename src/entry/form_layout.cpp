@@ -163,7 +163,10 @@ constexpr std::array kHiddenRows = {
     HiddenRows{Line::SCorporation, 6, {2}},
     HiddenRows{Line::SCorporation, 7, {2}},
     HiddenRows{Line::RentalHome, 5, {2, 5}},
+    // No losses of an investment are held back.
+    HiddenRows{Line::Business, 4, {1, 1}},
     HiddenRows{Line::Business, 5, {3, 5}},
+    HiddenRows{Line::Business, 8, {1, 1}},
     HiddenRows{Line::Ira, 0, {3, 3}},
     HiddenRows{Line::Ira, 1, {2}},
     HiddenRows{Line::Ira, 2, {3, 7}},
@@ -194,6 +197,10 @@ constexpr std::array kHiddenRows = {
     HiddenRows{Line::SocialSecurityData, 0, {8, 8}},
     HiddenRows{Line::DependentChild, 1, {1, 7}},
     HiddenRows{Line::DependentChild, 1, {9}},
+    // These gains count by themselves, whatever activity they come from.
+    HiddenRows{Line::ResidenceGain, kOwnership, {9, 11}},
+    HiddenRows{Line::Rate28Gain, kOwnership, {9, 11}},
+    HiddenRows{Line::Rate28GainAmtAdjustment, kOwnership, {9, 11}},
     // Nothing is carried from year to year of gains from depreciation.
     HiddenRows{Line::Rate25GainAmtAdjustment, 0, {1, 1}},
 };
