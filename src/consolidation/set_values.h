@@ -33,8 +33,8 @@ double ExpandPerUnitAmount(double value, double count);
 // A gain or loss; less than a cent is left by rounding and counts as none.
 double DropRounding(double gain);
 double GetItemFraction(const SetWork& work, int yearIndex);  // the percentage of item 0 as a share
-// Half of the gain on small business stock is taxed, and a quarter is a preference of the minimum
-// tax: adds both to their results, in whole amounts.
+// Half of the gain on small business stock is taxed, and a part of the rest is a preference of the
+// minimum tax: adds both to their results, in whole amounts.
 void AddSmallBusinessGain(SetWork& work, std::span<const double> gain, int taxedSlot,
                           int preferenceSlot);
 

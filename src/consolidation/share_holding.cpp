@@ -99,6 +99,13 @@ double CountShares(double entry, double price) {
     return price > 0 ? -entry / price : 0;
 }
 
+// How much of the gain on small business stock is taxed, by the year in which it was bought
+// (Internal Revenue Code, section 1202(a)).
+double TaxedShareOfSmallBusinessGain(int yearBought) {
+    if (yearBought > 2010) return 0;
+    return yearBought >= 2009 ? 0.25 : 0.5;
+}
+
 // --- Prices -------------------------------------------------------------------------------------
 
 // A plan of ten years or more has no row for a stock's last closing price: the last entry goes on
@@ -301,7 +308,8 @@ class Holding {
     }
 
     // Shares of the same year give a short-term gain. The gain on small business stock that was
-    // held for five years is taxed by half, up to ten times its basis and a limit for the holding.
+    // held for five years is free in part or whole, up to ten times its basis and a limit for the
+    // holding. The result is the gain of which half is taxed.
     void TaxSale(double shares, double price) {
         constexpr int kHoldingPeriod = 5;
         constexpr double kMostOfBasis = 10;
@@ -310,21 +318,25 @@ class Holding {
         double longTerm = 0;
         double smallBusiness = 0;
         double smallBusinessBasis = 0;
+        double taxed = 0;
         lots_.Take(shares, [&](const ShareLot& lot) {
             const double gain = lot.Shares * price - lot.Basis;
             (lot.Year == year_ ? shortTerm : longTerm) += gain;
             if (lot.SmallBusinessBasis > 0 && year_ - lot.Year >= kHoldingPeriod) {
                 smallBusiness += gain;
                 smallBusinessBasis += lot.SmallBusinessBasis;
+                taxed +=
+                    gain * TaxedShareOfSmallBusinessGain(work_.Household.CalendarYear(lot.Year));
             }
         });
+        const double halfTaxed = CappedRatio(2 * taxed, smallBusiness);
         smallBusiness = SmallerOf(smallBusiness, kMostOfBasis * smallBusinessBasis);
         smallBusiness = SmallerOf(smallBusiness, kLimit - smallBusinessGains_);
         smallBusiness = NotNegative(SmallerOf(smallBusiness, longTerm));
         smallBusinessGains_ += smallBusiness;
         Now(ShortTermGain) += DropRounding(shortTerm);
         Now(LongTermGain) += DropRounding(longTerm - smallBusiness);
-        Now(SmallBusinessGain) += smallBusiness;
+        Now(SmallBusinessGain) += smallBusiness * halfTaxed;
     }
 
     // --- Distributions ----------------------------------------------------------------------

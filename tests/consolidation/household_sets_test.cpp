@@ -84,7 +84,8 @@ TEST(FilingStatus, CountsTheDeceasedOutOnce) {
 TEST(SmallBusinessGain, IsTaxedByHalf) {
     ConsolidatedPlan plan("116|Founder's Shares\n|116|Gain in 2020|$10001\n");
     EXPECT_THAT(plan.Years(Line::LongTermGain, 1, 2), ElementsAre(5001, 0));
-    EXPECT_THAT(plan.Years(Line::ExclusionTaxPreference, 1, 2), ElementsAre(2500, 0));
+    EXPECT_THAT(plan.Years(Line::ExclusionTaxPreference, 1, 2), ElementsAre(350, 0))
+        << "7 % of the free half";
     EXPECT_THAT(plan.Years(Line::SmallBusinessGain, 1, 2), ElementsAre(10001, 0));
 }
 

@@ -102,14 +102,14 @@ TEST(RentalProperty, AddsTheOtherItems) {
     const std::string items =
         "|273|Passive Loss Carried In|900\n|298|Added Min Tax Loss Carried In|100\n"
         "|274|Paid in 2017|700\n|264|Interest in 2017|50\n|272|Expenses in 2017|30\n"
-        "|116|Gain in 2017|$3\n|298|Noncash Gain in 2017|$11\n|297|Credit in 2017|20\n"
+        "|116|Gain in 2017|$301\n|298|Noncash Gain in 2017|$11\n|297|Credit in 2017|20\n"
         "|238|Tax Preference in 2017|40\n";
     PropertyPlan plan("40|Cottage\n" + items);
     EXPECT_EQ(plan.At(Line::CashPutInProperty, 1), 700);
     EXPECT_EQ(plan.At(Line::NetInvestmentIncomeNoncash, 1), -80);
     EXPECT_EQ(plan.At(Line::InvestmentExpense, 1), 80);
-    EXPECT_EQ(plan.At(Line::LongTermGain, 1), 11 + 2);         // half of the 3, rounded up
-    EXPECT_EQ(plan.At(Line::OtherTaxPreferences, 1), 40 + 1);  // and a quarter
+    EXPECT_EQ(plan.At(Line::LongTermGain, 1), 11 + 151);        // half of the 301, rounded up
+    EXPECT_EQ(plan.At(Line::OtherTaxPreferences, 1), 40 + 11);  // 7 % of the rest
     EXPECT_EQ(plan.At(Line::BusinessCredit, 1), 20);
     // A rental is a passive activity: its line for losses stays, even in years without one.
     EXPECT_EQ(plan.At(Line::PassiveLossCarryover, 0), 900);
@@ -117,7 +117,7 @@ TEST(RentalProperty, AddsTheOtherItems) {
 
     PropertyPlan exclusion("41|Shop\n|238|Exclusion Item (1=Yes)|1\n" + items);
     EXPECT_EQ(exclusion.At(Line::ExclusionTaxPreference, 1), 40);
-    EXPECT_EQ(exclusion.At(Line::InvestmentTaxPreference, 1), 1);
+    EXPECT_EQ(exclusion.At(Line::InvestmentTaxPreference, 1), 11);
     EXPECT_EQ(exclusion.At(Line::PassiveLossCarryover, 0), 0);  // an investment isn't passive
 }
 

@@ -168,21 +168,34 @@ TEST(Stocks, HaveARowForEachPriceInAShortPlan) {
     EXPECT_EQ(plan.GetLineValue(Line::StockValue, 9), 55);
 }
 
-// Small business stock of 2016 has been held for five years in 2021. 100 shares with a basis of 100
-// sell for 5000: ten times the basis is taxed by half.
-TEST(ShareHoldings, TaxSmallBusinessStockByHalf) {
-    const std::string stock =
-        "33|Stock\n|33|Price at Start of Plan|50\n|33|Price at End of 2020|50\n"
-        "|279|1st Purchase: Year|2016\n|279|1st Purchase: Shares|200\n"
-        "|279|1st Purchase: Price a Share|1\n|279|1st Purchase: Small Bus Basis|1\n";
-    ConsolidatedPlan held(stock + "|296|Shares Sold in 2021|$100\n");
-    EXPECT_EQ(held.Household.GetLineValue(Line::SmallBusinessGain, 2), 1000);
-    EXPECT_EQ(held.Household.GetLineValue(Line::LongTermGain, 2), 3900 + 500);
-    EXPECT_EQ(held.Household.GetLineValue(Line::ExclusionTaxPreference, 2), 250);
-
-    ConsolidatedPlan early(stock + "|296|Shares Sold in 2020|$100\n");
-    EXPECT_EQ(early.Household.GetLineValue(Line::SmallBusinessGain, 1), 0);
-    EXPECT_EQ(early.Household.GetLineValue(Line::LongTermGain, 1), 4900);
+// 100 shares with a basis of 100 sell for 5000: ten times the basis is taxed by half or less, and
+// for the minimum tax 7 % of the free half count. Shares of 2016 have been held for five years in
+// 2021.
+TEST(ShareHoldings, TaxSmallBusinessStockByItsYear) {
+    struct Case {
+        const char* Bought;
+        const char* Sold;
+        double Taxed;
+        double Preference;
+    };
+    const Case cases[] = {
+        {"2008", "2021", 500, 35}, {"2009", "2021", 250, 18}, {"2010", "2021", 250, 18},
+        {"2011", "2021", 0, 0},    {"2016", "2021", 0, 0},    {"2016", "2020", 1000, 0},
+    };
+    for (const Case& c : cases) {
+        ConsolidatedPlan plan(
+            std::string("33|Stock\n|33|Price at Start of Plan|50\n|33|Price at End of 2020|50\n"
+                        "|279|1st Purchase: Year|") +
+            c.Bought +
+            "\n|279|1st Purchase: Shares|200\n|279|1st Purchase: Price a Share|1\n"
+            "|279|1st Purchase: Small Bus Basis|1\n|296|Shares Sold in " +
+            c.Sold + "|$100\n");
+        const int year = std::stoi(c.Sold) - 2019;
+        EXPECT_EQ(plan.Household.GetLineValue(Line::LongTermGain, year), 3900 + c.Taxed)
+            << c.Bought;
+        EXPECT_EQ(plan.Household.GetLineValue(Line::ExclusionTaxPreference, year), c.Preference)
+            << c.Bought;
+    }
 }
 
 TEST(ShareHoldings, NeedAPriceForASpecialPurchase) {
@@ -259,10 +272,14 @@ class Holdings {
     std::string Purchases(const std::string& which) {
         if (Chance(2)) return "";
         const std::string caption = which + " Purchase: ";
-        return "|279|" + caption + "Year|" + std::to_string(2012 + random_() % 16) + "\n" +
+        // Small business stock has gains that are free altogether if it was bought since 2011.
+        const auto drawn = static_cast<int>(2012 + random_() % 16);
+        const bool smallBusiness = drawn < 2016;
+        const int year = smallBusiness ? drawn - 8 : drawn;
+        return "|279|" + caption + "Year|" + std::to_string(year) + "\n" +
                Entry("279", caption + "Shares", 200) + Entry("279", caption + "Price a Share", 40) +
                Entry("279", caption + "Basis a Share", 120, 40) +
-               Entry("279", caption + "Small Bus Basis", 40);
+               (smallBusiness ? Entry("279", caption + "Small Bus Basis", 40) : "");
     }
 
     std::mt19937 random_;
