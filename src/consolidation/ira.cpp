@@ -154,15 +154,21 @@ IraContribution IraContributions::WantedIn(int yearIndex) const {
                             plan_.Owner};
     const int year = plan_.YearOf(yearIndex);
     const bool dead = yearIndex >= plan_.Work.Death(plan_.Owner);
-    const bool tooOld = AccountKind(plan_.Kind).IsTraditional() &&
-                        AgeIn(year, plan_.Work.Household, plan_.Owner) >= RequiredDistributionAge;
-    if (!years_.Include(year) || dead || tooOld) return account;
+    if (IsTooOldIn(year) || !years_.Include(year) || dead) return account;
     account.Amount =
         AccountKind(plan_.Kind).IsEducation()
             ? EducationIraLimitOf(plan_.Work.Household, year, FilingStatus::Joint).Limit
             : SmallerOf(ShareOfEarnings(yearIndex), LimitOf(year));
     if (cap_ != 0) account.Amount = RoundHalfUp(SmallerOf(account.Amount, cap_));
     return account;
+}
+
+// Nothing may be paid into a traditional account from the year on in which its owner is 70 and a
+// half.
+bool IraContributions::IsTooOldIn(int year) const {
+    constexpr int kAge = 70;
+    return AccountKind(plan_.Kind).IsTraditional() &&
+           year >= YearOfHalfBirthday(plan_.Work.Household, plan_.Owner, kAge);
 }
 
 double IraContributions::LimitOf(int year) const {

@@ -21,6 +21,7 @@ class IraContributions {
     IraContribution WantedIn(int yearIndex) const;
 
   private:
+    bool IsTooOldIn(int year) const;
     double LimitOf(int year) const;
     double ShareOfEarnings(int yearIndex) const;
 

@@ -4,8 +4,10 @@
 
 #include "consolidation/minimum_distribution.h"
 #include "consolidation/set_values.h"
+#include "core/dates.h"
 #include "platform/number.h"
 #include "tax/indexing.h"
+#include "tax/set_lines.h"
 #include "tax/year_values.h"
 
 namespace zintra {
@@ -128,6 +130,15 @@ bool IsTaxed(const RetirementPlan& plan, int yearIndex) {
 }
 
 }  // namespace
+
+// The dates that the plan computes with are years; only the entered one has a month.
+int YearOfHalfBirthday(const Plan& plan, Person person, int age) {
+    constexpr int kLastMonthOfFirstHalf = 6;
+    const int entered = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
+    const int month =
+        SplitDateNumber(plan.GetSetLineValue(entered, static_cast<int>(person))).Month;
+    return BirthYear(plan, person) + age + (month > kLastMonthOfFirstHalf ? 1 : 0);
+}
 
 WithdrawalMethod WithdrawalMethodOf(const RetirementPlan& plan, int calendarYear) {
     const int code = plan.Withdrawal.Code;

@@ -5,9 +5,12 @@
 
 namespace zintra {
 
-// From the year in which the owner reaches it distributions are required, and nothing may be paid
-// into a traditional account any more.
+// From the year in which the owner reaches it distributions are required.
 constexpr int RequiredDistributionAge = 70;
+
+// The calendar year in which somebody is half a year older than an age: for who was born in the
+// second half of a year the one after the birthday.
+int YearOfHalfBirthday(const Plan& plan, Person person, int age);
 
 // The method that the plan's code stands for in a year; most codes change over to the required
 // minimum when the owner turns 70.

@@ -4,7 +4,7 @@
 #include <ranges>
 
 #include "consolidation/personal_plan.h"
-#include "core/dates.h"
+#include "consolidation/plan_withdrawals.h"
 #include "entry/derivation.h"
 #include "platform/number.h"
 
@@ -111,16 +111,12 @@ class AssetSource : public CashSource {
 
 int FreeWithdrawalYear(const Plan& plan, Person person) {
     constexpr int kAge = 59;
-    constexpr int kLastMonthOfFirstHalf = 6;
     const LifeEvents events = EventsOf(plan, person);
     const bool isDisabled = plan.CurrentProfile == DisabilityProfile(person);
     const int event = isDisabled ? events.EarningsEnd : events.Death;
     const int dates = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
-    const CalendarDate birth =
-        SplitDateNumber(plan.GetSetLineValue(dates, static_cast<int>(person)));
-    if (birth.Year == 0) return std::max(event, 1);
-    const int halfYear = birth.Month > kLastMonthOfFirstHalf ? 1 : 0;
-    const int oldEnough = birth.Year + kAge + halfYear - plan.FirstPlanYear() + 1;
+    if (plan.GetSetLineValue(dates, static_cast<int>(person)) == 0) return std::max(event, 1);
+    const int oldEnough = YearOfHalfBirthday(plan, person, kAge) - plan.FirstPlanYear() + 1;
     return std::max(std::min(event, oldEnough), 1);
 }
 

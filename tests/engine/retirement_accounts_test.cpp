@@ -258,19 +258,28 @@ TEST(ContributionsInProjection, EndWithTheOwnersDeath) {
                 ElementsAre(1000, 1000, 0, 0));
 }
 
-// Internal Revenue Code, section 219(d)(1).
+// Internal Revenue Code, section 219(d)(1): from the year on in which the owner is 70 and a half.
 TEST(ContributionsInProjection, GoIntoRothAccountsAloneOnceDistributionsAreRequired) {
-    for (const int kind : {0, 6}) {
-        Accounts plan(Persons(1950, 1980, "J", 2018) + "76|Salary\n|76|Wages in 2018|90000\n" +
+    const struct {
+        int Kind;
+        const char* Birth;
+        double In2020, In2021;
+    } cases[] = {{0, "6/30/1950", 0, 0},
+                 {0, "7/1/1950", 5500, 0},
+                 {0, "1950", 0, 0},
+                 {6, "1950", 5500, 5500}};
+    for (const auto& c : cases) {
+        Accounts plan(Persons(1950, 1980, "J", 2018) + "|24|Client's Date of Birth|" + c.Birth +
+                          "\n76|Salary\n|76|Wages in 2018|90000\n" +
                           Account("Contribution % of Earnings|100\nFirst Contribution Year|2018\n"
                                   "Last Contribution Year|2022",
-                                  kind),
+                                  c.Kind),
                       2018);
-        const double later = kind == 6 ? 5500 : 0;
-        EXPECT_THAT(plan.Years(kind == 6 ? Line::EmployeeContributions
-                                         : Line::ClientRetirementContributions,
+        EXPECT_THAT(plan.Years(c.Kind == 6 ? Line::EmployeeContributions
+                                           : Line::ClientRetirementContributions,
                                1, 4),
-                    ElementsAre(5500, 5500, later, later));
+                    ElementsAre(5500, 5500, c.In2020, c.In2021))
+            << c.Birth;
     }
 }
 
