@@ -25,8 +25,10 @@ double ClaimEarnedIncomeCredit(const YearValues& year, TaxRun& run, double workI
     household.InvestmentIncome = year[Line::TaxableInterestAndDividends] + TaxFreeInterest(year) +
                                  NotNegative(year[Line::NetCapitalGain]);
     if (EarnedIncomeCredit(run, household) == 0) return 0;
-    household.InvestmentIncome +=
-        NotNegative(year[Line::Royalties]) + NotNegative(ActivityIncome(year, run.Household));
+    // Annuities are neither interest nor rent, nor does a loss of one kind lower another.
+    const ActivityIncome activities = ActivityIncomeOf(year, run.Household);
+    household.InvestmentIncome += NotNegative(year[Line::Royalties]) + activities.Investments +
+                                  NotNegative(activities.Passive);
     return EarnedIncomeCredit(run, household);
 }
 

@@ -22,24 +22,26 @@ double Threshold(FilingStatus status) {
 
 }  // namespace
 
-double ActivityIncome(const YearValues& year, const Plan& household) {
-    double passive = 0;
-    double investments = 0;
+ActivityIncome ActivityIncomeOf(const YearValues& year, const Plan& household) {
+    ActivityIncome income;
     for (const int line : {Line::LimitedPartnershipIncomeNoncash, Line::NetInvestmentIncomeNoncash,
                            Line::OtherIncomeCash, Line::OtherIncomeNoncash}) {
         double ofLine = 0;
         for (const int setLine : household.SetLinesOf(line)) {
             const double value = household.GetSetLineValue(setLine, year.YearIndex);
             if (value == 0) continue;
-            const bool annuity = household.SetLine(setLine).SetType == Line::Annuities;
-            const int kind =
-                annuity ? ActivityKind::Investment : ActivityKindOf(household, setLine);
+            if (household.SetLine(setLine).SetType == Line::Annuities) {
+                income.Annuities += value;
+                continue;
+            }
+            const int kind = ActivityKindOf(household, setLine);
             if (kind == ActivityKind::Investment) ofLine += value;
-            if (kind > ActivityKind::Investment) passive += value;
+            if (kind > ActivityKind::Investment) income.Passive += value;
         }
-        investments += NotNegative(ofLine);
+        income.Investments += NotNegative(ofLine);
     }
-    return investments + passive;
+    income.Annuities = NotNegative(income.Annuities);
+    return income;
 }
 
 SurtaxOnInvestments NetInvestmentIncomeTax(double netInvestmentIncome, double adjustedGrossIncome,
@@ -54,8 +56,10 @@ double NetInvestmentIncome(const YearValues& year, const Plan& household) {
     // Passive losses count as far as the return allows them, those of earlier years among them.
     const double heldBack =
         year[Line::PassiveLossCarryover] - year.Prior(Line::PassiveLossCarryover);
+    const ActivityIncome activities = ActivityIncomeOf(year, household);
     const double income = year[Line::TaxableInterestAndDividends] + year[Line::NetCapitalGain] +
-                          year[Line::Royalties] + ActivityIncome(year, household) + heldBack;
+                          year[Line::Royalties] + activities.Annuities + activities.Investments +
+                          activities.Passive + heldBack;
     if (!TakesItemizedDeductions(year)) return income;
     const double stateTax =
         CappedRatio(income, StateIncome(year)) * year[Line::StateAndLocalIncomeTax];

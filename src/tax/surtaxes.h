@@ -17,7 +17,12 @@ SurtaxOnInvestments NetInvestmentIncomeTax(double netInvestmentIncome, double ad
 // What activities earn that the household doesn't work in, beside gains and royalties, before any
 // limit on passive losses. For investments losses beyond the income of a line don't lower other
 // income.
-double ActivityIncome(const YearValues& year, const Plan& household);
+struct ActivityIncome {
+    double Annuities = 0;
+    double Investments = 0;
+    double Passive = 0;
+};
+ActivityIncome ActivityIncomeOf(const YearValues& year, const Plan& household);
 
 // Parts I and II of Form 8960: interest, dividends, gains, rents and passive income, less the
 // itemized interest and state tax that belong to them. The state tax is shared out by income.

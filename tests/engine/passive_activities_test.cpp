@@ -160,6 +160,10 @@ TEST(EarnedIncomeCredit, EndsWithInvestmentIncomeOfAnyKind) {
         {"102|Partnership\n|102|Income in 2017|3500\n", true},
         {"102|Partnership\n|102|Income in 2017|3500\n|300|Kind of Activity (Code)|1\n", false},
         {"90|Interest\n|90|Interest in 2017|3400\n", false},
+        {"63|Annuity\n|63|Premiums Before the Plan|48000\n|354|Earnings Before the Plan|32000\n"
+         "|355|Date of First Withdrawal|1/1/2012\n|355|Months Between Payments|1\n"
+         "|355|Rate of Return|3.5\n|355|Number of Payments|144\n",
+         false},
     };
     for (const auto& c : cases) {
         ComputedPlan family(
