@@ -110,17 +110,17 @@ double CountedPart(const Plan& household, int line, int yearIndex, CountedShare 
     return part;
 }
 
-double ItemizedWithoutIncomeTaxes(const StateReturn& state, double incomeTaxes) {
+double ItemizedWithoutTaxes(const StateReturn& state, double taxes, double kept) {
     const YearValues& year = state.Year;
     const double deductions =
-        year[Line::GrossDeductions] + year[Line::RealEstateTax] + year[Line::OtherTaxes];
+        year[Line::GrossDeductions] + year[Line::RealEstateTax] + year[Line::OtherTaxes] + kept;
     const double reducible =
         NotNegative(deductions - year[Line::Medical] - ItemizedInvestmentInterest(year) -
                     year[Line::CasualtyLoss]);
-    const double reduction = HighIncomeReduction(
-        reducible + incomeTaxes, year[Line::AdjustedGrossIncome],
-        state.Run.Federal.ItemizedPhaseOutFrom, state.Run.Federal.HighIncomeShare);
-    return deductions - reduction * CappedRatio(reducible, reducible + incomeTaxes);
+    const double reduction = HighIncomeReduction(reducible + taxes, year[Line::AdjustedGrossIncome],
+                                                 state.Run.Federal.ItemizedPhaseOutFrom,
+                                                 state.Run.Federal.HighIncomeShare);
+    return deductions - reduction * CappedRatio(reducible, reducible + taxes);
 }
 
 bool HasLumpSums(const YearValues& year) {

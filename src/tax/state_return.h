@@ -90,9 +90,10 @@ double CountedPart(const Plan& household, int line, int yearIndex, CountedShare 
 
 // --- Deductions ------------------------------------------------------------------------------
 
-// The federal itemized deductions without income taxes, after their part of the reduction for high
-// incomes. `incomeTaxes` are the state and local ones that the federal return deducts beside them.
-double ItemizedWithoutIncomeTaxes(const StateReturn& state, double incomeTaxes);
+// The federal itemized deductions without income and general sales taxes, after their part of the
+// reduction for high incomes. `taxes` are those that the federal return deducts beside them, and
+// `kept` is the part of its sales taxes that the state deducts as well.
+double ItemizedWithoutTaxes(const StateReturn& state, double taxes, double kept = 0);
 
 // --- Lump sums -------------------------------------------------------------------------------
 

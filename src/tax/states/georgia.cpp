@@ -76,8 +76,8 @@ double Itemized(const StateReturn& state) {
     if (!ItemizesFederally(state)) return 0;
     const double deductions = year[Line::GrossDeductions] + year[Line::RealEstateTax] +
                               year[Line::OtherTaxes] + year[Line::StateTaxDeducted] +
-                              year[Line::LocalTaxDeducted] + year[Line::PastStateTaxPaid] -
-                              year[Line::HighIncomeReduction];
+                              year[Line::LocalTaxDeducted] + year[Line::SalesTaxDeducted] +
+                              year[Line::PastStateTaxPaid] - year[Line::HighIncomeReduction];
     return NotNegative(deductions - SmallerOf(year[kTaxElsewhere], year[Line::StateAndLocalTax]) +
                        year[kEnteredDeductions]);
 }

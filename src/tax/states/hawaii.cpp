@@ -18,7 +18,7 @@ double ItemizedDeductions(const StateReturn& state, const LawTable& law) {
         year[Line::GrossDeductions] + year[Line::RealEstateTax] + year[Line::OtherTaxes];
     if (year[Line::AdjustedGrossIncome] < law.Amount("income_tax_limit", year.Status)) {
         deductions += year[Line::StateTaxDeducted] + year[Line::LocalTaxDeducted] +
-                      year[Line::PastStateTaxPaid];
+                      year[Line::SalesTaxDeducted] + year[Line::PastStateTaxPaid];
     }
     const double reducible =
         NotNegative(deductions - year[Line::Medical] - ItemizedInvestmentInterest(year) -

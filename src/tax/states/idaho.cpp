@@ -13,7 +13,7 @@ void ComputeIdahoTax(StateReturn& state) {
 
     AdjustIncome(
         year, UsualAdditions(state) - UsualSubtractions(state) - year[Line::TaxableSocialSecurity]);
-    TakeDeduction(year, year[Line::StandardDeduction], ItemizedWithoutIncomeTaxes(state));
+    TakeDeduction(year, year[Line::StandardDeduction], ItemizedWithoutIncomeAndSalesTaxes(state));
     year[UsualForm::Exemptions] = year[Line::PersonalExemptions];
     year[UsualForm::TaxableIncome] = IncomeAfterDeductions(year);
     year[UsualForm::RegularTax] =

@@ -52,7 +52,7 @@ double StandardDeduction(const StateReturn& state, const LawTable& law) {
 
 double Itemized(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
-    const double others = ItemizedWithoutIncomeTaxes(state) - year[Line::Medical];
+    const double others = ItemizedWithoutIncomeAndSalesTaxes(state) - year[Line::Medical];
     return SmallerOf(law.Amount("most_itemized"), others) + year[Line::Medical];
 }
 

@@ -33,7 +33,8 @@ void ComputeMississippiTax(StateReturn& state) {
     year[UsualForm::Exemptions] =
         law.Amount("exemption", year.Status) +
         law.Amount("further_exemption") * (Dependents(year) + TaxpayersOfAge(state, 65));
-    TakeDeduction(year, law.Amount("standard", year.Status), ItemizedWithoutIncomeTaxes(state));
+    TakeDeduction(year, law.Amount("standard", year.Status),
+                  ItemizedWithoutIncomeAndSalesTaxes(state));
     year[UsualForm::TaxableIncome] = IncomeAfterDeductions(year);
     const TaxSchedule rates = state.Law("mississippi-rates").Rates();
     year[UsualForm::RegularTax] =

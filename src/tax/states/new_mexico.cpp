@@ -45,7 +45,7 @@ void ComputeNewMexicoTax(StateReturn& state) {
     // The income taxes deducted on the federal return are added again, down to its standard
     // deduction.
     year[UsualForm::Deduction] =
-        LargerOf(year[Line::StandardDeduction], ItemizedWithoutIncomeTaxes(state));
+        LargerOf(year[Line::StandardDeduction], ItemizedWithoutIncomeAndSalesTaxes(state));
     year[kFederalExemptions] = year[Line::PersonalExemptions];
     year[kLowIncomeExemption] = LowIncomeExemption(year, law);
     year[kAgeAndGainDeduction] = AgeDeduction(state) + FreeGain(year, law);

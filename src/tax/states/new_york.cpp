@@ -177,7 +177,7 @@ class NewYorkReturn {
         const double premiums = year_[Line::LongTermCarePremiumsAllowedClient] +
                                 year_[Line::LongTermCarePremiumsAllowedSpouse];
         const double itemized =
-            ItemizedWithoutIncomeTaxes(state_, incomeTaxes) + cityEarningsTax_.Itemized -
+            ItemizedWithoutTaxes(state_, incomeTaxes) + cityEarningsTax_.Itemized -
             CappedRatio(premiums, DeductibleMedicalExpenses(year_)) * year_[Line::Medical];
         return itemized * ItemizedShareLeft(income, year_.Status, year_.Year);
     }

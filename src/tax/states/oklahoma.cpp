@@ -26,7 +26,7 @@ double StandardDeduction(const StateReturn& state, const LawTable& law) {
 double ItemizedDeductions(const StateReturn& state) {
     constexpr int kLastYearOfIncomeTaxes = 2015;
     const YearValues& year = state.Year;
-    if (year.Year > kLastYearOfIncomeTaxes) return ItemizedWithoutIncomeTaxes(state);
+    if (year.Year > kLastYearOfIncomeTaxes) return ItemizedWithoutIncomeAndSalesTaxes(state);
     return TakesItemizedDeductions(year) ? year[Line::AllowedDeductions] : 0;
 }
 

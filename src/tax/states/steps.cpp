@@ -269,17 +269,24 @@ double PartFrom(const StateReturn& state, int line, int setType) {
 
 namespace {
 
-// As the pass before has deducted them.
-double IncomeTaxes(const YearValues& year) {
+// As the pass before has deducted them: income taxes or sales taxes. What was paid for earlier
+// years is a part of either.
+double TaxesOfBothKinds(const YearValues& year) {
     return year[Line::StateTaxDeducted] + year[Line::LocalTaxDeducted] +
-           year[Line::PastStateTaxPaid];
+           year[Line::SalesTaxDeducted] + year[Line::PastStateTaxPaid];
+}
+double SalesTaxes(const YearValues& year) {
+    return year[Line::SalesTaxDeducted] > 0 ? TaxesOfBothKinds(year) : 0;
+}
+double IncomeTaxes(const YearValues& year) {
+    return TaxesOfBothKinds(year) - SalesTaxes(year);
 }
 
 double TaxesDeducted(const StateReturn& state, double taxes, double beyond) {
     const YearValues& year = state.Year;
     const double others =
         year[Line::GrossDeductions] + year[Line::RealEstateTax] + year[Line::OtherTaxes];
-    const double reductionOfOthers = others - ItemizedWithoutIncomeTaxes(state, taxes);
+    const double reductionOfOthers = others - ItemizedWithoutTaxes(state, taxes);
     const double deducted =
         taxes - NotNegative(year[Line::HighIncomeReduction] - reductionOfOthers);
     const double aboveStandard = year[Line::AllowedDeductions] - year[Line::StandardDeduction];
@@ -302,7 +309,11 @@ double CarePremiumsNotDeducted(const YearValues& year, Person person) {
 }
 
 double ItemizedWithoutIncomeTaxes(const StateReturn& state) {
-    return ItemizedWithoutIncomeTaxes(state, IncomeTaxes(state.Year));
+    return ItemizedWithoutTaxes(state, IncomeTaxes(state.Year), SalesTaxes(state.Year));
+}
+
+double ItemizedWithoutIncomeAndSalesTaxes(const StateReturn& state) {
+    return ItemizedWithoutTaxes(state, TaxesOfBothKinds(state.Year));
 }
 
 double IncomeTaxesDeducted(const StateReturn& state) {
@@ -310,8 +321,7 @@ double IncomeTaxesDeducted(const StateReturn& state) {
 }
 
 double IncomeAndSalesTaxesDeducted(const StateReturn& state, double beyond) {
-    const double taxes = IncomeTaxes(state.Year) + state.Year[Line::SalesTaxDeducted];
-    return TaxesDeducted(state, taxes, beyond);
+    return TaxesDeducted(state, TaxesOfBothKinds(state.Year), beyond);
 }
 
 double PovertyGuideline(const StateReturn& state, double persons) {

@@ -112,9 +112,10 @@ inline bool ItemizesFederally(const StateReturn& state) {
 }
 // A person's premiums for long-term care insurance that the federal return hasn't deducted.
 double CarePremiumsNotDeducted(const YearValues& year, Person person);
-// The federal itemized deductions without income taxes, as ItemizedWithoutIncomeTaxes; the taxes
-// are those that the pass before deducted.
+// The federal itemized deductions without income taxes, as the pass before deducted them. General
+// sales taxes that were deducted instead stay, but for some states.
 double ItemizedWithoutIncomeTaxes(const StateReturn& state);
+double ItemizedWithoutIncomeAndSalesTaxes(const StateReturn& state);
 // The state and local income taxes that lower the federal taxable income: what is deducted of them
 // after the reduction for high incomes, as far as the deductions exceed the standard deduction.
 double IncomeTaxesDeducted(const StateReturn& state);
