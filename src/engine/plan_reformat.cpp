@@ -21,7 +21,6 @@
 #include "core/tables/state_losses.h"
 #include "engine/plan_parameters.h"
 #include "engine/profile_switch.h"
-#include "engine/year_start.h"
 #include "entry/derivation.h"
 #include "entry/entry_formula.h"
 #include "entry/evaluation.h"
@@ -156,10 +155,18 @@ constexpr BroughtAlong kBroughtAlong[] = {
 };
 // Gifts to charity that can still be deducted stand beside those of the first year: as property,
 // since no cash is paid for them any more.
-constexpr BroughtAlong kGifts[] = {
-    {Line::Charity50Property, 1, Line::Charity50Carryover},
-    {Line::Charity30Property, 1, Line::Charity30Carryover},
-    {Line::Charity20Property, 1, Line::Charity20Carryover},
+struct GiftLines {
+    int Property;
+    int Cash;  // 0 without any
+    int Deducted;
+    int Carryover;
+};
+constexpr GiftLines kGifts[] = {
+    {Line::Charity50Property, Line::Charity50Cash, Line::Charity50Deducted,
+     Line::Charity50Carryover},
+    {Line::Charity30Property, Line::Charity30Cash, Line::Charity30Deducted,
+     Line::Charity30Carryover},
+    {Line::Charity20Property, 0, Line::Charity20Deducted, Line::Charity20Carryover},
 };
 
 // Lots as one, with what they have cost together.
@@ -264,12 +271,8 @@ class Reformatting {
             if (setType == 13 || setType >= 25) plan_.FlagSetsForReconsolidation(setType);
         }
         for (const NewEntry& amount : broughtAlong_) BringAlong(amount);
-        const int taxesDue = plan_.SetDirectory(Line::TaxesDueOrRefunds).First;
-        if (shift_ > 0 && taxesDue != 0) {
-            plan_.SetSetLineValue(taxesDue, TaxesDueField::TaxableRefund, taxableRefund_);
-        }
-        for (const NewEntry& gift : gifts_) {
-            AddSet(gift.Line, gift.EntryIndex, "$" + DecimalText(gift.Amount));
+        for (const NewEntry& entry : ofFirstYear_) {
+            AddSet(entry.Line, entry.EntryIndex, "$" + DecimalText(entry.Amount));
         }
         for (int profile = 0; profile < Profile::Count; ++profile) {
             const ProfileScope scope(plan_, profile);
@@ -818,16 +821,10 @@ class Reformatting {
                 kind.LessResult > 0 ? plan_.GetLineValue(kind.LessResult, shift_) : 0;
             add(kind.Line, kind.EntryIndex, plan_.GetLineValue(kind.Result, shift_) - less);
         }
-        const auto ofLastYear = [&](int line) { return plan_.GetLineValue(line, shift_); };
-        const double aboveStandard =
-            NotNegative(ofLastYear(Line::AllowedDeductions) - ofLastYear(Line::StandardDeduction));
-        taxableRefund_ = SmallerOf(
-            aboveStandard, ofLastYear(Line::StateTaxDeducted) + ofLastYear(Line::LocalTaxDeducted));
-        for (const BroughtAlong& kind : kGifts) {
-            const double left = RoundedEntry(plan_.GetLineValue(kind.Result, shift_));
-            if (left <= 0) continue;
-            gifts_.push_back({Profile::CommonData, 0, 0, kind.Line, kind.EntryIndex, left});
+        for (const GiftLines& gifts : kGifts) {
+            AddToFirstYear(gifts.Property, GiftsStillDeducted(gifts));
         }
+        HoldTaxableRefund();
         const FederalCarryover& federal =
             results_.FederalCarryovers.at(static_cast<std::size_t>(shift_));
         constexpr int kBusinessCredit = 4;
@@ -861,6 +858,42 @@ class Reformatting {
         AddAssumedDates(add);
         AddPastEarnings(add);
         HoldFirstWithdrawals();
+    }
+
+    void AddToFirstYear(int line, double amount) {
+        const double entry = RoundedEntry(amount);
+        if (entry > 0) ofFirstYear_.push_back({Profile::CommonData, 0, 0, line, 1, entry});
+    }
+
+    // They would have more time as gifts of the new first year, but can't bring more than they
+    // would have in their own.
+    double GiftsStillDeducted(const GiftLines& gifts) const {
+        constexpr int kYears = 5;
+        const double left = plan_.GetLineValue(gifts.Carryover, shift_);
+        if (left <= 0 || shift_ + kYears > plan_.ComputedYears()) return left;
+        double deducted = 0;
+        for (int year = shift_ + 1; year <= shift_ + kYears; ++year) {
+            const auto ofYear = [&](int line) {
+                return line == 0 ? 0 : plan_.GetLineValue(line, year);
+            };
+            deducted +=
+                NotNegative(ofYear(gifts.Deducted) - ofYear(gifts.Property) - ofYear(gifts.Cash));
+        }
+        return SmallerOf(left, deducted);
+    }
+
+    // What the state pays back is a refund from before the plan, which isn't taxed; the part that
+    // counts as income has a line of its own.
+    void HoldTaxableRefund() {
+        double taxable = plan_.GetLineValue(Line::TaxableStateTaxRefund, shift_ + 1);
+        AddToFirstYear(Line::EnteredStateTaxRefund, taxable);
+        for (NewEntry& entry : broughtAlong_) {
+            if (entry.Line != Line::TaxesDueOrRefunds || entry.Amount >= 0) continue;
+            if (entry.EntryIndex != 2 && entry.EntryIndex != 3) continue;  // state and local
+            const double part = SmallerOf(taxable, -entry.Amount);
+            entry.Amount += part;
+            taxable -= part;
+        }
     }
 
     // The planner tells of the earnings before the plan by their level.
@@ -959,9 +992,22 @@ class Reformatting {
         AddSet(kind.Line, kind.EntryIndex, text);
     }
 
+    // The set that an earlier move has added, and this one has left empty; 0 without any.
+    int EmptySetOf(int setType) const {
+        for (const int s : plan_.SetLinesOf(Profile::CommonData, setType)) {
+            const std::string& texts = plan_.SetLineTexts(s);
+            const FilledEntries entries(texts);
+            int year = 0;
+            while (year <= EntryTexts::Last && !entries[year]) ++year;
+            const bool hasUsualTitle = GetShortText(texts) == GetLineName(plan_, setType);
+            if (year > EntryTexts::Last && hasUsualTitle) return plan_.SetLine(s).Dsi;
+        }
+        return 0;
+    }
+
     void AddSet(int setType, int entryIndex, const std::string& text) {
         LoadedSet set(plan_);
-        set.Open(setType, 0);
+        set.Open(setType, EmptySetOf(setType));
         EnterItemText(set, 0, entryIndex, text);
         ConsolidateEditedSet(set, GetLineName(plan_, setType));
     }
@@ -1004,8 +1050,7 @@ class Reformatting {
     std::vector<std::pair<int, double>> lossesOfIncome_;  // by main set line
     std::vector<std::string> reportYears_;
     std::vector<NewEntry> broughtAlong_;  // of no set yet
-    double taxableRefund_ = 0;            // the most of what the state pays back
-    std::vector<NewEntry> gifts_;         // each becomes a set
+    std::vector<NewEntry> ofFirstYear_;   // each becomes a set
 };
 
 // A what-if profile has entries of its own only where it differs from the base plan.

@@ -38,9 +38,6 @@ void LoadTaxesDue(YearValues& year, Plan& plan) {
     SplitDue(entered(1), year[Line::FederalTaxDueNextYear], year[Line::FederalRefundDue]);
     SplitDue(entered(2), year[Line::StateTaxDue], year[Line::StateTaxOverpaid]);
     SplitDue(entered(3), year[Line::LocalTaxDue], year[Line::LocalTaxOverpaid]);
-    // As far as a refund to come was deducted, it will be taxed.
-    year[Line::StateTaxDeducted] = year[Line::AllowedDeductions] =
-        entered(TaxesDueField::TaxableRefund);
     year[Line::FederalTaxDueIn2Years] = entered(4);
     year[Line::FederalTaxDueIn3Years] = entered(5);
     year[Line::FederalTaxDue] = year[Line::FederalTaxDueNextYear] +

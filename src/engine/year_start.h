@@ -11,11 +11,6 @@
 
 namespace zintra {
 
-// Of the taxes due and refunds from before the plan. No row of the form shows it.
-namespace TaxesDueField {
-inline constexpr int TaxableRefund = 9;  // the most that counts as income of what a state pays back
-}
-
 // Loads the input lines of a year; its results are 0.
 void LoadYear(ProjectionRun& run, int yearIndex);
 

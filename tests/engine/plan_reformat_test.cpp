@@ -275,6 +275,7 @@ constexpr Household kHouseholds[] = {
     {"gifts above the income",
      "136|Gift\n|136|Gifts in 2018|$200000\n|136|Gifts in 2020|$5000\n"
      "137|Shares\n|137|Gifts in 2019|$90000\n"},
+    {"a gift too large for its years", "136|Gift\n|136|Gifts in 2017|$600000\n"},
     {"a minimum tax credit",
      "41|Machines\n|41|Value at Start of Plan|400000\n|268|Cost of the Asset|400000\n"
      "|268|Depreciation Method (Code)|14\n|268|Year Placed in Service|2019\n"
@@ -524,8 +525,7 @@ TEST(ReformattedHousehold, KeepsEveryBalance) {
             EXPECT_THAT(plan.At(line, 0), DoubleNear(before[line], 2))
                 << "seed " << seed << ", line " << line;
         }
-        // A refund that counts as income, for one, has no row where a plan begins with it.
-        const double tolerance = 100 + std::abs(before[Line::TotalAssets]) / 500;
+        const double tolerance = 20 + std::abs(before[Line::TotalAssets]) / 5000;
         EXPECT_THAT(plan.Years(Line::NetWorth, 1, 3),
                     testing::Pointwise(DoubleNear(tolerance), worth))
             << "seed " << seed;
