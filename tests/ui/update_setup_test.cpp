@@ -160,8 +160,13 @@ TEST_F(UpdateSetupTest, KeepsWhatTheUtilityNotesMeanwhile) {
         later.tm_mday = 20;
         NoteUpdateCheck(Settings, later);
         Choose(window, "Perform Automatic Update:", 0);
+        Choose(window, "Check for Update By:", 1);
+        Type(window, "Every # of times Quorvel is opened:", "0");
+        Choose(window, "Check for Update By:", 2);  // the number no longer counts
         ButtonOf(window, "Save")->click();
     });
+    EXPECT_TRUE(Planner.Shown.empty());
+    EXPECT_EQ(ReadUpdateSettings(Settings).Starts, 20);
     EXPECT_TRUE(ReadUpdateSettings(Settings).Automatic);
     EXPECT_EQ(ReadUpdateSettings(Settings).LastCheck, (CalendarDate{2017, 3, 20}));
 }

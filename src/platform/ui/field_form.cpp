@@ -338,7 +338,8 @@ std::vector<FieldEntry> FieldPanel::Changes() const {
     std::vector<FieldEntry> changes;
     for (const Row& row : rows_) {
         const std::string text = row.Content.Text();
-        if (text != row.ShownText) changes.push_back({row.Spec.Number, row.Spec.Index, text});
+        if (text == row.ShownText || !ProblemOfNumber(row.Spec, text).empty()) continue;
+        changes.push_back({row.Spec.Number, row.Spec.Index, text});
     }
     return changes;
 }
@@ -354,7 +355,9 @@ std::vector<FieldEntry> FieldPanel::Entries() const {
 std::optional<FieldSource::Refusal> FieldPanel::FindImpossible() const {
     for (const Row& row : rows_) {
         const std::string problem = ProblemOfNumber(row.Spec, row.Content.Text());
-        if (!problem.empty()) return {{row.Spec.Number, row.Spec.Index, problem}};
+        // Where nobody can correct it, it isn't asked for and isn't taken.
+        if (!problem.empty() && row.Content.Edit->isEnabled())
+            return {{row.Spec.Number, row.Spec.Index, problem}};
     }
     return std::nullopt;
 }
