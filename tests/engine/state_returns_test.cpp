@@ -190,7 +190,8 @@ TEST(Nonresidents, OweNothingForTheirPensions) {
             if (!IsNonresident(code)) continue;
             ComputedPlan retired(
                 "13|Tax\n|13|Filing Status for 2017|S\n|19|State Tax Code for 2017|" +
-                    std::to_string(code) + "\n80|Pension\n|80|Pension in 2017|90000\n",
+                    std::to_string(code) +
+                    "\n80|Pension\n|80|Pension in 2017|90000\n|300|% for the State Tax|100\n",
                 2017, 1);
             EXPECT_EQ(retired.At(Line::StateAndLocalIncomeTax, 1), 0) << code;
         }

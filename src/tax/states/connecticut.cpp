@@ -214,6 +214,9 @@ void SumIncomeInState(StateReturn& state) {
         percentage / 100 *
         (PayAndBusinessIncome(year, Person::Client) + PayAndBusinessIncome(year, Person::Spouse));
     for (const int line : kLines) {
+        const bool isPension =
+            line == Line::ClientPensionIncome || line == Line::SpousePensionIncome;
+        if (isPension && !TaxesPensionsOfNonresidents(year.Year)) continue;
         year[kOtherIncomeInState] +=
             CountedPart(state.Household(), line, year.YearIndex, CountedShare::Percentage);
     }
