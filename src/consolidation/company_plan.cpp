@@ -2,13 +2,16 @@
 //
 // Owner and company each pay in a share of the owner's pay, up to the limits of the year. Where
 // they are too high together, the company gives way. From age 50 on the owner's catch-up
-// contribution comes on top of both. Plans of one owner share what he may pay in himself.
+// contribution comes on top of both. Plans of one owner share what he may pay in himself. Where his
+// own business is the company, its part is his money too.
 #include <array>
 #include <cmath>
 #include <memory>
+#include <optional>
 
 #include "consolidation/plan_limits.h"
 #include "consolidation/retirement_plan.h"
+#include "consolidation/self_employed_earnings.h"
 #include "consolidation/set_values.h"
 #include "core/retirement_terms.h"
 #include "entry/derivation.h"
@@ -111,7 +114,9 @@ class CompanyContributions {
           catchUp_(plan.Work.Characteristic(CharacteristicsField::CatchUp)),
           entersCatchUp_(AllEntries(
               plan.Work, plan.Work.Set.CharacteristicsItem())[CharacteristicsField::CatchUp]),
-          largestOwn_(catchUp_ < 0 ? std::floor(-catchUp_) : NoPlanLimit) {}
+          largestOwn_(catchUp_ < 0 ? std::floor(-catchUp_) : NoPlanLimit) {
+        if (kind_ >= SimpleMatching) business_.emplace(household_);
+    }
 
     // Adds the owner's own part to what he pays into earlier plans, which lowers the limits.
     PlanContributions Of(int yearIndex, ContributionsOfOwner& all) const {
@@ -123,7 +128,8 @@ class CompanyContributions {
         OwnContributions& made = all.Under(rules);
         if (limits.Deferral < NoPlanLimit) LowerLimits(rules, year, made, limits);
 
-        const double pay = PayOf(yearIndex);
+        const double business = business_ ? business_->Of(plan_.Owner, yearIndex) : 0;
+        const double pay = NotNegative(WagesOf(yearIndex)) + business;
         const double counted = SmallerOf(pay, limits.Compensation);
         const double largest =
             SmallerOf(limits.Overall, RoundHalfUp(counted * limits.OverallShare));
@@ -139,7 +145,7 @@ class CompanyContributions {
         }
         if (plan_.Roth) return {.Nondeductible = own + catchUp};  // the company pays in elsewhere
         const double byCompany = RoundHalfUp(catchUp * CatchUpShareOfCompany());
-        return Divide(own + catchUp - byCompany, company + byCompany);
+        return Divide(own + catchUp - byCompany, company + byCompany, CappedRatio(business, pay));
     }
 
   private:
@@ -176,20 +182,15 @@ class CompanyContributions {
         lower(limits.CatchUp, all.CatchUp - made.CatchUp);
     }
 
-    // Plans that a small business can have count what its owner earns.
-    double PayOf(int yearIndex) const {
+    double WagesOf(int yearIndex) const {
         const auto earned = [&](int clientLine, int spouseLine) {
             return household_.GetLineValue(plan_.Owner == Person::Spouse ? spouseLine : clientLine,
                                            yearIndex);
         };
-        double pay = earned(Line::ClientWages, Line::SpouseWages) +
-                     earned(Line::ClientExemptWages, Line::SpouseExemptWages);
-        const bool simple = kind_ >= SimpleMatching;
-        if (simple) pay += earned(Line::ClientBusinessIncome, Line::SpouseBusinessIncome);
-        if (simple || kind_ == Elective) {
-            pay += earned(Line::ClientNoncashBusinessIncome, Line::SpouseNoncashBusinessIncome);
-        }
-        return NotNegative(pay);
+        const double wages = earned(Line::ClientWages, Line::SpouseWages) +
+                             earned(Line::ClientExemptWages, Line::SpouseExemptWages);
+        if (kind_ != Elective) return wages;
+        return wages + earned(Line::ClientNoncashBusinessIncome, Line::SpouseNoncashBusinessIncome);
     }
 
     // The law fixes what the company adds to a SIMPLE plan.
@@ -216,12 +217,15 @@ class CompanyContributions {
         return SmallerOf(NotNegative(percentage), 100) / 100;
     }
 
-    PlanContributions Divide(double own, double company) const {
+    PlanContributions Divide(double own, double company, double shareOfBusiness) const {
+        const double byBusiness = RoundHalfUp(company * shareOfBusiness);
+        company -= byBusiness;
         PlanContributions contributions;
         contributions.TaxedPay = RoundHalfUp(company * Share(CompanyTerm::CompanyShareTaxed));
         contributions.Company = company - contributions.TaxedPay;
         contributions.Deductible = RoundHalfUp(own * Share(CompanyTerm::OwnShareDeductible));
         contributions.Nondeductible = own - contributions.Deductible;
+        contributions.Deductible += byBusiness;
         return contributions;
     }
 
@@ -231,6 +235,7 @@ class CompanyContributions {
     const double catchUp_;
     const bool entersCatchUp_;  // an entry of 0 means none, no entry all of it
     const double largestOwn_;
+    std::optional<SelfEmployedEarnings> business_;  // of plans that a small business can have
 };
 
 // A plan of the same owner that takes its share of the limits before another one.

@@ -3,10 +3,9 @@
 // paid in after tax.
 #include "consolidation/personal_plan.h"
 #include "consolidation/plan_limits.h"
+#include "consolidation/self_employed_earnings.h"
 #include "consolidation/set_values.h"
-#include "core/station/station.h"
 #include "platform/number.h"
-#include "tax/payroll_tax.h"
 
 namespace zintra {
 
@@ -21,22 +20,11 @@ void CheckAfterTaxShare(SetWork& work) {
     share = 0;
 }
 
-double Earnings(const Plan& household, Person person, int yearIndex, const PayrollTaxTable& taxes) {
-    const bool spouse = person == Person::Spouse;
-    const int cash = spouse ? Line::SpouseBusinessIncome : Line::ClientBusinessIncome;
-    const int noncash =
-        spouse ? Line::SpouseNoncashBusinessIncome : Line::ClientNoncashBusinessIncome;
-    const double income =
-        household.GetLineValue(cash, yearIndex) + household.GetLineValue(noncash, yearIndex);
-    if (income <= 0) return 0;
-    return NotNegative(income - SelfEmploymentTaxDeductionOf(household, person, yearIndex, taxes));
-}
-
 class KeoghContributions {
   public:
     explicit KeoghContributions(const RetirementPlan& plan)
         : plan_(plan),
-          taxes_(plan.Work.Household.Station().Disk.ReadProgramFile(PayrollTaxFile)),
+          earnings_(plan.Work.Household),
           years_(EnteredContributionYears(plan.Work.Household,
                                           plan.Work.Set.ItemValues.Row(PlanItem::Terms))),
           share_(NotNegative(GetItemFraction(plan.Work, PersonalTerm::EarningsShare))),
@@ -46,7 +34,7 @@ class KeoghContributions {
     PlanContributions Of(int yearIndex) const {
         const int year = plan_.YearOf(yearIndex);
         if (!years_.Include(year)) return {};
-        const double income = Earnings(plan_.Work.Household, plan_.Owner, yearIndex, taxes_);
+        const double income = earnings_.Of(plan_.Owner, yearIndex);
         const PlanYearLimits limits =
             ComputePlanYearLimits(plan_.Work.Household, PlanRules::DefinedContribution, year);
         double largest =
@@ -63,7 +51,7 @@ class KeoghContributions {
 
   private:
     const RetirementPlan& plan_;
-    const PayrollTaxTable taxes_;
+    const SelfEmployedEarnings earnings_;
     const ContributionYears years_;
     const double share_;
     const double cap_;

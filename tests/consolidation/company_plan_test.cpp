@@ -188,6 +188,20 @@ TEST(CompanyPlanContributions, FollowTheEntries) {
     }
 }
 
+// Of 100,000 from a business 92,935 count, after half of the tax on them. What the business
+// matches, 3 percent, is its owner's money.
+TEST(CompanyPlanContributions, OfAnOwnBusinessAreItsOwners) {
+    const auto paidOn = [](const std::string& wages) {
+        ConsolidatedPlan plan("");
+        plan.Enter("13|Tax\n|24|Client's Date of Birth|1980\n76|Salary\n|76|Wages in 2017|" +
+                       wages + "\n77|Practice\n|77|Income in 2017|100000\n" + PlanOfKind(17, 20, 0),
+                   2017);
+        return PaidIn(plan, 1);
+    };
+    EXPECT_EQ(paidOn("0"), (Contributions{12500 + 2788, 0, 0, 0}));
+    EXPECT_EQ(paidOn("10000"), (Contributions{12500 + 2788, 0, 300, 0}));
+}
+
 TEST(CompanyPlanContributions, AreMadeInTheirYears) {
     ConsolidatedPlan plan(Earner(1960, 100000, 2020) + PlanOfKind(3, 6, 0) +
                           "|55|First Contribution Year|2021\n|55|Last Contribution Year|2025\n"
