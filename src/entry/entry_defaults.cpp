@@ -45,7 +45,6 @@ constexpr EntryDefault kDefaults[] = {
     {Line::Ira, kCharacteristics, Field::Kind, "12", Only::Traditional},
     {Line::Ira, kCharacteristics, Field::Kind, "16", Only::Roth},
 
-    {Line::KeoghPlans, 0, PersonalTerm::EarningsShare, "100"},
     {Line::KeoghPlans, 0, PersonalTerm::FirstContribution, kFirstPlanYear},
     {Line::KeoghPlans, 0, PersonalTerm::FirstWithdrawal, kYearOfAge70},
     {Line::KeoghPlans, 0, PersonalTerm::WithdrawalCode, "7"},  // required minimum
@@ -69,7 +68,29 @@ constexpr EntryDefault kDefaults[] = {
     {Line::ExcessCashFund, 0, 0, "33"},   // stocks
     {Line::ExcessCashFund, 0, 2, "98"},   // whose dividends are reinvested
     {Line::ExcessCashFund, 2, 1, "100"},  // percent of the cash that is left over
+    // Without its kind an investment takes no cash, and a loan lends none.
+    {Line::SpecificInvestments, 0, 0, "33"},
+    {Line::ShortfallLoan, 0, 0, "66"},
 };
+
+// The line of what an investment earns and keeps.
+std::string_view UsualIncomeOf(int investment) {
+    switch (investment) {
+        case Line::Stocks:
+        case Line::StocksMutualFunds:
+            return "98";
+        case Line::MunicipalBonds:
+            return "188";
+        case Line::BankAccounts:
+        case Line::MoneyMarketFunds:
+        case Line::SavingsBonds:
+        case Line::GovernmentBonds:
+        case Line::CorporateBonds:
+            return "95";
+        default:
+            return "";
+    }
+}
 
 bool AppliesTo(Only kind, const ShownKinds& shown) {
     switch (kind) {
@@ -109,6 +130,8 @@ class DefaultEntries {
             EnterWhereEmpty(item, usual.Row, TextOf(usual.Text));
         }
         if (set_.SetType() == Line::Ira) FollowLargestContribution();
+        if (set_.SetType() == Line::KeoghPlans) AllowLargestContribution();
+        if (set_.SetType() == Line::SpecificInvestments) ChooseKindOfIncome();
         if (set_.SetType() == Line::Ira && HoldsEntry(set_, 2)) LinkAccount(2, true);
         if (set_.SetType() == Line::CompanyRetirementPlan) LinkAccount(2);
         if (set_.SetType() == Line::OtherRetirementPlan) LinkAccount(9);
@@ -149,6 +172,20 @@ class DefaultEntries {
             set_.ItemValues(0, PersonalTerm::LargestContribution) != 0 ? "100" : "0";
         const bool own = !share.empty() && share != "100" && share != "0";
         if (!own && share != wanted) Enter(0, PersonalTerm::EarningsShare, wanted);
+    }
+
+    // Who enters an amount alone wants to pay it in; who enters none doesn't want the most that the
+    // law allows.
+    void AllowLargestContribution() {
+        if (set_.ItemValues(0, PersonalTerm::LargestContribution) == 0) return;
+        EnterWhereEmpty(0, PersonalTerm::EarningsShare, "100");
+    }
+
+    // Without one the rate of the income would count for nothing.
+    void ChooseKindOfIncome() {
+        constexpr int kIncome = 3;
+        const int investment = RoundToInt(set_.ItemValues(0, 0));
+        EnterWhereEmpty(0, kIncome, std::string(UsualIncomeOf(investment)));
     }
 
     // A payout goes to an account of the same person, whoever that is by now, unless the planner

@@ -81,7 +81,12 @@ TEST_F(EntryDefaultsTest, CompleteASetWithItsFirstEntry) {
         {Line::KeoghPlans,
          kSpousesPlan,
          0,
-         {"Balance at Start of Plan: 5", "Contribution % of Earnings: 100",
+         {"Balance at Start of Plan: 5", "First Contribution Year: 2017",
+          "First Withdrawal Year: 2047", "Withdrawal Code: 7", "Owner (Code): 1"}},
+        {Line::KeoghPlans,
+         kSpousesPlan,
+         3,
+         {"Contribution % of Earnings: 100", "Largest Contribution a Year: 5",
           "First Contribution Year: 2017", "First Withdrawal Year: 2047", "Withdrawal Code: 7",
           "Owner (Code): 1"}},
         {Line::CompanyRetirementPlan,
@@ -105,6 +110,11 @@ TEST_F(EntryDefaultsTest, CompleteASetWithItsFirstEntry) {
          1,
          {"Kind of Investment (Code): 33", "Growth Rate: 5", "Kind of Income (Code): 98",
           "% of Excess Cash in 2017: 100"}},
+        {Line::SpecificInvestments,
+         {},
+         1,
+         {"Kind of Investment (Code): 33", "Yearly Amount: 5", "Kind of Income (Code): 98"}},
+        {Line::ShortfallLoan, {}, 2, {"Kind of Loan (Code): 66", "Interest Rate: 5"}},
     };
     std::map<int, bool> listed{{Line::CashOnHand, true}};
     for (const Case& expected : cases) {
