@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "consolidation/consolidation.h"
 #include "core/characteristics.h"
@@ -70,6 +71,19 @@ void EnterFundDefaults(LoadedSet& fund) {
                   UsualOwnerOfFund(HasSpouse(fund.Owner())));
 }
 
+// The tax tables end before a plan of a later year begins. Its first rate counts for the years
+// between them too, or taxes would begin with amounts of the past.
+void EnterInflationBeforePlan(LoadedSet& set, const ParameterEntry& rate) {
+    const Plan& plan = set.Owner();
+    const int known = plan.Station().BuiltInIndex.LastYear(IndexSeries::From1983);
+    const int years = plan.FirstPlanYear() - known - 1;
+    const bool isFirst = ReadParameter(plan, rate.Line, 0).empty() &&
+                         ReadParameter(plan, rate.Line, rate.EntryIndex).empty();
+    if (years <= 0 || !isFirst) return;
+    const double growth = 100 * (std::pow(1 + LeadingNumber(rate.Text) / 100, years) - 1);
+    EnterItemText(set, ItemOf(set, rate.Line), 0, DecimalText(std::round(growth * 1e4) / 1e4));
+}
+
 // Opens the set, takes its entries and consolidates it. Nothing reaches the plan when one is
 // refused.
 StoredParameters StoreSet(Plan& plan, int setType, const std::vector<ParameterEntry>& entries) {
@@ -81,6 +95,7 @@ StoredParameters StoreSet(Plan& plan, int setType, const std::vector<ParameterEn
         if (entry.Text == ReadParameter(plan, entry.Line, entry.EntryIndex)) continue;
         const bool firstOfFund = setType == Line::ExcessCashFund && set.MainSetLine() == 0;
         if (firstOfFund && !result.Changed) EnterFundDefaults(set);
+        if (entry.Line == Line::TaxInflationRate) EnterInflationBeforePlan(set, entry);
         // The windows show the first year alone: what holds from a later one on stays.
         const EntryResult entered =
             ReplaceItemText(set, ItemOf(set, entry.Line), entry.EntryIndex, entry.Text);

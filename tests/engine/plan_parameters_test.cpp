@@ -137,6 +137,20 @@ TEST_F(PlanParametersTest, AnEntryReachesToTheNextOne) {
     EXPECT_EQ(years(Line::TotalDependents), (std::vector<double>{4, 4, 2, 4, 4, 4, 3, 3, 3, 3}));
 }
 
+// Taxes of a new plan are those that a plan begun earlier has for the same years.
+TEST_F(PlanParametersTest, PricesRiseBeforeALaterPlanToo) {
+    for (const auto& [year, before] : {std::pair(2017, ""), {2018, "2"}, {2020, "6.1208"}}) {
+        Plan plan(Work);
+        plan.SetFirstPlanYear(year);
+        Computation results(plan);
+        StoreParameters(plan, results, {{Line::TaxInflationRate, 1, "2"}});
+        EXPECT_EQ(ReadParameter(plan, Line::TaxInflationRate, 0), before) << year;
+        StoreParameters(plan, results, {{Line::TaxInflationRate, 1, "3"}});
+        EXPECT_EQ(ReadParameter(plan, Line::TaxInflationRate, 0), before) << "entered once";
+        EXPECT_EQ(plan.GetLineValue(Line::TaxInflationRate, 2), 3);
+    }
+}
+
 TEST_F(PlanParametersTest, TakesRatesWithAPercentSignAndRefusesWhatNoNumberHolds) {
     Store({{Line::TaxInflationRate, 1, "2.5%"}, {Line::ExcessCashFund, 1, "3.5%"}});
     EXPECT_EQ(Household.GetLineValue(Line::TaxInflationRate, 5), 2.5);
