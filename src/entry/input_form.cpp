@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/characteristics.h"
+#include "core/household.h"
 #include "core/names.h"
 #include "core/own_categories.h"
 #include "core/retirement_terms.h"
@@ -315,8 +316,26 @@ void InputForm::FollowAgeOfOwner() {
         Caption(), Icon::Information);
 }
 
+namespace {
+
+// The estimate of benefits starts from what was earned: the ages at which they begin give none.
+void TellOfMissingEarnings(Plan& plan, const std::string& caption) {
+    const auto hasWorked = [&](Person person) {
+        return SocialSecurityEntry(plan, SocialSecurityField::AgeWorkBegan, person) != 0;
+    };
+    if (plan.SetDirectory(Line::SocialSecurityData).Count == 0) return;
+    if (std::ranges::any_of(EachPerson, hasWorked)) return;
+    plan.Station().Planner().Show(
+        "No Social Security benefits are estimated yet. Enter the age at which the client or the "
+        "spouse began to work; 22 is usual.",
+        caption, Icon::Information);
+}
+
+}  // namespace
+
 void InputForm::StoreSet() {
     Consolidate();
+    if (setType_ == Line::SocialSecurityData) TellOfMissingEarnings(plan_, Caption());
     if (plan_.Station().Options.IsOn(SetupNumber::InputWarnings)) {
         CheckFields(set_, title_);
     }

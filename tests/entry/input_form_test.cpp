@@ -893,6 +893,21 @@ TEST_F(InputFormTest, SaysWhenWithdrawalsCantBeginInTheYearEntered) {
     EXPECT_THAT(Station.Planner.Shown, IsEmpty());
 }
 
+TEST_F(InputFormTest, SaysWhenNoSocialSecurityBenefitsAreEstimated) {
+    InputForm form(Household, Line::SocialSecurityData);
+    Select(form, form.ShownOption().Name, "Client: Age Benefits Begin");
+    ASSERT_TRUE(Enter(form, "67"));
+    ASSERT_TRUE(form.Close());
+    ASSERT_EQ(Station.Planner.Shown.size(), 1U);
+    EXPECT_THAT(Station.Planner.Shown[0].Text, HasSubstr("age at which the client"));
+    Station.Planner.Shown.clear();
+
+    InputForm again(Household, Line::SocialSecurityData);
+    ASSERT_TRUE(Enter(again, "22"));
+    ASSERT_TRUE(again.Close());
+    EXPECT_THAT(Station.Planner.Shown, IsEmpty());
+}
+
 TEST_F(InputFormTest, OffersNoTaxDataThatNoTaxReads) {
     const auto offered = ShownOptions(InputForm(Household, Line::TaxFilingStatus));
     EXPECT_THAT(offered, testing::IsSupersetOf({"Total Dependents", "Tax Inflation Rate"}));
