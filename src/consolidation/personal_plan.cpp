@@ -45,9 +45,9 @@ ContributionYears IraContributionYears(const Plan& plan, std::span<const double>
     ContributionYears years = EnteredContributionYears(plan, terms);
     const int withdrawals = RoundToInt(terms[PersonalTerm::FirstWithdrawal]);
     if (withdrawals > 0) years.Last = MinInt(years.Last, withdrawals - 1);
-    const int payoutYear = PayoutYear(payout);
-    if (payoutYear >= plan.FirstPlanYear() && (!roth || IsAboutDeath(plan.CurrentProfile))) {
-        years.Last = MinInt(years.Last, payoutYear - 1);
+    const int closed = ClosingYear(payout);
+    if (closed >= plan.FirstPlanYear() && (!roth || IsAboutDeath(plan.CurrentProfile))) {
+        years.Last = MinInt(years.Last, closed - 1);
     }
     return years;
 }

@@ -220,6 +220,12 @@ int PayoutYear(std::span<const double> payout) {
     return any ? SplitDateNumber(payout[PayoutField::Date]).Year : 0;
 }
 
+int ClosingYear(std::span<const double> payout) {
+    double percent = NotNegative(payout[PayoutField::LumpSum]);  // amounts stand below 0
+    for (const int row : PayoutField::Receivers) percent += NotNegative(payout[row + 1]);
+    return percent < 100 ? 0 : PayoutYear(payout);
+}
+
 PlanPayout ReadPayout(const SetWork& work, int item) {
     const int year = PayoutYear(work.Set.ItemValues.Row(item));
     const int yearIndex = year - work.Household.FirstPlanYear() + 1;

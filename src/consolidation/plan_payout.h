@@ -13,6 +13,8 @@ void BookLumpSum(SetWork& work, int yearIndex, LumpSum& lumpSum);
 
 // The calendar year of the payout that an item describes; 0 without a date or a share.
 int PayoutYear(std::span<const double> payout);
+// The same for a payout that leaves nothing in the plan, 0 when something stays.
+int ClosingYear(std::span<const double> payout);
 // The payout, when its year is one of the plan's.
 PlanPayout ReadPayout(const SetWork& work, int item);
 // Takes the shares out of the balance as it stands on the day. What stays grows by the factor until

@@ -598,11 +598,11 @@ class Reformatting {
         return false;
     }
 
-    // Nothing is paid into an account any more that has paid out or passed on its money.
+    // Nothing is paid into an account any more that has paid out or passed on all its money.
     void EndContributionsWithPayout(MovedEntries& moved) const {
         const int dsi = plan_.SetLine(moved.SetLine).Dsi;
         const int kind = RoundToInt(Characteristic(plan_, dsi, CharacteristicsField::Kind));
-        const int payout = PayoutYear(plan_.SetLineValues(plan_.FindSetLine(Line::Rollover, dsi)));
+        const int payout = ClosingYear(plan_.SetLineValues(plan_.FindSetLine(Line::Rollover, dsi)));
         if (AccountKind(kind).IsRoth() || payout < plan_.FirstPlanYear() || payout >= firstYear_) {
             return;
         }

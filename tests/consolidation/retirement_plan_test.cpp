@@ -316,6 +316,18 @@ TEST(IraConsolidation, FollowEarningsAndTheLimitsOfTheYear) {
     }
 }
 
+TEST(IraConsolidation, ContributionsEndWithTheAccount) {
+    const auto paidIn = [](const std::string& share) {
+        Accounts plan(
+            Persons(1980, 1980, "S") + "76|Salary\n|76|Wages in 2020|65000\n" +
+            Account("IRA", "Contribution % of Earnings|5\nFirst Contribution Year|2020", 0) +
+            "|193|Date of the Payout|6/1/2021\n|193|% Paid Out as Lump Sum|" + share + "\n");
+        return plan.Years(Line::ClientRetirementContributions, 1, 3);
+    };
+    EXPECT_THAT(paidIn("60"), ElementsAre(3250, 3250, 3250));
+    EXPECT_THAT(paidIn("100"), ElementsAre(3250, 0, 0));
+}
+
 // Covered by a plan at work, single, 65,000 in the last projection: 70 % of the limit of 2017 can
 // be deducted.
 TEST(IraConsolidation, DeductiblePartFollowsTheIncomeOfTheLastProjection) {
