@@ -248,6 +248,10 @@ constexpr std::array kFurtherRows = {
     FurtherRow{Line::GovernmentBonds, CharacteristicsField::EarningsKept},
     FurtherRow{Line::CorporateBonds, CharacteristicsField::EarningsKept},
     FurtherRow{Line::MunicipalBonds, CharacteristicsField::EarningsKept},
+    // What a state taxes of it: interest on bonds of other states, property of nonresidents.
+    FurtherRow{Line::MunicipalBonds, CharacteristicsField::TaxedByState},
+    FurtherRow{Line::RentalHome, CharacteristicsField::Percentage},
+    FurtherRow{Line::Business, CharacteristicsField::Percentage},
     // What some states deduct and credit for education.
     FurtherRow{Line::OtherRetirementPlan, CharacteristicsField::Kind},
     FurtherRow{Line::ChildEducation, CharacteristicsField::Kind},

@@ -670,6 +670,28 @@ TEST_F(InputFormTest, OffersTheTaxBenefitsOfStatesForEducation) {
                 testing::Contains("Kind of Plan (Code): Other plan"));
 }
 
+// Bonds of other states are taxed at home, and property where it lies.
+TEST_F(InputFormTest, AsksWhatAStateTaxesOfBondsAndProperty) {
+    InputForm bonds(Household, Line::MunicipalBonds);
+    Enter(bonds, "30000");
+    Enter(bonds, "2");
+    Select(bonds, "Ownership", "Taxed by the State (1=Yes)");
+    EXPECT_TRUE(Enter(bonds, "1"));
+    EXPECT_TRUE(bonds.Close());
+    EXPECT_EQ(Household.GetLineValue(Line::FederalTaxFreeInterestCash, 1), 600);
+    EXPECT_EQ(Household.GetLineValue(Line::TaxFreeInterestCash, 1), 0);
+
+    for (const int property : {Line::RentalHome, Line::Business, Line::PassiveRealEstate}) {
+        InputForm form(Household, property);
+        Enter(form, "300000");
+        Select(form, "Ownership", "% for the State Tax");
+        EXPECT_TRUE(Enter(form, "100"));
+        EXPECT_TRUE(form.Close());
+        const int dsi = Household.SetDirectory(property).FirstDsi;
+        EXPECT_EQ(Characteristic(Household, dsi, CharacteristicsField::Percentage), 100);
+    }
+}
+
 // The debt of a business is listed among the loans. Its yearly amounts are no interest rates.
 TEST_F(InputFormTest, LeavesTheDebtOfABusinessToTheBusiness) {
     constexpr int kDebt = 2;
