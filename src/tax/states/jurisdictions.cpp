@@ -43,7 +43,7 @@ constexpr Jurisdiction kJurisdictions[] = {
     {301, 301, "Vermont", "Vermont", Line::StateTax4, true, ComputeVermontTax},
     {311, 311, "Missouri", "Missouri", Line::StateTax4, true, ComputeMissouriTax, true},
     {321, 321, "Utah", "Utah", Line::StateTax4, true, ComputeUtahTax, true},
-    {331, 331, "Oklahoma", "Oklahoma", Line::StateTax4, true, ComputeOklahomaTax},
+    {331, 331, "Oklahoma", "Oklahoma", Line::StateTax4, true, ComputeOklahomaTax, true},
     {341, 341, "Oregon", "Oregon", Line::StateTax4, true, ComputeOregonTax},
     {351, 351, "New Mexico", "New Mexico", Line::StateTax4, true, ComputeNewMexicoTax},
     {361, 361, "Louisiana", "Louisiana", Line::StateTax4, true, ComputeLouisianaTax},

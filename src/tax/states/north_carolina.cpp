@@ -44,7 +44,7 @@ double PensionExclusion(const StateReturn& state, const LawTable& law) {
 
 double ItemizedDeductions(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
-    if (year.Year < kFirstYearOfOwnDeductions) return ItemizedWithoutIncomeTaxes(state);
+    if (year.Year < kFirstYearOfOwnDeductions) return ItemizedWithoutIncomeAndSalesTaxes(state);
     const double mortgageInterest = year[Line::HomeMortgageInterest] + year[Line::PersonalInterest];
     return SmallerOf(law.Amount("mortgage_and_property_tax"),
                      mortgageInterest + year[Line::RealEstateTax]) +

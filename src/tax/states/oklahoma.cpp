@@ -25,9 +25,8 @@ double StandardDeduction(const StateReturn& state, const LawTable& law) {
 // Until 2015 those of the federal return as they are, with the income taxes.
 double ItemizedDeductions(const StateReturn& state) {
     constexpr int kLastYearOfIncomeTaxes = 2015;
-    const YearValues& year = state.Year;
-    if (year.Year > kLastYearOfIncomeTaxes) return ItemizedWithoutIncomeAndSalesTaxes(state);
-    return TakesItemizedDeductions(year) ? year[Line::AllowedDeductions] : 0;
+    return state.Year.Year > kLastYearOfIncomeTaxes ? ItemizedWithoutIncomeAndSalesTaxes(state)
+                                                    : state.Year[Line::AllowedDeductions];
 }
 
 double Exemptions(const StateReturn& state, const LawTable& law) {
@@ -47,8 +46,10 @@ void ComputeOklahomaTax(StateReturn& state) {
     AdjustIncome(
         year, UsualAdditions(state) - UsualSubtractions(state) - year[Line::TaxableSocialSecurity] -
                   PensionsOfEach(state, law.Amount("free_pension")) + year[kEnteredAdjustment]);
-    TakeDeduction(year, StandardDeduction(state, law),
-                  ItemizedDeductions(state) + year[kEnteredDeductions]);
+    // The kind of deduction is that of the federal return.
+    const bool itemizes = ItemizesFederally(state);
+    TakeDeduction(year, itemizes ? 0 : StandardDeduction(state, law),
+                  itemizes ? ItemizedDeductions(state) + year[kEnteredDeductions] : 0);
     year[UsualForm::Exemptions] = Exemptions(state, law);
     year[UsualForm::TaxableIncome] = IncomeAfterDeductions(year);
     year[UsualForm::RegularTax] =
