@@ -4,10 +4,8 @@
 
 #include "consolidation/minimum_distribution.h"
 #include "consolidation/set_values.h"
-#include "core/dates.h"
 #include "platform/number.h"
 #include "tax/indexing.h"
-#include "tax/set_lines.h"
 #include "tax/year_values.h"
 
 namespace zintra {
@@ -56,6 +54,10 @@ double LevelPayment(const YearOfPlan& year) {
     return growth * year.Before / (1 - std::pow(1 + growth, -years));
 }
 
+bool MustDistributeIn(const RetirementPlan& plan, int calendarYear) {
+    return calendarYear >= YearOfFirstDistribution(plan.Work.Household, plan.Owner);
+}
+
 // Once for a plan: the years up to 70 follow each other.
 void WarnOfMissingMinimum(const YearOfPlan& year) {
     if (year.YearIndex > 1 && year.Calendar > year.Plan.Withdrawal.FirstYear) return;
@@ -68,11 +70,9 @@ void WarnOfMissingMinimum(const YearOfPlan& year) {
 double MinimumDistribution(const YearOfPlan& year) {
     const RetirementPlan& plan = year.Plan;
     const int age = AgeOf(plan, plan.Owner, year.Calendar);
-    if (age < RequiredDistributionAge) {
-        WarnOfMissingMinimum(year);
-        return 0;
-    }
-    if (!RequiresDistributions(year.Calendar)) return 0;
+    constexpr int kTooYoung = 70;  // the months until 70 1/2 are nothing to tell of
+    if (age < kTooYoung) WarnOfMissingMinimum(year);
+    if (!MustDistributeIn(plan, year.Calendar) || !RequiresDistributions(year.Calendar)) return 0;
     return year.Before / UniformLifetimeDivisor(age);
 }
 
@@ -131,21 +131,12 @@ bool IsTaxed(const RetirementPlan& plan, int yearIndex) {
 
 }  // namespace
 
-// The dates that the plan computes with are years; only the entered one has a month.
-int YearOfHalfBirthday(const Plan& plan, Person person, int age) {
-    constexpr int kLastMonthOfFirstHalf = 6;
-    const int entered = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
-    const int month =
-        SplitDateNumber(plan.GetSetLineValue(entered, static_cast<int>(person))).Month;
-    return BirthYear(plan, person) + age + (month > kLastMonthOfFirstHalf ? 1 : 0);
-}
-
 WithdrawalMethod WithdrawalMethodOf(const RetirementPlan& plan, int calendarYear) {
     const int code = plan.Withdrawal.Code;
     if (calendarYear < plan.Withdrawal.FirstYear) return WithdrawalMethod::None;
     const int age = AgeOf(plan, plan.Owner, calendarYear);
     const bool equalPayments = code >= 21 && code <= 23;
-    if (age >= RequiredDistributionAge && ((code >= 8 && code <= 10) || equalPayments)) {
+    if (MustDistributeIn(plan, calendarYear) && ((code >= 8 && code <= 10) || equalPayments)) {
         return WithdrawalMethod::MinimumDistribution;
     }
     if (equalPayments && EqualPaymentsAreOver(plan, calendarYear, age)) {

@@ -2,18 +2,12 @@
 #pragma once
 
 #include "consolidation/retirement_plan.h"
+#include "entry/distribution_start.h"
 
 namespace zintra {
 
-// From the year in which the owner reaches it distributions are required.
-constexpr int RequiredDistributionAge = 70;
-
-// The calendar year in which somebody is half a year older than an age: for who was born in the
-// second half of a year the one after the birthday.
-int YearOfHalfBirthday(const Plan& plan, Person person, int age);
-
 // The method that the plan's code stands for in a year; most codes change over to the required
-// minimum when the owner turns 70.
+// minimum when the owner turns 70 1/2.
 WithdrawalMethod WithdrawalMethodOf(const RetirementPlan& plan, int calendarYear);
 
 // Whether a code spreads withdrawals over years, or ends them after some: these count from the

@@ -208,7 +208,7 @@ std::vector<HouseholdChange::PlanStart> HouseholdChange::PlansThatFollowAge() co
             const int dsi = plan_.SetLine(s).Dsi;
             const double owner = Characteristic(plan_, dsi, CharacteristicsField::Owner);
             if (plan_.GetSetLineValue(s, FirstWithdrawalRow(setType)) ==
-                YearOfAge70(plan_, owner)) {
+                YearOfFirstDistribution(plan_, owner)) {
                 plans.push_back({setType, dsi});
             }
         }
@@ -220,7 +220,7 @@ void HouseholdChange::RenewStart(const PlanStart& start) const {
     LoadedSet set(plan_);
     set.Open(start.SetType, start.Dsi);
     const double owner = Characteristic(plan_, start.Dsi, CharacteristicsField::Owner);
-    const std::string year = std::to_string(YearOfAge70(plan_, owner));
+    const std::string year = std::to_string(YearOfFirstDistribution(plan_, owner));
     if (!EnterItemText(set, 0, FirstWithdrawalRow(start.SetType), year).Changed) return;
     ConsolidateEditedSet(set, TitleOf(set));
 }

@@ -1,6 +1,7 @@
 #include "entry/distribution_start.h"
 
 #include "core/characteristics.h"
+#include "core/dates.h"
 #include "core/retirement_terms.h"
 #include "entry/derivation.h"
 #include "entry/evaluation.h"
@@ -31,11 +32,6 @@ const WithdrawalTerms& TermsOf(int setType) {
     return setType == Line::CompanyRetirementPlan ? kCompanyTerms : kPersonalTerms;
 }
 
-int YearOfAge70(const Plan& plan, Person person) {
-    constexpr int kAge = 70;
-    return RoundToInt16(DateOf(plan, PersonalDate::BirthYear, person)) + kAge;
-}
-
 // Whether the set is new, or was given to the other person while it was open.
 bool HasNewOwner(const LoadedSet& set) {
     const Plan& plan = set.Owner();
@@ -46,7 +42,8 @@ bool HasNewOwner(const LoadedSet& set) {
 }
 
 bool EnterYear(LoadedSet& set) {
-    const int year = YearOfAge70(set.Owner(), set.Characteristic(CharacteristicsField::Owner));
+    const int year =
+        YearOfFirstDistribution(set.Owner(), set.Characteristic(CharacteristicsField::Owner));
     const int row = TermsOf(set.SetType()).FirstYear;
     if (set.ItemLayout[0].Editable == 0 || set.ItemValues(0, row) == year) return false;
     return EnterItemText(set, 0, row, std::to_string(year)).Changed;
@@ -58,8 +55,23 @@ int FirstWithdrawalRow(int setType) {
     return TermsOf(setType).FirstYear;
 }
 
-int YearOfAge70(const Plan& plan, double ownerCode) {
-    return YearOfAge70(plan, OwnershipOfCode(plan, ownerCode).Earner);
+// The dates that the plan computes with are years; only the entered one has a month.
+int YearOfHalfBirthday(const Plan& plan, Person person, int age) {
+    constexpr int kLastMonthOfFirstHalf = 6;
+    const int entered = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
+    const int month =
+        SplitDateNumber(plan.GetSetLineValue(entered, static_cast<int>(person))).Month;
+    return RoundToInt16(DateOf(plan, PersonalDate::BirthYear, person)) + age +
+           (month > kLastMonthOfFirstHalf ? 1 : 0);
+}
+
+int YearOfFirstDistribution(const Plan& plan, Person person) {
+    constexpr int kAge = 70;
+    return YearOfHalfBirthday(plan, person, kAge);
+}
+
+int YearOfFirstDistribution(const Plan& plan, double ownerCode) {
+    return YearOfFirstDistribution(plan, OwnershipOfCode(plan, ownerCode).Earner);
 }
 
 bool IsWithdrawalYearProposed(const LoadedSet& set) {
@@ -68,8 +80,8 @@ bool IsWithdrawalYearProposed(const LoadedSet& set) {
     const int row = FirstWithdrawalRow(set.SetType());
     const double year = set.ItemValues(0, row);
     const bool empty = GetEntryText(set.ItemTexts[0], row).empty();
-    const bool ofAPerson =
-        year == YearOfAge70(plan, Person::Client) || year == YearOfAge70(plan, Person::Spouse);
+    const bool ofAPerson = year == YearOfFirstDistribution(plan, Person::Client) ||
+                           year == YearOfFirstDistribution(plan, Person::Spouse);
     return (empty && year == 0) || (ofAPerson && HasNewOwner(set));
 }
 

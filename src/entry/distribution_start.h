@@ -1,5 +1,5 @@
-// The year in which a retirement plan has to begin paying out: it follows from the owner's birth
-// year and is entered for the planner.
+// The year in which a retirement plan has to begin paying out: it follows from the owner's date
+// of birth and is entered for the planner.
 #pragma once
 
 #include <string_view>
@@ -12,8 +12,12 @@ namespace zintra {
 
 // Entry index of the year in which withdrawals begin, in a plan of type 53 to 55.
 int FirstWithdrawalRow(int setType);
-// By the code of the plan's owner.
-int YearOfAge70(const Plan& plan, double ownerCode);
+// The calendar year in which somebody is half a year older than an age: for who was born in the
+// second half of a year the one after the birthday.
+int YearOfHalfBirthday(const Plan& plan, Person person, int age);
+// Distributions are required from the year of turning 70 1/2 on.
+int YearOfFirstDistribution(const Plan& plan, Person person);
+int YearOfFirstDistribution(const Plan& plan, double ownerCode);  // of the plan's owner
 
 // Whether the planner left the first year of withdrawals to the program: it is empty, or that of
 // one of the two persons while the set has a new owner.

@@ -18,7 +18,7 @@ enum class Only { Any, Traditional, Roth, StudentLoan, OtherLoan };
 
 // Texts that depend on the plan.
 constexpr std::string_view kFirstPlanYear = "(first plan year)";
-constexpr std::string_view kYearOfAge70 = "(year of age 70)";
+constexpr std::string_view kYearOfFirstDistribution = "(first year of distributions)";
 constexpr std::string_view kPlanOwner = "(owner of the new plan)";
 
 struct EntryDefault {
@@ -37,7 +37,7 @@ constexpr EntryDefault kDefaults[] = {
     {Line::SpecificBonds, 0, 9, "1000"},  // face value of one bond
 
     {Line::Ira, 0, PersonalTerm::FirstContribution, kFirstPlanYear},
-    {Line::Ira, 0, PersonalTerm::FirstWithdrawal, kYearOfAge70},
+    {Line::Ira, 0, PersonalTerm::FirstWithdrawal, kYearOfFirstDistribution},
     // The required minimum from age 70 on; Roth accounts pay when other investments are used up.
     {Line::Ira, 0, PersonalTerm::WithdrawalCode, "8", Only::Traditional},
     {Line::Ira, 0, PersonalTerm::WithdrawalCode, "5", Only::Roth},
@@ -46,13 +46,13 @@ constexpr EntryDefault kDefaults[] = {
     {Line::Ira, kCharacteristics, Field::Kind, "16", Only::Roth},
 
     {Line::KeoghPlans, 0, PersonalTerm::FirstContribution, kFirstPlanYear},
-    {Line::KeoghPlans, 0, PersonalTerm::FirstWithdrawal, kYearOfAge70},
+    {Line::KeoghPlans, 0, PersonalTerm::FirstWithdrawal, kYearOfFirstDistribution},
     {Line::KeoghPlans, 0, PersonalTerm::WithdrawalCode, "7"},  // required minimum
     {Line::KeoghPlans, kCharacteristics, Field::Owner, kPlanOwner},
 
     {Line::CompanyRetirementPlan, 0, CompanyTerm::OwnShareDeductible, "100"},
     {Line::CompanyRetirementPlan, 0, CompanyTerm::FirstContribution, kFirstPlanYear},
-    {Line::CompanyRetirementPlan, 0, CompanyTerm::FirstWithdrawal, kYearOfAge70},
+    {Line::CompanyRetirementPlan, 0, CompanyTerm::FirstWithdrawal, kYearOfFirstDistribution},
     {Line::CompanyRetirementPlan, 0, CompanyTerm::WithdrawalCode, "8"},
     {Line::CompanyRetirementPlan, kCharacteristics, Field::Owner, kPlanOwner},
     {Line::CompanyRetirementPlan, kCharacteristics, Field::Kind, "13"},  // 401(k) or 403(b)
@@ -141,7 +141,8 @@ class DefaultEntries {
   private:
     std::string TextOf(std::string_view text) const {
         if (text == kFirstPlanYear) return std::to_string(plan_.FirstPlanYear());
-        if (text == kYearOfAge70) return std::to_string(YearOfAge70(plan_, OwnerOfPlan()));
+        if (text == kYearOfFirstDistribution)
+            return std::to_string(YearOfFirstDistribution(plan_, OwnerOfPlan()));
         if (text != kPlanOwner) return std::string(text);
         return kinds_.PlanOwnerCode == 0 ? "" : std::to_string(kinds_.PlanOwnerCode);
     }

@@ -311,7 +311,7 @@ void InputForm::FollowAgeOfOwner() {
     plan_.Station().Planner().Show(
         "\"" + title_ + "\": the withdrawals begin in " + GetEntryText(set_.ItemTexts[0], row) +
             " and not in " + chosen +
-            ". The required minimum is paid from the year in which the owner turns 70. Choose "
+            ". The required minimum is paid from the year in which the owner turns 70 1/2. Choose "
             "another withdrawal code to begin in another year.",
         Caption(), Icon::Information);
 }

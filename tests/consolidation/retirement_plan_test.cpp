@@ -93,6 +93,32 @@ TEST(MinimumDistributions, FollowThePublishedTablesFromEveryAgeOn) {
     }
 }
 
+// Internal Revenue Code, section 401(a)(9)(C): from the year of turning 70 1/2 on. That is the last
+// one for contributions, too (section 219(d)(1)): none are made in it.
+TEST(MinimumDistributions, BeginInTheYearOfTurning70AndAHalf) {
+    const struct {
+        const char* Born;
+        std::vector<double> Received;
+        double LastContribution;
+    } cases[] = {{"6/30/1951", {0, 36496, 36359}, 0}, {"7/1/1951", {0, 0, 37736}, 1000}};
+    for (const auto& c : cases) {
+        const std::string household =
+            std::string("13|Tax\n|24|Client's Date of Birth|") + c.Born +
+            "\n|24|Client Retirement Age|80\n76|Salary\n|76|Wages in 2020|50000\n";
+        Accounts saved(household + Account("IRA",
+                                           "Balance at Start of Plan|1000000\nWithdrawal Code|8\n"
+                                           "First Withdrawal Year|2020"));
+        EXPECT_THAT(saved.Years(Line::ClientPensionIncome, 1, 3),
+                    testing::ElementsAreArray(c.Received))
+            << c.Born;
+        Accounts paid(household + Account("IRA",
+                                          "Contribution % of Earnings|100\n"
+                                          "Largest Contribution a Year|1000\n"
+                                          "First Contribution Year|2021"));
+        EXPECT_EQ(paid.Household.GetLineValue(Line::IraBalance, 2), c.LastContribution) << c.Born;
+    }
+}
+
 // --- Withdrawals ------------------------------------------------------------------------------
 
 TEST(Withdrawals, ByCode) {

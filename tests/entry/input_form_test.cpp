@@ -792,7 +792,7 @@ TEST_F(InputFormTest, PlansWhatLeavesAnIra) {
     ASSERT_TRUE(Enter(form, "2018"));
     EXPECT_EQ(form.ShownOption().Name, "Traditional IRA");
     EXPECT_THAT(Shown(form),
-                testing::Contains("Withdrawal Code: Fixed amount, then minimum from 70"));
+                testing::Contains("Withdrawal Code: Fixed amount, then minimum from 70 1/2"));
     Select(form, "Traditional IRA", "Amount for the Code");
     ASSERT_TRUE(Enter(form, "20000"));
     ASSERT_TRUE(form.Close());
