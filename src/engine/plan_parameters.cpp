@@ -84,11 +84,11 @@ void EnterInflationBeforePlan(LoadedSet& set, const ParameterEntry& rate) {
     EnterItemText(set, ItemOf(set, rate.Line), 0, DecimalText(std::round(growth * 1e4) / 1e4));
 }
 
-// Opens the set, takes its entries and consolidates it. Nothing reaches the plan when one is
-// refused.
-StoredParameters StoreSet(Plan& plan, int setType, const std::vector<ParameterEntry>& entries) {
+// Takes into the opened set what differs from the plan. The plan itself isn't touched yet.
+StoredParameters TakeEntries(LoadedSet& set, int setType,
+                             const std::vector<ParameterEntry>& entries) {
+    const Plan& plan = set.Owner();
     StoredParameters result;
-    LoadedSet set(plan);
     set.Open(setType, plan.SetDirectory(setType).FirstDsi);
     for (const ParameterEntry& entry : entries) {
         if (SetTypeOf(entry.Line) != setType) continue;
@@ -104,6 +104,12 @@ StoredParameters StoreSet(Plan& plan, int setType, const std::vector<ParameterEn
         }
         result.Changed |= entered.Changed;
     }
+    return result;
+}
+
+StoredParameters StoreSet(Plan& plan, int setType, const std::vector<ParameterEntry>& entries) {
+    LoadedSet set(plan);
+    StoredParameters result = TakeEntries(set, setType, entries);
     if (result.Changed) ConsolidateEditedSet(set, NewTitleOf(set));
     return result;
 }
@@ -124,14 +130,17 @@ Answers AnswersOf(const Plan& plan) {
 
 StoredParameters StoreParameters(Plan& plan, Computation& results,
                                  const std::vector<ParameterEntry>& entries) {
+    constexpr int kSetTypes[] = {Line::TaxFilingStatus, Line::CaseTitleHeading,
+                                 Line::ExcessCashFund};
+    // Before the first set is stored: the last one may refuse an entry.
+    for (const int setType : kSetTypes) {
+        LoadedSet set(plan);
+        StoredParameters part = TakeEntries(set, setType, entries);
+        if (!part.Problem.empty()) return part;
+    }
     HouseholdChange change(plan, results);
     StoredParameters stored;
-    for (const int setType :
-         {Line::TaxFilingStatus, Line::CaseTitleHeading, Line::ExcessCashFund}) {
-        const StoredParameters part = StoreSet(plan, setType, entries);
-        if (!part.Problem.empty()) return part;
-        stored.Changed |= part.Changed;
-    }
+    for (const int setType : kSetTypes) stored.Changed |= StoreSet(plan, setType, entries).Changed;
     if (!stored.Changed) return stored;
     stored.Notice = change.BringUpToDate();
     return stored;

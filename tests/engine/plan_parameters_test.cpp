@@ -166,7 +166,10 @@ TEST_F(PlanParametersTest, TakesRatesWithAPercentSignAndRefusesWhatNoNumberHolds
         EXPECT_NO_THROW(CompleteDates(Household, answers, false));
         EXPECT_NO_THROW(CheckSurplusCash(answers));
         EXPECT_NO_THROW(CheckDates(answers, false));
-        EXPECT_NE(StoreParameters(Household, Results, {entry}).Problem, "");
+        // Other answers of the same window wait for its correction.
+        const std::vector<ParameterEntry> entries{{Line::TaxFilingStatus, 1, "J"}, entry};
+        EXPECT_NE(StoreParameters(Household, Results, entries).Problem, "");
+        EXPECT_EQ(ReadParameter(Household, Line::TaxFilingStatus, 1), "");
     }
 }
 
