@@ -119,7 +119,8 @@ class FormWithDependents : public ParameterForm {
 class TaxForm : public FormWithDependents {
   public:
     explicit TaxForm(Workplace& work)
-        : FormWithDependents(work, "Planning/Tax Parameters", Fields(work)) {
+        : FormWithDependents(work, "Planning/Tax Parameters", Fields(work)),
+          hadFund_(work.Document.Open().SetDirectory(Line::ExcessCashFund).Count > 0) {
         if (IsAboutHousehold()) {
             Suggest(Line::TaxInflationRate, SetupString::TaxInflationRate);
             Suggest(Line::ExcessCashFund, SetupString::SurplusCashReturn);
@@ -139,8 +140,9 @@ class TaxForm : public FormWithDependents {
         }
         return true;
     }
+    // Whoever has taken Cash on Hand out of his plan wants no cash management.
     void AfterStore() override {
-        if (!IsAboutHousehold()) return;
+        if (!IsAboutHousehold() || hadFund_) return;
         AddCashManagement(work_.Document.Open(), panel_->Text(Line::ExcessCashFund, 1));
     }
 
@@ -165,6 +167,8 @@ class TaxForm : public FormWithDependents {
         }
         return findings;
     }
+
+    const bool hadFund_;  // for surplus cash, when the window opened
 };
 
 // --- Planning horizon ---------------------------------------------------------------------------

@@ -95,6 +95,16 @@ TEST_F(ParameterDialogTest, TaxParametersMakeTheFundForSurplusCash) {
     EXPECT_EQ(OwnerOf(Household, Household.SetDirectory(Line::ExcessCashFund).FirstDsi),
               Person::Spouse);
     EXPECT_EQ(Household.GetLineValue(Line::CashOnHand, 1), 1000);
+
+    // Who wants no cash management takes the set out, for good.
+    Household.DeleteSet(Household.SetDirectory(Line::CashOnHand).FirstDsi);
+    InNextWindow([](QWidget& window) {
+        Choose(window, "Tax Filing Status*", "H--Head of Household");
+        ButtonOf(window, "OK")->click();
+    });
+    EditTaxParameters(Work);
+    EXPECT_EQ(Household.FilingStatusText, "HOUSE HEAD");
+    EXPECT_EQ(Household.SetDirectory(Line::CashOnHand).Count, 0);
 }
 
 TEST_F(ParameterDialogTest, DependentsByYearConfirmTheOtherAnswersToo) {
