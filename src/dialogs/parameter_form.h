@@ -1,6 +1,8 @@
 // The form of described fields on the plan's identification, tax data and dates.
 #pragma once
 
+#include <map>
+#include <string>
 #include <vector>
 
 #include "engine/plan_parameters.h"
@@ -18,6 +20,9 @@ class ParameterPanel : public FieldPanel {
 
     // What the fields hold, for checks before it is stored; what isn't asked here, from the plan.
     Answers Entered() const;
+
+    // The date of birth that an age was assumed for, by the place of the age among the dates.
+    std::map<int, std::string> AssumedFor;
 
   private:
     Workplace& work_;

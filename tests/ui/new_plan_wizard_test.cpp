@@ -269,6 +269,22 @@ TEST_F(WizardTest, LeadsThroughTheQuestionsByEnterAlone) {
     EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, 2), "62");
 }
 
+// A slip in the date mustn't live on in the length of the plan.
+TEST_F(WizardTest, AssumedAgesFollowACorrectedDateOfBirth) {
+    InNextWindow([&](QWidget& window) {
+        for (const char* name : {"Our Plan", "Berg", "Anna", ""}) Answer(window, name);
+        ButtonOf(window, "Next")->click();
+        for (const char* answer : {"", "", "0", "", "1908", "", ""}) Answer(window, answer);
+        TypeInto(window, "What is the Client's date of birth (mm/dd/yyyy)?", "1980");
+        ButtonOf(window, "Next")->click();
+        ButtonOf(window, "Cancel")->click();
+    });
+    ASSERT_TRUE(RunNewPlanWizard(Work));
+    EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, PersonalDate::RetirementAge), "67");
+    EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, PersonalDate::LifeExpectancy),
+              std::to_string(Work.Station.LifeExpectancy.ExpectedAge(Person::Client, 2017 - 1980)));
+}
+
 TEST_F(WizardTest, ChecksEachAnswerAndSumsThemUp) {
     const auto refuses = [&](QWidget& window, const char* answer, const char* reason) {
         const QWidget* field = window.focusWidget();
