@@ -824,6 +824,8 @@ class Reformatting {
         for (const GiftLines& gifts : kGifts) {
             AddToFirstYear(gifts.Property, GiftsStillDeducted(gifts));
         }
+        AddToFirstYear(Line::InvestmentInterestAmtAdjustment,
+                       plan_.GetLineValue(Line::InvestmentInterestCarryoverAmt, shift_));
         HoldTaxableRefund();
         const FederalCarryover& federal =
             results_.FederalCarryovers.at(static_cast<std::size_t>(shift_));

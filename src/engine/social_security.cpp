@@ -128,6 +128,14 @@ double SumOfBestYears(std::vector<double> earnings) {
     return std::accumulate(earnings.begin(), earnings.begin() + count, 0.0);
 }
 
+// After an early death or disability the lowest years don't count.
+double AverageOfBetterYears(std::vector<double> levels) {
+    const std::size_t dropped = std::min<std::size_t>(levels.size() / 5, 5);
+    std::ranges::sort(levels, std::greater());
+    levels.resize(levels.size() - dropped);
+    return std::accumulate(levels.begin(), levels.end(), 0.0) / static_cast<double>(levels.size());
+}
+
 }  // namespace
 
 std::optional<PastEarnings> PastEarningsUntil(Plan& plan, const SocialSecurityResults& benefits,
@@ -149,16 +157,18 @@ std::optional<PastEarnings> PastEarningsUntil(Plan& plan, const SocialSecurityRe
         return dollars / amount(PiaColumn::AverageWage, indexedBy);
     };
 
-    int began = RoundToInt(entered(SocialSecurityField::AgeWorkBegan));
     std::vector<double> earnings;
-    const int firstYear = MaxInt(life.BirthYear + began, SocialSecurityTable::FirstYear);
-    for (int year = firstYear; year <= lastYear; ++year) {
+    std::vector<double> levels;
+    int began = 0;  // year
+    for (int year = MaxInt(life.BirthYear, SocialSecurityTable::FirstYear); year <= lastYear;
+         ++year) {
         const double earned =
             SmallerOf(NotNegative(amount(PiaColumn::Earnings + static_cast<int>(person), year)),
                       amount(PiaColumn::WageBase, year));
         if (earnings.empty() && earned == 0) continue;
-        if (began == 0) began = MaxInt(year - life.BirthYear, 1);
+        if (began == 0) began = year;
         earnings.push_back(indexed(earned, year));
+        levels.push_back(earned / amount(reference, year));
     }
     if (earnings.empty()) return std::nullopt;
 
@@ -168,16 +178,29 @@ std::optional<PastEarnings> PastEarningsUntil(Plan& plan, const SocialSecurityRe
     const int firstBenefitYear = isLater ? YearOfAge(life.BirthYear, age) : life.FirstBenefitYear;
     // The level holds until the first benefit. Earnings since then alone become lower ones before.
     constexpr int kUsualAge = 22;
-    if (life.BirthYear + began >= firstBenefitYear) began = kUsualAge;
+    if (began >= firstBenefitYear) began = life.BirthYear + kUsualAge;
     std::vector<double> references;
-    for (int year = MaxInt(life.BirthYear + began, SocialSecurityTable::FirstYear);
+    for (int year = MaxInt(began, SocialSecurityTable::FirstYear);
          year <= MinInt(lastYear, firstBenefitYear - 1); ++year) {
         references.push_back(indexed(amount(reference, year), year));
     }
     if (references.empty()) return std::nullopt;
-    const double share = 100 * SumOfBestYears(earnings) / SumOfBestYears(references);
-    const double rounded = LargerOf(RoundHalfUp(share * 100) / 100, kLeast);
-    PastEarnings past{began, level < 0 ? -rounded : rounded, std::nullopt};
+
+    // Fewer years at the level of the better ones add up to the same.
+    constexpr double kRoom = 0.005;
+    const double sum = SumOfBestYears(earnings);
+    const double most = AverageOfBetterYears(levels) + kRoom;
+    double share = sum / SumOfBestYears(references);
+    while (references.size() > 1) {
+        references.erase(references.begin());
+        const double next = sum / SumOfBestYears(references);
+        if (next > most) break;
+        share = next;
+        ++began;
+    }
+    const double rounded = LargerOf(RoundHalfUp(share * 10000) / 100, kLeast);
+    PastEarnings past{MaxInt(began - life.BirthYear, 1), level < 0 ? -rounded : rounded,
+                      std::nullopt};
     if (isLater) past.BenefitAge = age < who.RetirementAge ? age : 0;
     return past;
 }

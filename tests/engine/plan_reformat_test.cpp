@@ -347,9 +347,12 @@ TEST(ReformattedHousehold, SpreadsWithdrawalsOverTheYearsThatAreLeft) {
     }
 }
 
-// What was earned in the years left out still counts, also where nothing had been earned before.
+// What was earned in the years left out still counts, also where nothing had been earned before,
+// or where it has cost benefits.
 TEST(ReformattedHousehold, IsEntitledToTheSameBenefits) {
-    for (const std::string client : {"|186|Client: Age Work Began|22\n", ""}) {
+    for (const std::string client :
+         {"|186|Client: Age Work Began|22\n", "",
+          "|186|Client: Age Work Began|22\n|186|Client: Age Benefits Begin|62\n"}) {
         ComputedPlan plan(Couple +
                               "76|Wages\n|76|Wages in 2017|50000\n|76|Wages in 2018|%3\n"
                               "83|Wages\n|83|Wages in 2017|30000\n|83|Wages in 2018|%3\n"
@@ -530,6 +533,38 @@ TEST(ReformattedHousehold, KeepsEveryBalance) {
         EXPECT_THAT(plan.Years(Line::NetWorth, 1, 3),
                     testing::Pointwise(DoubleNear(tolerance), worth))
             << "seed " << seed;
+    }
+}
+
+// The whole plan after its move in January, in the base plan and with the retirement. What stays
+// different, each by little:
+// - Social Security counts the years of work one by one; a moved plan has one level for them.
+// - Of shares bought in many years, a moved plan keeps three lots; the newer two are sold last.
+// - What a Roth account earned before the move counts as paid in until the account is five years
+// old.
+TEST(ReformattedHousehold, GoesOnAsItWas) {
+    constexpr int lines[] = {Line::EndingCashBalance, Line::NetWorth, Line::AdjustedGrossIncome,
+                             Line::TaxableIncome, Line::TotalIncomeTax};
+    for (std::uint64_t seed = 1; seed <= 150; ++seed) {
+        const GeneratedHousehold household = HouseholdGenerator(seed).Make();
+        const int profile = seed % 2 == 0 ? Profile::CommonData : Profile::Retirement;
+        ComputedPlan plan(household.Sets, household.FirstYear, household.Years);
+        plan.Results.SelectAlternative(profile);
+        const int last = plan.Household.ProfileState[static_cast<std::size_t>(profile)][1];
+        const Figures before = FiguresOf(plan.Household);
+        ReformatPlan(plan.Household, plan.Results, household.FirstYear + 1, household.Years - 1);
+        plan.Results.Recalculate();
+        for (int year = 2; year <= last; ++year) {
+            const std::vector<double>& was = before[static_cast<std::size_t>(year)];
+            for (const int line : lines) {
+                const double amount = was[static_cast<std::size_t>(line)];
+                const double size = std::abs(amount) + std::abs(was[Line::TotalAssets]) +
+                                    std::abs(was[Line::TotalCashInflow]);
+                ASSERT_THAT(plan.At(line, year - 1), DoubleNear(amount, 100 + size / 200))
+                    << "seed " << seed << ", profile " << profile << ", line " << line
+                    << " of year " << year;
+            }
+        }
     }
 }
 
