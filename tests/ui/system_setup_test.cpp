@@ -8,6 +8,7 @@
 #include <map>
 
 #include "core/report_options.h"
+#include "core/station/markers.h"
 #include "dialogs/settings/system_setup_form.h"
 #include "engine/plan_reformat.h"
 #include "platform/ui/fields.h"
@@ -97,6 +98,16 @@ TEST_F(SystemSetupTest, KeepsEveryFieldForTheNextStart) {
     }
     EXPECT_EQ(Disk.PlanDirectory, plans);
     EXPECT_EQ(Plan(*this).FirstPlanYear(), TaxYear + 1);
+}
+
+TEST_F(SystemSetupTest, WarningsBringTheHiddenListOfMissingInputBack) {
+    SetMarker(Disk, Marker::NoInputReport, true);
+    for (const int choice : {0, 1}) {  // on already, then off
+        Change([&](QWidget& window) { Choose(window, "Input Warning On/Off", choice); });
+        EXPECT_TRUE(HasMarker(Disk, Marker::NoInputReport));
+    }
+    Change([](QWidget& window) { Choose(window, "Input Warning On/Off", 0); });
+    EXPECT_FALSE(HasMarker(Disk, Marker::NoInputReport));
 }
 
 TEST_F(SystemSetupTest, SaysWhatTheChosenWordProcessorDoes) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/station/markers.h"
 #include "core/station/setup_change.h"
 #include "dialogs/settings/installed_program.h"
 #include "platform/number.h"
@@ -270,10 +271,15 @@ std::optional<FieldSource::Refusal> SetupSource::Store(const std::vector<FieldEn
             if (change.Number == kGroupOfHidden) setup.Switch(kHiddenSwitch, change.Text == "1");
         }
     };
+    const bool hadWarnings = work_.Station.Options.IsOn(SetupNumber::InputWarnings);
     try {
         ChangeSetup(work_.Station, [&](Setup& setup) {
             for (const FieldEntry& change : changes) take(setup, change);
         });
+        // Who asks for warnings again wants the list of missing input back that he once hid.
+        if (!hadWarnings && work_.Station.Options.IsOn(SetupNumber::InputWarnings)) {
+            SetMarker(work_.Station.Disk, Marker::NoInputReport, false);
+        }
     } catch (const RuntimeError& error) {
         const FieldEntry first = changes.empty() ? FieldEntry{} : changes.front();
         return Refusal{first.Number, first.Index,
