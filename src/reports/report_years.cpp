@@ -77,8 +77,9 @@ void ReportYears::PickMilestones() {
     const Person retiring = withoutClient ? Person::Spouse : Person::Client;
     const int retirement =
         std::min(std::max(yearOfAge(PersonalDate::RetirementAge, retiring), first_ + 2), last_ - 2);
-    const int end = std::min(std::max(lastYear(Person::Client), lastYear(Person::Spouse)), last_);
-    Place({first_, first_ + 1, retirement, retirement + 1, end});
+    int end = lastYear(Person::Client);
+    if (HasSpouse(plan_)) end = std::max(end, lastYear(Person::Spouse));  // else only assumed dates
+    Place({first_, first_ + 1, retirement, retirement + 1, std::min(end, last_)});
 }
 
 // Each year once, and none that the plan doesn't have.

@@ -4,6 +4,7 @@
 
 #include "core/household.h"
 #include "core/report_options.h"
+#include "engine/plan_parameters.h"
 #include "tests/support/test_station.h"
 
 namespace zintra {
@@ -68,6 +69,17 @@ TEST_F(ReportYearsTest, PickTheYearsThatMatter) {
     enter(PersonalDate::LifeExpectancy, 75);
     years.PickMilestones();
     EXPECT_THAT(First(years), ElementsAre("2017", "2018", "2035", "2036", "2044", ""));
+
+    // The program assumes dates of a spouse too, whom a single client hasn't.
+    Computation results(Household);
+    StoreParameters(Household, results,
+                    {{Line::TaxFilingStatus, 1, "S"},
+                     {Line::PersonalDates, PersonalDate::BirthYear, "1950"},
+                     {Line::PersonalDates, PersonalDate::RetirementAge, "70"},
+                     {Line::PersonalDates, PersonalDate::LifeExpectancy, "85"}});
+    ReportYears single(Household);
+    single.PickMilestones();
+    EXPECT_THAT(First(single), ElementsAre("2017", "2018", "2020", "2021", "2034", ""));
 
     Household.ResetPlan(2);
     Household.SetFirstPlanYear(2017);
