@@ -125,7 +125,11 @@ std::string ReadParameter(const Plan& plan, int line, int entryIndex) {
 }
 
 Answers AnswersOf(const Plan& plan) {
-    return [&plan](int line, int entryIndex) { return ReadParameter(plan, line, entryIndex); };
+    return [&plan](int line, int entryIndex) {
+        // The office's own firm stands on the reports where the plan names none.
+        const bool isFirm = line == Line::PlanningFirm || line == Line::FirmAddress;
+        return isFirm ? FirmText(plan, line) : ReadParameter(plan, line, entryIndex);
+    };
 }
 
 StoredParameters StoreParameters(Plan& plan, Computation& results,

@@ -100,6 +100,13 @@ TEST(InputChecks, TheSamplePlanAnswersAllQuestions) {
     Plan sample(station);
     MakeSampleHousehold(sample);
     EXPECT_THAT(FindMissingInput(AnswersOf(sample)), IsEmpty());
+
+    // Reports then name the firm of the office.
+    Computation results(sample);
+    StoreParameters(sample, results, {{Line::PlanningFirm, 0, ""}});
+    EXPECT_EQ(FindMissingInput(AnswersOf(sample)).size(), 1U);
+    station.Options.SetupStrings[SetupString::PlanningFirm] = "Hill Planning";
+    EXPECT_THAT(FindMissingInput(AnswersOf(sample)), IsEmpty());
 }
 
 }  // namespace
