@@ -661,7 +661,8 @@ class Reformatting {
         set.Open(record.SetType, record.Dsi);
         SetWork work = PrepareWork(run, set);
         const AnnuityFund fund = ComputeAnnuitySchedule(work);
-        if (fund.PaysOut && fund.LastYear <= shift_) {
+        const bool hasBegun = fund.PaysOut && fund.LastYear <= shift_;
+        if (hasBegun && ComputeAnnuityPayout(work, fund)) {  // its terms can give no payments
             premiums = fund.Investment;
             value = fund.Value;
         }

@@ -198,6 +198,9 @@ constexpr Household kHouseholds[] = {
      "63|Annuity\n|63|Premiums Before the Plan|60000\n|354|Earnings Before the Plan|40000\n"
      "|355|Date of First Withdrawal|1/1/2012\n|355|Months Between Payments|1\n"
      "|355|Rate of Return|3.5\n|355|Number of Payments|144\n"},
+    {"a passive loss of other income",
+     "105|Films\n|105|Income in 2017|-9000\n|105|Income in 2022|40000\n"
+     "|300|Kind of Activity (Code)|4\n"},
     {"a loan that has begun with the plan",
      "65|Loan\n|65|Amount of the Loan|90000\n|65|Term: Whole Years|10\n|65|Interest Rate|6\n"},
     {"a loan without a term",
@@ -308,6 +311,19 @@ TEST(ReformattedHousehold, GoesOnWhereItWas) {
         results.Recalculate();
         EXPECT_EQ(Difference(FiguresOf(plan.Household), FiguresOf(reopened)), "") << household.Name;
     }
+}
+
+// Its date has passed, but its terms tell of no payments.
+TEST(ReformattedHousehold, KeepsAnAnnuityThatPaysNothing) {
+    ComputedPlan plan(Couple +
+                          "63|Annuity\n|63|Premiums Before the Plan|120000\n"
+                          "|63|Premium Paid in 2017|2000\n|354|Rate of Return for 2017|6\n"
+                          "|355|Date of First Withdrawal|1/1/2010\n|355|Rate of Return|4\n",
+                      2017, 15);
+    const std::vector<double> before = plan.Years(Line::AnnuityValue, 2, 15);
+    ReformatPlan(plan.Household, plan.Results, 2018, 14);
+    plan.Results.Recalculate();
+    EXPECT_THAT(plan.Years(Line::AnnuityValue, 1, 14), testing::Pointwise(DoubleNear(2), before));
 }
 
 // The account is empty, and pays nothing any more.
