@@ -296,7 +296,8 @@ void ChartSettings::SetShapes(Chart& chart, std::string_view section) const {
 // Kinds without these switches follow the bars.
 void ChartSettings::SetColours(Chart& chart, std::string_view section) const {
     const std::string_view switches = Has(section, "DisplayColor") ? section : kBars;
-    if (!IsOn(switches, "3DShading")) chart.View.Light = {1, 1, 1};
+    // Without shades a surface would have no shape.
+    chart.View.Shades = chart.Type == ChartType::Surface || IsOn(switches, "3DShading");
     if (!IsOn(switches, "DisplayColor")) DrawInBlackAndWhite(chart, Palette());
 }
 

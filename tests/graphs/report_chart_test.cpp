@@ -176,9 +176,8 @@ TEST(ReportChart, TakesFontsAndShadingFromTheSettings) {
     EXPECT_THAT(styles("TFontItalic"), ElementsAre(false, true, false, false));
     EXPECT_THAT(styles("TFontUnderline"), ElementsAre(false, false, true, false));
     EXPECT_THAT(styles("TFontStrikethru"), ElementsAre(false, false, false, true));
-    // With "3D Shading" the light is even, without it one lamp shines from a side.
-    EXPECT_FALSE(draw("3DShading=True\r\n").View.Light);
-    EXPECT_TRUE(draw("3DShading=False\r\n").View.Light);
+    EXPECT_TRUE(draw("3DShading=True\r\n").View.Shades);
+    EXPECT_FALSE(draw("3DShading=False\r\n").View.Shades);
 }
 
 TEST(ReportChart, RefusesWhatIsNoGraph) {

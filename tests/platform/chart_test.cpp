@@ -269,6 +269,24 @@ TEST(ChartValues, SolidChartsKeepTheirNumbersApartFromEverySide) {
     }
 }
 
+// Without shades a solid chart has the colours of its legend on all sides.
+TEST(ChartDrawing, OnlyShadesChangeTheColoursOfASeries) {
+    for (const ChartType type : {ChartType::Bar3D, ChartType::Area3D, ChartType::Line3D,
+                                 ChartType::Pie3D, ChartType::Doughnut}) {
+        for (const bool shades : {true, false}) {
+            Chart chart = ChartWith(type, {{3, 5, 4}});
+            chart.View.Shades = shades;
+            std::set<ChartColor> colours;
+            for (const ChartShape& shape : Draw(chart).Shapes) {
+                if (shape.Series == 0 && shape.Fill.Is == ChartFill::Kind::Solid) {
+                    colours.insert(shape.Fill.First);
+                }
+            }
+            EXPECT_EQ(colours.size() > 1, shades) << static_cast<int>(type);
+        }
+    }
+}
+
 TEST(ChartDrawing, FramesStandAroundTheirTexts) {
     ChartLooks looks;
     looks.Frames = {{}, {1}, {1, 1, 1}, {1, 1, 3}, {3, 1, 1}};

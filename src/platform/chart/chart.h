@@ -242,6 +242,7 @@ struct SolidView {
     bool Oblique = false;  // the front isn't distorted, the depth runs sideways and up
     std::array<double, 3> Eye{0.5, 0.5,
                               2};  // the nearer it is (third), the more the far end shrinks
+    bool Shades = true;            // sides that are turned away from the light are darker
     std::optional<std::array<double, 3>> Light;  // one light from this direction shades the solids
     double Ambient = 0.5;                        // share of the light that falls on every side
     bool Edges = true;

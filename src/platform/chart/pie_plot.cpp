@@ -253,7 +253,7 @@ class Pie {
 
     void DrawWall(const Slice& slice, std::vector<ChartSpot> outline, double light) {
         ChartShape& wall = canvas_.Shape(ChartPart::Side, std::move(outline), slice.Value);
-        wall.Fill = Shaded(canvas_.FillOf(slice.Value), light);
+        wall.Fill = Shaded(canvas_.FillOf(slice.Value), chart_.View.Shades ? light : 1);
         wall.Edge = Edge(slice);
         if (wall.Fill.Is == ChartFill::Kind::Solid) wall.Edge.Width = 0.4;
     }

@@ -111,7 +111,7 @@ void ChartCamera::Fit(const ChartRect& room) {
 
 double ChartCamera::LightOn(const SpaceSpot& normal) const {
     const double length = Length(normal);
-    if (length == 0) return 1;
+    if (length == 0 || !view_.Shades) return 1;
     if (view_.Light) {
         // The light's third number is its height, its second how far it stands behind the chart.
         const SpaceSpot light{(*view_.Light)[0], (*view_.Light)[2], -(*view_.Light)[1]};
