@@ -27,6 +27,7 @@
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/text_items.h"
+#include "tax/passive_activity.h"
 
 namespace zintra {
 namespace {
@@ -752,6 +753,13 @@ class Reformatting {
             const int main = plan_.FindSetLine(Profile::CommonData, record.SetType, record.Dsi);
             if (!minimumTax) lossesOfIncome_.push_back({main, Old(setLine, shift_)});
             return;
+        }
+        // A set without a kind of activity is passive because it has brought a loss along.
+        if (!minimumTax && Old(setLine, 0) != 0 &&
+            Characteristic(plan_, record.Dsi, CharacteristicsField::ActivityKind) == 0) {
+            newEntries_.push_back({Profile::CommonData, record.SetType, record.Dsi,
+                                   Line::Characteristics, CharacteristicsField::ActivityKind,
+                                   static_cast<double>(ActivityKindOf(plan_, setLine))});
         }
         for (int item = 0; item < ItemCount; ++item) {
             const int line = set.ItemLayout[item].Line;

@@ -231,6 +231,9 @@ constexpr Household kHouseholds[] = {
     {"passive losses of a partnership",
      "38|Vineyard\n|102|Income in 2017|-9000\n|102|Income in 2022|12000\n"
      "|300|Kind of Activity (Code)|4\n"},
+    {"a partnership that is passive for a loss used up before the new start",
+     "38|Vineyard\n|102|Income in 2017|5000\n|102|Income in 2021|$-20000\n"
+     "|265|Passive Loss Carried In|4000\n"},
     {"passive losses of an S corporation",
      "39|Nursery\n|105|Income in 2017|-9000\n|105|Income in 2022|12000\n"
      "|300|Kind of Activity (Code)|4\n"},
