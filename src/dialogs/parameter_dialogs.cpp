@@ -120,10 +120,14 @@ class TaxForm : public FormWithDependents {
   public:
     explicit TaxForm(Workplace& work)
         : FormWithDependents(work, "Planning/Tax Parameters", Fields(work)),
-          hadFund_(work.Document.Open().SetDirectory(Line::ExcessCashFund).Count > 0) {
+          isNewPlan_(work.Document.PlanPath().empty() ||
+                     panel_->Text(Line::TaxFilingStatus, 1).empty()),
+          hadFund_(HasFund()) {
         if (IsAboutHousehold()) {
             Suggest(Line::TaxInflationRate, SetupString::TaxInflationRate);
-            Suggest(Line::ExcessCashFund, SetupString::SurplusCashReturn);
+            if (isNewPlan_ || hadFund_) {
+                Suggest(Line::ExcessCashFund, SetupString::SurplusCashReturn);
+            }
         }
         connect(AddSideButton("&State Tax Doc.", "What is computed for the state"),
                 &QPushButton::clicked, this,
@@ -140,9 +144,9 @@ class TaxForm : public FormWithDependents {
         }
         return true;
     }
-    // Whoever has taken Cash on Hand out of his plan wants no cash management.
+    // A plan that does without cash management goes on so until something is entered for its fund.
     void AfterStore() override {
-        if (!IsAboutHousehold() || hadFund_) return;
+        if (!IsAboutHousehold() || hadFund_ || !(isNewPlan_ || HasFund())) return;
         AddCashManagement(work_.Document.Open(), panel_->Text(Line::ExcessCashFund, 1));
     }
 
@@ -168,7 +172,13 @@ class TaxForm : public FormWithDependents {
         return findings;
     }
 
-    const bool hadFund_;  // for surplus cash, when the window opened
+    bool HasFund() const {  // for surplus cash
+        return work_.Document.Open().SetDirectory(Line::ExcessCashFund).Count > 0;
+    }
+
+    // When the window opened.
+    const bool isNewPlan_;
+    const bool hadFund_;
 };
 
 // --- Planning horizon ---------------------------------------------------------------------------

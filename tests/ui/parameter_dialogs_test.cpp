@@ -96,15 +96,24 @@ TEST_F(ParameterDialogTest, TaxParametersMakeTheFundForSurplusCash) {
               Person::Spouse);
     EXPECT_EQ(Household.GetLineValue(Line::CashOnHand, 1), 1000);
 
-    // Who wants no cash management takes the set out, for good.
-    Household.DeleteSet(Household.SetDirectory(Line::CashOnHand).FirstDsi);
+    // Who wants no cash management takes these sets out, for good.
+    ASSERT_TRUE(Document.SavePlanFile(Folder.Name() / "Berg.zin"));
+    for (const int setType : {Line::CashOnHand, Line::ExcessCashFund}) {
+        Household.DeleteSet(Household.SetDirectory(setType).FirstDsi);
+        InNextWindow([&](QWidget& window) {
+            Type(window, "# of Dependents*", std::to_string(setType % 10).c_str());
+            ButtonOf(window, "OK")->click();
+        });
+        EditTaxParameters(Work);
+        EXPECT_EQ(Household.GetLineValue(Line::TotalDependents, 1), setType % 10);
+        EXPECT_EQ(Household.SetDirectory(Line::CashOnHand).Count, 0) << setType;
+    }
     InNextWindow([](QWidget& window) {
-        Choose(window, "Tax Filing Status*", "H--Head of Household");
+        Type(window, "Rate of Return on Surplus Cash", "4");
         ButtonOf(window, "OK")->click();
     });
     EditTaxParameters(Work);
-    EXPECT_EQ(Household.FilingStatusText, "HOUSE HEAD");
-    EXPECT_EQ(Household.SetDirectory(Line::CashOnHand).Count, 0);
+    EXPECT_EQ(Household.SetDirectory(Line::CashOnHand).Count, 1);
 }
 
 TEST_F(ParameterDialogTest, DependentsByYearConfirmTheOtherAnswersToo) {
