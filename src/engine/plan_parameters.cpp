@@ -154,9 +154,16 @@ StoredParameters StoreParameters(Plan& plan, Computation& results,
 
 namespace {
 
-// The length counts the spouse's years whatever return the couple files.
 bool IsForMarried(const Plan& plan) {
     return FirstYearMarried(plan) <= plan.PlanYears();
+}
+
+// The length counts the spouse's years whatever return the couple files, but not assumed ones of
+// somebody who files apart and is no part of the plan.
+bool HasKnownSpouse(const Plan& plan) {
+    const int dates = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
+    const int born = PersonalDate::BirthYear + static_cast<int>(Person::Spouse);
+    return HasSpouse(plan) || (IsForMarried(plan) && plan.GetSetLineValue(dates, born) != 0);
 }
 
 }  // namespace
@@ -167,7 +174,7 @@ int ExpectedPlanYears(const Plan& plan) {
                           DateOf(plan, PersonalDate::LifeExpectancy, person));
     };
     int last = lastYear(Person::Client);
-    if (IsForMarried(plan)) last = std::max(last, lastYear(Person::Spouse));
+    if (HasKnownSpouse(plan)) last = std::max(last, lastYear(Person::Spouse));
     return last - plan.FirstPlanYear() + 1;
 }
 

@@ -953,11 +953,11 @@ class Reformatting {
     template <typename Add>
     void AddAssumedDates(Add add) const {
         const int entered = plan_.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
-        const bool married = FirstYearMarried(plan_) <= plan_.PlanYears();
+        const bool forTwo = HasSpouse(plan_);
         for (const Person person : EachPerson) {
             const int second = static_cast<int>(person);
             const bool isKnown = Old(entered, PersonalDate::BirthYear + second) != 0;
-            if (person == Person::Spouse && !married && !isKnown) continue;
+            if (person == Person::Spouse && !forTwo && !isKnown) continue;
             for (const int field : {PersonalDate::BirthYear, PersonalDate::LifeExpectancy}) {
                 if (Old(entered, field + second) != 0) continue;
                 add(Line::PersonalDates, field + second, DateOf(plan_, field, person));

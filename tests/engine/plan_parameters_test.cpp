@@ -4,6 +4,7 @@
 
 #include "consolidation/consolidation.h"
 #include "engine/input_checks.h"
+#include "engine/plan_reformat.h"
 #include "entry/evaluation.h"
 #include "entry/household_text.h"
 #include "tests/support/test_station.h"
@@ -34,6 +35,16 @@ TEST_F(PlanParametersTest, LengthFollowsTheCouple) {
 }
 
 TEST_F(PlanParametersTest, SeparateReturnsLeaveTheLengthAlone) {
+    // Nothing is known of the other one.
+    Store({{Line::TaxFilingStatus, 1, "M"},
+           {Line::PersonalDates, 0, "1950"},
+           {Line::PersonalDates, 4, "85"}});
+    EXPECT_EQ(Household.PlanYears(), 1950 + 85 - 2017 + 1);
+    ReformatPlan(Household, Results, 2018, Household.PlanYears() - 1);
+    Store({{Line::PersonalDates, 4, "86"}});
+    EXPECT_EQ(Household.PlanYears(), 1950 + 86 - 2018 + 1);
+
+    Household.ResetPlan(99);
     Store({{Line::TaxFilingStatus, 1, "J"},
            {Line::PersonalDates, 0, "1950"},
            {Line::PersonalDates, 1, "1955"},
