@@ -56,10 +56,14 @@ const char* FilingStatusCaption(double code) {
 std::string AgesText(ReportRun& run, int yearIndex) {
     Plan& plan = run.Household;
     std::string ages;
-    const std::array names{GetClientNames(plan, 0).Client, GetClientNames(plan, 0).Spouse};
+    // Whoever files apart may name a spouse without any dates: the program then only assumes some.
+    const int dates = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
+    const bool knowsSpouse =
+        !GetClientNames(plan, 0).Spouse.empty() &&
+        (HasSpouse(plan) || plan.GetSetLineValue(dates, PersonalDate::BirthYear + 1) != 0);
     for (const Person person : EachPerson) {
         const double birth = DateOf(plan, PersonalDate::BirthYear, person);
-        const bool known = birth > 0 && (person == Person::Client || !names[1].empty());
+        const bool known = birth > 0 && (person == Person::Client || knowsSpouse);
         if (!known || IsDead(plan, person, yearIndex)) continue;
         if (!ages.empty()) ages += '/';
         ages += std::to_string(plan.CalendarYear(yearIndex) - static_cast<int>(birth));
