@@ -150,15 +150,18 @@ TEST(ReportChart, HasALegendWhereThePlannerWantsOne) {
     const GraphData data = Graph("LINE", "\"2025\",1,2");
     for (std::size_t type = 0; type < GraphTypes().size(); ++type) {
         const std::string section(GraphTypes()[type].Settings);
+        const int place = static_cast<int>(type);
+        const GraphAssignment first{"001", "", StyleOfFormat(place, 0), false, place, 0};
         for (const bool wanted : {true, false}) {
             const std::string own =
                 "[" + section + "]\r\nLegend=" + (wanted ? "True" : "False") + "\r\n";
-            const int place = static_cast<int>(type);
-            const GraphAssignment first{"001", "", StyleOfFormat(place, 0), false, place, 0};
             const Chart chart =
                 MakeReportChart(data, &first, formats, ChartSettings(own, Content("QVG50D.INI")));
             EXPECT_EQ(chart.Legend.Visible, wanted) << GraphTypes()[type].Name;
         }
+        const Chart shipped =
+            MakeReportChart(data, &first, formats, ChartSettings("", Content("QVG50D.INI")));
+        EXPECT_TRUE(shipped.Legend.Visible || IsPie(shipped.Type)) << "its slices have labels";
     }
 }
 
