@@ -370,6 +370,15 @@ TEST(ChartValues, DaysAndPricesReachFromEndToEnd) {
     EXPECT_NEAR(ExtentOf(prices, 0, 1).Height(), 2 * ExtentOf(prices, 0, 0).Height(), 1e-6);
 }
 
+TEST(ChartValues, PricesAtTheCloseShowWithoutThoseAtTheOpening) {
+    for (const SeriesType type : {SeriesType::HighLowClose, SeriesType::OpenHighLowClose,
+                                  SeriesType::OpenHighLowCloseBars}) {
+        Chart chart = ChartWith(ChartType::HighLow, {{9}, {1}, {4}});
+        chart.Series[0].Type = type;
+        EXPECT_EQ(ExtentOf(Draw(chart), 0, 0).Shapes, 2) << static_cast<int>(type);
+    }
+}
+
 TEST(ChartValues, ARadarLineIsAsFarOutAsItsAmounts) {
     const ChartDrawing drawing = Draw(ChartWith(ChartType::Radar, {{10, 20, 30, 40}}));
     const auto line = std::ranges::find(drawing.Shapes, ChartPart::Value, &ChartShape::Part);

@@ -195,7 +195,7 @@ class FlatPlot {
             } else {
                 DrawPriceLine(series, row, pen);
             }
-            if (series.Drawing == SeriesType::OpenHighLowCloseBars) {
+            if (series.Drawing == SeriesType::OpenHighLowCloseBars && !std::isnan(day.Open)) {
                 DrawPriceBox(series, row, day, pen.Color);
                 continue;
             }
