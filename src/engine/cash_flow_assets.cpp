@@ -5,6 +5,7 @@
 
 #include "consolidation/personal_plan.h"
 #include "consolidation/plan_withdrawals.h"
+#include "core/personal_dates.h"
 #include "entry/derivation.h"
 #include "platform/number.h"
 
@@ -114,8 +115,7 @@ int FreeWithdrawalYear(const Plan& plan, Person person) {
     const LifeEvents events = EventsOf(plan, person);
     const bool isDisabled = plan.CurrentProfile == DisabilityProfile(person);
     const int event = isDisabled ? events.EarningsEnd : events.Death;
-    const int dates = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
-    if (plan.GetSetLineValue(dates, static_cast<int>(person)) == 0) return std::max(event, 1);
+    if (EnteredDate(plan, PersonalDate::BirthYear, person) == 0) return std::max(event, 1);
     const int oldEnough = YearOfHalfBirthday(plan, person, kAge) - plan.FirstPlanYear() + 1;
     return std::max(std::min(event, oldEnough), 1);
 }

@@ -4,6 +4,7 @@
 
 #include "core/dates.h"
 #include "core/filing_status.h"
+#include "core/personal_dates.h"
 #include "platform/number.h"
 #include "platform/text.h"
 
@@ -273,14 +274,12 @@ std::string DescribeMovedEvents(const Plan& plan) {
         const char* Latest;
     } kEvents[] = {{PersonalDate::DeathYear, "death", "the expected death"},
                    {PersonalDate::DisabilityYear, "disability", "retirement"}};
-    const int entries = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
     std::string text;
     for (const Person person : EachPerson) {
         if (person == Person::Spouse && !HasSpouse(plan)) break;
         const std::string whose = person == Person::Client ? "client's " : "spouse's ";
         for (const auto& event : kEvents) {
-            const int entered =
-                RoundToInt(plan.GetSetLineValue(entries, event.Field + static_cast<int>(person)));
+            const int entered = RoundToInt(EnteredDate(plan, event.Field, person));
             const int assumed = RoundToInt(DateOf(plan, event.Field, person));
             if (entered == 0 || entered == assumed) continue;
             text += "The " + whose + event.Name + " is assumed in " + std::to_string(assumed) +

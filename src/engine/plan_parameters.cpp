@@ -8,6 +8,7 @@
 #include "core/characteristics.h"
 #include "core/dates.h"
 #include "core/names.h"
+#include "core/personal_dates.h"
 #include "core/retirement_age.h"
 #include "core/station/station.h"
 #include "engine/plan_reformat.h"
@@ -161,9 +162,8 @@ bool IsForMarried(const Plan& plan) {
 // The length counts the spouse's years whatever return the couple files, but not assumed ones of
 // somebody who files apart and is no part of the plan.
 bool HasKnownSpouse(const Plan& plan) {
-    const int dates = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
-    const int born = PersonalDate::BirthYear + static_cast<int>(Person::Spouse);
-    return HasSpouse(plan) || (IsForMarried(plan) && plan.GetSetLineValue(dates, born) != 0);
+    return HasSpouse(plan) ||
+           (IsForMarried(plan) && EnteredDate(plan, PersonalDate::BirthYear, Person::Spouse) != 0);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "core/characteristics.h"
 #include "core/dates.h"
+#include "core/personal_dates.h"
 #include "core/retirement_terms.h"
 #include "entry/derivation.h"
 #include "entry/evaluation.h"
@@ -58,9 +59,7 @@ int FirstWithdrawalRow(int setType) {
 // The dates that the plan computes with are years; only the entered one has a month.
 int YearOfHalfBirthday(const Plan& plan, Person person, int age) {
     constexpr int kLastMonthOfFirstHalf = 6;
-    const int entered = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
-    const int month =
-        SplitDateNumber(plan.GetSetLineValue(entered, static_cast<int>(person))).Month;
+    const int month = SplitDateNumber(EnteredDate(plan, PersonalDate::BirthYear, person)).Month;
     return RoundToInt16(DateOf(plan, PersonalDate::BirthYear, person)) + age +
            (month > kLastMonthOfFirstHalf ? 1 : 0);
 }

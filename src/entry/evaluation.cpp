@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/household.h"
+#include "core/personal_dates.h"
 #include "core/tables/window_layouts.h"
 #include "entry/circles.h"
 #include "entry/entry_series.h"
@@ -135,12 +136,11 @@ class ItemEditor {
         const bool bySpouse = earned == EarnedBySpouse;
         if (!WhatIf() || (!bySpouse && earned != EarnedByClient)) return LastRow();
         const Person person = bySpouse ? Person::Spouse : Person::Client;
-        const double retirement = DateOf(plan_, PersonalDate::BirthYear, person) +
-                                  DateOf(plan_, PersonalDate::RetirementAge, person);
         const LifeEvents events = EventsOf(plan_, person);
         int last = LastRow();
-        for (const int end : {events.EarningsEnd, events.Death,
-                              static_cast<int>(retirement) - plan_.FirstPlanYear() + 1}) {
+        for (const int end :
+             {events.EarningsEnd, events.Death,
+              static_cast<int>(RetirementYear(plan_, person)) - plan_.FirstPlanYear() + 1}) {
             if (end > row) last = std::min(last, end - 1);
         }
         return last;

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "core/names.h"
+#include "core/personal_dates.h"
 #include "core/station/station.h"
 #include "entry/derivation.h"
 #include "platform/text.h"
@@ -57,10 +58,9 @@ std::string AgesText(ReportRun& run, int yearIndex) {
     Plan& plan = run.Household;
     std::string ages;
     // Whoever files apart may name a spouse without any dates: the program then only assumes some.
-    const int dates = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
     const bool knowsSpouse =
         !GetClientNames(plan, 0).Spouse.empty() &&
-        (HasSpouse(plan) || plan.GetSetLineValue(dates, PersonalDate::BirthYear + 1) != 0);
+        (HasSpouse(plan) || EnteredDate(plan, PersonalDate::BirthYear, Person::Spouse) != 0);
     for (const Person person : EachPerson) {
         const double birth = DateOf(plan, PersonalDate::BirthYear, person);
         const bool known = birth > 0 && (person == Person::Client || knowsSpouse);

@@ -9,6 +9,7 @@
 #include "core/filing_status.h"
 #include "core/household.h"
 #include "core/names.h"
+#include "core/personal_dates.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "reports/page_heading.h"
@@ -43,9 +44,7 @@ std::vector<std::string> PartsInLetter(std::span<const Part> parts, int sign = 1
 }
 
 int RetirementIndex(const Plan& plan, Person person) {
-    return WholeYears(DateOf(plan, PersonalDate::BirthYear, person) +
-                      DateOf(plan, PersonalDate::RetirementAge, person)) -
-           plan.CalendarYear(0);
+    return WholeYears(RetirementYear(plan, person)) - plan.CalendarYear(0);
 }
 
 class Answers {

@@ -5,6 +5,7 @@
 
 #include "analysis/ownership/asset_holdings.h"
 #include "core/names.h"
+#include "core/personal_dates.h"
 #include "core/report_options.h"
 #include "core/station/station.h"
 #include "platform/number.h"
@@ -34,25 +35,19 @@ int YearOf(double value) {
     return RoundToInt(std::clamp(value, -kFar, kFar));
 }
 
-int ComputedYears(const Plan& plan) {
-    return plan.ComputedYears();
-}
-
 // The year index at which a person's retirement begins, and the last one that belongs to it.
 struct RetirementYears {
     int First;
     int Last;
 };
 RetirementYears RetirementOf(Plan& plan, Person person) {
-    const int end = ComputedYears(plan) + 1;
+    const int end = plan.ComputedYears() + 1;
     if (plan.ActiveProfile != Profile::CommonData) {
         const LifeEvents events = EventsOf(plan, person);
         const int last = std::min(events.Death, end);
         return {std::min(events.EarningsEnd, last), last};
     }
-    const double year = DateOf(plan, PersonalDate::BirthYear, person) +
-                        DateOf(plan, PersonalDate::RetirementAge, person);
-    return {std::min(YearOf(year) - plan.CalendarYear(0), end), end};
+    return {std::min(YearOf(RetirementYear(plan, person)) - plan.CalendarYear(0), end), end};
 }
 
 int OwnerCodeOf(Person person) {
@@ -106,7 +101,7 @@ void ScriptScope::DefineConstants() {
 
 void ScriptScope::DefineColumns() {
     Plan& plan = Household();
-    const int computed = ComputedYears(plan);
+    const int computed = plan.ComputedYears();
     const auto planningYear = [&](int field) {
         return YearOf(plan.GetLineValue(Line::MiscPlanningInfo, field)) - plan.CalendarYear(0);
     };

@@ -1,0 +1,15 @@
+// Dates and ages of client and spouse: what the planner entered, and what follows from them.
+#pragma once
+
+#include "core/household.h"
+
+namespace zintra {
+
+// As it was entered in the base plan, 0 when it wasn't: DateOf then has an assumed one. `field` is
+// one of PersonalDate.
+double EnteredDate(const Plan& plan, int field, Person person);
+
+// The calendar year in which somebody means to retire, whatever the current profile assumes.
+double RetirementYear(const Plan& plan, Person person);
+
+}  // namespace zintra
