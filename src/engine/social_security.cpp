@@ -136,71 +136,112 @@ double AverageOfBetterYears(std::vector<double> levels) {
     return std::accumulate(levels.begin(), levels.end(), 0.0) / static_cast<double>(levels.size());
 }
 
-}  // namespace
+struct EarnedYears {
+    int Began = 0;                // calendar year
+    std::vector<double> Indexed;  // in average wages, as the record counts them
+    std::vector<double> Levels;   // as shares of the reference
+};
 
-std::optional<PastEarnings> PastEarningsUntil(Plan& plan, const SocialSecurityResults& benefits,
-                                              Person person, int lastYear) {
-    constexpr double kLeast = 0.01;  // 0 stands for the whole wage base
-    constexpr int kAgeOfLastIndexing = static_cast<int>(EarliestRetirementAge) - 2;
-    if (!HasSocialSecurityData(plan)) return std::nullopt;
-    const auto entered = [&](int field) { return SocialSecurityEntry(plan, field, person); };
-    const auto amount = [&](int column, int year) {
-        return benefits.Record(column, year - SocialSecurityTable::FirstYear + 1);
-    };
-    const double level = entered(SocialSecurityField::PastEarningsLevel);
-    const int reference = level < 0 ? PiaColumn::AverageWage : PiaColumn::WageBase;
-    const Beneficiary who = TimelineOf(plan, person);
-    const WorkingLife& life = who.Life;
-    const auto indexed = [&](double dollars, int year) {
-        const int indexedBy = MaxInt(MinInt(year, life.BirthYear + kAgeOfLastIndexing),
-                                     SocialSecurityTable::FirstYear);
-        return dollars / amount(PiaColumn::AverageWage, indexedBy);
-    };
+// A person's earnings beside the reference that the planner measures them by: the wage base or the
+// average wage.
+class ReferredEarnings {
+  public:
+    ReferredEarnings(const SocialSecurityResults& benefits, Person person, int birthYear,
+                     int reference)
+        : record_(benefits.Record), person_(person), birthYear_(birthYear), reference_(reference) {}
 
-    std::vector<double> earnings;
-    std::vector<double> levels;
-    int began = 0;  // year
-    for (int year = MaxInt(life.BirthYear, SocialSecurityTable::FirstYear); year <= lastYear;
-         ++year) {
-        const double earned =
-            SmallerOf(NotNegative(amount(PiaColumn::Earnings + static_cast<int>(person), year)),
-                      amount(PiaColumn::WageBase, year));
-        if (earnings.empty() && earned == 0) continue;
-        if (began == 0) began = year;
-        earnings.push_back(indexed(earned, year));
-        levels.push_back(earned / amount(reference, year));
+    EarnedYears Until(int lastYear) const {
+        EarnedYears years;
+        for (int year = MaxInt(birthYear_, SocialSecurityTable::FirstYear); year <= lastYear;
+             ++year) {
+            const double earned = SmallerOf(
+                NotNegative(Amount(PiaColumn::Earnings + static_cast<int>(person_), year)),
+                Amount(PiaColumn::WageBase, year));
+            if (years.Began == 0 && earned == 0) continue;
+            if (years.Began == 0) years.Began = year;
+            years.Indexed.push_back(Indexed(earned, year));
+            years.Levels.push_back(earned / Amount(reference_, year));
+        }
+        return years;
     }
-    if (earnings.empty()) return std::nullopt;
 
-    const auto yearIndex = static_cast<std::size_t>(lastYear - plan.FirstPlanYear() + 1);
-    const double age = benefits.BenefitAges[static_cast<std::size_t>(person)][yearIndex];
-    const bool isLater = age > who.BenefitAge;
-    const int firstBenefitYear = isLater ? YearOfAge(life.BirthYear, age) : life.FirstBenefitYear;
-    // The level holds until the first benefit. Earnings since then alone become lower ones before.
-    constexpr int kUsualAge = 22;
-    if (began >= firstBenefitYear) began = life.BirthYear + kUsualAge;
-    std::vector<double> references;
-    for (int year = MaxInt(began, SocialSecurityTable::FirstYear);
-         year <= MinInt(lastYear, firstBenefitYear - 1); ++year) {
-        references.push_back(indexed(amount(reference, year), year));
+    // What earnings at the height of the reference would count.
+    std::vector<double> References(int firstYear, int lastYear) const {
+        std::vector<double> references;
+        for (int year = MaxInt(firstYear, SocialSecurityTable::FirstYear); year <= lastYear;
+             ++year) {
+            references.push_back(Indexed(Amount(reference_, year), year));
+        }
+        return references;
     }
-    if (references.empty()) return std::nullopt;
 
-    // Fewer years at the level of the better ones add up to the same.
+  private:
+    double Amount(int column, int year) const {
+        return record_(column, year - SocialSecurityTable::FirstYear + 1);
+    }
+    double Indexed(double dollars, int year) const {
+        constexpr int kAgeOfLastIndexing = static_cast<int>(EarliestRetirementAge) - 2;
+        const int indexedBy =
+            MaxInt(MinInt(year, birthYear_ + kAgeOfLastIndexing), SocialSecurityTable::FirstYear);
+        return dollars / Amount(PiaColumn::AverageWage, indexedBy);
+    }
+
+    const Grid<double>& record_;
+    const Person person_;
+    const int birthYear_;
+    const int reference_;
+};
+
+struct SteadyLevel {
+    double Share = 0;    // of the reference
+    int YearsLater = 0;  // than the first reference
+};
+
+// One level that adds up to what was earned. Fewer years at the level of the better ones do so too.
+SteadyLevel SteadyLevelOf(const EarnedYears& earned, std::vector<double> references) {
     constexpr double kRoom = 0.005;
-    const double sum = SumOfBestYears(earnings);
-    const double most = AverageOfBetterYears(levels) + kRoom;
-    double share = sum / SumOfBestYears(references);
+    const double sum = SumOfBestYears(earned.Indexed);
+    const double most = AverageOfBetterYears(earned.Levels) + kRoom;
+    SteadyLevel level{sum / SumOfBestYears(references), 0};
     while (references.size() > 1) {
         references.erase(references.begin());
         const double next = sum / SumOfBestYears(references);
         if (next > most) break;
-        share = next;
-        ++began;
+        level = {next, level.YearsLater + 1};
     }
-    const double rounded = LargerOf(RoundHalfUp(share * 10000) / 100, kLeast);
-    PastEarnings past{MaxInt(began - life.BirthYear, 1), level < 0 ? -rounded : rounded,
-                      std::nullopt};
+    return level;
+}
+
+}  // namespace
+
+std::optional<PastEarnings> PastEarningsUntil(Plan& plan, const SocialSecurityResults& benefits,
+                                              Person person, int lastYear) {
+    if (!HasSocialSecurityData(plan)) return std::nullopt;
+    const Beneficiary who = TimelineOf(plan, person);
+    const int birthYear = who.Life.BirthYear;
+    const bool byAverageWage =
+        SocialSecurityEntry(plan, SocialSecurityField::PastEarningsLevel, person) < 0;
+    const ReferredEarnings earnings(benefits, person, birthYear,
+                                    byAverageWage ? PiaColumn::AverageWage : PiaColumn::WageBase);
+    const EarnedYears earned = earnings.Until(lastYear);
+    if (earned.Indexed.empty()) return std::nullopt;
+
+    const auto yearIndex = static_cast<std::size_t>(lastYear - plan.FirstPlanYear() + 1);
+    const double age = benefits.BenefitAges[static_cast<std::size_t>(person)][yearIndex];
+    const bool isLater = age > who.BenefitAge;
+    const int firstBenefitYear = isLater ? YearOfAge(birthYear, age) : who.Life.FirstBenefitYear;
+    // The level holds until the first benefit. Earnings since then alone become lower ones before.
+    constexpr int kUsualAge = 22;
+    const int began = earned.Began >= firstBenefitYear ? birthYear + kUsualAge : earned.Began;
+    const std::vector<double> references =
+        earnings.References(began, MinInt(lastYear, firstBenefitYear - 1));
+    if (references.empty()) return std::nullopt;
+
+    constexpr double kLeast = 0.01;  // 0 stands for the whole wage base
+    const SteadyLevel level = SteadyLevelOf(earned, references);
+    const double percent = LargerOf(RoundHalfUp(level.Share * 10000) / 100, kLeast);
+    PastEarnings past{MaxInt(began + level.YearsLater - birthYear, 1),
+                      byAverageWage ? -percent : percent, std::nullopt};
     if (isLater) past.BenefitAge = age < who.RetirementAge ? age : 0;
     return past;
 }
