@@ -3,12 +3,10 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
-#include <fstream>
-#include <sstream>
 
 #include "graphs/chart_samples.h"
 #include "platform/error.h"
-#include "tests/support/folders.h"
+#include "tests/support/program_file.h"
 
 namespace zintra {
 namespace {
@@ -16,13 +14,6 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
-
-std::string Content(const std::string& name) {
-    std::ifstream file(std::string(ZINQV_PROGRAM_FOLDER) + "/Graphs/" + name, std::ios::binary);
-    std::ostringstream content;
-    content << file.rdbuf();
-    return content.str();
-}
 
 Chart ThreeSeries() {
     Chart chart;
@@ -93,7 +84,8 @@ TEST(ChartSteps, TurnRowsIntoSeriesOverTwoYears) {
 
 // A planner's own figures are all shown, whatever format is chosen.
 TEST(ChartFormats, KeepAllFiguresOfAGraph) {
-    const ChartFormats formats(Content("formats.tsv"), Content("drawings.tsv"));
+    const ChartFormats formats(ProgramFile("Graphs/formats.tsv"),
+                               ProgramFile("Graphs/drawings.tsv"));
     const ChartSettingOf setting = [](std::string_view) { return std::string("1"); };
     EXPECT_GT(formats.All().size(), 100U);
     for (const ChartFormat& format : formats.All()) {

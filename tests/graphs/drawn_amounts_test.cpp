@@ -5,9 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
-#include <fstream>
 #include <functional>
-#include <iterator>
 #include <map>
 #include <numbers>
 #include <set>
@@ -16,20 +14,11 @@
 #include "graphs/report_chart.h"
 #include "platform/chart/canvas.h"
 #include "platform/chart/plotted_series.h"
-#include "tests/support/folders.h"
+#include "tests/support/program_file.h"
 #include "tests/ui/chart_collisions.h"
 
 namespace zintra {
 namespace {
-
-std::string Content(const std::string& name) {
-    std::ifstream file(std::string(ZINQV_PROGRAM_FOLDER) + "/" + name, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
-}
-
-double SameWidthForAll(const ChartFont& font, std::string_view text) {
-    return 0.5 * font.Size * static_cast<double>(text.size());
-}
 
 const std::vector<std::vector<double>> kAmounts{
     {60, 20, -30, 90}, {52, 25, -22, 40}, {-15, 31, 12, -35}, {44, 38, -8, 17}, {30, 45, 18, 5}};
@@ -48,9 +37,9 @@ GraphData Figures(const std::vector<std::vector<double>>& amounts) {
 }
 
 struct Program {
-    ChartFormats Formats{Content("Graphs/formats.tsv"), Content("Graphs/drawings.tsv")};
-    ChartSettings Settings{"", Content("QVG50D.INI")};
-    ChartLooks Looks = ReadChartLooks(Content("Graphs/looks.tsv"));
+    ChartFormats Formats{ProgramFile("Graphs/formats.tsv"), ProgramFile("Graphs/drawings.tsv")};
+    ChartSettings Settings{"", ProgramFile("QVG50D.INI")};
+    ChartLooks Looks = ReadChartLooks(ProgramFile("Graphs/looks.tsv"));
 
     ChartDrawing Draw(const Chart& chart) const {
         return DrawChart(chart, Looks, 760, 475, SameWidthForAll);

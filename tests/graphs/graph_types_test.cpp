@@ -2,24 +2,18 @@
 
 #include <gmock/gmock.h>
 
-#include <fstream>
-#include <iterator>
 #include <set>
 
 #include "graphs/chart_formats.h"
-#include "tests/support/folders.h"
+#include "tests/support/program_file.h"
 
 namespace zintra {
 namespace {
 
-std::string Content(const char* name) {
-    std::ifstream file(std::string(ZINQV_PROGRAM_FOLDER) + "/" + name, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
-}
-
 // Stations have these codes in their files.
 TEST(GraphTypes, EveryFormatHasAStyleOfItsOwn) {
-    const ChartFormats formats(Content("Graphs/formats.tsv"), Content("Graphs/drawings.tsv"));
+    const ChartFormats formats(ProgramFile("Graphs/formats.tsv"),
+                               ProgramFile("Graphs/drawings.tsv"));
     const auto styleOf = [&](std::string_view type, std::string_view name) {
         for (int i = 0; i < static_cast<int>(GraphTypes().size()); ++i) {
             if (type != GraphTypes()[static_cast<std::size_t>(i)].Name) continue;

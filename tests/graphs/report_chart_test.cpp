@@ -3,23 +3,16 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
-#include <fstream>
-#include <iterator>
 
 #include "graphs/graph_types.h"
 #include "platform/error.h"
-#include "tests/support/folders.h"
+#include "tests/support/program_file.h"
 
 namespace zintra {
 namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
-
-std::string Content(const std::string& name) {
-    std::ifstream file(std::string(ZINQV_PROGRAM_FOLDER) + "/" + name, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
-}
 
 GraphData Graph(const std::string& type, const std::string& rows) {
     return ReadGraphData("\"qvgraph\",\"v1.0\"\r\n\"GraphType\",\"" + type +
@@ -30,9 +23,9 @@ GraphData Graph(const std::string& type, const std::string& rows) {
 }
 
 Chart Draw(const GraphData& data, std::optional<GraphAssignment> assignment = std::nullopt) {
-    static const ChartFormats formats(Content("Graphs/formats.tsv"),
-                                      Content("Graphs/drawings.tsv"));
-    static const ChartSettings settings("", Content("QVG50D.INI"));
+    static const ChartFormats formats(ProgramFile("Graphs/formats.tsv"),
+                                      ProgramFile("Graphs/drawings.tsv"));
+    static const ChartSettings settings("", ProgramFile("QVG50D.INI"));
     return MakeReportChart(data, assignment ? &*assignment : nullptr, formats, settings);
 }
 
@@ -122,10 +115,11 @@ TEST(ReportChart, TellsBlackLinesApart) {
 }
 
 TEST(ReportChart, TakesNoSettingBeyondWhatCanBeDrawn) {
-    const ChartFormats formats(Content("Graphs/formats.tsv"), Content("Graphs/drawings.tsv"));
+    const ChartFormats formats(ProgramFile("Graphs/formats.tsv"),
+                               ProgramFile("Graphs/drawings.tsv"));
     const ChartSettings damaged(
         "[Bar Charts]\r\nSides=9999999\r\nTopRatio=-800\r\n[Area Charts]\r\nSmooth=12\r\n",
-        Content("QVG50D.INI"));
+        ProgramFile("QVG50D.INI"));
     const auto draw = [&](const char* type) {
         return MakeReportChart(Graph(type, "\"2025\",1,2"), nullptr, formats, damaged);
     };
@@ -135,8 +129,9 @@ TEST(ReportChart, TakesNoSettingBeyondWhatCanBeDrawn) {
 }
 
 TEST(ReportChart, DrawsPolarLinesAsThickAsThePlannerSets) {
-    const ChartFormats formats(Content("Graphs/formats.tsv"), Content("Graphs/drawings.tsv"));
-    const ChartSettings thick("[Polar Charts]\r\nLineThickness=9\r\n", Content("QVG50D.INI"));
+    const ChartFormats formats(ProgramFile("Graphs/formats.tsv"),
+                               ProgramFile("Graphs/drawings.tsv"));
+    const ChartSettings thick("[Polar Charts]\r\nLineThickness=9\r\n", ProgramFile("QVG50D.INI"));
     for (int style = 76; style <= 79; ++style) {
         const GraphAssignment polar{"001", "", style, false, 8, style - 76};
         const GraphData data = Graph("LINE", "\"2025\",1,2");
@@ -146,7 +141,8 @@ TEST(ReportChart, DrawsPolarLinesAsThickAsThePlannerSets) {
 }
 
 TEST(ReportChart, HasALegendWhereThePlannerWantsOne) {
-    const ChartFormats formats(Content("Graphs/formats.tsv"), Content("Graphs/drawings.tsv"));
+    const ChartFormats formats(ProgramFile("Graphs/formats.tsv"),
+                               ProgramFile("Graphs/drawings.tsv"));
     const GraphData data = Graph("LINE", "\"2025\",1,2");
     for (std::size_t type = 0; type < GraphTypes().size(); ++type) {
         const std::string section(GraphTypes()[type].Settings);
@@ -155,22 +151,23 @@ TEST(ReportChart, HasALegendWhereThePlannerWantsOne) {
         for (const bool wanted : {true, false}) {
             const std::string own =
                 "[" + section + "]\r\nLegend=" + (wanted ? "True" : "False") + "\r\n";
-            const Chart chart =
-                MakeReportChart(data, &first, formats, ChartSettings(own, Content("QVG50D.INI")));
+            const Chart chart = MakeReportChart(data, &first, formats,
+                                                ChartSettings(own, ProgramFile("QVG50D.INI")));
             EXPECT_EQ(chart.Legend.Visible, wanted) << GraphTypes()[type].Name;
         }
         const Chart shipped =
-            MakeReportChart(data, &first, formats, ChartSettings("", Content("QVG50D.INI")));
+            MakeReportChart(data, &first, formats, ChartSettings("", ProgramFile("QVG50D.INI")));
         EXPECT_TRUE(shipped.Legend.Visible || IsPie(shipped.Type)) << "its slices have labels";
     }
 }
 
 // Each switch of a font changes that font, and nothing else of it.
 TEST(ReportChart, TakesFontsAndShadingFromTheSettings) {
-    const ChartFormats formats(Content("Graphs/formats.tsv"), Content("Graphs/drawings.tsv"));
+    const ChartFormats formats(ProgramFile("Graphs/formats.tsv"),
+                               ProgramFile("Graphs/drawings.tsv"));
     const auto draw = [&](const std::string& own) {
         return MakeReportChart(Graph("BAR_3D", "\"2025\",1,2"), nullptr, formats,
-                               ChartSettings("[Bar Charts]\r\n" + own, Content("QVG50D.INI")));
+                               ChartSettings("[Bar Charts]\r\n" + own, ProgramFile("QVG50D.INI")));
     };
     const auto styles = [&](const char* key) {
         const ChartFont font = draw("TFontBold=0\r\n" + std::string(key) + "=-1\r\n").Title.Font;

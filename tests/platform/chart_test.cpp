@@ -18,10 +18,6 @@ namespace {
 
 using testing::ElementsAre;
 
-double SameWidthForAll(const ChartFont& font, std::string_view text) {
-    return 0.5 * font.Size * static_cast<double>(text.size());
-}
-
 // Columns of values, one for each series.
 Chart ChartWith(ChartType type, const std::vector<std::vector<double>>& columns) {
     Chart chart;

@@ -9,6 +9,11 @@
 
 namespace zintra {
 
+// For drawings without a screen.
+inline double SameWidthForAll(const ChartFont& font, std::string_view text) {
+    return 0.5 * font.Size * static_cast<double>(text.size());
+}
+
 // Where a label stands, as the drawing describes it.
 inline ChartRect PlaceOf(const ChartLabel& label, const ChartTextWidth& width) {
     const double length = width(label.Font, label.Text);

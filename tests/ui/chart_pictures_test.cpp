@@ -11,29 +11,24 @@
 #include "platform/ui/chart_painter.h"
 #include "platform/ui/screen.h"
 #include "tests/support/folders.h"
+#include "tests/support/program_file.h"
 #include "tests/ui/chart_collisions.h"
 
 namespace zintra {
 namespace {
 
-std::string Content(const char* name) {
-    QFile file(QDir(ZINQV_PROGRAM_FOLDER).filePath(name));
-    EXPECT_TRUE(file.open(QIODevice::ReadOnly)) << name;
-    return file.readAll().toStdString();
-}
-
 struct Gallery {
-    ChartFormats Formats{Content("Graphs/formats.tsv"), Content("Graphs/drawings.tsv")};
-    ChartLooks Looks = ReadChartLooks(Content("Graphs/looks.tsv"));
-    IniFile Settings{Content("qvg50.ini")};
+    ChartFormats Formats{ProgramFile("Graphs/formats.tsv"), ProgramFile("Graphs/drawings.tsv")};
+    ChartLooks Looks = ReadChartLooks(ProgramFile("Graphs/looks.tsv"));
+    IniFile Settings{ProgramFile("qvg50.ini")};
     ChartPalette Palette = ReadChartPalette(Settings);
-    std::vector<ChartSample> Previews = ReadChartSamples(Content("Graphs/previews.tsv"));
+    std::vector<ChartSample> Previews = ReadChartSamples(ProgramFile("Graphs/previews.tsv"));
 
     ChartSample SampleOf(const ChartFormat& format) const {
         for (const ChartSample& preview : Previews) {
             if (preview.Name == format.Sample) return preview;
         }
-        return ReadSampleFile(Content(("Graphs/SampleGData/" + format.Sample + ".smp").c_str()));
+        return ReadSampleFile(ProgramFile("Graphs/SampleGData/" + format.Sample + ".smp"));
     }
 
     std::string SectionOf(const ChartFormat& format) const {

@@ -2,9 +2,7 @@
 // damaged copies of them.
 #include <gmock/gmock.h>
 
-#include <fstream>
 #include <functional>
-#include <iterator>
 
 #include "core/line.h"
 #include "core/tables/asset_class.h"
@@ -13,16 +11,10 @@
 #include "core/tables/set_types.h"
 #include "core/tables/state_dictionary.h"
 #include "core/tables/window_layouts.h"
-#include "tests/support/folders.h"
+#include "tests/support/program_file.h"
 
 namespace zintra {
 namespace {
-
-std::string ProgramFile(const std::string& name) {
-    std::ifstream stream(std::string(ZINQV_PROGRAM_FOLDER) + "/" + name, std::ios::binary);
-    EXPECT_TRUE(stream) << name;
-    return {std::istreambuf_iterator<char>(stream), std::istreambuf_iterator<char>()};
-}
 
 SetTypeTables ShippedTables() {
     return {ProgramFile("X1.dat"), ProgramFile("X11A.QVN"), ProgramFile("X11B.QVN"),
