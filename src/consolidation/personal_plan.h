@@ -20,7 +20,8 @@ struct ContributionYears {
 // is the year before the withdrawals.
 ContributionYears EnteredContributionYears(const Plan& plan, std::span<const double> terms);
 // Contributions to an account end before the withdrawals begin and, unless it is a Roth account,
-// before a payout of all that it holds. The entries stay as they are, so that a projection has to ask here too.
+// before a payout of all that it holds. The entries stay as they are, so that a projection has to
+// ask here too.
 ContributionYears IraContributionYears(const Plan& plan, std::span<const double> terms,
                                        std::span<const double> payout, bool roth);
 

@@ -71,6 +71,22 @@ DependantsPanel::DependantsPanel(Workplace& work)
     untilAge_->setValue(UsualAge);
     list_->SetHeadings({"Name", "Birth Year", "Dep. until Age"});
 
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(MakeCashPart());
+    layout->addWidget(MakeChildrenPart(), 1);
+
+    connect(name_, &QLineEdit::textChanged, this,
+            [this] { add_->setEnabled(!Trim(name_->Text()).empty()); });
+    connect(add_, &QPushButton::clicked, this, [this] { Add(); });
+    connect(remove_, &QPushButton::clicked, this, [this] { Remove(); });
+    add_->setEnabled(false);
+    WhenFocusMoves(&open_, [this](QWidget*, QWidget* focus) { NoteField(focus); });
+    ReadChildren();
+    ShowChildren();
+}
+
+QWidget* DependantsPanel::MakeCashPart() {
     auto* cash = new QGroupBox("Surplus Cash Information:");
     auto* cashRow = new QHBoxLayout(cash);
     cashRow->addWidget(MakeLabel("Return on &Surplus Cash %", return_));
@@ -78,7 +94,10 @@ DependantsPanel::DependantsPanel(Workplace& work)
     cashRow->addWidget(MakeLabel("Cash that is left over in a year goes into an investment fund, "
                                  "which also covers a shortfall."),
                        3);
+    return cash;
+}
 
+QWidget* DependantsPanel::MakeChildrenPart() {
     auto* children = new QGroupBox("Child/Dependent Information:");
     auto* grid = new QGridLayout(children);
     grid->addWidget(MakeLabel("&Name of Child/Dependent", name_), 0, 0);
@@ -90,6 +109,9 @@ DependantsPanel::DependantsPanel(Workplace& work)
     until->addWidget(untilAge_, 1);
     auto* ask = new Button("...", "At what age will this person no longer be a dependent?");
     ask->setAccessibleName("Dependent Age");
+    connect(ask, &QPushButton::clicked, this, [this] {
+        if (const auto age = AskDependentAge(untilAge_->value())) untilAge_->setValue(*age);
+    });
     until->addWidget(ask);
     grid->addLayout(until, 1, 2);
     grid->addWidget(add_, 1, 3);
@@ -99,23 +121,7 @@ DependantsPanel::DependantsPanel(Workplace& work)
     grid->addWidget(exemptions_, 3, 0, 1, 4);
     grid->setColumnStretch(0, 1);
     birthYear_->setMinimumWidth(birthYear_->fontMetrics().averageCharWidth() * 14);
-
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(cash);
-    layout->addWidget(children, 1);
-
-    connect(name_, &QLineEdit::textChanged, this,
-            [this] { add_->setEnabled(!Trim(name_->Text()).empty()); });
-    connect(ask, &QPushButton::clicked, this, [this] {
-        if (const auto age = AskDependentAge(untilAge_->value())) untilAge_->setValue(*age);
-    });
-    connect(add_, &QPushButton::clicked, this, [this] { Add(); });
-    connect(remove_, &QPushButton::clicked, this, [this] { Remove(); });
-    add_->setEnabled(false);
-    WhenFocusMoves(&open_, [this](QWidget*, QWidget* focus) { NoteField(focus); });
-    ReadChildren();
-    ShowChildren();
+    return children;
 }
 
 void DependantsPanel::FocusFirst() {

@@ -35,6 +35,8 @@ class DependantsPanel : public QWidget {
         int BirthYear = 0;
         int UntilAge = 0;
     };
+    QWidget* MakeCashPart();
+    QWidget* MakeChildrenPart();
     void NoteField(const QWidget* focus);
     bool RefusesBirthYear();  // with a message
     void ReadChildren();

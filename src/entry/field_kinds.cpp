@@ -171,7 +171,7 @@ std::optional<double> AcceptFieldValue(const Field& field, double value) {
             return Accept(IsWhole(value, 0, 99), value);
         case FieldKind::Percentage:
             return Accept(value >= 0 && value <= 100, value);
-        case FieldKind::InvestmentLine: {  // lines of investments, the sign tells a kind of use
+        case FieldKind::InvestmentLine: {  // the sign tells a kind of use
             const double line = std::abs(value);
             return Accept(line == 0 || IsWhole(line, 26, 36) || IsWhole(line, 156, 175) ||
                               IsWhole(line, 302, 328),

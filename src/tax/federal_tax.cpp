@@ -248,11 +248,11 @@ void ComputeReturn(YearValues& year, FederalYear& federal, const TaxRun& run) {
 
     MinimumTaxResult minimum;
     if (year.Year >= 1987) {
-        minimum = ComputeMinimumTax(year,
-                                    {federal.Minimum, federal.MedicalFloor, federal.MedicalFloorAmt,
-                                     federal.InvestmentGains, federal.Passive,
-                                     MortgageInterestAmt(year, run.Household)},
-                                    federal.Schedule, federal.Gains, federal.Regular);
+        minimum = ComputeMinimumTax(
+            year,
+            {federal.Minimum, federal.MedicalFloor, federal.MedicalFloorAmt,
+             federal.InvestmentGains, federal.Passive, MortgageInterestAmt(year, run.Household)},
+            federal.Schedule, federal.Gains, federal.Regular);
     }
     federal.Next.MinimumTaxCredit = minimum.CreditGenerated;
 

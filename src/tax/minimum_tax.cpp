@@ -80,9 +80,9 @@ IncomeAmt IncomeBeforeTimingItems(YearValues& year, const MinimumTaxInputs& inpu
     const double interest = InvestmentInterestAmt(year, inputs.InvestmentGains);
     if (!TakesItemizedDeductions(year)) return {income, income};
 
-    income -= year[Line::CharityDeducted] + year[Line::CasualtyLoss] +
-              inputs.MortgageInterest + medical + year[Line::OtherDeductionsCash] +
-              year[Line::OtherDeductionsNoncash] + ItemizedMovingExpense(year);
+    income -= year[Line::CharityDeducted] + year[Line::CasualtyLoss] + inputs.MortgageInterest +
+              medical + year[Line::OtherDeductionsCash] + year[Line::OtherDeductionsNoncash] +
+              ItemizedMovingExpense(year);
     // Adjusted gross income holds the part of the interest that belongs to rents and royalties.
     const double inGrossIncome = year[Line::InvestmentExpenses] +
                                  year[Line::InvestmentInterestCarryoverE] -

@@ -13,8 +13,8 @@ double DeductibleInterestShare(double averageDebt, double limit);
 // (line 134), in the data sets and in the year. Doing so again changes nothing.
 void LimitMortgageInterest(YearValues& year, Plan& plan);
 
-// The part of the interest on line 133 that the minimum tax deducts as well: not that of home equity
-// loans, which weren't taken up for the home.
+// The part of the interest on line 133 that the minimum tax deducts as well: not that of home
+// equity loans, which weren't taken up for the home.
 double MortgageInterestAmt(const YearValues& year, const Plan& plan);
 
 }  // namespace zintra

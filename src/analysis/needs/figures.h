@@ -104,7 +104,7 @@ inline constexpr int ShortageWithDisabilityIncome = 89;
 inline constexpr int ShortageWithRecommendation = 91;
 inline constexpr int SettledAmountsAreShown = 93;  // in place of a recommendation
 inline constexpr int LastYearOfDisabilityBenefits = 94;
-inline constexpr int RatesDisagree = 95;  // on whether capital lacks in the critical period
+inline constexpr int RatesDisagree = 95;        // on whether capital lacks in the critical period
 inline constexpr int FirstYearOfShortage = 96;  // for a while or for good
 inline constexpr int PayBeforeDisability = 97;  // a year
 }  // namespace PlanCell

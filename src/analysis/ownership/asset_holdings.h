@@ -25,8 +25,8 @@ struct Holding {
 // return.
 Ownership OwnershipOfCash(const Plan& plan, int yearIndex);
 
-// Who owns alone what a couple had once the other one has died; Nobody while both live, and for whom
-// there is nobody to leave it to.
+// Who owns alone what a couple had once the other one has died; Nobody while both live, and for
+// whom there is nobody to leave it to.
 Person SurvivorOf(const Plan& plan, int yearIndex);
 
 // The holdings of a line with the balances of assets, or what the data sets of another input line

@@ -110,7 +110,8 @@ class OptionsSource : public FieldSource {
                                std::to_string(plan.CalendarYear(plan.PlanYears())) + "."};
         }
         for (const FieldEntry& change : changes) Take(change);
-        // Unless he chooses a death, that of the estates goes with the year of the asset reports.
+        // Unless the planner chooses a death, that of the estates goes with the year of the asset
+        // reports.
         const bool choosesDeath = std::ranges::any_of(changes, [](const FieldEntry& change) {
             return change.Number == SessionField::DeathYear ||
                    change.Number == SessionField::DeathTiming ||

@@ -140,7 +140,7 @@ void GraphReportView::TakeFigures() {
 }
 
 bool GraphReportView::HoldsUnsavedFigures() const {
-    return graph_.Id.empty() && file_.empty() && changed_ && !saved_ && figures_.LastRow() > 0;
+    return IsNew() && changed_ && !saved_ && figures_.LastRow() > 0;
 }
 
 bool GraphReportView::GivesUpFigures() {
@@ -164,18 +164,17 @@ void GraphReportView::Redraw() {
 
 // A chart that isn't the plan's says so, or a client would be shown the wrong one.
 void GraphReportView::TellOrigin() {
-    const bool isNew = graph_.Id.empty() && file_.empty();
     std::string text;
     if (!file_.empty()) text = "This chart comes from the file " + file_ + ", not from the plan.";
-    if (isNew && !changed_) {
+    if (IsNew() && !changed_) {
         text =
             "Type or paste the figures of the new graph: years or names in the first column, "
             "captions in the first row.";
     }
     if (changed_) {
         text += text.empty() ? "" : " ";
-        text += isNew ? "This chart shows figures of your own, not those of the plan."
-                      : "You have changed the figures of this chart. The plan stays as it is.";
+        text += IsNew() ? "This chart shows figures of your own, not those of the plan."
+                        : "You have changed the figures of this chart. The plan stays as it is.";
         const std::string wrong = TextAmongFigures(figures_);
         if (!wrong.empty()) {
             text += " \"" + wrong + "\" is no amount: the chart has a gap there.";
@@ -195,7 +194,7 @@ void GraphReportView::TellOrigin() {
         if (!problem.empty()) text += (text.empty() ? "" : CrLf) + problem;
     }
     noticeText_->setText(Shown(text));
-    restore_->setVisible(changed_ && !isNew);
+    restore_->setVisible(changed_ && !IsNew());
     notice_->setVisible(!text.empty());
 }
 

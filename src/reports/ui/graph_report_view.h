@@ -45,6 +45,7 @@ class GraphReportView : public ReportView {
     void Leave() override;
 
   private:
+    bool IsNew() const { return graph_.Id.empty() && file_.empty(); }  // of no plan or file
     void MakeViews();
     void ShowFigures(bool shown);
     void FitParts();
