@@ -14,7 +14,6 @@
 #include "consolidation/plan_withdrawals.h"
 #include "consolidation/share_lots.h"
 #include "core/names.h"
-#include "core/personal_dates.h"
 #include "core/report_options.h"
 #include "core/retirement_terms.h"
 #include "core/station/station.h"
@@ -837,19 +836,6 @@ class Reformatting {
         AddToFirstYear(Line::InvestmentInterestAmtAdjustment,
                        plan_.GetLineValue(Line::InvestmentInterestCarryoverAmt, shift_));
         HoldTaxableRefund();
-        AddFederalCarryovers(add);
-        AddStateLosses(add);
-        constexpr int ClientGifts = 5;
-        add(Line::EstateOverrides, ClientGifts, results_.LifetimeGifts(0, Person::Client, shift_));
-        add(Line::EstateOverrides, ClientGifts + 1,
-            results_.LifetimeGifts(0, Person::Spouse, shift_));
-        AddAssumedDates(add);
-        AddPastEarnings(add);
-        HoldFirstWithdrawals();
-    }
-
-    template <typename Add>
-    void AddFederalCarryovers(Add add) const {
         const FederalCarryover& federal =
             results_.FederalCarryovers.at(static_cast<std::size_t>(shift_));
         constexpr int kBusinessCredit = 4;
@@ -863,23 +849,26 @@ class Reformatting {
         add(Line::TaxCarryoversIn, kMinimumTaxCredit,
             NotNegative(plan_.GetLineValue(Line::MinimumTaxCreditCarryover, shift_) +
                         federal.MinimumTaxCredit));
-    }
-
-    template <typename Add>
-    void AddStateLosses(Add add) const {
         const int state = RoundToInt(plan_.GetLineValue(Line::StateTaxCode, shift_));
-        const auto losses = LossInputsOf(state);
-        if (!losses) return;
-        const double shortTerm = plan_.GetLineValue(Line::StateLossCarryover1, shift_);
-        const double longTerm = plan_.GetLineValue(Line::StateLossCarryover2, shift_);
-        if (losses->LongTerm != 0) {
-            add(losses->ShortTerm, 0, shortTerm);
-            add(losses->LongTerm, 0, longTerm);
-        } else {  // the row of the year, where an earlier entry would go on
-            add(losses->ShortTerm, 0, 0);
-            add(losses->ShortTerm, 1,
-                shortTerm + LossCarriedInto(plan_, losses->ShortTerm, shift_ + 1));
+        if (const auto losses = LossInputsOf(state)) {
+            const double shortTerm = plan_.GetLineValue(Line::StateLossCarryover1, shift_);
+            const double longTerm = plan_.GetLineValue(Line::StateLossCarryover2, shift_);
+            if (losses->LongTerm != 0) {
+                add(losses->ShortTerm, 0, shortTerm);
+                add(losses->LongTerm, 0, longTerm);
+            } else {  // the row of the year, where an earlier entry would go on
+                add(losses->ShortTerm, 0, 0);
+                add(losses->ShortTerm, 1,
+                    shortTerm + LossCarriedInto(plan_, losses->ShortTerm, shift_ + 1));
+            }
         }
+        constexpr int ClientGifts = 5;
+        add(Line::EstateOverrides, ClientGifts, results_.LifetimeGifts(0, Person::Client, shift_));
+        add(Line::EstateOverrides, ClientGifts + 1,
+            results_.LifetimeGifts(0, Person::Spouse, shift_));
+        AddAssumedDates(add);
+        AddPastEarnings(add);
+        HoldFirstWithdrawals();
     }
 
     void AddToFirstYear(int line, double amount) {
@@ -945,7 +934,8 @@ class Reformatting {
             const int code = RoundToInt(Old(setLine, PersonalTerm::WithdrawalCode));
             if (record.SetType != Line::Ira || !CountsFromFirstWithdrawal(code)) continue;
             const Person owner = OwnerOf(plan_, record.Dsi);
-            const double retirement = RetirementYear(plan_, owner);
+            const double retirement = DateOf(plan_, PersonalDate::BirthYear, owner) +
+                                      DateOf(plan_, PersonalDate::RetirementAge, owner);
             if (retirement >= firstYear_) continue;
             for (int profile = Profile::Retirement; profile < Profile::Count; ++profile) {
                 FilledEntries entries(plan_.SetLineTexts(setLine));
