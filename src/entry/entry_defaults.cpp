@@ -38,8 +38,7 @@ constexpr EntryDefault kDefaults[] = {
 
     {Line::Ira, 0, PersonalTerm::FirstContribution, kFirstPlanYear},
     {Line::Ira, 0, PersonalTerm::FirstWithdrawal, kYearOfFirstDistribution},
-    // The required minimum from age 70 1/2 on; Roth accounts pay when other investments are used
-    // up.
+    // The required minimum from age 70 on; Roth accounts pay when other investments are used up.
     {Line::Ira, 0, PersonalTerm::WithdrawalCode, "8", Only::Traditional},
     {Line::Ira, 0, PersonalTerm::WithdrawalCode, "5", Only::Roth},
     {Line::Ira, kCharacteristics, Field::Owner, kPlanOwner},
@@ -70,26 +69,26 @@ constexpr EntryDefault kDefaults[] = {
     {Line::ExcessCashFund, 0, 2, "98"},   // whose dividends are reinvested
     {Line::ExcessCashFund, 2, 1, "100"},  // percent of the cash that is left over
     // Without its kind an investment takes no cash, and a loan lends none.
-    {Line::SpecificInvestments, 0, 0, "33"},  // stocks
-    {Line::ShortfallLoan, 0, 0, "66"},        // personal loan
+    {Line::SpecificInvestments, 0, 0, "33"},
+    {Line::ShortfallLoan, 0, 0, "66"},
 };
 
-// The line of what an investment earns and keeps, 0 without a usual one.
-int UsualIncomeOf(int investment) {
+// The line of what an investment earns and keeps.
+std::string_view UsualIncomeOf(int investment) {
     switch (investment) {
         case Line::Stocks:
         case Line::StocksMutualFunds:
-            return Line::QualifiedDividendsNoncash;
+            return "98";
         case Line::MunicipalBonds:
-            return Line::TaxFreeInterestNoncash;
+            return "188";
         case Line::BankAccounts:
         case Line::MoneyMarketFunds:
         case Line::SavingsBonds:
         case Line::GovernmentBonds:
         case Line::CorporateBonds:
-            return Line::TaxableInterestNoncash;
+            return "95";
         default:
-            return 0;
+            return "";
     }
 }
 
@@ -186,8 +185,8 @@ class DefaultEntries {
     // Without one the rate of the income would count for nothing.
     void ChooseKindOfIncome() {
         constexpr int kIncome = 3;
-        const int income = UsualIncomeOf(RoundToInt(set_.ItemValues(0, 0)));
-        if (income != 0) EnterWhereEmpty(0, kIncome, std::to_string(income));
+        const int investment = RoundToInt(set_.ItemValues(0, 0));
+        EnterWhereEmpty(0, kIncome, std::string(UsualIncomeOf(investment)));
     }
 
     // A payout goes to an account of the same person, whoever that is by now, unless the planner
