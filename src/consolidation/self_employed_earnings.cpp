@@ -16,8 +16,11 @@ double SelfEmployedEarnings::Of(Person person, int yearIndex) const {
     const double income =
         household_.GetLineValue(cash, yearIndex) + household_.GetLineValue(noncash, yearIndex);
     if (income <= 0) return 0;
-    return NotNegative(income -
-                       SelfEmploymentTaxDeductionOf(household_, person, yearIndex, taxes_));
+    return NotNegative(income - PayrollTaxesOf(household_, person, yearIndex, taxes_).Deduction);
+}
+
+double SelfEmployedEarnings::ForSimplePlan(Person person, int yearIndex) const {
+    return PayrollTaxesOf(household_, person, yearIndex, taxes_).NetSelfEmployment;
 }
 
 }  // namespace zintra

@@ -12,6 +12,8 @@ class SelfEmployedEarnings {
     explicit SelfEmployedEarnings(const Plan& household);  // has to outlive this
 
     double Of(Person person, int yearIndex) const;
+    // SIMPLE plans count what the tax itself counts (Internal Revenue Code, section 408(p)(6)(A)).
+    double ForSimplePlan(Person person, int yearIndex) const;
 
   private:
     const Plan& household_;

@@ -141,20 +141,21 @@ PayrollTaxes ComputePayrollTaxes(const PersonalEarnings& earnings, const Payroll
     taxes.OnSelfEmployment = RoundHalfUp(
         (taxedForBoth * rates.SelfEmployedRate + furtherForMedicare * 2 * rates.MedicareRate) /
         100);
+    taxes.NetSelfEmployment = net;
     taxes.Deduction = DeductionFor(taxes.OnSelfEmployment, year);
     taxes.MedicareEarnings = allWages + net;
     return taxes;
 }
 
-double SelfEmploymentTaxDeductionOf(const Plan& plan, Person person, int yearIndex,
-                                    const PayrollTaxTable& table) {
+PayrollTaxes PayrollTaxesOf(const Plan& plan, Person person, int yearIndex,
+                            const PayrollTaxTable& table) {
     const auto valueOn = [&](int line) { return plan.GetLineValue(line, yearIndex); };
     const int year = plan.CalendarYear(yearIndex);
     const double wageBase =
         table.RatesOf(year).WageBase *
         std::pow(SocialSecurityTable::UsualWageGrowth, NotNegative(year - table.LastYear()));
     const PayrollTaxRates rates = RatesOfYear(year, table, wageBase, valueOn);
-    return ComputePayrollTaxes(EarningsOf(person, valueOn), rates, year).Deduction;
+    return ComputePayrollTaxes(EarningsOf(person, valueOn), rates, year);
 }
 
 double PayPayrollTaxes(YearValues& year, Plan& plan, const PayrollTaxTable& table,

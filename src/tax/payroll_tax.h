@@ -40,20 +40,21 @@ struct PersonalEarnings {
 };
 
 struct PayrollTaxes {
-    double OnWages = 0;           // the employee's share
-    double OnSelfEmployment = 0;  // Schedule SE
-    double Deduction = 0;         // the employer's half of it, deducted from income from 1990 on
-    double MedicareEarnings = 0;  // wages and net earnings from self-employment, without a limit
+    double OnWages = 0;            // the employee's share
+    double OnSelfEmployment = 0;   // Schedule SE
+    double NetSelfEmployment = 0;  // the earnings that it taxes, without a limit
+    double Deduction = 0;          // the employer's half of it, deducted from income from 1990 on
+    double MedicareEarnings = 0;   // wages and net earnings from self-employment, without a limit
 };
 
 // Taxes of one person: Schedule SE, with the wages counted first.
 PayrollTaxes ComputePayrollTaxes(const PersonalEarnings& earnings, const PayrollTaxRates& rates,
                                  int year);
 
-// What a self-employed person deducts for that tax in a year, before the plan is projected: plans
-// for the self-employed take no part of it as earnings.
-double SelfEmploymentTaxDeductionOf(const Plan& plan, Person person, int yearIndex,
-                                    const PayrollTaxTable& table);
+// Those of a person in a year before the plan is projected: retirement plans of the self-employed
+// go by the earnings that they leave.
+PayrollTaxes PayrollTaxesOf(const Plan& plan, Person person, int yearIndex,
+                            const PayrollTaxTable& table);
 
 // Payroll and self-employment tax of the household (lines 443 and 425) and the deduction for half
 // of the latter (line 479). Amounts that the planner entered replace those of the table. Returns

@@ -188,7 +188,7 @@ TEST(CompanyPlanContributions, FollowTheEntries) {
     }
 }
 
-// Of 100,000 from a business 92,935 count, after half of the tax on them. What the business
+// Of 100,000 from a business 92,350 count, as for the tax on them. What the business
 // matches, 3 percent, is its owner's money.
 TEST(CompanyPlanContributions, OfAnOwnBusinessAreItsOwners) {
     const auto paidOn = [](const std::string& wages) {
@@ -198,8 +198,8 @@ TEST(CompanyPlanContributions, OfAnOwnBusinessAreItsOwners) {
                    2017);
         return PaidIn(plan, 1);
     };
-    EXPECT_EQ(paidOn("0"), (Contributions{12500 + 2788, 0, 0, 0}));
-    EXPECT_EQ(paidOn("10000"), (Contributions{12500 + 2788, 0, 300, 0}));
+    EXPECT_EQ(paidOn("0"), (Contributions{12500 + 2771, 0, 0, 0}));
+    EXPECT_EQ(paidOn("10000"), (Contributions{12500 + 2771, 0, 300, 0}));
 }
 
 TEST(CompanyPlanContributions, AreMadeInTheirYears) {
