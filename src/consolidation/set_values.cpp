@@ -65,22 +65,17 @@ double GetItemFraction(const SetWork& work, int yearIndex) {
     return work.Item(0, yearIndex) / 100;
 }
 
-namespace {
-
-// Of the half that isn't taxed (Internal Revenue Code, section 57(a)(7)).
-double PreferenceShare(int calendarYear) {
+double SmallBusinessPreference(int calendarYear) {
     if (calendarYear >= 2003) return 0.07;
     return calendarYear >= 1998 ? 0.42 : 0.5;
 }
-
-}  // namespace
 
 void AddSmallBusinessGain(SetWork& work, std::span<const double> gain, int taxedSlot,
                           int preferenceSlot) {
     for (int year = 1; year <= work.PlanYears(); ++year) {
         const double amount = gain[static_cast<std::size_t>(year)];
         work.Result(taxedSlot, year) += RoundHalfUp(amount * 0.5);
-        const double preference = PreferenceShare(work.Household.CalendarYear(year));
+        const double preference = SmallBusinessPreference(work.Household.CalendarYear(year));
         work.Result(preferenceSlot, year) += RoundHalfUp(amount * 0.5 * preference);
     }
 }

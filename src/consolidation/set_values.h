@@ -33,6 +33,9 @@ double ExpandPerUnitAmount(double value, double count);
 // A gain or loss; less than a cent is left by rounding and counts as none.
 double DropRounding(double gain);
 double GetItemFraction(const SetWork& work, int yearIndex);  // the percentage of item 0 as a share
+// How much of the untaxed gain on small business stock counts for the minimum tax (Internal Revenue
+// Code, section 57(a)(7)).
+double SmallBusinessPreference(int calendarYear);
 // Half of the gain on small business stock is taxed, and a part of the rest is a preference of the
 // minimum tax: adds both to their results, in whole amounts.
 void AddSmallBusinessGain(SetWork& work, std::span<const double> gain, int taxedSlot,

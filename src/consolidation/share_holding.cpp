@@ -99,11 +99,15 @@ double CountShares(double entry, double price) {
     return price > 0 ? -entry / price : 0;
 }
 
-// How much of the gain on small business stock is taxed, by the year in which it was bought
-// (Internal Revenue Code, section 1202(a)).
-double TaxedShareOfSmallBusinessGain(int yearBought) {
-    if (yearBought > 2010) return 0;
-    return yearBought >= 2009 ? 0.25 : 0.5;
+// How much of the gain on small business stock is taxed, by the year in which it was bought, and
+// how much of the rest can count for the minimum tax (Internal Revenue Code, section 1202(a)).
+struct SmallBusinessShares {
+    double Taxed;
+    double Preference;
+};
+SmallBusinessShares SmallBusinessSharesOf(int yearBought) {
+    if (yearBought > 2010) return {0, 0};
+    return yearBought >= 2009 ? SmallBusinessShares{0.25, 0.75} : SmallBusinessShares{0.5, 0.5};
 }
 
 // --- Prices -------------------------------------------------------------------------------------
@@ -319,17 +323,21 @@ class Holding {
         double smallBusiness = 0;
         double smallBusinessBasis = 0;
         double taxed = 0;
+        double preference = 0;
         lots_.Take(shares, [&](const ShareLot& lot) {
             const double gain = lot.Shares * price - lot.Basis;
             (lot.Year == year_ ? shortTerm : longTerm) += gain;
             if (lot.SmallBusinessBasis > 0 && year_ - lot.Year >= kHoldingPeriod) {
                 smallBusiness += gain;
                 smallBusinessBasis += lot.SmallBusinessBasis;
-                taxed +=
-                    gain * TaxedShareOfSmallBusinessGain(work_.Household.CalendarYear(lot.Year));
+                const SmallBusinessShares rule =
+                    SmallBusinessSharesOf(work_.Household.CalendarYear(lot.Year));
+                taxed += gain * rule.Taxed;
+                preference += gain * rule.Preference;
             }
         });
         const double halfTaxed = CappedRatio(2 * taxed, smallBusiness);
+        const double furtherPreference = CappedRatio(preference - taxed, smallBusiness);
         smallBusiness = SmallerOf(smallBusiness, kMostOfBasis * smallBusinessBasis);
         smallBusiness = SmallerOf(smallBusiness, kLimit - smallBusinessGains_);
         smallBusiness = NotNegative(SmallerOf(smallBusiness, longTerm));
@@ -337,6 +345,9 @@ class Holding {
         Now(ShortTermGain) += DropRounding(shortTerm);
         Now(LongTermGain) += DropRounding(longTerm - smallBusiness);
         Now(SmallBusinessGain) += smallBusiness * halfTaxed;
+        Now(ExclusionPreference) +=
+            RoundHalfUp(smallBusiness * furtherPreference *
+                        SmallBusinessPreference(work_.Household.CalendarYear(year_)));
     }
 
     // --- Distributions ----------------------------------------------------------------------

@@ -169,7 +169,7 @@ TEST(Stocks, HaveARowForEachPriceInAShortPlan) {
 }
 
 // 100 shares with a basis of 100 sell for 5000: ten times the basis is taxed by half or less, and
-// for the minimum tax 7 % of the free half count. Shares of 2016 have been held for five years in
+// for the minimum tax 7 % of the rest count. Shares of 2016 have been held for five years in
 // 2021.
 TEST(ShareHoldings, TaxSmallBusinessStockByItsYear) {
     struct Case {
@@ -179,7 +179,7 @@ TEST(ShareHoldings, TaxSmallBusinessStockByItsYear) {
         double Preference;
     };
     const Case cases[] = {
-        {"2008", "2021", 500, 35}, {"2009", "2021", 250, 18}, {"2010", "2021", 250, 18},
+        {"2008", "2021", 500, 35}, {"2009", "2021", 250, 53}, {"2010", "2021", 250, 53},
         {"2011", "2021", 0, 0},    {"2016", "2021", 0, 0},    {"2016", "2020", 1000, 0},
     };
     for (const Case& c : cases) {
