@@ -27,11 +27,12 @@ ActivityIncome ActivityIncomeOf(const YearValues& year, const Plan& household) {
     for (const int line : {Line::LimitedPartnershipIncomeNoncash, Line::NetInvestmentIncomeNoncash,
                            Line::OtherIncomeCash, Line::OtherIncomeNoncash}) {
         double ofLine = 0;
+        double annuities = 0;
         for (const int setLine : household.SetLinesOf(line)) {
             const double value = household.GetSetLineValue(setLine, year.YearIndex);
             if (value == 0) continue;
             if (household.SetLine(setLine).SetType == Line::Annuities) {
-                income.Annuities += value;
+                annuities += value;
                 continue;
             }
             const int kind = ActivityKindOf(household, setLine);
@@ -39,8 +40,8 @@ ActivityIncome ActivityIncomeOf(const YearValues& year, const Plan& household) {
             if (kind > ActivityKind::Investment) income.Passive += value;
         }
         income.Investments += NotNegative(ofLine);
+        income.Annuities += NotNegative(ofLine + annuities) - NotNegative(ofLine);
     }
-    income.Annuities = NotNegative(income.Annuities);
     return income;
 }
 

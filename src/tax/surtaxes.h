@@ -18,7 +18,7 @@ SurtaxOnInvestments NetInvestmentIncomeTax(double netInvestmentIncome, double ad
 // limit on passive losses. For investments losses beyond the income of a line don't lower other
 // income.
 struct ActivityIncome {
-    double Annuities = 0;
+    double Annuities = 0;  // after the losses of investments on their line
     double Investments = 0;
     double Passive = 0;
 };

@@ -44,7 +44,9 @@ TEST(Surtaxes, InvestmentIncomeCountsPassiveActivitiesAndAnnuities) {
     home.SetActivity(1, 4);  // passive
     home.Add(Line::NetInvestmentIncomeNoncash, Line::Business, 2, 70000);
     home.SetActivity(2, 1);  // an active business
-    home.Add(Line::OtherIncomeNoncash, Line::Annuities, 3, 5000);
+    home.Add(Line::OtherIncomeNoncash, Line::Annuities, 3, 6000);
+    home.Add(Line::OtherIncomeNoncash, Line::Business, 8, -1000);  // an investment on its line
+    home.SetActivity(8, 2);
     home.Add(Line::OtherIncomeCash, Line::Business, 4, -9000);  // held back
     home.SetActivity(4, 3);
     // The usual kinds: a partnership is passive, other income isn't from an investment.
