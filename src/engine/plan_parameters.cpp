@@ -226,9 +226,8 @@ std::vector<HouseholdChange::PlanStart> HouseholdChange::PlansThatFollowAge() co
     for (const int setType : {Line::Ira, Line::KeoghPlans, Line::CompanyRetirementPlan}) {
         for (const int s : plan_.SetLinesOf(setType)) {
             const int dsi = plan_.SetLine(s).Dsi;
-            const double owner = Characteristic(plan_, dsi, CharacteristicsField::Owner);
-            if (plan_.GetSetLineValue(s, FirstWithdrawalRow(setType)) ==
-                YearOfFirstDistribution(plan_, owner)) {
+            if (FollowsFromBirth(plan_, OwnerOf(plan_, dsi),
+                                 plan_.GetSetLineValue(s, FirstWithdrawalRow(setType)))) {
                 plans.push_back({setType, dsi});
             }
         }

@@ -73,14 +73,20 @@ int YearOfFirstDistribution(const Plan& plan, double ownerCode) {
     return YearOfFirstDistribution(plan, OwnershipOfCode(plan, ownerCode).Earner);
 }
 
+bool FollowsFromBirth(const Plan& plan, Person person, double withdrawalYear) {
+    constexpr int kAge = 70;
+    return withdrawalYear == YearOfFirstDistribution(plan, person) ||
+           withdrawalYear == RoundToInt16(DateOf(plan, PersonalDate::BirthYear, person)) + kAge;
+}
+
 bool IsWithdrawalYearProposed(const LoadedSet& set) {
     if (!HasWithdrawalTerms(set.SetType())) return false;
     const Plan& plan = set.Owner();
     const int row = FirstWithdrawalRow(set.SetType());
     const double year = set.ItemValues(0, row);
     const bool empty = GetEntryText(set.ItemTexts[0], row).empty();
-    const bool ofAPerson = year == YearOfFirstDistribution(plan, Person::Client) ||
-                           year == YearOfFirstDistribution(plan, Person::Spouse);
+    const bool ofAPerson = FollowsFromBirth(plan, Person::Client, year) ||
+                           FollowsFromBirth(plan, Person::Spouse, year);
     return (empty && year == 0) || (ofAPerson && HasNewOwner(set));
 }
 

@@ -18,6 +18,9 @@ int YearOfHalfBirthday(const Plan& plan, Person person, int age);
 // Distributions are required from the year of turning 70 1/2 on.
 int YearOfFirstDistribution(const Plan& plan, Person person);
 int YearOfFirstDistribution(const Plan& plan, double ownerCode);  // of the plan's owner
+// Whether a first year of withdrawals is the one that was proposed. In stored plans that can be the
+// year of turning 70.
+bool FollowsFromBirth(const Plan& plan, Person person, double withdrawalYear);
 
 // Whether the planner left the first year of withdrawals to the program: it is empty, or that of
 // one of the two persons while the set has a new owner.

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "consolidation/consolidation.h"
+#include "core/retirement_terms.h"
 #include "engine/input_checks.h"
 #include "engine/plan_reformat.h"
 #include "entry/evaluation.h"
@@ -69,6 +70,20 @@ TEST_F(PlanParametersTest, TheFirstDatesGiveANewPlanItsLength) {
             false));
         Store({{Line::PersonalDates, 0, born}});
         EXPECT_EQ(Household.PlanYears(), ExpectedPlanYears(Household)) << born;
+    }
+}
+
+// Who is born in the second half of a year turns 70 1/2 a year later. Stored plans can hold the
+// year of turning 70; one that the planner chose stays.
+TEST_F(PlanParametersTest, WithdrawalsBeginByTheDateOfBirth) {
+    for (const auto& [before, after] : {std::pair{2023, 2026}, {2024, 2026}, {2021, 2021}}) {
+        EnterHousehold(Household,
+                       "plan\t2017\t30\n13\tTax\n\t24\tClient's Date of Birth\t9/1/1953\n"
+                       "53\tIRA\n\t53\tFirst Withdrawal Year\t" +
+                           std::to_string(before) + "\n");
+        Store({{Line::PersonalDates, 0, "8/1/1955"}});
+        const int ira = Household.SetDirectory(Line::Ira).First;
+        EXPECT_EQ(Household.GetSetLineValue(ira, PersonalTerm::FirstWithdrawal), after) << before;
     }
 }
 
