@@ -38,7 +38,8 @@ constexpr EntryDefault kDefaults[] = {
 
     {Line::Ira, 0, PersonalTerm::FirstContribution, kFirstPlanYear},
     {Line::Ira, 0, PersonalTerm::FirstWithdrawal, kYearOfFirstDistribution},
-    // The required minimum from age 70 on; Roth accounts pay when other investments are used up.
+    // The required minimum from age 70 1/2 on; Roth accounts pay when other investments are used
+    // up.
     {Line::Ira, 0, PersonalTerm::WithdrawalCode, "8", Only::Traditional},
     {Line::Ira, 0, PersonalTerm::WithdrawalCode, "5", Only::Roth},
     {Line::Ira, kCharacteristics, Field::Owner, kPlanOwner},
@@ -81,10 +82,11 @@ std::string_view UsualIncomeOf(int investment) {
             return "98";
         case Line::MunicipalBonds:
             return "188";
-        case Line::BankAccounts:
-        case Line::MoneyMarketFunds:
         case Line::SavingsBonds:
         case Line::GovernmentBonds:
+            return "97";  // free of state tax
+        case Line::BankAccounts:
+        case Line::MoneyMarketFunds:
         case Line::CorporateBonds:
             return "95";
         default:

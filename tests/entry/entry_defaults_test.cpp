@@ -141,6 +141,24 @@ TEST_F(EntryDefaultsTest, CompleteASetWithItsFirstEntry) {
     }
 }
 
+// It is taxed as the income of such an investment that the planner enters himself.
+TEST_F(EntryDefaultsTest, ChooseTheIncomeOfANewInvestmentByItsKind) {
+    for (int kind = Line::BankAccounts; kind <= Line::Stocks; ++kind) {
+        if (kind == Line::Section529Plans) continue;
+        LoadedSet investment(Household);
+        investment.Open(Line::SpecificInvestments, 0);
+        Enter(investment, 0, 0, std::to_string(kind));
+        FillEntryDefaults(investment, {});
+        LoadedSet own(Household);
+        own.Open(kind, 0);
+        bool found = false;
+        for (int slot = 0; slot < SlotCount; ++slot) {
+            found |= own.LineLayout[slot].Line == investment.ItemValues(0, 3);
+        }
+        EXPECT_TRUE(found) << kind << " earns " << investment.ItemValues(0, 3);
+    }
+}
+
 TEST_F(EntryDefaultsTest, ShowCashToKeepInANewSet) {
     LoadedSet set(Household);
     set.Open(Line::CashOnHand, 0);
