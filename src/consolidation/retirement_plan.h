@@ -64,7 +64,7 @@ enum class WithdrawalMethod {
     SpreadOverLifetime,      // the balance divided by the years that are left
     LeavesPlan,              // everything goes, and nobody receives it
     ExciseTaxBase,           // what could be withdrawn without the excise tax
-    MinimumDistribution,     // required from age 70 on
+    MinimumDistribution,     // required from age 70 1/2 on
     SingleLifeDistribution,  // by the life expectancy of one person
 };
 
