@@ -1,7 +1,6 @@
 #include "consolidation/depreciation.h"
 
 #include <algorithm>
-#include <cmath>
 #include <numeric>
 
 #include "platform/error.h"

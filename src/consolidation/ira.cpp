@@ -5,8 +5,6 @@
 // both year by year.
 #include "consolidation/ira.h"
 
-#include <algorithm>
-
 #include "consolidation/plan_withdrawals.h"
 #include "consolidation/set_values.h"
 #include "platform/number.h"

@@ -1,5 +1,4 @@
 // The copies of the base plan's set lines on which a what-if profile works.
-#include <algorithm>
 
 #include "core/plan.h"
 

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 
 #include "analysis/estate/estate_analysis.h"
 #include "core/tables/menu_texts.h"

@@ -1,6 +1,5 @@
 #include "reports/estate_reports.h"
 
-#include <algorithm>
 #include <cstdlib>
 #include <functional>
 

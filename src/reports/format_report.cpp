@@ -1,7 +1,6 @@
 #include "reports/format_report.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <utility>
 

@@ -4,8 +4,6 @@
 // DeductExpenses, then the state and local taxes, then DeductTaxes and ChooseDeduction.
 #pragma once
 
-#include <array>
-
 #include "tax/tax_run.h"
 
 namespace zintra {

@@ -1,7 +1,6 @@
 #include "tax/state_tax.h"
 
 #include <array>
-#include <cmath>
 
 #include "core/names.h"
 #include "core/station/station.h"

@@ -7,7 +7,6 @@
 #include <QSystemTrayIcon>
 #include <QTest>
 #include <QTimer>
-#include <fstream>
 
 #include "core/plan_document.h"
 #include "core/station/logon_entry.h"

@@ -1,5 +1,4 @@
 // LAW.QVN: all tables of tax law, as core/tables/year_tables.h tells.
-#include <algorithm>
 #include <map>
 
 #include "core/tables/year_tables.h"

@@ -1,7 +1,6 @@
 #include "core/station/setup.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "platform/error.h"
 #include "platform/number.h"

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <QWidget>
-#include <memory>
 
 #include "platform/ui/field_form.h"
 #include "platform/workbook/workbook.h"

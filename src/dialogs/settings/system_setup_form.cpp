@@ -1,6 +1,5 @@
 #include "dialogs/settings/system_setup_form.h"
 
-#include <algorithm>
 #include <array>
 
 #include "core/plan_document.h"

@@ -2,7 +2,6 @@
 
 #include <QHBoxLayout>
 #include <algorithm>
-#include <memory>
 
 #include "core/plan_document.h"
 #include "core/station/station.h"

@@ -3,7 +3,6 @@
 #include <QGridLayout>
 #include <QMouseEvent>
 #include <QToolButton>
-#include <algorithm>
 #include <array>
 
 #include "graphs/chart_previews.h"

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <numeric>
 
 #include "platform/chart/plots.h"
 #include "platform/chart/plotted_series.h"

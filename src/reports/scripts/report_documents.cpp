@@ -1,7 +1,5 @@
 #include "reports/scripts/report_documents.h"
 
-#include <algorithm>
-
 #include "core/report_options.h"
 #include "core/station/station.h"
 #include "platform/text.h"

@@ -1,6 +1,5 @@
 #include "reports/sheet/text_width.h"
 
-#include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstdint>
