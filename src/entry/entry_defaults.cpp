@@ -70,27 +70,27 @@ constexpr EntryDefault kDefaults[] = {
     {Line::ExcessCashFund, 0, 2, "98"},   // whose dividends are reinvested
     {Line::ExcessCashFund, 2, 1, "100"},  // percent of the cash that is left over
     // Without its kind an investment takes no cash, and a loan lends none.
-    {Line::SpecificInvestments, 0, 0, "33"},
-    {Line::ShortfallLoan, 0, 0, "66"},
+    {Line::SpecificInvestments, 0, 0, "33"},  // stocks
+    {Line::ShortfallLoan, 0, 0, "66"},        // personal loan
 };
 
-// The line of what an investment earns and keeps.
-std::string_view UsualIncomeOf(int investment) {
+// The line of what an investment earns and keeps, 0 without a usual one.
+int UsualIncomeOf(int investment) {
     switch (investment) {
         case Line::Stocks:
         case Line::StocksMutualFunds:
-            return "98";
+            return Line::QualifiedDividendsNoncash;
         case Line::MunicipalBonds:
-            return "188";
+            return Line::TaxFreeInterestNoncash;
         case Line::SavingsBonds:
         case Line::GovernmentBonds:
-            return "97";  // free of state tax
+            return Line::StateTaxFreeInterestNoncash;
         case Line::BankAccounts:
         case Line::MoneyMarketFunds:
         case Line::CorporateBonds:
-            return "95";
+            return Line::TaxableInterestNoncash;
         default:
-            return "";
+            return 0;
     }
 }
 
@@ -187,8 +187,8 @@ class DefaultEntries {
     // Without one the rate of the income would count for nothing.
     void ChooseKindOfIncome() {
         constexpr int kIncome = 3;
-        const int investment = RoundToInt(set_.ItemValues(0, 0));
-        EnterWhereEmpty(0, kIncome, std::string(UsualIncomeOf(investment)));
+        const int income = UsualIncomeOf(RoundToInt(set_.ItemValues(0, 0)));
+        if (income != 0) EnterWhereEmpty(0, kIncome, std::to_string(income));
     }
 
     // A payout goes to an account of the same person, whoever that is by now, unless the planner
