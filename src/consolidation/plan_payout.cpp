@@ -223,7 +223,8 @@ int PayoutYear(std::span<const double> payout) {
 int ClosingYear(std::span<const double> payout) {
     double percent = NotNegative(payout[PayoutField::LumpSum]);  // amounts stand below 0
     for (const int row : PayoutField::Receivers) percent += NotNegative(payout[row + 1]);
-    return percent < 100 ? 0 : PayoutYear(payout);
+    constexpr double kAll = 99.9999;  // three shares can miss 100 by a rounding
+    return percent < kAll ? 0 : PayoutYear(payout);
 }
 
 PlanPayout ReadPayout(const SetWork& work, int item) {
