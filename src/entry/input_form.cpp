@@ -302,7 +302,8 @@ bool InputForm::LeaveSet() {
     return true;
 }
 
-// Required distributions begin at 70: another year that was entered doesn't stay without a word.
+// Required distributions begin at 70 1/2: another year that was entered doesn't stay without a
+// word.
 void InputForm::FollowAgeOfOwner() {
     const int row = FirstWithdrawalRow(set_.SetType());
     const std::string chosen = GetEntryText(set_.ItemTexts[0], row);
