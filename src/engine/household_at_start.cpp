@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "consolidation/plan_withdrawals.h"
-#include "core/household.h"
+#include "core/personal_dates.h"
 #include "core/retirement_terms.h"
 #include "core/tables/state_losses.h"
 #include "engine/recalc.h"
@@ -195,8 +195,7 @@ class HouseholdGathering {
             const int code = RoundToInt(move_.Old(setLine, PersonalTerm::WithdrawalCode));
             if (record.SetType != Line::Ira || !CountsFromFirstWithdrawal(code)) continue;
             const Person owner = OwnerOf(plan_, record.Dsi);
-            const double retirement = DateOf(plan_, PersonalDate::BirthYear, owner) +
-                                      DateOf(plan_, PersonalDate::RetirementAge, owner);
+            const double retirement = RetirementYear(plan_, owner);
             if (retirement >= move_.FirstYear) continue;
             for (int profile = Profile::Retirement; profile < Profile::Count; ++profile) {
                 FilledEntries entries(plan_.SetLineTexts(setLine));
@@ -212,15 +211,14 @@ class HouseholdGathering {
     // What nobody has entered follows from the first year of the plan: with the move, people would
     // become younger, or live longer.
     void AddAssumedDates() {
-        const int entered = plan_.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
         const bool forTwo = HasSpouse(plan_);
         for (const Person person : EachPerson) {
-            const int second = static_cast<int>(person);
-            const bool isKnown = move_.Old(entered, PersonalDate::BirthYear + second) != 0;
+            const bool isKnown = EnteredDate(plan_, PersonalDate::BirthYear, person) != 0;
             if (person == Person::Spouse && !forTwo && !isKnown) continue;
             for (const int field : {PersonalDate::BirthYear, PersonalDate::LifeExpectancy}) {
-                if (move_.Old(entered, field + second) != 0) continue;
-                Add(Line::PersonalDates, field + second, DateOf(plan_, field, person));
+                if (EnteredDate(plan_, field, person) != 0) continue;
+                Add(Line::PersonalDates, field + static_cast<int>(person),
+                    DateOf(plan_, field, person));
             }
         }
     }
