@@ -159,14 +159,12 @@ bool IsForMarried(const Plan& plan) {
     return FirstYearMarried(plan) <= plan.PlanYears();
 }
 
-// The length counts the spouse's years whatever return the couple files, but not assumed ones of
-// somebody who files apart and is no part of the plan.
+}  // namespace
+
 bool HasKnownSpouse(const Plan& plan) {
     return HasSpouse(plan) ||
            (IsForMarried(plan) && EnteredDate(plan, PersonalDate::BirthYear, Person::Spouse) != 0);
 }
-
-}  // namespace
 
 int ExpectedPlanYears(const Plan& plan) {
     const auto lastYear = [&](Person person) {

@@ -70,6 +70,10 @@ class HouseholdChange {
     const std::vector<PlanStart> following_;
 };
 
+// The spouse's years count whatever return the couple files, but not assumed ones of somebody who
+// files apart and is no part of the plan.
+bool HasKnownSpouse(const Plan& plan);
+
 // Years from the first one to that of the last expected death, also the spouse's when there is one.
 // Can lie outside what a plan can have.
 int ExpectedPlanYears(const Plan& plan);

@@ -4,6 +4,7 @@
 
 #include "core/household.h"
 #include "core/report_options.h"
+#include "engine/plan_parameters.h"
 #include "platform/number.h"
 #include "platform/text.h"
 
@@ -78,7 +79,7 @@ void ReportYears::PickMilestones() {
     const int retirement =
         std::min(std::max(yearOfAge(PersonalDate::RetirementAge, retiring), first_ + 2), last_ - 2);
     int end = lastYear(Person::Client);
-    if (HasSpouse(plan_)) end = std::max(end, lastYear(Person::Spouse));  // else only assumed dates
+    if (HasKnownSpouse(plan_)) end = std::max(end, lastYear(Person::Spouse));
     Place({first_, first_ + 1, retirement, retirement + 1, std::min(end, last_)});
 }
 

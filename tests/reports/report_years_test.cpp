@@ -80,6 +80,14 @@ TEST_F(ReportYearsTest, PickTheYearsThatMatter) {
     ReportYears single(Household);
     single.PickMilestones();
     EXPECT_THAT(First(single), ElementsAre("2017", "2018", "2020", "2021", "2034", ""));
+    // Whoever files apart can have one all the same.
+    StoreParameters(Household, results,
+                    {{Line::TaxFilingStatus, 1, "M"},
+                     {Line::PersonalDates, PersonalDate::BirthYear + 1, "1955"},
+                     {Line::PersonalDates, PersonalDate::LifeExpectancy + 1, "90"}});
+    ReportYears apart(Household);
+    apart.PickMilestones();
+    EXPECT_THAT(First(apart), ElementsAre("2017", "2018", "2020", "2021", "2044", ""));
 
     Household.ResetPlan(2);
     Household.SetFirstPlanYear(2017);
