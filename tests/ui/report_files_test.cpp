@@ -166,6 +166,22 @@ TEST_F(ReportFilesTest, GivesAFileTheKindThatIsChosen) {
     }
 }
 
+// The program itself says "saved as Smith".
+TEST_F(ReportFilesTest, FindsAFileByItsNameWhereAllAreOfOneKind) {
+    Disk.Replace(FileOf("Smith.zin"), "");
+    Disk.Replace(FileOf("Notes"), "");
+    const auto open = [&](const char* name, const char* filter) {
+        InNextWindow([&](QWidget& window) {
+            auto* edit = window.findChild<QLineEdit*>();
+            edit->setText(name);
+            QTest::keyClick(edit, Qt::Key_Return);
+        });
+        return CommonDialogs().AskOpenFile("Open...", Folder.Name(), filter);
+    };
+    EXPECT_EQ(open("Smith", "Plans (*.zin)|*.zin"), FileOf("Smith.zin"));
+    EXPECT_EQ(open("Notes", "Plans (*.zin)|*.zin|All Files (*.*)|*.*"), FileOf("Notes"));
+}
+
 TEST_F(ReportFilesTest, KeepsTheOfferedEndingAmongAllFiles) {
     CommonDialogs windows;
     Workplace work{*this, Document, Results, windows};

@@ -144,8 +144,15 @@ void MessageWindows::ShowProgress(double share) {
 
 std::optional<Path> CommonDialogs::AskOpenFile(std::string_view title, const Path& folder,
                                                std::string_view filter) {
-    return PathOf(QFileDialog::getOpenFileName(WindowInFront(), Shown(title), NameOf(folder),
-                                               FiltersOf(filter)));
+    QFileDialog window(WindowInFront(), Shown(title), NameOf(folder), FiltersOf(filter));
+    window.setFileMode(QFileDialog::ExistingFile);
+    // Where all files are of one kind, "Smith" is enough.
+    const std::vector<std::string> parts = Split(filter, '|');
+    if (parts.size() == 2 && parts[1].starts_with("*.") && parts[1].rfind('*') == 0) {
+        window.setDefaultSuffix(Shown(parts[1].substr(2)));
+    }
+    if (window.exec() != QDialog::Accepted) return std::nullopt;
+    return PathOf(window.selectedFiles().value(0));
 }
 
 std::optional<Path> CommonDialogs::AskSaveFile(std::string_view title, const Path& folderOrFile,
