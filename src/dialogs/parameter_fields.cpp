@@ -241,7 +241,11 @@ void FillHorizonDefaults(Workplace& work, ParameterPanel& panel, bool couple) {
     };
     for (const ParameterEntry& entry : CompleteDates(work.Document.Open(), answers, couple)) {
         const bool wasOpen = LeadingNumber(answers(entry.Line, entry.EntryIndex)) == 0;
-        if (wasOpen) panel.AssumedFor[entry.EntryIndex] = birthOf(entry.EntryIndex);
+        if (wasOpen) {
+            panel.AssumedFor[entry.EntryIndex] = birthOf(entry.EntryIndex);
+        } else {
+            panel.AssumedFor.erase(entry.EntryIndex);  // it comes from what the planner entered
+        }
         panel.SetText(entry.Line, entry.EntryIndex, entry.Text);
     }
 }
