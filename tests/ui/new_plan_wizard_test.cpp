@@ -285,6 +285,23 @@ TEST_F(WizardTest, AssumedAgesFollowACorrectedDateOfBirth) {
               std::to_string(Work.Station.LifeExpectancy.ExpectedAge(Person::Client, 2017 - 1980)));
 }
 
+// While a message is open, nothing in the window below has the focus.
+TEST_F(WizardTest, AsksTheNextQuestionAfterAMessage) {
+    Planner.OnShow = [](const auto&) {
+        if (QWidget* focus = QApplication::focusWidget()) focus->clearFocus();
+    };
+    InNextWindow([&](QWidget& window) {
+        for (const char* name : {"Our Plan", "Berg", "Anna", "Carl"}) Answer(window, name);
+        ButtonOf(window, "Next")->click();
+        Answer(window, "M");
+        EXPECT_TRUE(Planner.Said("do not have Joint filing status"));
+        EXPECT_EQ(window.focusWidget()->accessibleName(), "How many tax dependents are there?");
+        Planner.Answers = {zintra::Answer::Yes};
+        ButtonOf(window, "Cancel")->click();
+    });
+    EXPECT_FALSE(RunNewPlanWizard(Work));
+}
+
 TEST_F(WizardTest, ChecksEachAnswerAndSumsThemUp) {
     const auto refuses = [&](QWidget& window, const char* answer, const char* reason) {
         const QWidget* field = window.focusWidget();

@@ -458,9 +458,10 @@ bool FieldPanel::FocusFrom(int row) {
 }
 
 void FieldPanel::GoOn() {
-    if (!IsAnswered(Current())) return;
-    const bool ends = rows_[static_cast<std::size_t>(Current())].Spec.EndsEntry;
-    if (!ends && (FocusFrom(Current() + 1) || AskNext())) return;
+    const int current = Current();  // a message may take the focus away for a moment
+    if (!IsAnswered(current)) return;
+    const bool ends = rows_[static_cast<std::size_t>(current)].Spec.EndsEntry;
+    if (!ends && (FocusFrom(current + 1) || AskNext())) return;
     OnEnd ? OnEnd() : Move(1);
 }
 
