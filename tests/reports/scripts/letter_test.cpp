@@ -409,8 +409,9 @@ TEST(LettersOfAnyHousehold, FitTheirReaders) {
         {apart + pay,
          "",
          kBase,
-         {"Dear Ann and Bob", "You file separate tax returns", "pass to Bob"},
-         {}},
+         {"Dear Ann and Bob", "You file separate tax returns", "pass to Bob",
+          "We can show you what would happen if Ann could no longer work"},
+         {}},  // the plan ends with her death, and has no scenario for him
         {apart + pay, "GUIDE03.RSP", kBase, {"Dear Ann and Bob", "If Bob died first"}, {}},
         {apart + pay,
          "",
