@@ -145,12 +145,16 @@ TEST(CapitalNeedsReports, AdviseToSaveWhereThereIsNoPayToInsure) {
         bool Insures;
     } cases[] = {
         {retired, Profile::ClientDisability, false},
-        {Couple + job, Profile::SpouseDisability, false},
+        {Couple + job + "163|Travel\n|163|Expenses in 2017|20000\n", Profile::SpouseDisability,
+         false},
         {Couple + job, Profile::ClientDisability, true},
         {Couple + "|24|Year of Client's Disability|2017\n" + job, Profile::ClientDisability, true}};
     for (const auto& [sets, profile, insures] : cases) {
         SCOPED_TRACE(sets + std::to_string(profile));
-        ComputedPlan plan(sets + "163|Food\n|163|Expenses in 2017|70000\n", 2017, 20);
+        ComputedPlan plan(sets +
+                              "163|Food\n|163|Expenses in 2017|52000\n"
+                              "106|Pension\n|106|Benefits in 2025|50000\n",
+                          2017, 20);
         plan.Results.SelectAlternative(profile);
         const std::string amounts = PageOf(plan, 13);
         const std::string recommendation = PageOf(plan, 14);

@@ -1,6 +1,7 @@
 #include "analysis/needs/capital_needs.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "analysis/needs/household.h"
 #include "analysis/needs/saving.h"
@@ -171,6 +172,7 @@ class Recommendation {
     void AddWhatIsStillLacking();
     Deposits DuringDisability() const;
     double PayBeforeDisability() const;
+    double InsurableIncome() const;
 
     Deposits MonthlySaving(double monthly = 0) const {
         return {1, savingYears_, monthly * kMonths, savingGrowth_};
@@ -252,7 +254,7 @@ void Recommendation::AddAmountsNeeded() {
         if (Cell(PlanCell::PayBeforeDisability) < 1) return;
         const SavingResult income = Ask({SavingBlock::Today, DuringDisability(), {}},
                                         PlanCell::ShortageWithDisabilityIncome);
-        if (income.FirstTested > firstTested_) return;
+        if (income.FirstTested > firstTested_ || income.Amount > InsurableIncome()) return;
         Cell(PlanCell::MonthlyDisabilityIncomeNeeded) = income.Amount / kMonths;
     } else if (IsAboutDeath(profile_)) {
         Cell(PlanCell::SumNeededAtDeath) =
@@ -323,6 +325,19 @@ double Recommendation::PayBeforeDisability() const {
     return 0;
 }
 
+// What policies could still pay a year: all of a person's together keep to a limit. Where none pays
+// any more, the income has to come from elsewhere.
+double Recommendation::InsurableIncome() const {
+    const int event = AtEvent();
+    if (LastYearOfDisabilityBenefits(plan_, Disabled()) < event) {
+        return std::numeric_limits<double>::max();
+    }
+    // Who only begins to earn later has no pay yet that could set the limit.
+    const double limit = DisabilityBenefitLimit(plan_, Disabled(), event);
+    return NotNegative((limit > 0 ? limit : Cell(PlanCell::PayBeforeDisability)) -
+                       table_[event][Need::DisabilityBenefits]);
+}
+
 // What the planner has settled is shown as long as it is enough. Where both amounts are settled
 // there is no question left: then it is shown in any case.
 SavingResult Recommendation::AnswerForRetirement() {
@@ -386,14 +401,18 @@ SavingResult Recommendation::AnswerForDisability() {
     }
     const Saving question{SavingBlock::Scenario, insured, saving};
     const SavingResult needed = savingAsEntered_ > 0 ? SolveFrom(question) : plan.Solve(question);
-    Cell(PlanCell::RecommendedMonthlyDisabilityIncome) = needed.Amount / kMonths;
-    if (needed.Enough() || savingAsEntered_ > 0) return needed;
+    const double most = InsurableIncome();
+    if (needed.Amount <= most && (needed.Enough() || savingAsEntered_ > 0)) {
+        Cell(PlanCell::RecommendedMonthlyDisabilityIncome) = needed.Amount / kMonths;
+        return needed;
+    }
 
-    // Money lacks before the disability: insure what is needed then, and save for the rest.
+    // Money lacks before the disability, or more of it than policies pay: insure what is needed
+    // then, as far as they go, and save for the rest.
     const double share = Cell(PlanCell::ShareOfPayNeededAfterADisability) / 100;
-    const double need = share * pay;
-    Cell(PlanCell::RecommendedMonthlyDisabilityIncome) = need / kMonths;
-    insured.Amount = need;
+    insured.Amount = std::min(needed.Enough() ? needed.Amount : share * pay, most);
+    Cell(PlanCell::RecommendedMonthlyDisabilityIncome) = insured.Amount / kMonths;
+    if (savingAsEntered_ > 0) return plan.Simulate({SavingBlock::Scenario, insured, saving});
     return saveBeside(insured);
 }
 

@@ -316,6 +316,28 @@ TEST(CapitalNeeds, RecommendedAmountsCloseTheGapInThePlanItself) {
     }
 }
 
+// Policies pay up to the limit alone. What lacks beyond it is to be saved, and still is when the
+// recommended policy is part of the plan.
+TEST(CapitalNeeds, RecommendsNoMoreDisabilityInsuranceThanPays) {
+    const std::string household = kWorkingCouple + "163|Travel\n|163|Expenses in 2017|40000\n";
+    const auto answersWith = [&](const std::string& policy) {
+        ComputedPlan plan(household + policy, 2017, 30);
+        plan.Results.SelectAlternative(Profile::ClientDisability);
+        ComputationResults& results = plan.Results.Results();
+        EXPECT_EQ(Answer(results, PlanCell::MonthlyDisabilityIncomeNeeded), 0)
+            << "insurance alone can't close the gap";
+        return std::pair(Answer(results, PlanCell::RecommendedMonthlyDisabilityIncome),
+                         Answer(results, PlanCell::RecommendedMonthlySaving));
+    };
+    const auto [income, saving] = answersWith("");
+    EXPECT_EQ(income, 90000 / 12);
+    EXPECT_GT(saving, 100);
+    const auto [further, savingBeside] =
+        answersWith("72|Policy\n|72|Yearly Benefit in 2017|90000\n|169|Premium in 2017|1\n");
+    EXPECT_EQ(further, 0);
+    EXPECT_NEAR(savingBeside, saving, 0.02 * saving);
+}
+
 // Cents and dollars can't be told apart in amounts as large as a mistyped rate makes them.
 TEST(CapitalNeeds, AnswersHoweverLargeAmountsGrow) {
     const std::string young = Replace(Couple, "6/14/1960", "6/14/1990");
