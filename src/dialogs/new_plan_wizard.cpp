@@ -31,6 +31,11 @@ bool IsNumber(std::string_view text) {
 bool IsWholeNumber(std::string_view text) {
     return IsNumber(text) && text.find('.') == text.npos;
 }
+bool IsRate(std::string_view text) {  // with or without its percent sign
+    text = Trim(text);
+    if (text.ends_with('%')) text.remove_suffix(1);
+    return IsNumber(text);
+}
 
 constexpr int NoMark = -1;
 constexpr int ColorOfGrade(Grade grade) {
@@ -99,9 +104,9 @@ class TaxPanel : public ParameterPanel {
                                            : "Please enter the number of dependents as a whole "
                                              "number, such as 2.";
             case Line::TaxInflationRate:
-                return IsNumber(text) ? ""
-                                      : "Please enter the rate as a number in percent, such as "
-                                        "2.5.";
+                return IsRate(text) ? ""
+                                    : "Please enter the rate as a number in percent, such as "
+                                      "2.5.";
             case Line::PersonalDates:
                 return field.Shown == FieldSpec::Kind::Date ? CheckBirthDate(text)
                        : IsWholeNumber(text)                ? ""

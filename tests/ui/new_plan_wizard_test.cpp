@@ -319,7 +319,7 @@ TEST_F(WizardTest, ChecksEachAnswerAndSumsThemUp) {
         Answer(window, "0");
         Answer(window, "");
         refuses(window, "2,5", "as a number");
-        Answer(window, "2.5");
+        Answer(window, "2.5%");
         refuses(window, "02/30/1970", "exceeds the actual days of that month");
         Answer(window, "3/15/1970");
         Answer(window, "1972");
@@ -347,6 +347,7 @@ TEST_F(WizardTest, ChecksEachAnswerAndSumsThemUp) {
     });
     ASSERT_TRUE(RunNewPlanWizard(Work));
     EXPECT_EQ(Household.SetDirectory(Line::DependentChild).Count, 1);
+    EXPECT_EQ(Household.GetLineValue(Line::TaxInflationRate, 1), 2.5);
 }
 
 TEST_F(WizardTest, ReportOfMissingInputLeadsToTheTickedFields) {
