@@ -423,7 +423,10 @@ class ScriptRunner {
 }  // namespace
 
 Path FolderOfScript(const ReportRun& run) {
-    return run.Request.Kind == ReportKind::Script ? run.Request.Script.parent_path() : Path();
+    const Path& script = run.Request.Script;
+    const bool isOwn = run.Request.Kind == ReportKind::Script &&
+                       !run.Household.Station().Disk.ShipsWithProgram(script);
+    return isOwn ? script.parent_path() : Path();
 }
 
 ScriptResult RunScript(ReportRun& run, const ReportScript& script) {

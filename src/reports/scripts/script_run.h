@@ -35,7 +35,7 @@ struct ScriptResult {
 };
 
 // Where the script lies that the planner has picked: what it names is looked for there first. Empty
-// for all others.
+// for those that ship, since the office's own texts replace the shipped ones.
 Path FolderOfScript(const ReportRun& run);
 
 // `run` is a fresh run of the report; the script prints into its output.

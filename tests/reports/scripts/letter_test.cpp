@@ -767,6 +767,12 @@ TEST_F(LetterReports, FindWhatLiesBesideTheirScript) {
                 testing::EndsWith("Dear Daniel\r\n\r\nof the office\r\nof the folder\r\n"));
     EXPECT_TRUE(stage.Desk.Planner.Said("99998S001a.TMP"));
 
+    // In the folder of the program lies what the office may have written anew.
+    write(disk.LinkDirectory, "GUIDE01.ASC", "Where {CLIENT} stands");
+    EXPECT_THAT(LetterText(stage.Household, stage.Results,
+                           {ReportKind::Script, 0, {}, disk.ProgramDirectory / "GUIDE01.RSP"}),
+                testing::EndsWith("Where Daniel stands\r\n"));
+
     stage.Desk.Options.SetupNumbers[SetupNumber::WordProcessor] = 12;
     LetterText(stage.Household, stage.Results, request);
     EXPECT_THAT(disk.Read(disk.WorkDirectory / "99998TRF.DOC"),
