@@ -466,6 +466,18 @@ TEST_F(ReportWindowTest, RefusesMarginsWithoutRoom) {
         ButtonOf(window, "OK")->click();
     });
     ButtonOf(*editor, "Page Setup")->click();
+    Planner.Shown.clear();
+    InNextWindow([&](QWidget& window) {
+        for (auto* margin : window.findChildren<QDoubleSpinBox*>()) {
+            if (margin->objectName().endsWith("Margin")) margin->setValue(5);
+        }
+        InNextWindow([&](QWidget& again) {
+            EXPECT_TRUE(Planner.Said("These margins leave no room"));
+            static_cast<QDialog&>(again).reject();
+        });
+        static_cast<QDialog&>(window).accept();
+    });
+    ButtonOf(*editor, "Print Setup")->click();
     ButtonOf(*editor, "Close")->click();
     EXPECT_EQ(Reports->Report()->Active().Print.LeftMargin, usual);
 }

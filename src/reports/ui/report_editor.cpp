@@ -68,6 +68,18 @@ std::optional<std::string> AskChoice(const char* caption, const std::vector<std:
     return choice->Text();
 }
 
+// Tells the planner when it isn't so.
+bool LeavesRoom(Workplace& work, const char* caption, const QSizeF& paper,
+                const QMarginsF& margins) {  // inches
+    constexpr double kLeastRoom = 2;
+    const QSizeF room = paper.shrunkBy(margins);
+    if (room.width() >= kLeastRoom && room.height() >= kLeastRoom) return true;
+    work.Station.Planner().Show(
+        "These margins leave no room for the report. Please choose smaller ones.", caption,
+        Icon::Warning);
+    return false;
+}
+
 }  // namespace
 
 ReportEditor::ReportEditor(Workplace& work, Workbook report, bool formatted, QWidget* owner)
@@ -146,10 +158,14 @@ void ReportEditor::Print() {
 void ReportEditor::SetUpPaper() {
     // This report may have been turned before; only what he turns here is for all reports.
     const QPageLayout before = printer_.pageLayout();
-    QPageSetupDialog window(&printer_, this);
-    window.setWindowTitle("Print Setup");
-    if (window.exec() != QDialog::Accepted) return;
-    const QPageLayout layout = printer_.pageLayout();
+    QPageLayout layout;
+    do {
+        QPageSetupDialog window(&printer_, this);
+        window.setWindowTitle("Print Setup");
+        if (window.exec() != QDialog::Accepted) return void(printer_.setPageLayout(before));
+        layout = printer_.pageLayout();
+    } while (!LeavesRoom(work_, "Print Setup", layout.fullRect(QPageLayout::Inch).size(),
+                         layout.margins(QPageLayout::Inch)));
     RememberPaper(work_, before, layout);
     const QMarginsF margins = layout.margins(QPageLayout::Inch);
     PrintSetup& setup = Content().Print;
@@ -221,20 +237,15 @@ void ReportEditor::SetUpPage() {
     auto* landscape = new QCheckBox("L&andscape");
     landscape->setChecked(setup.Landscape);
     layout->addRow("", landscape);
-    constexpr double kLeastRoom = 2;  // inches
     const QSizeF upright = printer_.pageLayout().pageSize().size(QPageSize::Inch);
-    const auto leavesRoom = [&](std::size_t first, std::size_t second, double size) {
-        return size - margins[first].Field->value() - margins[second].Field->value() >= kLeastRoom;
-    };
     const auto leaveRoom = [&] {
-        const QSizeF paper = landscape->isChecked() ? upright.transposed() : upright;
-        return leavesRoom(0, 1, paper.height()) && leavesRoom(2, 3, paper.width());
+        const auto size = [&](std::size_t margin) { return margins[margin].Field->value(); };
+        return LeavesRoom(work_, "Page Setup",
+                          landscape->isChecked() ? upright.transposed() : upright,
+                          {size(2), size(0), size(3), size(1)});
     };
     if (!Ask(form)) return;
     while (!leaveRoom()) {
-        work_.Station.Planner().Show(
-            "These margins leave no room for the report. Please choose smaller ones.", "Page Setup",
-            Icon::Warning);
         form.ShowModal();
         if (form.result() != QDialog::Accepted) return;
     }
