@@ -412,6 +412,8 @@ TEST_F(ReportOptionsTest, PrintsTheFootnotesOfTheOffice) {
             ShowPage(window, 1);
             FieldOf<QLineEdit>(window, "Report Footnote File*")
                 ->setText(QString::fromStdString(office.string()));
+            ButtonOf(window, "Open ")->click();
+            EXPECT_TRUE(Planner.Said("tick \"Save as system defaults\""));
             if (asDefault) FieldOf<QCheckBox>(window, "* Save as system &defaults  ")->click();
             ButtonOf(window, "OK")->click();
         });

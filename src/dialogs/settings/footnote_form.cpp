@@ -6,6 +6,7 @@
 #include "core/station/station.h"
 #include "platform/editor_text.h"
 #include "platform/error.h"
+#include "platform/file_names.h"
 #include "platform/text.h"
 #include "platform/ui/field_form.h"
 #include "platform/ui/fields.h"
@@ -61,9 +62,15 @@ bool EditFootnotes(Workplace& work, const std::string& entered) {
         work.Station.Planner().Show("Please enter Footnote file !", kTitle);
         return false;
     }
-    const std::optional<Path> file = disk.FindFootnotes(Utf8FromText(name));
+    const Path path = Utf8FromText(name);
+    const std::optional<Path> file = disk.FindFootnotes(path);
     if (!file) {
-        work.Station.Planner().Show("Footnote file could not be found !", kTitle);
+        // One in another folder may be there all the same: reading it tells what it needs.
+        if (IsPlainFileName(path.native())) {
+            work.Station.Planner().Show("Footnote file could not be found !", kTitle);
+        } else {
+            disk.ReadFootnotes(path);
+        }
         return false;
     }
     const std::string text = TextFromEditor(disk.TryRead(*file).value_or(""));
