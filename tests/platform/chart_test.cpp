@@ -253,9 +253,11 @@ TEST(ChartValues, ManyBarsAreStillLabelled) {
 
 TEST(ChartValues, SolidChartsKeepTheirNumbersApartFromEverySide) {
     for (const ChartType type : {ChartType::Bar3D, ChartType::HorizontalBar3D}) {
-        for (double elevation = 0; elevation <= 90; elevation += 15) {
-            for (const double rotation : {4.0, 75.0, 90.0, 200.0}) {
+        for (double elevation = 0; elevation <= 90; elevation += 10) {
+            for (const double rotation : {4.0, 30.0, 75.0, 90.0, 200.0, 300.0}) {
                 Chart chart = ChartWith(type, {{10, 20, 40, 30, 12, 17}, {5, 8, 9, 4, 7, 7}});
+                chart.Axes[Chart::Y2].Visible = true;  // on the far side, which is shorter
+                chart.Data.Groups = {{"2017 - 2019", 3}, {"2020 - 2022", 3}};
                 chart.View.Rotation = rotation;
                 chart.View.Elevation = elevation;
                 EXPECT_EQ(Collisions(Draw(chart), SameWidthForAll), "")

@@ -288,11 +288,16 @@ double SolidBox::UprightLength() const {
 }
 
 // Which labels of an upright edge in so many parts to show; 0 where no two would lie apart.
-int SolidBox::UprightStep(const ChartAxis& axis, std::size_t parts) const {
+int SolidBox::UprightStep(const ChartAxis& axis, std::size_t parts, bool atRight) const {
     const double line = ChartCanvas::LineHeight(axis.Font);
-    const double length = UprightLength();
-    if (!axis.Visible || length < line) return 0;
-    return NameStep(line, length / static_cast<double>(std::max<std::size_t>(parts, 1)));
+    const UprightEdge edge = OuterEdge(atRight);
+    const auto length = [&](double from, double to) {
+        return std::abs(camera_.Project(InBox(edge.X, to, edge.Deep)).Y -
+                        camera_.Project(InBox(edge.X, from, edge.Deep)).Y);
+    };
+    if (!axis.Visible || length(0, 1) < line) return 0;
+    const double part = 1 / static_cast<double>(std::max<std::size_t>(parts, 1));
+    return NameStep(line, std::min(length(0, part), length(1 - part, 1)));  // the far end
 }
 
 void SolidBox::UprightLabel(const ChartAxis& axis, const std::string& text, double height,
@@ -310,14 +315,14 @@ void SolidBox::UprightLabel(const ChartAxis& axis, const std::string& text, doub
 
 void SolidBox::UprightValues(const ChartAxis& axis, bool atRight) {
     const std::vector<double>& ticks = scale_->Ticks();
-    const auto step = static_cast<std::size_t>(UprightStep(axis, ticks.size() - 1));
+    const auto step = static_cast<std::size_t>(UprightStep(axis, ticks.size() - 1, atRight));
     for (std::size_t i = 0; i < ticks.size() && step > 0; i += step) {
         UprightLabel(axis, scale_->Label(ticks[i]), scale_->Share(ticks[i]), atRight, -1);
     }
 }
 
 void SolidBox::UprightNames(const ChartAxis& axis, const std::vector<std::string>& names) {
-    const auto step = static_cast<std::size_t>(UprightStep(axis, rows_));
+    const auto step = static_cast<std::size_t>(UprightStep(axis, rows_, false));
     for (std::size_t row = 0; row < names.size() && step > 0; row += step) {
         UprightLabel(axis, canvas_.Shortened(axis.Font, names[row], room_.Width * 0.3),
                      1 - RowShare(static_cast<double>(row)), false, static_cast<int>(row));
@@ -374,12 +379,14 @@ void SolidBox::AlongEdge(const ChartAxis& axis, const std::vector<std::string>& 
                    edge.Y + away.Y * ToLabel() + (std::abs(away.Y) > 0.2 ? line / 2 : 0)},
             .Stands = side};
         // Near a corner the names of another edge may stand already.
-        const bool free =
-            std::none_of(axisLabels_.begin(), axisLabels_.end(), [&](const ChartLabel& other) {
-                return canvas_.Bounds(other).Meets(canvas_.Bounds(label));
-            });
-        if (free) axisLabels_.push_back(std::move(label));
+        if (HasRoomFor(label)) axisLabels_.push_back(std::move(label));
     }
+}
+
+bool SolidBox::HasRoomFor(const ChartLabel& label) const {
+    return std::none_of(axisLabels_.begin(), axisLabels_.end(), [&](const ChartLabel& other) {
+        return canvas_.Bounds(other).Meets(canvas_.Bounds(label));
+    });
 }
 
 void SolidBox::MakeGroups(double front) {
@@ -393,12 +400,18 @@ void SolidBox::MakeGroups(double front) {
         const ChartSpot at = placeOf(before + rows / 2);
         const double width = std::abs(placeOf(before + rows).X - placeOf(before).X);
         before += rows;
-        axisLabels_.push_back(
-            {.Part = ChartPart::Axis,
-             .Text = canvas_.Shortened(font, group.Name, width),
-             .Font = font,
-             .At = {at.X, at.Y + ToLabel() + 1.5 * ChartCanvas::LineHeight(Axis(Chart::X).Font) +
-                              ChartCanvas::LineHeight(font) / 2}});
+        ChartLabel label{
+            .Part = ChartPart::Axis,
+            .Text = canvas_.Shortened(font, group.Name, width),
+            .Font = font,
+            .At = {at.X, at.Y + ToLabel() + 1.5 * ChartCanvas::LineHeight(Axis(Chart::X).Font) +
+                             ChartCanvas::LineHeight(font) / 2}};
+        // Along a slanting edge the names of its rows reach further down.
+        constexpr int kMostLines = 4;
+        for (int i = 0; i < kMostLines && !HasRoomFor(label); ++i) {
+            label.At.Y += ChartCanvas::LineHeight(font);
+        }
+        if (HasRoomFor(label)) axisLabels_.push_back(std::move(label));
     }
 }
 

@@ -69,7 +69,8 @@ class SolidBox {
     };
     UprightEdge OuterEdge(bool atRight) const;
     double UprightLength() const;
-    int UprightStep(const ChartAxis& axis, std::size_t parts) const;
+    int UprightStep(const ChartAxis& axis, std::size_t parts, bool atRight) const;
+    bool HasRoomFor(const ChartLabel& label) const;
     void MakeAxisLabels();
     void UprightLabel(const ChartAxis& axis, const std::string& text, double height, bool atRight,
                       int row);
