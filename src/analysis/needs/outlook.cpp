@@ -39,6 +39,8 @@ MoneyOutlook OutlookOf(const ComputationResults& results, int planCase) {
     if (outlook.SumToday > 0) {
         outlook.SavingAMonth = cell(PlanCell::MonthlySavingNeeded);
         outlook.SavingGrowth = cell(PlanCell::YearlyGrowthOfSaving);
+        const bool isEvent = cell(PlanCell::KindOfScenario) != 0;
+        outlook.SavingAsPlanned = isEvent ? 0 : cell(PlanCell::MonthlySavingAsEntered);
         outlook.ShortInSpiteIn = year(PlanCell::ShortageWithMonthlySaving);
         outlook.ShortInSpiteBy = cell(PlanCell::ShortageWithMonthlySaving + 1);
     }

@@ -16,8 +16,9 @@ struct MoneyOutlook {
     double LackingInTheEnd = 0;
     double LeftInOtherPlans = 0;  // that pay nothing for it: company plans count when they pay out
     int LastSavingYear = 0;       // of the savings that would close a gap
-    double SavingAMonth = 0;      // 0 without a gap, like the next three
+    double SavingAMonth = 0;      // 0 without a gap, like the next four
     double SavingGrowth = 0;      // percent a year
+    double SavingAsPlanned = 0;   // a month, that the planner has settled on
     double SumToday = 0;          // that would close it as well
     int ShortInSpiteIn = 0;       // the worst year before the monthly savings are enough
     double ShortInSpiteBy = 0;

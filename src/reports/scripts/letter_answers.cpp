@@ -204,6 +204,8 @@ void Answers::AddSavings() {
     const double spent =
         InFirstYear(Line::CashOutflowBeforeManagement) - InFirstYear(Line::TotalIncomeTax);
     AddAmount("SAVEMONTHLY", outlook_.SavingAMonth);
+    AddAmount("SAVEPLANNED", outlook_.SavingAsPlanned);
+    AddAmount("SAVEBEYONDPLANNED", NotNegative(outlook_.SavingAMonth - outlook_.SavingAsPlanned));
     AddText("SAVEGROWING", outlook_.SavingGrowth > 0
                                ? ", growing by " + DecimalText(outlook_.SavingGrowth) + "% a year,"
                                : "");
