@@ -226,6 +226,22 @@ TEST(DeductionOfBothReturns, DependsOnTheTaxInAll) {
     }
 }
 
+// Minnesota lets gifts be deducted beside the standard deduction alone.
+TEST(DeductionOfBothReturns, LetsNobodyPayMoreForAGift) {
+    for (const char* wages : {"60000", "110000"}) {
+        double before = 1e9;
+        for (int gifts = 8000; gifts <= 18000; gifts += 500) {
+            ComputedPlan plan(
+                Couple + "|19|State Tax Code for 2017|151\n76|Pay\n|76|Wages in 2017|" + wages +
+                    "\n136|Church\n|136|Gifts in 2017|" + std::to_string(gifts) + "\n",
+                2017, 1);
+            const double tax = plan.At(Line::TotalIncomeTax, 1);
+            EXPECT_LE(tax, before + 1) << wages << ' ' << gifts;
+            before = tax;
+        }
+    }
+}
+
 // Where the state's tax comes to just as much as the federal standard deduction, the two kinds
 // can't be told apart by their amounts.
 TEST(DeductionOfBothReturns, IsOfOneKindThoughBothAreWorthTheSame) {

@@ -25,7 +25,7 @@ constexpr Jurisdiction kJurisdictions[] = {
     {121, 121, "Maryland", "Maryland", Line::StateTax4, true, ComputeMarylandTax, true},
     {131, 131, "Illinois", "Illinois", Line::StateTax4, false, ComputeIllinoisTax},
     {141, 141, "Colorado", "Colorado", Line::StateTax3, true, ComputeColoradoTax},
-    {151, 151, "Minnesota", "Minnesota", Line::StateTax5, true, ComputeMinnesotaTax},
+    {151, 151, "Minnesota", "Minnesota", Line::StateTax5, true, ComputeMinnesotaTax, true},
     {161, 161, "South Carolina", "S. Carolina", Line::StateTax3, true, ComputeSouthCarolinaTax},
     {171, 171, "Delaware", "Delaware", Line::StateTax3, true, ComputeDelawareTax},
     {181, 181, "Arizona", "Arizona", Line::StateTax4, true, ComputeArizonaTax},

@@ -68,8 +68,9 @@ double FreeBenefits(const StateReturn& state, const LawTable& law) {
 }
 
 // Who takes the standard deduction still deducts half of larger gifts.
-double GiftsBesideStandardDeduction(const YearValues& year) {
-    return TakesItemizedDeductions(year) ? 0 : 0.5 * NotNegative(year[Line::CharityDeducted] - 500);
+double GiftsBesideStandardDeduction(const StateReturn& state) {
+    return ItemizesFederally(state) ? 0
+                                    : 0.5 * NotNegative(state.Year[Line::CharityDeducted] - 500);
 }
 
 // --- Minimum tax -----------------------------------------------------------------------------
@@ -77,7 +78,7 @@ double GiftsBesideStandardDeduction(const YearValues& year) {
 // Schedule M1MT allows fewer deductions than the federal minimum tax.
 double MinimumTax(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
-    const double deductions = TakesItemizedDeductions(year)
+    const double deductions = ItemizesFederally(state)
                                   ? MortgageInterestAmt(year, state.Household()) +
                                         year[Line::OtherDeductionsCash] +
                                         year[Line::OtherDeductionsNoncash]
@@ -164,7 +165,7 @@ void ComputeMinnesotaTax(StateReturn& state) {
     year[kTaxesAddedBack] = IncomeAndSalesTaxesDeducted(state, year[kMoreTaxesAddedBack]);
     year[kAdjustments] = UsualAdditions(state) - UsualSubtractions(state) + year[kEnteredIncome] +
                          year[Line::LumpSumGainAt20] - SubtractionFrom65(state) -
-                         FreeBenefits(state, law) - GiftsBesideStandardDeduction(year) -
+                         FreeBenefits(state, law) - GiftsBesideStandardDeduction(state) -
                          EducationPlansOfTaxpayers(state, law);
     year[kTaxableIncome] =
         NotNegative(year[kFederalIncome] + year[kTaxesAddedBack] + year[kAdjustments]);
