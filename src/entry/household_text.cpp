@@ -28,7 +28,7 @@ class HouseholdReader {
             plan_.SetFirstPlanYear(Number(fields[1]));
         } else if (fields.size() == 2) {
             StoreSet();
-            set_.Open(Number(fields[0]), 0);
+            set_.Open(SetType(fields[0]), 0);
             title_ = fields[1];
         } else if (fields.size() == 4 && fields[0].empty() && !title_.empty()) {
             Enter(Number(fields[1]), fields[2], fields[3]);
@@ -52,6 +52,11 @@ class HouseholdReader {
 
   private:
     static int Number(const std::string& text) { return RoundToInt(LeadingNumber(text)); }
+    static int SetType(const std::string& text) {
+        const int setType = Number(text);
+        if (setType < 1 || setType >= InputLineCount) Refuse("there are no sets of type " + text);
+        return setType;
+    }
 
     void Enter(int line, const std::string& caption, const std::string& entry) {
         const int item = FindItem(line);

@@ -66,6 +66,7 @@ TEST(SampleHousehold, NamesTheLineOfAMistake) {
          {Case{"26\tChecking\n\t26\tBalance\t5", "line 2: line 26 has no row \"Balance\""},
           {"26\tChecking\n\t27\tBalance\t5", "line 2: the set has no item on line 27"},
           {"26\tChecking\n\t26\tBalance at Start of Plan\t5k", "Balance at Start of Plan: 5k"},
+          {"457\tState Tax", "line 1: there are no sets of type 457"},
           {"\t26\tBalance at Start of Plan\t5", "line 1: neither a set nor an entry"}}) {
         try {
             EnterHousehold(plan, text);
