@@ -978,5 +978,20 @@ TEST_F(InputFormTest, OpensEveryKindOfSet) {
     for (const auto& box : Station.Planner.Shown) ADD_FAILURE() << box.Title << ": " << box.Text;
 }
 
+// Its forms share rows with loans, which the household pays back itself.
+TEST_F(InputFormTest, ExplainsANoteAsMoneyThatComesIn) {
+    InputForm form(Household, Line::NotesReceivable);
+    for (std::size_t option = 0; option < form.Options().size(); ++option) {
+        if (form.Options()[option].Hidden) continue;
+        ASSERT_TRUE(form.SelectOption(static_cast<int>(option)));
+        for (std::size_t row = 0; row < form.Rows().size(); ++row) {
+            if (form.Rows()[row].Hidden) continue;
+            ASSERT_TRUE(form.SelectRow(static_cast<int>(row)));
+            EXPECT_THAT(form.HelpLine() + form.QuickHelp().Text, testing::Not(HasSubstr("loan")))
+                << form.Rows()[row].Label;
+        }
+    }
+}
+
 }  // namespace
 }  // namespace zintra
