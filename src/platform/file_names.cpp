@@ -51,11 +51,12 @@ bool OnDisk(const Path& path) {
 // Entries of a folder that the name means, the one spelled alike first.
 std::vector<Path> Candidates(const Path& folder, const Path& name) {
     std::vector<Path> found;
+    const std::string wanted = Folded(name.native());
     std::error_code error;
     std::filesystem::directory_iterator entry(folder.empty() ? Path(".") : folder, error);
     for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
         const Path entryName = entry->path().filename();
-        if (entryName != name && SameFileName(entryName.native(), name.native())) {
+        if (entryName != name && Folded(entryName.native()) == wanted) {
             found.push_back(folder / entryName);
         }
     }

@@ -1,5 +1,7 @@
 #include "reports/scripts/script_files.h"
 
+#include <filesystem>
+
 #include "platform/editor_text.h"
 #include "platform/file_names.h"
 #include "platform/text.h"
@@ -17,8 +19,10 @@ std::optional<Path> FindScriptFile(const Files& disk, std::string_view name,
     if (plain.find('.') == plain.npos) plain += extension;
     for (const Path& folder :
          {first, disk.LinkDirectory, disk.WorkDirectory, disk.ProgramDirectory}) {
+        if (folder.empty()) continue;
         const Path file = disk.Locate(folder / Utf8FromText(plain));
-        if (!folder.empty() && disk.FileExists(file)) return file;
+        std::error_code ignored;
+        if (std::filesystem::is_regular_file(file, ignored)) return file;
     }
     return std::nullopt;
 }
