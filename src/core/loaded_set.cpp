@@ -248,7 +248,8 @@ void LoadedSet::StoreItem(int item) {
     const int common = CommonSetLine(item);
     if (common != 0) FallBackOnCommonData(item, common);
 
-    const bool renamed = item == 0 && common != 0 && CurrentSetTitle != plan_.SetLine(common).Notes;
+    const bool renamed = item == 0 && common != 0 && !CurrentSetTitle.empty() &&
+                         CurrentSetTitle != plan_.SetLine(common).Notes;
     const bool shared = common != 0 && ItemTexts[item].empty() && !renamed;
     const int setLine = PrepareSetLine(entry, shared);
     if (item == 0) {

@@ -71,6 +71,7 @@ const std::string& MeaningInState(const Plan& plan, int stateInput) {
 // How well a kind fits what the planner looks for: 0 not at all, highest when it has that name or
 // begins with it and has little more.
 int FitOf(const std::string& name, const std::string& explanation, const std::string& wanted) {
+    if (wanted.empty()) return 1;
     const std::string lower = LowerCase(name);
     if (lower.starts_with(wanted)) return 1000 - static_cast<int>(lower.size());
     if (lower.find(wanted) != std::string::npos) return 2;

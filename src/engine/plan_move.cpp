@@ -63,7 +63,7 @@ bool IsOfOneYear(std::string_view entry) {
 }
 
 bool StartsFromRowAbove(std::string_view entry) {
-    return !entry.empty() && std::string_view("><%@").find(entry.front()) != std::string_view::npos;
+    return entry.find_first_of("><%@") != std::string_view::npos;
 }
 
 void MovedEntries::EnterExactly(int index, double value) {

@@ -41,7 +41,7 @@ double ExactEntry(double value);
 double RoundedEntry(double value);
 
 bool IsOfOneYear(std::string_view entry);
-// Starts from the row above it, which belongs to another year now.
+// Builds on the row above it, which belongs to another year now.
 bool StartsFromRowAbove(std::string_view entry);
 
 // An amount that a set gets as if the planner had entered it.

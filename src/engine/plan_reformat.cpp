@@ -74,7 +74,7 @@ std::vector<std::string> MovedReportYears(const PlanMove& move) {
     for (int i = 0; i < move.OldYears; ++i) {
         const std::size_t place = static_cast<std::size_t>(ReportOption::FirstYear + i);
         if (place >= plan.ReportOptions.size()) break;
-        const int year = RoundToInt(LeadingNumber(plan.ReportOptions[place]));
+        const int year = LeadingWhole(plan.ReportOptions[place]);
         usual &= year == plan.FirstPlanYear() + i;
         if (year >= move.FirstYear && year < move.FirstYear + move.Years) {
             chosen.push_back(year);
@@ -341,13 +341,8 @@ std::string NameOfEntries(const Plan& plan, int setLine) {
 
 // Balances of the new start are results. No death or disability has happened by then, whatever the
 // profile assumes.
-void ComputeUntil(Plan& plan, Computation& results, int profile, int firstYear) {
-    results.SelectAlternative(profile);
-    if (profile > Profile::Retirement) {
-        SetEventYearsOfRetirement(plan);
-        results.Forget();
-        results.Recalculate();
-    }
+void ComputeUntil(Computation& results, int profile, int firstYear) {
+    results.SelectAlternative(profile, false);
     if (results.Results().Complete) return;
     throw RuntimeError(
         ErrorNumber::InvalidCall,
@@ -424,7 +419,7 @@ void ReformatPlan(Plan& plan, Computation& results, int firstYear, int years) {
         active != Profile::CommonData && isExpected ? Profile::Retirement : Profile::CommonData;
     Reformatting reformatting({plan, start, firstYear, years}, results.Results());
     const auto compute = [&](int profile) {
-        if (later) ComputeUntil(plan, results, profile, firstYear);
+        if (later) ComputeUntil(results, profile, firstYear);
     };
     try {
         for (int profile = Profile::Count - 1; profile > Profile::Retirement; --profile) {
@@ -441,7 +436,10 @@ void ReformatPlan(Plan& plan, Computation& results, int firstYear, int years) {
         if (start != Profile::CommonData) reformatting.Prepare(alterations, Profile::Retirement);
         reformatting.Prepare(alterations, Profile::CommonData);
     } catch (const RuntimeError&) {
-        if (plan.ActiveProfile != active) results.SelectAlternative(active);
+        // Of a death or disability the plan was computed without the event.
+        if (plan.ActiveProfile != active || active > Profile::Retirement) {
+            results.SelectAlternative(active);
+        }
         throw;
     }
     if (plan.ActiveProfile != Profile::CommonData) results.SelectAlternative(Profile::CommonData);

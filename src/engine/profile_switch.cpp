@@ -16,9 +16,9 @@ const char* ProfileName(int profile) {
     return kNames[profile];
 }
 
-namespace {
+namespace {}  // namespace
 
-void SetEventYearsAsIn(Plan& plan, int profile) {
+void SetEventYears(Plan& plan, int profile) {
     const int never = plan.PlanYears() + 1;
     plan.EventYears.fill(never);
     if (profile == Profile::CommonData) return;
@@ -40,16 +40,6 @@ void SetEventYearsAsIn(Plan& plan, int profile) {
         }
         SetEvents(plan, person, events);
     }
-}
-
-}  // namespace
-
-void SetEventYears(Plan& plan) {
-    SetEventYearsAsIn(plan, plan.ActiveProfile);
-}
-
-void SetEventYearsOfRetirement(Plan& plan) {
-    SetEventYearsAsIn(plan, Profile::Retirement);
 }
 
 }  // namespace zintra

@@ -7,10 +7,8 @@ namespace zintra {
 
 const char* ProfileName(int profile);
 
-// The year indexes of retirement, disability and death in the active profile; all beyond the end of
-// the base plan.
-void SetEventYears(Plan& plan);
-// The same as if what the profile is about didn't happen: people retire and grow old.
-void SetEventYearsOfRetirement(Plan& plan);
+// The year indexes of retirement, disability and death as the profile has them; all beyond the end
+// of the plan in the base plan.
+void SetEventYears(Plan& plan, int profile);
 
 }  // namespace zintra

@@ -9,6 +9,7 @@
 #include "entry/derivation.h"
 #include "entry/evaluation.h"
 #include "entry/reevaluation.h"
+#include "platform/number.h"
 #include "platform/text.h"
 #include "tax/rate_tables.h"
 
@@ -67,11 +68,10 @@ void Computation::Recalculate() {
     DerivePlanInputs(plan_);
     const bool hasSpouse = IsForTwo(plan_);
     const int horizon = Horizon(hasSpouse);
-    const auto profile = static_cast<std::size_t>(plan_.CurrentProfile);
     const bool isCurrent = IsCurrent();
     const bool isComplete = results_.Complete && results_.Profile == plan_.CurrentProfile &&
                             results_.PlanCase == plan_.CurrentCase &&
-                            plan_.ProfileState[profile][1] >= horizon;
+                            plan_.ComputedYears() >= horizon;
     if (isCurrent && isComplete) return;
 
     planner.SetStatusText(0, "Recalculating...");
@@ -155,7 +155,7 @@ void Computation::ReportError(const RuntimeError& error) const {
 
 // --- Profiles -----------------------------------------------------------------------------------
 
-bool Computation::SelectAlternative(int profile) {
+bool Computation::SelectAlternative(int profile, bool withEvent) {
     Station& station = plan_.Station();
     if (IsAboutSpouse(profile) && !IsAboutSpouse(plan_.ActiveProfile) && !HasSpouse(plan_)) {
         const std::string message =
@@ -173,7 +173,7 @@ bool Computation::SelectAlternative(int profile) {
     plan_.CopyCommonData(profile);
     station.States.BuildStateSets(plan_, -1);  // a profile may live in another state
     DerivePlanInputs(plan_);
-    SetEventYears(plan_);
+    SetEventYears(plan_, withEvent ? profile : MinInt(profile, Profile::Retirement));
     if (profile != Profile::CommonData) {
         // Own entries go on from what the profile leaves of the year before: pay may have ended.
         ConsolidationRun(plan_).ReconsolidateAllSets();

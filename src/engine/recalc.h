@@ -37,8 +37,9 @@ class Computation {
     void Recalculate();
 
     // Makes a profile the active one and computes it. False, after a message, when the profile is
-    // about a spouse whom the plan hasn't.
-    bool SelectAlternative(int profile);
+    // about a spouse whom the plan hasn't. Without its event, people retire and grow old in a
+    // profile of a death or disability too.
+    bool SelectAlternative(int profile, bool withEvent = true);
 
     const ComputationResults& Results() const { return results_; }
     ComputationResults& Results() { return results_; }  // for the analyses that add their tables

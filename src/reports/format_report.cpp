@@ -222,8 +222,9 @@ void FormatReport::PrintDataSetRows(int code) {
         if (!HasAmount(values, years_.Decimals())) continue;
         MakeRoom(run_);
         const std::string& header = format_.HeaderLine(years_.Caption());
-        run_.Output.RptWriteText(header.empty() ? CaptionInGroup(run_, setLine, group_)
-                                                : TitleCased(run_, header));
+        run_.Output.RptWriteText(header.empty()
+                                     ? CaptionInGroup(run_, setLine, group_, run_.Page.YearIndexes)
+                                     : TitleCased(run_, header));
         WriteValues(values, years_.Decimals());
     }
 }

@@ -381,7 +381,8 @@ class OwnershipPage {
             registers_.Add({amount});
             if (RoundHalfUp(amount) == 0) continue;
             MakeRoomForRow();
-            WriteAmount(CaptionInGroup(run_, setLine, group_), amount);
+            WriteAmount(CaptionInGroup(run_, setLine, group_, std::array{ValuesIndex(row)}),
+                        amount);
         }
     }
 

@@ -43,22 +43,22 @@ std::string_view PartOn(int line) {
     return part == kParts.end() ? std::string_view() : part->Name;
 }
 
-bool HasAmount(const ReportRun& run, int setLine) {
-    return std::ranges::any_of(run.Page.YearIndexes, [&](int year) {
-        return RoundHalfUp(run.Household.GetSetLineValue(setLine, year)) != 0;
-    });
+bool HasAmount(const Plan& plan, int setLine, std::span<const int> years) {
+    return std::ranges::any_of(
+        years, [&](int year) { return RoundHalfUp(plan.GetSetLineValue(setLine, year)) != 0; });
 }
 
 }  // namespace
 
-std::string CaptionInGroup(const ReportRun& run, int setLine, std::span<const int> group) {
+std::string CaptionInGroup(const ReportRun& run, int setLine, std::span<const int> group,
+                           std::span<const int> years) {
     const Plan& plan = run.Household;
     const SetLineRecord& record = plan.SetLine(setLine);
     const std::string_view part = PartOn(record.Line);
     const auto showsOtherPart = [&](int code) {
         const int line = std::abs(code);
         return line != record.Line && !PartOn(line).empty() &&
-               HasAmount(run, plan.FindSetLine(line, record.Dsi));
+               HasAmount(plan, plan.FindSetLine(line, record.Dsi), years);
     };
     const std::string title = DataSetCaption(run, setLine);
     if (part.empty() || std::ranges::none_of(group, showsOtherPart)) return title;

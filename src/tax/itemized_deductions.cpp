@@ -112,7 +112,7 @@ double StateTaxRefund(const YearValues& year) {
 double TaxableStateTaxRefund(const YearValues& year) {
     const double deducted = year.Prior(Line::StateTaxDeducted) + year.Prior(Line::LocalTaxDeducted);
     // Until 1986 only what exceeds the standard deduction stands on the line.
-    const double standard = year.Year == 1987 ? 0 : year.Prior(Line::StandardDeduction);
+    const double standard = year.Year <= 1987 ? 0 : year.Prior(Line::StandardDeduction);
     const double aboveStandard = NotNegative(year.Prior(Line::AllowedDeductions) - standard);
     const double taxable = SmallerOf(StateTaxRefund(year), SmallerOf(deducted, aboveStandard));
     return taxable < 1 ? 0 : taxable;

@@ -148,11 +148,11 @@ void PayAmount(YearValues& year, double amount) {
 void ChooseDeductedTax(YearValues& year) {
     const double past = year.Prior(Line::StateTaxDue) + year.Prior(Line::LocalTaxDue);
     const double salesTax = year[Line::SalesTax] - past;
-    const bool takesSalesTax =
-        year.Year >= 2004 && year[Line::StateTaxPaid] + year[Line::LocalTaxPaid] < salesTax;
-    year[Line::SalesTaxDeducted] = takesSalesTax ? salesTax : 0;
     // Credits that a state pays out are no tax, and don't lower the other deductions.
-    year[Line::StateTaxDeducted] = takesSalesTax ? 0 : NotNegative(year[Line::StateTaxPaid]);
+    const double stateTax = NotNegative(year[Line::StateTaxPaid]);
+    const bool takesSalesTax = year.Year >= 2004 && stateTax + year[Line::LocalTaxPaid] < salesTax;
+    year[Line::SalesTaxDeducted] = takesSalesTax ? salesTax : 0;
+    year[Line::StateTaxDeducted] = takesSalesTax ? 0 : stateTax;
     year[Line::LocalTaxDeducted] = takesSalesTax ? 0 : year[Line::LocalTaxPaid];
 }
 

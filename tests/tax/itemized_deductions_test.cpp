@@ -172,9 +172,11 @@ TEST_F(Mortgage, ALoanOfTheYearCountsByItsInterest) {
 TEST(StateTaxRefund, IsIncomeAsFarAsItWasDeducted) {
     const struct {
         double Refund, Deducted, Itemized, Taxable;
+        int Year = 2017;
     } cases[] = {
-        {300, 4000, 15000, 300}, {300, 4000, 12900, 200}, {300, 4000, 12700, 0},
-        {300, 250, 15000, 250},  {1, 4000, 15000, 0},
+        {300, 4000, 2300, 300, 1986},  // what exceeds the standard deduction stood on the line
+        {300, 4000, 15000, 300},      {300, 4000, 12900, 200}, {300, 4000, 12700, 0},
+        {300, 250, 15000, 250},       {1, 4000, 15000, 0},
     };
     for (const auto& c : cases) {
         std::array<double, LineCount> before{};
@@ -183,6 +185,7 @@ TEST(StateTaxRefund, IsIncomeAsFarAsItWasDeducted) {
         before[Line::AllowedDeductions] = c.Itemized;
         before[Line::StandardDeduction] = 12700;
         YearValues year;
+        year.Year = c.Year;
         year.Before = before;
         EXPECT_EQ(TaxableStateTaxRefund(year), c.Taxable) << c.Refund << ' ' << c.Itemized;
     }

@@ -86,6 +86,13 @@ TEST(StateTaxPayment, CreditsPaidOutAreNoNegativeDeduction) {
     PayStateTax(year);
     EXPECT_EQ(year[Line::StateTaxPaid], -955);
     EXPECT_EQ(year[Line::StateTaxDeducted], 0);
+
+    // What was paid for the year before stays deducted, where there are no sales taxes.
+    YearValues before;
+    before[Line::StateTaxDue] = 300;
+    year.Before = before.Lines;
+    PayStateTax(year);
+    EXPECT_EQ(year[Line::SalesTaxDeducted], 0);
 }
 
 // --- Formulas --------------------------------------------------------------------------------

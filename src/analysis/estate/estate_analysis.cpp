@@ -27,7 +27,7 @@ WillType WillOfPlan(Plan& plan) {
 }
 
 int YearOfPlan(const Plan& plan) {
-    const int year = RoundToInt(LeadingNumber(plan.PlanStrings[PlanString::ReportYear]));
+    const int year = LeadingWhole(plan.PlanStrings[PlanString::ReportYear]);
     return IsYearOfPlan(plan, year) ? year : plan.FirstPlanYear();
 }
 

@@ -175,7 +175,7 @@ void Setup::Switch(int number, bool on) {
 }
 
 int Setup::StartYear() const {
-    const int year = RoundToInt(LeadingNumber(SetupStrings[SetupString::StartYear]));
+    const int year = LeadingWhole(SetupStrings[SetupString::StartYear]);
     return year == 0 ? ShippedTaxYear : year;
 }
 

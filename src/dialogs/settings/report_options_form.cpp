@@ -148,8 +148,10 @@ class OptionsSource : public FieldSource {
 
   private:
     std::string ChoiceOfNameCase(const std::string& option) const {
-        const int place = option.empty() ? work_.Station.Options.SetupNumbers[SetupNumber::NameCase]
-                                         : LetterPlace(NameCaseLetters, option);
+        const int last = static_cast<int>(NameCaseLetters.size()) - 1;  // as reports print it
+        const int ofSetup = work_.Station.Options.SetupNumbers[SetupNumber::NameCase];
+        const int place =
+            option.empty() ? std::clamp(ofSetup, 0, last) : LetterPlace(NameCaseLetters, option);
         const std::string letter = LetterAt(NameCaseLetters, std::to_string(place));
         return std::to_string(LetterPlace(kNameCaseChoices, letter));
     }

@@ -275,11 +275,11 @@ std::optional<FieldSource::Refusal> SetupSource::Store(const std::vector<FieldEn
     try {
         ChangeSetup(work_.Station, [&](Setup& setup) {
             for (const FieldEntry& change : changes) take(setup, change);
+            // Who asks for warnings again wants the list of missing input back that he once hid.
+            if (!hadWarnings && setup.IsOn(SetupNumber::InputWarnings)) {
+                SetMarker(work_.Station.Disk, Marker::NoInputReport, false);
+            }
         });
-        // Who asks for warnings again wants the list of missing input back that he once hid.
-        if (!hadWarnings && work_.Station.Options.IsOn(SetupNumber::InputWarnings)) {
-            SetMarker(work_.Station.Disk, Marker::NoInputReport, false);
-        }
     } catch (const RuntimeError& error) {
         const FieldEntry first = changes.empty() ? FieldEntry{} : changes.front();
         return Refusal{first.Number, first.Index,

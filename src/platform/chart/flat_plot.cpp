@@ -389,7 +389,7 @@ class FlatPlot {
         const ValueSpan& span = series.Spans[row];
         const bool isBar = series.Figure == SeriesFigure::Bar;
         double across = frame_.RowShare(static_cast<double>(row));
-        if (isBar) {
+        if (isBar || series.Figure == SeriesFigure::HighLow) {
             const BarShares bar = SharesOf(series, row);
             across = bar.Start + bar.Size / 2;
         }

@@ -114,7 +114,9 @@ class ScriptRunner {
                 next_ = statement.Jump;
                 break;
             case ScriptVerb::Set:
-                if (!statement.Text.empty()) scope_.Assign(statement.Text, 0);
+                if (!statement.Text.empty() && !scope_.IsPredefined(statement.Text)) {
+                    scope_.Assign(statement.Text, 0);
+                }
                 break;
             case ScriptVerb::Interface:  // whatever follows isn't written for a report
                 if (!printer_.HasBegun()) printer_.PrintData(ScriptResult::Output::Letter);

@@ -32,6 +32,7 @@ class ScriptScope {
     const ScriptValue& Setting(std::string_view name) const;  // one that there always is
     // Returns why the name can't have that value, "" when it has it now.
     std::string Assign(const std::string& name, const ScriptValue& value);
+    bool IsPredefined(std::string_view name) const { return settings_.contains(name); }
 
     int Step = 1;  // between the numbers of a range; stays as the last STEP set it
 

@@ -184,6 +184,7 @@ TEST_F(ScriptRuns, PrintsTheReportAroundItsMistakes) {
              {"{FOR X = 1 TO 3}{X}{IF 0}a{ENDIF}", "\t1|"},
              {"{INCLUDE \"Open\"}a{EOL}{TABLE 1}{TABLEPRINT 5}{ENDTABLE}",
               "\topen|\ta|\t|\t|\t         5|"},
+             {"{SET CURCOLUMNS=NOSUCHNAME}{IF CURCOLUMNS=0}lost{ELSE}kept{ENDIF}", "\tkept|"},
              {"{IF 1}a{ROUTINE R}b", "\ta|"}}) {
         const ScriptResult result = stage->Run(text);
         EXPECT_THAT(result.Mistakes, testing::Not(IsEmpty())) << text;
