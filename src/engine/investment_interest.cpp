@@ -95,10 +95,6 @@ double AllowedFrom1987(ProjectionRun& run, const PassiveActivities& activities,
     return income + phaseIn * PassivePhaseInShare(year.Year);
 }
 
-}  // namespace
-
-namespace {
-
 // An entry stands in all years after its own, too. It counts once.
 std::vector<std::optional<double>> NewEntries(const Plan& plan, int line) {
     std::vector<std::optional<double>> entered(static_cast<std::size_t>(plan.PlanYears() + 1));

@@ -42,7 +42,7 @@ class FieldReader {
 };
 
 int NumberAfterLetter(std::string_view field) {
-    return static_cast<int>(LeadingNumber(field.substr(std::min<std::size_t>(1, field.size()))));
+    return LeadingWhole(field.substr(std::min<std::size_t>(1, field.size())));
 }
 
 constexpr std::string_view kEndOfList = "999";

@@ -27,10 +27,8 @@ int LineOfItem(const LoadedSet& set, int item) {
 
 // Such a row shows 5.5%, and takes it so. In amounts a percent sign means growth.
 bool IsPercentage(int fieldKind) {
-    constexpr int kYearlyRate = 7;
-    constexpr int kRateOrPrice = 29;
-    return fieldKind == kYearlyRate || fieldKind == FieldKind::Rate ||
-           fieldKind == FieldKind::Percentage || fieldKind == kRateOrPrice;
+    return fieldKind == FieldKind::AnyRate || fieldKind == FieldKind::Rate ||
+           fieldKind == FieldKind::Percentage || fieldKind == FieldKind::AmountOrGrowth;
 }
 
 std::string_view WithoutPercentSign(std::string_view entry) {

@@ -16,7 +16,9 @@ namespace zintra {
 namespace {
 
 bool HoldsRates(int fieldKind) {
-    constexpr int kRateKinds[] = {6, 7, FieldKind::Rate, FieldKind::Percentage, 29, 30};
+    constexpr int kRateKinds[] = {
+        FieldKind::AmountOrRateByCode, FieldKind::AnyRate,        FieldKind::Rate,
+        FieldKind::Percentage,         FieldKind::AmountOrGrowth, FieldKind::DistributionByCode};
     return std::ranges::find(kRateKinds, fieldKind) != std::end(kRateKinds);
 }
 

@@ -155,7 +155,7 @@ class DataInputPrinter {
     }
 
     void PrintFirstEntries(int setType, int setLine) {
-        output_.RptWriteText(TitleCased(run_, OneLine(entries_.List(setLine).Name)));
+        output_.RptWriteText(TitleCased(run_, OneLine(entries_.NameOf(setLine))));
         if (BeginsWithValue(setType) && HasAmount(setLine)) WriteFirstEntries(setType, setLine);
         output_.RptNewLine();
     }

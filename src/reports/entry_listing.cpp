@@ -125,14 +125,17 @@ class ItemLister {
 EntryListing::EntryListing(Plan& plan)
     : plan_(plan), choices_(plan.Station().Disk.ReadProgramFile(ChoiceFile)) {}
 
+std::string EntryListing::NameOf(int mainSetLine) const {
+    const std::string name = GetEntryText(plan_.SetLineTexts(mainSetLine), EntryTexts::First);
+    return name.empty() ? GetSetCaption(plan_, mainSetLine) : name;
+}
+
 ListedSet EntryListing::List(int mainSetLine) const {
     const SetLineRecord& record = plan_.SetLine(mainSetLine);
     LoadedSet set(plan_);
     set.Open(record.SetType, record.Dsi);
 
-    ListedSet listed{
-        GetEntryText(plan_.SetLineTexts(mainSetLine), EntryTexts::First), set.CurrentSetTitle, {}};
-    if (listed.Name.empty()) listed.Name = GetSetCaption(plan_, mainSetLine);
+    ListedSet listed{NameOf(mainSetLine), set.CurrentSetTitle, {}};
     const ChoiceLists choices(choices_, record.SetType);
     int option = 0;
     for (int item = 0; item < ItemCount; ++item) {

@@ -29,6 +29,7 @@ class EntryListing {
   public:
     explicit EntryListing(Plan& plan);
 
+    std::string NameOf(int mainSetLine) const;  // whole, however long
     // The set of a main set line of the current profile.
     ListedSet List(int mainSetLine) const;
 

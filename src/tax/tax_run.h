@@ -21,13 +21,13 @@ struct TaxRun {
     RateTables Rates;
     FederalYearAmounts Federal;  // of the year being computed
     FederalCarryover Carryover;  // from the year before it
+    StateCarryover State;        // the same of the state's return
+    StateCarryover NextState;    // what the last pass leaves for the next year
+    GiftCarryover Gifts{};       // the same of gifts to charity
+    GiftCarryover NextGifts{};
     // Of the pass. Anything but the larger one is for states whose return has to take the same kind
     // as the federal one.
     DeductionKind Deduction = DeductionKind::Larger;
-    StateCarryover State;      // the same of the state's return
-    StateCarryover NextState;  // what the last pass leaves for the next year
-    GiftCarryover Gifts{};     // the same of gifts to charity
-    GiftCarryover NextGifts{};
     bool AgiWarningMuted = false;  // the planner has seen enough of it
     int AgiWarnedIn = 0;           // last year of a warning: its further runs don't repeat it
 };

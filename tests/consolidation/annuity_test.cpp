@@ -244,10 +244,7 @@ TEST(Annuity, LosesNoMoneyThatComesTooLate) {
         ConsolidationRun run(plan.Household);
         run.ReconsolidateAllSets();
         run.ShowNotices();
-        const bool told = std::ranges::any_of(plan.Planner.Shown, [&](const auto& shown) {
-            return shown.Text.find(c.Reason) != std::string::npos;
-        });
-        EXPECT_EQ(told, !c.Arrives);
+        EXPECT_EQ(plan.Planner.Said(c.Reason), !c.Arrives);
     }
 }
 

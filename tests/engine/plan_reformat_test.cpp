@@ -535,7 +535,7 @@ TEST(ReformattedHousehold, KeepsEveryBalance) {
         const int inSight = seed % 2 == 0 ? Profile::CommonData : Profile::Retirement;
         ComputedPlan plan(household.Sets, household.FirstYear, household.Years);
         plan.Results.SelectAlternative(inSight);
-        if (plan.Household.ProfileState[static_cast<std::size_t>(inSight)][1] < shift + 3) continue;
+        if (plan.Household.ComputedYears() < shift + 3) continue;
         std::map<int, double> before;
         for (const int line : balances) before[line] = plan.At(line, shift);
         const std::vector<double> worth = plan.Years(Line::NetWorth, shift + 1, shift + 3);
@@ -569,7 +569,7 @@ TEST(ReformattedHousehold, GoesOnAsItWas) {
         const int profile = seed % 2 == 0 ? Profile::CommonData : Profile::Retirement;
         ComputedPlan plan(household.Sets, household.FirstYear, household.Years);
         plan.Results.SelectAlternative(profile);
-        const int last = plan.Household.ProfileState[static_cast<std::size_t>(profile)][1];
+        const int last = plan.Household.ComputedYears();
         const Figures before = FiguresOf(plan.Household);
         ReformatPlan(plan.Household, plan.Results, household.FirstYear + 1, household.Years - 1);
         plan.Results.Recalculate();

@@ -297,8 +297,10 @@ std::vector<ChartSpot> SpotsOf(const ChartDrawing& drawing, int series) {
 
 TEST(DrawnAmounts, StandWhereBothAxesSay) {
     const Program program;
+    int formats = 0;
     ForEachFormat(program, Figures(kAmounts), [&](const std::string& name, Chart chart) {
         if (chart.Type != ChartType::XY && chart.Type != ChartType::Bubble) return;
+        ++formats;
         const ChartDrawing drawing = program.Draw(chart);
         const Axis x = ReadAxis(chart, drawing, ChartLabel::Side::Centred,
                                 [](const ChartSpot& spot) { return spot.X; });
@@ -315,6 +317,7 @@ TEST(DrawnAmounts, StandWhereBothAxesSay) {
                 << name << ": " << row[0] << ", " << row[1];
         }
     });
+    EXPECT_GT(formats, 0);
 }
 
 // Around a middle: amounts by the distance from it, the years clockwise from the scale.
@@ -322,8 +325,10 @@ TEST(DrawnAmounts, StandAsFarOutAsTheScaleSays) {
     const Program program;
     std::vector<std::vector<double>> amounts = kAmounts;
     for (std::vector<double>& row : amounts) row.resize(1);
+    int formats = 0;
     ForEachFormat(program, Figures(amounts), [&](const std::string& name, Chart chart) {
         if (chart.Type != ChartType::Polar && chart.Type != ChartType::Radar) return;
+        ++formats;
         SCOPED_TRACE(name);
         chart.Axes[Chart::X].Grid = ChartPen{};
         const ChartDrawing drawing = program.Draw(chart);
@@ -351,6 +356,7 @@ TEST(DrawnAmounts, StandAsFarOutAsTheScaleSays) {
             })) << amounts[row][0];
         }
     });
+    EXPECT_GT(formats, 0);
 }
 
 // From above a relief has a color for each range of heights.
@@ -410,8 +416,10 @@ double AreaOf(const std::vector<ChartSpot>& outline) {
 TEST(DrawnAmounts, ShareTheWholePie) {
     const Program program;
     const GraphData data = Figures({{60}, {20}, {-30}, {90}, {30}});
+    int formats = 0;
     ForEachFormat(program, data, [&](const std::string& name, Chart chart) {
         if (!IsPie(chart.Type) || chart.Data.Rows.size() > 1) return;
+        ++formats;
         SCOPED_TRACE(name);
         chart.Pie = {.Sides = 60, .Hole = 0};
         for (ChartSeries& slice : chart.Series) slice.Pull = 0;
@@ -434,6 +442,7 @@ TEST(DrawnAmounts, ShareTheWholePie) {
             EXPECT_NEAR(areas[series] / circle, amount / 200, 0.005) << series;
         }
     });
+    EXPECT_GT(formats, 0);
 }
 
 TEST(DrawnAmounts, AreWrittenBesideTheirBars) {

@@ -192,15 +192,18 @@ TEST(ShippedCharts, HaveTheSumOfTheSlicesAboveEachPie) {
                       "|163|Expenses in 2017|30000\n45|Home\n|45|Value at Start of Plan|200000\n");
     ASSERT_LT(plan.At(Line::EndingCashBalance, 3), 0);
     plan.Household.SetLineValue(Line::MiscPlanningInfo, 4, 2019);
+    int pies = 0;
     for (const int number : {7, 8, 9, 15, 16, 17, 18, 19}) {
         const auto report =
             ProduceReport(plan.Household, plan.Results.Results(), {ReportKind::Graphic, number});
         if (!report) continue;  // there are no taxes
+        ++pies;
         const GraphData& pie = std::get<ReportGraph>(*report).Data;
         double slices = 0;
         for (const std::vector<double>& slice : pie.Values.Values) slices += slice.front();
         EXPECT_THAT(pie.BottomTitle, testing::EndsWith(" = $" + GroupedText(slices))) << number;
     }
+    EXPECT_GT(pies, 0);
 }
 
 // The slices are the columns of the ownership page, also when all has gone to who survives.

@@ -129,7 +129,6 @@ struct Return2012 {
         Year[Line::RealEstateTax] = 12000;
         Year[Line::AllowedDeductions] = 51000;
         Year[Line::StandardDeduction] = 11900;
-        Year[Line::AllowedDeductions] = 51000;
     }
     MinimumTaxResult Compute() {
         const double income = Year[Line::AdjustedGrossIncome] - Year[Line::AllowedDeductions];

@@ -346,7 +346,6 @@ TEST_F(InputFormWindowTest, WalksFromNotesToTitleToEntry) {
     EXPECT_EQ(title.Text(), "Day job 2") << "not written over";
 }
 
-// Nothing may be cut off, on the smallest screen or where letters are twice as large.
 TEST_F(InputFormWindowTest, DeletesByLettersAloneAndNotByShortcuts) {
     InNextWindow([](QWidget& window) {
         for (const Qt::Key key : {Qt::Key_S, Qt::Key_A, Qt::Key_I}) {
@@ -358,6 +357,7 @@ TEST_F(InputFormWindowTest, DeletesByLettersAloneAndNotByShortcuts) {
     EXPECT_EQ(AskDeletionScope(Line::ClientWages, true), DeletionScope::Item);
 }
 
+// Nothing may be cut off, on the smallest screen or where letters are twice as large.
 TEST_F(InputFormWindowTest, FitsTheScreen) {
     const QSize room = QApplication::primaryScreen()->availableGeometry().size();
     for (const int setType : {Line::Ira, Line::TaxFilingStatus, Line::ExcessCashFund}) {

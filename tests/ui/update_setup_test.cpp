@@ -80,6 +80,7 @@ TEST_F(UpdateSetupTest, StoresEveryFieldAndFindsItAgain) {
         EXPECT_EQ(Enabled(window), (std::vector<bool>{true, false, false, true}));
         Type(window, "Every # of times Quorvel is opened:", "7");
         Choose(window, "Perform Updates Silently", 1);
+        Choose(window, "Create Backup Files when Updating:", 1);
         Type(window, "Last Checked for Zintra Update:", "2/3/2016");
         Type(window, "Update Server:", "https://Updates.example.com/Zintra");
         Type(window, "Key of the Server:", Key.c_str());
@@ -90,7 +91,7 @@ TEST_F(UpdateSetupTest, StoresEveryFieldAndFindsItAgain) {
     const UpdateSettings settings = ReadUpdateSettings(next);
     EXPECT_TRUE(settings.Automatic);
     EXPECT_FALSE(settings.Silent);
-    EXPECT_TRUE(settings.KeepsSetBefore);
+    EXPECT_FALSE(settings.KeepsSetBefore);
     EXPECT_EQ(settings.Schedule, UpdateSchedule::EveryFewStarts);
     EXPECT_EQ(settings.MinuteOfDay, 17 * 60 + 15);
     EXPECT_EQ(settings.Days, 45);

@@ -357,7 +357,6 @@ void DataSets::AddOthers() const {
     }
 }
 
-// The price of a property comes in with its income.
 // The loans of a property are paid from its income.
 void DataSets::AddLoans() const {
     for (const LoanRule& rule : kLoanRules) {

@@ -32,10 +32,6 @@ Values Parted(std::string_view text, std::size_t count) {
     return values;
 }
 
-int NumberIn(const std::string& value) {
-    return RoundToInt(LeadingNumber(value));
-}
-
 QHBoxLayout* LineIn(QWidget& box) {
     auto* line = new QHBoxLayout(&box);
     line->setContentsMargins(0, 0, 0, 0);
@@ -76,7 +72,7 @@ class FontField : public QWidget {
 
     void SetText(std::string_view text) {
         values_ = Parted(text, ValueCount);
-        const int size = NumberIn(values_[Size]);
+        const int size = LeadingWhole(values_[Size]);
         size_->setValue(size);
         ShowSample();
         onEdit_();
@@ -87,7 +83,7 @@ class FontField : public QWidget {
     static constexpr int kSmallest = 4;
     static constexpr int kLargest = 72;
 
-    bool IsOn(Value value) const { return NumberIn(values_[value]) != 0; }
+    bool IsOn(Value value) const { return LeadingWhole(values_[value]) != 0; }
     void Switch(Value value, bool on) {
         if (on != IsOn(value)) values_[value] = on ? "-1" : "0";
     }
@@ -178,8 +174,8 @@ class FillField : public QWidget {
 
     void SetText(std::string_view text) {
         const Values values = Parted(text, 2);
-        kept_ = std::clamp(NumberIn(values[1]), 0, 3);
-        style_->setCurrentIndex(std::clamp(NumberIn(values[0]), 0, 2));
+        kept_ = std::clamp(LeadingWhole(values[1]), 0, 3);
+        style_->setCurrentIndex(std::clamp(LeadingWhole(values[0]), 0, 2));
         Offer(kept_);
     }
 

@@ -1,6 +1,6 @@
 #include "graphs/ui/chart_settings_window.h"
 
-#include <QSpinBox>
+#include <QAbstractSpinBox>
 #include <algorithm>
 
 #include "core/station/station.h"
@@ -12,12 +12,6 @@ namespace {
 
 constexpr const char* kTitle = "QVGraph Configuration";
 constexpr QSize kUsualSize(1280, 640);  // on a smaller screen the preview is smaller
-
-// One step beyond 360 degrees, or beyond the last series, begins again.
-template <typename Box>
-void BeginAgain(const QWidget& fields) {
-    for (Box* box : fields.findChildren<Box*>()) box->setWrapping(true);
-}
 
 }  // namespace
 
@@ -62,8 +56,8 @@ ChartSettingsWindow::ChartSettingsWindow(Workplace& work, std::string_view capti
 
 void ChartSettingsWindow::AddTab(std::string_view caption, FieldPanel* fields) {
     fields->OnFocus = [this] { DrawSoon(); };
-    BeginAgain<QSpinBox>(*fields);
-    BeginAgain<QDoubleSpinBox>(*fields);
+    // One step beyond 360 degrees, or beyond the last series, begins again.
+    for (auto* number : fields->findChildren<QAbstractSpinBox*>()) number->setWrapping(true);
     AddPage(caption, fields);
 }
 

@@ -90,8 +90,7 @@ class ChartTypeSource : public ChartSettingsSource {
                     section_, key,
                     LeadingNumber(text) + (field.Shown == Kind::List ? field.Lowest : 0));
             case Kind::Color:
-                return Settings.SetColor(section_, key,
-                                         ChartColorOf(RoundToInt(LeadingNumber(text))));
+                return Settings.SetColor(section_, key, ChartColorOf(LeadingWhole(text)));
             case Kind::Text:
                 return Settings.SetText(section_, key, WithoutControls(text));
             default:

@@ -113,7 +113,7 @@ void SolidBox::Fit() {
                     std::max(room_.Height - 2 * margin, 10.0)};
     for (int round = 0; round < 4; ++round) {
         camera_.Fit(place);
-        scale_ = MakeScale(level_ ? width_ * camera_.PointsPerUnit() : UprightLength());
+        scale_ = MakeScale(level_ ? width_ * camera_.PointsPerUnit() : UprightLength(false, 0, 1));
         MakeAxisLabels();
         double left = 0;
         double right = 0;
@@ -281,23 +281,19 @@ SolidBox::UprightEdge SolidBox::OuterEdge(bool atRight) const {
 }
 
 // On the picture. Seen from above there is little of it, or nothing.
-double SolidBox::UprightLength() const {
-    const UprightEdge edge = OuterEdge(false);
-    return std::abs(camera_.Project(InBox(edge.X, 1, edge.Deep)).Y -
-                    camera_.Project(InBox(edge.X, 0, edge.Deep)).Y);
+double SolidBox::UprightLength(bool atRight, double from, double to) const {
+    const UprightEdge edge = OuterEdge(atRight);
+    return std::abs(camera_.Project(InBox(edge.X, to, edge.Deep)).Y -
+                    camera_.Project(InBox(edge.X, from, edge.Deep)).Y);
 }
 
 // Which labels of an upright edge in so many parts to show; 0 where no two would lie apart.
 int SolidBox::UprightStep(const ChartAxis& axis, std::size_t parts, bool atRight) const {
     const double line = ChartCanvas::LineHeight(axis.Font);
-    const UprightEdge edge = OuterEdge(atRight);
-    const auto length = [&](double from, double to) {
-        return std::abs(camera_.Project(InBox(edge.X, to, edge.Deep)).Y -
-                        camera_.Project(InBox(edge.X, from, edge.Deep)).Y);
-    };
-    if (!axis.Visible || length(0, 1) < line) return 0;
+    if (!axis.Visible || UprightLength(atRight, 0, 1) < line) return 0;
     const double part = 1 / static_cast<double>(std::max<std::size_t>(parts, 1));
-    return NameStep(line, std::min(length(0, part), length(1 - part, 1)));  // the far end
+    return NameStep(line, std::min(UprightLength(atRight, 0, part),
+                                   UprightLength(atRight, 1 - part, 1)));  // the far end
 }
 
 void SolidBox::UprightLabel(const ChartAxis& axis, const std::string& text, double height,

@@ -68,7 +68,7 @@ class SolidBox {
         double Place;
     };
     UprightEdge OuterEdge(bool atRight) const;
-    double UprightLength() const;
+    double UprightLength(bool atRight, double from, double to) const;
     int UprightStep(const ChartAxis& axis, std::size_t parts, bool atRight) const;
     bool HasRoomFor(const ChartLabel& label) const;
     void MakeAxisLabels();

@@ -160,10 +160,6 @@ QIcon CalendarPicture() {
     return picture;
 }
 
-}  // namespace
-
-namespace {
-
 // A year that is typed into its heading turns to the same day of that year. The calendar stays open
 // for the day to be chosen.
 class Calendar : public QCalendarWidget {

@@ -47,6 +47,13 @@ int RetirementIndex(const Plan& plan, Person person) {
     return WholeYears(RetirementYear(plan, person)) - plan.CalendarYear(0);
 }
 
+bool Earns(const ReportRun& run, Person person, int first, int last) {
+    for (int year = first; year <= last; ++year) {
+        if (PayIn(run.Results, run.Household.CurrentCase, person, year) >= 1) return true;
+    }
+    return false;
+}
+
 class Answers {
   public:
     Answers(ReportRun& run, const LetterPeriod& period)
@@ -103,15 +110,9 @@ class Answers {
         return isReader ? "you" : NameOf(person);
     }
     double InFirstYear(int line) const { return plan_.GetLineValue(line, period_.First); }
-    bool Earns(Person person, int first, int last) const {
-        for (int year = first; year <= last; ++year) {
-            if (PayIn(run_.Results, plan_.CurrentCase, person, year) >= 1) return true;
-        }
-        return false;
-    }
     bool AnybodyEarns(int first, int last) const {
         return std::ranges::any_of(EachPerson,
-                                   [&](Person person) { return Earns(person, first, last); });
+                                   [&](Person person) { return Earns(run_, person, first, last); });
     }
     int LastIndex() const { return outlook_.LastYear - plan_.CalendarYear(0); }
 
@@ -170,7 +171,7 @@ void Answers::AddPay() {
     for (const Person person : EachPerson) {
         const int index = RetirementIndex(plan_, person);
         const int lastAtWork = std::min(index - 1, LastIndex());
-        const bool retires = index > 1 && Earns(person, lastAtWork, lastAtWork);
+        const bool retires = index > 1 && Earns(run_, person, lastAtWork, lastAtWork);
         const bool inPlan = index <= LastIndex();
         if (retires && !inPlan) retireLater.push_back(Called(person));
         AddNumber(person == Person::Spouse ? "SPOUSERETIRES" : "CLIENTRETIRES",
@@ -264,12 +265,9 @@ bool CountsOnPayInRetirement(const ReportRun& run) {
     const Plan& plan = run.Household;
     if (plan.ActiveProfile != Profile::CommonData) return false;
     const int last = OutlookOf(run.Results, plan.CurrentCase).LastYear - plan.CalendarYear(0);
-    for (const Person person : EachPerson) {
-        for (int year = std::max(RetirementIndex(plan, person), 1); year <= last; ++year) {
-            if (PayIn(run.Results, plan.CurrentCase, person, year) >= 1) return true;
-        }
-    }
-    return false;
+    return std::ranges::any_of(EachPerson, [&](Person person) {
+        return Earns(run, person, std::max(RetirementIndex(plan, person), 1), last);
+    });
 }
 
 }  // namespace zintra

@@ -61,9 +61,7 @@ GraphReportView::GraphReportView(Workplace& work)
     notice_->setPalette(OnGround(notice_->palette(), ground));
     notice_->setAutoFillBackground(true);
     notice_->hide();
-    connect(restore_, &QPushButton::clicked, this, [this] {
-        if (GivesUpFigures()) RestoreFigures();
-    });
+    connect(restore_, &QPushButton::clicked, this, [this] { RestoreFigures(); });
 
     parts_->setChildrenCollapsible(false);
     parts_->addWidget(grid_);

@@ -234,8 +234,7 @@ TEST(LettersOfAnyHousehold, DontDrawOnSavingsThatAreUsedUp) {
             "180|Cash\n|180|Cash to Keep in 2017|1000\n"
             "163|Food\n|163|Expenses in 2017|30000\n";
         ComputedPlan plan(household + income);
-        return Replace(LetterText(plan.Household, plan.Results, {ReportKind::Text, 1}), "\r\n",
-                       " ");
+        return LetterOf(plan);
     };
     const std::string letter = letterWith("");
     EXPECT_THAT(letter, HasSubstr("net worth to be $691,000.  INCOME")) << "nothing to sell";
@@ -288,10 +287,7 @@ TEST(LettersOfAnyHousehold, DontCountOnWagesInRetirement) {
         "163|Food\n|163|Expenses in 2017|50000\n",
         2017, 20);
     const auto letterOf = [&](const char* script, int profile) {
-        plan.Results.SelectAlternative(profile);
-        const Path file = plan.Disk.ProgramDirectory / script;
-        const ReportRequest request{ReportKind::Script, 0, {}, file};
-        return Replace(LetterText(plan.Household, plan.Results, request), "\r\n", " ");
+        return LetterOf(plan, script, profile);
     };
     EXPECT_THAT(letterOf("GUIDE02A.RSP", Profile::CommonData),
                 HasSubstr("Choose Event > Retirement first."));
