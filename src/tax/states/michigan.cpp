@@ -105,8 +105,8 @@ void ComputeMichiganTax(StateReturn& state) {
     const double tax = year[kTaxableIncome] * law.Amount("rate") / 100;
     year[kTaxBeforeCredits] = tax;
     year[kCityTaxCredit] = CityTaxCredit(year);
-    year[kCreditForOtherStates] = CreditForOtherStates(tax, year[kTaxableIncome],
-                                                       year[kIncomeElsewhere], year[kTaxElsewhere]);
+    year[kCreditForOtherStates] =
+        CreditForOtherStates(tax, year[kIncome], year[kIncomeElsewhere], year[kTaxElsewhere]);
     const double refundable =
         law.Amount("earned_income_credit") / 100 * year[Line::EarnedIncomeCredit];
     year[kOtherCredits] = year[kEnteredCredits] + refundable;
