@@ -313,8 +313,8 @@ void YearOfHousehold::AddIncome() {
             Need::Pensions, Need::PaymentsFromRetirementPlans, Need::PaymentsFromAnnuities);
     year_[Need::InterestAndOtherInvestmentIncome] =
         CashIncome() + KeptIncome() - year_[Need::TaxablePartOfNotePayments];
-    year_[Need::TaxRefunds] = Sum(line_, Line::EnteredStateTaxRefund, Line::StateTaxRefund,
-                                  Line::FederalTaxRefund);
+    year_[Need::TaxRefunds] =
+        Sum(line_, Line::EnteredStateTaxRefund, Line::StateTaxRefund, Line::FederalTaxRefund);
     year_[Need::NotePrincipalReceived] = line_[Line::NotePrincipalReceived];
     year_[Need::NewLoans] = line_[Line::NewBorrowing] - line_[Line::BorrowedForShortfall];
 }

@@ -20,6 +20,8 @@ double FigureAt(ComputationResults& results, int figure, int place) {
     return results.Table(table, 0)(place, yearly ? figure - Need::Yearly : figure);
 }
 
+constexpr int kAfterEvent = 3;  // row of these figures
+
 double Capital(ComputationResults& results, int year) {
     return FigureAt(results, Need::CapitalBeforeShortfall, year) -
            FigureAt(results, Need::Shortfall, year);
@@ -469,6 +471,73 @@ TEST(CapitalNeeds, AccountsOutOfReachDontHideAShortage) {
                 1);
     EXPECT_GT(Answer(results, PlanCell::AccountsOutOfReach), 300000);
     EXPECT_EQ(Answer(results, PlanCell::GrowthOfRetirementAccounts), 6);
+}
+
+// The page then names what is counted, and tells to change only what the plan can't know.
+TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
+    const std::string people =
+        "13|Tax\n|13|Filing Status for 2017|J\n|16|Inflation Rate for 2017|2\n"
+        "|24|Client Retirement Age|67\n|24|Spouse Retirement Age|67\n"
+        "|24|Client Life Expectancy|78\n|24|Spouse Life Expectancy|82\n";
+    const std::string retired =
+        people +
+        "|24|Client's Date of Birth|3/1/1950\n|24|Spouse's Date of Birth|3/1/1952\n"
+        "106|His\n|106|Benefits in 2017|25000\n|300|Owner (Code)|8\n"
+        "106|Hers\n|106|Benefits in 2017|12000\n|300|Owner (Code)|1\n"
+        "80|His\n|80|Pension in 2020|9000\n";
+    const std::string young =
+        people +
+        "|24|Client's Date of Birth|3/1/1980\n|24|Spouse's Date of Birth|3/1/1980\n"
+        "186|Benefits\n|186|Client: Age Work Began|22\n|186|Spouse: Age Work Began|22\n"
+        "187|Zoe\n|187|Year of Birth|2012\n76|Job\n|76|Wages in 2017|60000\n";
+    const struct {
+        const std::string& Household;
+        int Profile;
+        std::vector<std::pair<int, double>> Expected;
+    } cases[] = {
+        {retired,
+         Profile::ClientDeath,
+         {{AfterEvent::SpouseLivesOn, 1},
+          {AfterEvent::FirstYear, 2019},
+          {AfterEvent::SocialSecurity, 12000},
+          {AfterEvent::LargerBenefit, 25000},
+          {AfterEvent::YearOfLaterPension, 2020},
+          {AfterEvent::PensionOfDead, 9000}}},
+        {retired,
+         Profile::SpouseDeath,
+         {{AfterEvent::OneLivesOn, 1},
+          {AfterEvent::SpouseLivesOn, 0},
+          {AfterEvent::LargerBenefit, 0},
+          {AfterEvent::PensionOfDead, 0}}},
+        {retired,
+         Profile::Retirement,
+         {{AfterEvent::YearOfDeath, 2028},
+          {AfterEvent::Pensions, 9000},
+          {AfterEvent::LargerBenefit, 25000},
+          {AfterEvent::YearOfLargerBenefit, 2027}}},
+        {retired, Profile::CommonData, {{AfterEvent::OneLivesOn, 0}}},
+        {retired, Profile::ClientDisability, {{AfterEvent::DisabilityBenefits, 0}}},
+        {young,
+         Profile::ClientDeath,
+         {{AfterEvent::Children, 1},
+          {AfterEvent::BenefitsAreEstimated, 1},
+          {AfterEvent::BenefitsStop, 2030},
+          {AfterEvent::BenefitsBeginAgain, 2047},
+          {AfterEvent::LargerBenefit, 0}}},
+        {young, Profile::Retirement, {{AfterEvent::Children, 0}, {AfterEvent::BenefitsStop, 0}}},
+    };
+    for (const auto& [household, profile, expected] : cases) {
+        ComputedPlan plan(household, 2017, 50);
+        ASSERT_TRUE(plan.Results.SelectAlternative(profile));
+        for (const auto& [cell, value] : expected) {
+            EXPECT_NEAR(FigureAt(plan.Results.Results(), kAfterEvent, cell), value, 0.5)
+                << "profile " << profile << ", cell " << cell;
+        }
+    }
+    ComputedPlan disabled(young, 2017, 50);
+    disabled.Results.SelectAlternative(Profile::ClientDisability);
+    EXPECT_GT(FigureAt(disabled.Results.Results(), kAfterEvent, AfterEvent::DisabilityBenefits),
+              20000);
 }
 
 // When the planner has settled both amounts, nothing is asked: what they lack is told.

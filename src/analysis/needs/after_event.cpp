@@ -1,0 +1,173 @@
+#include "analysis/needs/after_event.h"
+
+#include <algorithm>
+
+#include "core/household.h"
+#include "core/retirement_age.h"
+
+namespace zintra {
+
+namespace {
+
+bool HasChildrenIn(const Plan& plan, double year) {
+    constexpr double kGrown = 18;
+    return std::ranges::any_of(plan.SetLinesOf(Line::DependentChild), [&](int child) {
+        const double born = plan.GetSetLineValue(child, 0);
+        return born > 0 && born <= year && year < born + kGrown;
+    });
+}
+
+constexpr int BenefitLine(Person person) {
+    return person == Person::Client ? Line::SocialSecurityBenefitClient
+                                    : Line::SocialSecurityBenefitSpouse;
+}
+
+// What the planner has entered for a person; that replaces the estimate.
+double EnteredBenefits(const Plan& plan, Person person, int year) {
+    double sum = 0;
+    for (const int line : {Line::SocialSecurityIncome, Line::SocialSecurityOther}) {
+        for (const int setLine : plan.SetLinesOf(line)) {
+            const bool own = OwnerOf(plan, plan.SetLine(setLine).Dsi) == person;
+            if (own) sum += plan.GetSetLineValue(setLine, year);
+        }
+    }
+    return sum;
+}
+
+class AfterDeath {
+  public:
+    AfterDeath(const Plan& plan, int years, NeedsTable& table)
+        : plan_(plan),
+          table_(table),
+          years_(years),
+          dead_(DeathOf(plan, Person::Spouse) < DeathOf(plan, Person::Client) ? Person::Spouse
+                                                                              : Person::Client),
+          survivor_(dead_ == Person::Spouse ? Person::Client : Person::Spouse),
+          death_(DeathOf(plan, dead_)),
+          end_(std::min(years, DeathOf(plan, survivor_) - 1)) {}
+
+    void Describe() {
+        const int first = death_ + 1;  // the year of the death is also that of insurance
+        if (!IsForTwo(plan_) || death_ < 1 || first > end_) return;
+        const NeedsYear year = table_[first];
+        Cell(AfterEvent::OneLivesOn) = 1;
+        Cell(AfterEvent::SpouseLivesOn) = survivor_ == Person::Spouse ? 1 : 0;
+        Cell(AfterEvent::YearOfDeath) = plan_.CalendarYear(death_);
+        Cell(AfterEvent::FirstYear) = plan_.CalendarYear(first);
+        Cell(AfterEvent::SocialSecurity) = year[Need::SocialSecurity];
+        Cell(AfterEvent::Pensions) = year[Need::Pensions];
+        Cell(AfterEvent::LivingExpenses) = year[Need::LivingExpenses];
+        Cell(AfterEvent::Children) = HasChildrenIn(plan_, plan_.CalendarYear(first)) ? 1 : 0;
+        AddBenefits(first);
+        AddPension(first);
+    }
+
+  private:
+    double& Cell(int cell) { return table_.After(cell); }
+
+    // The estimate knows what a survivor draws; entered benefits are each person's own.
+    void AddBenefits(int first) {
+        const bool estimated =
+            SocialSecurityEntry(plan_, SocialSecurityField::AgeWorkBegan, dead_) != 0;
+        if (estimated && EnteredBenefits(plan_, survivor_, end_) == 0) {
+            if (table_[end_][Need::SocialSecurity] < 1) return;
+            Cell(AfterEvent::BenefitsAreEstimated) = 1;
+            return AddPause(first);
+        }
+        const auto [benefit, year] = BenefitOfDead();
+        if (benefit <= plan_.GetLineValue(BenefitLine(survivor_), first)) return;
+        Cell(AfterEvent::LargerBenefit) = benefit;
+        Cell(AfterEvent::YearOfLargerBenefit) = plan_.CalendarYear(year);
+    }
+
+    // A young survivor draws benefits with the children, and again when old.
+    void AddPause(int first) {
+        const auto draws = [&](int year) { return table_[year][Need::SocialSecurity] >= 1; };
+        if (!draws(first)) return;
+        int stop = first;
+        while (stop <= end_ && draws(stop)) ++stop;
+        int again = stop;
+        while (again <= end_ && !draws(again)) ++again;
+        if (again > end_) return;
+        Cell(AfterEvent::BenefitsStop) = plan_.CalendarYear(stop);
+        Cell(AfterEvent::BenefitsBeginAgain) = plan_.CalendarYear(again);
+    }
+
+    struct Benefit {
+        double Amount = 0;
+        int Year = 0;
+    };
+    // Of the last year before the death; of the first one of the base plan where none was paid yet.
+    Benefit BenefitOfDead() const {
+        const int before = death_ - 1;
+        const double paid = before < 1 ? 0 : plan_.GetLineValue(BenefitLine(dead_), before);
+        if (paid >= 1) return {paid, before};
+        const ProfileScope base(plan_, Profile::CommonData);
+        for (int year = death_; year <= plan_.PlanYears(); ++year) {
+            const double amount = EnteredBenefits(plan_, dead_, year);
+            if (amount >= 1) return {amount, year};
+        }
+        return {};
+    }
+
+    // Pensions go on in full until the planner enters what the survivor receives. Nobody thinks of
+    // one that would only begin later.
+    void AddPension(int first) {
+        const int pension = FigureOf(dead_, Need::ClientOtherPensions);
+        int begins = first;
+        while (begins <= end_ && table_[begins][pension] < 1) ++begins;
+        if (begins > end_) return;
+        Cell(AfterEvent::PensionOfDead) = table_[begins][pension];
+        if (begins > first) Cell(AfterEvent::YearOfLaterPension) = plan_.CalendarYear(begins);
+    }
+
+    const Plan& plan_;
+    NeedsTable& table_;
+    const int years_;
+    const Person dead_;
+    const Person survivor_;
+    const int death_;
+    const int end_;
+};
+
+// Benefits of the disabled, and of their children.
+void DescribeDisability(const Plan& plan, int years, NeedsTable& table) {
+    const Person disabled =
+        plan.ActiveProfile == Profile::SpouseDisability ? Person::Spouse : Person::Client;
+    const Person other = disabled == Person::Spouse ? Person::Client : Person::Spouse;
+    const int year = WholeYears(table.Plan(PlanCell::YearOfEvent)) - plan.CalendarYear(0) + 1;
+    if (year > years) return;
+    const double born = table.Of(disabled, PersonCell::BirthYear);
+    const bool retired = plan.CalendarYear(year) >= born + NormalRetirementAge(WholeYears(born));
+    if (retired || EnteredBenefits(plan, disabled, year) > 0) return;
+    if (plan.GetLineValue(BenefitLine(disabled), year) < 1) return;
+    table.After(AfterEvent::FirstYear) = plan.CalendarYear(year);
+    table.After(AfterEvent::DisabilityBenefits) =
+        table[year][Need::SocialSecurity] - plan.GetLineValue(BenefitLine(other), year);
+}
+
+// What an insurance pays goes there, and may earn less than new savings are assumed to.
+void CompareCashFund(const Plan& plan, NeedsTable& table) {
+    constexpr int kGrowth = 1;
+    constexpr int kIncomeRate = 3;
+    const int fund = plan.SetDirectory(Line::ExcessCashFund).First;
+    if (fund == 0) return;
+    const double earned =
+        plan.GetSetLineValue(fund, kGrowth) + plan.GetSetLineValue(fund, kIncomeRate);
+    table.After(AfterEvent::ReturnOfCashFund) = earned;
+    const bool less = earned > 0 && earned < table.Plan(PlanCell::ReturnOnSaving);
+    table.After(AfterEvent::SavingsEarnMore) = less ? 1 : 0;
+}
+
+}  // namespace
+
+void DescribeLifeAfterEvent(const Plan& plan, int years, NeedsTable& table) {
+    CompareCashFund(plan, table);
+    if (plan.ActiveProfile >= Profile::ClientDisability) {
+        DescribeDisability(plan, years, table);
+    } else {
+        AfterDeath(plan, years, table).Describe();
+    }
+}
+
+}  // namespace zintra
