@@ -16,8 +16,6 @@ const char* ProfileName(int profile) {
     return kNames[profile];
 }
 
-namespace {}  // namespace
-
 void SetEventYears(Plan& plan, int profile) {
     const int never = plan.PlanYears() + 1;
     plan.EventYears.fill(never);

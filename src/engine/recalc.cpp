@@ -17,8 +17,7 @@ namespace zintra {
 
 namespace {
 
-// Income of a person that is subject to Social Security tax.
-YearlyAmounts EarnedIncome(Plan& plan, const std::array<int, 4>& lines) {
+YearlyAmounts EarnedIncome(Plan& plan, std::initializer_list<int> lines) {
     YearlyAmounts earned(static_cast<std::size_t>(plan.LastYearIndex() + 1));
     for (int year = 1; year <= plan.PlanYears(); ++year) {
         for (const int line : lines) {
@@ -43,7 +42,9 @@ SocialSecurityResults ComputeBenefits(Plan& plan, bool hasSpouse) {
         {EarnedIncome(plan, {Line::ClientWages, Line::ClientBusinessIncome, Line::ClientNoncashPay,
                              Line::ClientNoncashBusinessIncome}),
          EarnedIncome(plan, {Line::SpouseWages, Line::SpouseBusinessIncome, Line::SpouseNoncashPay,
-                             Line::SpouseNoncashBusinessIncome})});
+                             Line::SpouseNoncashBusinessIncome})},
+        {EarnedIncome(plan, {Line::ClientExemptWages}),
+         EarnedIncome(plan, {Line::SpouseExemptWages})});
 }
 
 // --- Recalculation ------------------------------------------------------------------------------

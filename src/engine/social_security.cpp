@@ -5,6 +5,7 @@
 #include <numeric>
 
 #include "core/station/station.h"
+#include "engine/entered_benefits.h"
 #include "engine/social_security_household.h"
 #include "engine/social_security_rules.h"
 #include "platform/number.h"
@@ -21,6 +22,23 @@ int EventYear(const Plan& plan, int yearIndex) {
     return happens ? plan.CalendarYear(yearIndex) : WorkingLife::Never;
 }
 
+// A planner ends a disability with an own entry of 0 for the person's benefits. Nobody draws on the
+// record then, until an amount follows.
+void LetDisabilityEnd(const Plan& plan, Person person, Beneficiary& who) {
+    const std::vector<EnteredBenefit> entered = EnteredBenefitsOf(plan, person);
+    const auto isOver = [](const EnteredBenefit& benefit) {
+        return benefit.IsOwn && benefit.Amount == 0;
+    };
+    const auto yearOf = [&](auto found) {
+        return found == entered.end()
+                   ? WorkingLife::Never
+                   : plan.CalendarYear(static_cast<int>(found - entered.begin()));
+    };
+    const auto recovery = std::ranges::find_if(entered, isOver);
+    who.RecoveryYear = yearOf(recovery);
+    who.NextBenefitYear = yearOf(std::find_if_not(recovery, entered.end(), isOver));
+}
+
 Beneficiary TimelineOf(Plan& plan, Person person) {
     const LifeEvents events = EventsOf(plan, person);
     Beneficiary who;
@@ -29,7 +47,8 @@ Beneficiary TimelineOf(Plan& plan, Person person) {
     const double entered = SocialSecurityEntry(plan, SocialSecurityField::BenefitAge, person);
     who.RetirementAge = NormalRetirementAge(life.BirthYear);
     const double planned = entered > 0 ? SmallerOf(entered, 200) : who.RetirementAge;
-    who.BeginAt(LargerOf(planned, EarliestRetirementAge));
+    who.PlannedAge = LargerOf(planned, EarliestRetirementAge);
+    who.BeginAt(who.PlannedAge);
     who.SurvivorAge =
         std::clamp(planned, EarliestSurvivorAge, SurvivorRetirementAge(life.BirthYear));
     life.FirstBenefitYear = YearOfAge(life.BirthYear, who.BenefitAge);
@@ -41,9 +60,13 @@ Beneficiary TimelineOf(Plan& plan, Person person) {
     // A disability benefit turns into that of retirement without a change.
     const int disability = EventYear(plan, events.EarningsEnd);
     life.LastYearOfEarnings = MinInt(disability, life.DeathYear) - 1;
-    if (disability >= life.FirstBenefitYear || disability + 1 > who.RetirementDate()) return who;
-    life.DisabilityYear = life.FirstBenefitYear = disability;
-    who.Adjustment = 0;
+    if (disability + 1 > who.RetirementDate()) return who;
+    life.DisabilityYear = disability;
+    if (disability <= life.FirstBenefitYear) {
+        life.FirstBenefitYear = disability;
+        who.Adjustment = 0;
+    }
+    LetDisabilityEnd(plan, person, who);
     return who;
 }
 
@@ -105,7 +128,8 @@ bool HasSocialSecurityData(Plan& plan) {
 }  // namespace
 
 SocialSecurityResults ComputeSocialSecurity(Plan& plan, bool hasSpouse,
-                                            const std::array<YearlyAmounts, PersonCount>& earned) {
+                                            const std::array<YearlyAmounts, PersonCount>& earned,
+                                            const std::array<YearlyAmounts, PersonCount>& exempt) {
     if (plan.FirstPlanYear() < EarliestPlanYear) {
         throw RuntimeError(ErrorNumber::InvalidCall,
                            "Social Security benefits can't be computed for a plan that begins in " +
@@ -119,7 +143,8 @@ SocialSecurityResults ComputeSocialSecurity(Plan& plan, bool hasSpouse,
                                               TimelineOf(plan, Person::Spouse)};
     const auto people = std::span(both).first(hasSpouse ? 2 : 1);
     for (std::size_t person = 0; person < people.size(); ++person) {
-        records.EnterEarnings(static_cast<int>(person), people[person].Life, earned[person]);
+        records.EnterEarnings(static_cast<int>(person), people[person].Life, earned[person],
+                              exempt[person]);
     }
     if (people[0].Life.BirthYear <= 0 || !HasSocialSecurityData(plan)) return results;
 

@@ -55,7 +55,7 @@ inline constexpr int BestBenefit = 8;
 inline constexpr int ChildRate = 9;  // on this person's record
 inline constexpr int ChildBenefit = 10;
 inline constexpr int ExemptEarnings = 11;  // 0 when earnings don't matter
-inline constexpr int Earnings = 12;
+inline constexpr int Earnings = 12;        // with those that are exempt from the tax
 inline constexpr int ExcessEarnings = 13;
 inline constexpr int Withheld = 14;  // for the person's own earnings
 // The rest of what the other person's earnings cost, taken from his benefit on this record.
@@ -96,9 +96,11 @@ struct SocialSecurityResults {
 
 // Reads birth years, benefit ages and past earnings from the plan, and the events of the active
 // profile from its EventYears. `earned` is the income of each person that is subject to Social
-// Security tax. Without `hasSpouse` only the client's benefits are computed.
-SocialSecurityResults ComputeSocialSecurity(Plan& plan, bool hasSpouse,
-                                            const std::array<YearlyAmounts, PersonCount>& earned);
+// Security tax; `exempt` isn't, but lowers the benefits too. Without `hasSpouse` only the client's
+// benefits are computed.
+SocialSecurityResults ComputeSocialSecurity(
+    Plan& plan, bool hasSpouse, const std::array<YearlyAmounts, PersonCount>& earned,
+    const std::array<YearlyAmounts, PersonCount>& exempt = {});
 
 // What a planner would enter for the earnings up to a calendar year, so that they count as they do
 // in the results. Nothing for somebody who has earned nothing.

@@ -31,7 +31,8 @@ class EarningsRecords {
     EarningsRecords(Plan& plan, SocialSecurityResults& results);
 
     // Earnings before the plan, as the planner estimates them, and during it.
-    void EnterEarnings(int person, const WorkingLife& life, const YearlyAmounts& earned);
+    void EnterEarnings(int person, const WorkingLife& life, const YearlyAmounts& earned,
+                       const YearlyAmounts& exempt);
 
     // The yearly amounts of a person's record, and the most that the family can draw from it.
     void ComputeOwnRecord(int person, const WorkingLife& life);

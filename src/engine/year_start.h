@@ -3,9 +3,9 @@
 #pragma once
 
 #include <array>
-#include <optional>
 #include <vector>
 
+#include "engine/entered_benefits.h"
 #include "engine/projection_run.h"
 #include "engine/social_security.h"
 
@@ -27,8 +27,7 @@ class BenefitsOfHousehold {
   private:
     ProjectionRun& run_;
     const SocialSecurityResults& computed_;
-    // By year index; an entered 0 ends what is computed.
-    std::array<std::vector<std::optional<double>>, PersonCount> entered_;
+    std::array<std::vector<EnteredBenefit>, PersonCount> entered_;
 };
 
 }  // namespace zintra

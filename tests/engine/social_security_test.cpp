@@ -420,6 +420,11 @@ TEST(SocialSecurity, WithholdsBenefitsAsInThePublishedExamples) {
     home.Compute();
     EXPECT_NEAR(12 * (whole - home.Household(2017)), 3500, 1e-6);
 
+    // The same without Social Security tax, which adds nothing to the benefits.
+    home.Results = ComputeSocialSecurity(home.Data, false, {}, home.Earned);
+    EXPECT_NEAR(12 * (whole - home.Household(2017)), 3500, 1e-6);
+    EXPECT_EQ(home.Results.Record(PiaColumn::Earnings, 2017 - 1950), 0);
+
     home.Person(Client, 1951, 62, -50);
     home.Earns(Client, 0, 2018);
     home.Compute();
@@ -467,6 +472,53 @@ TEST(SocialSecurity, GivesASpouseTheMonthsBackThatTheWorkerCost) {
     EXPECT_NEAR(12 * home.Paid(Spouse, 2021), half * (1 - 2 * 25 / 3600.0), 1e-6);
 }
 
+// Her part of his benefit begins when he draws it. She works for two years more: 2 of 26 early
+// months are left.
+TEST(SocialSecurity, GivesASpouseTheMonthsBackThatOwnEarningsCost) {
+    Home home(2017);
+    home.Person(Client, 1955, 64, -100);
+    home.Person(Spouse, 1955, 62, 0);
+    home.Earns(Spouse, 300000, 2021);
+    home.Compute();
+    EXPECT_GT(home.Paid(Client, 2020), 0);
+    EXPECT_EQ(home.Paid(Spouse, 2020), 0);
+    EXPECT_NEAR(home.Pay(PayColumn::AuxiliaryAdjustment, Spouse, 2021), -2 * 25 / 36.0, 1e-6);
+}
+
+// A widow of 62 whose earnings cost her the first two years: 24 of 48 early months are left.
+TEST(SocialSecurity, GivesASurvivorTheMonthsBackThatEarningsCost) {
+    Home home(2017, Profile::ClientDeath);
+    home.Person(Client, 1940, 66, -100);
+    home.Person(Spouse, 1956, 60, 0);
+    home.Earns(Spouse, 300000, 2020);
+    home.Dies(Client, 2018);
+    home.Compute();
+    const auto adjustment = [&](int year) {
+        return home.Pay(PayColumn::AuxiliaryAdjustment, Spouse, year);
+    };
+    EXPECT_EQ(home.Paid(Spouse, 2019), 0);
+    EXPECT_NEAR(adjustment(2021), -28.5 * 48 / 72, 1e-6);
+    EXPECT_NEAR(adjustment(2022), -28.5 * 24 / 72, 1e-6);
+}
+
+// Somebody who draws benefits from 62 on and is disabled two years later: until full retirement
+// age, 24 early months count in place of 52.
+TEST(SocialSecurity, ReducesALaterDisabilityByTheMonthsDrawnAlone) {
+    const struct {
+        int Disability;
+        double Adjustment;
+    } cases[] = {{2018, 0}, {2020, -24 * 5 / 9.0}, {2022, -20 - 16 * 5 / 12.0}};
+    for (const auto& [disability, adjustment] : cases) {
+        Home home(2017, Profile::ClientDisability);
+        home.Person(Client, 1956, 62, -100);
+        home.Disabled(Client, disability);
+        home.Compute();
+        EXPECT_GT(home.Paid(Client, 2018), 0);
+        EXPECT_NEAR(home.Pay(PayColumn::Adjustment, Client, 2022), adjustment, 1e-6) << disability;
+        EXPECT_NEAR(home.Pay(PayColumn::Adjustment, Client, 2030), adjustment, 1e-6) << disability;
+    }
+}
+
 TEST(SocialSecurity, ChargesWhatIsLeftToTheBenefitOfASpouse) {
     Home home(2017);
     home.Person(Client, 1951, 66);
@@ -505,6 +557,15 @@ TEST(SocialSecurity, ContinuesTheNationalFigures) {
     EXPECT_EQ(home.Results.Record(PiaColumn::WageBase, 2018 - 1950), 128400);
     EXPECT_EQ(home.Results.WageBase[home.Index(2018)], 0);
     EXPECT_EQ(home.Results.WageBase[home.Index(2019)], 132900);
+
+    // The limit of 2017 as an entry that goes on: wages grow all the same.
+    for (const int year : {2017, 2018, 2019}) {
+        home.Data.SetLineValue(Line::OasdiWageBase, static_cast<int>(home.Index(year)), 127200);
+    }
+    home.Compute();
+    EXPECT_EQ(home.Results.Record(PiaColumn::WageBase, 2019 - 1950), 127200);
+    EXPECT_NEAR(home.Results.Record(PiaColumn::AverageWage, 2018 - 1950),
+                AverageWage2017 * WageGrowth(2018), 0.01);
 }
 
 // As a planner enters them: prices and benefits grow by 3 percent, then benefits by 1 or not at

@@ -1,0 +1,45 @@
+#include "engine/entered_benefits.h"
+
+namespace zintra {
+
+namespace {
+
+// The entries of a set line, with those of the base plan that it follows.
+FilledEntries EntriesBehind(const Plan& plan, int setLine) {
+    const SetLineRecord& record = plan.SetLine(setLine);
+    FilledEntries entries(plan.SetLineTexts(setLine));
+    const int common = plan.FindSetLine(Profile::CommonData, record.Line, record.Dsi);
+    if (common != 0) entries |= FilledEntries(plan.SetLineTexts(common));
+    return entries;
+}
+
+void AddBenefits(const Plan& plan, Person person, int setLine,
+                 std::vector<EnteredBenefit>& benefits) {
+    const std::span<const double> values = plan.SetLineValues(setLine);
+    const FilledEntries entries = EntriesBehind(plan, setLine);
+    const bool ofProfile = !IsCommonData(plan.SetLine(setLine).ProfileMark);
+    const FilledEntries own(ofProfile ? plan.SetLineTexts(setLine) : "");
+    for (int year = 1; year <= plan.LastYearIndex(); ++year) {
+        const double amount = values[static_cast<std::size_t>(year)];
+        if (amount <= 0 && (!entries[year] || IsDead(plan, person, year))) continue;
+        EnteredBenefit& benefit = benefits[static_cast<std::size_t>(year)];
+        benefit.IsEntered = true;
+        benefit.IsOwn |= own[year];
+        benefit.Amount += amount;
+    }
+}
+
+}  // namespace
+
+std::vector<EnteredBenefit> EnteredBenefitsOf(const Plan& plan, Person person) {
+    std::vector<EnteredBenefit> benefits(static_cast<std::size_t>(plan.LastYearIndex() + 1));
+    for (const int line : {Line::SocialSecurityIncome, Line::SocialSecurityOther}) {
+        for (const int setLine : plan.SetLinesOf(line)) {
+            if (OwnerOf(plan, plan.SetLine(setLine).Dsi) != person) continue;
+            AddBenefits(plan, person, setLine, benefits);
+        }
+    }
+    return benefits;
+}
+
+}  // namespace zintra
