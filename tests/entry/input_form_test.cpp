@@ -675,6 +675,24 @@ TEST_F(InputFormTest, KeepsThePremiumOfADisabilityPolicyApart) {
                              CharacteristicsField::BenefitTaxation));
 }
 
+// Each of these decides what the federal tax is.
+TEST_F(InputFormTest, AsksHowIncomeAndInterestAreTaxed) {
+    const struct {
+        int SetType;
+        std::string_view Option;
+        std::string_view Row;
+    } cases[] = {
+        {Line::HomeMortgage, "Ownership", "Kind of Debt (Code)"},
+        {Line::StocksMutualFunds, "Ownership", "Dividends Not Qualified (2)"},
+        {Line::RentalHome, "Ownership", "Kind of Activity (Code)"},
+        {Line::PersonalLoans, "New Borrowing", "Received in 2017"},
+    };
+    for (const auto& c : cases) {
+        InputForm form(Household, c.SetType);
+        Select(form, c.Option, c.Row);
+    }
+}
+
 // States deduct tuition and savings by codes among the characteristics.
 TEST_F(InputFormTest, OffersTheTaxBenefitsOfStatesForEducation) {
     const auto ownership = [&](int setType, int option) {
