@@ -6,6 +6,7 @@
 
 #include "platform/number.h"
 #include "reports/column_values.h"
+#include "tax/agi.h"
 
 namespace zintra {
 
@@ -53,7 +54,7 @@ void InvestmentAnalysis::AddLine(int line, int setLine, Role role) {
     const SetType& type = plan_.SetTypes.at(static_cast<std::size_t>(line));
     for (int year = firstYear_; year <= lastYear_; ++year) {
         HasAmounts = HasAmounts || value(year) != 0;
-        AddTaxEffect(line, year, value(year), value(year - 1));
+        AddTaxEffect(line, plan_.SetLine(setLine).Dsi, year, value(year), value(year - 1));
         if (type.IsCashReceived()) Accumulate(Inflow, year, value(year));
         if (type.IsCashPaid()) Accumulate(Outflow, year, value(year), -1);
     }
@@ -64,19 +65,20 @@ void InvestmentAnalysis::AddLine(int line, int setLine, Role role) {
     EndValue += sign * value(lastYear_);
 }
 
-void InvestmentAnalysis::AddTaxEffect(int line, int yearIndex, double value, double yearBefore) {
+void InvestmentAnalysis::AddTaxEffect(int line, int dsi, int yearIndex, double value,
+                                      double yearBefore) {
     if (IsTaxedIncome(line) || IsLongTermGain(line)) {
-        Accumulate(TaxEffect, yearIndex, -value * TaxRate(line, yearIndex));
+        Accumulate(TaxEffect, yearIndex, -value * TaxRate(line, dsi, yearIndex));
     } else if (line == Line::BusinessCredit || line == Line::RefundableCredits) {
         Accumulate(TaxEffect, yearIndex, value);
     } else if (line == Line::PassiveLossCarryover) {
-        Accumulate(TaxEffect, yearIndex, (yearBefore - value) * TaxRate(line, yearIndex));
+        Accumulate(TaxEffect, yearIndex, (yearBefore - value) * TaxRate(line, dsi, yearIndex));
     }
 }
 
 // Gains and qualified dividends have the rate that the income statement shows, where the household
 // has any that year.
-double InvestmentAnalysis::TaxRate(int line, int yearIndex) const {
+double InvestmentAnalysis::TaxRate(int line, int dsi, int yearIndex) const {
     const auto percentage = [&](int rate) { return plan_.GetLineValue(rate, yearIndex) / 100; };
     const auto taxed = [&](int amount) { return plan_.GetLineValue(amount, yearIndex) > 0; };
     const double marginal = percentage(Line::FederalTaxBracket);
@@ -86,7 +88,8 @@ double InvestmentAnalysis::TaxRate(int line, int yearIndex) const {
         return UsualGainRate(plan_.CalendarYear(yearIndex), marginal);
     }
     const bool qualified =
-        line == Line::QualifiedDividendsCash || line == Line::QualifiedDividendsNoncash;
+        (line == Line::QualifiedDividendsCash || line == Line::QualifiedDividendsNoncash) &&
+        !PaysNonqualifiedDividends(plan_, dsi);
     return qualified && taxed(Line::QualifiedDividends) ? percentage(Line::DividendTaxRate)
                                                         : marginal;
 }

@@ -43,8 +43,8 @@ class InvestmentAnalysis {
 
   private:
     void Accumulate(AnalysisSum& sum, int yearIndex, double amount, double sign = 1);
-    void AddTaxEffect(int line, int yearIndex, double value, double yearBefore);
-    double TaxRate(int line, int yearIndex) const;
+    void AddTaxEffect(int line, int dsi, int yearIndex, double value, double yearBefore);
+    double TaxRate(int line, int dsi, int yearIndex) const;
 
     Plan& plan_;
     const int firstYear_;

@@ -201,14 +201,17 @@ void WarnOfImplausibleIncome(const YearValues& year, TaxRun& run) {
 
 }  // namespace
 
-double DividendsNotQualified(const YearValues& year, const Plan& plan) {
+bool PaysNonqualifiedDividends(const Plan& plan, int dsi) {
     constexpr double kNotQualified = 2;
+    return Characteristic(plan, dsi, CharacteristicsField::DividendClass) == kNotQualified;
+}
+
+double DividendsNotQualified(const YearValues& year, const Plan& plan) {
     double dividends = 0;
     for (const int line : {Line::QualifiedDividendsCash, Line::QualifiedDividendsNoncash}) {
         if (year[line] <= 0) continue;
         for (const int setLine : plan.SetLinesOf(line)) {
-            const int dsi = plan.SetLine(setLine).Dsi;
-            if (Characteristic(plan, dsi, CharacteristicsField::DividendClass) == kNotQualified) {
+            if (PaysNonqualifiedDividends(plan, plan.SetLine(setLine).Dsi)) {
                 dividends += plan.GetSetLineValue(setLine, year.YearIndex);
             }
         }

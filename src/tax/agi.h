@@ -34,7 +34,9 @@ struct FundDividends {
 void CountAsDividends(YearValues& year, const FundDividends& dividends);
 void CountAsInterest(YearValues& year, const FundDividends& dividends);
 
-// Dividends among the qualified ones whose set says that they aren't.
+// Whether a holding pays dividends that are taxed like interest.
+bool PaysNonqualifiedDividends(const Plan& plan, int dsi);
+// What such holdings have paid among the qualified dividends.
 double DividendsNotQualified(const YearValues& year, const Plan& plan);
 
 struct AgiResults {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/characteristics.h"
 #include "core/plan.h"
 #include "platform/text.h"
 #include "reports/investment_analysis.h"
@@ -87,6 +88,24 @@ TEST_F(DataSetBlockTest, TaxesAGainFromDepreciationAtItsOwnRate) {
     analysis.AddLine(Line::Rate25Gain, Household.FindSetLine(Line::Rate25Gain, 1),
                      InvestmentAnalysis::Role::Other);
     EXPECT_DOUBLE_EQ(analysis.TaxEffect.Total, -200 - 250);
+}
+
+// Other holdings of the household pay qualified ones.
+TEST_F(DataSetBlockTest, TaxesDividendsByTheirHolding) {
+    constexpr int kNotQualified = 2;
+    SetLine(Line::QualifiedDividendsCash, "", {0, 1000, 0});
+    SetLine(Line::Characteristics, "", {0, 0, 0});
+    const int codes = Household.FindSetLine(Line::Characteristics, 1);
+    Household.SetLineValue(Line::QualifiedDividends, 1, 500);
+    Household.SetLineValue(Line::DividendTaxRate, 1, 15);
+    for (const auto& [dividendClass, tax] : {std::pair{0, 150}, {kNotQualified, 200}}) {
+        Household.SetSetLineValue(codes, CharacteristicsField::DividendClass, dividendClass);
+        InvestmentAnalysis analysis(Household, 1, 1, 0.03);
+        analysis.AddLine(Line::QualifiedDividendsCash,
+                         Household.FindSetLine(Line::QualifiedDividendsCash, 1),
+                         InvestmentAnalysis::Role::Other);
+        EXPECT_DOUBLE_EQ(analysis.TaxEffect.Total, -tax);
+    }
 }
 
 TEST_F(DataSetBlockTest, ASummaryListsTheLinesAlone) {
