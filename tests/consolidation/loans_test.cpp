@@ -60,7 +60,7 @@ TEST(Loans, ShowEachKindOnItsLines) {
         "|34|Interest Rate|-6\n|34|Month of First Payment|1\n"
         "|34|Year of First Payment|2018\n"
         "|34|Gain in Each Principal Payment|40\n";
-    const std::string gainNow = note + "|300|Gain Taxed at Once (1=Yes)|1\n";
+    const std::string gainNow = note + "|300|Min Tax: Gain at Once (1=Yes)|1\n";
     const std::string business = "67|Office\n" + LoanOf(67, "12000", "1", "-12", "1", "2017");
     const std::string car = "65|Car\n" + LoanOf(65, "24000", "4", "5", "6", "2017");
     const std::string extra =
