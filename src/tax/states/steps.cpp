@@ -234,20 +234,6 @@ double EducationPlansOfTaxpayers(const StateReturn& state, const LawTable& law) 
                      EducationPlans(state));
 }
 
-double EducationPayments(const StateReturn& state, int kind, double mostForEach) {
-    const Plan& household = state.Household();
-    double payments = 0;
-    for (const int setLine : household.SetLinesOf(Line::ChildEducation)) {
-        const int dsi = household.SetLine(setLine).Dsi;
-        const double lastYear = Characteristic(household, dsi, CharacteristicsField::LastPayment);
-        if (Characteristic(household, dsi, CharacteristicsField::Kind) != kind) continue;
-        if (lastYear != 0 && lastYear < state.Year.Year) continue;
-        const double paid = household.GetSetLineValue(setLine, state.Year.YearIndex);
-        payments += SmallerOf(mostForEach, NotNegative(paid));
-    }
-    return payments;
-}
-
 double PartMarked(const StateReturn& state, int line, int characteristic, int value) {
     const Plan& household = state.Household();
     double part = 0;

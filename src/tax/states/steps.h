@@ -104,8 +104,6 @@ double EducationPlans(const StateReturn& state, double mostForEach = kUnlimited)
 double EducationPlansOfTaxpayers(const StateReturn& state, const LawTable& law);
 // Those to plans of a kind that only one state deducts, by its code among the characteristics.
 double StatesOwnEducationPlans(const StateReturn& state, int kind, double mostForEach = kUnlimited);
-// What is paid to schools of such a kind, up to an amount for each student.
-double EducationPayments(const StateReturn& state, int kind, double mostForEach);
 // The part of an input that stands in sets with a value among their characteristics.
 double PartMarked(const StateReturn& state, int line, int characteristic, int value);
 // The part of a line that sets of one type bring.

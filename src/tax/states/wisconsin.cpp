@@ -87,10 +87,24 @@ double FreePensions(const StateReturn& state) {
     return pensions;
 }
 
-double EducationPlans(const StateReturn& state, const LawTable& law) {
-    const double most = law.Amount("education_plan");
-    return EducationPayments(state, kStateCode, most) +
-           StatesOwnEducationPlans(state, kStateCode, most);
+// What is paid to schools in the state, up to an amount for each student. Higher incomes lose it.
+double Tuition(const StateReturn& state) {
+    const YearValues& year = state.Year;
+    const Plan& household = state.Household();
+    const LawTable law = state.Law("wisconsin-tuition");
+    const double most = law.Amount("most");
+    double tuition = 0;
+    for (const int setLine : household.SetLinesOf(Line::ChildEducation)) {
+        const int dsi = household.SetLine(setLine).Dsi;
+        const double lastYear = Characteristic(household, dsi, CharacteristicsField::LastPayment);
+        if (Characteristic(household, dsi, CharacteristicsField::Kind) != kStateCode) continue;
+        if (lastYear != 0 && lastYear < year.Year) continue;
+        const double paid = household.GetSetLineValue(setLine, year.YearIndex);
+        tuition += SmallerOf(most, NotNegative(paid));
+    }
+    const double full = law.Amount("full_up_to", year.Status);
+    const double none = law.Amount("none_from", year.Status);
+    return tuition * CappedRatio(NotNegative(none - year[Line::AdjustedGrossIncome]), none - full);
 }
 
 // --- Deductions and credits ------------------------------------------------------------------
@@ -147,7 +161,8 @@ void ComputeWisconsinTax(StateReturn& state) {
     year[kAdditions] = UsualAdditions(state) + year[Line::OrdinaryLumpSum] + NotNegative(gain) +
                        year[kEnteredAdditions];
     year[kSubtractions] = UsualSubtractions(state) + year[Line::TaxableSocialSecurity] +
-                          NotNegative(-gain) + FreePensions(state) + EducationPlans(state, law) +
+                          NotNegative(-gain) + FreePensions(state) + Tuition(state) +
+                          StatesOwnEducationPlans(state, kStateCode, law.Amount("education_plan")) +
                           year[Line::LongTermCarePremiumsClient] +
                           year[Line::LongTermCarePremiumsSpouse] + year[kEnteredSubtractions];
     year[kIncome] = year[kFederalIncome] + year[kAdditions] - year[kSubtractions];

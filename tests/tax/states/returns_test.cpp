@@ -310,20 +310,37 @@ TEST(StateReturnsAfterAMove, AreThoseOfTheNewStateAlone) {
     }
 }
 
-// Ohio deducts what is paid for a child's education until the year that the planner enters.
-TEST(EducationPayments, CountThroughTheirLastYear) {
+// Wisconsin deducts it until the year that the planner enters, and less of it at higher incomes.
+TEST(Tuition, IsDeductedUpToTheLimitsOfTheState) {
     constexpr int kOhio = 91;
+    constexpr int kWisconsin = 281;
     constexpr int kLastYear = 9;
-    for (const int lastYear : {0, 2016, 2017}) {
+    const struct {
+        int Code;
+        FilingStatus Status;
+        double Income, Paid;
+        int LastYear;
+        double Deducted;
+    } cases[] = {{kWisconsin, FilingStatus::Single, 40000, 1500, 0, 1500},
+                 {kWisconsin, FilingStatus::Single, 40000, 1500, 2016, 0},
+                 {kWisconsin, FilingStatus::Single, 40000, 1500, 2017, 1500},
+                 {kWisconsin, FilingStatus::Single, 40000, 10000, 0, 6958},
+                 {kWisconsin, FilingStatus::Single, 58475, 10000, 0, 3479},
+                 {kWisconsin, FilingStatus::HeadOfHousehold, 58475, 10000, 0, 3479},
+                 {kWisconsin, FilingStatus::Joint, 85050, 10000, 0, 6958},
+                 {kWisconsin, FilingStatus::Joint, 140000, 10000, 0, 0},
+                 {kOhio, FilingStatus::Single, 60000, 10000, 0, 0}};
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.Income);
         StateFixture household;
         household.Data.SetFirstPlanYear(2017);
-        household.Set(1, Line::ChildEducation, Line::ChildEducation, 1, 1500);
+        household.Set(1, Line::ChildEducation, Line::ChildEducation, 1, test.Paid);
         household.Set(1, Line::ChildEducation, Line::Characteristics, CharacteristicsField::Kind,
-                      kOhio);
-        household.Set(1, Line::ChildEducation, Line::Characteristics, kLastYear, lastYear);
-        YearValues year = household.Return(2017, FilingStatus::Single, kOhio, 60000);
+                      test.Code);
+        household.Set(1, Line::ChildEducation, Line::Characteristics, kLastYear, test.LastYear);
+        YearValues year = household.Return(2017, test.Status, test.Code, test.Income);
         household.Compute(year);
-        EXPECT_EQ(year[Line::StateTax3], lastYear == 2016 ? 60000 : 58500);
+        EXPECT_NEAR(test.Income - year[FindJurisdiction(test.Code)->IncomeLine], test.Deducted, 1);
     }
 }
 
