@@ -25,6 +25,7 @@ PlanRule CheckSocialSecurity;
 PlanRule CheckPay;
 PlanRule CheckLivingExpenses;
 PlanRule CheckOwners;
+PlanRule CheckTaxOfOtherState;
 PlanRule CheckGrowth;
 
 // property.cpp
