@@ -14,12 +14,20 @@ struct State {
     std::string Inputs;  // rows of its table
 };
 
+std::string Notes(const SourceTable::Row& row) {
+    std::string notes = row.Text("notes");
+    for (const char* paragraph : {"entries", "estates"}) {
+        if (!row.Empty(paragraph)) notes += "\n\n" + row.Text(paragraph);
+    }
+    return notes;
+}
+
 // By name, which is the order of the page.
 std::map<std::string, State> ReadStates(const Folders& folders) {
     std::map<std::string, State> states;
     const SourceTable notes(folders.Sources / "help" / "state-notes.tsv");
     for (const auto& row : notes.Rows()) {
-        states[row.Text("state")] = {row.Text("notes"), row.Text("codes"), ""};
+        states[row.Text("state")] = {Notes(row), row.Text("codes"), ""};
     }
     const SourceTable inputs(folders.Sources / "state-groups.tsv");
     for (const auto& row : inputs.Rows()) {
