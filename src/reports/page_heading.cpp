@@ -141,8 +141,10 @@ std::string RptPlanningDate(const ReportRun& run) {
            std::to_string(today.tm_year + 1900);
 }
 
-std::string RptClientNames(const ReportRun& run) {
-    const auto [client, spouse] = GetClientNames(run.Household, run.Page.TitleCase);
+std::string RptClientNames(const ReportRun& run, bool withSpouse) {
+    const ClientNames names = GetClientNames(run.Household, run.Page.TitleCase);
+    const std::string& client = names.Client;
+    const std::string spouse = withSpouse ? names.Spouse : "";
     const std::string first = client + (client.empty() || spouse.empty() ? "" : " & ") + spouse;
     return std::string(Trim(first + " " + PlanText(run, Line::CommonLastName)));
 }

@@ -25,7 +25,8 @@ void RptPageHeading(ReportRun& run, std::string_view subtitle = "",
 
 // As entered, or that of the day; empty when the plan wants none.
 std::string RptPlanningDate(const ReportRun& run);
-std::string RptClientNames(const ReportRun& run);  // "Daniel & Rachel Whitfield"
+// "Daniel & Rachel Whitfield"
+std::string RptClientNames(const ReportRun& run, bool withSpouse = true);
 
 // What a what-if profile assumes: "Assuming Daniel's Death", "in 2025"; empty for the base plan.
 struct AlternativeCaption {

@@ -33,6 +33,19 @@ struct Part {
     double Amount;
 };
 
+// Whole amounts that add up to the whole total: the largest takes what rounding leaves.
+template <std::size_t Count>
+std::array<Part, Count> AddingUp(std::array<Part, Count> parts, double total) {
+    double left = RoundHalfUp(total);
+    for (Part& part : parts) left -= part.Amount = RoundHalfUp(part.Amount);
+    if (std::abs(left) < Count) {
+        std::ranges::max_element(parts, {}, [](const Part& part) {
+            return std::abs(part.Amount);
+        })->Amount += left;
+    }
+    return parts;
+}
+
 // "$900 in debts" of each that isn't zero; with the sign -1 those below zero.
 std::vector<std::string> PartsInLetter(std::span<const Part> parts, int sign = 1) {
     std::vector<std::string> named;
@@ -145,13 +158,14 @@ void Answers::AddBalance() {
 
 void Answers::AddTaxes() {
     const double selfEmployment = InFirstYear(Line::SelfEmploymentTax);
-    const std::array parts{
+    const double total = InFirstYear(Line::TotalIncomeTax);
+    const std::array taxes{
         Part{"federal income tax", InFirstYear(Line::FederalIncomeTax) - selfEmployment},
         Part{"state and local tax", InFirstYear(Line::StateAndLocalIncomeTax)},
         Part{"Social Security and Medicare tax", InFirstYear(Line::PayrollTax) + selfEmployment}};
+    const auto parts = AddingUp(taxes, total);
     const std::vector<std::string> owed = PartsInLetter(parts);
     const std::vector<std::string> refunded = PartsInLetter(parts, -1);
-    const double total = InFirstYear(Line::TotalIncomeTax);
     AddFact("TAXED", StatusOfCode(InFirstYear(Line::TaxFilingStatus)) != FilingStatus::None);
     AddAmount("TAXOWED", NotNegative(total));
     AddAmount("TAXBACK", NotNegative(-total));
@@ -250,12 +264,15 @@ void Answers::AddEstate(const std::string& person, const DeathsInOrder& deaths, 
     const auto both = [&](double Estate::*amount) {
         return deaths.First.*amount + deaths.Second.*amount;
     };
-    const std::vector<std::string> costs = PartsInLetter(std::array{
-        Part{"debts", both(&Estate::DebtsPaid) + overdrawn}, Part{"costs", both(&Estate::Expenses)},
-        Part{"gifts to charity", both(&Estate::Charity)}, Part{"estate tax", deaths.TotalTax()}});
+    const double total = deaths.Shrinkage() + overdrawn;
+    const std::vector<std::string> costs =
+        PartsInLetter(AddingUp(std::array{Part{"debts", both(&Estate::DebtsPaid) + overdrawn},
+                                          Part{"costs", both(&Estate::Expenses)},
+                                          Part{"gifts to charity", both(&Estate::Charity)},
+                                          Part{"estate tax", deaths.TotalTax()}},
+                               total));
     AddText(person + "ESTATECOSTS",
-            (costs.size() > 1 ? AmountInLetter(deaths.Shrinkage() + overdrawn) + " in all: " : "") +
-                Listed(costs));
+            (costs.size() > 1 ? AmountInLetter(total) + " in all: " : "") + Listed(costs));
     AddAmount(person + "ESTATETAX", deaths.TotalTax());
 }
 

@@ -14,17 +14,26 @@ namespace zintra {
 
 namespace {
 
-// Letters mark a command with braces, those of former versions with these signs.
-constexpr char kOldOpening = '\xAE';
-constexpr char kOldClosing = '\xAF';
+constexpr char kOpening = '{';
+constexpr char kClosing = '}';
 constexpr char kFormFeed = '\f';
 constexpr char kEndOfText = '\x1A';
 
-bool Opens(char c) {
-    return c == '{' || c == kOldOpening;
-}
-bool Closes(char c) {
-    return c == '}' || c == kOldClosing;
+// Letters of former versions mark commands with other signs. The first of them also stands behind
+// titles, as a registered trademark: only in pairs they are a command.
+std::string WithBraces(std::string_view text) {
+    constexpr char kOldOpening = '\xAE';
+    constexpr char kOldClosing = '\xAF';
+    std::string line(text);
+    std::vector<std::size_t> open;
+    for (std::size_t i = 0; i < line.size(); ++i) {
+        if (line[i] == kOldOpening) open.push_back(i);
+        if (line[i] != kOldClosing || open.empty()) continue;
+        line[open.back()] = kOpening;
+        line[i] = kClosing;
+        open.pop_back();
+    }
+    return line;
 }
 bool IsOperator(char c) {
     return c == '<' || c == '>' || c == '=';
@@ -153,12 +162,12 @@ class LetterMerger {
         }
     }
 
-    void MergeLine(std::string_view line, bool ends) {
+    void MergeLine(std::string_view written, bool ends) {
+        const std::string braced = WithBraces(written);
+        const std::string_view line = braced;
         std::size_t at = 0;
         while (at < line.size()) {
-            const std::size_t command = static_cast<std::size_t>(
-                std::find_if(line.begin() + static_cast<std::ptrdiff_t>(at), line.end(), Opens) -
-                line.begin());
+            const std::size_t command = std::min(line.find(kOpening, at), line.size());
             Print(line.substr(at, command - at));
             at = command;
             if (at == line.size()) break;
@@ -175,8 +184,8 @@ class LetterMerger {
         constexpr int kDeepest = 8;
         if (depth == kDeepest) Stop("too many braces in each other");
         std::string command;
-        for (++at; at < line.size() && !Closes(line[at]);) {
-            if (Opens(line[at])) {
+        for (++at; at < line.size() && line[at] != kClosing;) {
+            if (line[at] == kOpening) {
                 command += ValueOf(UpperCase(Trim(ReadCommand(line, at, depth + 1)))).Text;
             } else {
                 command += line[at++];

@@ -33,11 +33,14 @@ LetterParagraphs::iterator FirstFilled(LetterParagraphs& paragraphs) {
                                 [](const std::string& paragraph) { return !paragraph.empty(); });
 }
 
-// Firm, date and client, as the pages of reports begin.
-LetterParagraphs LetterheadOf(ReportRun& run) {
+// Firm, date and client, as the pages of reports begin. It names those whom the letter greets: a
+// spouse may come later, or have died.
+LetterParagraphs LetterheadOf(ReportRun& run, const std::vector<LetterValue>& values) {
+    const auto married = std::ranges::find(values, "MARRIED", &LetterValue::Name);
+    const bool isForTwo = married != values.end() && !married->Text.empty();
     run.Title.clear();
     run.Alternative = Profile::CommonData;
-    RptPageHeading(run);
+    RptPageHeading(run, "", {RptClientNames(run, isForTwo)});
     LetterParagraphs lines = run.Output.RptCloseOutput().Rows;
     for (std::string& line : lines) {
         std::erase(line, TabChar);
@@ -86,7 +89,7 @@ Letter WriteLetter(ReportRun& run, const std::string& textName,
                                            DescribeMistakes(merged.Mistakes));
     }
     TrimParagraphs(merged.Paragraphs);
-    return {LetterheadOf(run), std::move(merged.Paragraphs), std::move(merged.Tables)};
+    return {LetterheadOf(run, values), std::move(merged.Paragraphs), std::move(merged.Tables)};
 }
 
 // --- Scripts ------------------------------------------------------------------------------------
@@ -108,13 +111,19 @@ ScriptResult RunChecked(ReportRun& run, const ScriptFile& file) {
     return result;
 }
 
-// What a script names itself stays.
-void AddAnswers(ReportRun& run, const LetterPeriod& period, std::vector<LetterValue>& values) {
-    for (LetterValue& answer : LetterAnswers(run, period)) {
-        if (std::ranges::find(values, answer.Name, &LetterValue::Name) == values.end()) {
-            values.push_back(std::move(answer));
+// What has a value already keeps it.
+void AddOthers(std::vector<LetterValue> others, std::vector<LetterValue>& values) {
+    for (LetterValue& other : others) {
+        if (std::ranges::find(values, other.Name, &LetterValue::Name) == values.end()) {
+            values.push_back(std::move(other));
         }
     }
+}
+
+// Those that the standard letter and the planner's own texts can name.
+std::vector<LetterValue> StandardValues(ReportRun& run) {
+    Files& disk = run.Household.Station().Disk;
+    return FillLetterFields(run, ReadLetterFields(disk.ReadProgramFile("Letters/fields.tsv")));
 }
 
 Letter LetterOfScript(ReportRun& run, const ScriptResult& result) {
@@ -127,9 +136,12 @@ Letter LetterOfScript(ReportRun& run, const ScriptResult& result) {
         firm->Text = TitleCased(run, FirmText(run.Household, Line::PlanningFirm));
     }
     const std::vector<int>& years = run.Page.YearIndexes;
-    AddAnswers(run, {std::max(years.front(), 1), std::max(years.back(), 1)}, values);
-    if (result.Letter.empty()) return WriteLetter(run, FindMainText(run.Household), values);
+    AddOthers(LetterAnswers(run, {std::max(years.front(), 1), std::max(years.back(), 1)}), values);
     const Station& station = run.Household.Station();
+    if (MergesItself(station.Options.SetupNumbers[SetupNumber::WordProcessor])) {
+        AddOthers(StandardValues(run), values);
+    }
+    if (result.Letter.empty()) return WriteLetter(run, FindMainText(run.Household), values);
     const Path folder = FolderOfScript(run);
     const auto file = FindScriptFile(station.Disk, result.Letter, LetterExtension, folder);
     return WriteLetter(run, file ? NameInLetter(station, *file) : result.Letter, values, folder);
@@ -272,19 +284,17 @@ const char* ScriptOfProfile(int profile) {
 ReportContent MakeLetterReport(ReportRun& run) {
     Station& station = run.Household.Station();
     DeleteGraphFiles(station);
+    if (TakesGraphs(station.Options)) {
+        WriteGraphFiles(station, MakeAllGraphs(run.Household, run.Results));
+    }
     if (const char* script = ScriptOfProfile(run.Household.ActiveProfile)) {
         if (const auto file = ReadScriptFile(station.Disk, script, "")) {
             return LetterOfScript(run, RunChecked(run, *file));
         }
     }
-    const std::vector<LetterField> fields =
-        ReadLetterFields(station.Disk.ReadProgramFile("Letters/fields.tsv"));
-    if (TakesGraphs(station.Options)) {
-        WriteGraphFiles(station, MakeAllGraphs(run.Household, run.Results));
-    }
-    std::vector<LetterValue> values = FillLetterFields(run, fields);
+    std::vector<LetterValue> values = StandardValues(run);
     if (MergesItself(station.Options.SetupNumbers[SetupNumber::WordProcessor])) {
-        AddAnswers(run, PeriodOfLetter(run.Household), values);
+        AddOthers(LetterAnswers(run, PeriodOfLetter(run.Household)), values);
     }
     return WriteLetter(run, FindMainText(run.Household), values);
 }

@@ -240,6 +240,10 @@ int AssetTypeOf(const Plan& plan, int dsi) {
         // Life insurance has its cash value on such a line too.
         const int setLine = plan.FindSetLine(type, dsi);
         if (setLine != 0 && plan.SetLine(setLine).SetType == type) return type;
+        // Investments of excess cash count as what they are invested in.
+        const int balance = plan.FindSetLine(type + BalanceOffset, dsi);
+        const int fund = balance == 0 ? 0 : std::abs(plan.SetLine(balance).SetType);
+        if (fund == Line::ExcessCashFund || fund == Line::SpecificInvestments) return type;
     }
     return 0;
 }

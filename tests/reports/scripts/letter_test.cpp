@@ -54,6 +54,17 @@ TEST_F(LetterMerge, PutsValuesInTheirPlaces) {
     EXPECT_THAT(merged.Mistakes, IsEmpty());
 }
 
+// The first of them is also the sign behind a title.
+TEST_F(LetterMerge, TakesTheMarksOfOldLettersInPairs) {
+    EXPECT_THAT(Merge("Lee, CFP\xAE, writes to \xAE"
+                      "CLIENT\xAF.\n\xAEIF \xAE\"DEBTS\"\xAF\xAFowes\xAE"
+                      "ENDIF\xAF \xAF\n\xAE{CLIENT}"),
+                ElementsAre("Lee, CFP\xAE, writes to Ann.", "owes \xAF",
+                            "\xAE"
+                            "Ann"));
+    EXPECT_THAT(merged.Mistakes, IsEmpty());
+}
+
 TEST_F(LetterMerge, PrintsWhatItsConditionsHold) {
     const std::initializer_list<std::pair<const char*, bool>> conditions{
         {"DEBTS", true},
@@ -221,6 +232,21 @@ TEST(LettersOfAnyHousehold, TellOfTwoEstatesBeforeAMarriage) {
     const std::string one = letterWith("");
     EXPECT_THAT(one, HasSubstr("Your estate would come to $91,000"));
     EXPECT_THAT(one, testing::Not(HasSubstr("Bob died")));
+}
+
+// A spouse can come later, or have died and left a name in the plan.
+TEST(LettersOfAnyHousehold, AreAddressedToThoseWhomTheyGreet) {
+    const std::string names =
+        "2|Doyle\n|2|Common Last Name|Doyle\n3|Emma\n|3|Client Name|Emma\n"
+        "4|Mark\n|4|Spouse Name|Mark\n13|Tax\n|13|Filing Status for 2019|J\n"
+        "|13|Filing Status for 2017|";
+    for (const char* script : {"", "GUIDE07.RSP"}) {
+        ComputedPlan single(names + "S\n");
+        EXPECT_THAT(LetterOf(single, script), HasSubstr("  Emma Doyle  Dear Emma,"));
+        ComputedPlan couple(names + "J\n");
+        EXPECT_THAT(LetterOf(couple, script),
+                    HasSubstr("  Emma & Mark Doyle  Dear Emma and Mark,"));
+    }
 }
 
 // A house of one's own keeps the net worth up when the savings are long used up.
@@ -485,7 +511,7 @@ TEST(LettersOfAnyHousehold, FitTheirReaders) {
          "",
          Profile::SpouseDisability,
          {"if Bob could no longer work from 2018 on", "no disability insurance for Bob",
-          "Disability insurance is the usual way"},
+          "Disability insurance that pays besides Social Security is the usual way"},
          {}},
         {Replace(single, "1970", "1950") + pay + living,
          "",
@@ -715,6 +741,12 @@ TEST_F(LetterReports, TakeInThePlannersTexts) {
     Enter(1, "Missing");
     EXPECT_THAT(Text(), HasSubstr("We charge $154,526 a year."));
     EXPECT_TRUE(stage.Desk.Planner.Said("Cannot locate Missing.ASC"));
+    for (const int profile : {Profile::ClientDeath, Profile::SpouseDisability}) {
+        stage.Results.SelectAlternative(profile);
+        EXPECT_THAT(Text(),
+                    testing::ContainsRegex("We charge \\$[0-9,]+ a year.\r\n\r\nPlease read"));
+    }
+    stage.Results.SelectAlternative(Profile::CommonData);
     Enter(1, (disk.LinkDirectory / "OurFees.ASC").string());
     Text();
     EXPECT_TRUE(stage.Desk.Planner.Said("by its name alone"));

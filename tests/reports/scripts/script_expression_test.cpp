@@ -109,6 +109,9 @@ TEST_F(ScriptExpressions, ReadThePlan) {
               amount(plan.GetLineValue(302, 1)));
     EXPECT_EQ(stage->Value("ASSETTYPE(INPUTS(26)(1))"), "1");
     EXPECT_EQ(stage->Value("RISKLEVEL(INPUTS(45)(1))"), "2");
+    // A fund of excess cash counts as the shares it buys, a loan as nothing.
+    EXPECT_EQ(stage->Value("ASSETTYPE(INPUTS(181)&INPUTS(183))(1)"), "4");
+    EXPECT_EQ(stage->Value("ASSETTYPE(INPUTS(181)&INPUTS(183))(2)"), "0");
     // What has no class is missing wherever a script adds up by class.
     for (int type = Line::BeginningCash; type <= Line::Annuities; ++type) {
         const AssetClass usual = stage->Desk.AssetClasses.Of(type);
