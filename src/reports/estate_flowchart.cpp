@@ -5,6 +5,7 @@
 
 #include "core/names.h"
 #include "platform/number.h"
+#include "platform/text.h"
 #include "reports/estate_page.h"
 #include "reports/page_heading.h"
 #include "reports/sheet/flowchart_sheet.h"
@@ -63,11 +64,10 @@ class Flowchart {
     static std::string Initial(const std::string& name) { return name.substr(0, 1); }
 
     std::string Family() const {
-        const std::string name =
-            TitleCased(page_.Run, GetSetTypeText(page_.Run.Household, Line::CommonLastName, 0));
+        const std::string name(Trim(GetSetTypeText(page_.Run.Household, Line::CommonLastName, 0)));
         if (name.empty() || !page_.Estates.HasSpouse) return "";
         const char last = name.back();
-        return "The " + name + (last == 's' || last == 'S' ? "" : "s");
+        return TitleCased(page_.Run, "The " + name + (last == 's' || last == 'S' ? "" : "s"));
     }
 
     // What kind of will it is, and whose.
@@ -119,8 +119,8 @@ class Flowchart {
     void PrintFirstDeath() {
         Row({});
         Row({{1, Family()}});
-        Row({{1, Will()}});
-        Row({{kFirstDeath, "-At " + first_ + "'s Death-"}});
+        Row({{1, TitleCased(page_.Run, Will())}});
+        Row({{kFirstDeath, TitleCased(page_.Run, "-At " + first_ + "'s Death-")}});
         Row({});
         Box(kFirstDeath, 1);
         Row({{kFirstDeath, "Gross Assets -" + Initial(first_)}});
@@ -152,7 +152,7 @@ class Flowchart {
     }
 
     void PrintSecondDeath() {
-        Row({{kSurvivor, "-When " + survivor_ + " Dies-"}});
+        Row({{kSurvivor, TitleCased(page_.Run, "-When " + survivor_ + " Dies-")}});
         Row({});
         Box(kSurvivor, 1);
         Row({{kSurvivor, "Own Assets - " + Initial(survivor_)}});

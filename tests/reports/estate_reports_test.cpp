@@ -1,13 +1,14 @@
 // The estate reports as a reader has proof-read them, in tests/reports/expected.
 #include "reports/estate_reports.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <regex>
 #include <sstream>
 
 #include "engine/recalc.h"
 #include "entry/household_text.h"
+#include "tests/engine/computed_plan.h"
 #include "tests/reports/expected_text.h"
 #include "tests/reports/printed_report.h"
 #include "tests/support/test_station.h"
@@ -99,6 +100,23 @@ TEST(EstateReports, DateADeathAtTheStartOfThePlanAsThePlanning) {
     EXPECT_EQ(dateOf("May 2017", 2017), "May 2017");
     EXPECT_EQ(dateOf("none", 2017), "");
     EXPECT_EQ(dateOf("none", 2018), "Jan 1, 2018");
+}
+
+// A whole line, not the names in it alone.
+TEST(EstateReports, TakeTheChosenCapitalsForTheFlowchart) {
+    ComputedPlan plan(
+        "2|Calloway\n|2|Common Last Name|Calloway\n3|Tom\n|3|Client Name|Tom\n"
+        "4|Ann\n|4|Spouse Name|Ann\n13|Tax\n|13|Filing Status for 2017|J\n");
+    const auto chartWith = [&](const char* capitals) {
+        plan.Household.ReportOptions[12] = capitals;
+        return ReadableText(ReportTextOf(plan.Household, plan.Results.Results(),
+                                         {ReportKind::Estate, EstateReport::ClientFirst})
+                                .value());
+    };
+    EXPECT_THAT(chartWith("C"), testing::AllOf(testing::HasSubstr("THE CALLOWAYS"),
+                                               testing::HasSubstr("-AT TOM'S DEATH-"),
+                                               testing::HasSubstr("-WHEN ANN DIES-")));
+    EXPECT_THAT(chartWith("F"), testing::HasSubstr("-At Tom's Death-"));
 }
 
 TEST(EstateReports, RoundTheShrinkageAlikeOnEveryPage) {

@@ -136,6 +136,16 @@ TEST_F(ReportBookTest, ShowsWhatTheTextSays) {
     EXPECT_EQ(sheet.KindOf(1, 4), CellKind::Number);
 }
 
+// Scripts print numbers as they like: with blanks before them, or amounts without a separator.
+TEST_F(ReportBookTest, TellsYearsFromAmounts) {
+    ReportText report;
+    report.Rows = {"Sale\t2017\t   2017\t9470\t12735\t2,017"};
+    const Sheet sheet = Styled(report);
+    std::string looks;
+    for (int column = 2; column <= 6; ++column) looks += LookOf(sheet, 1, column) + "|";
+    EXPECT_EQ(looks, "0|0||||");
+}
+
 TEST_F(ReportBookTest, SetsFootnotesInSmallPrint) {
     ReportOutput output;
     const std::vector<std::string> footnotes{"Not a promise.", "Ask your planner."};

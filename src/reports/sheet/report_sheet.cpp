@@ -16,10 +16,12 @@ std::string FormatWithDecimals(std::size_t decimals) {
     return "#,##0." + std::string(decimals, '0');
 }
 
-// Amounts of as many digits have a separator.
+// Amounts of as many digits have a separator, unless a script prints them without a format.
 bool IsYear(const std::string& cell) {
     constexpr std::size_t kDigits = 4;
-    return cell.size() == kDigits && cell.find_first_not_of("0123456789") == std::string::npos;
+    const std::string_view digits = TrimRight(Trim(cell));
+    return digits.size() == kDigits && digits.find_first_not_of("0123456789") == digits.npos &&
+           digits >= "1800" && digits < "2300";
 }
 
 class SheetStyler {
