@@ -272,6 +272,27 @@ TEST(CapitalNeedsReports, TellWhoIsRetired) {
 
 // Benefits that the planner has entered replace the estimate from full retirement age on. Who has
 // them from the first year may have had them before.
+// Some teachers pay nothing into Social Security.
+TEST(CapitalNeedsReports, NameNoBenefitsOfWhoGetsNone) {
+    const std::string teacher =
+        "13|Tax\n|13|Filing Status for 2017|S\n"
+        "|24|Client's Date of Birth|1960\n76|Job\n|76|Wages in 2017|50000\n";
+    ComputedPlan without(teacher, 2017, 30);
+    EXPECT_THAT(PageOf(without, 11), testing::ContainsRegex("Security begins at age +- "));
+    ComputedPlan with(teacher + "186|Work\n|186|Client: Age Work Began|22\n", 2017, 30);
+    EXPECT_THAT(PageOf(with, 11), testing::ContainsRegex("Security begins at age +67.0 "));
+}
+
+TEST(CapitalNeedsReports, TellRolloversFromGrowth) {
+    const std::string plans =
+        "55|Plan\n|55|Balance at Start of Plan|500000\n|55|First Withdrawal Year|2040\n";
+    for (const char* payout : {"", "|193|Date of the Payout|7/1/2019\n|193|% Rolled Over|100\n"}) {
+        ComputedPlan plan(Couple + plans + payout, 2017, 20);
+        const bool tells = PageOf(plan, 11).find("rollovers") != std::string::npos;
+        EXPECT_EQ(tells, *payout != 0);
+    }
+}
+
 TEST(CapitalNeedsReports, TellWhenEnteredBenefitsBegin) {
     ComputedPlan plan(
         Couple +

@@ -61,6 +61,7 @@ class PageWriter {
     void AddPeriod(const Row& row);
     void AddTable();
     void AddColumn(const Row& column, int width);
+    std::vector<std::string> CaptionOf(const Row& column);
 
     std::string CellsOf(const Row& row);
     std::string FigureCell(const std::string& content, const Row& row);
@@ -308,6 +309,20 @@ void PageWriter::AddPeriod(const Row& row) {
     AddText("L", WithFigures(row, row.Text("text")) + "{H{X{+0" + squares + "}}}" + cells);
 }
 
+// Its lines. Where the conditions hold, the second cell has another caption of as many.
+std::vector<std::string> PageWriter::CaptionOf(const Row& column) {
+    std::vector<std::string> lines = Split(column.Text("text"), '/');
+    for (std::string& line : lines) line = Trim(line);
+    if (column.Empty("only_if")) return lines;
+    const std::vector<std::string> others = Split(column.Text("second"), '/');
+    if (others.size() != lines.size()) column.Refuse("the other caption needs as many lines");
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        lines[i] =
+            "{T" + AllTests(column) + ">" + std::string(Trim(others[i])) + "=" + lines[i] + "}";
+    }
+    return lines;
+}
+
 void PageWriter::AddTable() {
     constexpr int kCharacters = 78;
     constexpr int kLeastWidth = 12;
@@ -326,14 +341,14 @@ void PageWriter::AddTable() {
     std::size_t lines = 0;
     std::vector<std::vector<std::string>> captions;
     for (const Row* column : columns_) {
-        captions.push_back(Split(column->Text("text"), '/'));
+        captions.push_back(CaptionOf(*column));
         lines = std::max(lines, captions.back().size());
     }
     for (std::size_t line = 0; line < lines; ++line) {
         std::string text = line + 1 == lines ? "Year" : "";
         for (const auto& caption : captions) {
             const std::size_t above = lines - caption.size();  // captions stand at the bottom
-            text += TabChar + (line < above ? "" : std::string(Trim(caption[line - above])));
+            text += TabChar + (line < above ? "" : caption[line - above]);
         }
         AddText("*LH", text);
     }

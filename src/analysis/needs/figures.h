@@ -34,6 +34,7 @@ inline constexpr int UnusedCompanyPlans = 26;
 inline constexpr int UnusedAnnuities = 27;
 inline constexpr int YearToDrawOnPlans = 28;  // the first one in which they would help
 inline constexpr int PaidIntoPlans = 29;
+inline constexpr int DrawsSocialSecurity = 30;
 }  // namespace PersonCell
 
 namespace PlanCell {

@@ -36,6 +36,15 @@ int YearOfFirstBenefits(const Plan& plan, Person person) {
     return first > 1 ? plan.CalendarYear(first) : 0;
 }
 
+// In any year, whether the benefits are estimated or entered. Some teachers never do.
+bool DrawsSocialSecurity(const Plan& plan, Person person) {
+    const int benefits = person == Person::Spouse ? Line::SocialSecurityBenefitSpouse
+                                                  : Line::SocialSecurityBenefitClient;
+    int year = 1;
+    while (year <= plan.PlanYears() && plan.GetLineValue(benefits, year) < 1) ++year;
+    return year <= plan.PlanYears();
+}
+
 void DescribePerson(const Plan& plan, Person person, NeedsTable& table) {
     const auto of = [&](int cell) -> double& { return table.Of(person, cell); };
     const int firstYear = plan.FirstPlanYear();
@@ -61,6 +70,7 @@ void DescribePerson(const Plan& plan, Person person, NeedsTable& table) {
         entered >= kLowestEntry ? entered : NormalRetirementAge(static_cast<int>(birth));
     const int firstBenefits = YearOfFirstBenefits(plan, person);  // these replace the estimate
     if (firstBenefits > 0 && birth > 0) of(PersonCell::SocialSecurityAge) = firstBenefits - birth;
+    of(PersonCell::DrawsSocialSecurity) = DrawsSocialSecurity(plan, person) ? 1 : 0;
 }
 
 // A retirement is about the person who retires first.
