@@ -1,6 +1,15 @@
 #include "core/retirement_terms.h"
 
+#include "core/characteristics.h"
+#include "platform/number.h"
+
 namespace zintra {
+
+bool SavesForEducation(const Plan& plan, int setType, int dsi) {
+    if (setType == Line::Section529Plans) return true;
+    return setType == Line::OtherRetirementPlan &&
+           IsEducationPlan(RoundToInt(Characteristic(plan, dsi, CharacteristicsField::Kind)));
+}
 
 int FindRetirementPlan(const Plan& plan, int dsi) {
     for (const int setType : {Line::Ira, Line::KeoghPlans, Line::CompanyRetirementPlan,

@@ -52,6 +52,7 @@ MoneyOutlook OutlookOf(const ComputationResults& results, int planCase) {
     outlook.SumToday = cell(PlanCell::SumNeededToday);
     if (outlook.SumToday > 0) {
         outlook.SavingAMonth = cell(PlanCell::MonthlySavingNeeded);
+        outlook.SavingIsTooMuch = cell(PlanCell::SavingExceedsSpending) != 0;
         outlook.SavingGrowth = cell(PlanCell::YearlyGrowthOfSaving);
         const bool isEvent = cell(PlanCell::KindOfScenario) != 0;
         outlook.SavingAsPlanned = isEvent ? 0 : cell(PlanCell::MonthlySavingAsEntered);

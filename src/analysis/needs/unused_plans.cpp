@@ -1,20 +1,11 @@
 #include "analysis/needs/unused_plans.h"
 
-#include <cstdlib>
-
-#include "core/characteristics.h"
 #include "core/retirement_terms.h"
 #include "engine/cash_flow_assets.h"
-#include "platform/number.h"
 
 namespace zintra {
 
 namespace {
-
-bool SavesForEducation(const Plan& plan, int setType, int dsi) {
-    return setType == Line::OtherRetirementPlan &&
-           IsEducationPlan(RoundToInt(Characteristic(plan, dsi, CharacteristicsField::Kind)));
-}
 
 // Calls `visit` with the DSI of each plan for the owner's retirement, from this type on.
 template <typename Visit>

@@ -221,9 +221,6 @@ void Answers::AddOutlook() {
 // What would close a gap. The plan counts on all that is left over already: more can only come from
 // what is spent.
 void Answers::AddSavings() {
-    constexpr int kMonths = 12;
-    const double spent =
-        InFirstYear(Line::CashOutflowBeforeManagement) - InFirstYear(Line::TotalIncomeTax);
     AddAmount("SAVEMONTHLY", outlook_.SavingAMonth);
     AddAmount("SAVEPLANNED", outlook_.SavingAsPlanned);
     AddAmount("SAVEBEYONDPLANNED", NotNegative(outlook_.SavingAMonth - outlook_.SavingAsPlanned));
@@ -233,7 +230,7 @@ void Answers::AddSavings() {
     AddText("SAVINGPERIOD", outlook_.LastSavingYear < outlook_.LastYear
                                 ? "until the end of " + std::to_string(outlook_.LastSavingYear)
                                 : "from now on");
-    AddFact("SAVETOOMUCH", outlook_.SavingAMonth * kMonths > spent);
+    AddFact("SAVETOOMUCH", outlook_.SavingIsTooMuch);
     AddAmount("SAVEATONCE", outlook_.SumToday);
     AddNumber("STILLSHORTYEAR", outlook_.ShortInSpiteIn);
     AddAmount("STILLSHORT", outlook_.ShortInSpiteBy);
