@@ -544,19 +544,20 @@ TEST(SocialSecurity, ContinuesTheNationalFigures) {
     EXPECT_EQ(home.Results.Pay.Rows(), 49);
     EXPECT_EQ(table(PiaColumn::AverageWage, 1), 2799.16);
     EXPECT_EQ(table(PiaColumn::WageBase, 2017 - 1950), 127200);
-    EXPECT_EQ(home.Results.WageBase[home.Index(2017)], 0);
-    EXPECT_EQ(home.Results.WageBase[home.Index(2018)], 128700);  // grows as wages did in 2016
-    EXPECT_EQ(home.Results.WageBase[home.Index(2019)], 133200);
+    EXPECT_EQ(table(PiaColumn::WageBase, 2018 - 1950), 128400);
+    EXPECT_EQ(home.Results.WageBase[home.Index(2018)], 0);
+    EXPECT_EQ(home.Results.WageBase[home.Index(2019)], 132900);  // grows as wages did in 2017
+    EXPECT_EQ(home.Results.WageBase[home.Index(2020)], 138300);
 
     // Without Social Security data nobody draws anything, but reports have their tables.
     EXPECT_EQ(home.Pay(PayColumn::Earnings, Client, 2019), 50000);
     EXPECT_EQ(home.Household(2060), 0);
 
-    home.Data.SetLineValue(Line::OasdiWageBase, static_cast<int>(home.Index(2018)), 128400);
+    home.Data.SetLineValue(Line::OasdiWageBase, static_cast<int>(home.Index(2019)), 133500);
     home.Compute();
-    EXPECT_EQ(home.Results.Record(PiaColumn::WageBase, 2018 - 1950), 128400);
-    EXPECT_EQ(home.Results.WageBase[home.Index(2018)], 0);
-    EXPECT_EQ(home.Results.WageBase[home.Index(2019)], 132900);
+    EXPECT_EQ(home.Results.Record(PiaColumn::WageBase, 2019 - 1950), 133500);
+    EXPECT_EQ(home.Results.WageBase[home.Index(2019)], 0);
+    EXPECT_EQ(home.Results.WageBase[home.Index(2020)], 138900);
 
     // The limit of 2017 as an entry that goes on: wages grow all the same.
     for (const int year : {2017, 2018, 2019}) {

@@ -16,12 +16,15 @@ void CheckYear(const SourceTable::Row& row, int year) {
 }
 
 std::string CompileWages(const SourceTable& source) {
+    constexpr int kNotYetPublished = 2;  // years whose average wage can be missing
     ItemWriter items;
     int year = Table::FirstYear;
+    const int lastWage = year + static_cast<int>(source.Rows().size()) - 1 - kNotYetPublished;
     for (const auto& row : source.Rows()) {
+        const double leastWage = year <= lastWage ? 1 : 0;
         CheckYear(row, year++);
         const bool limited = row.Text("medicare_base") != "none";
-        items.Number(row.Number("average_wage_index", 1, 1e7))
+        items.Number(row.Number("average_wage_index", leastWage, 1e7))
             .Number(row.Number("contribution_base", 1, 1e7))
             .Number(limited ? row.Number("medicare_base", 1, 1e7) : Table::NoLimit)
             .EndLine();
