@@ -27,7 +27,8 @@ double ClaimEarnedIncomeCredit(const YearValues& year, TaxRun& run, double workI
     if (EarnedIncomeCredit(run, household) == 0) return 0;
     // Annuities are neither interest nor rent, nor does a loss of one kind lower another.
     const ActivityIncome activities = ActivityIncomeOf(year, run.Household);
-    household.InvestmentIncome += NotNegative(year[Line::Royalties]) + activities.Investments +
+    household.InvestmentIncome += NotNegative(year[Line::Royalties]) +
+                                  NotNegative(activities.Investments) +
                                   NotNegative(activities.Passive);
     return EarnedIncomeCredit(run, household);
 }

@@ -15,6 +15,12 @@ double StateIncome(const YearValues& year) {
     return state == nullptr || state->IncomeLine == 0 ? 0 : year[state->IncomeLine];
 }
 
+// The loss on what is sold stands with the income of that year.
+bool IsSoldIn(const YearValues& year, const Plan& household, int setLine) {
+    const int sale = household.FindSetLine(Line::SaleOfAssets, household.SetLine(setLine).Dsi);
+    return household.GetSetLineValue(sale, year.YearIndex) != 0;
+}
+
 double Threshold(FilingStatus status) {
     if (status == FilingStatus::Joint) return 250000;
     return status == FilingStatus::MarriedSeparate ? 125000 : 200000;
@@ -36,8 +42,10 @@ ActivityIncome ActivityIncomeOf(const YearValues& year, const Plan& household) {
                 continue;
             }
             const int kind = ActivityKindOf(household, setLine);
-            if (kind == ActivityKind::Investment) ofLine += value;
             if (kind > ActivityKind::Investment) income.Passive += value;
+            if (kind != ActivityKind::Investment) continue;
+            const bool lossOfSale = value < 0 && IsSoldIn(year, household, setLine);
+            (lossOfSale ? income.Investments : ofLine) += value;
         }
         income.Investments += NotNegative(ofLine);
         income.Annuities += NotNegative(ofLine + annuities) - NotNegative(ofLine);

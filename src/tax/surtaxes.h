@@ -16,10 +16,10 @@ SurtaxOnInvestments NetInvestmentIncomeTax(double netInvestmentIncome, double ad
 
 // What activities earn that the household doesn't work in, beside gains and royalties, before any
 // limit on passive losses. For investments losses beyond the income of a line don't lower other
-// income.
+// income, but for those of a sale.
 struct ActivityIncome {
-    double Annuities = 0;  // after the losses of investments on their line
-    double Investments = 0;
+    double Annuities = 0;    // after the losses of investments on their line
+    double Investments = 0;  // below 0 after a sale at a loss
     double Passive = 0;
 };
 ActivityIncome ActivityIncomeOf(const YearValues& year, const Plan& household);

@@ -62,6 +62,15 @@ TEST(Surtaxes, InvestmentIncomeCountsPassiveActivitiesAndAnnuities) {
     year[Line::PassiveLossCarryover] = 9000;
     EXPECT_EQ(NetInvestmentIncome(year, home.Data), 67000);
 
+    // A loss of an investment lowers other income in the year in which it is sold.
+    home.Add(Line::NetInvestmentIncomeNoncash, Line::Business, 9, -35000);
+    home.SetActivity(9, 2);
+    EXPECT_EQ(NetInvestmentIncome(year, home.Data), 67000 - 400);
+    home.Add(Line::SaleOfAssets, Line::Business, 9, 60000);
+    EXPECT_EQ(NetInvestmentIncome(year, home.Data), 67000 - 35000);
+    home.Add(Line::NetInvestmentIncomeNoncash, Line::Business, 10, 35000);
+    home.SetActivity(10, 2);
+
     // Losses of earlier years offset the income, and those that a sale sets free other income too.
     std::array<double, LineCount> before{};
     before[Line::PassiveLossCarryover] = 15000;
