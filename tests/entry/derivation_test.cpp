@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/plan_file.h"
 #include "entry/default_sets.h"
 #include "entry/evaluation.h"
 #include "tests/support/test_station.h"
@@ -200,6 +201,18 @@ TEST_F(DerivationTest, KnownYearsShowTheirRealInflation) {
     EXPECT_EQ(Household.GetLineValue(Line::TaxInflationRate, 8), 50);
     EXPECT_DOUBLE_EQ(Factor(IndexSeries::From1983, 2017),
                      1.5 * Factor(IndexSeries::From1983, 2016));
+}
+
+// The new plans of an office can begin in years whose inflation is known, an opened one later.
+TEST(OpenedPlan, HasNoInflationOfOtherYears) {
+    TestStation station;
+    Plan plan(station);
+    const std::string file = WritePlan(plan);
+    station.Options.SetupStrings[SetupString::StartYear] = " 2014";
+    const Plan opened = ReadPlan(station, file);
+    EXPECT_EQ(opened.FirstPlanYear(), 2017);
+    for (const int year : {1, 2, 3})
+        EXPECT_EQ(opened.GetLineValue(Line::TaxInflationRate, year), 0);
 }
 
 // Whatever rate a plan holds, other computations can divide by the factors.

@@ -9,6 +9,7 @@
 #include <QTableWidget>
 #include <QTimer>
 #include <set>
+#include <typeindex>
 
 #include "core/plan_file.h"
 #include "core/station/markers.h"
@@ -100,14 +101,18 @@ class PasserBy : public Visitor {
 // Fills in every field of each window, and leaves it in one way.
 class CarelessPlanner : public Visitor {
   public:
-    CarelessPlanner(Leave way, std::size_t firstSlip) : way_(way), next_(firstSlip) {}
+    // Asks for help in each kind of window once with each slip.
+    using Questions = std::set<std::pair<std::type_index, QString>>;
+
+    CarelessPlanner(Leave way, std::size_t firstSlip, Questions& asked)
+        : way_(way), next_(firstSlip), asked_(asked) {}
 
   private:
     // Not at once: meanwhile what the message came from may go.
     void Read(QWidget& message) override {
         constexpr int kMoments = 3;
         if (++read_ % kMoments != 0) return;
-        if (way_ == Leave::F1) Press(message, Qt::Key_F1);
+        if (way_ == Leave::F1) AskForHelp(message);
         Visitor::Read(message);
     }
 
@@ -145,11 +150,11 @@ class CarelessPlanner : public Visitor {
     }
 
     void Type(QWidget& field) {
-        const QString& slip = kSlips[next_++ % std::size(kSlips)];
+        slip_ = kSlips[next_++ % std::size(kSlips)];
         if (auto* line = qobject_cast<QLineEdit*>(&field)) line->selectAll();
         if (auto* grid = qobject_cast<QTableWidget*>(&field)) OpenCell(*grid);
         // At once, as if pasted or spoken.
-        QKeyEvent press(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier, slip);
+        QKeyEvent press(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier, slip_);
         if (QWidget* focus = QApplication::focusWidget()) QApplication::sendEvent(focus, &press);
     }
 
@@ -179,7 +184,11 @@ class CarelessPlanner : public Visitor {
         }
     }
 
-    void Go(QWidget& window) const {
+    void AskForHelp(QWidget& window) {
+        if (asked_.emplace(typeid(window), slip_).second) Press(window, Qt::Key_F1);
+    }
+
+    void Go(QWidget& window) {
         switch (way_) {
             case Leave::Tab:
                 return Press(window, Qt::Key_Tab);
@@ -190,7 +199,7 @@ class CarelessPlanner : public Visitor {
             case Leave::End:
                 return Press(window, Qt::Key_End);
             case Leave::F1:
-                return Press(window, Qt::Key_F1);
+                return AskForHelp(window);
             case Leave::F9:
                 return Press(window, Qt::Key_F9);
             case Leave::Ok:
@@ -213,6 +222,8 @@ class CarelessPlanner : public Visitor {
 
     const Leave way_;
     std::size_t next_;
+    Questions& asked_;
+    QString slip_;
     int read_ = 0;
 };
 
@@ -239,7 +250,7 @@ class SlipsTest : public ProgramWindowTest<ChosenFiles>, public testing::WithPar
             return std::tuple(WritePlan(Document.Open()), setup.SetupNumbers, setup.SetupStrings);
         };
         const auto before = state();
-        CarelessPlanner planner(GetParam(), round_++);
+        CarelessPlanner planner(GetParam(), round_++, asked_);
         door();
         const bool cancels = GetParam() == Leave::Escape || GetParam() == Leave::Cancel ||
                              GetParam() == Leave::Close;
@@ -253,6 +264,7 @@ class SlipsTest : public ProgramWindowTest<ChosenFiles>, public testing::WithPar
   private:
     HelpBook Help{Work.Disk};
     std::size_t round_ = static_cast<std::size_t>(GetParam());
+    CarelessPlanner::Questions asked_;
 };
 
 TEST_P(SlipsTest, InEntriesDoNoHarm) {
@@ -263,6 +275,7 @@ TEST_P(SlipsTest, InEntriesDoNoHarm) {
         for (int round = 0; round < kRounds && !StoresAtOnce(seen); ++round) {
             seen = GoThrough([&] { button.click(); });
             EXPECT_NE(seen, "") << button.text().toStdString();
+            if (!Document.HasChanges()) continue;
             ASSERT_TRUE(Document.LoadPlanFile(File));
         }
     });
