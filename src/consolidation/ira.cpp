@@ -25,12 +25,26 @@ void CheckKind(SetWork& work) {
     kind = 0;
 }
 
+// Rollovers used to open accounts without any withdrawals, which plans still hold.
+bool IsOldRolloverAccount(const SetWork& work) {
+    const FilledEntries terms = AllEntries(work, PlanItem::Terms);
+    return AccountKind(work.Characteristic(CharacteristicsField::Kind)).IsTraditional() &&
+           !terms[PersonalTerm::FirstWithdrawal] && !terms[PersonalTerm::WithdrawalCode] &&
+           work.Household.GetSetLineText(work.Set.MainSetLine(), Line::Ira, EntryTexts::First) ==
+               "Rollover";
+}
+
 // In a what-if profile withdrawals begin with the event, unless the planner chose a year.
-void BeginWithdrawalsWithEvent(SetWork& work) {
-    if (!work.WhatIf() || AllEntries(work, PlanItem::Terms)[PersonalTerm::FirstWithdrawal]) return;
+void BeginWithdrawals(SetWork& work) {
+    const auto term = [&](int row) -> double& { return work.Item(PlanItem::Terms, row); };
     const Person owner = OwnerOf(work);
-    work.Item(PlanItem::Terms, PersonalTerm::FirstWithdrawal) =
-        work.Household.CalendarYear(work.EarningsEnd(owner));
+    if (IsOldRolloverAccount(work)) {
+        term(PersonalTerm::FirstWithdrawal) = YearOfFirstDistribution(work.Household, owner);
+        term(PersonalTerm::WithdrawalCode) =
+            AccountKind(AccountKind::Traditional).UsualWithdrawal();
+    } else if (work.WhatIf() && !AllEntries(work, PlanItem::Terms)[PersonalTerm::FirstWithdrawal]) {
+        term(PersonalTerm::FirstWithdrawal) = work.Household.CalendarYear(work.EarningsEnd(owner));
+    }
 }
 
 // --- Contributions ----------------------------------------------------------------------------
@@ -207,7 +221,7 @@ PlanContributions PaidIn(const IraContribution& contribution) {
 
 RetirementPlan OpenIra(SetWork& work) {
     CheckKind(work);
-    BeginWithdrawalsWithEvent(work);
+    BeginWithdrawals(work);
     RetirementPlan plan = OpenPersonalPlan(work);
     if (AccountKind(plan.Kind).IsEducation()) plan.Use = WithdrawalUse::Education;
     return plan;

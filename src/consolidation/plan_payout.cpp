@@ -97,13 +97,18 @@ int OpenRolloverAccount(const RetirementPlan& plan) {
     account.Open(Line::Ira, work.Run.TakeDsi());
     EntryTexts terms;
     terms[EntryTexts::First] = "Rollover";
-    terms[1] = DecimalText(plan.Growth * 100);
-    EnterItemTexts(account, PlanItem::Terms, terms);
-
+    terms[PersonalTerm::Growth] = DecimalText(plan.Growth * 100);
     const bool isAccount = work.Set.SetType() == Line::Ira;
     const int kind = isAccount   ? plan.Kind
                      : plan.Roth ? AccountKind::Roth
                                  : AccountKind::Traditional;
+    if (const int code = AccountKind(kind).UsualWithdrawal(); code != 0) {
+        terms[PersonalTerm::FirstWithdrawal] =
+            std::to_string(YearOfFirstDistribution(work.Household, plan.Owner));
+        terms[PersonalTerm::WithdrawalCode] = std::to_string(code);
+    }
+    EnterItemTexts(account, PlanItem::Terms, terms);
+
     const double owner = work.Characteristic(CharacteristicsField::Owner);
     EntryTexts characteristics;
     characteristics[CharacteristicsField::Kind] = std::to_string(kind);

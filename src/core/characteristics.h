@@ -100,6 +100,10 @@ class AccountKind {
     constexpr bool TakesCatchUp() const { return code_ >= 10 && code_ != 26; }
     constexpr bool IsConversionTaxedAtOnce() const { return code_ == 26 || code_ == 36; }
 
+    // The withdrawal code that a new account begins with: the required minimum, and of a Roth
+    // account what cash management needs. 0 for education, whose expenses say what is paid.
+    constexpr int UsualWithdrawal() const { return IsRoth() ? 5 : IsTraditional() ? 8 : 0; }
+
   private:
     constexpr int Base() const { return code_ % 10; }
 

@@ -463,6 +463,33 @@ TEST(Rollovers, OpenAnAccountWhereNoneIsNamed) {
     EXPECT_EQ(plan.Household.SetDirectory(Line::Ira).Count, 2);
 }
 
+// The owner turns 70 1/2 in 2023. Older plans hold accounts that no first year or code was entered
+// for.
+TEST(Rollovers, OpenAnAccountThatPaysTheRequiredMinimum) {
+    const std::string owner = Persons(1953, 1953, "S");
+    const std::string payout = "|193|Date of the Payout|6/1/2021\n|193|% Rolled Over|100\n";
+    const std::string terms = "Balance at Start of Plan|274000";
+    const struct {
+        std::string Sets;
+        double Paid;
+    } cases[] = {
+        {"55|401(k)\n|300|Owner (Code)|8\n|55|" + terms + "\n" + payout, 10000},
+        {Account("IRA", terms) + payout, 10000},
+        {Account("Roth IRA", terms, AccountKind::Roth) + payout, 0},
+        {Account("Rollover", terms), 10000},
+        {Account("Rollover", terms + "\nWithdrawal Code|5"), 0},
+        {Account("Rollover", terms + "\nFirst Withdrawal Year|2025"), 0},
+        {Account("Savings", terms), 0},
+    };
+    for (const auto& [sets, paid] : cases) {
+        Accounts plan(owner + sets);
+        EXPECT_EQ(plan.Years(Line::ClientPensionIncome, 3, 4), (std::vector<double>{0, paid}))
+            << sets;
+        plan.SwitchTo(Profile::SpouseDeath, {11, 11, 2, 2});
+        EXPECT_EQ(plan.Years(Line::ClientPensionIncome, 4, 4).front(), paid) << sets;
+    }
+}
+
 TEST(Rollovers, IntoRothAccountsAreTaxed) {
     const struct {
         int FirstYear, Kind;
