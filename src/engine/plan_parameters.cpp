@@ -234,8 +234,9 @@ std::vector<HouseholdChange::PlanStart> HouseholdChange::PlansThatFollowAge() co
     for (const int setType : {Line::Ira, Line::KeoghPlans, Line::CompanyRetirementPlan}) {
         for (const int s : plan_.SetLinesOf(setType)) {
             const int dsi = plan_.SetLine(s).Dsi;
-            if (FollowsFromBirth(plan_, OwnerOf(plan_, dsi),
-                                 plan_.GetSetLineValue(s, FirstWithdrawalRow(setType)))) {
+            const int row = FirstWithdrawalRow(setType);
+            if (!plan_.GetSetLineText(s, setType, row).empty() &&
+                FollowsFromBirth(plan_, OwnerOf(plan_, dsi), plan_.GetSetLineValue(s, row))) {
                 plans.push_back({setType, dsi});
             }
         }

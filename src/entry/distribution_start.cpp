@@ -33,15 +33,6 @@ const WithdrawalTerms& TermsOf(int setType) {
     return setType == Line::CompanyRetirementPlan ? kCompanyTerms : kPersonalTerms;
 }
 
-// Whether the set is new, or was given to the other person while it was open.
-bool HasNewOwner(const LoadedSet& set) {
-    const Plan& plan = set.Owner();
-    if (plan.FindSetLine(set.SetType(), set.Dsi) == 0) return true;
-    const double before = Characteristic(plan, set.Dsi, CharacteristicsField::Owner);
-    const double now = set.Characteristic(CharacteristicsField::Owner);
-    return OwnershipOfCode(plan, before).Earner != OwnershipOfCode(plan, now).Earner;
-}
-
 bool EnterYear(LoadedSet& set) {
     const int year =
         YearOfFirstDistribution(set.Owner(), set.Characteristic(CharacteristicsField::Owner));
@@ -79,20 +70,21 @@ bool FollowsFromBirth(const Plan& plan, Person person, double withdrawalYear) {
            withdrawalYear == RoundToInt16(DateOf(plan, PersonalDate::BirthYear, person)) + kAge;
 }
 
-bool IsWithdrawalYearProposed(const LoadedSet& set) {
-    if (!HasWithdrawalTerms(set.SetType())) return false;
+void FollowNewOwner(LoadedSet& set, double ownerBefore) {
+    if (!HasWithdrawalTerms(set.SetType()) || !BelongsToProfile(set)) return;
     const Plan& plan = set.Owner();
-    const int row = FirstWithdrawalRow(set.SetType());
-    const double year = set.ItemValues(0, row);
-    const bool empty = GetEntryText(set.ItemTexts[0], row).empty();
-    const bool ofAPerson = FollowsFromBirth(plan, Person::Client, year) ||
-                           FollowsFromBirth(plan, Person::Spouse, year);
-    return (empty && year == 0) || (ofAPerson && HasNewOwner(set));
+    const Person before = OwnershipOfCode(plan, ownerBefore).Earner;
+    const double owner = set.Characteristic(CharacteristicsField::Owner);
+    if (OwnershipOfCode(plan, owner).Earner == before) return;
+    const double year = set.ItemValues(0, FirstWithdrawalRow(set.SetType()));
+    if (year == YearOfFirstDistribution(plan, before)) EnterYear(set);
 }
 
 bool CheckMRDYear(LoadedSet& set) {
     if (!HasWithdrawalTerms(set.SetType()) || !BelongsToProfile(set)) return false;
-    return IsWithdrawalYearProposed(set) ? EnterYear(set) : MRDwdYear(set);
+    const int row = FirstWithdrawalRow(set.SetType());
+    const bool isOpen = GetEntryText(set.ItemTexts[0], row).empty() && set.ItemValues(0, row) == 0;
+    return isOpen ? EnterYear(set) : MRDwdYear(set);
 }
 
 bool MRDwdYear(LoadedSet& set) {

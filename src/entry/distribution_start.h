@@ -18,15 +18,16 @@ int YearOfHalfBirthday(const Plan& plan, Person person, int age);
 // Distributions are required from the year of turning 70 1/2 on.
 int YearOfFirstDistribution(const Plan& plan, Person person);
 int YearOfFirstDistribution(const Plan& plan, double ownerCode);  // of the plan's owner
-// Whether a first year of withdrawals is the one that was proposed. In stored plans that can be the
-// year of turning 70.
+// Whether a stored first year of withdrawals is the one that was proposed: that of turning 70 1/2,
+// in older plans that of turning 70.
 bool FollowsFromBirth(const Plan& plan, Person person, double withdrawalYear);
 
-// Whether the planner left the first year of withdrawals to the program: it is empty, or that of
-// one of the two persons while the set has a new owner.
-bool IsWithdrawalYearProposed(const LoadedSet& set);
-// Before the form leaves a retirement plan (types 53 to 56) that was changed: the year follows the
-// owner where it is proposed. Only the buffers of the set change; returns whether they did.
+// When a retirement plan (types 53 to 55) is given to the other person, the year that was proposed
+// for the owner before becomes that of the new one. Any other is the planner's own. This and what
+// follows only changes the buffers of the set.
+void FollowNewOwner(LoadedSet& set, double ownerBefore);
+// Before the form leaves such a plan that was changed: enters the year where it is empty. Returns
+// whether it changed.
 bool CheckMRDYear(LoadedSet& set);
 // The same where the planner chose to withdraw the required minimum, whatever year was entered.
 bool MRDwdYear(LoadedSet& set);

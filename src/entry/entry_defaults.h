@@ -14,9 +14,10 @@ struct EntryKinds {
     int PlanOwnerCode = 0;  // of a new retirement plan: 8 client, 1 spouse, 6 trust
 };
 
-// Completes a set as soon as its first item holds an entry, all of its items: the planner may never
-// open the one that says what kind of account it is. Only the buffers of the set change. Rows that
-// hold an entry keep it, and so does a set that a what-if profile shares with the base plan.
+// Completes a set as soon as its first item holds an entry, an individual account also when it only
+// has an owner. All of its items: the planner may never open the one that says what kind of account
+// it is. Only the buffers of the set change. Rows that hold an entry keep it, and so does a set that
+// a what-if profile shares with the base plan.
 void FillEntryDefaults(LoadedSet& set, const EntryKinds& kinds);
 
 // The first traditional IRA of client or spouse, or the first Roth IRA, by its DSI; 0 for other

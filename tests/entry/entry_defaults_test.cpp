@@ -331,13 +331,13 @@ TEST_F(EntryDefaultsTest, WithdrawalsBeginWhenTheOwnerIs70) {
     };
     for (const Case& plan :
          {Case{Line::Ira, "8", "8", "", 2045}, Case{Line::Ira, "1", "8", "", 2047},
-          Case{Line::Ira, "1", "8", "2045", 2047},  // of the client
           Case{Line::Ira, "8", "8", "2036", 2036},  // the planner's own year
+          Case{Line::Ira, "1", "8", "2045", 2045},  // by chance that of the client
           Case{Line::Ira, "8", "4", "0", 0},        // never
           Case{Line::Ira, "8", "7", "2036", 2045},  // there is no minimum before
           Case{Line::KeoghPlans, "10", "1", "", 2047},
           Case{Line::CompanyRetirementPlan, "1", "7", "", 2047},
-          Case{Line::CompanyRetirementPlan, "1", "8", "2045", 2047},
+          Case{Line::CompanyRetirementPlan, "1", "8", "2045", 2045},
           Case{Line::CompanyRetirementPlan, "1", "8", "2040", 2040}}) {
         const bool company = plan.SetType == Line::CompanyRetirementPlan;
         const int year = company ? 8 : 6;
@@ -369,7 +369,7 @@ TEST_F(EntryDefaultsTest, AYearOfTheOtherPersonStaysWithItsOwner) {
     ConsolidateEditedSet(set, "Keogh");
     Enter(set, kCharacteristics, 0, "1");
     Enter(set, 0, kYear, "2045");
-    EXPECT_TRUE(CheckMRDYear(set));
+    FollowNewOwner(set, 8);
     EXPECT_EQ(set.ItemValues(0, kYear), 2047) << "follows the new owner";
 }
 
