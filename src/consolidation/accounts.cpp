@@ -67,7 +67,8 @@ class Account {
     void ComputeYear(int year) {
         const double before = work_.Result(Balance, year - 1);
         const double deposits = work_.Item(Deposits, year);
-        const double rate = NotNegative(work_.Item(Rate, year)) / 100;
+        const double percent = work_.Item(Rate, year);
+        const double rate = percent == kLostBalance ? 0 : percent / 100;
         const double entered = earningsEntered_[year] ? work_.Item(EarningsEntered, year) : 0;
 
         const double most = MostToWithdraw(before, deposits, rate, entered);

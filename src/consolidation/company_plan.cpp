@@ -159,7 +159,8 @@ class CompanyContributions {
         const int last =
             RoundToInt(plan_.Work.Item(PlanItem::Terms, CompanyTerm::LastContribution));
         return year >= plan_.OpenedIn && (last == 0 || year <= last) &&
-               year < plan_.Withdrawal.FirstYear;
+               year < plan_.Withdrawal.FirstYear &&
+               year < household_.CalendarYear(plan_.Work.Death(plan_.Owner));
     }
 
     PlanYearLimits LimitsOf(PlanRules rules, int year) const {

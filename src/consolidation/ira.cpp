@@ -127,6 +127,14 @@ PlanContributions ContributionsOf(const IraContributions& contributions,
     return PaidIn(all.back());
 }
 
+bool HasPayInBasePlan(const Plan& plan, Person person) {
+    const ProfileScope scope(plan, Profile::CommonData);
+    for (int year = 1; year <= plan.PlanYears(); ++year) {
+        if (EarningsForIra(plan, person, year) > 0) return true;
+    }
+    return false;
+}
+
 // The projection writes its own amounts on these lines; it needs them even while all are 0.
 void KeepLinesForProjection(const RetirementPlan& plan, bool contributes) {
     const SetWork& work = plan.Work;
@@ -155,7 +163,8 @@ IraContributions::IraContributions(const RetirementPlan& plan, const PlansAtWork
       years_(IraContributionYears(plan.Work.Household,
                                   plan.Work.Set.ItemValues.Row(PlanItem::Terms),
                                   plan.Work.Set.ItemValues.Row(kPayout), plan.Roth)),
-      cap_(plan.Work.Item(PlanItem::Terms, PersonalTerm::LargestContribution)) {}
+      cap_(plan.Work.Item(PlanItem::Terms, PersonalTerm::LargestContribution)),
+      hasPay_(HasPayInBasePlan(plan.Work.Household, plan.Owner)) {}
 
 bool IraContributions::Any() const {
     return years_.Last >= MaxInt(years_.First, plan_.YearOf(1));
@@ -196,20 +205,21 @@ double IraContributions::LimitOf(int year) const {
     return limit.Limit + std::nearbyint(limit.CatchUp * SmallerOf(share, 100) / 100);
 }
 
-// Roth accounts have no kind of their own for a spouse without earnings.
+// On a joint return the pay of both counts. The contributions still end with the pay of the owner,
+// and a percentage is one of his own pay.
 double IraContributions::ShareOfEarnings(int yearIndex) const {
     const AccountKind kind(plan_.Kind);
-    const bool other = kind.IsSpousal();
-    const auto earningsOf = [&](Person person) {
-        return EarningsForIra(plan_.Work.Household, person, yearIndex);
-    };
-    const Person earner = other ? OtherOf(plan_.Owner) : plan_.Owner;
-    double earnings = earningsOf(earner);
+    const Plan& household = plan_.Work.Household;
+    const double own = EarningsForIra(household, plan_.Owner, yearIndex);
+    const double others = EarningsForIra(household, OtherOf(plan_.Owner), yearIndex);
+    const double share = GetItemFraction(plan_.Work, PersonalTerm::EarningsShare);
+    const bool joint = StatusIn(household, yearIndex) == FilingStatus::Joint;
+
+    double earnings = kind.IsSpousal() && others > 0 ? others : own;
+    if (own == 0 && joint && !hasPay_) earnings = others;
     // Who only has a spouse with a plan at work may earn more or less than the spouse.
-    if (kind.SpouseCovered() || (earnings == 0 && (other || plan_.Roth))) {
-        earnings += earningsOf(OtherOf(earner));
-    }
-    return RoundHalfUp(earnings * GetItemFraction(plan_.Work, PersonalTerm::EarningsShare));
+    if (kind.SpouseCovered() || (own > 0 && joint && share >= 1)) earnings = own + others;
+    return RoundHalfUp(earnings * share);
 }
 
 PlanContributions PaidIn(const IraContribution& contribution) {

@@ -29,6 +29,7 @@ class IraContributions {
     const PlansAtWork& plansAtWork_;
     const ContributionYears years_;
     const double cap_;
+    const bool hasPay_;  // the owner, in some year of the base plan
 };
 
 // What is paid in of a contribution that has been limited, in whole amounts.

@@ -33,7 +33,7 @@ class KeoghContributions {
 
     PlanContributions Of(int yearIndex) const {
         const int year = plan_.YearOf(yearIndex);
-        if (!years_.Include(year)) return {};
+        if (!years_.Include(year) || yearIndex >= plan_.Work.Death(plan_.Owner)) return {};
         const double income = earnings_.Of(plan_.Owner, yearIndex);
         const PlanYearLimits limits =
             ComputePlanYearLimits(plan_.Work.Household, PlanRules::DefinedContribution, year);
@@ -45,7 +45,8 @@ class KeoghContributions {
         // The contribution itself doesn't count as income that it is a share of.
         contributions.Deductible = SmallerOf(RoundHalfUp(income * share_ / (1 + share_)), largest);
         contributions.Nondeductible =
-            RoundHalfUp((income - contributions.Deductible) * afterTaxShare_);
+            SmallerOf(RoundHalfUp((income - contributions.Deductible) * afterTaxShare_),
+                      limits.Overall - contributions.Deductible);
         return contributions;
     }
 

@@ -27,11 +27,13 @@ double AmountOfShare(double share, double balance) {
     return share < 0 ? -share : balance * SmallerOf(share, 100) / 100;
 }
 
-Portion TakeOut(RetirementPlan& plan, double amount) {
+// Cents would stay in the plan for ever, unless the year's end still pays them out.
+Portion TakeOut(RetirementPlan& plan, double amount, double heldBack = 0) {
+    if (heldBack == 0 && plan.Balance - amount < 1) amount = plan.Balance;
     Portion portion;
     portion.Amount = RoundHalfUp(SmallerOf(amount, plan.Balance));
     portion.Basis = RoundHalfUp(portion.Amount * CappedRatio(plan.Basis, plan.Balance));
-    plan.Balance = NotNegative(plan.Balance - portion.Amount);
+    plan.Balance = amount == plan.Balance ? 0 : NotNegative(plan.Balance - portion.Amount);
     plan.Basis = NotNegative(plan.Basis - portion.Basis);
     return portion;
 }
@@ -179,7 +181,7 @@ void RollOver(RetirementPlan& plan, int receiver, double balanceOnDay, double he
     if (receivingType == Line::Annuities && IsClosed(plan, setLine)) return;
     const int receivingKind = KindOfPlan(work.Household, dsi);
     const double free = FreeToLeave(plan, heldBack);
-    Portion portion = TakeOut(plan, SmallerOf(AmountOfShare(share, balanceOnDay), free));
+    Portion portion = TakeOut(plan, SmallerOf(AmountOfShare(share, balanceOnDay), free), heldBack);
     if (!plan.Roth && IsRothPlan(receivingType, receivingKind)) {
         BookConversionIncome(plan, receivingKind, portion.Taxable());
     }

@@ -230,6 +230,7 @@ class Reformatting {
                 if (brings) EnterComputedBalance(move_, moved, 0);
                 if (brings && alteration.Line == Line::Ira) {
                     EndContributionsWithPayout(move_, moved);
+                    EndContributionsWithPay(move_, moved);
                 }
                 break;
             case Treatment::BalanceAndYears:

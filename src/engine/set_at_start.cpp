@@ -14,6 +14,7 @@
 #include "core/loaded_set.h"
 #include "core/retirement_terms.h"
 #include "platform/number.h"
+#include "tax/ira_deduction.h"
 #include "tax/passive_activity.h"
 
 namespace zintra {
@@ -209,6 +210,21 @@ void EndContributionsWithPayout(const PlanMove& move, MovedEntries& moved) {
         return;
     }
     moved.Enter(PersonalTerm::LastContribution, payout - 1);
+}
+
+void EndContributionsWithPay(const PlanMove& move, MovedEntries& moved) {
+    const Plan& plan = move.Household;
+    const Person owner = OwnerOf(plan, plan.SetLine(moved.SetLine).Dsi);
+    const ProfileScope scope(plan, Profile::CommonData);
+    int last = move.OldYears;
+    while (last > 0 && EarningsForIra(plan, owner, last) <= 0) --last;
+    if (last == 0 || last > move.Shift ||
+        move.Old(moved.SetLine, PersonalTerm::EarningsShare) == 0) {
+        return;
+    }
+    const double entered = moved.Value(PersonalTerm::LastContribution);
+    const int year = plan.CalendarYear(last);
+    if (entered == 0 || entered > year) moved.Enter(PersonalTerm::LastContribution, year);
 }
 
 void BringLoanToStart(const PlanMove& move, MovedEntries& moved, int firstPayment) {

@@ -74,6 +74,14 @@ std::optional<double> Accept(bool accepted, double value) {
     return accepted ? std::optional(value) : std::nullopt;
 }
 
+// The yearly return of what can hold shares. An account has no negative one, and a loan neither.
+bool CanLose(int line) {
+    constexpr int kLines[] = {Line::Section529Plans, Line::OtherRetirementPlan,
+                              Line::FundedDeferredCompensation, Line::DeferredCompensation,
+                              Line::AnnuityRateOfReturn};
+    return std::ranges::find(kLines, line) != std::end(kLines);
+}
+
 // A year after the first one of the plan, or 0.
 std::optional<double> AcceptLaterYear(double year, int firstPlanYear) {
     if (year == 0) return 0;
@@ -166,7 +174,8 @@ std::optional<double> AcceptFieldValue(const Field& field, double value) {
                 year >= plan.FirstPlanYear() && year < plan.FirstPlanYear() + plan.PlanYears(),
                 year);
         case FieldKind::Rate:
-            return Accept(value >= 0 || value == -100, value);
+            return Accept(value >= 0 || value == -100 || (value > -100 && CanLose(field.Line)),
+                          value);
         case FieldKind::UpTo99:
             return Accept(IsWhole(value, 0, 99), value);
         case FieldKind::Percentage:
