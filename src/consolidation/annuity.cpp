@@ -1,5 +1,6 @@
 #include "consolidation/annuity.h"
 
+#include <algorithm>
 #include <cmath>
 #include <span>
 
@@ -170,6 +171,23 @@ AnnuityScenario ScenarioOf(const AnnuityPayout& payout, std::array<bool, 2> aliv
                     : AnnuityScenario::Nobody;
 }
 
+// The year index of the last return on which premiums that nobody gets back are deducted. That is
+// the one with the last payment that is guaranteed, else that of the death; of the last death of
+// the household no year is computed.
+int YearOfDeduction(const SetWork& work, const AnnuityPayout& payout, int death) {
+    const Plan& plan = work.Household;
+    const auto guaranteed =
+        std::ranges::find_if(payout.Payments.rbegin(), payout.Payments.rend(),
+                             [](const AnnuityPayment& payment) { return payment.Refund > 0; });
+    const int last = guaranteed == payout.Payments.rend()
+                         ? 0
+                         : static_cast<int>(guaranteed->Date) - plan.CalendarYear(0);
+    if (last >= death) return last;
+    const int spouse = HasSpouse(plan) ? work.Death(Person::Spouse) : 0;
+    const bool isLast = death >= MaxInt(work.Death(Person::Client), spouse);
+    return isLast ? MaxInt(death - 1, 1) : death;
+}
+
 // The years between two deaths have one scenario.
 void BookPayments(const SetWork& work, const AnnuityPayout& payout, const AnnuityFund& fund) {
     const std::array deaths{DeathOfAnnuitant(work, 0), DeathOfAnnuitant(work, 1)};
@@ -190,10 +208,6 @@ void BookPayments(const SetWork& work, const AnnuityPayout& payout, const Annuit
             if (death > first) last = MinInt(last, death - 1);
         }
         const AnnuityScenario scenario = ScenarioOf(payout, {first < deaths[0], first < deaths[1]});
-        if (scenario == AnnuityScenario::Nobody) {  // the last return deducts what is left
-            work.Result(TaxedEarnings, MaxInt(first - 1, 1)) -= investment;
-            investment = 0;
-        }
         const std::vector<AnnuityYear> years = ComputeAnnuityYearValues(
             payout, scenario, plan.CalendarYear(first), plan.CalendarYear(last), investment);
         for (int year = first; year <= last; ++year) {
@@ -201,6 +215,11 @@ void BookPayments(const SetWork& work, const AnnuityPayout& payout, const Annuit
             work.Result(Value, year) = values.Value;
             work.Result(CashPaid, year) += values.Payments;
             work.Result(TaxedEarnings, year) += values.Taxable;
+        }
+        const int deduction = YearOfDeduction(work, payout, first);
+        if (scenario == AnnuityScenario::Nobody && deduction <= last) {
+            work.Result(TaxedEarnings, deduction) -= investment;
+            investment = 0;
         }
     }
 }

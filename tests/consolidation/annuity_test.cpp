@@ -147,10 +147,10 @@ TEST(Annuity, PaysForALife) {
     EXPECT_THAT(plan.Paid(1, 3), Each(DoubleNear(9011.95, 0.006)));
     EXPECT_THAT(plan.Taxed(1, 3), Each(DoubleNear(4011.95, 0.006)));
 
-    // The last return deducts the premiums that no payment has given back.
+    // The return of the year of death deducts the premiums that no payment has given back.
     plan.SwitchTo(Profile::ClientDeath, {4, 4, 11, 11});
     EXPECT_THAT(plan.Paid(3, 5), Are({9011.95, 0, 0}));
-    EXPECT_THAT(plan.Taxed(3, 5), Are({4011.95 - 85000, 0, 0}));
+    EXPECT_THAT(plan.Taxed(3, 5), Are({4011.95, -85000, 0}));
     EXPECT_THAT(plan.Values(4, 5), Each(0));
     plan.SwitchTo(Profile::SpouseDeath, {11, 11, 4, 4});
     EXPECT_THAT(plan.Paid(3, 5), Each(DoubleNear(9011.95, 0.006)));
@@ -171,6 +171,17 @@ TEST(Annuity, GuaranteesPayments) {
     EXPECT_THAT(plan.Paid(3, 10),
                 Are({payment, payment, payment, payment, payment, payment, 0, 0}));
     EXPECT_NEAR(plan.Values(7, 7)[0], payment * std::pow(1.05, -1 / 365.0), 0.01);
+    // Those after the death give back premiums alone, the last one deducts the rest.
+    const std::vector<double> taxed = plan.Taxed(1, 10);
+    const double left = 100000 - 3 * (payment - taxed[0]) - 5 * payment;
+    EXPECT_GT(left, 0);
+    EXPECT_THAT(plan.Taxed(4, 10), Are({0, 0, 0, 0, -left, 0, 0}));
+    // Of the last death no year is computed.
+    Annuity single(Replace(kBothAre65, "|J", "|S") + Contract("100000", "0") + kYearlyAt5Percent +
+                   "|356|Reduction After Both Deaths|100\n");
+    EXPECT_THAT(single.Paid(1, 3), Each(DoubleNear(9011.95, 0.006)));
+    single.SwitchTo(Profile::ClientDeath, {4, 4, 11, 11});
+    EXPECT_THAT(single.Taxed(3, 4), Are({4011.95 - 85000, 0}));
 }
 
 TEST(Annuity, PaysForTheLifeOfTheSecondAnnuitant) {
