@@ -74,12 +74,12 @@ std::optional<double> Accept(bool accepted, double value) {
     return accepted ? std::optional(value) : std::nullopt;
 }
 
-// The yearly return of what can hold shares. An account has no negative one, and a loan neither.
-bool CanLose(int line) {
-    constexpr int kLines[] = {Line::Section529Plans, Line::OtherRetirementPlan,
+// Whether a set can hold shares, whose return can lie below 0.
+bool CanLose(int setType) {
+    constexpr int kTypes[] = {Line::Section529Plans, Line::OtherRetirementPlan,
                               Line::FundedDeferredCompensation, Line::DeferredCompensation,
-                              Line::AnnuityRateOfReturn};
-    return std::ranges::find(kLines, line) != std::end(kLines);
+                              Line::Annuities};
+    return std::ranges::find(kTypes, setType) != std::end(kTypes);
 }
 
 // A year after the first one of the plan, or 0.
@@ -174,7 +174,7 @@ std::optional<double> AcceptFieldValue(const Field& field, double value) {
                 year >= plan.FirstPlanYear() && year < plan.FirstPlanYear() + plan.PlanYears(),
                 year);
         case FieldKind::Rate:
-            return Accept(value >= 0 || value == -100 || (value > -100 && CanLose(field.Line)),
+            return Accept(value >= 0 || value == -100 || (value > -100 && CanLose(field.SetType)),
                           value);
         case FieldKind::UpTo99:
             return Accept(IsWhole(value, 0, 99), value);

@@ -52,6 +52,14 @@ const AccountCase kAccountCases[] = {
      {},
      {},
      {}},
+    {"A 529 plan can hold shares, and lose",
+     "27|College\n"
+     "|27|Balance at Start of Plan|1000\n|27|Rate of Return for 2020|-20\n"
+     "|27|Rate of Return for 2021|10\n",
+     {800, 880, 968},
+     {},
+     {},
+     {}},
     // (1.1 x 1000) / 1.05 = 1047.62 empties the account; the half year's earnings go with it
     {"A withdrawal takes no more than there is",
      "26|Savings\n"

@@ -143,8 +143,7 @@ class HouseholdWithPlans {
         std::map<int, EntryTexts> texts;  // by item
         texts[0][EntryTexts::First] = "Plan " + std::to_string(plans_.size() + 1);
         texts[0][0] = std::to_string(Pick({0, 1, 999, 250000, 3000000}));
-        const int lowestGrowth = form.YearlyAmounts.empty() ? -30 : 0;
-        texts[0][1] = std::to_string(Between(lowestGrowth, 120) / 10.0);
+        texts[0][1] = std::to_string(Between(-30, 120) / 10.0);
         texts[13][0] = Between(0, 1) == 0 ? "8" : "1";
         if (!form.Kinds.empty()) texts[13][7] = std::to_string(Pick(form.Kinds));
         for (const auto& [item, row, lowest, highest] : form.Percentages) {

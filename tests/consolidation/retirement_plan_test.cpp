@@ -490,6 +490,13 @@ TEST(Rollovers, OpenAnAccountThatPaysTheRequiredMinimum) {
     }
 }
 
+TEST(Rollovers, LeaveNoCentsBehind) {
+    Accounts plan(
+        "55|401(k)\n|55|Balance at Start of Plan|500001\n|55|Growth Rate|7.77\n"
+        "|193|Date of the Payout|3/4/2022\n|193|% Rolled Over|100\n");
+    EXPECT_EQ(plan.Years(Line::CompanyPlanBalance, 3, 4), (std::vector<double>{0, 0}));
+}
+
 TEST(Rollovers, IntoRothAccountsAreTaxed) {
     const struct {
         int FirstYear, Kind;

@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/plan_reformat.h"
 #include "engine/recalc.h"
 #include "entry/evaluation.h"
 #include "tests/consolidation/household_with_plans.h"
@@ -287,6 +288,74 @@ TEST(ContributionsInProjection, LetASpouseWithoutEarningsHaveARothAccount) {
     Accounts plan(Persons(1980, 1980) + "76|Salary\n|76|Wages in 2020|90000\n" +
                   Account("Contribution % of Earnings|5\nFirst Contribution Year|2020", 6, 1));
     EXPECT_EQ(plan.Household.GetLineValue(Line::EmployeeContributions, 1), 4500);
+}
+
+// --- Contributions ------------------------------------------------------------------------------
+
+// Section 219(c): on a joint return the pay of both counts for each. What the planner ends with the
+// pay stays ended.
+TEST(Contributions, LiveOnThePayOfBothSpouses) {
+    const std::string couple =
+        "13|Tax\n|13|Filing Status for 2017|J\n|24|Client's Date of Birth|7/1/1970\n"
+        "|24|Spouse's Date of Birth|7/1/1970\n|24|Spouse Retirement Age|50\n"
+        "76|Pay\n|76|Wages in 2017|90000\n";
+    const std::string little = "83|Pay\n|83|Wages in 2017|1000\n";
+    const std::string account =
+        "53|Hers\n|53|First Contribution Year|2017\n|53|Largest Contribution a Year|5500\n"
+        "|300|Owner (Code)|1\n";
+    const std::string all = "|53|Contribution % of Earnings|100\n";
+    const std::string ira = account + all + "|300|Kind of Account (Code)|12\n";
+    const std::string roth = account + all + "|300|Kind of Account (Code)|16\n";
+    const struct {
+        std::string Sets;
+        int Profile;
+        double Balance;  // at the end of 2021
+    } cases[] = {
+        {couple + little + ira, Profile::CommonData, 27500},
+        {couple + ira, Profile::CommonData, 27500},
+        {couple + roth, Profile::CommonData, 27500},
+        {Replace(couple, "|J", "|M") + little + ira, Profile::CommonData, 5000},
+        {couple + little + account + "|53|Contribution % of Earnings|50\n", Profile::CommonData,
+         2500},
+        {couple + little + "|83|Wages in 2019|0\n" + ira, Profile::CommonData, 11000},
+        {couple + little + roth, Profile::Retirement, 16500},  // she retires in 2020
+        {couple + ira, Profile::ClientDeath, 5500},
+    };
+    for (const auto& [sets, profile, balance] : cases) {
+        ComputedPlan plan(sets);
+        if (profile != Profile::CommonData) plan.Results.SelectAlternative(profile);
+        EXPECT_EQ(plan.At(Line::IraBalance, 5), balance) << sets << profile;
+    }
+    ComputedPlan moved(couple + little + "|83|Wages in 2019|0\n" + ira);
+    ReformatPlan(moved.Household, moved.Results, 2020, 7);
+    moved.Results.Recalculate();
+    EXPECT_EQ(moved.At(Line::IraBalance, 5), 11000);
+}
+
+TEST(Contributions, KeepToTheLimitAndEndWithADeath) {
+    const std::string client =
+        "13|Tax\n|13|Filing Status for 2017|J\n|24|Client's Date of Birth|7/1/1970\n"
+        "|24|Year of Client's Death|2019\n";
+    const std::string late =
+        "77|Business\n|77|Income in 2017|300000\n76|Pay\n|76|Wages in 2017|100000\n";
+    const std::string keogh =
+        "54|Keogh\n|54|First Contribution Year|2017\n|54|Contribution % of Earnings|25\n"
+        "|300|Owner (Code)|8\n|300|After-Tax Contribution %|10\n";
+    ComputedPlan plan(client + late + keogh +
+                      "55|401(k)\n|55|Employee Contribution %|5\n|300|Owner (Code)|8\n");
+    EXPECT_EQ(plan.At(Line::KeoghBalance, 1), 54000);
+    plan.Results.SelectAlternative(Profile::ClientDeath);
+    const double company = plan.At(Line::CompanyPlanBalance, 2);
+    for (const int type : {Line::ClientWages, Line::ClientBusinessIncome}) {
+        LoadedSet pay(plan.Household);
+        pay.Open(type, plan.Household.SetDirectory(type).FirstDsi);
+        EnterItemText(pay, 0, 5, "50000");
+        ConsolidateEditedSet(pay, "Paid late");
+    }
+    plan.Results.Recalculate();
+    EXPECT_GT(plan.At(Line::ClientWages, 5), 0);
+    EXPECT_EQ(plan.At(Line::CompanyPlanBalance, 9), company);
+    EXPECT_EQ(plan.At(Line::KeoghBalance, 9), 108000);
 }
 
 // --- Rollovers ----------------------------------------------------------------------------------

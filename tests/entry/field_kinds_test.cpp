@@ -68,6 +68,16 @@ TEST_F(FieldKindTest, AcceptsWhatEachKindTakes) {
     }
 }
 
+TEST_F(FieldKindTest, ReturnsLieBelowZeroWhereSharesCanBeHeld) {
+    for (const int setType :
+         {Line::Section529Plans, Line::OtherRetirementPlan, Line::FundedDeferredCompensation,
+          Line::DeferredCompensation, Line::Annuities}) {
+        EXPECT_EQ(Accept(FieldKind::Rate, -20, setType), -20) << setType;
+        EXPECT_EQ(Accept(FieldKind::Rate, -101, setType), Refused) << setType;
+    }
+    EXPECT_EQ(Accept(FieldKind::Rate, -20, Line::BankAccounts), Refused);
+}
+
 TEST_F(FieldKindTest, GivesYearsTheirCentury) {
     struct Case {
         int Kind;
