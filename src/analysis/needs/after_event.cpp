@@ -146,17 +146,19 @@ void DescribeDisability(const Plan& plan, int years, NeedsTable& table) {
         table[year][Need::SocialSecurity] - plan.GetLineValue(BenefitLine(other), year);
 }
 
-// What an insurance pays goes there, and may earn less than new savings are assumed to.
+// What an insurance pays goes there, and may earn less than new savings are assumed to. Without a
+// fund it earns nothing.
 void CompareCashFund(const Plan& plan, NeedsTable& table) {
     constexpr int kGrowth = 1;
     constexpr int kIncomeRate = 3;
+    constexpr double kLess = 1;
+    constexpr double kNothing = 2;
     const int fund = plan.SetDirectory(Line::ExcessCashFund).First;
-    if (fund == 0) return;
     const double earned =
         plan.GetSetLineValue(fund, kGrowth) + plan.GetSetLineValue(fund, kIncomeRate);
     table.After(AfterEvent::ReturnOfCashFund) = earned;
-    const bool less = earned > 0 && earned < table.Plan(PlanCell::ReturnOnSaving);
-    table.After(AfterEvent::SavingsEarnMore) = less ? 1 : 0;
+    const bool less = earned < table.Plan(PlanCell::ReturnOnSaving);
+    table.After(AfterEvent::SavingsEarnMore) = !less ? 0 : earned > 0 ? kLess : kNothing;
 }
 
 }  // namespace

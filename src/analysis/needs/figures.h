@@ -146,7 +146,7 @@ inline constexpr int PensionOfDead = 13;  // a year; it goes on
 inline constexpr int YearOfLaterPension = 14;
 inline constexpr int DisabilityBenefits = 15;  // of Social Security
 inline constexpr int ReturnOfCashFund = 16;    // percent; where it is below that of new savings
-inline constexpr int SavingsEarnMore = 17;
+inline constexpr int SavingsEarnMore = 17;     // 1, or 2 where cash earns nothing
 }  // namespace AfterEvent
 
 // Figures with one value a year. data/capital-needs/figures.tsv tells their units, and which of
