@@ -527,13 +527,13 @@ TEST(LettersOfAnyHousehold, FitTheirReaders) {
         {single + living + "55|Plan\n|55|Balance at Start of Plan|90000\n",
          "",
          kBase,
-         {"in 2046 you lack $899,000. Company", "still hold $90,000 in 2046. They could pay out"},
+         {"in 2046 you lack $899,000. Company", "still hold $90,000 in 2046. They could help"},
          {"count only when"}},
         {single + living + "57|Deferred Pay\n|57|Balance at Start of Plan|90000\n",
          "",
          kBase,
          {"plans count only when they pay out: in 2046 they still hold $90,000."},
-         {"could pay out"}},
+         {"could help"}},
         // Who retires next year leaves the saving to the other one. Nobody can save more than he
         // spends.
         {names + Replace(couple, "1970", "1958") + living +
