@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "core/person.h"
 #include "core/plan.h"
 
 namespace zintra {
@@ -27,6 +28,9 @@ struct ClientNames {
 ClientNames GetClientNames(const Plan& plan, int nameCaseOption);
 // The same, with "Client" and "Spouse" for who has no name.
 ClientNames GetNamesOrRoles(const Plan& plan, int nameCaseOption);
+
+// As everybody calls him or her: of "Baker, Ann Marie" that is "Ann".
+std::string FirstNameOf(const Plan& plan, Person person);
 
 std::string GetLineName(const Plan& plan, int line);
 // What the navigator shows of set types that serve two kinds of sets.

@@ -3,6 +3,7 @@
 #include "core/names.h"
 #include "core/station/station.h"
 #include "platform/text.h"
+#include "reports/default_owner.h"
 #include "reports/page_heading.h"
 
 namespace zintra {
@@ -14,6 +15,8 @@ EstatePage::EstatePage(ReportRun& run)
       texts_(run.Household.Station().Disk) {
     const ClientNames names = GetNamesOrRoles(run.Household, run.Page.TitleCase);
     names_ = {names.Client, names.Spouse};
+    const int before = Estates.Death.AtYearEnd ? 0 : 1;
+    TellDefaultOwner(run, Estates.Death.Year - run.Household.CalendarYear(before));
 }
 
 void EstatePage::PrintHeading(const std::string& title, const std::string& subtitle) {

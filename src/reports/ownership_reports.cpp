@@ -12,6 +12,7 @@
 #include "core/tables/shipped_file.h"
 #include "platform/number.h"
 #include "platform/text.h"
+#include "reports/default_owner.h"
 #include "reports/ownership_layout.h"
 #include "reports/ownership_registers.h"
 #include "reports/page_heading.h"
@@ -85,6 +86,8 @@ class OwnershipPage {
     }
 
     void Print() {
+        const std::vector<std::string> ofAllPages = run_.Page.Footnotes;
+        if (number_ == OwnershipReport::Owners) TellDefaultOwner(run_, year_ - (atStart_ ? 1 : 0));
         run_.Title = TitleCased(run_, titles_.Page);
         run_.TitleSuffix = run_.Alternative == Profile::CommonData ? "" : " (Alt Profile)";
         BeginPages(run_, [this] { PrintHeading(); });
@@ -94,6 +97,7 @@ class OwnershipPage {
             while (i < rows_.size() && rows_[i].Is != Kind::EndOnlyIf) ++i;
         }
         output_.RptEndPage(run_.Page.Footnotes);
+        run_.Page.Footnotes = ofAllPages;
     }
 
   private:
