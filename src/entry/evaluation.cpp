@@ -98,6 +98,7 @@ class ItemEditor {
         }
         single |= text.starts_with('$');
         HoldBase(row);
+        GrowFromOneYear(row, text);
         const int last = single ? row : text.empty() ? LastRow() : LastRowFrom(row);
         const EntrySeries::Change change = Fill(row, last, text, reach);
         Follow(change);
@@ -260,6 +261,16 @@ class ItemEditor {
             if (growth != 0) base = (value - start) / growth;
         }
         EnterLasting(row - 1, DecimalText(base));
+    }
+
+    // Growth behind an amount for one year alone can only mean that amount where nothing lasts
+    // below it.
+    void GrowFromOneYear(int row, const std::string& text) {
+        const int before = row - 1;
+        if (before < FirstYearlyRow() || !shown_[before].starts_with('$')) return;
+        if (text.starts_with('$') || !EntryFormula(Trim(text)).ReadsRowBefore()) return;
+        const std::string* lasting = shown_.Lasting(before);
+        if (lasting != nullptr && lasting->empty()) EnterLasting(before, shown_[before].substr(1));
     }
 
     // After a change of entries: the values of the rows and of all that build on them.

@@ -150,6 +150,11 @@ TEST_F(EntryTest, CarriesAnEntryForwardOverTheYears) {
     EXPECT_EQ(Account.ItemTexts[Deposits], "");
     EXPECT_THAT(Values(Account, Deposits, 1, 3), ElementsAre(0, 0, 0));
     EXPECT_NE(Household.Edit(), edit);
+
+    Enter(Deposits, 1, "$400");  // it covers nothing: only this amount can grow
+    Enter(Deposits, 2, "%20");
+    EXPECT_THAT(Values(Account, Deposits, 1, 3), ElementsAre(400, 480, 576));
+    EXPECT_EQ(TextAt(Deposits, 1), "$400");
 }
 
 TEST_F(EntryTest, EqualsCopiesTheRowAboveIntoAnEmptyOne) {
