@@ -27,6 +27,7 @@ PlanRule CheckLivingExpenses;
 PlanRule CheckOwners;
 PlanRule CheckTaxOfOtherState;
 PlanRule CheckGrowth;
+PlanRule CheckGrowthInScenarios;
 
 // property.cpp
 SetRule CheckRent;
@@ -43,6 +44,7 @@ SetRule CheckShares;
 SetRule CheckCollegeSavings;
 SetRule CheckGifts;
 SetRule CheckLifeInsurance;
+SetRule CheckDisabilityInsurance;
 SetRule CheckCareInsurance;
 SetRule CheckWithdrawals;
 SetRule CheckCompanyPlan;
