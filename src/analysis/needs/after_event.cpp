@@ -97,17 +97,19 @@ class AfterDeath {
         double Amount = 0;
         int Year = 0;
     };
-    // Of the last year before the death; of the first one of the base plan where none was paid yet.
+    // Of the year of the death, or of a later one where it hadn't begun: the base plan has what was
+    // entered, and an estimate rises with prices.
     Benefit BenefitOfDead() const {
-        const int before = death_ - 1;
-        const double paid = before < 1 ? 0 : plan_.GetLineValue(BenefitLine(dead_), before);
-        if (paid >= 1) return {paid, before};
-        const ProfileScope base(plan_, Profile::CommonData);
-        for (int year = death_; year <= plan_.PlanYears(); ++year) {
-            const double amount = EnteredBenefits(plan_, dead_, year);
-            if (amount >= 1) return {amount, year};
+        {
+            const ProfileScope base(plan_, Profile::CommonData);
+            for (int year = death_; year <= plan_.PlanYears(); ++year) {
+                const double amount = EnteredBenefits(plan_, dead_, year);
+                if (amount >= 1) return {amount, year};
+            }
         }
-        return {};
+        if (death_ < 2) return {};
+        const double before = plan_.GetLineValue(BenefitLine(dead_), death_ - 1);
+        return {before * (1 + table_[death_][Need::InflationOfYear] / 100), death_};
     }
 
     // Pensions go on in full until the planner enters what the survivor receives. Nobody thinks of

@@ -514,7 +514,7 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
          {{AfterEvent::YearOfDeath, 2028},
           {AfterEvent::Pensions, 9000},
           {AfterEvent::LargerBenefit, 25000},
-          {AfterEvent::YearOfLargerBenefit, 2027}}},
+          {AfterEvent::YearOfLargerBenefit, 2028}}},
         {retired, Profile::CommonData, {{AfterEvent::OneLivesOn, 0}}},
         {retired, Profile::ClientDisability, {{AfterEvent::DisabilityBenefits, 0}}},
         {young,
