@@ -254,7 +254,13 @@ class Holding {
 
     void BuyShares() {
         const double price = PurchasePrice();
-        const double shares = CountShares(Entry(Purchases), price);
+        const double entry = Entry(Purchases);
+        if (entry < 0 && price == 0 && !purchaseRefused_) {
+            purchaseRefused_ = true;
+            work_.Run.Notice("Purchase ignored: no value per share established for " +
+                             std::to_string(work_.Household.CalendarYear(year_)));
+        }
+        const double shares = CountShares(entry, price);
         lots_.Add({year_, shares, shares * price});
         Now(Paid) += shares * price;
         TakeSpecialPurchases();
@@ -505,7 +511,8 @@ class Holding {
     int year_ = 0;
     bool heldInYear_ = false;
     double smallBusinessGains_ = 0;
-    bool giftRefused_ = false;  // in the year before
+    bool purchaseRefused_ = false;  // in any year
+    bool giftRefused_ = false;      // in the year before
 };
 
 }  // namespace

@@ -98,7 +98,8 @@ void DataNavigator::OpenSets(const NavigatorButton& button) {
     Plan& plan = OpenPlan();
     if (button.SetType == Line::TaxFilingStatus) return EnterTaxData(work_, StartOf(button));
     const bool common = plan.CurrentProfile == Profile::CommonData;
-    if (button.SetType == Line::DependentChild && common) {
+    const bool checks = work_.Station.Options.IsOn(SetupNumber::InputWarnings);
+    if (button.SetType == Line::DependentChild && common && checks) {
         ReportProblems(work_.Station, "Planning/Tax Parameters screen",
                        CheckExemptionsForChildren(plan));
     }

@@ -171,8 +171,11 @@ void ForEachSet(const Plan& plan, const NavigatorButton& button, Visit visit) {
     }
 }
 
-// Three buttons share the set of the tax data.
+// Several buttons share the set of the tax data. Dates are the same in all profiles.
 bool IsBehind(const NavigatorButton& button, int line) {
+    if (button.SetType == Line::PersonalDates || button.FirstItem == Line::PersonalDates) {
+        return false;
+    }
     if (button.SetType != Line::TaxFilingStatus) return true;
     if (button.Window == Opens::TaxTechnical) return false;  // the same data once more
     const bool inDialog = line == Line::TaxFilingStatus || line == Line::TotalDependents ||

@@ -198,16 +198,22 @@ TEST(ShareHoldings, TaxSmallBusinessStockByItsYear) {
     }
 }
 
-TEST(ShareHoldings, NeedAPriceForASpecialPurchase) {
-    ConsolidatedPlan plan(
-        "33|Stock\n|279|1st Purchase: Year|2022\n|279|1st Purchase: Shares|100\n"
-        "|279|1st Purchase: Price a Share|3\n");
-    LoadedSet stock = plan.Opened(Line::Stocks);
-    ConsolidateEditedSet(stock, "Stock");
-    ASSERT_EQ(plan.Planner.Shown.size(), 1u);
-    EXPECT_EQ(plan.Planner.Shown[0].Text,
-              "Special purchase ignored: no value per share established for 2022");
-    EXPECT_EQ(plan.Household.GetLineValue(Line::PurchaseOfAssets, 3), 0);
+TEST(ShareHoldings, NeedAPriceForAPurchase) {
+    for (const auto& [setType, sets, purchase] :
+         {std::tuple{Line::Stocks,
+                     "33|Stock\n|279|1st Purchase: Year|2022\n|279|1st Purchase: Shares|100\n"
+                     "|279|1st Purchase: Price a Share|3\n",
+                     "Special purchase"},
+          {Line::StocksMutualFunds, "36|Fund\n|290|Shares Bought in 2022|-5000\n", "Purchase"}}) {
+        ConsolidatedPlan plan(sets);
+        LoadedSet shares = plan.Opened(setType);
+        ConsolidateEditedSet(shares, "Shares");
+        ASSERT_EQ(plan.Planner.Shown.size(), 1u);
+        EXPECT_EQ(plan.Planner.Shown[0].Text,
+                  std::string(purchase) +
+                      " ignored: no value per share established for 2022");
+        EXPECT_EQ(plan.Household.GetLineValue(Line::PurchaseOfAssets, 3), 0);
+    }
 }
 
 TEST(ShareHoldings, RefuseALoadThatTakesEverything) {

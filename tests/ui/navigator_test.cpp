@@ -161,6 +161,11 @@ TEST_F(NavigatorTest, TellsOfExemptionsOnlyWhenTheyAreTooFew) {
     };
     open("4");
     EXPECT_TRUE(Planner.Shown.empty());
+    Options.SetupNumbers[SetupNumber::InputWarnings] = 1;  // off
+    open("2");
+    EXPECT_TRUE(Planner.Shown.empty());
+    Options.SetupNumbers[SetupNumber::InputWarnings] = 0;
+    open("3");
     open("2");
     EXPECT_TRUE(Planner.Said("dependents have not been entered"));
 }

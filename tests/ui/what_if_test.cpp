@@ -142,6 +142,7 @@ TEST_F(WhatIfTest, TheHouseholdStaysTheSame) {
     Press("Planning / Tax Parameters");
     EXPECT_EQ(Household.FilingStatusText, "SINGLE");
     EXPECT_NE(ButtonOf(Window, "Planning / Tax Parameters (own)"), nullptr);
+    EXPECT_NE(ButtonOf(Window, "Planning Horizon"), nullptr) << "the same for all";
     EXPECT_NE(GetLineName(Household, Line::StateAdjustment1), before);
     EXPECT_EQ(Household.PlanYears(), years);
 
