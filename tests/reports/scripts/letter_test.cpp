@@ -786,6 +786,14 @@ TEST_F(LetterReports, GiveTheirDataToOtherWordProcessors) {
     EXPECT_THAT(lines[1], testing::EndsWith(",DUMMY\r"));
     EXPECT_THAT(written("99998TRF.DOC"), testing::StartsWith("Quorvel\r\nINCLUDE "));
 
+    // Graphs in batches, of every scenario.
+    station.Options.SetupNumbers[SetupNumber::GraphProgram] = 3;
+    for (const int profile : {Profile::ClientDeath, Profile::CommonData}) {
+        stage.Results.SelectAlternative(profile);
+        Text();
+        EXPECT_THAT(written("99998TCF.TMP"), HasSubstr("99998G0")) << profile;
+    }
+
     station.Options.SetupNumbers[SetupNumber::WordProcessor] = 2;
     EXPECT_THAT(Text(), HasSubstr("WordPerfect can't be started"));
     EXPECT_EQ(Split(written("99998DTA.WPD"), '\n').size(), 259U);
