@@ -167,6 +167,19 @@ TEST(ExcessCash, BuysSpecificInvestmentsFirst) {
     EXPECT_THAT(plan.Years(Line::StockValue, 1, 2), ElementsAre(4500, 9000));
 }
 
+// Taxes that turn out lower leave more to invest, but not more than the most of the year.
+TEST(ExcessCash, KeepsToTheMostOfASpecificInvestment) {
+    ManagedPlan plan(OnHand + Income(10000) + Fund("0") +
+                     "182|Bonds\n|182|Kind of Investment (Code)|31\n"
+                     "|182|Kind of Income (Code)|90\n|286|Most to Invest in 2020|4000\n");
+    plan.StartYear(1);
+    plan.Balance();
+    plan.Run.Year[Line::FederalTaxRefund] = 3000;
+    plan.Settle();
+    EXPECT_EQ(plan.Run.Year[Line::CorporateBondValue], 4000);
+    EXPECT_EQ(plan.Run.Year[Line::StockValue], 9000);
+}
+
 TEST(ExcessCash, CanBeSpent) {
     ManagedPlan plan(OnHand + Income(10000) +
                      "181|Travel\n|181|Kind of Investment (Code)|166\n"
@@ -326,7 +339,9 @@ TEST(RetirementAccount, IsDrawnOnOnceThatCostsNoPenalty) {
     } cases[] = {{"6/30/1962", "", 2},
                  {"7/1/1962", "", 3},
                  {"7/1/1982", "", 0},
-                 {"7/1/1982", "|53|Withdrawal Code|5\n|53|First Withdrawal Year|2021\n", 2}};
+                 {"7/1/1982", "|53|Withdrawal Code|5\n|53|First Withdrawal Year|2021\n", 2},
+                 {"7/1/1950", "|53|Withdrawal Code|4\n", 1},
+                 {"7/1/1950", "|53|Withdrawal Code|4\n|300|Withdrawal Order|-1\n", 0}};
     for (const auto& [birth, terms, first] : cases) {
         ManagedPlan plan(OnHand + Expenses(1000) + "13|Tax\n|13|Filing Status for 2020|S\n" +
                          "|24|Client's Date of Birth|" + birth +
