@@ -158,7 +158,10 @@ std::string PageWriter::WithFigures(const Row& row, const std::string& text) {
          {"the dead", "{M{T{V3,1}>0=1}}"},
          {"the survivor", "{M{T{V3,1}>1=0}}"},
          {"the survivors", "{M{T{V3,1}>1=0}}{T{V3,7}> and the children=}"},
-         {"the scenario", "{T{V2,2}>{T{V2,3}>Spouse Dies=Client Dies}=Retirement}"}}};
+         {"the scenario",
+          "{T{S{V2,2},1}<Retirement={T{V2,3}>Spouse Dies=Client Dies}>{T{V2,3}>Spouse "
+          "Disabled=Client "
+          "Disabled}}"}}};
     if (text.find_first_of("\"{}") != std::string::npos) row.Refuse("a text has no such signs");
     std::string result;
     std::size_t position = 0;

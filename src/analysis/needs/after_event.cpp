@@ -143,7 +143,6 @@ void DescribeDisability(const Plan& plan, int years, NeedsTable& table) {
     const bool retired = plan.CalendarYear(year) >= born + NormalRetirementAge(WholeYears(born));
     if (retired || EnteredBenefits(plan, disabled, year) > 0) return;
     if (plan.GetLineValue(BenefitLine(disabled), year) < 1) return;
-    table.After(AfterEvent::FirstYear) = plan.CalendarYear(year);
     table.After(AfterEvent::DisabilityBenefits) =
         table[year][Need::SocialSecurity] - plan.GetLineValue(BenefitLine(other), year);
 }
@@ -167,11 +166,8 @@ void CompareCashFund(const Plan& plan, NeedsTable& table) {
 
 void DescribeLifeAfterEvent(const Plan& plan, int years, NeedsTable& table) {
     CompareCashFund(plan, table);
-    if (plan.ActiveProfile >= Profile::ClientDisability) {
-        DescribeDisability(plan, years, table);
-    } else {
-        AfterDeath(plan, years, table).Describe();
-    }
+    AfterDeath(plan, years, table).Describe();
+    if (plan.ActiveProfile >= Profile::ClientDisability) DescribeDisability(plan, years, table);
 }
 
 }  // namespace zintra

@@ -7,7 +7,7 @@
 
 namespace zintra {
 
-// Of the scenario's event. In the scenario Retirement one of a couple dies, too.
+// Of the scenario's event. After a retirement or a disability one of a couple dies, too.
 void DescribeLifeAfterEvent(const Plan& plan, int years, NeedsTable& table);
 
 }  // namespace zintra
