@@ -9,6 +9,7 @@
 #include "core/names.h"
 #include "core/personal_dates.h"
 #include "core/retirement_age.h"
+#include "core/state_inputs.h"
 #include "core/station/station.h"
 #include "engine/plan_reformat.h"
 #include "entry/default_sets.h"
@@ -201,6 +202,7 @@ HouseholdChange::State HouseholdChange::Take() const {
     State state{HasSpouse(plan_),
                 IsForMarried(plan_),
                 ReadParameter(plan_, Line::StateTaxCode, 1),
+                StateGroupsOf(plan_),
                 ReadParameter(plan_, Line::Characteristics, 0),
                 "",
                 ExpectedPlanYears(plan_)};
@@ -211,6 +213,12 @@ HouseholdChange::State HouseholdChange::Take() const {
 }
 
 std::string HouseholdChange::BringUpToDate() {
+    const std::string inputs = DescribeChangedInputs(plan_, before_.States);
+    const std::string length = FollowHousehold();
+    return inputs.empty() || length.empty() ? inputs + length : inputs + CrLf + CrLf + length;
+}
+
+std::string HouseholdChange::FollowHousehold() {
     const State now = Take();
     const bool datesChanged = now.Dates != before_.Dates;
     const bool coupleChanged = now.Couple != before_.Couple;

@@ -48,6 +48,7 @@ class HouseholdChange {
         bool Couple;   // that files a joint return
         bool Married;  // whatever it files
         std::string StateCode;
+        std::vector<int> States;  // by year
         std::string OwnerOfFund;  // of the one for surplus cash
         std::string Dates;        // as entered
         int ExpectedYears;
@@ -57,6 +58,7 @@ class HouseholdChange {
         int Dsi;
     };
     State Take() const;
+    std::string FollowHousehold();
     std::vector<PlanStart> PlansThatFollowAge() const;
     void RenewStart(const PlanStart& start) const;
     void FitWill() const;

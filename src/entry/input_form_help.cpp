@@ -2,8 +2,8 @@
 #include <array>
 
 #include "core/retirement_terms.h"
+#include "core/state_inputs.h"
 #include "core/station/station.h"
-#include "core/tables/state_dictionary.h"
 #include "entry/input_form.h"
 #include "platform/number.h"
 
@@ -111,8 +111,7 @@ std::string InputForm::LongHelp(const GridRow& row) const {
                "entire period of the plan enter either '0' (zero) or 99.";
     }
     if (IsStateInput(setType_) && curOption_ == 0) {
-        const auto input = static_cast<std::size_t>(setType_ - Line::StateAdjustment1);
-        return plan_.Station().States.ReadHelpText(plan_.StateInputs[input].HelpPosition);
+        return HelpOfStateInput(plan_, setType_);
     }
     if (IsIraContribution(row)) {
         return "Contributions are limited by law, by the earnings of the owner and by this amount. "

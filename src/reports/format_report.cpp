@@ -2,9 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <utility>
 
 #include "core/own_categories.h"
+#include "core/state_inputs.h"
+#include "core/station/station.h"
 #include "platform/text.h"
 #include "reports/coverage.h"
 #include "reports/data_set_block.h"
@@ -43,6 +46,13 @@ double PrintedRate(double percentage) {
     return std::round(percentage * 100) / 10000;
 }
 
+// Some inputs of states are rates: 3.2 percent mustn't be printed as 3.
+bool HasRates(int line, const std::vector<double>& values) {
+    return IsStateInput(line) && std::ranges::any_of(values, [](double value) {
+               return std::abs(value) < 100 && value != std::round(value);
+           });
+}
+
 double Sign(int code) {
     return code < 0 ? -1 : 1;
 }
@@ -50,7 +60,11 @@ double Sign(int code) {
 }  // namespace
 
 FormatReport::FormatReport(ReportRun& run, ReportFormat format, int number)
-    : run_(run), format_(std::move(format)), years_(run.Household), number_(number) {}
+    : run_(run),
+      format_(std::move(format)),
+      years_(run.Household),
+      states_(StateGroupsOf(run.Household)),
+      number_(number) {}
 
 void FormatReport::Print() {
     run_.FilingStatusRow = number_ == kSupportingSchedule;
@@ -219,13 +233,14 @@ void FormatReport::PrintDataSetRows(int code) {
             values.push_back(Sign(code) *
                              ShownSetValue(plan, std::abs(code), setLine, years_.ShownYear(year)));
         }
-        if (!HasAmount(values, years_.Decimals())) continue;
+        const int decimals = HasRates(std::abs(code), values) ? 2 : years_.Decimals();
+        if (!HasAmount(values, decimals)) continue;
         MakeRoom(run_);
         const std::string& header = format_.HeaderLine(years_.Caption());
         run_.Output.RptWriteText(header.empty()
                                      ? CaptionInGroup(run_, setLine, group_, run_.Page.YearIndexes)
                                      : TitleCased(run_, header));
-        WriteValues(values, years_.Decimals());
+        WriteValues(values, decimals);
     }
 }
 
@@ -252,7 +267,21 @@ std::string FormatReport::LineCaption(int line) const {
     if (line > 0 && line <= kLastLineWithDataSets && plan.SetDirectory(line).Count == 1) {
         return DataSetCaption(run_, plan.SetDirectory(line).First);
     }
-    return TitleCased(run_, ShownLineName(plan, line));
+    return TitleCased(run_, NameOfLine(line));
+}
+
+// As the states of the report's years call the result. Where they differ, a number stands for it.
+std::string FormatReport::NameOfLine(int line) const {
+    const Plan& plan = run_.Household;
+    const Station& station = plan.Station();
+    std::optional<std::string> name;
+    for (const int year : run_.Page.YearIndexes) {
+        const auto inState = station.States.ResultName(line, states_.at(std::size_t(year)));
+        if (!inState) break;
+        if (name && name != inState) return station.Tables.LineNames[std::size_t(line)];
+        name = inState;
+    }
+    return name.value_or(ShownLineName(plan, line));
 }
 
 }  // namespace zintra

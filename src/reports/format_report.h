@@ -33,10 +33,12 @@ class FormatReport {
     void WriteValues(const std::vector<double>& values, int decimals);
     std::vector<double> LineValues(int code);
     std::string LineCaption(int line) const;
+    std::string NameOfLine(int line) const;
 
     ReportRun& run_;
     ReportFormat format_;
     YearRange years_;
+    const std::vector<int> states_;  // of the household, by year index
     const int number_;
     std::vector<int> group_;  // lines under the last heading
     bool listsDataSets_ = true;

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "core/plan.h"
+#include "core/state_inputs.h"
 #include "tax/federal_amounts.h"
 #include "tax/federal_carryover.h"
 #include "tax/rate_tables.h"
@@ -15,9 +16,11 @@ namespace zintra {
 enum class DeductionKind { Larger, Standard, Itemized };
 
 struct TaxRun {
-    explicit TaxRun(Plan& plan) : Household(plan), Rates(plan), Carryover(plan) {}
+    explicit TaxRun(Plan& plan)
+        : Household(plan), StateInputs(plan), Rates(plan), Carryover(plan) {}
 
     Plan& Household;  // its data sets, for steps that look at single sets
+    const StateInputYears StateInputs;
     RateTables Rates;
     FederalYearAmounts Federal;  // of the year being computed
     FederalCarryover Carryover;  // from the year before it

@@ -143,6 +143,7 @@ class NewYorkReturn {
     // All that a person earns, with what the planner adds or takes off.
     CityEarnings CityEarningsOf(Person person) const {
         const auto entered = [&](int line) {
+            if (year_[line] == 0) return 0.0;  // also what was entered for another state
             const PersonAmounts amounts = SplitByOwner(year_, household_, line, home_.Counted);
             return person == Person::Client ? amounts.Client : amounts.Spouse;
         };
@@ -286,7 +287,10 @@ class NewYorkReturn {
                                counted) +
                    CountedPart(household_, Line::OtherTaxPreferences, year_.YearIndex, counted,
                                Line::SCorporationStock) +
-                   CountedPart(household_, NewYork::EnteredPreferences, year_.YearIndex, counted);
+                   (year_[NewYork::EnteredPreferences] == 0
+                        ? 0
+                        : CountedPart(household_, NewYork::EnteredPreferences, year_.YearIndex,
+                                      counted));
         };
         const double ofNewYork = preferences(home_.Counted);
         const double deduction = 5000 * ShareForSeparateFilers(year_.Status) *

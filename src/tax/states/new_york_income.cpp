@@ -147,7 +147,8 @@ class SourceIncome {
     double ShareEarnedInState(Person person) const {
         double percentage = 0;
         for (const int setLine : household_.SetLinesOf(NewYork::EnteredPercentEarnedInState)) {
-            if (OwnerOf(household_, household_.SetLine(setLine).Dsi) == person) {
+            if (OwnerOf(household_, household_.SetLine(setLine).Dsi) == person &&
+                state_.Run.StateInputs.Counts(setLine, year_.YearIndex)) {
                 percentage += household_.GetSetLineValue(setLine, year_.YearIndex);
             }
         }
