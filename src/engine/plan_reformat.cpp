@@ -461,6 +461,13 @@ std::vector<std::string> EntriesLeftOut(const Plan& plan, int firstYear, int yea
     return found;
 }
 
+int StartingProfile(const Plan& plan, int firstYear) {
+    // Nobody lives in the years behind the last expected death: only the base plan has them.
+    const bool isExpected = ExpectedPlanYears(plan) > firstYear - plan.FirstPlanYear();
+    return plan.ActiveProfile != Profile::CommonData && isExpected ? Profile::Retirement
+                                                                   : Profile::CommonData;
+}
+
 void ReformatPlan(Plan& plan, Computation& results, int firstYear, int years) {
     if (years < 1 || years > Plan::LongestPlan) {
         throw RuntimeError(ErrorNumber::InvalidCall,
@@ -471,10 +478,7 @@ void ReformatPlan(Plan& plan, Computation& results, int firstYear, int years) {
         ReadAlterations(plan.Station().Disk.ReadProgramFile("ALTER.QVN"));
     const int active = plan.ActiveProfile;
     const bool later = firstYear > plan.FirstPlanYear();
-    // Nobody lives in the years behind the last expected death: only the base plan has them.
-    const bool isExpected = ExpectedPlanYears(plan) > firstYear - plan.FirstPlanYear();
-    const int start =
-        active != Profile::CommonData && isExpected ? Profile::Retirement : Profile::CommonData;
+    const int start = StartingProfile(plan, firstYear);
     Reformatting reformatting({plan, start, firstYear, years}, results.Results());
     const auto compute = [&](int profile) {
         if (later) ComputeUntil(results, profile, firstYear);

@@ -21,6 +21,10 @@ std::vector<Alteration> ReadAlterations(std::string_view content);  // raises Ba
 // item, each with the year.
 std::vector<std::string> EntriesLeftOut(const Plan& plan, int firstYear, int years);
 
+// The profile whose amounts a plan begins with when it is moved to a later year: the base plan when
+// it is the active one, or else the retirement.
+int StartingProfile(const Plan& plan, int firstYear);
+
 // Opening amounts become the computed ones of the new start, and so do cash, losses and credits
 // carried forward and taxes due, which get sets where there are none; a plan that begins earlier
 // keeps its amounts. They are those of the base plan when it is the active profile, or else of the

@@ -6,6 +6,7 @@
 #include "core/station/station.h"
 #include "dialogs/settings/installed_program.h"
 #include "dialogs/settings/setup_fields.h"
+#include "engine/move_notes.h"
 #include "engine/plan_parameters.h"
 #include "engine/plan_reformat.h"
 #include "platform/text.h"
@@ -68,6 +69,8 @@ std::string QuestionAboutPlan(const Plan& plan, int year) {
                       name(year + years - 1) + ". All other entries stay.";
     const std::vector<std::string> lost = EntriesLeftOut(plan, year, years);
     if (!lost.empty()) text += CrLf + CrLf + "These entries are lost:" + ListLines(lost);
+    const std::vector<std::string> notes = NotesOnMove(plan, year);
+    if (!notes.empty()) text += CrLf + CrLf + "Please look at these afterwards:" + ListLines(notes);
     return text + CrLf + CrLf + "Yes moves the open plan, No changes the start of new plans only.";
 }
 
