@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/names.h"
-#include "core/personal_dates.h"
 #include "core/station/station.h"
+#include "engine/own_pay.h"
 #include "engine/plan_reformat.h"
 #include "engine/profile_switch.h"
 #include "platform/number.h"
@@ -61,21 +61,13 @@ class MoveNotes {
         return false;
     }
 
-    // One without a year happens in the second year of the plan, and none before its start.
     void AddEvent(int profile) {
-        const Person person = IsAboutSpouse(profile) ? Person::Spouse : Person::Client;
-        const bool death = profile <= Profile::SpouseDeath;
-        const int field = death ? PersonalDate::DeathYear : PersonalDate::DisabilityYear;
-        const double latest = death ? DateOf(plan_, PersonalDate::BirthYear, person) +
-                                          DateOf(plan_, PersonalDate::LifeExpectancy, person)
-                                    : RetirementYear(plan_, person);
-        const double now = DateOf(plan_, field, person);
-        const int earliest = EnteredDate(plan_, field, person) == 0 ? firstYear_ + 1 : firstYear_;
-        const double then = SmallerOf(LargerOf(now, earliest), latest);
+        const int now = EventYearFrom(plan_, profile, plan_.FirstPlanYear());
+        const int then = EventYearFrom(plan_, profile, firstYear_);
         if (then <= now || !HasOwnEntriesIn(profile)) return;
+        const bool death = profile <= Profile::SpouseDeath;
         Add(profile, std::string(death ? "the death" : "the disability") + " moves from " +
-                         std::to_string(RoundToInt(now)) + " to " +
-                         std::to_string(RoundToInt(then)));
+                         std::to_string(now) + " to " + std::to_string(then));
     }
 
     double ValueIn(int profile, int common, int yearIndex) const {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/household.h"
+#include "engine/own_pay.h"
 #include "engine/recalc.h"
 
 namespace zintra {
@@ -69,6 +70,7 @@ class HouseholdChange {
     Plan& plan_;
     Computation& results_;
     const State before_;
+    const EndsOfPay endsOfPay_;
     const std::vector<PlanStart> following_;
 };
 

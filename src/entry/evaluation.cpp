@@ -6,6 +6,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/characteristics.h"
 #include "core/household.h"
 #include "core/personal_dates.h"
 #include "core/tables/window_layouts.h"
@@ -166,15 +167,15 @@ class ItemEditor {
     // What somebody earns in a what-if profile ends with the working life, and with the life, even
     // when the profile has an entry of its own from before.
     int LastRowFrom(int row) const {
-        const int earned = set_.ConsolidationClass();
-        const bool bySpouse = earned == EarnedBySpouse;
-        if (!WhatIf() || (!bySpouse && earned != EarnedByClient)) return LastRow();
-        const Person person = bySpouse ? Person::Spouse : Person::Client;
-        const LifeEvents events = EventsOf(plan_, person);
+        const auto person = EarnerOf(plan_, set_.SetType(), line_,
+                                     set_.Characteristic(CharacteristicsField::Owner));
+        if (!WhatIf() || !person) return LastRow();
+        const LifeEvents events = EventsOf(plan_, *person);
         int last = LastRow();
+        if (row >= events.Death) return last;  // of whom the survivor has married since
         for (const int end :
              {events.EarningsEnd, events.Death,
-              static_cast<int>(RetirementYear(plan_, person)) - plan_.FirstPlanYear() + 1}) {
+              static_cast<int>(RetirementYear(plan_, *person)) - plan_.FirstPlanYear() + 1}) {
             if (end > row) last = std::min(last, end - 1);
         }
         return last;
@@ -450,6 +451,25 @@ void RestoreOwnEntries(Plan& plan) {
             plan.SetSetLineValues(setLine, set.ItemValues.Row(item));
         }
     }
+}
+
+std::optional<Person> EarnerOf(const Plan& plan, int setType, int line, double ownerCode) {
+    switch (plan.SetTypes[static_cast<std::size_t>(setType)].ConsolidationClass()) {
+        case EarnedByClient:
+            return Person::Client;
+        case EarnedBySpouse:
+            return Person::Spouse;
+        default:
+            break;
+    }
+    constexpr std::array kPlans{Line::OtherRetirementPlan, Line::FundedDeferredCompensation,
+                                Line::DeferredCompensation};
+    constexpr std::array kContributions{Line::EmployeeContributions, Line::PreTaxContributions,
+                                        Line::EmployerContributions,
+                                        Line::TaxedEmployerContributions};
+    const bool fromPay = std::ranges::find(kPlans, setType) != kPlans.end() &&
+                         std::ranges::find(kContributions, line) != kContributions.end();
+    return fromPay ? std::optional(OwnershipOfCode(plan, ownerCode).Earner) : std::nullopt;
 }
 
 double LastingValue(Plan& plan, int setLine, int row) {

@@ -6,11 +6,13 @@
 // entry again or, where there is none, that of the row above.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
 #include "core/entry_texts.h"
 #include "core/loaded_set.h"
+#include "core/person.h"
 #include "entry/entry_formula.h"
 
 namespace zintra {
@@ -56,6 +58,10 @@ void RestoreEnteredValues(LoadedSet& set, int item);
 // The same for all entries that the current profile has of its own, once its other years follow the
 // base plan: "%0" keeps the value that the year before has now.
 void RestoreOwnEntries(Plan& plan);
+
+// Whose pay the line of a set holds, or what is contributed from it; nobody for other lines. In a
+// what-if profile it ends with the working life.
+std::optional<Person> EarnerOf(const Plan& plan, int setType, int line, double ownerCode);
 
 // The amount from which the year behind the row goes on: that of the entry which lasts beyond it,
 // whatever the row holds for its own year.

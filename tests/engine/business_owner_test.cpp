@@ -28,10 +28,11 @@ TEST_F(BusinessOwner, PaysTheTaxesOf2017) {
     // Form 8582: 14,000 of the S corporation and 7,281 of the rental have to wait.
     EXPECT_EQ(In(2017, Line::PassiveLossCarryover), 21281);
     // 270,000 + 85,000 earned, 18,000 partnership, 5,100 interest, 4,882 dividends, less 11,502
-    // half of the tax, 33,717 Keogh (15 % of what is left of 258,498), 5,100 401(k), 18,000 alimony.
+    // half of the tax, 33,717 Keogh (15 % of what is left of 258,498), 5,100 401(k), 18,000
+    // alimony.
     EXPECT_EQ(In(2017, Line::AdjustedGrossIncome), 314663);
-    // Less 66,354 itemized and 15,876 exemptions, both a little lowered above 313,800. 29,752.50 and
-    // 28 % above 153,100, dividends 15 %.
+    // Less 66,354 itemized and 15,876 exemptions, both a little lowered above 313,800. 29,752.50
+    // and 28 % above 153,100, dividends 15 %.
     EXPECT_NEAR(In(2017, Line::TaxableIncome), 232433, 0.5);
     EXPECT_EQ(In(2017, Line::FederalTaxLessForeignCredit), 51331);
     // Form 6251: 279,381 less an exemption of 54,880; 58,470 in all.

@@ -5,6 +5,8 @@
 #include "core/names.h"
 #include "core/plan_document.h"
 #include "core/plan_file.h"
+#include "engine/plan_parameters.h"
+#include "engine/plan_reformat.h"
 #include "engine/restore_scenarios.h"
 #include "entry/evaluation.h"
 #include "tests/engine/computed_plan.h"
@@ -136,6 +138,63 @@ TEST(OwnEntriesTest, EnteredNothingEndsTheComputedBenefits) {
     plan.Results.SelectAlternative(Profile::ClientDisability);
     EXPECT_GT(plan.At(Line::SocialSecurityBenefits, 3), 20000);
     EXPECT_EQ(plan.At(Line::SocialSecurityBenefits, 4), 0);
+}
+
+// Pay that a scenario has of its own ends with the event, also when that gets another year, and
+// contributions end with it. After the death the same button serves the next spouse.
+TEST(OwnEntriesTest, EndWithTheEventWhereverItMoves) {
+    struct Case {
+        const char* What;
+        int Line;
+        int Row;
+        const char* Death;              // entered after the pay, or empty
+        int FirstYear;                  // to which the plan is moved after it
+        std::vector<double> FromStart;  // of that line
+    };
+    const std::string household =
+        "13|Tax\n|13|Filing Status for 2017|J\n|24|Client's Date of Birth|4/27/1960\n"
+        "|24|Spouse's Date of Birth|4/27/1960\n|24|Client Retirement Age|65\n"
+        "|24|Client Life Expectancy|80\n|24|Year of Client's Death|2019\n"
+        "76|Wages\n|76|Wages in 2017|50000\n"
+        "56|Plan\n|159|Contributions in 2017|1000\n";
+    for (const Case& c :
+         {Case{"a later death", Line::ClientWages, 1, "2021", 2017, {7, 7, 7, 7, 0}},
+          Case{"an earlier death", Line::ClientWages, 1, "2018", 2017, {7, 0, 0}},
+          Case{"a moved plan", Line::ClientWages, 1, "0", 2018, {7, 0, 0}},
+          Case{"twice", Line::ClientWages, 1, "0", 2019, {7, 0, 0}},
+          Case{"the next spouse",
+               Line::ClientWages,
+               6,
+               "2019",
+               2017,
+               {50000, 50000, 0, 0, 0, 7, 7, 7, 7, 7}},
+          Case{"contributions", Line::EmployeeContributions, 1, "2019", 2017, {7, 7, 0, 0}}}) {
+        ComputedPlan plan(household, 2017, 20);
+        const auto enterDeath = [&](const char* year) {
+            EXPECT_EQ(StoreParameters(plan.Household, plan.Results,
+                                      {{Line::PersonalDates, PersonalDate::DeathYear, year}})
+                          .Problem,
+                      "");
+        };
+        if (std::string(c.Death) == "0") enterDeath("0");
+        plan.Results.SelectAlternative(Profile::ClientDeath);
+        const int setLine = plan.Household.SetDirectory(c.Line).First;
+        const SetLineRecord record = plan.Household.SetLine(setLine);
+        LoadedSet set(plan.Household);
+        set.Open(record.SetType, record.Dsi);
+        int item = 0;
+        while (set.ItemLayout[item].Line != c.Line) ++item;
+        EXPECT_TRUE(EnterItemText(set, item, c.Row, "7").Accepted);
+        ConsolidateEditedSet(set, "Own");
+        plan.Results.SelectAlternative(Profile::CommonData);
+        enterDeath(c.Death);
+        for (int year = 2018; year <= c.FirstYear; ++year) {
+            ReformatPlan(plan.Household, plan.Results, year, 2037 - year);
+        }
+        plan.Results.SelectAlternative(Profile::ClientDeath);
+        EXPECT_EQ(plan.Years(c.Line, 1, static_cast<int>(c.FromStart.size())), c.FromStart)
+            << c.What;
+    }
 }
 
 }  // namespace
