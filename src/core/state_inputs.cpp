@@ -39,7 +39,7 @@ StateInputYears::StateInputYears(const Plan& plan, const std::vector<int>& group
     ForEachInput(plan, [&](int line, int setLine) {
         EntryTexts texts;
         plan.ReadSetLineTexts(setLine, texts);
-        Foreign foreign{setLine, {}};
+        Foreign foreign{line, setLine, {}};
         int madeFor = groups.front();
         for (int year = 1; year <= last; ++year) {
             const int group = groups[static_cast<std::size_t>(year)];
@@ -54,6 +54,12 @@ StateInputYears::StateInputYears(const Plan& plan, const std::vector<int>& group
 bool StateInputYears::Counts(int setLine, int yearIndex) const {
     return std::ranges::none_of(foreign_, [&](const Foreign& foreign) {
         return foreign.SetLine == setLine && foreign.Years[static_cast<std::size_t>(yearIndex)];
+    });
+}
+
+bool StateInputYears::HasForeignEntry(int line, int yearIndex) const {
+    return std::ranges::any_of(foreign_, [&](const Foreign& foreign) {
+        return foreign.Line == line && foreign.Years[static_cast<std::size_t>(yearIndex)];
     });
 }
 

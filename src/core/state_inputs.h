@@ -26,6 +26,7 @@ class StateInputYears {
 
     // Whether the set line's entry for the year was made for the state of that year.
     bool Counts(int setLine, int yearIndex) const;
+    bool HasForeignEntry(int line, int yearIndex) const;
     // What the year's amounts contain of entries that don't count.
     template <typename Visit>
     void ForEachForeign(int yearIndex, Visit visit) const {
@@ -36,6 +37,7 @@ class StateInputYears {
 
   private:
     struct Foreign {
+        int Line;
         int SetLine;
         std::bitset<EntryTexts::Last + 1> Years;
     };

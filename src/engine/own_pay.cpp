@@ -79,7 +79,8 @@ bool EndsOfPay::Follow(const EndsOfPay& now, const Plan& plan, int setLine,
                        EntryTexts& texts) const {
     const SetLineRecord& record = plan.SetLine(setLine);
     const auto earner = EarnerOf(plan, record.SetType, record.Line,
-                                 Characteristic(plan, record.Dsi, CharacteristicsField::Owner));
+                                 Characteristic(plan, record.Dsi, CharacteristicsField::Owner),
+                                 plan.GetSetLineValue(setLine, 0));
     if (!earner) return false;
     const auto profile = static_cast<std::size_t>(record.Profile);
     const Ends& old = ends_[profile][static_cast<std::size_t>(*earner)];

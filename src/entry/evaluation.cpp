@@ -168,7 +168,7 @@ class ItemEditor {
     // when the profile has an entry of its own from before.
     int LastRowFrom(int row) const {
         const auto person = EarnerOf(plan_, set_.SetType(), line_,
-                                     set_.Characteristic(CharacteristicsField::Owner));
+                                     set_.Characteristic(CharacteristicsField::Owner), values_[0]);
         if (!WhatIf() || !person) return LastRow();
         const LifeEvents events = EventsOf(plan_, *person);
         int last = LastRow();
@@ -453,7 +453,8 @@ void RestoreOwnEntries(Plan& plan) {
     }
 }
 
-std::optional<Person> EarnerOf(const Plan& plan, int setType, int line, double ownerCode) {
+std::optional<Person> EarnerOf(const Plan& plan, int setType, int line, double ownerCode,
+                               double firstValue) {
     switch (plan.SetTypes[static_cast<std::size_t>(setType)].ConsolidationClass()) {
         case EarnedByClient:
             return Person::Client;
@@ -462,6 +463,10 @@ std::optional<Person> EarnerOf(const Plan& plan, int setType, int line, double o
         default:
             break;
     }
+    if (line == Line::GuaranteedPayments) {
+        constexpr double kSpouse = 10;
+        return firstValue >= kSpouse ? Person::Spouse : Person::Client;
+    }
     constexpr std::array kPlans{Line::OtherRetirementPlan, Line::FundedDeferredCompensation,
                                 Line::DeferredCompensation};
     constexpr std::array kContributions{Line::EmployeeContributions, Line::PreTaxContributions,
@@ -469,7 +474,9 @@ std::optional<Person> EarnerOf(const Plan& plan, int setType, int line, double o
                                         Line::TaxedEmployerContributions};
     const bool fromPay = std::ranges::find(kPlans, setType) != kPlans.end() &&
                          std::ranges::find(kContributions, line) != kContributions.end();
-    return fromPay ? std::optional(OwnershipOfCode(plan, ownerCode).Earner) : std::nullopt;
+    const bool insuresPay = setType == Line::DisabilityInsurance && line == Line::InsurancePremium;
+    return fromPay || insuresPay ? std::optional(OwnershipOfCode(plan, ownerCode).Earner)
+                                 : std::nullopt;
 }
 
 double LastingValue(Plan& plan, int setLine, int row) {

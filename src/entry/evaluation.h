@@ -59,9 +59,11 @@ void RestoreEnteredValues(LoadedSet& set, int item);
 // base plan: "%0" keeps the value that the year before has now.
 void RestoreOwnEntries(Plan& plan);
 
-// Whose pay the line of a set holds, or what is contributed from it; nobody for other lines. In a
-// what-if profile it ends with the working life.
-std::optional<Person> EarnerOf(const Plan& plan, int setType, int line, double ownerCode);
+// Whose pay the line of a set holds, what is contributed from it or what insures it; nobody for
+// other lines. In a what-if profile it ends with the working life. `firstValue` is that at year
+// index 0, which can hold a code.
+std::optional<Person> EarnerOf(const Plan& plan, int setType, int line, double ownerCode,
+                               double firstValue);
 
 // The amount from which the year behind the row goes on: that of the entry which lasts beyond it,
 // whatever the row holds for its own year.

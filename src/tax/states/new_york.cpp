@@ -140,10 +140,14 @@ class NewYorkReturn {
         return state.CapitalGain;
     }
 
+    bool IsForAnotherState(int input) const {
+        return state_.Run.StateInputs.HasForeignEntry(input, year_.YearIndex);
+    }
+
     // All that a person earns, with what the planner adds or takes off.
     CityEarnings CityEarningsOf(Person person) const {
         const auto entered = [&](int line) {
-            if (year_[line] == 0) return 0.0;  // also what was entered for another state
+            if (IsForAnotherState(line)) return 0.0;
             const PersonAmounts amounts = SplitByOwner(year_, household_, line, home_.Counted);
             return person == Person::Client ? amounts.Client : amounts.Spouse;
         };
@@ -287,7 +291,7 @@ class NewYorkReturn {
                                counted) +
                    CountedPart(household_, Line::OtherTaxPreferences, year_.YearIndex, counted,
                                Line::SCorporationStock) +
-                   (year_[NewYork::EnteredPreferences] == 0
+                   (IsForAnotherState(NewYork::EnteredPreferences)
                         ? 0
                         : CountedPart(household_, NewYork::EnteredPreferences, year_.YearIndex,
                                       counted));
