@@ -2,13 +2,15 @@
 //
 // A save writes beside the old file and then replaces it; the planner hears "saved" only when
 // the new plan is on the disk. Between saves a recovery copy lies beside the plan
-// (name.zin.recovery); for a plan that has no file yet, or whose folder can't be written, it lies
-// in the work folder. A save or a clean exit removes it.
+// (name.zin.recovery), also where the plan was opened through a link; for a plan that has no file
+// yet, or whose folder can't be written, it lies in the work folder. A save or a clean exit removes
+// it.
 #pragma once
 
 #include <ctime>
 #include <functional>
 #include <optional>
+#include <set>
 #include <string>
 
 #include "core/plan.h"
@@ -16,6 +18,10 @@
 #include "platform/files.h"
 
 namespace zintra {
+
+// Where a save keeps the plan as it was before.
+Path BackupOf(const Path& plan);
+Path RecoveryCopyOf(const Path& plan);
 
 class PlanDocument {
   public:
@@ -32,7 +38,8 @@ class PlanDocument {
     // False, after a message, when the file can't be read, is no plan, is damaged or is open in
     // another program: the plan in memory then stays as it was. Offers a recovery copy whose
     // changes were never saved. A plan that ships with the program opens as a new one, which gets a
-    // file of its own; so does what is left of a damaged one, if the planner wants it.
+    // file of its own; so does a file without the extension .zin, such as a backup, and what is
+    // left of a damaged plan, if the planner wants it.
     bool LoadPlanFile(const Path& path);
     // Offers the recovery copy of a new plan that never got a file; to be called at every start,
     // before another plan is opened. True when that plan is open now.
@@ -61,6 +68,7 @@ class PlanDocument {
     void ReserveUntitled();
     void ForgetUntitled();
     Path RecoveryPath(const Path& planPath) const;
+    Path CopyOf(const Path& planPath) const;
     bool HasUnsavedCopy(const Path& planPath) const;
     Answer AskAboutCopy(const Path& planPath);
     std::optional<Plan> ReadCopy(const Path& planPath);
@@ -69,8 +77,8 @@ class PlanDocument {
     std::string KeepBackup(const Path& target);
     bool WriteWithRetry(const Path& target, const std::string& content);
     void WriteRecoveryCopy();
-    void DropRecoveryCopy();
-    void DropCopy(bool& owned, const Path& planPath);
+    void ReplaceCopies(const Path& copy, const std::string& content);
+    void DropCopies();
     void LockOpenPlan();
 
     Station& station_;
@@ -81,10 +89,7 @@ class PlanDocument {
     Path untitled_;  // stands for the file of a new plan; each running program has one of its own
     FileLock untitledLock_;
     std::time_t intervalBegan_ = 0;  // 0: with the next call of AutoSave
-    // A copy that is there was written or offered for the open plan: beside its file, or in the
-    // work folder, for a plan that has no file or one that no copy can lie beside.
-    bool ownsRecoveryCopy_ = false;
-    bool ownsUntitledCopy_ = false;
+    std::set<Path> copies_;  // written or offered for the open plan, as far as they are there
     bool toldOfFailure_ = false;
 };
 

@@ -114,4 +114,12 @@ Path LocateOnDisk(const Path& path) {
     return LocateOnDisk(wanted.parent_path()) / wanted.filename();
 }
 
+Path BehindLink(const Path& path) {
+    const Path located = LocateOnDisk(path);
+    std::error_code error;
+    if (!std::filesystem::is_symlink(located, error)) return located;
+    const Path target = std::filesystem::weakly_canonical(located, error);
+    return error ? located : target;
+}
+
 }  // namespace zintra

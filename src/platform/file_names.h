@@ -22,5 +22,7 @@ bool FileNameMatches(std::string_view name, std::string_view pattern);  // with 
 
 // The path as it is spelled on the disk, as far as it exists there; an exact match comes first.
 Path LocateOnDisk(const Path& path);
+// The same, but for a link the file that it leads to.
+Path BehindLink(const Path& path);
 
 }  // namespace zintra

@@ -143,22 +143,25 @@ class FileBeside {
     bool moved_ = false;
 };
 
-// Where the content really lies: a link stays a link.
-Path ToReplace(const Path& path) {
-    const Path located = LocateOnDisk(path);
-    std::error_code error;
-    if (!std::filesystem::is_symlink(located, error)) return located;
-    const Path target = std::filesystem::weakly_canonical(located, error);
-    return error ? located : target;
-}
-
 // A rename would replace even a file that is protected against writing.
-void CheckWritable(const Path& path, int newFile) {
+void CheckWritable(const Path& path) {
     struct stat old;
     if (stat(path.c_str(), &old) != 0) return;
     if (S_ISDIR(old.st_mode)) Fail(FileStep::Open, path, EISDIR);
     Check(access(path.c_str(), W_OK) == 0, FileStep::Open, path);
-    fchmod(newFile, old.st_mode & 07777);
+}
+
+// Whoever could read and write the model can do so with the new file, and nobody else. A group that
+// the system doesn't let us give gets no more than others have. The mode comes last, since a new
+// group clears some of its bits.
+void TakeRights(const Path& model, int newFile, mode_t atLeast) {
+    struct stat old, fresh;
+    if (stat(model.c_str(), &old) != 0 || fstat(newFile, &fresh) != 0) return;
+    mode_t mode = (old.st_mode & 07777) | atLeast;
+    if (fresh.st_gid != old.st_gid && fchown(newFile, static_cast<uid_t>(-1), old.st_gid) != 0) {
+        mode = (mode & ~static_cast<mode_t>(S_IRWXG)) | (mode & S_IRWXO) << 3;
+    }
+    fchmod(newFile, mode);
 }
 
 // Brings the rename itself to the disk. Some file systems can't flush a folder and need not.
@@ -292,6 +295,10 @@ void Files::ReplaceQuietly(const Path& path, std::string_view content) {
     ReplaceContent(path, content, Flush::Yes);
 }
 
+void Files::ReplaceCopy(const Path& path, std::string_view content, const Path& original) {
+    ReplaceContent(path, content, Flush::Yes, original);
+}
+
 void Files::ReplaceUnflushed(const Path& path, std::string_view content) {
     ReplaceContent(path, content, Flush::No);
 }
@@ -321,11 +328,17 @@ std::string Files::ReadContent(const Path& path, long largest) const {
     return content;
 }
 
-void Files::ReplaceContent(const Path& path, std::string_view content, Flush flush) const {
-    const Path target = ToReplace(path);
+void Files::ReplaceContent(const Path& path, std::string_view content, Flush flush,
+                           const Path& original) const {
+    const Path target = BehindLink(path);
     Step(FileStep::Open, target);
     FileBeside beside(target);
-    CheckWritable(target, beside.Number());
+    CheckWritable(target);
+    if (original.empty()) {
+        TakeRights(target, beside.Number(), 0);
+    } else {  // the next copy has to replace this one, also where the original is protected
+        TakeRights(LocateOnDisk(original), beside.Number(), S_IRUSR | S_IWUSR);
+    }
     WriteAll(beside.Number(), content, target);
     if (flush == Flush::Yes) {
         Step(FileStep::Flush, target);

@@ -68,8 +68,11 @@ class Files {
     void Append(const Path& path, std::string_view content);
     // As Replace, but a failure raises the error at once: for callers that tell the planner.
     void ReplaceQuietly(const Path& path, std::string_view content);
-    // The same for what can be made again: doesn't wait for the disk, so that a crash of the whole
-    // system may leave the file empty.
+    // The same for a copy: who may read and write the original may do so with the copy, and nobody
+    // else.
+    void ReplaceCopy(const Path& path, std::string_view content, const Path& original);
+    // As ReplaceQuietly, for what can be made again: doesn't wait for the disk, so that a crash of
+    // the whole system may leave the file empty.
     void ReplaceUnflushed(const Path& path, std::string_view content);
 
     // Searching. A path that differs from an existing one in letter case only is found too.
@@ -117,7 +120,8 @@ class Files {
 
     std::string ReadContent(const Path& path, long largest) const;
     enum class Flush { Yes, No };
-    void ReplaceContent(const Path& path, std::string_view content, Flush flush) const;
+    void ReplaceContent(const Path& path, std::string_view content, Flush flush,
+                        const Path& original = {}) const;
     void AppendContent(const Path& path, std::string_view content) const;
     void WriteAll(int handle, std::string_view content, const Path& path) const;
 

@@ -136,6 +136,37 @@ TEST_F(PlanDocumentTest, OpensWhatIsLeftOfADamagedPlanAsANewOne) {
     EXPECT_TRUE(FileLock().Take(File("Smith.zin")));
 }
 
+// Saved under the name of its plan, an old backup would take the place of the newest plan.
+TEST_F(PlanDocumentTest, OpensABackupAsANewPlan) {
+    Options()[SetupNumber::BackupOnSave] = -1;
+    PlanDocument document(Station_);
+    for (const int amount : {1, 2}) {
+        Enter(document, amount);
+        ASSERT_TRUE(document.SavePlanFile(File("Smith.zin")));
+    }
+    Station_.Disk.Copy(File("Smith.BAK"), File("Smith 1.1"));
+    Station_.Disk.Copy(File("Smith.BAK"), File("Smith 1.1.zin"));
+    for (const char* name : {"Smith.BAK", "Smith 1.1"}) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(document.LoadPlanFile(File(name)));
+        EXPECT_EQ(Amount(document.Open()), 1);
+        EXPECT_EQ(document.PlanPath(), "");
+        EXPECT_TRUE(document.HasChanges());
+        EXPECT_FALSE(document.SavePlanFile()) << "without a name";
+        EXPECT_EQ(AmountIn("Smith.zin"), 2);
+        EXPECT_TRUE(FileLock().Take(File(name)));
+    }
+
+    // Two names that differ in letter case only are two plans where the disk has both.
+    Station_.Disk.Copy(File("Smith.BAK"), File("Other.zin"));
+    std::filesystem::copy_file(File("Smith.BAK"), File("Other.ZIN"));
+    ASSERT_TRUE(document.LoadPlanFile(File("Other.ZIN")));
+    Enter(document, 3);
+    ASSERT_TRUE(document.SavePlanFile());
+    EXPECT_EQ(AmountIn("Other.ZIN"), 3);
+    EXPECT_EQ(AmountIn("Other.zin"), 1);
+}
+
 TEST_F(PlanDocumentTest, KeepsTwoProgramsFromWritingOnePlan) {
     PlanDocument first(Station_), second(Station_);
     Enter(first, 1);
@@ -354,6 +385,46 @@ TEST_F(RecoveryTest, LeavesTheCopyWhenThePlannerCancels) {
     EXPECT_EQ(AmountIn("Untitled.zin.recovery"), 2);
     EXPECT_EQ(AmountIn("Untitled 2.zin.recovery"), 3);
     EXPECT_EQ(AmountIn("Plan.zin.recovery"), 2);
+}
+
+// Whoever opens the plan next may come by another way.
+TEST_F(RecoveryTest, FindsTheCopyBesideThePlanBehindALink) {
+    Options()[SetupNumber::BackupOnSave] = -1;
+    std::filesystem::create_directory(File("mine"));
+    const Path link = File("mine") / "L.zin";
+    std::filesystem::create_symlink("../Plan.zin", link);
+    Station_.Disk.Replace(File("Plan.zin"), "");
+    const auto recover = [&](const Path& path) {
+        PlanDocument document(Station_);
+        Station_.Planner.Answers = {Answer::Yes};
+        ASSERT_TRUE(document.LoadPlanFile(path));
+        EXPECT_EQ(Amount(document.Open()), 2);
+        ASSERT_TRUE(document.SavePlanFile());
+    };
+    Crash(link);
+    EXPECT_TRUE(CopyExists("Plan.zin.recovery"));
+    recover(File("Plan.zin"));
+    EXPECT_EQ(AmountIn("Plan.BAK"), 1);
+
+    Crash(link);
+    std::filesystem::rename(File("Plan.zin.recovery"), link.string() + ".recovery");
+    recover(link);  // where earlier versions left it
+    EXPECT_EQ(Station_.Disk.Matching(File("mine"), "*").size(), 1U) << "the link";
+}
+
+// Of a backup, too. It can't go on as the plan whose backup it is.
+TEST_F(RecoveryTest, OffersTheCopyOfAFileThatOpensAsANewPlan) {
+    Crash(File("Plan.zin"));
+    std::filesystem::rename(File("Plan.zin"), File("Plan.BAK"));
+    std::filesystem::rename(File("Plan.zin.recovery"), File("Plan.BAK.recovery"));
+    PlanDocument document(Station_);
+    Station_.Planner.Answers = {Answer::Yes};
+    ASSERT_TRUE(document.LoadPlanFile(File("Plan.BAK")));
+    EXPECT_EQ(Amount(document.Open()), 2);
+    EXPECT_EQ(document.PlanPath(), "");
+    EXPECT_TRUE(CopyExists("Plan.BAK.recovery"));
+    ASSERT_TRUE(document.SavePlanFile(File("Plan.zin")));
+    EXPECT_FALSE(CopyExists("Plan.BAK.recovery"));
 }
 
 TEST_F(RecoveryTest, OpensThePlanItselfWhenTheCopyIsDeclined) {

@@ -1,6 +1,7 @@
 #include "platform/files.h"
 
 #include <gmock/gmock.h>
+#include <grp.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
@@ -224,6 +225,45 @@ TEST_F(FilesTest, KeepsLinksAndPermissions) {
     struct stat information;
     ASSERT_EQ(stat(Plan.c_str(), &information), 0);
     EXPECT_EQ(information.st_mode & 0777, 0640U);
+}
+
+// In a shared folder a group is what lets colleagues in, and a mode what keeps others out.
+TEST_F(FilesTest, KeepsTheGroupAndGivesCopiesTheSameRights) {
+    if (getuid() != 0) GTEST_SKIP() << "only root may give a file to any group";
+    constexpr gid_t kOffice = 100;
+    const Path copy = Disk.WorkDirectory / "Plan.BAK";
+    const auto rightsOf = [](const Path& file) {
+        struct stat information {};
+        stat(file.c_str(), &information);
+        return std::pair(information.st_gid, information.st_mode & 0777);
+    };
+    Disk.Replace(copy, "an older one that everybody could read");
+    Disk.Replace(Plan, "old");
+    ASSERT_EQ(chown(Plan.c_str(), static_cast<uid_t>(-1), kOffice), 0);
+    chmod(Plan.c_str(), 0660);
+    Disk.Replace(Plan, "new");
+    EXPECT_EQ(rightsOf(Plan), std::pair(kOffice, 0660U));
+    Disk.ReplaceCopy(copy, "old", Plan);
+    EXPECT_EQ(rightsOf(copy), std::pair(kOffice, 0660U));
+    chmod(Plan.c_str(), 0440);
+    Disk.ReplaceCopy(copy, "old", Plan);
+    EXPECT_EQ(rightsOf(copy), std::pair(kOffice, 0640U)) << "or no later copy could replace it";
+
+    // Who isn't in the group can't give the file to it. His own group gets what others have.
+    chmod(Folder.Name().c_str(), 0777);
+    chmod(Disk.WorkDirectory.c_str(), 0777);
+    chmod(Plan.c_str(), 0664);
+    ASSERT_EQ(chown(Plan.c_str(), 65534, kOffice), 0);
+    EXPECT_EQ(InAnotherProcess([&] {
+                  if (setgroups(0, nullptr) != 0 || setgid(65534) != 0 || setuid(65534) != 0) {
+                      return 1;
+                  }
+                  Disk.ReplaceQuietly(Plan, "newer");
+                  return 0;
+              }),
+              0);
+    EXPECT_EQ(Disk.Read(Plan), "newer");
+    EXPECT_EQ(rightsOf(Plan), std::pair(gid_t{65534}, 0644U));
 }
 
 TEST_F(FilesTest, LeavesProtectedFilesAlone) {
