@@ -5,6 +5,7 @@
 #include <QAbstractItemView>
 #include <QApplication>
 #include <QCalendarWidget>
+#include <QClipboard>
 #include <QFocusEvent>
 #include <QMessageBox>
 #include <QPaintEvent>
@@ -130,11 +131,18 @@ TEST(FieldsTest, TakeOnlyWhatThePlanCanHold) {
     };
     TextField text(5);
     text.show();
-    for (const QChar c : QString::fromUtf8("a\u20ac\u0416bcdef")) text.insert(c);
+    for (const QChar c : QString::fromUtf8("a\u20ac\u0416bcd")) text.insert(c);
     refused("\u0416");
     EXPECT_EQ(text.Text(),
               "a\x80"
               "bcd");
+
+    // Nor does the end of a long text go without a word.
+    text.clear();
+    QApplication::clipboard()->setText("1234567");
+    text.paste();
+    refused("room for 5 characters");
+    EXPECT_EQ(text.Text(), "12345");
 
     text.clear();
     text.insert("1\t2\r\n");  // as a spreadsheet copies it

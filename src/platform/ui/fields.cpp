@@ -95,6 +95,22 @@ std::optional<CalendarDate> ReadShownDate(std::string_view text) {
 TextField::TextField(int maximumLength, QWidget* parent) : QLineEdit(parent) {
     setMaxLength(maximumLength);
     setValidator(new ProgramTexts(this));
+    connect(this, &QLineEdit::inputRejected, this, [this] { TellWhenFull(); });
+}
+
+// The end of a long text that is pasted would go without a word.
+void TextField::TellWhenFull() {
+    if (text().size() < maxLength()) return;  // another reason, which the validator tells
+    AfterEvent(this, [this] {
+        if (text().size() < maxLength() || std::exchange(tells_, true)) return;
+        QApplication::beep();
+        QMessageBox(QMessageBox::Warning, "Quorvel Zintra",
+                    QString("This field has room for %1 characters. What doesn't fit is left out.")
+                        .arg(maxLength()),
+                    QMessageBox::Ok, window())
+            .exec();
+        tells_ = false;
+    });
 }
 
 std::string TextField::Text() const {
@@ -215,8 +231,7 @@ void DateField::ShowCalendar() {
     calendar->setFocus();
 }
 
-bool DateField::Read(CalendarDate& date) const {
-    const std::string typed = Text();
+bool ReadDate(std::string_view typed, CalendarDate& date) {
     const std::string text(Trim(typed));
     date = {};
     if (text.empty()) return true;

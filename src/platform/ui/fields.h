@@ -35,7 +35,10 @@ class TextField : public QLineEdit {
     void focusOutEvent(QFocusEvent* event) override;
 
   private:
+    void TellWhenFull();
+
     bool entered_ = false;  // also while a menu or another window is in front
+    bool tells_ = false;
 };
 
 // A list or a number that isn't changed in passing: the arrow keys lead to the next field, as from
@@ -106,13 +109,15 @@ class DecimalField : public RangedNumber<QDoubleSpinBox> {
                  QWidget* parent = nullptr);
 };
 
+// False when the text is neither empty nor a date that a DateField takes.
+bool ReadDate(std::string_view text, CalendarDate& date);
+
 // A calendar date. Takes mm/dd/yyyy, mm/dd/yy, mm/yyyy, mm/yy, a year, or digits alone, and shows
 // "Mmm dd, yyyy" when the planner leaves the field.
 class DateField : public TextField {
   public:
     explicit DateField(QWidget* parent = nullptr);
-    // False when the text is neither empty nor a date.
-    bool Read(CalendarDate& date) const;
+    bool Read(CalendarDate& date) const { return ReadDate(Text(), date); }
     void SetDate(const CalendarDate& date);  // year 0: none
 
     void ShowCalendar();  // to choose the date from
