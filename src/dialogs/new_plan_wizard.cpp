@@ -228,6 +228,7 @@ class HorizonStep : public ParameterForm {
             question->setText(QString("Question %1 of %2").arg(tax_->Asked()).arg(tax_->Count()));
         };
         LeadTo(ConfirmButton, *tax_);
+        ConfirmButton->CountDoubleClickOnce();
         tax_->FocusFirst();
         tax_->OnFocus();
     }
@@ -306,6 +307,7 @@ class Wizard : public Form {
                 [this] { ShowLongHelp(); });
         back_ = AddButton("&Back", "Go to the previous input screen");
         next_ = AddButton("&Next", "Keep the information and go to the next input screen");
+        next_->CountDoubleClickOnce();
         connect(back_, &QPushButton::clicked, this, [this] { ShowPage(Page() - 1); });
         connect(next_, &QPushButton::clicked, this, [this] { GoOn(); });
         connect(AddButton("&Cancel", "Click to exit this screen"), &QPushButton::clicked, this,

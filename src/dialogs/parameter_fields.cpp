@@ -195,12 +195,10 @@ std::vector<FieldSpec> TaxQuestions(const Workplace& work) {
 }
 
 bool HasNames(Workplace& work, ParameterPanel& panel) {
-    // Who has a last name of his own enters it with the first name.
     const std::string client(Trim(panel.Text(Line::ClientName)));
-    const bool fullName = client.find(' ') != client.npos;
     for (const int line : {Line::CaseTitleHeading, Line::CommonLastName, Line::ClientName}) {
         if (!Trim(panel.Text(line)).empty()) continue;
-        if (line == Line::CommonLastName && fullName) continue;
+        if (line == Line::CommonLastName && HoldsLastName(client)) continue;
         const bool lastName = line == Line::CommonLastName && !client.empty();
         work.Station.Planner().Show(
             lastName ? "A Common Last Name is required to be entered in order to continue.  "

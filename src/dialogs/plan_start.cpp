@@ -15,7 +15,8 @@
 namespace zintra {
 namespace {
 
-bool WantsWizard(Files& files) {
+// Nothing: no new plan after all.
+std::optional<bool> WantsWizard(Files& files) {
     Form form("Quorvel Zintra", WindowInFront());
     form.HelpContext = HelpTopic::GettingStarted;
     auto* always =
@@ -26,23 +27,34 @@ bool WantsWizard(Files& files) {
     layout->addWidget(MakeLabel("Do you want to start a plan using the Zintra Wizard?"));
     layout->addWidget(always);
     form.AddAcceptButton("&Yes", "Click to confirm the parameters described above")->setFocus();
-    QObject::connect(form.AddButton("&No", "Click to exit this screen"), &QPushButton::clicked,
-                     &form, &QDialog::reject);
-    return form.exec() == QDialog::Accepted;
+    bool withoutWizard = false;
+    QObject::connect(form.AddButton("&No", "Click to start with an empty plan"),
+                     &QPushButton::clicked, &form, [&] {
+                         withoutWizard = true;
+                         form.close();
+                     });
+    if (form.exec() == QDialog::Accepted) return true;
+    return withoutWizard ? std::optional(false) : std::nullopt;
 }
 
 }  // namespace
 
-bool StartNewPlan(Workplace& work) {
-    Files& files = work.Station.Disk;
-    if (HasMarker(files, Marker::NewPlanWizard)) return RunNewPlanWizard(work);
-    if (!WantsWizard(files)) {
+std::optional<PlanStart> AskForPlanStart(Files& files) {
+    if (HasMarker(files, Marker::NewPlanWizard)) return PlanStart::Wizard;
+    const std::optional<bool> wizard = WantsWizard(files);
+    if (!wizard) return std::nullopt;
+    if (!*wizard) return PlanStart::Empty;
+    return HasMarker(files, Marker::NewPlanWizard) ? PlanStart::Wizard : PlanStart::Windows;
+}
+
+bool StartNewPlan(Workplace& work, PlanStart start) {
+    if (start == PlanStart::Wizard) return RunNewPlanWizard(work);
+    if (start == PlanStart::Empty) {
         constexpr int kYears = 80;
         work.Document.Open().ResizePlanYears(kYears);
         work.Document.ForgetChanges();
         return true;
     }
-    if (HasMarker(files, Marker::NewPlanWizard)) return RunNewPlanWizard(work);
     if (!EnterClientData(work) || !RunHorizonStep(work)) return false;
     RunDependantsStep(work);
     return true;

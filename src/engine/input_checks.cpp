@@ -34,6 +34,10 @@ bool LacksSpouseName(const Answers& answers) {
     return StatusOf(answers) == FilingStatus::Joint && IsOpen(answers, Line::SpouseName, 0);
 }
 
+bool LacksCommonName(const Answers& answers) {
+    return IsOpen(answers, Line::CommonLastName, 0) && !HoldsLastName(answers(Line::ClientName, 0));
+}
+
 // --- Exemptions ----------------------------------------------------------------------------------
 
 const char* NameOf(FilingStatus status) {
@@ -68,6 +72,10 @@ Finding UsualExemptionsAreTaken(FilingStatus status) {
 }  // namespace
 
 // --- Checks of forms -----------------------------------------------------------------------------
+
+bool HoldsLastName(std::string_view name) {
+    return Trim(name).find(' ') != std::string_view::npos;
+}
 
 std::vector<Finding> CheckClientData(const Answers& answers, std::span<const int> lines,
                                      const std::string& assumptions) {
@@ -107,6 +115,7 @@ std::vector<Finding> CheckClientData(const Answers& answers, std::span<const int
     std::vector<Finding> findings;
     for (const Question& question : kQuestions) {
         if (std::ranges::find(lines, question.Line) == lines.end()) continue;
+        if (question.Line == Line::CommonLastName && !LacksCommonName(answers)) continue;
         if (!IsOpen(answers, question.Line, 0)) continue;
         const bool named = question.Line == Line::CaseAssumptions;
         findings.push_back({question.Weight, (named ? assumptions : "") + question.Text});
@@ -331,6 +340,7 @@ void FindClientData(const Answers& answers, std::vector<MissingInput>& missing) 
          "The Foot Notes field has not been completed."}};
     for (const auto& question : kQuestions) {
         if (question.Line == Line::SpouseName && !LacksSpouseName(answers)) continue;
+        if (question.Line == Line::CommonLastName && !LacksCommonName(answers)) continue;
         if (!IsOpen(answers, question.Line, 0)) continue;
         missing.push_back({question.Line, 0, question.Weight, question.Field, question.Text});
     }
@@ -383,19 +393,17 @@ void FindDates(const Answers& answers, std::vector<MissingInput>& missing) {
     constexpr struct {
         int Field;
         const char* Name;
-        const char* Missing;    // after whose it is
-        const char* Use;        // before whose it is
-        const char* ClientUse;  // what they use
-        const char* SpouseUse;
+        const char* Missing;  // after whose it is
+        const char* Use;      // before whose it is
+        const char* Used;     // after it
     } kQuestions[] = {
         {PersonalDate::BirthYear, "Birth Date",
          " birth date is not complete.  At least the four digit year must be completed.",
-         "There are many planning calculations that use the ", "birth year.", "birth year."},
+         "There are many planning calculations that use the ", "birth year."},
         {PersonalDate::RetirementAge, "Retirement Age", " retirement age is not complete.",
-         "There are many planning calculations that use the ", "birth year.", "retirement age."},
+         "There are many planning calculations that use the ", "retirement age."},
         {PersonalDate::LifeExpectancy, "Life Expectancy", " life expectancy age is not complete.",
-         "There are many planning calculations that require the ", "life expectancy.",
-         "life expectancy."}};
+         "There are many planning calculations that require the ", "life expectancy."}};
     const std::string reason = ReasonForSpouse(answers);
     for (const auto& question : kQuestions) {
         for (const Person person : EachPerson) {
@@ -409,8 +417,7 @@ void FindDates(const Answers& answers, std::vector<MissingInput>& missing) {
             missing.push_back({Line::PersonalDates, field, Grade::Critical,
                                std::string(client ? "Client " : "Spouse ") + question.Name,
                                (client ? "The " : reason + " the ") + whose + question.Missing +
-                                   "  " + question.Use + whose + " " +
-                                   (client ? question.ClientUse : question.SpouseUse) +
+                                   "  " + question.Use + whose + " " + question.Used +
                                    kMayBeInaccurate});
         }
     }

@@ -5,6 +5,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/plan_parameters.h"
@@ -12,6 +13,8 @@
 
 namespace zintra {
 
+// Who has a last name of his own enters it with the first name.
+bool HoldsLastName(std::string_view name);
 // Identification. Only these lines are asked; the assumptions go by the name that the form gives
 // them.
 std::vector<Finding> CheckClientData(const Answers& answers, std::span<const int> lines,

@@ -218,7 +218,9 @@ void MainWindow::UpdateTitle() {
 }
 
 void MainWindow::closeEvent(QCloseEvent* event) {
-    event->setAccepted(Plans.SaveChk() && reports_->MayClose());
+    const bool closes = Plans.SaveChk() && reports_->MayClose();
+    if (closes) reports_->Leave();  // the client's figures don't stay in the work folder
+    event->setAccepted(closes);
 }
 
 // --- Views --------------------------------------------------------------------------------------

@@ -45,11 +45,13 @@ bool PlanCommands::SaveChk() {
 
 bool PlanCommands::New() {
     if (!SaveChk()) return false;
+    const std::optional<PlanStart> start = AskForPlanStart(work_.Station.Disk);
+    if (!start) return false;
     const Path before = open_ ? work_.Document.PlanPath() : Path();
     work_.Document.NewPlan();
     EnterPlanningDefaults();
     BeginLog("Date and Time New Plan being accessed on startup.");
-    if (!StartNewPlan(work_)) {
+    if (!StartNewPlan(work_, *start)) {
         LeavePlan();
         if (!before.empty()) Open(before);  // no new plan: the planner goes on with this one
         return false;

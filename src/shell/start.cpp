@@ -16,21 +16,17 @@ namespace {
 
 constexpr const char* FirstTime = "FirstTime";
 
-void Act(StartChoice choice, const Path& plan, MainWindow& window, Workplace& work);
-
 void ShowPlanList(MainWindow& window, Workplace& work) {
     StartUpForm list(work.Station, work.Dialogs, &window);
     list.OnSystemSetup = [&] { EditSystemSetup(work, SetupOpenedFrom::PlanList); };
     list.OnReportSetup = [&] { EditReportOptions(work, false); };
     list.OnGraphicsSetup = [&] { EditGraphicOptions(work); };
-    list.ShowModal();
-    Act(list.Choice, list.PlanPath, window, work);
-}
-
-void Act(StartChoice choice, const Path& plan, MainWindow& window, Workplace& work) {
-    if (choice == StartChoice::NewPlan) window.Plans.New();
-    if (choice == StartChoice::ExistingPlan) ShowPlanList(window, work);
-    if (choice == StartChoice::ChosenPlan) window.Plans.Open(plan);
+    // It comes back after a plan that can't be opened.
+    do {
+        list.Choice = StartChoice::Cancel;
+        list.ShowModal();
+    } while (list.Choice == StartChoice::ChosenPlan && !window.Plans.Open(list.PlanPath));
+    if (list.Choice == StartChoice::NewPlan) window.Plans.New();
 }
 
 }  // namespace
@@ -89,7 +85,13 @@ bool GreetNewPlanner(MainWindow& window, Workplace& work) {
 
 void ShowFirstPlan(MainWindow& window, Workplace& work, const std::optional<Path>& plan) {
     const bool recovered = window.Plans.Recover();
-    if (plan) {
+    if (recovered && plan) {
+        // Opening the other one would ask at once what becomes of this one, which he hasn't seen.
+        work.Station.Planner().Show(
+            "This is the plan that was not saved. Please save it first, then open " +
+                ShownFromUtf8(plan->filename().string()) + ".",
+            "Quorvel Zintra", Icon::Information);
+    } else if (plan) {
         window.Plans.Open(*plan);
     } else if (recovered || !GreetNewPlanner(window, work)) {
         return;
@@ -98,7 +100,8 @@ void ShowFirstPlan(MainWindow& window, Workplace& work, const std::optional<Path
     } else {
         WelcomeForm welcome(work.Station.Disk, &window);
         welcome.ShowModal();
-        Act(welcome.Choice, {}, window, work);
+        if (welcome.Choice == StartChoice::NewPlan) window.Plans.New();
+        if (welcome.Choice == StartChoice::ExistingPlan) ShowPlanList(window, work);
     }
 }
 

@@ -9,7 +9,9 @@
 #include <QShortcut>
 #include <QUrl>
 #include <QVBoxLayout>
+#include <algorithm>
 
+#include "core/plan_document.h"
 #include "core/plan_file.h"
 #include "core/plan_format.h"
 #include "core/station/markers.h"
@@ -42,6 +44,34 @@ constexpr Column PlanColumns[] = {
     {"Title", 1, 25},       {"Last Name", 2, 16},      {"Client Name", 3, 16},
     {"Spouse Name", 4, 16}, {"Street Address", 5, 22}, {"City, State & Zip", 6, 22},
     {"Telephone #", 7, 15}, {"Planning Date", 10, 15},
+};
+
+// By what the rows are put in order: the letter case doesn't count, and dates follow the calendar.
+std::string SortKey(std::string text, int planLine) {
+    if (planLine == Line::PlanningDate) {
+        // A month may be written in full: "January 5, 2018".
+        const std::size_t name = std::min(text.find_first_of(" .,0123456789/-"), text.size());
+        std::string shortened = text;
+        if (name > 3) shortened.erase(3, name - 3);
+        CalendarDate date;
+        if (ReadDate(shortened, date) && date.Year > 0) {
+            return std::to_string(10000 * date.Year + 100 * date.Month + date.Day);
+        }
+    }
+    return LowerCase(std::move(text));
+}
+
+class PlanRow : public QTreeWidgetItem {
+  public:
+    using QTreeWidgetItem::QTreeWidgetItem;
+    bool operator<(const QTreeWidgetItem& other) const override {
+        const int column = treeWidget()->sortColumn();
+        const int planLine = column == 0 ? 0 : PlanColumns[column - 1].Line;
+        const auto keyOf = [&](const QTreeWidgetItem& row) {
+            return SortKey(Typed(row.text(column)).value_or(""), planLine);
+        };
+        return keyOf(*this) < keyOf(other);
+    }
 };
 
 // A name that can only mean a file of the folder itself.
@@ -197,8 +227,10 @@ void StartUpForm::ListFiles() {
         } catch (const RuntimeError&) {
             row.emplace_back("(not a Quorvel plan)");
         }
-        QTreeWidgetItem* item = list_->topLevelItem(list_->AddRow(row));
+        auto* item = new PlanRow;
         item->setData(0, Qt::UserRole, QString::fromStdString(file.string()));
+        list_->addTopLevelItem(item);
+        list_->SetRow(list_->RowCount() - 1, row);
     }
     list_->setSortingEnabled(true);
     FitNames();
@@ -312,9 +344,16 @@ void StartUpForm::CopyPlan() {
 void StartUpForm::DeletePlan() {
     if (!HasSelection("Delete")) return;
     const Path plan = SelectedPlan();
+    std::string stays;
+    for (const Path& copy : {BackupOf(plan), RecoveryCopyOf(plan)}) {
+        if (!station_.Disk.FileExists(copy)) continue;
+        stays += CrLf + "Its copy " + ShownFromUtf8(copy.filename().string()) +
+                 " stays in the folder, with the client's data.";
+    }
     if (station_.Planner().Show(ShownFromUtf8(plan.filename().string()) + CrLf +
                                     "You cannot recover the plan if deleted.  Are you sure you "
-                                    "want to delete this plan?",
+                                    "want to delete this plan?" +
+                                    stays,
                                 "Quorvel Zintra Delete Plan", Icon::Question,
                                 Buttons::NoYes) != Answer::Yes) {
         return;

@@ -13,6 +13,8 @@
 #include "engine/plan_parameters.h"
 #include "entry/derivation.h"
 #include "platform/ui/form.h"
+#include "platform/workbook/workbook.h"
+#include "reports/report_book.h"
 #include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
@@ -166,6 +168,22 @@ TEST_F(MainWindowTest, EveryWayOutAsksAboutChanges) {
     Planner.Answers = {Answer::No};
     Window.close();
     EXPECT_FALSE(Window.isVisible());
+}
+
+// A report that the planner has formatted lies in the work folder. It has to go with the program,
+// but not before he has said that he wants to leave.
+TEST_F(MainWindowTest, LeavesNoFormattedReportBehind) {
+    Window.Plans.Open(FileOf("Berg"));
+    Window.ShowReports(Profile::CommonData);
+    Workbook book;
+    KeepCachedBook(*this, 1, book);
+    ASSERT_THAT(Disk.Matching(Disk.WorkDirectory, "*RPT01a.xls"), SizeIs(1));
+    Change();
+    for (const auto& [answer, left] : {std::pair{Answer::Cancel, 1U}, {Answer::No, 0U}}) {
+        Planner.Answers = {answer};
+        Window.close();
+        EXPECT_THAT(Disk.Matching(Disk.WorkDirectory, "*RPT01a.xls"), SizeIs(left));
+    }
 }
 
 TEST_F(MainWindowTest, ClosesAPlanAndGivesItFree) {

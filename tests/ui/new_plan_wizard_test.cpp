@@ -5,9 +5,11 @@
 #include <QCheckBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMouseEvent>
 #include <QScrollBar>
 #include <QTest>
 #include <QTreeWidget>
+#include <array>
 
 #include "consolidation/consolidation.h"
 #include "core/characteristics.h"
@@ -17,6 +19,7 @@
 #include "dialogs/dependent_age.h"
 #include "dialogs/missing_input.h"
 #include "dialogs/plan_start.h"
+#include "engine/input_checks.h"
 #include "engine/plan_parameters.h"
 #include "entry/evaluation.h"
 #include "entry/household_text.h"
@@ -272,6 +275,28 @@ TEST_F(WizardTest, LeadsThroughTheQuestionsByEnterAlone) {
     EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, 2), "62");
 }
 
+// The second click would answer a question that the planner hasn't seen.
+TEST_F(WizardTest, TakesADoubleClickOnNextAsOneAnswer) {
+    InNextWindow([&](QWidget& window) {
+        for (const char* name : {"Our Plan", "Berg"}) Answer(window, name);
+        QTest::keyClicks(window.focusWidget(), "Anna");
+        QPushButton* next = ButtonOf(window, "Next");
+        const QPointF at = next->rect().center();
+        QMouseEvent second(QEvent::MouseButtonDblClick, at, next->mapToGlobal(at), Qt::LeftButton,
+                           Qt::LeftButton, {});
+        QTest::mouseClick(next, Qt::LeftButton);
+        QApplication::sendEvent(next, &second);
+        QTest::mouseRelease(next, Qt::LeftButton);
+        const auto labels = window.findChildren<QLabel*>();
+        EXPECT_TRUE(std::ranges::any_of(labels, [](const QLabel* label) {
+            return label->text().startsWith("Question 4 of");
+        })) << "the spouse's name";
+        Planner.Answers = {Answer::Yes};
+        window.close();
+    });
+    EXPECT_FALSE(RunNewPlanWizard(Work));
+}
+
 // A slip in the date mustn't live on in the length of the plan.
 TEST_F(WizardTest, AssumedAgesFollowACorrectedDateOfBirth) {
     InNextWindow([&](QWidget& window) {
@@ -351,6 +376,24 @@ TEST_F(WizardTest, ChecksEachAnswerAndSumsThemUp) {
     ASSERT_TRUE(RunNewPlanWizard(Work));
     EXPECT_EQ(Household.SetDirectory(Line::DependentChild).Count, 1);
     EXPECT_EQ(Household.GetLineValue(Line::TaxInflationRate, 1), 2.5);
+}
+
+// As the wizard accepts it, and as the help says.
+TEST_F(WizardTest, MissesNoCommonNameOfACoupleWithTwo) {
+    const auto misses = [&](const char* client) {
+        const Answers answers = [&](int line, int) {
+            return line == Line::ClientName ? client : line == Line::SpouseName ? "Ann Miller" : "";
+        };
+        constexpr std::array kLines{Line::CommonLastName};
+        const bool inForm = !CheckClientData(answers, kLines).empty();
+        const bool inList = std::ranges::any_of(FindMissingInput(answers), [](const auto& input) {
+            return input.Line == Line::CommonLastName;
+        });
+        EXPECT_EQ(inForm, inList);
+        return inForm;
+    };
+    EXPECT_FALSE(misses("Bob Smith"));
+    EXPECT_TRUE(misses("Bob "));
 }
 
 TEST_F(WizardTest, ReportOfMissingInputLeadsToTheTickedFields) {
@@ -546,8 +589,10 @@ TEST_F(WizardTest, IsOfferedToWhoDoesntAlwaysWantIt) {
         Screenshot(window, "wizard-prompt");
         ButtonOf(window, "No")->click();
     });
-    EXPECT_TRUE(StartNewPlan(Work));
+    EXPECT_TRUE(StartNewPlan(Work, AskForPlanStart(Disk).value()));
     EXPECT_EQ(Household.PlanYears(), 80);
+    InNextWindow([](QWidget& window) { QTest::keyClick(&window, Qt::Key_Escape); });
+    EXPECT_FALSE(AskForPlanStart(Disk)) << "no new plan after all";
 
     InNextWindow([&](QWidget& prompt) {
         InNextWindow([&](QWidget& client) {
@@ -582,7 +627,7 @@ TEST_F(WizardTest, IsOfferedToWhoDoesntAlwaysWantIt) {
         });
         ButtonOf(prompt, "Yes")->click();
     });
-    EXPECT_TRUE(StartNewPlan(Work));
+    EXPECT_TRUE(StartNewPlan(Work, AskForPlanStart(Disk).value()));
     EXPECT_EQ(Household.PlanYears(), 1950 + 85 - 2017 + 1);
     EXPECT_EQ(Household.SetDirectory(Line::ExcessCashFund).Count, 1);
 }

@@ -10,6 +10,8 @@
 
 #include "core/plan_document.h"
 #include "core/station/markers.h"
+#include "engine/plan_parameters.h"
+#include "engine/recalc.h"
 #include "tests/support/test_station.h"
 #include "tests/ui/chosen_files.h"
 #include "tests/ui/modal.h"
@@ -51,6 +53,30 @@ TEST_F(StartUpFormTest, ListsPlansAndOpensTheSelectedOne) {
     EXPECT_FALSE(form.isVisible());
     EXPECT_EQ(form.Choice, StartChoice::ChosenPlan);
     EXPECT_EQ(form.PlanPath, FileOf("Berg"));
+}
+
+TEST_F(StartUpFormTest, SortsDatesByTheCalendarAndNamesInAnyLetterCase) {
+    constexpr int kPlanningDate = 8;
+    for (const auto& [name, date] : {std::pair{"zimmer", "1/5/2018"},
+                                     {"Adams", "October 2, 2016"},
+                                     {"Zorn", "12/1/2015"},
+                                     {"Berg", "Mar 14, 2017"}}) {
+        PlanDocument document(Work);
+        Computation results(document.Open());
+        StoreParameters(document.Open(), results, {{Line::PlanningDate, 0, date}});
+        ASSERT_TRUE(document.SavePlanFile(FileOf(name)));
+    }
+    Work.Disk.Delete(FileOf("Letter"));
+    StartUpForm form(Work, Dialogs);
+    auto* list = form.findChild<OptionList*>();
+    const auto names = [&] {
+        std::string all;
+        for (int row = 0; row < list->RowCount(); ++row) all += list->Text(row, 0) + " ";
+        return all;
+    };
+    EXPECT_EQ(names(), "Adams.zin Berg.zin zimmer.zin Zorn.zin ");
+    list->sortByColumn(kPlanningDate, Qt::AscendingOrder);
+    EXPECT_EQ(names(), "Zorn.zin Adams.zin Berg.zin zimmer.zin ");
 }
 
 TEST_F(StartUpFormTest, LeadsToANewPlanAndToTheSample) {
@@ -125,8 +151,13 @@ TEST_F(StartUpFormTest, DeletesOnlyWhatIsConfirmedAndNotOpen) {
     form.SelectPlan(FileOf("Berg"));
     QTest::keyClick(form.focusWidget(), Qt::Key_F4);
     EXPECT_TRUE(Work.Disk.FileExists(FileOf("Berg")));
+    EXPECT_FALSE(Work.Planner.Said("stays"));
+    const Path backup = Work.Folder.Name() / "Berg.BAK";
+    Work.Disk.Copy(FileOf("Berg"), backup);
     QTest::keyClick(form.focusWidget(), Qt::Key_F4);
     EXPECT_FALSE(Work.Disk.FileExists(FileOf("Berg")));
+    EXPECT_TRUE(Work.Disk.FileExists(backup));
+    EXPECT_TRUE(Work.Planner.Said("Its copy Berg.BAK stays in the folder"));
     form.SelectPlan(FileOf("Adams"));
     QTest::keyClick(form.focusWidget(), Qt::Key_F4);
     EXPECT_TRUE(Work.Disk.FileExists(FileOf("Adams")));

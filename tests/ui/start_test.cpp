@@ -72,11 +72,19 @@ TEST_F(StartTest, OffersANewPlanThatACrashLeft) {
         if (QWidget* window = QApplication::activeModalWidget()) window->close();
     });
     otherwise.start(100);
-    Planner.Answers = {Answer::Yes};
-    ShowFirstPlan(Window, Work, {});
-    ASSERT_EQ(Window.ShownView(), View::DataEntry);
-    EXPECT_EQ(GetSetTypeText(Document.Open(), Line::CommonLastName, 0), "Berg");
-    EXPECT_TRUE(Document.HasChanges());
+    // The plan that he names waits: to open it would ask what becomes of this one.
+    for (const std::optional<Path>& named : {std::optional<Path>(), std::optional(Berg)}) {
+        Planner.Shown.clear();
+        Planner.Answers = {Answer::Yes, Answer::Ok, Answer::No};
+        ShowFirstPlan(Window, Work, named);
+        ASSERT_EQ(Window.ShownView(), View::DataEntry);
+        EXPECT_EQ(GetSetTypeText(Document.Open(), Line::CommonLastName, 0), "Berg");
+        EXPECT_TRUE(Document.HasChanges());
+        EXPECT_EQ(Document.PlanPath(), "");
+        EXPECT_EQ(Planner.Said("then open Berg.zin"), named.has_value());
+        Document.KeepChanges();
+        Document.Close();
+    }
 }
 
 TEST_F(StartTest, GreetsNewPlannersUntilTheyHaveChosen) {
@@ -129,6 +137,22 @@ TEST_F(StartTest, TheListOfPlansLeadsToTheSetup) {
     });
     ShowFirstPlan(Window, Work, {});
     EXPECT_EQ(Document.PlanPath(), clients / "Smith.zin");
+}
+
+TEST_F(StartTest, TheListComesBackAfterAPlanThatCannotBeOpened) {
+    SetMarker(Disk, Marker::NoWelcomeScreen, true);
+    Disk.Replace(Folder.Name() / "Adams.zin", "Dear client");
+    Then<StartUpForm>([&](StartUpForm& list) {
+        Then<StartUpForm>([&](StartUpForm& again) {
+            EXPECT_TRUE(Planner.Said("not a Quorvel plan"));
+            again.SelectPlan(Berg);
+            QTest::keyClick(again.focusWidget(), Qt::Key_Return);
+        });
+        list.SelectPlan(Folder.Name() / "Adams.zin");
+        QTest::keyClick(list.focusWidget(), Qt::Key_Return);
+    });
+    ShowFirstPlan(Window, Work, {});
+    EXPECT_EQ(Document.PlanPath(), Berg);
 }
 
 TEST_F(StartTest, ThePlanListLeadsToTheCharts) {

@@ -22,10 +22,19 @@ class Button : public QPushButton {
 
     void SetCaption(std::string_view caption);
     void SetLook(const ButtonLook& look);
+    // For a button that leads to something else each time, such as the next question: the second
+    // press of a double click would be an answer that the planner never gave.
+    void CountDoubleClickOnce() { countsDoubleClickOnce_ = true; }
 
   protected:
+    void mouseDoubleClickEvent(QMouseEvent* event) override {
+        if (!countsDoubleClickOnce_) QPushButton::mouseDoubleClickEvent(event);
+    }
     // Enter presses the button that has the focus, not the one that the form prefers.
     void keyPressEvent(QKeyEvent* event) override;
+
+  private:
+    bool countsDoubleClickOnce_ = false;
 };
 
 }  // namespace zintra
