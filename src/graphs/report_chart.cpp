@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "graphs/graph_types.h"
+#include "platform/chart/plotted_series.h"
 #include "platform/chart/value_scale.h"
 #include "platform/error.h"
 #include "platform/number.h"
@@ -82,6 +83,40 @@ void FillColumns(Chart& chart, const GraphData& data) {
     chart.Axes[Chart::X].Title = data.BottomTitle;
 }
 
+bool IsGantt(const Chart& chart) {
+    return chart.Type == ChartType::Gantt2D || chart.Type == ChartType::Gantt3D;
+}
+
+bool JoinsColumns(const Chart& chart) {
+    const std::vector<SeriesColumns> series = ColumnsOfSeries(chart);
+    return !series.empty() && series.front().Count > 1;
+}
+
+// Some formats measure something else than amounts by years.
+void CorrectTitles(Chart& chart) {
+    std::string& amounts = chart.Axes[Chart::Y].Title;
+    std::string& names = chart.Axes[Chart::X].Title;
+    if (chart.Axes[Chart::Y].Kind == ChartAxis::Scale::Percent) amounts = "Percent";
+    if (IsGantt(chart)) amounts.clear();  // dates
+    const bool measuresBoth = chart.Type == ChartType::XY || chart.Type == ChartType::Bubble;
+    if (!measuresBoth || !JoinsColumns(chart)) return;
+    names = chart.Data.Columns.front() + (amounts.empty() ? "" : " (" + amounts + ")");
+}
+
+// Whether an amount below zero takes away from the height of a stack of areas.
+bool CoversOthers(const Chart& chart) {
+    const std::vector<PlottedSeries> all = PlottedSeriesOf(chart);
+    return all.size() > 1 && std::ranges::any_of(all, [&](const PlottedSeries& series) {
+               const bool isArea =
+                   series.Figure == SeriesFigure::Area || series.Figure == SeriesFigure::FilledStep;
+               ValueLimits amounts;
+               for (std::size_t row = 0; row < chart.Data.Values.size(); ++row) {
+                   amounts.Include(chart.Data.At(row, series.Columns.First));
+               }
+               return isArea && series.Stacked && amounts.Lowest < 0 && amounts.Highest > 0;
+           });
+}
+
 // Labels tell whole amounts, whatever the unit of the axis is.
 void TellAmounts(Chart& chart, const GraphData& data, bool slices) {
     for (std::size_t i = 0; i < chart.Series.size(); ++i) {
@@ -119,6 +154,7 @@ Chart MakeReportChart(const GraphData& data, const GraphAssignment* assignment,
     settings.Dress(chart, type.Settings);
     if (style.Code == kStackedBars) chart.StackFrom = 1;
     if (format != nullptr) formats.Apply(chart, *format, settings.Of(type.Settings));
+    if (!slices) CorrectTitles(chart);
     return chart;
 }
 
@@ -146,14 +182,24 @@ std::string AmountsLeftOut(const Chart& chart, const GraphData& data) {
         has([](double value) { return value <= 0; })) {
         return std::string("This type of chart can't show amounts of 0 or less.") + kOther;
     }
-    const std::vector<SeriesColumns> series = ColumnsOfSeries(chart);
-    if (!series.empty() && series.front().Count > 1 && chart.Type != ChartType::HighLow) {
+    const bool needsTwo = chart.Type == ChartType::Surface || chart.Type == ChartType::Contour;
+    if (IsGantt(chart)) {
+        return std::string("This type of chart takes amounts for dates.") + kOther;
+    }
+    const bool needsTwoRows = chart.Type == ChartType::XY || chart.Type == ChartType::Polar ||
+                              chart.Type == ChartType::Radar || needsTwo;
+    if (needsTwoRows && chart.Data.Rows.size() == 1) {
+        return std::string("This type of chart needs more than one year.") + kOther;
+    }
+    if (CoversOthers(chart)) {
+        return "Amounts below 0 cover others in this type of chart.  Graphic Options has stacked "
+               "bars, which show them all.";
+    }
+    if (JoinsColumns(chart) && chart.Type != ChartType::HighLow) {
         return "This type of chart joins \"" + chart.Data.Columns[0] + "\" and \"" +
                chart.Data.Columns[1] + "\" into one series." + kOther;
     }
-    const bool needsTwo = chart.Type == ChartType::Surface || chart.Type == ChartType::Contour;
-    const bool hasTwo = chart.Data.Columns.size() > 1 && chart.Data.Rows.size() > 1;
-    if (needsTwo && !hasTwo) {
+    if (needsTwo && chart.Data.Columns.size() < 2) {
         return std::string("This type of chart can't show a graph with a single series.") + kOther;
     }
     return "";

@@ -14,6 +14,9 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
+constexpr int kStackedAreas = 1;   // places among the formats of their type
+constexpr int kStackedShares = 6;  // of bars
+
 GraphData Graph(const std::string& type, const std::string& rows) {
     return ReadGraphData("\"qvgraph\",\"v1.0\"\r\n\"GraphType\",\"" + type +
                              "\"\r\n\"GRAPHTITLE\",\"Savings\"\r\n\"LEFTTITLE\",\"Dollars\"\r\n"
@@ -69,7 +72,10 @@ TEST(ReportChart, SaysWhatItsTypeLeavesOut) {
     const GraphAssignment surface{"001", "", 108, false, 14, 2};
     EXPECT_EQ(AmountsLeftOut(Draw(loss, surface), loss), "");
     const GraphData year = Graph("LINE", "\"2025\",5,1");
-    EXPECT_THAT(AmountsLeftOut(Draw(year, surface), year), HasSubstr("a single series"));
+    const GraphAssignment radar{"001", "", StyleOfFormat(9, 0), false, 9, 0};
+    for (const GraphAssignment& type : {surface, radar}) {
+        EXPECT_THAT(AmountsLeftOut(Draw(year, type), year), HasSubstr("more than one year"));
+    }
 
     const GraphData years = Graph("LINE", "\"2025\",5,1\r\n\"2026\",0,2");
     const GraphAssignment pie{"001", "", 1, false, 6, 0};
@@ -78,8 +84,37 @@ TEST(ReportChart, SaysWhatItsTypeLeavesOut) {
     EXPECT_THAT(AmountsLeftOut(Draw(years, logarithmic), years), HasSubstr("0 or less"));
     const GraphAssignment points{"001", "", StyleOfFormat(7, 0), false, 7, 0};
     EXPECT_THAT(AmountsLeftOut(Draw(years, points), years), HasSubstr("joins \"A\" and \"B\""));
+    const GraphAssignment gantt{"001", "", StyleOfFormat(13, 0), false, 13, 0};
+    EXPECT_THAT(AmountsLeftOut(Draw(years, gantt), years), HasSubstr("amounts for dates"));
+    const GraphAssignment stack{"001", "", StyleOfFormat(3, kStackedAreas),
+                                false, 3,  kStackedAreas};
+    EXPECT_EQ(AmountsLeftOut(Draw(years, stack), years), "");
+    const GraphData changing = Graph("LINE", "\"2025\",5,1\r\n\"2026\",5,-2");
+    EXPECT_THAT(AmountsLeftOut(Draw(changing, stack), changing), HasSubstr("stacked bars"));
+    const GraphData costs = Graph("LINE", "\"2025\",5,-1\r\n\"2026\",5,-2");
+    EXPECT_EQ(AmountsLeftOut(Draw(costs, stack), costs), "") << "they hang below the axis";
     const GraphData none = Graph("PIE_2D", "\"2025\",0,1");
     EXPECT_THAT(AmountsLeftOut(Draw(none), none), HasSubstr("nothing to show"));
+}
+
+// Of formats that measure something else than amounts by years.
+TEST(ReportChart, TitlesItsAxesByWhatTheyMeasure) {
+    const GraphData years = Graph("LINE", "\"2025\",5000,1\r\n\"2026\",4000,2");
+    struct Case {
+        int Type;
+        int Format;
+        const char* Amounts;
+        const char* Names;
+    };
+    for (const Case& c : {Case{0, 0, "Thousands of Dollars", ""},
+                          {0, kStackedShares, "Percent", ""},
+                          {7, 0, "Thousands of Dollars", "A (Thousands of Dollars)"},
+                          {13, 0, "", ""}}) {
+        const Chart chart = Draw(years, GraphAssignment{"001", "", StyleOfFormat(c.Type, c.Format),
+                                                        false, c.Type, c.Format});
+        EXPECT_EQ(chart.Axes[Chart::Y].Title, c.Amounts) << c.Type << ", " << c.Format;
+        EXPECT_EQ(chart.Axes[Chart::X].Title, c.Names) << c.Type << ", " << c.Format;
+    }
 }
 
 TEST(ReportChart, FollowsTheAssignment) {

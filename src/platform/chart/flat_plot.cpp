@@ -173,8 +173,11 @@ class FlatPlot {
         if (!look.ShowLine) return;
         for (const Curve& curve : CurvesOf(series, look)) {
             std::vector<ChartSpot> path = PathOf(series, curve);
-            // A value between two gaps would leave nothing to see.
-            if (path.size() == 1) path = {{path[0].X - 2, path[0].Y}, {path[0].X + 2, path[0].Y}};
+            if (path.size() == 1) {  // without neighbours it would leave next to nothing to see
+                const ValueRef value{series.Number, static_cast<int>(curve.front().Row)};
+                if (!look.ShowMarks) canvas_.Mark(value, path.front());
+                path = {{path[0].X - 2, path[0].Y}, {path[0].X + 2, path[0].Y}};
+            }
             canvas_.Line(ChartPart::Value, std::move(path), canvas_.LinePenOf(series.Number),
                          {series.Number, -1});
         }

@@ -50,9 +50,18 @@ ValueSpan SpanOf(const Chart& chart, std::size_t row, const PlottedSeries& serie
     return {0, value};
 }
 
+// Never above zero: taken away from the height, such an area would cover the others.
+bool HangsBelow(const Chart& chart, const PlottedSeries& series) {
+    ValueLimits amounts;
+    for (std::size_t row = 0; row < chart.Data.Values.size(); ++row) {
+        amounts.Include(chart.Data.At(row, series.Columns.First));
+    }
+    return amounts.Any && amounts.Lowest < 0 && amounts.Highest <= 0;
+}
+
 // Amounts above zero stand on each other, those below hang from each other. Areas run on from row
-// to row, so that amounts below zero take away from the height instead.
-void Stack(std::vector<PlottedSeries>& all, std::size_t row, bool asShares) {
+// to row, so that those of a series that changes its sign take away from the height instead.
+void Stack(const Chart& chart, std::vector<PlottedSeries>& all, std::size_t row, bool asShares) {
     double total = 0;
     for (const PlottedSeries& series : all) {
         if (series.Stacked && !series.Spans[row].IsGap()) total += std::abs(series.Spans[row].To);
@@ -65,7 +74,7 @@ void Stack(std::vector<PlottedSeries>& all, std::size_t row, bool asShares) {
         if (!series.Stacked || span.IsGap()) continue;
         const bool runsOn =
             series.Figure == SeriesFigure::Area || series.Figure == SeriesFigure::FilledStep;
-        double& end = span.To < 0 && !runsOn ? below : above;
+        double& end = (runsOn ? HangsBelow(chart, series) : span.To < 0) ? below : above;
         span = {end, end + span.To * unit};
         end = span.To;
     }
@@ -125,6 +134,16 @@ Curve StepsOf(const PlottedSeries& series, std::size_t first, std::size_t end) {
     return curve;
 }
 
+// A value without neighbours would have none. Where there are others, areas end at the first and
+// the last of them.
+Curve WithWidth(CurvePoint point, std::size_t rows) {
+    constexpr double kHalf = 0.25;
+    CurvePoint end = point;
+    point.Row -= rows > 1 ? std::min(kHalf, point.Row) : kHalf;
+    end.Row += rows > 1 ? std::min(kHalf, static_cast<double>(rows) - 1 - end.Row) : kHalf;
+    return {point, end};
+}
+
 Curve LineOf(const PlottedSeries& series, std::size_t first, std::size_t end,
              const ChartSeries& look, int mostPoints) {
     std::vector<double> from;
@@ -142,7 +161,8 @@ Curve LineOf(const PlottedSeries& series, std::size_t first, std::size_t end,
         const double row = static_cast<double>(first) + static_cast<double>(i) / (points + 1);
         curve.push_back({row, {from[i], to[i]}});
     }
-    return curve;
+    const bool isBand = series.Figure == SeriesFigure::Area || series.Drawing == SeriesType::Line3D;
+    return isBand && curve.size() == 1 ? WithWidth(curve.front(), series.Spans.size()) : curve;
 }
 
 }  // namespace
@@ -165,7 +185,8 @@ std::vector<PlottedSeries> PlottedSeriesOf(const Chart& chart) {
         }
     }
     const bool asShares = chart.Axes[Chart::Y].Kind == ChartAxis::Scale::Percent;
-    for (std::size_t row = 0; row < rows && chart.StackFrom > 0; ++row) Stack(all, row, asShares);
+    for (std::size_t row = 0; row < rows && chart.StackFrom > 0; ++row)
+        Stack(chart, all, row, asShares);
     FindAxes(chart, all);
     LeaveOutOfTens(chart, all);
     return all;
