@@ -97,7 +97,8 @@ class DataInputPrinter {
   private:
     void Begin(const char* title) {
         run_.Title = title;
-        run_.TitleSuffix.clear();
+        // A scenario's own entries aren't listed.
+        run_.TitleSuffix = plan_.ActiveProfile == Profile::CommonData ? "" : " (Common Data)";
         BeginPages(run_, [this] { PrintHeading(); });
     }
 

@@ -158,12 +158,22 @@ void FormatReport::PrintHeading() {
     const auto isShown = [&](int code) {
         return IsAlwaysPrinted(std::abs(code)) || HasAmount(LineValues(code));
     };
-    if (std::ranges::none_of(group_, isShown)) return;
+    const bool isHidden = std::ranges::none_of(group_, isShown);
+    hiddenHeading_ = isHidden ? text : "";
+    if (isHidden) return;
     if (text.empty()) {  // the row that parts a group from the one above
-        MakeRoom(run_, kLinesBelowHeading + 1);
-        if (run_.Output.OutputRow() > run_.FirstRowOfPage) run_.Output.RptNewLine();
+        PartFromAbove();
         return;
     }
+    WriteHeading(text);
+}
+
+void FormatReport::PartFromAbove() {
+    MakeRoom(run_, kLinesBelowHeading + 1);
+    if (run_.Output.OutputRow() > run_.FirstRowOfPage) run_.Output.RptNewLine();
+}
+
+void FormatReport::WriteHeading(const std::string& text) {
     MakeRoom(run_, kLinesBelowHeading);
     run_.Output.RptAddFormatTag(1, RowTag::Heading);
     run_.Output.WriteRow(TitleCased(run_, text));
@@ -178,8 +188,13 @@ void FormatReport::PrintSum() {
         const std::vector<double> values = LineValues(code);
         for (std::size_t i = 0; i < totals.size(); ++i) totals[i] += values[i];
     }
-    if (!HasAmount(totals, years_.Decimals())) return;
-    if (rule.find("---") != std::string::npos) {
+    const bool isAlwaysPrinted = std::ranges::any_of(
+        lines, [](int code) { return code != 0 && IsAlwaysPrinted(std::abs(code)); });
+    if (!isAlwaysPrinted && !HasAmount(totals, years_.Decimals())) return;
+    if (!hiddenHeading_.empty()) {  // a sum of 0 that says something, without what it adds up
+        PartFromAbove();
+        WriteHeading(std::exchange(hiddenHeading_, ""));
+    } else if (rule.find("---") != std::string::npos) {
         run_.Output.RptAddFormatTag(run_.Output.OutputRow() - 1, 2, RowTag::RuleBelow);
     } else {
         MakeRoom(run_, kLinesBelowSum);

@@ -25,6 +25,8 @@ class FormatReport {
     std::vector<int> LinesUpTo(int end);
 
     void PrintHeading();
+    void PartFromAbove();
+    void WriteHeading(const std::string& text);
     void PrintSum();
     void PrintLine(int code);
     void PrintLineRow(int code);
@@ -40,7 +42,8 @@ class FormatReport {
     YearRange years_;
     const std::vector<int> states_;  // of the household, by year index
     const int number_;
-    std::vector<int> group_;  // lines under the last heading
+    std::vector<int> group_;     // lines under the last heading
+    std::string hiddenHeading_;  // which wasn't printed, since they are all 0
     bool listsDataSets_ = true;
     bool marksTotal_ = false;
     std::size_t yearsWithHoldings_ = 0;  // up to the last page that has any

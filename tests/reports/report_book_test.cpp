@@ -4,6 +4,7 @@
 
 #include "core/report_options.h"
 #include "core/station/station.h"
+#include "engine/plan_parameters.h"
 #include "engine/recalc.h"
 #include "entry/household_text.h"
 #include "platform/text.h"
@@ -187,6 +188,7 @@ ReportText LargeReport(int years, int rows) {
 void ExpectFiguresFit(const Sheet& sheet) {
     for (int row = 1; row <= sheet.LastRow(); ++row) {
         for (int column = 2; column <= sheet.LastColumn(); ++column) {
+            if (sheet.FormatOf(row, column).WordWrap) continue;  // a name of several lines
             const std::string text = sheet.Shown(row, column).Text;
             EXPECT_LE(TextWidth(text, sheet.FontOf(row, column)),
                       PointsOf(sheet.ColumnWidth(column)))
@@ -355,6 +357,16 @@ TEST_F(SampleBookTest, IsPrintedNearlyAsLargeAsThePlannerHasSet) {
         }
     }
     EXPECT_GE(BookOf(2, ReportKind::DataInput).Active().Print.Scale, 80);
+}
+
+// It stands above two columns, and all are as wide as the widest one.
+TEST_F(SampleBookTest, ALongFirstNameTakesNoSecondSheetOfPaper) {
+    constexpr int kFinancialIndependence = 11;
+    StoreParameters(Household, Results, {{Line::ClientName, 0, "Maria Guadalupe"}});
+    Results.Recalculate();
+    const Sheet sheet = BookOf(kFinancialIndependence, ReportKind::CapitalNeeds).Active();
+    ExpectFiguresFit(sheet);
+    EXPECT_EQ(sheet.Print.HeadingColumns, 0) << "the captions are repeated on a second sheet";
 }
 
 // The date to the right would cut it. A single person's estate takes fewer columns.

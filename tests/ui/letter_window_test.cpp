@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <QApplication>
+#include <QClipboard>
 #include <QLabel>
 #include <QTest>
 #include <QTextEdit>
@@ -56,6 +58,12 @@ TEST_F(LetterWindow, ShowsPrintsAndSavesTheLetter) {
     Click("Text...");
     EXPECT_THAT(Letter(), testing::HasSubstr("Dear Daniel and Rachel,"));
     Screenshot(Window, "letter");
+    auto* paper = Window.findChild<QTextEdit*>();
+    QTest::keyClick(paper, Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QApplication::clipboard()->text(), paper->toPlainText()) << "nothing is marked";
+    paper->setTextCursor(paper->document()->find("Dear Daniel"));
+    QTest::keyClick(paper, Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QApplication::clipboard()->text(), "Dear Daniel");
 
     bool previewed = false;
     InNextWindow([&](QWidget& preview) {

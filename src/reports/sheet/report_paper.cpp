@@ -4,6 +4,7 @@
 #include <cmath>
 #include <string>
 
+#include "platform/text.h"
 #include "platform/workbook/sheet_append.h"
 #include "reports/sheet/flowchart_sheet.h"
 #include "reports/sheet/tag_styles.h"
@@ -65,6 +66,19 @@ double WidthOfCell(const Sheet& sheet, int row, int column) {
     const double width = TextWidth(sheet.Shown(row, column).Text, sheet.FontOf(row, column));
     const bool isAcross = sheet.FormatOf(row, column).Align == Horizontal::CenterAcross;
     return (isAcross ? width / 2 : width) + kCellPadding;  // over two columns
+}
+
+// What a cell needs when its text may take several lines: the widest word.
+double LeastWidthOfCell(const Sheet& sheet, int row, int column) {
+    const bool isAcross = sheet.FormatOf(row, column).Align == Horizontal::CenterAcross;
+    if (sheet.KindOf(row, column) != CellKind::Text || isAcross) {
+        return WidthOfCell(sheet, row, column);
+    }
+    double widest = 0;
+    for (const std::string& word : Split(sheet.Text(row, column), ' ')) {
+        widest = std::max(widest, TextWidth(word, sheet.FontOf(row, column)));
+    }
+    return widest + kCellPadding;
 }
 
 double WidthOfColumns(const Sheet& sheet, int first, int last) {
@@ -186,12 +200,30 @@ class PaperFitter {
             for (int column = 2; column <= lastColumn_; ++column) {
                 if (sheet_.KindOf(row, column) == CellKind::Empty) continue;
                 figures_ = std::max(figures_, WidthOf(row, column));
+                leastFigures_ = std::max(leastFigures_, LeastWidthOfCell(sheet_, row, column));
             }
         });
     }
 
-    // The figures take the room that the captions leave, without drifting apart.
+    // A long name above two columns mustn't take the room of a second sheet of paper: it gets a
+    // second line.
     void ChooseWidths() {
+        const double captions = captions_;
+        const double figures = figures_;
+        FillPaper();
+        if (!isWide_ || leastFigures_ >= figures) return;
+        captions_ = captions;
+        figures_ = leastFigures_;
+        FillPaper();
+        breaksNames_ = !isWide_;
+        if (breaksNames_) return;
+        captions_ = captions;
+        figures_ = figures;
+        FillPaper();
+    }
+
+    // The figures take the room that the captions leave, without drifting apart.
+    void FillPaper() {
         const double room = paperWidth_ / scale_;
         const int columns = lastColumn_ - 1;
         captions_ = std::min(captions_, room / 2);
@@ -255,6 +287,9 @@ class PaperFitter {
     void BreakLongTexts() {
         ForBodyRows([&](int row) {
             BreakText({row, 1, row, HasFigures(row) ? 1 : LastOnPaper()});
+            for (int column = 2; breaksNames_ && column <= lastColumn_; ++column) {
+                if (sheet_.KindOf(row, column) == CellKind::Text) BreakName(row, column);
+            }
         });
     }
 
@@ -268,6 +303,17 @@ class PaperFitter {
         if (cells.Column1 < cells.Column2) sheet_.MergeRange(cells);
         sheet_.AlignRange(cells, Horizontal::Left, true, Vertical::Top);
         sheet_.SetRowHeight(row, lineHeight * LinesFor(width, room));
+    }
+
+    // Above its column, on the side of the figures.
+    void BreakName(int row, int column) {
+        const double room = PointsOf(sheet_.ColumnWidth(column));
+        const double width = WidthOf(row, column);
+        const Horizontal align = sheet_.FormatOf(row, column).Align;
+        if (width <= room + 1 || align == Horizontal::CenterAcross) return;
+        sheet_.AlignRange({row, column, row, column}, align, true, Vertical::Bottom);
+        const double line = LineHeight(sheet_.FontOf(row, column).Size);
+        sheet_.SetRowHeight(row, std::max(sheet_.RowHeight(row), line * LinesFor(width, room)));
     }
 
     void SetUpPages() {
@@ -343,11 +389,13 @@ class PaperFitter {
     double scale_ = 1;                  // of the print
     double captions_ = kLeastCaptions;  // widths of the columns
     double figures_ = kLeastFigures;
-    double longTexts_ = 0;  // the widest text that has a row for itself
-    double headings_ = 0;   // the widest text of a page heading
-    double width_ = 0;      // of the sheet
-    bool isWide_ = false;   // goes over several sheets of paper, side by side
-    bool isTall_ = false;   // or one below the other
+    double leastFigures_ = kLeastFigures;  // with texts of several lines
+    double longTexts_ = 0;                 // the widest text that has a row for itself
+    double headings_ = 0;                  // the widest text of a page heading
+    double width_ = 0;                     // of the sheet
+    bool isWide_ = false;                  // goes over several sheets of paper, side by side
+    bool isTall_ = false;                  // or one below the other
+    bool breaksNames_ = false;             // above the figures
 };
 
 }  // namespace

@@ -1,6 +1,8 @@
 #include "reports/ui/letter_report_view.h"
 
+#include <QKeyEvent>
 #include <QProcess>
+#include <QScrollBar>
 #include <QStandardPaths>
 #include <QTextCursor>
 #include <QTextEdit>
@@ -95,9 +97,25 @@ QMarginsF LetterMargins(const PrinterDefinition& printer) {
             margin(printer.BottomMargin)};
 }
 
+// Where nothing is marked the whole letter is copied, as other reports are.
+class LetterPaper : public QTextEdit {
+  protected:
+    void keyPressEvent(QKeyEvent* event) override {
+        if (!event->matches(QKeySequence::Copy) || textCursor().hasSelection()) {
+            return QTextEdit::keyPressEvent(event);
+        }
+        const QTextCursor cursor = textCursor();
+        const int scrolled = verticalScrollBar()->value();
+        selectAll();
+        copy();
+        setTextCursor(cursor);
+        verticalScrollBar()->setValue(scrolled);
+    }
+};
+
 }  // namespace
 
-LetterReportView::LetterReportView(Workplace& work) : work_(work), paper_(new QTextEdit) {
+LetterReportView::LetterReportView(Workplace& work) : work_(work), paper_(new LetterPaper) {
     paper_->setReadOnly(true);
     paper_->setTextInteractionFlags(Qt::TextSelectableByMouse | Qt::TextSelectableByKeyboard);
     paper_->setFont(LetterFont());
