@@ -63,6 +63,36 @@ std::map<int, std::string> ReadMeanings(const Files& disk) {
     return meanings;
 }
 
+// Where two kinds have one name it doesn't say which of them is meant.
+std::string ListedName(const Plan& plan, int setType) {
+    constexpr std::pair<int, const char*> kAdditions[] = {
+        {Line::OtherTaxes, "deductible"},
+        {Line::OtherFederalTaxes, "federal"},
+        {Line::Charity50Cash, "cash"},
+        {Line::Charity30Property, "property"},
+        {Line::Charity50Property, "property"},
+        {Line::Charity30Cash, "cash"},
+        {Line::Charity20Property, "property"},
+        {Line::MiscDeductionsCash, "cash"},
+        {Line::OtherDeductionsCash, "cash"},
+        {Line::MiscDeductionsNoncash, "not cash"},
+        {Line::OtherDeductionsNoncash, "not cash"}};
+    const std::string name = GetLineName(plan, setType);
+    for (const auto& [kind, addition] : kAdditions) {
+        if (kind == setType) return name + ", " + addition;
+    }
+    return name;
+}
+
+// What another form asks for as one of its items isn't here to be opened.
+int CountOfSets(Plan& plan, int setType) {
+    int count = 0;
+    for (const int set : plan.SetLinesOf(setType)) {
+        count += !IsEnteredElsewhere(plan, setType, plan.SetLine(set).Dsi, {});
+    }
+    return count;
+}
+
 // An input of a state means something else in each one.
 const std::string& MeaningInState(const Plan& plan, int stateInput) {
     return plan.StateInputs[static_cast<std::size_t>(stateInput - Line::StateAdjustment1)].HelpText;
@@ -126,12 +156,11 @@ class KindForm : public Form {
 
   private:
     void FillList() {
-        const Plan& plan = work_.Document.Open();
+        Plan& plan = work_.Document.Open();
         auto meanings = ReadMeanings(work_.Station.Disk);
         for (const int setType : kinds_) {
             explanations_.push_back(ofState_ ? MeaningInState(plan, setType) : meanings[setType]);
-            list_->AddRow(
-                {GetLineName(plan, setType), std::to_string(plan.SetDirectory(setType).Count)});
+            list_->AddRow({ListedName(plan, setType), std::to_string(CountOfSets(plan, setType))});
         }
     }
 

@@ -76,6 +76,19 @@ ChoiceLists ChoicesFor(const Plan& plan, int setType) {
 
 }  // namespace
 
+bool IsEnteredElsewhere(Plan& plan, int setType, int dsi, ShownKinds kinds) {
+    const int from = plan.SetLine(plan.FindSetLine(setType, dsi)).SetType;
+    if (from == setType) return false;
+    LoadedSet whole(plan);
+    whole.Open(from, dsi);
+    int option = 0;
+    for (const SetItemRecord& item : whole.ItemLayout) {
+        if (item.Line == setType) return !IsOptionHidden(from, option, kinds);
+        option += item.Line != 0;
+    }
+    return false;  // it is computed there
+}
+
 // --- Opening ----------------------------------------------------------------------------------
 
 InputForm::InputForm(Plan& plan, int setType, EntryKinds kinds)
@@ -117,26 +130,11 @@ int InputForm::FirstSet() const {
     };
     auto first = std::ranges::find_if(itemToks_, isOwn);
     if (first == itemToks_.end()) {
-        first =
-            std::ranges::find_if_not(itemToks_, [&](int dsi) { return IsEnteredElsewhere(dsi); });
+        // Who comes to enter the tax on the home must not find, and overwrite, that on another one.
+        first = std::ranges::find_if_not(
+            itemToks_, [&](int dsi) { return IsEnteredElsewhere(plan_, type, dsi, Kinds.Shown); });
     }
     return first == itemToks_.end() ? 0 : *first;
-}
-
-// Whether a set is what another form shows as one of its items, such as the tax on a vacation home.
-// Who opens this form to enter the tax on the home must not find, and overwrite, that one.
-bool InputForm::IsEnteredElsewhere(int dsi) const {
-    const int type = MainTypeOf(setType_);
-    const int from = plan_.SetLine(plan_.FindSetLine(type, dsi)).SetType;
-    if (from == type) return false;
-    LoadedSet whole(plan_);
-    whole.Open(from, dsi);
-    int option = 0;
-    for (const SetItemRecord& item : whole.ItemLayout) {
-        if (item.Line == type) return !IsOptionHidden(from, option, Kinds.Shown);
-        option += item.Line != 0;
-    }
-    return false;  // it is computed there
 }
 
 // Whether the shown values are entered as an item of the larger set.

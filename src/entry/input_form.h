@@ -46,6 +46,9 @@ struct HelpText {
     std::string Text;  // empty when there is none
 };
 
+// Whether a set is what another form shows as one of its items, such as the tax on a vacation home.
+bool IsEnteredElsewhere(Plan& plan, int setType, int dsi, ShownKinds kinds);
+
 class InputForm {
   public:
     // Opens the sets of a type in the plan's current profile, at the first one; without any, at a
@@ -187,7 +190,6 @@ class InputForm {
     FilledEntries OwnEntries(int item) const;
     bool HoldsOwn(const OptionEntry& option) const;
     int FirstSet() const;
-    bool IsEnteredElsewhere(int dsi) const;
     bool IsItemOf(int setType) const;
     bool IsEnteredAsIn(int setType) const;
     int TypeOfWindow(int line) const;

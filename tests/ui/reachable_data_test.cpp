@@ -11,6 +11,7 @@
 #include "dialogs/kind_list.h"
 #include "dialogs/parameter_fields.h"
 #include "engine/plan_parameters.h"
+#include "entry/household_text.h"
 #include "entry/input_form.h"
 #include "platform/text.h"
 #include "tests/ui/desk.h"
@@ -94,6 +95,33 @@ TEST_F(ReachableDataTest, EveryKindHasAnExplanationOfItsOwn) {
         ChooseKind(Work, group, NavigatorStyle::Tabs);
     }
     EXPECT_GT(kinds.size(), 100U);
+}
+
+TEST_F(ReachableDataTest, EveryKindHasANameOfItsOwnAndCountsItsOwnSets) {
+    EnterHousehold(Household,
+                   "plan\t2017\t10\n"
+                   "40\tFlat\n\t40\tValue at Start of Plan\t90000\n"
+                   "\t67\tAmount of the Loan\t50000\n"
+                   "67\tStore\n\t67\tAmount of the Loan\t70000\n");
+    int found = 0;
+    for (const NavigatorStyle style : {NavigatorStyle::Tabs, NavigatorStyle::Buttons}) {
+        std::map<QString, QString> counts;
+        InNextWindow([&](QWidget& window) {
+            auto* list = window.findChild<QTreeWidget*>();
+            for (int row = 0; row < list->topLevelItemCount(); ++row) {
+                const QTreeWidgetItem& kind = *list->topLevelItem(row);
+                EXPECT_TRUE(counts.emplace(kind.text(0), kind.text(1)).second)
+                    << kind.text(0).toStdString();
+            }
+            ButtonOf(window, "Cancel")->click();
+        });
+        ChooseKind(Work, Opens::OtherKinds, style);
+        const auto loans = counts.find("Business/Rental Loans");
+        if (loans == counts.end()) continue;
+        EXPECT_EQ(loans->second, "1") << "that on the flat is entered there";
+        ++found;
+    }
+    EXPECT_GT(found, 0);
 }
 
 TEST_F(ReachableDataTest, EveryInputLineHasADoorInBothStyles) {
