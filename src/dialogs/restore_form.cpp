@@ -30,7 +30,8 @@ constexpr const char* Description =
     "Clear will remove all entered information from the selected scenario and restore the entered "
     "common scenario information.  To clean or clear a specific set or range of sets choose a "
     "number "
-    "(25 to 360).  With 25 to 360 the full range will be used.";
+    "(13 to 360).  25 to 360 are all sets but those of taxes; begin with 13 to restore filing "
+    "status, exemptions, inflation and state too.";
 
 struct Scenario {
     const char* Caption;

@@ -105,7 +105,9 @@ bool UpdaterWindow::Try(Step step) {
     SetCaption(kCaption);
     progress_->hide();
     ShowState();
-    (update_->isEnabled() ? update_ : close_)->setFocus();  // what Enter presses next
+    // What Enter presses next. Tables that the planner gave up come back only when he says so.
+    const bool updates = update_->isEnabled() && !tables_.WereDropped(news_);
+    (updates ? update_ : close_)->setFocus();
     return done;
 }
 

@@ -158,8 +158,8 @@ TEST_F(GraphicOptionsTest, RefusesChartsThatAreNotThere) {
         Of<TextField>(window, "Income Taxes: Chart")->SetText("");
         Of<TextField>(window, "Other 1: Chart")->SetText(" ");
         Press(window, "OK");
-        EXPECT_TRUE(Planner.Said("Chart name field # 3 is empty."));
-        EXPECT_TRUE(Planner.Said("Chart name field # 11 is empty."));
+        EXPECT_TRUE(Planner.Said("Chart name field # 4 is empty."));
+        EXPECT_TRUE(Planner.Said("Chart name field # 12 is empty."));
         Planner.Answers = {Answer::Yes};  // cancel the changes
         Press(window, "Cancel");
     }));

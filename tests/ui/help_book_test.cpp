@@ -129,6 +129,14 @@ TEST(HelpBookTest, SearchesThePageAndThenTheBook) {
     EXPECT_EQ(search->styleSheet(), "") << "another page has it";
     QTest::keyClick(search, Qt::Key_Return);
     EXPECT_EQ(page->textCursor().selectedText(), "Louisiana");
+
+    // What follows is what one wants to read.
+    const int third = page->viewport()->height() / 3;
+    EXPECT_THAT(page->cursorRect().top(), testing::AllOf(testing::Gt(0), testing::Lt(third)));
+    search->clear();
+    const int scrolled = page->verticalScrollBar()->value();
+    QTest::keyClicks(search, "louis");
+    EXPECT_EQ(page->verticalScrollBar()->value(), scrolled) << "it is in sight already";
 }
 
 }  // namespace

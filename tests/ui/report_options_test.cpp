@@ -185,6 +185,10 @@ TEST_F(ReportOptionsTest, NamesAssetCategories) {
         EXPECT_TRUE(Planner.Said("is reported under"));
         EXPECT_EQ(window.focusWidget()->accessibleName(), "Category 8 Reported Under");
         FieldOf<ChoiceList>(window, "Category 8 Reported Under")->setCurrentIndex(4);
+        grid->item(kFirstOwn, 0)->setText("");
+        ButtonOf(window, "OK")->click();
+        EXPECT_TRUE(Planner.Said("Please name category 8"));
+        grid->item(kFirstOwn, 0)->setText("Vineyards");
         TypeInto(window, "Year of Asset Reports (0 = start of plan)", "2019");
         Screenshot(window, "report-categories");
         ButtonOf(window, "OK")->click();

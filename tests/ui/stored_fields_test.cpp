@@ -114,6 +114,10 @@ class StoredFieldsTest : public testing::Test, protected Desk {
   protected:
     void SetUp() override {
         ASSERT_TRUE(Document.LoadPlanFile(Disk.ProgramDirectory / "Plans" / "Sample.zin"));
+        for (int i = 0; i < 12; ++i) {  // the planner's own asset categories
+            Household.PlanStrings[static_cast<std::size_t>(PlanString::OwnNames + i)] = "Own";
+            Household.PlanStrings[static_cast<std::size_t>(PlanString::OwnGroups + i)] = "2";
+        }
         InitUpdateSettings(Settings, Disk.ProgramDirectory, TestDate(), false);
         Options.SetupStrings[SetupString::WordProcessorFolder] = "/usr/bin";  // must be there
         Options.SetupStrings[SetupString::WordProcessorCommand] = "env";

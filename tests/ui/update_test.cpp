@@ -387,6 +387,11 @@ TEST_F(UpdateTest, GoesBackByTwoSetsForGood) {
     UpdaterWindow(Disk, Store).CheckWhenDue(TestDate());
     EXPECT_NE(Server.Asked, "");
     EXPECT_THAT(FilesBeside(), testing::IsEmpty());
+
+    window.show();
+    ASSERT_TRUE(window.CheckNow());
+    EXPECT_TRUE(ButtonOf(window, "Update")->isEnabled());
+    EXPECT_EQ(window.focusWidget(), ButtonOf(window, "Close")) << "Enter must not fetch them again";
 }
 
 }  // namespace

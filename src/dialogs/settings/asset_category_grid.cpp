@@ -90,7 +90,13 @@ std::optional<AssetCategoryGrid::Refusal> AssetCategoryGrid::FindProblem() const
         if (!problem.empty()) return {{row, Target, problem}};
         if (row < kFirstOwnRow) continue;
         const std::string name(Trim(CellText(row, Name)));
-        if (name.empty() || groups_.at(PlaceOf(0, row))->currentIndex() > 0) continue;
+        const bool isReported = groups_.at(PlaceOf(0, row))->currentIndex() > 0;
+        if (name.empty() != isReported) continue;
+        if (isReported) {
+            return {{row, Name,
+                     "Please name category " + std::to_string(row + 1) +
+                         ", or choose None as what it is reported under."}};
+        }
         return {{row, Group,
                  "Please choose the category that \"" + name +
                      "\" is reported under, or take its name out."}};

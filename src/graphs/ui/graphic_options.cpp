@@ -395,7 +395,7 @@ class GraphicOptionsForm : public Form {
     bool IsComplete() {
         QWidget* missing = nullptr;
         const auto refuse = [&](const char* field, std::size_t row, QWidget* control) {
-            Refuse("Chart " + std::string(field) + " field # " + std::to_string(row) +
+            Refuse("Chart " + std::string(field) + " field # " + std::to_string(row + 1) +
                    " is empty.  Graphics Option form cannot be saved with an empty Chart " + field +
                    " field.");
             if (missing == nullptr) missing = control;

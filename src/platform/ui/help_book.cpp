@@ -16,6 +16,7 @@
 #include <QVBoxLayout>
 #include <algorithm>
 
+#include "platform/text.h"
 #include "platform/text_items.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/form.h"
@@ -107,6 +108,7 @@ class HelpWindow : public SideWindow {
         if (!file.open(QIODevice::ReadOnly)) return false;
         page_->document()->setMarkdown(QString::fromUtf8(file.readAll()),
                                        QTextDocument::MarkdownDialectGitHub);
+        page_->verticalScrollBar()->setValue(0);
         name_ = name;
         DrawTables();
         return true;
@@ -168,7 +170,7 @@ class HelpWindow : public SideWindow {
         QTextCursor cursor = page_->textCursor();
         cursor.setPosition(cursor.selectionStart());
         page_->setTextCursor(cursor);
-        ShowFound(search_->text().isEmpty() || page_->find(search_->text()) || FindFromTop() ||
+        ShowFound(search_->text().isEmpty() || FindBelow() || FindFromTop() ||
                   IsInBook(search_->text()));
     }
 
@@ -184,7 +186,7 @@ class HelpWindow : public SideWindow {
 
     // The next place in this page, then in the pages that follow.
     void FindNext() {
-        if (search_->text().isEmpty() || page_->find(search_->text())) return;
+        if (search_->text().isEmpty() || FindBelow()) return;
         const Place left{name_, page_->verticalScrollBar()->value()};
         const QStringList pages = Pages();
         const qsizetype here = pages.indexOf(name_);
@@ -199,12 +201,34 @@ class HelpWindow : public SideWindow {
         ShowFound(false);
     }
 
+    bool FindBelow() {
+        const int scrolled = page_->verticalScrollBar()->value();
+        const bool found = page_->find(search_->text());
+        if (found) ShowPlace(scrolled);
+        return found;
+    }
+
+    // What is in sight already stays where it is. Any other place comes to the upper third of the
+    // window, so that one can read on.
+    void ShowPlace(int scrolled) {
+        const double length = page_->document()->size().height();  // the page has to be laid out
+        QScrollBar* bar = page_->verticalScrollBar();
+        bar->setValue(std::min(scrolled, static_cast<int>(length)));
+        const QRect place = page_->cursorRect();
+        const int height = page_->viewport()->height();
+        if (place.top() >= 0 && place.bottom() < height) return;
+        bar->setValue(bar->value() + place.top() - height / 5);
+    }
+
     // The page stays where it is when the text isn't there.
     bool FindFromTop() {
         const QTextCursor cursor = page_->textCursor();
         const int scrolled = page_->verticalScrollBar()->value();
         page_->moveCursor(QTextCursor::Start);
-        if (page_->find(search_->text())) return true;
+        if (page_->find(search_->text())) {
+            ShowPlace(scrolled);
+            return true;
+        }
         page_->setTextCursor(cursor);
         page_->verticalScrollBar()->setValue(scrolled);
         return false;
@@ -255,7 +279,9 @@ bool HelpBook::Show(int context) {
     auto* window = static_cast<HelpWindow*>(window_.data());
     if (!window->Open(Shown(topic.Page), AnchorOf(Shown(topic.Heading)))) {
         Close();
-        files_.Planner().Show("Unable to access the help file ZINWIN.HLP.", "Help", Icon::Warning);
+        files_.Planner().Show("Unable to open the help in " +
+                                  ShownFromUtf8((files_.ProgramDirectory / "Help").native()) + ".",
+                              "Help", Icon::Warning);
         return false;
     }
     window_->raise();
