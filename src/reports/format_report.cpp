@@ -190,8 +190,9 @@ void FormatReport::PrintSum() {
     }
     const bool isAlwaysPrinted = std::ranges::any_of(
         lines, [](int code) { return code != 0 && IsAlwaysPrinted(std::abs(code)); });
-    if (!isAlwaysPrinted && !HasAmount(totals, years_.Decimals())) return;
-    if (!hiddenHeading_.empty()) {  // a sum of 0 that says something, without what it adds up
+    const bool hasAmount = HasAmount(totals, years_.Decimals());
+    if (!isAlwaysPrinted && !hasAmount) return;
+    if (!hasAmount && !hiddenHeading_.empty()) {  // what it adds up isn't there
         PartFromAbove();
         WriteHeading(std::exchange(hiddenHeading_, ""));
     } else if (rule.find("---") != std::string::npos) {

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <set>
 
@@ -143,7 +143,10 @@ TEST_F(DataInputTest, AWhatIfProfileStaysInForceWhileTheBasePlanIsListed) {
     MakeSampleHousehold(Household);
     const std::vector<std::string> base = Listing();
     ASSERT_TRUE(Results.SelectAlternative(Profile::ClientDeath));
-    EXPECT_EQ(Listing(), base);
+    std::vector<std::string> listed = Listing();
+    EXPECT_THAT(listed, testing::Contains(testing::EndsWith("S T A T E M E N T (Common Data)")));
+    for (std::string& row : listed) row = Replace(row, " (Common Data)", "");
+    EXPECT_EQ(listed, base);
     EXPECT_EQ(Household.CurrentProfile, Profile::ClientDeath);
     EXPECT_EQ(Household.ActiveProfile, Profile::ClientDeath);
 
