@@ -1,5 +1,4 @@
 // The rate files: federal schedules by year.
-#include <algorithm>
 #include <map>
 #include <utility>
 
@@ -19,10 +18,14 @@ using Brackets = std::vector<BracketRecord>;
 constexpr double HighestAmount = 1e9;
 constexpr int Never = 9999;  // base year of a schedule that prices don't raise
 
-std::map<int, Rows> ByYear(const SourceTable& source, std::string_view column) {
+// "later" stands for the year after the last published one.
+std::map<int, Rows> ByLastYear(const SourceTable& source) {
     std::map<int, Rows> years;
+    int published = 0;
     for (const SourceTable::Row& row : source.Rows()) {
-        years[row.Whole(column, 1980, 2100)].push_back(&row);
+        const bool later = row.Text("last_year") == "later";
+        if (!later) published = row.Whole("last_year", 1980, 2100);
+        years[later ? published + 1 : published].push_back(&row);
     }
     return years;
 }
@@ -76,7 +79,7 @@ void AddRateSchedules(const SourceTable& source, Table& table) {
     for (const std::string& column : source.Columns()) {
         if (column != "last_year" && column != "rate") table.Columns.push_back(column);
     }
-    for (const auto& [year, rows] : ByYear(source, "last_year")) {
+    for (const auto& [year, rows] : ByLastYear(source)) {
         table.Schedules.push_back(PublishedSchedule(year));
         for (const std::string& column : table.Columns) {
             table.Schedules.back().Columns.push_back(FromLimits(rows, column));
@@ -99,17 +102,13 @@ void AddMinimumTaxExemption(const SourceTable& source, Table& table) {
 void ApplyIndexing(const SourceTable& indexing, std::string_view name, Table& table) {
     for (const SourceTable::Row& row : indexing.Rows()) {
         if (row.Text("table") != name) continue;
-        const int lastYear = row.Whole("last_year", 1980, 2100);
-        const auto schedule =
-            std::find_if(table.Schedules.begin(), table.Schedules.end(),
-                         [&](const RateSchedule& each) { return each.LastYear == lastYear; });
-        if (schedule == table.Schedules.end()) row.Refuse("the table has no schedule of this year");
-        schedule->BaseYear = row.Whole("base_year", 1980, 2100);
-        schedule->Lag = row.Whole("lag", 0, 5);
-        schedule->Step = row.Number("rounding_step", 1, 1000);
-        schedule->Rounding = row.Text("rounding") == "down" ? RateFile::RoundDown : 0;
-        schedule->SecondBaseYear = row.Whole("second_base_year", 1980, 2100);
-        schedule->TopBrackets = row.Whole("top_brackets", 0, 9);
+        RateSchedule& schedule = table.Schedules.back();
+        schedule.BaseYear = row.Whole("base_year", 1980, 2100);
+        schedule.Lag = row.Whole("lag", 0, 5);
+        schedule.Step = row.Number("rounding_step", 1, 1000);
+        schedule.Rounding = row.Text("rounding") == "down" ? RateFile::RoundDown : 0;
+        schedule.SecondBaseYear = row.Whole("second_base_year", 1980, 2100);
+        schedule.TopBrackets = row.Whole("top_brackets", 0, 9);
     }
 }
 

@@ -12,7 +12,8 @@
 // say may grow with prices: from those of the year in "prices_of" to those of the year before the
 // one that is asked for, rounded to a multiple of "round_to", down unless "rounding" says nearest.
 // A column without "prices_of" stands still. When several of the last rows are in those prices,
-// "grows_from" names the year of the first.
+// "grows_from" names the year of the first. The sources can say "later" and "before" in place of
+// years that follow from the last published one (tools/compile_data/law.cpp).
 //
 //     const LawTable law = LawOf(plan, "illinois", 2020);
 //     law.Amount("exemption");                     2100, with the prices of the plan's case
