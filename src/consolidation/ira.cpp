@@ -127,12 +127,11 @@ PlanContributions ContributionsOf(const IraContributions& contributions,
     return PaidIn(all.back());
 }
 
-bool HasPayInBasePlan(const Plan& plan, Person person) {
+int FirstPayInBasePlan(const Plan& plan, Person person) {
     const ProfileScope scope(plan, Profile::CommonData);
-    for (int year = 1; year <= plan.PlanYears(); ++year) {
-        if (EarningsForIra(plan, person, year) > 0) return true;
-    }
-    return false;
+    int year = 1;
+    while (year <= plan.PlanYears() && EarningsForIra(plan, person, year) == 0) ++year;
+    return year;
 }
 
 // The projection writes its own amounts on these lines; it needs them even while all are 0.
@@ -164,7 +163,7 @@ IraContributions::IraContributions(const RetirementPlan& plan, const PlansAtWork
                                   plan.Work.Set.ItemValues.Row(PlanItem::Terms),
                                   plan.Work.Set.ItemValues.Row(kPayout), plan.Roth)),
       cap_(plan.Work.Item(PlanItem::Terms, PersonalTerm::LargestContribution)),
-      hasPay_(HasPayInBasePlan(plan.Work.Household, plan.Owner)) {}
+      firstPay_(FirstPayInBasePlan(plan.Work.Household, plan.Owner)) {}
 
 bool IraContributions::Any() const {
     return years_.Last >= MaxInt(years_.First, plan_.YearOf(1));
@@ -205,8 +204,8 @@ double IraContributions::LimitOf(int year) const {
     return limit.Limit + std::nearbyint(limit.CatchUp * SmallerOf(share, 100) / 100);
 }
 
-// On a joint return the pay of both counts. The contributions still end with the pay of the owner,
-// and a percentage is one of his own pay.
+// On a joint return the pay of both counts. The contributions still end with the pay of an owner
+// who has had any, and a percentage is one of his own pay.
 double IraContributions::ShareOfEarnings(int yearIndex) const {
     const AccountKind kind(plan_.Kind);
     const Plan& household = plan_.Work.Household;
@@ -216,7 +215,7 @@ double IraContributions::ShareOfEarnings(int yearIndex) const {
     const bool joint = StatusIn(household, yearIndex) == FilingStatus::Joint;
 
     double earnings = kind.IsSpousal() && others > 0 ? others : own;
-    if (own == 0 && joint && !hasPay_) earnings = others;
+    if (own == 0 && joint && yearIndex < firstPay_) earnings = others;
     // Who only has a spouse with a plan at work may earn more or less than the spouse.
     if (kind.SpouseCovered() || (own > 0 && joint && share >= 1)) earnings = own + others;
     return RoundHalfUp(earnings * share);

@@ -29,7 +29,7 @@ class IraContributions {
     const PlansAtWork& plansAtWork_;
     const ContributionYears years_;
     const double cap_;
-    const bool hasPay_;  // the owner, in some year of the base plan
+    const int firstPay_;  // year index: the owner's, in the base plan
 };
 
 // What is paid in of a contribution that has been limited, in whole amounts.

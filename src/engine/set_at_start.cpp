@@ -214,12 +214,32 @@ void EndContributionsWithPayout(const PlanMove& move, MovedEntries& moved) {
 
 void EndContributionsWithPay(const PlanMove& move, MovedEntries& moved) {
     const Plan& plan = move.Household;
-    const Person owner = OwnerOf(plan, plan.SetLine(moved.SetLine).Dsi);
-    const ProfileScope scope(plan, Profile::CommonData);
-    int last = move.OldYears;
-    while (last > 0 && EarningsForIra(plan, owner, last) <= 0) --last;
-    if (last == 0 || last > move.Shift ||
+    const int dsi = plan.SetLine(moved.SetLine).Dsi;
+    const Person owner = OwnerOf(plan, dsi);
+    const AccountKind kind(Characteristic(plan, dsi, CharacteristicsField::Kind));
+    if (kind.IsSpousal() || kind.SpouseCovered() || kind.IsEducation() ||
         move.Old(moved.SetLine, PersonalTerm::EarningsShare) == 0) {
+        return;
+    }
+
+    const ProfileScope scope(plan, Profile::CommonData);
+    const auto hasPay = [&](Person person, int year) {
+        return EarningsForIra(plan, person, year) > 0;
+    };
+    int last = move.Shift;
+    while (last > 0 && !hasPay(owner, last)) --last;
+    int next = move.Shift + 1;
+    bool livesOnSpouse = false;
+    for (; next <= move.OldYears && !hasPay(owner, next); ++next) {
+        livesOnSpouse |=
+            StatusIn(plan, next) == FilingStatus::Joint && hasPay(OtherOf(owner), next);
+    }
+    if (last == 0 || !livesOnSpouse) return;
+
+    if (next <= move.OldYears) {
+        const double first = moved.Value(PersonalTerm::FirstContribution);
+        const int year = plan.CalendarYear(next);
+        if (first < year) moved.Enter(PersonalTerm::FirstContribution, year);
         return;
     }
     const double entered = moved.Value(PersonalTerm::LastContribution);

@@ -14,7 +14,8 @@ void EnterComputedBalance(const PlanMove& move, MovedEntries& moved, int index);
 void EnterUntaxedGain(const PlanMove& move, MovedEntries& moved);
 // Nothing is paid into an account any more that has paid out or passed on all its money.
 void EndContributionsWithPayout(const PlanMove& move, MovedEntries& moved);
-// Nor by somebody whose pay has ended: the new start knows of none, as of who has never had any.
+// Nor by somebody whose pay has ended, until it begins again: the new start knows of no earlier
+// pay, and who has never had any lives on that of the spouse.
 void EndContributionsWithPay(const PlanMove& move, MovedEntries& moved);
 
 // A loan without a year has begun with the plan.

@@ -320,16 +320,23 @@ TEST(Contributions, LiveOnThePayOfBothSpouses) {
         {couple + little + "|83|Wages in 2019|0\n" + ira, Profile::CommonData, 11000},
         {couple + little + roth, Profile::Retirement, 16500},  // she retires in 2020
         {couple + ira, Profile::ClientDeath, 5500},
+        {couple + "83|Later\n|83|Wages in 2020|1000\n" + ira, Profile::CommonData, 27500},
     };
     for (const auto& [sets, profile, balance] : cases) {
         ComputedPlan plan(sets);
         if (profile != Profile::CommonData) plan.Results.SelectAlternative(profile);
         EXPECT_EQ(plan.At(Line::IraBalance, 5), balance) << sets << profile;
     }
-    ComputedPlan moved(couple + little + "|83|Wages in 2019|0\n" + ira);
-    ReformatPlan(moved.Household, moved.Results, 2020, 7);
-    moved.Results.Recalculate();
-    EXPECT_EQ(moved.At(Line::IraBalance, 5), 11000);
+    const std::string ended = couple + little + "|83|Wages in 2019|0\n";
+    for (const std::string& sets :
+         {ended + ira, ended + "|83|Wages in 2022|1000\n" + ira,
+          ended + account + all + "|300|Kind of Account (Code)|13\n"}) {  // lives on his pay
+        ComputedPlan plan(sets);
+        const double balance = plan.At(Line::IraBalance, 8);
+        ReformatPlan(plan.Household, plan.Results, 2020, 7);
+        plan.Results.Recalculate();
+        EXPECT_EQ(plan.At(Line::IraBalance, 5), balance) << sets;
+    }
 }
 
 TEST(Contributions, KeepToTheLimitAndEndWithADeath) {
