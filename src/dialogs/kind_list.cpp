@@ -63,27 +63,6 @@ std::map<int, std::string> ReadMeanings(const Files& disk) {
     return meanings;
 }
 
-// Where two kinds have one name it doesn't say which of them is meant.
-std::string ListedName(const Plan& plan, int setType) {
-    constexpr std::pair<int, const char*> kAdditions[] = {
-        {Line::OtherTaxes, "deductible"},
-        {Line::OtherFederalTaxes, "federal"},
-        {Line::Charity50Cash, "cash"},
-        {Line::Charity30Property, "property"},
-        {Line::Charity50Property, "property"},
-        {Line::Charity30Cash, "cash"},
-        {Line::Charity20Property, "property"},
-        {Line::MiscDeductionsCash, "cash"},
-        {Line::OtherDeductionsCash, "cash"},
-        {Line::MiscDeductionsNoncash, "not cash"},
-        {Line::OtherDeductionsNoncash, "not cash"}};
-    const std::string name = GetLineName(plan, setType);
-    for (const auto& [kind, addition] : kAdditions) {
-        if (kind == setType) return name + ", " + addition;
-    }
-    return name;
-}
-
 // What another form asks for as one of its items isn't here to be opened.
 int CountOfSets(Plan& plan, int setType) {
     int count = 0;
@@ -215,6 +194,26 @@ class KindForm : public Form {
 };
 
 }  // namespace
+
+std::string ListedName(const Plan& plan, int setType) {
+    constexpr std::pair<int, const char*> kAdditions[] = {
+        {Line::OtherTaxes, "deductible"},
+        {Line::OtherFederalTaxes, "federal"},
+        {Line::Charity50Cash, "cash"},
+        {Line::Charity30Property, "property"},
+        {Line::Charity50Property, "property"},
+        {Line::Charity30Cash, "cash"},
+        {Line::Charity20Property, "property"},
+        {Line::MiscDeductionsCash, "cash"},
+        {Line::OtherDeductionsCash, "cash"},
+        {Line::MiscDeductionsNoncash, "not cash"},
+        {Line::OtherDeductionsNoncash, "not cash"}};
+    const std::string name = GetLineName(plan, setType);
+    for (const auto& [kind, addition] : kAdditions) {
+        if (kind == setType) return name + ", " + addition;
+    }
+    return name;
+}
 
 std::vector<int> KindsWithoutButton(const Plan& plan, Opens group, NavigatorStyle style) {
     std::vector<int> kinds;

@@ -8,7 +8,6 @@
 #include <map>
 #include <optional>
 
-#include "core/names.h"
 #include "dialogs/kind_list.h"
 #include "entry/household_text.h"
 #include "entry/input_form.h"
@@ -132,7 +131,7 @@ std::map<std::string, Example> ReadExamples() {
     return examples;
 }
 
-class RecipesTest : public testing::Test, protected Desk {
+class RecipesTest : public testing::TestWithParam<std::string>, protected Desk {
   protected:
     void Enter(const RecipeTable& table) {
         ASSERT_TRUE(table.Scenario == Profile::CommonData
@@ -182,7 +181,7 @@ class RecipesTest : public testing::Test, protected Desk {
         }
         for (const Opens list : {Opens::OtherKinds, Opens::StateInputs}) {
             for (const int setType : KindsWithoutButton(Household, list, NavigatorStyle::Tabs)) {
-                if (GetLineName(Household, setType) == kind) return Door{setType};
+                if (ListedName(Household, setType) == kind) return Door{setType};
             }
         }
         return std::nullopt;
@@ -208,7 +207,7 @@ class RecipesTest : public testing::Test, protected Desk {
         for (const auto& row : rows) {
             if (!row.Hidden) names += (names.empty() ? "" : ", ") + row.*name;
         }
-        return names;
+        return names.substr(0, 600);
     }
     template <typename Rows, typename Name>
     static int Find(const Rows& rows, Name name, const std::string& wanted) {
@@ -218,27 +217,38 @@ class RecipesTest : public testing::Test, protected Desk {
     }
 };
 
-TEST_F(RecipesTest, GiveTheFiguresThatThePagePrints) {
-    const std::map<std::string, Recipe> recipes = ReadRecipes();
-    const std::map<std::string, Example> examples = ReadExamples();
-    for (const auto& [heading, recipe] : recipes) {
-        EXPECT_TRUE(recipe.Tables.empty() || examples.contains(heading)) << heading;
+std::vector<std::string> Headings() {
+    std::vector<std::string> headings;
+    for (const auto& [heading, example] : ReadExamples()) headings.push_back(heading);
+    return headings;
+}
+std::string NameOf(const testing::TestParamInfo<std::string>& info) {
+    std::string name;
+    for (const char letter : info.param) {
+        if (std::isalnum(static_cast<unsigned char>(letter)) != 0) name += letter;
     }
-    for (const auto& [heading, example] : examples) {
-        SCOPED_TRACE(heading);
-        ASSERT_TRUE(recipes.contains(heading));
-        EXPECT_FALSE(example.Figures.empty());
-        Results.SelectAlternative(Profile::CommonData);
-        EnterHousehold(Household, AnnAndBen);
-        Enter(example.Household);
-        for (const RecipeTable& table : recipes.at(heading).Tables) Enter(table);
-        if (HasFatalFailure()) continue;
-        for (const PrintedFigure& figure : example.Figures) {
-            const std::string text = GroupedText(figure.Amount);
-            EXPECT_EQ(RoundHalfUp(Figure(figure)), figure.Amount)
-                << "line " << figure.Line << " of " << figure.Year;
-            EXPECT_THAT(recipes.at(heading).Text, testing::HasSubstr(text));
-        }
+    return name;
+}
+INSTANTIATE_TEST_SUITE_P(Help, RecipesTest, testing::ValuesIn(Headings()), NameOf);
+
+TEST_P(RecipesTest, GiveTheFiguresThatThePagePrints) {
+    const Recipe recipe = ReadRecipes()[GetParam()];
+    const Example example = ReadExamples()[GetParam()];
+    EnterHousehold(Household, AnnAndBen);
+    ASSERT_NO_FATAL_FAILURE(Enter(example.Household));
+    for (const RecipeTable& table : recipe.Tables) ASSERT_NO_FATAL_FAILURE(Enter(table));
+    EXPECT_FALSE(example.Figures.empty());
+    for (const PrintedFigure& figure : example.Figures) {
+        EXPECT_EQ(GroupedText(Figure(figure)), GroupedText(figure.Amount))
+            << "line " << figure.Line << " of " << figure.Year;
+        EXPECT_THAT(recipe.Text, testing::HasSubstr(GroupedText(figure.Amount)));
+    }
+}
+
+TEST(RecipePageTest, HasAnExampleForEachRecipe) {
+    const std::vector<std::string> examples = Headings();
+    for (const auto& [heading, recipe] : ReadRecipes()) {
+        EXPECT_TRUE(recipe.Tables.empty() || std::ranges::count(examples, heading) == 1) << heading;
     }
 }
 
