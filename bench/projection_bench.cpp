@@ -47,6 +47,22 @@ void YearsOfBasePlan(benchmark::State& state) {
 }
 BENCHMARK(YearsOfBasePlan)->Unit(benchmark::kMillisecond);
 
+// Interest on shares that are sold at a gain in every year: the choice to have the gain taxed in
+// full is worth nothing with few other deductions, and always pays with many.
+void MarginInterest(benchmark::State& state) {
+    SampleHousehold sample(99);
+    const std::string sets = "135|Broker\n|135|Interest in 2017|8000\n110|Shares\n|110|Gain or "
+                             "Loss(-) in 2017|30000\n130|Home\n|130|Tax in 2017|" +
+                             std::to_string(state.range(0)) + "\n";
+    EnterHousehold(sample.Household, Replace(sets, "|", "\t"));
+    for (auto _ : state) {
+        sample.Results.Forget();
+        sample.Results.Recalculate();
+        sample.Planner.Status.clear();
+    }
+}
+BENCHMARK(MarginInterest)->Arg(1)->Arg(6000)->Arg(30000)->Unit(benchmark::kMillisecond);
+
 // Both orders of death in one year.
 void Estates(benchmark::State& state) {
     SampleHousehold sample(50);

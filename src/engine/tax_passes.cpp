@@ -5,6 +5,7 @@
 #include "core/station/station.h"
 #include "engine/year_start.h"
 #include "platform/number.h"
+#include "tax/federal_lines.h"
 
 namespace zintra {
 
@@ -90,17 +91,25 @@ void TaxPasses::SettleWithBestDeduction() {
     open_ = usualOpen;
 }
 
-// Without income taxes, which no state deducts but its own, itemized deductions above the federal
-// standard one are the higher ones everywhere. Far below it they aren't worth losing it, as states
-// have the lower rates.
+// Far below the federal standard deduction itemized ones aren't worth losing it, as states have the
+// lower rates.
 bool TaxPasses::IsClearlyBest(DeductionKind deduction) const {
+    if (deduction == DeductionKind::Itemized) return ItemizesWithout(0);
+    return run_.Year[Line::GrossDeductions] <= run_.Year[Line::StandardDeduction] / 2;
+}
+
+// Without income taxes, which no state deducts but its own, itemized deductions above the federal
+// standard one are the higher ones everywhere.
+bool TaxPasses::ItemizesWithout(double deduction) const {
     const YearValues& year = run_.Year;
-    const double itemized = year[Line::GrossDeductions];
-    const double standard = year[Line::StandardDeduction];
-    if (deduction == DeductionKind::Standard) return itemized <= standard / 2;
-    return itemized - year[Line::StateTaxDeducted] - year[Line::LocalTaxDeducted] -
-               year[Line::PastStateTaxPaid] >=
-           standard;
+    return year[Line::GrossDeductions] - year[Line::StateTaxDeducted] -
+               year[Line::LocalTaxDeducted] - year[Line::PastStateTaxPaid] - deduction >=
+           year[Line::StandardDeduction];
+}
+
+bool TaxPasses::SavesByTaxingGainsInFull(double gains) const {
+    return ItemizesWithout(gains) && run_.Year[Line::NetRegularTax] > 0 &&
+           FederalIncomeLessDeductions(run_.Year) > federal_.Schedule.LowGainRateEnd;
 }
 
 // A settled total is held, with a minus sign, as the amount paid within the year: one more pass

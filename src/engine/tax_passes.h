@@ -28,12 +28,17 @@ class TaxPasses {
     // The rates that came in the middle of 1993 could be paid in parts: such a year runs without
     // them first. True once, when that run is settled.
     bool NeedsSecondRun();
+    // Whether it surely saves tax to have so much of the gains taxed in full for the sake of an
+    // itemized deduction: the household itemizes without it, gains aren't free of tax,
+    // and credits leave some.
+    bool SavesByTaxingGainsInFull(double gains) const;
     void FinishYear();
 
   private:
     void SettleWithBestDeduction();
     void Settle(DeductionKind deduction);
     bool IsClearlyBest(DeductionKind deduction) const;
+    bool ItemizesWithout(double deduction) const;
     void ComputePass(int pass);
     void NoteOpenAmount() const;
 

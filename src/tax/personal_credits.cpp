@@ -159,8 +159,10 @@ EducationCredits EducationCreditsOf(const YearValues& year, const Plan& househol
 int ChildrenUnder(int age, const YearValues& year, const Plan& household) {
     int children = 0;
     for (const int setLine : household.SetLinesOf(Line::DependentChild)) {
-        const double childsAge = year.Year - household.GetSetLineValue(setLine, 0);
-        if (childsAge >= 0 && childsAge < age) ++children;
+        const double birthYear = household.GetSetLineValue(setLine, 0);
+        const double childsAge = year.Year - birthYear;
+        const bool isBorn = childsAge >= 0 && !IsBornAfterDeath(household, birthYear);
+        if (isBorn && childsAge < age) ++children;
     }
     // The year's own number stands for the usual one, too.
     const int exemptions = household.SetDirectory(Line::TotalDependents).First;

@@ -13,7 +13,7 @@ bool HasChildrenIn(const Plan& plan, double year) {
     constexpr double kGrown = 18;
     return std::ranges::any_of(plan.SetLinesOf(Line::DependentChild), [&](int child) {
         const double born = plan.GetSetLineValue(child, 0);
-        return born > 0 && born <= year && year < born + kGrown;
+        return born > 0 && born <= year && year < born + kGrown && !IsBornAfterDeath(plan, born);
     });
 }
 
