@@ -75,7 +75,9 @@ TEST(Survivors, HaveWhatTheLawAndTheContractsGiveThem) {
 
 // What a policy would pay is tried in the scenario, without a cover in the base plan.
 TEST(Survivors, AreInsuredAsTheScenarioSays) {
-    ComputedPlan plan(kParents + "72|Policy\n|72|Yearly Benefit in 2017|0\n|300|Owner (Code)|8\n");
+    ComputedPlan plan(Couple +
+                      "76|Pay\n|76|Wages in 2017|60000\n"
+                      "72|Policy\n|72|Yearly Benefit in 2017|0\n|300|Owner (Code)|8\n");
     plan.Results.SelectAlternative(Profile::ClientDisability);
     LoadedSet policy(plan.Household);
     policy.Open(Line::DisabilityInsurance,
