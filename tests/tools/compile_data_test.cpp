@@ -59,7 +59,7 @@ TEST_F(DataCompiler, GivesTheFilesOfTheBuild) {
     ASSERT_EQ(outcome.ExitCode, 0) << outcome.Text;
     for (const char* file : {"X1.dat", "WIND.QVN", "SCRIPT.QVN", "combo2.QVN", "ALTER.QVN"}) {
         EXPECT_EQ(ReadText(folder.Name() / "program" / file),
-                  ReadText(std::filesystem::path(ZINQV_PROGRAM_FOLDER) / file));
+                  ReadText(std::filesystem::path(ZINQV_SHIPPED_FOLDER) / file));
     }
 }
 
