@@ -6,6 +6,7 @@
 
 #include "core/plan_document.h"
 #include "core/retirement_terms.h"
+#include "core/station/setup_entries.h"
 #include "core/station/station.h"
 #include "dialogs/kind_list.h"
 #include "dialogs/parameter_dialogs.h"

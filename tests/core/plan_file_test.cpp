@@ -8,6 +8,7 @@
 
 #include "core/plan_seal.h"
 #include "platform/bytes.h"
+#include "start_computation.h"
 #include "tests/support/mutator.h"
 #include "tests/support/stored_sets.h"
 #include "tests/support/test_station.h"

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/recalc.h"
+#include "start_computation.h"
 #include "tests/support/allocations.h"
 #include "tests/support/sample_household.h"
 #include "tests/support/test_station.h"

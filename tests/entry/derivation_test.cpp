@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "core/plan_file.h"
+#include "core/station/setup_entries.h"
 #include "entry/default_sets.h"
 #include "entry/evaluation.h"
 #include "tests/support/test_station.h"

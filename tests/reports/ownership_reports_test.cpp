@@ -17,6 +17,7 @@
 #include "entry/household_text.h"
 #include "entry/input_form.h"
 #include "reports/ownership_layout.h"
+#include "start_computation.h"
 #include "tests/engine/computed_plan.h"
 #include "tests/reports/expected_text.h"
 #include "tests/reports/printed_report.h"

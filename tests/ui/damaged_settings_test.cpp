@@ -3,6 +3,7 @@
 
 #include "core/station/update_settings.h"
 #include "shell/start.h"
+#include "start_computation.h"
 #include "tests/support/mutator.h"
 #include "tests/ui/desk.h"
 

@@ -13,6 +13,7 @@
 #include "engine/recalc.h"
 #include "platform/error.h"
 #include "platform/ui/workplace.h"
+#include "start_computation.h"
 #include "tests/support/test_station.h"
 #include "tests/ui/modal.h"
 #include "tests/ui/screenshot.h"
