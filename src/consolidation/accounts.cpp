@@ -26,8 +26,6 @@ enum Result {
 };
 
 constexpr double kLostBalance = -100;  // rate that wipes out what was brought forward
-constexpr int kLoan = 1;               // consolidation classes
-constexpr int kAccount = 2;
 
 class Account {
   public:
@@ -42,12 +40,13 @@ class Account {
     void CarryForward() {
         work_.Result(Balance, 0) = work_.Item(Rate, 0);
         for (int year = 1; year <= work_.PlanYears(); ++year) ComputeYear(year);
-        if (work_.Set.ConsolidationClass() == kAccount && KeptCode() == 2) {
+        if (Is(ConsolidationClass::Account) && KeptCode() == 2) {
             for (double& earnings : work_.Set.ConsolidatedValues.Row(earningsSlot_)) earnings = 0;
         }
     }
 
   private:
+    bool Is(ConsolidationClass type) const { return work_.Set.ConsolidationClass() == type; }
     double KeptCode() const { return work_.Characteristic(CharacteristicsField::EarningsKept); }
 
     int EarningsSlot() const {
@@ -59,7 +58,7 @@ class Account {
 
     // 0 when nothing pays the loan off, or when the planner entered that year's repayment.
     int PayoffYear() const {
-        if (work_.Set.ConsolidationClass() != kLoan || !work_.WhatIf()) return 0;
+        if (!Is(ConsolidationClass::RunningDebt) || !work_.WhatIf()) return 0;
         const int year = GetDeathOfOwner(work_);
         return OwnEntries(work_, Withdrawals)[year] ? 0 : year;
     }

@@ -60,42 +60,42 @@ void ConsolidationRun::RunClassRoutine(LoadedSet& set) {
         return ConsolidateSocialSecurityIncome(work);
     }
     switch (set.ConsolidationClass()) {
-        case 1:
-        case 2:
+        case ConsolidationClass::RunningDebt:
+        case ConsolidationClass::Account:
             return ConsolidateAmountSet(work);
-        case 3:
+        case ConsolidationClass::TaxData:
             return ConsolidateFilingStatus(work);
-        case 5:
-        case 9:
+        case ConsolidationClass::Loan:
+        case ConsolidationClass::PropertyWithLoan:
             return ConsolidateLoanSet(work);
-        case 6:
+        case ConsolidationClass::RentalProperty:
             return ConsolidateRentalProperty(work);
-        case 7:
+        case ConsolidationClass::Shares:
             return ConsolidateShareHolding(work);
-        case 8:
+        case ConsolidationClass::PartnershipUnits:
             return ConsolidatePartnershipUnits(work);
-        case 10:
+        case ConsolidationClass::Annuity:
             return ConsolidateAnnuity(work);
-        case 12:
-        case 13:
-        case 14:
-        case 15:
-        case 18:
-        case 25:
+        case ConsolidationClass::PersonalPlan:
+        case ConsolidationClass::CompanyPlan:
+        case ConsolidationClass::OtherPlan:
+        case ConsolidationClass::LumpSum:
+        case ConsolidationClass::FundedDeferredPay:
+        case ConsolidationClass::DeferredPay:
             return ConsolidateRetirementPlan(work);
-        case 16:
+        case ConsolidationClass::CashManagement:
             return ConsolidateCategoryLinkSet(work);
-        case 23:
+        case ConsolidationClass::Bonds:
             return ProjectBondHolding(work);
-        case 24:
+        case ConsolidationClass::Insurance:
             return ConsolidateInsurance(work);
-        case 27:
-        case 28:
+        case ConsolidationClass::EarnedByClient:
+        case ConsolidationClass::EarnedBySpouse:
             return ConsolidateEarnedIncome(work);
-        case 30:
-        case 31:
+        case ConsolidationClass::OtherIncome:
+        case ConsolidationClass::RoyaltiesAndPartnerships:
             return MarkNegativeAmountLines(work);
-        case 32:
+        case ConsolidationClass::SmallBusinessGain:
             return ConsolidateSmallBusinessGain(work);
         default:  // its items are all there is to it
             return;

@@ -1,7 +1,7 @@
-// Deferred compensation that the plan follows as an account (consolidation classes 18, funded by
-// the employer, and 25). Deposits earn the whole year's growth; payouts come at its end, as far as
-// there is money. A set that never holds any is no account but a list of payouts. The gain of a
-// lump sum has no line that the household receives it on; it is paid as a pension.
+// Deferred compensation that the plan follows as an account, funded by the employer or not.
+// Deposits earn the whole year's growth; payouts come at its end, as far as there is money. A set
+// that never holds any is no account but a list of payouts. The gain of a lump sum has no line that
+// the household receives it on; it is paid as a pension.
 #include <algorithm>
 #include <span>
 
@@ -14,7 +14,6 @@ namespace zintra {
 
 namespace {
 
-constexpr int kFunded = 18;
 constexpr std::array kFundedDeposits{1, 2};  // items: of the employer, of the employee
 constexpr int kLumpSumGain = 6;
 constexpr std::array kFundedPayouts{3, 4, 5, kLumpSumGain};
@@ -36,7 +35,7 @@ void WarnOfShortfall(const SetWork& work, int year, double missing) {
 }  // namespace
 
 void ConsolidateDeferredAccount(SetWork& work) {
-    const bool funded = work.Set.ConsolidationClass() == kFunded;
+    const bool funded = work.Set.ConsolidationClass() == ConsolidationClass::FundedDeferredPay;
     const std::span<const int> deposits =
         funded ? std::span<const int>(kFundedDeposits) : kDeposits;
     const std::span<const int> payouts = funded ? std::span<const int>(kFundedPayouts) : kPayouts;

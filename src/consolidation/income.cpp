@@ -1,6 +1,6 @@
-// Sets of income: earned income, which ends with an event of the what-if profile (classes 27 and
-// 28), entered Social Security benefits, investment income that can turn into losses (classes 30
-// and 31), and gains on small business stock (class 32).
+// Sets of income: earned income, which ends with an event of the what-if profile, entered Social
+// Security benefits, investment income that can turn into losses, and gains on small business
+// stock.
 #include <algorithm>
 
 #include "consolidation/set_values.h"
@@ -17,8 +17,6 @@ enum Result {  // of investment income
     PassiveLossCarried = 14,
     PassiveLossCarriedAmt = 15
 };
-
-constexpr int kActiveByDefault = 30;  // consolidation class
 
 // Contributions of retirement plans are limited by the income that they are made from.
 void FlagPlansPaidFrom(Plan& plan, int setType) {
@@ -50,7 +48,7 @@ void FlagPlansPaidFrom(Plan& plan, int setType) {
 
 void ConsolidateEarnedIncome(SetWork& work) {
     FlagPlansPaidFrom(work.Household, work.Set.SetType());
-    const bool spouse = work.Set.ConsolidationClass() == EarnedBySpouse;
+    const bool spouse = work.Set.ConsolidationClass() == ConsolidationClass::EarnedBySpouse;
     EndWithEarnings(work, kAmount, spouse ? Person::Spouse : Person::Client);
 }
 
@@ -79,7 +77,8 @@ void MarkNegativeAmountLines(SetWork& work) {
     const double activity = work.Characteristic(CharacteristicsField::ActivityKind);
     const bool passive = activity != ActivityKind::Active && activity != ActivityKind::Investment;
     if (!passive) return;
-    if (activity == 0 && work.Set.ConsolidationClass() == kActiveByDefault) return;
+    const bool activeByDefault = work.Set.ConsolidationClass() == ConsolidationClass::OtherIncome;
+    if (activity == 0 && activeByDefault) return;
     const auto amounts = work.Set.ItemValues.Row(kAmount);
     const double broughtIn = amounts.front();
     const auto last = amounts.begin() + work.PlanYears() + 1;

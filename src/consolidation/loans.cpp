@@ -56,8 +56,7 @@ struct LoanPlace {
     int FirstSlot;
 };
 LoanPlace PlaceOfLoan(const SetWork& work) {
-    constexpr int kLoanAlone = 5;  // consolidation class
-    if (work.Set.ConsolidationClass() == kLoanAlone) return {Loan, 0};
+    if (work.Set.ConsolidationClass() == ConsolidationClass::Loan) return {Loan, 0};
     return {LoanOnProperty, 1};
 }
 
@@ -222,7 +221,8 @@ void ConsolidateLoanSet(SetWork& work) {
     if (setType == Line::AmortizedLoans) LimitStudentLoanInterest(work);
     if (setType == Line::NotesReceivable && isPaid) SplitOffGain(work, terms);
     if (setType == Line::BusinessRentalLoans) ShowPayments(work);
-    if (work.Set.ConsolidationClass() == 9 && setType != Line::Residence) CopyInterestToItem(work);
+    const bool onProperty = work.Set.ConsolidationClass() == ConsolidationClass::PropertyWithLoan;
+    if (onProperty && setType != Line::Residence) CopyInterestToItem(work);
 }
 
 }  // namespace zintra

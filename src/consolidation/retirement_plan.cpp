@@ -275,14 +275,14 @@ void FlagPlansOfSameLimits(const RetirementPlan& plan) {
 
 void ConsolidateRetirementPlan(SetWork& work) {
     switch (work.Set.ConsolidationClass()) {
-        case 12:
+        case ConsolidationClass::PersonalPlan:
             return work.Set.SetType() == Line::KeoghPlans ? ConsolidateKeoghPlan(work)
                                                           : ConsolidateIra(work);
-        case 13:
+        case ConsolidationClass::CompanyPlan:
             return ConsolidateCompanyPlan(work);
-        case 14:
+        case ConsolidationClass::OtherPlan:
             return ConsolidateOtherRetirementPlan(work);
-        case 15:
+        case ConsolidationClass::LumpSum:
             return ConsolidateLumpSumDistribution(work);
         default:
             return ConsolidateDeferredAccount(work);

@@ -70,7 +70,7 @@ void LoadedSet::Open(int setType, int dsi) {
 
 void LoadedSet::InitSetBuffers() {
     const int years = plan_.LastYearIndex() + 1;
-    CurrentSetTitle.clear();
+    Notes.clear();
     ItemLayout.Fill({});
     LineLayout.Fill({});
     for (std::string& text : ItemTexts) text.clear();
@@ -87,7 +87,7 @@ void LoadedSet::BuildSetItemTables(int setType, int dsi) {
     const int main = plan_.FindSetLine(setType, dsi);
     storedType_ = main == 0 ? setType : plan_.SetLine(main).SetType;
     ItemLayout[0].SetLine = main;
-    if (main != 0) CurrentSetTitle = GetSetNotes(plan_, main);
+    if (main != 0) Notes = GetSetNotes(plan_, main);
 
     const auto decode = [&](int code, SetItemRecord& entry, bool editable) {
         entry.FormatDigit = code / 1000 % 10;
@@ -248,13 +248,13 @@ void LoadedSet::StoreItem(int item) {
     const int common = CommonSetLine(item);
     if (common != 0) FallBackOnCommonData(item, common);
 
-    const bool renamed = item == 0 && common != 0 && !CurrentSetTitle.empty() &&
-                         CurrentSetTitle != plan_.SetLine(common).Notes;
+    const bool renamed =
+        item == 0 && common != 0 && !Notes.empty() && Notes != plan_.SetLine(common).Notes;
     const bool shared = common != 0 && ItemTexts[item].empty() && !renamed;
     const int setLine = PrepareSetLine(entry, shared);
     if (item == 0) {
         const bool follows = common != 0 && !shared && !renamed;
-        plan_.SetSetLineTitle(setLine, follows ? std::string() : CurrentSetTitle);
+        plan_.SetSetLineNotes(setLine, follows ? std::string() : Notes);
     }
     CommonItemTexts[item] = plan_.SetLineTexts(common);
     const std::string& texts = shared ? CommonItemTexts[item] : ItemTexts[item];

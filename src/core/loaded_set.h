@@ -35,11 +35,11 @@ class LoadedSet {
 
     Plan& Owner() const { return plan_; }
     int SetType() const { return setType_; }
-    int ConsolidationClass() const {
+    zintra::ConsolidationClass ConsolidationClass() const {
         return plan_.SetTypes[static_cast<std::size_t>(setType_)].ConsolidationClass();
     }
-    int Dsi = 0;                  // 0 takes the next free one when the set is stored
-    std::string CurrentSetTitle;  // the planner's notes; what forms call title is entry text -3
+    int Dsi = 0;        // 0 takes the next free one when the set is stored
+    std::string Notes;  // the planner's; what forms call title is entry text -3
 
     Table<SetItemRecord> ItemLayout{0, ItemCount - 1};
     Table<SetItemRecord> LineLayout{0, SlotCount - 1};

@@ -1,15 +1,22 @@
 // The open plan: every figure of a household, entered and computed.
 //
-// Every figure lies on a numbered line (core/line.h) with one value a year, separately for the
-// base plan and five what-if profiles. Lines 0 to 360 are input lines: each is the sum of the
-// set lines that data sets keep on it, taken on the first read after a change. Lines 361 to 645
-// are results that the computation writes.
+// What the code calls things:
 //
-// A data set is one block that the planner entered: an account, a job, a loan. Its type is the
-// number of its main line; its number, the DSI, stays with it for life. For each line on which
-// the set keeps values it has one set line, with the yearly values and the texts they came from.
-//
-// Year index 1 is the first plan year, index 0 the year before.
+//     plan         all figures of a household; variables are often called household
+//     profile      the base plan (common data) or one of five what-if profiles. Planners read
+//                  "scenario"; SelectAlternative and ReportRun::Alternative mean it too
+//     case         initial or revised; nothing chooses the revised one any more
+//     line         a figure with a number (core/line.h) and one value a year in each profile.
+//                  Lines 0 to 360 are input lines, each the sum of its set lines, taken on the
+//                  first read after a change; lines 361 to 645 are results of the computation
+//     set          what the planner entered as one thing: an account, a job, a loan. Its type is
+//                  the number of its main line, its DSI the number that it keeps for life
+//     set line     what one set keeps on one line: yearly values and the texts they came from
+//     item, slot   the set lines of a set that the planner fills in, and those with its computed
+//                  results. form_layout.cpp calls an item an option
+//     row          of an item in the input form; its entry index is where text and value stand.
+//                  YearRow is another thing: all lines of one year
+//     year index   1 is the first plan year, 0 the year before
 //
 // A what-if profile works on copies of the base plan's set lines. A copy is shared until the
 // planner changes it there; then it is the profile's own and stays, while shared copies follow the
@@ -207,7 +214,7 @@ class Plan {
 
     const std::string& SetLineTexts(int setLine) const { return setLineTexts_[At(setLine)]; }
     void SetSetLineTexts(int setLine, std::string packed);
-    void SetSetLineTitle(int setLine, const std::string& title);
+    void SetSetLineNotes(int setLine, const std::string& notes);
     int SetLineFlags(int setLine) const { return setLineFlags_[At(setLine)]; }
     void SetSetLineFlags(int setLine, int flags) { setLineFlags_[At(setLine)] = flags; }
 

@@ -50,10 +50,10 @@ void Plan::SetSetLineTexts(int setLine, std::string packed) {
     CountEdit();
 }
 
-void Plan::SetSetLineTitle(int setLine, const std::string& title) {
+void Plan::SetSetLineNotes(int setLine, const std::string& notes) {
     std::string& stored = SetLine(setLine).Notes;
-    if (title == stored) return;
-    stored = title;
+    if (notes == stored) return;
+    stored = notes;
     CountEdit();
 }
 

@@ -10,13 +10,13 @@ constexpr int kWithdrawals = 19;  // the result that keeps them, by year
 
 using ClassRoutine = void (*)(SetWork&);
 
-ClassRoutine RoutineOf(int consolidationClass) {
-    switch (consolidationClass) {
-        case 2:
+ClassRoutine RoutineOf(ConsolidationClass type) {
+    switch (type) {
+        case ConsolidationClass::Account:
             return ConsolidateAmountSet;
-        case 7:
+        case ConsolidationClass::Shares:
             return ConsolidateShareHolding;
-        case 23:
+        case ConsolidationClass::Bonds:
             return ProjectBondHolding;
         default:
             return nullptr;

@@ -138,7 +138,8 @@ double BringSharesToStart(const PlanMove& move, MovedEntries& moved) {
 
 // It has no row for a loss that is brought into the plan.
 bool IsIncomeAlone(const LoadedSet& set) {
-    return set.ConsolidationClass() == 30 || set.ConsolidationClass() == 31;
+    return set.ConsolidationClass() == ConsolidationClass::OtherIncome ||
+           set.ConsolidationClass() == ConsolidationClass::RoyaltiesAndPartnerships;
 }
 
 void CarryLossIntoPlan(const PlanMove& move, int setLine, LossesAtStart& losses) {

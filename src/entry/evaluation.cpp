@@ -456,9 +456,9 @@ void RestoreOwnEntries(Plan& plan) {
 std::optional<Person> EarnerOf(const Plan& plan, int setType, int line, double ownerCode,
                                double firstValue) {
     switch (plan.SetTypes[static_cast<std::size_t>(setType)].ConsolidationClass()) {
-        case EarnedByClient:
+        case ConsolidationClass::EarnedByClient:
             return Person::Client;
-        case EarnedBySpouse:
+        case ConsolidationClass::EarnedBySpouse:
             return Person::Spouse;
         default:
             break;

@@ -92,7 +92,7 @@ class InputForm {
 
     const std::string& Title() const { return title_; }
     bool HasOwnTitle() const;  // not that which every set of the type begins with
-    const std::string& Notes() const { return set_.CurrentSetTitle; }
+    const std::string& Notes() const { return set_.Notes; }
     static constexpr std::size_t LongestNotes = 128;
     void SetTitle(const std::string& title);
     void SetNotes(const std::string& notes);

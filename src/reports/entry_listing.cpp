@@ -135,7 +135,7 @@ ListedSet EntryListing::List(int mainSetLine) const {
     LoadedSet set(plan_);
     set.Open(record.SetType, record.Dsi);
 
-    ListedSet listed{NameOf(mainSetLine), set.CurrentSetTitle, {}};
+    ListedSet listed{NameOf(mainSetLine), set.Notes, {}};
     const ChoiceLists choices(choices_, record.SetType);
     int option = 0;
     for (int item = 0; item < ItemCount; ++item) {

@@ -28,7 +28,7 @@ struct Content {
         const ProfileScope scope(plan, profile);
         LoadedSet set(plan);
         set.Open(setType, dsi);
-        Title = set.CurrentSetTitle;
+        Title = set.Notes;
         Texts = set.ItemTexts;
         CommonTexts = set.CommonItemTexts;
         Values = set.ItemValues;
@@ -100,7 +100,7 @@ void FillItems(LoadedSet& set, double offset) {
         if (line == Line::TaxFilingStatus) texts[EntryTexts::First] = "Tax Filing Status";
         set.ItemTexts[item] = PackEntryTexts(texts);
     }
-    set.CurrentSetTitle = "Notes " + std::to_string(offset);
+    set.Notes = "Notes " + std::to_string(offset);
 }
 
 void FillResults(LoadedSet& set, double offset) {
@@ -131,7 +131,7 @@ TEST_F(LoadedSetTest, EverySetTypeKeepsAllThatIsEnteredInEachProfile) {
             ASSERT_TRUE(set.StoreResults(true));
 
             const Content& content = stored[i].emplace_back(plan, profile, types[i], dsi);
-            EXPECT_EQ(content.Title, set.CurrentSetTitle);
+            EXPECT_EQ(content.Title, set.Notes);
             EXPECT_EQ(content.Values, set.ItemValues);
             for (int item = 0; item < ItemCount; ++item) {
                 EntryTexts expected, read;

@@ -61,7 +61,7 @@ TEST_F(PlanTest, CountsEveryEditWithANumberOfItsOwn) {
         [&] { plan.SetSetLineValue(setLine, 1, 5); },
         [&] { plan.SetSetLineValues(setLine, values); },
         [&] { plan.SetSetLineTexts(setLine, "\x01Savings"); },
-        [&] { plan.SetSetLineTitle(setLine, "Savings"); },
+        [&] { plan.SetSetLineNotes(setLine, "Savings"); },
         [&] { plan.ResizePlanYears(20); },
         [&] { plan.SetFirstPlanYear(2018); },
         [&] { Add(Line::BankAccounts, 2); },

@@ -777,7 +777,7 @@ TEST(ReformattedHousehold, WhatIfProfilesOwnOnlyWhatWasEnteredThere) {
         ComputedPlan noted(sets, 2017, 25);
         noted.Results.SelectAlternative(Profile::ClientDeath);
         for (const int setType : kSetTypes) {
-            edit(noted, setType, [](LoadedSet& set) { set.CurrentSetTitle = "ask her"; });
+            edit(noted, setType, [](LoadedSet& set) { set.Notes = "ask her"; });
         }
         noted.Results.SelectAlternative(Profile::CommonData);
         for (ComputedPlan* plan : {&plain, &noted}) {
@@ -836,7 +836,8 @@ TEST(ReformattedHousehold, BeginsWithTheAmountsOfOneProfile) {
     }
 }
 
-// A household with a bit of everything that a review asks for. No event lies in its first ten years.
+// A household with a bit of everything that a review asks for. No event lies in its first ten
+// years.
 const std::string kReviewed =
     Couple +
     "|24|Client Retirement Age|70\n|24|Spouse Retirement Age|70\n"

@@ -33,7 +33,7 @@ struct Sample : TestStation {
         LoadedSet set(Household);
         set.Open(setType, Household.SetLine(Household.SetDirectory(setType).First).Dsi);
         ASSERT_TRUE(EnterItemText(set, 0, yearIndex, entry).Accepted);
-        ConsolidateEditedSet(set, set.CurrentSetTitle);
+        ConsolidateEditedSet(set, set.Notes);
     }
 };
 

@@ -25,11 +25,11 @@ inline void FillSet(Plan& plan, int setType, int dsi) {
     LoadedSet set(plan);
     set.Open(setType, dsi);
     set.Dsi = dsi;
-    set.CurrentSetTitle = "Set " + std::to_string(setType);
+    set.Notes = "Set " + std::to_string(setType);
     const double base = plan.CurrentProfile * 1e6 + setType * 1e3;
     for (int item = 0; item < ItemCount; ++item) {
         if (set.ItemLayout[item].Line == 0) continue;
-        set.ItemTexts[item] = EntryOf(set.CurrentSetTitle, std::to_string(item));
+        set.ItemTexts[item] = EntryOf(set.Notes, std::to_string(item));
         for (int year = 0; year <= plan.LastYearIndex(); ++year) {
             set.ItemValues(item, year) = base + item + year / 128.0;
         }

@@ -14,9 +14,34 @@ inline constexpr int InputLineCount = 361;  // lines 0 to 360 are sums of set li
 inline constexpr int ItemCount = 21;        // items 0 to 20 of a set
 inline constexpr int SlotCount = 26;        // results 0 to 25 of a set's consolidation
 
-// Consolidation classes of pay and business income.
-inline constexpr int EarnedByClient = 27;
-inline constexpr int EarnedBySpouse = 28;
+// How the items of a set become results, by the numbers of data/set-types.tsv. A set of another
+// class has nothing computed.
+enum class ConsolidationClass {
+    None = 0,
+    RunningDebt = 1,
+    Account = 2,
+    TaxData = 3,
+    Loan = 5,  // also one that the household gave
+    RentalProperty = 6,
+    Shares = 7,
+    PartnershipUnits = 8,
+    PropertyWithLoan = 9,
+    Annuity = 10,
+    PersonalPlan = 12,
+    CompanyPlan = 13,
+    OtherPlan = 14,
+    LumpSum = 15,
+    CashManagement = 16,
+    FundedDeferredPay = 18,
+    Bonds = 23,
+    Insurance = 24,
+    DeferredPay = 25,
+    EarnedByClient = 27,
+    EarnedBySpouse = 28,
+    OtherIncome = 30,
+    RoyaltiesAndPartnerships = 31,
+    SmallBusinessGain = 32
+};
 
 struct SetType {
     int Storage = 0;     // 3600 marks the state inputs
@@ -27,7 +52,9 @@ struct SetType {
     int CashCode = 0;    // 2 x cash category (1 received, 3 paid) + 8 when also deductible
 
     int FirstYearlyIndex() const { return EntryCode / 100; }
-    int ConsolidationClass() const { return EntryCode % 100; }
+    zintra::ConsolidationClass ConsolidationClass() const {
+        return static_cast<zintra::ConsolidationClass>(EntryCode % 100);
+    }
     int SlotFormat() const { return FormatCode / 100; }
     int ItemFormat() const { return FormatCode % 100; }
     bool IsCashReceived() const { return CashCode / 2 % 4 == 1; }

@@ -110,7 +110,7 @@ TEST(SetTypeTables, HoldNamesAndFormatsByTheirNumbers) {
     const SetType& bank = tables.SetTypes[Line::BankAccounts];
     EXPECT_EQ(bank.WindowCode, 29);
     EXPECT_EQ(bank.FirstYearlyIndex(), 1);
-    EXPECT_EQ(bank.ConsolidationClass(), 2);
+    EXPECT_EQ(bank.ConsolidationClass(), ConsolidationClass::Account);
     EXPECT_EQ(tables.FieldFormatsC(bank.ItemFormat(), 1), 157);    // deposits
     EXPECT_EQ(tables.FieldFormatsC(bank.ItemFormat(), 13), 300);   // owner
     EXPECT_EQ(tables.FieldFormatsB(bank.SlotFormat(), 0), 11276);  // balance
