@@ -149,7 +149,7 @@ std::string PageWriter::WithPerson(const std::string& terms, const std::string& 
 // --- Texts ---------------------------------------------------------------------------------------
 
 std::string PageWriter::WithFigures(const Row& row, const std::string& text) {
-    constexpr std::array<std::pair<const char*, const char*>, 9> kNames{
+    constexpr std::array<std::pair<const char*, const char*>, 10> kNames{
         {{"client", "{M0}"},
          {"spouse", "{M1}"},
          {"household", "{M2}"},
@@ -158,6 +158,7 @@ std::string PageWriter::WithFigures(const Row& row, const std::string& text) {
          {"the dead", "{M{T{V3,1}>0=1}}"},
          {"the survivor", "{M{T{V3,1}>1=0}}"},
          {"the survivors", "{M{T{V3,1}>1=0}}{T{V3,7}> and the children=}"},
+         {"the affected", "{M{T{V2,3}>1=0}}"},
          {"the scenario",
           "{T{S{V2,2},1}<Retirement={T{V2,3}>Spouse Dies=Client Dies}>{T{V2,3}>Spouse "
           "Disabled=Client "

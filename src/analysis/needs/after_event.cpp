@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/entry_texts.h"
 #include "core/household.h"
 #include "core/retirement_age.h"
 
@@ -147,6 +148,47 @@ void DescribeDisability(const Plan& plan, int years, NeedsTable& table) {
         table[year][Need::SocialSecurity] - plan.GetLineValue(BenefitLine(other), year);
 }
 
+// Whether the planner has changed an item of the set in this scenario, beside its title.
+bool HasOwnEntries(const Plan& plan, int line, int dsi) {
+    const int setLine = plan.FindSetLine(line, dsi);
+    if (setLine == 0 || IsCommonData(plan.SetLine(setLine).ProfileMark)) return false;
+    const FilledEntries own(plan.SetLineTexts(setLine));
+    for (int row = 0; row <= EntryTexts::Last; ++row) {
+        if (own[row]) return true;
+    }
+    return false;
+}
+
+// Only pay ends by itself with a death or a disability. What becomes of the firm of the
+// self-employed, and of their health insurance, is left to the planner.
+void DescribeSelfEmployed(const Plan& plan, int years, NeedsTable& table) {
+    const Person person =
+        table.Plan(PlanCell::PersonOfScenario) != 0 ? Person::Spouse : Person::Client;
+    const int event = WholeYears(table.Plan(PlanCell::YearOfEvent)) - plan.CalendarYear(0);
+    if (event < 1 || event >= years || table.Plan(PlanCell::NobodyLivesOn) != 0) return;
+    {
+        const ProfileScope base(plan, Profile::CommonData);
+        if (plan.GetLineValue(BusinessLine(person), event) < 1) return;
+    }
+    const int after = event + 1;
+    for (const int type :
+         {Line::Business, Line::ProfessionalPractice, Line::OtherBusinessInterest}) {
+        for (const int setLine : plan.SetLinesOf(type)) {
+            const int dsi = plan.SetLine(setLine).Dsi;
+            const bool settled =
+                HasOwnEntries(plan, type, dsi) || HasOwnEntries(plan, Line::DepreciableAsset, dsi);
+            if (settled || OwnerOf(plan, dsi) != person) continue;
+            table.After(AfterEvent::BusinessThatStays) += plan.GetSetLineValue(setLine, after);
+        }
+    }
+    const Person other = person == Person::Client ? Person::Spouse : Person::Client;
+    if (plan.GetLineValue(BusinessLine(other), after) >= 1) return;  // it can be the other one's
+    for (const int setLine : plan.SetLinesOf(Line::OtherAgiDeduction)) {
+        if (HasOwnEntries(plan, Line::OtherAgiDeduction, plan.SetLine(setLine).Dsi)) continue;
+        table.After(AfterEvent::DeductionThatStays) += plan.GetSetLineValue(setLine, after);
+    }
+}
+
 // What an insurance pays goes there, and may earn less than new savings are assumed to. Without a
 // fund it earns nothing.
 void CompareCashFund(const Plan& plan, NeedsTable& table) {
@@ -168,6 +210,7 @@ void DescribeLifeAfterEvent(const Plan& plan, int years, NeedsTable& table) {
     CompareCashFund(plan, table);
     AfterDeath(plan, years, table).Describe();
     if (plan.ActiveProfile >= Profile::ClientDisability) DescribeDisability(plan, years, table);
+    if (table.Plan(PlanCell::KindOfScenario) != 0) DescribeSelfEmployed(plan, years, table);
 }
 
 }  // namespace zintra

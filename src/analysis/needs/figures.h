@@ -147,6 +147,8 @@ inline constexpr int YearOfLaterPension = 14;
 inline constexpr int DisabilityBenefits = 15;  // of Social Security
 inline constexpr int ReturnOfCashFund = 16;    // percent; where it is below that of new savings
 inline constexpr int SavingsEarnMore = 17;     // 1, or 2 where cash earns nothing
+inline constexpr int BusinessThatStays = 18;   // the value; nobody has entered what becomes of it
+inline constexpr int DeductionThatStays = 19;  // Other AGI Deduction of the self-employed
 }  // namespace AfterEvent
 
 // Figures with one value a year. data/capital-needs/figures.tsv tells their units, and which of

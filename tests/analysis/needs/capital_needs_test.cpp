@@ -7,6 +7,8 @@
 #include <iterator>
 
 #include "analysis/needs/saving.h"
+#include "consolidation/consolidation.h"
+#include "entry/evaluation.h"
 #include "tests/engine/computed_plan.h"
 #include "tests/engine/generated_household.h"
 #include "tests/support/sample_household.h"
@@ -540,6 +542,36 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
     disabled.Results.SelectAlternative(Profile::ClientDisability);
     EXPECT_GT(FigureAt(disabled.Results.Results(), kAfterEvent, AfterEvent::DisabilityBenefits),
               20000);
+}
+
+// Neither ends with the work, until the planner enters in the scenario what becomes of it.
+TEST(CapitalNeeds, TheBusinessAndTheDeductionThatStayAreTold) {
+    ComputedPlan plan(Couple +
+                          "77|Shop\n|77|Income in 2017|58000\n83|Job\n|83|Wages in 2017|55000\n"
+                          "41|Shop\n|41|Value at Start of Plan|120000\n"
+                          "|41|Value at End of 2017|120000\n"
+                          "119|Health Insurance\n|119|Amount in 2017|4800\n",
+                      2017, 30);
+    const auto staying = [&](int profile) {
+        plan.Results.SelectAlternative(profile);
+        const auto figure = [&](int cell) {
+            return FigureAt(plan.Results.Results(), kAfterEvent, cell);
+        };
+        return std::pair(figure(AfterEvent::BusinessThatStays),
+                         figure(AfterEvent::DeductionThatStays));
+    };
+    const std::pair<double, double> nothing;
+    EXPECT_EQ(staying(Profile::Retirement), nothing);
+    EXPECT_EQ(staying(Profile::SpouseDeath), nothing);
+    EXPECT_EQ(staying(Profile::ClientDisability), std::pair(120000.0, 4800.0));
+    EXPECT_EQ(staying(Profile::ClientDeath), std::pair(120000.0, 4800.0));
+    for (const int type : {Line::Business, Line::OtherAgiDeduction}) {
+        LoadedSet set(plan.Household);
+        set.Open(type, plan.Household.SetDirectory(type).FirstDsi);
+        EnterItemText(set, 0, 3, "0");
+        ConsolidateEditedSet(set, "Set");
+    }
+    EXPECT_EQ(staying(Profile::ClientDeath), nothing);
 }
 
 // When the planner has settled both amounts, nothing is asked: what they lack is told.
