@@ -801,7 +801,8 @@ void InputForm::Delete(DeletionScope scope) {
     undo_.Record(ShownDsi(), set_, item, row->EntryIndex);
     const double before = set_.ItemValues(item, row->EntryIndex);
     if (DeleteEntries(set_, scope, item, row->EntryIndex)) {
-        if (HoldsShares(*row)) TakeAllShares(set_, before);
+        const bool whole = scope == DeletionScope::Item && item == 0;
+        if (whole || HoldsShares(*row)) TakeAllShares(set_, before);
         setChanged_ = true;
     } else {
         undo_.DropLast(ShownDsi(), item);
