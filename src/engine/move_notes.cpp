@@ -12,10 +12,10 @@
 namespace zintra {
 namespace {
 
-bool HasOwnEntries(const Plan& plan, int setLine) {
+bool HasOwnEntries(const Plan& plan, int setLine, int first = 0) {
     if (setLine == 0 || IsCommonData(plan.SetLine(setLine).ProfileMark)) return false;
     const FilledEntries own(plan.SetLineTexts(setLine));
-    for (int index = 0; index <= EntryTexts::Last; ++index) {
+    for (int index = first; index <= EntryTexts::Last; ++index) {
         if (own[index]) return true;
     }
     return false;
@@ -52,10 +52,12 @@ class MoveNotes {
     }
     std::string Year(int yearIndex) const { return std::to_string(plan_.CalendarYear(yearIndex)); }
 
-    bool HasOwnEntriesIn(int profile) const {
+    // For years: a move itself enters terms of accounts.
+    bool HasOwnYearsIn(int profile) const {
         for (int line = 1; line < InputLineCount; ++line) {
+            const int first = plan_.SetTypes[static_cast<std::size_t>(line)].FirstYearlyIndex();
             for (const int setLine : plan_.SetLinesOf(profile, line)) {
-                if (HasOwnEntries(plan_, setLine)) return true;
+                if (HasOwnEntries(plan_, setLine, first)) return true;
             }
         }
         return false;
@@ -64,7 +66,7 @@ class MoveNotes {
     void AddEvent(int profile) {
         const int now = EventYearFrom(plan_, profile, plan_.FirstPlanYear());
         const int then = EventYearFrom(plan_, profile, firstYear_);
-        if (then <= now || !HasOwnEntriesIn(profile)) return;
+        if (then <= now || !HasOwnYearsIn(profile)) return;
         const bool death = profile <= Profile::SpouseDeath;
         Add(profile, std::string(death ? "the death" : "the disability") + " moves from " +
                          std::to_string(now) + " to " + std::to_string(then));

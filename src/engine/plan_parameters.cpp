@@ -228,7 +228,9 @@ std::string HouseholdChange::FollowHousehold() {
     const State now = Take();
     const bool datesChanged = now.Dates != before_.Dates;
     const bool coupleChanged = now.Couple != before_.Couple;
-    if (now.StateCode != before_.StateCode) plan_.Station().States.BuildStateSets(plan_, -1);
+    if (now.StateCode != before_.StateCode || now.States != before_.States) {
+        plan_.Station().States.BuildStateSets(plan_, -1);
+    }
     if (datesChanged) {
         for (const PlanStart& start : following_) RenewStart(start);
     }

@@ -158,7 +158,8 @@ class Reformatting {
             const ProfileScope scope(plan_, profile);
             for (int line = 1; line < InputLineCount; ++line) plan_.InvalidateLineSum(line);
         }
-        DerivePlanInputs(plan_);  // prices and ages of the new years
+        plan_.Station().States.BuildStateSets(plan_, -1);  // without those of years left out
+        DerivePlanInputs(plan_);                           // prices and ages of the new years
         plan_.EventYears.fill(move_.Years + 1);
     }
 
