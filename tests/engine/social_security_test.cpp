@@ -569,6 +569,21 @@ TEST(SocialSecurity, ContinuesTheNationalFigures) {
                 AverageWage2017 * WageGrowth(2018), 0.01);
 }
 
+// The entries of a plan that has been moved beyond the table: 127200, then 2 percent a year.
+TEST(SocialSecurity, LetsWagesGrowAsTheEnteredBases) {
+    Home home(2027);
+    for (int year = 2027; year <= 2050; ++year) {
+        home.Data.SetLineValue(Line::OasdiWageBase, static_cast<int>(home.Index(year)),
+                               127200 * std::pow(1.02, year - 2017));
+    }
+    home.Compute();
+    const auto wageOf = [&](int year) {
+        return home.Results.Record(PiaColumn::AverageWage, year - 1950);
+    };
+    EXPECT_NEAR(wageOf(2026) / wageOf(2018), std::pow(1.02, 8), 0.01);
+    EXPECT_NEAR(wageOf(2045) / wageOf(2044), 1.02, 1e-9);
+}
+
 // As a planner enters them: prices and benefits grow by 3 percent, then benefits by 1 or not at
 // all.
 TEST(SocialSecurity, FollowsTheInflationOfThePlan) {
