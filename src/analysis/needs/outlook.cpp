@@ -59,8 +59,7 @@ MoneyOutlook OutlookOf(const ComputationResults& results, int planCase) {
         outlook.ShortInSpiteIn = year(PlanCell::ShortageWithMonthlySaving);
         outlook.ShortInSpiteBy = cell(PlanCell::ShortageWithMonthlySaving + 1);
     }
-    outlook.ShortNow = FigureIn(results, planCase, 1, Need::ExpensesBeyondIncome) >= 1 ||
-                       FigureIn(results, planCase, 2, Need::ExpensesBeyondIncome) >= 1;
+    outlook.CanSaveFromPay = cell(PlanCell::CanSaveFromPay) != 0;
     outlook.ShortIn = year(PlanCell::YearOfEarlierShortage);
     outlook.ShortBy = cell(PlanCell::EarlierShortage);
     return outlook;

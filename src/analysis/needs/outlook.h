@@ -30,7 +30,7 @@ struct MoneyOutlook {
     double SumToday = 0;           // that would close it as well
     int ShortInSpiteIn = 0;        // the worst year before the monthly savings are enough
     double ShortInSpiteBy = 0;
-    bool ShortNow = false;  // this year or the next one costs more than it brings
+    bool CanSaveFromPay = false;
     int ShortIn = 0;        // the worst year of those in which money lacks for a while
     double ShortBy = 0;
 };

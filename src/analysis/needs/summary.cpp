@@ -113,11 +113,12 @@ void AddAverageRates(int years, NeedsTable& table) {
         invested += before[Need::SavingsAndInvestments] + flows / 2;
         investmentGrowth += year[Need::GrowthOfSavingsAndInvestments];
         income += year[Need::CashIncomeFromInvestments] + year[Need::IncomeKeptInInvestments];
-        const double growth = year[Need::GrowthOfClientIras] + year[Need::GrowthOfSpouseIras];
+        // What is rolled over grows from some day on, which isn't known here.
+        if (year[Need::ClientTransfersToIras] + year[Need::SpouseTransfersToIras] >= 1) continue;
         // Contributions to accounts grow for the whole year.
         inAccounts += before[Need::CapitalBeforeShortfall] - before[Need::SavingsAndInvestments] +
                       year[Need::ClientSavingsInIras] + year[Need::SpouseSavingsInIras];
-        accountGrowth += growth;
+        accountGrowth += year[Need::GrowthOfClientIras] + year[Need::GrowthOfSpouseIras];
     }
     table.Plan(PlanCell::GrowthOfInvestments) = Share(investmentGrowth, invested);
     table.Plan(PlanCell::InterestAndDividends) = Share(income, invested);

@@ -475,6 +475,29 @@ TEST(CapitalNeeds, AccountsOutOfReachDontHideAShortage) {
     EXPECT_EQ(Answer(results, PlanCell::GrowthOfRetirementAccounts), 6);
 }
 
+// What a company plan passes on to an IRA is no growth, and grows from that day on.
+TEST(CapitalNeeds, AccountsGrowAsEntered) {
+    ComputedPlan plan(Couple +
+                          "76|Job\n|76|Wages in 2017|60000\n"
+                          "53|IRA\n|53|Balance at Start of Plan|20000\n|53|Growth Rate|6\n"
+                          "55|401(k)\n|55|Balance at Start of Plan|300000\n|55|Growth Rate|6\n"
+                          "|193|Date of the Payout|1/1/2022\n|193|% Rolled Over|100\n",
+                      2017, 10);
+    EXPECT_EQ(Answer(plan.Results.Results(), PlanCell::GrowthOfRetirementAccounts), 6);
+}
+
+// Who spends more than the pay year after year can't save from it. A single purchase doesn't count.
+TEST(CapitalNeeds, OnlyWhatIsLeftOverCanBeSaved) {
+    const auto canSave = [](const std::string& expenses) {
+        ComputedPlan plan(Couple + "76|Job\n|76|Wages in 2017|60000\n163|Living\n" + expenses, 2017,
+                          30);
+        return Answer(plan.Results.Results(), PlanCell::CanSaveFromPay) != 0;
+    };
+    EXPECT_TRUE(canSave("|163|Expenses in 2017|30000\n"));
+    EXPECT_TRUE(canSave("|163|Expenses in 2017|$90000\n|163|Expenses in 2018|30000\n"));
+    EXPECT_FALSE(canSave("|163|Expenses in 2017|60000\n|163|Expenses in 2025|30000\n"));
+}
+
 // The page then names what is counted, and tells to change only what the plan can't know.
 TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
     const std::string people =
