@@ -253,7 +253,8 @@ std::vector<HouseholdChange::PlanStart> HouseholdChange::PlansThatFollowAge() co
             const int row = FirstWithdrawalRow(setType);
             if (!plan_.GetSetLineText(s, setType, row).empty() &&
                 FollowsFromBirth(plan_, OwnerOf(plan_, dsi), plan_.GetSetLineValue(s, row))) {
-                plans.push_back({setType, dsi});
+                plans.push_back(
+                    {setType, dsi, YearOfFirstDistribution(plan_, OwnerOf(plan_, dsi))});
             }
         }
     }
@@ -261,11 +262,12 @@ std::vector<HouseholdChange::PlanStart> HouseholdChange::PlansThatFollowAge() co
 }
 
 void HouseholdChange::RenewStart(const PlanStart& start) const {
+    const int year = YearOfFirstDistribution(plan_, OwnerOf(plan_, start.Dsi));
+    if (year == start.Required) return;  // another date was changed
     LoadedSet set(plan_);
     set.Open(start.SetType, start.Dsi);
-    const double owner = Characteristic(plan_, start.Dsi, CharacteristicsField::Owner);
-    const std::string year = std::to_string(YearOfFirstDistribution(plan_, owner));
-    if (!EnterItemText(set, 0, FirstWithdrawalRow(start.SetType), year).Changed) return;
+    const int row = FirstWithdrawalRow(start.SetType);
+    if (!EnterItemText(set, 0, row, std::to_string(year)).Changed) return;
     ConsolidateEditedSet(set, TitleOf(set));
 }
 

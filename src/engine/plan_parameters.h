@@ -57,6 +57,7 @@ class HouseholdChange {
     struct PlanStart {  // a retirement plan whose withdrawals begin at an age
         int SetType;
         int Dsi;
+        int Required;  // the year in which its owner turns 70 1/2
     };
     State Take() const;
     std::string FollowHousehold();

@@ -81,9 +81,14 @@ TEST_F(PlanParametersTest, WithdrawalsBeginByTheDateOfBirth) {
                        "plan\t2017\t30\n13\tTax\n\t24\tClient's Date of Birth\t9/1/1953\n"
                        "53\tIRA\n\t53\tFirst Withdrawal Year\t" +
                            std::to_string(before) + "\n");
-        Store({{Line::PersonalDates, 0, "8/1/1955"}});
         const int ira = Household.SetDirectory(Line::Ira).First;
-        EXPECT_EQ(Household.GetSetLineValue(ira, PersonalTerm::FirstWithdrawal), after) << before;
+        const auto year = [&] {
+            return Household.GetSetLineValue(ira, PersonalTerm::FirstWithdrawal);
+        };
+        Store({{Line::PersonalDates, PersonalDate::RetirementAge, "67"}});
+        EXPECT_EQ(year(), before);
+        Store({{Line::PersonalDates, 0, "8/1/1955"}});
+        EXPECT_EQ(year(), after) << before;
     }
 }
 
