@@ -67,10 +67,19 @@ void HouseholdBenefits::ComputeYear(int yearIndex) {
     for (int person = 0; person < count; ++person) {
         results_
             .BenefitAges[static_cast<std::size_t>(person)][static_cast<std::size_t>(yearIndex)] =
-            At(person).AgeWithMonthsGivenBack();
+            AgeThatCounts(person);
     }
     Shared(PayColumn::Household) = Shared(PayColumn::BothPayable);
     results_.Household[static_cast<std::size_t>(yearIndex)] = Shared(PayColumn::Household);
+}
+
+// With the months given back. Who has no own benefit lost them as a spouse.
+double HouseholdBenefits::AgeThatCounts(int person) {
+    const Beneficiary& who = At(person);
+    if (who.SpouseMonthsWithheld == 0 || Of(person, PayColumn::FullBenefit) > 0) {
+        return who.AgeWithMonthsGivenBack();
+    }
+    return SmallerOf(AgeAsSpouse(person) + who.SpouseMonthsWithheld / 12, who.RetirementAge);
 }
 
 void HouseholdBenefits::ComputeOwnBenefit(int person) {
@@ -92,6 +101,11 @@ void HouseholdBenefits::ComputeOwnBenefit(int person) {
         Of(person, PayColumn::FullBenefit) * (1 + who.Adjustment / 100);
 }
 
+double HouseholdBenefits::AgeAsSpouse(int person) const {
+    return LargerOf(At(person).PlannedAge,
+                    At(1 - person).Life.FirstBenefitYear - At(person).Life.BirthYear);
+}
+
 // Half of the other's full benefit, as far as the own one is below it: the full one, or what it has
 // become by waiting.
 void HouseholdBenefits::DrawAsSpouse(int person) {
@@ -100,7 +114,7 @@ void HouseholdBenefits::DrawAsSpouse(int person) {
     const int birthYear = who.Life.BirthYear;
     // The disabled wait as well, until the age at which they meant to retire.
     if (!who.Draws(year_) || year_ < YearOfAge(birthYear, who.PlannedAge)) return;
-    double age = LargerOf(who.PlannedAge, At(other).Life.FirstBenefitYear - birthYear);
+    double age = AgeAsSpouse(person);
     if (year_ + 1 > who.RetirementDate()) age += who.SpouseMonthsWithheld / 12;
     const double base = Of(other, PayColumn::FullBenefit) / 2;
     const double own =

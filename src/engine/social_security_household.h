@@ -74,6 +74,8 @@ class HouseholdBenefits {
         return Of(person, PayColumn::BestBenefit) - Of(person, PayColumn::OwnBenefit);
     }
 
+    double AgeAsSpouse(int person) const;
+    double AgeThatCounts(int person);
     void ComputeOwnBenefit(int person);
     void DrawAsSpouse(int person);
     void DrawAsSurvivor(int person);

@@ -408,6 +408,21 @@ TEST(ReformattedHousehold, IsEntitledToTheSameBenefits) {
     }
 }
 
+// Months in which the earnings of the other have cost a spouse benefits are given back for life.
+TEST(ReformattedHousehold, GivesLostMonthsBackToASpouseWithoutEarnings) {
+    ComputedPlan plan(
+        "13|Tax\n|13|Filing Status for 2017|J\n|24|Client's Date of Birth|7/1/1953\n"
+        "|24|Spouse's Date of Birth|7/1/1956\n"
+        "186|Benefits\n|186|Client: Age Work Began|22\n|186|Client: Past Earnings Level|80\n"
+        "|186|Client: Age Benefits Begin|63\n|186|Spouse: Age Benefits Begin|62\n"
+        "76|Pay\n|76|Wages in 2017|40000\n|76|Wages in 2021|0\n");
+    const double before = plan.At(Line::SocialSecurityBenefitSpouse, 2025 - 2016);
+    ASSERT_GT(before, plan.At(Line::SocialSecurityBenefitSpouse, 2021 - 2016) + 200);
+    ReformatPlan(plan.Household, plan.Results, 2023, 4);
+    plan.Results.Recalculate();
+    EXPECT_NEAR(plan.At(Line::SocialSecurityBenefitSpouse, 2025 - 2022), before, 1);
+}
+
 // Plans of less than ten years have a row more for the prices of stocks.
 TEST(ReformattedHousehold, HasStocksUntilItsEnd) {
     ComputedPlan plan(Couple + SharesHeld, 2017, 12);
