@@ -236,11 +236,11 @@ TEST(CapitalNeedsReports, NameWagesBeyondRetirement) {
                           "76|Job\n|76|Wages in 2017|90000\n"
                           "83|Job\n|83|Wages in 2017|30000\n|83|Wages in 2028|0\n",
                       2017, 30);
-    const std::string counted = "This counts on Client's wages until 2046, beyond retirement.";
+    const std::string counted = "This counts on Client's pay until 2046, beyond retirement.";
     for (const int report : {11, 13, 14}) {
         const std::string page = PageOf(plan, report);
         EXPECT_THAT(page, testing::HasSubstr(counted));
-        EXPECT_THAT(page, testing::Not(testing::HasSubstr("Spouse's wages until")));
+        EXPECT_THAT(page, testing::Not(testing::HasSubstr("Spouse's pay until")));
     }
     ASSERT_TRUE(plan.Results.SelectAlternative(Profile::Retirement));
     EXPECT_THAT(PageOf(plan, 11), testing::Not(testing::HasSubstr("This counts on")));

@@ -35,6 +35,7 @@ inline constexpr int UnusedAnnuities = 27;
 inline constexpr int YearToDrawOnPlans = 28;  // the first one in which they would help
 inline constexpr int PaidIntoPlans = 29;
 inline constexpr int DrawsSocialSecurity = 30;
+inline constexpr int PayBeyondRetirement = 32;  // in the last year
 }  // namespace PersonCell
 
 namespace PlanCell {

@@ -31,7 +31,7 @@ struct MoneyOutlook {
     int ShortInSpiteIn = 0;        // the worst year before the monthly savings are enough
     double ShortInSpiteBy = 0;
     bool CanSaveFromPay = false;
-    int ShortIn = 0;        // the worst year of those in which money lacks for a while
+    int ShortIn = 0;  // the worst year of those in which money lacks for a while
     double ShortBy = 0;
 };
 MoneyOutlook OutlookOf(const ComputationResults& results, int planCase);
