@@ -144,8 +144,19 @@ void DescribeDisability(const Plan& plan, int years, NeedsTable& table) {
     const bool retired = plan.CalendarYear(year) >= born + NormalRetirementAge(WholeYears(born));
     if (retired || EnteredBenefits(plan, disabled, year) > 0) return;
     if (plan.GetLineValue(BenefitLine(disabled), year) < 1) return;
-    table.After(AfterEvent::DisabilityBenefits) =
-        table[year][Need::SocialSecurity] - plan.GetLineValue(BenefitLine(other), year);
+    const auto paidTo = [&](Person person, int in) {
+        return plan.GetLineValue(BenefitLine(person), in);
+    };
+    const double benefits = table[year][Need::SocialSecurity] - paidTo(other, year);
+    table.After(AfterEvent::DisabilityBenefits) = benefits;
+    const auto forChildren = [&](int in) {
+        return table[in][Need::SocialSecurity] - paidTo(other, in) - paidTo(disabled, in);
+    };
+    if (forChildren(year) < 1) return;
+    int last = year;
+    while (last < years && forChildren(last + 1) >= 1) ++last;
+    table.After(AfterEvent::DisabilityBenefitsForChildren) = forChildren(year);
+    table.After(AfterEvent::LastYearOfChildrensBenefits) = plan.CalendarYear(last);
 }
 
 // Whether the planner has changed an item of the set in this scenario, beside its title.

@@ -150,6 +150,8 @@ inline constexpr int ReturnOfCashFund = 16;    // percent; where it is below tha
 inline constexpr int SavingsEarnMore = 17;     // 1, or 2 where cash earns nothing
 inline constexpr int BusinessThatStays = 18;   // the value; nobody has entered what becomes of it
 inline constexpr int DeductionThatStays = 19;  // Other AGI Deduction of the self-employed
+inline constexpr int DisabilityBenefitsForChildren = 22;
+inline constexpr int LastYearOfChildrensBenefits = 23;
 }  // namespace AfterEvent
 
 // Figures with one value a year. data/capital-needs/figures.tsv tells their units, and which of

@@ -551,6 +551,7 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
           {AfterEvent::BenefitsStop, 2030},
           {AfterEvent::BenefitsBeginAgain, 2047},
           {AfterEvent::LargerBenefit, 0}}},
+        {young, Profile::ClientDisability, {{AfterEvent::LastYearOfChildrensBenefits, 2029}}},
         {young, Profile::Retirement, {{AfterEvent::Children, 0}, {AfterEvent::BenefitsStop, 0}}},
     };
     for (const auto& [household, profile, expected] : cases) {
