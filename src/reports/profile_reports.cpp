@@ -17,15 +17,15 @@ struct FormatName {
     int Number;
     const char* Name;
 };
-constexpr std::array<FormatName, 9> kFormatNames{{{1, "KT111"},
-                                                  {2, "KT113"},
-                                                  {3, "KT115"},
-                                                  {4, "KT108"},
-                                                  {5, "KT117"},
-                                                  {6, "KT118"},
-                                                  {kFirstDataSetReport, "KT110"},
-                                                  {12, "KT112"},
-                                                  {13, "KT114"}}};
+constexpr FormatName kFormatNames[] = {{1, "KT111"},
+                                       {2, "KT113"},
+                                       {3, "KT115"},
+                                       {4, "KT108"},
+                                       {5, "KT117"},
+                                       {6, "KT118"},
+                                       {kFirstDataSetReport, "KT110"},
+                                       {12, "KT112"},
+                                       {13, "KT114"}};
 
 const char* NameOfFormat(int number) {
     for (const FormatName& format : kFormatNames) {
