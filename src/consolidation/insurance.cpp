@@ -7,6 +7,7 @@
 
 #include "consolidation/set_values.h"
 #include "entry/derivation.h"
+#include "entry/evaluation.h"
 #include "platform/number.h"
 #include "tax/set_lines.h"
 
@@ -184,21 +185,28 @@ void Consolidate(SetWork& work) {
 namespace Care {
 
 enum Item {
-    Benefit = 0,  // year index 0: 1 when care begins at an age and ends the premiums
+    Benefit = 0,  // year index 0: a code, see below
     Premium = 1,
     Expenses = 2  // of the care, beyond the benefit
 };
 enum Result { BenefitPaid = 3 };
+// Care begins at an age, and ends the premiums. What a scenario has entered for a year counts in
+// that year all the same, or waits for the age too.
+constexpr double kAtAge = 1;
+constexpr double kOwnEntriesToo = 2;
 constexpr int kUsualCareAge = 75;
 
-void BeginCare(SetWork& work, int careYear) {
-    for (const int item : {Benefit, Expenses}) {
-        const FilledEntries entered = OwnEntries(work, item);
-        for (int year = 1; year <= MinInt(careYear - 1, work.PlanYears()); ++year) {
-            if (!entered[year]) work.Item(item, year) = 0;
-        }
+void ClearYears(SetWork& work, int item, int first, int last) {
+    const bool all = work.Item(Benefit, 0) == kOwnEntriesToo;
+    const FilledEntries entered = OwnEntries(work, item);
+    for (int year = MaxInt(first, 1); year <= MinInt(last, work.PlanYears()); ++year) {
+        if (all || !entered[year]) work.Item(item, year) = 0;
     }
-    ClearYearsWithoutEntry(work, Premium, careYear);
+}
+
+void BeginCare(SetWork& work, int careYear) {
+    for (const int item : {Benefit, Expenses}) ClearYears(work, item, 1, careYear - 1);
+    ClearYears(work, Premium, careYear, work.PlanYears());
 }
 
 int CareYear(const SetWork& work, Person owner) {
@@ -209,10 +217,14 @@ int CareYear(const SetWork& work, Person owner) {
 
 void Consolidate(SetWork& work) {
     if (work.WhatIf()) {
-        const Person owner = OwnerOf(work);
-        if (work.Item(Benefit, 0) == 1) BeginCare(work, CareYear(work, owner));
         for (const int item : {Benefit, Premium, Expenses}) {
-            ClearYearsWithoutEntry(work, item, work.Death(owner));
+            RestoreEnteredValues(work.Set, item);  // care may have begun at another age before
+        }
+        const Person owner = OwnerOf(work);
+        const double code = work.Item(Benefit, 0);
+        if (code == kAtAge || code == kOwnEntriesToo) BeginCare(work, CareYear(work, owner));
+        for (const int item : {Benefit, Premium, Expenses}) {
+            ClearYears(work, item, work.Death(owner), work.PlanYears());
         }
     }
     for (int year = 1; year <= work.PlanYears(); ++year) {

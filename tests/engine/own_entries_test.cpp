@@ -9,6 +9,7 @@
 #include "engine/plan_reformat.h"
 #include "engine/restore_scenarios.h"
 #include "entry/evaluation.h"
+#include "entry/input_form.h"
 #include "tests/engine/computed_plan.h"
 
 namespace zintra {
@@ -194,6 +195,62 @@ TEST(OwnEntriesTest, EndWithTheEventWhereverItMoves) {
         plan.Results.SelectAlternative(Profile::ClientDeath);
         EXPECT_EQ(plan.Years(c.Line, 1, static_cast<int>(c.FromStart.size())), c.FromStart)
             << c.What;
+    }
+}
+
+// What care costs is entered for the first year, and paid from an age on: the client is 75 in 2020.
+TEST(OwnEntriesTest, CareWaitsForItsAgeInEveryScenario) {
+    struct Entry {
+        int Line;
+        const char* Row;
+        const char* Text;
+    };
+    const Entry cost{Line::OtherMedical, "Expenses in 2017", "85000"};
+    const Entry age{Line::Characteristics, "Age When Care Begins", "77"};
+    const std::string policy =
+        "73|Care\n|73|Long-Term Care Code|1\n|73|Yearly Benefit in 2017|40000\n"
+        "|128|Expenses in 2017|65000\n";
+    const struct {
+        const char* What;
+        std::string Common;
+        std::vector<std::vector<Entry>> Forms;  // each opened and closed
+        std::vector<double> Paid;               // from 2017 on
+    } cases[] = {
+        {"nothing in the base plan", "", {{cost, age}}, {0, 0, 0, 0, 0, 85000}},
+        {"without an age", "", {{cost}}, {0, 0, 0, 85000, 85000}},
+        {"an earlier age after a later one",
+         "",
+         {{cost, age}, {{age.Line, age.Row, "74"}}},
+         {0, 0, 85000, 85000}},
+        {"other costs", policy, {{cost}}, {0, 0, 0, 85000, 85000}},
+        {"another age", policy, {{age}}, {0, 0, 0, 0, 0, 65000}},
+        {"an earlier age", policy, {{{age.Line, age.Row, "74"}}}, {0, 0, 65000, 65000}},
+        {"costs of a later year", policy, {{{cost.Line, "Expenses in 2018", "9"}}}, {0, 9, 9, 9}},
+    };
+    for (const auto& c : cases) {
+        for (int profile = Profile::Retirement; profile < Profile::Count; ++profile) {
+            ComputedPlan plan(
+                "13|Tax\n|13|Filing Status for 2017|J\n|24|Client's Date of Birth|1945\n"
+                "|24|Spouse's Date of Birth|1945\n|24|Year of Client's Death|2025\n" +
+                c.Common);
+            plan.Results.SelectAlternative(profile);
+            for (const std::vector<Entry>& entries : c.Forms) {
+                InputForm form(plan.Household, Line::LongTermCare);
+                for (const Entry& entry : entries) {
+                    const auto item =
+                        std::ranges::find(form.Options(), entry.Line, &OptionEntry::Line);
+                    form.SelectOption(static_cast<int>(item - form.Options().begin()));
+                    const auto row = std::ranges::find(form.Rows(), entry.Row, &GridRow::Label);
+                    form.SelectRow(static_cast<int>(row - form.Rows().begin()));
+                    form.TypeText(entry.Text);
+                    EXPECT_TRUE(form.Enter()) << form.Problem();
+                }
+                EXPECT_TRUE(form.Close());
+            }
+            plan.Results.Recalculate();
+            EXPECT_EQ(plan.Years(Line::OtherMedical, 1, static_cast<int>(c.Paid.size())), c.Paid)
+                << c.What << ", profile " << profile;
+        }
     }
 }
 
