@@ -24,6 +24,7 @@ PlanRule CheckChildren;
 PlanRule CheckSocialSecurity;
 PlanRule CheckWageGrowth;
 PlanRule CheckPay;
+PlanRule CheckEndOfPay;
 PlanRule CheckLivingExpenses;
 PlanRule CheckOwners;
 PlanRule CheckTaxOfOtherState;
