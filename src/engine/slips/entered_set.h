@@ -80,4 +80,6 @@ int RetirementIndex(const Plan& plan, Person person);
 // In which the person begins to draw estimated Social Security.
 int UsualYearOfBenefits(const Plan& plan, Person person);
 
+double LivingExpenses(const Plan& plan, int year);
+
 }  // namespace zintra
