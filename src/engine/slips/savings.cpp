@@ -96,11 +96,17 @@ void CheckOwnDeduction(const Plan& plan, const EnteredSet& deduction, Slips& sli
         end = MaxInt(end, RetirementIndex(plan, person));
     }
     const int first = deduction.FirstYearOf(Line::OtherAgiDeduction);
-    const auto isPaid = [&](const EnteredSet& expense) {
-        return expense(expense.Type(), first) == deduction(Line::OtherAgiDeduction, first);
+    const auto isPaid = [&](int setType) {
+        return std::ranges::any_of(SetsOf(plan, setType), [&](const EnteredSet& expense) {
+            return expense(setType, first) == deduction(Line::OtherAgiDeduction, first);
+        });
     };
     if (end <= first || !deduction.GoesOn(Line::OtherAgiDeduction, end)) return;
-    if (std::ranges::none_of(SetsOf(plan, Line::Household), isPaid)) return;
+    if (std::ranges::none_of(
+            std::array{Line::Household, Line::MedicalPremium, Line::Medicine, Line::OtherMedical},
+            isPaid)) {
+        return;
+    }
     slips.Add(deduction, Line::OtherAgiDeduction, end,
               "This deduction goes on after the business income has ended. Enter 0 in #.",
               plan.CalendarYear(end));
