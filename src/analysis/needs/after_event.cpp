@@ -1,10 +1,14 @@
 #include "analysis/needs/after_event.h"
 
 #include <algorithm>
+#include <cmath>
+#include <vector>
 
 #include "core/entry_texts.h"
 #include "core/household.h"
 #include "core/retirement_age.h"
+#include "engine/entered_benefits.h"
+#include "engine/social_security_rules.h"
 
 namespace zintra {
 
@@ -40,7 +44,6 @@ class AfterDeath {
     AfterDeath(const Plan& plan, int years, NeedsTable& table)
         : plan_(plan),
           table_(table),
-          years_(years),
           dead_(DeathOf(plan, Person::Spouse) < DeathOf(plan, Person::Client) ? Person::Spouse
                                                                               : Person::Client),
           survivor_(dead_ == Person::Spouse ? Person::Client : Person::Spouse),
@@ -75,11 +78,39 @@ class AfterDeath {
             Cell(AfterEvent::BenefitsAreEstimated) = 1;
             return AddPause(first);
         }
-        const auto [benefit, year] = BenefitOfDead();
-        if (benefit <= plan_.GetLineValue(BenefitLine(survivor_), first)) return;
-        Cell(AfterEvent::LargerBenefit) = benefit;
-        Cell(AfterEvent::YearOfLargerBenefit) = plan_.CalendarYear(year);
+        AddLargerBenefit();
     }
+
+    // The two are compared once both are paid. The planner can have entered what remains in the
+    // first of these years or in the next one.
+    void AddLargerBenefit() {
+        const std::vector<double> ofDead = BenefitsOfDead();
+        const auto benefit = [&](int year) { return ofDead[static_cast<std::size_t>(year)]; };
+        const int from = YearOfSurvivorBenefit();
+        int year = from;
+        while (year <= end_ && benefit(year) < 1) ++year;
+        if (year > end_) return;
+        int both = year;
+        while (both <= end_ && OwnBenefit(both) < 1) ++both;
+        for (const int compared : {both, both + 1}) {
+            if (compared <= end_ && benefit(compared) <= OwnBenefit(compared) + 1) return;
+        }
+        Cell(AfterEvent::LargerBenefit) = benefit(year);
+        Cell(AfterEvent::YearOfLargerBenefit) = plan_.CalendarYear(year);
+        Cell(AfterEvent::SurvivorBenefitBegins) = plan_.CalendarYear(from);
+    }
+
+    // With the survivor's own benefits, or at the age from which all of it is paid: who still works
+    // earlier loses most of it.
+    int YearOfSurvivorBenefit() const {
+        const double born = DateOf(plan_, PersonalDate::BirthYear, survivor_);
+        const double full = std::floor(born + SurvivorRetirementAge(WholeYears(born)));
+        int year = death_;
+        while (year <= end_ && OwnBenefit(year) < 1 && plan_.CalendarYear(year) < full) ++year;
+        return year;
+    }
+
+    double OwnBenefit(int year) const { return plan_.GetLineValue(BenefitLine(survivor_), year); }
 
     // A young survivor draws benefits with the children, and again when old.
     void AddPause(int first) {
@@ -94,23 +125,25 @@ class AfterDeath {
         Cell(AfterEvent::BenefitsBeginAgain) = plan_.CalendarYear(again);
     }
 
-    struct Benefit {
-        double Amount = 0;
-        int Year = 0;
-    };
-    // Of the year of the death, or of a later one where it hadn't begun: the base plan has what was
-    // entered, and an estimate rises with prices.
-    Benefit BenefitOfDead() const {
+    // What the dead would have received by year: the base plan has what was entered, and an
+    // estimate that was paid before the death rises with prices.
+    std::vector<double> BenefitsOfDead() const {
+        std::vector<double> benefits(static_cast<std::size_t>(end_ + 1));
+        double entered = 0;
         {
             const ProfileScope base(plan_, Profile::CommonData);
-            for (int year = death_; year <= plan_.PlanYears(); ++year) {
-                const double amount = EnteredBenefits(plan_, dead_, year);
-                if (amount >= 1) return {amount, year};
+            for (int year = death_; year <= end_; ++year) {
+                entered += benefits[static_cast<std::size_t>(year)] =
+                    EnteredBenefits(plan_, dead_, year);
             }
         }
-        if (death_ < 2) return {};
-        const double before = plan_.GetLineValue(BenefitLine(dead_), death_ - 1);
-        return {before * (1 + table_[death_][Need::InflationOfYear] / 100), death_};
+        if (entered >= 1 || death_ < 2) return benefits;
+        double estimate = plan_.GetLineValue(BenefitLine(dead_), death_ - 1);
+        for (int year = death_; year <= end_; ++year) {
+            estimate *= 1 + table_[year][Need::InflationOfYear] / 100;
+            benefits[static_cast<std::size_t>(year)] = estimate;
+        }
+        return benefits;
     }
 
     // Pensions go on in full until the planner enters what the survivor receives. Nobody thinks of
@@ -126,36 +159,51 @@ class AfterDeath {
 
     const Plan& plan_;
     NeedsTable& table_;
-    const int years_;
     const Person dead_;
     const Person survivor_;
     const int death_;
     const int end_;
 };
 
+// When the planner has entered the benefits of the old age alone, none are paid for a disability
+// before. A 0 of the scenario's own means just that.
+void DescribeEnteredBenefits(const Plan& plan, Person disabled, int first, int years,
+                             NeedsTable& table) {
+    if (EnteredBenefitsOf(plan, disabled)[static_cast<std::size_t>(first)].IsOwn) return;
+    int begins = first;
+    while (begins <= years && EnteredBenefits(plan, disabled, begins) < 1) ++begins;
+    if (begins > years) return;
+    table.After(AfterEvent::EnteredBenefitsBegin) = plan.CalendarYear(begins);
+}
+
 // Benefits of the disabled, and of their children.
 void DescribeDisability(const Plan& plan, int years, NeedsTable& table) {
     const Person disabled =
         plan.ActiveProfile == Profile::SpouseDisability ? Person::Spouse : Person::Client;
     const Person other = disabled == Person::Spouse ? Person::Client : Person::Spouse;
-    const int year = WholeYears(table.Plan(PlanCell::YearOfEvent)) - plan.CalendarYear(0) + 1;
-    if (year > years) return;
+    const int event = WholeYears(table.Plan(PlanCell::YearOfEvent)) - plan.CalendarYear(0);
+    const int first = event + 1;  // whole year of it
     const double born = table.Of(disabled, PersonCell::BirthYear);
-    const bool retired = plan.CalendarYear(year) >= born + NormalRetirementAge(WholeYears(born));
-    if (retired || EnteredBenefits(plan, disabled, year) > 0) return;
-    if (plan.GetLineValue(BenefitLine(disabled), year) < 1) return;
+    const auto isRetired = [&](int year) {
+        return plan.CalendarYear(year) >= born + NormalRetirementAge(WholeYears(born));
+    };
+    if (first > years || isRetired(event) || EnteredBenefits(plan, disabled, first) > 0) return;
     const auto paidTo = [&](Person person, int in) {
         return plan.GetLineValue(BenefitLine(person), in);
     };
-    const double benefits = table[year][Need::SocialSecurity] - paidTo(other, year);
-    table.After(AfterEvent::DisabilityBenefits) = benefits;
+    if (paidTo(disabled, first) < 1) {
+        return DescribeEnteredBenefits(plan, disabled, first, years, table);
+    }
+    if (isRetired(first)) return;
+    table.After(AfterEvent::DisabilityBenefits) =
+        table[first][Need::SocialSecurity] - paidTo(other, first);
     const auto forChildren = [&](int in) {
         return table[in][Need::SocialSecurity] - paidTo(other, in) - paidTo(disabled, in);
     };
-    if (forChildren(year) < 1) return;
-    int last = year;
+    if (forChildren(first) < 1) return;
+    int last = first;
     while (last < years && forChildren(last + 1) >= 1) ++last;
-    table.After(AfterEvent::DisabilityBenefitsForChildren) = forChildren(year);
+    table.After(AfterEvent::DisabilityBenefitsForChildren) = forChildren(first);
     table.After(AfterEvent::LastYearOfChildrensBenefits) = plan.CalendarYear(last);
 }
 

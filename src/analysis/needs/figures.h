@@ -35,6 +35,7 @@ inline constexpr int UnusedAnnuities = 27;
 inline constexpr int YearToDrawOnPlans = 28;  // the first one in which they would help
 inline constexpr int PaidIntoPlans = 29;
 inline constexpr int DrawsSocialSecurity = 30;
+inline constexpr int FirstYearWithoutPay = 31;
 inline constexpr int PayBeyondRetirement = 32;  // in the last year
 }  // namespace PersonCell
 
@@ -150,6 +151,8 @@ inline constexpr int ReturnOfCashFund = 16;    // percent; where it is below tha
 inline constexpr int SavingsEarnMore = 17;     // 1, or 2 where cash earns nothing
 inline constexpr int BusinessThatStays = 18;   // the value; nobody has entered what becomes of it
 inline constexpr int DeductionThatStays = 19;  // Other AGI Deduction of the self-employed
+inline constexpr int SurvivorBenefitBegins = 20;  // calendar years
+inline constexpr int EnteredBenefitsBegin = 21;   // of the disabled, when nothing is paid before
 inline constexpr int DisabilityBenefitsForChildren = 22;
 inline constexpr int LastYearOfChildrensBenefits = 23;
 }  // namespace AfterEvent

@@ -59,6 +59,10 @@ void DescribePerson(const Plan& plan, Person person, NeedsTable& table) {
     }
     of(PersonCell::YearsToRetirement) = of(PersonCell::RetirementAge) - of(PersonCell::Age);
     of(PersonCell::RetirementYear) = firstYear + of(PersonCell::YearsToRetirement);
+    const bool disabled = plan.ActiveProfile == DisabilityProfile(person);
+    of(PersonCell::FirstYearWithoutPay) =
+        disabled ? SmallerOf(table.Plan(PlanCell::YearOfEvent), of(PersonCell::RetirementYear))
+                 : of(PersonCell::RetirementYear);
     of(PersonCell::YearsToEnd) = of(PersonCell::AgeAtEnd) - of(PersonCell::Age);
     of(PersonCell::LastYear) = firstYear + of(PersonCell::YearsToEnd);
     of(PersonCell::YearsInRetirement) =

@@ -515,6 +515,11 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
         "|24|Client's Date of Birth|3/1/1980\n|24|Spouse's Date of Birth|3/1/1980\n"
         "186|Benefits\n|186|Client: Age Work Began|22\n|186|Spouse: Age Work Began|22\n"
         "187|Zoe\n|187|Year of Birth|2012\n76|Job\n|76|Wages in 2017|60000\n";
+    const std::string working =
+        people +
+        "|24|Client's Date of Birth|1953\n|24|Spouse's Date of Birth|1956\n"
+        "106|His\n|106|Benefits in 2020|28200\n|106|Benefits in 2021|%2\n|300|Owner (Code)|8\n"
+        "106|Hers\n|106|Benefits in 2022|19800\n|106|Benefits in 2023|%2\n|300|Owner (Code)|1\n";
     const struct {
         const std::string& Household;
         int Profile;
@@ -539,7 +544,18 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
          {{AfterEvent::YearOfDeath, 2028},
           {AfterEvent::Pensions, 9000},
           {AfterEvent::LargerBenefit, 25000},
+          {AfterEvent::SurvivorBenefitBegins, 2028},
           {AfterEvent::YearOfLargerBenefit, 2028}}},
+        {working, Profile::SpouseDeath, {{AfterEvent::LargerBenefit, 0}}},
+        {working,
+         Profile::ClientDeath,
+         {{AfterEvent::YearOfDeath, 2018},
+          {AfterEvent::LargerBenefit, 29339.28},
+          {AfterEvent::YearOfLargerBenefit, 2022},
+          {AfterEvent::SurvivorBenefitBegins, 2022}}},
+        {working,
+         Profile::SpouseDisability,
+         {{AfterEvent::DisabilityBenefits, 0}, {AfterEvent::EnteredBenefitsBegin, 2022}}},
         {retired, Profile::CommonData, {{AfterEvent::OneLivesOn, 0}}},
         {retired,
          Profile::ClientDisability,
@@ -561,6 +577,26 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
             EXPECT_NEAR(FigureAt(plan.Results.Results(), kAfterEvent, cell), value, 0.5)
                 << "profile " << profile << ", cell " << cell;
         }
+    }
+    // Until the planner has followed the page, or says that there is nothing.
+    const struct {
+        int Profile;
+        int Year;
+        const char* Entry;
+        int Cell;
+    } entries[] = {{Profile::ClientDeath, 2022, "29339", AfterEvent::LargerBenefit},
+                   {Profile::SpouseDisability, 2018, "14000", AfterEvent::EnteredBenefitsBegin},
+                   {Profile::SpouseDisability, 2018, "0", AfterEvent::EnteredBenefitsBegin}};
+    for (const auto& [profile, year, entry, cell] : entries) {
+        ComputedPlan plan(working, 2017, 50);
+        plan.Results.SelectAlternative(profile);
+        LoadedSet hers(plan.Household);
+        hers.Open(Line::SocialSecurityIncome,
+                  plan.Household.SetDirectory(Line::SocialSecurityIncome).FirstDsi + 1);
+        EnterItemText(hers, 0, year - 2016, entry);
+        ConsolidateEditedSet(hers, "Hers");
+        plan.Results.Recalculate();
+        EXPECT_EQ(FigureAt(plan.Results.Results(), kAfterEvent, cell), 0) << entry;
     }
     ComputedPlan disabled(young, 2017, 50);
     disabled.Results.SelectAlternative(Profile::ClientDisability);
