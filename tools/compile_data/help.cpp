@@ -142,7 +142,8 @@ void CompileHelp(const Folders& folders) {
         if (!state.Inputs.empty())
             page += "\n| Input | What to enter |\n|---|---|\n" + state.Inputs;
         for (const std::string& code : Split(state.Codes, ' ')) {
-            notes += "<state code=\"" + code + "\">" + EscapedForXml(state.Notes) + "</state>\n";
+            const std::string plain = Replace(state.Notes, "`", "");
+            notes += "<state code=\"" + code + "\">" + EscapedForXml(plain) + "</state>\n";
         }
     }
     notes += "</states>\n";

@@ -377,6 +377,28 @@ void CheckTaxOfOtherState(const Plan& plan, Slips& slips) {
     }
 }
 
+// Nearly every town of Pennsylvania taxes pay, which the tax of the state leaves out.
+void CheckTaxOfTown(const Plan& plan, Slips& slips) {
+    constexpr int kPennsylvania = 61;
+    constexpr int kTax = Line::StateAndLocalTax;
+    if (plan.GetLineValue(Line::StateTaxCode, 1) != kPennsylvania || !SetsOf(plan, kTax).empty() ||
+        !GetSetTypeText(plan, Line::LocalTaxFormula, 1).empty()) {
+        return;
+    }
+    std::string tax;
+    for (const Person person : EachPerson) {
+        for (const int line : {WagesLine(person), BusinessLine(person)}) {
+            if (plan.GetLineValue(line, 1) <= 0) continue;
+            tax += (tax.empty() ? "?" : "+?") + std::to_string(line) + "*0.01";
+        }
+    }
+    if (tax.empty()) return;
+    slips.Add(Slip{kTax, Slip::NewSet, kTax, 1, "State/Local Tax", {}},
+              "No earned income tax of the town or school district is paid. At a rate of 1% enter "
+              "#, or 0 when other expenses contain it.",
+              tax);
+}
+
 namespace {
 
 constexpr int kShort = 10;       // years in which growth matters little

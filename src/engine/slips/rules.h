@@ -28,6 +28,7 @@ PlanRule CheckEndOfPay;
 PlanRule CheckLivingExpenses;
 PlanRule CheckOwners;
 PlanRule CheckTaxOfOtherState;
+PlanRule CheckTaxOfTown;
 PlanRule CheckGrowth;
 PlanRule CheckGrowthInScenarios;
 
