@@ -171,6 +171,7 @@ class DataSets {
     void AddOthers() const;
     void AddLoans() const;
     void AddShortfallLoans() const;
+    double UntaxedGain() const;  // in the last year
 
   private:
     void Add(int setLine, int figure, double sign = 1) const {
@@ -275,6 +276,17 @@ void DataSets::AddGainsBeforePlan() const {
                 plan_.GetSetLineValue(plan_.FindSetLine(Line::Basis, dsi), 0);
         }
     }
+}
+
+double DataSets::UntaxedGain() const {
+    double gain = 0;
+    ForEach(kStocksToFunds, kBalance, [&](int balance) {
+        const int dsi = plan_.SetLine(balance).Dsi;
+        const int basis = plan_.FindSetLine(Line::Basis, dsi);
+        if (basis == 0 || !(IsKeptByCashManagement(balance) || IsSoldWhenNeeded(dsi))) return;
+        gain += plan_.GetSetLineValue(balance, years_) - plan_.GetSetLineValue(basis, years_);
+    });
+    return gain;
 }
 
 void DataSets::AddRetirementPlans() const {
@@ -396,6 +408,10 @@ void DataSets::AddShortfallLoans() const {
 }
 
 }  // namespace
+
+double UntaxedGainOfInvestments(const Plan& plan, int yearIndex, NeedsTable& table) {
+    return DataSets(plan, yearIndex, table).UntaxedGain();
+}
 
 double UntaxedFundIncome(const Plan& plan, int yearIndex) {
     double sum = 0;

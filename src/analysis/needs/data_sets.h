@@ -10,6 +10,9 @@ namespace zintra {
 // For year indexes 0 to the last computed one.
 void AddDataSets(const Plan& plan, int years, NeedsTable& table);
 
+// What savings and investments have grown by that is taxed only when they are sold.
+double UntaxedGainOfInvestments(const Plan& plan, int yearIndex, NeedsTable& table);
+
 // What mutual funds pay out untaxed. It is income, though it stands beside the price of sales.
 double UntaxedFundIncome(const Plan& plan, int yearIndex);
 

@@ -113,6 +113,7 @@ inline constexpr int UsualLifeExpectancies = 105;    // as the program proposes 
 inline constexpr int YearOfUnusedPlans = 106;        // the worst one in which money lacks
 inline constexpr int YearOfPaymentsIntoPlans = 107;  // the first one in which money lacks, too
 inline constexpr int SavingExceedsSpending = 108;    // the one needed, in the first year
+inline constexpr int LargeUntaxedGain = 109;         // in the capital of the last year, else 0
 // Money can lack for a while before an amount is enough: the worst year, and behind it how much.
 inline constexpr int ShortageWithMonthlySaving = 79;
 inline constexpr int ShortageWithSavingBeforeTax = 81;

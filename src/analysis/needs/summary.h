@@ -15,7 +15,7 @@ inline constexpr int SumOfYears = 109;  // also of figures of which the last yea
 }  // namespace SummaryPlace
 
 void SumUpAllYears(const NeedsRules& rules, int years, NeedsTable& table);
-// The years up to the one in which the least is left, with the capital that they need and have.
+// The years up to the critical one, with the capital that they need and have.
 void SumUpCriticalPeriod(const NeedsRules& rules, int criticalYear, NeedsTable& table);
 
 // Average growth of investments, retirement accounts and prices, in percent a year.
