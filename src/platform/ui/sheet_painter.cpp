@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "platform/ui/screen.h"
 
@@ -31,12 +32,17 @@ QColor FillColor(const CellFill& fill) {
                   mix(dots.blue(), ground.blue()));
 }
 
-// Widths are counted in digits of the default font, whatever the device makes of it.
+// Widths are counted in digits of the default font, whatever the device makes of it. Like the
+// programs that made these files, we take a digit of whole pixels on a usual screen: so a text
+// breaks where its row has room for it.
 double DigitWidth(const Sheet& sheet) {
     constexpr int kLarge = 1000;
+    constexpr double kPixel = 0.75;  // points
     QFont font(Shown(sheet.DefaultFont().Name));
     font.setPixelSize(kLarge);
-    return QFontMetricsF(font).horizontalAdvance('0') / kLarge * sheet.DefaultFont().Size;
+    const double points =
+        QFontMetricsF(font).horizontalAdvance('0') / kLarge * sheet.DefaultFont().Size;
+    return std::max(std::round(points / kPixel), 1.0) * kPixel;
 }
 
 bool IsCentered(Horizontal align) {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <string>
 
+#include "platform/number.h"
 #include "platform/text.h"
 #include "platform/workbook/sheet_append.h"
 #include "reports/sheet/flowchart_sheet.h"
@@ -87,9 +88,27 @@ double WidthOfColumns(const Sheet& sheet, int first, int last) {
     return width;
 }
 
-double LinesFor(double width, double room) {
-    constexpr double kUsedPart = 0.9;  // lines end with whole words, so they aren't full
-    return width <= room + 1 ? 1 : std::ceil(width / (room * kUsedPart));
+// How many lines a text takes, broken between its words, and within one that is longer than a line.
+int LinesOfCell(const Sheet& sheet, int row, int column, double room) {
+    constexpr double kSurePart = 0.98;  // the planner's font can be a little wider
+    const std::string text = sheet.Shown(row, column).Text;
+    const CellFont& font = sheet.FontOf(row, column);
+    if (TextWidth(text, font) <= room) return 1;
+    const double line = room * kSurePart;
+    const double blank = TextWidth(" ", font);
+    int lines = 1;
+    double used = 0;
+    for (const std::string& word : Split(text, ' ')) {
+        const double width = TextWidth(word, font);
+        if (used > 0 && used + width > line) {
+            ++lines;
+            used = 0;
+        }
+        const double further = NotNegative(std::ceil(width / line) - 1);
+        lines += static_cast<int>(further);
+        used += width - further * line + blank;
+    }
+    return lines;
 }
 
 // A text may run on over empty cells beside it, a number may not.
@@ -107,7 +126,7 @@ double HeightNeeded(const Sheet& sheet, int row, int column) {
     for (const CellRange& merged : sheet.MergedRanges()) {
         if (merged.Row1 == row && merged.Column1 == column) last = merged.Column2;
     }
-    return line * LinesFor(WidthOfCell(sheet, row, column), WidthOfColumns(sheet, column, last));
+    return line * LinesOfCell(sheet, row, column, WidthOfColumns(sheet, column, last));
 }
 
 class PaperFitter {
@@ -297,12 +316,13 @@ class PaperFitter {
     void BreakText(const CellRange& cells) {
         const double room = WidthOfColumns(sheet_, cells.Column1, cells.Column2);
         const int row = cells.Row1;
-        const double width = WidthOf(row, cells.Column1);
-        if (width <= room + 1) return;
+        const int lines = LinesOfCell(sheet_, row, cells.Column1, room);
+        if (lines == 1) return;
         const double lineHeight = sheet_.RowHeight(row);
-        if (cells.Column1 < cells.Column2) sheet_.MergeRange(cells);
-        sheet_.AlignRange(cells, Horizontal::Left, true, Vertical::Top);
-        sheet_.SetRowHeight(row, lineHeight * LinesFor(width, room));
+        const bool wide = cells.Column1 < cells.Column2;
+        if (wide) sheet_.MergeRange(cells);
+        sheet_.AlignRange(cells, Horizontal::Left, true, wide ? Vertical::Center : Vertical::Top);
+        sheet_.SetRowHeight(row, lineHeight * lines);
     }
 
     // Above its column, on the side of the figures.
@@ -313,7 +333,8 @@ class PaperFitter {
         if (width <= room + 1 || align == Horizontal::CenterAcross) return;
         sheet_.AlignRange({row, column, row, column}, align, true, Vertical::Bottom);
         const double line = LineHeight(sheet_.FontOf(row, column).Size);
-        sheet_.SetRowHeight(row, std::max(sheet_.RowHeight(row), line * LinesFor(width, room)));
+        sheet_.SetRowHeight(
+            row, std::max(sheet_.RowHeight(row), line * LinesOfCell(sheet_, row, column, room)));
     }
 
     void SetUpPages() {
