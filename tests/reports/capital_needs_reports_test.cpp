@@ -211,6 +211,21 @@ TEST(CapitalNeedsReports, AdviseToSaveWhereThereIsNoPayToInsure) {
     }
 }
 
+// At 67 no insurance replaces the pay of two more years, and nobody can save from it.
+TEST(CapitalNeedsReports, AskNoWorkOfTheDisabled) {
+    ComputedPlan plan(
+        "13|Tax\n|13|Filing Status for 2017|S\n|24|Client's Date of Birth|1950\n"
+        "|24|Client Retirement Age|70\n|24|Client Life Expectancy|86\n"
+        "|24|Year of Client's Disability|2017\n76|Job\n|76|Wages in "
+        "2017|11500\n163|Food\n|163|Expenses in 2017|20000\n",
+        2017, 20);
+    plan.Results.SelectAlternative(Profile::ClientDisability);
+    EXPECT_THAT(PageOf(plan, 13),
+                testing::ContainsRegex("SPEND LESS EACH MONTH.*\nFrom 2017 to 2035 "));
+    EXPECT_THAT(PageOf(plan, 14), testing::ContainsRegex("Spend less or receive more each month "
+                                                         ".*\nWork can't bring this"));
+}
+
 // Both amounts are settled: no question is left, and the pages show what comes of them.
 TEST(CapitalNeedsReports, ShowASettledSavingThatIsTooSmall) {
     ComputedPlan plan(Couple +

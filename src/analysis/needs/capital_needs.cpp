@@ -54,12 +54,15 @@ void AddSettings(const Plan& plan, NeedsTable& table) {
 }
 
 // Saving lasts until the retirement of the person who earns; of two, of the one who retires first.
-// Who is retired already, or will be next year, can't save: that is left to the other one, or else
-// goes on to the end.
+// Who is retired already, or will be next year, can't save, nor who is disabled at an age at which
+// no insurance pays: that is left to the other one, or else goes on to the end.
 double YearsToEarn(const Plan& plan, int computedYears, NeedsTable& table) {
     const auto yearsOf = [&](Person person) {
+        const bool isDisabled =
+            plan.ActiveProfile == DisabilityProfile(person) &&
+            LastYearOfDisabilityBenefits(plan, person) < EventsOf(plan, person).EarningsEnd;
         const double years = table.Of(person, PersonCell::YearsToRetirement);
-        return years < 2 ? 0 : years;
+        return years < 2 || isDisabled ? 0 : years;
     };
     const double client = yearsOf(Person::Client);
     const double spouse = yearsOf(Person::Spouse);
