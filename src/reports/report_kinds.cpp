@@ -28,7 +28,8 @@ std::string UpToNumber(const Plan&, int number) {
 
 std::string OutsideDeathScenarios(const Plan& plan, int number) {
     return IsAboutDeath(plan.ActiveProfile)
-               ? "Estate Analysis reports cannot be run while in a death scenario."
+               ? "Estate Analysis reports cannot be run while in a death scenario. Choose Common Data "
+                 "or Retirement in the Event menu."
                : UpToNumber<EstateReport::SpouseFirst>(plan, number);
 }
 

@@ -137,6 +137,18 @@ TEST(HelpBookTest, SearchesThePageAndThenTheBook) {
     const int scrolled = page->verticalScrollBar()->value();
     QTest::keyClicks(search, "louis");
     EXPECT_EQ(page->verticalScrollBar()->value(), scrolled) << "it is in sight already";
+
+    // Headings come first, then the pages in the order of the contents, with the states last.
+    const auto find = [&](const char* text) {
+        ASSERT_TRUE(help.Show(HelpTopic::SampleCharts));
+        search->clear();
+        QTest::keyClicks(search, text);
+        QTest::keyClick(search, Qt::Key_Return);
+    };
+    find("planning horizon");
+    EXPECT_EQ(page->textCursor().blockFormat().headingLevel(), 2);
+    find("retirement age");
+    EXPECT_THAT(page->toPlainText().toStdString(), testing::StartsWith("Getting started"));
 }
 
 }  // namespace

@@ -69,8 +69,8 @@ TEST_F(ParameterDialogTest, NewHouseholdByKeyboard) {
     InNextWindow([](QWidget& window) {
         Type(window, "Client's Date of Birth", "11/29/1954");
         Type(window, "Spouse's Date of Birth", "1956");
-        Type(window, "Client Life Expectancy", "90");
         Type(window, "Spouse Life Expectancy", "95");
+        Type(window, "Client Life Expectancy", "90");
         Screenshot(window, "horizon");
         ButtonOf(window, "OK")->click();
     });

@@ -153,7 +153,9 @@ TEST_F(ReportWindowTest, SaysWhyThereIsNoReport) {
     EXPECT_TRUE(Says("Adjusted Gross Estate"));
     Window.Action(Command::ClientDies)->trigger();
     EXPECT_EQ(Reports->Report(), nullptr);
-    EXPECT_EQ(Notice(), "Estate Analysis reports cannot be run while in a death scenario.");
+    EXPECT_EQ(Notice(),
+              "Estate Analysis reports cannot be run while in a death scenario. Choose Common Data "
+              "or Retirement in the Event menu.");
     EXPECT_TRUE(Planner.Shown.empty());
     EXPECT_FALSE(Window.Action(Command::PrintReport)->isEnabled());
     Screenshot(Window, "no-report");

@@ -6,6 +6,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QHBoxLayout>
+#include <QRegularExpression>
 #include <QScreen>
 #include <QScrollBar>
 #include <QShortcut>
@@ -177,28 +178,64 @@ class HelpWindow : public SideWindow {
     bool IsInBook(const QString& text) const {
         const QStringList pages = Pages();
         return std::any_of(pages.begin(), pages.end(), [&](const QString& page) {
-            QFile file(folder_ + "/" + page);
-            return file.open(QIODevice::ReadOnly) &&
-                   QString::fromUtf8(file.readAll()).contains(text, Qt::CaseInsensitive);
+            return TextOf(page).contains(text, Qt::CaseInsensitive);
         });
     }
-    QStringList Pages() const { return QDir(folder_).entryList({"*.md"}, QDir::Files, QDir::Name); }
+    // In the order of the contents: what one enters comes before the notes on taxes.
+    QStringList Pages() const {
+        const QStringList all = QDir(folder_).entryList({"*.md"}, QDir::Files, QDir::Name);
+        const QString contents = TextOf("contents.md");
+        const auto place = [&](const QString& page) { return contents.indexOf("(" + page + ")"); };
+        QStringList pages = all;
+        std::stable_sort(
+            pages.begin(), pages.end(),
+            [&](const QString& page, const QString& other) { return place(page) < place(other); });
+        return pages;
+    }
+    QString TextOf(const QString& page) const {
+        QFile file(folder_ + "/" + page);
+        return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
+    }
 
-    // The next place in this page, then in the pages that follow.
+    // The next place in this page, then in the pages that follow. What this page doesn't have is
+    // looked for in the headings of the book, and then from its first page on.
     void FindNext() {
         if (search_->text().isEmpty() || FindBelow()) return;
         const Place left{name_, page_->verticalScrollBar()->value()};
         const QStringList pages = Pages();
-        const qsizetype here = pages.indexOf(name_);
-        for (qsizetype i = 1; i <= pages.size(); ++i) {
-            if (!Load(pages[(here + i) % pages.size()]) || !FindFromTop()) continue;
-            if (name_ != left.Page) visited_.push_back(left);
-            back_->setEnabled(!visited_.empty());
-            return ShowFound(true);
+        const bool isNew = page_->document()->find(search_->text()).isNull();
+        const qsizetype here = isNew ? -1 : pages.indexOf(name_);
+        bool found = isNew && FindHeading(pages);
+        for (qsizetype i = 1; i <= pages.size() && !found; ++i) {
+            found = Load(pages[(here + i) % pages.size()]) && FindFromTop();
         }
-        Load(left.Page);
-        page_->verticalScrollBar()->setValue(left.Scrolled);
-        ShowFound(false);
+        if (!found) {
+            Load(left.Page);
+            page_->verticalScrollBar()->setValue(left.Scrolled);
+        } else if (name_ != left.Page) {
+            visited_.push_back(left);
+            back_->setEnabled(true);
+        }
+        ShowFound(found);
+    }
+
+    bool FindHeading(const QStringList& pages) {
+        const QRegularExpression heading(
+            "^#.*" + QRegularExpression::escape(search_->text()),
+            QRegularExpression::MultilineOption | QRegularExpression::CaseInsensitiveOption);
+        const auto page = std::find_if(pages.begin(), pages.end(), [&](const QString& name) {
+            return TextOf(name).contains(heading);
+        });
+        if (page == pages.end() || !Load(*page)) return false;
+        QTextBlock block = page_->document()->begin();
+        while (block.isValid() && (block.blockFormat().headingLevel() == 0 ||
+                                   !block.text().contains(search_->text(), Qt::CaseInsensitive))) {
+            block = block.next();
+        }
+        if (!block.isValid()) return false;
+        page_->setTextCursor(QTextCursor(block));
+        page_->verticalScrollBar()->setValue(0);
+        return FindBelow();
     }
 
     bool FindBelow() {
