@@ -245,10 +245,14 @@ TEST_P(RecipesTest, GiveTheFiguresThatThePagePrints) {
     }
 }
 
-TEST(RecipePageTest, HasAnExampleForEachRecipe) {
+TEST(RecipePageTest, ListsEachRecipeAndHasAnExampleForIt) {
     const std::vector<std::string> examples = Headings();
-    for (const auto& [heading, recipe] : ReadRecipes()) {
-        EXPECT_TRUE(recipe.Tables.empty() || std::ranges::count(examples, heading) == 1) << heading;
+    const std::map<std::string, Recipe> recipes = ReadRecipes();
+    const std::string& list = recipes.at("What to enter when ...").Text;
+    for (const auto& [heading, recipe] : recipes) {
+        if (recipe.Tables.empty()) continue;
+        EXPECT_EQ(std::ranges::count(examples, heading), 1) << heading;
+        EXPECT_THAT(list, testing::HasSubstr("[" + heading + "]("));
     }
 }
 
