@@ -73,7 +73,7 @@ class PlanDocument {
     Answer AskAboutCopy(const Path& planPath);
     std::optional<Plan> ReadCopy(const Path& planPath);
     Path NameForDamagedCopy(const Path& planPath) const;
-    void Replace(Plan plan, const Path& path, bool fromCopy);
+    void Replace(Plan plan, const Path& path, const Path& recoveredFrom = {});
     std::string KeepBackup(const Path& target);
     bool WriteWithRetry(const Path& target, const std::string& content);
     void WriteRecoveryCopy();
