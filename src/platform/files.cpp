@@ -463,7 +463,9 @@ void Files::DeleteMatching(const Path& folder, std::string_view pattern) {
 }
 
 void Files::Copy(const Path& from, const Path& to, long largest) {
-    Replace(to, Read(from, largest));
+    const std::string content = Read(from, largest);
+    const Path original = FileExists(to) ? Path() : from;
+    WithRetry([&] { ReplaceContent(to, content, Flush::Yes, original); });
 }
 
 int Files::CreateDirectoryPath(const Path& path) {

@@ -248,6 +248,8 @@ TEST_F(FilesTest, KeepsTheGroupAndGivesCopiesTheSameRights) {
     chmod(Plan.c_str(), 0440);
     Disk.ReplaceCopy(copy, "old", Plan);
     EXPECT_EQ(rightsOf(copy), std::pair(kOffice, 0640U)) << "or no later copy could replace it";
+    Disk.Copy(Plan, Disk.WorkDirectory / "Second.zin");
+    EXPECT_EQ(rightsOf(Disk.WorkDirectory / "Second.zin"), std::pair(kOffice, 0640U));
 
     // Who isn't in the group can't give the file to it. His own group gets what others have.
     chmod(Folder.Name().c_str(), 0777);
