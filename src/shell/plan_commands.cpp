@@ -99,7 +99,11 @@ bool PlanCommands::Open() {
 }
 
 bool PlanCommands::Open(const Path& file) {
-    if (open_ && work_.Station.Disk.Locate(file) == work_.Document.PlanPath()) return true;
+    // Also when it is reached by another way, such as a link.
+    std::error_code ignored;
+    const bool isOpen = open_ && std::filesystem::equivalent(work_.Station.Disk.Locate(file),
+                                                             work_.Document.PlanPath(), ignored);
+    if (isOpen) return true;
     if (!SaveChk() || !work_.Document.LoadPlanFile(file)) return false;
     RememberFolder(work_.Station, FilesOf::Plans, work_.Document.PlanPath());
     BeginLog("Date and Time Existing Plan being accessed.");

@@ -232,6 +232,15 @@ TEST_F(MainWindowTest, KeepsTheOpenPlanWhenAnotherCannotBeOpened) {
     }
 }
 
+TEST_F(MainWindowTest, KeepsTheOpenPlanWhenItIsChosenByAnotherName) {
+    Window.Plans.Open(FileOf("Berg"));
+    Change();
+    std::filesystem::create_symlink("Berg.zin", FileOf("Link"));
+    EXPECT_TRUE(Window.Plans.Open(FileOf("Link")));
+    EXPECT_TRUE(Document.HasChanges());
+    EXPECT_THAT(Planner.Shown, SizeIs(0));
+}
+
 TEST_F(MainWindowTest, StaysOpenWhenThePlanCannotBeSaved) {
     Window.Plans.Open(FileOf("Berg"));
     Change();
