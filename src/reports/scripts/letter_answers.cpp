@@ -77,6 +77,7 @@ class Answers {
 
     std::vector<LetterValue> All() {
         AddPersons();
+        AddPrices();
         AddBalance();
         AddTaxes();
         AddPay();
@@ -104,6 +105,7 @@ class Answers {
     }
 
     void AddPersons();
+    void AddPrices();
     void AddBalance();
     void AddTaxes();
     void AddPay();
@@ -145,6 +147,16 @@ void Answers::AddPersons() {
     const bool isAboutSpouse = IsAboutSpouse(plan_.ActiveProfile);
     AddText("PERSON", Called(isAboutSpouse ? Person::Spouse : Person::Client));
     AddText("PARTNER", Called(isAboutSpouse ? Person::Client : Person::Spouse));
+}
+
+// As Financial Independence tells it.
+void Answers::AddPrices() {
+    double prices = 1;
+    for (int year = 1; year <= period_.Last; ++year) {
+        prices *= 1 + plan_.GetLineValue(Line::TaxInflationRate, year) / 100;
+    }
+    const double cents = RoundHalfUp(100 / prices);
+    AddNumber("CENTS", cents < 100 ? WholeYears(cents) : 0);
 }
 
 void Answers::AddBalance() {
