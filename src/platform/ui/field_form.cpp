@@ -111,8 +111,14 @@ FieldPanel::FieldPanel(Workplace& work, std::shared_ptr<FieldSource> source,
     if (explains) {
         helpLine_->setFrameShape(QFrame::StyledPanel);
         helpLine_->setMargin(6);
-        helpLine_->setMinimumHeight(fontMetrics().lineSpacing() * 3 + 12);
         helpLine_->setMinimumWidth(fontMetrics().averageCharWidth() * 90);
+        int height = fontMetrics().lineSpacing() * 3 + 12;
+        for (const Row& row : rows_) {  // the window keeps its size for the longest one
+            helpLine_->setText(Shown(HelpOf(row).Line));
+            height = std::max(height, helpLine_->heightForWidth(helpLine_->minimumWidth()));
+        }
+        helpLine_->clear();
+        helpLine_->setMinimumHeight(height);
         grid_->addWidget(helpLine_, end + 1, 0, 1, 4);
     } else {
         helpLine_->setParent(this);
