@@ -105,7 +105,7 @@ bool PlanCommands::Open(const Path& file) {
                                                              work_.Document.PlanPath(), ignored);
     if (isOpen) return true;
     if (!SaveChk() || !work_.Document.LoadPlanFile(file)) return false;
-    RememberFolder(work_.Station, FilesOf::Plans, work_.Document.PlanPath());
+    RememberFolder(work_.Station, FilesOf::Plans, work_.Station.Disk.Locate(file));
     BeginLog("Date and Time Existing Plan being accessed.");
     ShowPlan();
     return true;
