@@ -215,10 +215,13 @@ std::string PlanDocument::KeepBackup(const Path& target) {
     }
 }
 
+// A new plan beside the one that it was made from is meant for the same people.
 bool PlanDocument::WriteWithRetry(const Path& target, const std::string& content) {
+    const bool isBeside =
+        !station_.Disk.FileExists(target) && target.parent_path() == path_.parent_path();
     for (;;) {
         try {
-            station_.Disk.ReplaceQuietly(target, content);
+            station_.Disk.ReplaceCopy(target, content, isBeside ? path_ : Path());
             return true;
         } catch (const RuntimeError& error) {
             // The last step can fail after the new plan has taken its place.

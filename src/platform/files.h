@@ -69,7 +69,7 @@ class Files {
     // As Replace, but a failure raises the error at once: for callers that tell the planner.
     void ReplaceQuietly(const Path& path, std::string_view content);
     // The same for a copy: who may read and write the original may do so with the copy, and nobody
-    // else.
+    // else. Without an original a file keeps its own rights.
     void ReplaceCopy(const Path& path, std::string_view content, const Path& original);
     // As ReplaceQuietly, for what can be made again: doesn't wait for the disk, so that a crash of
     // the whole system may leave the file empty.

@@ -256,6 +256,23 @@ TEST_F(PlanDocumentTest, KeepsThePlanBeforeAsBackup) {
     EXPECT_THAT(LastMessage(), HasSubstr("The previous plan could not be kept"));
 }
 
+TEST_F(PlanDocumentTest, SavesAProtectedPlanUnderAnotherNameForTheSamePeople) {
+    using std::filesystem::perms;
+    constexpr perms kOwn = perms::owner_read | perms::owner_write;
+    const auto rightsOf = [](const Path& file) {
+        return std::filesystem::status(file).permissions();
+    };
+    PlanDocument document(Station_);
+    ASSERT_TRUE(document.SavePlanFile(File("Smith.zin")));
+    const perms usual = rightsOf(File("Smith.zin"));
+    std::filesystem::permissions(File("Smith.zin"), kOwn);
+    ASSERT_TRUE(document.SavePlanFile(File("Smith, second.zin")));
+    EXPECT_EQ(rightsOf(File("Smith, second.zin")), kOwn);
+    std::filesystem::create_directory(File("shared"));
+    ASSERT_TRUE(document.SavePlanFile(File("shared") / "Smith.zin"));
+    EXPECT_EQ(rightsOf(File("shared") / "Smith.zin"), usual);
+}
+
 TEST_F(PlanDocumentTest, SavesAutomaticallyBesideThePlan) {
     PlanDocument document(Station_);
     Enter(document, 1);
