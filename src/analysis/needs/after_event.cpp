@@ -218,6 +218,23 @@ bool HasOwnEntries(const Plan& plan, int line, int dsi) {
     return false;
 }
 
+// A pension that only begins later is entered as that of a whole working life.
+void DescribePensionOfDisabled(const Plan& plan, int years, NeedsTable& table) {
+    const Person disabled =
+        plan.ActiveProfile == Profile::SpouseDisability ? Person::Spouse : Person::Client;
+    const int line =
+        disabled == Person::Spouse ? Line::SpousePensionIncome : Line::ClientPensionIncome;
+    for (const int setLine : plan.SetLinesOf(line)) {
+        if (HasOwnEntries(plan, line, plan.SetLine(setLine).Dsi)) return;
+    }
+    const int event = WholeYears(table.Plan(PlanCell::YearOfEvent)) - plan.CalendarYear(0);
+    int begins = event;
+    while (begins <= years && plan.GetLineValue(line, begins) < 1) ++begins;
+    if (begins == event || begins > years) return;
+    table.After(AfterEvent::PensionOfDisabled) = plan.GetLineValue(line, begins);
+    table.After(AfterEvent::YearOfPensionOfDisabled) = plan.CalendarYear(begins);
+}
+
 // Only pay ends by itself with a death or a disability. What becomes of the firm of the
 // self-employed, and of their health insurance, is left to the planner.
 void DescribeSelfEmployed(const Plan& plan, int years, NeedsTable& table) {
@@ -268,7 +285,10 @@ void CompareCashFund(const Plan& plan, NeedsTable& table) {
 void DescribeLifeAfterEvent(const Plan& plan, int years, NeedsTable& table) {
     CompareCashFund(plan, table);
     AfterDeath(plan, years, table).Describe();
-    if (plan.ActiveProfile >= Profile::ClientDisability) DescribeDisability(plan, years, table);
+    if (plan.ActiveProfile >= Profile::ClientDisability) {
+        DescribeDisability(plan, years, table);
+        DescribePensionOfDisabled(plan, years, table);
+    }
     if (table.Plan(PlanCell::KindOfScenario) != 0) DescribeSelfEmployed(plan, years, table);
 }
 

@@ -156,6 +156,8 @@ inline constexpr int SurvivorBenefitBegins = 20;  // calendar years
 inline constexpr int EnteredBenefitsBegin = 21;   // of the disabled, when nothing is paid before
 inline constexpr int DisabilityBenefitsForChildren = 22;
 inline constexpr int LastYearOfChildrensBenefits = 23;
+inline constexpr int PensionOfDisabled = 24;  // a year; it begins after the disability
+inline constexpr int YearOfPensionOfDisabled = 25;
 }  // namespace AfterEvent
 
 // Figures with one value a year. data/capital-needs/figures.tsv tells their units, and which of
