@@ -92,9 +92,10 @@ QWidget* DependantsPanel::MakeCashPart() {
     auto* cashRow = new QHBoxLayout(cash);
     cashRow->addWidget(MakeLabel("Return on &Surplus Cash %", return_));
     cashRow->addWidget(return_, 1);
-    cashRow->addWidget(MakeLabel("Cash that is left over in a year goes into an investment fund, "
-                                 "which also covers a shortfall."),
-                       3);
+    cashRow->addWidget(
+        MakeLabel("Cash that is left over in a year goes into an investment fund, "
+                  "which also covers a shortfall. Its growth is taxed when it is sold."),
+        3);
     return cash;
 }
 

@@ -101,13 +101,15 @@ class AfterDeath {
     }
 
     // With the survivor's own benefits, or at the age from which all of it is paid: who still works
-    // earlier loses most of it.
+    // earlier loses most of it, also in the year in which that age is reached.
     int YearOfSurvivorBenefit() const {
         const double born = DateOf(plan_, PersonalDate::BirthYear, survivor_);
         const double full = std::floor(born + SurvivorRetirementAge(WholeYears(born)));
         int year = death_;
         while (year <= end_ && OwnBenefit(year) < 1 && plan_.CalendarYear(year) < full) ++year;
-        return year;
+        const bool worksInThatYear = year <= end_ && plan_.CalendarYear(year) == full &&
+                                     OwnBenefit(year) < 1 && PayOf(plan_, survivor_, year) >= 1;
+        return worksInThatYear ? year + 1 : year;
     }
 
     double OwnBenefit(int year) const { return plan_.GetLineValue(BenefitLine(survivor_), year); }
