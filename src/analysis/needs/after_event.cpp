@@ -230,10 +230,11 @@ void DescribePensionOfDisabled(const Plan& plan, int years, NeedsTable& table) {
         if (HasOwnEntries(plan, line, plan.SetLine(setLine).Dsi)) return;
     }
     const int event = WholeYears(table.Plan(PlanCell::YearOfEvent)) - plan.CalendarYear(0);
+    const int pension = FigureOf(disabled, Need::ClientOtherPensions);  // without retirement plans
     int begins = event;
-    while (begins <= years && plan.GetLineValue(line, begins) < 1) ++begins;
+    while (begins <= years && table[begins][pension] < 1) ++begins;
     if (begins == event || begins > years) return;
-    table.After(AfterEvent::PensionOfDisabled) = plan.GetLineValue(line, begins);
+    table.After(AfterEvent::PensionOfDisabled) = table[begins][pension];
     table.After(AfterEvent::YearOfPensionOfDisabled) = plan.CalendarYear(begins);
 }
 
@@ -262,7 +263,9 @@ void DescribeSelfEmployed(const Plan& plan, int years, NeedsTable& table) {
     const Person other = person == Person::Client ? Person::Spouse : Person::Client;
     if (plan.GetLineValue(BusinessLine(other), after) >= 1) return;  // it can be the other one's
     for (const int setLine : plan.SetLinesOf(Line::OtherAgiDeduction)) {
-        if (HasOwnEntries(plan, Line::OtherAgiDeduction, plan.SetLine(setLine).Dsi)) continue;
+        const SetLineRecord& deduction = plan.SetLine(setLine);
+        const bool isEntered = deduction.SetType == Line::OtherAgiDeduction;  // not by a loan
+        if (!isEntered || HasOwnEntries(plan, Line::OtherAgiDeduction, deduction.Dsi)) continue;
         table.After(AfterEvent::DeductionThatStays) += plan.GetSetLineValue(setLine, after);
     }
 }

@@ -514,14 +514,16 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
         people +
         "|24|Client's Date of Birth|3/1/1980\n|24|Spouse's Date of Birth|3/1/1980\n"
         "186|Benefits\n|186|Client: Age Work Began|22\n|186|Spouse: Age Work Began|22\n"
-        "187|Zoe\n|187|Year of Birth|2012\n76|Job\n|76|Wages in 2017|60000\n";
+        "187|Zoe\n|187|Year of Birth|2012\n76|Job\n|76|Wages in 2017|60000\n"
+        "55|401(k)\n|55|Balance at Start of Plan|70000\n|55|First Withdrawal Year|2047\n"
+        "|55|Withdrawal Code|8\n|300|Owner (Code)|8\n";
     const std::string working =
         people +
         "|24|Client's Date of Birth|1953\n|24|Spouse's Date of Birth|1956\n"
         "106|His\n|106|Benefits in 2020|28200\n|106|Benefits in 2021|%2\n|300|Owner (Code)|8\n"
         "106|Hers\n|106|Benefits in 2022|19800\n|106|Benefits in 2023|%2\n|300|Owner (Code)|1\n";
     const struct {
-        const std::string& Household;
+        std::string Household;
         int Profile;
         std::vector<std::pair<int, double>> Expected;
     } cases[] = {
@@ -567,7 +569,12 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
           {AfterEvent::BenefitsStop, 2030},
           {AfterEvent::BenefitsBeginAgain, 2047},
           {AfterEvent::LargerBenefit, 0}}},
-        {young, Profile::ClientDisability, {{AfterEvent::LastYearOfChildrensBenefits, 2029}}},
+        {young,
+         Profile::ClientDisability,
+         {{AfterEvent::LastYearOfChildrensBenefits, 2029}, {AfterEvent::PensionOfDisabled, 0}}},
+        {young + "80|Old Age\n|80|Pension in 2047|9000\n",
+         Profile::ClientDisability,
+         {{AfterEvent::PensionOfDisabled, 9000}, {AfterEvent::YearOfPensionOfDisabled, 2047}}},
         {young, Profile::Retirement, {{AfterEvent::Children, 0}, {AfterEvent::BenefitsStop, 0}}},
     };
     for (const auto& [household, profile, expected] : cases) {
@@ -622,7 +629,10 @@ TEST(CapitalNeeds, TheBusinessAndTheDeductionThatStayAreTold) {
                           "77|Shop\n|77|Income in 2017|58000\n83|Job\n|83|Wages in 2017|55000\n"
                           "41|Shop\n|41|Value at Start of Plan|120000\n"
                           "|41|Value at End of 2017|120000\n"
-                          "119|Health Insurance\n|119|Amount in 2017|4800\n",
+                          "119|Health Insurance\n|119|Amount in 2017|4800\n"
+                          "65|Studies\n|65|Amount of the Loan|11000\n"
+                          "|65|Length of Loan in Months|60\n|65|Interest Rate|5\n"
+                          "|300|Kind of Loan (Code)|9\n",
                       2017, 30);
     const auto staying = [&](int profile) {
         plan.Results.SelectAlternative(profile);
