@@ -225,13 +225,21 @@ TEST(OwnEntriesTest, CareWaitsForItsAgeInEveryScenario) {
         {"other costs", policy, {{cost}}, {0, 0, 0, 85000, 85000}},
         {"another age", policy, {{age}}, {0, 0, 0, 0, 0, 65000}},
         {"an earlier age", policy, {{{age.Line, age.Row, "74"}}}, {0, 0, 65000, 65000}},
-        {"costs of a later year", policy, {{{cost.Line, "Expenses in 2018", "9"}}}, {0, 9, 9, 9}},
+        {"costs of a later year, until the death",
+         policy,
+         {{{cost.Line, "Expenses in 2018", "9"}}},
+         {0, 9, 9, 9, 9, 9, 9, 9, 0, 0}},
+        {"costs after the death",
+         policy,
+         {{{cost.Line, "Expenses in 2018", "9"}, {cost.Line, "Expenses in 2026", "7"}}},
+         {0, 9, 9, 9, 9, 9, 9, 9, 0, 7}},
     };
     for (const auto& c : cases) {
         for (int profile = Profile::Retirement; profile < Profile::Count; ++profile) {
             ComputedPlan plan(
                 "13|Tax\n|13|Filing Status for 2017|J\n|24|Client's Date of Birth|1945\n"
-                "|24|Spouse's Date of Birth|1945\n|24|Year of Client's Death|2025\n" +
+                "|24|Spouse's Date of Birth|1945\n|24|Year of Client's Death|2025\n"
+                "|24|Client Life Expectancy|80\n" +
                 c.Common);
             plan.Results.SelectAlternative(profile);
             for (const std::vector<Entry>& entries : c.Forms) {
