@@ -240,6 +240,7 @@ double PartMarked(const StateReturn& state, int line, int characteristic, int va
     for (const int setLine : household.SetLinesOf(line)) {
         const int dsi = household.SetLine(setLine).Dsi;
         if (Characteristic(household, dsi, characteristic) != value) continue;
+        if (!state.Run.StateInputs.Counts(setLine, state.Year.YearIndex)) continue;
         part += household.GetSetLineValue(setLine, state.Year.YearIndex);
     }
     return part;
