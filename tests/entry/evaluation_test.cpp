@@ -128,6 +128,15 @@ TEST_F(EntryTest, SaysWhatItCantRead) {
     EXPECT_EQ(EvaluateEntryExpression(huge, context).Problem, "Invalid entry");
 }
 
+// A slip of the finger would count as 0 in all years.
+TEST_F(EntryTest, RefusesASignWithoutItsNumber) {
+    ASSERT_TRUE(Enter(Deposits, 1, "34000").Accepted);
+    for (const char* slip : {">", "<", "%", "-", "34000-", "$34000+", "2*"}) {
+        EXPECT_FALSE(Enter(Deposits, 1, slip).Accepted) << slip;
+    }
+    EXPECT_THAT(Values(Account, Deposits, 0, 3), ElementsAre(0, 34000, 34000, 34000));
+}
+
 TEST_F(EntryTest, CarriesAnEntryForwardOverTheYears) {
     Enter(Deposits, 1, "1000");
     EXPECT_TRUE(Enter(Deposits, 3, "%10").Changed);
