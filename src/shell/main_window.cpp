@@ -283,7 +283,14 @@ void MainWindow::ShowScenario() {
     palette.setColor(QPalette::Window, ColorOf(colors.Label));
     palette.setColor(QPalette::WindowText, Qt::black);
     scenario_->setPalette(palette);
-    scenario_->setText(hasPlan ? ProfileName(state_.Profile) : "");
+    std::string name = hasPlan ? ProfileName(state_.Profile) : "";
+    // Who has read there what to change would change it for all scenarios.
+    if (hasPlan && state_.Profile == Profile::CommonData && left_ != Profile::CommonData) {
+        name += std::string(", no longer ") + ProfileName(left_);
+        palette.setColor(QPalette::Window, Qt::yellow);
+        scenario_->setPalette(palette);
+    }
+    scenario_->setText(QString::fromStdString(name));
     scenario_->setAutoFillBackground(hasPlan);  // without a plan there is nothing to see
     scenario_->setFrameShape(hasPlan ? QFrame::Box : QFrame::NoFrame);
     status_->SetColors(Segment::Scenario, colors.Status, status_->At(Segment::Scenario).TextColor);
@@ -325,6 +332,7 @@ void MainWindow::Run(Command command) {
 }
 
 void MainWindow::Perform(Command command) {
+    left_ = Profile::CommonData;
     switch (command) {
         case Command::NewPlan:
             Plans.New();
@@ -348,6 +356,9 @@ void MainWindow::Perform(Command command) {
             close();
             break;
         case Command::DataInput:
+            if (state_.Shown == View::Reports && state_.Profile > Profile::Retirement) {
+                left_ = state_.Profile;
+            }
             ShowDataInput();
             break;
         case Command::ViewReports:
