@@ -1,5 +1,9 @@
 #include "reports/estate_page.h"
 
+#include <algorithm>
+#include <array>
+
+#include "core/characteristics.h"
 #include "core/names.h"
 #include "core/station/station.h"
 #include "platform/text.h"
@@ -7,6 +11,23 @@
 #include "reports/page_heading.h"
 
 namespace zintra {
+
+namespace {
+
+// What the heirs draw from these is their income. A Roth account was taxed before.
+bool HoldsUntaxedAccounts(const Plan& plan, int yearIndex) {
+    constexpr std::array kKinds{Line::Ira, Line::CompanyRetirementPlan, Line::KeoghPlans};
+    return std::ranges::any_of(kKinds, [&](int kind) {
+        return std::ranges::any_of(plan.SetLinesOf(kind), [&](int setLine) {
+            const SetLineRecord& set = plan.SetLine(setLine);
+            const double account = Characteristic(plan, set.Dsi, CharacteristicsField::Kind);
+            return set.SetType == kind && plan.GetSetLineValue(setLine, yearIndex) >= 1 &&
+                   (kind != Line::Ira || !AccountKind(account).IsRoth());
+        });
+    });
+}
+
+}  // namespace
 
 EstatePage::EstatePage(ReportRun& run)
     : Run(run),
@@ -16,7 +37,13 @@ EstatePage::EstatePage(ReportRun& run)
     const ClientNames names = GetNamesOrRoles(run.Household, run.Page.TitleCase);
     names_ = {names.Client, names.Spouse};
     const int before = Estates.Death.AtYearEnd ? 0 : 1;
-    TellDefaultOwner(run, Estates.Death.Year - run.Household.CalendarYear(before));
+    const int year = Estates.Death.Year - run.Household.CalendarYear(before);
+    if (HoldsUntaxedAccounts(run.Household, year)) {
+        run.Page.Footnotes.insert(
+            run.Page.Footnotes.begin(),
+            "Heirs owe income tax on what they draw from IRAs and company plans.");
+    }
+    TellDefaultOwner(run, year);
 }
 
 void EstatePage::PrintHeading(const std::string& title, const std::string& subtitle) {
