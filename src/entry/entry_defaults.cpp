@@ -1,5 +1,7 @@
 #include "entry/entry_defaults.h"
 
+#include <cmath>
+
 #include "core/characteristics.h"
 #include "core/household.h"
 #include "core/retirement_terms.h"
@@ -123,13 +125,9 @@ bool HoldsEntry(const LoadedSet& set, int item) {
 // published yet have grown as usual.
 double TopWages(const Plan& plan) {
     const SocialSecurityTable& table = plan.Station().SocialSecurity;
-    double growth = 1;
-    for (int year = plan.FirstPlanYear(); year >= SocialSecurityTable::FirstYear; --year) {
-        const double wages = table.WagesOf(year).WageBase;
-        if (wages > 0) return growth * wages;
-        growth *= SocialSecurityTable::UsualWageGrowth;
-    }
-    return 0;
+    const int published = MinInt(plan.FirstPlanYear(), table.LastYearOfWages());
+    return table.WagesOf(published).WageBase *
+           std::pow(SocialSecurityTable::UsualWageGrowth, plan.FirstPlanYear() - published);
 }
 
 class DefaultEntries {

@@ -31,6 +31,7 @@ class SocialSecurityTable {
     // published later than the wage base that follows from it.
     SocialSecurityTable(std::string_view wages, std::string_view benefits);
 
+    int LastYearOfWages() const { return FirstYear + static_cast<int>(wages_.size()) - 1; }
     int LastYearOfBenefits() const {
         return FirstYearOfIncreases + static_cast<int>(benefits_.size()) - 1;
     }

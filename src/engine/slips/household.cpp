@@ -211,8 +211,7 @@ void CheckWageGrowth(const Plan& plan, Slips& slips) {
     const double percent = RoundHalfUp(10 * pay.Percent) / 10;
     if (percent <= 0 || percent > kUsual - kFarBelow) return;
     const SocialSecurityTable& table = plan.Station().SocialSecurity;
-    int published = plan.FirstPlanYear();
-    while (table.WagesOf(published).WageBase == 0) --published;
+    const int published = MinInt(plan.FirstPlanYear(), table.LastYearOfWages());
     const double limit = table.WagesOf(published).WageBase *
                          std::pow(1 + percent / 100, plan.FirstPlanYear() - published);
     slips.Add(
