@@ -313,6 +313,9 @@ TEST_F(SlipsTest, DependOnWhoTheHouseholdIs) {
         {"187|Tom\n|187|Year of Birth|1992\n|300|Dependent Until Age|22\n27|Left\n|27|Balance at "
          "Start of Plan|900\n",
          "", "", nullptr},
+        // They change with the pay.
+        {"173|Pension Contributions\n|173|Expenses in 2017|?76*0.06\n", "", "", nullptr},
+        {"71|Job\n|71|Death Benefit in 2017|?76*2\n", "", "", nullptr},
         {"170|Until the Move\n|170|Expenses in 2017|3000\n|170|Expenses in 2018|0\n", "", "",
          nullptr},
         {"71|Group Life\n|71|Death Benefit in 2017|50000\n|71|Death Benefit in 2040|0\n", "", "",

@@ -94,4 +94,10 @@ int UsualYearOfBenefits(const Plan& plan, Person person) {
     return static_cast<int>(birth + age);
 }
 
+double LivingExpenses(const Plan& plan, int year) {
+    double spent = plan.GetLineValue(Line::Personal, year);
+    for (const int line : kLivingExpenses) spent += plan.GetLineValue(line, year);
+    return spent;
+}
+
 }  // namespace zintra

@@ -22,13 +22,15 @@ using SetRule = void(const Plan& plan, const EnteredSet& set, Slips& slips);
 PlanRule CheckFilingStatus;
 PlanRule CheckChildren;
 PlanRule CheckSocialSecurity;
-PlanRule CheckWageGrowth;
 PlanRule CheckPay;
 PlanRule CheckEndOfPay;
 PlanRule CheckLivingExpenses;
 PlanRule CheckOwners;
 PlanRule CheckTaxOfOtherState;
 PlanRule CheckTaxOfTown;
+
+// growth.cpp
+PlanRule CheckWageGrowth;
 PlanRule CheckGrowth;
 PlanRule CheckGrowthInScenarios;
 

@@ -1,0 +1,20 @@
+// What a single entry says about the amount of its row.
+#pragma once
+
+#include <string_view>
+
+namespace zintra {
+
+// An amount by itself: neither growth nor made from another value of the plan. "$" may stand
+// before it.
+inline bool IsOwnAmount(std::string_view entry) {
+    return !entry.empty() && entry.find_first_of("%@<>?#\\") == entry.npos;
+}
+
+// A share of another value, which changes with it from year to year: "?76*0.06". A growth rate
+// isn't.
+inline bool FollowsOtherValues(std::string_view entry) {
+    return !entry.starts_with('%') && entry.find_first_of("?#") != entry.npos;
+}
+
+}  // namespace zintra
