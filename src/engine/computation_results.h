@@ -17,13 +17,16 @@ namespace zintra {
 enum class ResultTable {
     CapitalNeeds = 1,       // "y"
     CapitalNeedsYears = 2,  // "ye"
-    Estate = 3              // "w0"
+    Estate = 3,             // "w0"
+    // No script asks for these: the needs with the amounts that the plan itself has proved.
+    ProvedNeeds = 4,
+    ProvedNeedsYears = 5
 };
 
 class ComputationResults {
   public:
     static constexpr int CaseCount = 2;
-    static constexpr int TableCount = 4;
+    static constexpr int TableCount = 6;
 
     // A table is addressed by column and row; nothing was computed as long as it has no columns.
     Grid<double>& Table(ResultTable table, int planCase) {

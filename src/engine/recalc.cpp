@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "consolidation/consolidation.h"
+#include "core/station/silence.h"
 #include "core/station/station.h"
 #include "engine/profile_switch.h"
 #include "engine/projection.h"
@@ -29,6 +30,7 @@ YearlyAmounts EarnedIncome(Plan& plan, std::initializer_list<int> lines) {
 
 // Reports are made anew from new results.
 void DeleteReportFiles(Station& station) {
+    if (station.Disk.IsMuted) return;  // the planner's own results are as they were
     for (const char* pattern : {"RPT*.tmp", "RPT*.xls"}) {
         station.Disk.DeleteMatching(station.Disk.RunDirectory(), station.StationPrefix + pattern);
     }
@@ -78,12 +80,20 @@ void Computation::Recalculate() {
     planner.SetStatusText(0, "Recalculating...");
     if (!isCurrent) results_.Clear();
     computed_ = PresentBasis();
-    RunComputations(horizon, hasSpouse);
+    RunComputations(horizon, hasSpouse, plan_.Station().Steps.RunPostComputeAnalyses);
     planner.SetStatusText(0, results_.Complete ? "Ready" : "Results incomplete");
     planner.SetStatusText(1, "");
 }
 
-void Computation::RunComputations(int horizon, bool hasSpouse) {
+bool Computation::RunSilently() {
+    const Silence silence(plan_.Station());
+    const DerivesValues derived(plan_);
+    const bool hasSpouse = IsForTwo(plan_);
+    RunComputations(Horizon(hasSpouse), hasSpouse, nullptr);
+    return results_.Complete;
+}
+
+void Computation::RunComputations(int horizon, bool hasSpouse, const Analyses& analyses) {
     notes_.clear();
     results_.Begin(plan_.CurrentProfile, plan_.CurrentCase);
     computingYear_ = plan_.CalendarYear(0);
@@ -96,7 +106,6 @@ void Computation::RunComputations(int horizon, bool hasSpouse) {
         sets.FollowReferences(references);
         Project(horizon, hasSpouse);
         ProjectAgain(references, sets, horizon, hasSpouse);
-        const auto& analyses = plan_.Station().Steps.RunPostComputeAnalyses;
         if (analyses) analyses(plan_, results_);
         if (!notes_.empty()) plan_.Station().Log.WriteDatedLogEntry(notes_);
         references.ReportProblems();

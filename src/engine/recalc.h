@@ -12,6 +12,7 @@
 #include "core/plan.h"
 #include "core/station/session_choices.h"
 #include "core/station/setup.h"
+#include "core/station/station.h"
 #include "engine/computation_results.h"
 #include "engine/social_security.h"
 
@@ -36,6 +37,10 @@ class Computation {
     // planner and in the plan log; the results are then marked incomplete.
     void Recalculate();
 
+    // Computes a copy of the plan, after values of its set lines were changed in place of entries.
+    // Nobody is told, and no analyses follow. False after an error.
+    bool RunSilently();
+
     // Makes a profile the active one and computes it. False, after a message, when the profile is
     // about a spouse whom the plan hasn't. Without its event, people retire and grow old in a
     // profile of a death or disability too.
@@ -55,7 +60,8 @@ class Computation {
     };
     Basis PresentBasis() const;
     int Horizon(bool hasSpouse) const;
-    void RunComputations(int horizon, bool hasSpouse);
+    using Analyses = decltype(Hooks::RunPostComputeAnalyses);
+    void RunComputations(int horizon, bool hasSpouse, const Analyses& analyses);
     void Project(int horizon, bool hasSpouse, bool again = false);
     void ProjectAgain(ReferringEntries& references, ConsolidationRun& sets, int horizon,
                       bool hasSpouse);

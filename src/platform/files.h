@@ -45,7 +45,9 @@ class Files {
     // folder, and for a program that is started beside another one a folder of its own in there.
     const Path& RunDirectory();
 
-    Messages& Planner() { return messages_; }
+    // Who is told and asked; nobody while the program computes for itself.
+    Messages& Planner() { return IsMuted ? nobody_ : messages_; }
+    bool IsMuted = false;
 
     // The set of tax tables in use: the newest complete one. It is chosen and read here, once, so
     // that a running program never mixes it with one that arrives meanwhile.
@@ -126,6 +128,7 @@ class Files {
     void WriteAll(int handle, std::string_view content, const Path& path) const;
 
     Messages& messages_;
+    QuietMessages nobody_;
     TableSet tables_;  // without files where the shipped ones are in use
     std::string refusedTables_;
     Path runDirectory_;

@@ -3,6 +3,7 @@
 #include <array>
 #include <vector>
 
+#include "analysis/needs/capital_needs.h"
 #include "analysis/needs/figures.h"
 #include "analysis/needs/household.h"
 #include "core/household.h"
@@ -41,6 +42,15 @@ PageNames NamesFor(const ReportRun& run, double kindOfScenario) {
     return names;
 }
 
+// The critical period counts in a way of its own, with savings in a fund beside the plan.
+CapitalAdvice FiguresFor(ReportRun& run) {
+    constexpr int kCriticalPeriod = FirstCapitalNeedsReport + 1;
+    const int planCase = run.Household.CurrentCase;
+    if (run.Request.Number != kCriticalPeriod) return AdviceOf(run.Household, run.Results);
+    return {run.Results.Table(ResultTable::CapitalNeeds, planCase),
+            run.Results.Table(ResultTable::CapitalNeedsYears, planCase)};
+}
+
 // A profile needs the years up to the last death. The planner is asked once whether fewer will do.
 void AskAboutMissingYears(Plan& plan) {
     const int needed = YearsToLastDeath(plan);
@@ -60,16 +70,15 @@ void AskAboutMissingYears(Plan& plan) {
 
 void PrintCapitalNeedsReport(ReportRun& run) {
     Plan& plan = run.Household;
-    const Grid<double>& figures = run.Results.Table(ResultTable::CapitalNeeds, plan.CurrentCase);
-    if (figures.Rows() == 0) {
+    const CapitalAdvice needs = FiguresFor(run);
+    if (needs.Figures.Rows() == 0) {
         throw RuntimeError(ErrorNumber::InvalidCall,
                            "The results of the capital needs analysis aren't available yet");
     }
     AskAboutMissingYears(plan);
     constexpr int kPlanRow = 2;
-    PageFigures values{plan, figures,
-                       run.Results.Table(ResultTable::CapitalNeedsYears, plan.CurrentCase),
-                       NamesFor(run, figures(PlanCell::KindOfScenario, kPlanRow))};
+    PageFigures values{plan, needs.Figures, needs.Years,
+                       NamesFor(run, needs.Figures(PlanCell::KindOfScenario, kPlanRow))};
     const std::vector<const char*>& pages = PagesOf(run.Request.Number);
     run.Output.SetStyle("1", pages.front());
     for (const char* page : pages) {

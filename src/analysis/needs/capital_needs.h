@@ -7,6 +7,7 @@
 //     figures.h     the figures by name
 //     household.h   what comes in, goes out and grows in each year
 //     saving.h      how much saving keeps the capital above its reserve
+//     recommendation.h   which amounts close a gap
 //     summary.h     sums over years, and their values of today
 #pragma once
 
@@ -31,6 +32,15 @@ inline constexpr int SavingReturn = 8;
 
 // Of the plan's current profile, computed for so many years.
 NeedsTable AnalyzeCapitalNeeds(const Plan& plan, const NeedsRules& rules, int computedYears);
+
+// The same figures with amounts that are proved: found by running the plan with the money in it,
+// when a report or a letter asks for them first. Where nothing can be proved, and before a
+// computation, they are those of the analysis.
+struct CapitalAdvice {
+    const Grid<double>& Figures;
+    const Grid<double>& Years;
+};
+CapitalAdvice AdviceOf(const Plan& plan, ComputationResults& results);
 
 // Makes the analysis a step of the station's plans.
 void InstallCapitalNeeds(Station& station);

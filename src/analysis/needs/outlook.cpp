@@ -2,23 +2,17 @@
 
 namespace zintra {
 
-namespace {
-
-double FigureIn(const ComputationResults& results, int planCase, int place, int figure) {
-    const bool isYearly = figure >= Need::Yearly;
-    const Grid<double>& table = results.Table(
-        isYearly ? ResultTable::CapitalNeedsYears : ResultTable::CapitalNeeds, planCase);
-    return place < table.Rows() ? table(place, isYearly ? figure - Need::Yearly : figure) : 0;
-}
-
-}  // namespace
-
-MoneyOutlook OutlookOf(const ComputationResults& results, int planCase) {
+MoneyOutlook OutlookOf(const CapitalAdvice& advice) {
     constexpr int kPlan = 2;  // row of its single figures
-    const auto cell = [&](int place) { return FigureIn(results, planCase, place, kPlan); };
+    const auto at = [](const Grid<double>& table, int place, int figure) {
+        return place < table.Rows() ? table(place, figure) : 0;
+    };
+    const auto cell = [&](int place) { return at(advice.Figures, place, kPlan); };
     const auto year = [&](int place) { return WholeYears(cell(place)); };
     const auto atEnd = [&](int figure) {
-        return RoundHalfUp(FigureIn(results, planCase, year(PlanCell::YearsOfAnalysis), figure));
+        const int last = year(PlanCell::YearsOfAnalysis);
+        return RoundHalfUp(figure < Need::Yearly ? at(advice.Figures, last, figure)
+                                                 : at(advice.Years, last, figure - Need::Yearly));
     };
     MoneyOutlook outlook;
     outlook.LastYear = year(PlanCell::LastYear);
@@ -39,8 +33,7 @@ MoneyOutlook OutlookOf(const ComputationResults& results, int planCase) {
     outlook.UnusedIn = year(PlanCell::YearOfUnusedPlans);
     outlook.PaidWhileShortIn = year(PlanCell::YearOfPaymentsIntoPlans);
     const auto ofBoth = [&](int personCell) {
-        return FigureIn(results, planCase, personCell, 0) +
-               FigureIn(results, planCase, personCell, 1);
+        return at(advice.Figures, personCell, 0) + at(advice.Figures, personCell, 1);
     };
     outlook.UnusedCompanyPlans = ofBoth(PersonCell::UnusedCompanyPlans);
     outlook.UnusedAnnuities = ofBoth(PersonCell::UnusedAnnuities);
@@ -66,7 +59,9 @@ MoneyOutlook OutlookOf(const ComputationResults& results, int planCase) {
 }
 
 double PayIn(const ComputationResults& results, int planCase, Person person, int yearIndex) {
-    return FigureIn(results, planCase, yearIndex, FigureOf(person, Need::ClientPay));
+    const Grid<double>& years = results.Table(ResultTable::CapitalNeedsYears, planCase);
+    const int figure = FigureOf(person, Need::ClientPay) - Need::Yearly;
+    return yearIndex < years.Rows() ? years(yearIndex, figure) : 0;
 }
 
 }  // namespace zintra

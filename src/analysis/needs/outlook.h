@@ -2,6 +2,7 @@
 // tell the same in sentences.
 #pragma once
 
+#include "analysis/needs/capital_needs.h"
 #include "analysis/needs/figures.h"
 #include "engine/computation_results.h"
 
@@ -34,7 +35,7 @@ struct MoneyOutlook {
     int ShortIn = 0;  // the worst year of those in which money lacks for a while
     double ShortBy = 0;
 };
-MoneyOutlook OutlookOf(const ComputationResults& results, int planCase);
+MoneyOutlook OutlookOf(const CapitalAdvice& advice);
 
 // Wages and business income, also what goes into a retirement plan.
 double PayIn(const ComputationResults& results, int planCase, Person person, int yearIndex);

@@ -10,35 +10,6 @@ namespace zintra {
 
 namespace {
 
-// Places within a block.
-constexpr int kAdded = 0;
-constexpr int kReturnBelow = 1;  // on what repays the shortfall
-constexpr int kReturnAbove = 2;
-constexpr int kTax = 3;
-constexpr int kBalance = 4;
-constexpr int kAbove = 5;
-constexpr int kBelow = 6;
-constexpr int kMargin = 7;
-
-// Walks through the years of deposits.
-class DepositYears {
-  public:
-    explicit DepositYears(const Deposits& deposits) : deposits_(deposits), next_(deposits.Amount) {}
-
-    double In(int yearIndex) {
-        if (yearIndex < deposits_.First || yearIndex > deposits_.Last) return 0;
-        last_ = next_;
-        next_ *= deposits_.Growth;
-        return last_;
-    }
-    double Last() const { return last_; }
-
-  private:
-    const Deposits& deposits_;
-    double next_;
-    double last_ = 0;
-};
-
 // The savings of one year. What comes in during it counts for half of it.
 class SavingYear {
   public:
@@ -47,13 +18,15 @@ class SavingYear {
 
     void Fill(double added, bool beforeTax, bool atOnce) {
         const double tax = beforeTax ? added * year_[Need::TaxRateOnSaving] / 100 : 0;
-        At(kAdded) = added;
-        At(kTax) = tax;
+        At(SavingBlock::Added) = added;
+        At(SavingBlock::Tax) = tax;
         AddReturn(added - tax, atOnce);
-        At(kBalance) = Before(kBalance) + added - tax + At(kReturnBelow) + At(kReturnAbove);
-        At(kBelow) = std::min(At(kBalance), Shortfall());
-        At(kAbove) = At(kBalance) - At(kBelow);
-        At(kMargin) = year_[Need::CapitalBeforeShortfall] - Shortfall() + At(kBalance);
+        At(SavingBlock::Balance) = Before(SavingBlock::Balance) + added - tax +
+                                   At(SavingBlock::ReturnBelow) + At(SavingBlock::ReturnAbove);
+        At(SavingBlock::Below) = std::min(At(SavingBlock::Balance), Shortfall());
+        At(SavingBlock::Above) = At(SavingBlock::Balance) - At(SavingBlock::Below);
+        At(SavingBlock::Margin) =
+            year_[Need::CapitalBeforeShortfall] - Shortfall() + At(SavingBlock::Balance);
     }
 
   private:
@@ -62,19 +35,20 @@ class SavingYear {
     double Shortfall() const { return year_[Need::Shortfall]; }
 
     void AddReturn(double saved, bool atOnce) const {
-        const double balance = Before(kBalance) + saved;
+        const double balance = Before(SavingBlock::Balance) + saved;
         const double below = std::min(balance, Shortfall());
-        double averageBelow = (Before(kBelow) + below) / 2;
-        double averageAbove = (Before(kAbove) + balance - below) / 2;
+        double averageBelow = (Before(SavingBlock::Below) + below) / 2;
+        double averageAbove = (Before(SavingBlock::Above) + balance - below) / 2;
         if (atOnce) {
             // A shortfall that takes all of it leaves nothing to earn the other return.
             const double taken = std::min(saved, Shortfall() - below);
             averageBelow += taken / 2;
             averageAbove += (saved - taken) / 2;
         }
-        At(kReturnBelow) =
+        At(SavingBlock::ReturnBelow) =
             NotNegative(averageBelow) * year_[Need::ReturnOnMoneyThatCoversAShortfall] / 100;
-        At(kReturnAbove) = NotNegative(averageAbove) * year_[Need::ReturnOnNewSavings] / 100;
+        At(SavingBlock::ReturnAbove) =
+            NotNegative(averageAbove) * year_[Need::ReturnOnNewSavings] / 100;
     }
 
     const NeedsYear year_;
@@ -84,31 +58,44 @@ class SavingYear {
 
 }  // namespace
 
-SavingResult SavingPlan::Simulate(const Saving& saving) {
-    const double reserve = table_.Plan(PlanCell::EmergencyReserve);
-    DepositYears asked(saving.Asked);
-    DepositYears settled(saving.Settled);
-    SavingResult result{saving.Asked.Amount, 0, firstTested_, years_,
+double DepositYears::In(int yearIndex) {
+    if (yearIndex < deposits_.First || yearIndex > deposits_.Last) return 0;
+    last_ = next_;
+    next_ *= deposits_.Growth;
+    return last_;
+}
+
+SavingResult ResultOf(const Saving& saving, double lastAmount, int firstTested, int years,
+                      NeedsTable& table) {
+    const double reserve = table.Plan(PlanCell::EmergencyReserve);
+    SavingResult result{saving.Asked.Amount, lastAmount, firstTested, years,
                         std::numeric_limits<double>::max()};
-    for (int year = 1; year <= years_; ++year) {
-        SavingYear(table_[year], table_[year - 1], saving.Block)
-            .Fill(asked.In(year) + settled.In(year), saving.BeforeTax, saving.AtOnce);
-        const double margin = table_[year][saving.Block + kMargin] - reserve;
-        if (year < firstTested_ || margin >= result.Margin) continue;
+    for (int year = firstTested; year <= years; ++year) {
+        const double margin = table[year][saving.Block + SavingBlock::Margin] - reserve;
+        if (margin >= result.Margin) continue;
         result.Margin = margin;
         result.CriticalYear = year;
     }
-    result.LastAmount = asked.Last();
     return result;
 }
 
-SavingResult SavingPlan::Solve(Saving saving) {
+SavingResult SavingFund::Simulate(const Saving& saving, int firstTested) {
+    DepositYears asked(saving.Asked);
+    DepositYears settled(saving.Settled);
+    for (int year = 1; year <= years_; ++year) {
+        SavingYear(table_[year], table_[year - 1], saving.Block)
+            .Fill(asked.In(year) + settled.In(year), saving.BeforeTax, saving.AtOnce);
+    }
+    return ResultOf(saving, asked.Last(), firstTested, years_, table_);
+}
+
+SavingResult SavingFund::Solve(Saving saving, int firstTested) {
     // Even before the highest taxes so many times of what lacks would do, if it came in time.
     constexpr double kMost = 8;
     constexpr double kCent = 0.01;
     const auto attempt = [&](double amount) {
         saving.Asked.Amount = amount;
-        return Simulate(saving);
+        return Simulate(saving, firstTested);
     };
     const auto isTooLittle = [&](double amount) { return !attempt(amount).Enough(); };
     const SavingResult without = attempt(0);

@@ -1,8 +1,9 @@
-// New savings beside the household's capital: how they grow, and how much it takes so that capital
-// never falls below its reserve.
+// New savings of the household: how they grow, and how much it takes so that capital never falls
+// below its reserve.
 //
-// The savings lie in a fund of their own. As far as the household has borrowed for a shortfall they
-// repay that, and earn the interest that it costs; beyond that they earn the return on savings.
+// Two ways answer that. The figures that pages and scripts find in the tables count savings in a
+// fund beside the plan, as it was projected without them. What is recommended to the client is
+// proved: the plan itself runs with the money in it (saving_in_plan.h).
 #pragma once
 
 #include "analysis/needs/figures.h"
@@ -13,8 +14,9 @@ namespace zintra {
 struct Deposits {
     int First = 1;  // year indexes
     int Last = 0;
-    double Amount = 0;  // of the first year
-    double Growth = 1;  // from one year to the next
+    double Amount = 0;       // of the first year
+    double Growth = 1;       // from one year to the next
+    bool IsMonthly = false;  // a twelfth of it each month, in whole dollars where it is recommended
 };
 
 // What is saved, as one question after another asks it.
@@ -31,8 +33,17 @@ inline constexpr int Retirement = Need::RetirementSavingAdded;
 inline constexpr int BeforeTax = Need::SavingBeforeTaxAdded;
 inline constexpr int Today = Need::SavingTodayAdded;
 inline constexpr int Scenario = Need::ScenarioSavingAdded;
+// Places within a block.
+inline constexpr int Added = 0;
+inline constexpr int ReturnBelow = 1;  // on what repays the shortfall
+inline constexpr int ReturnAbove = 2;
+inline constexpr int Tax = 3;
+inline constexpr int Balance = 4;
+inline constexpr int Above = 5;
+inline constexpr int Below = 6;
+inline constexpr int Margin = 7;
 constexpr int BalanceOf(int block) {
-    return block + Need::RetirementSavingBalance - Need::RetirementSavingAdded;
+    return block + Balance;
 }
 }  // namespace SavingBlock
 
@@ -47,20 +58,49 @@ struct SavingResult {
 
 class SavingPlan {
   public:
-    // Looks at the years from `firstTested` to `years`.
-    SavingPlan(NeedsTable& table, int years, int firstTested)
-        : table_(table), years_(years), firstTested_(firstTested) {}
+    virtual ~SavingPlan() = default;
 
-    // Shows the saving as it is.
-    SavingResult Simulate(const Saving& saving);
-    // Finds the smallest amount, to the cent, that is enough. Where money lacks before anything is
-    // saved there is none: the result then says so, and shows no saving.
-    SavingResult Solve(Saving saving);
+    // Shows the saving as it is, and looks at the years from this one on.
+    virtual SavingResult Simulate(const Saving& saving, int firstTested) = 0;
+    // Finds the smallest amount that is enough. Where none is the result says so, and shows no
+    // saving.
+    virtual SavingResult Solve(Saving saving, int firstTested) = 0;
+
+    // Whether the plan runs with the money in it.
+    virtual bool Proves() const = 0;
+};
+
+// The savings lie in a fund of their own. As far as the household has borrowed for a shortfall they
+// repay that, and earn the interest that it costs; beyond that they earn the return on savings.
+class SavingFund : public SavingPlan {
+  public:
+    SavingFund(NeedsTable& table, int years) : table_(table), years_(years) {}
+
+    SavingResult Simulate(const Saving& saving, int firstTested) override;
+    SavingResult Solve(Saving saving, int firstTested) override;  // to the cent
+    bool Proves() const override { return false; }
 
   private:
     NeedsTable& table_;
     const int years_;
-    const int firstTested_;
 };
+
+// What comes in by year index, before the tax that is taken off it.
+class DepositYears {
+  public:
+    explicit DepositYears(const Deposits& deposits) : deposits_(deposits), next_(deposits.Amount) {}
+
+    double In(int yearIndex);  // asked for each year in turn
+    double Last() const { return last_; }
+
+  private:
+    const Deposits& deposits_;
+    double next_;
+    double last_ = 0;
+};
+
+// The year in which the least is left of the figures of a saving, and how much that is.
+SavingResult ResultOf(const Saving& saving, double lastAmount, int firstTested, int years,
+                      NeedsTable& table);
 
 }  // namespace zintra

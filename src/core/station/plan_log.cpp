@@ -34,17 +34,19 @@ Path PlanLog::FilePath() const {
 }
 
 void PlanLog::WriteLog(std::string_view text, int mode) {
-    if (!begun_) return;
+    if (!begun_ || IsPaused) return;
     const bool known = mode >= 0 && mode <= 3;
     Write(known ? Framed(mode >= 2, text, mode % 2 == 1) : "");
 }
 
 void PlanLog::WriteDatedLogEntry(std::string_view text) {
+    if (IsPaused) return;
     begun_ = true;
     Write(CrLf + Stamp(now_()) + CrLf + std::string(text) + CrLf);
 }
 
 void PlanLog::AppendMessage(std::string_view text, int mode) {
+    if (IsPaused) return;
     if (mode >= 0 && mode <= 3) buffer_ += Framed(mode % 2 == 1, text, mode >= 2);
     if (mode != 4 && mode != 5) return;
     buffer_.insert(0, std::string(text) + CrLf);

@@ -33,6 +33,8 @@ class PlanLog {
 
     Path FilePath() const;
 
+    bool IsPaused = false;  // nothing is written or gathered
+
   private:
     void Write(const std::string& entry);
 
