@@ -2,6 +2,7 @@
 // balance, shares, bonds, annuity, loan and passive losses.
 #pragma once
 
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -20,6 +21,10 @@ void EndContributionsWithPay(const PlanMove& move, MovedEntries& moved);
 
 // A loan without a year has begun with the plan.
 void BringLoanToStart(const PlanMove& move, MovedEntries& moved, int firstPayment);
+// One of the base plan that was paid off by the new start, by an entry or at a death, in the
+// profile which the household begins with: the cash is gone, so no profile owes it again.
+void EndLoanPaidOff(const PlanMove& move, MovedEntries& moved, int firstPayment,
+                    std::span<MovedEntries> ofProfiles);
 // Premiums, and what an annuity is worth beyond them. One that has begun to pay is entered with
 // the fund that its payments began with.
 void BringAnnuityToStart(const PlanMove& move, MovedEntries& moved);
