@@ -204,7 +204,6 @@ HouseholdChange::HouseholdChange(Plan& plan, Computation& results)
 HouseholdChange::State HouseholdChange::Take() const {
     DerivePlanInputs(plan_);
     State state{HasSpouse(plan_),
-                IsForMarried(plan_),
                 ReadParameter(plan_, Line::StateTaxCode, 1),
                 StateGroupsOf(plan_),
                 ReadParameter(plan_, Line::Characteristics, 0),
@@ -236,11 +235,14 @@ std::string HouseholdChange::FollowHousehold() {
     }
     if (coupleChanged) FitWill();
     if (coupleChanged && now.OwnerOfFund == before_.OwnerOfFund) FitOwnerOfFund();
-    // Other tax data don't touch a length that somebody chose.
-    if (!datesChanged && now.Married == before_.Married) return "";
+    if (!datesChanged) {
+        // A marriage can bring a later death, and no other tax data touch the length.
+        const bool endsWithLives =
+            plan_.PlanYears() == MinInt(before_.ExpectedYears, Plan::LongestPlan);
+        return endsWithLives && now.ExpectedYears > before_.ExpectedYears ? FitLength() : "";
+    }
     const bool hadDates = before_.Dates.find_first_not_of("0\n") != std::string::npos;
-    const bool untouched =
-        plan_.PlanYears() == Plan::LongestPlan - 1 || (datesChanged && !hadDates);
+    const bool untouched = plan_.PlanYears() == Plan::LongestPlan - 1 || !hadDates;
     return untouched || now.ExpectedYears != before_.ExpectedYears ? FitLength() : "";
 }
 

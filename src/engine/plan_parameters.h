@@ -46,8 +46,7 @@ class HouseholdChange {
 
   private:
     struct State {
-        bool Couple;   // that files a joint return
-        bool Married;  // whatever it files
+        bool Couple;  // that files a joint return
         std::string StateCode;
         std::vector<int> States;  // by year
         std::string OwnerOfFund;  // of the one for surplus cash

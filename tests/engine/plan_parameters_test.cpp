@@ -35,6 +35,23 @@ TEST_F(PlanParametersTest, LengthFollowsTheCouple) {
     EXPECT_EQ(Household.PlanYears(), 1955 + 95 - 2017 + 1);
 }
 
+// The planner has chosen another length than that of the lives.
+TEST_F(PlanParametersTest, AFilingStatusLeavesAChosenLengthAlone) {
+    for (const int years : {30, 50}) {
+        Household.ResetPlan(99);
+        Store({{Line::TaxFilingStatus, 1, "J"},
+               {Line::PersonalDates, 0, "1970"},
+               {Line::PersonalDates, 1, "1973"},
+               {Line::PersonalDates, 4, "85"},
+               {Line::PersonalDates, 5, "88"}});
+        ReformatPlan(Household, Results, 2017, years);
+        for (const char* status : {"S", "J"}) {
+            Store({{Line::TaxFilingStatus, 1, status}});
+            EXPECT_EQ(Household.PlanYears(), years) << status;
+        }
+    }
+}
+
 TEST_F(PlanParametersTest, SeparateReturnsLeaveTheLengthAlone) {
     // Nothing is known of the other one.
     Store({{Line::TaxFilingStatus, 1, "M"},
