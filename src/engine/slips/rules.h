@@ -59,4 +59,9 @@ SetRule CheckCompanyPlan;
 SetRule CheckOwnPlan;
 SetRule CheckOtherPlan;
 
+// estates.cpp
+SetRule CheckBequests;
+PlanRule CheckStateTaxOfEstates;
+PlanRule CheckWillInScenarios;
+
 }  // namespace zintra

@@ -1,0 +1,145 @@
+// Slips about what a death leaves: wills and bequests, and what a state takes from estates.
+#include <algorithm>
+
+#include "core/characteristics.h"
+#include "core/names.h"
+#include "core/personal_dates.h"
+#include "engine/own_pay.h"
+#include "engine/profile_switch.h"
+#include "engine/slips/rules.h"
+#include "platform/number.h"
+#include "tax/state_estate_tax.h"
+
+namespace zintra {
+namespace {
+
+namespace WillCode {
+constexpr int ByOwner = 1;  // each item goes where its owner leaves it
+constexpr int Simple = 2;
+}  // namespace WillCode
+
+int WillOf(const Plan& plan) {
+    const int will = RoundToInt(plan.GetLineValue(Line::MiscPlanningInfo, PlanningField::WillType));
+    return will == 0 ? WillCode::Simple : will;
+}
+
+// Without what belongs to trusts and to those who study.
+double OwnedAt(const Plan& plan, int year) {
+    double owned = plan.GetLineValue(Line::CashBalance, year);
+    for (int line = Line::BankAccountBalance; line < Line::HomeMortgageBalance; ++line) {
+        if (line == Line::Section529Balance || line == Line::InsuranceCashValueBalance) continue;
+        for (const int setLine : plan.SetLinesOf(line)) {
+            if (OwnershipOf(plan, plan.SetLine(setLine).Dsi).IsTrust()) continue;
+            owned += plan.GetSetLineValue(setLine, year);
+        }
+    }
+    for (int line = Line::HomeMortgageBalance; line <= Line::PolicyLoanBalance; ++line) {
+        owned -= plan.GetLineValue(line, year);
+    }
+    return owned;
+}
+
+double InsuranceAt(const Plan& plan, int year) {
+    constexpr int kOwnedByOthers = 4;
+    double benefits = 0;
+    for (const EnteredSet& policy : SetsOf(plan, Line::LifeInsurance)) {
+        if (policy(Line::InsuranceCharacteristics, 0) == kOwnedByOthers) continue;
+        benefits += policy(Line::LifeInsurance, year);
+    }
+    return benefits;
+}
+
+// What somebody alone owns in savings and investments, as far as it isn't left to the spouse.
+double LeftToOthers(const Plan& plan, Person person, int year) {
+    const Holder alone = person == Person::Client ? Holder::Client : Holder::Spouse;
+    double left = 0;
+    for (int setType = Line::BankAccounts; setType <= Line::StocksMutualFunds; ++setType) {
+        for (const EnteredSet& set : SetsOf(plan, setType)) {
+            if (OwnershipOf(plan, set.Dsi()).Holder != alone) continue;
+            const double toSpouse =
+                Characteristic(plan, set.Dsi(), CharacteristicsField::ShareToSpouse);
+            left += set(setType + BalanceOffset, year) * NotNegative(1 - toSpouse / 100);
+        }
+    }
+    return left;
+}
+
+}  // namespace
+
+void CheckBequests(const Plan& plan, const EnteredSet& costs, Slips& slips) {
+    constexpr int kOfFirstDeath[] = {4, 6};  // client, spouse
+    if (!HasSpouse(plan) || WillOf(plan) != WillCode::Simple) return;
+    for (const int row : kOfFirstDeath) {
+        const double share = costs(Line::EstateCosts, row);
+        if (share <= 0 || share > 100) continue;
+        slips.Add(
+            costs, Line::EstateCosts, row,
+            "A charity receives #% of what the spouse leaves over, and the simple will leaves "
+            "over nothing. Enter dollars under Charity: Client First and Charity: Spouse "
+            "First, or 0, or choose another Kind of Will under Misc Planning Info.",
+            DecimalText(share));
+    }
+}
+
+void CheckStateTaxOfEstates(const Plan& plan, Slips& slips) {
+    const auto law = StateEstateTaxOf(plan, plan.FirstPlanYear());
+    const std::vector<EnteredSet> entered = SetsOf(plan, Line::StateDeathTax);
+    if (!law || (!entered.empty() && entered.front().IsEntered(Line::StateDeathTax, 0))) return;
+    const Slip slip{Line::StateDeathTax, 0, Line::StateDeathTax, 0, "State Death Tax", {}};
+    const double owned = OwnedAt(plan, 1);
+    if (law->RateFromHeirs > 0) {
+        constexpr double kNotable = 10000;
+        if ((owned - law->Free) * law->RateFromHeirs / 100 < kNotable) return;
+        return slips.Add(
+            slip,
+            "# takes #% of what children inherit, and the plan doesn't count it. Enter "
+            "# as State Death Tax Method and # under % or Amount: Client First and "
+            "Spouse Second#. 0 as method leaves the tax out.",
+            std::string(law->State->Name), DecimalText(law->RateFromHeirs), law->Method,
+            DecimalText(law->RateFromHeirs),
+            law->Free > 0 ? ", and -" + DecimalText(law->Free) + " for each child under Added Base"
+                          : "");
+    }
+    if (owned + InsuranceAt(plan, 1) <= law->Free) return;
+    constexpr int kAmount = 1;
+    slips.Add(slip,
+              "# taxes estates above #, and the plan doesn't count it. Enter # as State Death Tax "
+              "Method#. 0 leaves the tax out.",
+              std::string(law->State->Name), law->Free, law->Method,
+              law->Method == kAmount ? ", and the tax of each estate below it" : "");
+}
+
+void CheckWillInScenarios(const Plan& plan, Slips& slips) {
+    constexpr double kNotable = 10000;
+    if (!HasSpouse(plan) || WillOf(plan) != WillCode::ByOwner) return;
+    for (const Person person : EachPerson) {
+        const int scenario = DeathProfile(person);
+        const int death =
+            EventYearFrom(plan, scenario, plan.FirstPlanYear()) - plan.CalendarYear(0);
+        if (death < 1 || death > plan.PlanYears()) continue;
+        const auto gifts = plan.SetLinesOf(scenario, Line::GiftsPaidInCash);
+        if (std::ranges::any_of(gifts, [&](int setLine) {
+                return !IsCommonData(plan.SetLine(setLine).ProfileMark) &&
+                       FilledEntries(plan.SetLineTexts(setLine))[death];
+            })) {
+            continue;
+        }
+        const double left = RoundToMultiple(LeftToOthers(plan, person, death - 1), 1000);
+        if (left < kNotable) continue;
+        const std::string name = ProfileName(scenario);
+        slips.Add(
+            Slip{Line::GiftsPaidInCash,
+                 Slip::NewSet,
+                 Line::GiftsPaidInCash,
+                 death,
+                 "Gifts Paid in Cash",
+                 {},
+                 scenario},
+            "By the will # of #'s savings go to others than #, but in the scenario # they stay "
+            "in the household. Enter $# in #, or 0 when they may stay.",
+            left, FirstNameOf(plan, person), FirstNameOf(plan, OtherOf(person)), name,
+            DecimalText(left), plan.CalendarYear(death));
+    }
+}
+
+}  // namespace zintra
