@@ -1,9 +1,8 @@
 #include "reports/estate_page.h"
 
 #include <algorithm>
-#include <array>
 
-#include "core/characteristics.h"
+#include "analysis/estate/left_out.h"
 #include "core/names.h"
 #include "core/station/station.h"
 #include "platform/text.h"
@@ -14,17 +13,19 @@ namespace zintra {
 
 namespace {
 
-// What the heirs draw from these is their income. A Roth account was taxed before.
-bool HoldsUntaxedAccounts(const Plan& plan, int yearIndex) {
-    constexpr std::array kKinds{Line::Ira, Line::CompanyRetirementPlan, Line::KeoghPlans};
-    return std::ranges::any_of(kKinds, [&](int kind) {
-        return std::ranges::any_of(plan.SetLinesOf(kind), [&](int setLine) {
-            const SetLineRecord& set = plan.SetLine(setLine);
-            const double account = Characteristic(plan, set.Dsi, CharacteristicsField::Kind);
-            return set.SetType == kind && plan.GetSetLineValue(setLine, yearIndex) >= 1 &&
-                   (kind != Line::Ira || !AccountKind(account).IsRoth());
-        });
-    });
+std::vector<std::string> NotesOn(const Plan& plan, const EstateAnalysis& estates) {
+    std::vector<std::string> notes;
+    if (LeavesUntaxedAccounts(plan, estates.Death)) {
+        notes.push_back("Heirs owe income tax on what they draw from IRAs and company plans.");
+    }
+    if (const std::string tax = StateTaxLeftOut(plan, estates); !tax.empty()) {
+        notes.push_back("The " + tax + " isn't in these figures.");
+    }
+    if (std::ranges::any_of(estates.Orders, &DeathsInOrder::UsesExemptionOfFirst)) {
+        notes.push_back(
+            "The tax of the second death assumes an estate tax return at the first one.");
+    }
+    return notes;
 }
 
 }  // namespace
@@ -36,14 +37,9 @@ EstatePage::EstatePage(ReportRun& run)
       texts_(run.Household.Station().Disk) {
     const ClientNames names = GetNamesOrRoles(run.Household, run.Page.TitleCase);
     names_ = {names.Client, names.Spouse};
-    const int before = Estates.Death.AtYearEnd ? 0 : 1;
-    const int year = Estates.Death.Year - run.Household.CalendarYear(before);
-    if (HoldsUntaxedAccounts(run.Household, year)) {
-        run.Page.Footnotes.insert(
-            run.Page.Footnotes.begin(),
-            "Heirs owe income tax on what they draw from IRAs and company plans.");
-    }
-    TellDefaultOwner(run, year);
+    const std::vector<std::string> notes = NotesOn(run.Household, Estates);
+    run.Page.Footnotes.insert(run.Page.Footnotes.begin(), notes.begin(), notes.end());
+    TellDefaultOwner(run, IndexOfBalances(run.Household, Estates.Death));
 }
 
 void EstatePage::PrintHeading(const std::string& title, const std::string& subtitle) {

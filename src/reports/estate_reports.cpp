@@ -83,12 +83,12 @@ void EstateTablePage::PrintHeading(const char* title, int subtitle, bool byEstat
         output_.RptNewLine();
     };
     if (page_.Estates.HasSpouse) {
-        printAcross("Date: " + page_.DateOfColumns(),
+        printAcross("Assumed: " + page_.DateOfColumns(),
                     [&](Person first) { return page_.NameOf(first) + " Predeceasing"; });
         printAcross(page_.WillText(), [&](Person first) { return page_.NameOf(OtherOf(first)); });
     } else {
         Tag(1, RowTag::ColumnNames);
-        output_.WriteRow("Date: " + page_.DateOfColumns());
+        output_.WriteRow("Assumed: " + page_.DateOfColumns());
     }
     const int namesRow = output_.OutputRow();
     if (byEstate || !page_.Estates.HasSpouse) PrintColumnNames();

@@ -6,6 +6,7 @@
 
 #include <random>
 
+#include "entry/household_text.h"
 #include "tests/support/test_station.h"
 
 namespace zintra {
@@ -116,6 +117,19 @@ TEST(EstateTax, DependsOnTheWill) {
     }
 }
 
+// A fifth of what the others leave is 875,000 beside the 3,500,000 that are free.
+TEST(EstateTax, FillsACreditShelterBesideABequest) {
+    Couple couple;
+    couple.Owns(Holder::Client, 6000000).Owns(Holder::Spouse, 1000000);
+    for (const ShareOrAmount bequest : {ShareOrAmount{20, 0}, ShareOrAmount{0, 875000}}) {
+        couple.Of(EstateColumn::ClientFirst).Charity = bequest;
+        const DeathsInOrder deaths = couple.Die(2009, WillType::CreditShelter);
+        EXPECT_NEAR(deaths.First.LeftToSpouse, 1625000, 1);
+        EXPECT_NEAR(deaths.First.LeftToHeirs, 3500000, 1);
+        EXPECT_NEAR(deaths.First.TaxBase, 3500000, 1);
+    }
+}
+
 // The credit is the tax on both exemptions together, not twice the one.
 TEST(EstateTax, PassesOnTheExemption) {
     Couple couple;
@@ -124,6 +138,9 @@ TEST(EstateTax, PassesOnTheExemption) {
     couple.Gifts[0].Taxable = 1000000;  // these have used part of the first one
     EXPECT_EQ(couple.Die(2012).Second.UnifiedCredit, 3564800 - 350000);
     EXPECT_EQ(couple.Die(2010).Second.UnifiedCredit, 1730800);
+    EXPECT_TRUE(couple.Die(2012).UsesExemptionOfFirst);
+    EXPECT_FALSE(couple.Die(2010).UsesExemptionOfFirst);
+    EXPECT_FALSE(couple.Owns(Holder::Client, 5000000).Die(2012).UsesExemptionOfFirst);
 }
 
 TEST(EstateTax, DeductsDebtsCostsAndCharity) {
@@ -178,6 +195,16 @@ TEST(EstateTax, CreditsOrDeductsTheStateTax) {
         EXPECT_EQ(estate.StateTaxCredit, each.Credit);
         EXPECT_EQ(estate.FederalTax, each.Federal);
     }
+    // New York takes its tax on the free amount back between 100 and 105 percent of it.
+    Couple newYorker;
+    EnterHousehold(newYorker.Household,
+                   "plan\t2017\t30\n13\tTax\n\t19\tState Tax Code for 2017\t011\n");
+    newYorker.HasSpouse = false;
+    newYorker.Of(EstateColumn::ClientFirst).StateTax = StateTaxMethod::FormerCredit;
+    for (const auto& [owned, tax] : {std::pair{5250000, 0}, {5381250, 226150}, {8000000, 773200}}) {
+        EXPECT_EQ(newYorker.Owns(Holder::Client, owned).Die(2017).First.StateTax, tax) << owned;
+    }
+
     // An estate that owes no federal tax had no credit to share with the state either.
     couple.Owns(Holder::Client, 900000);
     couple.Of(EstateColumn::ClientFirst).StateTax = StateTaxMethod::FormerCredit;

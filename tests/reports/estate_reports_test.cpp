@@ -93,7 +93,7 @@ TEST(EstateReports, DateADeathAtTheStartOfThePlanAsThePlanning) {
                                          {ReportKind::Estate, EstateReport::TaxStatement});
         const std::string text = ReadableText(report.value());
         std::smatch date;
-        std::regex_search(text, date, std::regex("Date: (.*?) *Client Predeceasing"));
+        std::regex_search(text, date, std::regex("Assumed: (.*?) *Client Predeceasing"));
         return date.str(1);
     };
     EXPECT_EQ(dateOf("", 2017), "Mar 14, 2017");  // the day of the test

@@ -26,11 +26,17 @@ struct EstateAnalysis {
 };
 
 bool IsYearOfPlan(const Plan& plan, int year);
-// The plan's own year, and the will of its planning information.
+// The first death that was entered for the scenarios, or else one at the end of the plan's first
+// year, with the will of the planning information.
+ProjectedDeath EnteredDeath(Plan& plan);
+// The same in the year that was chosen for the asset reports, if any.
 ProjectedDeath UsualDeath(Plan& plan);
 // What the planner has chosen in the report options, or else the usual. The choice outlives the
 // plan: a year that another one doesn't have is replaced.
 ProjectedDeath AssumedDeath(Plan& plan);
+
+// The year index at whose end the household has what this death leaves.
+int IndexOfBalances(const Plan& plan, const ProjectedDeath& death);
 
 // A year that the current profile wasn't computed for, or doesn't reach alive, becomes the last one
 // that it was.

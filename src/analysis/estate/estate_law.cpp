@@ -25,6 +25,7 @@ double CreditFrom(const TaxSchedule& schedule, double taxableEstate) {
 
 EstateLaw::EstateLaw(const Plan& plan, int year)
     : Year(year),
+      state_(StateEstateTaxOf(plan, year)),
       formerCredit_(LawOf(plan, kStateCredit, kLastYearBeforeAct).Rates()),
       formerRates_(LawOf(plan, kRates, kLastYearBeforeAct).Rates()) {
     const bool reverted = IsReverted(plan, year);
@@ -45,6 +46,15 @@ double EstateLaw::CreditForStateTax(double taxableEstate) const {
 }
 
 double EstateLaw::StateTaxByFormerCredit(double taxableEstate, double taxBase) const {
+    const double tax = FormerCredit(taxableEstate, taxBase);
+    if (!state_ || state_->RateFromHeirs > 0) return tax;
+    if (taxableEstate <= state_->Free) return 0;
+    if (taxableEstate >= state_->LostAt) return tax;
+    const double lost = (taxableEstate - state_->Free) / (state_->LostAt - state_->Free);
+    return RoundHalfUp(tax - (1 - lost) * FormerCredit(state_->Free, state_->Free));
+}
+
+double EstateLaw::FormerCredit(double taxableEstate, double taxBase) const {
     constexpr double kFree = 1000000;
     const double most = formerRates_.Tax(taxBase) - formerRates_.Tax(kFree);
     return SmallerOf(CreditFrom(formerCredit_, taxableEstate), NotNegative(RoundHalfUp(most)));

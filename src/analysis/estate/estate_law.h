@@ -1,7 +1,10 @@
 // The federal estate tax law as it holds for a death in one year: Form 706.
 #pragma once
 
+#include <optional>
+
 #include "core/tables/year_tables.h"
+#include "tax/state_estate_tax.h"
 
 namespace zintra {
 
@@ -24,10 +27,14 @@ struct EstateLaw {
     double CreditForStateTax(double taxableEstate) const;
 
     // What states still take that tax by the federal credit of 2001: never more than the federal
-    // tax of that year on the estate would have been.
+    // tax of that year on the estate would have been, and nothing of what the household's own state
+    // leaves free.
     double StateTaxByFormerCredit(double taxableEstate, double taxBase) const;
 
   private:
+    double FormerCredit(double taxableEstate, double taxBase) const;
+
+    std::optional<StateEstateTax> state_;
     TaxSchedule formerCredit_;
     TaxSchedule formerRates_;
 };

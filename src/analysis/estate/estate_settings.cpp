@@ -37,7 +37,7 @@ ShareOrAmount Entered(double entry, bool isPercentage) {
     return isPercentage ? ShareOrAmount{entry, 0} : ShareOrAmount{0, RoundHalfUp(std::abs(entry))};
 }
 
-void ReadCosts(Plan& plan, int column, EstateSettings& settings) {
+void ReadCosts(const Plan& plan, int column, EstateSettings& settings) {
     const auto field = [&](int first, int estate) {
         return plan.GetLineValue(Line::EstateCosts, first + estate);
     };
@@ -56,7 +56,7 @@ int MethodOf(int code) {
     return code > 9 && code != StateTaxMethod::FormerCredit ? code % 10 : code;
 }
 
-void ReadStateTax(Plan& plan, int column, EstateSettings& settings) {
+void ReadStateTax(const Plan& plan, int column, EstateSettings& settings) {
     const auto field = [&](int index) { return plan.GetLineValue(Line::StateDeathTax, index); };
     settings.StateTax = MethodOf(RoundToInt(field(Field::StateTaxMethod)));
     settings.StateTaxRate = field(Field::StateTaxRate + column);
@@ -75,7 +75,7 @@ void ReadStateTax(Plan& plan, int column, EstateSettings& settings) {
     settings.StateTaxRate = SmallerOf(NotNegative(settings.StateTaxRate), 100);
 }
 
-void ReadAdditions(Plan& plan, int column, EstateSettings& settings) {
+void ReadAdditions(const Plan& plan, int column, EstateSettings& settings) {
     const int code = RoundToInt(plan.GetLineValue(Line::EstateAdditions, Field::AdditionCode));
     if (code < ToEstate || code > ToAssets) return;
     settings.Added =
@@ -97,7 +97,7 @@ void ReadOverrides(const Plan& plan, SettingsOfEstates& estates) {
 
 }  // namespace
 
-SettingsOfEstates ReadEstateSettings(Plan& plan) {
+SettingsOfEstates ReadEstateSettings(const Plan& plan) {
     SettingsOfEstates estates;
     ReadOverrides(plan, estates);
     for (int column = 0; column < EstateCount; ++column) {

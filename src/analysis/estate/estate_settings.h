@@ -74,6 +74,6 @@ struct EstateSettings {
 };
 
 using SettingsOfEstates = std::array<EstateSettings, EstateCount>;
-SettingsOfEstates ReadEstateSettings(Plan& plan);
+SettingsOfEstates ReadEstateSettings(const Plan& plan);
 
 }  // namespace zintra

@@ -18,6 +18,8 @@ struct DeathsInOrder {
     Person DiesFirst = Person::Client;
     Estate First;
     Estate Second;  // empty for a household of one
+    // The second tax is lower by what the first estate left of its exemption.
+    bool UsesExemptionOfFirst = false;
 
     // What both deaths set free, without counting twice what went from one to the other.
     double TotalEstate() const { return First.Assets + Second.Assets - First.LeftToSpouse; }

@@ -4,7 +4,7 @@
 #include <array>
 #include <span>
 
-#include "analysis/estate/estate_analysis.h"
+#include "analysis/estate/left_out.h"
 #include "analysis/needs/outlook.h"
 #include "core/filing_status.h"
 #include "core/household.h"
@@ -257,13 +257,16 @@ void Answers::AddEstates() {
                               std::to_string(death.Year));
     AddFact("ESTATEOFTWO", estates.HasSpouse);
     // Of two people each has a part of the cash.
-    const int day = death.Year - plan_.CalendarYear(0) - (death.AtYearEnd ? 0 : 1);
-    const double overdrawn = estates.HasSpouse ? 0 : OverdrawnCash(plan_, day);
+    const double overdrawn =
+        estates.HasSpouse ? 0 : OverdrawnCash(plan_, IndexOfBalances(plan_, death));
     AddEstate("CLIENT", estates.Orders.front(), overdrawn);
     AddEstate("SPOUSE", estates.Orders.back(), 0);
     constexpr double kNotable = 1000;
     AddFact("ESTATETAXDIFFERS", std::abs(estates.Orders.front().TotalTax() -
                                          estates.Orders.back().TotalTax()) >= kNotable);
+    AddFact("OTHERWILLSAVES", AnotherWillSavesTax(plan_, run_.Results, estates));
+    AddText("STATETAXLEFTOUT", StateTaxLeftOut(plan_, estates));
+    AddFact("HEIRSPAYINCOMETAX", LeavesUntaxedAccounts(plan_, death));
 }
 
 // When this person dies first, and what both deaths cost then.

@@ -1,0 +1,75 @@
+#include "analysis/estate/left_out.h"
+
+#include <algorithm>
+#include <array>
+
+#include "core/characteristics.h"
+#include "tax/state_estate_tax.h"
+
+namespace zintra {
+namespace {
+
+bool IsUntaxed(const Plan& plan, int setType, int dsi, int yearIndex) {
+    const int balances = plan.FindSetLine(setType + BalanceOffset, dsi);
+    return balances != 0 && plan.GetSetLineValue(balances, yearIndex) >= 1 &&
+           !IsRothPlan(setType, Characteristic(plan, dsi, CharacteristicsField::Kind));
+}
+
+// Also that there is none.
+bool TellsOfStateTax(const Plan& plan) {
+    for (const int setLine : plan.SetLinesOf(Line::StateDeathTax)) {
+        if (!plan.GetSetLineText(setLine, Line::StateDeathTax, 0).empty()) return true;
+    }
+    const SettingsOfEstates settings = ReadEstateSettings(plan);
+    return std::ranges::any_of(settings, [](const EstateSettings& estate) {
+        return estate.Overridden(EstateOverride::StateTax);
+    });
+}
+
+}  // namespace
+
+bool LeavesUntaxedAccounts(const Plan& plan, const ProjectedDeath& death) {
+    constexpr std::array kKinds{Line::Ira, Line::CompanyRetirementPlan, Line::KeoghPlans};
+    const int yearIndex = IndexOfBalances(plan, death);
+    return std::ranges::any_of(kKinds, [&](int setType) {
+        return std::ranges::any_of(plan.SetLinesOf(setType), [&](int setLine) {
+            const SetLineRecord& set = plan.SetLine(setLine);
+            return set.SetType == setType && IsUntaxed(plan, setType, set.Dsi, yearIndex);
+        });
+    });
+}
+
+std::string StateTaxLeftOut(const Plan& plan, const EstateAnalysis& estates) {
+    const auto law = StateEstateTaxOf(plan, estates.Death.Year);
+    if (!law || TellsOfStateTax(plan)) return "";
+    const bool fromHeirs = law->RateFromHeirs > 0;
+    const auto isTaxed = [&](const Estate& estate) {
+        // Beneficiaries of a policy owe nothing.
+        return estate.TaxableEstate - (fromHeirs ? estate.LifeInsurance : 0) > law->Free;
+    };
+    if (std::ranges::none_of(estates.Orders, [&](const DeathsInOrder& deaths) {
+            return isTaxed(deaths.First) || isTaxed(deaths.Second);
+        })) {
+        return "";
+    }
+    return std::string(fromHeirs ? "inheritance" : "estate") + " tax of " + law->State->Name;
+}
+
+bool AnotherWillSavesTax(Plan& plan, const ComputationResults& results,
+                         const EstateAnalysis& estates) {
+    constexpr double kNotable = 1000;
+    constexpr std::array kWills{WillType::Optimum, WillType::Entered, WillType::Simple,
+                                WillType::CreditShelter};
+    if (!estates.HasSpouse) return false;
+    return std::ranges::any_of(kWills, [&](WillType will) {
+        ProjectedDeath death = estates.Death;
+        death.Will = will;
+        const EstateAnalysis other = AnalyzeEstates(plan, results, death);
+        return std::ranges::any_of(EachPerson, [&](Person diesFirst) {
+            const auto order = static_cast<std::size_t>(diesFirst);
+            return estates.Orders[order].TotalTax() - other.Orders[order].TotalTax() >= kNotable;
+        });
+    });
+}
+
+}  // namespace zintra

@@ -1,0 +1,21 @@
+// What the figures of the estates leave out or could better. The reports and letters say so.
+#pragma once
+
+#include <string>
+
+#include "analysis/estate/estate_analysis.h"
+
+namespace zintra {
+
+// Heirs owe income tax on what they draw from such accounts. A Roth account was taxed before.
+bool LeavesUntaxedAccounts(const Plan& plan, const ProjectedDeath& death);
+
+// "estate tax of New York": the household's state takes it, or takes it from the heirs, while the
+// planner has entered nothing about it. Empty where nothing is due.
+std::string StateTaxLeftOut(const Plan& plan, const EstateAnalysis& estates);
+
+// Whether the taxes of both deaths would be lower by an amount worth telling.
+bool AnotherWillSavesTax(Plan& plan, const ComputationResults& results,
+                         const EstateAnalysis& estates);
+
+}  // namespace zintra
