@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <regex>
 
 #include "platform/text.h"
@@ -84,6 +85,35 @@ TEST(HelpBookTest, OpensTheTopicOfANumberAndFollowsLinks) {
     EXPECT_THAT(planner.Shown, testing::IsEmpty());
 }
 
+TEST(HelpBookTest, HasAHeadingForEachLink) {
+    std::map<std::string, std::string> links;  // with a page that has it
+    const std::regex link("\\]\\(([^)#]*)(#[^)]+)\\)");
+    for (const auto& file : std::filesystem::directory_iterator(
+             std::filesystem::path(ZINQV_PROGRAM_FOLDER) / "Help")) {
+        const std::string name = file.path().filename().string();
+        std::ifstream in(file.path());
+        for (std::string line; std::getline(in, line);) {
+            for (std::sregex_iterator place(line.begin(), line.end(), link), end; place != end;
+                 ++place) {
+                links[((*place)[1].length() == 0 ? name : (*place)[1].str()) + (*place)[2].str()] =
+                    name;
+            }
+        }
+    }
+    EXPECT_GT(links.size(), 100U);
+    TestFolder folder;
+    RecordedMessages planner;
+    Files files(ZINQV_PROGRAM_FOLDER, folder.Name(), planner);
+    HelpBook help(files);
+    ASSERT_TRUE(help.Show(0));
+    QTextBrowser* page = OpenPage();
+    for (const auto& [target, name] : links) {
+        page->moveCursor(QTextCursor::End);
+        emit page->anchorClicked(QUrl(QString::fromStdString(target)));
+        EXPECT_GT(page->textCursor().blockFormat().headingLevel(), 0) << name << ": " << target;
+    }
+}
+
 // The message belongs to the window behind the help, which gives way to one beside the message.
 TEST(HelpBookTest, OpensFromAMessageThatCameWhileItWasRead) {
     TestFolder folder;
@@ -149,6 +179,14 @@ TEST(HelpBookTest, SearchesThePageAndThenTheBook) {
     EXPECT_EQ(page->textCursor().blockFormat().headingLevel(), 2);
     find("retirement age");
     EXPECT_THAT(page->toPlainText().toStdString(), testing::StartsWith("Getting started"));
+
+    // All words, in any order, where no page has them as they were typed; but not parts of words.
+    find("home loan cards");
+    EXPECT_EQ(page->textCursor().block().text(), "Credit cards paid off by a loan on the home");
+    find("home loan xqzw");
+    EXPECT_NE(search->styleSheet(), "");
+    find("irst");
+    EXPECT_NE(search->styleSheet(), "") << "no word begins so";
 }
 
 }  // namespace

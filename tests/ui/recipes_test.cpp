@@ -8,6 +8,7 @@
 #include <map>
 #include <optional>
 
+#include "analysis/estate/estate_analysis.h"
 #include "dialogs/kind_list.h"
 #include "entry/household_text.h"
 #include "entry/input_form.h"
@@ -56,6 +57,7 @@ struct Recipe {
     std::string Text;
     std::vector<RecipeTable> Tables;
 };
+constexpr int EstateTax = 0;  // in place of a line: the federal tax on the client's estate
 struct PrintedFigure {
     int Scenario;
     int Line;
@@ -123,9 +125,10 @@ std::map<std::string, Example> ReadExamples() {
         } else {
             const auto scenario = std::ranges::find(Scenarios, cells.at(1));
             EXPECT_NE(scenario, Scenarios.end()) << line;
-            example->Figures.push_back({static_cast<int>(scenario - Scenarios.begin()),
-                                        std::stoi(cells.at(2)), std::stoi(cells.at(3)),
-                                        std::stod(cells.at(4))});
+            example->Figures.push_back(
+                {static_cast<int>(scenario - Scenarios.begin()),
+                 cells.at(2) == "estate tax" ? EstateTax : std::stoi(cells[2]),
+                 std::stoi(cells.at(3)), std::stod(cells.at(4))});
         }
     }
     return examples;
@@ -162,7 +165,13 @@ class RecipesTest : public testing::TestWithParam<std::string>, protected Desk {
     double Figure(const PrintedFigure& figure) {
         if (figure.Scenario != Household.CurrentProfile) Results.SelectAlternative(figure.Scenario);
         Results.Recalculate();
-        return Household.GetLineValue(figure.Line, figure.Year - Household.FirstPlanYear() + 1);
+        if (figure.Line != EstateTax) {
+            const int year = figure.Year - Household.FirstPlanYear() + 1;
+            return Household.GetLineValue(figure.Line, year);
+        }
+        ProjectedDeath death = UsualDeath(Household);
+        death.Year = figure.Year;
+        return AnalyzeEstates(Household, Results.Results(), death).Orders[0].First.FederalTax;
     }
 
   private:

@@ -37,6 +37,32 @@ QString AnchorOf(const QString& heading) {
     return anchor;
 }
 
+QRegularExpression AnyCase(const QString& pattern) {
+    return QRegularExpression(
+        pattern, QRegularExpression::MultilineOption | QRegularExpression::CaseInsensitiveOption);
+}
+
+// "IRS" isn't found in "first". What doesn't begin with a letter may stand anywhere.
+QString BeginningOfWord(const QString& text) {
+    return "(?:(?<!\\w)|(?!\\w))" + QRegularExpression::escape(text);
+}
+
+QRegularExpression AsTyped(const QString& text) {
+    return AnyCase(BeginningOfWord(text));
+}
+
+// A paragraph, a cell of a table or an entry of a long list that holds all these words, or longer
+// ones that begin so. What is marked is the first of them.
+QRegularExpression AllWordsOf(const QString& text) {
+    QStringList words;
+    QString pattern = "(?:^|[|;])";
+    for (const QString& word : text.split(' ', Qt::SkipEmptyParts)) {
+        words.push_back(BeginningOfWord(word));
+        pattern += "(?=[^|;\n]*" + words.back() + ")";
+    }
+    return AnyCase(pattern + "[^|;\n]*?\\K(?:" + words.join('|') + ")\\w*");
+}
+
 // One page at a time, with links, contents and search in the page.
 class HelpWindow : public SideWindow {
   public:
@@ -165,21 +191,23 @@ class HelpWindow : public SideWindow {
         back_->setEnabled(!visited_.empty());
     }
 
-    // While the planner types: in this page, from where the last place begins. Enter leads to the
-    // other pages.
+    // While the planner types: in this page, from the paragraph of the last place on. Enter leads
+    // to the other pages.
     void FindTyped() {
         QTextCursor cursor = page_->textCursor();
         cursor.setPosition(cursor.selectionStart());
+        cursor.movePosition(QTextCursor::StartOfBlock);
         page_->setTextCursor(cursor);
-        ShowFound(search_->text().isEmpty() || FindBelow() || FindFromTop() ||
-                  IsInBook(search_->text()));
+        const QString text = search_->text().trimmed();
+        wanted_ = AsTyped(text);
+        if (!IsInBook(wanted_) && !text.isEmpty()) wanted_ = AllWordsOf(text);
+        ShowFound(text.isEmpty() || FindBelow() || FindFromTop() || IsInBook(wanted_));
     }
 
-    bool IsInBook(const QString& text) const {
+    bool IsInBook(const QRegularExpression& wanted) const {
         const QStringList pages = Pages();
-        return std::any_of(pages.begin(), pages.end(), [&](const QString& page) {
-            return TextOf(page).contains(text, Qt::CaseInsensitive);
-        });
+        return std::any_of(pages.begin(), pages.end(),
+                           [&](const QString& page) { return TextOf(page).contains(wanted); });
     }
     // In the order of the contents: what one enters comes before the notes on taxes.
     QStringList Pages() const {
@@ -200,10 +228,10 @@ class HelpWindow : public SideWindow {
     // The next place in this page, then in the pages that follow. What this page doesn't have is
     // looked for in the headings of the book, and then from its first page on.
     void FindNext() {
-        if (search_->text().isEmpty() || FindBelow()) return;
+        if (search_->text().trimmed().isEmpty() || FindBelow()) return;
         const Place left{name_, page_->verticalScrollBar()->value()};
         const QStringList pages = Pages();
-        const bool isNew = page_->document()->find(search_->text()).isNull();
+        const bool isNew = page_->document()->find(wanted_).isNull();
         const qsizetype here = isNew ? -1 : pages.indexOf(name_);
         bool found = isNew && FindHeading(pages);
         for (qsizetype i = 1; i <= pages.size() && !found; ++i) {
@@ -219,17 +247,20 @@ class HelpWindow : public SideWindow {
         ShowFound(found);
     }
 
-    bool FindHeading(const QStringList& pages) {
-        const QRegularExpression heading(
-            "^#.*" + QRegularExpression::escape(search_->text()),
-            QRegularExpression::MultilineOption | QRegularExpression::CaseInsensitiveOption);
-        const auto page = std::find_if(pages.begin(), pages.end(), [&](const QString& name) {
-            return TextOf(name).contains(heading);
+    bool HasHeading(const QString& page) const {
+        const QStringList lines = TextOf(page).split('\n');
+        return std::any_of(lines.begin(), lines.end(), [&](const QString& line) {
+            return line.startsWith('#') && line.contains(wanted_);
         });
+    }
+
+    bool FindHeading(const QStringList& pages) {
+        const auto page = std::find_if(pages.begin(), pages.end(),
+                                       [&](const QString& name) { return HasHeading(name); });
         if (page == pages.end() || !Load(*page)) return false;
         QTextBlock block = page_->document()->begin();
-        while (block.isValid() && (block.blockFormat().headingLevel() == 0 ||
-                                   !block.text().contains(search_->text(), Qt::CaseInsensitive))) {
+        while (block.isValid() &&
+               (block.blockFormat().headingLevel() == 0 || !block.text().contains(wanted_))) {
             block = block.next();
         }
         if (!block.isValid()) return false;
@@ -240,7 +271,7 @@ class HelpWindow : public SideWindow {
 
     bool FindBelow() {
         const int scrolled = page_->verticalScrollBar()->value();
-        const bool found = page_->find(search_->text());
+        const bool found = page_->find(wanted_);
         if (found) ShowPlace(scrolled);
         return found;
     }
@@ -262,7 +293,7 @@ class HelpWindow : public SideWindow {
         const QTextCursor cursor = page_->textCursor();
         const int scrolled = page_->verticalScrollBar()->value();
         page_->moveCursor(QTextCursor::Start);
-        if (page_->find(search_->text())) {
+        if (page_->find(wanted_)) {
             ShowPlace(scrolled);
             return true;
         }
@@ -278,6 +309,7 @@ class HelpWindow : public SideWindow {
     QTextBrowser* page_;
     QToolButton* back_;
     TextField* search_;
+    QRegularExpression wanted_;  // by the text that is typed
     QString name_;
     std::vector<Place> visited_;
 };
