@@ -44,7 +44,7 @@ QRegularExpression AnyCase(const QString& pattern) {
 
 // "IRS" isn't found in "first". What doesn't begin with a letter may stand anywhere.
 QString BeginningOfWord(const QString& text) {
-    return "(?:(?<!\\w)|(?!\\w))" + QRegularExpression::escape(text);
+    return (text.front().isLetterOrNumber() ? "\\b" : "") + QRegularExpression::escape(text);
 }
 
 QRegularExpression AsTyped(const QString& text) {
@@ -74,7 +74,6 @@ class HelpWindow : public SideWindow {
         // With room for the frame that the window manager draws around it.
         resize(QSize(820, 640).boundedTo(screen()->availableSize() - QSize(20, 50)));
         page_->setOpenLinks(false);
-        page_->document()->setDocumentMargin(16);
         auto* bar = new QHBoxLayout;
         bar->addWidget(MakeTool("Contents", [this] { Open("contents.md", ""); }));
         back_ = MakeTool("Back", [this] { GoBack(); });
@@ -133,16 +132,22 @@ class HelpWindow : public SideWindow {
         if (name == name_) return true;
         QFile file(folder_ + "/" + QFileInfo(name).fileName());
         if (!file.open(QIODevice::ReadOnly)) return false;
-        page_->document()->setMarkdown(QString::fromUtf8(file.readAll()),
-                                       QTextDocument::MarkdownDialectGitHub);
+        // The page that is shown would be laid out anew with each paragraph that is added.
+        auto* text = new QTextDocument(page_);
+        text->setDefaultFont(page_->font());
+        text->setDocumentMargin(16);
+        text->setMarkdown(QString::fromUtf8(file.readAll()), QTextDocument::MarkdownDialectGitHub);
+        DrawTables(*text);
+        const QPointer<QTextDocument> left = page_->document();
+        page_->setDocument(text);
+        delete left.data();  // unless the browser has done it
         page_->verticalScrollBar()->setValue(0);
         name_ = name;
-        DrawTables();
         return true;
     }
 
-    void DrawTables() {
-        for (QTextFrame* frame : page_->document()->rootFrame()->childFrames()) {
+    void DrawTables(const QTextDocument& text) const {
+        for (QTextFrame* frame : text.rootFrame()->childFrames()) {
             auto* table = qobject_cast<QTextTable*>(frame);
             if (table == nullptr) continue;
             QTextTableFormat format = table->format();
@@ -199,9 +204,10 @@ class HelpWindow : public SideWindow {
         cursor.movePosition(QTextCursor::StartOfBlock);
         page_->setTextCursor(cursor);
         const QString text = search_->text().trimmed();
+        if (text.isEmpty()) return ShowFound(true);
         wanted_ = AsTyped(text);
-        if (!IsInBook(wanted_) && !text.isEmpty()) wanted_ = AllWordsOf(text);
-        ShowFound(text.isEmpty() || FindBelow() || FindFromTop() || IsInBook(wanted_));
+        if (!IsInBook(wanted_)) wanted_ = AllWordsOf(text);
+        ShowFound(FindBelow() || FindFromTop() || IsInBook(wanted_));
     }
 
     bool IsInBook(const QRegularExpression& wanted) const {
@@ -220,9 +226,13 @@ class HelpWindow : public SideWindow {
             [&](const QString& page, const QString& other) { return place(page) < place(other); });
         return pages;
     }
-    QString TextOf(const QString& page) const {
+    // Each page is read once: the book is searched with each letter that is typed.
+    const QString& TextOf(const QString& page) const {
+        const auto [text, isNew] = texts_.try_emplace(page);
         QFile file(folder_ + "/" + page);
-        return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
+        if (isNew && file.open(QIODevice::ReadOnly))
+            text->second = QString::fromUtf8(file.readAll());
+        return text->second;
     }
 
     // The next place in this page, then in the pages that follow. What this page doesn't have is
@@ -235,7 +245,8 @@ class HelpWindow : public SideWindow {
         const qsizetype here = isNew ? -1 : pages.indexOf(name_);
         bool found = isNew && FindHeading(pages);
         for (qsizetype i = 1; i <= pages.size() && !found; ++i) {
-            found = Load(pages[(here + i) % pages.size()]) && FindFromTop();
+            const QString& page = pages[(here + i) % pages.size()];
+            found = TextOf(page).contains(wanted_) && Load(page) && FindFromTop();
         }
         if (!found) {
             Load(left.Page);
@@ -312,6 +323,7 @@ class HelpWindow : public SideWindow {
     QRegularExpression wanted_;  // by the text that is typed
     QString name_;
     std::vector<Place> visited_;
+    mutable std::map<QString, QString> texts_;  // by page
 };
 
 }  // namespace
