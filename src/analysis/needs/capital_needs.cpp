@@ -364,4 +364,17 @@ CapitalAdvice AdviceOf(const Plan& plan, ComputationResults& results) {
     }
 }
 
+CapitalGap GapOf(const Plan& plan, const ComputationResults& results) {
+    const Grid<double>& figures = results.Table(ResultTable::CapitalNeeds, plan.CurrentCase);
+    if (figures.Rows() == 0) return {};
+    NeedsTable table(figures, results.Table(ResultTable::CapitalNeedsYears, plan.CurrentCase));
+    const int firstShortYear = WholeYears(table.Plan(PlanCell::FirstYearOfShortage));
+    if (firstShortYear == 0 && table.Plan(PlanCell::SumNeededToday) == 0) return {};
+    const int years = WholeYears(table.Plan(PlanCell::YearsOfAnalysis));
+    const bool proves = SavingInPlan::CanProve(plan, plan.ComputedYears());
+    const SavingResult needed = NewSavings(plan, years, proves, table)
+                                    ->Solve({SavingBlock::Today, {1, 1}, {}, false, true}, 1);
+    return {needed.Enough() ? needed.Amount : -needed.Margin, firstShortYear};
+}
+
 }  // namespace zintra

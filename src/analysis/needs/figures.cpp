@@ -4,6 +4,14 @@
 
 namespace zintra {
 
+NeedsTable::NeedsTable(const Grid<double>& figures, const Grid<double>& years) {
+    for (int place = 0; place < Places; ++place) {
+        const auto row = figures_.Row(place);
+        std::ranges::copy(figures.Row(place), row.begin());
+        std::ranges::copy(years.Row(place), row.begin() + Need::Yearly);
+    }
+}
+
 Grid<double> NeedsTable::Rows(int firstFigure, int count) const {
     Grid<double> rows(Places, count);
     for (int place = 0; place < Places; ++place) {

@@ -446,6 +446,10 @@ class NeedsTable {
     static constexpr int PlanRows = 186;
     static constexpr int YearlyRows = 105;
 
+    NeedsTable() = default;
+    // From the two tables that Rows has given.
+    NeedsTable(const Grid<double>& figures, const Grid<double>& years);
+
     NeedsYear operator[](int place) { return NeedsYear(figures_.Row(place)); }
     double& Of(Person person, int cell) {
         return figures_(cell, person == Person::Spouse ? kSpouse : kClient);

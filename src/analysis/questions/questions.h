@@ -1,0 +1,19 @@
+// Questions that only the planner can answer: what a survivor lives on, when a plan is rolled over.
+// They stand in the list before the reports, behind the slips, and are corrected like these.
+//
+// A question is asked only when its usual answer changes what the client reads. To find that out
+// the answer is typed into a copy of the plan, and the copy runs (trials.h). rules.h tells how to
+// add a question.
+#pragma once
+
+#include <vector>
+
+#include "engine/slips/slips.h"
+
+namespace zintra {
+
+// The most urgent ones, without those that the planner has left as they are. Who has answered them
+// is asked the next ones.
+std::vector<Slip> FindQuestions(const Plan& plan);
+
+}  // namespace zintra

@@ -1,0 +1,117 @@
+#include <algorithm>
+
+#include "analysis/questions/rules.h"
+#include "consolidation/plan_payout.h"
+#include "core/names.h"
+#include "core/retirement_terms.h"
+#include "engine/cash_flow_assets.h"
+#include "entry/form_layout.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kShareRolledOver = PayoutField::Receivers[0] + 1;
+
+// Only IRAs pay when money is short. A plan is rolled over when the work has ended. After a death
+// or disability that is earlier, and the scenario needs a date of its own.
+class Rollover {
+  public:
+    Rollover(const Plan& plan, const EnteredSet& account)
+        : plan_(plan),
+          account_(account),
+          owner_(OwnerOf(plan, account.Dsi())),
+          usual_(UsualYear()),
+          event_(YearOfEvent()),
+          year_(MinInt(usual_, event_)) {}
+
+    bool IsOpen() const {
+        if (year_ > plan_.ComputedYears() || Balance() < 1) return false;
+        if (!IsOfScenario()) return !account_.HasEntries(Line::Rollover) && !NeverPays();
+        const int planned =
+            PayoutYear(plan_.SetLineValues(plan_.FindSetLine(Line::Rollover, account_.Dsi())));
+        return !account_.HasOwnEntries(Line::Rollover) &&
+               (planned > plan_.CalendarYear(year_) || !account_.HasEntries(Line::Rollover));
+    }
+
+    Question Ask() const {
+        const WindowLabels labels = LabelsOfItem(plan_, account_.Type(), Line::Rollover);
+        const std::string date = "1/1/" + std::to_string(plan_.CalendarYear(year_));
+        Slip slip{account_.Type(),  account_.Dsi(),   Line::Rollover,
+                  kShareRolledOver, account_.Title(), {}};
+        if (IsOfScenario()) slip.Scenario = plan_.ActiveProfile;
+        slip.About = "rollover of " + std::to_string(account_.Dsi()) + " in " +
+                     std::to_string(slip.Scenario);
+        Slips texts;
+        texts.Add(slip,
+                  "This plan holds # when # #, but pays nothing when money is short. Enter 100 as "
+                  "#, and # as #: an IRA then pays what is needed.",
+                  Balance(), FirstNameOf(plan_, owner_),
+                  std::string(!IsOfScenario()                     ? "has retired"
+                              : IsAboutDeath(plan_.ActiveProfile) ? "has died"
+                                                                  : "is disabled"),
+                  labels.Rows[kShareRolledOver].Label, date, labels.Rows[PayoutField::Date].Label);
+        return {
+            texts.All().front(),
+            {{Line::Rollover, PayoutField::Date, date}, {Line::Rollover, kShareRolledOver, "100"}}};
+    }
+
+  private:
+    bool IsOfScenario() const { return event_ < usual_; }
+
+    int YearOfEvent() const {
+        const LifeEvents events = EventsOf(plan_, owner_);
+        const int scenario = plan_.ActiveProfile;
+        const int event = scenario == DeathProfile(owner_)        ? events.Death
+                          : scenario == DisabilityProfile(owner_) ? events.EarningsEnd
+                                                                  : plan_.PlanYears() + 1;
+        return MaxInt(event, 1);
+    }
+
+    // The first one without pay and contributions, from 59 1/2 on.
+    int UsualYear() const {
+        int year = MaxInt(RetirementIndex(plan_, owner_), 1);
+        while (year <= plan_.PlanYears() && TakesIn(year)) ++year;
+        const ProfileScope base(plan_, Profile::CommonData);
+        return MaxInt(year, FreeWithdrawalYear(plan_, owner_));
+    }
+
+    bool TakesIn(int year) const {
+        return std::ranges::any_of(
+            std::array{Line::ClientRetirementContributions, Line::SpouseRetirementContributions,
+                       Line::EmployeeContributions},
+            [&](int line) { return account_(line, year) >= 1; });
+    }
+
+    // That is told as a slip, whether money is short or not.
+    bool NeverPays() const {
+        return account_.Type() == Line::OtherRetirementPlan && account_(account_.Type(), 0) > 0 &&
+               !account_.HasEntries(Line::SalesAndWithdrawals);
+    }
+
+    double Balance() const { return account_(account_.Type() + BalanceOffset, year_ - 1); }
+
+    const Plan& plan_;
+    const EnteredSet& account_;
+    const Person owner_;
+    const int usual_;  // year indexes
+    const int event_;  // beyond the plan where none happens to the owner
+    const int year_;   // from which on the money could be used
+};
+
+}  // namespace
+
+std::vector<Question> AskAboutRollovers(const Plan& plan) {
+    std::vector<Question> questions;
+    for (const int type :
+         {Line::CompanyRetirementPlan, Line::OtherRetirementPlan, Line::KeoghPlans}) {
+        for (const EnteredSet& account : SetsOf(plan, type)) {
+            if (SavesForEducation(plan, type, account.Dsi())) continue;
+            const Rollover rollover(plan, account);
+            if (rollover.IsOpen()) questions.push_back(rollover.Ask());
+        }
+    }
+    return questions;
+}
+
+}  // namespace zintra

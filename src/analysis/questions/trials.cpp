@@ -1,0 +1,73 @@
+#include "analysis/questions/trials.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "consolidation/consolidation.h"
+#include "core/loaded_set.h"
+#include "core/names.h"
+#include "core/station/silence.h"
+#include "entry/evaluation.h"
+
+namespace zintra {
+
+namespace {
+
+int ItemOf(const LoadedSet& set, int line) {
+    int item = 0;
+    while (item < ItemCount && set.ItemLayout[item].Line != line) ++item;
+    return item;
+}
+
+void TypeIn(Plan& plan, const Question& question) {
+    const Slip& asked = question.Asked;
+    LoadedSet set(plan);
+    set.Open(asked.SetType, asked.Dsi);
+    for (const Question::Entry& entry : question.Answer) {
+        EnterItemText(set, ItemOf(set, entry.Line), entry.Row, entry.Text);
+    }
+    ConsolidateEditedSet(set, asked.Title);
+}
+
+bool Differ(const CapitalGap& a, const CapitalGap& b) {
+    constexpr double kShare = 0.02;  // of the sum
+    constexpr int kYears = 3;
+    if ((a.FirstShortYear == 0) != (b.FirstShortYear == 0)) return true;
+    return std::abs(a.SumToday - b.SumToday) > kShare * std::max(a.SumToday, b.SumToday) ||
+           std::abs(a.FirstShortYear - b.FirstShortYear) >= kYears;
+}
+
+}  // namespace
+
+bool Trials::Compute(Run& run, int scenario) const {
+    if (!run.Results.SelectAlternative(scenario) || !run.Results.Results().Complete) return false;
+    run.Gap = GapOf(run.Copy, run.Results.Results());
+    return true;
+}
+
+const Trials::Run* Trials::RunOf(int scenario) {
+    std::unique_ptr<Run>& run = runs_[static_cast<std::size_t>(scenario)];
+    if (run == nullptr) {
+        const Silence silence(plan_.Station());
+        run = std::make_unique<Run>(plan_);
+        if (!Compute(*run, scenario)) run->Copy.ActiveProfile = Profile::Count;
+    }
+    return run->Copy.ActiveProfile == scenario ? run.get() : nullptr;
+}
+
+const Plan* Trials::In(int scenario) {
+    const Run* run = RunOf(scenario);
+    return run == nullptr ? nullptr : &run->Copy;
+}
+
+bool Trials::ChangesResult(const Question& question, int scenario) {
+    const Run* before = RunOf(scenario);
+    const Run* entered = RunOf(question.Asked.Scenario);
+    if (before == nullptr || entered == nullptr) return false;
+    const Silence silence(plan_.Station());
+    Run after(entered->Copy);
+    TypeIn(after.Copy, question);
+    return Compute(after, scenario) && Differ(before->Gap, after.Gap);
+}
+
+}  // namespace zintra

@@ -1,0 +1,39 @@
+// What an answer would change: it is typed into a copy of the plan, and the copy runs. The plan
+// itself stays as it is, and the planner hears nothing of it.
+#pragma once
+
+#include <array>
+#include <memory>
+
+#include "analysis/needs/capital_needs.h"
+#include "analysis/questions/rules.h"
+#include "engine/recalc.h"
+
+namespace zintra {
+
+class Trials {
+  public:
+    explicit Trials(const Plan& plan) : plan_(plan) {}
+
+    // The plan as it is, computed in the scenario; nothing when it can't be.
+    const Plan* In(int scenario);
+    // Whether the usual answer changes what the client reads in the scenario: the sum that he
+    // needs, or the first year without money.
+    bool ChangesResult(const Question& question, int scenario);
+
+  private:
+    struct Run {
+        explicit Run(const Plan& plan) : Copy(plan), Results(Copy) {}
+
+        Plan Copy;
+        Computation Results;
+        CapitalGap Gap;
+    };
+    const Run* RunOf(int scenario);
+    bool Compute(Run& run, int scenario) const;
+
+    const Plan& plan_;
+    std::array<std::unique_ptr<Run>, Profile::Count> runs_;
+};
+
+}  // namespace zintra
