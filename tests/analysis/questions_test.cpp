@@ -21,6 +21,19 @@ const std::string Saver =
     "|24|Client Life Expectancy|85\n180|Cash\n|180|Cash to Keep in 2017|1000\n"
     "181|Fund\n|181|Kind of Investment (Code)|33\n|287|% of Excess Cash in 2017|100\n"
     "173|Living\n|173|Expenses in 2017|10000\n";
+const std::string Savers = Replace(
+    Replace(Saver, "2017|S\n|14|Exemptions for 2017|1", "2017|J\n|14|Exemptions for 2017|2"),
+    "180|Cash\n",
+    "|24|Spouse's Date of Birth|1/1/1950\n|24|Spouse Retirement Age|66\n"
+    "|24|Spouse Life Expectancy|85\n180|Cash\n");
+
+// She is 52 and he is 57.
+const std::string Workers =
+    Replace(Replace(Replace(Savers, "Client's Date of Birth|1/1/1950",
+                            "Client's Date of Birth|1/1/1965"),
+                    "Spouse's Date of Birth|1/1/1950", "Spouse's Date of Birth|1/1/1960"),
+            "Life Expectancy|85", "Life Expectancy|70") +
+    "76|Wages\n|76|Wages in 2017|20000\n";
 
 struct AskedPlan : ComputedPlan {
     explicit AskedPlan(const std::string& sets, int years = 20)
@@ -41,11 +54,12 @@ struct AskedPlan : ComputedPlan {
     }
 
     // Types the text into the row with this caption, on the item that the question opens.
-    void Type(const Slip& slip, const std::string& caption, const std::string& text) {
+    void Type(const Slip& slip, const std::string& caption, const std::string& text, int line = 0) {
         Results.SelectAlternative(slip.Scenario);
         InputForm form(Household, slip.SetType);
         if (slip.Dsi > 0) form.SetItem(slip.Dsi);
-        const auto item = std::ranges::find(form.Options(), slip.Line, &OptionEntry::Line);
+        const auto item =
+            std::ranges::find(form.Options(), line == 0 ? slip.Line : line, &OptionEntry::Line);
         ASSERT_NE(item, form.Options().end());
         ASSERT_TRUE(form.SelectOption(static_cast<int>(item - form.Options().begin())));
         const auto row = std::ranges::find(form.Rows(), caption, &GridRow::Label);
@@ -62,6 +76,12 @@ struct AskedPlan : ComputedPlan {
         return GapOf(Household, Results.Results());
     }
 };
+
+std::string TextsOf(const std::vector<Slip>& slips) {
+    std::string texts;
+    for (const Slip& slip : slips) texts += std::to_string(slip.Scenario) + " " + slip.Text + "\n";
+    return texts;
+}
 
 TEST(Questions, ArentAskedWhereTheyChangeNothing) {
     const std::string plan = "55|401(k)\n|55|Balance at Start of Plan|100000\n";
@@ -113,6 +133,119 @@ TEST(Questions, PlansCanBridgeSomeYears) {
     plan.Type(questions.front(), "% to Rollover", "100");
     plan.Type(questions.front(), "Date of Rollover", "1/1/2017");
     EXPECT_EQ(plan.GapIn(Profile::Retirement).FirstShortYear, 0);
+}
+
+// Each answer changes the sum that is needed by what it adds up to until 2034.
+TEST(Questions, AreGoneOnceTheyAreAnswered) {
+    struct Typed {
+        const char* Caption;
+        const char* Text;
+        int Line = 0;
+    };
+    const struct {
+        std::string Sets;
+        int Scenario;
+        const char* Asked;
+        std::vector<Typed> Answer;
+        double Change;
+    } cases[] = {
+        {Savers,
+         Profile::ClientDeath,
+         "Living costs stay at 10,000 in 2019, though Ann has died. They often fall to 80%: then "
+         "enter 8000 in 2019.",
+         {{"Expenses in 2019", "8000"}},
+         -2000 * 16},
+        {Savers, Profile::ClientDeath, "Living costs stay", {{"Expenses in 2018", "10000"}}, 0},
+        {Savers + "80|Pension\n|80|Pension in 2017|6000\n",
+         Profile::ClientDeath,
+         "This pension pays 6,000 in 2019, though Ann has died. Often half of it is left: then "
+         "enter 3000 in 2019.",
+         {{"Pension in 2019", "3000"}},
+         3000 * 16},
+        {Savers + "80|Pension\n|80|Pension in 2017|6000\n",
+         Profile::ClientDeath,
+         "Enter 0 when it ends",
+         {{"Pension in 2019", "0"}},
+         6000 * 16},
+        {Savers + "106|Ann\n|106|Benefits in 2017|5000\n|300|Owner (Code)|8\n"
+                  "106|Ben\n|106|Benefits in 2017|2000\n|300|Owner (Code)|1\n",
+         Profile::ClientDeath,
+         "Ann's benefits of 5,000 end with the death, and Ben draws 2,000 in 2019. A survivor gets "
+         "the larger of the two: enter 5000 in 2019.",
+         {{"Benefits in 2019", "5000"}},
+         -3000 * 16},
+        {Workers + "106|Ann\n|106|Benefits in 2031|5000\n|300|Owner (Code)|8\n",
+         Profile::ClientDisability,
+         "These benefits begin in 2031, so Social Security pays nothing when Ann is disabled in "
+         "2018. Usually it pays about as much then, in the prices of the time: enter 5000 in 2019.",
+         {{"Benefits in 2019", "5000"}},
+         -5000 * 12},
+        {Workers + "80|Pension\n|80|Pension in 2031|4400\n",
+         Profile::ClientDisability,
+         "This pension of 4,400 from 2031 on is that of a whole working life. Ann is disabled in "
+         "2018: by the years of work enter 3100 in 2031",
+         {{"Pension in 2031", "3100"}},
+         1300 * 4},
+        {Workers,
+         Profile::ClientDeath,
+         "Nobody pays for Ben's health insurance when Ann has died. If it came with the job, enter "
+         "about 7000 in 2019, and 0 in 2025, when Medicare begins.",
+         {{"Premium in 2019", "7000"}, {"Premium in 2025", "0"}},
+         7000 * 6},
+        {Savers + "77|Own work\n|77|Income in 2017|20000\n"
+                  "41|Shop\n|41|Value at End of 2017|50000\n|41|Value at End of 2025|0\n"
+                  "|289|Received in 2025|$90000\n",
+         Profile::ClientDeath,
+         "What becomes of this business of 50,000 when Ann has died? When it is sold, enter 0 in "
+         "2019, then under Cash Receipts the price in 2019 and 0 in 2020.",
+         {{"Value at End of 2019", "0"},
+          {"Received in 2019", "40000", Line::CashReceipts},
+          {"Received in 2020", "0", Line::CashReceipts}},
+         90000 - 40000},
+        {Replace(Saver, "2017|S", "2017|H") +
+             "187|Mia\n|187|Year of Birth|2000\n|300|Dependent Until Age|20\n",
+         Profile::CommonData,
+         "Living costs stay at 10,000 in 2021, though the last child has left. They often fall to "
+         "80%: then enter 8000 in 2021.",
+         {{"Expenses in 2021", "8000"}},
+         -2000 * 14},
+    };
+    for (const auto& test : cases) {
+        AskedPlan plan(test.Sets, 25);
+        const int read = test.Scenario == Profile::CommonData ? Profile::Retirement : test.Scenario;
+        const double before = plan.GapIn(read).SumToday;
+        const auto isAsked = [&](const Slip& slip) {
+            return slip.Scenario == test.Scenario && slip.Text.find(test.Asked) != slip.Text.npos;
+        };
+        const std::vector<Slip> questions = plan.Questions();
+        const auto question = std::ranges::find_if(questions, isAsked);
+        ASSERT_NE(question, questions.end()) << test.Asked << "\n" << TextsOf(questions);
+        for (const Typed& typed : test.Answer) {
+            plan.Type(*question, typed.Caption, typed.Text, typed.Line);
+        }
+        const std::vector<Slip> left = plan.Questions();
+        EXPECT_EQ(std::ranges::find(left, question->About, &Slip::About), left.end()) << test.Asked;
+        EXPECT_NEAR(plan.GapIn(read).SumToday, before + test.Change, 200) << test.Asked;
+    }
+}
+
+// Lower costs later, which an answer in a scenario has replaced.
+TEST(Questions, AnswersDontWipeOutWhatComesLater) {
+    AskedPlan plan(Savers + "|173|Expenses in 2025|6000\n", 25);
+    const auto living = [&] {
+        const std::vector<Slip> questions = plan.Questions();
+        const auto slip = std::ranges::find(questions, Profile::ClientDeath, &Slip::Scenario);
+        return slip == questions.end() ? Slip{} : *slip;
+    };
+    plan.Type(living(), "Expenses in 2019", "8000");
+    const double before = plan.GapIn(Profile::ClientDeath).SumToday;
+    const Slip later = living();
+    EXPECT_EQ(later.Text,
+              "The Common Data have 6,000 in 2025, but what the scenario Client's Death has from "
+              "2019 on goes on there with 8,000. In proportion, enter 4800 in 2025.");
+    plan.Type(later, "Expenses in 2025", "4800");
+    EXPECT_EQ(living().Text, "");
+    EXPECT_NEAR(plan.GapIn(Profile::ClientDeath).SumToday, before - 3200 * 10, 200);
 }
 
 }  // namespace

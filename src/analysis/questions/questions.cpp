@@ -11,7 +11,11 @@ namespace zintra {
 namespace {
 
 // In the order in which they are asked.
-constexpr QuestionRule* kRules[] = {AskAboutRollovers};
+constexpr QuestionRule* kRules[] = {AskAboutRollovers,          AskAboutLaterAmounts,
+                                    AskAboutBenefitsOfDisabled, AskAboutPensionOfDisabled,
+                                    AskAboutCostsOfSurvivor,    AskAboutPensionOfDead,
+                                    AskAboutLargerBenefit,      AskAboutHealthInsurance,
+                                    AskAboutBusiness,           AskAboutCostsWithoutChildren};
 
 constexpr std::size_t kMostAtOnce = 3;
 

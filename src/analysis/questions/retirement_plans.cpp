@@ -37,23 +37,28 @@ class Rollover {
     Question Ask() const {
         const WindowLabels labels = LabelsOfItem(plan_, account_.Type(), Line::Rollover);
         const std::string date = "1/1/" + std::to_string(plan_.CalendarYear(year_));
-        Slip slip{account_.Type(),  account_.Dsi(),   Line::Rollover,
-                  kShareRolledOver, account_.Title(), {}};
-        if (IsOfScenario()) slip.Scenario = plan_.ActiveProfile;
-        slip.About = "rollover of " + std::to_string(account_.Dsi()) + " in " +
-                     std::to_string(slip.Scenario);
-        Slips texts;
-        texts.Add(slip,
-                  "This plan holds # when # #, but pays nothing when money is short. Enter 100 as "
-                  "#, and # as #: an IRA then pays what is needed.",
-                  Balance(), FirstNameOf(plan_, owner_),
-                  std::string(!IsOfScenario()                     ? "has retired"
-                              : IsAboutDeath(plan_.ActiveProfile) ? "has died"
-                                                                  : "is disabled"),
-                  labels.Rows[kShareRolledOver].Label, date, labels.Rows[PayoutField::Date].Label);
+        const int scenario = IsOfScenario() ? plan_.ActiveProfile : Profile::CommonData;
+        const char* const event = !IsOfScenario()          ? "has retired"
+                                  : IsAboutDeath(scenario) ? "has died"
+                                                           : "is disabled";
         return {
-            texts.All().front(),
-            {{Line::Rollover, PayoutField::Date, date}, {Line::Rollover, kShareRolledOver, "100"}}};
+            "rollover",
+            {account_.Type(),
+             account_.Dsi(),
+             Line::Rollover,
+             kShareRolledOver,
+             account_.Title(),
+             {},
+             scenario},
+            {{Line::Rollover, PayoutField::Date, date}, {Line::Rollover, kShareRolledOver, "100"}},
+            "This plan holds # when # #, but pays nothing when money is short. Enter 100 as #, "
+            "and # as #: an IRA then pays what is needed.",
+            Balance(),
+            FirstNameOf(plan_, owner_),
+            std::string(event),
+            labels.Rows[kShareRolledOver].Label,
+            date,
+            labels.Rows[PayoutField::Date].Label};
     }
 
   private:

@@ -5,6 +5,7 @@
 // also a 0, is his answer. Each rule has rows in tests/analysis/questions_test.cpp.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -18,14 +19,75 @@ struct Question {
         int Row = 0;
         std::string Text;
     };
+    using Entries = std::vector<Entry>;
+
+    // The topic tells it from other questions about the same item.
+    Question(std::string_view topic, Slip slip, Entries answer, std::string_view text,
+             const auto&... values)
+        : Answer(std::move(answer)) {
+        Slips texts;
+        texts.Add(std::move(slip), text, values...);
+        Asked = texts.All().front();
+        Asked.About = std::string(topic) + ": " + std::to_string(Asked.Dsi) + " in " +
+                      std::to_string(Asked.Scenario);
+    }
 
     Slip Asked;
-    std::vector<Entry> Answer;  // the usual one, for the set that the question is about
+    Entries Answer;  // the usual one, for the set that the question is about
 };
 
 using QuestionRule = std::vector<Question>(const Plan& plan);
 
 // retirement_plans.cpp
 QuestionRule AskAboutRollovers;
+
+// disability.cpp
+QuestionRule AskAboutBenefitsOfDisabled;
+QuestionRule AskAboutPensionOfDisabled;
+
+// survivors.cpp
+QuestionRule AskAboutCostsOfSurvivor;
+QuestionRule AskAboutCostsWithoutChildren;
+QuestionRule AskAboutPensionOfDead;
+QuestionRule AskAboutLargerBenefit;
+
+// work.cpp
+QuestionRule AskAboutHealthInsurance;
+QuestionRule AskAboutBusiness;
+
+// later_amounts.cpp
+QuestionRule AskAboutLaterAmounts;
+
+// --- What they share -----------------------------------------------------------------------------
+
+// A death that somebody survives, or a disability.
+struct Event {
+    Person Affected = Person::Client;
+    int Year = 0;                        // index
+    int Scenario = Profile::CommonData;  // where an answer belongs
+};
+// The one that the scenario is about. In the retirement the first death at the end of a long life:
+// it belongs to the plan itself.
+std::optional<Event> DeathIn(const Plan& plan);
+std::optional<Event> DisabilityIn(const Plan& plan);
+
+// Whether something new begins in the year of the event or in the next one: the planner's answer.
+bool IsAnswered(const EnteredSet& set, int line, const Event& event);
+
+// What somebody earns in the year of the event, had it not happened.
+double WagesWithout(const Plan& plan, const Event& event);
+double BusinessIncomeWithout(const Plan& plan, const Event& event);
+
+constexpr int PensionLine(Person person) {
+    return person == Person::Client ? Line::ClientPensionIncome : Line::SpousePensionIncome;
+}
+
+// An amount from a year on, that grows as the plan itself does there, or from another year on.
+struct NewAmount {
+    NewAmount(const Plan& plan, const EnteredSet& set, int year, double amount, int growthFrom = 0);
+
+    Question::Entries Entries;
+    std::string Text;  // "66566 in 2019, and %2.5 in 2020"
+};
 
 }  // namespace zintra

@@ -22,7 +22,7 @@ int ItemOf(const LoadedSet& set, int line) {
 void TypeIn(Plan& plan, const Question& question) {
     const Slip& asked = question.Asked;
     LoadedSet set(plan);
-    set.Open(asked.SetType, asked.Dsi);
+    set.Open(asked.SetType, MaxInt(asked.Dsi, 0));  // or a new one
     for (const Question::Entry& entry : question.Answer) {
         EnterItemText(set, ItemOf(set, entry.Line), entry.Row, entry.Text);
     }

@@ -1,0 +1,63 @@
+#include <cmath>
+
+#include "analysis/questions/rules.h"
+#include "core/names.h"
+#include "engine/entered_benefits.h"
+
+namespace zintra {
+
+// What is entered for the old age alone pays nothing for a disability before. That is about as
+// much, in the prices of the time.
+std::vector<Question> AskAboutBenefitsOfDisabled(const Plan& plan) {
+    constexpr int kLine = Line::SocialSecurityIncome;
+    const std::optional<Event> event = DisabilityIn(plan);
+    if (!event || WagesWithout(plan, *event) + BusinessIncomeWithout(plan, *event) < 1) return {};
+    const int first = event->Year + 1;
+    const auto benefits = EnteredBenefitsOf(plan, event->Affected);
+    if (benefits[static_cast<std::size_t>(first)].IsOwn) return {};
+    for (const EnteredSet& own : SetsOf(plan, kLine)) {
+        const int begins = own.FirstYearOf(kLine);
+        if (OwnerOf(plan, own.Dsi()) != event->Affected || begins <= first) continue;
+        const double prices = 1 + plan.GetLineValue(Line::TaxInflationRate, first) / 100;
+        const double amount = own(kLine, begins) / std::pow(prices, begins - first);
+        const NewAmount usual(plan, own, first, amount, begins);
+        return {{"benefits of the disabled",
+                 Slip{kLine, own.Dsi(), kLine, first, own.Title(), {}, event->Scenario},
+                 usual.Entries,
+                 "These benefits begin in #, so Social Security pays nothing when # is disabled in "
+                 "#. Usually it pays about as much then, in the prices of the time: enter #.",
+                 plan.CalendarYear(begins), FirstNameOf(plan, event->Affected),
+                 plan.CalendarYear(event->Year), usual.Text}};
+    }
+    return {};
+}
+
+// A pension that only begins later is entered as that of a whole working life.
+std::vector<Question> AskAboutPensionOfDisabled(const Plan& plan) {
+    constexpr double kUsualStart = 22;  // age
+    const std::optional<Event> event = DisabilityIn(plan);
+    if (!event) return {};
+    const Person person = event->Affected;
+    const int line = PensionLine(person);
+    const double entered = SocialSecurityEntry(plan, SocialSecurityField::AgeWorkBegan, person);
+    const double start = DateOf(plan, PersonalDate::BirthYear, person) +
+                         (entered > 0 ? entered : kUsualStart) - plan.FirstPlanYear() + 1;
+    const double share = NotNegative(event->Year - start) / (RetirementIndex(plan, person) - start);
+    std::vector<Question> questions;
+    for (const EnteredSet& pension : SetsOf(plan, line)) {
+        const int begins = pension.FirstYearOf(line);
+        if (begins <= event->Year + 1 || pension.HasOwnEntries(line)) continue;
+        const NewAmount less(plan, pension, begins, pension(line, begins) * share);
+        questions.emplace_back(
+            "pension of the disabled",
+            Slip{line, pension.Dsi(), line, begins, pension.Title(), {}, event->Scenario},
+            less.Entries,
+            "This pension of # from # on is that of a whole working life. # is disabled in #: by "
+            "the years of work enter #, or what the employer would pay.",
+            pension(line, begins), plan.CalendarYear(begins), FirstNameOf(plan, person),
+            plan.CalendarYear(event->Year), less.Text);
+    }
+    return questions;
+}
+
+}  // namespace zintra

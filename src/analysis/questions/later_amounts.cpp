@@ -1,0 +1,88 @@
+#include <algorithm>
+
+#include "analysis/questions/rules.h"
+#include "engine/profile_switch.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr int kMore[] = {Line::Rent, Line::ClientPensionIncome, Line::SpousePensionIncome,
+                         Line::ClientWages, Line::SpouseWages};
+
+// The year of the first death at the end of a long life: what changes then in the plan itself has
+// changed in the scenario of an earlier death already.
+int YearOfPlannedDeath(const Plan& plan) {
+    double year = plan.CalendarYear(plan.PlanYears());
+    for (const Person person : EachPerson) {
+        const double birth = DateOf(plan, PersonalDate::BirthYear, person);
+        const double age = DateOf(plan, PersonalDate::LifeExpectancy, person);
+        if (birth > 0 && age > 0) year = SmallerOf(year, birth + age);
+    }
+    return static_cast<int>(year) - plan.FirstPlanYear() + 1;
+}
+
+bool IsAmount(const std::string& entry) {
+    return !entry.empty() && entry.find_first_of("%$<>@=") == std::string::npos;
+}
+
+// The first year in which the plan itself has another amount, while an earlier one of the scenario
+// goes on; 0 without one.
+int YearOfLostAmount(const Plan& plan, const EnteredSet& set) {
+    const int line = set.Type();
+    const int death = IsAboutDeath(plan.ActiveProfile) ? YearOfPlannedDeath(plan) : 0;
+    for (int year = 2; year <= plan.ComputedYears(); ++year) {
+        const bool goesOn = set.IsOwnEntry(line, year - 1) && set.IsOwnEntry(line, year) &&
+                            !set.IsEnteredAnew(line, year);
+        if (!goesOn || (death != 0 && (year == death || year == death + 1))) continue;
+        const ProfileScope base(plan, Profile::CommonData);
+        if (set.IsEnteredAnew(line, year) && IsAmount(set.Entry(line, year))) return year;
+    }
+    return 0;
+}
+
+int FirstOwnYear(const EnteredSet& set) {
+    int year = 1;
+    while (!set.IsOwnEntry(set.Type(), year)) ++year;
+    return year;
+}
+
+Question AskAboutLostAmount(const Plan& plan, const EnteredSet& set, int year) {
+    const int line = set.Type();
+    const auto planned = [&](int in) {
+        const ProfileScope base(plan, Profile::CommonData);
+        return set(line, in);
+    };
+    const double before = planned(year - 1);
+    const double share = before > 0 ? set(line, year - 1) / before : 1;
+    const NewAmount usual(plan, set, year, planned(year) * share);
+    return {"later amounts",
+            Slip{line, set.Dsi(), line, year, set.Title(), {}, plan.ActiveProfile},
+            usual.Entries,
+            "The Common Data have # in #, but what the scenario # has from # on goes on there with "
+            "#. In proportion, enter #.",
+            planned(year),
+            plan.CalendarYear(year),
+            std::string(ProfileName(plan.ActiveProfile)),
+            plan.CalendarYear(FirstOwnYear(set)),
+            set(line, year),
+            usual.Text};
+}
+
+}  // namespace
+
+// A new amount in a scenario goes on to the end of the plan.
+std::vector<Question> AskAboutLaterAmounts(const Plan& plan) {
+    std::vector<Question> questions;
+    const auto ask = [&](int setType) {
+        for (const EnteredSet& set : SetsOf(plan, setType)) {
+            const int year = YearOfLostAmount(plan, set);
+            if (year != 0) questions.push_back(AskAboutLostAmount(plan, set, year));
+        }
+    };
+    std::ranges::for_each(kLivingExpenses, ask);
+    std::ranges::for_each(kMore, ask);
+    return questions;
+}
+
+}  // namespace zintra

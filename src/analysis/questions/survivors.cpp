@@ -1,0 +1,133 @@
+#include "analysis/questions/rules.h"
+#include "core/names.h"
+#include "engine/entered_benefits.h"
+
+namespace zintra {
+
+namespace {
+
+constexpr double kUsualCosts = 0.8;  // of what the household spent before
+constexpr double kUsualPension = 0.5;
+
+// The largest living expense takes what all of them change by.
+std::optional<Question> AskAboutCosts(const Plan& plan, const Event& event, std::string_view topic,
+                                      const std::string& reason) {
+    constexpr double kMostOfOne = 0.5;
+    const int year = event.Year + 1;
+    std::optional<EnteredSet> largest;
+    for (const int line : kLivingExpenses) {
+        for (const EnteredSet& set : SetsOf(plan, line)) {
+            if (IsAnswered(set, line, event)) return {};
+            if (set(line, year) < 1) continue;
+            if (!largest || set(line, year) > (*largest)(largest->Type(), year)) largest = set;
+        }
+    }
+    if (!largest) return {};
+    const int line = largest->Type();
+    const double spent = LivingExpenses(plan, year);
+    const double amount = (*largest)(line, year);
+    const NewAmount less(plan, *largest, year,
+                         LargerOf(amount - (1 - kUsualCosts) * spent, amount * kMostOfOne));
+    return Question(topic, {line, largest->Dsi(), line, year, largest->Title(), {}, event.Scenario},
+                    less.Entries,
+                    "Living costs stay at # in #, though #. They often fall to 80%: then enter #.",
+                    spent, plan.CalendarYear(year), reason, less.Text);
+}
+
+std::vector<Question> ListOf(std::optional<Question> question) {
+    if (!question) return {};
+    return {*std::move(question)};
+}
+
+}  // namespace
+
+std::vector<Question> AskAboutCostsOfSurvivor(const Plan& plan) {
+    const std::optional<Event> death = DeathIn(plan);
+    if (!death) return {};
+    return ListOf(AskAboutCosts(plan, *death, "costs of the survivor",
+                                FirstNameOf(plan, death->Affected) + " has died"));
+}
+
+// A single parent, once the last child has left.
+std::vector<Question> AskAboutCostsWithoutChildren(const Plan& plan) {
+    if (plan.ActiveProfile != Profile::Retirement || HasSpouse(plan)) return {};
+    int last = 0;  // with a child
+    for (const EnteredSet& child : SetsOf(plan, Line::DependentChild)) {
+        const double year = LastYearAsDependent(plan, child.SetLine());
+        if (year == 0) return {};
+        last = MaxInt(last, RoundToInt(year) - plan.FirstPlanYear() + 1);
+    }
+    if (last < 1 || last >= plan.ComputedYears()) return {};
+    return ListOf(AskAboutCosts(plan, {Person::Nobody, last, Profile::CommonData},
+                                "costs without children", "the last child has left"));
+}
+
+std::vector<Question> AskAboutPensionOfDead(const Plan& plan) {
+    const std::optional<Event> death = DeathIn(plan);
+    if (!death) return {};
+    std::vector<Question> questions;
+    const int line = PensionLine(death->Affected);
+    for (const EnteredSet& pension : SetsOf(plan, line)) {
+        int year = death->Year + 1;
+        while (year <= plan.ComputedYears() && pension(line, year) < 1) ++year;
+        if (year > plan.ComputedYears() || IsAnswered(pension, line, *death) ||
+            pension.IsOwnEntry(line, year)) {
+            continue;
+        }
+        const double paid = pension(line, year);
+        const NewAmount half(plan, pension, year, paid * kUsualPension);
+        questions.emplace_back(
+            "pension of the dead",
+            Slip{line, pension.Dsi(), line, year, pension.Title(), {}, death->Scenario},
+            half.Entries,
+            "This pension pays # in #, though # has died. Often half of it is left: then enter #. "
+            "Enter 0 when it ends.",
+            paid, plan.CalendarYear(year), FirstNameOf(plan, death->Affected), half.Text);
+    }
+    return questions;
+}
+
+namespace {
+
+// What the planner has entered for a person, by year index. Of the plan itself it also has what was
+// to come after the death.
+std::vector<double> PlannedBenefits(const Plan& plan, Person person) {
+    const ProfileScope base(plan, Profile::CommonData);
+    std::vector<double> benefits;
+    for (const EnteredBenefit& benefit : EnteredBenefitsOf(plan, person)) {
+        benefits.push_back(benefit.Amount);
+    }
+    return benefits;
+}
+
+}  // namespace
+
+// Estimated benefits know what a survivor draws; entered ones are each person's own.
+std::vector<Question> AskAboutLargerBenefit(const Plan& plan) {
+    constexpr int kLine = Line::SocialSecurityIncome;
+    const std::optional<Event> death = DeathIn(plan);
+    if (!death) return {};
+    const Person survivor = OtherOf(death->Affected);
+    const std::vector<double> ofDead = PlannedBenefits(plan, death->Affected);
+    for (const EnteredSet& own : SetsOf(plan, kLine)) {
+        if (OwnerOf(plan, own.Dsi()) != survivor) continue;
+        int year = death->Year + 1;
+        const auto dead = [&] { return ofDead[static_cast<std::size_t>(year)]; };
+        while (year < plan.ComputedYears() && (own(kLine, year) < 1 || dead() < 1)) ++year;
+        if (IsAnswered(own, kLine, {death->Affected, year - 1, death->Scenario}) ||
+            own(kLine, year) < 1 || dead() < own(kLine, year) + 1) {
+            return {};
+        }
+        const NewAmount larger(plan, own, year, dead());
+        return {{"larger benefit",
+                 Slip{kLine, own.Dsi(), kLine, year, own.Title(), {}, death->Scenario},
+                 larger.Entries,
+                 "#'s benefits of # end with the death, and # draws # in #. A survivor gets the "
+                 "larger of the two: enter #.",
+                 FirstNameOf(plan, death->Affected), dead(), FirstNameOf(plan, survivor),
+                 own(kLine, year), plan.CalendarYear(year), larger.Text}};
+    }
+    return {};
+}
+
+}  // namespace zintra

@@ -1,0 +1,82 @@
+#include "analysis/questions/rules.h"
+#include "core/names.h"
+
+namespace zintra {
+
+namespace {
+
+std::optional<Event> EndOfWorkIn(const Plan& plan) {
+    if (plan.ActiveProfile == Profile::Retirement) return {};
+    return IsAboutDeath(plan.ActiveProfile) ? DeathIn(plan) : DisabilityIn(plan);
+}
+
+std::string WhatHappens(const Plan& plan, const Event& event) {
+    return FirstNameOf(plan, event.Affected) +
+           (IsAboutDeath(event.Scenario) ? " has died" : " is disabled");
+}
+
+}  // namespace
+
+// An employer's insurance ends with the job that it came with.
+std::vector<Question> AskAboutHealthInsurance(const Plan& plan) {
+    constexpr double kUsualPremium = 7000;  // a year, of one person
+    constexpr int kMedicare = 65;
+    constexpr int kLine = Line::MedicalPremium;
+    const std::optional<Event> event = EndOfWorkIn(plan);
+    if (!event || !HasSpouse(plan)) return {};
+    const Person other = OtherOf(event->Affected);
+    const int first = event->Year + 1;
+    const int medicare = RoundToInt(DateOf(plan, PersonalDate::BirthYear, other)) + kMedicare -
+                         plan.FirstPlanYear() + 1;
+    const bool isInsured = PayOf(plan, other, first) >= 1 || medicare <= first;
+    for (const int line : {kLine, Line::Medicine, Line::OtherMedical}) {
+        if (isInsured || !SetsOf(plan, line).empty()) return {};
+    }
+    if (WagesWithout(plan, *event) < 1) return {};
+    const std::string premium = DecimalText(kUsualPremium);
+    Question::Entries answer{{kLine, first, premium}};
+    std::string growth;
+    if (const double rate = plan.GetLineValue(Line::TaxInflationRate, first); rate > 0) {
+        answer.push_back({kLine, first + 1, "%" + DecimalText(rate)});
+        growth = ", " + answer.back().Text + " in " + std::to_string(plan.CalendarYear(first + 1));
+    }
+    answer.push_back({kLine, medicare, "0"});
+    return {{"health insurance",
+             Slip{kLine, Slip::NewSet, kLine, first, "Health Insurance", {}, event->Scenario},
+             std::move(answer),
+             "Nobody pays for #'s health insurance when #. If it came with the job, enter about # "
+             "in ##, and 0 in #, when Medicare begins.",
+             FirstNameOf(plan, other), WhatHappens(plan, *event), premium, plan.CalendarYear(first),
+             growth, plan.CalendarYear(medicare)}};
+}
+
+// Only pay ends by itself. What becomes of the firm is left to the planner.
+std::vector<Question> AskAboutBusiness(const Plan& plan) {
+    const std::optional<Event> event = EndOfWorkIn(plan);
+    if (!event || BusinessIncomeWithout(plan, *event) < 1) return {};
+    const int sold = event->Year + 1;
+    std::vector<Question> questions;
+    for (const int type :
+         {Line::Business, Line::ProfessionalPractice, Line::OtherBusinessInterest}) {
+        for (const EnteredSet& business : SetsOf(plan, type)) {
+            const double value = business(type, sold);
+            if (value < 1 || OwnerOf(plan, business.Dsi()) != event->Affected ||
+                business.HasOwnEntries(type) || business.HasOwnEntries(Line::DepreciableAsset)) {
+                continue;
+            }
+            questions.emplace_back(
+                "business",
+                Slip{type, business.Dsi(), type, sold, business.Title(), {}, event->Scenario},
+                Question::Entries{{type, sold, "0"},
+                                  {Line::CashReceipts, sold, DecimalText(RoundHalfUp(value))},
+                                  {Line::CashReceipts, sold + 1, "0"}},
+                "What becomes of this business of # when #? When it is sold, enter 0 in #, then "
+                "under Cash Receipts the price in # and 0 in #.",
+                value, WhatHappens(plan, *event), plan.CalendarYear(sold), plan.CalendarYear(sold),
+                plan.CalendarYear(sold + 1));
+        }
+    }
+    return questions;
+}
+
+}  // namespace zintra
