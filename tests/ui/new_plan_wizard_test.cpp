@@ -106,9 +106,15 @@ TEST_F(WizardTest, MakesAPlanFromTheAnswers) {
     Results.Recalculate();
     EXPECT_THAT(Planner.Shown, IsEmpty());
 
-    // Address, firm and notes are still open; who doesn't mind goes on to the reports.
-    InNextWindow([](QWidget& window) { ButtonOf(window, "Cancel")->click(); });
-    CheckInput(Work);
+    // Address, firm and notes are still open; who doesn't mind goes on to the reports. Only the
+    // exemptions are told again.
+    for (const int rows : {9, 2}) {
+        InNextWindow([&](QWidget& window) {
+            EXPECT_EQ(window.findChild<CellGrid*>()->rowCount(), rows);
+            ButtonOf(window, "Cancel")->click();
+        });
+        CheckInput(Work);
+    }
 }
 
 TEST_F(WizardTest, NeedsNamesAndAsksBeforeItGivesUp) {
