@@ -5,8 +5,10 @@
 #include <gmock/gmock.h>
 
 #include "analysis/needs/capital_needs.h"
+#include "core/plan_file.h"
 #include "entry/input_form.h"
 #include "tests/engine/computed_plan.h"
+#include "tests/engine/generated_household.h"
 
 namespace zintra {
 namespace {
@@ -42,8 +44,9 @@ struct AskedPlan : ComputedPlan {
     // All of them, whatever was told.
     std::vector<Slip> Questions() {
         std::vector<Slip> all;
-        for (std::vector<Slip> next = FindQuestions(Household); !next.empty();
-             next = FindQuestions(Household)) {
+        const std::vector<Slip> slips = FindSlips(Household);
+        for (std::vector<Slip> next = FindQuestions(Household, slips); !next.empty();
+             next = FindQuestions(Household, slips)) {
             for (const Slip& slip : next) {
                 Household.Told.insert(slip.Name());
                 all.push_back(slip);
@@ -246,6 +249,30 @@ TEST(Questions, AnswersDontWipeOutWhatComesLater) {
     plan.Type(later, "Expenses in 2025", "4800");
     EXPECT_EQ(living().Text, "");
     EXPECT_NEAR(plan.GapIn(Profile::ClientDeath).SumToday, before - 3200 * 10, 200);
+}
+
+TEST(Questions, LeaveThePlanAsItIs) {
+    constexpr int kHouseholds = 12;
+    TestStation station;
+    for (int seed = 1; seed <= kHouseholds; ++seed) {
+        const GeneratedHousehold household =
+            HouseholdGenerator(static_cast<std::uint64_t>(seed)).Make();
+        Plan plan(station);
+        EnterHousehold(plan, Replace("plan|" + std::to_string(household.FirstYear) + "|" +
+                                         std::to_string(household.Years) + "\n" + household.Sets,
+                                     "|", "\t"));
+        Computation results(plan);
+        results.SelectAlternative(seed % 2 == 0 ? Profile::CommonData : Profile::ClientDisability);
+        const Figures figures = FiguresOf(plan);
+        const std::string file = WritePlan(plan);
+        station.Planner.Shown.clear();
+        station.Planner.Status.clear();
+        EXPECT_LE(FindQuestions(plan, {}).size(), 3) << seed;
+        EXPECT_EQ(Difference(figures, FiguresOf(plan)), "") << seed;
+        EXPECT_TRUE(WritePlan(plan) == file) << seed;
+        EXPECT_THAT(station.Planner.Shown, IsEmpty()) << seed;
+        EXPECT_THAT(station.Planner.Status, IsEmpty()) << seed;
+    }
 }
 
 }  // namespace

@@ -10,12 +10,15 @@ namespace zintra {
 
 namespace {
 
-// In the order in which they are asked.
-constexpr QuestionRule* kRules[] = {AskAboutRollovers,          AskAboutLaterAmounts,
-                                    AskAboutBenefitsOfDisabled, AskAboutPensionOfDisabled,
-                                    AskAboutCostsOfSurvivor,    AskAboutPensionOfDead,
-                                    AskAboutLargerBenefit,      AskAboutHealthInsurance,
-                                    AskAboutBusiness,           AskAboutCostsWithoutChildren};
+// In the order in which they are asked. Where nothing lacks, what only helps changes nothing.
+constexpr struct {
+    QuestionRule* Find;
+    bool Helps;
+} kRules[] = {{AskAboutRollovers, true},          {AskAboutLaterAmounts, false},
+              {AskAboutBenefitsOfDisabled, true}, {AskAboutPensionOfDisabled, false},
+              {AskAboutCostsOfSurvivor, true},    {AskAboutPensionOfDead, false},
+              {AskAboutLargerBenefit, true},      {AskAboutHealthInsurance, false},
+              {AskAboutBusiness, false},          {AskAboutCostsWithoutChildren, true}};
 
 constexpr std::size_t kMostAtOnce = 3;
 
@@ -24,21 +27,30 @@ bool HasScenario(const Plan& plan, int scenario) {
     return HasSpouse(plan) || (!IsAboutSpouse(scenario) && !IsAboutDeath(scenario));
 }
 
+// Also when the slip has been left as it is. One on withdrawals names the rollover too.
+bool IsAskedBy(const Slip& slip, const Slip& question) {
+    return slip.Dsi == question.Dsi && slip.Scenario == question.Scenario &&
+           (slip.Line == question.Line ||
+            (slip.Line == Line::SalesAndWithdrawals && question.Line == Line::Rollover));
+}
+
 }  // namespace
 
-std::vector<Slip> FindQuestions(const Plan& plan) {
+std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips) {
     Trials trials(plan);
     std::vector<Slip> asked;
     const auto isOpen = [&](const Slip& slip) {
         return !plan.Told.contains(slip.Name()) &&
+               std::ranges::none_of(slips,
+                                    [&](const Slip& told) { return IsAskedBy(told, slip); }) &&
                std::ranges::find(asked, slip.About, &Slip::About) == asked.end();
     };
-    for (QuestionRule* const rule : kRules) {
+    for (const auto& [find, helps] : kRules) {
         for (int scenario = Profile::Retirement; scenario < Profile::Count; ++scenario) {
             if (!HasScenario(plan, scenario)) continue;
             const Plan* shown = trials.In(scenario);
-            if (shown == nullptr) continue;
-            for (const Question& question : rule(*shown)) {
+            if (shown == nullptr || (helps && !trials.IsShortIn(scenario))) continue;
+            for (const Question& question : find(*shown)) {
                 if (!isOpen(question.Asked) || !trials.ChangesResult(question, scenario)) continue;
                 asked.push_back(question.Asked);
                 if (asked.size() == kMostAtOnce) return asked;

@@ -12,8 +12,8 @@
 
 namespace zintra {
 
-// The most urgent ones, without those that the planner has left as they are. Who has answered them
-// is asked the next ones.
-std::vector<Slip> FindQuestions(const Plan& plan);
+// The most urgent ones, without those that the planner has left as they are, and those that the
+// slips of the plan ask already. Who has answered them is asked the next ones.
+std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips);
 
 }  // namespace zintra

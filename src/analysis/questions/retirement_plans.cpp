@@ -27,7 +27,7 @@ class Rollover {
 
     bool IsOpen() const {
         if (year_ > plan_.ComputedYears() || Balance() < 1) return false;
-        if (!IsOfScenario()) return !account_.HasEntries(Line::Rollover) && !NeverPays();
+        if (!IsOfScenario()) return !account_.HasEntries(Line::Rollover);
         const int planned =
             PayoutYear(plan_.SetLineValues(plan_.FindSetLine(Line::Rollover, account_.Dsi())));
         return !account_.HasOwnEntries(Line::Rollover) &&
@@ -86,12 +86,6 @@ class Rollover {
             std::array{Line::ClientRetirementContributions, Line::SpouseRetirementContributions,
                        Line::EmployeeContributions},
             [&](int line) { return account_(line, year) >= 1; });
-    }
-
-    // That is told as a slip, whether money is short or not.
-    bool NeverPays() const {
-        return account_.Type() == Line::OtherRetirementPlan && account_(account_.Type(), 0) > 0 &&
-               !account_.HasEntries(Line::SalesAndWithdrawals);
     }
 
     double Balance() const { return account_(account_.Type() + BalanceOffset, year_ - 1); }

@@ -39,10 +39,20 @@ bool Differ(const CapitalGap& a, const CapitalGap& b) {
 
 }  // namespace
 
-bool Trials::Compute(Run& run, int scenario) const {
-    if (!run.Results.SelectAlternative(scenario) || !run.Results.Results().Complete) return false;
-    run.Gap = GapOf(run.Copy, run.Results.Results());
-    return true;
+bool Trials::Compute(Run& run, int scenario, const Question* answered) {
+    try {
+        if (answered != nullptr) TypeIn(run.Copy, *answered);
+        if (answered != nullptr && answered->Asked.Scenario == scenario) {
+            run.Results.Forget();  // the copy is in the scenario already
+            run.Results.Recalculate();
+        } else if (!run.Results.SelectAlternative(scenario)) {
+            return false;
+        }
+        run.Gap = GapOf(run.Copy, run.Results.Results());
+        return run.Results.Results().Complete;
+    } catch (const RuntimeError&) {  // who wants the reports hears of it there
+        return false;
+    }
 }
 
 const Trials::Run* Trials::RunOf(int scenario) {
@@ -60,14 +70,22 @@ const Plan* Trials::In(int scenario) {
     return run == nullptr ? nullptr : &run->Copy;
 }
 
+bool Trials::IsShortIn(int scenario) {
+    const Run* run = RunOf(scenario);
+    return run != nullptr && (run->Gap.SumToday > 0 || run->Gap.FirstShortYear != 0);
+}
+
 bool Trials::ChangesResult(const Question& question, int scenario) {
     const Run* before = RunOf(scenario);
     const Run* entered = RunOf(question.Asked.Scenario);
     if (before == nullptr || entered == nullptr) return false;
     const Silence silence(plan_.Station());
-    Run after(entered->Copy);
-    TypeIn(after.Copy, question);
-    return Compute(after, scenario) && Differ(before->Gap, after.Gap);
+    if (trial_ == nullptr) {
+        trial_ = std::make_unique<Run>(entered->Copy);
+    } else {
+        trial_->Copy = entered->Copy;
+    }
+    return Compute(*trial_, scenario, &question) && Differ(before->Gap, trial_->Gap);
 }
 
 }  // namespace zintra

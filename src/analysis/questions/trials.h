@@ -17,6 +17,7 @@ class Trials {
 
     // The plan as it is, computed in the scenario; nothing when it can't be.
     const Plan* In(int scenario);
+    bool IsShortIn(int scenario);
     // Whether the usual answer changes what the client reads in the scenario: the sum that he
     // needs, or the first year without money.
     bool ChangesResult(const Question& question, int scenario);
@@ -30,10 +31,11 @@ class Trials {
         CapitalGap Gap;
     };
     const Run* RunOf(int scenario);
-    bool Compute(Run& run, int scenario) const;
+    static bool Compute(Run& run, int scenario, const Question* answered = nullptr);
 
     const Plan& plan_;
     std::array<std::unique_ptr<Run>, Profile::Count> runs_;
+    std::unique_ptr<Run> trial_;  // whose memory serves the next one too
 };
 
 }  // namespace zintra
