@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "analysis/questions/rules.h"
+#include "core/entry_amount.h"
 #include "engine/profile_switch.h"
 
 namespace zintra {
@@ -22,8 +23,9 @@ int YearOfPlannedDeath(const Plan& plan) {
     return static_cast<int>(year) - plan.FirstPlanYear() + 1;
 }
 
-bool IsAmount(const std::string& entry) {
-    return !entry.empty() && entry.find_first_of("%$<>@=") == std::string::npos;
+// Not one that counts in its own year alone.
+bool IsLastingAmount(const std::string& entry) {
+    return IsOwnAmount(entry) && !entry.starts_with('$');
 }
 
 // The first year in which the plan itself has another amount, while an earlier one of the scenario
@@ -36,7 +38,7 @@ int YearOfLostAmount(const Plan& plan, const EnteredSet& set) {
                             !set.IsEnteredAnew(line, year);
         if (!goesOn || (death != 0 && (year == death || year == death + 1))) continue;
         const ProfileScope base(plan, Profile::CommonData);
-        if (set.IsEnteredAnew(line, year) && IsAmount(set.Entry(line, year))) return year;
+        if (set.IsEnteredAnew(line, year) && IsLastingAmount(set.Entry(line, year))) return year;
     }
     return 0;
 }
