@@ -270,25 +270,18 @@ void DescribeSelfEmployed(const Plan& plan, int years, NeedsTable& table) {
     }
 }
 
-// What an insurance pays goes there, and may earn less than new savings are assumed to. Without a
-// fund it earns nothing.
-void CompareCashFund(const Plan& plan, NeedsTable& table) {
-    constexpr int kGrowth = 1;
-    constexpr int kIncomeRate = 3;
-    constexpr double kLess = 1;
-    constexpr double kNothing = 2;
-    const int fund = plan.SetDirectory(Line::ExcessCashFund).First;
-    const double earned =
-        plan.GetSetLineValue(fund, kGrowth) + plan.GetSetLineValue(fund, kIncomeRate);
-    table.After(AfterEvent::ReturnOfCashFund) = earned;
-    const bool less = earned < table.Plan(PlanCell::ReturnOnSaving);
-    table.After(AfterEvent::SavingsEarnMore) = !less ? 0 : earned > 0 ? kLess : kNothing;
+// Plans in which nobody has entered any cash begin with some.
+void DescribeCash(const Plan& plan, NeedsTable& table) {
+    const ProfileScope base(plan, Profile::CommonData);
+    const bool isEntered = plan.SetDirectory(Line::BeginningCash).Count > 0;
+    table.After(AfterEvent::AssumedCash) =
+        isEntered ? 0 : plan.GetLineValue(Line::BeginningCash, 1);
 }
 
 }  // namespace
 
 void DescribeLifeAfterEvent(const Plan& plan, int years, NeedsTable& table) {
-    CompareCashFund(plan, table);
+    DescribeCash(plan, table);
     AfterDeath(plan, years, table).Describe();
     if (plan.ActiveProfile >= Profile::ClientDisability) {
         DescribeDisability(plan, years, table);

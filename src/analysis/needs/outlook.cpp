@@ -52,6 +52,16 @@ MoneyOutlook OutlookOf(const CapitalAdvice& advice) {
         outlook.ShortInSpiteIn = year(PlanCell::ShortageWithMonthlySaving);
         outlook.ShortInSpiteBy = cell(PlanCell::ShortageWithMonthlySaving + 1);
     }
+    const int kind = year(PlanCell::KindOfScenario);
+    if (kind != 0) {
+        outlook.NeededAtEvent = cell(kind == 1 ? PlanCell::RecommendedSumAtDeath
+                                               : PlanCell::RecommendedMonthlyDisabilityIncome);
+        outlook.SavingBesideIt = cell(PlanCell::RecommendedMonthlySaving);
+        outlook.StillLackingIn = year(PlanCell::YearStillLacking);
+        outlook.StillLacking = cell(PlanCell::StillLacking);
+        outlook.ShortWithItIn = year(PlanCell::ShortageWithRecommendation);
+        outlook.ShortWithItBy = cell(PlanCell::ShortageWithRecommendation + 1);
+    }
     outlook.CanSaveFromPay = cell(PlanCell::CanSaveFromPay) != 0;
     outlook.ShortIn = year(PlanCell::YearOfEarlierShortage);
     outlook.ShortBy = cell(PlanCell::EarlierShortage);

@@ -31,6 +31,12 @@ struct MoneyOutlook {
     double SumToday = 0;           // that would close it as well
     int ShortInSpiteIn = 0;        // the worst year before the monthly savings are enough
     double ShortInSpiteBy = 0;
+    double NeededAtEvent = 0;  // a sum at a death, or an income a month during a disability
+    double SavingBesideIt = 0;  // a month
+    int StillLackingIn = 0;     // the worst year in spite of both
+    double StillLacking = 0;
+    int ShortWithItIn = 0;  // the worst year in which money is short for a while
+    double ShortWithItBy = 0;
     bool CanSaveFromPay = false;
     int ShortIn = 0;  // the worst year of those in which money lacks for a while
     double ShortBy = 0;

@@ -246,6 +246,12 @@ void Answers::AddSavings() {
                                 : "from now on");
     AddFact("SAVETOOMUCH", outlook_.SavingIsTooMuch);
     AddAmount("SAVEATONCE", outlook_.SumToday);
+    AddAmount("NEEDED", outlook_.NeededAtEvent);
+    AddAmount("SAVEBESIDE", outlook_.SavingBesideIt);
+    AddNumber("STILLYEAR", outlook_.StillLackingIn);
+    AddAmount("STILLMISSING", outlook_.StillLacking);
+    AddNumber("SHORTIN", outlook_.ShortWithItIn);
+    AddAmount("SHORTBY", outlook_.ShortWithItBy);
     AddNumber("STILLSHORTYEAR", outlook_.ShortInSpiteIn);
     AddAmount("STILLSHORT", outlook_.ShortInSpiteBy);
 }

@@ -367,7 +367,9 @@ TEST(LettersOfAnyHousehold, AgreeWithTheReports) {
                 EXPECT_THAT(letter, HasSubstr("$" + found.str(2)));
                 ++usedUp;
             } else {
-                EXPECT_THAT(letter, testing::ContainsRegex(" lasts? as long as our plan runs"));
+                // A plan in which pay never ends says nothing of that.
+                EXPECT_THAT(letter, testing::ContainsRegex(
+                                        " lasts? as long as our plan runs|a question of its own"));
             }
             if (std::regex_search(page, found,
                                   std::regex("for a while: in (\\d+) you lack ([\\d,]+)"))) {
