@@ -49,6 +49,8 @@ UnusedPlans UnusedPlansOf(const Plan& plan, Person owner, int yearIndex) {
 double PaidIntoPlans(const Plan& plan, Person owner, int yearIndex) {
     double paid = 0;
     ForEachPlan(plan, owner, Line::Ira, [&](int, int dsi) {
+        // Who pays in less there may lose what the employer adds.
+        if (Amount(plan, Line::EmployerContributions, dsi, yearIndex) > 0) return;
         for (const int line : {Line::ClientRetirementContributions,
                                Line::SpouseRetirementContributions, Line::EmployeeContributions}) {
             paid += Amount(plan, line, dsi, yearIndex);

@@ -13,7 +13,7 @@ struct UnusedPlans {
 };
 UnusedPlans UnusedPlansOf(const Plan& plan, Person owner, int yearIndex);
 
-// What a person pays into retirement plans in a year, without the employer's part.
+// What a person pays into retirement plans in a year, but for those to which the employer adds.
 double PaidIntoPlans(const Plan& plan, Person owner, int yearIndex);
 
 }  // namespace zintra

@@ -561,7 +561,7 @@ TEST(LettersOfAnyHousehold, FitTheirReaders) {
         {single + "163|Living\n|163|Expenses in 2017|30000\n|163|Expenses in 2018|%9\n",
          "GUIDE02A.RSP",
          kBase,
-         {"which is more than you spend. Let us look together for other ways."},
+         {"which is more than your living expenses. Let us look together for other ways."},
          {"a month less"}},
     };
     for (const LetterCase& reader : cases) {
