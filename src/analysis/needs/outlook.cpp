@@ -68,6 +68,11 @@ MoneyOutlook OutlookOf(const CapitalAdvice& advice) {
     return outlook;
 }
 
+MoneyOutlook OutlookOf(const ComputationResults& results, int planCase) {
+    return OutlookOf({results.Table(ResultTable::CapitalNeeds, planCase),
+                      results.Table(ResultTable::CapitalNeedsYears, planCase)});
+}
+
 double PayIn(const ComputationResults& results, int planCase, Person person, int yearIndex) {
     const Grid<double>& years = results.Table(ResultTable::CapitalNeedsYears, planCase);
     const int figure = FigureOf(person, Need::ClientPay) - Need::Yearly;

@@ -42,6 +42,8 @@ struct MoneyOutlook {
     double ShortBy = 0;
 };
 MoneyOutlook OutlookOf(const CapitalAdvice& advice);
+// With the amounts of the analysis itself: enough for who only asks about years.
+MoneyOutlook OutlookOf(const ComputationResults& results, int planCase);
 
 // Wages and business income, also what goes into a retirement plan.
 double PayIn(const ComputationResults& results, int planCase, Person person, int yearIndex);

@@ -306,7 +306,7 @@ double OverdrawnCash(const Plan& plan, int yearIndex) {
 bool CountsOnPayInRetirement(const ReportRun& run) {
     const Plan& plan = run.Household;
     if (plan.ActiveProfile != Profile::CommonData) return false;
-    const int last = OutlookOf(AdviceOf(plan, run.Results)).LastYear - plan.CalendarYear(0);
+    const int last = OutlookOf(run.Results, plan.CurrentCase).LastYear - plan.CalendarYear(0);
     return std::ranges::any_of(EachPerson, [&](Person person) {
         return Earns(run, person, std::max(RetirementIndex(plan, person), 1), last);
     });
