@@ -5,6 +5,20 @@
 
 namespace zintra {
 
+// What the planner enters about a loan: year indexes of its item.
+namespace LoanField {
+inline constexpr int Amount = 0;
+inline constexpr int TermYears = 1;
+inline constexpr int TermMonths = 2;  // added to the years
+inline constexpr int Rate = 3;        // below 0: equal parts of principal
+inline constexpr int FirstMonth = 4;
+inline constexpr int FirstYear = 5;
+inline constexpr int PayoffMonth = 6;
+inline constexpr int PayoffYear = 7;
+inline constexpr int GainShare =
+    8;  // of an installment sale: percent of the principal that is gain
+}  // namespace LoanField
+
 struct LoanTerms {
     double Amount = 0;
     int Months = 0;     // 0 pays interest alone, without an end

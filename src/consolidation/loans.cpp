@@ -22,18 +22,6 @@ enum Item {
     LoanOnProperty = 1
 };
 
-enum LoanField {  // year indexes of the loan's item
-    Amount = 0,
-    TermYears = 1,
-    TermMonths = 2,  // added to the years
-    Rate = 3,        // below 0: equal parts of principal
-    FirstMonth = 4,
-    FirstYear = 5,
-    PayoffMonth = 6,
-    PayoffYear = 7,
-    GainShare = 8  // of an installment sale: percent of the principal that is gain
-};
-
 enum Result {  // from the loan's first slot on
     Balance = 0,
     Principal = 1,
@@ -63,7 +51,7 @@ LoanPlace PlaceOfLoan(const SetWork& work) {
 // In a what-if profile the owner's death ends a loan that is to be paid off later, unless the
 // planner entered a payoff year there.
 void EndWithOwner(const SetWork& work, const LoanPlace& place, LoanTerms& terms) {
-    if (!work.WhatIf() || OwnEntries(work, place.Terms)[PayoffYear]) return;
+    if (!work.WhatIf() || OwnEntries(work, place.Terms)[LoanField::PayoffYear]) return;
     const int death = work.Household.CalendarYear(GetDeathOfOwner(work));
     // One that begins later is the survivor's, and often replaces another.
     if (terms.PayoffYear < death || terms.FirstYear > death) return;
@@ -74,22 +62,20 @@ void EndWithOwner(const SetWork& work, const LoanPlace& place, LoanTerms& terms)
 }
 
 LoanTerms ReadTerms(const SetWork& work, const LoanPlace& place) {
-    const auto field = [&](LoanField index) { return work.Item(place.Terms, index); };
-    const auto whole = [&](LoanField index) { return RoundToInt16(field(index)); };
-    const auto year = [&](LoanField index) {
-        return RoundToInt16(ExpandTwoDigitYear(field(index)));
-    };
+    const auto field = [&](int index) { return work.Item(place.Terms, index); };
+    const auto whole = [&](int index) { return RoundToInt16(field(index)); };
+    const auto year = [&](int index) { return RoundToInt16(ExpandTwoDigitYear(field(index))); };
     const int firstPlanYear = work.Household.FirstPlanYear();
 
     LoanTerms terms;
-    terms.Amount = field(Amount);
-    const int months = RoundToInt(SmallerOf(field(TermMonths), LongestLoan));
-    terms.Months = MaxInt(12 * whole(TermYears) + months, 0);
-    terms.Rate = field(Rate);
-    terms.FirstYear = year(FirstYear);
-    terms.FirstMonth = MaxInt(whole(FirstMonth), 1);
-    terms.PayoffYear = year(PayoffYear);
-    terms.PayoffMonth = whole(PayoffMonth);
+    terms.Amount = field(LoanField::Amount);
+    const int months = RoundToInt(SmallerOf(field(LoanField::TermMonths), LongestLoan));
+    terms.Months = MaxInt(12 * whole(LoanField::TermYears) + months, 0);
+    terms.Rate = field(LoanField::Rate);
+    terms.FirstYear = year(LoanField::FirstYear);
+    terms.FirstMonth = MaxInt(whole(LoanField::FirstMonth), 1);
+    terms.PayoffYear = year(LoanField::PayoffYear);
+    terms.PayoffMonth = whole(LoanField::PayoffMonth);
     terms.PaidOffWithoutCash = work.Characteristic(CharacteristicsField::PayoffWithoutCash) == 1;
     terms.ExtraPrincipal = work.Characteristic(CharacteristicsField::ExtraPrincipal);
 
@@ -137,7 +123,7 @@ void LimitStudentLoanInterest(const SetWork& work) {
 // The gain of an installment sale is taxed as the principal comes in. The minimum tax can count all
 // of it in the year of the sale.
 void SplitOffGain(const SetWork& work, const LoanTerms& terms) {
-    const double share = work.Item(Loan, GainShare) / 100;
+    const double share = work.Item(Loan, LoanField::GainShare) / 100;
     const bool atOnce = work.Characteristic(CharacteristicsField::GainTaxedAtOnce) == 1;
     for (int year = 1; year <= work.PlanYears(); ++year) {
         const double gain = RoundHalfUp(share * work.Result(Principal, year));
