@@ -59,6 +59,7 @@ constexpr std::array kPlainNames = {
     PlainName{Line::LongTermGain, "Long-Term Gain or Loss"},
     PlainName{Line::MiscDeductionsNoncash, "Fees, Not in Cash"},
     PlainName{Line::OtherTaxPreferences, "Other Tax Preferences"},
+    PlainName{Line::LoanPaymentsPlanned, "Principal Repaid"},  // the interest is paid besides
 };
 
 // Sets whose first title isn't the name of their line.

@@ -71,22 +71,4 @@ void CheckStudentLoan(const Plan& plan, const EnteredSet& loan, Slips& slips) {
                     amount, owed, owed);
 }
 
-// Typed: the whole payment, which holds the interest too.
-void CheckRepayment(const Plan& plan, const EnteredSet& loan, Slips& slips) {
-    constexpr int kPaid = Line::LoanPaymentsPlanned;
-    constexpr double kSmall = 500;  // a year
-    const double rate = loan(loan.Type(), 1);
-    const double interest = RoundHalfUp(loan(loan.Type(), 0) * rate / 100);
-    const double paid = loan(kPaid, 1);
-    if (interest < kSmall || paid <= interest || plan.PlanYears() < 2 ||
-        !loan.StaysTheSame(kPaid, 1, 2)) {
-        return;
-    }
-    const int next = plan.CalendarYear(2);
-    slips.Add(loan, kPaid, 1,
-              "The # a year are paid besides the interest of #. If they hold it, enter # here and "
-              "%# in #. If not, enter %0 in #.",
-              paid, interest, DecimalText(paid - interest), DecimalText(rate), next, next);
-}
-
 }  // namespace zintra
