@@ -205,6 +205,14 @@ TEST_F(InputFormWindowTest, TakesKeysAsEntriesAfterAnyClick) {
     enter("50");
     EXPECT_EQ(grid.CellText(0, 1), "50");
 
+    // The row of the entry is selected already when the planner comes from the title.
+    Find<TextField>(window, "ItemNameText").setFocus();
+    Type(window, "Savings");
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {},
+                      grid.visualRect(grid.model()->index(0, 1)).center());
+    enter("60");
+    EXPECT_EQ(grid.CellText(0, 1), "60");
+
     list.setFocus();  // as by Shift+Tab
     QTest::keyClick(&list, Qt::Key_Down);
     QApplication::processEvents();
