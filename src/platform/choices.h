@@ -8,7 +8,8 @@
 namespace zintra {
 
 // The first choice from a place on, and around the end, whose code or name begins with what was
-// typed; -1 without one. Where states are to choose from, the abbreviation of one finds it alone.
+// typed; -1 without one. A whole code comes first, also without its leading zeros. Where states are
+// to choose from, name or abbreviation finds a state alone, and one without an income tax "None".
 int FindChoice(const std::vector<std::string>& choices, std::string_view typed, int from = 0);
 
 // The choice whose name was typed in place of its code, in full or as far as it tells it from all
