@@ -6,6 +6,7 @@
 
 #include "core/dates.h"
 #include "core/filing_status.h"
+#include "core/household.h"
 #include "core/retirement_terms.h"
 #include "core/tables/jurisdictions.h"
 #include "platform/number.h"
@@ -88,6 +89,30 @@ std::optional<double> AcceptLaterYear(double year, int firstPlanYear) {
     if (year > 0 && year < 50) return year + 2000;
     if (year > 50 && year < 100) return year + 1900;
     return Accept(year > firstPlanYear && year < 2200, year);
+}
+
+// Values of single rows, whose field kind takes any. 0 is none.
+struct OfferedValues {
+    int Line;
+    int Row;
+    double First;
+    double Last;
+    bool Whole = true;
+};
+constexpr OfferedValues kOffered[] = {
+    {Line::MiscPlanningInfo, PlanningField::DefaultOwner, 1, 10},
+    {Line::MiscPlanningInfo, PlanningField::WillType, 1, 4},
+    {Line::SocialSecurityData, SocialSecurityField::BenefitAge, 60, 150, false},
+    {Line::SocialSecurityData, SocialSecurityField::BenefitAge + SocialSecurityField::OfPerson, 60,
+     150, false},
+};
+
+// The first code of a state, and those of its other kinds of taxpayers.
+bool IsOfferedState(double code) {
+    constexpr int kOthers[] = {12, 13, 14, 15, 26, 36, 42, 43, 52};
+    const Jurisdiction* const state = FindJurisdiction(code);
+    return (state != nullptr && state->FirstCode == code) ||
+           std::ranges::find(kOthers, code) != std::end(kOthers);
 }
 
 }  // namespace
@@ -229,6 +254,16 @@ std::optional<double> AcceptFieldValue(const Field& field, double value) {
                 return Accept(TakesCode(field, value), value);
             return Accept(field.Kind <= FieldKind::DateNearPlan, value);
     }
+}
+
+bool IsOffered(int line, int row, double value) {
+    if (value == 0) return true;
+    if (line == Line::StateTaxCode) return IsOfferedState(std::nearbyint(value));
+    const auto* const offered = std::ranges::find_if(kOffered, [&](const OfferedValues& known) {
+        return known.Line == line && known.Row == row;
+    });
+    return offered == std::end(kOffered) || (value >= offered->First && value <= offered->Last &&
+                                             (!offered->Whole || value == std::trunc(value)));
 }
 
 // --- Showing ----------------------------------------------------------------------------------

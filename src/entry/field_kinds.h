@@ -85,6 +85,10 @@ int KindByFirstValue(int fieldKind, double firstValue, int setType);
 // doesn't take the value.
 std::optional<double> AcceptFieldValue(const Field& field, double value);
 
+// Whether a typed value is one that the row offers, where that is less than its field takes: plans
+// that hold another keep it.
+bool IsOffered(int line, int row, double value);
+
 // A value as a cell shows it, at most 13 characters for most kinds. `firstValue` is the item's
 // value at index 0, which tells amounts from rates in some items.
 std::string FormatFieldValue(int fieldKind, double value, double firstValue = 0,

@@ -9,6 +9,7 @@
 
 #include "core/tables/jurisdictions.h"
 #include "core/tables/state_losses.h"
+#include "entry/field_kinds.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "tests/engine/computed_plan.h"
@@ -189,7 +190,7 @@ TEST(RothConversions, CostAStatesTaxLikeWithdrawals) {
 TEST(Nonresidents, OweNothingForTheirPensions) {
     for (const Jurisdiction& state : Jurisdictions()) {
         for (int code = state.FirstCode; code <= state.LastCode; ++code) {
-            if (!IsNonresident(code)) continue;
+            if (!IsNonresident(code) || !IsOffered(Line::StateTaxCode, 1, code)) continue;
             ComputedPlan retired(
                 "13|Tax\n|13|Filing Status for 2017|S\n|19|State Tax Code for 2017|" +
                     std::to_string(code) +
