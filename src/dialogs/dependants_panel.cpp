@@ -19,6 +19,7 @@
 #include "engine/plan_parameters.h"
 #include "engine/recalc.h"
 #include "entry/evaluation.h"
+#include "entry/input_form.h"
 #include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
@@ -27,7 +28,6 @@
 namespace zintra {
 namespace {
 
-constexpr int UsualAge = 21;
 constexpr int MostChildren = 20;
 constexpr int LongestName = 20;
 
@@ -69,7 +69,7 @@ DependantsPanel::DependantsPanel(Workplace& work)
     untilAge_->setAccessibleName("Dependent Until Age");
     birthYear_->setValue(plan.FirstPlanYear() - 10);
     birthYear_->KeepWrongNumber();
-    untilAge_->setValue(UsualAge);
+    untilAge_->setValue(UsualDependentAge);
     list_->SetHeadings({"Name", "Birth Year", "Dep. until Age"});
 
     auto* layout = new QVBoxLayout(this);
@@ -209,7 +209,7 @@ void DependantsPanel::Add() {
         {0, std::string(Trim(name_->Text())), birthYear_->value(), untilAge_->value()});
     ShowChildren();
     name_->SetText("");
-    untilAge_->setValue(UsualAge);
+    untilAge_->setValue(UsualDependentAge);
     name_->setFocus(Qt::TabFocusReason);
 }
 

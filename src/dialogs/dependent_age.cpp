@@ -4,6 +4,7 @@
 #include <QCheckBox>
 #include <QVBoxLayout>
 
+#include "entry/input_form.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/form.h"
 
@@ -11,11 +12,12 @@ namespace zintra {
 
 std::optional<int> AskDependentAge(int age) {
     Form form("Dependent Age", WindowInFront());
-    auto* until = new NumberField(0, 100);
-    until->setValue(age);
+    const bool isAlways = age == 0 || age == AlwaysDependent;
+    auto* until = new NumberField(2, AlwaysDependent);  // a stored 0 would be the entire plan
+    until->setValue((isAlways ? UsualDependentAge : age) + 1);
     auto* always =
         new QCheckBox("&Check this box if this person will be a dependent for the entire plan.");
-    always->setChecked(age == AlwaysDependent);
+    always->setChecked(isAlways);
     until->setDisabled(always->isChecked());
     QObject::connect(always, &QCheckBox::toggled, until, &QWidget::setDisabled);
     auto* layout = new QVBoxLayout(form.Body());
@@ -27,7 +29,7 @@ std::optional<int> AskDependentAge(int age) {
                      &form, &QDialog::reject);
     until->setFocus();
     if (form.exec() != QDialog::Accepted) return std::nullopt;
-    return always->isChecked() ? AlwaysDependent : until->value();
+    return always->isChecked() ? AlwaysDependent : until->value() - 1;
 }
 
 }  // namespace zintra

@@ -387,7 +387,8 @@ void InputForm::EnterDependentAge() {
         return;
     }
     const EntryResult entered =
-        EnterItemText(set_, set_.CharacteristicsItem(), CharacteristicsField::DependentUntil, "21");
+        EnterItemText(set_, set_.CharacteristicsItem(), CharacteristicsField::DependentUntil,
+                      std::to_string(UsualDependentAge));
     if (entered.Accepted) Consolidate();
 }
 
@@ -577,6 +578,13 @@ std::string InputForm::NameOfValue(int entryIndex, const std::string& value) con
     if (empty && option.Line == Line::StatePlanClass &&
         plan_.FindSetLine(option.Line, set_.Dsi) == 0) {
         return "Default";  // the law of the state
+    }
+    // Entered when the form closes. A stored child without it counts for the whole plan.
+    const bool isLastAge = setType_ == Line::DependentChild &&
+                           option.Line == Line::Characteristics &&
+                           entryIndex == CharacteristicsField::DependentUntil;
+    if (empty && isLastAge && (set_.Dsi == 0 || setChanged_)) {
+        return std::to_string(UsualDependentAge);
     }
     // The number of a data set stands in brackets.
     const bool inBrackets = value.starts_with('[') && value.ends_with(']');

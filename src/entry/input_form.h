@@ -46,6 +46,9 @@ struct HelpText {
     std::string Text;  // empty when there is none
 };
 
+// Up to this one a child is a dependent, unless the planner says otherwise.
+inline constexpr int UsualDependentAge = 21;
+
 // Whether a set is what another form shows as one of its items, such as the tax on a vacation home.
 bool IsEnteredElsewhere(Plan& plan, int setType, int dsi, ShownKinds kinds);
 

@@ -106,8 +106,10 @@ std::string InputForm::LongHelp(const GridRow& row) const {
     }
     if (setType_ == Line::DependentChild && ShownOption().Line == Line::Characteristics) {
         return std::string(kDependentAge) +
-               "Zintra will automatically reduce the number of exemptions by one in the year after "
-               "the year entered here.  If the dependent will qualify for the exemption for the "
+               "In the scenarios Zintra will automatically reduce the number of exemptions by one "
+               "in "
+               "the year after the year entered here.  If the dependent will qualify for the "
+               "exemption for the "
                "entire period of the plan enter either '0' (zero) or 99.";
     }
     if (IsStateInput(setType_) && curOption_ == 0) {

@@ -551,6 +551,12 @@ TEST_F(InputFormTest, TellsOfATitleWithoutEntries) {
     EXPECT_TRUE(Station.Planner.Said("\"Day job\" has a title, but no entry."));
 }
 
+std::string ShownAge(const InputForm& form) {
+    const auto row =
+        std::ranges::find(form.Rows(), CharacteristicsField::DependentUntil, &GridRow::EntryIndex);
+    return row == form.Rows().end() ? "no such row" : row->Value;
+}
+
 TEST_F(InputFormTest, EntersTheAgeUpToWhichAChildIsADependent) {
     constexpr int kLastAge = 7;
     const auto age = [&](int dsi) {
@@ -561,10 +567,21 @@ TEST_F(InputFormTest, EntersTheAgeUpToWhichAChildIsADependent) {
     EXPECT_TRUE(form.NewSet());
     EXPECT_TRUE(Enter(form, "2012"));
     EXPECT_TRUE(form.SelectOption(1));
+    EXPECT_EQ(ShownAge(form), "21") << "what counts when the form closes";
     EXPECT_TRUE(Enter(form, "25"));
     EXPECT_TRUE(form.Close());
     EXPECT_EQ(age(1), 21);
     EXPECT_EQ(age(2), 25);
+}
+
+// Without the age a stored child counts for the whole plan: nothing may say otherwise.
+TEST_F(InputFormTest, ShowsTheAgeOfAStoredChildAsItCounts) {
+    Store(Line::DependentChild, "2010");
+    InputForm form(Household, Line::DependentChild);
+    EXPECT_TRUE(form.SelectOption(1));
+    EXPECT_EQ(ShownAge(form), "0");
+    EXPECT_TRUE(Enter(form, "0"));
+    EXPECT_EQ(ShownAge(form), "0") << "the planner's own";
 }
 
 TEST_F(InputFormTest, LeavesPersonalDatesToTheCommonData) {
