@@ -63,6 +63,11 @@ std::map<int, std::string> ReadMeanings(const Files& disk) {
     return meanings;
 }
 
+std::string MeaningOf(const std::map<int, std::string>& meanings, int setType) {
+    const auto found = meanings.find(setType);
+    return found == meanings.end() ? "" : found->second;
+}
+
 // What another form asks for as one of its items isn't here to be opened.
 int CountOfSets(Plan& plan, int setType) {
     int count = 0;
@@ -87,6 +92,23 @@ int FitOf(const std::string& name, const std::string& explanation, const std::st
     return LowerCase(explanation).find(wanted) != std::string::npos ? 1 : 0;
 }
 
+// "Assets: IRAs, Roth IRAs": where the other kinds that fit have their buttons.
+std::string ButtonsFor(const std::string& wanted, NavigatorStyle style,
+                       const std::map<int, std::string>& meanings) {
+    std::string found;
+    for (const NavigatorPage& page : NavigatorPages()) {
+        std::string captions;
+        for (const NavigatorButton& button : page.Buttons) {
+            const std::string meaning = MeaningOf(meanings, button.SetType);
+            if (!button.StandsIn(style) || FitOf(button.Caption, meaning, wanted) == 0) continue;
+            captions += (captions.empty() ? "" : ", ") + std::string(button.Caption);
+        }
+        if (captions.empty()) continue;
+        found += (found.empty() ? "" : "; ") + std::string(page.Name) + ": " + captions;
+    }
+    return found;
+}
+
 void TellWhyEmpty(Workplace& work) {
     const bool hasState =
         LeadingNumber(ReadParameter(work.Document.Open(), Line::StateTaxCode, 1)) > 0;
@@ -99,11 +121,12 @@ void TellWhyEmpty(Workplace& work) {
 
 class KindForm : public Form {
   public:
-    KindForm(Workplace& work, Opens group, const std::vector<int>& kinds)
+    KindForm(Workplace& work, Opens group, NavigatorStyle style, const std::vector<int>& kinds)
         : Form(group == Opens::StateInputs ? "State Inputs" : "Other Kinds of Data",
                WindowInFront()),
           work_(work),
           ofState_(group == Opens::StateInputs),
+          style_(style),
           kinds_(kinds) {
         filter_->setPlaceholderText("Type a part of the name or of what you look for");
         list_->SetHeadings({"Kind of data", "Sets"});
@@ -136,9 +159,9 @@ class KindForm : public Form {
   private:
     void FillList() {
         Plan& plan = work_.Document.Open();
-        auto meanings = ReadMeanings(work_.Station.Disk);
         for (const int setType : kinds_) {
-            explanations_.push_back(ofState_ ? MeaningInState(plan, setType) : meanings[setType]);
+            explanations_.push_back(ofState_ ? MeaningInState(plan, setType)
+                                             : MeaningOf(meanings_, setType));
             list_->AddRow({ListedName(plan, setType), std::to_string(CountOfSets(plan, setType))});
         }
     }
@@ -152,10 +175,14 @@ class KindForm : public Form {
         open_->setEnabled(true);
     }
 
-    void TellThatNothingWasFound() {
-        explanation_->setText(ofState_ ? "Nothing was found."
-                                       : "Nothing was found here. The usual kinds of data have "
-                                         "buttons of their own in the data input window.");
+    void TellThatNothingWasFound(const std::string& wanted) {
+        const std::string buttons = ofState_ ? "" : ButtonsFor(wanted, style_, meanings_);
+        explanation_->setText(
+            ofState_ ? "Nothing was found."
+            : !buttons.empty()
+                ? Shown("This has a button in the data input window, under " + buttons + ".")
+                : "Nothing was found here. The usual kinds of data have buttons of "
+                  "their own in the data input window.");
         open_->setEnabled(false);
     }
 
@@ -172,7 +199,7 @@ class KindForm : public Form {
             bestFit = fit;
         }
         list_->Select(best);
-        if (best < 0) TellThatNothingWasFound();
+        if (best < 0) TellThatNothingWasFound(wanted);
     }
 
     void Step(int step) {
@@ -185,7 +212,9 @@ class KindForm : public Form {
 
     Workplace& work_;
     const bool ofState_;
+    const NavigatorStyle style_;
     const std::vector<int>& kinds_;
+    const std::map<int, std::string> meanings_ = ReadMeanings(work_.Station.Disk);
     std::vector<std::string> explanations_;  // by row
     TextField* filter_ = new TextField;
     OptionList* list_ = new OptionList({34, 6});
@@ -234,7 +263,7 @@ int ChooseKind(Workplace& work, Opens group, NavigatorStyle style) {
         TellWhyEmpty(work);
         return 0;
     }
-    KindForm form(work, group, kinds);
+    KindForm form(work, group, style, kinds);
     return form.exec() == QDialog::Accepted ? form.Chosen() : 0;
 }
 

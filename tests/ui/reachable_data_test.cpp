@@ -63,9 +63,17 @@ TEST_F(ReachableDataTest, TheNameOfAKindComesBeforeItsExplanation) {
 TEST_F(ReachableDataTest, ASearchThatFindsNothingSaysSoAndOpensNothing) {
     InNextWindow([](QWidget& window) {
         auto* filter = window.findChild<QLineEdit*>();
-        QTest::keyClicks(filter, "401k");
         const auto* explanation = window.findChild<QLabel*>("Explanation");
-        EXPECT_THAT(explanation->text().toStdString(), testing::HasSubstr("buttons of their own"));
+        const auto isTold = [&](const char* wanted, const char* answer) {
+            filter->clear();
+            QTest::keyClicks(filter, wanted);
+            EXPECT_THAT(explanation->text().toStdString(), testing::HasSubstr(answer)) << wanted;
+        };
+        isTold("401k", "under Assets: 401K Retirement Plan.");
+        isTold("403(b)", "under Assets: 401K Retirement Plan.");
+        isTold("529", "under Assets: Sec. 529 Plans.");
+        isTold("salary", "under Income: Client Wages, Spouse Wages.");
+        isTold("qwerty", "buttons of their own");
         QTest::keyClick(filter, Qt::Key_Return);
         EXPECT_TRUE(window.isVisible());
         filter->clear();
