@@ -25,11 +25,10 @@ bool IsOn(std::string_view text) {
     return SameText(text, "True") || ColourOf(text.substr(text.starts_with('-') ? 1 : 0), 0) != 0;
 }
 
-// Reports without colours of their own share a section, also those that are newer than the
-// station's file.
+// Reports that are newer than the station's file have no section either.
 std::string SectionOf(std::string_view formatName, const IniFile& settings) {
     const std::string own(formatName.substr(0, 6));
-    return settings.HasSection(own) ? own : "KT9999";
+    return settings.HasSection(own) ? own : OtherReports;
 }
 
 // Settings always say whether there are colours at all. Without that every page would be black on

@@ -29,6 +29,9 @@ struct ReportColours {
 // `formatName` as in ReportText: "KT111", or "" for reports without colours of their own.
 ReportColours ReadReportColours(Station& station, std::string_view formatName);
 
+// The section that reports without colours of their own share.
+inline constexpr const char* OtherReports = "KT9999";
+
 // The settings themselves. Damaged ones are replaced, with a message.
 IniFile ReadColourSettings(Station& station);
 

@@ -83,6 +83,25 @@ TEST_F(ReportOptionsTest, StoresAllPagesAtOnce) {
     EXPECT_EQ(next.ReportOptions[ReportOption::LineWidth], "80") << "of the printer";
 }
 
+// An empty option follows the setup: that mustn't lose what the plan follows.
+TEST_F(ReportOptionsTest, SavesAsDefaultsWhatTheWindowShows) {
+    Options.SetupStrings[SetupString::FootnoteFile] = "Office.txt";
+    Options.SetupNumbers[SetupNumber::NameCase] = 1;
+    for (const int option :
+         {ReportOption::FootnoteFile, ReportOption::NameCase, ReportOption::ControlCodes}) {
+        Household.ReportOptions.at(static_cast<std::size_t>(option)).clear();
+    }
+    InNextWindow([](QWidget& window) {
+        ShowPage(window, 1);
+        FieldOf<QCheckBox>(window, "* Save as system &defaults  ")->click();
+        ButtonOf(window, "OK")->click();
+    });
+    EXPECT_TRUE(EditReportOptions(Work));
+    EXPECT_EQ(Options.SetupStrings[SetupString::FootnoteFile], "Office.txt");
+    EXPECT_EQ(Options.SetupNumbers[SetupNumber::NameCase], 1);
+    EXPECT_EQ(Options.SetupNumbers[SetupNumber::WordOutput], 0);
+}
+
 TEST_F(ReportOptionsTest, SetsDefaultsWithoutAPlan) {
     Document.NewPlan();
     InNextWindow([](QWidget& window) {
@@ -471,6 +490,17 @@ TEST_F(ReportOptionsTest, SavesTheColorsInSight) {
     EXPECT_TRUE(EditReportOptions(Work));
     EXPECT_EQ(ColoursIn(IniFile(Disk.Read(file)), "KT111").Heading, kRed);
     EXPECT_EQ(ReadReportColours(*this, "KT111").Heading, kRed);
+
+    Disk.Replace(file, "[KT112]\r\nHeaderBkgrndColor=&H00FF00\r\n");
+    Dialogs.Next = {file};
+    Planner.Answers = {Answer::No};  // the present ones needn't be saved
+    InNextWindow([](QWidget& window) {
+        ShowPage(window, 4);
+        ButtonOf(window, "Open Existing")->click();
+        ButtonOf(window, "Cancel")->click();
+    });
+    EditReportOptions(Work);
+    EXPECT_EQ(ReadReportColours(*this, "KT112").Heading, 0x00FF00) << "of a single report";
 }
 
 }  // namespace

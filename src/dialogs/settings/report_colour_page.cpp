@@ -331,7 +331,10 @@ void ReportColourPage::OpenExisting() {
     if (!file) return;
     Try([&] {
         IniFile format(work_.Station.Disk.TryRead(*file).value_or(""));
-        if (!format.HasSection("No Format") || !format.HasSection("ALL")) {
+        const auto isColoured = [&](const ColouredReport& report) {
+            return format.HasSection(report.Section);
+        };
+        if (std::ranges::none_of(reports_, isColoured) && !format.HasSection(OtherReports)) {
             throw RuntimeError(ErrorNumber::BadFileContent,
                                "This file holds no report colors. The present ones stay.");
         }
