@@ -14,6 +14,7 @@
 #include "core/station/station.h"
 #include "dialogs/dependants_panel.h"
 #include "dialogs/parameter_fields.h"
+#include "dialogs/settings/first_plan_year.h"
 #include "engine/input_checks.h"
 #include "entry/derivation.h"
 #include "platform/number.h"
@@ -385,7 +386,7 @@ class Wizard : public Form {
         if (Panel() != nullptr && Panel()->AskNext()) return;
         switch (Page()) {
             case Client:
-                if (HasNames(work_, *client_) && client_->Store()) ShowPage(Tax);
+                if (HasNames(work_, *client_) && StoreClient()) ShowPage(Tax);
                 break;
             case Tax:
                 if (tax_->Confirm()) ShowPage(Dependants);
@@ -393,6 +394,13 @@ class Wizard : public Form {
             default:
                 if (dependants_->Store()) accept();
         }
+    }
+
+    bool StoreClient() {
+        const int year = YearOfPlanningDate(work_.Document.Open());
+        if (!client_->Store()) return false;
+        FollowPlanningDate(work_, year);
+        return true;
     }
 
     void ShowQuestion() {

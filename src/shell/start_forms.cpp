@@ -49,12 +49,8 @@ constexpr Column PlanColumns[] = {
 // By what the rows are put in order: the letter case doesn't count, and dates follow the calendar.
 std::string SortKey(std::string text, int planLine) {
     if (planLine == Line::PlanningDate) {
-        // A month may be written in full: "January 5, 2018".
-        const std::size_t name = std::min(text.find_first_of(" .,0123456789/-"), text.size());
-        std::string shortened = text;
-        if (name > 3) shortened.erase(3, name - 3);
         CalendarDate date;
-        if (ReadDate(shortened, date) && date.Year > 0) {
+        if (ReadDate(text, date) && date.Year > 0) {
             return std::to_string(10000 * date.Year + 100 * date.Month + date.Day);
         }
     }

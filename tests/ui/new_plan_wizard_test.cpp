@@ -117,6 +117,31 @@ TEST_F(WizardTest, MakesAPlanFromTheAnswers) {
     }
 }
 
+TEST_F(WizardTest, OffersTheYearOfThePlanningDate) {
+    const auto begin = [&](const char* date, zintra::Answer answer) {
+        Document.NewPlan();
+        Planner.Shown.clear();
+        Planner.Answers = {answer};
+        InNextWindow([&](QWidget& window) {
+            FieldOf<QLineEdit>(window, "What is the Planning Date?")->setText(date);
+            GoToLastPage(window);
+            ButtonOf(window, "Finish")->click();
+        });
+        EXPECT_TRUE(RunNewPlanWizard(Work));
+        return Household.FirstPlanYear();
+    };
+    EXPECT_EQ(begin("January 5, 2018", Answer::Yes), 2018);
+    EXPECT_TRUE(Planner.Said("The open plan begins in 2017. Do you want it to begin in 2018?"));
+    EXPECT_EQ(ReadParameter(Household, Line::ClientName, 0), "Anna");
+    EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, 0), "1970");
+    EXPECT_EQ(begin("11/30/16", Answer::No), 2017);
+    EXPECT_TRUE(Planner.Said("begin in 2016?"));
+    for (const char* date : {"5/2017", "June 2027", "soon"}) {
+        EXPECT_EQ(begin(date, Answer::Yes), 2017) << date;
+        EXPECT_THAT(Planner.Shown, IsEmpty()) << date;
+    }
+}
+
 TEST_F(WizardTest, NeedsNamesAndAsksBeforeItGivesUp) {
     InNextWindow([&](QWidget& window) {
         auto* next = ButtonOf(window, "Next");
@@ -696,6 +721,12 @@ TEST_F(WizardTest, AsksAtWhatAgeAChildLeaves) {
         ButtonOf(window, "OK")->click();
     });
     EXPECT_EQ(AskDependentAge(19), AlwaysDependent);
+    InNextWindow([](QWidget& window) {
+        EXPECT_EQ(window.findChild<NumberField*>()->value(), 20);
+        window.findChild<NumberField*>()->setValue(23);
+        ButtonOf(window, "OK")->click();
+    });
+    EXPECT_EQ(AskDependentAge(19), 22) << "the last age as a dependent";
 }
 
 TEST_F(WizardTest, KnowsTheChildrenThatThePlanHas) {

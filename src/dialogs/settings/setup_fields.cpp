@@ -37,13 +37,6 @@ std::string NameOfType(int type) {
                : "Another program (type " + std::to_string(type) + ", not on this computer)";
 }
 
-std::vector<int> StartYearsOffered(const Setup& setup) {
-    const int taxYear = setup.ShippedTaxYear;
-    std::vector<int> years{taxYear - 1, taxYear, taxYear + 1};
-    if (setup.StartYear() > years.back()) years.push_back(setup.StartYear());
-    return years;
-}
-
 std::string PlaceOf(const std::vector<int>& values, int value) {
     return std::to_string(std::ranges::find(values, value) - values.begin());
 }
@@ -112,6 +105,13 @@ std::optional<FieldSource::Refusal> FindProblemOfProgram(const Files& disk,
 }  // namespace
 
 // --- The fields ---------------------------------------------------------------------------------
+
+std::vector<int> StartYearsOffered(const Setup& setup) {
+    const int taxYear = setup.ShippedTaxYear;
+    std::vector<int> years{taxYear - 1, taxYear, taxYear + 1};
+    if (setup.StartYear() > years.back()) years.push_back(setup.StartYear());
+    return years;
+}
 
 int StartYearChosen(const Setup& setup, const std::string& choice) {
     return ValueAt(StartYearsOffered(setup), choice);
@@ -235,7 +235,10 @@ std::optional<FieldSource::Refusal> SetupSource::FindProblem(const Entries& ente
         return Refusal{field.Number, field.Index,
                        field.Caption + ": please don't leave this field empty."};
     }
-    if (!Path(text(SetupString::PlanFolder)).is_absolute()) {
+    // A folder of another computer doesn't keep the planner from changing something else.
+    const std::string& folder = work_.Station.Options.SetupStrings[SetupString::PlanFolder];
+    const bool isNewFolder = text(SetupString::PlanFolder) != Trim(folder);
+    if (isNewFolder && !Path(text(SetupString::PlanFolder)).is_absolute()) {
         return Refused(SetupString::PlanFolder,
                        "Default Plan Folder: please enter the whole path of the folder, from the "
                        "first \"/\" on, or choose it with Browse.");

@@ -25,6 +25,7 @@ std::vector<FieldSpec> DefaultsFields(const Setup& setup);
 std::vector<FieldSpec> WordProcessingFields(const Setup& setup);
 std::vector<FieldSpec> TaxLawFields();
 
+std::vector<int> StartYearsOffered(const Setup& setup);
 int StartYearChosen(const Setup& setup, const std::string& choice);
 // The text of the field when this one is chosen.
 std::string ChoiceOfWordProcessor(const Setup& setup, int type);

@@ -75,12 +75,14 @@ class ProgramTexts : public QValidator {
 constexpr std::array MonthNames{"Jan", "Feb", "Mar", "Apr", "May", "Jun",
                                 "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
 
-// "Mmm dd, yyyy", as a field shows it; nothing when the text has another form.
+// "Mmm dd, yyyy", as a field shows it, also with the month in full; nothing when the text has
+// another form.
 std::optional<CalendarDate> ReadShownDate(std::string_view text) {
+    const std::size_t monthEnd = std::min(text.find_first_of(" .,0123456789"), text.size());
     for (std::size_t month = 0; month < MonthNames.size(); ++month) {
         if (text.size() < 4 || !SameText(text.substr(0, 3), MonthNames[month])) continue;
         CalendarDate date{0, static_cast<int>(month) + 1, 0};
-        const std::string rest(text.substr(3));
+        const std::string rest(text.substr(std::max<std::size_t>(monthEnd, 3)));
         if (std::sscanf(rest.c_str(), " %d , %d", &date.Day, &date.Year) == 2) return date;
         if (std::sscanf(rest.c_str(), " %d", &date.Year) == 1) {
             date.Day = 0;
