@@ -62,6 +62,14 @@ LetterParts PartsOf(ReportRun& run) {
     };
 }
 
+// The program's own beginning leaves the firm, the date and the client to the letterhead. Letters
+// of an office that begin in another way begin with their own words.
+bool NeedsLetterhead(const Files& disk, const std::optional<LetterPart>& part) {
+    const auto* text = part ? std::get_if<ScriptFile>(&*part) : nullptr;
+    const auto shipped = disk.TryRead(disk.ProgramDirectory / "Heading.ASC");
+    return text != nullptr && shipped && text->Text == TextFromEditor(*shipped);
+}
+
 // The letterhead leaves a gap of its own, and a report at the end no page behind it.
 void TrimParagraphs(LetterParagraphs& paragraphs) {
     paragraphs.erase(paragraphs.begin(), FirstFilled(paragraphs));
@@ -84,13 +92,20 @@ Letter WriteLetter(ReportRun& run, const std::string& textName,
     }
     const auto text = ReadScriptFile(station.Disk, textName, LetterExtension, folder);
     if (!text) Refuse("Cannot find file needed for this report (" + textName + ")");
-    MergedLetter merged = MergeLetter(*text, values, PartsOf(run));
+    bool hasLetterhead = false;
+    const LetterParts parts = [&, all = PartsOf(run)](const std::string& name) {
+        auto part = all(name);
+        hasLetterhead |= NeedsLetterhead(station.Disk, part);
+        return part;
+    };
+    MergedLetter merged = MergeLetter(*text, values, parts);
     if (!merged.Mistakes.empty()) {
         station.Planner().ShowErrorMessage("The letter has mistakes:" + CrLf +
                                            DescribeMistakes(merged.Mistakes));
     }
     TrimParagraphs(merged.Paragraphs);
-    return {LetterheadOf(run, values), std::move(merged.Paragraphs), std::move(merged.Tables)};
+    return {hasLetterhead ? LetterheadOf(run, values) : LetterParagraphs(),
+            std::move(merged.Paragraphs), std::move(merged.Tables)};
 }
 
 // --- Scripts ------------------------------------------------------------------------------------

@@ -32,7 +32,7 @@ class ScriptScope {
     const ScriptValue& Setting(std::string_view name) const;  // one that there always is
     // Returns why the name can't have that value, "" when it has it now.
     std::string Assign(const std::string& name, const ScriptValue& value);
-    bool IsPredefined(std::string_view name) const { return settings_.contains(name); }
+    bool IsPredefined(std::string_view name) const { return FindPredefined(name) != nullptr; }
 
     int Step = 1;  // between the numbers of a range; stays as the last STEP set it
 
@@ -48,8 +48,13 @@ class ScriptScope {
     struct Named {
         ScriptValue Value;
         int Kinds = 0;  // that a script may set it to
+        bool GivesWay = false;
     };
     void Define(std::string name, ScriptValue value, int kinds = 0);
+    // Scripts of an office may have a variable of this name: theirs comes first.
+    void DefineAnswer(std::string name, ScriptValue value);
+    // Null for the name of a variable, and for one that may become it.
+    const Named* FindPredefined(std::string_view name) const;
     void DefineConstants();
     void DefineColumns();
     void DefineSettings();

@@ -755,7 +755,7 @@ TEST_F(LetterReports, TakeInThePlannersTexts) {
     EXPECT_TRUE(stage.Desk.Planner.Said("by its name alone"));
     EXPECT_TRUE(stage.Desk.Planner.Said("the folder\r\n" + disk.LinkDirectory.string() + "\r\n"));
     Enter(10, "OurFees");
-    EXPECT_THAT(Text(), testing::Not(HasSubstr("YOUR HOUSEHOLD")));
+    EXPECT_THAT(Text(), testing::StartsWith("We charge")) << "without a letterhead above it";
     Enter(10, "Nothing");
     EXPECT_THAT(Text(), HasSubstr("Select a different primary text file"));
 }

@@ -154,6 +154,14 @@ TEST_F(ScriptRuns, NamesAssetCategoriesAsThePlannerDoes) {
     stage->Household.PlanStrings[21].clear();
 }
 
+// Scripts that offices have written know nothing of the names that came later.
+TEST_F(ScriptRuns, HaveVariablesOfTheirOwnByTheNameOfAnAnswer) {
+    const ScriptResult result =
+        stage->Run("{MARRIED}{SET MARRIED=7}{MARRIED}{FOR SOLEOWNER = 3 TO 4}{SOLEOWNER}{NEXT}");
+    EXPECT_THAT(result.Mistakes, IsEmpty());
+    EXPECT_THAT(result.Report.Rows, ElementsAre("\t-1\t7\t3\t4", ""));
+}
+
 TEST_F(ScriptRuns, NamesEveryMistakeWithItsLine) {
     EXPECT_THAT(MistakesOf("{SET SUM=3}\n{SET 5}\n text {IF 1}\n{NEXT}\n{FEES}"),
                 ElementsAre("1:6 Reserved Word", "2:6 Equal Sign Required",
