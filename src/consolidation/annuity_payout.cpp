@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "consolidation/annuity.h"
+#include "consolidation/set_values.h"
 #include "core/dates.h"
 #include "core/household.h"
 #include "core/station/station.h"
@@ -383,8 +384,8 @@ class PaymentsToCome {
 std::optional<AnnuityPayout> ComputeAnnuityPayout(const SetWork& work, const AnnuityFund& fund) {
     PayoutBuilder builder(work, fund);
     if (const char* problem = builder.Build()) {
-        work.Run.Notice("Cannot compute annuity." + CrLf + CrLf + problem,
-                        "Annuity Consolidation Error");
+        NoticeOf(work, "Cannot compute annuity." + CrLf + CrLf + problem,
+                 "Annuity Consolidation Error");
         return std::nullopt;
     }
     return std::move(builder.Payout);

@@ -213,8 +213,8 @@ class Holding {
             const int planYear = MaxInt(year, 0);
             if (calendarYear <= 0 || planYear > work_.PlanYears()) continue;
             if (prices_[static_cast<std::size_t>(planYear)] == 0) {
-                work_.Run.Notice("Special purchase ignored: no value per share established for " +
-                                 std::to_string(calendarYear));
+                NoticeOf(work_, "Special purchase ignored: no value per share established for " +
+                                    std::to_string(calendarYear));
                 continue;
             }
             const double shares = field(1);
@@ -257,8 +257,8 @@ class Holding {
         const double entry = Entry(Purchases);
         if (entry < 0 && price == 0 && !purchaseRefused_) {
             purchaseRefused_ = true;
-            work_.Run.Notice("Purchase ignored: no value per share established for " +
-                             std::to_string(work_.Household.CalendarYear(year_)));
+            NoticeOf(work_, "Purchase ignored: no value per share established for " +
+                                std::to_string(work_.Household.CalendarYear(year_)));
         }
         const double shares = CountShares(entry, price);
         lots_.Add({year_, shares, shares * price});
@@ -492,9 +492,10 @@ class Holding {
         const std::string reason = lots_.Shares() <= 0
                                        ? "There are no shares at the end of year " + year + "."
                                        : "The end of year " + year + " share value is zero.";
-        work_.Run.Notice((work_.Household.CurrentCase == 1 ? "Revised Case: " : "Initial Case: ") +
-                             reason + "  Cannot give a gift this year.",
-                         "Gift Warning");
+        NoticeOf(work_,
+                 (work_.Household.CurrentCase == 1 ? "Revised Case: " : "Initial Case: ") + reason +
+                     "  Cannot give a gift this year.",
+                 "Gift Warning");
     }
 
     void EndYear() {

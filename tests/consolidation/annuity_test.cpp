@@ -333,7 +333,7 @@ TEST(Annuity, GrowsOnWithoutAPayout) {
         run.ShowNotices();
         ASSERT_EQ(plan.Planner.Shown.size(), 1u);
         EXPECT_EQ(plan.Planner.Shown[0].Text,
-                  std::string("Cannot compute annuity.\r\n\r\n") + c.Reason);
+                  std::string("Annuities: Contract\r\nCannot compute annuity.\r\n\r\n") + c.Reason);
     }
 }
 

@@ -209,9 +209,8 @@ TEST(ShareHoldings, NeedAPriceForAPurchase) {
         LoadedSet shares = plan.Opened(setType);
         ConsolidateEditedSet(shares, "Shares");
         ASSERT_EQ(plan.Planner.Shown.size(), 1u);
-        EXPECT_EQ(plan.Planner.Shown[0].Text,
-                  std::string(purchase) +
-                      " ignored: no value per share established for 2022");
+        EXPECT_TRUE(plan.Planner.Said(": Shares\r\n" + std::string(purchase) +
+                                      " ignored: no value per share established for 2022"));
         EXPECT_EQ(plan.Household.GetLineValue(Line::PurchaseOfAssets, 3), 0);
     }
 }
@@ -527,6 +526,7 @@ TEST(Gifts, AreRefusedWithoutShares) {
     ASSERT_EQ(plan.Planner.Shown.size(), 1u);
     EXPECT_EQ(plan.Planner.Shown[0].Title, "Gift Warning");
     EXPECT_EQ(plan.Planner.Shown[0].Text,
+              "Stocks/Mutual Funds: Fund\r\n"
               "Initial Case: There are no shares at the end of year  3.  Cannot give a gift this "
               "year.");
 }
