@@ -171,7 +171,7 @@ bool Computation::SelectAlternative(int profile, bool withEvent) {
         const std::string message =
             "This alternative cannot be chosen unless the client has a spouse." + CrLf +
             "You can indicate the existence of a spouse by selecting Joint" + CrLf +
-            "filing status in item 13.";
+            "filing status under Planning / Tax Parameters.";
         station.Log.WriteLog(message, 2);
         station.Planner().ShowErrorMessage(message);
         return false;
