@@ -59,17 +59,19 @@ void LeaveOutUnborn(SetWork& work) {
 // entries already do.
 void EndDependencies(SetWork& work) {
     const FilledEntries entered = OwnEntries(work, Persons);
-    double most = 0;  // persons that the household has had
+    double all = 0;  // who has ever come, also since others have left
+    double before = 0;
     for (int year = 1; year <= work.PlanYears(); ++year) {
         double& persons = work.Item(Persons, year);
-        most = LargerOf(most, persons);
+        all += NotNegative(persons - before);
+        before = persons;
         int gone = 0;
         for (const int child : work.Household.SetLinesOf(Line::DependentChild)) {
             gone += HasLeft(work.Household, child, year);
         }
         if (gone == 0 || entered[year]) continue;
         const double adults = work.Item(Status, year) == CodeOf(FilingStatus::Joint) ? 2 : 1;
-        persons = SmallerOf(persons, LargerOf(std::nearbyint(most - gone), adults));
+        persons = SmallerOf(persons, LargerOf(std::nearbyint(all - gone), adults));
     }
 }
 

@@ -277,6 +277,11 @@ TEST(Profiles, EndTheDependencyOfChildren) {
         plan.Results.SelectAlternative(Profile::Retirement);
         EXPECT_THAT(plan.Years(Line::TotalDependents, 2, 5), ElementsAre(3, 3, 2, 2));
     }
+    // Another one takes her place.
+    ComputedPlan plan(tax + "|14|Exemptions for 2020|2\n|14|Exemptions for 2022|3\n" + child +
+                      "187|Tom\n|187|Year of Birth|2022\n|300|Dependent Until Age|18\n");
+    plan.Results.SelectAlternative(Profile::Retirement);
+    EXPECT_THAT(plan.Years(Line::TotalDependents, 3, 7), ElementsAre(3, 2, 2, 3, 3));
 }
 
 }  // namespace
