@@ -20,6 +20,12 @@ struct EntryKinds {
 // a what-if profile shares with the base plan.
 void FillEntryDefaults(LoadedSet& set, const EntryKinds& kinds);
 
+// The first plan year in which somebody earns anything, 0 without one. Wages of 1 are a pause, in
+// which contributions to an IRA go on.
+int FirstYearWithPay(const Plan& plan, Person person);
+// Past Earnings Level of somebody who has always earned as in that year: 1 to 100, 0 without one.
+int UsualEarningsLevel(const Plan& plan, Person person);
+
 // The first traditional IRA of client or spouse, or the first Roth IRA, by its DSI; 0 for other
 // owners, or when there is none.
 int GetFirstIndRetPlanOwner(const Plan& plan, const Ownership& owner, bool roth = false);
