@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/station/station.h"
+#include "core/tables/wage_base.h"
 #include "engine/social_security_rules.h"
 #include "platform/number.h"
 
@@ -41,11 +42,6 @@ double PriceGrowthBefore(const Plan& plan, int year) {
         return SmallerOf(std::pow(rate, last - before), entered);
     };
     return growthSince(year - 1) / growthSince(year);
-}
-
-// It never falls, and stands in steps of 300 dollars.
-double NextWageBase(double before, double wageGrowth) {
-    return LargerOf(before, RoundHalfUp(before * wageGrowth / 300) * 300);
 }
 
 // Adds up the years with the highest earnings.

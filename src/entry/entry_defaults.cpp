@@ -1,11 +1,10 @@
 #include "entry/entry_defaults.h"
 
-#include <cmath>
-
 #include "core/characteristics.h"
 #include "core/household.h"
 #include "core/retirement_terms.h"
 #include "core/station/station.h"
+#include "core/tables/wage_base.h"
 #include "entry/distribution_start.h"
 #include "entry/evaluation.h"
 #include "platform/number.h"
@@ -119,14 +118,6 @@ bool HoldsEntry(const LoadedSet& set, int item) {
         if (filled[row]) return true;
     }
     return false;
-}
-
-// The wages that Social Security counts at most. Those of years that aren't published yet have
-// grown as usual.
-double TopWages(const SocialSecurityTable& table, int year) {
-    const int published = MinInt(year, table.LastYearOfWages());
-    return table.WagesOf(published).WageBase *
-           std::pow(SocialSecurityTable::UsualWageGrowth, year - published);
 }
 
 class DefaultEntries {
@@ -305,7 +296,7 @@ int FirstYearWithPay(const Plan& plan, Person person) {
 int UsualEarningsLevel(const Plan& plan, Person person) {
     const int year = FirstYearWithPay(plan, person);
     if (year == 0) return 0;
-    const double top = TopWages(plan.Station().SocialSecurity, plan.CalendarYear(year));
+    const double top = UsualWageBase(plan.Station().SocialSecurity, plan.CalendarYear(year));
     const int level = RoundToInt(SmallerOf(100 * PayOf(plan, person, year) / top, 100));
     return MaxInt(level, 1);
 }

@@ -196,13 +196,16 @@ double ExcessDistributionTax(const FederalYearAmounts& federal,
 }
 
 double EarnedIncomeCredit(TaxRun& run, const EarnedIncomeCreditInputs& household) {
-    const int year = run.Federal.Year;
-    const FilingStatus status = run.Federal.Status;
-    const char* const table = CreditTableOf(status, household);
-    if (table == nullptr || IsInvestor(run.Household, year, household.InvestmentIncome)) return 0;
+    return EarnedIncomeCredit(run.Household, run.Federal.Year, run.Federal.Status, household);
+}
 
-    const LawTable law = LawOf(run.Household, table, year);
-    const bool reverted = year >= 2013 && Reverts(run.Household, TaxLawSwitch::EarnedIncomeCredit);
+double EarnedIncomeCredit(const Plan& plan, int year, FilingStatus status,
+                          const EarnedIncomeCreditInputs& household) {
+    const char* const table = CreditTableOf(status, household);
+    if (table == nullptr || IsInvestor(plan, year, household.InvestmentIncome)) return 0;
+
+    const LawTable law = LawOf(plan, table, year);
+    const bool reverted = year >= 2013 && Reverts(plan, TaxLawSwitch::EarnedIncomeCredit);
     const bool isJoint = status == FilingStatus::Joint && !reverted;
     const double phaseOutFrom = law.Amount(isJoint ? "joint_phase_out_from" : "phase_out_from");
     const double rate = law.Amount("credit_rate") / 100;

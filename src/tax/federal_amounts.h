@@ -85,5 +85,7 @@ struct EarnedIncomeCreditInputs {
     double InvestmentIncome = 0;
 };
 double EarnedIncomeCredit(TaxRun& run, const EarnedIncomeCreditInputs& household);
+double EarnedIncomeCredit(const Plan& plan, int year, FilingStatus status,
+                          const EarnedIncomeCreditInputs& household);
 
 }  // namespace zintra
