@@ -23,5 +23,25 @@ void AnalyzeLongPlan(benchmark::State& state) {
 }
 BENCHMARK(AnalyzeLongPlan)->Unit(benchmark::kMillisecond);
 
+// What a report waits for: every recommended amount, proved by running the plan with the money in
+// it.
+void ProvedAdvice(benchmark::State& state) {
+    TestStation station;
+    Plan plan(station);
+    MakeSampleHousehold(plan);
+    Computation computation(plan);
+    computation.SelectAlternative(static_cast<int>(state.range(0)));
+    constexpr int kReserve = 10;
+    plan.SetLineValue(Line::MiscPlanningInfo, kReserve, 5e6);
+    ComputationResults& results = computation.Results();
+    for (auto _ : state) {
+        results.Table(ResultTable::ProvedNeeds, 0) = {};
+        benchmark::DoNotOptimize(AdviceOf(plan, results));
+    }
+}
+BENCHMARK(ProvedAdvice)
+    ->DenseRange(Profile::Retirement, Profile::SpouseDisability)
+    ->Unit(benchmark::kMillisecond);
+
 }  // namespace
 }  // namespace zintra
