@@ -33,6 +33,10 @@ class InputFormWindowTest : public testing::Test, protected Desk {
         if (control == nullptr) throw std::runtime_error(std::string("no control ") + name);
         return *control;
     }
+    static void Open(QWidget& window) {
+        window.show();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&window));
+    }
     // Keys go to the control that has the focus.
     static void Type(QWidget& window, const char* text) {
         QTest::keyClicks(window.focusWidget(), text);
@@ -52,7 +56,7 @@ TEST_F(InputFormWindowTest, EnterBeginsASetWhereFiguresFollowFromOthers) {
     EXPECT_TRUE(account.Close());
 
     InputFormWindow window(Work, Line::TaxableInterestNoncash);
-    window.show();
+    Open(window);
     Press(window, Qt::Key_Return);
     Type(window, "20");
     Press(window, Qt::Key_Return);
@@ -78,7 +82,7 @@ TEST_F(InputFormWindowTest, AsksForTheOwnerOfOneNewPlanOnly) {
 
 TEST_F(InputFormWindowTest, EntersASetByKeyboardAlone) {
     InputFormWindow window(Work, Line::BankAccounts);
-    window.show();
+    Open(window);
     const auto& entry = Find<ChoiceList>(window, "Combo1_text");
     const auto& grid = Find<CellGrid>(window, "InputGrid");
     const auto& label = Find<QLabel>(window, "EditValueLabel");
@@ -122,7 +126,7 @@ TEST_F(InputFormWindowTest, EntersASetByKeyboardAlone) {
 TEST_F(InputFormWindowTest, AnAutomaticSaveHoldsWhatTheOpenFormHasTaken) {
     {
         InputFormWindow window(Work, Line::BankAccounts);
-        window.show();
+        Open(window);
         Type(window, "500");
         Press(window, Qt::Key_Return);
         Type(window, "7");  // not accepted yet
@@ -141,7 +145,7 @@ TEST_F(InputFormWindowTest, AnAutomaticSaveHoldsWhatTheOpenFormHasTaken) {
 
 TEST_F(InputFormWindowTest, StaysAtARefusedEntryWhereverThePlannerClicks) {
     InputFormWindow window(Work, Line::BankAccounts);
-    window.show();
+    Open(window);
     auto& list = Find<OptionList>(window, "OptionList");
     auto& grid = Find<CellGrid>(window, "InputGrid");
     const auto click = [](QAbstractItemView& view, const QModelIndex& place) {
@@ -172,7 +176,7 @@ TEST_F(InputFormWindowTest, StaysAtARefusedEntryWhereverThePlannerClicks) {
 // Typed without looking: after New a key that went to the disabled button's neighbour would cancel.
 TEST_F(InputFormWindowTest, TakesKeysAsEntriesAfterAnyClick) {
     InputFormWindow window(Work, Line::BankAccounts);
-    window.show();
+    Open(window);
     const auto& grid = Find<CellGrid>(window, "InputGrid");
     const auto click = [&](const char* button) {
         auto& control = Find<Button>(window, button);
@@ -231,7 +235,7 @@ TEST_F(InputFormWindowTest, TakesKeysAsEntriesAfterAnyClick) {
 // Typed as fast as a planner does who knows the keys.
 TEST_F(InputFormWindowTest, KeysBelongToTheSetThatTheyFollow) {
     InputFormWindow window(Work, Line::BankAccounts);
-    window.show();
+    Open(window);
     const auto& grid = Find<CellGrid>(window, "InputGrid");
     const auto& entry = Find<ChoiceList>(window, "Combo1_text");
     Press(window, Qt::Key_N, Qt::AltModifier);  // grey: there is no set to follow yet
@@ -266,7 +270,7 @@ TEST_F(InputFormWindowTest, KeysBelongToTheSetThatTheyFollow) {
 
 TEST_F(InputFormWindowTest, StaysOpenWithARefusedEntry) {
     InputFormWindow window(Work, Line::ClientWages);
-    window.show();
+    Open(window);
     Type(window, "oops");
     window.close();
     EXPECT_TRUE(window.isVisible());
@@ -281,7 +285,7 @@ TEST_F(InputFormWindowTest, StaysOpenWithARefusedEntry) {
 
 TEST_F(InputFormWindowTest, OffersTheChoicesOfARow) {
     InputFormWindow window(Work, Line::TaxFilingStatus);
-    window.show();
+    Open(window);
     auto& entry = Find<ChoiceList>(window, "Combo1_text");
     Type(window, "j");
     Press(window, Qt::Key_Return);
@@ -300,7 +304,7 @@ TEST_F(InputFormWindowTest, OffersTheChoicesOfARow) {
 
 TEST_F(InputFormWindowTest, ShowsHelpOnTheFormAndOnARow) {
     InputFormWindow window(Work, Line::ClientWages);
-    window.show();
+    Open(window);
     EXPECT_EQ(window.HelpContext, 100 + Line::ClientWages);
 
     QString caption;
@@ -316,7 +320,7 @@ TEST_F(InputFormWindowTest, ShowsHelpOnTheFormAndOnARow) {
 
 TEST_F(InputFormWindowTest, WalksFromNotesToTitleToEntry) {
     InputFormWindow window(Work, Line::ClientWages);
-    window.show();
+    Open(window);
     auto& notes = Find<Memo>(window, "NoteBox");
     notes.setFocus();
     Type(window, "raise in May");
@@ -331,8 +335,7 @@ TEST_F(InputFormWindowTest, WalksFromNotesToTitleToEntry) {
     window.close();
 
     InputFormWindow again(Work, Line::ClientWages);
-    again.show();
-    again.activateWindow();
+    Open(again);
     auto& title = Find<TextField>(again, "ItemNameText");
     title.setFocus();
     Type(again, " and more");
@@ -367,10 +370,10 @@ TEST_F(InputFormWindowTest, DeletesByLettersAloneAndNotByShortcuts) {
 
 // Nothing may be cut off, on the smallest screen or where letters are twice as large.
 TEST_F(InputFormWindowTest, FitsTheScreen) {
-    const QSize room = QApplication::primaryScreen()->availableGeometry().size();
+    const QSize room = SmallestScreen;
     for (const int setType : {Line::Ira, Line::TaxFilingStatus, Line::ExcessCashFund}) {
         InputFormWindow window(Work, setType);
-        window.show();
+        Open(window);
         Screenshot(window, ("input-form-" + std::to_string(setType)).c_str());
         EXPECT_TRUE(QRect(QPoint(), room).contains(window.geometry()));
         for (const QSize size : {window.size(), room / 2 - QSize(20, 50)}) {

@@ -211,9 +211,10 @@ TEST_F(MainWindowTest, ClosesAPlanAndGivesItFree) {
 TEST_F(MainWindowTest, FitsTheScreenWhenItIsMadeSmaller) {
     Window.FillScreen();
     const QRect available = Window.screen()->availableGeometry();
-    EXPECT_EQ(Window.size(), available.size());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Window.frameSize() == available.size(); }));
     Window.showNormal();
-    EXPECT_TRUE(available.adjusted(20, 40, -20, -20).contains(Window.geometry()));
+    EXPECT_TRUE(QTest::qWaitFor(
+        [&] { return available.adjusted(20, 40, -20, -20).contains(Window.geometry()); }));
 }
 
 TEST_F(MainWindowTest, KeepsTheOpenPlanWhenAnotherCannotBeOpened) {

@@ -56,7 +56,7 @@ TEST_F(NavigatorTest, ShowsWhatThePlanHolds) {
 TEST_F(NavigatorTest, KeysLeadFromThePageToItsButtons) {
     TabNavigator navigator(Work);
     navigator.show();
-    navigator.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&navigator));
     navigator.setFocus();
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_Right);
     EXPECT_EQ(navigator.CurrentPage(), 1);

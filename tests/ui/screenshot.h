@@ -8,11 +8,15 @@
 #include <QApplication>
 #include <QDir>
 #include <QLabel>
-#include <QScreen>
+#include <QSize>
 #include <QWidget>
 #include <string>
 
 namespace zintra {
+
+// That of a small laptop, on which every window has to fit. The screen of a test can be another
+// one.
+constexpr QSize SmallestScreen(1366, 768);
 
 // Captions that have too little room, a line for each.
 inline std::string CutOff(const QWidget& window) {
@@ -32,8 +36,7 @@ inline std::string CutOff(const QWidget& window) {
         if (!button->isVisible() || button->text().isEmpty()) continue;
         if (button->width() < button->minimumSizeHint().width()) report(*button, button->text());
     }
-    const QSize screen = window.screen()->availableSize();
-    if (window.width() > screen.width() || window.height() > screen.height()) {
+    if (window.width() > SmallestScreen.width() || window.height() > SmallestScreen.height()) {
         report(window, "the window");
     }
     return found;

@@ -155,7 +155,8 @@ class CarelessPlanner : public Visitor {
         if (auto* grid = qobject_cast<QTableWidget*>(&field)) OpenCell(*grid);
         // At once, as if pasted or spoken.
         QKeyEvent press(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier, slip_);
-        if (QWidget* focus = QApplication::focusWidget()) QApplication::sendEvent(focus, &press);
+        QWidget* focus = field.window()->focusWidget();
+        if (focus != nullptr) QApplication::sendEvent(focus, &press);
     }
 
     static void OpenCell(QTableWidget& grid) {
@@ -172,8 +173,9 @@ class CarelessPlanner : public Visitor {
                way_ != Leave::OtherWindow;
     }
 
+    // Whatever has the focus of the application: another window may be about to lose it.
     static void Press(QWidget& window, Qt::Key key) {
-        QWidget* focus = QApplication::focusWidget();
+        QWidget* focus = window.focusWidget();
         QTest::keyClick(focus != nullptr ? focus : &window, key);
     }
 

@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 
 #include <QLayout>
-#include <QScreen>
 #include <QScrollArea>
 
 #include "dialogs/button_navigator.h"
@@ -54,6 +53,8 @@ class WindowFitTest : public testing::Test, protected Desk {
     template <typename Open>
     void Look(Open open) {
         InNextWindow([](QWidget& window) {
+            // As wide as it wants to be, also where the test's own screen is too small for it.
+            window.resize(std::max(window.width(), window.sizeHint().width()), window.height());
             QApplication::processEvents();
             EXPECT_EQ(CutOff(window), "");
             ExpectSoundButtons(static_cast<Form&>(window));
@@ -85,7 +86,7 @@ TEST_F(WindowFitTest, ShowsAllOfItsCaptions) {
 
 TEST_F(WindowFitTest, NavigatorsShowAllOfTheirButtons) {
     ASSERT_TRUE(Document.LoadPlanFile(Disk.ProgramDirectory / "Plans" / "Sample.zin"));
-    const QSize room = QApplication::primaryScreen()->availableSize() - QSize(0, 130);
+    const QSize room = SmallestScreen - QSize(0, 130);
     TabNavigator tabs(Work);
     tabs.resize(room);
     tabs.show();
