@@ -42,6 +42,12 @@ std::string ReadPlanFile(Files& disk, const Path& file) {
     return disk.Read(file, PlanFormat::LargestFile);
 }
 
+// Nothing of a file that is missing or can't be read.
+Seal SealOfFile(const Files& disk, const Path& file) {
+    const std::optional<std::string> content = disk.TryRead(file, PlanFormat::LargestFile);
+    return content ? ContentSeal(*content) : Seal();
+}
+
 AssetFormat AssetCategories(Station& station) {
     return station.Copies.Read(AssetFormatFile, ReadAssetFormat);
 }
@@ -92,6 +98,7 @@ bool PlanDocument::LoadPlanFile(const Path& path) {
         std::optional<Plan> recovered = copy == Answer::Yes ? ReadCopy(file) : std::nullopt;
         if (recovered) {
             Replace(*std::move(recovered), IsPlanName(file) ? file : Path(), CopyOf(file));
+            inFile_ = SealOfFile(station_.Disk, file);
             if (path_.empty()) lock_.Release();
         } else if (!OpenPlanFile(file, isPattern)) {
             LockOpenPlan();
@@ -103,6 +110,22 @@ bool PlanDocument::LoadPlanFile(const Path& path) {
         return false;
     }
     return true;
+}
+
+bool PlanDocument::ReadAgain() {
+    const Path file = path_;
+    try {
+        return OpenPlanFile(file, false);
+    } catch (const RuntimeError& error) {
+        TellRefusal(error);
+        return false;
+    }
+}
+
+// A file that was deleted isn't replaced: the next save brings it back.
+bool PlanDocument::IsReplaced() const {
+    const Seal present = path_.empty() ? Seal() : SealOfFile(station_.Disk, path_);
+    return present != Seal() && present != inFile_;
 }
 
 // The file layer has told the planner what it couldn't read.
@@ -129,6 +152,7 @@ bool PlanDocument::OpenPlanFile(const Path& file, bool isPattern) {
         return false;
     }
     Replace(std::move(rest.Plan), isPattern || !isWhole || !IsPlanName(file) ? Path() : file);
+    inFile_ = ContentSeal(content);
     if (path_.empty()) {
         lock_.Release();
         if (!isPattern) savedEdit_ = 0;
@@ -178,13 +202,17 @@ bool PlanDocument::SavePlanFile(const Path& path) {
         LockOpenPlan();
         return false;
     }
-    const std::string backupProblem = KeepBackup(target);
+    const std::string backupProblem = KeepBackup(target, content);
     if (!WriteWithRetry(target, content)) {
+        // The last step can fail after the new plan has taken its place.
+        const Seal written = ContentSeal(content);
+        if (target == path_ && SealOfFile(station_.Disk, path_) == written) inFile_ = written;
         LockOpenPlan();
         return false;
     }
     DropCopies();
     path_ = plan_.File = target;
+    inFile_ = ContentSeal(content);
     intervalBegan_ = 0;
     ForgetChanges();
     station_.Log.Follow(path_);
@@ -199,7 +227,7 @@ bool PlanDocument::SavePlanFile(const Path& path) {
 
 // The plan as it was saved before stays beside the new one. Returns what to tell the planner
 // when that fails: it is no reason to leave his new plan unsaved.
-std::string PlanDocument::KeepBackup(const Path& target) {
+std::string PlanDocument::KeepBackup(const Path& target, const std::string& content) {
     if (!station_.Options.IsOn(SetupNumber::BackupOnSave)) return "";
     if (!station_.Disk.FileExists(target)) return "";
     const Path backup = BackupOf(target);
@@ -207,12 +235,19 @@ std::string PlanDocument::KeepBackup(const Path& target) {
         const std::optional<std::string> before =
             station_.Disk.TryRead(target, PlanFormat::LargestFile);
         if (!before) throw RuntimeError(ErrorNumber::DeviceIo, "It can't be read");
+        if (*before == content || IsUnchangedSave(target, *before)) return "";
         station_.Disk.ReplaceCopy(backup, *before, target);
         return "";
     } catch (const RuntimeError& error) {
         return CrLf + "The previous plan could not be kept as " + Shown(backup) + ":" + CrLf +
                error.what();
     }
+}
+
+// Nothing was entered since the last save. The contents can differ all the same: a plan file holds
+// results, too.
+bool PlanDocument::IsUnchangedSave(const Path& target, const std::string& before) const {
+    return target == path_ && !HasChanges() && ContentSeal(before) == inFile_;
 }
 
 // A new plan beside the one that it was made from is meant for the same people.

@@ -14,6 +14,7 @@
 #include <string>
 
 #include "core/plan.h"
+#include "core/plan_seal.h"
 #include "core/station/station.h"
 #include "platform/files.h"
 
@@ -41,9 +42,15 @@ class PlanDocument {
     // file of its own; so does a file without the extension .zin, such as a backup, and what is
     // left of a damaged plan, if the planner wants it.
     bool LoadPlanFile(const Path& path);
+    // Back to what the plan's own file holds now: changes since then go with their recovery copy.
+    bool ReadAgain();
     // Offers the recovery copy of a new plan that never got a file; to be called at every start,
     // before another plan is opened. True when that plan is open now.
     bool RecoverNewPlan();
+
+    // Whether somebody else has put another content into the plan's file since it was opened or
+    // saved here. The next save would lose it.
+    bool IsReplaced() const;
 
     // Saves under the path with the extension .zin; an empty path means the plan's own file.
     // False, after a message, when the plan isn't saved; its changes then stay marked.
@@ -74,7 +81,8 @@ class PlanDocument {
     std::optional<Plan> ReadCopy(const Path& planPath);
     Path NameForDamagedCopy(const Path& planPath) const;
     void Replace(Plan plan, const Path& path, const Path& recoveredFrom = {});
-    std::string KeepBackup(const Path& target);
+    std::string KeepBackup(const Path& target, const std::string& content);
+    bool IsUnchangedSave(const Path& target, const std::string& before) const;
     bool WriteWithRetry(const Path& target, const std::string& content);
     void WriteRecoveryCopy();
     void ReplaceCopies(const Path& copy, const std::string& content);
@@ -85,6 +93,7 @@ class PlanDocument {
     Plan plan_;
     std::uint64_t savedEdit_ = 0;
     Path path_;
+    Seal inFile_;  // what the plan's file held when it was opened or saved here
     FileLock lock_;
     Path untitled_;  // stands for the file of a new plan; each running program has one of its own
     FileLock untitledLock_;

@@ -10,11 +10,6 @@ namespace {
 constexpr std::size_t kVersionAt = 2;
 constexpr std::size_t kSealAt = 70;
 
-struct Seal {
-    std::uint64_t Length = 0;
-    std::uint64_t Checksum = 0;
-    bool operator==(const Seal&) const = default;
-};
 constexpr std::size_t kSealEnd = kSealAt + sizeof(Seal);
 
 constexpr std::uint64_t kStart = 0xCBF29CE484222325;
@@ -37,12 +32,11 @@ Seal ReadSeal(std::string_view content, std::size_t at) {
     return seal;
 }
 
-// Whatever the file holds: earlier versions wrote no seal.
-Seal OriginOf(std::string_view planFile) {
-    return {planFile.size(), AddToChecksum(kStart, planFile)};
-}
-
 }  // namespace
+
+Seal ContentSeal(std::string_view content) {
+    return {content.size(), AddToChecksum(kStart, content)};
+}
 
 void SealPlanFile(std::string& content) {
     const Seal seal = SealOf(content);
@@ -61,7 +55,7 @@ bool IsPlanFileWhole(std::string_view content) {
 }
 
 void NameOrigin(std::string& copy, std::string_view planFile) {
-    const Seal origin = OriginOf(planFile);
+    const Seal origin = ContentSeal(planFile);
     copy.append(reinterpret_cast<const char*>(&origin), sizeof origin);
 }
 
@@ -69,7 +63,7 @@ bool GoesOnFrom(std::string_view copy, std::string_view planFile) {
     if (copy.size() < kSealEnd || copy.size() != ReadSeal(copy, kSealAt).Length + sizeof(Seal)) {
         return true;
     }
-    return ReadSeal(copy, copy.size() - sizeof(Seal)) == OriginOf(planFile);
+    return ReadSeal(copy, copy.size() - sizeof(Seal)) == ContentSeal(planFile);
 }
 
 }  // namespace zintra

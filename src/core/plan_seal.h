@@ -3,10 +3,20 @@
 // the end of the data sets.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
 namespace zintra {
+
+struct Seal {
+    std::uint64_t Length = 0;
+    std::uint64_t Checksum = 0;
+    bool operator==(const Seal&) const = default;
+};
+
+// Tells one content of a file from another, whatever it holds.
+Seal ContentSeal(std::string_view content);
 
 void SealPlanFile(std::string& content);
 

@@ -18,6 +18,15 @@ constexpr const char* PlanFilter = "Quorvel Files (*.zin)|*.zin";
 
 }  // namespace
 
+constexpr const char* BackupFilter = "|Backups of the last save (*.BAK)|*.BAK";
+
+// "Berg 2.zin" beside "Berg.zin".
+Path FreeNameBeside(const Files& disk, const Path& plan) {
+    for (int i = 2;; ++i) {
+        const Path name = StripExtension(plan.native()) + " " + std::to_string(i) + ".zin";
+        if (!disk.FileExists(name)) return name;
+    }
+}
 bool MayReplace(Files& disk, const Path& file, const char* title) {
     return !disk.FileExists(file) ||
            disk.Planner().Show("The file: " + ShownFromUtf8(file.string()) + " already exists." +
@@ -88,9 +97,12 @@ void PlanCommands::EnterPlanningDefaults() {
 bool PlanCommands::Open() {
     for (;;) {
         const std::optional<Path> file = work_.Dialogs.AskOpenFile(
-            "Open Plan File...", UsualFolder(work_.Station, FilesOf::Plans), PlanFilter);
+            "Open Plan File...", UsualFolder(work_.Station, FilesOf::Plans),
+            std::string(PlanFilter) + BackupFilter);
         if (!file) return false;
-        if (LowerCase(file->extension().string()) == ".zin") return Open(*file);
+        const std::string type = LowerCase(file->extension().string());
+        if (type == ".zin") return Open(*file);
+        if (type == ".bak") return MayOpenBackup(*file) && Open(*file);
         work_.Station.Planner().Show(
             "Files opened by Quorvel Zintra are required to have a '.zin' extension." + CrLf +
                 "Please select a file with that extension.",
@@ -103,8 +115,16 @@ bool PlanCommands::Open(const Path& file) {
     std::error_code ignored;
     const bool isOpen = open_ && std::filesystem::equivalent(work_.Station.Disk.Locate(file),
                                                              work_.Document.PlanPath(), ignored);
-    if (isOpen) return true;
+    if (isOpen) return OpenAnew();
     if (!SaveChk() || !work_.Document.LoadPlanFile(file)) return false;
+bool PlanCommands::MayOpenBackup(const Path& backup) {
+    return work_.Station.Planner().Show(
+               ShownFromUtf8(backup.filename().string()) +
+                   " holds a plan as it was before its last changes were saved." + CrLf +
+                   "Do you want to open it as a new plan? The plan itself stays as it is.",
+               Product, Icon::Question, Buttons::YesNo) == Answer::Yes;
+}
+
     RememberFolder(work_.Station, FilesOf::Plans, work_.Station.Disk.Locate(file));
     BeginLog("Date and Time Existing Plan being accessed.");
     ShowPlan();
@@ -118,6 +138,22 @@ bool PlanCommands::Recover() {
 }
 
 // Every plan that has no file yet writes to the same log, which begins anew with each of them.
+// The plan that is open was chosen: perhaps to have the saved one back.
+bool PlanCommands::OpenAnew() {
+    PlanDocument& document = work_.Document;
+    if (!document.HasChanges() && !document.IsReplaced()) return true;
+    if (document.HasChanges() &&
+        work_.Station.Planner().Show(
+            "Go back to the saved plan? What was entered since then is lost.", Product,
+            Icon::Question, Buttons::NoYes) != Answer::Yes) {
+        return true;
+    }
+    if (!document.ReadAgain()) return false;
+    BeginLog("Date and Time Existing Plan being accessed.");
+    ShowPlan();
+    return true;
+}
+
 void PlanCommands::BeginLog(const char* entry) {
     PlanLog& log = work_.Station.Log;
     const Path file = log.FilePath();
@@ -151,7 +187,17 @@ void PlanCommands::ShowPlan() {
 }
 
 bool PlanCommands::Save() {
-    if (work_.Document.PlanPath().empty()) return SaveAs();
+    const Path& plan = work_.Document.PlanPath();
+    if (plan.empty()) return SaveAs();
+    if (work_.Document.IsReplaced() &&
+        work_.Station.Planner().Show(
+            "The file " + ShownFromUtf8(plan.string()) +
+                " has been changed elsewhere since you opened or saved it here." + CrLf +
+                "Do you want to replace it with your plan? With No you can save yours under "
+                "another name.",
+            Product, Icon::Warning, Buttons::NoYes) != Answer::Yes) {
+        return SaveAs(FreeNameBeside(work_.Station.Disk, plan));
+    }
     if (!work_.Document.SavePlanFile()) return false;
     OnSaved();
     return true;
@@ -160,11 +206,15 @@ bool PlanCommands::Save() {
 bool PlanCommands::SaveAs() {
     Messages& planner = work_.Station.Planner();
     const Path current = work_.Document.PlanPath();
-    const std::string family = GetSetTypeText(work_.Document.Open(), Line::CommonLastName, 0);
-    const Path offered = current.empty()
-                             ? FileNamed(UsualFolder(work_.Station, FilesOf::Plans), family, ".zin")
-                             : current;
     const Path log = work_.Station.Log.FilePath();
+    const Path& current = work_.Document.PlanPath();
+    const std::string family = GetSetTypeText(work_.Document.Open(), Line::CommonLastName, 0);
+    return SaveAs(current.empty()
+                      ? FileNamed(UsualFolder(work_.Station, FilesOf::Plans), family, ".zin")
+                      : current);
+}
+
+bool PlanCommands::SaveAs(const Path& offered) {
     for (;;) {
         std::optional<Path> file =
             work_.Dialogs.AskSaveFile("Save Plan File As...", offered, PlanFilter);

@@ -21,9 +21,9 @@ class PlanCommands {
 
     // False: the planner cancelled or it failed. The plan then stays as it was.
     bool New();
-    bool Open();                  // asks for the file
-    bool Open(const Path& file);  // the plan that is open already stays
-    bool Recover();               // a new plan that an earlier run left unsaved
+    bool Open();  // asks for the file
+    bool Open(const Path& file);
+    bool Recover();  // a new plan that an earlier run left unsaved
     bool Save();
     bool SaveAs();
     bool Close();
@@ -36,6 +36,9 @@ class PlanCommands {
     std::function<void()> OnClosed = [] {};  // no plan is open
 
   private:
+    bool OpenAnew();
+    bool SaveAs(const Path& offered);
+    bool MayOpenBackup(const Path& backup);
     void BeginLog(const char* entry);
     void KeepLogOfNewPlan(const Path& before);
     void ShowPlan();

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QComboBox>
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QTest>
@@ -167,10 +168,10 @@ TEST_F(ReportFilesTest, GivesAFileTheKindThatIsChosen) {
 }
 
 // The program itself says "saved as Smith".
-TEST_F(ReportFilesTest, FindsAFileByItsNameWhereAllAreOfOneKind) {
+TEST_F(ReportFilesTest, FindsAFileByItsNameWhereEachKindHasItsEnding) {
     Disk.Replace(FileOf("Smith.zin"), "");
     Disk.Replace(FileOf("Notes"), "");
-    const auto open = [&](const char* name, const char* filter) {
+    const auto open = [&](const char* name, const char* filter, int kind = 0) {
         InNextWindow([&](QWidget& window) {
             auto* edit = window.findChild<QLineEdit*>();
             edit->setText(name);
@@ -183,9 +184,13 @@ TEST_F(ReportFilesTest, FindsAFileByItsNameWhereAllAreOfOneKind) {
 }
 
 TEST_F(ReportFilesTest, KeepsTheOfferedEndingAmongAllFiles) {
+    Disk.Replace(FileOf("Smith.BAK"), "");
     CommonDialogs windows;
     Workplace work{*this, Document, Results, windows};
     InNextWindow([&](QWidget& window) {
+            auto& dialog = dynamic_cast<QFileDialog&>(window);
+            auto* kinds = dialog.findChild<QComboBox*>("fileTypeCombo");
+            while (kinds->currentIndex() < kind) QTest::keyClick(kinds, Qt::Key_Down);
         auto& dialog = dynamic_cast<QFileDialog&>(window);
         dialog.selectNameFilter(dialog.nameFilters().back());
         EXPECT_TRUE(dialog.findChild<QLineEdit*>()->text().endsWith(".xls"));
@@ -193,6 +198,9 @@ TEST_F(ReportFilesTest, KeepsTheOfferedEndingAmongAllFiles) {
     });
     EXPECT_FALSE(SaveReport(work, Report));
 }
+    const char* const kinds = "Plans (*.zin)|*.zin|Backups (*.BAK)|*.BAK";
+    EXPECT_EQ(open("Smith", kinds), FileOf("Smith.zin"));
+    EXPECT_EQ(open("Smith", kinds, 1), FileOf("Smith.BAK"));
 
 // Text under such a name would open nowhere.
 TEST_F(ReportFilesTest, AsksForAnotherNameWhereItCannotWriteTheKind) {

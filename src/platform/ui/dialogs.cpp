@@ -5,6 +5,7 @@
 #include <QFileDialog>
 #include <QFontDialog>
 #include <QMessageBox>
+#include <algorithm>
 
 #include "platform/file_type.h"
 #include "platform/text.h"
@@ -57,6 +58,12 @@ QString FiltersOf(std::string_view filter) {
         filters << Shown(name + " (" + kinds + ")");
     }
     return filters.join(";;");
+}
+
+// ".rpt" of "Report File (*.rpt)"; nothing where a kind has several.
+QString EndingOf(const QString& kind) {
+    const QString ending = kind.section("(*", -1).section(')', 0, 0);
+    return ending.contains('*') ? QString() : ending;
 }
 
 std::optional<Path> PathOf(const QString& name) {
@@ -146,10 +153,12 @@ std::optional<Path> CommonDialogs::AskOpenFile(std::string_view title, const Pat
                                                std::string_view filter) {
     QFileDialog window(WindowInFront(), Shown(title), NameOf(folder), FiltersOf(filter));
     window.setFileMode(QFileDialog::ExistingFile);
-    // Where all files are of one kind, "Smith" is enough.
-    const std::vector<std::string> parts = Split(filter, '|');
-    if (parts.size() == 2 && parts[1].starts_with("*.") && parts[1].rfind('*') == 0) {
-        window.setDefaultSuffix(Shown(parts[1].substr(2)));
+    // Where each kind of file has its ending, "Smith" is enough.
+    const auto complete = [&](const QString& kind) { window.setDefaultSuffix(EndingOf(kind)); };
+    const QStringList kinds = window.nameFilters();
+    if (std::ranges::none_of(kinds, [](auto& kind) { return EndingOf(kind).isEmpty(); })) {
+        complete(window.selectedNameFilter());
+        QObject::connect(&window, &QFileDialog::filterSelected, complete);
     }
     if (window.exec() != QDialog::Accepted) return std::nullopt;
     return PathOf(window.selectedFiles().value(0));
@@ -162,10 +171,7 @@ std::optional<Path> CommonDialogs::AskSaveFile(std::string_view title, const Pat
         QFileDialog::getSaveFileName(WindowInFront(), Shown(title), NameOf(folderOrFile),
                                      FiltersOf(filter), &kind, QFileDialog::DontConfirmOverwrite));
     // "Smith" as a "Report File (*.rpt)" is Smith.rpt.
-    const QString ending = kind.section("(*", -1).section(')', 0, 0);
-    if (file && FileType(*file).empty() && !ending.contains('*')) {
-        *file += ending.toLower().toStdString();
-    }
+    if (file && FileType(*file).empty()) *file += EndingOf(kind).toLower().toStdString();
     return file;
 }
 
