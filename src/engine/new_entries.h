@@ -7,6 +7,10 @@
 
 namespace zintra {
 
+// In dollars, of a plan without an entry for Beginning Cash. The office's own amount is entered in
+// new plans: it can change, and theirs mustn't.
+inline constexpr int UsualBeginningCash = 1000;
+
 int SetTypeOf(int line);  // the tax data are one set
 
 void EnterIntoSet(Plan& plan, const NewEntry& entry, const std::string& text);

@@ -2,10 +2,13 @@
 
 #include "core/names.h"
 #include "core/plan_document.h"
+#include "core/station/setup_entries.h"
 #include "dialogs/plan_start.h"
+#include "engine/new_entries.h"
 #include "engine/recalc.h"
 #include "entry/default_sets.h"
 #include "platform/file_type.h"
+#include "platform/number.h"
 #include "platform/text.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/usual_folders.h"
@@ -15,9 +18,6 @@ namespace {
 
 constexpr const char* Product = "Quorvel Zintra";
 constexpr const char* PlanFilter = "Quorvel Files (*.zin)|*.zin";
-
-}  // namespace
-
 constexpr const char* BackupFilter = "|Backups of the last save (*.BAK)|*.BAK";
 
 // "Berg 2.zin" beside "Berg.zin".
@@ -27,6 +27,9 @@ Path FreeNameBeside(const Files& disk, const Path& plan) {
         if (!disk.FileExists(name)) return name;
     }
 }
+
+}  // namespace
+
 bool MayReplace(Files& disk, const Path& file, const char* title) {
     return !disk.FileExists(file) ||
            disk.Planner().Show("The file: " + ShownFromUtf8(file.string()) + " already exists." +
@@ -91,6 +94,10 @@ void PlanCommands::EnterPlanningDefaults() {
     set.Open(Line::MiscPlanningInfo, plan.SetDirectory(Line::MiscPlanningInfo).FirstDsi);
     S239Default(set);
     work_.Station.Steps.ConsolidateEditedSet(set, "Misc Planning Info");
+    const std::string& cash = work_.Station.Options.SetupStrings[SetupString::CashLimit];
+    if (LeadingNumber(cash) != UsualBeginningCash) {
+        EnterIntoNewSet(plan, Line::BeginningCash, 0, cash);
+    }
     work_.Document.ForgetChanges();
 }
 
@@ -110,13 +117,6 @@ bool PlanCommands::Open() {
     }
 }
 
-bool PlanCommands::Open(const Path& file) {
-    // Also when it is reached by another way, such as a link.
-    std::error_code ignored;
-    const bool isOpen = open_ && std::filesystem::equivalent(work_.Station.Disk.Locate(file),
-                                                             work_.Document.PlanPath(), ignored);
-    if (isOpen) return OpenAnew();
-    if (!SaveChk() || !work_.Document.LoadPlanFile(file)) return false;
 bool PlanCommands::MayOpenBackup(const Path& backup) {
     return work_.Station.Planner().Show(
                ShownFromUtf8(backup.filename().string()) +
@@ -125,19 +125,19 @@ bool PlanCommands::MayOpenBackup(const Path& backup) {
                Product, Icon::Question, Buttons::YesNo) == Answer::Yes;
 }
 
+bool PlanCommands::Open(const Path& file) {
+    // Also when it is reached by another way, such as a link.
+    std::error_code ignored;
+    const bool isOpen = open_ && std::filesystem::equivalent(work_.Station.Disk.Locate(file),
+                                                             work_.Document.PlanPath(), ignored);
+    if (isOpen) return OpenAnew();
+    if (!SaveChk() || !work_.Document.LoadPlanFile(file)) return false;
     RememberFolder(work_.Station, FilesOf::Plans, work_.Station.Disk.Locate(file));
     BeginLog("Date and Time Existing Plan being accessed.");
     ShowPlan();
     return true;
 }
 
-bool PlanCommands::Recover() {
-    if (!work_.Document.RecoverNewPlan()) return false;
-    ShowPlan();
-    return true;
-}
-
-// Every plan that has no file yet writes to the same log, which begins anew with each of them.
 // The plan that is open was chosen: perhaps to have the saved one back.
 bool PlanCommands::OpenAnew() {
     PlanDocument& document = work_.Document;
@@ -154,6 +154,13 @@ bool PlanCommands::OpenAnew() {
     return true;
 }
 
+bool PlanCommands::Recover() {
+    if (!work_.Document.RecoverNewPlan()) return false;
+    ShowPlan();
+    return true;
+}
+
+// Every plan that has no file yet writes to the same log, which begins anew with each of them.
 void PlanCommands::BeginLog(const char* entry) {
     PlanLog& log = work_.Station.Log;
     const Path file = log.FilePath();
@@ -204,9 +211,6 @@ bool PlanCommands::Save() {
 }
 
 bool PlanCommands::SaveAs() {
-    Messages& planner = work_.Station.Planner();
-    const Path current = work_.Document.PlanPath();
-    const Path log = work_.Station.Log.FilePath();
     const Path& current = work_.Document.PlanPath();
     const std::string family = GetSetTypeText(work_.Document.Open(), Line::CommonLastName, 0);
     return SaveAs(current.empty()
@@ -215,6 +219,9 @@ bool PlanCommands::SaveAs() {
 }
 
 bool PlanCommands::SaveAs(const Path& offered) {
+    Messages& planner = work_.Station.Planner();
+    const Path current = work_.Document.PlanPath();
+    const Path log = work_.Station.Log.FilePath();
     for (;;) {
         std::optional<Path> file =
             work_.Dialogs.AskSaveFile("Save Plan File As...", offered, PlanFilter);

@@ -1,6 +1,7 @@
 // Single steps of a projection year.
 #include <gmock/gmock.h>
 
+#include "core/station/setup_entries.h"
 #include "engine/profile_switch.h"
 #include "tests/engine/computed_plan.h"
 
@@ -32,7 +33,15 @@ TEST(FirstYear, TakesNoCashForAnAnswerToo) {
         return ComputedPlan(Couple + sets).At(Line::BeginningCash, 1);
     };
     EXPECT_EQ(openingCash("25|Cash\n|25|Cash at Start of Plan|0\n"), 0);
-    EXPECT_EQ(openingCash(""), 1000);  // the limit of the system setup
+    EXPECT_EQ(openingCash(""), 1000);
+}
+
+// A setting of the office is for new plans: clients' plans that are there keep their cash.
+TEST(FirstYear, BeginsWithTheSameCashWhateverTheOfficeSets) {
+    ComputedPlan plan(Couple);
+    plan.Options.SetupStrings[SetupString::CashLimit] = "5000";
+    plan.Results.Recalculate();
+    EXPECT_EQ(plan.At(Line::BeginningCash, 1), 1000);
 }
 
 // Publication 970: up to 2,500 of the interest on student loans lowers the income, once.

@@ -225,6 +225,7 @@ TEST_F(ReportWindowTest, FollowsEachWindowOfOptions) {
              ButtonOf(window, "OK")->click();
          }},
     };
+    SetMarker(Disk, Marker::NoSlipReport, true);  // it would tell of the tax law
     Click("Income Statement");
     for (const auto& [command, change] : options) {
         const std::string before = shown();
