@@ -268,15 +268,17 @@ void ConsolidationRun::Notice(const std::string& text, const std::string& title)
     if (std::ranges::find(notices_, notice) == notices_.end()) notices_.push_back(notice);
 }
 
-void ConsolidationRun::ShowNotices(bool again) {
+bool ConsolidationRun::ShowNotices(bool again) {
+    bool shown = false;
     std::vector<PlannerNotice> notices;
     notices.swap(notices_);
     for (const PlannerNotice& notice : notices) {
         const bool isNew = Household.Told.insert(notice.Text).second;
-        if (isNew || again) {
-            Household.Station().Planner().Show(notice.Text, notice.Title, Icon::Warning);
-        }
+        if (!isNew && !again) continue;
+        Household.Station().Planner().Show(notice.Text, notice.Title, Icon::Warning);
+        shown = true;
     }
+    return shown;
 }
 
 // --- After an edit ----------------------------------------------------------------------------
@@ -293,7 +295,7 @@ void ConsolidateEditedSet(LoadedSet& set, const std::string& title) {
         run.FollowReferences(references);
     }
     constexpr bool kAgain = true;  // the planner has the set before him
-    run.ShowNotices(kAgain);
+    set.HadNotices = run.ShowNotices(kAgain);
     set.Open(set.SetType(), set.Dsi);
 }
 

@@ -45,7 +45,7 @@ class ConsolidationRun {
     // Texts for the planner, each once however often its set is consolidated. ShowNotices shows
     // and clears them; one that he has seen since the plan was opened only `again`.
     void Notice(const std::string& text, const std::string& title = "Error");
-    void ShowNotices(bool again = false);
+    bool ShowNotices(bool again = false);  // whether there were any to show
 
     // Numbers for sets that a routine creates.
     int TakeDsi() { return Household.NextDsi++; }

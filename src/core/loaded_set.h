@@ -38,8 +38,9 @@ class LoadedSet {
     zintra::ConsolidationClass ConsolidationClass() const {
         return plan_.SetTypes[static_cast<std::size_t>(setType_)].ConsolidationClass();
     }
-    int Dsi = 0;        // 0 takes the next free one when the set is stored
-    std::string Notes;  // the planner's; what forms call title is entry text -3
+    int Dsi = 0;              // 0 takes the next free one when the set is stored
+    std::string Notes;        // the planner's; what forms call title is entry text -3
+    bool HadNotices = false;  // the planner was told something when it was consolidated last
 
     Table<SetItemRecord> ItemLayout{0, ItemCount - 1};
     Table<SetItemRecord> LineLayout{0, SlotCount - 1};

@@ -405,7 +405,10 @@ class Wizard : public Form {
 
     void ShowQuestion() {
         const ParameterPanel* panel = Panel();
-        if (panel == nullptr) return question_->setText("");
+        if (panel == nullptr) {
+            const int year = work_.Document.Open().FirstPlanYear();
+            return question_->setText(QString("The plan begins in %1.").arg(year));
+        }
         question_->setText(QString("Question %1 of %2").arg(panel->Asked()).arg(panel->Count()));
     }
 

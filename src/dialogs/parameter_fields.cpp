@@ -195,15 +195,18 @@ std::vector<FieldSpec> TaxQuestions(const Workplace& work) {
 }
 
 bool HasNames(Workplace& work, ParameterPanel& panel) {
+    constexpr const char* kDifferentNames =
+        "  When client and spouse use different ones, leave it empty and enter them with their "
+        "first names.";
     const std::string client(Trim(panel.Text(Line::ClientName)));
     for (const int line : {Line::CaseTitleHeading, Line::CommonLastName, Line::ClientName}) {
         if (!Trim(panel.Text(line)).empty()) continue;
         if (line == Line::CommonLastName && HoldsLastName(client)) continue;
         const bool lastName = line == Line::CommonLastName && !client.empty();
         work.Station.Planner().Show(
-            lastName ? "A Common Last Name is required to be entered in order to continue.  "
-                       "When client and spouse use different ones, leave it empty and enter "
-                       "them with their first names."
+            lastName ? std::string("A Common Last Name is required to be entered in order to "
+                                   "continue.") +
+                           (Trim(panel.Text(Line::SpouseName)).empty() ? "" : kDifferentNames)
                      : "At a minimum, the first three fields must contain information for a "
                        "plan to be created. Please complete these fields.",
             "Client Data", Icon::Information);

@@ -150,7 +150,8 @@ class InputForm {
 
     // --- Closing ------------------------------------------------------------------------------
 
-    // Ok: stores the shown set. False when an entry was refused; the form stays open.
+    // Ok: stores the shown set. False when an entry was refused or brought a notice: the form stays
+    // open, in the second case until the next Ok.
     bool Close();
     void Cancel();  // drops what was entered since the set was opened or begun
     // Stores the entries that the form has taken in a copy of its plan. The form stays open.
@@ -220,6 +221,7 @@ class InputForm {
     bool isComputed_ = false;
     bool stateChanged_ = false;  // another state of residence was entered
     bool setChanged_ = false;    // since it was opened or stored
+    bool hadNotices_ = false;    // the last set that was stored
 
     std::vector<OptionEntry> options_;
     int curOption_ = 0;

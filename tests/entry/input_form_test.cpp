@@ -92,6 +92,20 @@ TEST_F(InputFormTest, EntersANewSetRowByRow) {
     EXPECT_DOUBLE_EQ(Household.GetLineValue(Line::BankAccounts + BalanceOffset, 1), 12360);
 }
 
+// What a notice asks for is entered in the form that it came from.
+TEST_F(InputFormTest, StaysOpenAfterANotice) {
+    EnterHousehold(Household,
+                   "plan\t2017\t10\n40\tCottage\n\t40\tValue at Start of Plan\t200000\n"
+                   "\t40\tValue at End of 2017\t%2\n"
+                   "\t268\tCost of the Asset\t150000\n\t268\tNet Sale Price\t210000\n"
+                   "\t268\tYear of Sale\t2020\n");
+    InputForm form(Household, Line::RentalHome);
+    form.SetNotes("By the lake");
+    EXPECT_FALSE(form.Close());
+    EXPECT_TRUE(Station.Planner.Said("still has a value"));
+    EXPECT_TRUE(form.Close()) << "the planner leaves it so";
+}
+
 TEST_F(InputFormTest, KeepsARefusedEntryForCorrection) {
     Store(Line::ClientWages, "50000");
     InputForm form(Household, Line::ClientWages);

@@ -324,7 +324,8 @@ class ReportOptionsForm : public FieldForm {
           colours_(new ReportColourPage(work)),
           categories_(new AssetCategoryGrid(work)) {
         Form::HelpContext = HelpTopic::ReportOptions;
-        AddPage("Details", details_);
+        AddPage("Details", details_)
+            ->addWidget(MakeLabel("This holds for all plans until the program ends."));
         AddPage("Page Setup", page_);
         auto* restore = new Button("Restore Default", "The plan's first year and its own will");
         connect(restore, &QPushButton::clicked, this, [this] { RestoreEstate(); });

@@ -78,8 +78,8 @@ std::string ProblemOfNumber(const FieldSpec& field, const std::string& text) {
     const double value = LeadingNumber(text);
     const bool isNumber = text.find_first_of("0123456789") != std::string::npos;  // not "-" alone
     if (isNumber && value >= field.Lowest && value <= field.Highest) return "";
-    return field.Caption + ": please enter a number from " + NumberText(field.Lowest) + " to " +
-           NumberText(field.Highest) + ".";
+    return field.Caption + ": please enter a number from " + DecimalText(field.Lowest) + " to " +
+           DecimalText(field.Highest) + ".";
 }
 
 // Tells the planner what he has to correct, if there is anything.
