@@ -88,9 +88,12 @@ std::string GetSetTypeText(const Plan& plan, int line, int entryIndex) {
 std::string FirmText(const Plan& plan, int line) {
     const std::string text = GetSetTypeText(plan, line, 0);
     if (!Trim(text).empty()) return text;
-    const int ofStation =
-        line == Line::FirmAddress ? SetupString::FirmAddress : SetupString::PlanningFirm;
-    return plan.Station().Options.SetupStrings[ofStation];
+    const auto& ofStation = plan.Station().Options.SetupStrings;
+    const std::string& office = ofStation[SetupString::PlanningFirm];
+    if (line != Line::FirmAddress) return office;
+    const std::string firm = Replace(GetSetTypeText(plan, Line::PlanningFirm, 0), " ", "");
+    const bool isOffice = firm.empty() || SameText(firm, Replace(office, " ", ""));
+    return isOffice ? ofStation[SetupString::FirmAddress] : "";
 }
 
 std::optional<std::string> PlanningDateOf(const Plan& plan) {
@@ -106,13 +109,15 @@ void ApplyNameCase(std::string& text, int nameCaseOption) {
     if (nameCaseOption == kUpperCase) text = UpperCase(text);
     if (nameCaseOption != kCapitalised && nameCaseOption != kCapitalisedOnly) return;
     bool wordBegins = true;
+    char before = ' ';
     for (char& c : text) {
         if (wordBegins) {
             c = UpperCase(c);
         } else if (nameCaseOption == kCapitalisedOnly) {
             c = LowerCase(c);
         }
-        wordBegins = EndsWord(c);
+        wordBegins = EndsWord(c) && !(c == '(' && IsDigit(before));  // "401(k)"
+        before = c;
     }
 }
 

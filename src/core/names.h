@@ -11,7 +11,7 @@ namespace zintra {
 
 // The first set's text on a line; identification texts are read so.
 std::string GetSetTypeText(const Plan& plan, int line, int entryIndex);
-// The firm or its address: what the plan names, or else the station's.
+// The firm or its address: the plan's own, or else the station's, which belong together.
 std::string FirmText(const Plan& plan, int line);
 
 // As the planner wrote it: empty where he wants no date ("None"), nothing where he named none and

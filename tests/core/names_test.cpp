@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "core/loaded_set.h"
+#include "core/station/setup_entries.h"
+#include "entry/evaluation.h"
 #include "tests/support/test_station.h"
 
 namespace zintra {
@@ -12,12 +14,12 @@ TEST(Names, TakeTheWishedLetterCase) {
     const struct {
         int Option;
         const char* Name;
-    } cases[] = {{1, "FIRST MORTGAGE (HOME) O'HARA-LEE"},
-                 {2, "First Mortgage (HOME) O'hara-Lee"},
-                 {3, "First Mortgage (Home) O'hara-Lee"},
-                 {4, "first mortgage (HOME) o'hara-lee"}};
+    } cases[] = {{1, "FIRST MORTGAGE (HOME) O'HARA-LEE 401(K)"},
+                 {2, "First Mortgage (HOME) O'hara-Lee 401(k)"},
+                 {3, "First Mortgage (Home) O'hara-Lee 401(k)"},
+                 {4, "first mortgage (HOME) o'hara-lee 401(k)"}};
     for (const auto& [option, name] : cases) {
-        std::string text = "first mortgage (HOME) o'hara-lee";
+        std::string text = "first mortgage (HOME) o'hara-lee 401(k)";
         ApplyNameCase(text, option);
         EXPECT_EQ(text, name);
     }
@@ -63,6 +65,29 @@ TEST(Names, OfPersonsAndSets) {
     set.StoreItems(true);
     EXPECT_EQ(GetSetCaption(plan, main), "Savings");
     EXPECT_EQ(GetSetCaption(plan, balance), "Savings");
+}
+
+// The office's address below another firm's name would send the client to the wrong house.
+TEST(Names, OfTheFirmComeWithItsOwnAddress) {
+    TestStation station;
+    auto& office = station.Options.SetupStrings;
+    office[SetupString::PlanningFirm] = "Elm Planning";
+    office[SetupString::FirmAddress] = "Springfield";
+    const auto addressOf = [&](const char* firm, const char* address) {
+        Plan plan(station);
+        LoadedSet set(plan);
+        set.Open(Line::CaseTitleHeading, 0);
+        for (const auto& [line, text] :
+             {std::pair{Line::PlanningFirm, firm}, {Line::FirmAddress, address}}) {
+            if (*text != '\0') EnterItemText(set, line - Line::CaseTitleHeading, 0, text);
+        }
+        set.StoreItems(true);
+        return FirmText(plan, Line::FirmAddress);
+    };
+    EXPECT_EQ(addressOf("", ""), "Springfield");
+    EXPECT_EQ(addressOf("ELM  Planning ", ""), "Springfield");
+    EXPECT_EQ(addressOf("Oak Advice", ""), "");
+    EXPECT_EQ(addressOf("Oak Advice", "Riverton"), "Riverton");
 }
 
 }  // namespace
