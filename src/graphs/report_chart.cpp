@@ -158,6 +158,13 @@ Chart MakeReportChart(const GraphData& data, const GraphAssignment* assignment,
     return chart;
 }
 
+bool HasAmounts(const ChartData& data) {
+    return std::ranges::any_of(data.Values, [](const std::vector<double>& row) {
+        return std::ranges::any_of(
+            row, [](double amount) { return amount != 0 && !std::isnan(amount); });
+    });
+}
+
 std::string AmountsLeftOut(const Chart& chart, const GraphData& data) {
     constexpr const char* kOther = "  Graphic Options has others for it.";
     const auto has = [&](auto condition) {
@@ -165,10 +172,8 @@ std::string AmountsLeftOut(const Chart& chart, const GraphData& data) {
             return std::ranges::any_of(row, condition);
         });
     };
+    if (!data.Values.Rows.empty() && !HasAmounts(data.Values)) return NothingToShow;
     const bool slices = IsPie(chart.Type) && chart.Data.Rows.size() == 1;
-    if (slices && chart.Data.Columns.empty() && !data.Values.Rows.empty()) {
-        return "There is nothing to show: all amounts of this graph are 0.";
-    }
     std::string left;
     if (slices && data.Values.Rows.size() > 1 && data.Values.Columns.size() > 1) {
         left = "This type of chart shows \"" + data.Values.Columns.front() + "\" alone.  ";

@@ -10,11 +10,19 @@
 
 namespace zintra {
 
+// Who made a graph of the plan, for whom and when: stands above it on paper.
+struct GraphHeading {
+    std::string Firm;
+    std::string Clients;
+    std::string Date;
+};
+
 // What a report shows as a chart.
 struct ReportGraph {
     std::string Id;  // three digits, by which its assignment is found
     GraphData Data;
     Chart Drawn;
+    GraphHeading Heading = {};  // empty for graphs from a file
 };
 
 // Large amounts are drawn in thousands or millions, which the axis then says. Pies have a series
@@ -22,6 +30,11 @@ struct ReportGraph {
 // of the type that its data name. Raises RuntimeError for a type that there isn't.
 Chart MakeReportChart(const GraphData& data, const GraphAssignment* assignment,
                       const ChartFormats& formats, const ChartSettings& settings);
+
+// False: the chart would be an empty frame.
+bool HasAmounts(const ChartData& data);
+inline constexpr const char* NothingToShow =
+    "There is nothing to show: all amounts of this graph are 0.";
 
 // What the chart made of these data can't show of them, in the planner's words. Empty when it shows
 // all.

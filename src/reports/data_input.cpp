@@ -103,10 +103,10 @@ class DataInputPrinter {
     }
 
     void PrintHeading() {
-        RptPageHeading(run_);
+        const CaseTitle title = PlaceCaseTitle(run_);
+        RptPageHeading(run_, "", title.Clients);
         output_.RptAddFormatTag(2, RowTag::Years);
-        const std::string name = GetSetTypeText(plan_, Line::CaseTitleHeading, 0);
-        output_.WriteRow(FitCaption(TitleCased(run_, name)) + "\tCurrent Value\tGrowth\tDividends");
+        output_.WriteRow(title.BesideColumns + "\tCurrent Value\tGrowth\tDividends");
         output_.RptNewLine();
         run_.FirstRowOfPage = output_.OutputRow();
         // Entries that go on from the page before tell whose they are.

@@ -46,6 +46,12 @@ double PrintedRate(double percentage) {
     return std::round(percentage * 100) / 10000;
 }
 
+// The income that is taxed at a rate: a year without any has no rate, not one of 0 percent.
+int TaxedAtRate(int line) {
+    if (line == Line::CapitalGainRate) return Line::LongTermGainAtMaximumRate;
+    return line == Line::DividendTaxRate ? Line::QualifiedDividends : 0;
+}
+
 // Some inputs of states are rates: 3.2 percent mustn't be printed as 3.
 bool HasRates(int line, const std::vector<double>& values) {
     return IsStateInput(line) && std::ranges::any_of(values, [](double value) {
@@ -238,7 +244,7 @@ void FormatReport::PrintLineRow(int code) {
     if (std::exchange(marksTotal_, false) && mainTotal)
         run_.Output.RptAddFormatTag(1, RowTag::MainTotal);
     run_.Output.RptWriteText(caption);
-    WriteValues(values, decimals);
+    WriteValues(values, decimals, TaxedAtRate(line));
 }
 
 void FormatReport::PrintDataSetRows(int code) {
@@ -260,9 +266,18 @@ void FormatReport::PrintDataSetRows(int code) {
     }
 }
 
-void FormatReport::WriteValues(const std::vector<double>& values, int decimals) {
-    run_.Output.RptWriteText(std::string(static_cast<std::size_t>(run_.BlankColumns), TabChar));
-    for (const double value : values) run_.Output.WriteColumnValue(value, decimals);
+// The cells of years without anything that is taxed at the rate stay empty.
+void FormatReport::WriteValues(const std::vector<double>& values, int decimals, int baseOfRate) {
+    ReportOutput& output = run_.Output;
+    output.RptWriteText(std::string(static_cast<std::size_t>(run_.BlankColumns), TabChar));
+    const std::vector<double> taxed = baseOfRate == 0 ? values : LineValues(baseOfRate);
+    for (std::size_t i = 0; i < values.size(); ++i) {
+        if (baseOfRate != 0 && taxed[i] <= 0) {
+            output.RptWriteText(std::string(1, TabChar));
+        } else {
+            output.WriteColumnValue(values[i], decimals);
+        }
+    }
     run_.Output.RptNewLine();
 }
 

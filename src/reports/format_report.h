@@ -32,7 +32,7 @@ class FormatReport {
     void PrintLineRow(int code);
     void PrintDataSetRows(int code);
 
-    void WriteValues(const std::vector<double>& values, int decimals);
+    void WriteValues(const std::vector<double>& values, int decimals, int baseOfRate = 0);
     std::vector<double> LineValues(int code);
     std::string LineCaption(int line) const;
     std::string NameOfLine(int line) const;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/names.h"
 #include "core/station/graph_assignment.h"
 #include "core/station/station.h"
 #include "graphs/chart_scripts.h"
@@ -10,6 +11,7 @@
 #include "graphs/report_chart.h"
 #include "platform/file_names.h"
 #include "platform/text.h"
+#include "reports/page_heading.h"
 #include "reports/scripts/script_files.h"
 #include "reports/scripts/script_run.h"
 
@@ -135,7 +137,9 @@ ReportContent MakeGraphicReport(ReportRun& run) {
     }
     GraphData data = CollectData(run, ScriptsOf(disk, id, chart));
     Chart drawn = DrawGraph(station, id, data);
-    return ReportGraph{id, std::move(data), std::move(drawn)};
+    const GraphHeading heading{TitleCased(run, FirmText(run.Household, Line::PlanningFirm)),
+                               RptClientNames(run), RptPlanningDate(run)};
+    return ReportGraph{id, std::move(data), std::move(drawn), heading};
 }
 
 }  // namespace zintra

@@ -113,7 +113,9 @@ class OwnershipPage {
 
     void PrintHeading() {
         const std::string year = std::to_string(plan_.CalendarYear(year_));
-        RptPageHeading(run_, "[ " + std::string(atStart_ ? "Beginning of " : "") + year + " ]");
+        const CaseTitle title = PlaceCaseTitle(run_);
+        RptPageHeading(run_, "[ " + std::string(atStart_ ? "Beginning of " : "") + year + " ]",
+                       title.Clients);
         const auto print = [&](const std::string& caption, const auto& titles) {
             output_.RptAddFormatTag(2, RowTag::ColumnHeading);
             output_.RptWriteText(caption);
@@ -121,8 +123,7 @@ class OwnershipPage {
             output_.RptNewLine();
         };
         print("", titles_.Upper);
-        print(FitCaption(TitleCased(run_, GetSetTypeText(plan_, Line::CaseTitleHeading, 0))),
-              titles_.Lower);
+        print(title.BesideColumns, titles_.Lower);
         run_.FirstRowOfPage = output_.OutputRow();
     }
 

@@ -279,6 +279,7 @@ std::string PagePrinter::TotalText() {
         const PageColumn& column = (*columns_)[i];
         const double value = column.Mode < 0 ? ValueOf(column, total_) : sums_[i];
         text += CellText(column, value, column.IsSummed);
+        if (text.ends_with("Tot")) text += "al";  // as short as a month's name elsewhere
     }
     return text;
 }

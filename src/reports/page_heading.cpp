@@ -90,6 +90,15 @@ std::string FitCaption(const std::string& text, std::size_t longest) {
     return text.substr(0, text.find_last_not_of(" -,:;&/(", end) + 1);  // nothing left dangling
 }
 
+CaseTitle PlaceCaseTitle(const ReportRun& run) {
+    const std::string whole = PlanText(run, Line::CaseTitleHeading);
+    if (FitCaption(whole) == whole) return {whole, {}};
+    std::string shorter = whole;
+    for (const char* word : {" and ", " And ", " AND "}) shorter = Replace(shorter, word, " & ");
+    if (FitCaption(shorter) == shorter) return {shorter, {}};
+    return {"", {RptClientNames(run), whole}};
+}
+
 std::string DataSetCaption(const ReportRun& run, int setLine) {
     const Plan& plan = run.Household;
     const auto caption = [&](int ofSetLine) {
@@ -194,13 +203,14 @@ void PrintYearHeading(ReportRun& run) {
         output.RptNewLine();
     };
 
-    RptPageHeading(run);
+    const CaseTitle title = PlaceCaseTitle(run);
+    RptPageHeading(run, "", title.Clients);
     if (run.FilingStatusRow) {
         writeColumns(RowTag::FilingStatus, "", [&](int year) -> std::string {
             return FilingStatusCaption(plan.GetLineValue(Line::TaxFilingStatus, year));
         });
     }
-    writeColumns(RowTag::Years, FitCaption(PlanText(run, Line::CaseTitleHeading)),
+    writeColumns(RowTag::Years, title.BesideColumns,
                  [&](int year) { return std::to_string(plan.CalendarYear(year)); });
     if (run.Page.AgesInHeadings) {
         writeColumns(RowTag::Ages, "Age:", [&](int year) { return AgesText(run, year); });

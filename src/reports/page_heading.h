@@ -23,6 +23,14 @@ std::string DataSetCaption(const ReportRun& run, int setLine);
 void RptPageHeading(ReportRun& run, std::string_view subtitle = "",
                     const std::vector<std::string>& clients = {});
 
+// Whom the planner calls the clients: beside the columns' names where that fits, or else in a row
+// of the page heading.
+struct CaseTitle {
+    std::string BesideColumns;
+    std::vector<std::string> Clients;  // for the page heading
+};
+CaseTitle PlaceCaseTitle(const ReportRun& run);
+
 // As entered, or that of the day; empty when the plan wants none.
 std::string RptPlanningDate(const ReportRun& run);
 // "Daniel & Rachel Whitfield"

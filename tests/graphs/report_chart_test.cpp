@@ -93,8 +93,10 @@ TEST(ReportChart, SaysWhatItsTypeLeavesOut) {
     EXPECT_THAT(AmountsLeftOut(Draw(changing, stack), changing), HasSubstr("stacked bars"));
     const GraphData costs = Graph("LINE", "\"2025\",5,-1\r\n\"2026\",5,-2");
     EXPECT_EQ(AmountsLeftOut(Draw(costs, stack), costs), "") << "they hang below the axis";
-    const GraphData none = Graph("PIE_2D", "\"2025\",0,1");
-    EXPECT_THAT(AmountsLeftOut(Draw(none), none), HasSubstr("nothing to show"));
+    for (const char* type : {"PIE_2D", "BAR_2D", "LINE"}) {
+        const GraphData none = Graph(type, "\"2025\",0,0\r\n\"2026\",0,0");
+        EXPECT_EQ(AmountsLeftOut(Draw(none), none), NothingToShow) << type;
+    }
 }
 
 // Of formats that measure something else than amounts by years.

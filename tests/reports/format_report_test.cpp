@@ -79,8 +79,10 @@ TEST(FormatReport, ShowsWhatIsZeroOnlyWhereItMatters) {
     plan.SetLineValue(Line::Surtaxes, 1, 1e-9);
     EXPECT_THAT(format.Rows("8000,620,8001,2,2000,618,620"), ElementsAre());
     plan.SetLineValue(Line::DividendTaxRate, 2, 15);
+    for (const int year : {1, 2}) plan.SetLineValue(Line::QualifiedDividends, year, 100);
     EXPECT_THAT(format.Rows("2000,618"),
-                ElementsAre("Dividend Tax Rate|0.0000|0.1500|0.0000|0.0000 [Brack]"));
+                ElementsAre("Dividend Tax Rate|0.0000|0.1500|| [Brack]"))
+        << "without dividends there is no rate";
 }
 
 TEST(FormatReport, TakesNoDataSetForARate) {

@@ -93,7 +93,7 @@ TEST_F(PageFileTest, TablesHaveARowForEachYearAndTheirSum) {
         "2,5,3,1,12,0,\"0\",1\n1,-4,1,1,12,0,\"0\",1\n-1\n";
     EXPECT_EQ(
         Print("\"H\",\"T\"\n" + table + "\"L\",\"head\"\n\"TSTART\"\n\"TEND\"\n\"L\",\"end\"\n"),
-        "== T\nhead\n2017|20|-1,234,567\n2018|30|12\nTot|50|\nend\n");
+        "== T\nhead\n2017|20|-1,234,567\n2018|30|12\nTotal|50|\nend\n");
     Second.Fill(0);
     First.Fill(0);
     EXPECT_EQ(

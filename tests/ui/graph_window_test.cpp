@@ -18,6 +18,7 @@
 #include "tests/support/sample_household.h"
 #include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
+#include "tests/ui/pdf_text.h"
 #include "tests/ui/screenshot.h"
 
 namespace zintra {
@@ -92,7 +93,9 @@ TEST_F(GraphWindow, PrintsSavesAndEnlargesTheChart) {
                     folder / "Worth.jpg", folder / "Worth.xyz"};
     for (int i = 0; i < 5; ++i) Window.Perform(ReportAction::Save);
     EXPECT_THAT(Disk.Read(folder / "Worth.wmf"), testing::StartsWith("\xD7\xCD\xC6\x9A"));
-    EXPECT_THAT(Disk.Read(folder / "Worth.pdf"), testing::StartsWith("%PDF"));
+    EXPECT_THAT(PdfText(QString::fromStdString((folder / "Worth.pdf").string())),
+                testing::AllOf(testing::HasSubstr("Daniel & Rachel Whitfield"),
+                               testing::HasSubstr("3/14/2017")));
     for (const char* name : {"Worth.png", "Worth.jpg"}) {
         EXPECT_EQ(QImage(QString::fromStdString((folder / name).string())).size(),
                   QSize(1920, 1280));

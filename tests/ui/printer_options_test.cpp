@@ -5,7 +5,6 @@
 #include <QPrintPreviewDialog>
 #include <QPrintPreviewWidget>
 #include <QPrinter>
-#include <QProcess>
 #include <QRadioButton>
 #include <QRegularExpression>
 #include <QTabWidget>
@@ -22,6 +21,7 @@
 #include "reports/ui/report_printer.h"
 #include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
+#include "tests/ui/pdf_text.h"
 #include "tests/ui/screenshot.h"
 
 namespace zintra {
@@ -88,12 +88,7 @@ class PrinterOptionsTest : public testing::Test, protected Desk {
         preview.close();
         return WordsOf(file);
     }
-    static std::string WordsOf(const QString& file) {
-        QProcess reader;
-        reader.start("pdftotext", {"-bbox", "-l", "1", file, "-"});
-        EXPECT_TRUE(reader.waitForFinished());
-        return reader.readAllStandardOutput().toStdString();
-    }
+    static std::string WordsOf(const QString& file) { return PdfText(file, {"-bbox", "-l", "1"}); }
     // Of the first word that says so.
     static QRectF PlaceOf(const std::string& word, const std::string& printed) {
         const QRegularExpression place(QString::fromStdString(
@@ -129,6 +124,22 @@ TEST_F(PrinterOptionsTest, PrintsMoreYearsOnAPageAndFiguresOnAll) {
         if (width == std::string("400")) break;  // too many to be read
         EXPECT_LT(print.Pages.size(), before) << width;
         before = print.Pages.size();
+    }
+}
+
+TEST_F(PrinterOptionsTest, PrintsAPageOnOneSheetOfPaperInAnySize) {
+    for (const int size : {8, 10, 12, 16}) {
+        for (PrinterFont& font : CurrentPrinter.Fonts) font.Size = size;
+        const Workbook book = *LoadReportBook(Household, Results.Results(), {});
+        const Sheet& sheet = book.Active();
+        QPrinter printer(QPrinter::HighResolution);
+        printer.setOutputFormat(QPrinter::PdfFormat);
+        ChoosePrinter(Work, printer);
+        SetUpPrinter(sheet, printer);
+        const QSizeF room = printer.pageLayout().paintRect(QPageLayout::Point).size();
+        for (const SheetPage& page : SheetPages(sheet, SheetSizes(sheet), room).Pages) {
+            EXPECT_EQ(std::ssize(page.Columns), sheet.LastColumn()) << size;
+        }
     }
 }
 

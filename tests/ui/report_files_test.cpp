@@ -7,6 +7,7 @@
 #include <QLineEdit>
 #include <QTest>
 
+#include "engine/plan_parameters.h"
 #include "platform/workbook/xls_file.h"
 #include "tests/ui/desk.h"
 #include "tests/ui/modal.h"
@@ -149,6 +150,19 @@ TEST_F(ReportFilesTest, ReplacesAFileOnlyWhenAsked) {
     EXPECT_EQ(Disk.Read(FileOf("Printer.rpt")), "Net worth\t\r\n\f\t1250\r\n");
 }
 
+// One client's figures mustn't land in the file of another.
+TEST_F(ReportFilesTest, OffersANameWithTheClientsInIt) {
+    Report.Active().Name = "Balance Sheet";
+    Append("Any.xls", {Answer::Cancel});
+    EXPECT_EQ(Dialogs.Offered.filename(), "Balance Sheet.xls");
+    StoreParameters(Document.Open(), Results, {{Line::CommonLastName, 0, "Stone"}});
+    Append("Any.xls", {Answer::Cancel});
+    EXPECT_EQ(Dialogs.Offered.filename(), "Stone - Balance Sheet.xls");
+    ASSERT_TRUE(Document.SavePlanFile(FileOf("Berg.zin")));
+    Append("Any.xls", {Answer::Cancel});
+    EXPECT_EQ(Dialogs.Offered.filename(), "Berg - Balance Sheet.xls");
+}
+
 TEST_F(ReportFilesTest, GivesAFileTheKindThatIsChosen) {
     CommonDialogs windows;
     Workplace work{*this, Document, Results, windows};
@@ -170,9 +184,13 @@ TEST_F(ReportFilesTest, GivesAFileTheKindThatIsChosen) {
 // The program itself says "saved as Smith".
 TEST_F(ReportFilesTest, FindsAFileByItsNameWhereEachKindHasItsEnding) {
     Disk.Replace(FileOf("Smith.zin"), "");
+    Disk.Replace(FileOf("Smith.BAK"), "");
     Disk.Replace(FileOf("Notes"), "");
     const auto open = [&](const char* name, const char* filter, int kind = 0) {
         InNextWindow([&](QWidget& window) {
+            auto& dialog = dynamic_cast<QFileDialog&>(window);
+            auto* kinds = dialog.findChild<QComboBox*>("fileTypeCombo");
+            while (kinds->currentIndex() < kind) QTest::keyClick(kinds, Qt::Key_Down);
             auto* edit = window.findChild<QLineEdit*>();
             edit->setText(name);
             QTest::keyClick(edit, Qt::Key_Return);
@@ -180,17 +198,16 @@ TEST_F(ReportFilesTest, FindsAFileByItsNameWhereEachKindHasItsEnding) {
         return CommonDialogs().AskOpenFile("Open...", Folder.Name(), filter);
     };
     EXPECT_EQ(open("Smith", "Plans (*.zin)|*.zin"), FileOf("Smith.zin"));
+    const char* const kinds = "Plans (*.zin)|*.zin|Backups (*.BAK)|*.BAK";
+    EXPECT_EQ(open("Smith", kinds), FileOf("Smith.zin"));
+    EXPECT_EQ(open("Smith", kinds, 1), FileOf("Smith.BAK"));
     EXPECT_EQ(open("Notes", "Plans (*.zin)|*.zin|All Files (*.*)|*.*"), FileOf("Notes"));
 }
 
 TEST_F(ReportFilesTest, KeepsTheOfferedEndingAmongAllFiles) {
-    Disk.Replace(FileOf("Smith.BAK"), "");
     CommonDialogs windows;
     Workplace work{*this, Document, Results, windows};
     InNextWindow([&](QWidget& window) {
-            auto& dialog = dynamic_cast<QFileDialog&>(window);
-            auto* kinds = dialog.findChild<QComboBox*>("fileTypeCombo");
-            while (kinds->currentIndex() < kind) QTest::keyClick(kinds, Qt::Key_Down);
         auto& dialog = dynamic_cast<QFileDialog&>(window);
         dialog.selectNameFilter(dialog.nameFilters().back());
         EXPECT_TRUE(dialog.findChild<QLineEdit*>()->text().endsWith(".xls"));
@@ -198,9 +215,6 @@ TEST_F(ReportFilesTest, KeepsTheOfferedEndingAmongAllFiles) {
     });
     EXPECT_FALSE(SaveReport(work, Report));
 }
-    const char* const kinds = "Plans (*.zin)|*.zin|Backups (*.BAK)|*.BAK";
-    EXPECT_EQ(open("Smith", kinds), FileOf("Smith.zin"));
-    EXPECT_EQ(open("Smith", kinds, 1), FileOf("Smith.BAK"));
 
 // Text under such a name would open nowhere.
 TEST_F(ReportFilesTest, AsksForAnotherNameWhereItCannotWriteTheKind) {

@@ -98,14 +98,11 @@ ValueScale FlatFrame::ScaleOf(bool second, double length) const {
             limits.Include(span.To);
         }
     }
-    // Lines that vary little are shown large; the others keep their zero.
-    const double range = limits.Highest - limits.Lowest;
-    const bool steady = range < 0.35 * std::fmax(std::abs(limits.Highest), std::abs(limits.Lowest));
     const bool prices = std::any_of(all_.begin(), all_.end(), [&](const auto& series) {
         return series.Figure == SeriesFigure::HighLow && series.OnSecondAxis == second;
     });
     const ChartAxis& axis = Axis(second ? Chart::Y2 : Chart::Y);
-    const bool fromZero = !gantt_ && (needsZero || (!steady && !prices));
+    const bool fromZero = !gantt_ && (needsZero || !prices);
     if (!gantt_ && axis.Kind == ChartAxis::Scale::Linear) {
         LeaveRoomForTexts(limits, second, length, fromZero);
     }

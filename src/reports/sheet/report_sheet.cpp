@@ -6,6 +6,7 @@
 #include "platform/text.h"
 #include "reports/sheet/flowchart_sheet.h"
 #include "reports/sheet/tag_styles.h"
+#include "reports/sheet/text_width.h"
 
 namespace zintra {
 
@@ -74,7 +75,7 @@ class SheetStyler {
 
     void StyleBody() {
         const CellFont standard = FontOf(ReportFont::Standard);
-        sheet_.SetDefaultFont(standard.Name, standard.Size);
+        sheet_.SetDefaultFont(standard.Name, SizeOfColumnDigits);
         CellFormat format;
         format.Font = standard;
         if (colours_.Body != AutomaticColor) {

@@ -9,7 +9,9 @@ namespace zintra {
 
 double TextWidth(std::string_view text, const CellFont& font);  // points
 
-// What the widths of columns are counted in: 1/256 of a digit of the standard text.
+// What the widths of columns are counted in: 1/256 of a digit of the sheet's default font. That has
+// this size, however large the planner has set the print: his sizes belong to the cells.
+inline constexpr int SizeOfColumnDigits = 10;  // points
 int ColumnWidthOf(double points);
 double PointsOf(int columnWidth);
 

@@ -258,6 +258,30 @@ void GraphReportView::Copy() {
         painter_->Picture(chart_->Shown(), LetterPictureWidth, LetterPictureHeight, kDotsPerInch));
 }
 
+// The chart with who made it above, for whom and when, unless the figures are somebody else's.
+void GraphReportView::PaintPage(QPainter& painter) const {
+    const GraphHeading heading = changed_ ? GraphHeading() : graph_.Heading;
+    QRectF room = painter.viewport();
+    constexpr int kHeadingSize = 10;  // points
+    painter.setFont(QFont("Arial", kHeadingSize));
+    const auto write = [&](int side, const std::string& text) {
+        painter.drawText(room, side | Qt::AlignTop, Shown(text));
+    };
+    const double line = painter.fontMetrics().lineSpacing();
+    write(Qt::AlignRight, heading.Date);
+    for (const std::string& text : {heading.Firm, heading.Clients}) {
+        if (text.empty()) continue;
+        write(Qt::AlignLeft, text);
+        room.setTop(room.top() + line);
+    }
+    const Chart& chart = chart_->Shown();
+    if (chart.Data.Rows.empty() || HasAmounts(chart.Data)) {
+        return painter_->Paint(painter, chart, room);
+    }
+    room.setTop(room.top() + line);
+    write(Qt::AlignHCenter, chart.Title.Text + "\n\n" + NothingToShow);
+}
+
 // The chart, and behind it the figures when they are in sight.
 bool GraphReportView::PrintPages(QPrinter& printer) {
     const SheetSizes sizes(figures_);
@@ -272,7 +296,7 @@ bool GraphReportView::PrintPages(QPrinter& printer) {
     for (int page = first; page <= last; ++page) {
         if (page > first && !printer.newPage()) return false;
         if (page == 1) {
-            painter_->Paint(painter, chart_->Shown(), painter.viewport());
+            PaintPage(painter);
         } else {
             const SheetPage& shown = figures.Pages[static_cast<std::size_t>(page - 2)];
             cells.Paint(painter, shown.Rows, shown.Columns, painter.viewport(), false);
@@ -307,7 +331,7 @@ std::string GraphReportView::FileContent(const std::string& kind) const {
         writer.setPageMargins({kMargin, kMargin, kMargin, kMargin}, QPageLayout::Inch);
         writer.setTitle(Shown(chart.Title.Text));
         QPainter painter(&writer);
-        painter_->Paint(painter, chart, painter.viewport());
+        PaintPage(painter);
     } else if (kind == "PNG" || kind == "BMP" || kind == "JPEG" || kind == "JPG") {
         constexpr int kFinest = 99;
         painter_->Picture(chart, kWidth, kHeight, kDotsPerInch)
@@ -317,9 +341,12 @@ std::string GraphReportView::FileContent(const std::string& kind) const {
 }
 
 void GraphReportView::Save() {
+    const std::string& title = chart_->Shown().Title.Text;
+    const bool isOfPlan = !IsNew() && file_.empty();
     std::optional<Path> file = work_.Dialogs.AskSaveFile(
         "Save Initial Case Graph As...",
-        FileNamed(UsualFolder(work_.Station, FilesOf::Reports), chart_->Shown().Title.Text, ".wmf"),
+        isOfPlan ? OfferedFile(work_, title, ".wmf")
+                 : FileNamed(UsualFolder(work_.Station, FilesOf::Reports), title, ".wmf"),
         PictureFilter);
     if (!file) return;
     if (FileType(*file).empty()) *file += ".wmf";

@@ -55,6 +55,7 @@ class GraphReportView : public ReportView {
     void Copy();
     void Print();
     bool PrintPages(QPrinter& printer);
+    void PaintPage(QPainter& painter) const;
     void Save();
     std::string FileContent(const std::string& kind) const;  // "PNG"; empty for unknown kinds
     void Enlarge();

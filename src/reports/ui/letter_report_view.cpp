@@ -1,14 +1,19 @@
 #include "reports/ui/letter_report_view.h"
 
+#include <QAbstractTextDocumentLayout>
+#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QProcess>
+#include <QScreen>
 #include <QScrollBar>
 #include <QStandardPaths>
+#include <QTextBlock>
 #include <QTextCursor>
 #include <QTextEdit>
 #include <QVBoxLayout>
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <utility>
 
 #include "core/plan_document.h"
@@ -77,13 +82,102 @@ void Fill(QTextDocument& document, const Letter& letter) {
     Write(cursor, letter.Letterhead);
     if (!letter.Letterhead.empty()) cursor.insertBlock();
     Write(cursor, letter.Paragraphs, letter.Tables);
+    // An empty paragraph could begin a page of its own.
+    while (document.blockCount() > 1 && document.lastBlock().length() == 1) {
+        cursor.deletePreviousChar();
+    }
 }
 
-QFont LetterFont() {
+constexpr double kFontSize = 12;  // points
+
+QFont LetterFont(double size = kFontSize) {
     QFont font("Times New Roman");
     font.setStyleHint(QFont::Serif);
-    font.setPointSize(12);
+    font.setPointSizeF(size);
     return font;
+}
+
+// --- On paper ------------------------------------------------------------------------------------
+
+// Lays the document out as it will be printed, to see what comes on which page.
+class LaidOutLetter {
+  public:
+    LaidOutLetter(QTextDocument& document, QPrinter& printer) : document_(document) {
+        const double dots = QGuiApplication::primaryScreen()->logicalDotsPerInch();
+        document.documentLayout()->setPaintDevice(&printer);
+        SetMargin(std::floor(2 / 2.54 * dots));  // as printing does
+        document.setPageSize(QSizeF(printer.width(), printer.height()));
+    }
+    ~LaidOutLetter() {
+        document_.setPageSize(QSizeF());
+        SetMargin(0);
+        document_.documentLayout()->setPaintDevice(nullptr);
+    }
+    LaidOutLetter(const LaidOutLetter&) = delete;
+
+    int PageCount() const { return document_.pageCount(); }
+
+    int LinesOnLastPage() const {
+        int lines = 0;
+        for (QTextBlock block = document_.lastBlock(); block.isValid(); block = block.previous()) {
+            for (int line = block.layout()->lineCount() - 1; line >= 0; --line) {
+                if (PageOf(block, line) < PageCount() - 1) return lines;
+                lines += block.length() > 1;
+            }
+        }
+        return lines;
+    }
+
+    // One whose text would begin on the next page goes there too.
+    void KeepHeadingsWithTheirText() {
+        for (QTextBlock block = document_.begin(); block.next().isValid(); block = block.next()) {
+            document_.pageCount();  // lays out what the last break has moved
+            const bool isHeading = block.length() > 1 && block.layout()->lineCount() == 1 &&
+                                   block.previous().length() <= 1 && block.next().length() > 1;
+            if (!isHeading || PageOf(block, 0) == PageOf(block.next(), 0)) continue;
+            QTextBlockFormat format = block.blockFormat();
+            format.setPageBreakPolicy(QTextFormat::PageBreak_AlwaysBefore);
+            QTextCursor(block).setBlockFormat(format);
+        }
+    }
+
+  private:
+    void SetMargin(double dots) {
+        QTextFrameFormat format = document_.rootFrame()->frameFormat();
+        format.setMargin(dots);
+        document_.rootFrame()->setFrameFormat(format);
+    }
+    int PageOf(const QTextBlock& block, int line) const {
+        const double top = document_.documentLayout()->blockBoundingRect(block).top();
+        return static_cast<int>((top + block.layout()->lineAt(line).y()) /
+                                document_.pageSize().height());
+    }
+
+    QTextDocument& document_;
+};
+
+// A last page with little more than "Sincerely" is saved by slightly smaller print, where that is
+// enough.
+double FittingSize(QTextDocument& document, QPrinter& printer) {
+    constexpr int kFewLines = 4;
+    const LaidOutLetter letter(document, printer);
+    const int pages = letter.PageCount();
+    if (pages == 1 || letter.LinesOnLastPage() > kFewLines) return kFontSize;
+    for (const double size : {11.5, 11.0}) {
+        document.setDefaultFont(LetterFont(size));
+        if (letter.PageCount() < pages) return size;
+    }
+    return kFontSize;
+}
+
+void PrintLetter(const Letter& letter, QPrinter& printer) {
+    QTextDocument document;
+    document.setDefaultFont(LetterFont());
+    document.setDocumentMargin(0);
+    Fill(document, letter);
+    document.setDefaultFont(LetterFont(FittingSize(document, printer)));
+    LaidOutLetter(document, printer).KeepHeadingsWithTheirText();
+    document.print(&printer);
 }
 
 // In inches. A letter has wider ones than a report, and leaves free what the planner's paper needs.
@@ -165,11 +259,7 @@ void LetterReportView::Print() {
     ChoosePrinter(work_, printer);
     printer.setPageMargins(LetterMargins(work_.Station.CurrentPrinter), QPageLayout::Inch);
     const auto print = [this](QPrinter& target) {
-        QTextDocument document;
-        document.setDefaultFont(LetterFont());
-        document.setDocumentMargin(0);
-        Fill(document, letter_);
-        document.print(&target);
+        PrintLetter(letter_, target);
         return true;
     };
     if (!ShowPrintPreview(name_, printer, this, print)) TellNotPrinted(work_);
@@ -177,8 +267,7 @@ void LetterReportView::Print() {
 
 void LetterReportView::Save() {
     const std::optional<Path> file = AskNameOfFile(
-        work_, "Save Report to File...",
-        FileNamed(UsualFolder(work_.Station, FilesOf::Reports), name_, ".rtf"), LetterFilter,
+        work_, "Save Report to File...", OfferedFile(work_, name_, ".rtf"), LetterFilter,
         "A letter can be saved as a document (.rtf) or as text (.txt).");
     if (!file || !MayReplaceFile(work_, *file, "Save Report...")) return;
     const bool isDocument = LowerCase(file->extension().string()) == ".rtf";

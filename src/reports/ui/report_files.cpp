@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "core/names.h"
 #include "core/plan_document.h"
 #include "core/report_options.h"
 #include "platform/file_type.h"
@@ -31,8 +32,7 @@ constexpr ReportKinds kTextAlone{
 
 std::optional<Path> AskReportFile(Workplace& work, const char* title, const Workbook& report) {
     const ReportKinds& kinds = WritesForWordProcessor(work.Document.Open()) ? kTextAlone : kAnyKind;
-    const Path folder = UsualFolder(work.Station, FilesOf::Reports);
-    return AskNameOfFile(work, title, FileNamed(folder, report.Active().Name, kinds.Ending),
+    return AskNameOfFile(work, title, OfferedFile(work, report.Active().Name, kinds.Ending),
                          kinds.Filter, kinds.Told);
 }
 
@@ -142,6 +142,15 @@ bool IsWrittenByOthers(std::string_view ending) {
 }
 
 }  // namespace
+
+Path OfferedFile(Workplace& work, const std::string& shows, const char* ending) {
+    const Path& plan = work.Document.PlanPath();
+    const std::string whose = plan.empty()
+                                  ? GetSetTypeText(work.Document.Open(), Line::CommonLastName, 0)
+                                  : ShownFromUtf8(plan.stem().string());
+    return FileNamed(UsualFolder(work.Station, FilesOf::Reports),
+                     whose.empty() ? shows : whose + " - " + shows, ending);
+}
 
 std::optional<Path> AskNameOfFile(Workplace& work, const char* title, const Path& offered,
                                   const char* filter, const char* kinds) {

@@ -9,6 +9,9 @@
 
 namespace zintra {
 
+// What is offered as the name of a file of the open plan: whose it is, and what it shows.
+Path OfferedFile(Workplace& work, const std::string& shows, const char* ending);
+
 // Each asks for the file: an .xls workbook, or text with a tab between the cells under any other
 // name and when the plan's reports are meant for a word processor. False: the planner cancelled, or
 // it failed and he was told.

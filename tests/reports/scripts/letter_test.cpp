@@ -951,7 +951,7 @@ TEST_F(LetterReports, IncludeReports) {
     const std::string letter = Text();
     const auto has = [&](const char* text) { return letter.find(text) != letter.npos; };
     EXPECT_TRUE(has("Enclosed:\r\n\fSample Planning Associates\r\n"));
-    EXPECT_TRUE(has("\r\nNet Worth                734,891  "));
+    EXPECT_TRUE(has("\r\nNet Worth                    734,891  "));
     EXPECT_TRUE(letter.find("25.0%", letter.find("Federal Tax Bracket")) != letter.npos);
     EXPECT_FALSE(has("0.2500"));
     EXPECT_LT(letter.find("Income Statement"), letter.find("Balance Sheet"));
