@@ -107,6 +107,8 @@ TEST_F(GraphicReports, CountNoUsedUpRetirementAccountAsIncome) {
     const std::optional<ReportContent> report = Make(20);
     const ChartData& data = std::get<ReportGraph>(report.value()).Data.Values;
     EXPECT_EQ(data.At(1, 0), 9000);
+    ASSERT_EQ(data.Columns.back(), "Retirement Accounts Used");
+    EXPECT_GT(data.At(1, 2), 40000);
 }
 
 TEST_F(GraphicReports, SayWhenThereIsNothingToDraw) {

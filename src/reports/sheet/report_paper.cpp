@@ -254,7 +254,8 @@ class PaperFitter {
         const bool hasYears =
             std::ranges::find(report_.ReportRowFormats, RowTag::Years, &RowFormatTag::Tag) !=
             report_.ReportRowFormats.end();
-        const double smallest = hasYears ? kSmallestYears : kSmallestPrint;
+        // A long page is printed as small as its height asks, whatever its width is.
+        const double smallest = std::min(hasYears ? kSmallestYears : kSmallestPrint, scale_);
         isWide_ = (captions_ + columns * figures_) * smallest > paperWidth_;
         // The first column is printed on every page, and with it what it has of the heading.
         if (isWide_) captions_ = std::max(captions_, std::min(headings_, room / 2));
