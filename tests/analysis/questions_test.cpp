@@ -74,9 +74,14 @@ struct AskedPlan : ComputedPlan {
         ASSERT_TRUE(form.Close());
     }
 
-    CapitalGap GapIn(int scenario) {
+    struct Gap {
+        double SumToday;
+        int FirstShortYear;
+    };
+    Gap GapIn(int scenario) {
         Results.SelectAlternative(scenario);
-        return GapOf(Household, Results.Results());
+        return {SumNeededToday(Household, Results.Results()),
+                FirstShortYearOf(Household, Results.Results())};
     }
 };
 
@@ -109,7 +114,7 @@ TEST(Questions, RolledOverPlansPayWhatIsNeeded) {
          "% to Rollover", "Date of Rollover"}};
     for (const auto& test : cases) {
         AskedPlan plan(Saver + test.Sets, 25);
-        const CapitalGap before = plan.GapIn(Profile::Retirement);
+        const AskedPlan::Gap before = plan.GapIn(Profile::Retirement);
         const std::vector<Slip> questions = plan.Questions();
         ASSERT_EQ(questions.size(), 1) << test.Sets;
         const Slip& question = questions.front();
@@ -119,7 +124,7 @@ TEST(Questions, RolledOverPlansPayWhatIsNeeded) {
         plan.Type(question, test.Share, "100");
         plan.Type(question, test.Date, "1/1/2017");
         EXPECT_THAT(plan.Questions(), IsEmpty()) << test.Sets;
-        const CapitalGap after = plan.GapIn(Profile::Retirement);
+        const AskedPlan::Gap after = plan.GapIn(Profile::Retirement);
         EXPECT_EQ(after.FirstShortYear, before.FirstShortYear + 10) << test.Sets;
         EXPECT_NEAR(after.SumToday, before.SumToday - 100000, 100) << test.Sets;
     }
@@ -240,6 +245,7 @@ TEST(Questions, AnswersDontWipeOutWhatComesLater) {
         const auto slip = std::ranges::find(questions, Profile::ClientDeath, &Slip::Scenario);
         return slip == questions.end() ? Slip{} : *slip;
     };
+    EXPECT_THAT(living().Text, HasSubstr("enter 8000 in 2019, and 4800 in 2025."));
     plan.Type(living(), "Expenses in 2019", "8000");
     const double before = plan.GapIn(Profile::ClientDeath).SumToday;
     const Slip later = living();

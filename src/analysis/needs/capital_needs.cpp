@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 
 #include "analysis/needs/after_event.h"
 #include "analysis/needs/data_sets.h"
@@ -362,17 +363,32 @@ CapitalAdvice AdviceOf(const Plan& plan, ComputationResults& results) {
     }
 }
 
-CapitalGap GapOf(const Plan& plan, const ComputationResults& results) {
+namespace {
+
+std::optional<NeedsTable> FoundNeeds(const Plan& plan, const ComputationResults& results) {
     const Grid<double>& figures = results.Table(ResultTable::CapitalNeeds, plan.CurrentCase);
     if (figures.Rows() == 0) return {};
-    NeedsTable table(figures, results.Table(ResultTable::CapitalNeedsYears, plan.CurrentCase));
-    const int firstShortYear = WholeYears(table.Plan(PlanCell::FirstYearOfShortage));
-    if (firstShortYear == 0 && table.Plan(PlanCell::SumNeededToday) == 0) return {};
-    const int years = WholeYears(table.Plan(PlanCell::YearsOfAnalysis));
+    return NeedsTable(figures, results.Table(ResultTable::CapitalNeedsYears, plan.CurrentCase));
+}
+
+}  // namespace
+
+int FirstShortYearOf(const Plan& plan, const ComputationResults& results) {
+    std::optional<NeedsTable> table = FoundNeeds(plan, results);
+    return table ? WholeYears(table->Plan(PlanCell::FirstYearOfShortage)) : 0;
+}
+
+double SumNeededToday(const Plan& plan, const ComputationResults& results) {
+    std::optional<NeedsTable> table = FoundNeeds(plan, results);
+    if (!table || (table->Plan(PlanCell::FirstYearOfShortage) == 0 &&
+                   table->Plan(PlanCell::SumNeededToday) == 0)) {
+        return 0;
+    }
+    const int years = WholeYears(table->Plan(PlanCell::YearsOfAnalysis));
     const bool proves = SavingInPlan::CanProve(plan, plan.ComputedYears());
-    const SavingResult needed = NewSavings(plan, years, proves, table)
+    const SavingResult needed = NewSavings(plan, years, proves, *table)
                                     ->Solve({SavingBlock::Today, {1, 1}, {}, false, true}, 1);
-    return {needed.Enough() ? needed.Amount : -needed.Margin, firstShortYear};
+    return needed.Enough() ? needed.Amount : -needed.Margin;
 }
 
 }  // namespace zintra

@@ -42,13 +42,11 @@ struct CapitalAdvice {
 };
 CapitalAdvice AdviceOf(const Plan& plan, ComputationResults& results);
 
-// What the household lacks in the profile that was computed: the sum that would close the gap if it
-// had it today, found in the same way, and the first year in which money is short. 0 without a gap.
-struct CapitalGap {
-    double SumToday = 0;
-    int FirstShortYear = 0;
-};
-CapitalGap GapOf(const Plan& plan, const ComputationResults& results);
+// The first year in which the household is short of money in the profile that was computed; 0 when
+// it never is.
+int FirstShortYearOf(const Plan& plan, const ComputationResults& results);
+// The sum that would close the gap if the household had it today, found by running the plan.
+double SumNeededToday(const Plan& plan, const ComputationResults& results);
 
 // Makes the analysis a step of the station's plans.
 void InstallCapitalNeeds(Station& station);

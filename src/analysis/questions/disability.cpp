@@ -23,11 +23,11 @@ std::vector<Question> AskAboutBenefitsOfDisabled(const Plan& plan) {
         const NewAmount usual(plan, own, first, amount, begins);
         return {{"benefits of the disabled",
                  Slip{kLine, own.Dsi(), kLine, first, own.Title(), {}, event->Scenario},
-                 usual.Entries,
+                 usual.Entries(),
                  "These benefits begin in #, so Social Security pays nothing when # is disabled in "
                  "#. Usually it pays about as much then, in the prices of the time: enter #.",
                  plan.CalendarYear(begins), FirstNameOf(plan, event->Affected),
-                 plan.CalendarYear(event->Year), usual.Text}};
+                 plan.CalendarYear(event->Year), usual.Text()}};
     }
     return {};
 }
@@ -47,15 +47,16 @@ std::vector<Question> AskAboutPensionOfDisabled(const Plan& plan) {
     for (const EnteredSet& pension : SetsOf(plan, line)) {
         const int begins = pension.FirstYearOf(line);
         if (begins <= event->Year + 1 || pension.HasOwnEntries(line)) continue;
-        const NewAmount less(plan, pension, begins, pension(line, begins) * share);
+        const auto less =
+            NewAmount::InProportion(plan, pension, begins, pension(line, begins) * share);
         questions.emplace_back(
             "pension of the disabled",
             Slip{line, pension.Dsi(), line, begins, pension.Title(), {}, event->Scenario},
-            less.Entries,
+            less.Entries(),
             "This pension of # from # on is that of a whole working life. # is disabled in #: by "
             "the years of work enter #, or what the employer would pay.",
             pension(line, begins), plan.CalendarYear(begins), FirstNameOf(plan, person),
-            plan.CalendarYear(event->Year), less.Text);
+            plan.CalendarYear(event->Year), less.Text());
     }
     return questions;
 }

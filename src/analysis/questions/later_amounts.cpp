@@ -11,18 +11,6 @@ namespace {
 constexpr int kMore[] = {Line::Rent, Line::ClientPensionIncome, Line::SpousePensionIncome,
                          Line::ClientWages, Line::SpouseWages};
 
-// The year of the first death at the end of a long life: what changes then in the plan itself has
-// changed in the scenario of an earlier death already.
-int YearOfPlannedDeath(const Plan& plan) {
-    double year = plan.CalendarYear(plan.PlanYears());
-    for (const Person person : EachPerson) {
-        const double birth = DateOf(plan, PersonalDate::BirthYear, person);
-        const double age = DateOf(plan, PersonalDate::LifeExpectancy, person);
-        if (birth > 0 && age > 0) year = SmallerOf(year, birth + age);
-    }
-    return static_cast<int>(year) - plan.FirstPlanYear() + 1;
-}
-
 // Not one that counts in its own year alone.
 bool IsLastingAmount(const std::string& entry) {
     return IsOwnAmount(entry) && !entry.starts_with('$');
@@ -32,11 +20,10 @@ bool IsLastingAmount(const std::string& entry) {
 // goes on; 0 without one.
 int YearOfLostAmount(const Plan& plan, const EnteredSet& set) {
     const int line = set.Type();
-    const int death = IsAboutDeath(plan.ActiveProfile) ? YearOfPlannedDeath(plan) : 0;
     for (int year = 2; year <= plan.ComputedYears(); ++year) {
         const bool goesOn = set.IsOwnEntry(line, year - 1) && set.IsOwnEntry(line, year) &&
                             !set.IsEnteredAnew(line, year);
-        if (!goesOn || (death != 0 && (year == death || year == death + 1))) continue;
+        if (!goesOn || IsChangeOfPlannedDeath(plan, year)) continue;
         const ProfileScope base(plan, Profile::CommonData);
         if (set.IsEnteredAnew(line, year) && IsLastingAmount(set.Entry(line, year))) return year;
     }
@@ -57,10 +44,10 @@ Question AskAboutLostAmount(const Plan& plan, const EnteredSet& set, int year) {
     };
     const double before = planned(year - 1);
     const double share = before > 0 ? set(line, year - 1) / before : 1;
-    const NewAmount usual(plan, set, year, planned(year) * share);
+    const auto usual = NewAmount::InProportion(plan, set, year, planned(year) * share);
     return {"later amounts",
             Slip{line, set.Dsi(), line, year, set.Title(), {}, plan.ActiveProfile},
-            usual.Entries,
+            usual.Entries(),
             "The Common Data have # in #, but what the scenario # has from # on goes on there with "
             "#. In proportion, enter #.",
             planned(year),
@@ -68,7 +55,7 @@ Question AskAboutLostAmount(const Plan& plan, const EnteredSet& set, int year) {
             std::string(ProfileName(plan.ActiveProfile)),
             plan.CalendarYear(FirstOwnYear(set)),
             set(line, year),
-            usual.Text};
+            usual.Text()};
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include "analysis/questions/rules.h"
 
-#include <algorithm>
+#include "core/entry_amount.h"
 
 namespace zintra {
 
@@ -51,17 +51,60 @@ double BusinessIncomeWithout(const Plan& plan, const Event& event) {
     return plan.GetLineValue(BusinessLine(event.Affected), event.Year);
 }
 
+bool IsChangeOfPlannedDeath(const Plan& plan, int year) {
+    if (!IsAboutDeath(plan.ActiveProfile)) return false;
+    double death = plan.CalendarYear(plan.PlanYears());
+    for (const Person person : EachPerson) {
+        const double birth = DateOf(plan, PersonalDate::BirthYear, person);
+        const double age = DateOf(plan, PersonalDate::LifeExpectancy, person);
+        if (birth > 0 && age > 0) death = SmallerOf(death, birth + age);
+    }
+    const int after = plan.CalendarYear(year) - static_cast<int>(death);
+    return after == 0 || after == 1;
+}
+
 NewAmount::NewAmount(const Plan& plan, const EnteredSet& set, int year, double amount,
-                     int growthFrom) {
-    const auto enter = [&](int row, const std::string& text) {
-        Entries.push_back({set.Type(), row, text});
-        Text +=
-            (Text.empty() ? "" : ", and ") + text + " in " + std::to_string(plan.CalendarYear(row));
-    };
-    enter(year, DecimalText(RoundHalfUp(amount)));
+                     int growthFrom)
+    : plan_(plan) {
+    entries_.push_back({set.Type(), year, DecimalText(RoundHalfUp(amount))});
     const ProfileScope base(plan, Profile::CommonData);
     const std::string growth = set.Entry(set.Type(), MaxInt(growthFrom, year) + 1);
-    if (year < plan.PlanYears() && growth.starts_with("%")) enter(year + 1, growth);
+    if (year < plan.PlanYears() && growth.starts_with("%")) {
+        entries_.push_back({set.Type(), year + 1, growth});
+    }
+}
+
+NewAmount NewAmount::InProportion(const Plan& plan, const EnteredSet& set, int year,
+                                  double amount) {
+    NewAmount changed(plan, set, year, amount);
+    const ProfileScope base(plan, Profile::CommonData);
+    const double planned = set(set.Type(), year);
+    if (planned > 0) changed.AddLaterAmounts(set, amount / planned);
+    return changed;
+}
+
+// With the growth behind each of them.
+void NewAmount::AddLaterAmounts(const EnteredSet& set, double share) {
+    const int line = set.Type();
+    for (int year = entries_.back().Row + 1; year <= plan_.PlanYears(); ++year) {
+        const std::string entry = set.Entry(line, year);
+        if (!set.IsEnteredAnew(line, year) || IsChangeOfPlannedDeath(plan_, year)) continue;
+        if (entry.starts_with('%')) {
+            entries_.push_back({line, year, entry});
+        } else if (IsOwnAmount(entry) && !entry.starts_with('$')) {
+            entries_.push_back({line, year, DecimalText(RoundHalfUp(set(line, year) * share))});
+        }
+    }
+}
+
+std::string NewAmount::Text() const {
+    std::string text;
+    for (const Question::Entry& entry : entries_) {
+        const bool isLast = &entry == &entries_.back();
+        text += text.empty() ? "" : isLast ? ", and " : ", ";
+        text += entry.Text + " in " + std::to_string(plan_.CalendarYear(entry.Row));
+    }
+    return text;
 }
 
 }  // namespace zintra

@@ -82,12 +82,25 @@ constexpr int PensionLine(Person person) {
     return person == Person::Client ? Line::ClientPensionIncome : Line::SpousePensionIncome;
 }
 
-// An amount from a year on, that grows as the plan itself does there, or from another year on.
-struct NewAmount {
-    NewAmount(const Plan& plan, const EnteredSet& set, int year, double amount, int growthFrom = 0);
+// Whether the plan itself changes there with the first death at the end of a long life. In the
+// scenario of an earlier death that has happened already.
+bool IsChangeOfPlannedDeath(const Plan& plan, int year);
 
-    Question::Entries Entries;
-    std::string Text;  // "66566 in 2019, and %2.5 in 2020"
+// An amount from a year on, that grows as the plan itself does there, or from another year on.
+class NewAmount {
+  public:
+    NewAmount(const Plan& plan, const EnteredSet& set, int year, double amount, int growthFrom = 0);
+    // It also replaces what the plan has in later years: that changes in proportion.
+    static NewAmount InProportion(const Plan& plan, const EnteredSet& set, int year, double amount);
+
+    const Question::Entries& Entries() const { return entries_; }
+    std::string Text() const;  // "66566 in 2019, and %2.5 in 2020"
+
+  private:
+    void AddLaterAmounts(const EnteredSet& set, double share);
+
+    const Plan& plan_;
+    Question::Entries entries_;
 };
 
 }  // namespace zintra

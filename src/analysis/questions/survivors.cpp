@@ -26,12 +26,12 @@ std::optional<Question> AskAboutCosts(const Plan& plan, const Event& event, std:
     const int line = largest->Type();
     const double spent = LivingExpenses(plan, year);
     const double amount = (*largest)(line, year);
-    const NewAmount less(plan, *largest, year,
-                         LargerOf(amount - (1 - kUsualCosts) * spent, amount * kMostOfOne));
+    const auto less = NewAmount::InProportion(
+        plan, *largest, year, LargerOf(amount - (1 - kUsualCosts) * spent, amount * kMostOfOne));
     return Question(topic, {line, largest->Dsi(), line, year, largest->Title(), {}, event.Scenario},
-                    less.Entries,
+                    less.Entries(),
                     "Living costs stay at # in #, though #. They often fall to 80%: then enter #.",
-                    spent, plan.CalendarYear(year), reason, less.Text);
+                    spent, plan.CalendarYear(year), reason, less.Text());
 }
 
 std::vector<Question> ListOf(std::optional<Question> question) {
@@ -75,14 +75,14 @@ std::vector<Question> AskAboutPensionOfDead(const Plan& plan) {
             continue;
         }
         const double paid = pension(line, year);
-        const NewAmount half(plan, pension, year, paid * kUsualPension);
+        const auto half = NewAmount::InProportion(plan, pension, year, paid * kUsualPension);
         questions.emplace_back(
             "pension of the dead",
             Slip{line, pension.Dsi(), line, year, pension.Title(), {}, death->Scenario},
-            half.Entries,
+            half.Entries(),
             "This pension pays # in #, though # has died. Often half of it is left: then enter #. "
             "Enter 0 when it ends.",
-            paid, plan.CalendarYear(year), FirstNameOf(plan, death->Affected), half.Text);
+            paid, plan.CalendarYear(year), FirstNameOf(plan, death->Affected), half.Text());
     }
     return questions;
 }
@@ -121,11 +121,11 @@ std::vector<Question> AskAboutLargerBenefit(const Plan& plan) {
         const NewAmount larger(plan, own, year, dead());
         return {{"larger benefit",
                  Slip{kLine, own.Dsi(), kLine, year, own.Title(), {}, death->Scenario},
-                 larger.Entries,
+                 larger.Entries(),
                  "#'s benefits of # end with the death, and # draws # in #. A survivor gets the "
                  "larger of the two: enter #.",
                  FirstNameOf(plan, death->Affected), dead(), FirstNameOf(plan, survivor),
-                 own(kLine, year), plan.CalendarYear(year), larger.Text}};
+                 own(kLine, year), plan.CalendarYear(year), larger.Text()}};
     }
     return {};
 }

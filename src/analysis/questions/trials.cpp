@@ -29,33 +29,22 @@ void TypeIn(Plan& plan, const Question& question) {
     ConsolidateEditedSet(set, asked.Title);
 }
 
-bool Differ(const CapitalGap& a, const CapitalGap& b) {
-    constexpr double kShare = 0.02;  // of the sum
-    constexpr int kYears = 3;
-    if ((a.FirstShortYear == 0) != (b.FirstShortYear == 0)) return true;
-    return std::abs(a.SumToday - b.SumToday) > kShare * std::max(a.SumToday, b.SumToday) ||
-           std::abs(a.FirstShortYear - b.FirstShortYear) >= kYears;
-}
-
 }  // namespace
 
 bool Trials::Compute(Run& run, int scenario, const Question* answered) {
-    try {
-        if (answered != nullptr) TypeIn(run.Copy, *answered);
-        if (answered != nullptr && answered->Asked.Scenario == scenario) {
-            run.Results.Forget();  // the copy is in the scenario already
-            run.Results.Recalculate();
-        } else if (!run.Results.SelectAlternative(scenario)) {
-            return false;
-        }
-        run.Gap = GapOf(run.Copy, run.Results.Results());
-        return run.Results.Results().Complete;
-    } catch (const RuntimeError&) {  // who wants the reports hears of it there
+    if (answered != nullptr) TypeIn(run.Copy, *answered);
+    if (answered != nullptr && answered->Asked.Scenario == scenario) {
+        run.Results.Forget();  // the copy is in the scenario already
+        run.Results.Recalculate();
+    } else if (!run.Results.SelectAlternative(scenario)) {
         return false;
     }
+    run.FirstShortYear = FirstShortYearOf(run.Copy, run.Results.Results());
+    run.Needed.reset();
+    return run.Results.Results().Complete;
 }
 
-const Trials::Run* Trials::RunOf(int scenario) {
+Trials::Run* Trials::RunOf(int scenario) {
     std::unique_ptr<Run>& run = runs_[static_cast<std::size_t>(scenario)];
     if (run == nullptr) {
         const Silence silence(plan_.Station());
@@ -72,11 +61,27 @@ const Plan* Trials::In(int scenario) {
 
 bool Trials::IsShortIn(int scenario) {
     const Run* run = RunOf(scenario);
-    return run != nullptr && (run->Gap.SumToday > 0 || run->Gap.FirstShortYear != 0);
+    return run != nullptr && run->FirstShortYear != 0;
+}
+
+double Trials::SumOf(Run& run) {
+    if (!run.Needed) run.Needed = SumNeededToday(run.Copy, run.Results.Results());
+    return *run.Needed;
+}
+
+bool Trials::Differ(Run& before, Run& after) {
+    constexpr double kShare = 0.02;  // of the sum
+    constexpr int kYears = 3;
+    if ((before.FirstShortYear == 0) != (after.FirstShortYear == 0) ||
+        std::abs(before.FirstShortYear - after.FirstShortYear) >= kYears) {
+        return true;
+    }
+    const double needed = SumOf(before);
+    return std::abs(needed - SumOf(after)) > kShare * std::max(needed, SumOf(after));
 }
 
 bool Trials::ChangesResult(const Question& question, int scenario) {
-    const Run* before = RunOf(scenario);
+    Run* before = RunOf(scenario);
     const Run* entered = RunOf(question.Asked.Scenario);
     if (before == nullptr || entered == nullptr) return false;
     const Silence silence(plan_.Station());
@@ -85,7 +90,11 @@ bool Trials::ChangesResult(const Question& question, int scenario) {
     } else {
         trial_->Copy = entered->Copy;
     }
-    return Compute(*trial_, scenario, &question) && Differ(before->Gap, trial_->Gap);
+    try {
+        return Compute(*trial_, scenario, &question) && Differ(*before, *trial_);
+    } catch (const RuntimeError&) {  // the answer doesn't fit this plan
+        return false;
+    }
 }
 
 }  // namespace zintra

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 
 #include "analysis/needs/capital_needs.h"
 #include "analysis/questions/rules.h"
@@ -28,9 +29,12 @@ class Trials {
 
         Plan Copy;
         Computation Results;
-        CapitalGap Gap;
+        int FirstShortYear = 0;
+        std::optional<double> Needed;  // takes several runs: only where the years don't decide
     };
-    const Run* RunOf(int scenario);
+    Run* RunOf(int scenario);
+    static double SumOf(Run& run);
+    static bool Differ(Run& before, Run& after);
     static bool Compute(Run& run, int scenario, const Question* answered = nullptr);
 
     const Plan& plan_;
