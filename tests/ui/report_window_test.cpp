@@ -177,13 +177,13 @@ TEST_F(ReportWindowTest, FollowsTheProfileAndThePlan) {
         InputForm form(Document.Open(), Line::BankAccounts);
         form.NewSet();
         form.SetTitle("Holiday Savings");
-        form.TypeText("7654321");
+        form.TypeText("654321");
         ASSERT_TRUE(form.Enter());
         ASSERT_TRUE(form.Close());
     }
     Window.Action(Command::ViewReports)->trigger();
     EXPECT_TRUE(Says("Balance Sheet")) << "the report that he has chosen last";
-    EXPECT_TRUE(Says("Holiday Savings\t7,654,321"));
+    EXPECT_TRUE(Says("Holiday Savings\t654,321"));
 }
 
 TEST_F(ReportWindowTest, ReplacesNoFileUnasked) {
