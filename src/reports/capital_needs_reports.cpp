@@ -42,15 +42,6 @@ PageNames NamesFor(const ReportRun& run, double kindOfScenario) {
     return names;
 }
 
-// The critical period counts in a way of its own, with savings in a fund beside the plan.
-CapitalAdvice FiguresFor(ReportRun& run) {
-    constexpr int kCriticalPeriod = FirstCapitalNeedsReport + 1;
-    const int planCase = run.Household.CurrentCase;
-    if (run.Request.Number != kCriticalPeriod) return AdviceOf(run.Household, run.Results);
-    return {run.Results.Table(ResultTable::CapitalNeeds, planCase),
-            run.Results.Table(ResultTable::CapitalNeedsYears, planCase)};
-}
-
 // A profile needs the years up to the last death. The planner is asked once whether fewer will do.
 void AskAboutMissingYears(Plan& plan) {
     const int needed = YearsToLastDeath(plan);
@@ -70,7 +61,7 @@ void AskAboutMissingYears(Plan& plan) {
 
 void PrintCapitalNeedsReport(ReportRun& run) {
     Plan& plan = run.Household;
-    const CapitalAdvice needs = FiguresFor(run);
+    const CapitalAdvice needs = AdviceOf(plan, run.Results);
     if (needs.Figures.Rows() == 0) {
         throw RuntimeError(ErrorNumber::InvalidCall,
                            "The results of the capital needs analysis aren't available yet");

@@ -147,7 +147,8 @@ TEST(CapitalNeedsReports, TellFromWhenAmountsCloseTheGap) {
                           "163|Food\n|163|Expenses in 2017|30000\n"
                           "162|College\n|162|Expenses in 2018|90000\n|162|Expenses in 2020|0\n",
                       2017, 20);
-    EXPECT_THAT(PageOf(plan, 11), testing::HasSubstr("for a while: in 2019 you lack 48,009."));
+    EXPECT_THAT(PageOf(plan, 11),
+                testing::HasSubstr("from 2018 on: at worst, in 2019 you lack 48,009."));
     for (const int report : {13, 14}) {
         EXPECT_THAT(PageOf(plan, report),
                     testing::HasSubstr("for a while: in 2019 you lack 21,124."));
@@ -163,7 +164,7 @@ TEST(CapitalNeedsReports, TellOfAShortageOnlyWhereTheSavingLeavesOne) {
                       2017, 30);
     EXPECT_THAT(PageOf(plan, 11), testing::HasSubstr("It is used up in"));
     EXPECT_THAT(PageOf(plan, 13), testing::ContainsRegex(
-                                      "SAVE EACH MONTH.*\n.*\n\nOR SAVE .*\n.*\n\nOR SET .*\n.*\n"
+                                      "SPEND LESS EACH MONTH.*\n.*\n\nOR SET .*\n.*\n"
                                       "On retirement .*\nMoney is still short for a while: in 20"));
     EXPECT_THAT(PageOf(plan, 14), testing::Not(testing::HasSubstr("for a while")));
 }
@@ -251,7 +252,7 @@ TEST(CapitalNeedsReports, NameWagesBeyondRetirement) {
                           "76|Job\n|76|Wages in 2017|90000\n"
                           "83|Job\n|83|Wages in 2017|30000\n|83|Wages in 2028|0\n",
                       2017, 30);
-    const std::string counted = "This counts on Client's pay until 2046, beyond retirement.";
+    const std::string counted = "On this page nobody retires: it counts on pay until 2046.";
     for (const int report : {11, 13, 14}) {
         const std::string page = PageOf(plan, report);
         EXPECT_THAT(page, testing::HasSubstr(counted));
@@ -315,7 +316,7 @@ TEST(CapitalNeedsReports, TellWhenEnteredBenefitsBegin) {
             "106|Hers\n|106|Benefits in 2017|9000\n|300|Owner (Code)|1\n",
         2017, 20);
     EXPECT_THAT(PageOf(plan, 11),
-                testing::ContainsRegex("Social Security begins at age +64.0 +67.0"));
+                testing::ContainsRegex("Social Security begins at age +64.0 +has begun"));
 }
 
 // What changes with a death is only known as far as it was entered: each page says what it counts
@@ -381,9 +382,12 @@ TEST(CapitalNeedsReports, TellWhatCouldPayEarlier) {
         const char* Hint;  // names the year
         std::string Remedy;
     } cases[] = {
-        {"1955", keogh, "plans still hold 500,000 in 2039. .* IRA, they could pay from (2017) on", rollover},
-        {"1955", annuity, "annuities still hold 250,000 in 2039, .* could pay from (2017) on", payments},
-        {"1970", keogh, "plans still hold 500,000 in 2046. .* IRA, they could pay from (2029) on", ""},
+        {"1955", keogh, "plans still hold 500,000 in 2039. .* IRA, they could pay from (2017) on",
+         rollover},
+        {"1955", annuity, "annuities still hold 250,000 in 2039, .* could pay from (2017) on",
+         payments},
+        {"1970", keogh, "plans still hold 500,000 in 2046. .* IRA, they could pay from (2029) on",
+         ""},
         {"1990", keogh, "", ""},
         {"1955", Replace(annuity, "250000", "60000") + Replace(payments, "240", "36") + "2017\n",
          "", ""},

@@ -310,7 +310,9 @@ void PageWriter::AddPeriod(const Row& row) {
         const std::string amount = Sum(terms, place, row);
         squares += ",{*" + amount + "," + amount + "}";
     }
-    AddText("L", WithFigures(row, row.Text("text")) + "{H{X{+0" + squares + "}}}" + cells);
+    squares = "{+0" + squares + "}";
+    if (!row.Empty("only_if")) squares = "{*" + AllTests(row) + "," + squares + "}";
+    AddText("L", WithFigures(row, row.Text("text")) + "{H{X" + squares + "}}" + cells);
 }
 
 // Its lines. Where the conditions hold, the second cell has another caption of as many.

@@ -56,11 +56,11 @@ class AfterDeath {
         const NeedsYear year = table_[first];
         Cell(AfterEvent::OneLivesOn) = 1;
         Cell(AfterEvent::SpouseLivesOn) = survivor_ == Person::Spouse ? 1 : 0;
-        Cell(AfterEvent::YearOfDeath) = plan_.CalendarYear(death_);
         Cell(AfterEvent::FirstYear) = plan_.CalendarYear(first);
         Cell(AfterEvent::SocialSecurity) = year[Need::SocialSecurity];
         Cell(AfterEvent::Pensions) = year[Need::Pensions];
-        Cell(AfterEvent::LivingExpenses) = year[Need::LivingExpenses];
+        Cell(AfterEvent::LivingExpenses) = year[Need::LivingExpenses] - CostsThatComeOnce(first);
+        Cell(AfterEvent::AlimonyThatStays) = plan_.GetLineValue(Line::AlimonyPaid, first);
         Cell(AfterEvent::Children) = HasChildrenIn(plan_, plan_.CalendarYear(first)) ? 1 : 0;
         AddBenefits(first);
         AddPension(first);
@@ -69,50 +69,40 @@ class AfterDeath {
   private:
     double& Cell(int cell) { return table_.After(cell); }
 
-    // The estimate knows what a survivor draws; entered benefits are each person's own.
+    // Such as a funeral, or a car.
+    double CostsThatComeOnce(int year) const {
+        double once = 0;
+        if (year >= end_) return once;
+        for (const int line : {Line::Household, Line::RepairMaintenance, Line::Transportation,
+                               Line::Vacations, Line::OtherMedical, Line::Personal}) {
+            for (const int setLine : plan_.SetLinesOf(line)) {
+                if (plan_.GetSetLineValue(setLine, year + 1) >= 1) continue;
+                once += plan_.GetSetLineValue(setLine, year);
+            }
+        }
+        return once;
+    }
+
+    // Children are only known to draw benefits where these are estimated.
     void AddBenefits(int first) {
         const bool estimated =
             SocialSecurityEntry(plan_, SocialSecurityField::AgeWorkBegan, dead_) != 0;
-        if (estimated && EnteredBenefits(plan_, survivor_, end_) == 0) {
-            if (table_[end_][Need::SocialSecurity] < 1) return;
-            Cell(AfterEvent::BenefitsAreEstimated) = 1;
-            return AddPause(first);
+        if (estimated && EnteredBenefits(plan_, survivor_, end_) == 0) AddPause(first);
+        AddFall(first);
+    }
+
+    // Benefits that a person has of his own can be smaller than those of a survivor before.
+    void AddFall(int first) {
+        constexpr double kNotable = 0.9;
+        for (int year = end_; year > first; --year) {
+            const double benefits = table_[year][Need::SocialSecurity];
+            if (benefits >= kNotable * table_[year - 1][Need::SocialSecurity]) continue;
+            if (benefits < 1 || HasChildrenIn(plan_, plan_.CalendarYear(year - 1))) return;
+            Cell(AfterEvent::YearOfLowerBenefits) = plan_.CalendarYear(year);
+            Cell(AfterEvent::LowerBenefits) = benefits;
+            return;
         }
-        AddLargerBenefit();
     }
-
-    // The two are compared once both are paid. The planner can have entered what remains in the
-    // first of these years or in the next one.
-    void AddLargerBenefit() {
-        const std::vector<double> ofDead = BenefitsOfDead();
-        const auto benefit = [&](int year) { return ofDead[static_cast<std::size_t>(year)]; };
-        const int from = YearOfSurvivorBenefit();
-        int year = from;
-        while (year <= end_ && benefit(year) < 1) ++year;
-        if (year > end_) return;
-        int both = year;
-        while (both <= end_ && OwnBenefit(both) < 1) ++both;
-        for (const int compared : {both, both + 1}) {
-            if (compared <= end_ && benefit(compared) <= OwnBenefit(compared) + 1) return;
-        }
-        Cell(AfterEvent::LargerBenefit) = benefit(year);
-        Cell(AfterEvent::YearOfLargerBenefit) = plan_.CalendarYear(year);
-        Cell(AfterEvent::SurvivorBenefitBegins) = plan_.CalendarYear(from);
-    }
-
-    // With the survivor's own benefits, or at the age from which all of it is paid: who still works
-    // earlier loses most of it, also in the year in which that age is reached.
-    int YearOfSurvivorBenefit() const {
-        const double born = DateOf(plan_, PersonalDate::BirthYear, survivor_);
-        const double full = std::floor(born + SurvivorRetirementAge(WholeYears(born)));
-        int year = death_;
-        while (year <= end_ && OwnBenefit(year) < 1 && plan_.CalendarYear(year) < full) ++year;
-        const bool worksInThatYear = year <= end_ && plan_.CalendarYear(year) == full &&
-                                     OwnBenefit(year) < 1 && PayOf(plan_, survivor_, year) >= 1;
-        return worksInThatYear ? year + 1 : year;
-    }
-
-    double OwnBenefit(int year) const { return plan_.GetLineValue(BenefitLine(survivor_), year); }
 
     // A young survivor draws benefits with the children, and again when old.
     void AddPause(int first) {
@@ -125,27 +115,6 @@ class AfterDeath {
         if (again > end_) return;
         Cell(AfterEvent::BenefitsStop) = plan_.CalendarYear(stop);
         Cell(AfterEvent::BenefitsBeginAgain) = plan_.CalendarYear(again);
-    }
-
-    // What the dead would have received by year: the base plan has what was entered, and an
-    // estimate that was paid before the death rises with prices.
-    std::vector<double> BenefitsOfDead() const {
-        std::vector<double> benefits(static_cast<std::size_t>(end_ + 1));
-        double entered = 0;
-        {
-            const ProfileScope base(plan_, Profile::CommonData);
-            for (int year = death_; year <= end_; ++year) {
-                entered += benefits[static_cast<std::size_t>(year)] =
-                    EnteredBenefits(plan_, dead_, year);
-            }
-        }
-        if (entered >= 1 || death_ < 2) return benefits;
-        double estimate = plan_.GetLineValue(BenefitLine(dead_), death_ - 1);
-        for (int year = death_; year <= end_; ++year) {
-            estimate *= 1 + table_[year][Need::InflationOfYear] / 100;
-            benefits[static_cast<std::size_t>(year)] = estimate;
-        }
-        return benefits;
     }
 
     // Pensions go on in full until the planner enters what the survivor receives. Nobody thinks of
@@ -239,8 +208,8 @@ void DescribePensionOfDisabled(const Plan& plan, int years, NeedsTable& table) {
 }
 
 // Only pay ends by itself with a death or a disability. What becomes of the firm of the
-// self-employed, and of their health insurance, is left to the planner.
-void DescribeSelfEmployed(const Plan& plan, int years, NeedsTable& table) {
+// self-employed is left to the planner.
+void DescribeBusiness(const Plan& plan, int years, NeedsTable& table) {
     const Person person =
         table.Plan(PlanCell::PersonOfScenario) != 0 ? Person::Spouse : Person::Client;
     const int event = WholeYears(table.Plan(PlanCell::YearOfEvent)) - plan.CalendarYear(0);
@@ -259,14 +228,6 @@ void DescribeSelfEmployed(const Plan& plan, int years, NeedsTable& table) {
             if (settled || OwnerOf(plan, dsi) != person) continue;
             table.After(AfterEvent::BusinessThatStays) += plan.GetSetLineValue(setLine, after);
         }
-    }
-    const Person other = person == Person::Client ? Person::Spouse : Person::Client;
-    if (plan.GetLineValue(BusinessLine(other), after) >= 1) return;  // it can be the other one's
-    for (const int setLine : plan.SetLinesOf(Line::OtherAgiDeduction)) {
-        const SetLineRecord& deduction = plan.SetLine(setLine);
-        const bool isEntered = deduction.SetType == Line::OtherAgiDeduction;  // not by a loan
-        if (!isEntered || HasOwnEntries(plan, Line::OtherAgiDeduction, deduction.Dsi)) continue;
-        table.After(AfterEvent::DeductionThatStays) += plan.GetSetLineValue(setLine, after);
     }
 }
 
@@ -287,7 +248,7 @@ void DescribeLifeAfterEvent(const Plan& plan, int years, NeedsTable& table) {
         DescribeDisability(plan, years, table);
         DescribePensionOfDisabled(plan, years, table);
     }
-    if (table.Plan(PlanCell::KindOfScenario) != 0) DescribeSelfEmployed(plan, years, table);
+    if (table.Plan(PlanCell::KindOfScenario) != 0) DescribeBusiness(plan, years, table);
 }
 
 }  // namespace zintra

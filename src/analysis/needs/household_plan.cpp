@@ -78,7 +78,7 @@ void DescribePerson(const Plan& plan, Person person, NeedsTable& table) {
     const int drawn = FirstBenefits(plan, person);
     if (firstEntered > 1 && birth > 0) age = plan.CalendarYear(firstEntered) - birth;
     if (drawn > 1 && birth > 0) age = SmallerOf(age, plan.CalendarYear(drawn) - birth);
-    of(PersonCell::DrawsSocialSecurity) = drawn > 0 ? 1 : 0;
+    of(PersonCell::DrawsSocialSecurity) = drawn == 0 ? 0 : drawn > 1 ? 1 : 2;
 }
 
 // A retirement is about the person who retires first.

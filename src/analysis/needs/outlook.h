@@ -29,6 +29,7 @@ struct MoneyOutlook {
     double SavingGrowth = 0;       // percent a year
     double SavingAsPlanned = 0;    // a month, that the planner has settled on
     double SumToday = 0;           // that would close it as well
+    double Reserve = 0;            // to keep for emergencies
     int ShortInSpiteIn = 0;        // the worst year before the monthly savings are enough
     double ShortInSpiteBy = 0;
     double NeededAtEvent = 0;  // a sum at a death, or an income a month during a disability
@@ -45,6 +46,8 @@ MoneyOutlook OutlookOf(const CapitalAdvice& advice);
 // With the amounts of the analysis itself: enough for who only asks about years.
 MoneyOutlook OutlookOf(const ComputationResults& results, int planCase);
 
+// One of the yearly figures.
+double NeedIn(const ComputationResults& results, int planCase, int figure, int yearIndex);
 // Wages and business income, also what goes into a retirement plan.
 double PayIn(const ComputationResults& results, int planCase, Person person, int yearIndex);
 

@@ -28,6 +28,8 @@ class Recommendation {
     void AddShortage(int firstTested, int block, int cell);
     void AddWhatIsStillLacking();
     Deposits DuringDisability() const;
+    bool IsInsurable() const;
+    int FirstInsuredYear() const;
     double PayBeforeDisability() const;
     double InsurableIncome() const;
 
@@ -38,9 +40,12 @@ class Recommendation {
         return std::clamp(WholeYears(calendarYear) - WholeYears(Cell(PlanCell::YearBeforePlan)), 1,
                           years_);
     }
-    // A sum has to be enough for every year from then on, where the plan itself can tell.
+    // A sum, and the income of a disability, have to be enough for every year from then on, where
+    // the plan itself can tell.
     int FirstTestedOf(const Deposits& asked) const {
-        return savings_.Proves() && asked.First == asked.Last ? asked.First : firstTested_;
+        if (!savings_.Proves()) return firstTested_;
+        if (asked.IsSpentAtOnce) return gapFrom_;
+        return asked.First == asked.Last ? asked.First : firstTested_;
     }
     double& Cell(int place) const { return table_.Plan(place); }
     int AtEvent() const { return IndexOf(Cell(PlanCell::YearOfEvent)); }

@@ -17,6 +17,7 @@ struct Deposits {
     double Amount = 0;       // of the first year
     double Growth = 1;       // from one year to the next
     bool IsMonthly = false;  // a twelfth of it each month, in whole dollars where it is recommended
+    bool IsSpentAtOnce = false;  // an income that pays for living, not savings for later
 };
 
 // What is saved, as one question after another asks it.

@@ -125,6 +125,9 @@ class Answers {
         return isReader ? "you" : NameOf(person);
     }
     double InFirstYear(int line) const { return plan_.GetLineValue(line, period_.First); }
+    double Figure(int need, int year) const {
+        return NeedIn(run_.Results, plan_.CurrentCase, need, year);
+    }
     bool AnybodyEarns(int first, int last) const {
         return std::ranges::any_of(EachPerson,
                                    [&](Person person) { return Earns(run_, person, first, last); });
@@ -163,9 +166,14 @@ void Answers::AddBalance() {
     const double overdrawn = OverdrawnCash(plan_, period_.First);
     AddAmount("OWNED", InFirstYear(Line::TotalAssets) + overdrawn);
     AddAmount("OWED", InFirstYear(Line::TotalLiabilities) + overdrawn);
-    AddAmount("LOSS", NotNegative(-InFirstYear(Line::CashInflowBeforeManagement)));
-    AddAmount("LEFTOVER_F", InFirstYear(Line::CashInflowBeforeManagement) -
-                                InFirstYear(Line::CashOutflowBeforeManagement));
+    const auto leftOver = [&](int year) {
+        return Figure(Need::TotalIncome, year) - Figure(Need::TotalExpenses, year);
+    };
+    AddAmount("RECEIVED", NotNegative(Figure(Need::TotalIncome, period_.First)));
+    AddAmount("LOSS", NotNegative(-Figure(Need::TotalIncome, period_.First)));
+    AddAmount("PAIDOUT", NotNegative(Figure(Need::TotalExpenses, period_.First)));
+    AddAmount("LEFTOVER_F", leftOver(period_.First));
+    AddAmount("LEFTOVER_L", leftOver(period_.Last));
 }
 
 void Answers::AddTaxes() {
@@ -246,6 +254,8 @@ void Answers::AddSavings() {
                                 : "from now on");
     AddFact("SAVETOOMUCH", outlook_.SavingIsTooMuch);
     AddAmount("SAVEATONCE", outlook_.SumToday);
+    const bool isOnlyReserve = outlook_.UsedUpIn == 0 && outlook_.ShortIn == 0;
+    AddAmount("RESERVE", isOnlyReserve && outlook_.SumToday > 0 ? outlook_.Reserve : 0);
     AddAmount("NEEDED", outlook_.NeededAtEvent);
     AddAmount("SAVEBESIDE", outlook_.SavingBesideIt);
     AddNumber("STILLYEAR", outlook_.StillLackingIn);

@@ -532,29 +532,16 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
          {{AfterEvent::SpouseLivesOn, 1},
           {AfterEvent::FirstYear, 2019},
           {AfterEvent::SocialSecurity, 12000},
-          {AfterEvent::LargerBenefit, 25000},
           {AfterEvent::YearOfLaterPension, 2020},
           {AfterEvent::PensionOfDead, 9000}}},
         {retired,
          Profile::SpouseDeath,
          {{AfterEvent::OneLivesOn, 1},
           {AfterEvent::SpouseLivesOn, 0},
-          {AfterEvent::LargerBenefit, 0},
           {AfterEvent::PensionOfDead, 0}}},
         {retired,
          Profile::Retirement,
-         {{AfterEvent::YearOfDeath, 2028},
-          {AfterEvent::Pensions, 9000},
-          {AfterEvent::LargerBenefit, 25000},
-          {AfterEvent::SurvivorBenefitBegins, 2028},
-          {AfterEvent::YearOfLargerBenefit, 2028}}},
-        {working, Profile::SpouseDeath, {{AfterEvent::LargerBenefit, 0}}},
-        {working,
-         Profile::ClientDeath,
-         {{AfterEvent::YearOfDeath, 2018},
-          {AfterEvent::LargerBenefit, 29339.28},
-          {AfterEvent::YearOfLargerBenefit, 2022},
-          {AfterEvent::SurvivorBenefitBegins, 2022}}},
+         {{AfterEvent::FirstYear, 2029}, {AfterEvent::Pensions, 9000}}},
         {working,
          Profile::SpouseDisability,
          {{AfterEvent::DisabilityBenefits, 0}, {AfterEvent::EnteredBenefitsBegin, 2022}}},
@@ -565,10 +552,9 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
         {young,
          Profile::ClientDeath,
          {{AfterEvent::Children, 1},
-          {AfterEvent::BenefitsAreEstimated, 1},
           {AfterEvent::BenefitsStop, 2030},
           {AfterEvent::BenefitsBeginAgain, 2047},
-          {AfterEvent::LargerBenefit, 0}}},
+          {AfterEvent::YearOfLowerBenefits, 0}}},
         {young,
          Profile::ClientDisability,
          {{AfterEvent::LastYearOfChildrensBenefits, 2029}, {AfterEvent::PensionOfDisabled, 0}}},
@@ -591,8 +577,7 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
         int Year;
         const char* Entry;
         int Cell;
-    } entries[] = {{Profile::ClientDeath, 2022, "29339", AfterEvent::LargerBenefit},
-                   {Profile::SpouseDisability, 2018, "14000", AfterEvent::EnteredBenefitsBegin},
+    } entries[] = {{Profile::SpouseDisability, 2018, "14000", AfterEvent::EnteredBenefitsBegin},
                    {Profile::SpouseDisability, 2018, "0", AfterEvent::EnteredBenefitsBegin}};
     for (const auto& [profile, year, entry, cell] : entries) {
         ComputedPlan plan(working, 2017, 50);
@@ -624,36 +609,25 @@ TEST(CapitalNeeds, ALargeGainThatIsStillToBeTaxedIsTold) {
 }
 
 // Neither ends with the work, until the planner enters in the scenario what becomes of it.
-TEST(CapitalNeeds, TheBusinessAndTheDeductionThatStayAreTold) {
+TEST(CapitalNeeds, TheBusinessThatStaysIsTold) {
     ComputedPlan plan(Couple +
                           "77|Shop\n|77|Income in 2017|58000\n83|Job\n|83|Wages in 2017|55000\n"
                           "41|Shop\n|41|Value at Start of Plan|120000\n"
-                          "|41|Value at End of 2017|120000\n"
-                          "119|Health Insurance\n|119|Amount in 2017|4800\n"
-                          "65|Studies\n|65|Amount of the Loan|11000\n"
-                          "|65|Length of Loan in Months|60\n|65|Interest Rate|5\n"
-                          "|300|Kind of Loan (Code)|9\n",
+                          "|41|Value at End of 2017|120000\n",
                       2017, 30);
     const auto staying = [&](int profile) {
         plan.Results.SelectAlternative(profile);
-        const auto figure = [&](int cell) {
-            return FigureAt(plan.Results.Results(), kAfterEvent, cell);
-        };
-        return std::pair(figure(AfterEvent::BusinessThatStays),
-                         figure(AfterEvent::DeductionThatStays));
+        return FigureAt(plan.Results.Results(), kAfterEvent, AfterEvent::BusinessThatStays);
     };
-    const std::pair<double, double> nothing;
-    EXPECT_EQ(staying(Profile::Retirement), nothing);
-    EXPECT_EQ(staying(Profile::SpouseDeath), nothing);
-    EXPECT_EQ(staying(Profile::ClientDisability), std::pair(120000.0, 4800.0));
-    EXPECT_EQ(staying(Profile::ClientDeath), std::pair(120000.0, 4800.0));
-    for (const int type : {Line::Business, Line::OtherAgiDeduction}) {
-        LoadedSet set(plan.Household);
-        set.Open(type, plan.Household.SetDirectory(type).FirstDsi);
-        EnterItemText(set, 0, 3, "0");
-        ConsolidateEditedSet(set, "Set");
-    }
-    EXPECT_EQ(staying(Profile::ClientDeath), nothing);
+    EXPECT_EQ(staying(Profile::Retirement), 0);
+    EXPECT_EQ(staying(Profile::SpouseDeath), 0);
+    EXPECT_EQ(staying(Profile::ClientDisability), 120000);
+    EXPECT_EQ(staying(Profile::ClientDeath), 120000);
+    LoadedSet shop(plan.Household);
+    shop.Open(Line::Business, plan.Household.SetDirectory(Line::Business).FirstDsi);
+    EnterItemText(shop, 0, 3, "0");
+    ConsolidateEditedSet(shop, "Shop");
+    EXPECT_EQ(staying(Profile::ClientDeath), 0);
 }
 
 // When the planner has settled both amounts, nothing is asked: what they lack is told.

@@ -270,7 +270,7 @@ TEST(LettersOfAnyHousehold, DontDrawOnSavingsThatAreUsedUp) {
     // A gap that a later income closes again is told as well.
     const std::string closed = letterWith("104|Gift\n|104|Income in 2023|400000\n");
     EXPECT_THAT(closed, HasSubstr("what you receive covers what you pay out"));
-    EXPECT_THAT(closed, HasSubstr("it is short for a while: in 2022 you lack $"));
+    EXPECT_THAT(closed, HasSubstr("it is short from 2020 on: at worst, in 2022 you lack $"));
 
     // The cash to keep on hand comes out of the savings, though the income covers all costs.
     const std::string covered = letterWith(
@@ -320,7 +320,7 @@ TEST(LettersOfAnyHousehold, DontCountOnWagesInRetirement) {
                 HasSubstr("Choose Event > Retirement first."));
     EXPECT_THAT(letterOf("GUIDE02A.RSP", Profile::Retirement), HasSubstr("money doesn't last"));
     const std::string glance = letterOf("GUIDE01.RSP", Profile::CommonData);
-    EXPECT_THAT(glance, HasSubstr("This counts on income from work even then."));
+    EXPECT_THAT(glance, testing::Not(HasSubstr("net worth to be")));
     EXPECT_THAT(glance, HasSubstr("$50,000 is set aside for retirement"));
     EXPECT_THAT(letterOf("GUIDE01.RSP", Profile::Retirement),
                 testing::Not(HasSubstr("income from work")));
@@ -372,9 +372,9 @@ TEST(LettersOfAnyHousehold, AgreeWithTheReports) {
                                         " lasts? as long as our plan runs|a question of its own"));
             }
             if (std::regex_search(page, found,
-                                  std::regex("for a while: in (\\d+) you lack ([\\d,]+)"))) {
-                EXPECT_THAT(letter, HasSubstr("for a while: in " + found.str(1)));
-                EXPECT_THAT(letter, HasSubstr("$" + found.str(2)));
+                                  std::regex("short ([^.]*) in (\\d+) you lack ([\\d,]+)"))) {
+                EXPECT_THAT(letter, HasSubstr("short " + found.str(1) + " in " + found.str(2)));
+                EXPECT_THAT(letter, HasSubstr("$" + found.str(3)));
                 ++shortForAWhile;
             }
             if (IsAboutDeath(profile)) continue;
