@@ -128,7 +128,7 @@ class CompanyContributions {
         OwnContributions& made = all.Under(rules);
         if (limits.Deferral < NoPlanLimit) LowerLimits(rules, year, made, limits);
 
-        const double business = business_ ? business_->ForSimplePlan(plan_.Owner, yearIndex) : 0;
+        const double business = business_ ? business_->Taxed(plan_.Owner, yearIndex) : 0;
         const double pay = NotNegative(WagesOf(yearIndex)) + business;
         const double counted = SmallerOf(pay, limits.Compensation);
         const double largest =

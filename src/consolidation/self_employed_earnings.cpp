@@ -19,7 +19,7 @@ double SelfEmployedEarnings::Of(Person person, int yearIndex) const {
     return NotNegative(income - PayrollTaxesOf(household_, person, yearIndex, taxes_).Deduction);
 }
 
-double SelfEmployedEarnings::ForSimplePlan(Person person, int yearIndex) const {
+double SelfEmployedEarnings::Taxed(Person person, int yearIndex) const {
     return PayrollTaxesOf(household_, person, yearIndex, taxes_).NetSelfEmployment;
 }
 

@@ -1,5 +1,4 @@
-// What a business earns its owner for a retirement plan: the income, less half of the tax that is
-// paid on it.
+// What a business earns its owner for a retirement plan and for Social Security.
 #pragma once
 
 #include "core/plan.h"
@@ -11,9 +10,11 @@ class SelfEmployedEarnings {
   public:
     explicit SelfEmployedEarnings(const Plan& household);  // has to outlive this
 
+    // The income, less half of the tax that is paid on it.
     double Of(Person person, int yearIndex) const;
-    // SIMPLE plans count what the tax itself counts (Internal Revenue Code, section 408(p)(6)(A)).
-    double ForSimplePlan(Person person, int yearIndex) const;
+    // What the tax itself counts, as SIMPLE plans and Social Security do (Internal Revenue Code,
+    // sections 408(p)(6)(A) and 1402(a)(12)).
+    double Taxed(Person person, int yearIndex) const;
 
   private:
     const Plan& household_;

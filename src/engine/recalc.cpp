@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "consolidation/consolidation.h"
+#include "consolidation/self_employed_earnings.h"
 #include "core/station/silence.h"
 #include "core/station/station.h"
 #include "engine/profile_switch.h"
@@ -28,6 +29,41 @@ YearlyAmounts EarnedIncome(Plan& plan, std::initializer_list<int> lines) {
     return earned;
 }
 
+// Of a profit only what the tax on it counts.
+YearlyAmounts TaxedProfits(const Plan& plan, Person person, const YearlyAmounts& income) {
+    YearlyAmounts taxed(income.size());
+    if (std::ranges::none_of(income, [](double profit) { return profit > 0; })) return taxed;
+    const SelfEmployedEarnings earnings(plan);
+    for (std::size_t year = 0; year < income.size(); ++year) {
+        if (income[year] > 0) taxed[year] = earnings.Taxed(person, static_cast<int>(year));
+    }
+    return taxed;
+}
+
+struct CountedEarnings {
+    YearlyAmounts Taxed;   // for Social Security
+    YearlyAmounts Others;  // lower the benefits drawn beside them; a loss raises these
+};
+CountedEarnings EarningsOf(Plan& plan, Person person) {
+    const bool client = person == Person::Client;
+    const auto income = [&](std::initializer_list<int> ofClient,
+                            std::initializer_list<int> ofSpouse) {
+        return EarnedIncome(plan, client ? ofClient : ofSpouse);
+    };
+    const YearlyAmounts business =
+        income({Line::ClientBusinessIncome, Line::ClientNoncashBusinessIncome},
+               {Line::SpouseBusinessIncome, Line::SpouseNoncashBusinessIncome});
+    const YearlyAmounts profits = TaxedProfits(plan, person, business);
+    CountedEarnings earnings{income({Line::ClientWages, Line::ClientNoncashPay},
+                                    {Line::SpouseWages, Line::SpouseNoncashPay}),
+                             income({Line::ClientExemptWages}, {Line::SpouseExemptWages})};
+    for (std::size_t year = 0; year < business.size(); ++year) {
+        earnings.Taxed[year] += profits[year];
+        earnings.Others[year] += SmallerOf(business[year], 0);
+    }
+    return earnings;
+}
+
 // Reports are made anew from new results.
 void DeleteReportFiles(Station& station) {
     if (station.Disk.IsMuted) return;  // the planner's own results are as they were
@@ -39,14 +75,10 @@ void DeleteReportFiles(Station& station) {
 }  // namespace
 
 SocialSecurityResults ComputeBenefits(Plan& plan, bool hasSpouse) {
-    return ComputeSocialSecurity(
-        plan, hasSpouse,
-        {EarnedIncome(plan, {Line::ClientWages, Line::ClientBusinessIncome, Line::ClientNoncashPay,
-                             Line::ClientNoncashBusinessIncome}),
-         EarnedIncome(plan, {Line::SpouseWages, Line::SpouseBusinessIncome, Line::SpouseNoncashPay,
-                             Line::SpouseNoncashBusinessIncome})},
-        {EarnedIncome(plan, {Line::ClientExemptWages}),
-         EarnedIncome(plan, {Line::SpouseExemptWages})});
+    const CountedEarnings client = EarningsOf(plan, Person::Client);
+    const CountedEarnings spouse = EarningsOf(plan, Person::Spouse);
+    return ComputeSocialSecurity(plan, hasSpouse, {client.Taxed, spouse.Taxed},
+                                 {client.Others, spouse.Others});
 }
 
 // --- Recalculation ------------------------------------------------------------------------------
