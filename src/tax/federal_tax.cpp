@@ -295,10 +295,10 @@ double TaxPaidWithinYear(const YearValues& year, const FederalYear& federal) {
         const bool asLastYear = entry == -1 && year.YearIndex > 1;
         return asLastYear ? NotNegative(year.Prior(Line::FederalIncomeTax)) : -entry;
     }
-    const double share = entry == 0 ? 1 : entry / 100;
-    return share * (federal.Increase == RateIncrease::PaidInParts
-                        ? NotNegative(federal.TaxWithoutIncrease)
-                        : year[Line::FederalIncomeTax]);
+    const double tax = federal.Increase == RateIncrease::PaidInParts
+                           ? NotNegative(federal.TaxWithoutIncrease)
+                           : year[Line::FederalIncomeTax];
+    return PaidShareOf(tax, entry == 0 ? 1 : entry / 100) * tax;
 }
 
 void ComputePayments(YearValues& year, FederalYear& federal) {

@@ -44,6 +44,12 @@ struct FederalYear {
     FederalCarryover Next;
 };
 
+// The part of a tax that is paid within the year. Of what the year pays out, nobody gets more than
+// all.
+constexpr double PaidShareOf(double tax, double entered) {
+    return tax < 0 && entered > 1 ? 1 : entered;
+}
+
 // Needs the year's amounts in `run.Federal`, and refers to their brackets from then on.
 FederalYear PrepareFederalYear(const YearValues& year, TaxRun& run);
 

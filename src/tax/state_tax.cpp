@@ -124,12 +124,14 @@ double TaxBeforeLocal(const YearValues& year) {
 void PayShare(YearValues& year, double share) {
     const double state = TaxBeforeLocal(year);
     const double local = year[Line::LocalIncomeTax];
-    year[Line::StateTaxPaid] = share * state;
-    year[Line::LocalTaxPaid] = share * local;
-    year[Line::StateTaxDue] = NotNegative((1 - share) * state);
-    year[Line::LocalTaxDue] = NotNegative((1 - share) * local);
-    year[Line::StateTaxOverpaid] = Balance((share - 1) * state);
-    year[Line::LocalTaxOverpaid] = Balance((share - 1) * local);
+    const double ofState = PaidShareOf(state, share);
+    const double ofLocal = PaidShareOf(local, share);
+    year[Line::StateTaxPaid] = ofState * state;
+    year[Line::LocalTaxPaid] = ofLocal * local;
+    year[Line::StateTaxDue] = NotNegative((1 - ofState) * state);
+    year[Line::LocalTaxDue] = NotNegative((1 - ofLocal) * local);
+    year[Line::StateTaxOverpaid] = Balance((ofState - 1) * state);
+    year[Line::LocalTaxOverpaid] = Balance((ofLocal - 1) * local);
 }
 
 // One payment for both taxes.
