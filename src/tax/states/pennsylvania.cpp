@@ -97,11 +97,33 @@ double TaxableIncome(const StateReturn& state) {
 
 // --- Tax forgiveness -------------------------------------------------------------------------
 
-// The part of the tax that Schedule SP forgives. Tax-free interest counts as income there.
+double GainOnHomesSold(const StateReturn& state) {
+    const Plan& household = state.Household();
+    double gain = 0;
+    for (const int home : household.SetLinesOf(Line::Residence)) {
+        const int dsi = household.SetLine(home).Dsi;
+        const double saleYear = Characteristic(household, dsi, CharacteristicsField::SaleYear);
+        if (saleYear != state.Year.Year) continue;
+        gain += household.GetSetLineValue(household.FindSetLine(Line::GainOnHomeSale, dsi),
+                                          state.Year.YearIndex);
+    }
+    return gain;
+}
+
+// What counts for Schedule SP though it isn't taxed: interest, inheritances and gifts, life
+// insurance, the gain on the home.
+double UntaxedIncome(const StateReturn& state) {
+    const YearValues& year = state.Year;
+    return InterestOfObligations(year) + year[Line::TaxFreeInterestCash] +
+           year[Line::TaxFreeInterestNoncash] + NotNegative(year[Line::TaxFreeIncome]) +
+           PartFrom(state, Line::CashReceived, Line::LifeInsurance) +
+           NotNegative(GainOnHomesSold(state));
+}
+
+// The part of the tax that Schedule SP forgives.
 double ForgivenShare(const StateReturn& state, const LawTable& law) {
     const YearValues& year = state.Year;
-    const double income = year[kTaxableIncome] + InterestOfObligations(year) +
-                          year[Line::TaxFreeInterestCash] + year[Line::TaxFreeInterestNoncash];
+    const double income = year[kTaxableIncome] + UntaxedIncome(state);
     const double allowance = law.Amount("forgiven_up_to", StatusWithoutWidows(year)) +
                              law.Amount("forgiven_for_dependent") * Dependents(year);
     return NotNegative(1 - 0.1 * StepsBegun(income, allowance, 250));
