@@ -1,5 +1,8 @@
 #include "tax/surtaxes.h"
 
+#include <algorithm>
+#include <array>
+
 #include "core/characteristics.h"
 #include "core/tables/jurisdictions.h"
 #include "platform/number.h"
@@ -24,6 +27,37 @@ bool IsSoldIn(const YearValues& year, const Plan& household, int setLine) {
 double Threshold(FilingStatus status) {
     if (status == FilingStatus::Joint) return 250000;
     return status == FilingStatus::MarriedSeparate ? 125000 : 200000;
+}
+
+// Whether a company pays its owner for work: in the year of a sale, or in the one before.
+bool PaysOwner(const YearValues& year, const Plan& household, int dsi) {
+    constexpr std::array kPay{Line::GuaranteedPayments, Line::ClientNoncashPay,
+                              Line::SpouseNoncashPay};
+    return std::ranges::any_of(kPay, [&](int line) {
+        const int pay = household.FindSetLine(line, dsi);
+        return household.GetSetLineValue(pay, year.YearIndex) > 0 ||
+               (year.YearIndex > 1 && household.GetSetLineValue(pay, year.YearIndex - 1) > 0);
+    });
+}
+
+bool IsOwnBusiness(const YearValues& year, const Plan& household, int setLine) {
+    const SetLineRecord& set = household.SetLine(setLine);
+    if (set.SetType == Line::PrivateCompanyStock) return false;  // its company is taxed itself
+    const int kind = ActivityKindOf(household, setLine);
+    return kind == ActivityKind::Active || (kind == 0 && PaysOwner(year, household, set.Dsi));
+}
+
+// The gain on businesses in which their owners work (Internal Revenue Code, section 1411(c)(4)).
+double GainOnOwnBusinesses(const YearValues& year, const Plan& household) {
+    double gain = 0;
+    for (const int line : {Line::ShortTermGain, Line::LongTermGain, Line::Rate25Gain}) {
+        if (year[line] == 0) continue;
+        for (const int setLine : household.SetLinesOf(line)) {
+            const double value = household.GetSetLineValue(setLine, year.YearIndex);
+            if (value != 0 && IsOwnBusiness(year, household, setLine)) gain += value;
+        }
+    }
+    return SmallerOf(NotNegative(gain), NotNegative(year[Line::NetCapitalGain]));
 }
 
 }  // namespace
@@ -68,7 +102,7 @@ double NetInvestmentIncome(const YearValues& year, const Plan& household) {
     const ActivityIncome activities = ActivityIncomeOf(year, household);
     const double income = year[Line::TaxableInterestAndDividends] + year[Line::NetCapitalGain] +
                           year[Line::Royalties] + activities.Annuities + activities.Investments +
-                          activities.Passive + heldBack;
+                          activities.Passive + heldBack - GainOnOwnBusinesses(year, household);
     if (!TakesItemizedDeductions(year)) return income;
     const double stateTax =
         CappedRatio(income, StateIncome(year)) * year[Line::StateAndLocalIncomeTax];

@@ -24,8 +24,9 @@ struct ActivityIncome {
 };
 ActivityIncome ActivityIncomeOf(const YearValues& year, const Plan& household);
 
-// Parts I and II of Form 8960: interest, dividends, gains, rents and passive income, less the
-// itemized interest and state tax that belong to them. The state tax is shared out by income.
+// Parts I and II of Form 8960: interest, dividends, gains but for those on businesses in which
+// their owners work, rents and passive income, less the itemized interest and state tax that belong
+// to them. The state tax is shared out by income.
 double NetInvestmentIncome(const YearValues& year, const Plan& household);
 
 // Form 8959: 0.9% of the earnings that Medicare tax counts, above the threshold. Wages fill it

@@ -78,6 +78,17 @@ TEST(Surtaxes, InvestmentIncomeCountsPassiveActivitiesAndAnnuities) {
     EXPECT_EQ(NetInvestmentIncome(year, home.Data), 67000 - 15000);
     year.Before = {};
 
+    // Who works in a business owes nothing on its gain, as far as there is a gain after losses.
+    home.Add(Line::LongTermGain, Line::SCorporation, 11, 12000);
+    year[Line::LongTermGain] = 12000;
+    EXPECT_EQ(NetInvestmentIncome(year, home.Data), 67000);
+    home.SetActivity(11, 1);
+    EXPECT_EQ(NetInvestmentIncome(year, home.Data), 67000 - 12000);
+    home.SetActivity(11, 0);
+    home.Add(Line::GuaranteedPayments, Line::SCorporation, 11, 9000);
+    EXPECT_EQ(NetInvestmentIncome(year, home.Data), 67000 - 12000);
+    year[Line::LongTermGain] = 0;
+
     // With itemized deductions a third of the state tax and the investment interest come off.
     year[Line::AllowedDeductions] = 30000;
     year[Line::StandardDeduction] = 12000;
