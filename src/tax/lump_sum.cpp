@@ -16,12 +16,6 @@ enum Method { FiveYear, FiveYearGainElection, TenYearGainElection, TenYear };
 
 // --- Worksheet ----------------------------------------------------------------------------------
 
-// Half of a small distribution goes free, up to 10,000; the relief ends at 70,000.
-double MinimumDistributionAllowance(double total) {
-    if (total > 70000) return 0;
-    return SmallerOf(RoundHalfUp(total / 2), 10000) - RoundHalfUp(0.2 * NotNegative(total - 20000));
-}
-
 double AveragedTax(double amount, const AveragingInputs& distribution,
                    std::span<const BracketRecord> brackets) {
     const double yearly = RoundHalfUp(amount / distribution.Years) + distribution.ZeroBracket;
@@ -76,6 +70,12 @@ double GainTaxedAsOrdinary(int year) {
 }
 
 }  // namespace
+
+// Half of it, up to 10,000; the relief ends at 70,000.
+double MinimumDistributionAllowance(double total) {
+    if (total > 70000) return 0;
+    return SmallerOf(RoundHalfUp(total / 2), 10000) - RoundHalfUp(0.2 * NotNegative(total - 20000));
+}
 
 double ComputeAveragingTax(const AveragingInputs& distribution,
                            std::span<const BracketRecord> brackets) {

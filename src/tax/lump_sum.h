@@ -12,6 +12,9 @@ namespace zintra {
 
 struct TaxRun;
 
+// What the tax leaves free of a small distribution.
+double MinimumDistributionAllowance(double total);
+
 struct AveragingInputs {
     double Ordinary = 0;     // taxable amount without its capital gain part
     double CapitalGain = 0;  // averaged with it (up to 1986)

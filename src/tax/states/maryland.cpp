@@ -1,8 +1,7 @@
 // Maryland income tax and the income tax of its counties and Baltimore City: Form 502 with Forms
 // 502CR and 502TP.
 //
-// Leaves out the credits of low incomes and for the first year of long-term care insurance: the
-// planner enters them with the other credits.
+// Leaves out the credits of low incomes: the planner enters them with the other credits.
 #include "platform/number.h"
 #include "tax/states/returns.h"
 #include "tax/states/steps.h"
@@ -35,6 +34,13 @@ constexpr int kTaxElsewhere = Line::StateAdjustment6;
 constexpr int kEnteredCredits = Line::StateAdjustment7;
 
 constexpr double kMostForTwoIncomes = 1200;
+
+// Averaged ones with 40 percent of their gain, less the federal allowance.
+double LumpSums(const YearValues& year) {
+    constexpr double kTaxedGain = 0.4;
+    return NotNegative(year[Line::OrdinaryLumpSum] + kTaxedGain * year[Line::LumpSumGainAt20] -
+                       MinimumDistributionAllowance(LumpSumsOutsideIncome(year)));
+}
 
 // Form 502TP: half of the tax preferences above an amount. Stock of S corporations has none.
 double TaxPreferences(const StateReturn& state) {
@@ -134,14 +140,27 @@ double ChildCareCredit(const YearValues& year) {
     return NotNegative(0.325 - 0.0325 * steps) * NotNegative(year[Line::ChildCare]);
 }
 
+// Once for each person, in the first year of long-term care insurance (Tax-General, section
+// 10-718). Whether the plan's first year is that one only the planner knows, and who enters credits
+// for a year has this one among them.
+double CareInsuranceCredit(const YearValues& year) {
+    constexpr double kMost = 500;
+    if (year.YearIndex <= 1 || year[kEnteredCredits] != 0) return 0;
+    const auto credit = [&](int premiums, int allowed) {
+        return year.Prior(premiums) != 0 ? 0 : SmallerOf(kMost, NotNegative(year[allowed]));
+    };
+    return credit(Line::LongTermCarePremiumsClient, Line::LongTermCarePremiumsAllowedClient) +
+           credit(Line::LongTermCarePremiumsSpouse, Line::LongTermCarePremiumsAllowedSpouse);
+}
+
 }  // namespace
 
 void ComputeMarylandTax(StateReturn& state) {
     YearValues& year = state.Year;
     const LawTable law = state.Law("maryland");
     year[kFederalIncome] = year[Line::AdjustedGrossIncome];
-    year[kAdditions] = UsualAdditions(state) + year[Line::OrdinaryLumpSum] + TaxPreferences(state) +
-                       year[kEnteredAdditions];
+    year[kAdditions] =
+        UsualAdditions(state) + LumpSums(year) + TaxPreferences(state) + year[kEnteredAdditions];
     year[kSubtractions] = Subtractions(state, law);
     year[kIncome] = year[kFederalIncome] + year[kAdditions] - year[kSubtractions];
     Deduct(state);
@@ -152,7 +171,7 @@ void ComputeMarylandTax(StateReturn& state) {
     year[kLocalTax] = LocalTax(year, year[kTaxableIncome], year[kStateTax]);
     year[kTaxBeforeCredits] = year[kStateTax] + year[kLocalTax];
     year[kCreditForOtherStates] = OtherStatesCredit(state);
-    year[kOtherCredits] = year[kEnteredCredits] + ChildCareCredit(year);
+    year[kOtherCredits] = year[kEnteredCredits] + ChildCareCredit(year) + CareInsuranceCredit(year);
     year[kEarnedIncomeCredit] = SmallerOf(year[kStateTax], earnedIncomeCredit / 2);
 
     const double refunded = NotNegative(

@@ -83,8 +83,9 @@ double OtherIncome(StateReturn& state) {
     return year[Line::AdjustedGrossIncome] - year[Line::TaxableInterestAndDividends] -
            year[Line::NetCapitalGain] - year[Line::TaxableSocialSecurity] +
            year[Line::SelfEmploymentTaxDeduction] +
-           UndeductedContributions(year, state.Household()) + TaxedOfAccounts(state) -
-           StateTaxRefunds(year) - UntaxedWithdrawals(year, state.Household(), Person::Client) -
+           UndeductedContributions(year, state.Household()) + TaxedOfAccounts(state) +
+           LumpSumsOutsideIncome(year) - StateTaxRefunds(year) -
+           UntaxedWithdrawals(year, state.Household(), Person::Client) -
            UntaxedWithdrawals(year, state.Household(), Person::Spouse) + year[kEnteredIncome] -
            BankInterest(state);
 }

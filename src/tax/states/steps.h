@@ -73,6 +73,10 @@ double LossBeforePlan(const StateReturn& state, int line);
 // What nearly all states add to the federal income: interest on bonds of other states, and
 // contributions to retirement plans that only the federal return deducts.
 double UsualAdditions(const StateReturn& state);
+// Lump sums that have a federal tax of their own, and so aren't in the federal income.
+inline double LumpSumsOutsideIncome(const YearValues& year) {
+    return year[Line::OrdinaryLumpSum] + year[Line::LumpSumGainAt20];
+}
 // What nearly all take off it: interest of U.S. obligations, state tax refunds, and withdrawals
 // that the planner's rules for a plan leave free. Taxable Social Security is for the state to take
 // off.

@@ -115,6 +115,12 @@ double SpouseTaxAdjustment(const StateReturn& state, const LawTable& law,
     return SmallerOf(kMost, NotNegative(year[kTaxBeforeCredits] - apart));
 }
 
+// Averaged ones, less the federal allowance (Code of Virginia, section 58.1-322.01).
+double LumpSums(const YearValues& year) {
+    const double total = LumpSumsOutsideIncome(year);
+    return total - MinimumDistributionAllowance(total);
+}
+
 }  // namespace
 
 void ComputeVirginiaTax(StateReturn& state) {
@@ -122,8 +128,7 @@ void ComputeVirginiaTax(StateReturn& state) {
     const LawTable law = state.Law("virginia");
     const PersonAmounts ageDeductions = AgeDeductions(state);
     year[kFederalIncome] = year[Line::AdjustedGrossIncome];
-    year[kAdditions] =
-        UsualAdditions(state) + year[Line::OrdinaryLumpSum] + year[kEnteredAdditions];
+    year[kAdditions] = UsualAdditions(state) + LumpSums(year) + year[kEnteredAdditions];
     year[kSubtractions] = Subtractions(state, law, ageDeductions);
     year[kIncome] = year[kFederalIncome] + year[kAdditions] - year[kSubtractions];
     Deduct(state, law);

@@ -158,7 +158,7 @@ void ComputeWisconsinTax(StateReturn& state) {
     const LawTable law = state.Law("wisconsin");
     const double gain = StateGain(state) - year[Line::NetCapitalGain];
     year[kFederalIncome] = year[Line::AdjustedGrossIncome];
-    year[kAdditions] = UsualAdditions(state) + year[Line::OrdinaryLumpSum] + NotNegative(gain) +
+    year[kAdditions] = UsualAdditions(state) + LumpSumsOutsideIncome(year) + NotNegative(gain) +
                        year[kEnteredAdditions];
     year[kSubtractions] = UsualSubtractions(state) + year[Line::TaxableSocialSecurity] +
                           NotNegative(-gain) + FreePensions(state) + Tuition(state) +

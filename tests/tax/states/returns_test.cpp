@@ -249,6 +249,48 @@ TEST(EducationPlans, LowerTheIncomeUpToTheLimitOfTheState) {
     }
 }
 
+// Those that the federal return averages: 20,000 of ordinary income and 20,000 of gain.
+TEST(AveragedLumpSums, BelongToTheIncomeOfTheState) {
+    struct Case {
+        int Code;
+        double Added;
+    };
+    constexpr Case kCases[] = {{71, 40000}, {111, 34000}, {121, 22000}, {281, 40000}};
+    for (const auto& [code, added] : kCases) {
+        StateFixture household;
+        YearValues year =
+            household.Return(2017, FilingStatus::Single, code, 60000,
+                             {{Line::OrdinaryLumpSum, 20000}, {Line::LumpSumGainAt20, 20000}});
+        household.Compute(year);
+        EXPECT_EQ(year[FindJurisdiction(code)->IncomeLine], 60000 + added) << code;
+    }
+}
+
+// Maryland gives a credit for the first year of long-term care insurance, up to 500 for each
+// person.
+TEST(CareInsurance, IsCreditedOnce) {
+    constexpr int kMaryland = 121;
+    const auto tax = [](int firstPlanYear, double premium, double premiumBefore, double entered) {
+        StateFixture household;
+        household.Data.SetFirstPlanYear(firstPlanYear);
+        household.Born(1950, 1980);
+        YearValues year = household.Return(2018, FilingStatus::Joint, kMaryland, 60000,
+                                           {{Line::StateAdjustment7, entered}});
+        household.Set(1, Line::LongTermCare, Line::LongTermCare, year.YearIndex, 0);
+        household.Set(1, Line::LongTermCare, Line::MedicalPremium, year.YearIndex, premium);
+        std::array<double, LineCount> before{};
+        before[Line::LongTermCarePremiumsClient] = premiumBefore;
+        year.Before = before;
+        household.Compute(year);
+        return year[Line::StateIncomeTax];
+    };
+    const double whole = tax(2018, 2000, 0, 0);  // only the planner knows what was before the plan
+    EXPECT_NEAR(tax(2017, 2000, 0, 0), whole - 500, 0.01);
+    EXPECT_NEAR(tax(2017, 300, 0, 0), whole - 300, 0.01);
+    EXPECT_NEAR(tax(2017, 2000, 2000, 0), whole, 0.01);
+    EXPECT_NEAR(tax(2017, 2000, 0, 700), whole - 700, 0.01) << "the entry has all credits";
+}
+
 // A state that planners can't choose has no return for them.
 TEST(Jurisdictions, AreAllOfferedToPlanners) {
     const SourceTable choices(std::filesystem::path(ZINQV_DATA_FOLDER) / "choice-lists.tsv");
