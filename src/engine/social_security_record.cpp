@@ -92,12 +92,14 @@ struct EarningsRecords::Eligibility {
         const int elapsed = MaxInt(year - MaxInt(life.BirthYear + AgeOfFirstYear, FirstYear), 0);
         const int dropped = Disability ? MinInt(elapsed / 5, 5) : 5;
         ComputationYears = MaxInt(elapsed - dropped, 2);
+        QuartersNeeded = std::clamp(elapsed, LeastQuarters, MostQuarters);
         Year = MaxInt(year, FirstYearOfFormula);
     }
     int IndexingYear() const { return Year - 2; }
 
     int Year;
     int ComputationYears;
+    int QuartersNeeded;  // one for each year
     bool Disability;
 };
 
@@ -249,7 +251,33 @@ void EarningsRecords::EstimatePastEarnings(Column earnings, int person,
 // --- Records ------------------------------------------------------------------------------------
 
 void EarningsRecords::ComputeOwnRecord(int person, const WorkingLife& life) {
-    ComputeRecord(person, person, life.BirthYear, Eligibility(life));
+    const Eligibility from(life);
+    CountQuarters(person, life, from.QuartersNeeded);
+    ComputeRecord(person, person, life.BirthYear, from);
+}
+
+int EarningsRecords::QuartersOf(int person, int year) const {
+    constexpr int kFirstYearOfWages = FirstYear + 2;
+    if (year < kFirstYearOfWages) return QuartersOfCoverage(year, 0, 1);
+    const auto wage = pia_.Row(PiaColumn::AverageWage);
+    return QuartersOfCoverage(year, pia_.Row(PiaColumn::Earnings + person)[RowOf(year)],
+                              wage[RowOf(year - 2)] / wage[RowOf(1976)]);
+}
+
+// A year's work counts from the next year on.
+void EarningsRecords::CountQuarters(int person, const WorkingLife& life, int needed) {
+    int quarters = 0;
+    int year = FirstYear;
+    while (quarters < needed && year <= lastYear_) quarters += QuartersOf(person, year++);
+    if (quarters >= needed) insuredFrom_[Place(person)] = year;
+
+    constexpr int kLastYears = 3;
+    if (life.DeathYear > lastYear_) return;
+    int lately = 0;
+    for (int last = 1; last <= kLastYears; ++last) {
+        lately += QuartersOf(person, life.DeathYear - last);
+    }
+    workedLately_[Place(person)] = lately >= LeastQuarters;
 }
 
 void EarningsRecords::ComputeSurvivorRecord(int deceased, const WorkingLife& life,

@@ -39,6 +39,13 @@ class EarningsRecords {
     // The survivor of an early death may draw from earnings brought to the wages of a later year.
     void ComputeSurvivorRecord(int deceased, const WorkingLife& life, const WorkingLife& survivor);
 
+    // Whether the person has worked for long enough to draw benefits, and leave some to a survivor.
+    bool IsInsured(int person, int year) const { return year >= insuredFrom_[Place(person)]; }
+    // After a death, work in its last years is enough for the children and who raises them.
+    bool InsuresChildren(int person, int year) const {
+        return IsInsured(person, year) || workedLately_[Place(person)];
+    }
+
     // Of a calendar year of the plan.
     double YearlyAmount(int record, int year) const;
     double OverallMaximum(int year) const;  // that a family can draw from several records
@@ -50,6 +57,7 @@ class EarningsRecords {
     struct Eligibility;
 
     int YearIndexOf(int year) const { return year - plan_.FirstPlanYear() + 1; }
+    static std::size_t Place(int person) { return static_cast<std::size_t>(person); }
     void CompleteWages(YearlyAmounts& projectedWageBase);
     void ReplaceWageBases();
     double UsualIncreaseOf(int year) const;
@@ -60,6 +68,8 @@ class EarningsRecords {
     Column RecordColumn(int record, int column) const {
         return pia_.Row(column + record * PiaColumn::OfRecord);
     }
+    int QuartersOf(int person, int year) const;
+    void CountQuarters(int person, const WorkingLife& life, int needed);
     void ComputeRecord(int record, int person, int birthYear, const Eligibility& from);
     void IndexEarnings(int record, int person, int indexingYear);
     void AverageEarnings(int record, int birthYear, const Eligibility& from);
@@ -70,6 +80,8 @@ class EarningsRecords {
     Grid<double>& pia_;
     Grid<double>& pay_;
     const int lastYear_;
+    std::array<int, PersonCount> insuredFrom_{WorkingLife::Never, WorkingLife::Never};
+    std::array<bool, PersonCount> workedLately_{};  // when the person dies
 };
 
 }  // namespace zintra

@@ -69,6 +69,14 @@ double BenefitFormula::FamilyMaximum(double primaryAmount) const {
     return TaxFromBracketTable(primaryAmount, formula).Tax;
 }
 
+int QuartersOfCoverage(int year, double earned, double wageGrowth) {
+    constexpr int kFirstYearOfYearlyCount = 1978;
+    constexpr double kMostOfYear = 4;
+    const double forQuarter =
+        year < kFirstYearOfYearlyCount ? 50 : LargerOf(RoundToMultiple(250 * wageGrowth, 10), 250);
+    return static_cast<int>(SmallerOf(NotNegative(earned) / forQuarter, kMostOfYear));
+}
+
 double DisabilityFamilyMaximum(double averageEarnings, double primaryAmount) {
     return LargerOf(primaryAmount, SmallerOf(0.85 * averageEarnings, 1.5 * primaryAmount));
 }

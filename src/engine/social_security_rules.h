@@ -30,6 +30,12 @@ class BenefitFormula {
   private:
     double growth_;
 };
+// Work entitles to benefits by its quarters of coverage, four a year at most. `wageGrowth` is the
+// average wage of two years earlier, over that of 1976 (42 U.S.C. 413).
+int QuartersOfCoverage(int year, double earned, double wageGrowth);
+inline constexpr int LeastQuarters = 6;  // also those of the last three years that insure children
+inline constexpr int MostQuarters = 40;  // that anybody needs
+
 // What a disabled worker's family can draw.
 double DisabilityFamilyMaximum(double averageEarnings, double primaryAmount);
 

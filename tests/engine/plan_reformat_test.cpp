@@ -390,7 +390,7 @@ TEST(ReformattedHousehold, IsEntitledToTheSameBenefits) {
     for (const std::string client :
          {"|186|Client: Age Work Began|22\n", "",
           "|186|Client: Age Work Began|22\n|186|Client: Age Benefits Begin|62\n"}) {
-        ComputedPlan plan(Couple +
+        ComputedPlan plan(Replace(Couple, "Client Retirement Age|66", "Client Retirement Age|68") +
                               "76|Wages\n|76|Wages in 2017|50000\n|76|Wages in 2018|%3\n"
                               "83|Wages\n|83|Wages in 2017|30000\n|83|Wages in 2018|%3\n"
                               "186|Social Security\n" +

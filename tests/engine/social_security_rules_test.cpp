@@ -84,5 +84,15 @@ TEST(SocialSecurityRules, BendWhereThePublishedFormulasDo) {
     EXPECT_EQ(DisabilityFamilyMaximum(500, 450), 450);     // never below the worker's own
 }
 
+// "Quarter of Coverage": 50 dollars of wages until 1977, 250 in 1978, 1,300 in 2017.
+TEST(QuartersOfCoverage, AreAsPublished) {
+    constexpr double kGrowth2017 = 48098.63 / 9226.48;
+    EXPECT_EQ(QuartersOfCoverage(1977, 150, 1), 3);
+    EXPECT_EQ(QuartersOfCoverage(1978, 999, 1), 3);
+    EXPECT_EQ(QuartersOfCoverage(2017, 1299, kGrowth2017), 0);
+    EXPECT_EQ(QuartersOfCoverage(2017, 5200, kGrowth2017), 4);
+    EXPECT_EQ(QuartersOfCoverage(2017, 90000, kGrowth2017), 4);
+}
+
 }  // namespace
 }  // namespace zintra
