@@ -6,6 +6,7 @@
 #include <array>
 #include <cmath>
 
+#include "consolidation/cost_at_death.h"
 #include "consolidation/gift_exclusion.h"
 #include "consolidation/set_values.h"
 #include "consolidation/share_lots.h"
@@ -161,6 +162,7 @@ class Holding {
         : work_(work),
           fund_(work.Set.SetType() != Line::Stocks),
           load_(fund_ ? work.Item(Opening, SalesLoad) / 100 : 0),
+          atDeath_(work.Household, OwnershipOf(work)),
           prices_(SharePrices(work)) {
         if (load_ >= 1) {
             throw RuntimeError(ErrorNumber::DivisionByZero,
@@ -186,6 +188,7 @@ class Holding {
         ReadSpecialPurchases();
         BeginPlan();
         for (year_ = 1; year_ <= lastYear; ++year_) {
+            InheritShares();
             BuyShares();
             SellShares();
             Distribute();
@@ -244,6 +247,20 @@ class Holding {
 
         double& dividendClass = work_.Characteristic(CharacteristicsField::DividendClass);
         if (dividendClass != 0) dividendClass = 2;
+    }
+
+    // The planner who enters another cost in a scenario has counted the death there.
+    bool HasOwnCost() const {
+        const int item = fund_ ? Opening : StockSales;
+        const int field = fund_ ? CostOfShare : 0;
+        const std::string own = GetEntryText(work_.Set.ItemTexts[item], field);
+        return !own.empty() && own != GetEntryText(work_.Set.CommonItemTexts[item], field);
+    }
+
+    void InheritShares() {
+        const double part = atDeath_.NewPartIn(year_);
+        if (part == 0 || OpeningPrice() <= 0 || HasOwnCost()) return;
+        lots_.CountAsBoughtAt(OpeningPrice(), part);
     }
 
     // What one share costs with the load.
@@ -506,6 +523,7 @@ class Holding {
     SetWork& work_;
     const bool fund_;
     const double load_;  // as a share of the price with the load
+    const CostAtDeath atDeath_;
     const YearlyPrices prices_;
     std::array<ShareLot, 2> special_;
     ShareLots lots_;

@@ -43,6 +43,15 @@ class ShareLots {
         basis_ += amount;
     }
 
+    // Lets a part of all shares have cost a price.
+    void CountAsBoughtAt(double price, double part) {
+        basis_ = 0;
+        for (ShareLot& lot : lots_) {
+            lot.Basis += part * (lot.Shares * price - lot.Basis);
+            basis_ += lot.Basis;
+        }
+    }
+
     // Takes shares out and shows each part that goes, as a lot of its own.
     template <typename Visit>
     void Take(double shares, Visit visit) {

@@ -40,7 +40,11 @@ void CashStep::SumChangedLines() {
 // --- What the planner entered -------------------------------------------------------------------
 
 CashFund::CashFund(CashStep& step, int setLine)
-    : step_(step), main_(setLine), setType_(step.Run.Household.SetLine(setLine).SetType) {
+    : step_(step),
+      main_(setLine),
+      setType_(step.Run.Household.SetLine(setLine).SetType),
+      atDeath_(step.Run.Household,
+               OwnershipOf(step.Run.Household, step.Run.Household.SetLine(setLine).Dsi)) {
     const Plan& plan = step.Run.Household;
     const CashFundFields fields = CashFundFieldsOf(setType_);
     const auto share = [&](int field) {
@@ -109,7 +113,7 @@ void CashFund::StartYear() {
         return;
     }
     balanceBefore_ = balance_;
-    basisBefore_ = basis_;
+    basisBefore_ = basis_ + atDeath_.NewPartIn(step_.Run.Index()) * (balance_ - basis_);
     StoreYear();
 }
 

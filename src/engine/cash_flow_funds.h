@@ -7,6 +7,7 @@
 
 #include <bitset>
 
+#include "consolidation/cost_at_death.h"
 #include "engine/projection_run.h"
 
 namespace zintra {
@@ -62,6 +63,7 @@ class CashFund {
     CashStep& step_;
     const int main_;
     const int setType_;
+    const CostAtDeath atDeath_;
     Use use_ = Use::None;
     int incomeLine_ = 0;
     double growth_ = 0;  // rates as shares
