@@ -151,7 +151,6 @@ void ExtendIndexSeries(Plan& plan) {
         const double growth = inflation.Growth(year);
         for (int i = 0; i < IndexSeriesCount; ++i) {
             const auto series = static_cast<IndexSeries>(i);
-            if (year <= known.LastYear(series)) continue;  // one series knows a year more
             const double before = plan.Index.Factor(series, plan.CurrentCase, year - 1);
             plan.Index.SetFactor(series, plan.CurrentCase, year, growth * before);
         }

@@ -165,15 +165,14 @@ TEST_F(DerivationTest, CashOnHandHasADefaultForAllYears) {
 
 TEST_F(DerivationTest, IndexSeriesGrowWithTheEnteredInflation) {
     const double last = Factor(IndexSeries::From1983, 2016);
-    const double known = Factor(IndexSeries::From2001C, 2017);
+    const double limits = Factor(IndexSeries::From2001B, 2016);
     Enter(Line::TaxInflationRate, 1, "2");
     Enter(Line::TaxInflationRate, 3, "5");
     for (int pass = 0; pass < 2; ++pass) {  // a second pass changes nothing
         Derive();
         EXPECT_DOUBLE_EQ(Factor(IndexSeries::From1983, 2017), last * 1.02);
         EXPECT_DOUBLE_EQ(Factor(IndexSeries::From1983, 2019), last * 1.02 * 1.02 * 1.05);
-        EXPECT_EQ(Factor(IndexSeries::From2001C, 2017), known);
-        EXPECT_DOUBLE_EQ(Factor(IndexSeries::From2001C, 2018), known * 1.02);
+        EXPECT_DOUBLE_EQ(Factor(IndexSeries::From2001B, 2018), limits * 1.02 * 1.02);
         EXPECT_EQ(Household.GetLineValue(Line::TaxInflationRate, 1), 2);
     }
     Start(2017, 99);

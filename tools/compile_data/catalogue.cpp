@@ -1,13 +1,17 @@
 // The catalogue of lines and set types, and the index series.
 #include <array>
+#include <cmath>
 #include <functional>
+#include <map>
 #include <set>
+#include <vector>
 
 #include "core/tables/set_types.h"
 #include "platform/bytes.h"
+#include "platform/number.h"
 #include "platform/table.h"
 #include "platform/text_items.h"
-#include "tools/compile_data/source_table.h"
+#include "tools/compile_data/years.h"
 
 namespace zintra::data {
 
@@ -118,25 +122,45 @@ Grid<int> SetTypeRows(const SourceTable& source, const Grid<int>& itemFormats,
     return types;
 }
 
-// The series stand side by side, so that a year can be read across; the program gets one
-// line for each factor: series, year, factor.
+// The program's series tell how prices have grown since the year of their name.
+const struct {
+    const char* Prices;
+    double Precision;  // 1 by the last decimal of a factor: limits round to steps, and each counts
+    std::vector<std::string> Names;
+} kIndexSeries[] = {
+    {"medical_costs", 1e10, {"1996"}},
+    {"company_plans", 1e4, {"1997B", "1999", "2001B", "2004", "2007"}},
+    {"consumer_prices",
+     1e10,
+     {"1983", "1987", "1988", "1990", "1992", "1993", "1995", "1997", "1999B", "2000", "2001",
+      "2001C", "2002", "2005", "2010", "2011", "2012", "2013"}},
+};
+
+std::map<int, double> PricesByYear(const SourceTable& source, std::string_view prices) {
+    std::map<int, double> known;
+    int year = source.Rows().at(0).Whole("year", 1980, 2100);
+    for (const auto& row : source.Rows()) {
+        CheckYear(row, year);
+        if (!known.empty() || !row.Empty(prices)) known[year] = row.Number(prices, 1, 10000);
+        ++year;
+    }
+    return known;
+}
+
+// One line for each factor: series, year, factor.
 std::string IndexSeriesLines(const SourceTable& source) {
     ItemWriter lines;
-    for (const std::string& series : source.Columns()) {
-        if (series == "year") continue;
-        int lastYear = 0;
-        for (const auto& row : source.Rows()) {
-            if (row.Empty(series)) continue;
-            const int year = row.Whole("year", 1980, 2100);
-            const double factor = row.Number(series, 0.5, 20);
-            if (lastYear == 0 && (factor != 1 || !series.starts_with(std::to_string(year)))) {
-                row.Refuse("series " + series + " must begin with 1 in its base year");
+    for (const auto& [column, precision, names] : kIndexSeries) {
+        const std::map<int, double> prices = PricesByYear(source, column);
+        for (const std::string& name : names) {
+            const auto base = prices.find(LeadingWhole(name));
+            for (auto year = base; year != prices.end(); ++year) {
+                const double factor = year->second / base->second;
+                lines.Text(name)
+                    .Number(year->first)
+                    .Number(std::round(factor * precision) / precision)
+                    .EndLine();
             }
-            if (lastYear != 0 && year != lastYear + 1) {
-                row.Refuse("series " + series + " leaves out a year");
-            }
-            lastYear = year;
-            lines.Text(series).Number(year).Number(factor).EndLine();
         }
     }
     return lines.Content();

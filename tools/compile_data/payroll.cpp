@@ -1,7 +1,7 @@
 // Social Security and Medicare taxes by year: one line a year, the amounts in the order of the
 // source.
 #include "platform/text_items.h"
-#include "tools/compile_data/source_table.h"
+#include "tools/compile_data/years.h"
 
 namespace zintra::data {
 
@@ -17,9 +17,7 @@ void CompilePayrollTaxes(const Folders& folders) {
     ItemWriter items;
     int year = FirstYear;
     for (const auto& row : source.Rows()) {
-        if (row.Whole("year", FirstYear, 2099) != year) {
-            row.Refuse("year " + std::to_string(year) + " is missing");
-        }
+        CheckYear(row, year);
         const bool limited = row.Text("medicare_base") != "none";
         items.Number(row.Number("social_security_base", 1, 1e7))
             .Number(row.Number("employee_rate", 0.01, 50))

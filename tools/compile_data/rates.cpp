@@ -6,7 +6,7 @@
 #include "platform/text.h"
 #include "tax/rate_file.h"
 #include "tax/rate_tables.h"
-#include "tools/compile_data/source_table.h"
+#include "tools/compile_data/years.h"
 
 namespace zintra::data {
 
@@ -18,14 +18,17 @@ using Brackets = std::vector<BracketRecord>;
 constexpr double HighestAmount = 1e9;
 constexpr int Never = 9999;  // base year of a schedule that prices don't raise
 
-// "later" stands for the year after the last published one.
 std::map<int, Rows> ByLastYear(const SourceTable& source) {
     std::map<int, Rows> years;
-    int published = 0;
+    PublishedYears published;
     for (const SourceTable::Row& row : source.Rows()) {
-        const bool later = row.Text("last_year") == "later";
-        if (!later) published = row.Whole("last_year", 1980, 2100);
-        years[later ? published + 1 : published].push_back(&row);
+        if (row.Text("last_year") == "later") {
+            years[published.Later()].push_back(&row);
+            continue;
+        }
+        const int year = row.Whole("last_year", 1980, 2100);
+        published.Add(year, row);
+        years[year].push_back(&row);
     }
     return years;
 }

@@ -1,19 +1,13 @@
 // KT42.QVN and KT42B.QVN: the national figures of Social Security, one line a year.
 #include "core/tables/social_security_table.h"
 #include "platform/text_items.h"
-#include "tools/compile_data/source_table.h"
+#include "tools/compile_data/years.h"
 
 namespace zintra::data {
 
 namespace {
 
 using Table = SocialSecurityTable;
-
-void CheckYear(const SourceTable::Row& row, int year) {
-    if (row.Whole("year", 1900, 2099) != year) {
-        row.Refuse("year " + std::to_string(year) + " is missing");
-    }
-}
 
 std::string CompileWages(const SourceTable& source) {
     constexpr int kNotYetPublished = 2;  // years whose average wage can be missing

@@ -138,8 +138,8 @@ TEST(IndexTable, HoldsEachSeriesFromItsBaseYearOn) {
     } cases[] = {
         {IndexSeries::From1983, 1983, 2016, 2.421398495},
         {IndexSeries::From1997, 1997, 2016, 1.496310152},
-        {IndexSeries::From1997B, 1997, 2016, 1.4978171642},
-        {IndexSeries::From2001C, 2001, 2017, 1.3608},
+        {IndexSeries::From1996, 1996, 2016, 2.046675393},
+        {IndexSeries::From2001B, 2001, 2016, 1.3555},
         {IndexSeries::From2013, 2013, 2016, 1.0285789403},
     };
     for (const auto& expected : cases) {
