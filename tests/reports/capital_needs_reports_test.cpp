@@ -169,6 +169,21 @@ TEST(CapitalNeedsReports, TellOfAShortageOnlyWhereTheSavingLeavesOne) {
     EXPECT_THAT(PageOf(plan, 14), testing::Not(testing::HasSubstr("for a while")));
 }
 
+// An inheritance that comes in old age doesn't feed anybody before.
+TEST(CapitalNeedsReports, InsureAnIncomeForTheYearsInBetween) {
+    ComputedPlan plan(
+        "13|Tax\n|13|Filing Status for 2017|S\n|24|Client's Date of Birth|1980\n"
+        "|24|Client Retirement Age|66\n|24|Client Life Expectancy|85\n"
+        "76|Job\n|76|Wages in 2017|60000\n180|Cash\n|180|Cash to Keep in 2017|1000\n"
+        "173|Food\n|173|Expenses in 2017|30000\n104|Gift\n|104|Income in 2044|3000000\n",
+        2017, 50);
+    plan.Results.SelectAlternative(Profile::ClientDisability);
+    EXPECT_THAT(PageOf(plan, 11), testing::HasSubstr("Your capital lasts. In "));
+    const std::string page = PageOf(plan, 14);
+    EXPECT_THAT(page, testing::ContainsRegex("Insure a monthly income of +2,[45]"));
+    EXPECT_THAT(page, testing::Not(testing::HasSubstr("for a while")));
+}
+
 // Who has retired doesn't save until a year from which on the answer would count.
 TEST(CapitalNeedsReports, TellOnceWhatTheRetiredLackBeforeADeath) {
     ComputedPlan plan(Replace(Couple, "Retirement Age|66", "Retirement Age|55") +

@@ -323,9 +323,9 @@ NeedsTable Analyze(const Plan& plan, const NeedsRules& rules, int computedYears,
 // good.
 NeedsTable Advise(const Plan& plan, const NeedsRules& rules, int years, bool proves) {
     NeedsTable advice = Analyze(plan, rules, years, proves);
-    if (advice.Plan(PlanCell::SavingExceedsSpending) == 0 || SavingYearsAsEntered(plan) > 0) {
-        return advice;
-    }
+    const bool isSettled =
+        SavingYearsAsEntered(plan) > 0 || advice.Plan(PlanCell::MonthlySavingAsEntered) > 0;
+    if (advice.Plan(PlanCell::SavingExceedsSpending) == 0 || isSettled) return advice;
     NeedsTable forGood = Analyze(plan, rules, years, proves, years);
     return forGood.Plan(PlanCell::SavingExceedsSpending) == 0 ? forGood : advice;
 }

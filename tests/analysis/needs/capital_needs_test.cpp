@@ -542,6 +542,13 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
         {retired,
          Profile::Retirement,
          {{AfterEvent::FirstYear, 2029}, {AfterEvent::Pensions, 9000}}},
+        {retired + "122|Alimony\n|122|Alimony in 2017|6000\n173|Food\n|173|Expenses in 2017|20000\n"
+                   "173|Car\n|173|Expenses in 2019|30000\n|173|Expenses in 2020|0\n",
+         Profile::ClientDeath,
+         {{AfterEvent::LivingExpenses, 20000}, {AfterEvent::AlimonyThatStays, 6000}}},
+        {young + "106|Hers\n|106|Benefits in 2050|9000\n|300|Owner (Code)|1\n",
+         Profile::ClientDeath,
+         {{AfterEvent::YearOfLowerBenefits, 2050}, {AfterEvent::LowerBenefits, 9000}}},
         {working,
          Profile::SpouseDisability,
          {{AfterEvent::DisabilityBenefits, 0}, {AfterEvent::EnteredBenefitsBegin, 2022}}},
