@@ -19,8 +19,8 @@ enum class ResultTable {
     CapitalNeedsYears = 2,  // "ye"
     Estate = 3,             // "w0"
     // No script asks for these: the needs with the amounts that the plan itself has proved.
-    ProvedNeeds = 4,
-    ProvedNeedsYears = 5
+    AdvisedNeeds = 4,
+    AdvisedNeedsYears = 5
 };
 
 class ComputationResults {

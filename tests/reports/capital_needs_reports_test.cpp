@@ -151,7 +151,7 @@ TEST(CapitalNeedsReports, TellFromWhenAmountsCloseTheGap) {
                 testing::HasSubstr("from 2018 on: at worst, in 2019 you lack 48,009."));
     for (const int report : {13, 14}) {
         EXPECT_THAT(PageOf(plan, report),
-                    testing::HasSubstr("for a while: in 2019 you lack 21,124."));
+                    testing::HasSubstr("for a while: in 2019 you lack 21,091."));
     }
 }
 
@@ -192,8 +192,9 @@ TEST(CapitalNeedsReports, TellOnceWhatTheRetiredLackBeforeADeath) {
                       2017, 20);
     plan.Results.SelectAlternative(Profile::ClientDeath);
     const std::string page = PageOf(plan, 14);
-    EXPECT_THAT(page, testing::HasSubstr("That isn't enough: in 2019 you still lack "));
-    EXPECT_THAT(page, testing::Not(testing::HasSubstr("This counts from")));
+    EXPECT_THAT(page,
+                testing::HasSubstr("Money is still short for a while: in 2019 you lack 89,000."));
+    EXPECT_THAT(page, testing::Not(testing::HasSubstr("you still lack")));
 }
 
 // Disability insurance replaces pay alone.

@@ -258,9 +258,12 @@ void AddOutcome(int years, int criticalYear, NeedsTable& table) {
     table.Plan(PlanCell::OutcomeOfCriticalYear) = enough ? -1 : criticalYear < years ? 1 : 0;
 }
 
-std::unique_ptr<SavingPlan> NewSavings(const Plan& plan, int years, bool prove, NeedsTable& table) {
-    if (prove) return std::make_unique<SavingInPlan>(plan, table, years);
-    return std::make_unique<SavingFund>(table, years);
+enum class Purpose { Figures, Advice, ProvedAdvice };
+
+std::unique_ptr<SavingPlan> NewSavings(const Plan& plan, int years, Purpose purpose,
+                                       NeedsTable& table) {
+    if (purpose == Purpose::ProvedAdvice) return std::make_unique<SavingInPlan>(plan, table, years);
+    return std::make_unique<SavingFund>(table, years, purpose == Purpose::Advice);
 }
 
 // New savings go where the plan's own surplus goes, and earn what that earns. Without such a fund
@@ -276,7 +279,7 @@ double ReturnOfNewSavings(const Plan& plan, double settled) {
 }
 
 // Without a number of saving years it is the planner's, or else as long as somebody earns.
-NeedsTable Analyze(const Plan& plan, const NeedsRules& rules, int computedYears, bool proves,
+NeedsTable Analyze(const Plan& plan, const NeedsRules& rules, int computedYears, Purpose purpose,
                    double savingYears = 0) {
     NeedsTable table;
     DescribePlan(plan, computedYears, table);
@@ -287,7 +290,7 @@ NeedsTable Analyze(const Plan& plan, const NeedsRules& rules, int computedYears,
     AddYearlyFigures(plan, computedYears, table);
     AddSettings(plan, table);
     double& earned = table.Plan(PlanCell::ReturnOnSaving);
-    if (proves) earned = ReturnOfNewSavings(plan, earned);
+    if (purpose == Purpose::ProvedAdvice) earned = ReturnOfNewSavings(plan, earned);
     table.Plan(PlanCell::SavingYearsOfScenario) =
         savingYears > 0
             ? savingYears
@@ -298,7 +301,7 @@ NeedsTable Analyze(const Plan& plan, const NeedsRules& rules, int computedYears,
     AddPriceLevel(years, table);
     for (const Person person : EachPerson) AddPayToReplace(plan, person, years, table);
     AddAverageRates(years, table);
-    const auto savings = NewSavings(plan, years, proves, table);
+    const auto savings = NewSavings(plan, years, purpose, table);
     const int criticalYear = Recommendation(plan, years, table, *savings).Find();
     AddYearsWithoutCapital(plan, years, table);
     AddUnusedPlans(plan, table);
@@ -321,12 +324,12 @@ NeedsTable Analyze(const Plan& plan, const NeedsRules& rules, int computedYears,
 
 // Who earns for a few more years can't save in them what is needed later, but can spend less for
 // good.
-NeedsTable Advise(const Plan& plan, const NeedsRules& rules, int years, bool proves) {
-    NeedsTable advice = Analyze(plan, rules, years, proves);
+NeedsTable Advise(const Plan& plan, const NeedsRules& rules, int years, Purpose purpose) {
+    NeedsTable advice = Analyze(plan, rules, years, purpose);
     const bool isSettled =
         SavingYearsAsEntered(plan) > 0 || advice.Plan(PlanCell::MonthlySavingAsEntered) > 0;
     if (advice.Plan(PlanCell::SavingExceedsSpending) == 0 || isSettled) return advice;
-    NeedsTable forGood = Analyze(plan, rules, years, proves, years);
+    NeedsTable forGood = Analyze(plan, rules, years, purpose, years);
     return forGood.Plan(PlanCell::SavingExceedsSpending) == 0 ? forGood : advice;
 }
 
@@ -343,7 +346,7 @@ void Store(const NeedsTable& table, int planCase, ResultTable figures, ResultTab
 }  // namespace
 
 NeedsTable AnalyzeCapitalNeeds(const Plan& plan, const NeedsRules& rules, int computedYears) {
-    return Analyze(plan, rules, computedYears, false);
+    return Analyze(plan, rules, computedYears, Purpose::Figures);
 }
 
 void InstallCapitalNeeds(Station& station) {
@@ -365,19 +368,22 @@ CapitalAdvice AdviceOf(const Plan& plan, ComputationResults& results) {
     };
     const CapitalAdvice found{table(ResultTable::CapitalNeeds),
                               table(ResultTable::CapitalNeedsYears)};
-    const CapitalAdvice proved{table(ResultTable::ProvedNeeds),
-                               table(ResultTable::ProvedNeedsYears)};
-    if (proved.Figures.Rows() > 0) return proved;
+    const CapitalAdvice advice{table(ResultTable::AdvisedNeeds),
+                               table(ResultTable::AdvisedNeedsYears)};
+    if (advice.Figures.Rows() > 0) return advice;
     if (found.Figures.Rows() == 0 || results.Profile != plan.ActiveProfile) return found;
     const ProfileScope scope(plan, plan.ActiveProfile);
     const int years = plan.ComputedYears();
+    const auto advise = [&](Purpose purpose) {
+        Store(Advise(plan, ReadRules(plan.Station()), years, purpose), planCase,
+              ResultTable::AdvisedNeeds, ResultTable::AdvisedNeedsYears, results);
+        return advice;
+    };
+    if (!SavingInPlan::CanProve(plan, years)) return advise(Purpose::Advice);
     try {
-        const bool proves = SavingInPlan::CanProve(plan, years);
-        Store(Advise(plan, ReadRules(plan.Station()), years, proves), planCase,
-              ResultTable::ProvedNeeds, ResultTable::ProvedNeedsYears, results);
-        return proved;
+        return advise(Purpose::ProvedAdvice);
     } catch (const RuntimeError&) {  // the plan can't be computed with more money in it
-        return found;
+        return advise(Purpose::Advice);
     }
 }
 
@@ -404,7 +410,8 @@ double SumNeededToday(const Plan& plan, const ComputationResults& results) {
     }
     const int years = WholeYears(table->Plan(PlanCell::YearsOfAnalysis));
     const bool proves = SavingInPlan::CanProve(plan, plan.ComputedYears());
-    const SavingResult needed = NewSavings(plan, years, proves, *table)
+    const Purpose purpose = proves ? Purpose::ProvedAdvice : Purpose::Figures;
+    const SavingResult needed = NewSavings(plan, years, purpose, *table)
                                     ->Solve({SavingBlock::Today, {1, 1}, {}, false, true}, 1);
     return needed.Enough() ? needed.Amount : -needed.Margin;
 }

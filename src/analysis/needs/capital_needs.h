@@ -33,9 +33,9 @@ inline constexpr int SavingReturn = 8;
 // Of the plan's current profile, computed for so many years.
 NeedsTable AnalyzeCapitalNeeds(const Plan& plan, const NeedsRules& rules, int computedYears);
 
-// The same figures with amounts that are proved: found by running the plan with the money in it,
-// when a report or a letter asks for them first. Where nothing can be proved, and before a
-// computation, they are those of the analysis.
+// The same figures with the amounts that the client is told, from when a report or a letter asks
+// for them first. Where it is possible they are proved: found by running the plan with the money in
+// it. Before a computation they are those of the analysis.
 struct CapitalAdvice {
     const Grid<double>& Figures;
     const Grid<double>& Years;

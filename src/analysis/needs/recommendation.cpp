@@ -26,7 +26,7 @@ Recommendation::Recommendation(const Plan& plan, int years, NeedsTable& table, S
             plan.CalendarYear(LastYearOfDisabilityBenefits(plan, Disabled()));
         Cell(PlanCell::PayBeforeDisability) = PayBeforeDisability();
     }
-    gapFrom_ = savings_.Proves() && IsInsurable() ? FirstInsuredYear() : firstTested_;
+    gapFrom_ = savings_.IsForClient() && IsInsurable() ? FirstInsuredYear() : firstTested_;
 }
 
 bool Recommendation::IsInsurable() const {
@@ -255,7 +255,7 @@ SavingResult Recommendation::AnswerForDisability() {
     // then, as far as they go, and save for the rest.
     const double share = Cell(PlanCell::ShareOfPayNeededAfterADisability) / 100;
     insured.Amount = std::min(needed.Enough() ? needed.Amount : share * pay, most);
-    if (savings_.Proves()) insured.Amount = std::floor(insured.Amount / kMonths) * kMonths;
+    if (savings_.IsForClient()) insured.Amount = std::floor(insured.Amount / kMonths) * kMonths;
     Cell(PlanCell::RecommendedMonthlyDisabilityIncome) = insured.Amount / kMonths;
     if (savingAsEntered_ > 0) return Simulate({SavingBlock::Scenario, insured, saving});
     return saveBeside(insured);

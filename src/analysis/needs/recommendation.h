@@ -43,7 +43,7 @@ class Recommendation {
     // A sum, and the income of a disability, have to be enough for every year from then on, where
     // the plan itself can tell.
     int FirstTestedOf(const Deposits& asked) const {
-        if (!savings_.Proves()) return firstTested_;
+        if (!savings_.IsForClient()) return firstTested_;
         if (asked.IsSpentAtOnce) return gapFrom_;
         return asked.First == asked.Last ? asked.First : firstTested_;
     }

@@ -1,6 +1,7 @@
 #include "analysis/needs/saving.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include "platform/narrowing.h"
@@ -58,6 +59,12 @@ class SavingYear {
 
 }  // namespace
 
+double RoundedUp(const Deposits& deposits, double amount) {
+    constexpr int kMonths = 12;
+    const double step = deposits.IsMonthly ? kMonths : 1;
+    return std::ceil(amount / step) * step;
+}
+
 double DepositYears::In(int yearIndex) {
     if (yearIndex < deposits_.First || yearIndex > deposits_.Last) return 0;
     last_ = next_;
@@ -102,7 +109,8 @@ SavingResult SavingFund::Solve(Saving saving, int firstTested) {
     if (without.Enough()) return without;
     const double most = -without.Margin * kMost;
     if (isTooLittle(most)) return attempt(0);
-    return attempt(Narrow({0, most}, kCent, isTooLittle).High);
+    const double enough = Narrow({0, most}, kCent, isTooLittle).High;
+    return attempt(isForClient_ ? RoundedUp(saving.Asked, enough) : enough);
 }
 
 }  // namespace zintra

@@ -67,24 +67,30 @@ class SavingPlan {
     // saving.
     virtual SavingResult Solve(Saving saving, int firstTested) = 0;
 
-    // Whether the plan runs with the money in it.
-    virtual bool Proves() const = 0;
+    // Whether the amounts are told to the client: in whole dollars, and enough for all years in
+    // which they can help.
+    virtual bool IsForClient() const = 0;
 };
 
 // The savings lie in a fund of their own. As far as the household has borrowed for a shortfall they
 // repay that, and earn the interest that it costs; beyond that they earn the return on savings.
 class SavingFund : public SavingPlan {
   public:
-    SavingFund(NeedsTable& table, int years) : table_(table), years_(years) {}
+    SavingFund(NeedsTable& table, int years, bool isForClient)
+        : table_(table), years_(years), isForClient_(isForClient) {}
 
     SavingResult Simulate(const Saving& saving, int firstTested) override;
-    SavingResult Solve(Saving saving, int firstTested) override;  // to the cent
-    bool Proves() const override { return false; }
+    SavingResult Solve(Saving saving, int firstTested) override;
+    bool IsForClient() const override { return isForClient_; }
 
   private:
     NeedsTable& table_;
     const int years_;
+    const bool isForClient_;  // else amounts go to the cent
 };
+
+// In whole dollars, also a month.
+double RoundedUp(const Deposits& deposits, double amount);
 
 // What comes in by year index, before the tax that is taken off it.
 class DepositYears {

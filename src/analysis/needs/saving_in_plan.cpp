@@ -84,7 +84,7 @@ bool SavingInPlan::CanProve(const Plan& plan, int years) {
 }
 
 SavingInPlan::SavingInPlan(const Plan& plan, NeedsTable& table, int years)
-    : table_(table), years_(years), fund_(table, years), plan_(plan), computation_(plan_) {
+    : table_(table), years_(years), fund_(table, years, false), plan_(plan), computation_(plan_) {
     const Silence silence(plan.Station());
     plan_.CurrentProfile = plan_.ActiveProfile;
     const int received = AddSet(plan_, Line::TaxFreeIncome, {{0, 1, 1}});
@@ -187,7 +187,7 @@ SavingResult SavingInPlan::Solve(Saving saving, int firstTested) {
     constexpr int kMonths = 12;
     const double step = saving.Asked.IsMonthly ? kMonths : 1;
     const auto attempt = [&](double amount) {
-        saving.Asked.Amount = std::ceil(amount / step) * step;
+        saving.Asked.Amount = RoundedUp(saving.Asked, amount);
         return Simulate(saving, firstTested);
     };
     const SavingResult without = attempt(0);

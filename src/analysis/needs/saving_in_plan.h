@@ -23,7 +23,7 @@ class SavingInPlan : public SavingPlan {
     // Both raise InvalidCall when the copy can't be computed.
     SavingResult Simulate(const Saving& saving, int firstTested) override;
     SavingResult Solve(Saving saving, int firstTested) override;  // whole dollars, also a month
-    bool Proves() const override { return true; }
+    bool IsForClient() const override { return true; }
 
     int Runs() const { return static_cast<int>(runs_.size()); }
 
