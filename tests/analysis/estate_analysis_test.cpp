@@ -227,14 +227,14 @@ TEST(EstateAnalysis, CountsGiftsFromBeforeThePlan) {
 // The gifts of all years use up one exemption, and the tax on the rest is the estate's credit.
 TEST(EstateAnalysis, CreditsTheTaxOnGiftsOfSeveralYears) {
     ComputedPlan plan(
-        "13|Tax\n|13|Filing Status for 2017|S\n200|Gift\n|200|Gift in 2017|4014000\n"
-        "|200|Gift in 2019|0\n");
+        "13|Tax\n|13|Filing Status for 2017|S\n200|Gift\n|200|Gift in 2017|3014000\n"
+        "|200|Gift in 2020|0\n");
     const Estate estate =
         AnalyzeEstates(plan.Household, plan.Results.Results(), {2020, true, WillType::Simple})
             .Orders[0]
             .First;
-    EXPECT_EQ(estate.LifetimeGifts, 8000000);
-    EXPECT_EQ(estate.GiftTax, 0.4 * (8000000 - 5490000));
+    EXPECT_EQ(estate.LifetimeGifts, 9000000);
+    EXPECT_EQ(estate.GiftTax, 0.4 * (9000000 - 5490000));
 }
 
 EstateAnalysis EstatesOf(ComputedPlan& plan, const ProjectedDeath& death) {

@@ -211,6 +211,12 @@ TEST(CompanyPlanContributions, AreMadeInTheirYears) {
 
     plan.SwitchTo(Profile::ClientDisability, {3, 11, 11, 11});  // no wages from 2022 on
     EXPECT_THAT(own(), ElementsAre(0, 6000, 0, 0, 0, 0));
+    plan.SwitchTo(Profile::ClientDeath, {11, 3, 11, 11});  // wages of the year of the death
+    EXPECT_THAT(own(), ElementsAre(0, 6000, 0, 0, 0, 0));
+
+    plan.Enter(Earner(1960, 100000, 2020) + PlanOfKind(3, 6, 0) +
+               "|55|Last Contribution Year|2022\n");
+    EXPECT_THAT(own(), ElementsAre(6000, 6000, 6000, 0, 0, 0));
 }
 
 // Normal retirement in 2025: the late catch-up doubles the limit of 2022 to 2024, in place of the

@@ -128,6 +128,8 @@ TEST(Loans, EndWithTheirOwner) {
     EXPECT_THAT(paidOff(), ElementsAre(11, 9, 9));
     plan.SwitchTo(Profile::ClientDeath, {3, 3, 11, 11});
     EXPECT_THAT(paidOff(), ElementsAre(11, 3, 9));
+    plan.SwitchTo(Profile::ClientDeath, {10, 10, 11, 11});  // after it was paid off
+    EXPECT_THAT(paidOff(), ElementsAre(11, 9, 9));
 
     LoadedSet set = plan.Opened(Line::AmortizedLoans, 2);
     constexpr int PayoffYear = 7;

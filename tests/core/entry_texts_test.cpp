@@ -94,6 +94,25 @@ TEST(EntryTexts, ReferencesCountInEntriesOnly) {
     EXPECT_FALSE(HoldReferences(PackEntryTexts(Texts({{0, 34, "1"}}))));
 }
 
+// An amount for one year keeps what goes on underneath, also when its neighbours don't tell.
+TEST(EntryTexts, KeepWhatAnEntryForOneYearCovers) {
+    const struct {
+        std::string OneYear;
+        std::string Covers;
+        std::string After;
+    } cases[] = {
+        {"$9", "5", "5"}, {"$9", "6", "6"}, {"$9", "6", "7"}, {"$9", "6", "5"}, {"", "6", "7"}};
+    for (const auto& [oneYear, covers, after] : cases) {
+        EntryTexts texts = Texts({{1, 1, "5"}, {2, 2, covers}, {3, 3, after}});
+        texts.EnterForOneYear(2, oneYear);
+        EntryTexts read;
+        UnpackEntryTexts(PackEntryTexts(texts), read);
+        EXPECT_EQ(read[2], oneYear);
+        ASSERT_NE(read.Lasting(2), nullptr) << covers << " before " << after;
+        EXPECT_EQ(*read.Lasting(2), covers) << covers << " before " << after;
+    }
+}
+
 // Packed texts come from files too.
 TEST(EntryTexts, DamagedTextsAreReadWithoutHarm) {
     for (const std::string packed : {"\x7F", "\x7F\x7F\x7F", "\xFFx\x7F\xFFy", "\x01",

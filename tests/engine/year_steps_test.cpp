@@ -16,16 +16,23 @@ TEST(FirstYear, StartsWithWhatIsCarriedIntoThePlan) {
     ComputedPlan plan(
         Couple +
         "|22|Fed Tax Due/Refund(-) in 2017|3000\n|22|State Tax Due/Refund(-) 2017|-400\n"
+        "|22|Federal Tax Due in 2018|500\n|22|Federal Tax Due in 2019|70\n"
         "76|Salary\n|76|Wages in 2017|90000\n"
         "110|Gains\n|110|Loss Carried Into Plan|10000\n"
-        "|110|Gain or Loss(-) in 2017|$2000\n");
-    EXPECT_EQ(plan.At(Line::FederalTaxDue, 0), 3000);
-    EXPECT_EQ(plan.At(Line::PastFederalTaxPaid, 1), 3000);
+        "|110|Gain or Loss(-) in 2017|$2000\n"
+        "109|Others\n|109|Loss Carried Into Plan|400\n");
+    EXPECT_EQ(plan.At(Line::FederalTaxDue, 0), 3570);
+    EXPECT_THAT(plan.Years(Line::PastFederalTaxPaid, 1, 3), ElementsAre(3000, 500, 70));
     EXPECT_EQ(plan.At(Line::StateTaxOverpaid, 0), 400);
     EXPECT_EQ(plan.At(Line::StateTaxRefund, 1), 400);
     EXPECT_EQ(plan.At(Line::TaxableStateTaxRefund, 1), 0);  // nobody knows whether it was deducted
     // 2,000 of the loss go with the gain, and 3,000 a year with other income.
-    EXPECT_THAT(plan.Years(Line::LongTermLossCarryover, 0, 3), ElementsAre(10000, 5000, 2000, 0));
+    for (const int left : {Line::LongTermLossCarryover, Line::LongTermLossCarryoverAmt}) {
+        EXPECT_THAT(plan.Years(left, 0, 3), ElementsAre(10000, 5400, 2400, 0));
+    }
+    for (const int left : {Line::ShortTermLossCarryover, Line::ShortTermLossCarryoverAmt}) {
+        EXPECT_THAT(plan.Years(left, 0, 1), ElementsAre(400, 0));
+    }
 }
 
 TEST(FirstYear, TakesNoCashForAnAnswerToo) {

@@ -7,6 +7,7 @@
 
 #include "analysis/ownership/asset_holdings.h"
 #include "core/asset_format.h"
+#include "entry/input_form.h"
 #include "reports/ownership_reports.h"
 #include "tests/engine/computed_plan.h"
 #include "tests/engine/generated_household.h"
@@ -242,6 +243,25 @@ TEST(ReportTotals, AgreeForHouseholdsOfAllKinds) {
         const GeneratedHousehold household = HouseholdGenerator(seed).Make();
         ComputedPlan plan(household.Sets, household.FirstYear, household.Years);
         EXPECT_EQ(ReportCheck(plan.Household, plan.Results).Complaints(), "") << "seed " << seed;
+    }
+}
+
+// Totals are computed amounts: a row that is gone from a report shows when one entry is all there
+// is on it.
+TEST(ReportTotals, CountEachKindOfCash) {
+    const TestStation home;
+    for (int line = 0; line < InputLineCount; ++line) {
+        const SetType& type = home.Tables.SetTypes[static_cast<std::size_t>(line)];
+        if (!type.IsCashReceived() && !type.IsCashPaid()) continue;
+        if (type.ConsolidationClass() == ConsolidationClass::LumpSum)
+            continue;  // begins with a year
+        ComputedPlan plan(Couple + "76|Job\n|76|Wages in 2017|300000\n", 2017, 2);
+        InputForm form(plan.Household, line);
+        form.TypeText("54321");
+        ASSERT_TRUE(form.Enter() && form.Close());
+        plan.Results.Recalculate();
+        EXPECT_EQ(plan.At(line, 1), 54321);
+        EXPECT_EQ(ReportCheck(plan.Household, plan.Results).Complaints(), "") << "line " << line;
     }
 }
 
