@@ -25,8 +25,9 @@ void CheckKind(SetWork& work) {
     kind = 0;
 }
 
-// Rollovers used to open accounts without any withdrawals, which plans still hold.
-bool IsOldRolloverAccount(const SetWork& work) {
+// Plans on file hold accounts of the name "Rollover" that say nothing of withdrawals: these are the
+// usual ones.
+bool IsRolloverWithoutTerms(const SetWork& work) {
     const FilledEntries terms = AllEntries(work, PlanItem::Terms);
     return AccountKind(work.Characteristic(CharacteristicsField::Kind)).IsTraditional() &&
            !terms[PersonalTerm::FirstWithdrawal] && !terms[PersonalTerm::WithdrawalCode] &&
@@ -38,7 +39,7 @@ bool IsOldRolloverAccount(const SetWork& work) {
 void BeginWithdrawals(SetWork& work) {
     const auto term = [&](int row) -> double& { return work.Item(PlanItem::Terms, row); };
     const Person owner = OwnerOf(work);
-    if (IsOldRolloverAccount(work)) {
+    if (IsRolloverWithoutTerms(work)) {
         term(PersonalTerm::FirstWithdrawal) = YearOfFirstDistribution(work.Household, owner);
         term(PersonalTerm::WithdrawalCode) =
             AccountKind(AccountKind::Traditional).UsualWithdrawal();

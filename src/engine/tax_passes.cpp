@@ -23,6 +23,13 @@ void LeaveOutIncrease(std::vector<BracketRecord>& brackets) {
     while (brackets.size() > 1 && brackets.back().Rate > kHighestRateBefore) brackets.pop_back();
 }
 
+// In whole dollars. Where it is held as an amount, 0 and -1 mean something else.
+double PaidWithinYear(const YearValues& year) {
+    const double paid = RoundHalfUp(year[Line::StateTaxPaid] + year[Line::LocalTaxPaid]);
+    if (paid <= 0) return 0.0001;
+    return paid == 1 ? 1.0001 : paid;
+}
+
 }  // namespace
 
 void TaxPasses::PrepareSchedules(int horizon) {
@@ -112,30 +119,29 @@ bool TaxPasses::SavesByTaxingGainsInFull(double gains) const {
            FederalIncomeLessDeductions(run_.Year) > federal_.Schedule.LowGainRateEnd;
 }
 
-// A settled total is held, with a minus sign, as the amount paid within the year: one more pass
-// computes everything else with it.
+// How much the household pays within the year is a share of the tax in percent, or an amount with a
+// minus sign. Only a share changes with the tax: once its total has settled it is held as an
+// amount, and one more pass computes everything else with it.
 void TaxPasses::Settle(DeductionKind deduction) {
     constexpr int kLastFreePass = 7;
     constexpr double kTolerance = 0.0001;
     run_.Taxes.Deduction = deduction;
-    double& paid = run_.Year[Line::StateTaxPaidInYearPercent];
-    paid = run_.Household.GetLineValue(Line::StateTaxPaidInYearPercent, run_.Index());
+    double& payment = run_.Year[Line::StateTaxPaidInYearPercent];
+    payment = run_.Household.GetLineValue(Line::StateTaxPaidInYearPercent, run_.Index());
     open_ = 0;
     if (!state_.NeedsPasses) return ComputePass(0);
 
-    double before = 0;
-    for (int pass = 1;; ++pass) {
+    ComputePass(1);
+    double paidBefore = PaidWithinYear(run_.Year);
+    for (int pass = 2;; ++pass) {
         ComputePass(pass);
-        if (pass > 1 && paid < 0) return;
-        double total = RoundHalfUp(run_.Year[Line::StateTaxPaid] + run_.Year[Line::LocalTaxPaid]);
-        if (total <= 0) total = 0.0001;  // 0 and -1 mean something else on the line
-        if (total == 1) total = 1.0001;
-        if (pass > 1) {
-            open_ = std::abs(before - total);
-            if (open_ < kTolerance * before) open_ = 0;
-            if (open_ == 0 || pass == kLastFreePass) paid = -total;
-        }
-        before = total;
+        const bool isAmount = payment < 0;
+        if (isAmount) return;
+        const double paid = PaidWithinYear(run_.Year);
+        open_ = std::abs(paidBefore - paid);
+        if (open_ < kTolerance * paidBefore) open_ = 0;
+        if (open_ == 0 || pass == kLastFreePass) payment = -paid;
+        paidBefore = paid;
     }
 }
 

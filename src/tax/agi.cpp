@@ -182,6 +182,32 @@ void AddSocialSecurity(YearValues& year) {
     year[Line::AdjustedGrossIncome] += year[Line::TaxableSocialSecurity];
 }
 
+// --- The steps of the form, each of which changes the adjusted gross income ---------------------
+
+void SumIncome(YearValues& year, const Plan& plan, double retirementContributions) {
+    SumEarnedIncome(year, retirementContributions);
+    SumInterestAndDividends(year, plan);
+    SumGrossIncome(year);
+    AddCapitalGain(year);
+}
+
+PassiveAllowance HoldBackLosses(YearValues& year, Plan& plan,
+                                const PassiveActivityTotals& activities) {
+    const PassiveAllowance allowance = LimitPassiveLosses(year, activities);
+    LimitInvestmentInterestAgain(year, plan, activities);
+    return allowance;
+}
+
+// The limits of IRAs count Social Security as it would be taxed without their deduction. What
+// follows depends on the income that this deduction leaves.
+void ApplyIncomeLimits(YearValues& year, Plan& plan, const AgiInputs& inputs) {
+    DeductIraContributions(year, plan, TaxableSocialSecurity(year), inputs.IraLimit,
+                           inputs.IraCatchUp, inputs.IraContributions);
+    AddSocialSecurity(year);
+    LimitMortgageInterest(year, plan);
+    ComputeStudentLoanInterest(year, plan);
+}
+
 // An amount with some digits too many is found sooner when its income is pointed out.
 void WarnOfImplausibleIncome(const YearValues& year, TaxRun& run) {
     if (run.AgiWarningMuted || year[Line::AdjustedGrossIncome] <= 1e9) return;
@@ -233,20 +259,12 @@ AgiResults ComputeAGI(YearValues& year, TaxRun& run, const AgiInputs& inputs) {
     results.FromObligations = DividendsFromObligations(year, plan);
     CountAsDividends(year, results.FromObligations);
 
-    SumEarnedIncome(year, inputs.OtherRetirementContributions);
-    SumInterestAndDividends(year, plan);
-    SumGrossIncome(year);
-    AddCapitalGain(year);
+    SumIncome(year, plan, inputs.OtherRetirementContributions);
     results.MedicareEarnings =
         PayPayrollTaxes(year, plan, inputs.PayrollTaxes, inputs.ProjectedWageBase);
     results.WorkIncome = WorkIncome(year, inputs.OtherRetirementContributions);
-    results.Allowance = LimitPassiveLosses(year, inputs.Passive);
-    LimitInvestmentInterestAgain(year, plan, inputs.Passive);
-    DeductIraContributions(year, plan, TaxableSocialSecurity(year), inputs.IraLimit,
-                           inputs.IraCatchUp, inputs.IraContributions);
-    AddSocialSecurity(year);
-    LimitMortgageInterest(year, plan);
-    ComputeStudentLoanInterest(year, plan);
+    results.Allowance = HoldBackLosses(year, plan, inputs.Passive);
+    ApplyIncomeLimits(year, plan, inputs);
     WarnOfImplausibleIncome(year, run);
     return results;
 }
