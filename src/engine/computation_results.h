@@ -18,7 +18,7 @@ enum class ResultTable {
     CapitalNeeds = 1,       // "y"
     CapitalNeedsYears = 2,  // "ye"
     Estate = 3,             // "w0"
-    // No script asks for these: the needs with the amounts that the plan itself has proved.
+    // No script asks for these: the needs with the amounts that the client is told.
     AdvisedNeeds = 4,
     AdvisedNeedsYears = 5
 };

@@ -166,14 +166,16 @@ void Answers::AddBalance() {
     const double overdrawn = OverdrawnCash(plan_, period_.First);
     AddAmount("OWNED", InFirstYear(Line::TotalAssets) + overdrawn);
     AddAmount("OWED", InFirstYear(Line::TotalLiabilities) + overdrawn);
-    const auto leftOver = [&](int year) {
+    const auto remains = [&](int year) {
         return Figure(Need::TotalIncome, year) - Figure(Need::TotalExpenses, year);
     };
     AddAmount("RECEIVED", NotNegative(Figure(Need::TotalIncome, period_.First)));
     AddAmount("LOSS", NotNegative(-Figure(Need::TotalIncome, period_.First)));
     AddAmount("PAIDOUT", NotNegative(Figure(Need::TotalExpenses, period_.First)));
-    AddAmount("LEFTOVER_F", leftOver(period_.First));
-    AddAmount("LEFTOVER_L", leftOver(period_.Last));
+    AddAmount("REMAINS_F", remains(period_.First));
+    AddAmount("REMAINS_L", remains(period_.Last));
+    AddAmount("LEFTOVER_F", InFirstYear(Line::CashInflowBeforeManagement) -
+                                InFirstYear(Line::CashOutflowBeforeManagement));
 }
 
 void Answers::AddTaxes() {
