@@ -109,7 +109,7 @@ TEST_F(ReportWindowTest, ShowsEachReportAtOnce) {
                                       {"Current Balance Sheet", "Total Assets"},
                                       {"Data Input", "Common Last Name: Whitfield"},
                                       {"Financial Independence", "Your capital lasts"},
-                                      {"Capital/Critical Period Needs", "Capital still needed"},
+                                      {"Capital/Critical Period Needs", "Capital left over"},
                                       {"Amounts to Meet Shortfall", "Your plan has no shortfall"},
                                       {"Recommendation Analysis", "Your capital is sufficient"},
                                       {"Estate Tax Statement", "Adjusted Gross Estate"},
