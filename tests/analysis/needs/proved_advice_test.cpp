@@ -173,13 +173,14 @@ TEST(ProvedAdviceOf, IsFoundInSilence) {
     EXPECT_EQ(files(), filesBefore);
 }
 
-// Without cash management a plan can't use the money: the analysis then stands by itself.
-TEST(ProvedAdviceOf, IsThatOfTheAnalysisWhereNothingCanBeProved) {
+// Without cash management a plan can't use the money: a fund beside it answers, in whole dollars.
+TEST(ProvedAdviceOf, ComesFromAFundWhereNothingCanBeProved) {
     ComputedPlan plan(kFamily, 2017, 60);
     ASSERT_TRUE(plan.Results.SelectAlternative(Profile::ClientDeath));
-    ComputationResults& results = plan.Results.Results();
-    EXPECT_EQ(&AdviceOf(plan.Household, results).Figures,
-              &results.Table(ResultTable::CapitalNeeds, 0));
+    const double sum = AdviceOf(plan.Household, plan.Results.Results())
+                           .Figures(PlanCell::SumNeededAtDeath, kPlanRow);
+    EXPECT_GT(sum, 100000);
+    EXPECT_EQ(sum, std::floor(sum));
 }
 
 }  // namespace
