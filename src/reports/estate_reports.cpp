@@ -311,6 +311,12 @@ void EstateTablePage::PrintCombined() {
 }  // namespace
 
 void PrintEstateReport(ReportRun& run) {
+    if (!run.Results.Complete) {
+        throw RuntimeError(ErrorNumber::InvalidCall,
+                           "The computation of the plan ended with an error, so there are no "
+                           "figures for the estate. Correct the error in the plan, and open the "
+                           "report again.");
+    }
     switch (run.Request.Number) {
         case EstateReport::TaxStatement:
             return EstateTablePage(run).PrintTaxStatement();

@@ -38,6 +38,19 @@ TEST(EstateReports, ReadAsExpected) {
         "");
 }
 
+// Figures of an earlier computation would look like those of the plan.
+TEST(EstateReports, AreRefusedAfterAComputationThatFailed) {
+    TestStation home;
+    home.Steps.RunPostComputeAnalyses = [](Plan&, ComputationResults&) {
+        throw RuntimeError(ErrorNumber::DivisionByZero, "Division by zero");
+    };
+    Plan plan(home);
+    EnterHousehold(plan, ReadTestFile("households/estate.tsv"));
+    Computation computation(plan);
+    computation.Recalculate();
+    EXPECT_THROW(ReportTextOf(plan, computation.Results(), {ReportKind::Estate, 1}), RuntimeError);
+}
+
 // Worked by hand: each entry of the household stands in one of the figures at least.
 TEST(EstateReports, TakeEveryEntryUnderEachWill) {
     const std::string household = ReadTestFile("households/estate-entries.tsv");
