@@ -268,7 +268,7 @@ auto Files::WithRetry(Action action) {
         try {
             return action();
         } catch (const StepFailed& error) {
-            const Answer answer = messages_.Show(IoErrorText(error), "I/O Error", Icon::Warning,
+            const Answer answer = Planner().Show(IoErrorText(error), "I/O Error", Icon::Warning,
                                                  Buttons::RetryCancel);
             if (answer != Answer::Retry) throw;
         }
@@ -500,7 +500,7 @@ std::vector<std::string> Files::ReadFootnotes(const Path& name) {
     const std::optional<Path> file = FindFootnotes(trimmed);
     if (!file) {
         const bool isForeign = !IsPlainFileName(trimmed) && trimmed != OwnFootnotes;
-        messages_.Show(
+        Planner().Show(
             "Footnote file could not be found and will not be printed." + CrLf +
                 (isForeign ? "A file in another folder is printed where it is your default: enter "
                              "its whole path in Report Options, and tick \"Save as system "
