@@ -164,6 +164,9 @@ void Computation::ProjectAgain(ReferringEntries& references, ConsolidationRun& s
 }
 
 void Computation::Project(int horizon, bool hasSpouse, bool again) {
+    if (limit_ != nullptr && limit_->IsOver()) {
+        throw RuntimeError(ErrorNumber::InvalidCall, "This takes too long");
+    }
     const SocialSecurityResults benefits = ComputeBenefits(plan_, hasSpouse);
     plan_.Station().Planner().SetStatusText(0, "Recalculating...");  // after the sets' own state
     Projection projection(plan_, benefits, results_);

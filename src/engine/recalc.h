@@ -15,6 +15,7 @@
 #include "core/station/station.h"
 #include "engine/computation_results.h"
 #include "engine/social_security.h"
+#include "platform/time_limit.h"
 
 namespace zintra {
 
@@ -26,7 +27,9 @@ SocialSecurityResults ComputeBenefits(Plan& plan, bool hasSpouse);
 
 class Computation {
   public:
-    explicit Computation(Plan& plan) : plan_(plan) {}
+    // What begins once the time is over ends as after an error.
+    explicit Computation(Plan& plan, const TimeLimit* limit = nullptr)
+        : plan_(plan), limit_(limit) {}
 
     // Whether the plan, the settings and the planner's rate files are still those that the results
     // were computed from.
@@ -69,6 +72,7 @@ class Computation {
     void ClearResults();
 
     Plan& plan_;
+    const TimeLimit* limit_;
     ComputationResults results_;
     std::optional<Basis> computed_;
     int computingYear_ = 0;

@@ -37,6 +37,8 @@ const std::string Workers =
             "Life Expectancy|85", "Life Expectancy|70") +
     "76|Wages\n|76|Wages in 2017|20000\n";
 
+const TimeLimit kAnyTime(1e6);
+
 struct AskedPlan : ComputedPlan {
     explicit AskedPlan(const std::string& sets, int years = 20)
         : ComputedPlan("1|Plan\n|3|Client Name|Ann\n|4|Spouse Name|Ben\n" + sets, 2017, years) {}
@@ -45,8 +47,8 @@ struct AskedPlan : ComputedPlan {
     std::vector<Slip> Questions() {
         std::vector<Slip> all;
         const std::vector<Slip> slips = FindSlips(Household);
-        for (std::vector<Slip> next = FindQuestions(Household, slips); !next.empty();
-             next = FindQuestions(Household, slips)) {
+        for (std::vector<Slip> next = FindQuestions(Household, slips, kAnyTime); !next.empty();
+             next = FindQuestions(Household, slips, kAnyTime)) {
             for (const Slip& slip : next) {
                 Household.Told.insert(slip.Name());
                 all.push_back(slip);
@@ -257,6 +259,19 @@ TEST(Questions, AnswersDontWipeOutWhatComesLater) {
     EXPECT_NEAR(plan.GapIn(Profile::ClientDeath).SumToday, before - 3200 * 10, 200);
 }
 
+// Each of the accounts could be rolled over, in each scenario, and none of that closes the gap.
+TEST(Questions, ArentLookedForWithoutEndInLargePlans) {
+    constexpr int kAccounts = 25;
+    constexpr int kExpenses = 175;
+    std::string sets = Replace(Savers, "Expenses in 2017|10000", "Expenses in 2017|300000");
+    for (int i = 0; i < kAccounts; ++i) sets += "55|401(k)\n|55|Balance at Start of Plan|9000\n";
+    for (int i = 0; i < kExpenses; ++i) sets += "163|Food\n|163|Expenses in 2017|90\n";
+    AskedPlan plan(sets, 99);
+    const TimeLimit most(2);
+    FindQuestions(plan.Household, {}, TimeLimit(0.1));
+    EXPECT_FALSE(most.IsOver());
+}
+
 TEST(Questions, LeaveThePlanAsItIs) {
     constexpr int kHouseholds = 12;
     TestStation station;
@@ -273,7 +288,7 @@ TEST(Questions, LeaveThePlanAsItIs) {
         const std::string file = WritePlan(plan);
         station.Planner.Shown.clear();
         station.Planner.Status.clear();
-        EXPECT_LE(FindQuestions(plan, {}).size(), 3) << seed;
+        EXPECT_LE(FindQuestions(plan, {}, kAnyTime).size(), 3) << seed;
         EXPECT_EQ(Difference(figures, FiguresOf(plan)), "") << seed;
         EXPECT_TRUE(WritePlan(plan) == file) << seed;
         EXPECT_THAT(station.Planner.Shown, IsEmpty()) << seed;

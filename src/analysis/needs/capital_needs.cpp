@@ -261,8 +261,10 @@ void AddOutcome(int years, int criticalYear, NeedsTable& table) {
 enum class Purpose { Figures, Advice, ProvedAdvice };
 
 std::unique_ptr<SavingPlan> NewSavings(const Plan& plan, int years, Purpose purpose,
-                                       NeedsTable& table) {
-    if (purpose == Purpose::ProvedAdvice) return std::make_unique<SavingInPlan>(plan, table, years);
+                                       NeedsTable& table, const TimeLimit* limit = nullptr) {
+    if (purpose == Purpose::ProvedAdvice) {
+        return std::make_unique<SavingInPlan>(plan, table, years, limit);
+    }
     return std::make_unique<SavingFund>(table, years, purpose == Purpose::Advice);
 }
 
@@ -402,7 +404,12 @@ int FirstShortYearOf(const Plan& plan, const ComputationResults& results) {
     return table ? WholeYears(table->Plan(PlanCell::FirstYearOfShortage)) : 0;
 }
 
-double SumNeededToday(const Plan& plan, const ComputationResults& results) {
+double EstimatedSumToday(const Plan& plan, const ComputationResults& results) {
+    std::optional<NeedsTable> table = FoundNeeds(plan, results);
+    return table ? table->Plan(PlanCell::SumNeededToday) : 0;
+}
+
+double SumNeededToday(const Plan& plan, const ComputationResults& results, const TimeLimit* limit) {
     std::optional<NeedsTable> table = FoundNeeds(plan, results);
     if (!table || (table->Plan(PlanCell::FirstYearOfShortage) == 0 &&
                    table->Plan(PlanCell::SumNeededToday) == 0)) {
@@ -411,7 +418,7 @@ double SumNeededToday(const Plan& plan, const ComputationResults& results) {
     const int years = WholeYears(table->Plan(PlanCell::YearsOfAnalysis));
     const bool proves = SavingInPlan::CanProve(plan, plan.ComputedYears());
     const Purpose purpose = proves ? Purpose::ProvedAdvice : Purpose::Figures;
-    const SavingResult needed = NewSavings(plan, years, purpose, *table)
+    const SavingResult needed = NewSavings(plan, years, purpose, *table, limit)
                                     ->Solve({SavingBlock::Today, {1, 1}, {}, false, true}, 1);
     return needed.Enough() ? needed.Amount : -needed.Margin;
 }

@@ -13,7 +13,7 @@
 
 #include "analysis/needs/needs_rules.h"
 #include "core/plan.h"
-#include "engine/computation_results.h"
+#include "engine/recalc.h"
 
 namespace zintra {
 
@@ -45,8 +45,12 @@ CapitalAdvice AdviceOf(const Plan& plan, ComputationResults& results);
 // The first year in which the household is short of money in the profile that was computed; 0 when
 // it never is.
 int FirstShortYearOf(const Plan& plan, const ComputationResults& results);
-// The sum that would close the gap if the household had it today, found by running the plan.
-double SumNeededToday(const Plan& plan, const ComputationResults& results);
+// The sum that would close the gap if the household had it today: by the analysis that follows each
+// computation, and found by running the plan, which takes several computations. The latter raises
+// InvalidCall when it can't be done within the limit.
+double EstimatedSumToday(const Plan& plan, const ComputationResults& results);
+double SumNeededToday(const Plan& plan, const ComputationResults& results,
+                      const TimeLimit* limit = nullptr);
 
 // Makes the analysis a step of the station's plans.
 void InstallCapitalNeeds(Station& station);

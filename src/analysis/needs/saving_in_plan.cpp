@@ -83,8 +83,12 @@ bool SavingInPlan::CanProve(const Plan& plan, int years) {
     return true;
 }
 
-SavingInPlan::SavingInPlan(const Plan& plan, NeedsTable& table, int years)
-    : table_(table), years_(years), fund_(table, years, false), plan_(plan), computation_(plan_) {
+SavingInPlan::SavingInPlan(const Plan& plan, NeedsTable& table, int years, const TimeLimit* limit)
+    : table_(table),
+      years_(years),
+      fund_(table, years, false),
+      plan_(plan),
+      computation_(plan_, limit) {
     const Silence silence(plan.Station());
     plan_.CurrentProfile = plan_.ActiveProfile;
     const int received = AddSet(plan_, Line::TaxFreeIncome, {{0, 1, 1}});

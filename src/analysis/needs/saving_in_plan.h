@@ -15,12 +15,12 @@ namespace zintra {
 class SavingInPlan : public SavingPlan {
   public:
     // The table has the figures of the plan as it was computed without the savings.
-    SavingInPlan(const Plan& plan, NeedsTable& table, int years);
+    SavingInPlan(const Plan& plan, NeedsTable& table, int years, const TimeLimit* limit = nullptr);
 
     // Only where cash management balances every year the plan uses what it has.
     static bool CanProve(const Plan& plan, int years);
 
-    // Both raise InvalidCall when the copy can't be computed.
+    // Both raise InvalidCall when the copy can't be computed, or not within the limit.
     SavingResult Simulate(const Saving& saving, int firstTested) override;
     SavingResult Solve(Saving saving, int firstTested) override;  // whole dollars, also a month
     bool IsForClient() const override { return true; }

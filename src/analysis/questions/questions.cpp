@@ -36,8 +36,9 @@ bool IsAskedBy(const Slip& slip, const Slip& question) {
 
 }  // namespace
 
-std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips) {
-    Trials trials(plan);
+std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips,
+                                const TimeLimit& limit) {
+    Trials trials(plan, limit);
     std::vector<Slip> asked;
     const auto isOpen = [&](const Slip& slip) {
         return !plan.Told.contains(slip.Name()) &&

@@ -9,11 +9,14 @@
 #include <vector>
 
 #include "engine/slips/slips.h"
+#include "platform/time_limit.h"
 
 namespace zintra {
 
 // The most urgent ones, without those that the planner has left as they are, and those that the
-// slips of the plan ask already. Who has answered them is asked the next ones.
-std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips);
+// slips of the plan ask already. Who has answered them is asked the next ones. In large plans only
+// those that are found in time.
+std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips,
+                                const TimeLimit& limit);
 
 }  // namespace zintra

@@ -45,10 +45,11 @@ bool Trials::Compute(Run& run, int scenario, const Question* answered) {
 }
 
 Trials::Run* Trials::RunOf(int scenario) {
+    if (limit_.IsOver()) return nullptr;
     std::unique_ptr<Run>& run = runs_[static_cast<std::size_t>(scenario)];
     if (run == nullptr) {
         const Silence silence(plan_.Station());
-        run = std::make_unique<Run>(plan_);
+        run = std::make_unique<Run>(plan_, limit_);
         if (!Compute(*run, scenario)) run->Copy.ActiveProfile = Profile::Count;
     }
     return run->Copy.ActiveProfile == scenario ? run.get() : nullptr;
@@ -65,19 +66,35 @@ bool Trials::IsShortIn(int scenario) {
 }
 
 double Trials::SumOf(Run& run) {
-    if (!run.Needed) run.Needed = SumNeededToday(run.Copy, run.Results.Results());
+    if (!run.Needed) run.Needed = SumNeededToday(run.Copy, run.Results.Results(), &limit_);
     return *run.Needed;
 }
 
+namespace {
+
+double ShareOfChange(double before, double after) {
+    const double larger = std::max(before, after);
+    return larger > 0 ? std::abs(before - after) / larger : 0;
+}
+
+}  // namespace
+
+// Mostly the estimated sums are enough to tell: they are there already.
 bool Trials::Differ(Run& before, Run& after) {
-    constexpr double kShare = 0.02;  // of the sum
+    constexpr double kNotable = 0.02;  // share of the sum
+    constexpr double kClear = 0.2;
     constexpr int kYears = 3;
     if ((before.FirstShortYear == 0) != (after.FirstShortYear == 0) ||
         std::abs(before.FirstShortYear - after.FirstShortYear) >= kYears) {
         return true;
     }
-    const double needed = SumOf(before);
-    return std::abs(needed - SumOf(after)) > kShare * std::max(needed, SumOf(after));
+    const double estimate = EstimatedSumToday(before.Copy, before.Results.Results());
+    const double changed = EstimatedSumToday(after.Copy, after.Results.Results());
+    if (estimate > 0 && changed > 0) {
+        const double share = ShareOfChange(estimate, changed);
+        if (share > kClear || share < kNotable / 2) return share > kClear;
+    }
+    return ShareOfChange(SumOf(before), SumOf(after)) > kNotable;
 }
 
 bool Trials::ChangesResult(const Question& question, int scenario) {
@@ -86,7 +103,7 @@ bool Trials::ChangesResult(const Question& question, int scenario) {
     if (before == nullptr || entered == nullptr) return false;
     const Silence silence(plan_.Station());
     if (trial_ == nullptr) {
-        trial_ = std::make_unique<Run>(entered->Copy);
+        trial_ = std::make_unique<Run>(entered->Copy, limit_);
     } else {
         trial_->Copy = entered->Copy;
     }

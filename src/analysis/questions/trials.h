@@ -14,7 +14,8 @@ namespace zintra {
 
 class Trials {
   public:
-    explicit Trials(const Plan& plan) : plan_(plan) {}
+    // Once the time is over nothing is found any more.
+    Trials(const Plan& plan, const TimeLimit& limit) : plan_(plan), limit_(limit) {}
 
     // The plan as it is, computed in the scenario; nothing when it can't be.
     const Plan* In(int scenario);
@@ -25,7 +26,7 @@ class Trials {
 
   private:
     struct Run {
-        explicit Run(const Plan& plan) : Copy(plan), Results(Copy) {}
+        Run(const Plan& plan, const TimeLimit& limit) : Copy(plan), Results(Copy, &limit) {}
 
         Plan Copy;
         Computation Results;
@@ -33,11 +34,12 @@ class Trials {
         std::optional<double> Needed;  // takes several runs: only where the years don't decide
     };
     Run* RunOf(int scenario);
-    static double SumOf(Run& run);
-    static bool Differ(Run& before, Run& after);
+    double SumOf(Run& run);
+    bool Differ(Run& before, Run& after);
     static bool Compute(Run& run, int scenario, const Question* answered = nullptr);
 
     const Plan& plan_;
+    const TimeLimit limit_;
     std::array<std::unique_ptr<Run>, Profile::Count> runs_;
     std::unique_ptr<Run> trial_;  // whose memory serves the next one too
 };
