@@ -63,12 +63,14 @@ void EndDependencies(SetWork& work) {
     double before = 0;
     for (int year = 1; year <= work.PlanYears(); ++year) {
         double& persons = work.Item(Persons, year);
-        all += NotNegative(persons - before);
-        before = persons;
         int gone = 0;
         for (const int child : work.Household.SetLinesOf(Line::DependentChild)) {
             gone += HasLeft(work.Household, child, year);
         }
+        // One that counts every other year, in turn with the other parent, comes once.
+        const double come = all + NotNegative(persons - before);
+        all = LargerOf(all, SmallerOf(come, persons + gone));
+        before = persons;
         if (gone == 0 || entered[year]) continue;
         const double adults = work.Item(Status, year) == CodeOf(FilingStatus::Joint) ? 2 : 1;
         persons = SmallerOf(persons, LargerOf(std::nearbyint(all - gone), adults));

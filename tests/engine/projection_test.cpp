@@ -282,6 +282,13 @@ TEST(Profiles, EndTheDependencyOfChildren) {
                       "187|Tom\n|187|Year of Birth|2022\n|300|Dependent Until Age|18\n");
     plan.Results.SelectAlternative(Profile::Retirement);
     EXPECT_THAT(plan.Years(Line::TotalDependents, 3, 7), ElementsAre(3, 2, 2, 3, 3));
+    // Her parents are divorced and count her in turn.
+    ComputedPlan inTurn(
+        "13|Tax\n|13|Filing Status for 2017|S\n|14|Exemptions for 2017|2\n"
+        "|14|Exemptions for 2018|1\n|14|Exemptions for 2019|2\n" +
+        child);
+    inTurn.Results.SelectAlternative(Profile::Retirement);
+    EXPECT_THAT(inTurn.Years(Line::TotalDependents, 1, 5), ElementsAre(2, 1, 2, 1, 1));
 }
 
 }  // namespace
