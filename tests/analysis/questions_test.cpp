@@ -180,10 +180,10 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
         {Savers + "106|Ann\n|106|Benefits in 2017|5000\n|300|Owner (Code)|8\n"
                   "106|Ben\n|106|Benefits in 2017|2000\n|300|Owner (Code)|1\n",
          Profile::ClientDeath,
-         "Ann's benefits of 5,000 end with the death, and Ben draws 2,000 in 2019. A survivor gets "
-         "the larger of the two: enter 5000 in 2019.",
-         {{"Benefits in 2019", "5000"}},
-         -3000 * 16},
+         "Ann's benefits of 5,000 end with the death, and Ben draws 2,000 in 2018. A survivor gets "
+         "the larger of the two: enter 5000 in 2018.",
+         {{"Benefits in 2018", "5000"}},
+         -3000 * 17},
         {Workers + "106|Ann\n|106|Benefits in 2031|5000\n|300|Owner (Code)|8\n",
          Profile::ClientDisability,
          "These benefits begin in 2031, so Social Security pays nothing when Ann is disabled in "

@@ -111,10 +111,10 @@ std::vector<Question> AskAboutLargerBenefit(const Plan& plan) {
     const std::vector<double> ofDead = PlannedBenefits(plan, death->Affected);
     for (const EnteredSet& own : SetsOf(plan, kLine)) {
         if (OwnerOf(plan, own.Dsi()) != survivor) continue;
-        int year = death->Year + 1;
+        int year = death->Year;  // in which the plan pays the dead nothing any more
         const auto dead = [&] { return ofDead[static_cast<std::size_t>(year)]; };
         while (year < plan.ComputedYears() && (own(kLine, year) < 1 || dead() < 1)) ++year;
-        if (IsAnswered(own, kLine, {death->Affected, year - 1, death->Scenario}) ||
+        if (IsAnswered(own, kLine, {death->Affected, year, death->Scenario}) ||
             own(kLine, year) < 1 || dead() < own(kLine, year) + 1) {
             return {};
         }

@@ -196,6 +196,11 @@ void CheckChildren(const Plan& plan, Slips& slips) {
     const auto isHead = [&](int year) {
         return StatusIn(plan, year) == FilingStatus::HeadOfHousehold;
     };
+    if (isHead(1) && exemptions == FilingPersons(FilingStatus::HeadOfHousehold)) {
+        return AddExemptions(slips, 1,
+                             "The tax return counts # alone. With the children it is #. Enter #.",
+                             FirstNameOf(plan, Person::Client), people, people);
+    }
     const bool others = exemptions > people;  // such as a parent
     if (!others && alone <= plan.PlanYears() && isHead(alone - 1) && isHead(alone)) {
         AddStatus(slips, alone,
