@@ -1,8 +1,10 @@
-// What the planner chooses for as long as the program runs, whatever plan is open. Neither plan
-// files nor settings hold it.
+// What holds for as long as the program runs, whatever plan is open: mainly choices of the planner.
+// Neither plan files nor settings hold it.
 #pragma once
 
+#include <map>
 #include <optional>
+#include <string>
 
 #include "platform/file_names.h"
 
@@ -29,11 +31,19 @@ struct FolderInUse {
     Path Beside;
 };
 
+// The last report script that added to a file: shown again, it replaces what it has added.
+struct AddedOutput {
+    Path Plan;
+    Path Script;
+    std::string Before;  // what the file held
+};
+
 struct SessionChoices {
     ReportDetailLevel Detail = ReportDetailLevel::Detailed;
     std::optional<ProjectedDeath> Death;
     FolderInUse Plans;
     FolderInUse Reports;
+    std::map<Path, AddedOutput> Added;
 };
 
 }  // namespace zintra

@@ -239,18 +239,37 @@ void WriteChartList(Station& station, const std::vector<MadeScript>& made) {
     if (forLetter && !list.empty()) station.Disk.Replace(file, list);
 }
 
-// A script appends to what others of the same run have written. The report window runs scripts
-// again whenever the plan has changed: nothing piles up.
-void WriteOutput(Files& disk, const std::vector<MadeScript>& made) {
-    std::map<std::string, std::string> files;
+// What a script adds to. The report window runs scripts again whenever the plan has changed:
+// nothing piles up.
+std::string OutputBefore(const ReportRun& run, const Path& file) {
+    Station& station = run.Household.Station();
+    const Path& plan = run.Household.File;
+    const Path& script = run.Request.Script;
+    AddedOutput& last = station.Session.Added[file];
+    const std::string now = station.Disk.FileExists(file) ? station.Disk.Read(file) : "";
+    const bool isShownAgain =
+        last.Plan == plan && last.Script == script && now.starts_with(last.Before);
+    if (!isShownAgain) last = {plan, script, now};
+    return last.Before;
+}
+
+void WriteOutput(const ReportRun& run, const std::vector<MadeScript>& made) {
+    Station& station = run.Household.Station();
+    std::map<Path, std::string> files;
     for (const auto& [name, numbers, result] : made) {
         if (result.FileName.empty()) continue;
-        std::string& content = files[result.FileName];
-        if (!result.Appends) content.clear();
+        const Path file = station.Disk.WorkDirectory / result.FileName;
+        const auto [output, isFirst] = files.try_emplace(file);
+        if (!result.Appends) {
+            output->second.clear();
+            station.Session.Added.erase(file);
+        } else if (isFirst) {
+            output->second = OutputBefore(run, file);
+        }
         const bool isReport = result.Kind == ScriptResult::Output::Report;
-        content += isReport ? result.Report.Content() : result.Data;
+        output->second += isReport ? result.Report.Content() : result.Data;
     }
-    for (const auto& [name, content] : files) disk.Replace(disk.WorkDirectory / name, content);
+    for (const auto& [file, content] : files) station.Disk.Replace(file, content);
 }
 
 struct Outcome {
@@ -342,7 +361,7 @@ ReportContent MakeScriptReport(ReportRun& run) {
     const std::vector<MadeScript> made = RunAll(run, {name, TextFromEditor(*text)});
     Station& station = run.Household.Station();
     const auto writeFiles = [&] {
-        WriteOutput(disk, made);
+        WriteOutput(run, made);
         WriteChartList(station, made);
     };
     // Other word processors need the files, and nothing is shown then.

@@ -909,6 +909,12 @@ TEST_F(LetterReports, WriteDataForOtherPrograms) {
                     HasSubstr("99998S123a.TMP"));
     }
     EXPECT_EQ(disk.Read(data), "Daniel\r\nRachel\r\n");
+
+    stage.Household.File = "Another.zin";
+    for (int times = 0; times < 2; ++times) run(begin + "{ENTERED(4)}{EOL}");
+    EXPECT_EQ(disk.Read(data), "Daniel\r\nRachel\r\nRachel\r\n") << "added once";
+    run("{OUTFILE NEW PREFIX+\"S123.TMP\"}{INTERFACE CHART}{ENTERED(3)}{EOL}");
+    EXPECT_EQ(disk.Read(data), "Daniel\r\n");
 }
 
 // A chart of a script is shown. One that a letter's script wants made too goes into a file, and its
