@@ -16,7 +16,10 @@ namespace zintra {
 
 namespace {
 
-constexpr int kAmountsReport = 1;          // the report's number for amounts in place of entries
+// Numbers of the reports.
+constexpr int kAmounts = 1;  // as the statement, with amounts in place of entries
+constexpr int kListOfEntries = 3;
+
 constexpr std::size_t kFurtherIndent = 3;  // of a long entry's further lines
 constexpr int kColumns = 3;                // "Current Value", "Growth", "Dividends"
 
@@ -83,10 +86,9 @@ class DataInputPrinter {
                 PrintFirstEntries(setType, setLine);
             }
         }
-        output_.RptEndPage(ListsEntries() ? std::vector<std::string>() : run_.Page.Footnotes);
+        output_.RptEndPage(run_.Page.Footnotes);
     }
 
-    bool ListsEntries() const { return run_.Request.Number != kAmountsReport; }
     // All that the planner has typed.
     void PrintEntries() {
         Begin("L I S T  O F  E N T R I E S");
@@ -172,7 +174,7 @@ class DataInputPrinter {
         // Income and expenses begin with the first plan year.
         const int first = setType >= Line::ClientWages && value(0) == 0 ? 1 : 0;
 
-        if (!ListsEntries()) {
+        if (run_.Request.Number == kAmounts) {
             for (int i = first; i < first + kColumns; ++i) output_.WriteColumnValue(value(i));
             return;
         }
@@ -215,8 +217,9 @@ class DataInputPrinter {
 
 void PrintDataInput(ReportRun& run) {
     DataInputPrinter printer(run);
-    PrintPages(run, [&] { printer.PrintStatement(); });
-    if (printer.ListsEntries()) PrintPages(run, [&] { printer.PrintEntries(); });
+    PrintPages(run, [&] {
+        run.Request.Number == kListOfEntries ? printer.PrintEntries() : printer.PrintStatement();
+    });
 }
 
 }  // namespace zintra

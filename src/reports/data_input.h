@@ -1,4 +1,5 @@
-// The data input report: every data set of the current profile with all that was entered for it.
+// The data input reports: a statement of what the household has, earns and spends, and a list of
+// all that was entered.
 #pragma once
 
 #include "reports/report_run.h"

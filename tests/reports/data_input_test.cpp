@@ -14,7 +14,7 @@
 namespace zintra {
 namespace {
 
-constexpr int kEntries = 2;  // numbers of the report
+constexpr int kEntries = 3;  // numbers of the report
 constexpr int kAmounts = 1;
 
 struct DataInputTest : testing::Test, TestStation {
@@ -144,7 +144,7 @@ TEST_F(DataInputTest, AWhatIfProfileStaysInForceWhileTheBasePlanIsListed) {
     const std::vector<std::string> base = Listing();
     ASSERT_TRUE(Results.SelectAlternative(Profile::ClientDeath));
     std::vector<std::string> listed = Listing();
-    EXPECT_THAT(listed, testing::Contains(testing::EndsWith("S T A T E M E N T (Common Data)")));
+    EXPECT_THAT(listed, testing::Contains(testing::EndsWith("E N T R I E S (Common Data)")));
     for (std::string& row : listed) row = Replace(row, " (Common Data)", "");
     EXPECT_EQ(listed, base);
     EXPECT_EQ(Household.CurrentProfile, Profile::ClientDeath);

@@ -135,7 +135,7 @@ TEST_F(LetterWindow, RunsTheScriptThatThePlannerPicks) {
     EXPECT_THAT(Notice(), testing::HasSubstr("No report script is chosen."));
 
     // Arrow keys pass by without a question.
-    Click("Data Input");
+    Click("List of Entries");
     Dialogs.Next = {WriteScript("Net worth{EOL}")};
     auto* tree = Window.findChild<Outline*>();
     QTest::keyClick(tree, Qt::Key_Down);

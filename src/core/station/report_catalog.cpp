@@ -65,6 +65,7 @@ constexpr std::array<CatalogRow, ReportCatalog::EntryCount> kRows{{
     {"AMT Analysis", Graphic, 21, 2},
     {"Data Input Reports", Heading, 0, 1},
     {"Data Input", DataInput, 2, 2},
+    {"List of Entries", DataInput, 3, 2},
     {"Report Script...", Script, 0, 1},
     {"Asset Allocation Reports", Heading, 0, 1},
     {"Current and Recommended Allocation", Ownership, 0, 2},

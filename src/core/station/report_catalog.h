@@ -23,7 +23,7 @@ class ReportCatalog {
     // The planner chooses the last graphs of the tree; they are named after their charts.
     static constexpr int FirstAssignedGraphEntry = 35;
 
-    static constexpr std::size_t EntryCount = 60;
+    static constexpr std::size_t EntryCount = 61;
 
     explicit ReportCatalog(const std::vector<GraphAssignment>& graphs);
 
