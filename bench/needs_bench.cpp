@@ -35,7 +35,7 @@ void ProvedAdvice(benchmark::State& state) {
     plan.SetLineValue(Line::MiscPlanningInfo, kReserve, 5e6);
     ComputationResults& results = computation.Results();
     for (auto _ : state) {
-        results.Table(ResultTable::ProvedNeeds, 0) = {};
+        results.Table(ResultTable::AdvisedNeeds, 0) = {};
         benchmark::DoNotOptimize(AdviceOf(plan, results));
     }
 }
