@@ -140,7 +140,7 @@ bool HaveGrowth(const Plan& plan, std::span<const int> expenses) {
         return std::ranges::any_of(SetsOf(plan, line), [&](const EnteredSet& set) {
             int year = set.FirstYearOf(line) + 1;
             while (year <= plan.PlanYears() && !set.GoesOn(line, year)) ++year;
-            return set(line, year) > set(line, year - 1);
+            return year <= plan.PlanYears() && set(line, year) > set(line, year - 1);
         });
     });
 }
