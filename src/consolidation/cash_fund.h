@@ -30,6 +30,13 @@ constexpr CashFundFields CashFundFieldsOf(int setType) {
     }
 }
 
+// Income that stays in the investment: its growth holds it already.
+constexpr bool IsKeptIncome(int incomeLine) {
+    return incomeLine == Line::TaxFreeInterestNoncash ||
+           (incomeLine >= Line::TaxableInterestNoncash &&
+            incomeLine <= Line::NonqualifiedDividendsNoncash);
+}
+
 // Results. The loan has its borrowing in place of the sales, its repayment in that of purchases.
 namespace CashFundResult {
 inline constexpr int Balance = 0;

@@ -34,12 +34,10 @@ bool HasGains(const SetWork& work, const CashFundFields& fields) {
         work.Item(Terms, fields.Distributions) > 0) {
         return true;
     }
-    const double income = work.Item(Terms, fields.IncomeLine);
     double growth = work.Item(Terms, fields.Growth);
-    const bool kept =
-        income == Line::TaxFreeInterestNoncash ||
-        (income >= Line::TaxableInterestNoncash && income <= Line::NonqualifiedDividendsNoncash);
-    if (kept) growth -= work.Item(Terms, fields.IncomeRate);
+    if (IsKeptIncome(RoundToInt(work.Item(Terms, fields.IncomeLine)))) {
+        growth -= work.Item(Terms, fields.IncomeRate);
+    }
     return std::abs(growth) > kNothing;
 }
 

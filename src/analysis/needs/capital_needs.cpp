@@ -276,7 +276,7 @@ double ReturnOfNewSavings(const Plan& plan, double settled) {
     if (fund == 0) return settled;
     const auto term = [&](int field) { return plan.GetSetLineValue(fund, field); };
     const int income = RoundToInt(term(kFields.IncomeLine));
-    const bool isPaid = plan.SetTypes[static_cast<std::size_t>(income)].IsCashReceived();
+    const bool isPaid = income != 0 && !IsKeptIncome(income);
     return term(kFields.Growth) + (isPaid ? term(kFields.IncomeRate) : 0);
 }
 

@@ -111,8 +111,7 @@ void SavingInPlan::InvestNewMoney() {
     invested_ = plan_.FindSetLine(GetPartnerSetType(Line::SpecificInvestments).Second, fund);
 }
 
-// --- One run
-// --------------------------------------------------------------------------------------
+// --- One run -------------------------------------------------------------------------------------
 
 std::vector<SavingInPlan::YearEnd> SavingInPlan::YearEndsOf(const Plan& plan,
                                                             NeedsTable& table) const {
@@ -183,8 +182,7 @@ SavingResult SavingInPlan::Simulate(const Saving& saving, int firstTested) {
     return ResultOf(saving, asked.Last(), firstTested, years_, table_);
 }
 
-// --- The search
-// -----------------------------------------------------------------------------------
+// --- The search ----------------------------------------------------------------------------------
 
 SavingResult SavingInPlan::Solve(Saving saving, int firstTested) {
     constexpr int kMostRuns = 25;

@@ -7,6 +7,7 @@
 #include <filesystem>
 
 #include "analysis/needs/capital_needs.h"
+#include "consolidation/cash_fund.h"
 #include "tests/engine/computed_plan.h"
 
 namespace zintra {
@@ -171,6 +172,21 @@ TEST(ProvedAdviceOf, IsFoundInSilence) {
     EXPECT_EQ(plan.Results.IsCurrent(), isCurrent);
     EXPECT_EQ(plan.Planner.Shown.size() + plan.Planner.Status.size(), told);
     EXPECT_EQ(files(), filesBefore);
+}
+
+// A stored fund that takes nothing can hold any number as its kind of income.
+TEST(ProvedAdviceOf, TakesNoCodeOfAFundForALine) {
+    ComputedPlan plan(kFamily + "180|Cash\n|180|Cash to Keep in 2017|1000\n181|Fund\n", 2017, 60);
+    Plan& household = plan.Household;
+    for (const double code : {9e8, -9e8}) {
+        const int fund = household.SetDirectory(Line::ExcessCashFund).First;
+        household.SetSetLineValue(fund, CashFundFieldsOf(Line::ExcessCashFund).IncomeLine, code);
+        ASSERT_TRUE(plan.Results.SelectAlternative(Profile::ClientDeath));
+        EXPECT_GT(AdviceOf(household, plan.Results.Results())
+                      .Figures(PlanCell::SumNeededAtDeath, kPlanRow),
+                  0);
+        ASSERT_TRUE(plan.Results.SelectAlternative(Profile::CommonData));
+    }
 }
 
 // Without cash management a plan can't use the money: a fund beside it answers, in whole dollars.
