@@ -158,6 +158,7 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
         const char* Asked;
         std::vector<Typed> Answer;
         double Change;
+        int ChangeIn = Profile::Retirement;  // of an answer in the base plan
     } cases[] = {
         {Savers,
          Profile::ClientDeath,
@@ -190,6 +191,14 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          "2018. Usually it pays about as much then, in the prices of the time: enter 5000 in 2019.",
          {{"Benefits in 2019", "5000"}},
          -5000 * 12},
+        {Workers + "106|Ann\n|106|Benefits in 2018|2000\n|300|Owner (Code)|8\n"
+                   "72|Policy\n|72|Yearly Benefit in 2017|4000\n|300|Owner (Code)|8\n",
+         Profile::CommonData,
+         "Social Security benefits are taken off what this policy pays. Enter 2 when it pays in "
+         "full beside them, or 0.",
+         {{"How the Benefit Is Taxed", "2"}},
+         -2000 * 12,
+         Profile::ClientDisability},
         {Workers + "80|Pension\n|80|Pension in 2031|4400\n",
          Profile::ClientDisability,
          "This pension of 4,400 from 2031 on is that of a whole working life. Ann is disabled in "
@@ -222,7 +231,7 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
     };
     for (const auto& test : cases) {
         AskedPlan plan(test.Sets, 25);
-        const int read = test.Scenario == Profile::CommonData ? Profile::Retirement : test.Scenario;
+        const int read = test.Scenario == Profile::CommonData ? test.ChangeIn : test.Scenario;
         const double before = plan.GapIn(read).SumToday;
         const auto isAsked = [&](const Slip& slip) {
             return slip.Scenario == test.Scenario && slip.Text.find(test.Asked) != slip.Text.npos;
@@ -237,6 +246,24 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
         EXPECT_EQ(std::ranges::find(left, question->About, &Slip::About), left.end()) << test.Asked;
         EXPECT_NEAR(plan.GapIn(read).SumToday, before + test.Change, 200) << test.Asked;
     }
+}
+
+// The base plan doesn't have it.
+TEST(Questions, LeadToWhatOnlyAScenarioHas) {
+    AskedPlan plan(Workers + "106|Ann\n|106|Benefits in 2018|2000\n|300|Owner (Code)|8\n", 25);
+    constexpr int kPolicy = Line::DisabilityInsurance;
+    plan.Type({kPolicy, Slip::NewSet, kPolicy, 1, {}, {}, Profile::ClientDisability},
+              "Yearly Benefit in 2017", "4000");
+    const auto ask = [&] {
+        std::vector<Slip> questions = plan.Questions();
+        std::erase_if(questions, [](const Slip& slip) { return slip.SetType != kPolicy; });
+        return questions;
+    };
+    const std::vector<Slip> asked = ask();
+    ASSERT_EQ(asked.size(), 1) << TextsOf(plan.Questions());
+    EXPECT_EQ(asked.front().Scenario, Profile::ClientDisability);
+    plan.Type(asked.front(), "How the Benefit Is Taxed", "2");
+    EXPECT_THAT(ask(), IsEmpty());
 }
 
 // Lower costs later, which an answer in a scenario has replaced.

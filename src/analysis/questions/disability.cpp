@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "analysis/questions/rules.h"
+#include "core/characteristics.h"
 #include "core/names.h"
 #include "engine/entered_benefits.h"
 
@@ -30,6 +31,27 @@ std::vector<Question> AskAboutBenefitsOfDisabled(const Plan& plan) {
                  plan.CalendarYear(event->Year), usual.Text()}};
     }
     return {};
+}
+
+// An employer's policy pays what Social Security leaves open; one of one's own often pays in full.
+std::vector<Question> AskAboutInsuranceOfDisabled(const Plan& plan) {
+    constexpr int kTaxation = CharacteristicsField::BenefitTaxation;
+    const std::optional<Event> event = DisabilityIn(plan);
+    if (!event) return {};
+    std::vector<Question> questions;
+    for (const EnteredSet& policy : SetsOf(plan, Line::DisabilityInsurance)) {
+        if (OwnerOf(plan, policy.Dsi()) != event->Affected ||
+            policy.IsEntered(Line::Characteristics, kTaxation)) {
+            continue;
+        }
+        questions.emplace_back(
+            "insurance of the disabled",
+            Slip{policy.Type(), policy.Dsi(), Line::Characteristics, kTaxation, policy.Title(), {}},
+            Question::Entries{{Line::Characteristics, kTaxation, "2"}},
+            "Social Security benefits are taken off what this policy pays. Enter 2 when it pays in "
+            "full beside them, or 0.");
+    }
+    return questions;
 }
 
 // A pension that only begins later is entered as that of a whole working life.

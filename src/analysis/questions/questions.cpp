@@ -14,11 +14,12 @@ namespace {
 constexpr struct {
     QuestionRule* Find;
     bool Helps;
-} kRules[] = {{AskAboutRollovers, true},          {AskAboutLaterAmounts, false},
-              {AskAboutBenefitsOfDisabled, true}, {AskAboutPensionOfDisabled, false},
-              {AskAboutCostsOfSurvivor, true},    {AskAboutPensionOfDead, false},
-              {AskAboutLargerBenefit, true},      {AskAboutHealthInsurance, false},
-              {AskAboutBusiness, false},          {AskAboutCostsWithoutChildren, true}};
+} kRules[] = {{AskAboutRollovers, true},           {AskAboutLaterAmounts, false},
+              {AskAboutBenefitsOfDisabled, true},  {AskAboutInsuranceOfDisabled, true},
+              {AskAboutPensionOfDisabled, false},  {AskAboutCostsOfSurvivor, true},
+              {AskAboutPensionOfDead, false},      {AskAboutLargerBenefit, true},
+              {AskAboutHealthInsurance, false},    {AskAboutBusiness, false},
+              {AskAboutCostsWithoutChildren, true}};
 
 constexpr std::size_t kMostAtOnce = 3;
 
@@ -32,6 +33,13 @@ bool IsAskedBy(const Slip& slip, const Slip& question) {
     return slip.Dsi == question.Dsi && slip.Scenario == question.Scenario &&
            (slip.Line == question.Line ||
             (slip.Line == Line::SalesAndWithdrawals && question.Line == Line::Rollover));
+}
+
+// What the planner has entered in one scenario alone can be answered only there.
+int WhereToAnswer(const Plan& plan, const Slip& asked, int scenario) {
+    const bool isCommon =
+        asked.Dsi <= 0 || plan.FindSetLine(Profile::CommonData, asked.SetType, asked.Dsi) != 0;
+    return isCommon ? asked.Scenario : scenario;
 }
 
 }  // namespace
@@ -51,7 +59,8 @@ std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips
             if (!HasScenario(plan, scenario)) continue;
             const Plan* shown = trials.In(scenario);
             if (shown == nullptr || (helps && !trials.IsShortIn(scenario))) continue;
-            for (const Question& question : find(*shown)) {
+            for (Question& question : find(*shown)) {
+                question.Asked.Scenario = WhereToAnswer(plan, question.Asked, scenario);
                 if (!isOpen(question.Asked) || !trials.ChangesResult(question, scenario)) continue;
                 asked.push_back(question.Asked);
                 if (asked.size() == kMostAtOnce) return asked;

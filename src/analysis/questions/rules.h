@@ -43,6 +43,7 @@ QuestionRule AskAboutRollovers;
 
 // disability.cpp
 QuestionRule AskAboutBenefitsOfDisabled;
+QuestionRule AskAboutInsuranceOfDisabled;
 QuestionRule AskAboutPensionOfDisabled;
 
 // survivors.cpp

@@ -75,7 +75,6 @@ SetRule CheckShares;
 SetRule CheckCollegeSavings;
 SetRule CheckGifts;
 SetRule CheckLifeInsurance;
-SetRule CheckDisabilityInsurance;
 SetRule CheckCareInsurance;
 SetRule CheckAnnuity;
 
