@@ -148,7 +148,7 @@ TEST(CapitalNeedsReports, TellFromWhenAmountsCloseTheGap) {
                           "162|College\n|162|Expenses in 2018|90000\n|162|Expenses in 2020|0\n",
                       2017, 20);
     EXPECT_THAT(PageOf(plan, 11),
-                testing::HasSubstr("from 2018 on: at worst, in 2019 you lack 48,009."));
+                testing::HasSubstr("first in 2018: at worst, in 2019 you lack 48,009."));
     for (const int report : {13, 14}) {
         EXPECT_THAT(PageOf(plan, report),
                     testing::HasSubstr("for a while: in 2019 you lack 21,091."));

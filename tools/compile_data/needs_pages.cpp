@@ -338,9 +338,9 @@ void PageWriter::AddTable() {
         columns_, [](const Row* column) { return column->Text("row") == "summed column"; });
 
     items_.Text("T").Text("1").Text("{V2,6}").Text(Number(kSumOfYears)).EndLine();
-    // The year, or the mark of the sums.
+    // The year, or the mark of the sums. It counts as a figure: a year of zeros has its row too.
     items_.Number(0).Number(0).Number(isSummed ? 3 : 1).Number(-1).Number(0).Number(0);
-    items_.Text("{T{S{L},100}<{+{V2,14},{L}}>0.8125=}").Number(99999).EndLine();
+    items_.Text("{T{S{L},100}<{+{V2,14},{L}}>0.8125=}").Number(1).EndLine();
     for (const Row* column : columns_) AddColumn(*column, width);
     items_.Number(-1).EndLine();
 
