@@ -46,7 +46,7 @@ MoneyOutlook OutlookOf(const CapitalAdvice& advice) {
     outlook.Reserve = cell(PlanCell::EmergencyReserve);
     if (outlook.SumToday > 0) {
         outlook.SavingAMonth = cell(PlanCell::MonthlySavingNeeded);
-        outlook.SavingIsTooMuch = cell(PlanCell::SavingExceedsSpending) != 0;
+        outlook.Effort = static_cast<SavingEffort>(year(PlanCell::EffortOfSaving));
         outlook.SavingGrowth = cell(PlanCell::YearlyGrowthOfSaving);
         const bool isEvent = cell(PlanCell::KindOfScenario) != 0;
         outlook.SavingAsPlanned = isEvent ? 0 : cell(PlanCell::MonthlySavingAsEntered);

@@ -203,7 +203,8 @@ void Answers::AddPay() {
     const int first = period_.First;
     const bool works = AnybodyEarns(std::min(first + 1, LastIndex()), LastIndex());
     AddFact("WORKS", works);
-    AddFact("SHORTNOW", works && !outlook_.CanSaveFromPay);
+    AddFact("SHORTNOW",
+            works && (!outlook_.CanSaveFromPay || outlook_.Effort == SavingEffort::SpendingLess));
     AddFact("WORKSATEND", AnybodyEarns(period_.Last, period_.Last));
     std::vector<std::string> retireLater;
     for (const Person person : EachPerson) {
@@ -254,7 +255,7 @@ void Answers::AddSavings() {
     AddText("SAVINGPERIOD", outlook_.LastSavingYear < outlook_.LastYear
                                 ? "until the end of " + std::to_string(outlook_.LastSavingYear)
                                 : "from now on");
-    AddFact("SAVETOOMUCH", outlook_.SavingIsTooMuch);
+    AddFact("SAVETOOMUCH", outlook_.Effort == SavingEffort::MoreThanIsSpent);
     AddAmount("SAVEATONCE", outlook_.SumToday);
     const bool isOnlyReserve = outlook_.UsedUpIn == 0 && outlook_.ShortIn == 0;
     AddAmount("RESERVE", isOnlyReserve && outlook_.SumToday > 0 ? outlook_.Reserve : 0);
