@@ -157,6 +157,7 @@ inline constexpr int DisabilityBenefitsForChildren = 22;
 inline constexpr int LastYearOfChildrensBenefits = 23;
 inline constexpr int PensionOfDisabled = 24;  // a year; it begins after the disability
 inline constexpr int YearOfPensionOfDisabled = 25;
+inline constexpr int IsHardToInsure = 26;  // the income that is recommended
 }  // namespace AfterEvent
 
 // Figures with one value a year. data/capital-needs/figures.tsv tells their units, and which of
