@@ -178,7 +178,7 @@ TEST(CapitalNeedsReports, InsureAnIncomeForTheYearsInBetween) {
         "173|Food\n|173|Expenses in 2017|30000\n104|Gift\n|104|Income in 2044|3000000\n",
         2017, 50);
     plan.Results.SelectAlternative(Profile::ClientDisability);
-    EXPECT_THAT(PageOf(plan, 11), testing::HasSubstr("Your capital lasts. In "));
+    EXPECT_THAT(PageOf(plan, 11), testing::HasSubstr("Your capital lasts in the end: in "));
     const std::string page = PageOf(plan, 14);
     EXPECT_THAT(page, testing::ContainsRegex("Insure a monthly income of +2,[45]"));
     EXPECT_THAT(page, testing::Not(testing::HasSubstr("for a while")));

@@ -8,6 +8,7 @@
 #include "core/household.h"
 #include "core/retirement_age.h"
 #include "engine/entered_benefits.h"
+#include "engine/slips/entered_set.h"
 #include "engine/social_security_rules.h"
 
 namespace zintra {
@@ -147,7 +148,7 @@ void DescribeEnteredBenefits(const Plan& plan, Person disabled, int first, int y
     table.After(AfterEvent::EnteredBenefitsBegin) = plan.CalendarYear(begins);
 }
 
-// Benefits of the disabled, and of their children.
+// Benefits of the disabled, and of the family: of children, and of the one who cares for them.
 void DescribeDisability(const Plan& plan, int years, NeedsTable& table) {
     const Person disabled =
         plan.ActiveProfile == Profile::SpouseDisability ? Person::Spouse : Person::Client;
@@ -166,16 +167,21 @@ void DescribeDisability(const Plan& plan, int years, NeedsTable& table) {
         return DescribeEnteredBenefits(plan, disabled, first, years, table);
     }
     if (isRetired(first)) return;
-    table.After(AfterEvent::DisabilityBenefits) =
-        table[first][Need::SocialSecurity] - paidTo(other, first);
-    const auto forChildren = [&](int in) {
-        return table[in][Need::SocialSecurity] - paidTo(other, in) - paidTo(disabled, in);
+    const int ownFrom = UsualYearOfBenefits(plan, other);  // before, it is for the children
+    const auto ownOfOther = [&](int in) {
+        const bool isOwn = plan.CalendarYear(in) >= ownFrom || EnteredBenefits(plan, other, in) > 0;
+        return isOwn ? paidTo(other, in) : 0;
     };
-    if (forChildren(first) < 1) return;
+    table.After(AfterEvent::DisabilityBenefits) =
+        table[first][Need::SocialSecurity] - ownOfOther(first);
+    const auto forFamily = [&](int in) {
+        return table[in][Need::SocialSecurity] - ownOfOther(in) - paidTo(disabled, in);
+    };
+    if (forFamily(first) < 1) return;
     int last = first;
-    while (last < years && forChildren(last + 1) >= 1) ++last;
-    table.After(AfterEvent::DisabilityBenefitsForChildren) = forChildren(first);
-    table.After(AfterEvent::LastYearOfChildrensBenefits) = plan.CalendarYear(last);
+    while (last < years && forFamily(last + 1) >= 1) ++last;
+    table.After(AfterEvent::DisabilityBenefitsForFamily) = forFamily(first);
+    table.After(AfterEvent::LastYearOfFamilyBenefits) = plan.CalendarYear(last);
 }
 
 // Whether the planner has changed an item of the set in this scenario, beside its title.

@@ -57,8 +57,8 @@ bool CountsOnDistantBenefits(const Plan& plan) {
     return first > plan.FirstPlanYear() + kSoon && first <= last;
 }
 
-// The year in which cash runs out in the scenario Retirement, 0 when it lasts; where a limit is
-// given, with that entry and its growth as the wages that Social Security counts.
+// The year in which cash runs out for good in the scenario Retirement, 0 when it lasts; where a
+// limit is given, with that entry and its growth as the wages that Social Security counts.
 int YearWithoutCash(Plan plan, double limit = 0, const std::string& growth = "") {
     constexpr int kLimit = Line::OasdiWageBase;
     const Silence silence(plan.Station());
@@ -68,10 +68,9 @@ int YearWithoutCash(Plan plan, double limit = 0, const std::string& growth = "")
         EnterIntoSet(plan, {Profile::CommonData, kLimit, dsi, kLimit, 2}, growth);
     }
     Computation(plan).SelectAlternative(Profile::Retirement);
-    for (int year = 1; year <= plan.PlanYears(); ++year) {
-        if (plan.GetLineValue(Line::CashBalance, year) < -kSmall) return plan.CalendarYear(year);
-    }
-    return 0;
+    int last = plan.ComputedYears();
+    while (last > 0 && plan.GetLineValue(Line::CashBalance, last) < -kSmall) --last;
+    return last < plan.ComputedYears() ? plan.CalendarYear(last + 1) : 0;
 }
 
 }  // namespace

@@ -581,7 +581,10 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
           {AfterEvent::YearOfLowerBenefits, 0}}},
         {young,
          Profile::ClientDisability,
-         {{AfterEvent::LastYearOfChildrensBenefits, 2029}, {AfterEvent::PensionOfDisabled, 0}}},
+         {{AfterEvent::DisabilityBenefits, 36238.4 * 1.5},  // half of it for Zoe and her father
+          {AfterEvent::DisabilityBenefitsForFamily, 36238.4 * 0.5},
+          {AfterEvent::LastYearOfFamilyBenefits, 2029},
+          {AfterEvent::PensionOfDisabled, 0}}},
         {young + "80|Old Age\n|80|Pension in 2047|9000\n",
          Profile::ClientDisability,
          {{AfterEvent::PensionOfDisabled, 9000}, {AfterEvent::YearOfPensionOfDisabled, 2047}}},
