@@ -221,6 +221,18 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
           {"Received in 2019", "40000", Line::CashReceipts},
           {"Received in 2020", "0", Line::CashReceipts}},
          90000 - 40000},
+        {Savers + "77|Own work\n|77|Income in 2017|20000\n"
+                  "61|Practice\n|337|Value at End of 2017|50000\n|337|Value at End of 2025|0\n"
+                  "|150|Received in 2025|$90000\n|110|Gain or Loss(-) in 2025|$5000\n",
+         Profile::ClientDeath,
+         "What becomes of this business of 50,000 when Ann has died? When it is sold, enter 0 in "
+         "2019, then under Cash Received the price in 2019 and 0 in 2020, and under Long-Term Gain "
+         "or Loss 0 in 2019.",
+         {{"Value at End of 2019", "0"},
+          {"Received in 2019", "40000", Line::CashReceived},
+          {"Received in 2020", "0", Line::CashReceived},
+          {"Gain or Loss(-) in 2019", "0", Line::LongTermGain}},
+         90000 - 40000},
         {Replace(Saver, "2017|S", "2017|H") +
              "187|Mia\n|187|Year of Birth|2000\n|300|Dependent Until Age|20\n",
          Profile::CommonData,

@@ -225,14 +225,12 @@ void DescribeBusiness(const Plan& plan, int years, NeedsTable& table) {
         if (plan.GetLineValue(BusinessLine(person), event) < 1) return;
     }
     const int after = event + 1;
-    for (const int type :
-         {Line::Business, Line::ProfessionalPractice, Line::OtherBusinessInterest}) {
-        for (const int setLine : plan.SetLinesOf(type)) {
-            const int dsi = plan.SetLine(setLine).Dsi;
+    for (const auto& [type, value, receipts] : kFirms) {
+        for (const EnteredSet& firm : SetsOf(plan, type)) {
             const bool settled =
-                HasOwnEntries(plan, type, dsi) || HasOwnEntries(plan, Line::DepreciableAsset, dsi);
-            if (settled || OwnerOf(plan, dsi) != person) continue;
-            table.After(AfterEvent::BusinessThatStays) += plan.GetSetLineValue(setLine, after);
+                firm.HasOwnEntries(value) || firm.HasOwnEntries(Line::DepreciableAsset);
+            if (settled || OwnerOf(plan, firm.Dsi()) != person) continue;
+            table.After(AfterEvent::BusinessThatStays) += firm(value, after);
         }
     }
 }

@@ -57,24 +57,41 @@ std::vector<Question> AskAboutBusiness(const Plan& plan) {
     if (!event || BusinessIncomeWithout(plan, *event) < 1) return {};
     const int sold = event->Year + 1;
     std::vector<Question> questions;
-    for (const int type :
-         {Line::Business, Line::ProfessionalPractice, Line::OtherBusinessInterest}) {
-        for (const EnteredSet& business : SetsOf(plan, type)) {
-            const double value = business(type, sold);
+    for (const FirmLines& firm : kFirms) {
+        for (const EnteredSet& business : SetsOf(plan, firm.Type)) {
+            const double value = business(firm.Value, sold);
             if (value < 1 || OwnerOf(plan, business.Dsi()) != event->Affected ||
-                business.HasOwnEntries(type) || business.HasOwnEntries(Line::DepreciableAsset)) {
+                business.HasOwnEntries(firm.Value) ||
+                business.HasOwnEntries(Line::DepreciableAsset)) {
                 continue;
+            }
+            Question::Entries answer{{firm.Value, sold, "0"},
+                                     {firm.Receipts, sold, DecimalText(RoundHalfUp(value))},
+                                     {firm.Receipts, sold + 1, "0"}};
+            // Heirs owe no tax on a gain from before the death.
+            std::string gain;
+            if (IsAboutDeath(event->Scenario) &&
+                business.FirstYearOf(Line::LongTermGain) > event->Year) {
+                answer.push_back({Line::LongTermGain, sold, "0"});
+                gain = ", and under Long-Term Gain or Loss 0 in " +
+                       std::to_string(plan.CalendarYear(sold));
             }
             questions.emplace_back(
                 "business",
-                Slip{type, business.Dsi(), type, sold, business.Title(), {}, event->Scenario},
-                Question::Entries{{type, sold, "0"},
-                                  {Line::CashReceipts, sold, DecimalText(RoundHalfUp(value))},
-                                  {Line::CashReceipts, sold + 1, "0"}},
+                Slip{firm.Type,
+                     business.Dsi(),
+                     firm.Value,
+                     sold,
+                     business.Title(),
+                     {},
+                     event->Scenario},
+                std::move(answer),
                 "What becomes of this business of # when #? When it is sold, enter 0 in #, then "
-                "under Cash Receipts the price in # and 0 in #.",
-                value, WhatHappens(plan, *event), plan.CalendarYear(sold), plan.CalendarYear(sold),
-                plan.CalendarYear(sold + 1));
+                "under # the price in # and 0 in ##.",
+                value, WhatHappens(plan, *event), plan.CalendarYear(sold),
+                std::string(firm.Receipts == Line::CashReceipts ? "Cash Receipts"
+                                                                : "Cash Received"),
+                plan.CalendarYear(sold), plan.CalendarYear(sold + 1), gain);
         }
     }
     return questions;
