@@ -196,8 +196,8 @@ std::vector<FieldSpec> TaxQuestions(const Workplace& work) {
 
 bool HasNames(Workplace& work, ParameterPanel& panel) {
     constexpr const char* kDifferentNames =
-        "  When client and spouse use different ones, leave it empty and enter them with their "
-        "first names.";
+        "  When client and spouse use different ones, enter each of them with the first name "
+        "instead.";
     const std::string client(Trim(panel.Text(Line::ClientName)));
     for (const int line : {Line::CaseTitleHeading, Line::CommonLastName, Line::ClientName}) {
         if (!Trim(panel.Text(line)).empty()) continue;

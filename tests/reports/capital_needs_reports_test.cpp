@@ -178,7 +178,7 @@ TEST(CapitalNeedsReports, InsureAnIncomeForTheYearsInBetween) {
         "173|Food\n|173|Expenses in 2017|30000\n104|Gift\n|104|Income in 2044|3000000\n",
         2017, 50);
     plan.Results.SelectAlternative(Profile::ClientDisability);
-    EXPECT_THAT(PageOf(plan, 11), testing::HasSubstr("Your capital lasts in the end: in "));
+    EXPECT_THAT(PageOf(plan, 11), testing::HasSubstr("Later it is enough: in 2064 you still have "));
     const std::string page = PageOf(plan, 14);
     EXPECT_THAT(page, testing::ContainsRegex("Insure a monthly income of +2,[45]"));
     EXPECT_THAT(page, testing::Not(testing::HasSubstr("for a while")));
@@ -294,7 +294,8 @@ TEST(CapitalNeedsReports, TellWhoIsRetired) {
         "13|Tax Filing Status\n|13|Filing Status for 2017|J\n"
         "|16|Inflation Rate for 2017|5\n"
         "|24|Client's Date of Birth|1940\n|24|Spouse's Date of Birth|1960\n"
-        "|24|Client Retirement Age|66\n|24|Spouse Retirement Age|65\n",
+        "|24|Client Retirement Age|66\n|24|Spouse Retirement Age|65\n"
+        "83|Job\n|83|Wages in 2017|50000\n|83|Wages in 2025|0\n",
         2017, 10);
     const std::string page = PageOf(plan, 11);
     EXPECT_THAT(page, testing::ContainsRegex("Retirement age +is retired +65"));

@@ -44,6 +44,13 @@ int FirstBenefits(const Plan& plan, Person person) {
     return year <= plan.PlanYears() ? year : 0;
 }
 
+bool EverEarns(const Plan& plan, Person person) {
+    const ProfileScope base(plan, Profile::CommonData);
+    int year = 1;
+    while (year <= plan.PlanYears() && PayOf(plan, person, year) < 1) ++year;
+    return year <= plan.PlanYears();
+}
+
 void DescribePerson(const Plan& plan, Person person, NeedsTable& table) {
     const auto of = [&](int cell) -> double& { return table.Of(person, cell); };
     const int firstYear = plan.FirstPlanYear();
@@ -59,9 +66,11 @@ void DescribePerson(const Plan& plan, Person person, NeedsTable& table) {
     of(PersonCell::YearsToRetirement) = of(PersonCell::RetirementAge) - of(PersonCell::Age);
     of(PersonCell::RetirementYear) = firstYear + of(PersonCell::YearsToRetirement);
     const bool disabled = plan.ActiveProfile == DisabilityProfile(person);
-    of(PersonCell::FirstYearWithoutPay) =
-        disabled ? SmallerOf(table.Plan(PlanCell::YearOfEvent), of(PersonCell::RetirementYear))
-                 : of(PersonCell::RetirementYear);
+    if (EverEarns(plan, person)) {
+        of(PersonCell::FirstYearWithoutPay) =
+            disabled ? SmallerOf(table.Plan(PlanCell::YearOfEvent), of(PersonCell::RetirementYear))
+                     : of(PersonCell::RetirementYear);
+    }
     of(PersonCell::YearsToEnd) = of(PersonCell::AgeAtEnd) - of(PersonCell::Age);
     of(PersonCell::LastYear) = firstYear + of(PersonCell::YearsToEnd);
     of(PersonCell::YearsInRetirement) =

@@ -29,7 +29,8 @@ std::vector<Question> AskAboutHealthInsurance(const Plan& plan) {
     const int medicare = RoundToInt(DateOf(plan, PersonalDate::BirthYear, other)) + kMedicare -
                          plan.FirstPlanYear() + 1;
     if (medicare > plan.PlanYears()) return {};
-    const bool isInsured = PayOf(plan, other, first) >= 1 || medicare <= first;
+    const bool isInsured =
+        WagesOf(plan, other, first) + PayOf(plan, other, first) >= 1 || medicare <= first;
     for (const int line : {kLine, Line::Medicine, Line::OtherMedical}) {
         if (isInsured || !SetsOf(plan, line).empty()) return {};
     }

@@ -35,6 +35,17 @@ std::string TakenByExemptPension(const Plan& plan, Person person, double pension
     return taken;
 }
 
+// An entered benefit replaces the estimate of every scenario.
+std::string AfterADeath(const Plan& plan, Person person) {
+    const Person other = OtherOf(person);
+    if (!HasSpouse(plan) ||
+        SocialSecurityEntry(plan, SocialSecurityField::AgeWorkBegan, other) <= 0) {
+        return "";
+    }
+    return " In the scenario of " + FirstNameOf(plan, other) +
+           "'s death enter what is left of a survivor's benefit.";
+}
+
 }  // namespace
 
 // A pension for work without Social Security tax lowers the benefits that the plan estimates.
@@ -53,8 +64,8 @@ void CheckExemptPension(const Plan& plan, Slips& slips) {
         slips.Add(
             Slip{kBenefits, Slip::NewSet, kBenefits, year, "Social Security Income", {}},
             "# draws a pension for work without Social Security tax. By law that takes #. The "
-            "plan takes nothing off: enter what is left in #, or 0.",
-            FirstNameOf(plan, person), taken, plan.CalendarYear(year));
+            "plan takes nothing off: enter what is left in #, or 0.#",
+            FirstNameOf(plan, person), taken, plan.CalendarYear(year), AfterADeath(plan, person));
     }
 }
 

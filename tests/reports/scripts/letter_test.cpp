@@ -270,7 +270,9 @@ TEST(LettersOfAnyHousehold, DontDrawOnSavingsThatAreUsedUp) {
     // A gap that a later income closes again is told as well.
     const std::string closed = letterWith("104|Gift\n|104|Income in 2023|400000\n");
     EXPECT_THAT(closed, HasSubstr("what you receive covers what you pay out"));
-    EXPECT_THAT(closed, HasSubstr("it is short for a while, first in 2020: at worst, in 2022 you lack $"));
+    EXPECT_THAT(
+        closed,
+        HasSubstr("your money is short for a while, first in 2020: at worst, in 2022 you lack $"));
 
     // The cash to keep on hand comes out of the savings, though the income covers all costs.
     const std::string covered = letterWith(
