@@ -260,6 +260,35 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
     }
 }
 
+// Benefits that are far away are estimated with wages that grow faster than most people's.
+TEST(Questions, AskWhetherAllWagesGrowAsFast) {
+    const std::string worker =
+        Replace(Replace(Replace(Saver, "1/1/1950", "1/1/1980"), "Age|66", "Age|67"), "2017|10000",
+                "2017|42000") +
+        "|173|Expenses in 2018|%2\n76|Wages\n|76|Wages in 2017|60000\n|76|Wages in 2018|%2\n"
+        "186|Benefits\n|186|Client: Age Work Began|22\n";
+    for (const auto& [limit, growth] : {std::pair{"127200", "%2"}, std::pair{"0", "0"}}) {
+        AskedPlan plan(worker, 49);
+        const auto ask = [&] {
+            std::vector<Slip> questions = plan.Questions();
+            std::erase_if(questions,
+                          [](const Slip& slip) { return slip.SetType != Line::OasdiWageBase; });
+            return questions;
+        };
+        const double before = plan.GapIn(Profile::Retirement).SumToday;
+        const std::vector<Slip> asked = ask();
+        ASSERT_EQ(asked.size(), 1);
+        EXPECT_THAT(asked.front().Text, HasSubstr("enter 127200 here, and %2 in 2018, or 0 to"));
+        plan.Type(asked.front(), "Wage Limit for 2017", limit);
+        Slip entered = asked.front();
+        entered.Dsi = plan.Household.SetDirectory(Line::OasdiWageBase).FirstDsi;
+        plan.Type(entered, "Wage Limit for 2018", growth);
+        EXPECT_THAT(ask(), IsEmpty());
+        const double after = plan.GapIn(Profile::Retirement).SumToday;
+        EXPECT_EQ(after > before * 1.02, std::string(limit) != "0") << before << " " << after;
+    }
+}
+
 // The base plan doesn't have it.
 TEST(Questions, LeadToWhatOnlyAScenarioHas) {
     AskedPlan plan(Workers + "106|Ann\n|106|Benefits in 2018|2000\n|300|Owner (Code)|8\n", 25);

@@ -14,12 +14,18 @@ namespace {
 constexpr struct {
     QuestionRule* Find;
     bool Helps;
-} kRules[] = {{AskAboutRollovers, true},           {AskAboutLaterAmounts, false},
-              {AskAboutBenefitsOfDisabled, true},  {AskAboutInsuranceOfDisabled, true},
-              {AskAboutPensionOfDisabled, false},  {AskAboutCostsOfSurvivor, true},
-              {AskAboutPensionOfDead, false},      {AskAboutLargerBenefit, true},
-              {AskAboutHealthInsurance, false},    {AskAboutBusiness, false},
-              {AskAboutCostsWithoutChildren, true}};
+} kRules[] = {{AskAboutRollovers, true},
+              {AskAboutLaterAmounts, false},
+              {AskAboutBenefitsOfDisabled, true},
+              {AskAboutInsuranceOfDisabled, true},
+              {AskAboutPensionOfDisabled, false},
+              {AskAboutCostsOfSurvivor, true},
+              {AskAboutPensionOfDead, false},
+              {AskAboutLargerBenefit, true},
+              {AskAboutHealthInsurance, false},
+              {AskAboutBusiness, false},
+              {AskAboutCostsWithoutChildren, true},
+              {AskAboutWageGrowth, false}};
 
 constexpr std::size_t kMostAtOnce = 3;
 

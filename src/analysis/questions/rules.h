@@ -59,6 +59,9 @@ QuestionRule AskAboutBusiness;
 // later_amounts.cpp
 QuestionRule AskAboutLaterAmounts;
 
+// wage_growth.cpp
+QuestionRule AskAboutWageGrowth;
+
 // --- What they share -----------------------------------------------------------------------------
 
 // A death that somebody survives, or a disability.

@@ -40,7 +40,6 @@ PlanRule CheckTaxOfTown;
 PlanRule CheckTaxOfCounty;
 
 // growth.cpp
-PlanRule CheckWageGrowth;
 PlanRule CheckGrowth;
 PlanRule CheckGrowthInScenarios;
 PlanRule CheckGrowthTypedAsAmount;
