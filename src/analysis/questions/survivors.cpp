@@ -13,18 +13,24 @@ constexpr double kUsualPension = 0.5;
 std::optional<Question> AskAboutCosts(const Plan& plan, const Event& event, std::string_view topic,
                                       const std::string& reason) {
     constexpr double kMostOfOne = 0.5;
+    constexpr int kLong = 15;  // years, after which day care and the like have ended
     const int year = event.Year + 1;
+    const int later = MaxInt(MinInt(year + kLong, plan.ComputedYears() - 1), year);
+    double spent = LivingExpenses(plan, year);
     std::optional<EnteredSet> largest;
     for (const int line : kLivingExpenses) {
         for (const EnteredSet& set : SetsOf(plan, line)) {
             if (IsAnswered(set, line, event)) return {};
             if (set(line, year) < 1) continue;
+            if (set(line, later) < 1) {
+                spent -= set(line, year);
+                continue;
+            }
             if (!largest || set(line, year) > (*largest)(largest->Type(), year)) largest = set;
         }
     }
     if (!largest) return {};
     const int line = largest->Type();
-    const double spent = LivingExpenses(plan, year);
     const double amount = (*largest)(line, year);
     const auto less = NewAmount::InProportion(
         plan, *largest, year, LargerOf(amount - (1 - kUsualCosts) * spent, amount * kMostOfOne));
