@@ -338,10 +338,48 @@ void TellOfMissingEarnings(Plan& plan, const std::string& caption) {
         caption, Icon::Information);
 }
 
+// The level that was proposed for the pay is that of the corrected pay; one that the planner knows
+// better stays.
+class ProposedEarningsLevels {
+  public:
+    explicit ProposedEarningsLevels(Plan& plan) : plan_(plan), before_(Levels()) {}
+
+    void Follow() {
+        constexpr int kLine = Line::SocialSecurityData;
+        if (plan_.CurrentProfile != Profile::CommonData || plan_.SetDirectory(kLine).Count == 0) {
+            return;
+        }
+        const std::array<int, 2> now = Levels();
+        for (std::size_t i = 0; i < now.size(); ++i) {
+            const Person person = EachPerson[i];
+            const double entered =
+                SocialSecurityEntry(plan_, SocialSecurityField::PastEarningsLevel, person);
+            if (now[i] == before_[i] || now[i] == 0 || entered != before_[i]) continue;
+            const int row = static_cast<int>(person) * SocialSecurityField::OfPerson +
+                            SocialSecurityField::PastEarningsLevel;
+            LoadedSet benefits(plan_);
+            benefits.Open(kLine, plan_.SetDirectory(kLine).FirstDsi);
+            EnterItemText(benefits, 0, row, std::to_string(now[i]));
+            benefits.StoreItems(true);
+        }
+    }
+
+  private:
+    std::array<int, 2> Levels() const {
+        return {UsualEarningsLevel(plan_, Person::Client),
+                UsualEarningsLevel(plan_, Person::Spouse)};
+    }
+
+    Plan& plan_;
+    const std::array<int, 2> before_;
+};
+
 }  // namespace
 
 void InputForm::StoreSet() {
+    ProposedEarningsLevels levels(plan_);
     Consolidate();
+    levels.Follow();
     if (setType_ == Line::SocialSecurityData) TellOfMissingEarnings(plan_, Caption());
     if (plan_.Station().Options.IsOn(SetupNumber::InputWarnings)) {
         CheckFields(set_, title_);

@@ -1059,6 +1059,23 @@ TEST_F(InputFormTest, SaysWhenNoSocialSecurityBenefitsAreEstimated) {
     EXPECT_THAT(Station.Planner.Shown, IsEmpty());
 }
 
+// The wage base of 2017 is 127,200.
+TEST_F(InputFormTest, CorrectsTheProposedLevelOfPastEarningsWithThePay) {
+    for (const auto& [entered, expected] : {std::pair{30, 36}, std::pair{40, 40}}) {
+        EnterHousehold(Household,
+                       "plan\t2017\t30\n83\tWages\n\t83\tWages in 2017\t38000\n"
+                       "186\tBenefits\n\t186\tSpouse: Age Work Began\t22\n"
+                       "\t186\tSpouse: Past Earnings Level\t" +
+                           std::to_string(entered) + "\n");
+        InputForm form(Household, Line::SpouseWages);
+        ASSERT_TRUE(Enter(form, "46000"));
+        ASSERT_TRUE(form.Close());
+        EXPECT_EQ(
+            SocialSecurityEntry(Household, SocialSecurityField::PastEarningsLevel, Person::Spouse),
+            expected);
+    }
+}
+
 TEST_F(InputFormTest, OffersNoTaxDataThatNoTaxReads) {
     const auto offered = ShownOptions(InputForm(Household, Line::TaxFilingStatus));
     EXPECT_THAT(offered, testing::IsSupersetOf({"Total Dependents", "Tax Inflation Rate"}));
