@@ -41,12 +41,13 @@ class Rollover {
         const char* const event = !IsOfScenario()          ? "has retired"
                                   : IsAboutDeath(scenario) ? "has died"
                                                            : "is disabled";
+        const bool needsDate = account_.IsEntered(Line::Rollover, kShareRolledOver);
         return {
             "rollover",
             {account_.Type(),
              account_.Dsi(),
              Line::Rollover,
-             kShareRolledOver,
+             needsDate ? PayoutField::Date : kShareRolledOver,
              account_.Title(),
              {},
              scenario},
