@@ -9,6 +9,7 @@
 #include <QMenu>
 #include <QMessageBox>
 #include <QPainter>
+#include <QPointer>
 #include <QStyleOptionFrame>
 #include <QValidator>
 #include <QWheelEvent>
@@ -105,13 +106,14 @@ void TextField::TellWhenFull() {
     if (text().size() < maxLength()) return;  // another reason, which the validator tells
     AfterEvent(this, [this] {
         if (text().size() < maxLength() || std::exchange(tells_, true)) return;
+        const QPointer<TextField> field = this;  // that of a cell goes with the focus
         QApplication::beep();
         QMessageBox(QMessageBox::Warning, "Quorvel Zintra",
                     QString("This field has room for %1 characters. What doesn't fit is left out.")
                         .arg(maxLength()),
                     QMessageBox::Ok, window())
             .exec();
-        tells_ = false;
+        if (field) field->tells_ = false;
     });
 }
 
