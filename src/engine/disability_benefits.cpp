@@ -8,8 +8,7 @@ void OffsetDisabilityBenefits(ProjectionRun& run) {
     const Person person = run.Events.Disabled;
     if (person == Person::Nobody || run.Index() < run.Events.Disability) return;
     Plan& plan = run.Household;
-    double offset = run.Year[person == Person::Client ? Line::SocialSecurityBenefitClient
-                                                      : Line::SocialSecurityBenefitSpouse];
+    double offset = run.Year[BenefitLine(person)];
     constexpr int kBenefitLines[] = {Line::OtherIncomeCash, Line::CashReceived};  // taxable, not
     for (const int policy : plan.SetLinesOf(Line::DisabilityInsurance)) {
         const int dsi = plan.SetLine(policy).Dsi;

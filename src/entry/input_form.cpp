@@ -346,6 +346,7 @@ class ProposedEarningsLevels {
 
     void Follow() {
         constexpr int kLine = Line::SocialSecurityData;
+        constexpr int kHighest = 100;  // also of who has always earned the most that counts
         if (plan_.CurrentProfile != Profile::CommonData || plan_.SetDirectory(kLine).Count == 0) {
             return;
         }
@@ -354,7 +355,10 @@ class ProposedEarningsLevels {
             const Person person = EachPerson[i];
             const double entered =
                 SocialSecurityEntry(plan_, SocialSecurityField::PastEarningsLevel, person);
-            if (now[i] == before_[i] || now[i] == 0 || entered != before_[i]) continue;
+            const bool isProposal = before_[i] != 0 && before_[i] != kHighest;
+            if (!isProposal || now[i] == 0 || now[i] == before_[i] || entered != before_[i]) {
+                continue;
+            }
             const int row = static_cast<int>(person) * SocialSecurityField::OfPerson +
                             SocialSecurityField::PastEarningsLevel;
             LoadedSet benefits(plan_);

@@ -168,7 +168,7 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          -2000 * 16},
         {Savers + "163|Day care\n|163|Expenses in 2017|5000\n|163|Expenses in 2022|0\n",
          Profile::ClientDeath,
-         "Living costs stay at 10,000 in 2019",
+         "Living costs that don't end soon stay at 10,000 in 2019",
          {{"Expenses in 2019", "8000"}},
          -2000 * 16},
         {Savers, Profile::ClientDeath, "Living costs stay", {{"Expenses in 2018", "10000"}}, 0},
@@ -199,9 +199,9 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
         {Workers + "106|Ann\n|106|Benefits in 2018|2000\n|300|Owner (Code)|8\n"
                    "72|Policy\n|72|Yearly Benefit in 2017|4000\n|300|Owner (Code)|8\n",
          Profile::CommonData,
-         "Social Security benefits are taken off what this policy pays. Enter 2 when it pays in "
+         "Social Security benefits are taken off what this policy pays. Enter 1 when it pays in "
          "full beside them, or 0.",
-         {{"How the Benefit Is Taxed", "2"}},
+         {{"How the Benefit Is Taxed", "1"}},
          -2000 * 12,
          Profile::ClientDisability},
         {Workers + "80|Pension\n|80|Pension in 2031|4400\n",
@@ -231,8 +231,8 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
                   "|150|Received in 2025|$90000\n|110|Gain or Loss(-) in 2025|$5000\n",
          Profile::ClientDeath,
          "What becomes of this business of 50,000 when Ann has died? When it is sold, enter 0 in "
-         "2019, then under Cash Received the price in 2019 and 0 in 2020, and under Long-Term Gain "
-         "or Loss 0 in 2019.",
+         "2019, then under Cash Received the price in 2019 and 0 in 2020. Under Long-Term Gain or "
+         "Loss enter 0 in 2019.",
          {{"Value at End of 2019", "0"},
           {"Received in 2019", "40000", Line::CashReceived},
           {"Received in 2020", "0", Line::CashReceived},

@@ -1061,12 +1061,14 @@ TEST_F(InputFormTest, SaysWhenNoSocialSecurityBenefitsAreEstimated) {
 
 // The wage base of 2017 is 127,200.
 TEST_F(InputFormTest, CorrectsTheProposedLevelOfPastEarningsWithThePay) {
-    for (const auto& [entered, expected] : {std::pair{30, 36}, std::pair{40, 40}}) {
-        EnterHousehold(Household,
-                       "plan\t2017\t30\n83\tWages\n\t83\tWages in 2017\t38000\n"
-                       "186\tBenefits\n\t186\tSpouse: Age Work Began\t22\n"
-                       "\t186\tSpouse: Past Earnings Level\t" +
-                           std::to_string(entered) + "\n");
+    for (const auto& [pay, entered, expected] :
+         {std::tuple{38000, 30, 36}, std::tuple{38000, 40, 40}, std::tuple{0, 0, 0},
+          std::tuple{200000, 100, 100}}) {
+        EnterHousehold(Household, "plan\t2017\t30\n83\tWages\n\t83\tWages in 2017\t" +
+                                      std::to_string(pay) +
+                                      "\n186\tBenefits\n\t186\tSpouse: Age Work Began\t22\n"
+                                      "\t186\tSpouse: Past Earnings Level\t" +
+                                      std::to_string(entered) + "\n");
         InputForm form(Household, Line::SpouseWages);
         ASSERT_TRUE(Enter(form, "46000"));
         ASSERT_TRUE(form.Close());

@@ -23,11 +23,6 @@ bool HasChildrenIn(const Plan& plan, double year) {
     });
 }
 
-constexpr int BenefitLine(Person person) {
-    return person == Person::Client ? Line::SocialSecurityBenefitClient
-                                    : Line::SocialSecurityBenefitSpouse;
-}
-
 // What the planner has entered for a person; that replaces the estimate.
 double EnteredBenefits(const Plan& plan, Person person, int year) {
     double sum = 0;
@@ -184,6 +179,21 @@ void DescribeDisability(const Plan& plan, int years, NeedsTable& table) {
     table.After(AfterEvent::LastYearOfFamilyBenefits) = plan.CalendarYear(last);
 }
 
+// Insurance and Social Security together rarely replace more of the pay.
+bool IsHardToInsure(const Plan& plan, int years, NeedsTable& table) {
+    constexpr double kMostOfPay = 0.7;
+    constexpr int kMonths = 12;
+    const Person disabled = IsAboutSpouse(plan.ActiveProfile) ? Person::Spouse : Person::Client;
+    const double more = table.Plan(PlanCell::RecommendedMonthlyDisabilityIncome) * kMonths;
+    const int first =  // whole year of the disability
+        WholeYears(table.Plan(PlanCell::YearOfEvent)) - plan.CalendarYear(0) + 1;
+    if (more < 1 || first > years) return false;
+    const double benefits = LargerOf(table.After(AfterEvent::DisabilityBenefits),
+                                     EnteredBenefits(plan, disabled, first));
+    return more + benefits + table[first][Need::DisabilityBenefits] >
+           kMostOfPay * table.Plan(PlanCell::PayBeforeDisability);
+}
+
 // Whether the planner has changed an item of the set in this scenario, beside its title.
 bool HasOwnEntries(const Plan& plan, int line, int dsi) {
     const int setLine = plan.FindSetLine(line, dsi);
@@ -220,12 +230,13 @@ void DescribeBusiness(const Plan& plan, int years, NeedsTable& table) {
         table.Plan(PlanCell::PersonOfScenario) != 0 ? Person::Spouse : Person::Client;
     const int event = WholeYears(table.Plan(PlanCell::YearOfEvent)) - plan.CalendarYear(0);
     if (event < 1 || event >= years || table.Plan(PlanCell::NobodyLivesOn) != 0) return;
-    {
+    const auto earned = [&](int line) {
         const ProfileScope base(plan, Profile::CommonData);
-        if (plan.GetLineValue(BusinessLine(person), event) < 1) return;
-    }
+        return plan.GetLineValue(line, event) >= 1;
+    };
     const int after = event + 1;
-    for (const auto& [type, value, receipts] : kFirms) {
+    for (const auto& [type, value, receipts, paysWages] : kFirms) {
+        if (!earned(BusinessLine(person)) && !(paysWages && earned(WagesLine(person)))) continue;
         for (const EnteredSet& firm : SetsOf(plan, type)) {
             const bool settled =
                 firm.HasOwnEntries(value) || firm.HasOwnEntries(Line::DepreciableAsset);
@@ -251,6 +262,7 @@ void DescribeLifeAfterEvent(const Plan& plan, int years, NeedsTable& table) {
     if (plan.ActiveProfile >= Profile::ClientDisability) {
         DescribeDisability(plan, years, table);
         DescribePensionOfDisabled(plan, years, table);
+        table.After(AfterEvent::IsHardToInsure) = IsHardToInsure(plan, years, table) ? 1 : 0;
     }
     if (table.Plan(PlanCell::KindOfScenario) != 0) DescribeBusiness(plan, years, table);
 }

@@ -6,6 +6,7 @@
 #include "core/tables/social_security_table.h"
 #include "engine/social_security_rules.h"
 #include "platform/number.h"
+#include "tax/set_lines.h"
 
 namespace zintra {
 
@@ -44,11 +45,15 @@ int FirstBenefits(const Plan& plan, Person person) {
     return year <= plan.PlanYears() ? year : 0;
 }
 
+// In the plan itself, or in the scenario.
 bool EverEarns(const Plan& plan, Person person) {
-    const ProfileScope base(plan, Profile::CommonData);
-    int year = 1;
-    while (year <= plan.PlanYears() && PayOf(plan, person, year) < 1) ++year;
-    return year <= plan.PlanYears();
+    for (const int profile : {plan.ActiveProfile, Profile::CommonData}) {
+        const ProfileScope scope(plan, profile);
+        for (int year = 1; year <= plan.PlanYears(); ++year) {
+            if (AllEarnings(plan, person, year) >= 1) return true;
+        }
+    }
+    return false;
 }
 
 void DescribePerson(const Plan& plan, Person person, NeedsTable& table) {

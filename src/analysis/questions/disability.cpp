@@ -37,19 +37,26 @@ std::vector<Question> AskAboutBenefitsOfDisabled(const Plan& plan) {
 std::vector<Question> AskAboutInsuranceOfDisabled(const Plan& plan) {
     constexpr int kTaxation = CharacteristicsField::BenefitTaxation;
     const std::optional<Event> event = DisabilityIn(plan);
-    if (!event) return {};
+    if (!event || plan.GetLineValue(BenefitLine(event->Affected), event->Year + 1) < 1) return {};
     std::vector<Question> questions;
     for (const EnteredSet& policy : SetsOf(plan, Line::DisabilityInsurance)) {
         if (OwnerOf(plan, policy.Dsi()) != event->Affected ||
             policy.IsEntered(Line::Characteristics, kTaxation)) {
             continue;
         }
+        const auto paysPremiums = [&](int profile) {
+            const ProfileScope scope(plan, profile);
+            return policy.FirstYearOf(Line::InsurancePremium) != 0;
+        };
+        const std::string taxation =
+            paysPremiums(event->Scenario) || paysPremiums(Profile::CommonData) ? "2" : "1";
         questions.emplace_back(
             "insurance of the disabled",
             Slip{policy.Type(), policy.Dsi(), Line::Characteristics, kTaxation, policy.Title(), {}},
-            Question::Entries{{Line::Characteristics, kTaxation, "2"}},
-            "Social Security benefits are taken off what this policy pays. Enter 2 when it pays in "
-            "full beside them, or 0.");
+            Question::Entries{{Line::Characteristics, kTaxation, taxation}},
+            "Social Security benefits are taken off what this policy pays. Enter # when it pays in "
+            "full beside them, or 0.",
+            taxation);
     }
     return questions;
 }

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "analysis/questions/rules.h"
 #include "core/names.h"
 #include "engine/entered_benefits.h"
@@ -9,35 +11,57 @@ namespace {
 constexpr double kUsualCosts = 0.8;  // of what the household spent before
 constexpr double kUsualPension = 0.5;
 
+// The living expenses of a year, without day care and the like that end soon. Where one part of the
+// budget follows another they are all of them.
+std::vector<EnteredSet> LastingCosts(const Plan& plan, int year) {
+    constexpr int kLong = 15;  // years
+    const int later = MaxInt(MinInt(year + kLong, plan.ComputedYears() - 1), year);
+    std::vector<EnteredSet> all;
+    std::vector<EnteredSet> lasting;
+    bool isFollowed = false;
+    for (const int line : kLivingExpenses) {
+        for (const EnteredSet& set : SetsOf(plan, line)) {
+            const bool isPaidLater = set(line, later) >= 1;
+            if (set(line, year) < 1) {
+                isFollowed |= isPaidLater;
+                continue;
+            }
+            all.push_back(set);
+            if (isPaidLater) lasting.push_back(set);
+        }
+    }
+    return isFollowed ? all : lasting;
+}
+
+bool AreCostsAnswered(const Plan& plan, const Event& event) {
+    return std::ranges::any_of(kLivingExpenses, [&](int line) {
+        return std::ranges::any_of(SetsOf(plan, line), [&](const EnteredSet& set) {
+            return IsAnswered(set, line, event);
+        });
+    });
+}
+
 // The largest living expense takes what all of them change by.
 std::optional<Question> AskAboutCosts(const Plan& plan, const Event& event, std::string_view topic,
                                       const std::string& reason) {
     constexpr double kMostOfOne = 0.5;
-    constexpr int kLong = 15;  // years, after which day care and the like have ended
     const int year = event.Year + 1;
-    const int later = MaxInt(MinInt(year + kLong, plan.ComputedYears() - 1), year);
-    double spent = LivingExpenses(plan, year);
-    std::optional<EnteredSet> largest;
-    for (const int line : kLivingExpenses) {
-        for (const EnteredSet& set : SetsOf(plan, line)) {
-            if (IsAnswered(set, line, event)) return {};
-            if (set(line, year) < 1) continue;
-            if (set(line, later) < 1) {
-                spent -= set(line, year);
-                continue;
-            }
-            if (!largest || set(line, year) > (*largest)(largest->Type(), year)) largest = set;
-        }
-    }
-    if (!largest) return {};
-    const int line = largest->Type();
-    const double amount = (*largest)(line, year);
+    const auto amountOf = [&](const EnteredSet& set) { return set(set.Type(), year); };
+    const std::vector<EnteredSet> costs = LastingCosts(plan, year);
+    if (costs.empty() || AreCostsAnswered(plan, event)) return {};
+    double spent = plan.GetLineValue(Line::Personal, year);
+    for (const EnteredSet& set : costs) spent += amountOf(set);
+    const EnteredSet& largest = *std::ranges::max_element(costs, {}, amountOf);
+    const int line = largest.Type();
+    const double amount = amountOf(largest);
     const auto less = NewAmount::InProportion(
-        plan, *largest, year, LargerOf(amount - (1 - kUsualCosts) * spent, amount * kMostOfOne));
-    return Question(topic, {line, largest->Dsi(), line, year, largest->Title(), {}, event.Scenario},
+        plan, largest, year, LargerOf(amount - (1 - kUsualCosts) * spent, amount * kMostOfOne));
+    const bool isAll = LivingExpenses(plan, year) < spent + 1;
+    return Question(topic, {line, largest.Dsi(), line, year, largest.Title(), {}, event.Scenario},
                     less.Entries(),
-                    "Living costs stay at # in #, though #. They often fall to 80%: then enter #.",
-                    spent, plan.CalendarYear(year), reason, less.Text());
+                    "# stay at # in #, though #. They often fall to 80%: then enter #.",
+                    std::string(isAll ? "Living costs" : "Living costs that don't end soon"), spent,
+                    plan.CalendarYear(year), reason, less.Text());
 }
 
 std::vector<Question> ListOf(std::optional<Question> question) {

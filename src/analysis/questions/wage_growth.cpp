@@ -63,7 +63,7 @@ std::vector<Question> AskAboutWageGrowth(const Plan& plan) {
              Slip{kLine, Slip::NewSet, kLine, 1, "OASDI Wage Base", {}},
              {{kLine, 1, limit}, {kLine, 2, pay.Entry}},
              "Social Security is estimated as if all wages of the country grew by #% a year. #'s "
-             "pay grows by #%. More is needed if that holds for all: then enter # here, and # "
+             "pay grows by #%. Benefits are lower if that holds for all: then enter # here, and # "
              "in #, or 0 to keep the #%.",
              DecimalText(kUsual),
              FirstNameOf(plan, pay.Of),

@@ -54,11 +54,21 @@ std::vector<Question> AskAboutHealthInsurance(const Plan& plan) {
 
 // Only pay ends by itself. What becomes of the firm is left to the planner.
 std::vector<Question> AskAboutBusiness(const Plan& plan) {
+    // Taxed where the firm keeps it, and so without cash of its own.
+    constexpr int kIncome[] = {Line::ClientNoncashBusinessIncome,
+                               Line::SpouseNoncashBusinessIncome,
+                               Line::LimitedPartnershipIncomeNoncash,
+                               Line::OtherIncomeNoncash,
+                               Line::PropertyIncome,
+                               Line::QualifiedDividendsNoncash};
     const std::optional<Event> event = EndOfWorkIn(plan);
-    if (!event || BusinessIncomeWithout(plan, *event) < 1) return {};
+    if (!event) return {};
     const int sold = event->Year + 1;
     std::vector<Question> questions;
     for (const FirmLines& firm : kFirms) {
+        const double earned =
+            BusinessIncomeWithout(plan, *event) + (firm.PaysWages ? WagesWithout(plan, *event) : 0);
+        if (earned < 1) continue;
         for (const EnteredSet& business : SetsOf(plan, firm.Type)) {
             const double value = business(firm.Value, sold);
             if (value < 1 || OwnerOf(plan, business.Dsi()) != event->Affected ||
@@ -69,13 +79,19 @@ std::vector<Question> AskAboutBusiness(const Plan& plan) {
             Question::Entries answer{{firm.Value, sold, "0"},
                                      {firm.Receipts, sold, DecimalText(RoundHalfUp(value))},
                                      {firm.Receipts, sold + 1, "0"}};
+            std::string more;
+            for (const int line : kIncome) {
+                if (business(line, sold) == 0) continue;
+                answer.push_back({line, sold, "0"});
+                more = " Enter 0 in " + std::to_string(plan.CalendarYear(sold)) +
+                       " for its other income, too.";
+            }
             // Heirs owe no tax on a gain from before the death.
-            std::string gain;
             if (IsAboutDeath(event->Scenario) &&
                 business.FirstYearOf(Line::LongTermGain) > event->Year) {
                 answer.push_back({Line::LongTermGain, sold, "0"});
-                gain = ", and under Long-Term Gain or Loss 0 in " +
-                       std::to_string(plan.CalendarYear(sold));
+                more += " Under Long-Term Gain or Loss enter 0 in " +
+                        std::to_string(plan.CalendarYear(sold)) + ".";
             }
             questions.emplace_back(
                 "business",
@@ -88,11 +104,11 @@ std::vector<Question> AskAboutBusiness(const Plan& plan) {
                      event->Scenario},
                 std::move(answer),
                 "What becomes of this business of # when #? When it is sold, enter 0 in #, then "
-                "under # the price in # and 0 in ##.",
+                "under # the price in # and 0 in #.#",
                 value, WhatHappens(plan, *event), plan.CalendarYear(sold),
                 std::string(firm.Receipts == Line::CashReceipts ? "Cash Receipts"
                                                                 : "Cash Received"),
-                plan.CalendarYear(sold), plan.CalendarYear(sold + 1), gain);
+                plan.CalendarYear(sold), plan.CalendarYear(sold + 1), more);
         }
     }
     return questions;

@@ -96,14 +96,15 @@ struct FirmLines {
     int Type;
     int Value;
     int Receipts;
+    bool PaysWages = false;  // a company does, also to its owner
 };
 inline constexpr FirmLines kFirms[] = {
     {Line::SoleProprietorship, Line::SoleProprietorship, Line::CashReceived},
     {Line::Partnership, Line::Partnership, Line::CashReceived},
-    {Line::SCorporation, Line::SCorporation, Line::CashReceived},
+    {Line::SCorporation, Line::SCorporation, Line::CashReceived, true},
     {Line::Business, Line::Business, Line::CashReceipts},
-    {Line::PrivateCompanyStock, Line::PrivateStockValue, Line::CashReceived},
-    {Line::SCorporationStock, Line::SCorporationStockValue, Line::CashReceived},
+    {Line::PrivateCompanyStock, Line::PrivateStockValue, Line::CashReceived, true},
+    {Line::SCorporationStock, Line::SCorporationStockValue, Line::CashReceived, true},
     {Line::ProfessionalPractice, Line::PracticeValue, Line::CashReceived},
     {Line::OtherBusinessInterest, Line::OtherBusinessValue, Line::CashReceived}};
 

@@ -370,8 +370,9 @@ TEST(LettersOfAnyHousehold, AgreeWithTheReports) {
                 ++usedUp;
             } else {
                 // A plan in which pay never ends says nothing of that.
-                EXPECT_THAT(letter, testing::ContainsRegex(
-                                        " lasts? as long as our plan runs|a question of its own"));
+                EXPECT_THAT(letter,
+                            testing::ContainsRegex(" lasts? as long as our plan runs|Later it "
+                                                   "(is|would be) enough|a question of its own"));
             }
             if (std::regex_search(page, found,
                                   std::regex("short ([^.]*) in (\\d+) you lack ([\\d,]+)"))) {
