@@ -162,16 +162,17 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
     } cases[] = {
         {Savers,
          Profile::ClientDeath,
-         "Living costs stay at 10,000 in 2019, though Ann has died. They often fall to 80%: then "
+         "All living costs stay at 10,000 in 2019, though Ann has died. They often fall to 80%: "
+         "then "
          "enter 8000 in 2019.",
          {{"Expenses in 2019", "8000"}},
          -2000 * 16},
         {Savers + "163|Day care\n|163|Expenses in 2017|5000\n|163|Expenses in 2022|0\n",
          Profile::ClientDeath,
-         "Living costs that don't end soon stay at 10,000 in 2019",
+         "All living costs that don't end soon stay at 10,000 in 2019",
          {{"Expenses in 2019", "8000"}},
          -2000 * 16},
-        {Savers, Profile::ClientDeath, "Living costs stay", {{"Expenses in 2018", "10000"}}, 0},
+        {Savers, Profile::ClientDeath, "All living costs stay", {{"Expenses in 2018", "10000"}}, 0},
         {Savers + "80|Pension\n|80|Pension in 2017|6000\n",
          Profile::ClientDeath,
          "This pension pays 6,000 in 2019, though Ann has died. Often half of it is left: then "
@@ -241,7 +242,8 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
         {Replace(Saver, "2017|S", "2017|H") +
              "187|Mia\n|187|Year of Birth|2000\n|300|Dependent Until Age|20\n",
          Profile::CommonData,
-         "Living costs stay at 10,000 in 2021, though the last child has left. They often fall to "
+         "All living costs stay at 10,000 in 2021, though the last child has left. They often fall "
+         "to "
          "80%: then enter 8000 in 2021.",
          {{"Expenses in 2021", "8000"}},
          -2000 * 14},

@@ -417,6 +417,11 @@ int FirstShortYearOf(const Plan& plan, const ComputationResults& results) {
     return table ? WholeYears(table->Plan(PlanCell::FirstYearOfShortage)) : 0;
 }
 
+int UsedUpYearOf(const Plan& plan, const ComputationResults& results) {
+    std::optional<NeedsTable> table = FoundNeeds(plan, results);
+    return table ? WholeYears(table->Plan(PlanCell::YearWhenCapitalIsUsedUp)) : 0;
+}
+
 double EstimatedSumToday(const Plan& plan, const ComputationResults& results) {
     std::optional<NeedsTable> table = FoundNeeds(plan, results);
     return table ? table->Plan(PlanCell::SumNeededToday) : 0;

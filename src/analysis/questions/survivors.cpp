@@ -57,11 +57,11 @@ std::optional<Question> AskAboutCosts(const Plan& plan, const Event& event, std:
     const auto less = NewAmount::InProportion(
         plan, largest, year, LargerOf(amount - (1 - kUsualCosts) * spent, amount * kMostOfOne));
     const bool isAll = LivingExpenses(plan, year) < spent + 1;
-    return Question(topic, {line, largest.Dsi(), line, year, largest.Title(), {}, event.Scenario},
-                    less.Entries(),
-                    "# stay at # in #, though #. They often fall to 80%: then enter #.",
-                    std::string(isAll ? "Living costs" : "Living costs that don't end soon"), spent,
-                    plan.CalendarYear(year), reason, less.Text());
+    return Question(
+        topic, {line, largest.Dsi(), line, year, largest.Title(), {}, event.Scenario},
+        less.Entries(), "# stay at # in #, though #. They often fall to 80%: then enter #.",
+        std::string(isAll ? "All living costs" : "All living costs that don't end soon"), spent,
+        plan.CalendarYear(year), reason, less.Text());
 }
 
 std::vector<Question> ListOf(std::optional<Question> question) {

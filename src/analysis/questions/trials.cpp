@@ -40,6 +40,7 @@ bool Trials::Compute(Run& run, int scenario, const Question* answered) {
         return false;
     }
     run.FirstShortYear = FirstShortYearOf(run.Copy, run.Results.Results());
+    run.UsedUpYear = UsedUpYearOf(run.Copy, run.Results.Results());
     run.Needed.reset();
     return run.Results.Results().Complete;
 }
@@ -85,6 +86,7 @@ bool Trials::Differ(Run& before, Run& after) {
     constexpr double kClear = 0.2;
     constexpr int kYears = 3;
     if ((before.FirstShortYear == 0) != (after.FirstShortYear == 0) ||
+        (before.UsedUpYear == 0) != (after.UsedUpYear == 0) ||
         std::abs(before.FirstShortYear - after.FirstShortYear) >= kYears) {
         return true;
     }

@@ -31,6 +31,7 @@ class Trials {
         Plan Copy;
         Computation Results;
         int FirstShortYear = 0;
+        int UsedUpYear = 0;
         std::optional<double> Needed;  // takes several runs: only where the years don't decide
     };
     Run* RunOf(int scenario);
