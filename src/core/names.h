@@ -32,6 +32,8 @@ ClientNames GetNamesOrRoles(const Plan& plan, int nameCaseOption);
 // As everybody calls him or her: of "Baker, Ann Marie" that is "Ann".
 std::string FirstNameOf(const Plan& plan, Person person);
 
+const char* ProfileName(int profile);
+
 std::string GetLineName(const Plan& plan, int line);
 // What the navigator shows of set types that serve two kinds of sets.
 struct ShownKinds {

@@ -4,6 +4,7 @@
 #include <QRadioButton>
 #include <QVBoxLayout>
 
+#include "core/names.h"
 #include "core/plan_document.h"
 #include "core/retirement_terms.h"
 #include "core/station/setup_entries.h"
@@ -11,7 +12,6 @@
 #include "dialogs/kind_list.h"
 #include "dialogs/parameter_dialogs.h"
 #include "engine/input_checks.h"
-#include "engine/profile_switch.h"
 #include "engine/recalc.h"
 #include "entry/entry_defaults.h"
 #include "entry/findings.h"

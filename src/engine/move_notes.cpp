@@ -6,7 +6,6 @@
 #include "core/station/station.h"
 #include "engine/own_pay.h"
 #include "engine/plan_reformat.h"
-#include "engine/profile_switch.h"
 #include "platform/number.h"
 
 namespace zintra {

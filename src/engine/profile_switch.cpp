@@ -9,13 +9,6 @@
 
 namespace zintra {
 
-const char* ProfileName(int profile) {
-    constexpr const char* kNames[Profile::Count] = {"Common Data",         "Retirement",
-                                                    "Client's Death",      "Spouse's Death",
-                                                    "Client's Disability", "Spouse's Disability"};
-    return kNames[profile];
-}
-
 void SetEventYears(Plan& plan, int profile) {
     const int never = plan.PlanYears() + 1;
     plan.EventYears.fill(never);

@@ -5,8 +5,6 @@
 
 namespace zintra {
 
-const char* ProfileName(int profile);
-
 // The year indexes of retirement, disability and death as the profile has them; all beyond the end
 // of the plan in the base plan.
 void SetEventYears(Plan& plan, int profile);

@@ -4,6 +4,7 @@
 
 #include "consolidation/consolidation.h"
 #include "consolidation/self_employed_earnings.h"
+#include "core/names.h"
 #include "core/station/silence.h"
 #include "core/station/station.h"
 #include "engine/profile_switch.h"

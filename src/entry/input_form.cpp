@@ -1,6 +1,7 @@
 #include "entry/input_form.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "core/characteristics.h"
@@ -378,12 +379,73 @@ class ProposedEarningsLevels {
     const std::array<int, 2> before_;
 };
 
+// What a scenario has of its own stays when the Common Data are corrected: half of a pension that
+// is another one now.
+class OwnAmountsOfScenarios {
+  public:
+    OwnAmountsOfScenarios(const Plan& plan, int line, int dsi)
+        : plan_(plan), line_(line), dsi_(dsi) {
+        if (plan_.CurrentProfile == Profile::CommonData && dsi != 0) before_ = CommonValues();
+    }
+
+    // "Client's Death: 11,000 in 2019"; nothing where the common amounts of these years are as
+    // before.
+    std::string ThatStay() const {
+        if (before_.empty()) return "";
+        const std::vector<double> now = CommonValues();
+        std::string stay;
+        for (int profile = Profile::Retirement; profile < Profile::Count; ++profile) {
+            const int own = plan_.FindSetLine(profile, line_, dsi_);
+            if (own == 0 || IsCommonData(plan_.SetLine(own).ProfileMark)) continue;
+            const int year = FirstOwnAmount(own);
+            if (year == 0 || std::abs(now[static_cast<std::size_t>(year)] -
+                                      before_[static_cast<std::size_t>(year)]) < 1) {
+                continue;
+            }
+            stay += (stay.empty() ? "" : "\n") + std::string(ProfileName(profile)) + ": " +
+                    GroupedText(plan_.GetSetLineValue(own, year)) + " in " +
+                    std::to_string(plan_.CalendarYear(year));
+        }
+        return stay;
+    }
+
+  private:
+    std::vector<double> CommonValues() const {
+        const auto values = plan_.SetLineValues(plan_.FindSetLine(line_, dsi_));
+        return {values.begin(), values.end()};
+    }
+    // 0 where it grows from what the Common Data have, or is nothing.
+    int FirstOwnAmount(int setLine) const {
+        const FilledEntries own(plan_.SetLineTexts(setLine));
+        int year = 1;
+        while (year <= plan_.PlanYears() && !own[year]) ++year;
+        const bool isAmount = year <= plan_.PlanYears() &&
+                              plan_.GetSetLineValue(setLine, year) != 0 &&
+                              !plan_.GetSetLineText(setLine, line_, year).starts_with('%');
+        return isAmount ? year : 0;
+    }
+
+    const Plan& plan_;
+    const int line_;
+    const int dsi_;
+    std::vector<double> before_;
+};
+
 }  // namespace
 
 void InputForm::StoreSet() {
+    const OwnAmountsOfScenarios own(plan_, setType_, set_.Dsi);
     ProposedEarningsLevels levels(plan_);
     Consolidate();
     levels.Follow();
+    if (const std::string stay = own.ThatStay(); !stay.empty()) {
+        plan_.Station().Planner().Show(
+            "\"" + title_ +
+                "\" has amounts of its own in scenarios. They stay as they are: look "
+                "whether they still fit.\n\n" +
+                stay,
+            Caption(), Icon::Information);
+    }
     if (setType_ == Line::SocialSecurityData) TellOfMissingEarnings(plan_, Caption());
     if (plan_.Station().Options.IsOn(SetupNumber::InputWarnings)) {
         CheckFields(set_, title_);

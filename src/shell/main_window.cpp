@@ -11,6 +11,7 @@
 #include <QVBoxLayout>
 #include <cmath>
 
+#include "core/names.h"
 #include "core/plan_document.h"
 #include "dialogs/button_navigator.h"
 #include "dialogs/color_options.h"
@@ -21,7 +22,6 @@
 #include "dialogs/settings/system_setup_form.h"
 #include "dialogs/settings/update_setup.h"
 #include "dialogs/tab_navigator.h"
-#include "engine/profile_switch.h"
 #include "engine/recalc.h"
 #include "graphs/ui/graphic_options.h"
 #include "platform/registry_keys.h"

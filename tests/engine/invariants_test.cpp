@@ -3,7 +3,7 @@
 
 #include <cmath>
 
-#include "engine/profile_switch.h"
+#include "core/names.h"
 #include "platform/number.h"
 #include "tests/engine/computed_plan.h"
 #include "tests/engine/generated_household.h"

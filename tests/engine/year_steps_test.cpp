@@ -1,8 +1,8 @@
 // Single steps of a projection year.
 #include <gmock/gmock.h>
 
+#include "core/names.h"
 #include "core/station/setup_entries.h"
-#include "engine/profile_switch.h"
 #include "tests/engine/computed_plan.h"
 
 namespace zintra {

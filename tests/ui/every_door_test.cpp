@@ -7,8 +7,8 @@
 
 #include <QTimer>
 
+#include "core/names.h"
 #include "dialogs/parameter_dialogs.h"
-#include "engine/profile_switch.h"
 #include "entry/ui/input_form_window.h"
 #include "platform/text.h"
 #include "tests/reports/expected_text.h"

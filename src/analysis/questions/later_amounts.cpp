@@ -2,7 +2,7 @@
 
 #include "analysis/questions/rules.h"
 #include "core/entry_amount.h"
-#include "engine/profile_switch.h"
+#include "core/names.h"
 
 namespace zintra {
 

@@ -5,7 +5,6 @@
 #include "core/names.h"
 #include "core/personal_dates.h"
 #include "engine/own_pay.h"
-#include "engine/profile_switch.h"
 #include "engine/slips/rules.h"
 #include "platform/number.h"
 #include "tax/state_estate_tax.h"

@@ -7,9 +7,9 @@
 #include <QVBoxLayout>
 #include <algorithm>
 
+#include "core/names.h"
 #include "core/plan_document.h"
 #include "core/station/station.h"
-#include "engine/profile_switch.h"
 #include "engine/recalc.h"
 #include "entry/ui/delete_form.h"
 #include "platform/error.h"
