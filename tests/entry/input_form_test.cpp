@@ -455,7 +455,8 @@ TEST_F(InputFormTest, ChangesAWhatIfProfileAlone) {
 
 // Half of a pension that is corrected later. What grows from the common amount follows it.
 TEST_F(InputFormTest, TellsOfAmountsThatStayInAScenario) {
-    for (const auto& [own, told] : {std::pair{"11000", true}, std::pair{"%3", false}}) {
+    for (const auto& [own, told] :
+         {std::pair{"11000", true}, std::pair{"%3", false}, std::pair{"<500", false}}) {
         Household.ResetPlan(10);
         Store(Line::ClientPensionIncome, "22000", "Pension");
         Household.CopyCommonData(Profile::ClientDeath);

@@ -18,19 +18,24 @@ std::vector<EnteredSet> LastingCosts(const Plan& plan, int year) {
     const int later = MaxInt(MinInt(year + kLong, plan.ComputedYears() - 1), year);
     std::vector<EnteredSet> all;
     std::vector<EnteredSet> lasting;
-    bool isFollowed = false;
+    double begins = 0;
+    double ends = 0;
     for (const int line : kLivingExpenses) {
         for (const EnteredSet& set : SetsOf(plan, line)) {
             const bool isPaidLater = set(line, later) >= 1;
             if (set(line, year) < 1) {
-                isFollowed |= isPaidLater;
+                begins += set(line, later);
                 continue;
             }
             all.push_back(set);
-            if (isPaidLater) lasting.push_back(set);
+            if (isPaidLater) {
+                lasting.push_back(set);
+            } else {
+                ends += set(line, year);
+            }
         }
     }
-    return isFollowed ? all : lasting;
+    return begins > ends / 2 ? all : lasting;
 }
 
 bool AreCostsAnswered(const Plan& plan, const Event& event) {

@@ -55,7 +55,9 @@ std::vector<Question> AskAboutHealthInsurance(const Plan& plan) {
 // Only pay ends by itself. What becomes of the firm is left to the planner.
 std::vector<Question> AskAboutBusiness(const Plan& plan) {
     // Taxed where the firm keeps it, and so without cash of its own.
-    constexpr int kIncome[] = {Line::ClientNoncashBusinessIncome,
+    constexpr int kIncome[] = {Line::ClientNoncashPay,
+                               Line::SpouseNoncashPay,
+                               Line::ClientNoncashBusinessIncome,
                                Line::SpouseNoncashBusinessIncome,
                                Line::LimitedPartnershipIncomeNoncash,
                                Line::OtherIncomeNoncash,

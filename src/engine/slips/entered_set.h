@@ -103,8 +103,8 @@ inline constexpr FirmLines kFirms[] = {
     {Line::Partnership, Line::Partnership, Line::CashReceived},
     {Line::SCorporation, Line::SCorporation, Line::CashReceived, true},
     {Line::Business, Line::Business, Line::CashReceipts},
-    {Line::PrivateCompanyStock, Line::PrivateStockValue, Line::CashReceived, true},
-    {Line::SCorporationStock, Line::SCorporationStockValue, Line::CashReceived, true},
+    {Line::PrivateCompanyStock, Line::PrivateStockValue, Line::CashReceived},
+    {Line::SCorporationStock, Line::SCorporationStockValue, Line::CashReceived},
     {Line::ProfessionalPractice, Line::PracticeValue, Line::CashReceived},
     {Line::OtherBusinessInterest, Line::OtherBusinessValue, Line::CashReceived}};
 
