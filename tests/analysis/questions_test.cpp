@@ -296,6 +296,22 @@ TEST(Questions, AskWhetherAllWagesGrowAsFast) {
     }
 }
 
+// What is set aside as advised would run out.
+TEST(Questions, AskForAPlaceForMoneyThatIsLeftOver) {
+    const std::size_t cash = Saver.find("180|Cash");
+    const std::size_t living = Saver.find("173|Living");
+    AskedPlan plan(Saver.substr(0, cash) + Saver.substr(living));
+    for (const auto& [type, caption, text] :
+         {std::tuple{Line::CashOnHand, "Cash to Keep in 2017", "1000"},
+          std::tuple{Line::ExcessCashFund, "Growth Rate", "3"}}) {
+        const std::vector<Slip> questions = plan.Questions();
+        ASSERT_EQ(questions.size(), 1) << TextsOf(questions);
+        ASSERT_EQ(questions.front().SetType, type);
+        plan.Type(questions.front(), caption, text);
+    }
+    EXPECT_THAT(plan.Questions(), IsEmpty());
+}
+
 // The base plan doesn't have it.
 TEST(Questions, LeadToWhatOnlyAScenarioHas) {
     AskedPlan plan(Workers + "106|Ann\n|106|Benefits in 2018|2000\n|300|Owner (Code)|8\n", 25);

@@ -573,6 +573,7 @@ TEST_F(WizardTest, QuestionsLeadToTheRowThatAnswersThem) {
                    "\t24\tClient's Date of Birth\t1950\n\t24\tClient Retirement Age\t66\n"
                    "173\tLiving\n\t173\tExpenses in 2017\t9000\n"
                    "180\tCash\n\t180\tCash to Keep in 2017\t1000\n"
+                   "181\tFund\n\t181\tGrowth Rate\t3\n"
                    "55\t401(k)\n\t55\tBalance at Start of Plan\t90000\n");
     InNextWindow([](QWidget& window) { ButtonOf(window, "OK")->click(); });
     CheckInput(Work);

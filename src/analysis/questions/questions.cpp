@@ -10,22 +10,25 @@ namespace zintra {
 
 namespace {
 
-// In the order in which they are asked. Where nothing lacks, what only helps changes nothing.
+// In the order in which they are asked. Where nothing lacks, what only helps changes nothing; and
+// what every advice rests on is asked wherever something lacks.
+enum class Asked { WhereItChanges, WhereMoneyLacks, WhereverMoneyLacks };
 constexpr struct {
     QuestionRule* Find;
-    bool Helps;
-} kRules[] = {{AskAboutRollovers, true},
-              {AskAboutLaterAmounts, false},
-              {AskAboutBenefitsOfDisabled, true},
-              {AskAboutInsuranceOfDisabled, true},
-              {AskAboutPensionOfDisabled, false},
-              {AskAboutCostsOfSurvivor, true},
-              {AskAboutPensionOfDead, false},
-              {AskAboutLargerBenefit, true},
-              {AskAboutHealthInsurance, false},
-              {AskAboutBusiness, false},
-              {AskAboutCostsWithoutChildren, true},
-              {AskAboutWageGrowth, false}};
+    Asked Where;
+} kRules[] = {{AskAboutIdleCash, Asked::WhereverMoneyLacks},
+              {AskAboutRollovers, Asked::WhereMoneyLacks},
+              {AskAboutLaterAmounts, Asked::WhereItChanges},
+              {AskAboutBenefitsOfDisabled, Asked::WhereMoneyLacks},
+              {AskAboutInsuranceOfDisabled, Asked::WhereMoneyLacks},
+              {AskAboutPensionOfDisabled, Asked::WhereItChanges},
+              {AskAboutCostsOfSurvivor, Asked::WhereMoneyLacks},
+              {AskAboutPensionOfDead, Asked::WhereItChanges},
+              {AskAboutLargerBenefit, Asked::WhereMoneyLacks},
+              {AskAboutHealthInsurance, Asked::WhereItChanges},
+              {AskAboutBusiness, Asked::WhereItChanges},
+              {AskAboutCostsWithoutChildren, Asked::WhereMoneyLacks},
+              {AskAboutWageGrowth, Asked::WhereItChanges}};
 
 constexpr std::size_t kMostAtOnce = 3;
 
@@ -60,14 +63,19 @@ std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips
                                     [&](const Slip& told) { return IsAskedBy(told, slip); }) &&
                std::ranges::find(asked, slip.About, &Slip::About) == asked.end();
     };
-    for (const auto& [find, helps] : kRules) {
+    for (const auto& [find, where] : kRules) {
         for (int scenario = Profile::Retirement; scenario < Profile::Count; ++scenario) {
             if (!HasScenario(plan, scenario)) continue;
             const Plan* shown = trials.In(scenario);
-            if (shown == nullptr || (helps && !trials.IsShortIn(scenario))) continue;
+            if (shown == nullptr || (where != Asked::WhereItChanges && !trials.IsShortIn(scenario)))
+                continue;
             for (Question& question : find(*shown)) {
                 question.Asked.Scenario = WhereToAnswer(plan, question.Asked, scenario);
-                if (!isOpen(question.Asked) || !trials.ChangesResult(question, scenario)) continue;
+                if (!isOpen(question.Asked)) continue;
+                if (where != Asked::WhereverMoneyLacks &&
+                    !trials.ChangesResult(question, scenario)) {
+                    continue;
+                }
                 asked.push_back(question.Asked);
                 if (asked.size() == kMostAtOnce) return asked;
             }

@@ -52,6 +52,9 @@ QuestionRule AskAboutCostsWithoutChildren;
 QuestionRule AskAboutPensionOfDead;
 QuestionRule AskAboutLargerBenefit;
 
+// cash.cpp
+QuestionRule AskAboutIdleCash;
+
 // work.cpp
 QuestionRule AskAboutHealthInsurance;
 QuestionRule AskAboutBusiness;
