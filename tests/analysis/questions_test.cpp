@@ -4,7 +4,7 @@
 
 #include <gmock/gmock.h>
 
-#include "analysis/needs/capital_needs.h"
+#include "analysis/needs/outlook.h"
 #include "core/plan_file.h"
 #include "entry/input_form.h"
 #include "tests/engine/computed_plan.h"
@@ -83,7 +83,7 @@ struct AskedPlan : ComputedPlan {
     Gap GapIn(int scenario) {
         Results.SelectAlternative(scenario);
         return {SumNeededToday(Household, Results.Results()),
-                FirstShortYearOf(Household, Results.Results())};
+                OutlookOf(Results.Results(), Household.CurrentCase).FirstShortYear};
     }
 };
 
@@ -370,9 +370,7 @@ TEST(Questions, LeaveThePlanAsItIs) {
         const GeneratedHousehold household =
             HouseholdGenerator(static_cast<std::uint64_t>(seed)).Make();
         Plan plan(station);
-        EnterHousehold(plan, Replace("plan|" + std::to_string(household.FirstYear) + "|" +
-                                         std::to_string(household.Years) + "\n" + household.Sets,
-                                     "|", "\t"));
+        EnterHousehold(plan, household.Text());
         Computation results(plan);
         results.SelectAlternative(seed % 2 == 0 ? Profile::CommonData : Profile::ClientDisability);
         const Figures figures = FiguresOf(plan);

@@ -513,9 +513,7 @@ TEST(BalanceCashFlow, KeepsItsBooksForAnyHousehold) {
     for (unsigned seed = 1; seed <= kHouseholds; ++seed) {
         const GeneratedHousehold household = HouseholdGenerator(seed).Make();
         Plan plan(station);
-        EnterHousehold(plan, Replace("plan|" + std::to_string(household.FirstYear) + "|" +
-                                         std::to_string(household.Years) + "\n" + household.Sets,
-                                     "|", "\t"));
+        EnterHousehold(plan, household.Text());
         if (plan.SetDirectory(Line::CashOnHand).Count == 0) continue;
         const std::size_t logged = readLog().size();
         Computation(plan).Recalculate();

@@ -126,6 +126,11 @@ std::string HouseholdGenerator::Value(const std::string& placeholder) {
         Between(number(placeholder.substr(0, range)), number(placeholder.substr(range + 2))));
 }
 
+std::string GeneratedHousehold::Text() const {
+    return Replace("plan|" + std::to_string(FirstYear) + "|" + std::to_string(Years) + "\n" + Sets,
+                   "|", "\t");
+}
+
 std::string HouseholdGenerator::Fill(std::string_view pattern) {
     std::string text;
     for (std::string line : Split(pattern, '\n')) {

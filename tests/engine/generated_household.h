@@ -12,6 +12,8 @@ struct GeneratedHousehold {
     int FirstYear = 2017;
     int Years = 30;
     std::string Sets;  // in the form that EnterHousehold reads, "|" for the tabs
+
+    std::string Text() const;  // as EnterHousehold reads it
 };
 
 class HouseholdGenerator {

@@ -171,9 +171,7 @@ TEST(EveryYear, AddsUpForAnyHousehold) {
         const GeneratedHousehold household =
             HouseholdGenerator(static_cast<std::uint64_t>(seed)).Make();
         Plan plan(station);
-        EnterHousehold(plan, Replace("plan|" + std::to_string(household.FirstYear) + "|" +
-                                         std::to_string(household.Years) + "\n" + household.Sets,
-                                     "|", "\t"));
+        EnterHousehold(plan, household.Text());
         Computation results(plan);
         const auto description = [&] {
             return "seed " + std::to_string(seed) + ", " + ProfileName(plan.ActiveProfile) +

@@ -23,16 +23,16 @@ bool HasChildrenIn(const Plan& plan, double year) {
     });
 }
 
-// What the planner has entered for a person; that replaces the estimate.
 double EnteredBenefits(const Plan& plan, Person person, int year) {
-    double sum = 0;
-    for (const int line : {Line::SocialSecurityIncome, Line::SocialSecurityOther}) {
-        for (const int setLine : plan.SetLinesOf(line)) {
-            const bool own = OwnerOf(plan, plan.SetLine(setLine).Dsi) == person;
-            if (own) sum += plan.GetSetLineValue(setLine, year);
-        }
-    }
-    return sum;
+    return EnteredBenefitsOf(plan, person)[static_cast<std::size_t>(year)].Amount;
+}
+
+Person PersonOfEvent(const Plan& plan) {
+    return IsAboutSpouse(plan.ActiveProfile) ? Person::Spouse : Person::Client;
+}
+
+int IndexOfEvent(const Plan& plan, NeedsTable& table) {
+    return WholeYears(table.Plan(PlanCell::YearOfEvent)) - plan.CalendarYear(0);
 }
 
 class AfterDeath {
@@ -136,19 +136,20 @@ class AfterDeath {
 // before. A 0 of the scenario's own means just that.
 void DescribeEnteredBenefits(const Plan& plan, Person disabled, int first, int years,
                              NeedsTable& table) {
-    if (EnteredBenefitsOf(plan, disabled)[static_cast<std::size_t>(first)].IsOwn) return;
+    const std::vector<EnteredBenefit> benefits = EnteredBenefitsOf(plan, disabled);
+    const auto at = [&](int year) { return benefits[static_cast<std::size_t>(year)]; };
+    if (at(first).IsOwn) return;
     int begins = first;
-    while (begins <= years && EnteredBenefits(plan, disabled, begins) < 1) ++begins;
+    while (begins <= years && at(begins).Amount < 1) ++begins;
     if (begins > years) return;
     table.After(AfterEvent::EnteredBenefitsBegin) = plan.CalendarYear(begins);
 }
 
 // Benefits of the disabled, and of the family: of children, and of the one who cares for them.
 void DescribeDisability(const Plan& plan, int years, NeedsTable& table) {
-    const Person disabled =
-        plan.ActiveProfile == Profile::SpouseDisability ? Person::Spouse : Person::Client;
+    const Person disabled = PersonOfEvent(plan);
     const Person other = disabled == Person::Spouse ? Person::Client : Person::Spouse;
-    const int event = WholeYears(table.Plan(PlanCell::YearOfEvent)) - plan.CalendarYear(0);
+    const int event = IndexOfEvent(plan, table);
     const int first = event + 1;  // whole year of it
     const double born = table.Of(disabled, PersonCell::BirthYear);
     const auto isRetired = [&](int year) {
@@ -183,10 +184,9 @@ void DescribeDisability(const Plan& plan, int years, NeedsTable& table) {
 bool IsHardToInsure(const Plan& plan, int years, NeedsTable& table) {
     constexpr double kMostOfPay = 0.7;
     constexpr int kMonths = 12;
-    const Person disabled = IsAboutSpouse(plan.ActiveProfile) ? Person::Spouse : Person::Client;
+    const Person disabled = PersonOfEvent(plan);
     const double more = table.Plan(PlanCell::RecommendedMonthlyDisabilityIncome) * kMonths;
-    const int first =  // whole year of the disability
-        WholeYears(table.Plan(PlanCell::YearOfEvent)) - plan.CalendarYear(0) + 1;
+    const int first = IndexOfEvent(plan, table) + 1;  // whole year of it
     if (more < 1 || first > years) return false;
     const double benefits = LargerOf(table.After(AfterEvent::DisabilityBenefits),
                                      EnteredBenefits(plan, disabled, first));
@@ -194,27 +194,15 @@ bool IsHardToInsure(const Plan& plan, int years, NeedsTable& table) {
            kMostOfPay * table.Plan(PlanCell::PayBeforeDisability);
 }
 
-// Whether the planner has changed an item of the set in this scenario, beside its title.
-bool HasOwnEntries(const Plan& plan, int line, int dsi) {
-    const int setLine = plan.FindSetLine(line, dsi);
-    if (setLine == 0 || IsCommonData(plan.SetLine(setLine).ProfileMark)) return false;
-    const FilledEntries own(plan.SetLineTexts(setLine));
-    for (int row = 0; row <= EntryTexts::Last; ++row) {
-        if (own[row]) return true;
-    }
-    return false;
-}
-
 // A pension that only begins later is entered as that of a whole working life.
 void DescribePensionOfDisabled(const Plan& plan, int years, NeedsTable& table) {
-    const Person disabled =
-        plan.ActiveProfile == Profile::SpouseDisability ? Person::Spouse : Person::Client;
+    const Person disabled = PersonOfEvent(plan);
     const int line =
         disabled == Person::Spouse ? Line::SpousePensionIncome : Line::ClientPensionIncome;
-    for (const int setLine : plan.SetLinesOf(line)) {
-        if (HasOwnEntries(plan, line, plan.SetLine(setLine).Dsi)) return;
+    for (const EnteredSet& own : SetsOf(plan, line)) {
+        if (own.HasOwnEntries(line)) return;
     }
-    const int event = WholeYears(table.Plan(PlanCell::YearOfEvent)) - plan.CalendarYear(0);
+    const int event = IndexOfEvent(plan, table);
     const int pension = FigureOf(disabled, Need::ClientOtherPensions);  // without retirement plans
     int begins = event;
     while (begins <= years && table[begins][pension] < 1) ++begins;
@@ -228,7 +216,7 @@ void DescribePensionOfDisabled(const Plan& plan, int years, NeedsTable& table) {
 void DescribeBusiness(const Plan& plan, int years, NeedsTable& table) {
     const Person person =
         table.Plan(PlanCell::PersonOfScenario) != 0 ? Person::Spouse : Person::Client;
-    const int event = WholeYears(table.Plan(PlanCell::YearOfEvent)) - plan.CalendarYear(0);
+    const int event = IndexOfEvent(plan, table);
     if (event < 1 || event >= years || table.Plan(PlanCell::NobodyLivesOn) != 0) return;
     const auto earned = [&](int line) {
         const ProfileScope base(plan, Profile::CommonData);

@@ -222,9 +222,9 @@ void AddPayBeyondRetirement(int years, NeedsTable& table) {
     }
 }
 
-// Nobody can live on less than nothing.
 SavingEffort EffortOf(double monthlySaving, int years, NeedsTable& table) {
     const double saving = monthlySaving * kMonths;
+    // Nobody can live on less than nothing.
     if (saving > table[1][Need::LivingExpenses]) return SavingEffort::MoreThanIsSpent;
     return MostNextYearsLeaveLess(saving, years, table) ? SavingEffort::SpendingLess
                                                         : SavingEffort::None;
@@ -411,16 +411,6 @@ std::optional<NeedsTable> FoundNeeds(const Plan& plan, const ComputationResults&
 }
 
 }  // namespace
-
-int FirstShortYearOf(const Plan& plan, const ComputationResults& results) {
-    std::optional<NeedsTable> table = FoundNeeds(plan, results);
-    return table ? WholeYears(table->Plan(PlanCell::FirstYearOfShortage)) : 0;
-}
-
-int UsedUpYearOf(const Plan& plan, const ComputationResults& results) {
-    std::optional<NeedsTable> table = FoundNeeds(plan, results);
-    return table ? WholeYears(table->Plan(PlanCell::YearWhenCapitalIsUsedUp)) : 0;
-}
 
 double EstimatedSumToday(const Plan& plan, const ComputationResults& results) {
     std::optional<NeedsTable> table = FoundNeeds(plan, results);

@@ -42,11 +42,6 @@ struct CapitalAdvice {
 };
 CapitalAdvice AdviceOf(const Plan& plan, ComputationResults& results);
 
-// The first year in which the household is short of money in the profile that was computed; 0 when
-// it never is.
-int FirstShortYearOf(const Plan& plan, const ComputationResults& results);
-// The year in which money runs out for good, 0 when it is enough in the end.
-int UsedUpYearOf(const Plan& plan, const ComputationResults& results);
 // The sum that would close the gap if the household had it today: by the analysis that follows each
 // computation, and found by running the plan, which takes several computations. The latter raises
 // InvalidCall when it can't be done within the limit.

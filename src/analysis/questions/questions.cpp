@@ -10,25 +10,23 @@ namespace zintra {
 
 namespace {
 
-// In the order in which they are asked. Where nothing lacks, what only helps changes nothing; and
-// what every advice rests on is asked wherever something lacks.
-enum class Asked { WhereItChanges, WhereMoneyLacks, WhereverMoneyLacks };
+enum class Role {
+    Corrects,  // asked where the answer changes the result
+    Helps,     // the same, but it changes nothing where nothing lacks
+    Underlies  // all advice: asked wherever something lacks
+};
+// In the order in which they are asked.
 constexpr struct {
     QuestionRule* Find;
-    Asked Where;
-} kRules[] = {{AskAboutIdleCash, Asked::WhereverMoneyLacks},
-              {AskAboutRollovers, Asked::WhereMoneyLacks},
-              {AskAboutLaterAmounts, Asked::WhereItChanges},
-              {AskAboutBenefitsOfDisabled, Asked::WhereMoneyLacks},
-              {AskAboutInsuranceOfDisabled, Asked::WhereMoneyLacks},
-              {AskAboutPensionOfDisabled, Asked::WhereItChanges},
-              {AskAboutCostsOfSurvivor, Asked::WhereMoneyLacks},
-              {AskAboutPensionOfDead, Asked::WhereItChanges},
-              {AskAboutLargerBenefit, Asked::WhereMoneyLacks},
-              {AskAboutHealthInsurance, Asked::WhereItChanges},
-              {AskAboutBusiness, Asked::WhereItChanges},
-              {AskAboutCostsWithoutChildren, Asked::WhereMoneyLacks},
-              {AskAboutWageGrowth, Asked::WhereItChanges}};
+    Role Of;
+} kRules[] = {
+    {AskAboutIdleCash, Role::Underlies},        {AskAboutRollovers, Role::Helps},
+    {AskAboutLaterAmounts, Role::Corrects},     {AskAboutBenefitsOfDisabled, Role::Helps},
+    {AskAboutInsuranceOfDisabled, Role::Helps}, {AskAboutPensionOfDisabled, Role::Corrects},
+    {AskAboutCostsOfSurvivor, Role::Helps},     {AskAboutPensionOfDead, Role::Corrects},
+    {AskAboutLargerBenefit, Role::Helps},       {AskAboutHealthInsurance, Role::Corrects},
+    {AskAboutBusiness, Role::Corrects},         {AskAboutCostsWithoutChildren, Role::Helps},
+    {AskAboutWageGrowth, Role::Corrects}};
 
 constexpr std::size_t kMostAtOnce = 3;
 
@@ -63,17 +61,16 @@ std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips
                                     [&](const Slip& told) { return IsAskedBy(told, slip); }) &&
                std::ranges::find(asked, slip.About, &Slip::About) == asked.end();
     };
-    for (const auto& [find, where] : kRules) {
+    for (const auto& [find, role] : kRules) {
         for (int scenario = Profile::Retirement; scenario < Profile::Count; ++scenario) {
             if (!HasScenario(plan, scenario)) continue;
             const Plan* shown = trials.In(scenario);
-            if (shown == nullptr || (where != Asked::WhereItChanges && !trials.IsShortIn(scenario)))
+            if (shown == nullptr || (role != Role::Corrects && !trials.IsShortIn(scenario)))
                 continue;
             for (Question& question : find(*shown)) {
                 question.Asked.Scenario = WhereToAnswer(plan, question.Asked, scenario);
                 if (!isOpen(question.Asked)) continue;
-                if (where != Asked::WhereverMoneyLacks &&
-                    !trials.ChangesResult(question, scenario)) {
+                if (role != Role::Underlies && !trials.ChangesResult(question, scenario)) {
                     continue;
                 }
                 asked.push_back(question.Asked);

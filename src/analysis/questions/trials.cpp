@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "analysis/needs/outlook.h"
 #include "consolidation/consolidation.h"
 #include "core/loaded_set.h"
 #include "core/names.h"
@@ -39,8 +40,9 @@ bool Trials::Compute(Run& run, int scenario, const Question* answered) {
     } else if (!run.Results.SelectAlternative(scenario)) {
         return false;
     }
-    run.FirstShortYear = FirstShortYearOf(run.Copy, run.Results.Results());
-    run.UsedUpYear = UsedUpYearOf(run.Copy, run.Results.Results());
+    const MoneyOutlook outlook = OutlookOf(run.Results.Results(), run.Copy.CurrentCase);
+    run.FirstShortYear = outlook.FirstShortYear;
+    run.UsedUpYear = outlook.UsedUpIn;
     run.Needed.reset();
     return run.Results.Results().Complete;
 }
