@@ -11,7 +11,7 @@ namespace zintra {
 // What the navigator knows of the sets that it opens the form for. It lasts as long as the form.
 struct EntryKinds {
     ShownKinds Shown = {};  // Roth accounts, student loans
-    int PlanOwnerCode = 0;  // of a new retirement plan: 8 client, 1 spouse, 6 trust
+    int PlanOwnerCode = 0;  // of a new plan or benefit: 8 client, 1 spouse, 6 trust
 };
 
 // Completes a set as soon as its first item holds an entry, an individual account also when it only

@@ -61,8 +61,11 @@ void CheckExemptPension(const Plan& plan, Slips& slips) {
         for (const EnteredSet& set : SetsOf(plan, pensions)) pension += set(pensions, year);
         const std::string taken = TakenByExemptPension(plan, person, pension);
         if (pension <= 0 || taken.empty() || HasBenefitsOfOwn(plan, person)) continue;
+        Slip benefits{kBenefits, Slip::NewSet, kBenefits, year, "Social Security Income", {}};
+        benefits.Entries = {{kBenefits, year, "0"}};
+        benefits.Kinds.PlanOwnerCode = client ? OwnerCode::Client : OwnerCode::Spouse;
         slips.Add(
-            Slip{kBenefits, Slip::NewSet, kBenefits, year, "Social Security Income", {}},
+            std::move(benefits),
             "# draws a pension for work without Social Security tax. By law that takes #. The "
             "plan takes nothing off: enter what is left in #, or 0.#",
             FirstNameOf(plan, person), taken, plan.CalendarYear(year), AfterADeath(plan, person));

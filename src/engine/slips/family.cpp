@@ -17,28 +17,6 @@ void AddStatus(Slips& slips, int year, std::string_view text, const auto&... val
               text, values...);
 }
 
-// Entries for several years, one after the other: "3 in 2018, 4 in 2020 and 5 in 2022".
-class EntriesByYear {
-  public:
-    explicit EntriesByYear(const Plan& plan) : plan_(plan) {}
-
-    void Add(const std::string& entry, int year) {
-        entries_.push_back(entry + " in " + std::to_string(plan_.CalendarYear(year)));
-    }
-    std::string Text() const {
-        std::string text;
-        for (std::size_t i = 0; i < entries_.size(); ++i) {
-            if (i > 0) text += i + 1 == entries_.size() ? " and " : ", ";
-            text += entries_[i];
-        }
-        return text;
-    }
-
-  private:
-    const Plan& plan_;
-    std::vector<std::string> entries_;
-};
-
 }  // namespace
 
 void CheckFilingStatus(const Plan& plan, Slips& slips) {
@@ -82,17 +60,17 @@ void CheckPayBeforeWedding(const Plan& plan, Slips& slips) {
         for (const EnteredSet& pay : SetsOf(plan, line)) {
             const int first = pay.FirstYearOf(line);
             if (first == 0 || first >= wedding) continue;
-            EntriesByYear entries(plan);
-            entries.Add("0", first);
+            AdvisedEntries entries(plan, line);
+            entries.Add(first, "0");
             const std::string growth = pay.Entry(line, wedding + 1);
             if (pay(line, wedding) > 0) {
-                entries.Add(DecimalText(RoundHalfUp(pay(line, wedding))), wedding);
-                if (growth.starts_with("%")) entries.Add(growth, wedding + 1);
+                entries.Add(wedding, DecimalText(RoundHalfUp(pay(line, wedding))));
+                if (growth.starts_with("%")) entries.Add(wedding + 1, growth);
             }
             slips.Add(pay, line, first,
                       "Until the wedding in # #'s pay is taxed on the return of #. Enter #.",
                       plan.CalendarYear(wedding), FirstNameOf(plan, Person::Spouse),
-                      FirstNameOf(plan, Person::Client), entries.Text());
+                      FirstNameOf(plan, Person::Client), entries);
         }
     }
 }
@@ -136,16 +114,16 @@ bool IsJoint(const Plan& plan, int year) {
 
 // The exemptions of a couple from a year on, and of each later year in which there are more, with
 // `others` whom they support.
-std::string ExemptionsFrom(const Plan& plan, int first, int others = 0) {
-    EntriesByYear entries(plan);
+AdvisedEntries ExemptionsFrom(const Plan& plan, int first, int others = 0) {
+    AdvisedEntries entries(plan, Line::TotalDependents);
     int most = 0;
     for (int year = first; year <= plan.PlanYears(); ++year) {
         const int people = PeopleIn(plan, year) + others;
         if (!IsJoint(plan, year) || people <= most) continue;
         most = people;
-        entries.Add(std::to_string(people), year);
+        entries.Add(year, std::to_string(people));
     }
-    return entries.Text();
+    return entries;
 }
 
 void AddExemptions(Slips& slips, int year, std::string_view text, const auto&... values) {
@@ -251,7 +229,7 @@ void CheckFamilyCredits(const Plan& plan, Slips& slips) {
     constexpr double kApart = 500;         // a new amount is worth an entry
     constexpr double kWorthAsking = 5000;  // of all years
     if (!SetsOf(plan, Line::RefundableCredits).empty()) return;
-    EntriesByYear entries(plan);
+    AdvisedEntries entries(plan, Line::RefundableCredits);
     int first = 0;
     double entered = 0;
     double all = 0;
@@ -268,7 +246,7 @@ void CheckFamilyCredits(const Plan& plan, Slips& slips) {
         if (!ends && std::abs(credit - entered) < kApart) continue;
         if (first == 0) first = year;
         entered = credit;
-        entries.Add(DecimalText(credit), year);
+        entries.Add(year, DecimalText(credit));
     }
     if (all < kWorthAsking) return;
     slips.Add(Slip{Line::RefundableCredits,
@@ -280,7 +258,7 @@ void CheckFamilyCredits(const Plan& plan, Slips& slips) {
               "The child tax credit and the earned income credit end with # in the plan, so the "
               "taxes of later years are too high for this family. By the law of that year enter #, "
               "or 0 to leave them out.",
-              kLastYearOfCredits, entries.Text());
+              kLastYearOfCredits, entries);
 }
 
 // Typed: what the care costs, or the credit of one year, which goes on for life.
@@ -309,15 +287,15 @@ void CheckCareCredit(const Plan& plan, const EnteredSet& care, Slips& slips) {
     const bool goesOn = ends > first && ends <= plan.PlanYears() && care(line, ends) > 0;
     if (!tooHigh && !goesOn) return;
 
-    EntriesByYear entries(plan);
-    if (tooHigh) entries.Add(DecimalText(kUsualShare * SmallerOf(amount, costs)), first);
-    if (goesOn) entries.Add("0", ends);
+    AdvisedEntries entries(plan, line);
+    if (tooHigh) entries.Add(first, DecimalText(kUsualShare * SmallerOf(amount, costs)));
+    if (goesOn) entries.Add(ends, "0");
     slips.Add(care, line, tooHigh ? first : ends,
               tooHigh ? "The law credits less than # for child care. When this is what the care "
-                        "costs, enter # here, and the # under Household."
+                        "costs, enter #. The # belong under Household."
                       : "The credit of # for child care goes on for life. Enter #: the children "
                         "are 13 by then.",
-              amount, entries.Text(), amount);
+              amount, entries, amount);
 }
 
 }  // namespace zintra
