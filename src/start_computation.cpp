@@ -3,6 +3,7 @@
 #include "analysis/estate/estate_analysis.h"
 #include "analysis/needs/capital_needs.h"
 #include "consolidation/consolidation.h"
+#include "consolidation/self_employed_earnings.h"
 #include "entry/derivation.h"
 
 namespace zintra {
@@ -10,6 +11,7 @@ namespace zintra {
 void StartComputation(Station& station) {
     InstallDerivation(station);
     station.Steps.ConsolidateEditedSet = ConsolidateEditedSet;
+    station.Steps.TaxedEarnings = TaxedEarnings;
     InstallEstateAnalysis(station);
     InstallCapitalNeeds(station);
 }

@@ -1,6 +1,8 @@
 // What a business earns its owner for a retirement plan and for Social Security.
 #pragma once
 
+#include <vector>
+
 #include "core/plan.h"
 #include "tax/payroll_tax.h"
 
@@ -20,5 +22,12 @@ class SelfEmployedEarnings {
     const Plan& household_;
     const PayrollTaxTable taxes_;
 };
+
+// After what isn't paid in cash, such as depreciation. A loss is below 0.
+double BusinessResult(const Plan& plan, Person person, int yearIndex);
+
+// What Social Security counts of somebody's pay, by year index: wages, and of a profit what the tax
+// on it counts.
+std::vector<double> TaxedEarnings(const Plan& plan, Person person);
 
 }  // namespace zintra

@@ -20,49 +20,16 @@ namespace zintra {
 
 namespace {
 
-YearlyAmounts EarnedIncome(Plan& plan, std::initializer_list<int> lines) {
+// What lowers the benefits drawn beside it though Social Security doesn't count it; a loss raises
+// these.
+YearlyAmounts OtherEarnings(const Plan& plan, Person person) {
+    const int exempt = person == Person::Client ? Line::ClientExemptWages : Line::SpouseExemptWages;
     YearlyAmounts earned(static_cast<std::size_t>(plan.LastYearIndex() + 1));
     for (int year = 1; year <= plan.PlanYears(); ++year) {
-        for (const int line : lines) {
-            earned[static_cast<std::size_t>(year)] += plan.GetLineValue(line, year);
-        }
+        earned[static_cast<std::size_t>(year)] =
+            plan.GetLineValue(exempt, year) + SmallerOf(BusinessResult(plan, person, year), 0);
     }
     return earned;
-}
-
-// Of a profit only what the tax on it counts.
-YearlyAmounts TaxedProfits(const Plan& plan, Person person, const YearlyAmounts& income) {
-    YearlyAmounts taxed(income.size());
-    if (std::ranges::none_of(income, [](double profit) { return profit > 0; })) return taxed;
-    const SelfEmployedEarnings earnings(plan);
-    for (std::size_t year = 0; year < income.size(); ++year) {
-        if (income[year] > 0) taxed[year] = earnings.Taxed(person, static_cast<int>(year));
-    }
-    return taxed;
-}
-
-struct CountedEarnings {
-    YearlyAmounts Taxed;   // for Social Security
-    YearlyAmounts Others;  // lower the benefits drawn beside them; a loss raises these
-};
-CountedEarnings EarningsOf(Plan& plan, Person person) {
-    const bool client = person == Person::Client;
-    const auto income = [&](std::initializer_list<int> ofClient,
-                            std::initializer_list<int> ofSpouse) {
-        return EarnedIncome(plan, client ? ofClient : ofSpouse);
-    };
-    const YearlyAmounts business =
-        income({Line::ClientBusinessIncome, Line::ClientNoncashBusinessIncome},
-               {Line::SpouseBusinessIncome, Line::SpouseNoncashBusinessIncome});
-    const YearlyAmounts profits = TaxedProfits(plan, person, business);
-    CountedEarnings earnings{income({Line::ClientWages, Line::ClientNoncashPay},
-                                    {Line::SpouseWages, Line::SpouseNoncashPay}),
-                             income({Line::ClientExemptWages}, {Line::SpouseExemptWages})};
-    for (std::size_t year = 0; year < business.size(); ++year) {
-        earnings.Taxed[year] += profits[year];
-        earnings.Others[year] += SmallerOf(business[year], 0);
-    }
-    return earnings;
 }
 
 // Reports are made anew from new results.
@@ -76,10 +43,10 @@ void DeleteReportFiles(Station& station) {
 }  // namespace
 
 SocialSecurityResults ComputeBenefits(Plan& plan, bool hasSpouse) {
-    const CountedEarnings client = EarningsOf(plan, Person::Client);
-    const CountedEarnings spouse = EarningsOf(plan, Person::Spouse);
-    return ComputeSocialSecurity(plan, hasSpouse, {client.Taxed, spouse.Taxed},
-                                 {client.Others, spouse.Others});
+    const auto ofBoth = [&](YearlyAmounts (*earnings)(const Plan&, Person)) {
+        return std::array{earnings(plan, Person::Client), earnings(plan, Person::Spouse)};
+    };
+    return ComputeSocialSecurity(plan, hasSpouse, ofBoth(TaxedEarnings), ofBoth(OtherEarnings));
 }
 
 // --- Recalculation ------------------------------------------------------------------------------

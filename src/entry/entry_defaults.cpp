@@ -1,5 +1,7 @@
 #include "entry/entry_defaults.h"
 
+#include <algorithm>
+
 #include "core/characteristics.h"
 #include "core/household.h"
 #include "core/retirement_terms.h"
@@ -285,18 +287,18 @@ void FillEntryDefaults(LoadedSet& set, const EntryKinds& kinds) {
 
 int FirstYearWithPay(const Plan& plan, Person person) {
     constexpr double kPause = 1;
-    for (int year = 1; year <= plan.PlanYears(); ++year) {
-        if (PayOf(plan, person, year) > kPause) return year;
-    }
-    return 0;
+    const std::vector<double> earned = plan.Station().Steps.TaxedEarnings(plan, person);
+    const auto first = std::ranges::find_if(earned, [](double pay) { return pay > kPause; });
+    return first == earned.end() ? 0 : static_cast<int>(first - earned.begin());
 }
 
 int UsualEarningsLevel(const Plan& plan, Person person) {
     const int year = FirstYearWithPay(plan, person);
     if (year == 0) return 0;
+    const double earned =
+        plan.Station().Steps.TaxedEarnings(plan, person)[static_cast<std::size_t>(year)];
     const double top = UsualWageBase(plan.Station().SocialSecurity, plan.CalendarYear(year));
-    const int level = RoundToInt(SmallerOf(100 * PayOf(plan, person, year) / top, 100));
-    return MaxInt(level, 1);
+    return MaxInt(RoundToInt(SmallerOf(100 * earned / top, 100)), 1);
 }
 
 int GetFirstIndRetPlanOwner(const Plan& plan, const Ownership& owner, bool roth) {
