@@ -132,8 +132,9 @@ void Computation::ProjectAgain(ReferringEntries& references, ConsolidationRun& s
 }
 
 void Computation::Project(int horizon, bool hasSpouse, bool again) {
-    if (limit_ != nullptr && limit_->IsOver()) {
-        throw RuntimeError(ErrorNumber::InvalidCall, "This takes too long");
+    if (limit_ != nullptr) {
+        if (limit_->IsOver()) throw RuntimeError(ErrorNumber::InvalidCall, "This takes too long");
+        limit_->Count();
     }
     const SocialSecurityResults benefits = ComputeBenefits(plan_, hasSpouse);
     plan_.Station().Planner().SetStatusText(0, "Recalculating...");  // after the sets' own state

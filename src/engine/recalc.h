@@ -28,8 +28,7 @@ SocialSecurityResults ComputeBenefits(Plan& plan, bool hasSpouse);
 class Computation {
   public:
     // What begins once the time is over ends as after an error.
-    explicit Computation(Plan& plan, const TimeLimit* limit = nullptr)
-        : plan_(plan), limit_(limit) {}
+    explicit Computation(Plan& plan, TimeLimit* limit = nullptr) : plan_(plan), limit_(limit) {}
 
     // Whether the plan, the settings and the planner's rate files are still those that the results
     // were computed from.
@@ -72,7 +71,7 @@ class Computation {
     void ClearResults();
 
     Plan& plan_;
-    const TimeLimit* limit_;
+    TimeLimit* limit_;
     ComputationResults results_;
     std::optional<Basis> computed_;
     int computingYear_ = 0;

@@ -1,22 +1,18 @@
-// How long a search may take that somebody waits for. It counts the time that the program computes:
-// what else the computer does changes nothing.
+// How long a search may take that somebody waits for. It counts projections of the plan: by the
+// clock the same plan would give other results on a slower computer.
 #pragma once
-
-#include <ctime>
 
 namespace zintra {
 
 class TimeLimit {
   public:
-    explicit TimeLimit(double seconds) : most_(seconds), begun_(std::clock()) {}
+    explicit TimeLimit(double projections) : left_(projections) {}
 
-    bool IsOver() const {
-        return static_cast<double>(std::clock() - begun_) > most_ * CLOCKS_PER_SEC;
-    }
+    void Count() { --left_; }
+    bool IsOver() const { return left_ <= 0; }
 
   private:
-    const double most_;
-    const std::clock_t begun_;
+    double left_;
 };
 
 }  // namespace zintra

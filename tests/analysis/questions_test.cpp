@@ -350,17 +350,18 @@ TEST(Questions, AnswersDontWipeOutWhatComesLater) {
     EXPECT_NEAR(plan.GapIn(Profile::ClientDeath).SumToday, before - 3200 * 10, 200);
 }
 
-// Each of the accounts could be rolled over, in each scenario, and none of that closes the gap.
-TEST(Questions, ArentLookedForWithoutEndInLargePlans) {
+// Each of the accounts could be rolled over, in each scenario, and matters only with the others.
+TEST(Questions, TakeFewProjectionsInLargePlans) {
     constexpr int kAccounts = 25;
     constexpr int kExpenses = 175;
     std::string sets = Replace(Savers, "Expenses in 2017|10000", "Expenses in 2017|300000");
     for (int i = 0; i < kAccounts; ++i) sets += "55|401(k)\n|55|Balance at Start of Plan|9000\n";
     for (int i = 0; i < kExpenses; ++i) sets += "163|Food\n|163|Expenses in 2017|90\n";
     AskedPlan plan(sets, 99);
-    const TimeLimit most(2);
-    FindQuestions(plan.Household, {}, TimeLimit(0.1));
-    EXPECT_FALSE(most.IsOver());
+    constexpr int kFew = 50;
+    EXPECT_EQ(TextsOf(FindQuestions(plan.Household, {}, TimeLimit(kFew))),
+              TextsOf(FindQuestions(plan.Household, {}, kAnyTime)));
+    EXPECT_THAT(FindQuestions(plan.Household, {}, TimeLimit(1)), IsEmpty());
 }
 
 TEST(Questions, LeaveThePlanAsItIs) {

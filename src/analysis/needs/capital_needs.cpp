@@ -274,7 +274,7 @@ void AddOutcome(int years, int criticalYear, NeedsTable& table) {
 enum class Purpose { Figures, Advice, ProvedAdvice };
 
 std::unique_ptr<SavingPlan> NewSavings(const Plan& plan, int years, Purpose purpose,
-                                       NeedsTable& table, const TimeLimit* limit = nullptr) {
+                                       NeedsTable& table, TimeLimit* limit = nullptr) {
     if (purpose == Purpose::ProvedAdvice) {
         return std::make_unique<SavingInPlan>(plan, table, years, limit);
     }
@@ -410,6 +410,20 @@ std::optional<NeedsTable> FoundNeeds(const Plan& plan, const ComputationResults&
     return NeedsTable(figures, results.Table(ResultTable::CapitalNeedsYears, plan.CurrentCase));
 }
 
+// Nothing where no money lacks.
+std::optional<NeedsTable> GapIn(const Plan& plan, const ComputationResults& results) {
+    std::optional<NeedsTable> table = FoundNeeds(plan, results);
+    const bool isShort = table && (table->Plan(PlanCell::FirstYearOfShortage) != 0 ||
+                                   table->Plan(PlanCell::SumNeededToday) != 0);
+    return isShort ? std::move(table) : std::nullopt;
+}
+
+std::unique_ptr<SavingPlan> SavingsIn(const Plan& plan, NeedsTable& table, TimeLimit* limit) {
+    const bool proves = SavingInPlan::CanProve(plan, plan.ComputedYears());
+    return NewSavings(plan, WholeYears(table.Plan(PlanCell::YearsOfAnalysis)),
+                      proves ? Purpose::ProvedAdvice : Purpose::Figures, table, limit);
+}
+
 }  // namespace
 
 double EstimatedSumToday(const Plan& plan, const ComputationResults& results) {
@@ -417,18 +431,23 @@ double EstimatedSumToday(const Plan& plan, const ComputationResults& results) {
     return table ? table->Plan(PlanCell::SumNeededToday) : 0;
 }
 
-double SumNeededToday(const Plan& plan, const ComputationResults& results, const TimeLimit* limit) {
-    std::optional<NeedsTable> table = FoundNeeds(plan, results);
-    if (!table || (table->Plan(PlanCell::FirstYearOfShortage) == 0 &&
-                   table->Plan(PlanCell::SumNeededToday) == 0)) {
-        return 0;
-    }
-    const int years = WholeYears(table->Plan(PlanCell::YearsOfAnalysis));
-    const bool proves = SavingInPlan::CanProve(plan, plan.ComputedYears());
-    const Purpose purpose = proves ? Purpose::ProvedAdvice : Purpose::Figures;
-    const SavingResult needed = NewSavings(plan, years, purpose, *table, limit)
-                                    ->Solve({SavingBlock::Today, {1, 1}, {}, false, true}, 1);
+double SumNeededToday(const Plan& plan, const ComputationResults& results, TimeLimit* limit) {
+    std::optional<NeedsTable> table = GapIn(plan, results);
+    if (!table) return 0;
+    const SavingResult needed =
+        SavingsIn(plan, *table, limit)->Solve({SavingBlock::Today, {1, 1}, {}, false, true}, 1);
     return needed.Enough() ? needed.Amount : -needed.Margin;
+}
+
+bool IsSumNeededToday(const Plan& plan, const ComputationResults& results, double more,
+                      double enough, TimeLimit* limit) {
+    std::optional<NeedsTable> table = GapIn(plan, results);
+    if (!table) return enough == 0;
+    const std::unique_ptr<SavingPlan> savings = SavingsIn(plan, *table, limit);
+    const auto closesGap = [&](double sum) {
+        return savings->Simulate({SavingBlock::Today, {1, 1, sum}, {}, false, true}, 1).Enough();
+    };
+    return closesGap(enough) && !closesGap(more);
 }
 
 }  // namespace zintra

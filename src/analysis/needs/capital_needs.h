@@ -47,7 +47,10 @@ CapitalAdvice AdviceOf(const Plan& plan, ComputationResults& results);
 // InvalidCall when it can't be done within the limit.
 double EstimatedSumToday(const Plan& plan, const ComputationResults& results);
 double SumNeededToday(const Plan& plan, const ComputationResults& results,
-                      const TimeLimit* limit = nullptr);
+                      TimeLimit* limit = nullptr);
+// Whether that sum lies between these two, which takes two computations.
+bool IsSumNeededToday(const Plan& plan, const ComputationResults& results, double more,
+                      double enough, TimeLimit* limit);
 
 // Makes the analysis a step of the station's plans.
 void InstallCapitalNeeds(Station& station);

@@ -83,7 +83,7 @@ bool SavingInPlan::CanProve(const Plan& plan, int years) {
     return true;
 }
 
-SavingInPlan::SavingInPlan(const Plan& plan, NeedsTable& table, int years, const TimeLimit* limit)
+SavingInPlan::SavingInPlan(const Plan& plan, NeedsTable& table, int years, TimeLimit* limit)
     : table_(table),
       years_(years),
       fund_(table, years, false),

@@ -15,7 +15,7 @@ namespace zintra {
 class SavingInPlan : public SavingPlan {
   public:
     // The table has the figures of the plan as it was computed without the savings.
-    SavingInPlan(const Plan& plan, NeedsTable& table, int years, const TimeLimit* limit = nullptr);
+    SavingInPlan(const Plan& plan, NeedsTable& table, int years, TimeLimit* limit = nullptr);
 
     // Only where cash management balances every year the plan uses what it has.
     static bool CanProve(const Plan& plan, int years);

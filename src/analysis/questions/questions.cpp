@@ -49,6 +49,19 @@ int WhereToAnswer(const Plan& plan, const Slip& asked, int scenario) {
     return isCommon ? asked.Scenario : scenario;
 }
 
+// Small accounts can matter together, and are then all asked about. Where they don't, none has to
+// be tried alone.
+void KeepThoseThatMatter(std::vector<Question>& questions, Trials& trials, int scenario) {
+    if (questions.empty() || !trials.ChangeResult(questions, scenario)) return questions.clear();
+    std::vector<Question> matter;
+    for (std::size_t i = 0; questions.size() > 1 && i < questions.size(); ++i) {
+        const std::span<const Question> alone = std::span(questions).subspan(i, 1);
+        if (trials.ChangeResult(alone, scenario)) matter.push_back(alone.front());
+        if (matter.size() == kMostAtOnce) break;
+    }
+    if (!matter.empty()) questions = std::move(matter);
+}
+
 }  // namespace
 
 std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips,
@@ -67,14 +80,17 @@ std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips
             const Plan* shown = trials.In(scenario);
             if (shown == nullptr || (role != Role::Corrects && !trials.IsShortIn(scenario)))
                 continue;
-            for (Question& question : find(*shown)) {
-                question.Asked.Scenario = WhereToAnswer(plan, question.Asked, scenario);
-                if (!isOpen(question.Asked)) continue;
-                if (role != Role::Underlies && !trials.ChangesResult(question, scenario)) {
-                    continue;
+            for (const int where : {int{Profile::CommonData}, scenario}) {
+                std::vector<Question> found = find(*shown);
+                std::erase_if(found, [&](Question& question) {
+                    question.Asked.Scenario = WhereToAnswer(plan, question.Asked, scenario);
+                    return question.Asked.Scenario != where || !isOpen(question.Asked);
+                });
+                if (role != Role::Underlies) KeepThoseThatMatter(found, trials, scenario);
+                for (const Question& question : found) {
+                    asked.push_back(question.Asked);
+                    if (asked.size() == kMostAtOnce) return asked;
                 }
-                asked.push_back(question.Asked);
-                if (asked.size() == kMostAtOnce) return asked;
             }
         }
     }

@@ -30,11 +30,15 @@ void TypeIn(Plan& plan, const Question& question) {
     ConsolidateEditedSet(set, asked.Title);
 }
 
+int WhereToAnswer(std::span<const Question> questions) {
+    return questions.front().Asked.Scenario;
+}
+
 }  // namespace
 
-bool Trials::Compute(Run& run, int scenario, const Question* answered) {
-    if (answered != nullptr) TypeIn(run.Copy, *answered);
-    if (answered != nullptr && answered->Asked.Scenario == scenario) {
+bool Trials::Compute(Run& run, int scenario, std::span<const Question> answered) {
+    for (const Question& question : answered) TypeIn(run.Copy, question);
+    if (!answered.empty() && WhereToAnswer(answered) == scenario) {
         run.Results.Forget();  // the copy is in the scenario already
         run.Results.Recalculate();
     } else if (!run.Results.SelectAlternative(scenario)) {
@@ -98,12 +102,14 @@ bool Trials::Differ(Run& before, Run& after) {
         const double share = ShareOfChange(estimate, changed);
         if (share > kClear || share < kNotable / 2) return share > kClear;
     }
-    return ShareOfChange(SumOf(before), SumOf(after)) > kNotable;
+    const double sum = SumOf(before);
+    return !IsSumNeededToday(after.Copy, after.Results.Results(), sum * (1 - kNotable),
+                             sum / (1 - kNotable), &limit_);
 }
 
-bool Trials::ChangesResult(const Question& question, int scenario) {
+bool Trials::ChangeResult(std::span<const Question> questions, int scenario) {
     Run* before = RunOf(scenario);
-    const Run* entered = RunOf(question.Asked.Scenario);
+    const Run* entered = RunOf(WhereToAnswer(questions));
     if (before == nullptr || entered == nullptr) return false;
     const Silence silence(plan_.Station());
     if (trial_ == nullptr) {
@@ -112,7 +118,7 @@ bool Trials::ChangesResult(const Question& question, int scenario) {
         trial_->Copy = entered->Copy;
     }
     try {
-        return Compute(*trial_, scenario, &question) && Differ(*before, *trial_);
+        return Compute(*trial_, scenario, questions) && Differ(*before, *trial_);
     } catch (const RuntimeError&) {  // the answer doesn't fit this plan
         return false;
     }

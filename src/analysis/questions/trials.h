@@ -5,6 +5,7 @@
 #include <array>
 #include <memory>
 #include <optional>
+#include <span>
 
 #include "analysis/needs/capital_needs.h"
 #include "analysis/questions/rules.h"
@@ -20,13 +21,13 @@ class Trials {
     // The plan as it is, computed in the scenario; nothing when it can't be.
     const Plan* In(int scenario);
     bool IsShortIn(int scenario);
-    // Whether the usual answer changes what the client reads in the scenario: the sum that he
-    // needs, or the first year without money.
-    bool ChangesResult(const Question& question, int scenario);
+    // Whether the usual answers together change what the client reads in the scenario: the sum that
+    // he needs, or the first year without money. All belong to the base plan, or all to a scenario.
+    bool ChangeResult(std::span<const Question> questions, int scenario);
 
   private:
     struct Run {
-        Run(const Plan& plan, const TimeLimit& limit) : Copy(plan), Results(Copy, &limit) {}
+        Run(const Plan& plan, TimeLimit& limit) : Copy(plan), Results(Copy, &limit) {}
 
         Plan Copy;
         Computation Results;
@@ -37,10 +38,10 @@ class Trials {
     Run* RunOf(int scenario);
     double SumOf(Run& run);
     bool Differ(Run& before, Run& after);
-    static bool Compute(Run& run, int scenario, const Question* answered = nullptr);
+    static bool Compute(Run& run, int scenario, std::span<const Question> answered = {});
 
     const Plan& plan_;
-    const TimeLimit limit_;
+    TimeLimit limit_;
     std::array<std::unique_ptr<Run>, Profile::Count> runs_;
     std::unique_ptr<Run> trial_;  // whose memory serves the next one too
 };
