@@ -286,10 +286,13 @@ TEST_F(EntryDefaultsTest, LeaveSetsOfTheBasePlanToIt) {
 }
 
 TEST_F(EntryDefaultsTest, ACompanyPlanPaysOutToTheIraOfItsOwner) {
-    const auto receiver = [&](int owner) {
+    const auto receiver = [&](int owner, const char* kind = "") {
         LoadedSet set(Household);
         set.Open(Line::CompanyRetirementPlan, 0);
         Enter(set, 0, 0, "1000");
+        if (*kind != 0) {
+            Enter(set, set.CharacteristicsItem(), CharacteristicsField::Kind, kind);
+        }
         FillEntryDefaults(set, {.PlanOwnerCode = owner});
         return set.ItemValues(2, 7);
     };
@@ -298,6 +301,8 @@ TEST_F(EntryDefaultsTest, ACompanyPlanPaysOutToTheIraOfItsOwner) {
     EXPECT_EQ(receiver(8), clientsIra);
     EXPECT_EQ(receiver(0), clientsIra) << "the plan's usual owner";
     EXPECT_EQ(receiver(1), 0) << "the spouse has a Roth account alone";
+    EXPECT_EQ(receiver(8, "23"), 0) << "the client has none for a Roth 401(k)";
+    EXPECT_GT(receiver(1, "23"), 0);
 }
 
 // The examples of the help book: what the planner enters there has to be enough.

@@ -38,7 +38,8 @@ std::vector<Question> AskAboutHealthInsurance(const Plan& plan) {
     const std::string premium = DecimalText(kUsualPremium);
     Question::Entries answer{{kLine, first, premium}};
     std::string growth;
-    if (const double rate = plan.GetLineValue(Line::TaxInflationRate, first); rate > 0) {
+    const double rate = plan.GetLineValue(Line::TaxInflationRate, first);
+    if (rate > 0 && first + 1 < medicare) {
         answer.push_back({kLine, first + 1, "%" + DecimalText(rate)});
         growth = ", " + answer.back().Text + " in " + std::to_string(plan.CalendarYear(first + 1));
     }

@@ -1,5 +1,7 @@
 #include "engine/slips/advised_entries.h"
 
+#include <algorithm>
+
 #include "consolidation/consolidation.h"
 #include "core/loaded_set.h"
 #include "entry/evaluation.h"
@@ -19,10 +21,14 @@ std::string AdvisedEntries::Text() const {
 }
 
 std::string AdvisedEntries::TextOf(const Slip::Entry& entry) const {
-    if (entry.Row >= plan_->SetTypes[static_cast<std::size_t>(entry.Line)].FirstYearlyIndex()) {
-        return entry.Text + " in " + std::to_string(plan_->CalendarYear(entry.Row));
+    if (entry.Row < plan_->SetTypes[static_cast<std::size_t>(entry.Line)].FirstYearlyIndex()) {
+        const WindowLabels labels = LabelsOfItem(*plan_, setType_, entry.Line);
+        return entry.Text + " as " + labels.Rows[entry.Row].Label;
     }
-    return entry.Text + " as " + LabelsOfItem(*plan_, setType_, entry.Line).Rows[entry.Row].Label;
+    const std::string text = entry.Text + " in " + std::to_string(plan_->CalendarYear(entry.Row));
+    const bool isOneItem = std::ranges::all_of(
+        all_, [&](const Slip::Entry& other) { return other.Line == entry.Line; });
+    return isOneItem ? text : text + " under " + GetLineName(*plan_, entry.Line);
 }
 
 namespace {

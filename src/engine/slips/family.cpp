@@ -25,12 +25,13 @@ void CheckFilingStatus(const Plan& plan, Slips& slips) {
     const bool named = !GetClientNames(plan, 0).Spouse.empty();
     const int paid = FirstYearWithPay(plan, Person::Spouse);
     if (paid != 0 && StatusIn(plan, paid) == FilingStatus::Single && !HasSpouse(plan) && named) {
-        AddStatus(slips, paid,
-                  "The filing status is Single, so one person is taxed with the pay of both, and "
-                  "the scenarios leave out #. Enter J for a joint return#.",
-                  FirstNameOf(plan, Person::Spouse),
-                  paid == 1
-                      ? std::string()
+        AddStatus(
+            slips, paid,
+            "The filing status is Single, so one person is taxed with the pay of both, and "
+            "the scenarios leave out #. Enter J for a joint return#. An unmarried couple needs "
+            "two plans.",
+            FirstNameOf(plan, Person::Spouse),
+            paid == 1 ? std::string()
                       : " from the wedding on, such as " + std::to_string(plan.CalendarYear(paid)));
     }
     if (status == FilingStatus::MarriedSeparate && PayOf(plan, Person::Client, 1) > 0 &&
@@ -139,10 +140,15 @@ void CheckExemptionsOfCouple(const Plan& plan, Slips& slips) {
         const int exemptions = ExemptionsIn(plan, year);
         const int people = PeopleIn(plan, year);
         if (exemptions < people) {
+            const std::string before = std::to_string(plan.FirstPlanYear() - 1);
             return AddExemptions(
-                slips, year, "The tax return# counts # people. With the children it is #. Enter #.",
+                slips, year,
+                "The tax return# counts # people. With the children it is #. Enter #.#",
                 year == 1 ? std::string() : " of " + std::to_string(plan.CalendarYear(year)),
-                exemptions, people, ExemptionsFrom(plan, year));
+                exemptions, people, ExemptionsFrom(plan, year),
+                year == 1 ? " For a child on the return of another parent enter " + before +
+                                " as Dependent Until Age."
+                          : std::string());
         }
         const bool isBirth = year > 1 && IsJoint(plan, 1) && people > PeopleIn(plan, year - 1);
         if (isBirth && others > 0 && exemptions == ExemptionsIn(plan, year - 1)) {
@@ -261,6 +267,33 @@ void CheckFamilyCredits(const Plan& plan, Slips& slips) {
               kLastYearOfCredits, entries);
 }
 
+namespace {
+
+// The first one in which all children are older; `unknown` without children in the plan.
+int YearWithoutChildrenOf(int age, const Plan& plan, int unknown) {
+    int youngest = 0;
+    for (const EnteredSet& child : SetsOf(plan, Line::DependentChild)) {
+        youngest = MaxInt(youngest, RoundToInt(child(Line::DependentChild, 0)));
+    }
+    return youngest == 0 ? unknown : youngest + age + 1 - plan.FirstPlanYear() + 1;
+}
+
+}  // namespace
+
+void CheckEducation(const Plan& plan, const EnteredSet& costs, Slips& slips) {
+    constexpr int kLastAge = 21;
+    constexpr int kStudy = 4;  // years
+    constexpr int kLong = 10;
+    const int line = costs.Type();
+    const int first = costs.FirstYearOf(line);
+    const int last = plan.PlanYears();
+    const int ends = MaxInt(YearWithoutChildrenOf(kLastAge, plan, 0), first + kStudy);
+    if (first == 0 || last - ends < kLong || !costs.GoesOn(line, last)) return;
+    AdvisedEntries entries(plan, line);
+    entries.Add(ends, "0");
+    slips.Add(costs, line, ends, "These costs of study go on for life. Enter #.", entries);
+}
+
 // Typed: what the care costs, or the credit of one year, which goes on for life.
 void CheckCareCredit(const Plan& plan, const EnteredSet& care, Slips& slips) {
     constexpr int kTooOld = 13;
@@ -273,13 +306,7 @@ void CheckCareCredit(const Plan& plan, const EnteredSet& care, Slips& slips) {
     const int first = care.FirstYearOf(line);
     if (first == 0) return;
 
-    int ends = first + kTooOld;  // without children in the plan
-    int youngest = 0;
-    for (const EnteredSet& child : SetsOf(plan, Line::DependentChild)) {
-        const int birth = RoundToInt(child(Line::DependentChild, 0));
-        if (birth > youngest) youngest = birth;
-    }
-    if (youngest > 0) ends = youngest + kTooOld - plan.FirstPlanYear() + 2;
+    const int ends = YearWithoutChildrenOf(kTooOld, plan, first + kTooOld);
     const double amount = care(line, first);
     const double pay = PayOf(plan, Person::Client, first) + PayOf(plan, Person::Spouse, first);
     const double costs = ChildrenUnder(kTooOld, plan, first) == 1 ? kCostsOfOne : kCostsOfMore;

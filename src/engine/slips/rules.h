@@ -27,6 +27,7 @@ PlanRule CheckPayBeforeWedding;
 PlanRule CheckChildren;
 PlanRule CheckFamilyCredits;
 SetRule CheckCareCredit;
+SetRule CheckEducation;
 
 // household.cpp
 PlanRule CheckSocialSecurity;
@@ -76,6 +77,7 @@ SetRule CheckCollegeSavings;
 SetRule CheckGifts;
 SetRule CheckLifeInsurance;
 SetRule CheckCareInsurance;
+SetRule CheckDisabilityInsurance;
 SetRule CheckAnnuity;
 
 // retirement_plans.cpp
@@ -83,6 +85,7 @@ SetRule CheckWithdrawals;
 SetRule CheckShareOfPay;
 SetRule CheckPlanOfSelfEmployed;
 SetRule CheckPlanOfOtherJob;
+SetRule CheckGrowthOfPlan;
 SetRule CheckOwnPlan;
 SetRule CheckOtherPlan;
 
