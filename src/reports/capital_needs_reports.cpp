@@ -57,26 +57,53 @@ void AskAboutMissingYears(Plan& plan) {
     plan.Told.insert(problem);
 }
 
-}  // namespace
-
-void PrintCapitalNeedsReport(ReportRun& run) {
-    Plan& plan = run.Household;
-    const CapitalAdvice needs = AdviceOf(plan, run.Results);
+PageFigures FiguresFor(const ReportRun& run) {
+    const CapitalAdvice needs = AdviceOf(run.Household, run.Results);
     if (needs.Figures.Rows() == 0) {
         throw RuntimeError(ErrorNumber::InvalidCall,
                            "The results of the capital needs analysis aren't available yet");
     }
-    AskAboutMissingYears(plan);
     constexpr int kPlanRow = 2;
-    PageFigures values{plan, needs.Figures, needs.Years,
-                       NamesFor(run, needs.Figures(PlanCell::KindOfScenario, kPlanRow))};
+    return {run.Household, needs.Figures, needs.Years,
+            NamesFor(run, needs.Figures(PlanCell::KindOfScenario, kPlanRow))};
+}
+
+PageFile ReadPage(const Station& station, const std::string& page) {
+    const std::string name = "FMT/" + page + ".FMT";
+    const std::string content = station.Disk.ReadProgramFile(name);
+    return ReadShippedFile("report page " + name, [&] { return PageFile(content); });
+}
+
+std::string Paragraph(const ReportRun& run, const std::string& page) {
+    const PageFigures figures = FiguresFor(run);
+    const PageFile file = ReadPage(run.Household.Station(), page);
+    std::string text;
+    for (const PageStatement& statement : file.Statements()) {
+        if (statement.Texts.empty()) continue;
+        const auto sentence = ExpandPageText(figures, statement.Texts.front());
+        if (sentence) text += (text.empty() ? "" : " ") + *sentence;
+    }
+    return text;
+}
+
+}  // namespace
+
+std::string MoneyVerdict(ReportRun& run) {
+    return Paragraph(run, "Verdict");
+}
+
+std::string MoneyAdvice(ReportRun& run) {
+    return Paragraph(run, "Advice");
+}
+
+void PrintCapitalNeedsReport(ReportRun& run) {
+    Plan& plan = run.Household;
+    PageFigures values = FiguresFor(run);
+    AskAboutMissingYears(plan);
     const std::vector<const char*>& pages = PagesOf(run.Request.Number);
     run.Output.SetStyle("1", pages.front());
     for (const char* page : pages) {
-        const std::string name = std::string("FMT/") + page + ".FMT";
-        const std::string content = plan.Station().Disk.ReadProgramFile(name);
-        const PageFile file =
-            ReadShippedFile("report page " + name, [&] { return PageFile(content); });
+        const PageFile file = ReadPage(plan.Station(), page);
         const bool isLast = page == pages.back();
         PrintPages(run, [&] {
             PrintPageFile(run, file, values);

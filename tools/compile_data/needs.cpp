@@ -84,7 +84,7 @@ void CompileCapitalNeeds(const Folders& folders) {
     std::filesystem::create_directories(folders.Program / "FMT");
     for (const SourceTable::Row& page : pages.Rows()) {
         WriteFile(folders.Program / "FMT" / (page.Text("format") + ".FMT"),
-                  CompileNeedsPage(folders, figures, page.Text("source")));
+                  CompileNeedsPage(folders, figures, page.Text("source"), page.Text("currency")));
     }
 }
 

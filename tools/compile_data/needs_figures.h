@@ -31,7 +31,8 @@ class NeedsFigures {
 };
 
 // A page file (src/reports/page_file.h) made from one of the sources in data/capital-needs/pages.
+// The currency stands before the amounts in its sentences.
 std::string CompileNeedsPage(const Folders& folders, const NeedsFigures& figures,
-                             const std::string& source);
+                             const std::string& source, const std::string& currency);
 
 }  // namespace zintra::data

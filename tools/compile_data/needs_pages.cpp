@@ -45,9 +45,10 @@ std::vector<Term> TermsOf(std::string text) {
 
 class PageWriter {
   public:
-    PageWriter(const Folders& folders, const NeedsFigures& figures)
+    PageWriter(const Folders& folders, const NeedsFigures& figures, std::string currency)
         : folder_(folders.Sources / "capital-needs"),
           figures_(figures),
+          currency_(std::move(currency)),
           conditions_(folder_ / "conditions.tsv") {}
 
     std::string Compile(const std::string& source);
@@ -80,6 +81,7 @@ class PageWriter {
 
     const std::filesystem::path folder_;
     const NeedsFigures& figures_;
+    const std::string currency_;
     const SourceTable conditions_;
     ItemWriter items_;
     std::vector<const Row*> columns_;
@@ -135,6 +137,7 @@ std::string PageWriter::Formatted(const std::string& terms, const std::string& p
     std::string text = isAlone ? Field(terms, place, askedBy) : Sum(terms, place, askedBy);
     text = "{F" + text + "," + (isAmount || hasDecimal ? "1" : "0") + "," + Number(width) + "," +
            (hasDecimal ? "1" : "0") + "}";
+    if (isAmount && width == 0) text = currency_ + text;
     return WithPerson(terms, text, askedBy);
 }
 
@@ -149,20 +152,13 @@ std::string PageWriter::WithPerson(const std::string& terms, const std::string& 
 // --- Texts ---------------------------------------------------------------------------------------
 
 std::string PageWriter::WithFigures(const Row& row, const std::string& text) {
-    constexpr std::array<std::pair<const char*, const char*>, 10> kNames{
+    constexpr std::array<std::pair<const char*, const char*>, 6> kNames{
         {{"client", "{M0}"},
          {"spouse", "{M1}"},
          {"household", "{M2}"},
          {"plan date", "{M3}"},
          {"scenario", "{M20}"},
-         {"the dead", "{M{T{V3,1}>0=1}}"},
-         {"the survivor", "{M{T{V3,1}>1=0}}"},
-         {"the survivors", "{M{T{V3,1}>1=0}}{T{V3,7}> and the children=}"},
-         {"the affected", "{M{T{V2,3}>1=0}}"},
-         {"the scenario",
-          "{T{S{V2,2},1}<Retirement={T{V2,3}>Spouse Dies=Client Dies}>{T{V2,3}>Spouse "
-          "Disabled=Client "
-          "Disabled}}"}}};
+         {"the dead", "{M{T{V3,1}>0=1}}"}}};
     if (text.find_first_of("\"{}") != std::string::npos) row.Refuse("a text has no such signs");
     std::string result;
     std::size_t position = 0;
@@ -390,8 +386,8 @@ std::string PageWriter::Compile(const std::string& source) {
 }  // namespace
 
 std::string CompileNeedsPage(const Folders& folders, const NeedsFigures& figures,
-                             const std::string& source) {
-    const std::string content = PageWriter(folders, figures).Compile(source);
+                             const std::string& source, const std::string& currency) {
+    const std::string content = PageWriter(folders, figures, currency).Compile(source);
     PageFile check(content);  // refuses what the program couldn't read
     return content;
 }

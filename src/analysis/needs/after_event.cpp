@@ -57,7 +57,6 @@ class AfterDeath {
         Cell(AfterEvent::Pensions) = year[Need::Pensions];
         Cell(AfterEvent::LivingExpenses) = year[Need::LivingExpenses] - CostsThatComeOnce(first);
         Cell(AfterEvent::AlimonyThatStays) = plan_.GetLineValue(Line::AlimonyPaid, first);
-        Cell(AfterEvent::Children) = HasChildrenIn(plan_, plan_.CalendarYear(first)) ? 1 : 0;
         AddBenefits(first);
         AddPension(first);
     }
@@ -196,6 +195,7 @@ bool IsHardToInsure(const Plan& plan, int years, NeedsTable& table) {
 
 // A pension that only begins later is entered as that of a whole working life.
 void DescribePensionOfDisabled(const Plan& plan, int years, NeedsTable& table) {
+    if (table.Plan(PlanCell::PayBeforeDisability) < 1) return;
     const Person disabled = PersonOfEvent(plan);
     const int line =
         disabled == Person::Spouse ? Line::SpousePensionIncome : Line::ClientPensionIncome;

@@ -32,7 +32,6 @@ inline constexpr int YearsInRetirement = 23;
 // What could help when money is short, see YearOfUnusedPlans and YearOfPaymentsIntoPlans.
 inline constexpr int UnusedCompanyPlans = 26;
 inline constexpr int UnusedAnnuities = 27;
-inline constexpr int YearToDrawOnPlans = 28;  // the first one in which they would help
 inline constexpr int PaidIntoPlans = 29;
 inline constexpr int DrawsSocialSecurity = 30;
 inline constexpr int FirstYearWithoutPay = 31;
@@ -112,8 +111,9 @@ inline constexpr int CentsOfADollar = 104;           // what one of the last yea
 inline constexpr int UsualLifeExpectancies = 105;    // as the program proposes them
 inline constexpr int YearOfUnusedPlans = 106;        // the worst one in which money lacks
 inline constexpr int YearOfPaymentsIntoPlans = 107;  // the first one in which money lacks, too
-inline constexpr int EffortOfSaving = 108;           // a SavingEffort, of the one needed
+inline constexpr int EffortOfSaving = 108;           // a SavingEffort
 inline constexpr int LargeUntaxedGain = 109;         // in the capital of the last year, else 0
+inline constexpr int YearToDrawOnPlans = 54;         // the first one in which all unused ones help
 // Money can lack for a while before an amount is enough: the worst year, and behind it how much.
 inline constexpr int ShortageWithMonthlySaving = 79;
 inline constexpr int ShortageWithSavingBeforeTax = 81;
@@ -131,7 +131,7 @@ inline constexpr int AssumedWageGrowth = 98;    // behind estimated benefits
 }  // namespace PlanCell
 
 // What the monthly saving takes: the income leaves it, mostly it doesn't, or nobody could do it.
-enum class SavingEffort { None = 0, SpendingLess = 1, MoreThanIsSpent = 2 };
+enum class SavingEffort { None = 0, SpendingLess = 1, TooMuch = 2 };
 
 // What the household lives on in the first whole year after a death, or a disability.
 namespace AfterEvent {
@@ -141,8 +141,7 @@ inline constexpr int FirstYear = 3;
 inline constexpr int SocialSecurity = 4;
 inline constexpr int Pensions = 5;
 inline constexpr int LivingExpenses = 6;  // without what comes only once
-inline constexpr int Children = 7;
-inline constexpr int BenefitsStop = 9;  // calendar years, where they begin again later
+inline constexpr int BenefitsStop = 9;    // calendar years, where they begin again later
 inline constexpr int BenefitsBeginAgain = 10;
 inline constexpr int YearOfLowerBenefits = 11;  // which then stay so low
 inline constexpr int LowerBenefits = 12;

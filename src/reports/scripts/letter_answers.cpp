@@ -12,6 +12,7 @@
 #include "core/personal_dates.h"
 #include "platform/number.h"
 #include "platform/text.h"
+#include "reports/capital_needs_reports.h"
 #include "reports/page_heading.h"
 
 namespace zintra {
@@ -241,6 +242,8 @@ void Answers::AddOutlook() {
     AddNumber("GAPYEAR", outlook_.ShortIn);
     AddAmount("GAP", outlook_.ShortBy);
     AddFact("WHATIF", plan_.ActiveProfile >= Profile::ClientDeath);
+    AddText("VERDICT", MoneyVerdict(run_));
+    AddText("ADVICE", MoneyAdvice(run_));
 }
 
 // What would close a gap. The plan counts on all that is left over already: more can only come from
@@ -255,7 +258,7 @@ void Answers::AddSavings() {
     AddText("SAVINGPERIOD", outlook_.LastSavingYear < outlook_.LastYear
                                 ? "until the end of " + std::to_string(outlook_.LastSavingYear)
                                 : "from now on");
-    AddFact("SAVETOOMUCH", outlook_.Effort == SavingEffort::MoreThanIsSpent);
+    AddFact("SAVETOOMUCH", outlook_.Effort == SavingEffort::TooMuch);
     AddAmount("SAVEATONCE", outlook_.SumToday);
     const bool isOnlyReserve = outlook_.UsedUpIn == 0 && outlook_.ShortIn == 0;
     AddAmount("RESERVE", isOnlyReserve && outlook_.SumToday > 0 ? outlook_.Reserve : 0);

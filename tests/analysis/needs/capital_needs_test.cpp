@@ -575,8 +575,7 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
          {{AfterEvent::DisabilityBenefits, 0}, {AfterEvent::OneLivesOn, 1}}},
         {young,
          Profile::ClientDeath,
-         {{AfterEvent::Children, 1},
-          {AfterEvent::BenefitsStop, 2030},
+         {{AfterEvent::BenefitsStop, 2030},
           {AfterEvent::BenefitsBeginAgain, 2047},
           {AfterEvent::YearOfLowerBenefits, 0}}},
         {young,
@@ -588,7 +587,7 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
         {young + "80|Old Age\n|80|Pension in 2047|9000\n",
          Profile::ClientDisability,
          {{AfterEvent::PensionOfDisabled, 9000}, {AfterEvent::YearOfPensionOfDisabled, 2047}}},
-        {young, Profile::Retirement, {{AfterEvent::Children, 0}, {AfterEvent::BenefitsStop, 0}}},
+        {young, Profile::Retirement, {{AfterEvent::BenefitsStop, 0}}},
     };
     for (const auto& [household, profile, expected] : cases) {
         ComputedPlan plan(household, 2017, 50);
