@@ -19,7 +19,7 @@ struct DayOfDeath {
 struct OwnedProperty {
     double Liquid = 0;    // money, investments and retirement accounts
     double Other = 0;     // home, business and personal property
-    double ToSpouse = 0;  // part of both that goes directly to the spouse
+    double ToSpouse = 0;  // part of both that goes directly to the spouse, less the loans on it
     double Debts = 0;
 
     double Total() const { return Liquid + Other; }
