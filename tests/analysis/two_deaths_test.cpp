@@ -195,13 +195,18 @@ TEST(EstateTax, CreditsOrDeductsTheStateTax) {
         EXPECT_EQ(estate.StateTaxCredit, each.Credit);
         EXPECT_EQ(estate.FederalTax, each.Federal);
     }
-    // New York takes its tax on the free amount back between 100 and 105 percent of it.
+    // New York credits the tax on the free amount, less what an estate loses of that up to 105
+    // percent: of 5,460,000 it taxes 446,000, and credits 43,050 on a fifth of 5,250,000.
     Couple newYorker;
     EnterHousehold(newYorker.Household,
                    "plan\t2017\t30\n13\tTax\n\t19\tState Tax Code for 2017\t011\n");
     newYorker.HasSpouse = false;
     newYorker.Of(EstateColumn::ClientFirst).StateTax = StateTaxMethod::FormerCredit;
-    for (const auto& [owned, tax] : {std::pair{5250000, 0}, {5381250, 226150}, {8000000, 773200}}) {
+    constexpr struct {
+        int Owned;
+        int Tax;
+    } kNewYork[] = {{5250000, 0}, {5381250, 287550}, {5460000, 402950}, {8000000, 773200}};
+    for (const auto& [owned, tax] : kNewYork) {
         EXPECT_EQ(newYorker.Owns(Holder::Client, owned).Die(2017).First.StateTax, tax) << owned;
     }
 

@@ -27,7 +27,8 @@ EstateLaw::EstateLaw(const Plan& plan, int year)
     : Year(year),
       state_(StateEstateTaxOf(plan, year)),
       formerCredit_(LawOf(plan, kStateCredit, kLastYearBeforeAct).Rates()),
-      formerRates_(LawOf(plan, kRates, kLastYearBeforeAct).Rates()) {
+      formerRates_(LawOf(plan, kRates, kLastYearBeforeAct).Rates()),
+      newYorkRates_(LawOf(plan, "new-york-estate-tax", year).Rates()) {
     const bool reverted = IsReverted(plan, year);
     Exemption =
         LawOf(plan, "estate-exemptions", year).Amount(reverted ? "before_2001_act" : "exemption");
@@ -46,12 +47,13 @@ double EstateLaw::CreditForStateTax(double taxableEstate) const {
 }
 
 double EstateLaw::StateTaxByFormerCredit(double taxableEstate, double taxBase) const {
-    const double tax = FormerCredit(taxableEstate, taxBase);
-    if (!state_ || state_->RateFromHeirs > 0) return tax;
-    if (taxableEstate <= state_->Free) return 0;
-    if (taxableEstate >= state_->LostAt) return tax;
+    const bool taxesEstates = state_ && state_->RateFromHeirs == 0;
+    if (taxesEstates && taxableEstate <= state_->Free) return 0;
+    if (!taxesEstates || state_->LostAt == 0) return FormerCredit(taxableEstate, taxBase);
+    // The credit is the tax on what is left of the free amount.
     const double lost = (taxableEstate - state_->Free) / (state_->LostAt - state_->Free);
-    return RoundHalfUp(tax - (1 - lost) * FormerCredit(state_->Free, state_->Free));
+    return RoundHalfUp(newYorkRates_.Tax(taxableEstate) -
+                       newYorkRates_.Tax(state_->Free * NotNegative(1 - lost)));
 }
 
 double EstateLaw::FormerCredit(double taxableEstate, double taxBase) const {

@@ -28,7 +28,7 @@ struct EstateLaw {
 
     // What states still take that tax by the federal credit of 2001: never more than the federal
     // tax of that year on the estate would have been, and nothing of what the household's own state
-    // leaves free.
+    // leaves free. New York has made a table of its own of it.
     double StateTaxByFormerCredit(double taxableEstate, double taxBase) const;
 
   private:
@@ -37,6 +37,7 @@ struct EstateLaw {
     std::optional<StateEstateTax> state_;
     TaxSchedule formerCredit_;
     TaxSchedule formerRates_;
+    TaxSchedule newYorkRates_;
 };
 
 }  // namespace zintra
