@@ -110,12 +110,13 @@ double GainOnHomesSold(const StateReturn& state) {
     return gain;
 }
 
-// What counts for Schedule SP though it isn't taxed: interest, inheritances and gifts, life
-// insurance, the gain on the home.
+// What counts for Schedule SP though it isn't taxed: interest, life insurance, the gain on the
+// home. Of tax-free income most doesn't, such as child support, benefits for a disability or a
+// loan.
 double UntaxedIncome(const StateReturn& state) {
     const YearValues& year = state.Year;
     return InterestOfObligations(year) + year[Line::TaxFreeInterestCash] +
-           year[Line::TaxFreeInterestNoncash] + NotNegative(year[Line::TaxFreeIncome]) +
+           year[Line::TaxFreeInterestNoncash] +
            PartFrom(state, Line::CashReceived, Line::LifeInsurance) +
            NotNegative(GainOnHomesSold(state));
 }
