@@ -6,6 +6,7 @@
 
 #include "consolidation/bond_history.h"
 #include "consolidation/bond_lot.h"
+#include "consolidation/cost_at_death.h"
 #include "consolidation/set_values.h"
 #include "core/dates.h"
 #include "platform/number.h"
@@ -192,6 +193,7 @@ class BondLot {
           coupon_(terms.Coupon),
           yield_(yield),
           kind_(std::clamp(RoundToInt16(work.Item(Bonds, Kind)), 0, 3)),
+          atDeath_(work.Household, OwnershipOf(work)),
           events_(ListEvents(work, terms, face)),
           next_(events_.begin()),
           face_(face) {
@@ -259,7 +261,7 @@ class BondLot {
         if (face <= 0) return;
         const double share = history_.ShareOn(event.Day);
         const double premium = share * history_.Premium();
-        const double basis = history_.BasisOn(event.Day) - premium;
+        const double basis = history_.BasisOn(event.Day) + addedAtDeath_ - premium;
         Add(SaleProceeds, event.Year, proceeds);
         BookGain(event, proceeds - face * basis, face);
         Earn(event.Year, face, history_.PeriodOn(event.Day).Fraction * coupon_, premium);
@@ -298,12 +300,21 @@ class BondLot {
         return face;
     }
 
-    void EndYear(const Event& event) const {
+    // What heirs have beyond the redemption is written off by then.
+    void Inherit(const Event& event) {
+        const double part = atDeath_.NewPartIn(event.Year + 1);
+        if (part == 0 || HasOwnEntry(work_, Bonds, PurchasePrice)) return;
+        const double basis = history_.BasisOn(event.Day) + addedAtDeath_;
+        addedAtDeath_ += part * (SmallerOf(PriceOn(event.Day), LargerOf(basis, 1)) - basis);
+    }
+
+    void EndYear(const Event& event) {
         const BondPeriod period = history_.PeriodOn(event.Day);
         work_.Result(Value, event.Year) =
             face_ * BondPresentValue(yield_, RemainingPayments(period, coupon_));
         work_.Result(AccruedInterest, event.Year) = face_ * period.Fraction * coupon_;
-        work_.Result(Basis, event.Year) = face_ * history_.BasisOn(event.Day);
+        work_.Result(Basis, event.Year) = face_ * (history_.BasisOn(event.Day) + addedAtDeath_);
+        Inherit(event);
     }
 
     const SetWork& work_;
@@ -311,10 +322,12 @@ class BondLot {
     const double coupon_;  // of half a year, for one dollar of face value
     const double yield_;   // that prices follow
     const int kind_;
+    const CostAtDeath atDeath_;
     const Events events_;
     const Event* next_;
-    double face_;             // still held
-    double accruedPaid_ = 0;  // with the purchase; the first coupon gives it back
+    double face_;              // still held
+    double accruedPaid_ = 0;   // with the purchase; the first coupon gives it back
+    double addedAtDeath_ = 0;  // to the cost of one dollar of face value
 };
 
 }  // namespace

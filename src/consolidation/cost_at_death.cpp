@@ -40,4 +40,9 @@ double CostAtDeath::NewPartIn(int yearIndex) const {
     return SmallerOf(part, 1);
 }
 
+bool HasOwnEntry(const SetWork& work, int item, int yearIndex) {
+    const std::string own = GetEntryText(work.Set.ItemTexts[item], yearIndex);
+    return !own.empty() && own != GetEntryText(work.Set.CommonItemTexts[item], yearIndex);
+}
+
 }  // namespace zintra

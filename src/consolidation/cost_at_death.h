@@ -1,10 +1,10 @@
-// What shares have cost for tax changes when their owner dies: it becomes the price of that day
+// What an asset has cost for tax changes when its owner dies: it becomes the value of that day
 // (Internal Revenue Code, section 1014).
 #pragma once
 
 #include <array>
 
-#include "core/household.h"
+#include "consolidation/consolidation.h"
 
 namespace zintra {
 
@@ -20,5 +20,8 @@ class CostAtDeath {
     std::array<int, PersonCount> deaths_{};  // year indexes; 0 for none within the plan
     std::array<double, PersonCount> parts_{};
 };
+
+// The planner who has entered something else in a scenario has counted the death there.
+bool HasOwnEntry(const SetWork& work, int item, int yearIndex);
 
 }  // namespace zintra

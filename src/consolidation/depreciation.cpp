@@ -1,7 +1,6 @@
 #include "consolidation/depreciation.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "platform/error.h"
 #include "platform/number.h"
@@ -193,8 +192,27 @@ double ShareInService(int year, const ServiceTime& service, double period) {
     return CappedRatio(service.End - start, end - start);
 }
 
-double Sum(const std::vector<double>& schedule) {
-    return std::accumulate(schedule.begin(), schedule.end(), 0.0);
+// What the owners at the sale have deducted themselves.
+double DeductedByOwners(const std::vector<double>& schedule, const DepreciableAsset& asset) {
+    double deducted = 0;
+    int year = asset.ServiceYear;
+    for (const double amount : schedule) {
+        double part = 1;
+        for (const InheritedPart& inherited : asset.Inherited) {
+            if (year < inherited.Year) part *= 1 - inherited.Part;
+        }
+        deducted += part * amount;
+        ++year;
+    }
+    return deducted;
+}
+
+double CostToOwners(const DepreciableAsset& asset) {
+    double cost = asset.BasisSold;
+    for (const InheritedPart& inherited : asset.Inherited) {
+        cost += inherited.Part * (inherited.Value - cost);
+    }
+    return cost;
 }
 
 // Equipment gives back all depreciation as income, as far as there is a gain. Buildings give back
@@ -211,9 +229,9 @@ double RecapturedDepreciation(AssetClass assetClass, double depreciation, double
 constexpr int kFirstYearOfRateForDepreciation = 1997;
 
 void ComputeSale(const DepreciableAsset& asset, AssetClass assetClass, AssetDepreciation& result) {
-    const double depreciation = Sum(result.Regular);
-    const double depreciationAmt = Sum(result.MinimumTax);
-    const double gain = asset.SalePrice - (asset.BasisSold - depreciation);
+    const double depreciation = DeductedByOwners(result.Regular, asset);
+    const double depreciationAmt = DeductedByOwners(result.MinimumTax, asset);
+    const double gain = asset.SalePrice - (CostToOwners(asset) - depreciation);
     result.Recapture = RecapturedDepreciation(assetClass, depreciation, depreciationAmt, gain);
     result.Gain = gain - result.Recapture;
     if (asset.SaleYear >= kFirstYearOfRateForDepreciation) {

@@ -43,6 +43,13 @@ inline constexpr int SaleMonth = 8;
 inline constexpr int SalePrice = 9;
 }  // namespace AssetField
 
+// Who inherits a part of an asset has it at its value of that day, and nothing was deducted yet.
+struct InheritedPart {
+    int Year = 0;  // calendar year, from its start on
+    double Part = 0;
+    double Value = 0;  // of the whole asset
+};
+
 struct DepreciableAsset {
     double Cost = 0;
     int Method = 0;  // 1 to 21, the codes of the input form; 0 for land and other assets that last
@@ -55,6 +62,7 @@ struct DepreciableAsset {
     int SaleMonth = 1;
     double SalePrice = 0;
     double BasisSold = 0;  // cost of all that is sold, land included
+    std::vector<InheritedPart> Inherited;
 
     // A sale before the asset was in service is an entry to be mended, not a sale.
     bool IsSold() const {

@@ -249,17 +249,11 @@ class Holding {
         if (dividendClass != 0) dividendClass = 2;
     }
 
-    // The planner who enters another cost in a scenario has counted the death there.
-    bool HasOwnCost() const {
-        const int item = fund_ ? Opening : StockSales;
-        const int field = fund_ ? CostOfShare : 0;
-        const std::string own = GetEntryText(work_.Set.ItemTexts[item], field);
-        return !own.empty() && own != GetEntryText(work_.Set.CommonItemTexts[item], field);
-    }
-
     void InheritShares() {
         const double part = atDeath_.NewPartIn(year_);
-        if (part == 0 || OpeningPrice() <= 0 || HasOwnCost()) return;
+        const bool hasOwnCost =
+            fund_ ? HasOwnEntry(work_, Opening, CostOfShare) : HasOwnEntry(work_, StockSales, 0);
+        if (part == 0 || OpeningPrice() <= 0 || hasOwnCost) return;
         lots_.CountAsBoughtAt(OpeningPrice(), part);
     }
 

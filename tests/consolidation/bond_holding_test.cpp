@@ -5,6 +5,7 @@
 
 #include "tests/consolidation/cash_management.h"
 #include "tests/consolidation/consolidated_plan.h"
+#include "tests/engine/computed_plan.h"
 
 namespace zintra {
 namespace {
@@ -268,6 +269,22 @@ TEST(BondLots, RaiseNothingFromBondsThatLeaveInTheYear) {
     RaiseCash(set, ProjectBondHolding, 3, -100000);
     RaiseCash(set, ProjectBondHolding, 5, 1000);
     EXPECT_EQ(set.ConsolidatedValues(kTaken, 5), 0) << "they mature in November";
+}
+
+// Bought at 99 with a yield that makes them worth their face value.
+TEST(BondLots, CostHeirsWhatTheyAreWorth) {
+    const std::string sets = Couple +
+                             "|24|Year of Client's Death|2019\n35|Bonds\n|35|Number of Bonds|100\n"
+                             "|35|Purchase Price (% of Face)|99\n|35|Coupon Rate|5\n"
+                             "|35|Yield|5\n|35|Maturity Date|12/31/2021\n"
+                             "|300|Owner (Code)|";
+    const std::pair<const char*, double> gains[] = {{"8", 0}, {"2", 500}, {"1", 1000}};
+    for (const auto& [owner, gain] : gains) {
+        ComputedPlan plan(sets + owner + "\n");
+        EXPECT_NEAR(plan.At(Line::LongTermGain, 5), 1000, 0.01);
+        plan.Results.SelectAlternative(Profile::ClientDeath);
+        EXPECT_NEAR(plan.At(Line::LongTermGain, 5), gain, 0.01) << owner;
+    }
 }
 
 }  // namespace

@@ -65,6 +65,29 @@ TEST(RentalProperty, IsSoldHalfWay) {
     }
 }
 
+// From the death on it has cost what it is worth then, 260,100, and only what was deducted since is
+// a gain from depreciation: 7,272 and 3,333, for a half also that of the years before.
+TEST(RentalProperty, CostsItsHeirsTheValueAtTheDeath) {
+    const std::string sets =
+        Couple + "|24|Year of Client's Death|2019\n" + kRentalHome +
+        "|40|Value at End of 2020|0\n|268|Year of Sale|2020\n|268|Month of Sale|6\n"
+        "|268|Net Sale Price|320000\n|295|Basis in 2020|$250000\n|300|Owner (Code)|";
+    const struct {
+        const char* Owner;
+        double Gain;
+        double GainFromDepreciation;
+    } cases[] = {{"8", 320000 - 260100, 10605},
+                 {"2", 320000 - 255050, 10605 + (6970 + 3 * 7272) / 2},
+                 {"1", 320000 - 250000, 10605 + 6970 + 3 * 7272}};
+    for (const auto& [owner, gain, fromDepreciation] : cases) {
+        ComputedPlan plan(sets + owner + "\n");
+        EXPECT_EQ(plan.At(Line::LongTermGain, 4), 320000 - 250000);
+        plan.Results.SelectAlternative(Profile::ClientDeath);
+        EXPECT_EQ(plan.At(Line::LongTermGain, 4), gain) << owner;
+        EXPECT_EQ(plan.At(Line::Rate25Gain, 4), fromDepreciation) << owner;
+    }
+}
+
 TEST(RentalProperty, SellsWhatIsNotDepreciated) {
     const std::string sale = "|268|Year of Sale|2020\n|268|Net Sale Price|90000\n";
     struct Case {
