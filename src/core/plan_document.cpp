@@ -67,6 +67,22 @@ Path RecoveryCopyOf(const Path& plan) {
     return BehindLink(plan).native() + ".recovery";
 }
 
+std::string KeepBackup(Station& station, const Path& target, const std::string& content) {
+    if (!station.Options.IsOn(SetupNumber::BackupOnSave)) return "";
+    if (!station.Disk.FileExists(target)) return "";
+    const Path backup = BackupOf(target);
+    try {
+        const std::optional<std::string> before =
+            station.Disk.TryRead(target, PlanFormat::LargestFile);
+        if (!before) throw RuntimeError(ErrorNumber::DeviceIo, "It can't be read");
+        if (*before != content) station.Disk.ReplaceCopy(backup, *before, target);
+        return "";
+    } catch (const RuntimeError& error) {
+        return CrLf + "The previous plan could not be kept as " + Shown(backup) + ":" + CrLf +
+               error.what();
+    }
+}
+
 PlanDocument::PlanDocument(Station& station) : station_(station), plan_(station) {
     plan_.PlanStrings = AssetCategories(station);
     ForgetChanges();
@@ -202,7 +218,8 @@ bool PlanDocument::SavePlanFile(const Path& path) {
         LockOpenPlan();
         return false;
     }
-    const std::string backupProblem = KeepBackup(target, content);
+    const std::string backupProblem =
+        IsUnchangedSave(target) ? "" : KeepBackup(station_, target, content);
     if (!WriteWithRetry(target, content)) {
         // The last step can fail after the new plan has taken its place.
         const Seal written = ContentSeal(content);
@@ -225,29 +242,10 @@ bool PlanDocument::SavePlanFile(const Path& path) {
     return true;
 }
 
-// The plan as it was saved before stays beside the new one. Returns what to tell the planner
-// when that fails: it is no reason to leave his new plan unsaved.
-std::string PlanDocument::KeepBackup(const Path& target, const std::string& content) {
-    if (!station_.Options.IsOn(SetupNumber::BackupOnSave)) return "";
-    if (!station_.Disk.FileExists(target)) return "";
-    const Path backup = BackupOf(target);
-    try {
-        const std::optional<std::string> before =
-            station_.Disk.TryRead(target, PlanFormat::LargestFile);
-        if (!before) throw RuntimeError(ErrorNumber::DeviceIo, "It can't be read");
-        if (*before == content || IsUnchangedSave(target, *before)) return "";
-        station_.Disk.ReplaceCopy(backup, *before, target);
-        return "";
-    } catch (const RuntimeError& error) {
-        return CrLf + "The previous plan could not be kept as " + Shown(backup) + ":" + CrLf +
-               error.what();
-    }
-}
-
 // Nothing was entered since the last save. The contents can differ all the same: a plan file holds
 // results, too.
-bool PlanDocument::IsUnchangedSave(const Path& target, const std::string& before) const {
-    return target == path_ && !HasChanges() && ContentSeal(before) == inFile_;
+bool PlanDocument::IsUnchangedSave(const Path& target) const {
+    return target == path_ && !HasChanges() && SealOfFile(station_.Disk, target) == inFile_;
 }
 
 // A new plan beside the one that it was made from is meant for the same people.

@@ -23,6 +23,9 @@ namespace zintra {
 // Where a save keeps the plan as it was before.
 Path BackupOf(const Path& plan);
 Path RecoveryCopyOf(const Path& plan);
+// Keeps the plan that new content is about to replace, unless the setup says otherwise. Returns
+// what to tell the planner when that fails: it is no reason to leave the new plan unsaved.
+std::string KeepBackup(Station& station, const Path& target, const std::string& content);
 
 class PlanDocument {
   public:
@@ -81,8 +84,7 @@ class PlanDocument {
     std::optional<Plan> ReadCopy(const Path& planPath);
     Path NameForDamagedCopy(const Path& planPath) const;
     void Replace(Plan plan, const Path& path, const Path& recoveredFrom = {});
-    std::string KeepBackup(const Path& target, const std::string& content);
-    bool IsUnchangedSave(const Path& target, const std::string& before) const;
+    bool IsUnchangedSave(const Path& target) const;
     bool WriteWithRetry(const Path& target, const std::string& content);
     void WriteRecoveryCopy();
     void ReplaceCopies(const Path& copy, const std::string& content);

@@ -332,8 +332,11 @@ void StartUpForm::CopyPlan() {
         if (!lock.Take(target)) {
             throw RuntimeError(ErrorNumber::PermissionDenied, "The plan to replace is open.");
         }
+        const std::string plan = station_.Disk.Read(SelectedPlan(), PlanFormat::LargestFile);
+        const std::string backupProblem = KeepBackup(station_, target, plan);
         station_.Disk.Copy(SelectedPlan(), target, PlanFormat::LargestFile);
-        planner.Show("File has been successfully copied", Company, Icon::Information);
+        planner.Show("File has been successfully copied" + backupProblem, Company,
+                     Icon::Information);
     });
 }
 

@@ -183,7 +183,7 @@ TEST_F(PlanDocumentTest, KeepsTwoProgramsFromWritingOnePlan) {
 }
 
 // Fails one step of the save after the other. Each time one whole plan is in the file, and the
-// planner has been told which.
+// planner has been told which. The recovery copy stays until the new plan is there.
 TEST_F(PlanDocumentTest, LeavesAWholePlanWhicheverStepFails) {
     for (const int backup : {0, -1}) {
         SCOPED_TRACE(backup);
@@ -198,6 +198,7 @@ TEST_F(PlanDocumentTest, LeavesAWholePlanWhicheverStepFails) {
             SCOPED_TRACE("step " + std::to_string(failing));
             const int before = Amount(document.Open());
             Enter(document, before + 1);
+            for (const std::time_t now : {1 * kMinute, 60 * kMinute}) document.AutoSave(now);
             failed = false;
             int step = 0;
             Station_.Disk.BeforeStep = [&](FileStep, const Path&) {
@@ -212,6 +213,7 @@ TEST_F(PlanDocumentTest, LeavesAWholePlanWhicheverStepFails) {
             const bool toldNew = Station_.Planner.Said("Your plan has been saved as") ||
                                  Station_.Planner.Said("The new plan is in its file");
             ASSERT_EQ(AmountIn("Plan.zin"), toldNew ? before + 1 : before);
+            ASSERT_TRUE(saved || AmountIn("Plan.zin.recovery") == before + 1);
             ASSERT_EQ(Station_.Planner.Said("Its file is as it was before"), !toldNew);
             ASSERT_EQ(saved, Station_.Planner.Said("Your plan has been saved as"));
             ASSERT_EQ(document.HasChanges(), !saved);

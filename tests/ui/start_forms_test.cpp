@@ -10,6 +10,7 @@
 
 #include "core/plan_document.h"
 #include "core/station/markers.h"
+#include "core/station/setup_entries.h"
 #include "engine/plan_parameters.h"
 #include "engine/recalc.h"
 #include "tests/support/test_station.h"
@@ -199,13 +200,14 @@ TEST_F(StartUpFormTest, ListsTheFolderThatItNames) {
     EXPECT_EQ(form.findChild<OptionList*>()->Text(0, 0), "Smith.zin");
 }
 
-TEST_F(StartUpFormTest, CopiesOverNoOpenPlan) {
+TEST_F(StartUpFormTest, CopiesOverNoOpenPlanAndKeepsABackupOfAnother) {
+    Work.Options.SetupNumbers[SetupNumber::BackupOnSave] = -1;
     PlanDocument open(Work);
     ASSERT_TRUE(open.LoadPlanFile(FileOf("Adams")));
     StartUpForm form(Work, Dialogs);
     form.show();
     form.SelectPlan(FileOf("Letter"));
-    for (const char* name : {"Adams", "Copy"}) {
+    for (const char* name : {"Adams", "Copy", "Berg"}) {
         Work.Planner.Answers = {Answer::Yes};
         InNextWindow([&](QWidget& question) {
             question.findChild<QLineEdit*>()->setText(name);
@@ -216,6 +218,8 @@ TEST_F(StartUpFormTest, CopiesOverNoOpenPlan) {
     EXPECT_EQ(Work.Disk.Read(FileOf("Adams")), Work.Disk.Read(Sample));
     EXPECT_TRUE(Work.Planner.Said("Copy of the plan not completed."));
     EXPECT_EQ(Work.Disk.Read(FileOf("Copy")), "Dear client");
+    EXPECT_EQ(Work.Disk.Read(FileOf("Berg")), "Dear client");
+    EXPECT_EQ(Work.Disk.Read(BackupOf(FileOf("Berg"))), Work.Disk.Read(Sample));
 }
 
 TEST_F(StartUpFormTest, ShowsLongNamesWhole) {
