@@ -230,6 +230,7 @@ void FormatReport::PrintLine(int code) {
 }
 
 void FormatReport::PrintLineRow(int code) {
+    const bool isMarked = std::exchange(marksTotal_, false);
     const int line = std::abs(code);
     std::vector<double> values = LineValues(code);
     const std::string caption = LineCaption(line);
@@ -241,8 +242,7 @@ void FormatReport::PrintLineRow(int code) {
     const bool mainTotal = IsMainTotal(line);
     MakeRoom(run_, mainTotal ? kLinesBelowSum : 8);
     if (rate) run_.Output.RptAddFormatTag(2, RowTag::Rates);
-    if (std::exchange(marksTotal_, false) && mainTotal)
-        run_.Output.RptAddFormatTag(1, RowTag::MainTotal);
+    if (isMarked && mainTotal) run_.Output.RptAddFormatTag(1, RowTag::MainTotal);
     run_.Output.RptWriteText(caption);
     WriteValues(values, decimals, TaxedAtRate(line));
 }
