@@ -12,9 +12,15 @@ namespace zintra {
 bool IsOn(const Plan& plan, int reportOption) {
     const std::string& option = plan.ReportOptions.at(static_cast<std::size_t>(reportOption));
     if (!option.empty()) return !option.starts_with('N');
-    return plan.Station().Options.IsOn(reportOption == ReportOption::AgesInHeadings
-                                           ? SetupNumber::AgesInHeadings
-                                           : SetupNumber::PageBreaks);
+    const Setup& setup = plan.Station().Options;
+    switch (reportOption) {
+        case ReportOption::PageBreaks:
+            return setup.IsOn(SetupNumber::PageBreaks);
+        case ReportOption::AgesInHeadings:
+            return setup.IsOn(SetupNumber::AgesInHeadings);
+        default:
+            return false;
+    }
 }
 
 int FirstPageNumber(const Plan& plan) {

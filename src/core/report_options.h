@@ -7,7 +7,13 @@ namespace zintra {
 
 class Plan;
 
-// Places in Plan::ReportOptions.
+// Places in Plan::ReportOptions. A new option takes a free one below FirstYear, which is empty in
+// plans that were stored before. It needs
+// - a field in dialogs/settings/report_options_form.cpp: Read and OptionOf turn the option into
+// what
+//   the field shows and back, Explain names its help in data/help/window-help.tsv
+// - where new plans begin with a default of the setup: Plan::BuildReportOptions and, for "No" or
+//   "Yes", IsOn
 namespace ReportOption {
 inline constexpr int LineWidth = 2;  // characters; empty: that of the printer, as the page depth
 inline constexpr int PageBreaks = 3;

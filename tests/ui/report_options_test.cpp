@@ -399,6 +399,7 @@ TEST_F(ReportOptionsTest, PrintsTheFootnoteThatThePlannerWrites) {
     InNextWindow([this](QWidget& window) {
         ShowPage(window, 1);
         InNextWindow([this](QWidget& note) {
+            Screenshot(note, "report-footnote");
             auto* text = note.findChild<Memo*>();
             text->SetText("Drawn up by Ann");
             QTest::keyClick(text, Qt::Key_Escape);

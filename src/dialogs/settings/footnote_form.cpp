@@ -25,7 +25,12 @@ class FootnoteForm : public Form {
           text_(new Memo(text)),
           stored_(text_->Text()) {
         text_->setReadOnly(false);
-        (new QVBoxLayout(Body()))->addWidget(text_);
+        auto* layout = new QVBoxLayout(Body());
+        layout->addWidget(MakeLabel(
+            "This text is the office's: it prints for all clients whose plans use this file. For a "
+            "note to one client, use Report Footnotes under Name for this Plan.",
+            text_));
+        layout->addWidget(text_);
         connect(AddButton("&OK", "Keep the text"), &QPushButton::clicked, this,
                 [this] { Store(); });
         connect(AddButton("&Cancel"), &QPushButton::clicked, this, &QDialog::reject);

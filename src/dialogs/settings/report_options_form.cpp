@@ -141,6 +141,7 @@ class OptionsSource : public FieldSource {
             {SessionField::AssetYear, 21},      {SessionField::AssetLayout, 22},
         };
         const auto* topic = std::ranges::find(topics, field.Number, &Topic::Field);
+        if (topic == std::end(topics)) return {};
         const WindowHelp::Page page = help_.Find(topic->Number, text);
         return {"", page.Title, page.Text};
     }
