@@ -105,6 +105,7 @@ void PrintCapitalNeedsReport(ReportRun& run) {
     for (const char* page : pages) {
         const PageFile file = ReadPage(plan.Station(), page);
         const bool isLast = page == pages.back();
+        run.Output.BeginTable();
         PrintPages(run, [&] {
             PrintPageFile(run, file, values);
             run.Output.RptEndPage(isLast ? run.Page.Footnotes : std::vector<std::string>());

@@ -39,6 +39,17 @@ std::optional<Workbook> LoadReportBook(Plan& plan, ComputationResults& results,
     return MakeReportBook(plan, request, std::get<ReportText>(*report));
 }
 
+std::vector<Sheet> LoadReportPages(Plan& plan, ComputationResults& results,
+                                   const ReportRequest& request) {
+    std::vector<Sheet> sheets;
+    const std::optional<ReportContent> report = ProduceReport(plan, results, request);
+    if (!report) return sheets;
+    for (const ReportText& table : std::get<ReportText>(*report).Tables()) {
+        sheets.push_back(MakeReportBook(plan, request, table).Active());
+    }
+    return sheets;
+}
+
 Workbook MakeReportBook(Plan& plan, const ReportRequest& request, const ReportText& report) {
     Station& station = plan.Station();
     Workbook book;

@@ -17,6 +17,10 @@ Workbook MakeReportBook(Plan& plan, const ReportRequest& request, const ReportTe
 std::optional<Workbook> LoadReportBook(Plan& plan, ComputationResults& results,
                                        const ReportRequest& request);
 
+// The same report for paper: tables of different kinds stand on sheets of their own.
+std::vector<Sheet> LoadReportPages(Plan& plan, ComputationResults& results,
+                                   const ReportRequest& request);
+
 // A book that was shown stays in the work folder, with what the planner has changed in it, until
 // the plan is computed again. `entry` is the place of the report in the catalogue.
 std::optional<Workbook> FindCachedBook(Station& station, int entry);

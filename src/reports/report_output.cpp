@@ -28,7 +28,7 @@ void ReportOutput::RptAddFormatTag(int row, int column, std::string_view tag) {
 void ReportOutput::StartPage() {
     if (!text_.Pages.empty()) RptAddFormatTag(1, RowTag::PageBreak);
     pageStart_ = OutputRow();
-    text_.Pages.push_back({pageStart_, 0, 0});
+    text_.Pages.push_back({pageStart_, 0, 0, std::exchange(beginsTable_, false)});
 }
 
 void ReportOutput::EndPageHeading() {

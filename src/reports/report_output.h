@@ -34,6 +34,7 @@ class ReportOutput {
 
     // A page begins with its heading; each page but the first gets a page break above it.
     void StartPage();
+    void BeginTable() { beginsTable_ = true; }  // with the next page
     void EndPageHeading();
     // An empty row, with the footnotes above it. A page without rows has no end.
     void RptEndPage(std::span<const std::string> footnotes = {});
@@ -48,6 +49,7 @@ class ReportOutput {
     ReportText text_;
     std::string row_;
     int pageStart_ = 1;
+    bool beginsTable_ = false;
 };
 
 }  // namespace zintra

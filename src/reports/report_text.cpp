@@ -29,4 +29,31 @@ int ReportText::ColumnCount() const {
     return count;
 }
 
+std::vector<ReportText> ReportText::Tables() const {
+    std::vector<ReportText> tables;
+    for (std::size_t i = 0; i < Pages.size(); ++i) {
+        ReportPage page = Pages[i];
+        if (tables.empty() || page.BeginsTable) {
+            tables.emplace_back();
+            tables.back().StyleCode = StyleCode;
+            tables.back().FormatName = FormatName;
+        }
+        ReportText& table = tables.back();
+        const bool isLast = i + 1 == Pages.size();
+        const int first = i == 0 ? 1 : page.FirstRow;
+        const int end = isLast ? static_cast<int>(Rows.size()) + 1 : Pages[i + 1].FirstRow;
+        const int moved = static_cast<int>(table.Rows.size()) + 1 - first;
+        table.Rows.insert(table.Rows.end(), Rows.begin() + first - 1, Rows.begin() + end - 1);
+        for (RowFormatTag tag : ReportRowFormats) {
+            if (tag.Row < first || tag.Row >= end) continue;
+            tag.Row += moved;
+            table.ReportRowFormats.push_back(tag);
+        }
+        page.FirstRow += moved;
+        if (page.FootnoteRow != 0) page.FootnoteRow += moved;
+        table.Pages.push_back(page);
+    }
+    return tables;
+}
+
 }  // namespace zintra

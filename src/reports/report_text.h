@@ -57,6 +57,7 @@ struct ReportPage {
     int FirstRow = 1;
     int HeadingLineCount = 0;  // rows of the page heading; the column headings follow it
     int FootnoteRow = 0;       // the first row of the footnotes, 0 without any
+    bool BeginsTable = false;  // of another kind than the pages before
 };
 
 struct ReportText {
@@ -71,6 +72,9 @@ struct ReportText {
 
     // Of the sheet, two at least. Titles don't count: they will stand in the first column.
     int ColumnCount() const;
+
+    // Tables of different kinds as texts of their own, so that each gets the widths that it needs.
+    std::vector<ReportText> Tables() const;
 };
 
 }  // namespace zintra

@@ -389,6 +389,34 @@ TEST_F(SampleBookTest, FlowchartsHaveRoomForTheirTitle) {
     }
 }
 
+TEST_F(SampleBookTest, PrintsEachTableAsLargeAsItCanBe) {
+    const ReportRequest recommendation{ReportKind::CapitalNeeds, 14};
+    Results.SelectAlternative(Profile::Retirement);
+    const std::vector<Sheet> tables = LoadReportPages(Household, Results.Results(), recommendation);
+    ASSERT_GT(tables.size(), 2U);
+    EXPECT_EQ(tables.front().Print.Scale, 100) << "the widest table comes last";
+    EXPECT_LT(tables.back().Print.Scale, 90);
+    const Sheet whole = BookOf(14, ReportKind::CapitalNeeds).Active();
+    std::string texts;
+    for (const Sheet& table : tables) texts += table.TabbedText(table.UsedRange());
+    for (int row = 1; row <= whole.LastRow(); ++row) {
+        EXPECT_THAT(texts, testing::HasSubstr(whole.Shown(row, 1).Text));
+    }
+    EXPECT_EQ(
+        LoadReportPages(Household, Results.Results(), {ReportKind::FinancialProfile, 1}).size(),
+        1U);
+}
+
+TEST_F(SampleBookTest, KeepsAFlowchartOnOnePage) {
+    CurrentPrinter.Orientation = 0;
+    for (PrinterFont& font : CurrentPrinter.Fonts) font.Size = 14;
+    const Sheet sheet = BookOf(5, ReportKind::Estate).Active();
+    EXPECT_EQ(sheet.Print.HeadingRows, 0);
+    double height = 0;
+    for (int row = 1; row <= sheet.LastRow(); ++row) height += sheet.RowHeight(row);
+    EXPECT_LT(height * sheet.Print.Scale / 100, 72 * 7.5) << "letter paper within its margins";
+}
+
 TEST_F(SampleBookTest, KeepsShownBooksUntilThePlanIsComputedAgain) {
     constexpr int kEntry = 3;
     EXPECT_FALSE(FindCachedBook(*this, kEntry));

@@ -242,14 +242,14 @@ class PrinterOptionsForm : public FieldForm {
         QPrinter printer(QPrinter::HighResolution);
         ChoosePrinter(work_, printer);
         SetUpPrinter(pages.Active(), printer);
-        const auto sheetFor = [&](bool landscape) -> const Sheet& {
+        const auto sheetsFor = [&](bool landscape) -> std::span<const Sheet> {
             if (landscape != pages.Active().Print.Landscape) {
                 tested.Orientation = landscape ? 0 : -1;
                 pages = make();
             }
-            return pages.Active();
+            return pages.Sheets;
         };
-        PrintReportSheet(work_, "Test Pages", sheetFor, printer, this);
+        PrintReportSheet(work_, "Test Pages", sheetsFor, printer, this);
     }
 
     // --- Help ---

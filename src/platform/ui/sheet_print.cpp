@@ -243,15 +243,28 @@ class FileInTheMaking {
     QString made_;
 };
 
-bool PrintPages(const Sheet& sheet, QPrinter& printer) {
+// A sheet, divided for the paper.
+struct PrintedSheet {
+    PrintedSheet(const Sheet& sheet, const QSizeF& room)
+        : Content(sheet), Sizes(sheet), Layout(sheet, Sizes, room) {}
+
+    const Sheet& Content;
+    const SheetSizes Sizes;
+    const SheetPages Layout;
+};
+
+bool PrintPages(std::span<const Sheet> sheets, QPrinter& printer) {
     printer.setFullPage(true);  // headers and footers stand in the margins
     QPageLayout paperLayout = printer.pageLayout();
     paperLayout.setMode(QPageLayout::StandardMode);
     const QRectF room = paperLayout.paintRect(QPageLayout::Point);
     const QRectF paper = paperLayout.fullRect(QPageLayout::Point);
-    const SheetSizes sizes(sheet);
-    const SheetPages layout(sheet, sizes, room.size());
-    const int count = static_cast<int>(layout.Pages.size());
+    std::vector<PrintedSheet> parts;
+    int count = 0;
+    for (const Sheet& sheet : sheets) {
+        parts.emplace_back(sheet, room.size());
+        count += static_cast<int>(parts.back().Layout.Pages.size());
+    }
     // Pages that there aren't would come out as an empty one.
     const int first = std::clamp(printer.fromPage(), 1, std::max(count, 1));
     const int last = printer.toPage() > 0 ? std::min(printer.toPage(), count) : count;
@@ -265,35 +278,39 @@ bool PrintPages(const Sheet& sheet, QPrinter& printer) {
     const QRect footer =
         place(room.left(), room.bottom(), room.width(), paper.height() - room.bottom());
     const QRect body = place(room.left(), room.top(), room.width(), room.height());
-    SheetPainter cells(sheet, sizes, layout.Scale, printer);
-    QFont font(Shown(sheet.DefaultFont().Name));
-    font.setPointSizeF(std::min(sheet.DefaultFont().Size, 10.0));
+    int page = 0;
     bool taken = true;
-    for (int page = first; page <= last && taken; ++page) {
-        if (page > first) taken = printer.newPage();
-        const SheetPage& content = layout.Pages[static_cast<std::size_t>(page - 1)];
-        cells.Paint(painter, content.Rows, content.Columns, body, sheet.Print.GridLines);
-        painter.setPen(Qt::black);
-        painter.setFont(font);
-        const int number = page + sheet.Print.FirstPage - 1;
-        PrintPageLine(painter, {sheet.Print.Header, number, count, sheet.Name}, header);
-        PrintPageLine(painter, {sheet.Print.Footer, number, count, sheet.Name}, footer);
+    for (const PrintedSheet& part : parts) {
+        const Sheet& sheet = part.Content;
+        SheetPainter cells(sheet, part.Sizes, part.Layout.Scale, printer);
+        QFont font(Shown(sheet.DefaultFont().Name));
+        font.setPointSizeF(std::min(sheet.DefaultFont().Size, 10.0));
+        for (const SheetPage& content : part.Layout.Pages) {
+            if (++page < first || page > last || !taken) continue;
+            if (page > first) taken = printer.newPage();
+            cells.Paint(painter, content.Rows, content.Columns, body, sheet.Print.GridLines);
+            painter.setPen(Qt::black);
+            painter.setFont(font);
+            const int number = page + sheet.Print.FirstPage - 1;
+            PrintPageLine(painter, {sheet.Print.Header, number, count, sheet.Name}, header);
+            PrintPageLine(painter, {sheet.Print.Footer, number, count, sheet.Name}, footer);
+        }
     }
     return painter.end() && taken;
 }
 
 }  // namespace
 
-bool PrintSheet(const Sheet& sheet, QPrinter& printer) {
+bool PrintSheets(std::span<const Sheet> sheets, QPrinter& printer) {
     FileInTheMaking file(printer);
-    return file.Finish(PrintPages(sheet, printer));
+    return file.Finish(PrintPages(sheets, printer));
 }
 
-bool PreviewSheet(const SheetForPaper& sheetFor, std::string_view title, QPrinter& printer,
-                  QWidget* owner) {
+bool PreviewSheets(const SheetsForPaper& sheetsFor, std::string_view title, QPrinter& printer,
+                   QWidget* owner) {
     return ShowPrintPreview(title, printer, owner, [&](QPrinter& target) {
         const bool landscape = target.pageLayout().orientation() == QPageLayout::Landscape;
-        return PrintSheet(sheetFor(landscape), target);
+        return PrintSheets(sheetsFor(landscape), target);
     });
 }
 

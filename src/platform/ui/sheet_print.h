@@ -3,6 +3,7 @@
 
 #include <QPrinter>
 #include <functional>
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -27,15 +28,19 @@ struct SheetPages {
 // holds for that print.
 void SetUpPrinter(const Sheet& sheet, QPrinter& printer);
 
-// Prints the pages that the printer is asked for. False when it doesn't take them.
-bool PrintSheet(const Sheet& sheet, QPrinter& printer);
+// Prints the pages that the printer is asked for, sheet after sheet. False when it doesn't take
+// them.
+bool PrintSheets(std::span<const Sheet> sheets, QPrinter& printer);
+inline bool PrintSheet(const Sheet& sheet, QPrinter& printer) {
+    return PrintSheets({&sheet, 1}, printer);
+}
 
-// The sheet as it is laid out for paper that stands upright or lies on its side.
-using SheetForPaper = std::function<const Sheet&(bool landscape)>;
+// The sheets as they are laid out for paper that stands upright or lies on its side.
+using SheetsForPaper = std::function<std::span<const Sheet>(bool landscape)>;
 
 // Shows the pages; from there the planner prints them, on paper or into a PDF file. False when a
 // print has failed.
-bool PreviewSheet(const SheetForPaper& sheetFor, std::string_view title, QPrinter& printer,
-                  QWidget* owner);
+bool PreviewSheets(const SheetsForPaper& sheetsFor, std::string_view title, QPrinter& printer,
+                   QWidget* owner);
 
 }  // namespace zintra

@@ -159,6 +159,7 @@ class PaperFitter {
         captions_ = PointsOf(sheet_.ColumnWidth(1));
         figures_ = (width_ - captions_) / (lastColumn_ - 1);
         PlaceTitles();
+        BreakLongTexts();  // below the chart
         SetUpPages();
     }
 
@@ -198,7 +199,8 @@ class PaperFitter {
             tallest = std::max(tallest, height);
         }
         const double scale = std::min(paperHeight_ / tallest, 1.0);
-        isTall_ = report_.Pages.size() == 1 && scale < kSmallestPrint;
+        isTall_ = report_.Pages.size() == 1 && scale < kSmallestPrint &&
+                  report_.StyleCode != FlowchartStyle;
         return isTall_ ? 1 : std::max(scale, kSmallestScale);
     }
 

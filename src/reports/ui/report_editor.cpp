@@ -149,8 +149,12 @@ void ReportEditor::TakeBack() {
 }
 
 void ReportEditor::Print() {
-    const auto sheetFor = [this](bool) -> const Sheet& { return Content(); };
-    PrintReportSheet(work_, Content().Name, sheetFor, printer_, this);
+    PrintReportSheet(
+        work_, Content().Name,
+        [this](bool landscape) {
+            return formatted_ ? std::span<const Sheet>(&Content(), 1) : PagesFor(landscape);
+        },
+        printer_, this);
     SetUpPrinter(Content(), printer_);
 }
 

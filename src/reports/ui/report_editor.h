@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "platform/ui/form.h"
+#include "platform/ui/sheet_print.h"
 #include "platform/ui/workplace.h"
 #include "platform/workbook/workbook.h"
 
@@ -25,6 +26,7 @@ class ReportEditor : public Form {
     std::function<std::optional<Workbook>(bool landscape)> Remake = [](bool) {
         return std::nullopt;
     };
+    SheetsForPaper PagesFor;  // the same for a print
 
   protected:
     bool MayClose() override;  // hands the changed report over

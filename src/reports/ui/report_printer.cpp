@@ -49,10 +49,10 @@ void TellNotPrinted(Workplace& work) {
         "Print Report", Icon::Warning);
 }
 
-void PrintReportSheet(Workplace& work, const std::string& name, const SheetForPaper& sheetFor,
+void PrintReportSheet(Workplace& work, const std::string& name, const SheetsForPaper& sheetsFor,
                       QPrinter& printer, QWidget* owner) {
     const QPageLayout before = printer.pageLayout();
-    if (!PreviewSheet(sheetFor, name, printer, owner)) TellNotPrinted(work);
+    if (!PreviewSheets(sheetsFor, name, printer, owner)) TellNotPrinted(work);
     QPageLayout chosen = printer.pageLayout();
     chosen.setOrientation(before.orientation());
     RememberPaper(work, before, chosen);

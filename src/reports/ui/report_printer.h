@@ -16,7 +16,7 @@ void TellNotPrinted(Workplace& work);
 
 // Shows the pages, from where the planner prints them. Tells him when the printer refuses. Paper
 // that he turns there is turned for this print.
-void PrintReportSheet(Workplace& work, const std::string& name, const SheetForPaper& sheetFor,
+void PrintReportSheet(Workplace& work, const std::string& name, const SheetsForPaper& sheetsFor,
                       QPrinter& printer, QWidget* owner);
 
 }  // namespace zintra

@@ -56,39 +56,46 @@ void SheetReportView::Perform(ReportAction action) {
     }
 }
 
-std::optional<Workbook> SheetReportView::Remake(bool landscape) {
+template <typename Make>
+auto SheetReportView::MakeFor(bool landscape, Make make) {
     int& orientation = work_.Station.CurrentPrinter.Orientation;
     const int before = std::exchange(orientation, landscape ? 0 : -1);
-    std::optional<Workbook> report;
+    decltype(make(work_.Document.Open(), work_.Results.Results(), request_)) made;
     try {
-        report = LoadReportBook(work_.Document.Open(), work_.Results.Results(), request_);
+        made = make(work_.Document.Open(), work_.Results.Results(), request_);
     } catch (const RuntimeError&) {
         // What is in sight stays.
     }
     orientation = before;
-    return report;
+    return made;
+}
+
+std::optional<Workbook> SheetReportView::Remake(bool landscape) {
+    return MakeFor(landscape, LoadReportBook);
 }
 
 // Paper that the planner turns in the preview gets a layout of its own; what he has formatted only
 // gets smaller.
+std::span<const Sheet> SheetReportView::PagesFor(bool landscape) {
+    pages_.clear();
+    if (!formatted_) pages_ = MakeFor(landscape, LoadReportPages);
+    return pages_.empty() ? std::span<const Sheet>(&report_.Active(), 1) : pages_;
+}
+
 void SheetReportView::Print() {
     QPrinter printer(QPrinter::HighResolution);
     ChoosePrinter(work_, printer);
     SetUpPrinter(report_.Active(), printer);
-    std::optional<Workbook> turned;
-    const auto sheetFor = [&](bool landscape) -> const Sheet& {
-        const Sheet& shown = report_.Active();
-        if (formatted_ || landscape == shown.Print.Landscape) return shown;
-        if (!turned) turned = Remake(landscape);
-        return turned ? turned->Active() : shown;
-    };
-    PrintReportSheet(work_, report_.Active().Name, sheetFor, printer, this);
+    PrintReportSheet(
+        work_, report_.Active().Name, [this](bool landscape) { return PagesFor(landscape); },
+        printer, this);
 }
 
 void SheetReportView::OpenEditor() {
     if (!editor_) {
         editor_ = new ReportEditor(work_, report_, formatted_, window());
         editor_->Remake = [this](bool landscape) { return Remake(landscape); };
+        editor_->PagesFor = [this](bool landscape) { return PagesFor(landscape); };
         editor_->OnClose = [this](const Workbook& changed, bool formatted) {
             editor_ = nullptr;
             KeepLook(changed, formatted);

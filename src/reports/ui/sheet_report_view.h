@@ -35,6 +35,10 @@ class SheetReportView : public ReportView {
     void KeepLook(const Workbook& changed, bool formatted);
     // With the look that the program gives it; nothing when it can't be made.
     std::optional<Workbook> Remake(bool landscape);
+    // The sheet in sight where the planner has formatted it.
+    std::span<const Sheet> PagesFor(bool landscape);
+    template <typename Make>
+    auto MakeFor(bool landscape, Make make);
 
     Workplace& work_;
     SheetViewer* sheet_;
@@ -42,6 +46,7 @@ class SheetReportView : public ReportView {
     ReportRequest request_;
     int entry_ = -1;
     bool formatted_ = false;
+    std::vector<Sheet> pages_;                            // of the print
     std::map<int, std::vector<ColumnHeading>> headings_;  // by entry: kept books don't have them
     QPointer<ReportEditor> editor_;
 };
