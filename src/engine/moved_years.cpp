@@ -25,7 +25,7 @@ void HoldFirstAmount(const PlanMove& move, MovedEntries& moved, int first) {
         if (StartsFromRowAbove(text.substr(IsOfOneYear(text) ? 1 : 0))) moved.Hold(year);
         if (forOneYear && lasting == nullptr) continue;
         if (forOneYear && StartsFromRowAbove(*lasting)) {
-            const double base = LastingValue(move.Household, moved.SetLine, year + move.Shift);
+            const double base = moved.Entered.LastingValue(year + move.Shift);
             moved.Texts.EnterLasting(year, DecimalText(RoundedEntry(base)));
         }
         return;
@@ -50,7 +50,8 @@ void MoveYears(const PlanMove& move, MovedEntries& moved, int first) {
         const bool known = source >= first && source <= EntryTexts::Last;
         known ? moved.Texts.Take(year, before, source) : moved.Texts.Enter(year, "");
         if (year > move.LastIndex) continue;
-        moved.Values[static_cast<std::size_t>(year)] = known ? move.Old(moved.SetLine, source) : 0;
+        const bool counted = known && source <= move.Household.LastYearIndex();
+        moved.Value(year) = counted ? moved.Entered.Values[static_cast<std::size_t>(source)] : 0;
     }
     HoldFirstAmount(move, moved, std::max(first, first - move.Shift));
 }
@@ -59,7 +60,7 @@ void HoldLostReferences(const PlanMove& move, MovedEntries& moved) {
     for (int row = 0; row <= move.LastIndex; ++row) {
         const std::string* lasting = moved.Texts.Lasting(row);
         if (moved.Texts.HoldsForOneYear(row) && lasting != nullptr && IsLost(move, *lasting, row)) {
-            const double base = LastingValue(move.Household, moved.SetLine, row + move.Shift);
+            const double base = moved.Entered.LastingValue(row + move.Shift);
             moved.Texts.EnterLasting(row, DecimalText(RoundedEntry(base)));
         }
         if (IsLost(move, moved.Texts[row], row)) moved.Hold(row);

@@ -6,6 +6,7 @@
 
 #include "core/entry_texts.h"
 #include "core/plan.h"
+#include "entry/entered_line.h"
 
 namespace zintra {
 
@@ -62,6 +63,7 @@ struct NewEntry {
 // What the entries of a set line become.
 struct MovedEntries {
     int SetLine = 0;
+    EnteredLine Entered;  // as they are
     EntryTexts Texts;
     std::vector<double> Values;
     std::vector<NewEntry> Beside;  // on other lines of the same set

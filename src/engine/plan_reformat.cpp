@@ -172,8 +172,8 @@ class Reformatting {
 
     // Several entries of a line can have treatments of their own.
     void Treat(int setLine, std::span<const Alteration> alterations) {
-        MovedEntries moved;
-        moved.SetLine = setLine;
+        MovedEntries moved{setLine, EnteredLine(plan_, setLine), {}, {}, {}};
+        moved.Entered.ReadReferences();
         UnpackEntryTexts(plan_.SetLineTexts(setLine), moved.Texts);
         if (plan_.SetLine(setLine).Profile != Profile::CommonData) {
             payBefore_.Follow(payAfter_, plan_, setLine, moved.Texts);

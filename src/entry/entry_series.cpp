@@ -41,6 +41,11 @@ bool EntrySeries::GoesOnFromUnknown(int row) const {
     return row > 0 && lasting_[static_cast<std::size_t>(row - 1)] == Unknown;
 }
 
+bool EntrySeries::IsKnown(int row) const {
+    const Entry* const entry = Shown(row);
+    return entry != nullptr && !(entry->Formula.ReadsRowBefore() && GoesOnFromUnknown(row));
+}
+
 EntrySeries::Rows EntrySeries::Following(const Change& change) const {
     Rows following;
     bool lastingChanged = false;  // of the row before

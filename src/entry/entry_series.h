@@ -34,6 +34,8 @@ class EntrySeries {
     Rows Following(const Change& change) const;
     // Rows that refer to other values of the plan, and all that build on them.
     const Rows& Referring() const { return referring_; }
+    // Whether the row has an entry, and that what it starts from is known.
+    bool IsKnown(int row) const;
 
     // The value of the row's entry. The place has the values of the rows before it.
     EntryValue Compute(EntryPlace place) const;

@@ -501,20 +501,4 @@ std::optional<Person> EarnerOf(const Plan& plan, int setType, int line, double o
                                  : std::nullopt;
 }
 
-double LastingValue(Plan& plan, int setLine, int row) {
-    const SetLineRecord& record = plan.SetLine(setLine);
-    const std::span<const double> values = plan.SetLineValues(setLine);
-    if (row < 0 || row > plan.LastYearIndex()) return 0;
-    EntryTexts texts;
-    plan.ReadSetLineTexts(setLine, texts);
-    if (texts.Lasting(row) == nullptr) return values[static_cast<std::size_t>(row)];
-    const WindowLabels labels = GetWindowLabels(plan, record.Line, record.SetType);
-    const int firstYearlyRow =
-        plan.SetTypes[static_cast<std::size_t>(record.Line)].FirstYearlyIndex();
-    return EntrySeries(texts, firstYearlyRow)
-        .LastingValue({plan, nullptr, record.SetType, record.Dsi, record.Line, values, row,
-                       FieldKindOf(record.Line, labels.Rows[row].FieldKind)},
-                      row);
-}
-
 }  // namespace zintra

@@ -65,10 +65,6 @@ void RestoreOwnEntries(Plan& plan);
 std::optional<Person> EarnerOf(const Plan& plan, int setType, int line, double ownerCode,
                                double firstValue);
 
-// The amount from which the year behind the row goes on: that of the entry which lasts beyond it,
-// whatever the row holds for its own year.
-double LastingValue(Plan& plan, int setLine, int row);
-
 // Every entry of the active profile that refers to others gets its present value; sets that
 // changed are flagged for reconsolidation. An entry that can't be read keeps its values and is
 // reported. Returns whether a set changed by more than a rounding. A projection, which does this

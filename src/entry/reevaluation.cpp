@@ -34,36 +34,11 @@ ReferringEntries::ReferringEntries(Plan& plan) : plan_(plan) {
     const ProfileScope scope(plan_, plan_.ActiveProfile);
     for (int setLine = 1; setLine < plan_.SetLineCount(); ++setLine) {
         const bool refers = (plan_.SetLineFlags(setLine) & SetLineFlag::References) != 0;
-        if (refers && plan_.SetLine(setLine).Profile == plan_.ActiveProfile) Add(setLine);
+        if (refers && plan_.SetLine(setLine).Profile == plan_.ActiveProfile) {
+            entries_.push_back({EnteredLine(plan_, setLine), {}});
+        }
     }
     if (!entries_.empty()) FindCircles();
-}
-
-void ReferringEntries::Add(int setLine) {
-    const SetLineRecord& record = plan_.SetLine(setLine);
-    EntryTexts texts;
-    plan_.ReadSetLineTexts(setLine, texts);
-    const std::span<const double> stored = plan_.SetLineValues(setLine);
-    Entry entry{
-        setLine,
-        record.SetType,
-        record.Dsi,
-        record.Line,
-        {},
-        EntrySeries(texts,
-                    plan_.SetTypes.at(static_cast<std::size_t>(record.Line)).FirstYearlyIndex()),
-        {stored.begin(), stored.end()},
-        {}};
-    const WindowLabels labels = GetWindowLabels(plan_, record.Line, record.SetType);
-    entry.Kinds.fill(FieldKind::None);
-    for (int row = labels.FirstIndex; row < labels.FirstIndex + labels.Count; ++row) {
-        if (!entry.Series.Referring()[static_cast<std::size_t>(row)]) continue;
-        const int kind = FieldKindOf(record.Line, labels.Rows[row].FieldKind);
-        const bool expression = FormOfEntry(kind, texts[row]) == EntryForm::Expression;
-        entry.Kinds[static_cast<std::size_t>(row)] =
-            static_cast<signed char>(expression ? kind : FieldKind::None);
-    }
-    entries_.push_back(std::move(entry));
 }
 
 // One entry taken out opens a circle; the others of it then have something to stand on.
@@ -72,49 +47,39 @@ void ReferringEntries::FindCircles() {
     const auto exclude = [&](const EntryCell& cell) {
         search.Replace(cell.Line, cell.Dsi, EntrySeries(EntryTexts()));
         for (Entry& entry : entries_) {
-            if (entry.Line != cell.Line || entry.Dsi != cell.Dsi) continue;
+            if (entry.Entered.Line != cell.Line || entry.Entered.Dsi != cell.Dsi) continue;
             entry.Circular = true;
             entry.ProblemRow = cell.Row;
         }
     };
     for (const Entry& entry : entries_) {
-        ForEachRow(entry, [&](std::size_t row) {
-            const EntryCell start{entry.Line, entry.Dsi, static_cast<int>(row)};
+        ForEachRow(entry.Entered, [&](std::size_t row) {
+            const EntryCell start{entry.Entered.Line, entry.Entered.Dsi, static_cast<int>(row)};
             while (const auto cell = search.Find(start)) exclude(*cell);
         });
     }
 }
 
 // The projection removes set lines, and may give the number of one to another.
-bool ReferringEntries::IsThere(const Entry& entry) const {
-    return plan_.FindSetLine(entry.Line, entry.Dsi) == entry.SetLine;
+bool ReferringEntries::IsThere(const EnteredLine& entered) const {
+    return plan_.FindSetLine(entered.Line, entered.Dsi) == entered.SetLine;
 }
 
 template <typename Action>
-void ReferringEntries::ForEachRow(const Entry& entry, Action action) const {
-    for (std::size_t row = 0; row <= static_cast<std::size_t>(plan_.LastYearIndex()); ++row) {
-        if (entry.Kinds[row] != FieldKind::None) action(row);
+void ReferringEntries::ForEachRow(const EnteredLine& entered, Action action) const {
+    for (int row = 0; row <= plan_.LastYearIndex(); ++row) {
+        if (entered.Refers(row)) action(static_cast<std::size_t>(row));
     }
-}
-
-// The item's values, with those of its referring entries as they were computed the last time.
-std::vector<double> ReferringEntries::ValuesOf(const Entry& entry) const {
-    const std::span<const double> stored = plan_.SetLineValues(entry.SetLine);
-    std::vector<double> values(stored.begin(), stored.end());
-    ForEachRow(entry, [&](std::size_t row) { values[row] = entry.Computed[row]; });
-    return values;
 }
 
 void ReferringEntries::Clear() {
     const ProfileScope scope(plan_, plan_.ActiveProfile);
     for (Entry& entry : entries_) {
-        if (!IsThere(entry)) continue;
-        std::vector<double> values = ValuesOf(entry);
-        Compute(entry, values, 0, plan_.LastYearIndex());
-        if (!entry.Problem.empty()) continue;
-        ForEachRow(entry, [&](std::size_t row) { values[row] = 0; });
-        plan_.SetSetLineValues(entry.SetLine, values);
-        entry.Computed = std::move(values);
+        if (!IsThere(entry.Entered) || !Compute(entry, 0, plan_.LastYearIndex())) continue;
+        ForEachRow(entry.Entered, [&](std::size_t row) {
+            entry.Entered.Values[row] = 0;
+            plan_.SetSetLineValue(entry.Entered.SetLine, static_cast<int>(row), 0);
+        });
     }
 }
 
@@ -122,48 +87,50 @@ bool ReferringEntries::Reevaluate(int first, int last) {
     const ProfileScope scope(plan_, plan_.ActiveProfile);
     bool changed = false;
     for (Entry& entry : entries_) {
-        if (!IsThere(entry)) continue;
-        std::vector<double> values = ValuesOf(entry);
-        Compute(entry, values, first, std::min(last, plan_.LastYearIndex()));
-        if (entry.Problem.empty()) changed |= Store(entry, std::move(values));
+        if (!IsThere(entry.Entered)) continue;
+        const std::vector<double> before = entry.Entered.Values;
+        if (Compute(entry, first, std::min(last, plan_.LastYearIndex()))) {
+            changed |= Store(entry.Entered, before);
+        }
     }
     return changed;
 }
 
-void ReferringEntries::Compute(Entry& entry, std::span<double> values, int first, int last) {
+// False for an entry that can't be read: the line keeps its values.
+bool ReferringEntries::Compute(Entry& entry, int first, int last) {
     entry.Problem = entry.Circular ? CircularEntry : "";
-    if (entry.Circular) return;
-    EntryPlace place{plan_, nullptr, entry.SetType, entry.Dsi, entry.Line, values};
-    for (place.Row = first; place.Row <= last; ++place.Row) {
-        place.Kind = entry.Kinds[static_cast<std::size_t>(place.Row)];
-        if (place.Kind == FieldKind::None) continue;
-        const EntryValue value = entry.Series.Compute(place);
+    if (entry.Circular) return false;
+    const std::vector<double> before = entry.Entered.Values;
+    for (int row = first; row <= last; ++row) {
+        if (!entry.Entered.Refers(row)) continue;
+        const EntryValue value = entry.Entered.Compute(row);
         if (!value.Problem.empty()) {
             entry.Problem = value.Problem;
-            entry.ProblemRow = place.Row;
-            return;
+            entry.ProblemRow = row;
+            entry.Entered.Values = before;
+            return false;
         }
-        values[static_cast<std::size_t>(place.Row)] = value.Number;
+        entry.Entered.Values[static_cast<std::size_t>(row)] = value.Number;
     }
+    return true;
 }
 
 // A consolidation may have made something else of a value, such as nothing after a death. That
 // stays until the set is consolidated again.
-bool ReferringEntries::Store(Entry& entry, std::vector<double> values) {
+bool ReferringEntries::Store(const EnteredLine& entered, std::span<const double> before) {
     bool changed = false;
-    ForEachRow(entry, [&](std::size_t row) {
-        const double tolerance = HoldsRates(entry.Kinds[row]) ? 0 : 1;
-        const double before = entry.Computed[row];
-        changed |= values[row] != before && !NearlyEqual(values[row], before, tolerance);
+    ForEachRow(entered, [&](std::size_t row) {
+        const double now = entered.Values[row];
+        const double tolerance = HoldsRates(entered.KindOf(row)) ? 0 : 1;
+        changed |= now != before[row] && !NearlyEqual(now, before[row], tolerance);
     });
-    const std::span<const double> stored = plan_.SetLineValues(entry.SetLine);
-    std::vector<double> kept = values;
-    ForEachRow(entry, [&](std::size_t row) {
-        if (!changed && stored[row] != entry.Computed[row]) kept[row] = stored[row];
+    const std::span<const double> stored = plan_.SetLineValues(entered.SetLine);
+    std::vector<double> kept(stored.begin(), stored.end());
+    ForEachRow(entered, [&](std::size_t row) {
+        if (changed || stored[row] == before[row]) kept[row] = entered.Values[row];
     });
-    plan_.SetSetLineValues(entry.SetLine, kept);
-    entry.Computed = std::move(values);
-    if (const int main = plan_.FindSetLine(entry.SetType, entry.Dsi); changed && main != 0) {
+    plan_.SetSetLineValues(entered.SetLine, kept);
+    if (const int main = plan_.FindSetLine(entered.SetType, entered.Dsi); changed && main != 0) {
         plan_.FlagForReconsolidation(main);
     }
     return changed;
@@ -173,7 +140,8 @@ void ReferringEntries::ReportProblems() {
     const ProfileScope scope(plan_, plan_.ActiveProfile);
     std::string report;
     for (const Entry& entry : entries_) {
-        if (!entry.Problem.empty() && IsThere(entry)) report += CrLf + CrLf + Describe(entry);
+        if (!entry.Problem.empty() && IsThere(entry.Entered))
+            report += CrLf + CrLf + Describe(entry);
     }
     if (report.empty()) return;
     report = "These entries can't be read. Their values stay as they were." + report;
@@ -182,12 +150,13 @@ void ReferringEntries::ReportProblems() {
 }
 
 std::string ReferringEntries::Describe(const Entry& entry) const {
-    const int main = plan_.FindSetLine(entry.SetType, entry.Dsi);
+    const EnteredLine& entered = entry.Entered;
+    const int main = plan_.FindSetLine(entered.SetType, entered.Dsi);
     EntryTexts texts;
-    plan_.ReadSetLineTexts(entry.SetLine, texts);
-    const WindowLabels labels = GetWindowLabels(plan_, entry.Line, entry.SetType);
-    return GetSetCaption(plan_, main == 0 ? entry.SetLine : main) + ", " +
-           GetLineName(plan_, entry.Line) + CrLf +
+    plan_.ReadSetLineTexts(entered.SetLine, texts);
+    const WindowLabels labels = GetWindowLabels(plan_, entered.Line, entered.SetType);
+    return GetSetCaption(plan_, main == 0 ? entered.SetLine : main) + ", " +
+           GetLineName(plan_, entered.Line) + CrLf +
            DescribeProblem(entry.Problem, labels.Rows[entry.ProblemRow].Label,
                            texts[entry.ProblemRow]);
 }

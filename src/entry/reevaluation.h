@@ -4,12 +4,12 @@
 // texts are taken apart once.
 #pragma once
 
-#include <array>
+#include <span>
 #include <string>
 #include <vector>
 
 #include "core/plan.h"
-#include "entry/entry_series.h"
+#include "entry/entered_line.h"
 
 namespace zintra {
 
@@ -31,25 +31,17 @@ class ReferringEntries {
 
   private:
     struct Entry {
-        int SetLine;
-        int SetType;
-        int Dsi;
-        int Line;
-        std::array<signed char, EntrySeries::RowCount> Kinds;  // of the rows to compute
-        EntrySeries Series;
-        std::vector<double> Computed;  // by row, the last time
+        EnteredLine Entered;
         std::string Problem;
         int ProblemRow = 0;
         bool Circular = false;
     };
-    void Add(int setLine);
     void FindCircles();
-    bool IsThere(const Entry& entry) const;
-    void Compute(Entry& entry, std::span<double> values, int first, int last);
+    bool IsThere(const EnteredLine& entered) const;
+    bool Compute(Entry& entry, int first, int last);
     template <typename Action>
-    void ForEachRow(const Entry& entry, Action action) const;
-    std::vector<double> ValuesOf(const Entry& entry) const;
-    bool Store(Entry& entry, std::vector<double> values);
+    void ForEachRow(const EnteredLine& entered, Action action) const;
+    bool Store(const EnteredLine& entered, std::span<const double> before);
     std::string Describe(const Entry& entry) const;
 
     Plan& plan_;

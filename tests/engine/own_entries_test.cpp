@@ -10,6 +10,7 @@
 #include "engine/restore_scenarios.h"
 #include "entry/evaluation.h"
 #include "entry/input_form.h"
+#include "platform/text.h"
 #include "tests/engine/computed_plan.h"
 
 namespace zintra {
@@ -258,6 +259,70 @@ TEST(OwnEntriesTest, CareWaitsForItsAgeInEveryScenario) {
             plan.Results.Recalculate();
             EXPECT_EQ(plan.Years(Line::OtherMedical, 1, static_cast<int>(c.Paid.size())), c.Paid)
                 << c.What << ", profile " << profile;
+        }
+    }
+}
+
+// With inflation or by a rate, from an amount of the base plan or an own one: what isn't paid yet
+// grows until then, what has ended doesn't begin again. So it is after the next January.
+TEST(OwnEntriesTest, GrowHoweverTheGrowthIsWritten) {
+    const std::string household =
+        "13|Tax\n|13|Filing Status for 2017|S\n|16|Inflation Rate for 2017|10\n"
+        "|24|Client's Date of Birth|1945\n|24|Client Retirement Age|75\n"
+        "|24|Client Life Expectancy|80\n";
+    const std::string care =
+        "73|Care\n|73|Long-Term Care Code|2\n|128|Expenses in 2017|1000\n"
+        "|128|Expenses in 2018|GROWTH\n|300|Age When Care Begins|77\n";
+    const std::string pay = "76|Job\n|76|Wages in 2017|1000\n|76|Wages in 2018|GROWTH\n";
+    const struct {
+        const char* What;
+        std::string Common;
+        int Line;
+        std::vector<std::pair<int, std::string>> Own;  // by year index
+        std::vector<double> Paid;                      // from 2018 on
+    } cases[] = {
+        {"care", care, Line::OtherMedical, {}, {0, 0, 0, 0, 1610.51, 1771.56}},
+        {"other costs of care",
+         care,
+         Line::OtherMedical,
+         {{1, "2000"}, {2, "GROWTH"}},
+         {0, 0, 0, 0, 3221.02, 3543.12}},
+        {"care that costs no more from 2019 on",
+         care,
+         Line::OtherMedical,
+         {{3, "%0"}},
+         {0, 0, 0, 0, 1100, 1100}},
+        {"pay", pay, Line::ClientWages, {}, {1100, 1210, 0, 0, 0}},
+        {"growth after the retirement",
+         pay,
+         Line::ClientWages,
+         {{5, "GROWTH"}},
+         {1100, 1210, 0, 0, 0}},
+    };
+    for (const auto& c : cases) {
+        for (const std::string growth : {"%10", "%?16"}) {
+            const auto written = [&](std::string text) { return Replace(text, "GROWTH", growth); };
+            ComputedPlan plan(household + written(c.Common), 2017, 9);
+            plan.Results.SelectAlternative(Profile::Retirement);
+            const SetLineRecord record =
+                plan.Household.SetLine(plan.Household.SetDirectory(c.Line).First);
+            LoadedSet set(plan.Household);
+            set.Open(record.SetType, record.Dsi);
+            int item = 0;
+            while (set.ItemLayout[item].Line != c.Line) ++item;
+            for (const auto& [row, text] : c.Own) {
+                EXPECT_TRUE(EnterItemText(set, item, row, written(text)).Accepted);
+            }
+            if (!c.Own.empty()) ConsolidateEditedSet(set, "Own");
+            for (const int firstYear : {2017, 2018}) {
+                ReformatPlan(plan.Household, plan.Results, firstYear, 2026 - firstYear);
+                plan.Results.SelectAlternative(Profile::CommonData);
+                plan.Results.SelectAlternative(Profile::Retirement);
+                const std::vector<double> paid = plan.Years(
+                    c.Line, 2019 - firstYear, 2018 - firstYear + static_cast<int>(c.Paid.size()));
+                EXPECT_THAT(paid, testing::Pointwise(testing::DoubleNear(0.01), c.Paid))
+                    << c.What << ", " << growth << ", plan from " << firstYear;
+            }
         }
     }
 }
