@@ -91,7 +91,7 @@ void LoadedSet::BuildSetItemTables(int setType, int dsi) {
 
     const auto decode = [&](int code, SetItemRecord& entry, bool editable) {
         entry.FormatDigit = code / 1000 % 10;
-        entry.Line = DecodeLine(code);
+        entry.Line = DecodeLine(code, main);
         AttachSetLine(entry, editable);
     };
     for (int item = 0; item < ItemCount; ++item) {
@@ -115,11 +115,11 @@ int LoadedSet::FindCharacteristicsItem() const {
     return kUsualPlace;
 }
 
-int LoadedSet::DecodeLine(int code) const {
+int LoadedSet::DecodeLine(int code, int main) const {
     code -= code / 1000 % 10 * 1000;  // the digit that keeps an empty line in the set
     if (code < 10000) return code;
     if (code < 20000) return setType_ + code % 1000;
-    const double entered = plan_.GetSetLineValue(MainSetLine(), code % 100);
+    const double entered = plan_.GetSetLineValue(main, code % 100);
     return LineOfEntry(code, RoundToInt(entered) % BalanceOffset);
 }
 
@@ -183,17 +183,25 @@ void LoadedSet::TakeCommonValues(int item) {
 
 void LoadedSet::DecodeLineLayout() {
     const int format = plan_.SetTypes[static_cast<std::size_t>(setType_)].SlotFormat();
-    std::array<bool, SlotCount> moved{};
+    bool moved = false;
     for (int slot = 0; slot < SlotCount; ++slot) {
         SetItemRecord& entry = LineLayout[slot];
-        const int line = DecodeLine(plan_.Station().Tables.FieldFormatsB(format, slot));
-        if (line == entry.Line) continue;
-        DeleteSetLine(entry);
+        const int code = plan_.Station().Tables.FieldFormatsB(format, slot);
+        const int line = DecodeLine(code, MainSetLine());
+        // A what-if profile with another kind of fund has copied the results of the common one.
+        const int copied = DecodeLine(code, CommonSetLine(0));
+        for (const int other : {entry.Line, copied}) {
+            if (other == line || other == 0) continue;
+            plan_.DeleteSetLineOfDsi(Dsi, other);
+            moved = true;
+        }
+        moved |= line != entry.Line;
         entry.Line = line;
-        moved[static_cast<std::size_t>(slot)] = true;
     }
-    for (int slot = 0; slot < SlotCount; ++slot) {
-        if (moved[static_cast<std::size_t>(slot)]) AttachSetLine(LineLayout[slot], false);
+    if (!moved) return;
+    for (SetItemRecord& entry : LineLayout) {
+        entry.SetLine = 0;
+        AttachSetLine(entry, false);
     }
 }
 

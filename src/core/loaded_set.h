@@ -88,7 +88,7 @@ class LoadedSet {
 
   private:
     int FindCharacteristicsItem() const;
-    int DecodeLine(int code) const;
+    int DecodeLine(int code, int main) const;  // the set line with the entered kind
     void AttachSetLine(SetItemRecord& entry, bool editable) const;
     int CommonSetLine(int item) const;
 

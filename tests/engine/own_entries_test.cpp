@@ -327,5 +327,48 @@ TEST(OwnEntriesTest, GrowHoweverTheGrowthIsWritten) {
     }
 }
 
+// What a fund or loan of the scenario is made of stands on other lines than in the base plan, and
+// on these alone.
+TEST(OwnEntriesTest, ChangeTheKindOfAFund) {
+    const std::string household = Couple +
+                                  "76|Salary\n|76|Wages in 2017|90000\n"
+                                  "163|Food\n|163|Expenses in 2017|LIVING\n"
+                                  "180|Cash on Hand\n|180|Cash to Keep in 2017|1000\n";
+    const struct {
+        int SetType;
+        const char* Living;
+        const char* Entries;
+        const char* Kind;  // in the scenario; 33 or 66 in the base plan
+    } cases[] = {
+        {Line::ExcessCashFund, "30000", "|181|Growth Rate|4\n|287|% of Excess Cash in 2017|100\n",
+         "28"},
+        {Line::SpecificInvestments, "30000",
+         "|182|Growth Rate|4\n|182|Amount at Start of Plan|100000\n", "28"},
+        {Line::ShortfallLoan, "190000", "|183|Interest Rate|5\n", "68"},
+    };
+    for (const auto& c : cases) {
+        const std::string type = std::to_string(c.SetType);
+        const bool loan = c.SetType == Line::ShortfallLoan;
+        const auto entered = [&](const std::string& kind) {
+            return Replace(household, "LIVING", c.Living) + type + "|Fund\n|" + type +
+                   (loan ? "|Kind of Loan (Code)|" : "|Kind of Investment (Code)|") + kind + "\n" +
+                   c.Entries;
+        };
+        ComputedPlan common(entered(c.Kind));
+        common.Results.SelectAlternative(Profile::Retirement);
+        ComputedPlan own(entered(loan ? "66" : "33"));
+        own.Results.SelectAlternative(Profile::Retirement);
+        LoadedSet fund(own.Household);
+        fund.Open(c.SetType, own.Household.SetDirectory(c.SetType).FirstDsi);
+        EXPECT_TRUE(EnterItemText(fund, 0, 0, c.Kind).Accepted);
+        ConsolidateEditedSet(fund, "Fund");
+        own.Results.Recalculate();
+        EXPECT_EQ(Difference(FiguresOf(common.Household), FiguresOf(own.Household)), "") << type;
+        own.Results.SelectAlternative(Profile::CommonData);
+        own.Results.SelectAlternative(Profile::Retirement);
+        EXPECT_EQ(Difference(FiguresOf(common.Household), FiguresOf(own.Household)), "") << type;
+    }
+}
+
 }  // namespace
 }  // namespace zintra
