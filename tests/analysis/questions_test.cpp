@@ -15,6 +15,7 @@ namespace {
 
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 // Nothing grows, and what is spent stays below the deductions: sums can be done by head.
 const std::string Saver =
@@ -61,8 +62,8 @@ struct AskedPlan : ComputedPlan {
     // Types the text into the row with this caption, on the item that the question opens.
     void Type(const Slip& slip, const std::string& caption, const std::string& text, int line = 0) {
         Results.SelectAlternative(slip.Scenario);
-        InputForm form(Household, slip.SetType);
-        if (slip.Dsi > 0) form.SetItem(slip.Dsi);
+        InputForm form(Household, slip.SetType, slip.Kinds);
+        if (slip.Dsi > 0 || slip.Kinds.PlanOwnerCode != 0) form.SetItem(slip.Dsi);
         const auto item =
             std::ranges::find(form.Options(), line == 0 ? slip.Line : line, &OptionEntry::Line);
         ASSERT_NE(item, form.Options().end());
@@ -102,6 +103,15 @@ TEST(Questions, ArentAskedWhereTheyChangeNothing) {
     }
     EXPECT_THAT(AskedPlan(Saver + "55|401(k)\n|55|Balance at Start of Plan|900\n").Questions(),
                 IsEmpty());
+}
+
+// What is entered for the old age leaves the estimate of earlier years as it is.
+TEST(Questions, ArentAskedAboutBenefitsThatAreEstimated) {
+    AskedPlan plan(
+        Workers +
+        "106|Ann\n|106|Benefits in 2031|5000\n|300|Owner (Code)|8\n"
+        "186|Work\n|186|Client: Age Work Began|22\n|186|Client: Past Earnings Level|5\n");
+    EXPECT_THAT(TextsOf(plan.Questions()), Not(HasSubstr("Social Security pays nothing")));
 }
 
 TEST(Questions, RolledOverPlansPayWhatIsNeeded) {
@@ -191,6 +201,12 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          "the larger of the two: enter 5000 in 2018.",
          {{"Benefits in 2018", "5000"}},
          -3000 * 17},
+        {Savers + "106|Ann\n|106|Benefits in 2017|5000\n|300|Owner (Code)|8\n",
+         Profile::ClientDeath,
+         "Ann's benefits of 5,000 end with the death, and Ben draws 0 in 2018. A survivor gets the "
+         "larger of the two: enter 5000 in 2018.",
+         {{"Benefits in 2018", "5000"}},
+         -5000 * 17},
         {Workers + "106|Ann\n|106|Benefits in 2031|5000\n|300|Owner (Code)|8\n",
          Profile::ClientDisability,
          "These benefits begin in 2031, so Social Security pays nothing when Ann is disabled in "

@@ -15,7 +15,8 @@ std::vector<Question> AskAboutBenefitsOfDisabled(const Plan& plan) {
     if (!event || WagesWithout(plan, *event) + BusinessIncomeWithout(plan, *event) < 1) return {};
     const int first = event->Year + 1;
     const auto benefits = EnteredBenefitsOf(plan, event->Affected);
-    if (benefits[static_cast<std::size_t>(first)].IsOwn) return {};
+    const bool isPaid = plan.GetLineValue(BenefitLine(event->Affected), first) >= 1;
+    if (isPaid || benefits[static_cast<std::size_t>(first)].IsOwn) return {};
     for (const EnteredSet& own : SetsOf(plan, kLine)) {
         const int begins = own.FirstYearOf(kLine);
         if (OwnerOf(plan, own.Dsi()) != event->Affected || begins <= first) continue;

@@ -14,17 +14,13 @@
 namespace zintra {
 
 struct Question {
-    struct Entry {
-        int Line = 0;
-        int Row = 0;
-        std::string Text;
-    };
+    using Entry = Slip::Entry;
     using Entries = std::vector<Entry>;
 
-    // The topic tells it from other questions about the same item.
+    // The topic tells it from other questions about the same item. The answer is the usual one.
     Question(std::string_view topic, Slip slip, Entries answer, std::string_view text,
-             const auto&... values)
-        : Answer(std::move(answer)) {
+             const auto&... values) {
+        slip.Entries = std::move(answer);
         Slips texts;
         texts.Add(std::move(slip), text, values...);
         Asked = texts.All().front();
@@ -33,7 +29,6 @@ struct Question {
     }
 
     Slip Asked;
-    Entries Answer;  // the usual one, for the set that the question is about
 };
 
 using QuestionRule = std::vector<Question>(const Plan& plan);

@@ -144,25 +144,41 @@ std::vector<Question> AskAboutLargerBenefit(const Plan& plan) {
     if (!death) return {};
     const Person survivor = OtherOf(death->Affected);
     const std::vector<double> ofDead = PlannedBenefits(plan, death->Affected);
-    for (const EnteredSet& own : SetsOf(plan, kLine)) {
-        if (OwnerOf(plan, own.Dsi()) != survivor) continue;
-        int year = death->Year;  // in which the plan pays the dead nothing any more
-        const auto dead = [&] { return ofDead[static_cast<std::size_t>(year)]; };
-        while (year < plan.ComputedYears() && (own(kLine, year) < 1 || dead() < 1)) ++year;
-        if (IsAnswered(own, kLine, {death->Affected, year, death->Scenario}) ||
-            own(kLine, year) < 1 || dead() < own(kLine, year) + 1) {
-            return {};
-        }
-        const NewAmount larger(plan, own, year, dead());
-        return {{"larger benefit",
-                 Slip{kLine, own.Dsi(), kLine, year, own.Title(), {}, death->Scenario},
-                 larger.Entries(),
-                 "#'s benefits of # end with the death, and # draws # in #. A survivor gets the "
-                 "larger of the two: enter #.",
-                 FirstNameOf(plan, death->Affected), dead(), FirstNameOf(plan, survivor),
-                 own(kLine, year), plan.CalendarYear(year), larger.Text()}};
+    int year = death->Year;  // in which the plan pays the dead nothing any more
+    const auto dead = [&] { return ofDead[static_cast<std::size_t>(year)]; };
+    const auto drawn = [&] { return plan.GetLineValue(BenefitLine(survivor), year); };
+    const auto isOld = [&] {
+        return plan.CalendarYear(year) >= UsualYearOfBenefits(plan, survivor);
+    };
+    while (year < plan.ComputedYears() && (dead() < 1 || (drawn() < 1 && !isOld()))) ++year;
+    const bool isEstimated =
+        SocialSecurityEntry(plan, SocialSecurityField::AgeWorkBegan, death->Affected) > 0 &&
+        !EnteredBenefitsOf(plan, survivor)[static_cast<std::size_t>(year)].IsEntered;
+    if (isEstimated || dead() < drawn() + 1) return {};
+
+    std::vector<EnteredSet> own;
+    std::vector<EnteredSet> ended;
+    for (const EnteredSet& set : SetsOf(plan, kLine)) {
+        (OwnerOf(plan, set.Dsi()) == survivor ? own : ended).push_back(set);
     }
-    return {};
+    if (ended.empty()) return {};
+    Slip asked{kLine, Slip::NewSet, kLine, year, "Social Security Income", {}, death->Scenario};
+    if (own.empty()) {
+        // Of two items one is the survivor's as a rule, and a joint one holds what both draw.
+        if (ended.size() > 1 || OwnershipOf(plan, ended.front().Dsi()).IsShared()) return {};
+        asked.Kinds.PlanOwnerCode =
+            survivor == Person::Client ? OwnerCode::Client : OwnerCode::Spouse;
+    } else {
+        if (IsAnswered(own.front(), kLine, {death->Affected, year, death->Scenario})) return {};
+        asked.Dsi = own.front().Dsi();
+        asked.Title = own.front().Title();
+    }
+    const NewAmount larger(plan, ended.front(), year, dead());
+    return {{"larger benefit", std::move(asked), larger.Entries(),
+             "#'s benefits of # end with the death, and # draws # in #. A survivor gets the larger "
+             "of the two: enter #.",
+             FirstNameOf(plan, death->Affected), dead(), FirstNameOf(plan, survivor), drawn(),
+             plan.CalendarYear(year), larger.Text()}};
 }
 
 }  // namespace zintra

@@ -4,31 +4,13 @@
 #include <cmath>
 
 #include "analysis/needs/outlook.h"
-#include "consolidation/consolidation.h"
-#include "core/loaded_set.h"
 #include "core/names.h"
 #include "core/station/silence.h"
-#include "entry/evaluation.h"
+#include "engine/slips/advised_entries.h"
 
 namespace zintra {
 
 namespace {
-
-int ItemOf(const LoadedSet& set, int line) {
-    int item = 0;
-    while (item < ItemCount && set.ItemLayout[item].Line != line) ++item;
-    return item;
-}
-
-void TypeIn(Plan& plan, const Question& question) {
-    const Slip& asked = question.Asked;
-    LoadedSet set(plan);
-    set.Open(asked.SetType, MaxInt(asked.Dsi, 0));  // or a new one
-    for (const Question::Entry& entry : question.Answer) {
-        EnterItemText(set, ItemOf(set, entry.Line), entry.Row, entry.Text);
-    }
-    ConsolidateEditedSet(set, asked.Title);
-}
 
 int WhereToAnswer(std::span<const Question> questions) {
     return questions.front().Asked.Scenario;
@@ -37,7 +19,7 @@ int WhereToAnswer(std::span<const Question> questions) {
 }  // namespace
 
 bool Trials::Compute(Run& run, int scenario, std::span<const Question> answered) {
-    for (const Question& question : answered) TypeIn(run.Copy, question);
+    for (const Question& question : answered) TypeIn(run.Copy, question.Asked);
     if (!answered.empty() && WhereToAnswer(answered) == scenario) {
         run.Results.Forget();  // the copy is in the scenario already
         run.Results.Recalculate();
