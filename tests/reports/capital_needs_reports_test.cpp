@@ -197,6 +197,47 @@ TEST(CapitalNeedsReports, TellOnceWhatTheRetiredLackBeforeADeath) {
     EXPECT_EQ(page.find("Even so"), page.rfind("Even so"));
 }
 
+// A gap that retirement has anyway is no cost of a death or a disability. The amount that names it
+// closes that gap when it comes at the same time.
+TEST(CapitalNeedsReports, TellWhatIsMissingWithoutTheEvent) {
+    const std::string household =
+        Couple +
+        "76|Job\n|76|Wages in 2017|70000\n|76|Wages in 2026|0\n"
+        "180|Cash\n|180|Cash to Keep in 2017|1000\n"
+        "181|Fund\n|181|Kind of Investment (Code)|36\n|181|Growth Rate|3\n"
+        "|181|Kind of Income (Code)|98\n|287|% of Excess Cash in 2017|100\n"
+        "104|Rent\n|104|Income in 2026|26000\n163|Food\n|163|Expenses in 2017|40000\n";
+    const std::string pension = "104|More\n|104|Income in 2026|20000\n";
+    const struct {
+        int Profile;
+        const char* MoreIncome;  // once, or in each year of the disability
+    } cases[] = {
+        {Profile::ClientDeath, "178|Gift\n|178|Income in 2018|{}\n|178|Income in 2019|0\n"},
+        {Profile::ClientDisability, "178|Gift\n|178|Income in 2018|{}\n|178|Income in 2025|0\n"}};
+    for (const auto& [profile, income] : cases) {
+        SCOPED_TRACE(profile);
+        ComputedPlan enough(household + pension, 2017, 30);
+        enough.Results.SelectAlternative(profile);
+        EXPECT_THAT(PageOf(enough, 14), testing::Not(testing::HasSubstr("The amount includes")));
+
+        ComputedPlan plan(household, 2017, 30);
+        plan.Results.SelectAlternative(profile);
+        const std::string page = PageOf(plan, 14);
+        std::smatch found;
+        ASSERT_TRUE(std::regex_search(page, found, std::regex("The amount includes ([0-9,]+)")))
+            << page;
+        const double amount = LeadingNumber(Replace(found.str(1), ",", "")) *
+                              (profile == Profile::ClientDisability ? 12 : 1);
+        for (const double share : {1.0, 0.95}) {
+            const std::string entry = std::to_string(static_cast<int>(amount * share));
+            ComputedPlan retired(household + Replace(income, "{}", entry), 2017, 30);
+            retired.Results.SelectAlternative(Profile::Retirement);
+            EXPECT_EQ(PageOf(retired, 11).find("The money lasts.") != std::string::npos,
+                      share == 1);
+        }
+    }
+}
+
 // Disability insurance replaces pay alone.
 TEST(CapitalNeedsReports, AdviseToSaveWhereThereIsNoPayToInsure) {
     const std::string retired =

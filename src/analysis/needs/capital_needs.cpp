@@ -15,6 +15,7 @@
 #include "consolidation/cash_fund.h"
 #include "consolidation/insurance.h"
 #include "core/household.h"
+#include "core/station/silence.h"
 #include "core/station/station.h"
 #include "engine/cash_flow_assets.h"
 #include "platform/number.h"
@@ -291,6 +292,36 @@ double ReturnOfNewSavings(const Plan& plan, double settled) {
     return term(kFields.Growth) + (isPaid ? term(kFields.IncomeRate) : 0);
 }
 
+std::optional<NeedsTable> FoundNeeds(const Plan& plan, const ComputationResults& results) {
+    const Grid<double>& figures = results.Table(ResultTable::CapitalNeeds, plan.CurrentCase);
+    if (figures.Rows() == 0) return {};
+    return NeedsTable(figures, results.Table(ResultTable::CapitalNeedsYears, plan.CurrentCase));
+}
+
+// Nothing where no money lacks.
+std::optional<NeedsTable> GapIn(const Plan& plan, const ComputationResults& results) {
+    std::optional<NeedsTable> table = FoundNeeds(plan, results);
+    const bool isShort = table && (table->Plan(PlanCell::FirstYearOfShortage) != 0 ||
+                                   table->Plan(PlanCell::SumNeededToday) != 0);
+    return isShort ? std::move(table) : std::nullopt;
+}
+
+std::unique_ptr<SavingPlan> SavingsIn(const Plan& plan, NeedsTable& table, TimeLimit* limit) {
+    const bool proves = SavingInPlan::CanProve(plan, plan.ComputedYears());
+    return NewSavings(plan, WholeYears(table.Plan(PlanCell::YearsOfAnalysis)),
+                      proves ? Purpose::ProvedAdvice : Purpose::Figures, table, limit);
+}
+
+// A gap that the retirement has anyway lacks after a death or a disability, too.
+void CompareWithRetirement(const Plan& plan, Recommendation& recommendation) {
+    const Silence silence(plan.Station());
+    Plan copy = plan;
+    Computation retirement(copy);
+    if (!retirement.SelectAlternative(Profile::Retirement)) return;
+    std::optional<NeedsTable> table = GapIn(copy, retirement.Results());
+    if (table) recommendation.AddWhatIsMissingAnyway(*SavingsIn(copy, *table, nullptr));
+}
+
 // Without a number of saving years it is the planner's, or else as long as somebody earns.
 NeedsTable Analyze(const Plan& plan, const NeedsRules& rules, int computedYears, Purpose purpose,
                    double savingYears = 0) {
@@ -315,7 +346,9 @@ NeedsTable Analyze(const Plan& plan, const NeedsRules& rules, int computedYears,
     for (const Person person : EachPerson) AddPayToReplace(plan, person, years, table);
     AddAverageRates(years, table);
     const auto savings = NewSavings(plan, years, purpose, table);
-    const int criticalYear = Recommendation(plan, years, table, *savings).Find();
+    Recommendation recommendation(plan, years, table, *savings);
+    const int criticalYear = recommendation.Find();
+    if (recommendation.CanBePartlyMissingAnyway()) CompareWithRetirement(plan, recommendation);
     AddYearsWithoutCapital(plan, years, table);
     AddUnusedPlans(plan, table);
     AddPaymentsIntoPlans(plan, years, table);
@@ -402,34 +435,11 @@ CapitalAdvice AdviceOf(const Plan& plan, ComputationResults& results) {
     if (!SavingInPlan::CanProve(plan, years)) return advise(Purpose::Advice);
     try {
         return advise(Purpose::ProvedAdvice);
-    } catch (const RuntimeError&) {  // the plan can't be computed with more money in it
-        return advise(Purpose::Advice);
+    } catch (const RuntimeError& error) {
+        if (error.Number() != ErrorNumber::InvalidCall) throw;
+        return advise(Purpose::Advice);  // the plan can't be computed with more money in it
     }
 }
-
-namespace {
-
-std::optional<NeedsTable> FoundNeeds(const Plan& plan, const ComputationResults& results) {
-    const Grid<double>& figures = results.Table(ResultTable::CapitalNeeds, plan.CurrentCase);
-    if (figures.Rows() == 0) return {};
-    return NeedsTable(figures, results.Table(ResultTable::CapitalNeedsYears, plan.CurrentCase));
-}
-
-// Nothing where no money lacks.
-std::optional<NeedsTable> GapIn(const Plan& plan, const ComputationResults& results) {
-    std::optional<NeedsTable> table = FoundNeeds(plan, results);
-    const bool isShort = table && (table->Plan(PlanCell::FirstYearOfShortage) != 0 ||
-                                   table->Plan(PlanCell::SumNeededToday) != 0);
-    return isShort ? std::move(table) : std::nullopt;
-}
-
-std::unique_ptr<SavingPlan> SavingsIn(const Plan& plan, NeedsTable& table, TimeLimit* limit) {
-    const bool proves = SavingInPlan::CanProve(plan, plan.ComputedYears());
-    return NewSavings(plan, WholeYears(table.Plan(PlanCell::YearsOfAnalysis)),
-                      proves ? Purpose::ProvedAdvice : Purpose::Figures, table, limit);
-}
-
-}  // namespace
 
 double EstimatedSumToday(const Plan& plan, const ComputationResults& results) {
     std::optional<NeedsTable> table = FoundNeeds(plan, results);

@@ -55,6 +55,18 @@ int Recommendation::Find() {
     return answer.CriticalYear;
 }
 
+bool Recommendation::CanBePartlyMissingAnyway() const {
+    return savings_.IsForClient() && Cell(PlanCell::RecommendedMonthlySaving) < 1 &&
+           AmountAtEvent() >= 1;
+}
+
+void Recommendation::AddWhatIsMissingAnyway(SavingPlan& withoutEvent) {
+    const Deposits paid = IsDisability() ? DuringDisability() : Deposits{AtEvent(), AtEvent()};
+    const SavingResult needed = withoutEvent.Solve({SavingBlock::Scenario, paid, {}}, gapFrom_);
+    const double amount = needed.Amount / (IsDisability() ? kMonths : 1);
+    Cell(PlanCell::MissingWithoutEvent) = std::min(amount, AmountAtEvent());
+}
+
 // Each of them closes the gap by itself.
 void Recommendation::AddAmountsNeeded() {
     const SavingResult monthly =

@@ -14,6 +14,11 @@ class Recommendation {
     // Fills in the answers; returns the year in which the least is left.
     int Find();
 
+    // How much of the sum or the income recommended for an event would be missing without it, too.
+    // Beside a monthly saving it can't be told apart.
+    bool CanBePartlyMissingAnyway() const;
+    void AddWhatIsMissingAnyway(SavingPlan& withoutEvent);
+
   private:
     static constexpr int kMonths = 12;
 
@@ -50,6 +55,10 @@ class Recommendation {
     double& Cell(int place) const { return table_.Plan(place); }
     int AtEvent() const { return IndexOf(Cell(PlanCell::YearOfEvent)); }
     bool IsDisability() const { return profile_ >= Profile::ClientDisability; }
+    double AmountAtEvent() const {
+        return Cell(IsDisability() ? PlanCell::RecommendedMonthlyDisabilityIncome
+                                   : PlanCell::RecommendedSumAtDeath);
+    }
     // The savings that the pages show.
     int BlockOfAnswer() const {
         if (Cell(PlanCell::KindOfScenario) != 0) return SavingBlock::Scenario;
