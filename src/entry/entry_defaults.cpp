@@ -132,7 +132,7 @@ class DefaultEntries {
         const bool owned =
             set_.SetType() == Line::Ira && HoldsEntry(set_, set_.CharacteristicsItem());
         if (!HoldsEntry(set_, 0) && !owned) return;
-        if (kinds_.PlanOwnerCode != 0) {
+        if (kinds_.PlanOwnerCode != 0 && set_.Dsi == 0) {
             EnterWhereEmpty(set_.CharacteristicsItem(), Field::Owner,
                             std::to_string(kinds_.PlanOwnerCode));
         }
