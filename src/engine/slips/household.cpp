@@ -166,7 +166,8 @@ void CheckEndOfPay(const Plan& plan, Slips& slips) {
                 if (year > meant) amount = 0;
                 meant = year;
                 amount += pay(line, year);
-                goesOn = year < last && pay(line, year + 1) > 0;
+                const bool isOnce = pay.Entry(line, year).starts_with('$');
+                goesOn = !isOnce && year < last && pay(line, year + 1) > 0;
             }
         }
         const int age = RoundToInt(plan.CalendarYear(meant + 1) - birth);
