@@ -216,9 +216,9 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
         {Workers + "106|Ann\n|106|Benefits in 2018|2000\n|300|Owner (Code)|8\n"
                    "72|Policy\n|72|Yearly Benefit in 2017|4000\n|300|Owner (Code)|8\n",
          Profile::CommonData,
-         "Social Security benefits are taken off what this policy pays. Enter 1 when it pays in "
+         "Social Security benefits are taken off what this policy pays. Enter 2 when it pays in "
          "full beside them, or 0.",
-         {{"How the Benefit Is Taxed", "1"}},
+         {{"How the Benefit Is Taxed", "2"}},
          -2000 * 12,
          Profile::ClientDisability},
         {Workers + "80|Pension\n|80|Pension in 2031|4400\n",
@@ -301,7 +301,7 @@ TEST(Questions, AskWhetherAllWagesGrowAsFast) {
         const double before = plan.GapIn(Profile::Retirement).SumToday;
         const std::vector<Slip> asked = ask();
         ASSERT_EQ(asked.size(), 1);
-        EXPECT_THAT(asked.front().Text, HasSubstr("enter 127200 here, and %2 in 2018, or 0 to"));
+        EXPECT_THAT(asked.front().Text, HasSubstr("enter 127200 in 2017, and %2 in 2018, or 0 to"));
         plan.Type(asked.front(), "Wage Limit for 2017", limit);
         Slip entered = asked.front();
         entered.Dsi = plan.Household.SetDirectory(Line::OasdiWageBase).FirstDsi;

@@ -36,7 +36,7 @@ int FirstOwnYear(const EnteredSet& set) {
     return year;
 }
 
-Question AskAboutLostAmount(const Plan& plan, const EnteredSet& set, int year) {
+Slip AskAboutLostAmount(const Plan& plan, const EnteredSet& set, int year) {
     const int line = set.Type();
     const auto planned = [&](int in) {
         const ProfileScope base(plan, Profile::CommonData);
@@ -44,25 +44,20 @@ Question AskAboutLostAmount(const Plan& plan, const EnteredSet& set, int year) {
     };
     const double before = planned(year - 1);
     const double share = before > 0 ? set(line, year - 1) / before : 1;
-    const auto usual = NewAmount::InProportion(plan, set, year, planned(year) * share);
-    return {"later amounts",
-            Slip{line, set.Dsi(), line, year, set.Title(), {}, plan.ActiveProfile},
-            usual.Entries(),
-            "The Common Data have # in #, but what the scenario # has from # on goes on there with "
-            "#. In proportion, enter #.",
-            planned(year),
-            plan.CalendarYear(year),
-            std::string(ProfileName(plan.ActiveProfile)),
-            plan.CalendarYear(FirstOwnYear(set)),
-            set(line, year),
-            usual.Text()};
+    const auto usual = NewAmountInProportion(plan, set, year, planned(year) * share);
+    return Question(
+        "later amounts", Slip{line, set.Dsi(), line, year, set.Title(), {}, plan.ActiveProfile},
+        "The Common Data have # in #, but what the scenario # has from # on goes on there with "
+        "#. In proportion, enter #.",
+        planned(year), plan.CalendarYear(year), std::string(ProfileName(plan.ActiveProfile)),
+        plan.CalendarYear(FirstOwnYear(set)), set(line, year), usual);
 }
 
 }  // namespace
 
 // A new amount in a scenario goes on to the end of the plan.
-std::vector<Question> AskAboutLaterAmounts(const Plan& plan) {
-    std::vector<Question> questions;
+std::vector<Slip> AskAboutLaterAmounts(const Plan& plan) {
+    std::vector<Slip> questions;
     const auto ask = [&](int setType) {
         for (const EnteredSet& set : SetsOf(plan, setType)) {
             const int year = YearOfLostAmount(plan, set);

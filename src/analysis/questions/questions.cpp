@@ -51,11 +51,11 @@ int WhereToAnswer(const Plan& plan, const Slip& asked, int scenario) {
 
 // Small accounts can matter together, and are then all asked about. Where they don't, none has to
 // be tried alone.
-void KeepThoseThatMatter(std::vector<Question>& questions, Trials& trials, int scenario) {
+void KeepThoseThatMatter(std::vector<Slip>& questions, Trials& trials, int scenario) {
     if (questions.empty() || !trials.ChangeResult(questions, scenario)) return questions.clear();
-    std::vector<Question> matter;
+    std::vector<Slip> matter;
     for (std::size_t i = 0; questions.size() > 1 && i < questions.size(); ++i) {
-        const std::span<const Question> alone = std::span(questions).subspan(i, 1);
+        const std::span<const Slip> alone = std::span(questions).subspan(i, 1);
         if (trials.ChangeResult(alone, scenario)) matter.push_back(alone.front());
         if (matter.size() == kMostAtOnce) break;
     }
@@ -81,14 +81,14 @@ std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips
             if (shown == nullptr || (role != Role::Corrects && !trials.IsShortIn(scenario)))
                 continue;
             for (const int where : {int{Profile::CommonData}, scenario}) {
-                std::vector<Question> found = find(*shown);
-                std::erase_if(found, [&](Question& question) {
-                    question.Asked.Scenario = WhereToAnswer(plan, question.Asked, scenario);
-                    return question.Asked.Scenario != where || !isOpen(question.Asked);
+                std::vector<Slip> found = find(*shown);
+                std::erase_if(found, [&](Slip& question) {
+                    question.Scenario = WhereToAnswer(plan, question, scenario);
+                    return question.Scenario != where || !isOpen(question);
                 });
                 if (role != Role::Underlies) KeepThoseThatMatter(found, trials, scenario);
-                for (const Question& question : found) {
-                    asked.push_back(question.Asked);
+                for (const Slip& question : found) {
+                    asked.push_back(question);
                     if (asked.size() == kMostAtOnce) return asked;
                 }
             }

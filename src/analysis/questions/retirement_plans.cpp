@@ -5,7 +5,6 @@
 #include "core/names.h"
 #include "core/retirement_terms.h"
 #include "engine/cash_flow_assets.h"
-#include "entry/form_layout.h"
 
 namespace zintra {
 
@@ -34,32 +33,27 @@ class Rollover {
                (planned > plan_.CalendarYear(year_) || !account_.HasEntries(Line::Rollover));
     }
 
-    Question Ask() const {
-        const WindowLabels labels = LabelsOfItem(plan_, account_.Type(), Line::Rollover);
-        const std::string date = "1/1/" + std::to_string(plan_.CalendarYear(year_));
+    Slip Ask() const {
         const int scenario = IsOfScenario() ? plan_.ActiveProfile : Profile::CommonData;
         const char* const event = !IsOfScenario()          ? "has retired"
                                   : IsAboutDeath(scenario) ? "has died"
                                                            : "is disabled";
         const bool needsDate = account_.IsEntered(Line::Rollover, kShareRolledOver);
-        return {
-            "rollover",
-            {account_.Type(),
-             account_.Dsi(),
-             Line::Rollover,
-             needsDate ? PayoutField::Date : kShareRolledOver,
-             account_.Title(),
-             {},
-             scenario},
-            {{Line::Rollover, PayoutField::Date, date}, {Line::Rollover, kShareRolledOver, "100"}},
-            "This plan holds # when # #, but pays nothing when money is short. Enter 100 as #, "
-            "and # as #: an IRA then pays what is needed.",
-            Balance(),
-            FirstNameOf(plan_, owner_),
-            std::string(event),
-            labels.Rows[kShareRolledOver].Label,
-            date,
-            labels.Rows[PayoutField::Date].Label};
+        AdvisedEntries entries(plan_, account_.Type());
+        entries.Add(Line::Rollover, kShareRolledOver, "100");
+        entries.Add(Line::Rollover, PayoutField::Date,
+                    "1/1/" + std::to_string(plan_.CalendarYear(year_)));
+        return Question("rollover",
+                        Slip{account_.Type(),
+                             account_.Dsi(),
+                             Line::Rollover,
+                             needsDate ? PayoutField::Date : kShareRolledOver,
+                             account_.Title(),
+                             {},
+                             scenario},
+                        "This plan holds # when # #, but pays nothing when money is short. Enter "
+                        "#: an IRA then pays what is needed.",
+                        Balance(), FirstNameOf(plan_, owner_), std::string(event), entries);
     }
 
   private:
@@ -101,8 +95,8 @@ class Rollover {
 
 }  // namespace
 
-std::vector<Question> AskAboutRollovers(const Plan& plan) {
-    std::vector<Question> questions;
+std::vector<Slip> AskAboutRollovers(const Plan& plan) {
+    std::vector<Slip> questions;
     for (const int type :
          {Line::CompanyRetirementPlan, Line::OtherRetirementPlan, Line::KeoghPlans}) {
         for (const EnteredSet& account : SetsOf(plan, type)) {

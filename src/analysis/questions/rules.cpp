@@ -63,48 +63,34 @@ bool IsChangeOfPlannedDeath(const Plan& plan, int year) {
     return after == 0 || after == 1;
 }
 
-NewAmount::NewAmount(const Plan& plan, const EnteredSet& set, int year, double amount,
-                     int growthFrom)
-    : plan_(plan) {
-    entries_.push_back({set.Type(), year, DecimalText(RoundHalfUp(amount))});
+AdvisedEntries NewAmount(const Plan& plan, const EnteredSet& set, int year, double amount,
+                         int growthFrom) {
+    AdvisedEntries entries(plan, set.Type());
+    entries.Add(year, DecimalText(RoundHalfUp(amount)));
     const ProfileScope base(plan, Profile::CommonData);
     const std::string growth = set.Entry(set.Type(), MaxInt(growthFrom, year) + 1);
-    if (year < plan.PlanYears() && growth.starts_with("%")) {
-        entries_.push_back({set.Type(), year + 1, growth});
-    }
+    if (year < plan.PlanYears() && growth.starts_with("%")) entries.Add(year + 1, growth);
+    return entries;
 }
 
-NewAmount NewAmount::InProportion(const Plan& plan, const EnteredSet& set, int year,
-                                  double amount) {
-    NewAmount changed(plan, set, year, amount);
+// With the growth behind each of the later amounts.
+AdvisedEntries NewAmountInProportion(const Plan& plan, const EnteredSet& set, int year,
+                                     double amount) {
+    AdvisedEntries entries = NewAmount(plan, set, year, amount);
     const ProfileScope base(plan, Profile::CommonData);
-    const double planned = set(set.Type(), year);
-    if (planned > 0) changed.AddLaterAmounts(set, amount / planned);
-    return changed;
-}
-
-// With the growth behind each of them.
-void NewAmount::AddLaterAmounts(const EnteredSet& set, double share) {
     const int line = set.Type();
-    for (int year = entries_.back().Row + 1; year <= plan_.PlanYears(); ++year) {
-        const std::string entry = set.Entry(line, year);
-        if (!set.IsEnteredAnew(line, year) || IsChangeOfPlannedDeath(plan_, year)) continue;
+    const double planned = set(line, year);
+    if (planned <= 0) return entries;
+    for (int later = entries.All().back().Row + 1; later <= plan.PlanYears(); ++later) {
+        const std::string entry = set.Entry(line, later);
+        if (!set.IsEnteredAnew(line, later) || IsChangeOfPlannedDeath(plan, later)) continue;
         if (entry.starts_with('%')) {
-            entries_.push_back({line, year, entry});
+            entries.Add(later, entry);
         } else if (IsOwnAmount(entry) && !entry.starts_with('$')) {
-            entries_.push_back({line, year, DecimalText(RoundHalfUp(set(line, year) * share))});
+            entries.Add(later, DecimalText(RoundHalfUp(set(line, later) * amount / planned)));
         }
     }
-}
-
-std::string NewAmount::Text() const {
-    std::string text;
-    for (const Question::Entry& entry : entries_) {
-        const bool isLast = &entry == &entries_.back();
-        text += text.empty() ? "" : isLast ? ", and " : ", ";
-        text += entry.Text + " in " + std::to_string(plan_.CalendarYear(entry.Row));
-    }
-    return text;
+    return entries;
 }
 
 }  // namespace zintra

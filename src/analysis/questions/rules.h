@@ -13,25 +13,18 @@
 
 namespace zintra {
 
-struct Question {
-    using Entry = Slip::Entry;
-    using Entries = std::vector<Entry>;
+// The entries that the text names are the usual answer. The topic tells the question from others
+// about the same item.
+Slip Question(std::string_view topic, Slip slip, std::string_view text, const auto&... values) {
+    Slips texts;
+    texts.Add(std::move(slip), text, values...);
+    Slip asked = texts.All().front();
+    asked.About = std::string(topic) + ": " + std::to_string(asked.Dsi) + " in " +
+                  std::to_string(asked.Scenario);
+    return asked;
+}
 
-    // The topic tells it from other questions about the same item. The answer is the usual one.
-    Question(std::string_view topic, Slip slip, Entries answer, std::string_view text,
-             const auto&... values) {
-        slip.Entries = std::move(answer);
-        Slips texts;
-        texts.Add(std::move(slip), text, values...);
-        Asked = texts.All().front();
-        Asked.About = std::string(topic) + ": " + std::to_string(Asked.Dsi) + " in " +
-                      std::to_string(Asked.Scenario);
-    }
-
-    Slip Asked;
-};
-
-using QuestionRule = std::vector<Question>(const Plan& plan);
+using QuestionRule = std::vector<Slip>(const Plan& plan);
 
 // retirement_plans.cpp
 QuestionRule AskAboutRollovers;
@@ -89,20 +82,10 @@ constexpr int PensionLine(Person person) {
 bool IsChangeOfPlannedDeath(const Plan& plan, int year);
 
 // An amount from a year on, that grows as the plan itself does there, or from another year on.
-class NewAmount {
-  public:
-    NewAmount(const Plan& plan, const EnteredSet& set, int year, double amount, int growthFrom = 0);
-    // It also replaces what the plan has in later years: that changes in proportion.
-    static NewAmount InProportion(const Plan& plan, const EnteredSet& set, int year, double amount);
-
-    const Question::Entries& Entries() const { return entries_; }
-    std::string Text() const;  // "66566 in 2019, and %2.5 in 2020"
-
-  private:
-    void AddLaterAmounts(const EnteredSet& set, double share);
-
-    const Plan& plan_;
-    Question::Entries entries_;
-};
+AdvisedEntries NewAmount(const Plan& plan, const EnteredSet& set, int year, double amount,
+                         int growthFrom = 0);
+// It also replaces what the plan has in later years: that changes in proportion.
+AdvisedEntries NewAmountInProportion(const Plan& plan, const EnteredSet& set, int year,
+                                     double amount);
 
 }  // namespace zintra

@@ -47,8 +47,8 @@ bool AreCostsAnswered(const Plan& plan, const Event& event) {
 }
 
 // The largest living expense takes what all of them change by.
-std::optional<Question> AskAboutCosts(const Plan& plan, const Event& event, std::string_view topic,
-                                      const std::string& reason) {
+std::optional<Slip> AskAboutCosts(const Plan& plan, const Event& event, std::string_view topic,
+                                  const std::string& reason) {
     constexpr double kMostOfOne = 0.5;
     const int year = event.Year + 1;
     const auto amountOf = [&](const EnteredSet& set) { return set(set.Type(), year); };
@@ -59,24 +59,24 @@ std::optional<Question> AskAboutCosts(const Plan& plan, const Event& event, std:
     const EnteredSet& largest = *std::ranges::max_element(costs, {}, amountOf);
     const int line = largest.Type();
     const double amount = amountOf(largest);
-    const auto less = NewAmount::InProportion(
+    const auto less = NewAmountInProportion(
         plan, largest, year, LargerOf(amount - (1 - kUsualCosts) * spent, amount * kMostOfOne));
     const bool isAll = LivingExpenses(plan, year) < spent + 1;
     return Question(
         topic, {line, largest.Dsi(), line, year, largest.Title(), {}, event.Scenario},
-        less.Entries(), "# stay at # in #, though #. They often fall to 80%: then enter #.",
+        "# stay at # in #, though #. They often fall to 80%: then enter #.",
         std::string(isAll ? "All living costs" : "All living costs that don't end soon"), spent,
-        plan.CalendarYear(year), reason, less.Text());
+        plan.CalendarYear(year), reason, less);
 }
 
-std::vector<Question> ListOf(std::optional<Question> question) {
+std::vector<Slip> ListOf(std::optional<Slip> question) {
     if (!question) return {};
     return {*std::move(question)};
 }
 
 }  // namespace
 
-std::vector<Question> AskAboutCostsOfSurvivor(const Plan& plan) {
+std::vector<Slip> AskAboutCostsOfSurvivor(const Plan& plan) {
     const std::optional<Event> death = DeathIn(plan);
     if (!death) return {};
     return ListOf(AskAboutCosts(plan, *death, "costs of the survivor",
@@ -84,7 +84,7 @@ std::vector<Question> AskAboutCostsOfSurvivor(const Plan& plan) {
 }
 
 // A single parent, once the last child has left.
-std::vector<Question> AskAboutCostsWithoutChildren(const Plan& plan) {
+std::vector<Slip> AskAboutCostsWithoutChildren(const Plan& plan) {
     if (plan.ActiveProfile != Profile::Retirement || HasSpouse(plan)) return {};
     int last = 0;  // with a child
     for (const EnteredSet& child : SetsOf(plan, Line::DependentChild)) {
@@ -97,10 +97,10 @@ std::vector<Question> AskAboutCostsWithoutChildren(const Plan& plan) {
                                 "costs without children", "the last child has left"));
 }
 
-std::vector<Question> AskAboutPensionOfDead(const Plan& plan) {
+std::vector<Slip> AskAboutPensionOfDead(const Plan& plan) {
     const std::optional<Event> death = DeathIn(plan);
     if (!death) return {};
-    std::vector<Question> questions;
+    std::vector<Slip> questions;
     const int line = PensionLine(death->Affected);
     for (const EnteredSet& pension : SetsOf(plan, line)) {
         int year = death->Year + 1;
@@ -110,14 +110,13 @@ std::vector<Question> AskAboutPensionOfDead(const Plan& plan) {
             continue;
         }
         const double paid = pension(line, year);
-        const auto half = NewAmount::InProportion(plan, pension, year, paid * kUsualPension);
-        questions.emplace_back(
+        const auto half = NewAmountInProportion(plan, pension, year, paid * kUsualPension);
+        questions.push_back(Question(
             "pension of the dead",
             Slip{line, pension.Dsi(), line, year, pension.Title(), {}, death->Scenario},
-            half.Entries(),
             "This pension pays # in #, though # has died. Often half of it is left: then enter #. "
             "Enter 0 when it ends.",
-            paid, plan.CalendarYear(year), FirstNameOf(plan, death->Affected), half.Text());
+            paid, plan.CalendarYear(year), FirstNameOf(plan, death->Affected), half));
     }
     return questions;
 }
@@ -138,7 +137,7 @@ std::vector<double> PlannedBenefits(const Plan& plan, Person person) {
 }  // namespace
 
 // Estimated benefits know what a survivor draws; entered ones are each person's own.
-std::vector<Question> AskAboutLargerBenefit(const Plan& plan) {
+std::vector<Slip> AskAboutLargerBenefit(const Plan& plan) {
     constexpr int kLine = Line::SocialSecurityIncome;
     const std::optional<Event> death = DeathIn(plan);
     if (!death) return {};
@@ -173,12 +172,12 @@ std::vector<Question> AskAboutLargerBenefit(const Plan& plan) {
         asked.Dsi = own.front().Dsi();
         asked.Title = own.front().Title();
     }
-    const NewAmount larger(plan, ended.front(), year, dead());
-    return {{"larger benefit", std::move(asked), larger.Entries(),
-             "#'s benefits of # end with the death, and # draws # in #. A survivor gets the larger "
-             "of the two: enter #.",
-             FirstNameOf(plan, death->Affected), dead(), FirstNameOf(plan, survivor), drawn(),
-             plan.CalendarYear(year), larger.Text()}};
+    return {Question("larger benefit", std::move(asked),
+                     "#'s benefits of # end with the death, and # draws # in #. A survivor gets "
+                     "the larger of the two: enter #.",
+                     FirstNameOf(plan, death->Affected), dead(), FirstNameOf(plan, survivor),
+                     drawn(), plan.CalendarYear(year),
+                     NewAmount(plan, ended.front(), year, dead()))};
 }
 
 }  // namespace zintra

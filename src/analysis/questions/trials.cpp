@@ -12,14 +12,14 @@ namespace zintra {
 
 namespace {
 
-int WhereToAnswer(std::span<const Question> questions) {
-    return questions.front().Asked.Scenario;
+int WhereToAnswer(std::span<const Slip> questions) {
+    return questions.front().Scenario;
 }
 
 }  // namespace
 
-bool Trials::Compute(Run& run, int scenario, std::span<const Question> answered) {
-    for (const Question& question : answered) TypeIn(run.Copy, question.Asked);
+bool Trials::Compute(Run& run, int scenario, std::span<const Slip> answered) {
+    for (const Slip& question : answered) TypeIn(run.Copy, question);
     if (!answered.empty() && WhereToAnswer(answered) == scenario) {
         run.Results.Forget();  // the copy is in the scenario already
         run.Results.Recalculate();
@@ -89,7 +89,7 @@ bool Trials::Differ(Run& before, Run& after) {
                              sum / (1 - kNotable), &limit_);
 }
 
-bool Trials::ChangeResult(std::span<const Question> questions, int scenario) {
+bool Trials::ChangeResult(std::span<const Slip> questions, int scenario) {
     Run* before = RunOf(scenario);
     const Run* entered = RunOf(WhereToAnswer(questions));
     if (before == nullptr || entered == nullptr) return false;

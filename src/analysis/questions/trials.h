@@ -23,7 +23,7 @@ class Trials {
     bool IsShortIn(int scenario);
     // Whether the usual answers together change what the client reads in the scenario: the sum that
     // he needs, or the first year without money. All belong to the base plan, or all to a scenario.
-    bool ChangeResult(std::span<const Question> questions, int scenario);
+    bool ChangeResult(std::span<const Slip> questions, int scenario);
 
   private:
     struct Run {
@@ -38,7 +38,7 @@ class Trials {
     Run* RunOf(int scenario);
     double SumOf(Run& run);
     bool Differ(Run& before, Run& after);
-    static bool Compute(Run& run, int scenario, std::span<const Question> answered = {});
+    static bool Compute(Run& run, int scenario, std::span<const Slip> answered = {});
 
     const Plan& plan_;
     TimeLimit limit_;

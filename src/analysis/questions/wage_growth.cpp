@@ -48,7 +48,7 @@ bool CountsOnDistantBenefits(const Plan& plan) {
 }  // namespace
 
 // Social Security is estimated with wages that grow faster than most planners expect.
-std::vector<Question> AskAboutWageGrowth(const Plan& plan) {
+std::vector<Slip> AskAboutWageGrowth(const Plan& plan) {
     constexpr int kLine = Line::OasdiWageBase;
     constexpr double kUsual = 100 * SocialSecurityTable::UsualWageGrowth - 100;
     constexpr double kFarBelow = 1.5;  // percentage points
@@ -57,21 +57,15 @@ std::vector<Question> AskAboutWageGrowth(const Plan& plan) {
     const PayGrowth pay = FastestPayGrowth(plan);
     const double percent = RoundHalfUp(10 * pay.Percent) / 10;
     if (percent <= 0 || percent > kUsual - kFarBelow) return {};
-    const std::string limit =
-        DecimalText(UsualWageBase(plan.Station().SocialSecurity, plan.FirstPlanYear()));
-    return {{"growth of wages",
-             Slip{kLine, Slip::NewSet, kLine, 1, "OASDI Wage Base", {}},
-             {{kLine, 1, limit}, {kLine, 2, pay.Entry}},
-             "Social Security is estimated as if all wages of the country grew by #% a year. #'s "
-             "pay grows by #%. Benefits are lower if that holds for all: then enter # here, and # "
-             "in #, or 0 to keep the #%.",
-             DecimalText(kUsual),
-             FirstNameOf(plan, pay.Of),
-             DecimalText(percent),
-             limit,
-             pay.Entry,
-             plan.CalendarYear(2),
-             DecimalText(kUsual)}};
+    AdvisedEntries slower(plan, kLine);
+    slower.Add(1, DecimalText(UsualWageBase(plan.Station().SocialSecurity, plan.FirstPlanYear())));
+    slower.Add(2, pay.Entry);
+    return {Question("growth of wages", Slip{kLine, Slip::NewSet, kLine, 1, "OASDI Wage Base", {}},
+                     "Social Security is estimated as if all wages of the country grew by #% a "
+                     "year. #'s pay grows by #%. Benefits are lower if that holds for all: then "
+                     "enter #, or 0 to keep the #%.",
+                     DecimalText(kUsual), FirstNameOf(plan, pay.Of), DecimalText(percent), slower,
+                     DecimalText(kUsual))};
 }
 
 }  // namespace zintra

@@ -18,7 +18,7 @@ std::string WhatHappens(const Plan& plan, const Event& event) {
 }  // namespace
 
 // An employer's insurance ends with the job that it came with.
-std::vector<Question> AskAboutHealthInsurance(const Plan& plan) {
+std::vector<Slip> AskAboutHealthInsurance(const Plan& plan) {
     constexpr double kUsualPremium = 7000;  // a year, of one person
     constexpr int kMedicare = 65;
     constexpr int kLine = Line::MedicalPremium;
@@ -35,26 +35,21 @@ std::vector<Question> AskAboutHealthInsurance(const Plan& plan) {
         if (isInsured || !SetsOf(plan, line).empty()) return {};
     }
     if (WagesWithout(plan, *event) < 1) return {};
-    const std::string premium = DecimalText(kUsualPremium);
-    Question::Entries answer{{kLine, first, premium}};
-    std::string growth;
-    const double rate = plan.GetLineValue(Line::TaxInflationRate, first);
-    if (rate > 0 && first + 1 < medicare) {
-        answer.push_back({kLine, first + 1, "%" + DecimalText(rate)});
-        growth = ", " + answer.back().Text + " in " + std::to_string(plan.CalendarYear(first + 1));
-    }
-    answer.push_back({kLine, medicare, "0"});
-    return {{"health insurance",
-             Slip{kLine, Slip::NewSet, kLine, first, "Health Insurance", {}, event->Scenario},
-             std::move(answer),
-             "Nobody pays for #'s health insurance when #. If it came with the job, enter about # "
-             "in ##, and 0 in #, when Medicare begins.",
-             FirstNameOf(plan, other), WhatHappens(plan, *event), premium, plan.CalendarYear(first),
-             growth, plan.CalendarYear(medicare)}};
+    AdvisedEntries premium(plan, kLine);
+    premium.Add(first, DecimalText(kUsualPremium));
+    const double growth = plan.GetLineValue(Line::TaxInflationRate, first);
+    if (growth > 0 && first + 1 < medicare) premium.Add(first + 1, "%" + DecimalText(growth));
+    premium.Add(medicare, "0");
+    return {
+        Question("health insurance",
+                 Slip{kLine, Slip::NewSet, kLine, first, "Health Insurance", {}, event->Scenario},
+                 "Nobody pays for #'s health insurance when #. If it came with the job, enter "
+                 "about #, when Medicare begins.",
+                 FirstNameOf(plan, other), WhatHappens(plan, *event), premium)};
 }
 
 // Only pay ends by itself. What becomes of the firm is left to the planner.
-std::vector<Question> AskAboutBusiness(const Plan& plan) {
+std::vector<Slip> AskAboutBusiness(const Plan& plan) {
     // Taxed where the firm keeps it, and so without cash of its own.
     constexpr int kIncome[] = {Line::ClientNoncashPay,
                                Line::SpouseNoncashPay,
@@ -67,7 +62,7 @@ std::vector<Question> AskAboutBusiness(const Plan& plan) {
     const std::optional<Event> event = EndOfWorkIn(plan);
     if (!event) return {};
     const int sold = event->Year + 1;
-    std::vector<Question> questions;
+    std::vector<Slip> questions;
     for (const FirmLines& firm : kFirms) {
         const double earned =
             BusinessIncomeWithout(plan, *event) + (firm.PaysWages ? WagesWithout(plan, *event) : 0);
@@ -79,39 +74,33 @@ std::vector<Question> AskAboutBusiness(const Plan& plan) {
                 business.HasOwnEntries(Line::DepreciableAsset)) {
                 continue;
             }
-            Question::Entries answer{{firm.Value, sold, "0"},
-                                     {firm.Receipts, sold, DecimalText(RoundHalfUp(value))},
-                                     {firm.Receipts, sold + 1, "0"}};
+            Slip sale{firm.Type, business.Dsi(), firm.Value, sold, business.Title(),
+                      {},        event->Scenario};
+            sale.Entries = {{firm.Value, sold, "0"},
+                            {firm.Receipts, sold, DecimalText(RoundHalfUp(value))},
+                            {firm.Receipts, sold + 1, "0"}};
             std::string more;
             for (const int line : kIncome) {
                 if (business(line, sold) == 0) continue;
-                answer.push_back({line, sold, "0"});
+                sale.Entries.push_back({line, sold, "0"});
                 more = " Enter 0 in " + std::to_string(plan.CalendarYear(sold)) +
                        " for its other income, too.";
             }
             // Heirs owe no tax on a gain from before the death.
             if (IsAboutDeath(event->Scenario) &&
                 business.FirstYearOf(Line::LongTermGain) > event->Year) {
-                answer.push_back({Line::LongTermGain, sold, "0"});
+                sale.Entries.push_back({Line::LongTermGain, sold, "0"});
                 more += " Under Long-Term Gain or Loss enter 0 in " +
                         std::to_string(plan.CalendarYear(sold)) + ".";
             }
-            questions.emplace_back(
-                "business",
-                Slip{firm.Type,
-                     business.Dsi(),
-                     firm.Value,
-                     sold,
-                     business.Title(),
-                     {},
-                     event->Scenario},
-                std::move(answer),
-                "What becomes of this business of # when #? When it is sold, enter 0 in #, then "
-                "under # the price in # and 0 in #.#",
-                value, WhatHappens(plan, *event), plan.CalendarYear(sold),
-                std::string(firm.Receipts == Line::CashReceipts ? "Cash Receipts"
-                                                                : "Cash Received"),
-                plan.CalendarYear(sold), plan.CalendarYear(sold + 1), more);
+            questions.push_back(
+                Question("business", std::move(sale),
+                         "What becomes of this business of # when #? When it is sold, enter 0 in "
+                         "#, then under # the price in # and 0 in #.#",
+                         value, WhatHappens(plan, *event), plan.CalendarYear(sold),
+                         std::string(firm.Receipts == Line::CashReceipts ? "Cash Receipts"
+                                                                         : "Cash Received"),
+                         plan.CalendarYear(sold), plan.CalendarYear(sold + 1), more));
         }
     }
     return questions;
