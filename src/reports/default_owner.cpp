@@ -27,10 +27,8 @@ void TellDefaultOwner(ReportRun& run, int yearIndex) {
         return;
     }
     const std::string name = FirstNameOf(plan, owner.Earner);
-    run.Page.Footnotes.insert(
-        run.Page.Footnotes.begin(),
-        {"What has no owner in the plan counts as " + name + "'s.",
-         "Owner When None Is Entered, under Misc Planning Info, changes that."});
+    run.Page.Footnotes.insert(run.Page.Footnotes.begin(),
+                              "What has no owner in the plan counts as " + name + "'s.");
 }
 
 }  // namespace zintra

@@ -1,7 +1,5 @@
 #include "reports/estate_page.h"
 
-#include <algorithm>
-
 #include "analysis/estate/left_out.h"
 #include "core/names.h"
 #include "core/station/station.h"
@@ -11,25 +9,6 @@
 
 namespace zintra {
 
-namespace {
-
-std::vector<std::string> NotesOn(const Plan& plan, const EstateAnalysis& estates) {
-    std::vector<std::string> notes;
-    if (LeavesUntaxedAccounts(plan, estates.Death)) {
-        notes.push_back("Heirs owe income tax on what they draw from IRAs and company plans.");
-    }
-    if (const std::string tax = StateTaxLeftOut(plan, estates); !tax.empty()) {
-        notes.push_back("The " + tax + " isn't in these figures.");
-    }
-    if (std::ranges::any_of(estates.Orders, &DeathsInOrder::UsesExemptionOfFirst)) {
-        notes.push_back(
-            "The tax of the second death assumes an estate tax return at the first one.");
-    }
-    return notes;
-}
-
-}  // namespace
-
 EstatePage::EstatePage(ReportRun& run)
     : Run(run),
       Output(run.Output),
@@ -37,7 +16,7 @@ EstatePage::EstatePage(ReportRun& run)
       texts_(run.Household.Station().Disk) {
     const ClientNames names = GetNamesOrRoles(run.Household, run.Page.TitleCase);
     names_ = {names.Client, names.Spouse};
-    const std::vector<std::string> notes = NotesOn(run.Household, Estates);
+    const std::vector<std::string> notes = EstateNotes(run.Household, Estates);
     run.Page.Footnotes.insert(run.Page.Footnotes.begin(), notes.begin(), notes.end());
     TellDefaultOwner(run, IndexOfBalances(run.Household, Estates.Death));
 }

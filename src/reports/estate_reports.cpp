@@ -148,8 +148,7 @@ void EstateTablePage::PrintTotals(const std::string& caption, const TotalOf& tot
 void EstateTablePage::PrintPercentages(const TotalOf& part) {
     Tag(2, RowTag::Percentage);
     PrintTexts("", [&](const DeathsInOrder& deaths) {
-        const double share = deaths.TotalEstate() == 0 ? 0 : part(deaths) / deaths.TotalEstate();
-        return DecimalText(std::round(share * 1000) / 1000);
+        return DecimalText(std::round(PercentOf(part(deaths), deaths.TotalEstate()) * 10) / 1000);
     });
 }
 

@@ -201,8 +201,9 @@ TEST(EstateAnalysis, HoldsAllThatThePlanOwns) {
             debts += owned.Debts;
         }
         constexpr double kRounding = 30;
-        EXPECT_NEAR(assets, plan.At(Line::TotalAssets, kYear), kRounding) << seed;
-        EXPECT_NEAR(debts, plan.At(Line::TotalLiabilities, kYear), kRounding) << seed;
+        const double overdrawn = NotNegative(-plan.At(Line::EndingCashBalance, kYear));
+        EXPECT_NEAR(assets, plan.At(Line::TotalAssets, kYear) + overdrawn, kRounding) << seed;
+        EXPECT_NEAR(debts, plan.At(Line::TotalLiabilities, kYear) + overdrawn, kRounding) << seed;
     }
 }
 

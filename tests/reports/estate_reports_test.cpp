@@ -182,6 +182,11 @@ TEST(EstateReports, NameChargesBeyondTheAssets) {
     const std::string pages = PrintedEstateReports(indebted);
     EXPECT_NE(pages.find("Beyond Gross Assets"), std::string::npos) << pages;
     EXPECT_FALSE(std::regex_search(pages, std::regex("-[0-9]"))) << pages;
+    // An overdrawn account is a debt, and more than all can't go.
+    const std::string overdrawn =
+        PrintedEstateReports(couple + "163\tFood\n\t163\tExpenses in 2017\t300000\n");
+    EXPECT_NE(overdrawn.find("100% From C + S"), std::string::npos) << overdrawn;
+    EXPECT_FALSE(std::regex_search(overdrawn, std::regex("-[0-9]"))) << overdrawn;
 }
 
 }  // namespace

@@ -187,10 +187,12 @@ EstateAnalysis AnalyzeEstates(Plan& plan, const ComputationResults& results,
     return AnalyzeOn(plan, results, possible, DayOf(plan, possible));
 }
 
+double PercentOf(double part, double whole) {
+    if (part <= 0) return 0;
+    return part >= whole ? 100 : part * 100 / whole;
+}
+
 Distribution DistributionOf(const DeathsInOrder& deaths) {
-    const auto percent = [](double part, double whole) {
-        return part == 0 || whole == 0 ? 0 : part * 100 / whole;
-    };
     const Estate& first = deaths.First;
     const Estate& second = deaths.Second;
     Distribution way;
@@ -200,7 +202,7 @@ Distribution DistributionOf(const DeathsInOrder& deaths) {
     way.FirstCharity = first.Charity;
     way.FirstEstateTax = first.TotalTax;
     way.FirstShrinkage = first.Shrinkage();
-    way.FirstShrinkagePercent = percent(way.FirstShrinkage, way.FirstGross);
+    way.FirstShrinkagePercent = PercentOf(way.FirstShrinkage, way.FirstGross);
     way.FirstRemaining = first.LeftToSpouse + first.LeftToHeirs;
     way.SurvivorShare = first.LeftToSpouse;
     way.TrustShare = first.LeftToHeirs;
@@ -211,10 +213,10 @@ Distribution DistributionOf(const DeathsInOrder& deaths) {
     way.SecondCharity = second.Charity;
     way.SecondEstateTax = second.TotalTax;
     way.SecondShrinkage = second.Shrinkage();
-    way.SecondShrinkagePercent = percent(way.SecondShrinkage, way.SurvivorGross);
+    way.SecondShrinkagePercent = PercentOf(way.SecondShrinkage, way.SurvivorGross);
     way.SecondRemaining = second.LeftToHeirs;
     way.AvailableToHeirs = first.LeftToHeirs + second.LeftToHeirs;
-    way.TotalShrinkagePercent = percent(deaths.Shrinkage(), deaths.TotalEstate());
+    way.TotalShrinkagePercent = PercentOf(deaths.Shrinkage(), deaths.TotalEstate());
     return way;
 }
 

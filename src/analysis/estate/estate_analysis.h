@@ -43,6 +43,9 @@ int IndexOfBalances(const Plan& plan, const ProjectedDeath& death);
 EstateAnalysis AnalyzeEstates(Plan& plan, const ComputationResults& results,
                               const ProjectedDeath& death);
 
+// Of an estate. Charges can exceed it, but take no more than all.
+double PercentOf(double part, double whole);
+
 // One way of the family's property through both deaths.
 struct Distribution {
     double FirstGross = 0;

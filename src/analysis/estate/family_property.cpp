@@ -68,10 +68,13 @@ class Inventory {
         return Characteristic(plan_, dsi, CharacteristicsField::ShareToSpouse) / 100;
     }
 
+    // Overdrawn it is a debt.
     void AddCash() {
+        const Ownership owner = OwnershipOfCash(plan_, day_.ValuesIndex);
         const int opening = plan_.SetDirectory(Line::BeginningCash).First;
-        AddAsset(OwnershipOfCash(plan_, day_.ValuesIndex), plan_.SetLine(opening).Dsi,
-                 plan_.GetLineValue(Line::EndingCashBalance, day_.ValuesIndex), true);
+        const double cash = plan_.GetLineValue(Line::EndingCashBalance, day_.ValuesIndex);
+        AddAsset(owner, plan_.SetLine(opening).Dsi, NotNegative(cash), true);
+        property_.Of(OnThatDay(owner).Holder).Debts += NotNegative(-cash);
     }
 
     void AddAssets(int setType) {

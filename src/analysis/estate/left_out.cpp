@@ -55,6 +55,22 @@ std::string StateTaxLeftOut(const Plan& plan, const EstateAnalysis& estates) {
     return std::string(fromHeirs ? "inheritance" : "estate") + " tax of " + law->State->Name;
 }
 
+std::vector<std::string> EstateNotes(const Plan& plan, const EstateAnalysis& estates) {
+    std::vector<std::string> notes;
+    if (LeavesUntaxedAccounts(plan, estates.Death)) {
+        notes.push_back(
+            "Heirs owe income tax on what they draw from traditional IRAs and company plans.");
+    }
+    if (const std::string tax = StateTaxLeftOut(plan, estates); !tax.empty()) {
+        notes.push_back("The " + tax + " isn't in these figures.");
+    }
+    if (std::ranges::any_of(estates.Orders, &DeathsInOrder::UsesExemptionOfFirst)) {
+        notes.push_back(
+            "The tax of the second death assumes an estate tax return at the first one.");
+    }
+    return notes;
+}
+
 bool AnotherWillSavesTax(Plan& plan, const ComputationResults& results,
                          const EstateAnalysis& estates) {
     constexpr double kNotable = 1000;
@@ -66,8 +82,10 @@ bool AnotherWillSavesTax(Plan& plan, const ComputationResults& results,
         death.Will = will;
         const EstateAnalysis other = AnalyzeEstates(plan, results, death);
         return std::ranges::any_of(EachPerson, [&](Person diesFirst) {
-            const auto order = static_cast<std::size_t>(diesFirst);
-            return estates.Orders[order].TotalTax() - other.Orders[order].TotalTax() >= kNotable;
+            const DeathsInOrder& now = estates.Orders[static_cast<std::size_t>(diesFirst)];
+            const DeathsInOrder& then = other.Orders[static_cast<std::size_t>(diesFirst)];
+            return now.TotalTax() - then.TotalTax() >= kNotable &&
+                   then.LeftToHeirs() > now.LeftToHeirs();
         });
     });
 }

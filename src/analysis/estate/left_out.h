@@ -1,7 +1,8 @@
-// What the figures of the estates leave out or could better. The reports and letters say so.
+// What the figures of the estates leave out or could better.
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "analysis/estate/estate_analysis.h"
 
@@ -14,7 +15,11 @@ bool LeavesUntaxedAccounts(const Plan& plan, const ProjectedDeath& death);
 // planner has entered nothing about it. Empty where nothing is due.
 std::string StateTaxLeftOut(const Plan& plan, const EstateAnalysis& estates);
 
-// Whether the taxes of both deaths would be lower by an amount worth telling.
+// Sentences that stand below the estate reports and in letters.
+std::vector<std::string> EstateNotes(const Plan& plan, const EstateAnalysis& estates);
+
+// Whether the taxes of both deaths would be lower by an amount worth telling, and leave the heirs
+// more.
 bool AnotherWillSavesTax(Plan& plan, const ComputationResults& results,
                          const EstateAnalysis& estates);
 

@@ -25,6 +25,7 @@ struct DeathsInOrder {
     double TotalEstate() const { return First.Assets + Second.Assets - First.LeftToSpouse; }
     double Shrinkage() const { return First.Shrinkage() + Second.Shrinkage(); }
     double TotalTax() const { return First.TotalTax + Second.TotalTax; }
+    double LeftToHeirs() const { return First.LeftToHeirs + Second.LeftToHeirs; }
 };
 
 struct EstateCase {

@@ -113,7 +113,8 @@ class Answers {
     void AddOutlook();
     void AddSavings();
     void AddEstates();
-    void AddEstate(const std::string& person, const DeathsInOrder& deaths, double overdrawn);
+    void AddEstate(const std::string& person, const DeathsInOrder& deaths);
+    std::string EstatesInWords(const EstateAnalysis& estates) const;
 
     std::string NameOf(Person person) const {
         const ClientNames names = GetClientNames(plan_, run_.Page.TitleCase);
@@ -272,41 +273,77 @@ void Answers::AddSavings() {
     AddAmount("STILLSHORT", outlook_.ShortInSpiteBy);
 }
 
+std::string DateInLetter(const ProjectedDeath& death) {
+    return (death.AtYearEnd ? "at the end of " : "at the beginning of ") +
+           std::to_string(death.Year);
+}
+
+// What both deaths cost.
+std::string CostsInLetter(const DeathsInOrder& deaths) {
+    const auto both = [&](double Estate::*amount) {
+        return deaths.First.*amount + deaths.Second.*amount;
+    };
+    const std::vector<std::string> costs = PartsInLetter(AddingUp(
+        std::array{Part{"debts", both(&Estate::DebtsPaid)}, Part{"costs", both(&Estate::Expenses)},
+                   Part{"gifts to charity", both(&Estate::Charity)},
+                   Part{"estate tax", deaths.TotalTax()}},
+        deaths.Shrinkage()));
+    return (costs.size() > 1 ? AmountInLetter(deaths.Shrinkage()) + " in all: " : "") +
+           Listed(costs);
+}
+
+std::string AmountOrNothing(double amount) {
+    const std::string text = AmountInLetter(amount);
+    return text.empty() ? "nothing" : text;
+}
+
 void Answers::AddEstates() {
     const EstateAnalysis estates = AnalyzeEstates(plan_, run_.Results, AssumedDeath(plan_));
-    const ProjectedDeath& death = estates.Death;
-    AddText("ESTATEDATE", std::string(death.AtYearEnd ? "at the end of " : "at the beginning of ") +
-                              std::to_string(death.Year));
+    AddText("ESTATEDATE", DateInLetter(estates.Death));
     AddFact("ESTATEOFTWO", estates.HasSpouse);
-    // Of two people each has a part of the cash.
-    const double overdrawn =
-        estates.HasSpouse ? 0 : OverdrawnCash(plan_, IndexOfBalances(plan_, death));
-    AddEstate("CLIENT", estates.Orders.front(), overdrawn);
-    AddEstate("SPOUSE", estates.Orders.back(), 0);
+    AddEstate("CLIENT", estates.Orders.front());
+    AddEstate("SPOUSE", estates.Orders.back());
     constexpr double kNotable = 1000;
     AddFact("ESTATETAXDIFFERS", std::abs(estates.Orders.front().TotalTax() -
                                          estates.Orders.back().TotalTax()) >= kNotable);
     AddFact("OTHERWILLSAVES", AnotherWillSavesTax(plan_, run_.Results, estates));
     AddText("STATETAXLEFTOUT", StateTaxLeftOut(plan_, estates));
-    AddFact("HEIRSPAYINCOMETAX", LeavesUntaxedAccounts(plan_, death));
+    AddFact("HEIRSPAYINCOMETAX", LeavesUntaxedAccounts(plan_, estates.Death));
+
+    std::string told = EstatesInWords(estates);
+    for (const std::string& note : EstateNotes(plan_, estates)) told += note + " ";
+    AddText("ESTATES", std::string(Trim(told)));
 }
 
-// When this person dies first, and what both deaths cost then.
-void Answers::AddEstate(const std::string& person, const DeathsInOrder& deaths, double overdrawn) {
-    AddAmount(person + "ESTATE", NotNegative(deaths.First.GrossEstate + overdrawn));
-    const auto both = [&](double Estate::*amount) {
-        return deaths.First.*amount + deaths.Second.*amount;
-    };
-    const double total = deaths.Shrinkage() + overdrawn;
-    const std::vector<std::string> costs =
-        PartsInLetter(AddingUp(std::array{Part{"debts", both(&Estate::DebtsPaid) + overdrawn},
-                                          Part{"costs", both(&Estate::Expenses)},
-                                          Part{"gifts to charity", both(&Estate::Charity)},
-                                          Part{"estate tax", deaths.TotalTax()}},
-                               total));
-    AddText(person + "ESTATECOSTS",
-            (costs.size() > 1 ? AmountInLetter(total) + " in all: " : "") + Listed(costs));
+void Answers::AddEstate(const std::string& person, const DeathsInOrder& deaths) {
+    AddAmount(person + "ESTATE", NotNegative(deaths.First.GrossEstate));
+    AddText(person + "ESTATECOSTS", CostsInLetter(deaths));
     AddAmount(person + "ESTATETAX", deaths.TotalTax());
+}
+
+std::string Answers::EstatesInWords(const EstateAnalysis& estates) const {
+    const std::string date = DateInLetter(estates.Death);
+    std::string told;
+    std::string end;
+    for (const DeathsInOrder& deaths : estates.Orders) {
+        const std::string costs = CostsInLetter(deaths);
+        if (deaths.TotalEstate() == 0 && costs.empty()) continue;
+        std::string ofBoth;
+        if (estates.HasSpouse) {
+            ofBoth = "After both deaths, the heirs would have " +
+                     AmountOrNothing(deaths.LeftToHeirs()) + ". ";
+        }
+        if (!costs.empty()) ofBoth += "Before that, the estate would have to pay " + costs + ". ";
+        if (ofBoth != end) told += end;  // mostly it comes to the same, whoever dies first
+        end = ofBoth;
+        told += "If " + Called(deaths.DiesFirst) + " died ";
+        told += estates.HasSpouse ? "first " + date + ", " + NameOf(OtherOf(deaths.DiesFirst)) +
+                                        " would receive " +
+                                        AmountOrNothing(deaths.First.LeftToSpouse) + " and others "
+                                  : date + ", the heirs would receive ";
+        told += AmountOrNothing(deaths.First.LeftToHeirs) + ". ";
+    }
+    return told + end;
 }
 
 }  // namespace

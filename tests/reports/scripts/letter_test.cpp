@@ -226,12 +226,11 @@ TEST(LettersOfAnyHousehold, TellOfTwoEstatesBeforeAMarriage) {
     const std::string two = letterWith(
         "47|Boat\n|47|Value at Start of Plan|5000\n"
         "|47|Value at End of 2017|5000\n|300|Owner (Code)|1\n");
-    EXPECT_THAT(two, HasSubstr("You aren't married at the end of 2017"));
-    EXPECT_THAT(two, HasSubstr("If Ann died then, the estate would come to $9"));
-    EXPECT_THAT(two, HasSubstr("If Bob died then, the estate would come to $5,000"));
+    EXPECT_THAT(two, HasSubstr("If you died at the end of 2017, the heirs would receive $91,000"));
+    EXPECT_THAT(two, HasSubstr("If Bob died at the end of 2017, the heirs would receive $5,000"));
     EXPECT_THAT(two, testing::Not(HasSubstr("both deaths")));
     const std::string one = letterWith("");
-    EXPECT_THAT(one, HasSubstr("Your estate would come to $91,000"));
+    EXPECT_THAT(one, HasSubstr("the heirs would receive $91,000"));
     EXPECT_THAT(one, testing::Not(HasSubstr("Bob died")));
 }
 
@@ -320,7 +319,7 @@ TEST(LettersOfAnyHousehold, DontCountOnWagesInRetirement) {
 }
 
 // Whether the money lasts, until when, and what lacks: the letters say it of each scenario as the
-// capital needs reports do, and the estate as the estate tax report.
+// capital needs reports do, and the estate as its reports.
 TEST(LettersOfAnyHousehold, AgreeWithTheReports) {
     const std::string retired =
         "13|Tax\n|13|Filing Status for 2017|J\n|24|Client's Date of Birth|5/1/1945\n"
@@ -364,12 +363,12 @@ TEST(LettersOfAnyHousehold, AgreeWithTheReports) {
             shortForAWhile += letter.find("short for a while") != letter.npos;
             std::smatch found;
             if (IsAboutDeath(profile)) continue;
-            const std::string taxes = pageOf({ReportKind::Estate, 1});
-            ASSERT_TRUE(std::regex_search(taxes, found, std::regex("Gross Estate +([\\d,]+)")));
+            const std::string estates = pageOf({ReportKind::Estate, 4});
+            ASSERT_TRUE(std::regex_search(estates, found, std::regex("Left To Heirs +([\\d,]+)")));
             EXPECT_THAT(
                 letterOf(
                     {ReportKind::Script, 0, {}, station.Disk.ProgramDirectory / "GUIDE03.RSP"}),
-                HasSubstr("estate would come to $" + found.str(1)));
+                testing::ContainsRegex("heirs would (have|receive) ." + found.str(1)));
         }
     }
     EXPECT_GT(usedUp, 3);
@@ -414,13 +413,13 @@ TEST(LettersOfAnyHousehold, FitTheirReaders) {
          "",
          kBase,
          {"you own $8,000 and owe $29,000", "It is used up in 2017",
-          "Your estate would come to $8,000"},
+          "the heirs would receive nothing. Before that, the estate would have to pay $29,"},
          {"-$", "and Bob", "no longer work"}},
         // Who files a return of his own may be married.
         {apart + pay,
          "",
          kBase,
-         {"Dear Ann and Bob", "You file separate tax returns", "pass to Bob"},
+         {"Dear Ann and Bob", "You file separate tax returns", "Bob would receive $"},
          {}},
         {apart + pay, "GUIDE03.RSP", kBase, {"Dear Ann and Bob", "If Bob died first"}, {}},
         {apart + pay,
@@ -574,7 +573,7 @@ TEST(LettersOfAnyHousehold, NameTheYearOfTheEstate) {
     results.Recalculate();
     station.Session.Death = ProjectedDeath{2035, false, WillType::Simple};
     EXPECT_THAT(Replace(LetterText(plan, results, {ReportKind::Text, 1}), "\r\n", " "),
-                HasSubstr("If Daniel died first at the beginning of 2035, $"));
+                HasSubstr("If Daniel died first at the beginning of 2035, Rachel would"));
 }
 
 // The planner can pick any letter. One about another scenario would tell of a death that the
