@@ -501,7 +501,7 @@ TEST_F(ReportWindowTest, KeepsYearsInSight) {
 
 TEST_F(ReportWindowTest, ShowsThePagesBeforeItPrints) {
     InNextWindow([](QWidget& window) {
-        EXPECT_EQ(window.windowTitle().toStdString(), "Print Income Statement");
+        EXPECT_EQ(window.windowTitle().toStdString(), "Print Berg - Income Statement");
         Screenshot(window, "print-preview");
         window.close();
     });

@@ -311,7 +311,9 @@ void GraphReportView::Print() {
     printer.setPageOrientation(QPageLayout::Landscape);
     printer.setPageMargins({kMargin, kMargin, kMargin, kMargin}, QPageLayout::Inch);
     const auto print = [this](QPrinter& target) { return PrintPages(target); };
-    if (!ShowPrintPreview(chart_->Shown().Title.Text, printer, this, print)) TellNotPrinted(work_);
+    const std::string& title = chart_->Shown().Title.Text;
+    if (!ShowPrintPreview(IsOfPlan() ? NameForFile(work_, title) : title, printer, this, print))
+        TellNotPrinted(work_);
 }
 
 std::string GraphReportView::FileContent(const std::string& kind) const {
@@ -342,11 +344,10 @@ std::string GraphReportView::FileContent(const std::string& kind) const {
 
 void GraphReportView::Save() {
     const std::string& title = chart_->Shown().Title.Text;
-    const bool isOfPlan = !IsNew() && file_.empty();
     std::optional<Path> file = work_.Dialogs.AskSaveFile(
         "Save Initial Case Graph As...",
-        isOfPlan ? OfferedFile(work_, title, ".wmf")
-                 : FileNamed(UsualFolder(work_.Station, FilesOf::Reports), title, ".wmf"),
+        IsOfPlan() ? OfferedFile(work_, title, ".wmf")
+                   : FileNamed(UsualFolder(work_.Station, FilesOf::Reports), title, ".wmf"),
         PictureFilter);
     if (!file) return;
     if (FileType(*file).empty()) *file += ".wmf";

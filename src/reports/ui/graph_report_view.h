@@ -46,6 +46,7 @@ class GraphReportView : public ReportView {
 
   private:
     bool IsNew() const { return graph_.Id.empty() && file_.empty(); }  // of no plan or file
+    bool IsOfPlan() const { return !IsNew() && file_.empty(); }
     void MakeViews();
     void ShowFigures(bool shown);
     void FitParts();

@@ -262,7 +262,7 @@ void LetterReportView::Print() {
         PrintLetter(letter_, target);
         return true;
     };
-    if (!ShowPrintPreview(name_, printer, this, print)) TellNotPrinted(work_);
+    if (!ShowPrintPreview(NameForFile(work_, name_), printer, this, print)) TellNotPrinted(work_);
 }
 
 void LetterReportView::Save() {

@@ -20,6 +20,7 @@
 #include "platform/ui/sheet_print.h"
 #include "platform/ui/sheet_view.h"
 #include "reports/sheet/report_paper.h"
+#include "reports/ui/report_files.h"
 #include "reports/ui/report_printer.h"
 
 namespace zintra {
@@ -150,7 +151,7 @@ void ReportEditor::TakeBack() {
 
 void ReportEditor::Print() {
     PrintReportSheet(
-        work_, Content().Name,
+        work_, NameForFile(work_, Content().Name),
         [this](bool landscape) {
             return formatted_ ? std::span<const Sheet>(&Content(), 1) : PagesFor(landscape);
         },

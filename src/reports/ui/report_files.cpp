@@ -143,13 +143,16 @@ bool IsWrittenByOthers(std::string_view ending) {
 
 }  // namespace
 
-Path OfferedFile(Workplace& work, const std::string& shows, const char* ending) {
+std::string NameForFile(Workplace& work, const std::string& shows) {
     const Path& plan = work.Document.PlanPath();
     const std::string whose = plan.empty()
                                   ? GetSetTypeText(work.Document.Open(), Line::CommonLastName, 0)
                                   : ShownFromUtf8(plan.stem().string());
-    return FileNamed(UsualFolder(work.Station, FilesOf::Reports),
-                     whose.empty() ? shows : whose + " - " + shows, ending);
+    return whose.empty() ? shows : whose + " - " + shows;
+}
+
+Path OfferedFile(Workplace& work, const std::string& shows, const char* ending) {
+    return FileNamed(UsualFolder(work.Station, FilesOf::Reports), NameForFile(work, shows), ending);
 }
 
 std::optional<Path> AskNameOfFile(Workplace& work, const char* title, const Path& offered,

@@ -10,6 +10,7 @@
 namespace zintra {
 
 // What is offered as the name of a file of the open plan: whose it is, and what it shows.
+std::string NameForFile(Workplace& work, const std::string& shows);
 Path OfferedFile(Workplace& work, const std::string& shows, const char* ending);
 
 // Each asks for the file: an .xls workbook, or text with a tab between the cells under any other

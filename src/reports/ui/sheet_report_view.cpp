@@ -87,8 +87,8 @@ void SheetReportView::Print() {
     ChoosePrinter(work_, printer);
     SetUpPrinter(report_.Active(), printer);
     PrintReportSheet(
-        work_, report_.Active().Name, [this](bool landscape) { return PagesFor(landscape); },
-        printer, this);
+        work_, NameForFile(work_, report_.Active().Name),
+        [this](bool landscape) { return PagesFor(landscape); }, printer, this);
 }
 
 void SheetReportView::OpenEditor() {
