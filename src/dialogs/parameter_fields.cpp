@@ -177,7 +177,7 @@ std::vector<FieldSpec> ClientQuestions() {
 std::vector<FieldSpec> TaxQuestions(const Workplace& work) {
     constexpr const char* questions[] = {
         "What is the Tax filing status?",
-        "How many tax dependents are there?",
+        "How many tax dependents, with client and spouse?",
         "In what state is a tax return being filed?",
         "What is the rate of Tax Inflation expected in future years?",
         "What is the Client's date of birth (mm/dd/yyyy)?",

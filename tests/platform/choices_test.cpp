@@ -51,6 +51,7 @@ TEST(Choices, AreFoundByNameCodeOrAbbreviation) {
     EXPECT_EQ(at(FindChoice(kStates, "0", 3)), "0--None");
     EXPECT_EQ(FindChoice({"Yes", "Maybe"}, "ma"), 1) << "no list of states";
     EXPECT_EQ(FindNamedChoice({"S--Joint", "J--Single"}, "s"), -1) << "a code comes first";
+    EXPECT_EQ(FindNamedChoice({"16--457 plan with more", "15--457: usual plan"}, "457"), 1);
 }
 
 }  // namespace

@@ -180,6 +180,10 @@ TEST(HelpBookTest, SearchesThePageAndThenTheBook) {
     find("retirement age");
     EXPECT_THAT(page->toPlainText().toStdString(), testing::StartsWith("Getting started"));
 
+    // An everyday word leads to where it belongs, before any heading that has it.
+    find("rent");
+    EXPECT_EQ(page->textCursor().block().text(), "Rent");
+
     // All words, in any order, where no page has them as they were typed; but not parts of words.
     find("home loan cards");
     EXPECT_EQ(page->textCursor().block().text(), "Credit cards paid off by a loan on the home");

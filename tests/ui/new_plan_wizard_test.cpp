@@ -168,7 +168,7 @@ TEST_F(WizardTest, NeedsNamesAndAsksBeforeItGivesUp) {
 // One exemption too many or too few is about a thousand dollars of tax.
 TEST_F(WizardTest, SuggestsTheExemptionsOfTheChosenStatus) {
     const auto number = [](QWidget& window) {
-        return FieldOf<QLineEdit>(window, "How many tax dependents are there?")
+        return FieldOf<QLineEdit>(window, "How many tax dependents, with client and spouse?")
             ->text()
             .toStdString();
     };
@@ -193,7 +193,7 @@ TEST_F(WizardTest, SuggestsTheExemptionsOfTheChosenStatus) {
         choose(window, "M--Married Filing Separate");
         EXPECT_EQ(number(window), "1");
 
-        TypeInto(window, "How many tax dependents are there?", "3");
+        TypeInto(window, "How many tax dependents, with client and spouse?", "3");
         choose(window, "J--Joint");
         EXPECT_EQ(number(window), "3") << "the planner's own";
         Planner.Answers = {Answer::Yes};
@@ -355,7 +355,8 @@ TEST_F(WizardTest, AsksTheNextQuestionAfterAMessage) {
         ButtonOf(window, "Next")->click();
         Answer(window, "M");
         EXPECT_TRUE(Planner.Said("do not have Joint filing status"));
-        EXPECT_EQ(window.focusWidget()->accessibleName(), "How many tax dependents are there?");
+        EXPECT_EQ(window.focusWidget()->accessibleName(),
+                  "How many tax dependents, with client and spouse?");
         Planner.Answers = {zintra::Answer::Yes};
         ButtonOf(window, "Cancel")->click();
     });

@@ -243,7 +243,7 @@ class HelpWindow : public SideWindow {
         const QStringList pages = Pages();
         const bool isNew = page_->document()->find(wanted_).isNull();
         const qsizetype here = isNew ? -1 : pages.indexOf(name_);
-        bool found = isNew && FindHeading(pages);
+        bool found = isNew && (FindWord() || FindHeading(pages));
         for (qsizetype i = 1; i <= pages.size() && !found; ++i) {
             const QString& page = pages[(here + i) % pages.size()];
             found = TextOf(page).contains(wanted_) && Load(page) && FindFromTop();
@@ -258,6 +258,19 @@ class HelpWindow : public SideWindow {
         ShowFound(found);
     }
 
+    // An everyday word that is typed as it stands in the list of these.
+    bool FindWord() {
+        const QString page = "words.md";
+        const QString typed = search_->text().trimmed();
+        for (const QString& line : TextOf(page).split('\n')) {
+            const QString words = line.section('|', 1, 1).trimmed();
+            if (!words.split(", ").contains(typed, Qt::CaseInsensitive)) continue;
+            return Load(page) &&
+                   FindBlock([&](const QTextBlock& block) { return block.text() == words; });
+        }
+        return false;
+    }
+
     bool HasHeading(const QString& page) const {
         const QStringList lines = TextOf(page).split('\n');
         return std::any_of(lines.begin(), lines.end(), [&](const QString& line) {
@@ -268,12 +281,15 @@ class HelpWindow : public SideWindow {
     bool FindHeading(const QStringList& pages) {
         const auto page = std::find_if(pages.begin(), pages.end(),
                                        [&](const QString& name) { return HasHeading(name); });
-        if (page == pages.end() || !Load(*page)) return false;
+        return page != pages.end() && Load(*page) && FindBlock([&](const QTextBlock& block) {
+                   return block.blockFormat().headingLevel() > 0 && block.text().contains(wanted_);
+               });
+    }
+
+    template <typename Test>
+    bool FindBlock(Test test) {
         QTextBlock block = page_->document()->begin();
-        while (block.isValid() &&
-               (block.blockFormat().headingLevel() == 0 || !block.text().contains(wanted_))) {
-            block = block.next();
-        }
+        while (block.isValid() && !test(block)) block = block.next();
         if (!block.isValid()) return false;
         page_->setTextCursor(QTextCursor(block));
         page_->verticalScrollBar()->setValue(0);
