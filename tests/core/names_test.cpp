@@ -51,6 +51,12 @@ TEST(Names, OfPersonsAndSets) {
     const ClientNames names = GetClientNames(plan, 3);
     EXPECT_EQ(names.Client, "Anna");
     EXPECT_EQ(names.Spouse, "");
+    for (const auto& [written, called] :
+         {std::pair{"Baker, Ann Marie", "Ann"}, {"Dr. Bartholomew", "Dr. Bartholomew"}}) {
+        set.ItemTexts[2] = "\x03\x7F\x01" + std::string(written);
+        set.StoreItems(true);
+        EXPECT_EQ(FirstNameOf(plan, Person::Client), called);
+    }
 
     set.Open(Line::BankAccounts, 0);
     set.ItemValues(0, 1) = 3;

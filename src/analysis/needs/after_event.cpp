@@ -113,13 +113,13 @@ class AfterDeath {
     }
 
     // Pensions go on in full until the planner enters what the survivor receives. Nobody thinks of
-    // one that would only begin later.
+    // one that would only begin later. Its first year may have a few months of it.
     void AddPension(int first) {
         const int pension = FigureOf(dead_, Need::ClientOtherPensions);
         int begins = first;
         while (begins <= end_ && table_[begins][pension] < 1) ++begins;
         if (begins > end_) return;
-        Cell(AfterEvent::PensionOfDead) = table_[begins][pension];
+        Cell(AfterEvent::PensionOfDead) = table_[std::min(begins + 1, end_)][pension];
         if (begins > first) Cell(AfterEvent::YearOfLaterPension) = plan_.CalendarYear(begins);
     }
 
@@ -207,7 +207,7 @@ void DescribePensionOfDisabled(const Plan& plan, int years, NeedsTable& table) {
     int begins = event;
     while (begins <= years && table[begins][pension] < 1) ++begins;
     if (begins == event || begins > years) return;
-    table.After(AfterEvent::PensionOfDisabled) = table[begins][pension];
+    table.After(AfterEvent::PensionOfDisabled) = table[std::min(begins + 1, years)][pension];
     table.After(AfterEvent::YearOfPensionOfDisabled) = plan.CalendarYear(begins);
 }
 

@@ -45,17 +45,6 @@ int FirstBenefits(const Plan& plan, Person person) {
     return year <= plan.PlanYears() ? year : 0;
 }
 
-// In the plan itself, or in the scenario.
-bool EverEarns(const Plan& plan, Person person) {
-    for (const int profile : {plan.ActiveProfile, Profile::CommonData}) {
-        const ProfileScope scope(plan, profile);
-        for (int year = 1; year <= plan.PlanYears(); ++year) {
-            if (AllEarnings(plan, person, year) >= 1) return true;
-        }
-    }
-    return false;
-}
-
 void DescribePerson(const Plan& plan, Person person, NeedsTable& table) {
     const auto of = [&](int cell) -> double& { return table.Of(person, cell); };
     const int firstYear = plan.FirstPlanYear();
@@ -70,12 +59,6 @@ void DescribePerson(const Plan& plan, Person person, NeedsTable& table) {
     }
     of(PersonCell::YearsToRetirement) = of(PersonCell::RetirementAge) - of(PersonCell::Age);
     of(PersonCell::RetirementYear) = firstYear + of(PersonCell::YearsToRetirement);
-    const bool disabled = plan.ActiveProfile == DisabilityProfile(person);
-    if (EverEarns(plan, person)) {
-        of(PersonCell::FirstYearWithoutPay) =
-            disabled ? SmallerOf(table.Plan(PlanCell::YearOfEvent), of(PersonCell::RetirementYear))
-                     : of(PersonCell::RetirementYear);
-    }
     of(PersonCell::YearsToEnd) = of(PersonCell::AgeAtEnd) - of(PersonCell::Age);
     of(PersonCell::LastYear) = firstYear + of(PersonCell::YearsToEnd);
     of(PersonCell::YearsInRetirement) =

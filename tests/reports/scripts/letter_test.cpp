@@ -509,7 +509,7 @@ TEST(LettersOfAnyHousehold, FitTheirReaders) {
         {single + living + "55|Plan\n|55|Balance at Start of Plan|90000\n",
          "",
          kBase,
-         {"$899,000 is missing in 2046.", "Company plans still hold $90,000 in 2046. Moved"},
+         {"It is used up in 2017.", "Other retirement plans still hold $90,000 in 2029. Moved"},
          {"count only when"}},
         {single + living + "57|Deferred Pay\n|57|Balance at Start of Plan|90000\n",
          "",
