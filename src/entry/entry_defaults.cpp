@@ -305,7 +305,8 @@ int FirstYearWithPay(const Plan& plan, Person person) {
 
 int UsualEarningsLevel(const Plan& plan, Person person) {
     const int year = FirstYearWithPay(plan, person);
-    if (year == 0) return 0;
+    constexpr int kAverage = 40;  // where the average wage of the country stands
+    if (year == 0) return kAverage;
     const double earned =
         plan.Station().Steps.TaxedEarnings(plan, person)[static_cast<std::size_t>(year)];
     const double top = UsualWageBase(plan.Station().SocialSecurity, plan.CalendarYear(year));
