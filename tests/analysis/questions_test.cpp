@@ -194,6 +194,11 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          "Enter 0 when it ends",
          {{"Pension in 2019", "0"}},
          6000 * 16},
+        {Savers + "80|Pension\n|80|Pension in 2017|20000\n",  // half of it is enough
+         Profile::ClientDeath,
+         "then enter 10000 in 2019. Enter 0 when it ends",
+         {{"Pension in 2019", "0"}},
+         10000 * (16 - 2)},
         {Savers + "106|Ann\n|106|Benefits in 2017|5000\n|300|Owner (Code)|8\n"
                   "106|Ben\n|106|Benefits in 2017|2000\n|300|Owner (Code)|1\n",
          Profile::ClientDeath,

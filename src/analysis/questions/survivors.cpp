@@ -111,9 +111,10 @@ std::vector<Slip> AskAboutPensionOfDead(const Plan& plan) {
         }
         const double paid = pension(line, year);
         const auto half = NewAmountInProportion(plan, pension, year, paid * kUsualPension);
+        Slip asked{line, pension.Dsi(), line, year, pension.Title(), {}, death->Scenario};
+        asked.Entries = {{line, year, "0"}};  // half of it can be just enough
         questions.push_back(Question(
-            "pension of the dead",
-            Slip{line, pension.Dsi(), line, year, pension.Title(), {}, death->Scenario},
+            "pension of the dead", std::move(asked),
             "This pension pays # in #, though # has died. Often half of it is left: then enter #. "
             "Enter 0 when it ends.",
             paid, plan.CalendarYear(year), FirstNameOf(plan, death->Affected), half));
