@@ -142,6 +142,29 @@ TEST(Questions, RolledOverPlansPayWhatIsNeeded) {
     }
 }
 
+// She goes on working when he dies: what an employer keeps for her is out of reach.
+TEST(Questions, PlansWithoutTrusteePayBeforeTheRetirement) {
+    const std::string self =
+        Replace(Replace(Workers, "1/1/1965", "1/1/1955"), "76|Wages\n|76|Wages in 2017|20000\n",
+                "77|Own work\n|77|Income in 2017|3000\n"
+                "26|Bank\n|26|Balance at Start of Plan|22000\n");
+    const std::string later = "|193|Date of the Payout|1/1/2022\n|193|% Rolled Over|100\n";
+    for (const auto& [account, isAsked] :
+         {std::pair{"54|SEP-IRA\n|54|Balance at Start of Plan|90000\n", true},
+          std::pair{"55|401(k)\n|55|Balance at Start of Plan|90000\n", false}}) {
+        AskedPlan plan(self + account + later);
+        const std::vector<Slip> questions = plan.Questions();
+        const auto found = std::ranges::find_if(questions, [](const Slip& slip) {
+            return slip.Scenario == Profile::SpouseDeath && slip.Line == Line::Rollover;
+        });
+        ASSERT_EQ(found != questions.end(), isAsked) << account << TextsOf(questions);
+        if (!isAsked) continue;
+        EXPECT_THAT(found->Text, HasSubstr("when Ben has died"));
+        plan.Type(*found, "Date of the Payout", "1/1/2019");
+        EXPECT_EQ(plan.GapIn(Profile::SpouseDeath).FirstShortYear, 0);
+    }
+}
+
 // Retired before Social Security begins.
 TEST(Questions, PlansCanBridgeSomeYears) {
     AskedPlan plan(Saver +

@@ -53,19 +53,35 @@ class Rollover {
                              scenario},
                         "This plan holds # when # #, but pays nothing when money is short. Enter "
                         "#: an IRA then pays what is needed.",
-                        Balance(), FirstNameOf(plan_, owner_), std::string(event), entries);
+                        Balance(), FirstNameOf(plan_, IsOfScenario() ? Affected() : owner_),
+                        std::string(event), entries);
     }
 
   private:
     bool IsOfScenario() const { return event_ < usual_; }
 
+    Person Affected() const {
+        return IsAboutSpouse(plan_.ActiveProfile) ? Person::Spouse : Person::Client;
+    }
+
     int YearOfEvent() const {
-        const LifeEvents events = EventsOf(plan_, owner_);
         const int scenario = plan_.ActiveProfile;
-        const int event = scenario == DeathProfile(owner_)        ? events.Death
-                          : scenario == DisabilityProfile(owner_) ? events.EarningsEnd
-                                                                  : plan_.PlanYears() + 1;
-        return MaxInt(event, 1);
+        const bool concernsOwner = Affected() == owner_;
+        if (scenario <= Profile::Retirement || (!concernsOwner && !IsWithoutTrustee())) {
+            return plan_.PlanYears() + 1;
+        }
+        const LifeEvents events = EventsOf(plan_, Affected());
+        const int event = MaxInt(IsAboutDeath(scenario) ? events.Death : events.EarningsEnd, 1);
+        return concernsOwner ? event : MaxInt(event, FreeWithdrawalYear(plan_, owner_));
+    }
+
+    // SEP and SIMPLE plans, and those of the self-employed: their owners needn't retire first.
+    bool IsWithoutTrustee() const {
+        constexpr int kKinds[] = {4, 7, 8, 9};  // 10 more with additional contributions from 50 on
+        const int kind = RoundToInt(account_(Line::Characteristics, CharacteristicsField::Kind));
+        return account_.Type() == Line::KeoghPlans ||
+               (account_.Type() == Line::CompanyRetirementPlan &&
+                std::ranges::find(kKinds, kind % 10) != std::end(kKinds));
     }
 
     // The first one without pay and contributions, from 59 1/2 on.
@@ -89,7 +105,7 @@ class Rollover {
     const EnteredSet& account_;
     const Person owner_;
     const int usual_;  // year indexes
-    const int event_;  // beyond the plan where none happens to the owner
+    const int event_;  // beyond the plan where none frees the money
     const int year_;   // from which on the money could be used
 };
 
