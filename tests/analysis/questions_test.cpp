@@ -276,13 +276,29 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
                   "|150|Received in 2025|$90000\n|110|Gain or Loss(-) in 2025|$5000\n",
          Profile::ClientDeath,
          "What becomes of this business of 50,000 when Ann has died? When it is sold, enter 0 in "
-         "2019, then under Cash Received the price in 2019 and 0 in 2020. Under Long-Term Gain or "
-         "Loss enter 0 in 2019.",
+         "2019, then under Cash Received the price in 2019 and 0 in 2020.",
+         {{"Value at End of 2019", "0"},
+          {"Received in 2019", "40000", Line::CashReceived},
+          {"Received in 2020", "0", Line::CashReceived}},
+         90000 - 40000},
+        {Workers + "77|Own work\n|77|Income in 2017|20000\n"
+                   "61|Practice\n|337|Value at End of 2017|50000\n|337|Value at End of 2025|0\n"
+                   "|150|Received in 2025|$90000\n|110|Gain or Loss(-) in 2025|$5000\n",
+         Profile::ClientDisability,
+         "the price in 2019 and 0 in 2020. Under Long-Term Gain or Loss enter the gain in 2019, "
+         "and "
+         "0 in 2025.",
          {{"Value at End of 2019", "0"},
           {"Received in 2019", "40000", Line::CashReceived},
           {"Received in 2020", "0", Line::CashReceived},
           {"Gain or Loss(-) in 2019", "0", Line::LongTermGain}},
          90000 - 40000},
+        {Savers + "|173|Expenses in 2025|90000\n110|Shop\n|110|Gain or Loss(-) in 2025|$400000\n",
+         Profile::ClientDeath,
+         "this gain of 400,000 in 2025 counts it. When nothing is gained after Ann's death enter 0 "
+         "in 2025.",
+         {{"Gain or Loss(-) in 2025", "0"}},
+         -61900},  // 15% of what lies above 37,950, 3.8% above 200,000, and minimum tax
         {Replace(Saver, "2017|S", "2017|H") +
              "187|Mia\n|187|Year of Birth|2000\n|300|Dependent Until Age|20\n",
          Profile::CommonData,

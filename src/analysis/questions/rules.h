@@ -38,6 +38,7 @@ QuestionRule AskAboutPensionOfDisabled;
 QuestionRule AskAboutCostsOfSurvivor;
 QuestionRule AskAboutCostsWithoutChildren;
 QuestionRule AskAboutPensionOfDead;
+QuestionRule AskAboutGainsOfDead;
 QuestionRule AskAboutLargerBenefit;
 
 // cash.cpp

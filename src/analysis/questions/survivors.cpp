@@ -122,6 +122,35 @@ std::vector<Slip> AskAboutPensionOfDead(const Plan& plan) {
     return questions;
 }
 
+// That of a sale after the death is entered as a couple would be taxed on it.
+std::vector<Slip> AskAboutGainsOfDead(const Plan& plan) {
+    constexpr int kLine = Line::LongTermGain;
+    const std::optional<Event> death = DeathIn(plan);
+    if (!death || death->Scenario == Profile::CommonData) return {};
+    std::vector<Slip> questions;
+    for (const int setLine : plan.SetLinesOf(kLine)) {
+        const EnteredSet sale(plan, plan.SetLine(setLine).SetType, setLine);
+        const Ownership owner = OwnershipOf(plan, sale.Dsi());
+        const double share = owner.Holder == Holder::Community ? 1 : owner.ShareOf(death->Affected);
+        int year = death->Year;
+        while (year <= plan.ComputedYears() && sale(kLine, year) < 1) ++year;
+        if (year > plan.ComputedYears() || share == 0 || sale.HasOwnEntries(kLine) ||
+            sale(kLine, year + 1) >= 1) {
+            continue;
+        }
+        const double left = RoundHalfUp(sale(kLine, year) * (1 - share));
+        AdvisedEntries less(plan, sale.Type());
+        less.Add(kLine, year, left == 0 ? "0" : "$" + DecimalText(left));
+        questions.push_back(Question(
+            "gain of the dead",
+            Slip{sale.Type(), sale.Dsi(), kLine, year, sale.Title(), {}, death->Scenario},
+            "Heirs owe no tax on what was gained before a death, and this gain of # in # counts "
+            "it. When nothing is gained after #'s death enter #.",
+            sale(kLine, year), plan.CalendarYear(year), FirstNameOf(plan, death->Affected), less));
+    }
+    return questions;
+}
+
 namespace {
 
 // What the planner has entered for a person, by year index. Of the plan itself it also has what was

@@ -86,12 +86,13 @@ std::vector<Slip> AskAboutBusiness(const Plan& plan) {
                 more = " Enter 0 in " + std::to_string(plan.CalendarYear(sold)) +
                        " for its other income, too.";
             }
-            // Heirs owe no tax on a gain from before the death.
-            if (IsAboutDeath(event->Scenario) &&
-                business.FirstYearOf(Line::LongTermGain) > event->Year) {
-                sale.Entries.push_back({Line::LongTermGain, sold, "0"});
-                more += " Under Long-Term Gain or Loss enter 0 in " +
-                        std::to_string(plan.CalendarYear(sold)) + ".";
+            // After a death nobody owes tax on it.
+            const int planned = business.FirstYearOf(firm.Receipts);
+            if (!IsAboutDeath(event->Scenario) && planned > sold &&
+                plan.GetLineValue(Line::LongTermGain, planned) >= 1) {
+                more += " Under Long-Term Gain or Loss enter the gain in " +
+                        std::to_string(plan.CalendarYear(sold)) + ", and 0 in " +
+                        std::to_string(plan.CalendarYear(planned)) + ".";
             }
             questions.push_back(
                 Question("business", std::move(sale),
