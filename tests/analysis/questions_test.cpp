@@ -6,6 +6,7 @@
 
 #include "analysis/needs/outlook.h"
 #include "core/plan_file.h"
+#include "engine/slips/advised_entries.h"
 #include "entry/input_form.h"
 #include "tests/engine/computed_plan.h"
 #include "tests/engine/generated_household.h"
@@ -195,9 +196,8 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
     } cases[] = {
         {Savers,
          Profile::ClientDeath,
-         "All living costs stay at 10,000 in 2019, though Ann has died. They often fall to 80%: "
-         "then "
-         "enter 8000 in 2019.",
+         "All living costs stay at 10,000 in 2019, though Ann has died. They often fall to 80%, or "
+         "8,000. For Living enter 8000 in 2019.",
          {{"Expenses in 2019", "8000"}},
          -2000 * 16},
         {Savers + "163|Day care\n|163|Expenses in 2017|5000\n|163|Expenses in 2022|0\n",
@@ -303,8 +303,7 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
              "187|Mia\n|187|Year of Birth|2000\n|300|Dependent Until Age|20\n",
          Profile::CommonData,
          "All living costs stay at 10,000 in 2021, though the last child has left. They often fall "
-         "to "
-         "80%: then enter 8000 in 2021.",
+         "to 80%, or 8,000. For Living enter 8000 in 2021.",
          {{"Expenses in 2021", "8000"}},
          -2000 * 14},
     };
@@ -324,6 +323,39 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
         const std::vector<Slip> left = plan.Questions();
         EXPECT_EQ(std::ranges::find(left, question->About, &Slip::About), left.end()) << test.Asked;
         EXPECT_NEAR(plan.GapIn(read).SumToday, before + test.Change, 200) << test.Asked;
+    }
+}
+
+// Each part of a budget falls; with a parent at home the care for the children comes on top.
+TEST(Questions, CanTakeEntriesInSeveralItems) {
+    std::string parts;
+    for (int i = 0; i < 5; ++i) parts += "163|Food\n|163|Expenses in 2017|4000\n";
+    const std::string atHome =
+        Replace(Workers, "Expenses in 2017|10000", "Expenses in 2017|20000") +
+        "187|Mia\n|187|Year of Birth|2010\n|300|Dependent Until Age|20\n";
+    const struct {
+        std::string Sets;
+        int Scenario;
+        std::size_t Entries;
+        double Change;
+    } cases[] = {
+        {Replace(Savers, "Expenses in 2017|10000", "Expenses in 2017|4000") + parts,
+         Profile::ClientDeath, 6, -0.2 * 24000 * 16},
+        {atHome, Profile::SpouseDeath, 2, -0.2 * 20000 * 16 + 10000 * 4},
+        {atHome, Profile::SpouseDisability, 1, 10000 * 4},
+    };
+    for (const auto& test : cases) {
+        AskedPlan plan(test.Sets, 25);
+        const double before = plan.GapIn(test.Scenario).SumToday;
+        std::vector<Slip> asked = plan.Questions();
+        std::erase_if(asked, [&](const Slip& slip) {
+            return slip.Scenario != test.Scenario || !slip.About.starts_with("costs of");
+        });
+        ASSERT_EQ(asked.size(), test.Entries) << TextsOf(asked);
+        plan.Results.SelectAlternative(test.Scenario);
+        for (const Slip& slip : asked) TypeIn(plan.Household, slip);
+        EXPECT_NEAR(plan.GapIn(test.Scenario).SumToday, before + test.Change, 200);
+        for (const Slip& left : plan.Questions()) EXPECT_NE(left.About, asked.front().About);
     }
 }
 

@@ -23,7 +23,7 @@ constexpr struct {
     {AskAboutIdleCash, Role::Underlies},         {AskAboutRollovers, Role::Helps},
     {AskAboutLaterAmounts, Role::Corrects},      {AskAboutBenefitsOfDisabled, Role::Helps},
     {AskAboutInsuranceOfDisabled, Role::Helps},  {AskAboutPensionOfDisabled, Role::Corrects},
-    {AskAboutCostsOfSurvivor, Role::Helps},      {AskAboutPensionOfDead, Role::Corrects},
+    {AskAboutLivingCosts, Role::Corrects},       {AskAboutPensionOfDead, Role::Corrects},
     {AskAboutLargerBenefit, Role::Helps},        {AskAboutHealthInsurance, Role::Corrects},
     {AskAboutBusiness, Role::Corrects},          {AskAboutGainsOfDead, Role::Helps},
     {AskAboutCostsWithoutChildren, Role::Helps}, {AskAboutWageGrowth, Role::Corrects}};
@@ -53,11 +53,12 @@ int WhereToAnswer(const Plan& plan, const Slip& asked, int scenario) {
 // be tried alone.
 void KeepThoseThatMatter(std::vector<Slip>& questions, Trials& trials, int scenario) {
     if (questions.empty() || !trials.ChangeResult(questions, scenario)) return questions.clear();
+    if (questions.front().About == questions.back().About) return;
     std::vector<Slip> matter;
-    for (std::size_t i = 0; questions.size() > 1 && i < questions.size(); ++i) {
-        const std::span<const Slip> alone = std::span(questions).subspan(i, 1);
-        if (trials.ChangeResult(alone, scenario)) matter.push_back(alone.front());
-        if (matter.size() == kMostAtOnce) break;
+    for (auto next = questions.begin(); next != questions.end() && matter.size() < kMostAtOnce;) {
+        const auto first = next;
+        while (next != questions.end() && next->About == first->About) ++next;
+        if (trials.ChangeResult({first, next}, scenario)) matter.insert(matter.end(), first, next);
     }
     if (!matter.empty()) questions = std::move(matter);
 }
@@ -88,8 +89,9 @@ std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips
                 });
                 if (role != Role::Underlies) KeepThoseThatMatter(found, trials, scenario);
                 for (const Slip& question : found) {
+                    const bool isOther = asked.empty() || question.About != asked.back().About;
+                    if (isOther && asked.size() >= kMostAtOnce) return asked;
                     asked.push_back(question);
-                    if (asked.size() == kMostAtOnce) return asked;
                 }
             }
         }

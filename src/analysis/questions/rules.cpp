@@ -1,6 +1,7 @@
 #include "analysis/questions/rules.h"
 
 #include "core/entry_amount.h"
+#include "core/names.h"
 
 namespace zintra {
 
@@ -41,6 +42,11 @@ bool IsAnswered(const EnteredSet& set, int line, const Event& event) {
     return false;
 }
 
+std::string WhatHappens(const Plan& plan, const Event& event) {
+    return FirstNameOf(plan, event.Affected) +
+           (event.Scenario >= Profile::ClientDisability ? " is disabled" : " has died");
+}
+
 double WagesWithout(const Plan& plan, const Event& event) {
     const ProfileScope base(plan, Profile::CommonData);
     return plan.GetLineValue(WagesLine(event.Affected), event.Year);
@@ -61,6 +67,15 @@ bool IsChangeOfPlannedDeath(const Plan& plan, int year) {
     }
     const int after = plan.CalendarYear(year) - static_cast<int>(death);
     return after == 0 || after == 1;
+}
+
+AdvisedEntries AmountUntil(const Plan& plan, int line, int year, double amount, int end) {
+    AdvisedEntries entries(plan, line);
+    entries.Add(year, DecimalText(amount));
+    const double growth = plan.GetLineValue(Line::TaxInflationRate, year);
+    if (growth > 0 && year + 1 < end) entries.Add(year + 1, "%" + DecimalText(growth));
+    if (end <= plan.PlanYears()) entries.Add(end, "0");
+    return entries;
 }
 
 AdvisedEntries NewAmount(const Plan& plan, const EnteredSet& set, int year, double amount,

@@ -35,7 +35,7 @@ QuestionRule AskAboutInsuranceOfDisabled;
 QuestionRule AskAboutPensionOfDisabled;
 
 // survivors.cpp
-QuestionRule AskAboutCostsOfSurvivor;
+QuestionRule AskAboutLivingCosts;
 QuestionRule AskAboutCostsWithoutChildren;
 QuestionRule AskAboutPensionOfDead;
 QuestionRule AskAboutGainsOfDead;
@@ -70,6 +70,9 @@ std::optional<Event> DisabilityIn(const Plan& plan);
 // Whether something new begins in the year of the event or in the next one: the planner's answer.
 bool IsAnswered(const EnteredSet& set, int line, const Event& event);
 
+// "Ann has died"
+std::string WhatHappens(const Plan& plan, const Event& event);
+
 // What somebody earns in the year of the event, had it not happened.
 double WagesWithout(const Plan& plan, const Event& event);
 double BusinessIncomeWithout(const Plan& plan, const Event& event);
@@ -81,6 +84,9 @@ constexpr int PensionLine(Person person) {
 // Whether the plan itself changes there with the first death at the end of a long life. In the
 // scenario of an earlier death that has happened already.
 bool IsChangeOfPlannedDeath(const Plan& plan, int year);
+
+// Grows with prices, and ends with 0.
+AdvisedEntries AmountUntil(const Plan& plan, int line, int year, double amount, int end);
 
 // An amount from a year on, that grows as the plan itself does there, or from another year on.
 AdvisedEntries NewAmount(const Plan& plan, const EnteredSet& set, int year, double amount,

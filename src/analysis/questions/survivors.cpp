@@ -46,41 +46,94 @@ bool AreCostsAnswered(const Plan& plan, const Event& event) {
     });
 }
 
-// The largest living expense takes what all of them change by.
-std::optional<Slip> AskAboutCosts(const Plan& plan, const Event& event, std::string_view topic,
-                                  const std::string& reason) {
+// One answer takes entries in several items.
+std::vector<Slip> AtOnce(std::vector<Slip> questions) {
+    for (Slip& question : questions) question.About = questions.front().About;
+    return questions;
+}
+
+// The largest living expense takes what all of them change by. Where that is too much for it, they
+// change together, and are asked about at once.
+std::vector<Slip> AskAboutCosts(const Plan& plan, const Event& event, std::string_view topic,
+                                const std::string& reason) {
     constexpr double kMostOfOne = 0.5;
     const int year = event.Year + 1;
     const auto amountOf = [&](const EnteredSet& set) { return set(set.Type(), year); };
-    const std::vector<EnteredSet> costs = LastingCosts(plan, year);
+    const auto sumOf = [&](const std::vector<EnteredSet>& sets) {
+        double sum = 0;
+        for (const EnteredSet& set : sets) sum += amountOf(set);
+        return sum;
+    };
+    std::vector<EnteredSet> costs = LastingCosts(plan, year);
     if (costs.empty() || AreCostsAnswered(plan, event)) return {};
-    double spent = plan.GetLineValue(Line::Personal, year);
-    for (const EnteredSet& set : costs) spent += amountOf(set);
-    const EnteredSet& largest = *std::ranges::max_element(costs, {}, amountOf);
-    const int line = largest.Type();
-    const double amount = amountOf(largest);
-    const auto less = NewAmountInProportion(
-        plan, largest, year, LargerOf(amount - (1 - kUsualCosts) * spent, amount * kMostOfOne));
+    const double spent = plan.GetLineValue(Line::Personal, year) + sumOf(costs);
+    const double less = (1 - kUsualCosts) * spent;
+    const EnteredSet largest = *std::ranges::max_element(costs, {}, amountOf);
+    if (less <= kMostOfOne * amountOf(largest)) costs = {largest};
+    const double share = 1 - less / sumOf(costs);
     const bool isAll = LivingExpenses(plan, year) < spent + 1;
-    return Question(
-        topic, {line, largest.Dsi(), line, year, largest.Title(), {}, event.Scenario},
-        "# stay at # in #, though #. They often fall to 80%: then enter #.",
-        std::string(isAll ? "All living costs" : "All living costs that don't end soon"), spent,
-        plan.CalendarYear(year), reason, less);
+    std::vector<Slip> questions;
+    for (const EnteredSet& cost : costs) {
+        const int line = cost.Type();
+        const Slip asked{line, cost.Dsi(), line, year, cost.Title(), {}, event.Scenario};
+        const auto part = NewAmountInProportion(plan, cost, year, amountOf(cost) * share);
+        questions.push_back(
+            !questions.empty()
+                ? Question(topic, asked, "For # enter #.", cost.Title(), part)
+                : Question(
+                      topic, asked,
+                      "# stay at # in #, though #. They often fall to 80%, or #. For # enter #.",
+                      std::string(isAll ? "All living costs"
+                                        : "All living costs that don't end soon"),
+                      spent, plan.CalendarYear(year), reason, spent - less, cost.Title(), part));
+    }
+    return AtOnce(std::move(questions));
 }
 
-std::vector<Slip> ListOf(std::optional<Slip> question) {
-    if (!question) return {};
-    return {*std::move(question)};
+// Who stays at home looks after the children; somebody else is paid for it.
+std::vector<Slip> AskAboutCare(const Plan& plan, const Event& event) {
+    constexpr int kGrown = 13;        // age
+    constexpr double kUsual = 10000;  // a year, for each child
+    constexpr int kLine = Line::Household;
+    const int year = event.Year + 1;
+    const Person other = OtherOf(event.Affected);
+    const auto earns = [&](Person person, int profile, int in) {
+        const ProfileScope scope(plan, profile);
+        return WagesOf(plan, person, in) + PayOf(plan, person, in) >= 1;
+    };
+    int children = 0;
+    int end = year;  // of the care for the youngest
+    for (const EnteredSet& child : SetsOf(plan, Line::DependentChild)) {
+        const int grown =
+            RoundToInt(child(Line::DependentChild, 0)) + kGrown - plan.CalendarYear(0);
+        children += grown > year;
+        end = MaxInt(end, grown);
+    }
+    if (children == 0 || AreCostsAnswered(plan, event) ||
+        earns(event.Affected, Profile::CommonData, event.Year) ||
+        !earns(other, plan.ActiveProfile, year)) {
+        return {};
+    }
+    return {Question("costs of care",
+                     Slip{kLine, Slip::NewSet, kLine, year, "Child Care", {}, event.Scenario},
+                     "Nobody looks after the children when # and # is at work. Enter about #, when "
+                     "the youngest is #.",
+                     WhatHappens(plan, event), FirstNameOf(plan, other),
+                     AmountUntil(plan, kLine, year, kUsual * children, end), kGrown)};
 }
 
 }  // namespace
 
-std::vector<Slip> AskAboutCostsOfSurvivor(const Plan& plan) {
+std::vector<Slip> AskAboutLivingCosts(const Plan& plan) {
     const std::optional<Event> death = DeathIn(plan);
-    if (!death) return {};
-    return ListOf(AskAboutCosts(plan, *death, "costs of the survivor",
-                                FirstNameOf(plan, death->Affected) + " has died"));
+    const std::optional<Event> event = death ? death : DisabilityIn(plan);
+    if (!event) return {};
+    std::vector<Slip> questions;
+    if (death) {
+        questions = AskAboutCosts(plan, *death, "costs of the survivor", WhatHappens(plan, *death));
+    }
+    std::ranges::copy(AskAboutCare(plan, *event), std::back_inserter(questions));
+    return AtOnce(std::move(questions));
 }
 
 // A single parent, once the last child has left.
@@ -93,8 +146,8 @@ std::vector<Slip> AskAboutCostsWithoutChildren(const Plan& plan) {
         last = MaxInt(last, RoundToInt(year) - plan.FirstPlanYear() + 1);
     }
     if (last < 1 || last >= plan.ComputedYears()) return {};
-    return ListOf(AskAboutCosts(plan, {Person::Nobody, last, Profile::CommonData},
-                                "costs without children", "the last child has left"));
+    return AskAboutCosts(plan, {Person::Nobody, last, Profile::CommonData},
+                         "costs without children", "the last child has left");
 }
 
 std::vector<Slip> AskAboutPensionOfDead(const Plan& plan) {

@@ -10,11 +10,6 @@ std::optional<Event> EndOfWorkIn(const Plan& plan) {
     return IsAboutDeath(plan.ActiveProfile) ? DeathIn(plan) : DisabilityIn(plan);
 }
 
-std::string WhatHappens(const Plan& plan, const Event& event) {
-    return FirstNameOf(plan, event.Affected) +
-           (IsAboutDeath(event.Scenario) ? " has died" : " is disabled");
-}
-
 }  // namespace
 
 // An employer's insurance ends with the job that it came with.
@@ -35,17 +30,13 @@ std::vector<Slip> AskAboutHealthInsurance(const Plan& plan) {
         if (isInsured || !SetsOf(plan, line).empty()) return {};
     }
     if (WagesWithout(plan, *event) < 1) return {};
-    AdvisedEntries premium(plan, kLine);
-    premium.Add(first, DecimalText(kUsualPremium));
-    const double growth = plan.GetLineValue(Line::TaxInflationRate, first);
-    if (growth > 0 && first + 1 < medicare) premium.Add(first + 1, "%" + DecimalText(growth));
-    premium.Add(medicare, "0");
     return {
         Question("health insurance",
                  Slip{kLine, Slip::NewSet, kLine, first, "Health Insurance", {}, event->Scenario},
                  "Nobody pays for #'s health insurance when #. If it came with the job, enter "
                  "about #, when Medicare begins.",
-                 FirstNameOf(plan, other), WhatHappens(plan, *event), premium)};
+                 FirstNameOf(plan, other), WhatHappens(plan, *event),
+                 AmountUntil(plan, kLine, first, kUsualPremium, medicare))};
 }
 
 // Only pay ends by itself. What becomes of the firm is left to the planner.
