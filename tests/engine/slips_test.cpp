@@ -626,6 +626,16 @@ TEST_F(SlipsTest, TellWhatAWillLeavesToOthers) {
                 IsEmpty());
     EXPECT_THAT(In(will + savings + "|300|Owner (Code)|2\n"), IsEmpty());
     EXPECT_THAT(In(savings + "|300|Owner (Code)|8\n"), IsEmpty());
+    const std::string account =
+        "53|IRA\n|53|Balance at Start of Plan|900000\n|53|Growth Rate|3\n|300|Owner (Code)|8\n";
+    const std::string told =
+        "By the will 900,000 of this plan go to others than Lisa, who lives on them in the "
+        "scenario Client's Death. ";
+    EXPECT_THAT(In(will + account),
+                ElementsAre(HasSubstr(told + "Enter 100 as % Left to Spouse at Death, or 0")));
+    EXPECT_THAT(In(will + account + "|300|% Left to Spouse at Death|0\n"),
+                ElementsAre(HasSubstr(told + "There enter 0 as Balance at Start of Plan.")));
+    EXPECT_THAT(In(account), IsEmpty());
 }
 
 // The price of a home stays in a scenario that doesn't buy it.

@@ -48,19 +48,60 @@ double InsuranceAt(const Plan& plan, int year) {
     return benefits;
 }
 
-// What somebody alone owns in savings and investments, as far as it isn't left to the spouse.
-double LeftToOthers(const Plan& plan, Person person, int year) {
-    const Holder alone = person == Person::Client ? Holder::Client : Holder::Spouse;
+// Of what somebody owns alone.
+double ShareOfOthers(const Plan& plan, Person owner, int dsi) {
+    const Holder alone = owner == Person::Client ? Holder::Client : Holder::Spouse;
+    if (OwnershipOf(plan, dsi).Holder != alone) return 0;
+    return NotNegative(1 - Characteristic(plan, dsi, CharacteristicsField::ShareToSpouse) / 100);
+}
+
+double SavingsOfOthers(const Plan& plan, Person owner, int year) {
     double left = 0;
     for (int setType = Line::BankAccounts; setType <= Line::StocksMutualFunds; ++setType) {
         for (const EnteredSet& set : SetsOf(plan, setType)) {
-            if (OwnershipOf(plan, set.Dsi()).Holder != alone) continue;
-            const double toSpouse =
-                Characteristic(plan, set.Dsi(), CharacteristicsField::ShareToSpouse);
-            left += set(setType + BalanceOffset, year) * NotNegative(1 - toSpouse / 100);
+            left += set(setType + BalanceOffset, year) * ShareOfOthers(plan, owner, set.Dsi());
         }
     }
     return left;
+}
+
+constexpr double kNotable = 10000;
+
+bool HasOwnEntriesIn(const Plan& plan, int scenario, const EnteredSet& set, int line) {
+    const ProfileScope scope(plan, scenario);
+    return set.HasOwnEntries(line);
+}
+
+// Who receives them isn't entered as a rule: by law it is the spouse who gets a company plan.
+void CheckHeirsOfPlans(const Plan& plan, Person owner, Slips& slips) {
+    constexpr int kShare = CharacteristicsField::ShareToSpouse;
+    const int scenario = DeathProfile(owner);
+    for (int type = Line::Ira; type <= Line::OtherRetirementPlan; ++type) {
+        for (const EnteredSet& account : SetsOf(plan, type)) {
+            const double left = account(type, 0) * ShareOfOthers(plan, owner, account.Dsi());
+            if (left < kNotable || HasOwnEntriesIn(plan, scenario, account, type)) continue;
+            const bool isMeant = account.IsEntered(Line::Characteristics, kShare);
+            AdvisedEntries entries(plan, type);
+            if (isMeant) {
+                entries.Add(type, 0, DecimalText(RoundHalfUp(account(type, 0) - left)));
+            } else {
+                entries.Add(Line::Characteristics, kShare, "100");
+            }
+            const Slip::Entry& first = entries.All().front();
+            slips.Add(Slip{type,
+                           account.Dsi(),
+                           first.Line,
+                           first.Row,
+                           account.Title(),
+                           {},
+                           isMeant ? scenario : Profile::CommonData},
+                      "By the will # of this plan go to others than #, who lives on them in the "
+                      "scenario #. # ##.",
+                      left, FirstNameOf(plan, OtherOf(owner)), std::string(ProfileName(scenario)),
+                      std::string(isMeant ? "There enter" : "Enter"), entries,
+                      std::string(isMeant ? "" : ", or 0 when others receive it"));
+        }
+    }
 }
 
 }  // namespace
@@ -87,7 +128,6 @@ void CheckStateTaxOfEstates(const Plan& plan, Slips& slips) {
     const Slip slip{Line::StateDeathTax, 0, Line::StateDeathTax, 0, "State Death Tax", {}};
     const double owned = OwnedAt(plan, 1);
     if (law->RateFromHeirs > 0) {
-        constexpr double kNotable = 10000;
         if ((owned - law->Free) * law->RateFromHeirs / 100 < kNotable) return;
         return slips.Add(
             slip,
@@ -109,9 +149,9 @@ void CheckStateTaxOfEstates(const Plan& plan, Slips& slips) {
 }
 
 void CheckWillInScenarios(const Plan& plan, Slips& slips) {
-    constexpr double kNotable = 10000;
     if (!HasSpouse(plan) || WillOf(plan) != WillCode::ByOwner) return;
     for (const Person person : EachPerson) {
+        CheckHeirsOfPlans(plan, person, slips);
         const int scenario = DeathProfile(person);
         const int death =
             EventYearFrom(plan, scenario, plan.FirstPlanYear()) - plan.CalendarYear(0);
@@ -123,7 +163,7 @@ void CheckWillInScenarios(const Plan& plan, Slips& slips) {
             })) {
             continue;
         }
-        const double left = RoundToMultiple(LeftToOthers(plan, person, death - 1), 1000);
+        const double left = RoundToMultiple(SavingsOfOthers(plan, person, death - 1), 1000);
         if (left < kNotable) continue;
         const std::string name = ProfileName(scenario);
         slips.Add(
