@@ -276,7 +276,8 @@ TEST(CapitalNeedsReports, AskNoWorkOfTheDisabled) {
         "13|Tax\n|13|Filing Status for 2017|S\n|24|Client's Date of Birth|1950\n"
         "|24|Client Retirement Age|70\n|24|Client Life Expectancy|86\n"
         "|24|Year of Client's Disability|2017\n76|Job\n|76|Wages in "
-        "2017|11500\n163|Food\n|163|Expenses in 2017|20000\n",
+        "2017|11500\n163|Food\n|163|Expenses in 2017|20000\n"
+        "80|Pension\n|80|Pension in 2017|13000\n",
         2017, 20);
     plan.Results.SelectAlternative(Profile::ClientDisability);
     EXPECT_THAT(PageOf(plan, 13),
