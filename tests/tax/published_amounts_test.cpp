@@ -8,8 +8,10 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <filesystem>
 #include <vector>
 
+#include "platform/table_set.h"
 #include "tax/tax_run.h"
 #include "tests/support/test_station.h"
 
@@ -537,6 +539,52 @@ TEST_F(PublishedAmounts, MinimumTaxExemptionAndRates) {
     };
     EXPECT_EQ(rate(1990), 210);
     EXPECT_EQ(rate(1992), 240);
+}
+
+// --- The newest year -----------------------------------------------------------------------------
+
+// Every amount that grows was published as the law's own amount and the prices of the year before
+// give it. Without a change of prices the year after the newest has the same: whatever was mistyped
+// differs.
+TEST_F(PublishedAmounts, OfTheNewestYearFollowFromTheLaw) {
+    const int newest = ReadTableHeader(Station.Disk.ReadProgramFile(TableSet::ShippedIssue)).Year;
+    for (int series = 0; series < IndexSeriesCount; ++series) {
+        const auto which = static_cast<IndexSeries>(series);
+        Household.Index.Lengthen(which, newest);
+        Household.Index.SetFactor(which, 0, newest, Household.Index.Factor(which, 0, newest - 1));
+    }
+    const YearTables tables(Station.Disk.ReadProgramFile("LAW.QVN"));
+    int compared = 0;
+    for (const auto& file : std::filesystem::directory_iterator(
+             std::filesystem::path(ZINQV_DATA_FOLDER) / "federal")) {
+        const std::string name = file.path().stem().string();
+        if (name == "earned-income-credit") continue;  // doesn't grow: it ends
+        const LawTable published = LawOf(Household, name, newest);
+        const LawTable computed = LawOf(Household, name, newest + 1);
+        const YearTables::Table& table = tables.Find(name);
+        for (const YearTables::Family& amount : table.Families) {
+            for (const FilingStatus status : Statuses) {
+                const int column = amount.Column[static_cast<std::size_t>(status)];
+                if (column < 0 || table.Columns[static_cast<std::size_t>(column)].PricesOf == 0) {
+                    continue;
+                }
+                EXPECT_EQ(published.Amount(amount.Name, status),
+                          computed.Amount(amount.Name, status))
+                    << name << ": " << amount.Name << ", " << static_cast<int>(status);
+                ++compared;
+            }
+        }
+    }
+    EXPECT_GT(compared, 100);
+    for (const FilingStatus status : Statuses) {
+        const auto published = Run.Rates.Brackets(TaxType::IncomeTax, status, newest);
+        const auto computed = Run.Rates.Brackets(TaxType::IncomeTax, status, newest + 1);
+        ASSERT_EQ(published.size(), computed.size());
+        for (std::size_t bracket = 0; bracket < published.size(); ++bracket) {
+            EXPECT_EQ(published[bracket].Rate, computed[bracket].Rate);
+            EXPECT_EQ(published[bracket].UpperLimit, computed[bracket].UpperLimit);
+        }
+    }
 }
 
 // --- The first indexed year ----------------------------------------------------------------------
