@@ -598,7 +598,10 @@ TEST_F(SlipsTest, TellOfStatesThatTaxEstates) {
         {"131", "4100000", "Enter 1 as State Death Tax Method, and the tax of each estate"},
         {"271", "1500000",
          "Enter 4 as State Death Tax Method and 1 under % or Amount: Client First "
-         "and Spouse Second, and -40000 for each child under Added Base"},
+         "and Spouse Second. Under Added Base goes, with a minus sign, what they receive free of "
+         "it: life insurance, and 40000 for each child."},
+        {"041", "5000000", ""},  // for the last time in 2017
+        {"171", "9000000", ""},
         {"441", "9000000", ""},
     };
     for (const auto& [state, savings, told] : cases) {

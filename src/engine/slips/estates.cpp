@@ -122,7 +122,8 @@ void CheckBequests(const Plan& plan, const EnteredSet& costs, Slips& slips) {
 }
 
 void CheckStateTaxOfEstates(const Plan& plan, Slips& slips) {
-    const auto law = StateEstateTaxOf(plan, plan.FirstPlanYear());
+    // An entry counts at all later deaths, and some states end their tax.
+    const auto law = StateEstateTaxOf(plan, plan.FirstPlanYear() + 1);
     const std::vector<EnteredSet> entered = SetsOf(plan, Line::StateDeathTax);
     if (!law || (!entered.empty() && entered.front().IsEntered(Line::StateDeathTax, 0))) return;
     const Slip slip{Line::StateDeathTax, 0, Line::StateDeathTax, 0, "State Death Tax", {}};
@@ -131,13 +132,13 @@ void CheckStateTaxOfEstates(const Plan& plan, Slips& slips) {
         if ((owned - law->Free) * law->RateFromHeirs / 100 < kNotable) return;
         return slips.Add(
             slip,
-            "# takes #% of what children inherit, and the plan doesn't count it. Enter "
-            "# as State Death Tax Method and # under % or Amount: Client First and "
-            "Spouse Second#. 0 as method leaves the tax out.",
+            "# takes #% of what children inherit, and the plan doesn't count it. Enter # as State "
+            "Death Tax Method and # under % or Amount: Client First and Spouse Second. Under Added "
+            "Base goes, with a minus sign, what they receive free of it: life insurance#. 0 as "
+            "method leaves the tax out.",
             std::string(law->State->Name), DecimalText(law->RateFromHeirs), law->Method,
             DecimalText(law->RateFromHeirs),
-            law->Free > 0 ? ", and -" + DecimalText(law->Free) + " for each child under Added Base"
-                          : "");
+            law->Free > 0 ? ", and " + DecimalText(law->Free) + " for each child" : "");
     }
     if (owned + InsuranceAt(plan, 1) <= law->Free) return;
     constexpr int kAmount = 1;
