@@ -1,5 +1,6 @@
 #include "consolidation/cost_at_death.h"
 
+#include "core/characteristics.h"
 #include "core/personal_dates.h"
 #include "platform/number.h"
 
@@ -38,6 +39,25 @@ double CostAtDeath::NewPartIn(int yearIndex) const {
         if (deaths_[person] == yearIndex) part += parts_[person];
     }
     return SmallerOf(part, 1);
+}
+
+std::vector<InheritedPart> InheritedParts(const SetWork& work, int saleYearIndex) {
+    constexpr int kValue = 0;  // item
+    std::vector<InheritedPart> parts;
+    if (saleYearIndex < 1 || saleYearIndex > work.PlanYears() ||
+        work.Item(kValue, saleYearIndex) != 0) {
+        return parts;
+    }
+    const Ownership owner =
+        OwnershipOfCode(work.Household, work.Characteristic(CharacteristicsField::Owner));
+    const CostAtDeath atDeath(work.Household, owner);
+    for (int year = 1; year <= saleYearIndex; ++year) {
+        const double part = atDeath.NewPartIn(year);
+        const double value = work.Item(kValue, year - 1);
+        if (part > 0 && value > 0)
+            parts.push_back({work.Household.CalendarYear(year), part, value});
+    }
+    return parts;
 }
 
 bool HasOwnEntry(const SetWork& work, int item, int yearIndex) {

@@ -5,6 +5,7 @@
 #include <array>
 
 #include "consolidation/consolidation.h"
+#include "consolidation/depreciation.h"
 
 namespace zintra {
 
@@ -20,6 +21,9 @@ class CostAtDeath {
     std::array<int, PersonCount> deaths_{};  // year indexes; 0 for none within the plan
     std::array<double, PersonCount> parts_{};
 };
+
+// Of a property that is sold as a whole in a year: its set shows the value at the deaths before.
+std::vector<InheritedPart> InheritedParts(const SetWork& work, int saleYearIndex);
 
 // The planner who has entered something else in a scenario has counted the death there.
 bool HasOwnEntry(const SetWork& work, int item, int yearIndex);

@@ -207,14 +207,6 @@ double DeductedByOwners(const std::vector<double>& schedule, const DepreciableAs
     return deducted;
 }
 
-double CostToOwners(const DepreciableAsset& asset) {
-    double cost = asset.BasisSold;
-    for (const InheritedPart& inherited : asset.Inherited) {
-        cost += inherited.Part * (inherited.Value - cost);
-    }
-    return cost;
-}
-
 // Equipment gives back all depreciation as income, as far as there is a gain. Buildings give back
 // what they had beyond the straight line, which is all that today's methods allow.
 double RecapturedDepreciation(AssetClass assetClass, double depreciation, double straightLine,
@@ -231,7 +223,8 @@ constexpr int kFirstYearOfRateForDepreciation = 1997;
 void ComputeSale(const DepreciableAsset& asset, AssetClass assetClass, AssetDepreciation& result) {
     const double depreciation = DeductedByOwners(result.Regular, asset);
     const double depreciationAmt = DeductedByOwners(result.MinimumTax, asset);
-    const double gain = asset.SalePrice - (CostToOwners(asset) - depreciation);
+    const double gain =
+        asset.SalePrice - (CostToHeirs(asset.BasisSold, asset.Inherited) - depreciation);
     result.Recapture = RecapturedDepreciation(assetClass, depreciation, depreciationAmt, gain);
     result.Gain = gain - result.Recapture;
     if (asset.SaleYear >= kFirstYearOfRateForDepreciation) {
@@ -244,6 +237,13 @@ void ComputeSale(const DepreciableAsset& asset, AssetClass assetClass, AssetDepr
 }
 
 }  // namespace
+
+double CostToHeirs(double cost, const std::vector<InheritedPart>& parts) {
+    for (const InheritedPart& inherited : parts) {
+        cost += inherited.Part * (inherited.Value - cost);
+    }
+    return cost;
+}
 
 std::vector<double> BuildDecliningBalanceTable(const RecoveryRule& rule, double firstYearShare) {
     std::vector<double> percentages;

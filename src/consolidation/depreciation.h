@@ -49,6 +49,7 @@ struct InheritedPart {
     double Part = 0;
     double Value = 0;  // of the whole asset
 };
+double CostToHeirs(double cost, const std::vector<InheritedPart>& parts);
 
 struct DepreciableAsset {
     double Cost = 0;

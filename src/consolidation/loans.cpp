@@ -192,7 +192,12 @@ void PayPartner(SetWork& work) {
 void ConsolidateLoanSet(SetWork& work) {
     const int setType = work.Set.SetType();
     const LoanPlace place = PlaceOfLoan(work);
-    if (setType == Line::Residence) ComputeSaleGainExclusion(work);
+    const bool onProperty = work.Set.ConsolidationClass() == ConsolidationClass::PropertyWithLoan;
+    if (setType == Line::Residence) {
+        ComputeSaleGainExclusion(work);
+    } else if (onProperty) {
+        TakeGainOfHeirs(work);
+    }
     if (place.Terms == LoanOnProperty) {
         std::ranges::copy(work.Set.ItemValues.Row(PropertyValue),
                           work.Set.ConsolidatedValues.Row(PropertyValue).begin());
@@ -208,7 +213,6 @@ void ConsolidateLoanSet(SetWork& work) {
     if (setType == Line::AmortizedLoans) LimitStudentLoanInterest(work);
     if (setType == Line::NotesReceivable && isPaid) SplitOffGain(work, terms);
     if (setType == Line::BusinessRentalLoans) ShowPayments(work);
-    const bool onProperty = work.Set.ConsolidationClass() == ConsolidationClass::PropertyWithLoan;
     if (onProperty && setType != Line::Residence) CopyInterestToItem(work);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "consolidation/cost_at_death.h"
 #include "core/names.h"
 #include "core/retirement_terms.h"
 #include "platform/number.h"
@@ -81,6 +82,20 @@ void AddSmallBusinessGain(SetWork& work, std::span<const double> gain, int taxed
 }
 
 // --- Sale of a home ---------------------------------------------------------------------------
+
+void TakeGainOfHeirs(SetWork& work) {
+    constexpr int kPrice = 5;
+    constexpr int kGain = 10;
+    const Plan& plan = work.Household;
+    const int common = plan.FindSetLine(Profile::CommonData, Line::LongTermGain, work.Set.Dsi);
+    if (common == 0 || !work.WhatIf()) return;
+    for (int year = 1; year <= work.PlanYears(); ++year) {
+        const double gain = plan.GetSetLineValue(common, year);
+        const double price = work.Item(kPrice, year);
+        if (gain == 0 || price <= 0 || HasOwnEntry(work, kGain, year)) continue;
+        work.Item(kGain, year) = price - CostToHeirs(price - gain, InheritedParts(work, year));
+    }
+}
 
 void ComputeSaleGainExclusion(SetWork& work) {
     constexpr int kGain = 6;

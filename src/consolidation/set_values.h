@@ -41,6 +41,8 @@ double SmallBusinessPreference(int calendarYear);
 void AddSmallBusinessGain(SetWork& work, std::span<const double> gain, int taxedSlot,
                           int preferenceSlot);
 
+// A gain that was entered with the price of a property tells its cost, which changes at a death.
+void TakeGainOfHeirs(SetWork& work);
 // The gain on the sale of a home, less what the law leaves untaxed.
 void ComputeSaleGainExclusion(SetWork& work);
 void MarkLinkedRetirementSet(Plan& plan, int dsi);  // flags it for reconsolidation

@@ -88,6 +88,26 @@ TEST(RentalProperty, CostsItsHeirsTheValueAtTheDeath) {
     }
 }
 
+// A gain that was entered tells the cost: 90,000, and 200,000 from the death on.
+TEST(PropertyOfTheFamily, CostsItsHeirsTheValueAtTheDeath) {
+    const std::string sets =
+        Couple +
+        "|24|Year of Client's Death|2019\n46|Cabin\n|46|Value at Start of Plan|200000\n"
+        "|46|Value at End of 2017|200000\n|46|Value at End of 2021|0\n"
+        "|148|Sold in 2021|$210000\n|110|Gain or Loss(-) in 2021|$120000\n|300|Owner (Code)|";
+    const std::pair<const char*, double> gains[] = {{"8", 10000}, {"2", 65000}, {"1", 120000}};
+    for (const auto& [owner, gain] : gains) {
+        ComputedPlan plan(sets + owner + "\n");
+        for (int round = 0; round < 2; ++round) {
+            plan.Results.SelectAlternative(Profile::ClientDeath);
+            plan.Results.Recalculate();
+            EXPECT_EQ(plan.At(Line::LongTermGain, 5), gain) << owner;
+            plan.Results.SelectAlternative(Profile::CommonData);
+            EXPECT_EQ(plan.At(Line::LongTermGain, 5), 120000);
+        }
+    }
+}
+
 TEST(RentalProperty, SellsWhatIsNotDepreciated) {
     const std::string sale = "|268|Year of Sale|2020\n|268|Net Sale Price|90000\n";
     struct Case {
