@@ -12,4 +12,8 @@ double EnteredDate(const Plan& plan, int field, Person person);
 // The calendar year in which somebody means to retire, whatever the current profile assumes.
 double RetirementYear(const Plan& plan, Person person);
 
+// The age in the year in which work ends. The entered one comes a year later where the last pay is
+// that of a part of the year.
+double AgeAtRetirement(const Plan& plan, Person person);
+
 }  // namespace zintra

@@ -172,7 +172,8 @@ AlternativeCaption RptAlternativeCaption(ReportRun& run, int alternative) {
             dateOf(PersonalDate::BirthYear) + dateOf(PersonalDate::RetirementAge) <=
             run.Household.FirstPlanYear();
         if (isRetired) return {name + " Is", "Retired"};
-        return {name + " Retires", "at age " + date(PersonalDate::RetirementAge)};
+        const int age = static_cast<int>(AgeAtRetirement(run.Household, person));
+        return {name + " Retires", "at age " + std::to_string(age)};
     }
     if (IsAboutDeath(alternative)) {
         return {"Assuming " + name + "'s Death", "in " + date(PersonalDate::DeathYear)};

@@ -143,6 +143,10 @@ TEST_F(SampleReports, NameTheWhatIfCase) {
     };
     EXPECT_EQ(caption(Profile::CommonData), " ");
     EXPECT_EQ(caption(Profile::Retirement), "Daniel Retires at age 67");
+    const int last = 1975 + 67 - Household.FirstPlanYear();
+    const double pay = Household.GetLineValue(Line::ClientWages, last);
+    Household.SetLineValue(Line::ClientWages, last, pay * 0.75);  // until September, at 66
+    EXPECT_EQ(caption(Profile::Retirement), "Daniel Retires at age 66");
     Household.SetLineValue(Line::PersonalDates, PersonalDate::RetirementAge, 2017 - 1975);
     EXPECT_EQ(caption(Profile::Retirement), "Daniel Is Retired");
     EXPECT_EQ(caption(Profile::ClientDeath), "Assuming Daniel's Death in 2018");

@@ -3,6 +3,7 @@
 
 #include "analysis/needs/household.h"
 #include "core/household.h"
+#include "core/personal_dates.h"
 #include "core/tables/social_security_table.h"
 #include "engine/social_security_rules.h"
 #include "platform/number.h"
@@ -51,13 +52,14 @@ void DescribePerson(const Plan& plan, Person person, NeedsTable& table) {
     const double birth = std::floor(DateOf(plan, PersonalDate::BirthYear, person));
     of(PersonCell::BirthYear) = birth;
     of(PersonCell::Age) = birth > 0 ? firstYear - birth : 0;
-    of(PersonCell::RetirementAge) = DateOf(plan, PersonalDate::RetirementAge, person);
+    of(PersonCell::RetirementAge) = AgeAtRetirement(plan, person);
     of(PersonCell::AgeAtEnd) = DateOf(plan, PersonalDate::LifeExpectancy, person);
     if (plan.ActiveProfile == DeathProfile(person)) {
         const double event = table.Plan(PlanCell::YearOfEvent);
         of(PersonCell::AgeAtEnd) = event - firstYear + of(PersonCell::Age);
     }
-    of(PersonCell::YearsToRetirement) = of(PersonCell::RetirementAge) - of(PersonCell::Age);
+    of(PersonCell::YearsToRetirement) =
+        DateOf(plan, PersonalDate::RetirementAge, person) - of(PersonCell::Age);
     of(PersonCell::RetirementYear) = firstYear + of(PersonCell::YearsToRetirement);
     of(PersonCell::YearsToEnd) = of(PersonCell::AgeAtEnd) - of(PersonCell::Age);
     of(PersonCell::LastYear) = firstYear + of(PersonCell::YearsToEnd);
