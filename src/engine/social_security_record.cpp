@@ -88,17 +88,15 @@ struct EarningsRecords::Eligibility {
         const int year = std::min({retirement, life.DisabilityYear, life.DeathYear});
         Disability = year == life.DisabilityYear;
 
-        constexpr int AgeOfFirstYear = 22;
-        const int elapsed = MaxInt(year - MaxInt(life.BirthYear + AgeOfFirstYear, FirstYear), 0);
-        const int dropped = Disability ? MinInt(elapsed / 5, 5) : 5;
-        ComputationYears = MaxInt(elapsed - dropped, 2);
+        const int elapsed = YearsSince22(life.BirthYear, year);
+        YearsCounted = ComputationYears(elapsed, Disability);
         QuartersNeeded = std::clamp(elapsed, LeastQuarters, MostQuarters);
         Year = MaxInt(year, FirstYearOfFormula);
     }
     int IndexingYear() const { return Year - 2; }
 
     int Year;
-    int ComputationYears;
+    int YearsCounted;
     int QuartersNeeded;  // one for each year
     bool Disability;
 };
@@ -316,7 +314,7 @@ void EarningsRecords::IndexEarnings(int record, int person, int indexingYear) {
 void EarningsRecords::AverageEarnings(int record, int birthYear, const Eligibility& from) {
     const auto average = RecordColumn(record, PiaColumn::AverageEarnings);
     CountedYears counted(RecordColumn(record, PiaColumn::IndexedEarnings),
-                         RecordColumn(record, PiaColumn::DroppedIn), from.ComputationYears);
+                         RecordColumn(record, PiaColumn::DroppedIn), from.YearsCounted);
     for (int year = MaxInt(birthYear, FirstYear); year <= lastYear_; ++year) {
         if (year >= from.Year) average[RowOf(year)] = counted.Average();
         counted.Add(year, MaxInt(year, from.Year));

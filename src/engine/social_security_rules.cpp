@@ -3,6 +3,7 @@
 #include <array>
 
 #include "core/tables/brackets.h"
+#include "core/tables/wage_base.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -35,6 +36,16 @@ constexpr double NoThreshold = 9e12;
 
 double SurvivorRetirementAge(int birthYear) {
     return NormalRetirementAge(birthYear - 2);
+}
+
+int YearsSince22(int birthYear, int year) {
+    const int last = MinInt(year, birthYear + static_cast<int>(EarliestRetirementAge));
+    return MaxInt(last - MaxInt(birthYear + 22, SocialSecurityTable::FirstYear), 0);
+}
+
+int ComputationYears(int yearsSince22, bool disability) {
+    const int dropped = disability ? MinInt(yearsSince22 / 5, 5) : 5;
+    return MaxInt(yearsSince22 - dropped, 2);
 }
 
 double AdjustForStartAge(int birthYear, double age) {

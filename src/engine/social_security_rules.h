@@ -12,6 +12,11 @@ inline constexpr double LastCreditedAge = 70;  // waiting longer brings nothing 
 
 double SurvivorRetirementAge(int birthYear);  // from which a widow or widower gets it all
 
+// Of the years from the 22nd birthday to the one in which benefits could begin, those with the
+// highest earnings count.
+int YearsSince22(int birthYear, int year);
+int ComputationYears(int yearsSince22, bool disability = false);
+
 // What beginning at this age takes off a benefit, or adds to it.
 double AdjustForStartAge(int birthYear, double age);  // own benefit
 double SpouseAdjustment(int birthYear, double age);

@@ -385,26 +385,52 @@ TEST(ReformattedHousehold, SpreadsWithdrawalsOverTheYearsThatAreLeft) {
 }
 
 // What was earned in the years left out still counts, also where nothing had been earned before,
-// or where it has cost benefits.
+// or where it has cost benefits, however often the plan moves.
 TEST(ReformattedHousehold, IsEntitledToTheSameBenefits) {
-    for (const std::string client :
-         {"|186|Client: Age Work Began|22\n", "",
-          "|186|Client: Age Work Began|22\n|186|Client: Age Benefits Begin|62\n"}) {
-        ComputedPlan plan(Replace(Couple, "Client Retirement Age|66", "Client Retirement Age|68") +
-                              "76|Wages\n|76|Wages in 2017|50000\n|76|Wages in 2018|%3\n"
-                              "83|Wages\n|83|Wages in 2017|30000\n|83|Wages in 2018|%3\n"
-                              "186|Social Security\n" +
-                              client +
-                              "|186|Spouse: Age Work Began|25\n"
-                              "|186|Spouse: Past Earnings Level|-60\n",
-                          2017, 25);
+    const std::string spouse =
+        "83|Wages\n|83|Wages in 2017|30000\n|83|Wages in 2018|%3\n"
+        "186|Social Security\n|186|Spouse: Age Work Began|25\n"
+        "|186|Spouse: Past Earnings Level|-60\n";
+    const std::string wages = "76|Wages\n|76|Wages in 2017|50000\n|76|Wages in 2018|%3\n";
+    const struct {
+        const char* What;
+        std::string Sets;
+        double Within = 0.002;
+    } cases[] = {
+        {"always worked", wages + spouse + "|186|Client: Age Work Began|22\n"},
+        {"never worked before", wages + spouse},
+        {"benefits beside work",  // months that were withheld in part are given back sooner
+         wages + spouse + "|186|Client: Age Work Began|22\n|186|Client: Age Benefits Begin|62\n",
+         0.025},
+        {"pay that falls behind",
+         "76|Wages\n|76|Wages in 2017|22000\n" + spouse +
+             "|186|Client: Age Work Began|22\n|186|Client: Past Earnings Level|16\n"},
+        {"less than four quarters a year",
+         "76|Wages\n|76|Wages in 2017|4000\n|76|Wages in 2018|%2\n" + spouse +
+             "|186|Client: Age Work Began|40\n|186|Client: Past Earnings Level|3\n"},
+        {"years without work",
+         wages + "|76|Wages in 2020|0\n|76|Wages in 2024|90000\n" + spouse +
+             "|186|Client: Age Work Began|30\n|186|Client: Past Earnings Level|80\n"},
+    };
+    for (const auto& c : cases) {
+        ComputedPlan plan(
+            Replace(Couple, "Client Retirement Age|66", "Client Retirement Age|68") + c.Sets, 2017,
+            25);
         plan.Results.SelectAlternative(Profile::Retirement);
-        const std::vector<double> before = plan.Years(Line::SocialSecurityBenefits, 12, 25);
-        ASSERT_GT(before.front(), 10000);
-        ReformatPlan(plan.Household, plan.Results, 2023, 19);
-        EXPECT_THAT(plan.Years(Line::SocialSecurityBenefits, 6, 19),
-                    testing::Pointwise(DoubleNear(before.front() / 50), before))
-            << client;
+        const auto benefits = [&](int firstYear) {
+            std::vector<double> paid =
+                plan.Years(Line::SocialSecurityBenefitClient, 2029 - firstYear, 2034 - firstYear);
+            paid.push_back(plan.At(Line::SocialSecurityBenefitSpouse, 2034 - firstYear));
+            return paid;
+        };
+        const std::vector<double> before = benefits(2016);
+        ASSERT_GT(before.front(), 2000) << c.What;
+        for (int year = 2018; year <= 2027; ++year) {
+            ReformatPlan(plan.Household, plan.Results, year, 2042 - year);
+        }
+        EXPECT_THAT(benefits(2026),
+                    testing::Pointwise(DoubleNear(c.Within * before.front()), before))
+            << c.What;
     }
 }
 
