@@ -215,8 +215,10 @@ void Answers::AddPay() {
         const bool retires = index > 1 && Earns(run_, person, lastAtWork, lastAtWork);
         const bool inPlan = index <= LastIndex();
         if (retires && !inPlan) retireLater.push_back(Called(person));
+        const double year =
+            DateOf(plan_, PersonalDate::BirthYear, person) + AgeAtRetirement(plan_, person);
         AddNumber(person == Person::Spouse ? "SPOUSERETIRES" : "CLIENTRETIRES",
-                  retires && inPlan ? plan_.CalendarYear(index) : 0);
+                  retires && inPlan ? WholeYears(year) : 0);
     }
     const bool isOneOther = retireLater.size() == 1 && retireLater.front() != "you";
     AddText("RETIRELATER",
