@@ -234,6 +234,10 @@ class PlanReader {
     void ReadStrings() {
         plan_.ReportOptions.assign(header_.ReportOptionCount(), "");
         for (std::string& option : plan_.ReportOptions) option = bytes_.CountedString();
+        for (const std::string& left :
+             Split(plan_.ReportOptions[ReportOption::LeftEntries], '\n')) {
+            if (!left.empty()) plan_.Told.insert(left);
+        }
         if (header_.HasPlanStrings) {
             for (std::string& text : plan_.PlanStrings) text = bytes_.CountedString();
         }

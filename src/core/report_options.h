@@ -24,7 +24,8 @@ inline constexpr int ControlCodes = 7;    // N, Y, or W for the word processor
 inline constexpr int AgesInHeadings = 8;  // below the years
 inline constexpr int NameCase = 12;       // C, M, A, F: the options of ApplyNameCase
 inline constexpr int FootnoteFile = 13;
-inline constexpr int FirstYear = 26;  // from here on the years of the columns, one for each
+inline constexpr int LeftEntries = 14;  // what Plan::Told holds of them, a line for each
+inline constexpr int FirstYear = 26;    // from here on the years of the columns, one for each
 }  // namespace ReportOption
 
 // What such an option can be; the setup counts its default among these letters.

@@ -575,11 +575,14 @@ TEST_F(WizardTest, QuestionsLeadToTheRowThatAnswersThem) {
                    "173\tLiving\n\t173\tExpenses in 2017\t9000\n"
                    "180\tCash\n\t180\tCash to Keep in 2017\t1000\n"
                    "181\tFund\n\t181\tGrowth Rate\t3\n"
-                   "55\t401(k)\n\t55\tBalance at Start of Plan\t90000\n");
+                   "55\t401(k)\n\t55\tBalance at Start of Plan\t90000\n\t55\tGrowth Rate\t0\n");
     InNextWindow([](QWidget& window) { ButtonOf(window, "OK")->click(); });
     CheckInput(Work);
     const int account = Household.SetDirectory(Line::CompanyRetirementPlan).First;
     Household.SetSetLineValue(account, 0, 80000);
+    ASSERT_TRUE(Document.SavePlanFile(Folder.Name() / "Berg.zin"));
+    ASSERT_TRUE(Document.LoadPlanFile(Folder.Name() / "Berg.zin"));
+    Results.Recalculate();
     CheckInput(Work);  // would wait for ever if it showed a window
 
     Household.Told.clear();
