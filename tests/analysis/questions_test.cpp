@@ -115,6 +115,15 @@ TEST(Questions, ArentAskedAboutBenefitsThatAreEstimated) {
     EXPECT_THAT(TextsOf(plan.Questions()), Not(HasSubstr("Social Security pays nothing")));
 }
 
+// The plan counts it from the value at the death where it knows that.
+TEST(Questions, ArentAskedAboutTheGainOfAProperty) {
+    AskedPlan plan(Savers +
+                   "|173|Expenses in 2025|$990000\n46|Cabin\n|46|Value at Start of Plan|500000\n"
+                   "|46|Value at End of 2017|500000\n|46|Value at End of 2025|0\n"
+                   "|148|Sold in 2025|$800000\n|110|Gain or Loss(-) in 2025|$700000\n");
+    EXPECT_THAT(TextsOf(plan.Questions()), Not(HasSubstr("what was gained before a death")));
+}
+
 TEST(Questions, RolledOverPlansPayWhatIsNeeded) {
     const struct {
         std::string Sets;

@@ -191,6 +191,9 @@ std::vector<Slip> AskAboutGainsOfDead(const Plan& plan) {
             sale(kLine, year + 1) >= 1) {
             continue;
         }
+        // Beside the price of a property it is counted from the value at the death already.
+        const int common = plan.FindSetLine(Profile::CommonData, kLine, sale.Dsi());
+        if (plan.GetSetLineValue(common, year) != sale(kLine, year)) continue;
         const double left = RoundHalfUp(sale(kLine, year) * (1 - share));
         AdvisedEntries less(plan, sale.Type());
         less.Add(kLine, year, left == 0 ? "0" : "$" + DecimalText(left));
