@@ -540,6 +540,8 @@ TEST_F(WizardTest, SlipsOfAScenarioAreCorrectedThere) {
                    "plan\t2017\t30\n13\tTax\n\t13\tFiling Status for 2017\tJ\n"
                    "\t16\tInflation Rate for 2017\t2\n\t24\tClient's Date of Birth\t1950\n"
                    "\t24\tSpouse's Date of Birth\t1950\n"
+                   "186\tWork\n\t186\tClient: Age Work Began\t0\n"
+                   "\t186\tSpouse: Age Work Began\t0\n"
                    "173\tLiving\n\t173\tExpenses in 2017\t50000\n"
                    "\t173\tExpenses in 2018\t%3\n");
     ASSERT_TRUE(Work.Results.SelectAlternative(Profile::ClientDeath));
@@ -572,6 +574,7 @@ TEST_F(WizardTest, QuestionsLeadToTheRowThatAnswersThem) {
     EnterHousehold(Household,
                    "plan\t2017\t20\n13\tTax\n\t13\tFiling Status for 2017\tS\n"
                    "\t24\tClient's Date of Birth\t1950\n\t24\tClient Retirement Age\t66\n"
+                   "186\tWork\n\t186\tClient: Age Work Began\t0\n"
                    "173\tLiving\n\t173\tExpenses in 2017\t9000\n"
                    "180\tCash\n\t180\tCash to Keep in 2017\t1000\n"
                    "181\tFund\n\t181\tGrowth Rate\t3\n"
