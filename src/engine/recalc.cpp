@@ -42,7 +42,7 @@ void DeleteReportFiles(Station& station) {
 
 }  // namespace
 
-SocialSecurityResults ComputeBenefits(Plan& plan, bool hasSpouse) {
+SocialSecurityResults ComputeBenefits(const Plan& plan, bool hasSpouse) {
     const auto ofBoth = [&](YearlyAmounts (*earnings)(const Plan&, Person)) {
         return std::array{earnings(plan, Person::Client), earnings(plan, Person::Spouse)};
     };

@@ -23,7 +23,7 @@ class ConsolidationRun;
 class ReferringEntries;
 
 // From what the two earn in the current profile.
-SocialSecurityResults ComputeBenefits(Plan& plan, bool hasSpouse);
+SocialSecurityResults ComputeBenefits(const Plan& plan, bool hasSpouse);
 
 class Computation {
   public:

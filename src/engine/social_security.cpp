@@ -38,7 +38,7 @@ void LetDisabilityEnd(const Plan& plan, Person person, Beneficiary& who) {
     who.NextBenefitYear = yearOf(std::find_if_not(recovery, entered.end(), isOver));
 }
 
-Beneficiary TimelineOf(Plan& plan, Person person) {
+Beneficiary TimelineOf(const Plan& plan, Person person) {
     const LifeEvents events = EventsOf(plan, person);
     Beneficiary who;
     WorkingLife& life = who.Life;
@@ -119,7 +119,7 @@ SocialSecurityResults EmptyResults(const Plan& plan) {
     return results;
 }
 
-bool HasSocialSecurityData(Plan& plan) {
+bool HasSocialSecurityData(const Plan& plan) {
     return std::ranges::any_of(EachPerson, [&](Person person) {
         return SocialSecurityEntry(plan, SocialSecurityField::AgeWorkBegan, person) != 0;
     });
@@ -127,7 +127,7 @@ bool HasSocialSecurityData(Plan& plan) {
 
 }  // namespace
 
-SocialSecurityResults ComputeSocialSecurity(Plan& plan, bool hasSpouse,
+SocialSecurityResults ComputeSocialSecurity(const Plan& plan, bool hasSpouse,
                                             const std::array<YearlyAmounts, PersonCount>& earned,
                                             const std::array<YearlyAmounts, PersonCount>& exempt) {
     if (plan.FirstPlanYear() < EarliestPlanYear) {

@@ -99,7 +99,7 @@ struct SocialSecurityResults {
 // Security tax; `exempt` isn't, but lowers the benefits too. Without `hasSpouse` only the client's
 // benefits are computed.
 SocialSecurityResults ComputeSocialSecurity(
-    Plan& plan, bool hasSpouse, const std::array<YearlyAmounts, PersonCount>& earned,
+    const Plan& plan, bool hasSpouse, const std::array<YearlyAmounts, PersonCount>& earned,
     const std::array<YearlyAmounts, PersonCount>& exempt = {});
 
 // What a planner would enter for the earnings up to a calendar year, so that they count as they do

@@ -103,7 +103,7 @@ struct EarningsRecords::Eligibility {
 
 // --- National figures ---------------------------------------------------------------------------
 
-EarningsRecords::EarningsRecords(Plan& plan, SocialSecurityResults& results)
+EarningsRecords::EarningsRecords(const Plan& plan, SocialSecurityResults& results)
     : plan_(plan),
       pia_(results.Record),
       pay_(results.Pay),

@@ -28,7 +28,7 @@ class EarningsRecords {
     static constexpr int SurvivorRecord = 2;  // beside those of client and spouse
 
     // Fills the columns of national figures and the wage bases that no table gives.
-    EarningsRecords(Plan& plan, SocialSecurityResults& results);
+    EarningsRecords(const Plan& plan, SocialSecurityResults& results);
 
     // Earnings before the plan, as the planner estimates them, and during it.
     void EnterEarnings(int person, const WorkingLife& life, const YearlyAmounts& earned,
@@ -76,7 +76,7 @@ class EarningsRecords {
     void ComputeAmounts(int record, const Eligibility& from, Column familyMaximum);
     double ExemptFromWages(int year, double monthly, int ofYear) const;
 
-    Plan& plan_;
+    const Plan& plan_;
     Grid<double>& pia_;
     Grid<double>& pay_;
     const int lastYear_;

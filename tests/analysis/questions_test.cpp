@@ -106,13 +106,27 @@ TEST(Questions, ArentAskedWhereTheyChangeNothing) {
                 IsEmpty());
 }
 
-// What is entered for the old age leaves the estimate of earlier years as it is.
-TEST(Questions, ArentAskedAboutBenefitsThatAreEstimated) {
-    AskedPlan plan(
+// What is entered for the old age leaves the estimate of earlier years as it is, and an entry of 0
+// is the planner's word.
+TEST(Questions, ArentAskedAboutBenefitsThatAreKnown) {
+    AskedPlan worker(
         Workers +
         "106|Ann\n|106|Benefits in 2031|5000\n|300|Owner (Code)|8\n"
         "186|Work\n|186|Client: Age Work Began|22\n|186|Client: Past Earnings Level|5\n");
-    EXPECT_THAT(TextsOf(plan.Questions()), Not(HasSubstr("Social Security pays nothing")));
+    EXPECT_THAT(TextsOf(worker.Questions()), Not(HasSubstr("Social Security pays nothing")));
+    AskedPlan officer(Savers +
+                      "106|Ann\n|106|Benefits in 2017|5000\n|300|Owner (Code)|8\n"
+                      "106|Ben\n|106|Benefits in 2017|0\n|300|Owner (Code)|1\n");
+    EXPECT_THAT(TextsOf(officer.Questions()), Not(HasSubstr("A survivor gets")));
+}
+
+// The most that Social Security paid who retired at 66 in 2016 was 2,639 a month, and 2,699 in
+// 2018.
+TEST(Questions, TellWhatTheEstimateWouldPayASurvivor) {
+    AskedPlan plan(Savers +
+                   "186|Work\n|186|Client: Age Work Began|22\n"
+                   "106|Ben\n|106|Benefits in 2017|2000\n|300|Owner (Code)|1\n");
+    EXPECT_THAT(TextsOf(plan.Questions()), HasSubstr("the two: enter 32405 in 2018."));
 }
 
 // The plan counts it from the value at the death where it knows that.
@@ -234,14 +248,14 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
         {Savers + "106|Ann\n|106|Benefits in 2017|5000\n|300|Owner (Code)|8\n"
                   "106|Ben\n|106|Benefits in 2017|2000\n|300|Owner (Code)|1\n",
          Profile::ClientDeath,
-         "Ann's benefits of 5,000 end with the death, and Ben draws 2,000 in 2018. A survivor gets "
-         "the larger of the two: enter 5000 in 2018.",
+         "Ben draws 2,000 in 2018, after Ann's death. A survivor gets the larger benefit of the "
+         "two: enter 5000 in 2018.",
          {{"Benefits in 2018", "5000"}},
          -3000 * 17},
         {Savers + "106|Ann\n|106|Benefits in 2017|5000\n|300|Owner (Code)|8\n",
          Profile::ClientDeath,
-         "Ann's benefits of 5,000 end with the death, and Ben draws 0 in 2018. A survivor gets the "
-         "larger of the two: enter 5000 in 2018.",
+         "Ben draws 0 in 2018, after Ann's death. A survivor gets the larger benefit of the two: "
+         "enter 5000 in 2018.",
          {{"Benefits in 2018", "5000"}},
          -5000 * 17},
         {Workers + "106|Ann\n|106|Benefits in 2031|5000\n|300|Owner (Code)|8\n",

@@ -3,6 +3,7 @@
 #include "analysis/questions/rules.h"
 #include "core/names.h"
 #include "engine/entered_benefits.h"
+#include "engine/recalc.h"
 
 namespace zintra {
 
@@ -209,13 +210,24 @@ std::vector<Slip> AskAboutGainsOfDead(const Plan& plan) {
 
 namespace {
 
-// What the planner has entered for a person, by year index. Of the plan itself it also has what was
-// to come after the death.
-std::vector<double> PlannedBenefits(const Plan& plan, Person person) {
+// What the dead person's benefits would pay the survivor, by year index: those that the planner has
+// entered, or what the estimate counts from the other's work.
+std::vector<double> BenefitsOfSurvivor(const Plan& plan, Person dead) {
+    const SocialSecurityResults estimate = ComputeBenefits(plan, true);
+    const auto survivor = static_cast<std::size_t>(OtherOf(dead));
+    std::vector<double> benefits = estimate.Benefits[survivor];
     const ProfileScope base(plan, Profile::CommonData);
-    std::vector<double> benefits;
-    for (const EnteredBenefit& benefit : EnteredBenefitsOf(plan, person)) {
-        benefits.push_back(benefit.Amount);
+    const std::vector<EnteredBenefit> entered = EnteredBenefitsOf(plan, dead);
+    for (std::size_t year = 0; year < entered.size(); ++year) {
+        const auto column = [&](int of) {
+            return estimate.Pay(of + static_cast<int>(survivor) * PayColumn::OfPerson,
+                                static_cast<int>(year));
+        };
+        if (entered[year].IsEntered) {
+            benefits[year] = entered[year].Amount;
+        } else if (column(PayColumn::BestBenefit) <= column(PayColumn::OwnBenefit)) {
+            benefits[year] = 0;
+        }
     }
     return benefits;
 }
@@ -228,25 +240,25 @@ std::vector<Slip> AskAboutLargerBenefit(const Plan& plan) {
     const std::optional<Event> death = DeathIn(plan);
     if (!death) return {};
     const Person survivor = OtherOf(death->Affected);
-    const std::vector<double> ofDead = PlannedBenefits(plan, death->Affected);
+    const std::vector<double> ofDead = BenefitsOfSurvivor(plan, death->Affected);
     int year = death->Year;  // in which the plan pays the dead nothing any more
-    const auto dead = [&] { return ofDead[static_cast<std::size_t>(year)]; };
+    const auto larger = [&] { return ofDead[static_cast<std::size_t>(year)]; };
     const auto drawn = [&] { return plan.GetLineValue(BenefitLine(survivor), year); };
     const auto isOld = [&] {
         return plan.CalendarYear(year) >= UsualYearOfBenefits(plan, survivor);
     };
-    while (year < plan.ComputedYears() && (dead() < 1 || (drawn() < 1 && !isOld()))) ++year;
-    const bool isEstimated =
-        SocialSecurityEntry(plan, SocialSecurityField::AgeWorkBegan, death->Affected) > 0 &&
-        !EnteredBenefitsOf(plan, survivor)[static_cast<std::size_t>(year)].IsEntered;
-    if (isEstimated || dead() < drawn() + 1) return {};
+    while (year < plan.ComputedYears() && (larger() < 1 || (drawn() < 1 && !isOld()))) ++year;
+    const EnteredBenefit entered =
+        EnteredBenefitsOf(plan, survivor)[static_cast<std::size_t>(year)];
+    const bool isEnded = entered.IsEntered && entered.Amount == 0;  // by a pension, for example
+    if (isEnded || larger() < drawn() + 1) return {};
 
     std::vector<EnteredSet> own;
     std::vector<EnteredSet> ended;
     for (const EnteredSet& set : SetsOf(plan, kLine)) {
         (OwnerOf(plan, set.Dsi()) == survivor ? own : ended).push_back(set);
     }
-    if (ended.empty()) return {};
+    if (ended.empty() && own.empty()) return {};
     Slip asked{kLine, Slip::NewSet, kLine, year, "Social Security Income", {}, death->Scenario};
     if (own.empty()) {
         // Of two items one is the survivor's as a rule, and a joint one holds what both draw.
@@ -259,11 +271,11 @@ std::vector<Slip> AskAboutLargerBenefit(const Plan& plan) {
         asked.Title = own.front().Title();
     }
     return {Question("larger benefit", std::move(asked),
-                     "#'s benefits of # end with the death, and # draws # in #. A survivor gets "
-                     "the larger of the two: enter #.",
-                     FirstNameOf(plan, death->Affected), dead(), FirstNameOf(plan, survivor),
-                     drawn(), plan.CalendarYear(year),
-                     NewAmount(plan, ended.front(), year, dead()))};
+                     "# draws # in #, after #'s death. A survivor gets the larger benefit of the "
+                     "two: enter #.",
+                     FirstNameOf(plan, survivor), drawn(), plan.CalendarYear(year),
+                     FirstNameOf(plan, death->Affected),
+                     NewAmount(plan, (ended.empty() ? own : ended).front(), year, larger()))};
 }
 
 }  // namespace zintra
