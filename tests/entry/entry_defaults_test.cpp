@@ -417,6 +417,24 @@ TEST_F(EntryDefaultsTest, ALifeInsurancePaysTheOtherOneOfACouple) {
     EXPECT_EQ(beneficiaryFor("0"), 0) << "a stored one says what it says";
 }
 
+TEST_F(EntryDefaultsTest, APolicyOfAScenarioInsuresWhomItIsAbout) {
+    namespace Field = CharacteristicsField;
+    for (const auto& [setType, field, spouse, client] :
+         {std::tuple{Line::LifeInsurance, Field::InsuredPerson, Profile::SpouseDeath,
+                     Profile::ClientDeath},
+          std::tuple{Line::DisabilityInsurance, Field::Owner, Profile::SpouseDisability,
+                     Profile::ClientDisability}}) {
+        for (const int profile : {spouse, client}) {
+            const ProfileScope scope(Household, profile);
+            LoadedSet set(Household);
+            set.Open(setType, 0);
+            Enter(set, 0, 1, "500000");
+            FillEntryDefaults(set, {});
+            EXPECT_EQ(set.Characteristic(field), profile == spouse ? 1 : 0) << profile;
+        }
+    }
+}
+
 // These plans have their growth rate where others have the withdrawal code.
 TEST_F(EntryDefaultsTest, PlansEnteredByYearKeepTheirBalance) {
     LoadedSet set(Household);
