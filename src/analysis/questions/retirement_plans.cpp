@@ -66,13 +66,22 @@ class Rollover {
 
     int YearOfEvent() const {
         const int scenario = plan_.ActiveProfile;
-        const bool concernsOwner = Affected() == owner_;
-        if (scenario <= Profile::Retirement || (!concernsOwner && !IsWithoutTrustee())) {
-            return plan_.PlanYears() + 1;
-        }
+        const int never = plan_.PlanYears() + 1;
+        if (scenario <= Profile::Retirement) return never;
         const LifeEvents events = EventsOf(plan_, Affected());
         const int event = MaxInt(IsAboutDeath(scenario) ? events.Death : events.EarningsEnd, 1);
-        return concernsOwner ? event : MaxInt(event, FreeWithdrawalYear(plan_, owner_));
+        if (Affected() == owner_) return event;
+        const int free = MaxInt(event, FreeWithdrawalYear(plan_, owner_));
+        return IsWithoutTrustee() && LacksMoneyForAWhile(free) ? free : never;
+    }
+
+    // What is paid in after the rollover stays in the plan: it doesn't help where money is used up.
+    bool LacksMoneyForAWhile(int first) const {
+        const auto lacks = [&](int year) {
+            return plan_.GetLineValue(Line::CashBalance, year) < 0;
+        };
+        while (first < usual_ && !lacks(first)) ++first;
+        return first < usual_ && !lacks(plan_.ComputedYears());
     }
 
     // SEP and SIMPLE plans, and those of the self-employed: their owners needn't retire first.
