@@ -349,7 +349,8 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
     }
 }
 
-// Each part of a budget falls; with a parent at home the care for the children comes on top.
+// A part of the budget can't take all that a survivor saves. With a parent at home the care for the
+// children comes on top.
 TEST(Questions, CanTakeEntriesInSeveralItems) {
     std::string parts;
     for (int i = 0; i < 5; ++i) parts += "163|Food\n|163|Expenses in 2017|4000\n";
@@ -363,7 +364,7 @@ TEST(Questions, CanTakeEntriesInSeveralItems) {
         double Change;
     } cases[] = {
         {Replace(Savers, "Expenses in 2017|10000", "Expenses in 2017|4000") + parts,
-         Profile::ClientDeath, 6, -0.2 * 24000 * 16},
+         Profile::ClientDeath, 3, -0.2 * 24000 * 16},
         {atHome, Profile::SpouseDeath, 2, -0.2 * 20000 * 16 + 10000 * 4},
         {atHome, Profile::SpouseDisability, 1, 10000 * 4},
     };

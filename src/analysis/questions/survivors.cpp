@@ -53,25 +53,24 @@ std::vector<Slip> AtOnce(std::vector<Slip> questions) {
     return questions;
 }
 
-// The largest living expense takes what all of them change by. Where that is too much for it, they
-// change together, and are asked about at once.
+// The largest living expenses take what all of them change by: as few as can, and no more than half
+// of each.
 std::vector<Slip> AskAboutCosts(const Plan& plan, const Event& event, std::string_view topic,
                                 const std::string& reason) {
     constexpr double kMostOfOne = 0.5;
     const int year = event.Year + 1;
     const auto amountOf = [&](const EnteredSet& set) { return set(set.Type(), year); };
-    const auto sumOf = [&](const std::vector<EnteredSet>& sets) {
-        double sum = 0;
-        for (const EnteredSet& set : sets) sum += amountOf(set);
-        return sum;
-    };
     std::vector<EnteredSet> costs = LastingCosts(plan, year);
     if (costs.empty() || AreCostsAnswered(plan, event)) return {};
-    const double spent = plan.GetLineValue(Line::Personal, year) + sumOf(costs);
+    double spent = plan.GetLineValue(Line::Personal, year);
+    for (const EnteredSet& cost : costs) spent += amountOf(cost);
     const double less = (1 - kUsualCosts) * spent;
-    const EnteredSet largest = *std::ranges::max_element(costs, {}, amountOf);
-    if (less <= kMostOfOne * amountOf(largest)) costs = {largest};
-    const double share = 1 - less / sumOf(costs);
+    std::ranges::stable_sort(costs, std::greater(), amountOf);
+    double changed = 0;
+    auto last = costs.begin();
+    while (last != costs.end() && changed * kMostOfOne < less) changed += amountOf(*last++);
+    costs.erase(last, costs.end());
+    const double share = LargerOf(1 - less / changed, kMostOfOne);
     const bool isAll = LivingExpenses(plan, year) < spent + 1;
     std::vector<Slip> questions;
     for (const EnteredSet& cost : costs) {
