@@ -308,9 +308,7 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
                    "61|Practice\n|337|Value at End of 2017|50000\n|337|Value at End of 2025|0\n"
                    "|150|Received in 2025|$90000\n|110|Gain or Loss(-) in 2025|$5000\n",
          Profile::ClientDisability,
-         "the price in 2019 and 0 in 2020. Under Long-Term Gain or Loss enter the gain in 2019, "
-         "and "
-         "0 in 2025.",
+         "Under Long-Term Gain or Loss enter the gain in 2019 and 0 in 2020.",
          {{"Value at End of 2019", "0"},
           {"Received in 2019", "40000", Line::CashReceived},
           {"Received in 2020", "0", Line::CashReceived},

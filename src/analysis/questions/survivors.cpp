@@ -114,12 +114,11 @@ std::vector<Slip> AskAboutCare(const Plan& plan, const Event& event) {
         !earns(other, plan.ActiveProfile, year)) {
         return {};
     }
-    return {Question("costs of care",
-                     Slip{kLine, Slip::NewSet, kLine, year, "Child Care", {}, event.Scenario},
-                     "Nobody looks after the children when # and # is at work. Enter about #, when "
-                     "the youngest is #.",
-                     WhatHappens(plan, event), FirstNameOf(plan, other),
-                     AmountUntil(plan, kLine, year, kUsual * children, end), kGrown)};
+    return {Question(
+        "costs of care", Slip{kLine, Slip::NewSet, kLine, year, "Child Care", {}, event.Scenario},
+        "Nobody looks after # when # and # is at work. Until the age of # enter about #.",
+        std::string(children == 1 ? "the child" : "the children"), WhatHappens(plan, event),
+        FirstNameOf(plan, other), kGrown, AmountUntil(plan, kLine, year, kUsual * children, end))};
 }
 
 }  // namespace
@@ -187,8 +186,8 @@ std::vector<Slip> AskAboutGainsOfDead(const Plan& plan) {
         const double share = owner.Holder == Holder::Community ? 1 : owner.ShareOf(death->Affected);
         int year = death->Year;
         while (year <= plan.ComputedYears() && sale(kLine, year) < 1) ++year;
-        if (year > plan.ComputedYears() || share == 0 || sale.HasOwnEntries(kLine) ||
-            sale(kLine, year + 1) >= 1) {
+        if (year > plan.ComputedYears() || share == 0 || !sale.IsEntered(kLine, year) ||
+            sale.HasOwnEntries(kLine) || sale(kLine, year + 1) >= 1) {
             continue;
         }
         // Beside the price of a property it is counted from the value at the death already.

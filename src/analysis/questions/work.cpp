@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "analysis/questions/rules.h"
 #include "core/names.h"
 
@@ -79,11 +81,15 @@ std::vector<Slip> AskAboutBusiness(const Plan& plan) {
             }
             // After a death nobody owes tax on it.
             const int planned = business.FirstYearOf(firm.Receipts);
+            const auto isTaxed = [&](const EnteredSet& set) {
+                return set(Line::LongTermGain, planned) >= 1;
+            };
             if (!IsAboutDeath(event->Scenario) && planned > sold &&
-                plan.GetLineValue(Line::LongTermGain, planned) >= 1) {
+                (isTaxed(business) ||
+                 std::ranges::any_of(SetsOf(plan, Line::LongTermGain), isTaxed))) {
                 more += " Under Long-Term Gain or Loss enter the gain in " +
-                        std::to_string(plan.CalendarYear(sold)) + ", and 0 in " +
-                        std::to_string(plan.CalendarYear(planned)) + ".";
+                        std::to_string(plan.CalendarYear(sold)) + " and 0 in " +
+                        std::to_string(plan.CalendarYear(sold + 1)) + ".";
             }
             questions.push_back(
                 Question("business", std::move(sale),
