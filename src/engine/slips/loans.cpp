@@ -24,9 +24,11 @@ void CheckLoanTerm(const Plan& plan, const EnteredSet& loan, Slips& slips) {
     const double usual =
         mortgage && home > 0 ? home / kShortestMortgage : pay / 12 * kLargestPayment;
     if (usual <= 0 || amount <= usual * months) return;
+    AdvisedEntries years(plan, loan.Type());
+    years.Add(LoanField::TermMonths, std::to_string(months) + "*12");
     slips.Add(loan, loan.Type(), LoanField::TermMonths,
-              "This loan of # is repaid within # months. For # years enter #*12.", amount, months,
-              months, months);
+              "This loan of # is repaid within # months. For # years enter #.", amount, months,
+              months, years);
 }
 
 // A loan that is paid from January on is owed at the end of the year before, when the home that it
