@@ -181,8 +181,8 @@ class KindForm : public Form {
             ofState_ ? "Nothing was found."
             : !buttons.empty()
                 ? Shown("This has a button in the data input window, under " + buttons + ".")
-                : "Nothing was found here. The usual kinds of data have buttons of "
-                  "their own in the data input window.");
+                : "Nothing was found here. The usual kinds of data have buttons of their own in "
+                  "the data input window. The search in the help (F1) knows everyday words.");
         open_->setEnabled(false);
     }
 
