@@ -100,7 +100,7 @@ AdvisedEntries NewAmountInProportion(const Plan& plan, const EnteredSet& set, in
         const std::string entry = set.Entry(line, later);
         if (!set.IsEnteredAnew(line, later) || IsChangeOfPlannedDeath(plan, later)) continue;
         if (entry.starts_with('%')) {
-            entries.Add(later, entry);
+            if (entry != entries.All().back().Text) entries.Add(later, entry);
         } else if (IsOwnAmount(entry) && !entry.starts_with('$')) {
             entries.Add(later, DecimalText(RoundHalfUp(set(line, later) * amount / planned)));
         }

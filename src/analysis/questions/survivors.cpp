@@ -104,10 +104,10 @@ std::vector<Slip> AskAboutCare(const Plan& plan, const Event& event) {
     int children = 0;
     int end = year;  // of the care for the youngest
     for (const EnteredSet& child : SetsOf(plan, Line::DependentChild)) {
-        const int grown =
-            RoundToInt(child(Line::DependentChild, 0)) + kGrown - plan.CalendarYear(0);
-        children += grown > year;
-        end = MaxInt(end, grown);
+        const int born = RoundToInt(child(Line::DependentChild, 0)) - plan.CalendarYear(0);
+        if (born > event.Year || born + kGrown <= year) continue;
+        ++children;
+        end = MaxInt(end, born + kGrown);
     }
     if (children == 0 || AreCostsAnswered(plan, event) ||
         earns(event.Affected, Profile::CommonData, event.Year) ||
