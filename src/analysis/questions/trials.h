@@ -15,7 +15,7 @@ namespace zintra {
 
 class Trials {
   public:
-    // Once the time is over nothing is found any more.
+    // Once the limit is reached nothing is found any more.
     Trials(const Plan& plan, const TimeLimit& limit) : plan_(plan), limit_(limit) {}
 
     // The plan as it is, computed in the scenario; nothing when it can't be.
