@@ -75,6 +75,7 @@ PageFile ReadPage(const Station& station, const std::string& page) {
 }
 
 std::string Paragraph(const ReportRun& run, const std::string& page) {
+    if (AdviceOf(run.Household, run.Results).Figures.Rows() == 0) return {};
     const PageFigures figures = FiguresFor(run);
     const PageFile file = ReadPage(run.Household.Station(), page);
     std::string text;
