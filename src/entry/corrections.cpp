@@ -5,38 +5,28 @@
 #include "core/entry_amount.h"
 #include "core/household.h"
 #include "core/names.h"
-#include "entry/entry_defaults.h"
 #include "entry/evaluation.h"
 #include "platform/number.h"
 
 namespace zintra {
 
-void ProposedEarningsLevels::Follow() {
-    constexpr int kLine = Line::SocialSecurityData;
-    constexpr int kHighest = 100;  // also of who has always earned the most that counts
-    if (plan_.CurrentProfile != Profile::CommonData || plan_.SetDirectory(kLine).Count == 0) {
-        return;
-    }
-    const std::array<int, 2> now = Levels();
-    for (std::size_t i = 0; i < now.size(); ++i) {
-        const Person person = EachPerson[i];
-        const double entered =
-            SocialSecurityEntry(plan_, SocialSecurityField::PastEarningsLevel, person);
-        const bool isProposal = before_[i] != 0 && before_[i] != kHighest;
-        if (!isProposal || now[i] == 0 || now[i] == before_[i] || entered != before_[i]) {
-            continue;
-        }
-        const int row = static_cast<int>(person) * SocialSecurityField::OfPerson +
-                        SocialSecurityField::PastEarningsLevel;
-        LoadedSet benefits(plan_);
-        benefits.Open(kLine, plan_.SetDirectory(kLine).FirstDsi);
-        EnterItemText(benefits, 0, row, std::to_string(now[i]));
-        benefits.StoreItems(true);
-    }
+ProposedEarningsLevels::ProposedEarningsLevels(Plan& plan) : plan_(plan), benefits_(plan) {
+    const ProfileScope scope(plan_, Profile::CommonData);
+    Open();
+    proposed_.emplace(benefits_, EntryKinds{});
 }
 
-std::array<int, 2> ProposedEarningsLevels::Levels() const {
-    return {UsualEarningsLevel(plan_, Person::Client), UsualEarningsLevel(plan_, Person::Spouse)};
+void ProposedEarningsLevels::Follow() {
+    const ProfileScope scope(plan_, Profile::CommonData);
+    Open();
+    const std::string before = benefits_.ItemTexts[0];
+    proposed_->Follow();
+    if (benefits_.Dsi != 0 && benefits_.ItemTexts[0] != before) benefits_.StoreItems(true);
+}
+
+void ProposedEarningsLevels::Open() {
+    constexpr int kLine = Line::SocialSecurityData;
+    benefits_.Open(kLine, plan_.SetDirectory(kLine).FirstDsi);
 }
 
 OwnAmountsOfScenarios::OwnAmountsOfScenarios(const LoadedSet& set)

@@ -2,28 +2,29 @@
 // asked once it is.
 #pragma once
 
-#include <array>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "core/loaded_set.h"
+#include "entry/entry_defaults.h"
 
 namespace zintra {
 
-// The level that was proposed for the pay is that of the corrected pay; one that the planner knows
-// better stays.
+// The levels of past earnings that were proposed for the pay are those of the corrected pay.
 class ProposedEarningsLevels {
   public:
-    explicit ProposedEarningsLevels(Plan& plan) : plan_(plan), before_(Levels()) {}
+    explicit ProposedEarningsLevels(Plan& plan);
 
     void Follow();
 
   private:
-    std::array<int, 2> Levels() const;
+    void Open();
 
     Plan& plan_;
-    const std::array<int, 2> before_;
+    LoadedSet benefits_;
+    std::optional<ProposedEntries> proposed_;
 };
 
 // What a scenario has of its own stays when the Common Data are corrected: half of a pension that

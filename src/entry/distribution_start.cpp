@@ -70,16 +70,6 @@ bool FollowsFromBirth(const Plan& plan, Person person, double withdrawalYear) {
            withdrawalYear == RoundToInt16(DateOf(plan, PersonalDate::BirthYear, person)) + kAge;
 }
 
-void FollowNewOwner(LoadedSet& set, double ownerBefore) {
-    if (!HasWithdrawalTerms(set.SetType()) || !BelongsToProfile(set)) return;
-    const Plan& plan = set.Owner();
-    const Person before = OwnershipOfCode(plan, ownerBefore).Earner;
-    const double owner = set.Characteristic(CharacteristicsField::Owner);
-    if (OwnershipOfCode(plan, owner).Earner == before) return;
-    const double year = set.ItemValues(0, FirstWithdrawalRow(set.SetType()));
-    if (year == YearOfFirstDistribution(plan, before)) EnterYear(set);
-}
-
 bool CheckMRDYear(LoadedSet& set) {
     if (!HasWithdrawalTerms(set.SetType()) || !BelongsToProfile(set)) return false;
     const int row = FirstWithdrawalRow(set.SetType());

@@ -22,12 +22,9 @@ int YearOfFirstDistribution(const Plan& plan, double ownerCode);  // of the plan
 // in older plans that of turning 70.
 bool FollowsFromBirth(const Plan& plan, Person person, double withdrawalYear);
 
-// When a retirement plan (types 53 to 55) is given to the other person, the year that was proposed
-// for the owner before becomes that of the new one. Any other is the planner's own. This and what
-// follows only changes the buffers of the set.
-void FollowNewOwner(LoadedSet& set, double ownerBefore);
-// Before the form leaves such a plan that was changed: enters the year where it is empty. Returns
-// whether it changed.
+// Before the form leaves a retirement plan (types 53 to 55) that was changed: enters the year where
+// it is empty. Returns whether it changed. This and what follows only changes the buffers of the
+// set.
 bool CheckMRDYear(LoadedSet& set);
 // The same where the planner chose to withdraw the required minimum, whatever year was entered.
 bool MRDwdYear(LoadedSet& set);

@@ -2,6 +2,9 @@
 // doesn't see.
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "core/household.h"
 #include "core/loaded_set.h"
 #include "core/names.h"
@@ -14,10 +17,37 @@ struct EntryKinds {
     int PlanOwnerCode = 0;  // of a new plan or benefit: 8 client, 1 spouse, 6 trust
 };
 
-// Completes a set as soon as its first item holds an entry, an individual account also when it only
-// has an owner. All of its items: the planner may never open the one that says what kind of account
-// it is. Only the buffers of the set change. Rows that hold an entry keep it, and so does a set
-// that a what-if profile shares with the base plan.
+// What the form enters in a set, in all of its items: the planner may never open the one that says
+// what kind of account it is. Some of it follows another entry, such as the beneficiary the insured
+// person, for as long as it is what the form would propose; what the planner typed stays. Only the
+// buffers of the set change. A set that a what-if profile shares with the base plan gets what the
+// profile's own entries change alone.
+class ProposedEntries {
+  public:
+    // For the set as it stands.
+    ProposedEntries(LoadedSet& set, const EntryKinds& kinds);
+    ~ProposedEntries();
+    ProposedEntries(const ProposedEntries&) = delete;
+
+    // After a change of the set, or of another one that it follows.
+    void Follow();
+
+  private:
+    struct Row;
+    std::string EntryOf(const Row& row) const;
+    std::string ProposalFor(const Row& row) const;
+    bool IsProposal(const Row& row) const;
+    void Enter(int item, int row, const std::string& text);
+    void EnterOwn(int item, int row, const std::string& text);
+
+    LoadedSet& set_;
+    Plan& plan_;
+    const EntryKinds kinds_;
+    std::string catchUp_;  // in a stored plan an empty row is all of it
+    std::vector<Row> rows_;
+};
+
+// For a set that nobody goes on to change.
 void FillEntryDefaults(LoadedSet& set, const EntryKinds& kinds);
 
 // The first plan year in which somebody earns anything, 0 without one. Wages of 1 are a pause, in

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "core/station/station.h"
+#include "entry/corrections.h"
 #include "entry/derivation.h"
 #include "entry/evaluation.h"
 
@@ -87,11 +88,13 @@ void DeletePart(Plan& plan, int setType, int wholeType, int dsi) {
 bool DeleteSet(Plan& plan, int setType, int dsi) {
     if (plan.FindSetLine(setType, dsi) == 0) return false;
     const int wholeType = WholeSetType(plan, setType, dsi);
+    ProposedEarningsLevels levels(plan);
     if (wholeType == setType) {
         DeleteWholeSet(plan, setType, dsi);
     } else {
         DeletePart(plan, setType, wholeType, dsi);
     }
+    levels.Follow();
     for (std::array<int, 5>& state : plan.ProfileState) state[1] = 0;  // not computed
     return true;
 }

@@ -217,7 +217,7 @@ class InputForm {
     std::optional<std::vector<int>> limit_;  // the sets that the form was opened for
     int curItem_ = 0;
     std::string title_;
-    double owner_ = 0;  // code, as the rows were last filled
+    std::optional<ProposedEntries> proposed_;
     bool isComputed_ = false;
     bool stateChanged_ = false;  // another state of residence was entered
     bool setChanged_ = false;    // since it was opened or stored

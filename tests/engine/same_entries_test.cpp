@@ -5,6 +5,7 @@
 #include "core/names.h"
 #include "core/plan_file.h"
 #include "entry/evaluation.h"
+#include "entry/input_form.h"
 #include "tests/engine/computed_plan.h"
 #include "tests/support/mutator.h"
 
@@ -122,6 +123,139 @@ TEST(SameEntries, GiveTheSameFiguresHoweverTheyWereReached) {
             results.SelectAlternative(profile);
             ASSERT_EQ(Difference(figures, FiguresOf(reopened)), "") << "saved and opened";
         }
+    }
+}
+
+// --- In the input form --------------------------------------------------------------------------
+
+// What the planner does in one form: "line|row|text" is an entry, "line" alone deletes the item,
+// and nothing at all the set. Without a type he chooses a scenario.
+struct Form {
+    int SetType;
+    std::vector<std::string> Steps;
+};
+
+struct FormsOfPlanner : ComputedPlan {
+    FormsOfPlanner(const std::string& sets, const std::vector<Form>& forms)
+        : ComputedPlan(Couple +
+                           "|24|Year of Client's Death|2020\n76|Salary\n|76|Wages in 2017|90000\n"
+                           "77|Practice\n|77|Income in 2017|20000\n" +
+                           sets,
+                       2017, kYears) {
+        for (const Form& form : forms) {
+            if (form.SetType == 0) {
+                Results.SelectAlternative(std::stoi(form.Steps[0]));
+            } else {
+                FillIn(form);
+            }
+        }
+    }
+
+    void FillIn(const Form& steps) {
+        InputForm form(Household, steps.SetType);
+        if (steps.Steps.empty()) form.Delete(DeletionScope::Set);
+        for (const std::string& step : steps.Steps) {
+            const std::vector<std::string> parts = Split(step, '|');
+            Select(form, std::stoi(parts[0]), parts.size() > 1 ? parts[1] : "");
+            if (parts.size() == 1) {
+                form.Delete(DeletionScope::Item);
+            } else {
+                form.TypeText(parts[2]);
+                EXPECT_TRUE(form.Enter()) << form.Problem();
+            }
+        }
+        EXPECT_TRUE(form.Close());
+        Results.Recalculate();
+    }
+    static void Select(InputForm& form, int line, const std::string& label) {
+        const auto item = std::ranges::find(form.Options(), line, &OptionEntry::Line);
+        ASSERT_TRUE(form.SelectOption(static_cast<int>(item - form.Options().begin())));
+        if (label.empty()) return;
+        const auto row = std::ranges::find(form.Rows(), label, &GridRow::Label);
+        ASSERT_TRUE(row != form.Rows().end() && !row->Hidden) << label;
+        form.SelectRow(static_cast<int>(row - form.Rows().begin()));
+    }
+};
+
+// What the form works out from an entry is worked out anew once that is corrected or deleted.
+TEST(SameEntries, LeaveNoTraceOfWhatWasTypedBefore) {
+    const Form retirement{0, {"1"}};
+    const Form death{0, {"2"}};
+    const std::string balance = "53|Balance at Start of Plan|50000";
+    const std::string careAge = "300|Age When Care Begins|66";
+    const std::string costs = "128|Expenses in 2017|85000";
+    const std::string benefit = "73|Yearly Benefit in 2017|40000";
+    const std::vector<std::string> benefits{"186|Client: Age Work Began|22",
+                                            "186|Client: Age Benefits Begin|67"};
+    const std::string rental =
+        "40|Rental\n|289|Received in 2017|24000\n|268|Cost of the Asset|200000\n"
+        "|268|Year Placed in Service|2014\n|268|Month Placed in Service|5\n";
+    struct Case {
+        const char* What;
+        std::vector<Form> Detour;
+        std::vector<Form> Straight;
+        std::string Sets = {};          // that the plan holds
+        std::string StraightSets = {};  // when it holds others
+    };
+    const std::vector<Case> cases{
+        {"a contribution to an IRA in a scenario alone",
+         {{53, {balance}}, retirement, {53, {"53|Largest Contribution a Year|4000"}}},
+         {{53, {balance, "53|Largest Contribution a Year|4000"}}, retirement}},
+        {"no contribution in a scenario",
+         {{53, {balance, "53|Largest Contribution a Year|2000"}},
+          retirement,
+          {53, {"53|Largest Contribution a Year|0"}}},
+         {{53, {balance}}, retirement}},
+        {"a contribution to a Keogh plan, deleted",
+         {{54, {"54|Balance at Start of Plan|9000", "54|Largest Contribution a Year|2000"}},
+          {54, {"54|Largest Contribution a Year|"}}},
+         {{54, {"54|Balance at Start of Plan|9000"}}}},
+        {"costs of care, entered later",
+         {{73, {"126|Premium in 2017|3000", careAge}}, {73, {costs}}, retirement},
+         {{73, {"126|Premium in 2017|3000", careAge, costs}}, retirement}},
+        {"a benefit for care, deleted",
+         {{73, {benefit, costs, careAge}}, {73, {"73"}}, retirement},
+         {{73, {costs, careAge}}, retirement}},
+        {"growth of care in a scenario",
+         {{73, {costs, careAge}}, retirement, {73, {"128|Expenses in 2019|%7"}}},
+         {{73, {costs, "128|Expenses in 2019|%7", careAge}}, retirement}},
+        {"the owner of benefits, corrected in a scenario",
+         {{106, {"106|Benefits in 2017|20000"}}, death, {106, {"300|Owner (Code)|1"}}},
+         {{106, {"106|Benefits in 2017|20000", "300|Owner (Code)|1"}}, death}},
+        {"the owner of a 401(k), deleted",
+         {{55, {"55|Employee Contribution %|10", "300|Owner (Code)|8"}},
+          {55, {"300", "300|Owner (Code)|8"}}},
+         {{55, {"55|Employee Contribution %|10", "300|Owner (Code)|8"}}}},
+        {"a job, entered anew",
+         {{186, benefits}, {76, {}}, {76, {"76|Wages in 2017|30000"}}, retirement},
+         {{76, {"76|Wages in 2017|30000"}}, {186, benefits}, retirement}},
+        {"the kind of an investment",
+         {{182, {"182|Amount at Start of Plan|9000", "182|Income Rate|3"}},
+          {182, {"182|Kind of Investment (Code)|28"}}},
+         {{182,
+           {"182|Kind of Investment (Code)|28", "182|Amount at Start of Plan|9000",
+            "182|Income Rate|3"}}}},
+        {"the person that a policy insures",
+         {{71, {"71|Death Benefit in 2017|300000"}}, {71, {"351|Insured Person (Code)|1"}}, death},
+         {{71, {"71|Death Benefit in 2017|300000", "351|Insured Person (Code)|1"}}, death}},
+        {"a rental home without a value",
+         {{40, {"275|Expenses in 2017|6000"}}},
+         {{40, {"275|Expenses in 2017|6000"}}},
+         rental,
+         rental + "|268|Depreciation Method (Code)|18\n"},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.What);
+        FormsOfPlanner detour(c.Sets, c.Detour);
+        FormsOfPlanner straight(c.StraightSets, c.Straight);
+        Figures expected = FiguresOf(straight.Household);
+        expected[0].clear();  // codes stand beside the amounts from before the plan
+        EXPECT_EQ(Difference(expected, FiguresOf(detour.Household)), "");
+
+        Plan reopened = ReadPlan(detour, WritePlan(detour.Household));
+        Computation results(reopened);
+        results.SelectAlternative(detour.Household.ActiveProfile);
+        EXPECT_EQ(Difference(expected, FiguresOf(reopened)), "") << "saved and opened";
     }
 }
 
