@@ -395,13 +395,11 @@ TEST(ReformattedHousehold, IsEntitledToTheSameBenefits) {
     const struct {
         const char* What;
         std::string Sets;
-        double Within = 0.002;
     } cases[] = {
         {"always worked", wages + spouse + "|186|Client: Age Work Began|22\n"},
         {"never worked before", wages + spouse},
-        {"benefits beside work",  // months that were withheld in part are given back sooner
-         wages + spouse + "|186|Client: Age Work Began|22\n|186|Client: Age Benefits Begin|62\n",
-         0.025},
+        {"benefits beside work",
+         wages + spouse + "|186|Client: Age Work Began|22\n|186|Client: Age Benefits Begin|62\n"},
         {"pay that falls behind",
          "76|Wages\n|76|Wages in 2017|22000\n" + spouse +
              "|186|Client: Age Work Began|22\n|186|Client: Past Earnings Level|16\n"},
@@ -428,8 +426,7 @@ TEST(ReformattedHousehold, IsEntitledToTheSameBenefits) {
         for (int year = 2018; year <= 2027; ++year) {
             ReformatPlan(plan.Household, plan.Results, year, 2042 - year);
         }
-        EXPECT_THAT(benefits(2026),
-                    testing::Pointwise(DoubleNear(c.Within * before.front()), before))
+        EXPECT_THAT(benefits(2026), testing::Pointwise(DoubleNear(before.front() / 500), before))
             << c.What;
     }
 }
