@@ -17,14 +17,12 @@ std::optional<Event> EndOfWorkIn(const Plan& plan) {
 // An employer's insurance ends with the job that it came with.
 std::vector<Slip> AskAboutHealthInsurance(const Plan& plan) {
     constexpr double kUsualPremium = 7000;  // a year, of one person
-    constexpr int kMedicare = 65;
     constexpr int kLine = Line::MedicalPremium;
     const std::optional<Event> event = EndOfWorkIn(plan);
     if (!event || !HasSpouse(plan)) return {};
     const Person other = OtherOf(event->Affected);
     const int first = event->Year + 1;
-    const int medicare = RoundToInt(DateOf(plan, PersonalDate::BirthYear, other)) + kMedicare -
-                         plan.FirstPlanYear() + 1;
+    const int medicare = MedicareIndex(plan, other);
     if (medicare > plan.PlanYears()) return {};
     const bool isInsured =
         WagesOf(plan, other, first) + PayOf(plan, other, first) >= 1 || medicare <= first;

@@ -55,12 +55,12 @@ double ShareOfOthers(const Plan& plan, Person owner, int dsi) {
     return NotNegative(1 - Characteristic(plan, dsi, CharacteristicsField::ShareToSpouse) / 100);
 }
 
-double SavingsOfOthers(const Plan& plan, Person owner, int year) {
-    double left = 0;
+std::vector<EnteredSet> SavingsOfOthers(const Plan& plan, Person owner) {
+    std::vector<EnteredSet> left;
     for (int setType = Line::BankAccounts; setType <= Line::StocksMutualFunds; ++setType) {
-        for (const EnteredSet& set : SetsOf(plan, setType)) {
-            left += set(setType + BalanceOffset, year) * ShareOfOthers(plan, owner, set.Dsi());
-        }
+        std::ranges::copy_if(
+            SetsOf(plan, setType), std::back_inserter(left),
+            [&](const EnteredSet& set) { return ShareOfOthers(plan, owner, set.Dsi()) > 0; });
     }
     return left;
 }
@@ -164,7 +164,14 @@ void CheckWillInScenarios(const Plan& plan, Slips& slips) {
             })) {
             continue;
         }
-        const double left = RoundToMultiple(SavingsOfOthers(plan, person, death - 1), 1000);
+        double left = 0;
+        bool isMeant = true;
+        for (const EnteredSet& set : SavingsOfOthers(plan, person)) {
+            left +=
+                set(set.Type() + BalanceOffset, death - 1) * ShareOfOthers(plan, person, set.Dsi());
+            isMeant &= set.IsEntered(Line::Characteristics, CharacteristicsField::ShareToSpouse);
+        }
+        left = RoundToMultiple(left, 1000);
         if (left < kNotable) continue;
         const std::string name = ProfileName(scenario);
         slips.Add(
@@ -176,9 +183,12 @@ void CheckWillInScenarios(const Plan& plan, Slips& slips) {
                  {},
                  scenario},
             "By the will # of #'s savings go to others than #, but in the scenario # they stay "
-            "in the household. Enter $# in #, or 0 when they may stay.",
+            "in the household. Enter $# in #, or #.",
             left, FirstNameOf(plan, person), FirstNameOf(plan, OtherOf(person)), name,
-            DecimalText(left), plan.CalendarYear(death));
+            DecimalText(left), plan.CalendarYear(death),
+            isMeant ? std::string("0 when they may stay")
+                    : "100 as % Left to Spouse at Death where " +
+                          FirstNameOf(plan, OtherOf(person)) + " receives them");
     }
 }
 
