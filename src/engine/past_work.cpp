@@ -119,16 +119,16 @@ double PastWork::AverageLevel(int first, int last) const {
 
 // The nearest one to it with which the benefits of retirement stay as they are.
 SteadyWork PastWork::LevelFrom(int first, int last, double counted) const {
-    constexpr double kHighest = 4;  // of the average wage: above any wage base
     constexpr double kExact = 1e-7;
-    const double average = AverageLevel(first, last);
+    const double highest = Amount(PiaColumn::WageBase, last) / Amount(reference_, last);
+    const double average = SmallerOf(AverageLevel(first, last), highest);
     const auto excess = [&](double level) {
         return OfLevel({first, level}, last).Counted / counted - 1;
     };
     const double usual = excess(average);
     if (std::abs(usual) < kExact) return {first, average};
     double low = usual > 0 ? 0 : average;
-    double high = usual > 0 ? average : kHighest;
+    double high = usual > 0 ? average : highest;
     while (high - low > kExact) {
         const double middle = (low + high) / 2;
         (excess(middle) > 0 ? high : low) = middle;

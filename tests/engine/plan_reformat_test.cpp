@@ -431,6 +431,20 @@ TEST(ReformattedHousehold, IsEntitledToTheSameBenefits) {
     }
 }
 
+// Pay since the first benefit can't raise the level before it above the wage base.
+TEST(ReformattedHousehold, HasEarnedNoMoreThanTheWageBase) {
+    ComputedPlan plan(
+        "13|Tax\n|13|Filing Status for 2017|S\n|24|Client's Date of Birth|6/14/1955\n|24|Client "
+        "Retirement Age|70\n"
+        "76|Pay\n|76|Wages in 2017|200000\n|76|Wages in 2018|%3\n186|Benefits\n"
+        "|186|Client: Age Work Began|40\n|186|Client: Age Benefits Begin|62\n",
+        2017, 25);
+    ReformatPlan(plan.Household, plan.Results, 2022, 20);
+    EXPECT_EQ(
+        SocialSecurityEntry(plan.Household, SocialSecurityField::PastEarningsLevel, Person::Client),
+        100);
+}
+
 // Months in which the earnings of the other have cost a spouse benefits are given back for life.
 TEST(ReformattedHousehold, GivesLostMonthsBackToASpouseWithoutEarnings) {
     ComputedPlan plan(
