@@ -193,11 +193,8 @@ void ConsolidateLoanSet(SetWork& work) {
     const int setType = work.Set.SetType();
     const LoanPlace place = PlaceOfLoan(work);
     const bool onProperty = work.Set.ConsolidationClass() == ConsolidationClass::PropertyWithLoan;
-    if (setType == Line::Residence) {
-        ComputeSaleGainExclusion(work);
-    } else if (onProperty) {
-        TakeGainOfHeirs(work);
-    }
+    if (onProperty) TakeGainOfHeirs(work);
+    if (setType == Line::Residence) ComputeSaleGainExclusion(work);
     if (place.Terms == LoanOnProperty) {
         std::ranges::copy(work.Set.ItemValues.Row(PropertyValue),
                           work.Set.ConsolidatedValues.Row(PropertyValue).begin());

@@ -85,15 +85,19 @@ void AddSmallBusinessGain(SetWork& work, std::span<const double> gain, int taxed
 
 void TakeGainOfHeirs(SetWork& work) {
     constexpr int kPrice = 5;
-    constexpr int kGain = 10;
+    const int gainItem = work.Set.SetType() == Line::Residence ? 6 : 10;
+    const auto& layout = work.Set.ItemLayout;
+    if (!work.WhatIf() || layout[kPrice].Line != Line::SaleOfAssets) return;  // a business
     const Plan& plan = work.Household;
-    const int common = plan.FindSetLine(Profile::CommonData, Line::LongTermGain, work.Set.Dsi);
-    if (common == 0 || !work.WhatIf()) return;
+    const int common = plan.FindSetLine(Profile::CommonData, layout[gainItem].Line, work.Set.Dsi);
+    if (common == 0) return;
     for (int year = 1; year <= work.PlanYears(); ++year) {
         const double gain = plan.GetSetLineValue(common, year);
         const double price = work.Item(kPrice, year);
-        if (gain == 0 || price <= 0 || HasOwnEntry(work, kGain, year)) continue;
-        work.Item(kGain, year) = price - CostToHeirs(price - gain, InheritedParts(work, year));
+        if (gain <= 0 || price <= 0 || HasOwnEntry(work, gainItem, year)) continue;
+        // Nobody deducts a loss on what he has used himself.
+        work.Item(gainItem, year) =
+            NotNegative(price - CostToHeirs(price - gain, InheritedParts(work, year)));
     }
 }
 

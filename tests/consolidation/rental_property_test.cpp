@@ -106,6 +106,15 @@ TEST(PropertyOfTheFamily, CostsItsHeirsTheValueAtTheDeath) {
             EXPECT_EQ(plan.At(Line::LongTermGain, 5), 120000);
         }
     }
+    // A home for 400,000 has cost the widow 700,000, and 250,000 of her gain are free.
+    ComputedPlan home(Couple +
+                      "|24|Year of Client's Death|2019\n45|Home\n"
+                      "|45|Value at Start of Plan|1000000\n|45|Value at End of 2017|1000000\n"
+                      "|45|Value at End of 2021|0\n|148|Sold in 2021|$1100000\n"
+                      "|259|Gain in 2021|$700000\n|300|Year of Sale|2021\n|300|Owner (Code)|2\n");
+    EXPECT_EQ(home.At(Line::ResidenceGain, 5), 200000);
+    home.Results.SelectAlternative(Profile::ClientDeath);
+    EXPECT_EQ(home.At(Line::ResidenceGain, 5), 150000);
 }
 
 TEST(RentalProperty, SellsWhatIsNotDepreciated) {
