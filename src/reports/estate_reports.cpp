@@ -294,7 +294,7 @@ void EstateTablePage::PrintCombined() {
     PrintPercentages(tax);
     output_.RptNewLine();
     PrintTotals(page_.Text(326), shrinkage);
-    PrintPercentages(shrinkage);
+    PrintPercentages([](const DeathsInOrder& deaths) { return deaths.Paid(); });
     output_.RptNewLine();
     PrintTotals(page_.Text(327), heirs);
     PrintPercentages(heirs);

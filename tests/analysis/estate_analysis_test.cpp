@@ -323,24 +323,38 @@ TEST(EstateAnalysis, LeavesAllOfASinglePersonToTheHeirs) {
     }
 }
 
-// Who is named by a policy pays no debts, and who receives the home takes over its mortgage.
+// Who is named by a policy pays no debts, and who receives the home takes over its mortgage, up to
+// what the home is worth.
 TEST(EstateAnalysis, LeavesTheMortgageToWhoReceivesTheHome) {
-    const std::string home =
+    const std::string sets =
         "239|Planning\n|239|Kind of Will (Code)|1\n25|Cash\n|25|Cash at Start of Plan|50000\n"
         "71|Policy\n|71|Death Benefit in 2017|104000\n|351|Beneficiary (Code)|2\n"
         "48|Coins\n|48|Value at Start of Plan|90000\n|48|Value at End of 2017|90000\n"
-        "|300|Owner (Code)|8\n"
-        "45|Home\n|45|Value at Start of Plan|300000\n|45|Value at End of 2017|300000\n"
-        "|300|Owner (Code)|8\n|300|% Left to Spouse at Death|100\n";
+        "|300|Owner (Code)|8\n45|Home\n|300|% Left to Spouse at Death|100\n|300|Owner (Code)|";
     const std::string loan =
         "|64|Amount of the Loan|200000\n|64|Term: Whole Years|30\n|64|Interest Rate|4\n|64|Year of "
         "First Payment|2017\n";
-    for (const std::string& mortgage : {loan, "64|Mortgage\n" + loan + "|300|Owner (Code)|8\n"}) {
-        ComputedPlan plan(Couple + home + mortgage);
-        const Estate estate = EstatesOf(plan, {2017, true, WillType::Entered}).Orders[0].First;
-        EXPECT_GT(estate.DebtsPaid, 190000);
-        EXPECT_NEAR(estate.LeftToSpouse, 300000 - estate.DebtsPaid, 1);
-        EXPECT_NEAR(estate.LeftToHeirs, 104000 + 90000 + plan.At(Line::EndingCashBalance, 1), 1);
+    constexpr struct {
+        const char* Owner;
+        int Value;
+        int OfSpouse;  // before debts
+    } kHomes[] = {{"8", 300000, 300000}, {"8", 100000, 100000}, {"2", 300000, 150000}};
+    for (const auto& [owner, value, ofSpouse] : kHomes) {
+        const std::string home = owner + Replace(
+                                             "\n|45|Value at Start of Plan|#\n"
+                                             "|45|Value at End of 2017|#\n",
+                                             "#", std::to_string(value));
+        for (const std::string& mortgage :
+             {loan, "64|Mortgage\n" + loan,
+              "64|Mortgage\n" + loan + "|300|Owner (Code)|" + owner}) {
+            ComputedPlan plan(Couple + sets + home + mortgage);
+            const Estate estate = EstatesOf(plan, {2017, true, WillType::Entered}).Orders[0].First;
+            EXPECT_GT(estate.DebtsPaid + 2 * estate.JointDebts, 190000);
+            const double unpaid = NotNegative(estate.DebtsPaid - ofSpouse);
+            EXPECT_NEAR(estate.LeftToSpouse, NotNegative(ofSpouse - estate.DebtsPaid), 1);
+            EXPECT_NEAR(estate.LeftToHeirs,
+                        104000 + 90000 + plan.At(Line::EndingCashBalance, 1) - unpaid, 1);
+        }
     }
 }
 

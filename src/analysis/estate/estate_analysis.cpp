@@ -216,7 +216,7 @@ Distribution DistributionOf(const DeathsInOrder& deaths) {
     way.SecondShrinkagePercent = PercentOf(way.SecondShrinkage, way.SurvivorGross);
     way.SecondRemaining = second.LeftToHeirs;
     way.AvailableToHeirs = first.LeftToHeirs + second.LeftToHeirs;
-    way.TotalShrinkagePercent = PercentOf(deaths.Shrinkage(), deaths.TotalEstate());
+    way.TotalShrinkagePercent = PercentOf(deaths.Paid(), deaths.TotalEstate());
     return way;
 }
 

@@ -24,6 +24,8 @@ struct DeathsInOrder {
     // What both deaths set free, without counting twice what went from one to the other.
     double TotalEstate() const { return First.Assets + Second.Assets - First.LeftToSpouse; }
     double Shrinkage() const { return First.Shrinkage() + Second.Shrinkage(); }
+    // Part of it that the estates have: the heirs receive the rest.
+    double Paid() const { return Shrinkage() - First.Uncovered - Second.Uncovered; }
     double TotalTax() const { return First.TotalTax + Second.TotalTax; }
     double LeftToHeirs() const { return First.LeftToHeirs + Second.LeftToHeirs; }
 };
