@@ -201,15 +201,22 @@ bool DeletedSet::WasRenamed(const Plan& plan) const {
     return std::ranges::any_of(lines_, [&](const StoredLine& line) {
         const SetLineRecord& record = line.Record;
         const int now = plan.FindSetLine(record.Profile, record.Line, record.Dsi);
-        return now != 0 && record.Dsi != dsi_ && plan.SetLineTexts(now) != line.Texts;
+        return now != 0 && record.Dsi != dsi_ &&
+               GetEntryText(plan.SetLineTexts(now), EntryTexts::First) !=
+                   GetEntryText(line.Texts, EntryTexts::First);
     });
 }
 
 void DeletedSet::Restore(Plan& plan, bool since) const {
     since |= WasRenamed(plan);
+    ProposedEarningsLevels levels(plan);
     PutBack(plan, !since);
     InShownProfiles(plan, [&] { since ? Consolidate(plan) : DerivePlanInputs(plan); });
-    if (!since) plan.ProfileState = profileState_;
+    if (since) {
+        levels.Follow();
+    } else {
+        plan.ProfileState = profileState_;
+    }
 }
 
 // --- Steps ------------------------------------------------------------------------------------

@@ -129,7 +129,7 @@ TEST(SameEntries, GiveTheSameFiguresHoweverTheyWereReached) {
 // --- In the input form --------------------------------------------------------------------------
 
 // What the planner does in one form: "line|row|text" is an entry, "line" alone deletes the item,
-// and nothing at all the set. Without a type he chooses a scenario.
+// "delete" the set. Without a type he chooses a scenario.
 struct Form {
     int SetType;
     std::vector<std::string> Steps;
@@ -153,8 +153,10 @@ struct FormsOfPlanner : ComputedPlan {
 
     void FillIn(const Form& steps) {
         InputForm form(Household, steps.SetType);
-        if (steps.Steps.empty()) form.Delete(DeletionScope::Set);
         for (const std::string& step : steps.Steps) {
+            if (step == "delete") form.Delete(DeletionScope::Set);
+            if (step == "undo") form.Undo();
+            if (step == "delete" || step == "undo") continue;
             const std::vector<std::string> parts = Split(step, '|');
             Select(form, std::stoi(parts[0]), parts.size() > 1 ? parts[1] : "");
             if (parts.size() == 1) {
@@ -227,8 +229,11 @@ TEST(SameEntries, LeaveNoTraceOfWhatWasTypedBefore) {
           {55, {"300", "300|Owner (Code)|8"}}},
          {{55, {"55|Employee Contribution %|10", "300|Owner (Code)|8"}}}},
         {"a job, entered anew",
-         {{186, benefits}, {76, {}}, {76, {"76|Wages in 2017|30000"}}, retirement},
+         {{186, benefits}, {76, {"delete"}}, {76, {"76|Wages in 2017|30000"}}, retirement},
          {{76, {"76|Wages in 2017|30000"}}, {186, benefits}, retirement}},
+        {"a job, deleted and brought back after another was begun",
+         {{186, benefits}, {76, {"delete", "76|Wages in 2017|9000", "undo", "undo"}}},
+         {{186, benefits}}},
         {"the kind of an investment",
          {{182, {"182|Amount at Start of Plan|9000", "182|Income Rate|3"}},
           {182, {"182|Kind of Investment (Code)|28"}}},
