@@ -338,12 +338,14 @@ std::string Answers::EstatesInWords(const EstateAnalysis& estates) const {
         if (!costs.empty()) ofBoth += "Before that, the estate would have to pay " + costs + ". ";
         if (ofBoth != end) told += end;  // mostly it comes to the same, whoever dies first
         end = ofBoth;
+        const double toHeirs = deaths.First.LeftToHeirs;
         told += "If " + Called(deaths.DiesFirst) + " died ";
-        told += estates.HasSpouse ? "first " + date + ", " + NameOf(OtherOf(deaths.DiesFirst)) +
-                                        " would receive " +
-                                        AmountOrNothing(deaths.First.LeftToSpouse) + " and others "
-                                  : date + ", the heirs would receive ";
-        told += AmountOrNothing(deaths.First.LeftToHeirs) + ". ";
+        told += estates.HasSpouse
+                    ? "first " + date + ", " + NameOf(OtherOf(deaths.DiesFirst)) +
+                          " would receive " + AmountOrNothing(deaths.First.LeftToSpouse) +
+                          (toHeirs > 0 ? " and others " + AmountInLetter(toHeirs) : "")
+                    : date + ", the heirs would receive " + AmountOrNothing(toHeirs);
+        told += ". ";
     }
     return told + end;
 }
