@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "analysis/needs/effort.h"
 #include "analysis/needs/shortage.h"
 #include "consolidation/insurance.h"
 #include "platform/number.h"
@@ -40,8 +41,10 @@ int Recommendation::FirstInsuredYear() const {
     return IsDisability() ? std::min(AtEvent() + kBridged, years_) : AtEvent();
 }
 
-// Where nothing lacks and saving goes on to the end, the whole plan is the critical period.
+// Where nothing lacks and saving goes on to the end, the whole plan is the critical period. Nobody
+// is advised for the time after his death.
 int Recommendation::Find() {
+    if (savings_.IsForClient() && Cell(PlanCell::NobodyLivesOn) != 0) return years_;
     const SavingResult without = Simulate({SavingBlock::Retirement, {}, {}});
     if (without.Enough()) return savingYears_ < years_ ? without.CriticalYear : years_;
 
@@ -57,7 +60,7 @@ int Recommendation::Find() {
 
 bool Recommendation::CanBePartlyMissingAnyway() const {
     return savings_.IsForClient() && Cell(PlanCell::RecommendedMonthlySaving) < 1 &&
-           AmountAtEvent() >= 1;
+           Cell(PlanCell::SavingIsTooMuch) == 0 && AmountAtEvent() >= 1;
 }
 
 void Recommendation::AddWhatIsMissingAnyway(SavingPlan& withoutEvent) {
@@ -143,6 +146,10 @@ void Recommendation::AddWhatIsStillLacking() {
         Cell(PlanCell::StillLacking) = lacking;
         Cell(PlanCell::YearStillLacking) = Cell(PlanCell::YearBeforePlan) + year;
     }
+    double& shortage = Cell(PlanCell::ShortageWithRecommendation + 1);
+    if (Cell(PlanCell::StillLacking) <= shortage) return;
+    shortage = Cell(PlanCell::StillLacking);
+    Cell(PlanCell::ShortageWithRecommendation) = Cell(PlanCell::YearStillLacking);
 }
 
 // From the event until the benefits of an insurance end.
@@ -193,12 +200,35 @@ SavingResult Recommendation::AnswerForRetirement() {
     const double needed = Cell(PlanCell::MonthlySavingNeeded);
     const double beforeTax = Cell(PlanCell::MonthlySavingBeforeTaxAsEntered);
     const bool areSettled = savingAsEntered_ > 0 && beforeTax > 0;
-    Cell(PlanCell::RecommendedMonthlySaving) = savingAsEntered_ > 0 ? savingAsEntered_ : needed;
+    const bool isTooMuch = needed > savingAsEntered_ && IsTooMuch(needed);
+    Cell(PlanCell::RecommendedMonthlySaving) =
+        savingAsEntered_ > 0 || isTooMuch ? savingAsEntered_ : needed;
     Cell(PlanCell::RecommendedMonthlySavingBeforeTax) =
         areSettled ? beforeTax : Cell(PlanCell::MonthlySavingNeededBeforeTax);
     Cell(PlanCell::SettledAmountsAreShown) = areSettled ? 1 : 0;
-    const double shown = areSettled ? savingAsEntered_ : std::max(needed, savingAsEntered_);
+    const double shown =
+        areSettled || isTooMuch ? savingAsEntered_ : std::max(needed, savingAsEntered_);
     return Simulate({BlockOfAnswer(), MonthlySaving(shown), {}});
+}
+
+bool Recommendation::IsTooMuch(double monthlySaving, double newIncome) {
+    if (!savings_.IsForClient()) return false;
+    const bool isTooMuch =
+        EffortOf(monthlySaving, newIncome, years_, table_) == SavingEffort::TooMuch;
+    if (isTooMuch) Cell(PlanCell::SavingIsTooMuch) = 1;
+    return isTooMuch;
+}
+
+// What nobody could save isn't recommended, nor counted.
+SavingResult Recommendation::SaveBeside(const Deposits& settled) {
+    const SavingResult monthly = Solve({SavingBlock::Scenario, MonthlySaving(), settled});
+    const double income = settled.First < settled.Last ? settled.Amount : 0;
+    if (IsTooMuch(monthly.Amount / kMonths, income)) {
+        Simulate({SavingBlock::Scenario, {}, settled});
+    } else {
+        Cell(PlanCell::RecommendedMonthlySaving) = monthly.Amount / kMonths;
+    }
+    return monthly;
 }
 
 SavingResult Recommendation::AnswerForDeath() {
@@ -210,9 +240,7 @@ SavingResult Recommendation::AnswerForDeath() {
             Cell(PlanCell::SettledAmountsAreShown) = 1;
             return Simulate({SavingBlock::Scenario, {}, saving});
         }
-        const SavingResult monthly = Solve({SavingBlock::Scenario, saving, {}});
-        Cell(PlanCell::RecommendedMonthlySaving) = monthly.Amount / kMonths;
-        return monthly;
+        return SaveBeside({});
     }
     const double sum = Cell(PlanCell::SumAtDeathAsEntered);
     const Deposits atDeath{AtEvent(), AtEvent(), sum};
@@ -221,11 +249,7 @@ SavingResult Recommendation::AnswerForDeath() {
         Cell(PlanCell::SettledAmountsAreShown) = 1;
         return Simulate({SavingBlock::Scenario, atDeath, saving});
     }
-    if (sum > 0) {
-        const SavingResult monthly = Solve({SavingBlock::Scenario, saving, atDeath});
-        Cell(PlanCell::RecommendedMonthlySaving) = monthly.Amount / kMonths;
-        return monthly;
-    }
+    if (sum > 0) return SaveBeside(atDeath);
     const SavingResult needed = SolveFrom({SavingBlock::Scenario, atDeath, saving});
     Cell(PlanCell::RecommendedSumAtDeath) = needed.Amount;
     return needed;
@@ -242,15 +266,10 @@ SavingResult Recommendation::AnswerForDisability() {
         Cell(PlanCell::SettledAmountsAreShown) = 1;
         return Simulate({SavingBlock::Scenario, insured, saving});
     }
-    const auto saveBeside = [&](const Deposits& benefit) {
-        const SavingResult monthly = Solve({SavingBlock::Scenario, saving, benefit});
-        Cell(PlanCell::RecommendedMonthlySaving) = monthly.Amount / kMonths;
-        return monthly;
-    };
-    if (income > 0) return saveBeside(insured);
+    if (income > 0) return SaveBeside(insured);
 
     const double pay = Cell(PlanCell::PayBeforeDisability);
-    if (pay < 1 && savingAsEntered_ == 0) return saveBeside({});
+    if (pay < 1 && savingAsEntered_ == 0) return SaveBeside({});
     if (pay < 1) {
         Cell(PlanCell::SettledAmountsAreShown) = 1;
         return Simulate({SavingBlock::Scenario, {}, saving});
@@ -270,7 +289,7 @@ SavingResult Recommendation::AnswerForDisability() {
     if (savings_.IsForClient()) insured.Amount = std::floor(insured.Amount / kMonths) * kMonths;
     Cell(PlanCell::RecommendedMonthlyDisabilityIncome) = insured.Amount / kMonths;
     if (savingAsEntered_ > 0) return Simulate({SavingBlock::Scenario, insured, saving});
-    return saveBeside(insured);
+    return SaveBeside(insured);
 }
 
 }  // namespace zintra

@@ -26,6 +26,8 @@ class Recommendation {
     SavingResult AnswerForRetirement();
     SavingResult AnswerForDeath();
     SavingResult AnswerForDisability();
+    SavingResult SaveBeside(const Deposits& settled);
+    bool IsTooMuch(double monthlySaving, double newIncome = 0);
     SavingResult Simulate(const Saving& saving);
     SavingResult Solve(const Saving& saving);
     SavingResult SolveFrom(const Saving& saving);

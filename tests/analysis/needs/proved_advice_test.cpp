@@ -132,7 +132,7 @@ const std::string kInsureSpouse =
 const std::string kInsurePay =
     "72|Advised\n|72|Yearly Benefit in 2017|{}\n|300|Owner (Code)|8\n"
     "|300|How the Benefit Is Taxed|2\n";
-const std::string kSaveUntil2041 = "178|Advised\n|178|Income in 2017|{}\n|178|Income in 2042|0\n";
+const std::string kSpendLess = "178|Advised\n|178|Income in 2017|{}\n";
 
 INSTANTIATE_TEST_SUITE_P(
     Households, ProvedAdvice,
@@ -146,8 +146,8 @@ INSTANTIATE_TEST_SUITE_P(
                             PlanCell::MonthlyDisabilityIncomeNeeded, 20, kInsurePay},
                     Advised{"RetiredClientDies", kRetiredCouple, Profile::ClientDeath,
                             PlanCell::SumNeededAtDeath, 2, kInsureClient},
-                    Advised{"SingleParentSaves", kSingleParent, Profile::Retirement,
-                            PlanCell::MonthlySavingNeeded, 25, kSaveUntil2041}),
+                    Advised{"SingleParentSpendsLess", kSingleParent, Profile::Retirement,
+                            PlanCell::MonthlySavingNeeded, 1, kSpendLess}),
     [](const auto& info) { return info.param.Name; });
 
 // The planner's own plan, his results, the log and the status line are as they were.
