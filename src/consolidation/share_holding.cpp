@@ -123,6 +123,7 @@ double ContinuedPrice(const SetWork& work) {
     if (entry.empty()) entry = GetEntryText(work.Set.CommonItemTexts[Opening], row);
     switch (entry.empty() ? '\0' : entry.front()) {
         case '%':
+        case '#':
             return before > 0 ? last * last / before : last;
         case '>':
         case '<':
