@@ -314,6 +314,19 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
           {"Received in 2020", "0", Line::CashReceived},
           {"Gain or Loss(-) in 2019", "0", Line::LongTermGain}},
          90000 - 40000},
+        {Replace(Workers, "Expenses in 2017|10000", "Expenses in 2017|20000") +
+             "39|Firm\n|39|Value at End of 2017|50000\n|150|Received in 2017|5000\n"
+             "|105|Income in 2017|5000\n",
+         Profile::CommonData,
+         "What becomes of this business of 50,000 when Ann has retired? When it is sold, enter 0 "
+         "in 2031, then under Cash Received the price in 2031 and 0 in 2032. Enter 0 in 2031 for "
+         "its other income, too. Under Long-Term Gain or Loss enter the gain in 2031 and 0 in "
+         "2032.",
+         {{"Value at End of 2031", "0"},
+          {"Received in 2031", "10000", Line::CashReceived},
+          {"Received in 2032", "0", Line::CashReceived},
+          {"Income in 2031", "0", Line::OtherIncomeNoncash}},
+         5000 * 4 - 10000},
         {Savers + "|173|Expenses in 2025|90000\n110|Shop\n|110|Gain or Loss(-) in 2025|$400000\n",
          Profile::ClientDeath,
          "this gain of 400,000 in 2025 counts it. When nothing is gained after Ann's death enter 0 "

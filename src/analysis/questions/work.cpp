@@ -39,8 +39,10 @@ std::vector<Slip> AskAboutHealthInsurance(const Plan& plan) {
                  AmountUntil(plan, kLine, first, kUsualPremium, medicare))};
 }
 
+namespace {
+
 // Only pay ends by itself. What becomes of the firm is left to the planner.
-std::vector<Slip> AskAboutBusiness(const Plan& plan) {
+std::vector<Slip> AskAboutFirmsOf(const Plan& plan, const Event& event, const std::string& reason) {
     // Taxed where the firm keeps it, and so without cash of its own.
     constexpr int kIncome[] = {Line::ClientNoncashPay,
                                Line::SpouseNoncashPay,
@@ -50,23 +52,27 @@ std::vector<Slip> AskAboutBusiness(const Plan& plan) {
                                Line::OtherIncomeNoncash,
                                Line::PropertyIncome,
                                Line::QualifiedDividendsNoncash};
-    const std::optional<Event> event = EndOfWorkIn(plan);
-    if (!event) return {};
-    const int sold = event->Year + 1;
+    const bool hasRetired = plan.ActiveProfile == Profile::Retirement;
+    const int sold = event.Year + 1;
     std::vector<Slip> questions;
     for (const FirmLines& firm : kFirms) {
         const double earned =
-            BusinessIncomeWithout(plan, *event) + (firm.PaysWages ? WagesWithout(plan, *event) : 0);
+            BusinessIncomeWithout(plan, event) + (firm.PaysWages ? WagesWithout(plan, event) : 0);
         if (earned < 1) continue;
         for (const EnteredSet& business : SetsOf(plan, firm.Type)) {
             const double value = business(firm.Value, sold);
-            if (value < 1 || OwnerOf(plan, business.Dsi()) != event->Affected ||
+            if (value < 1 || OwnerOf(plan, business.Dsi()) != event.Affected ||
                 business.HasOwnEntries(firm.Value) ||
                 business.HasOwnEntries(Line::DepreciableAsset)) {
                 continue;
             }
+            const auto isPaid = [&](int line) { return business(line, sold) >= 1; };
+            if (hasRetired && !std::ranges::any_of(kIncome, isPaid) &&
+                !business.GoesOn(firm.Receipts, sold)) {
+                continue;
+            }
             Slip sale{firm.Type, business.Dsi(), firm.Value, sold, business.Title(),
-                      {},        event->Scenario};
+                      {},        event.Scenario};
             sale.Entries = {{firm.Value, sold, "0"},
                             {firm.Receipts, sold, DecimalText(RoundHalfUp(value))},
                             {firm.Receipts, sold + 1, "0"}};
@@ -82,9 +88,9 @@ std::vector<Slip> AskAboutBusiness(const Plan& plan) {
             const auto isTaxed = [&](const EnteredSet& set) {
                 return set(Line::LongTermGain, planned) >= 1;
             };
-            if (!IsAboutDeath(event->Scenario) && planned > sold &&
-                (isTaxed(business) ||
-                 std::ranges::any_of(SetsOf(plan, Line::LongTermGain), isTaxed))) {
+            if (hasRetired || (!IsAboutDeath(event.Scenario) && planned > sold &&
+                               (isTaxed(business) ||
+                                std::ranges::any_of(SetsOf(plan, Line::LongTermGain), isTaxed)))) {
                 more += " Under Long-Term Gain or Loss enter the gain in " +
                         std::to_string(plan.CalendarYear(sold)) + " and 0 in " +
                         std::to_string(plan.CalendarYear(sold + 1)) + ".";
@@ -93,11 +99,32 @@ std::vector<Slip> AskAboutBusiness(const Plan& plan) {
                 Question("business", std::move(sale),
                          "What becomes of this business of # when #? When it is sold, enter 0 in "
                          "#, then under # the price in # and 0 in #.#",
-                         value, WhatHappens(plan, *event), plan.CalendarYear(sold),
+                         value, reason, plan.CalendarYear(sold),
                          std::string(firm.Receipts == Line::CashReceipts ? "Cash Receipts"
                                                                          : "Cash Received"),
                          plan.CalendarYear(sold), plan.CalendarYear(sold + 1), more));
         }
+    }
+    return questions;
+}
+
+}  // namespace
+
+// What a firm pays beside the pay would go on in the retirement, too.
+std::vector<Slip> AskAboutBusiness(const Plan& plan) {
+    if (const std::optional<Event> event = EndOfWorkIn(plan)) {
+        return AskAboutFirmsOf(plan, *event, WhatHappens(plan, *event));
+    }
+    std::vector<Slip> questions;
+    for (const Person person : EachPerson) {
+        const Event retirement{person, RetirementIndex(plan, person) - 1};
+        if (plan.ActiveProfile != Profile::Retirement || retirement.Year < 1 ||
+            retirement.Year >= plan.ComputedYears()) {
+            continue;
+        }
+        std::ranges::copy(
+            AskAboutFirmsOf(plan, retirement, FirstNameOf(plan, person) + " has retired"),
+            std::back_inserter(questions));
     }
     return questions;
 }

@@ -220,10 +220,12 @@ double FamilyCredits(const Plan& plan, int year, double prices) {
     if (children <= 0) return 0;
     const double pay = PayOf(plan, Person::Client, year) + PayOf(plan, Person::Spouse, year);
     const ChildCreditLaw law = PersonalCreditsOf(plan, kLastYearOfCredits, status).Child;
-    const double forChildren = ChildTaxCredit(children, pay, law);
+    const double income = LargerOf(plan.GetLineValue(Line::AdjustedGrossIncome, year), pay);
+    const double forChildren = ChildTaxCredit(children, income, law);
     EarnedIncomeCreditInputs household;
     household.Exemptions = exemptions;
-    household.EarnedIncome = household.AdjustedGrossIncome = pay / prices;
+    household.EarnedIncome = pay / prices;
+    household.AdjustedGrossIncome = income / prices;
     return AdditionalChildCredit(forChildren, children, pay, kPayrollTax * pay, law) +
            prices * EarnedIncomeCredit(plan, kLastYearOfCredits, status, household);
 }
