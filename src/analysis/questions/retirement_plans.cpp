@@ -27,10 +27,12 @@ class Rollover {
     bool IsOpen() const {
         if (year_ > plan_.ComputedYears() || Balance() < 1) return false;
         if (!IsOfScenario()) return !account_.HasEntries(Line::Rollover);
+        const int first = plan_.CalendarYear(year_);
         const int planned =
             PayoutYear(plan_.SetLineValues(plan_.FindSetLine(Line::Rollover, account_.Dsi())));
-        return !account_.HasOwnEntries(Line::Rollover) &&
-               (planned > plan_.CalendarYear(year_) || !account_.HasEntries(Line::Rollover));
+        // An answer for an event that was put off leaves behind what is paid in until then.
+        if (account_.HasOwnEntries(Line::Rollover)) return planned != 0 && planned < first;
+        return planned > first || !account_.HasEntries(Line::Rollover);
     }
 
     Slip Ask() const {

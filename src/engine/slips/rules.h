@@ -44,7 +44,7 @@ PlanRule CheckTaxOfCounty;
 
 // growth.cpp
 PlanRule CheckGrowth;
-PlanRule CheckGrowthInScenarios;
+PlanRule CheckAmountsOfScenarios;
 PlanRule CheckGrowthTypedAsAmount;
 
 // exempt_pension.cpp
