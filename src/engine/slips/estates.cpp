@@ -4,6 +4,7 @@
 #include "core/characteristics.h"
 #include "core/names.h"
 #include "core/personal_dates.h"
+#include "core/retirement_terms.h"
 #include "engine/own_pay.h"
 #include "engine/slips/rules.h"
 #include "platform/number.h"
@@ -79,7 +80,10 @@ void CheckHeirsOfPlans(const Plan& plan, Person owner, Slips& slips) {
     for (int type = Line::Ira; type <= Line::OtherRetirementPlan; ++type) {
         for (const EnteredSet& account : SetsOf(plan, type)) {
             const double left = account(type, 0) * ShareOfOthers(plan, owner, account.Dsi());
-            if (left < kNotable || HasOwnEntriesIn(plan, scenario, account, type)) continue;
+            if (left < kNotable || SavesForEducation(plan, type, account.Dsi()) ||
+                HasOwnEntriesIn(plan, scenario, account, type)) {
+                continue;
+            }
             const bool isMeant = account.IsEntered(Line::Characteristics, kShare);
             AdvisedEntries entries(plan, type);
             if (isMeant) {
