@@ -396,6 +396,10 @@ TEST_F(SlipsTest, DependOnWhoTheHouseholdIs) {
         {"|83|Wages in 2018|%2\n", "Client's Date of Birth|1/1/1970",
          "Client's Date of Birth|1/1/1960", nullptr},
         {"72|Employer's\n|72|Yearly Benefit in 2017|48000\n", "", "", nullptr},
+        {"178|Pension\n|178|Income in 2017|40000\n45|Home\n|45|Value at Start of Plan|90000\n"
+         "|45|Value at End of 2017|90000\n|45|Value at End of 2025|0\n45|Next home\n"
+         "|45|Value at End of 2025|90000\n130|Tax\n|130|Tax in 2017|0\n",
+         "", "", nullptr},  // the homes are exchanged
         {"72|Supplement\n|72|Yearly Benefit in 2017|12000\n", "2017|60000", "2017|180000", nullptr},
         {"163|Food\n|163|Expenses in 2017|9000\n" + benefit, "", "",
          "Enter %2 in 2018. Social Security stays the same, too"},
