@@ -4,6 +4,7 @@
 
 #include "core/characteristics.h"
 #include "core/personal_dates.h"
+#include "core/retirement_terms.h"
 #include "entry/evaluation.h"
 #include "platform/number.h"
 
@@ -47,6 +48,15 @@ bool MoveEnd(EntryTexts& texts, int before, int now) {
     return changed;
 }
 
+// A retirement plan that is rolled over with the event: "1/1/2019".
+bool MoveDate(EntryTexts& texts, int before, int now) {
+    const std::string date = texts[PayoutField::Date];
+    const std::string year = std::to_string(before);
+    if (before == now || !date.ends_with("/" + year)) return false;
+    texts.Enter(PayoutField::Date, date.substr(0, date.size() - year.size()) + std::to_string(now));
+    return true;
+}
+
 }  // namespace
 
 int EventYearFrom(const Plan& plan, int profile, int firstYear) {
@@ -75,9 +85,19 @@ EndsOfPay::EndsOfPay(const Plan& plan, int firstYear) {
     }
 }
 
+int EndsOfPay::EventOf(int profile) const {
+    const Ends& ends =
+        ends_[static_cast<std::size_t>(profile)][static_cast<std::size_t>(PersonOf(profile))];
+    return IsDeath(profile) ? ends.Death : ends.Earnings;
+}
+
 bool EndsOfPay::Follow(const EndsOfPay& now, const Plan& plan, int setLine,
                        EntryTexts& texts) const {
     const SetLineRecord& record = plan.SetLine(setLine);
+    if (record.Line == Line::Rollover) {
+        return record.Profile != Profile::Retirement &&
+               MoveDate(texts, EventOf(record.Profile), now.EventOf(record.Profile));
+    }
     const auto earner = EarnerOf(plan, record.SetType, record.Line,
                                  Characteristic(plan, record.Dsi, CharacteristicsField::Owner),
                                  plan.GetSetLineValue(setLine, 0));

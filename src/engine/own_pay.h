@@ -1,4 +1,5 @@
-// Pay and contributions that scenarios have of their own, when an event gets another year.
+// Pay and contributions that scenarios have of their own, when an event gets another year, and
+// retirement plans that are rolled over then.
 //
 // What a planner enters in a scenario goes on up to the retirement, disability or death that ends
 // the pay: the rows behind it stay empty, and hold what is entered for later. When the event moves,
@@ -36,6 +37,8 @@ class EndsOfPay {
         int Death;
         bool operator==(const Ends&) const = default;
     };
+    int EventOf(int profile) const;  // the year of the death or disability
+
     std::array<std::array<Ends, PersonCount>, Profile::Count> ends_{};
 };
 

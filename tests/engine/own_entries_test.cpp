@@ -5,6 +5,7 @@
 #include "core/names.h"
 #include "core/plan_document.h"
 #include "core/plan_file.h"
+#include "core/retirement_terms.h"
 #include "engine/plan_parameters.h"
 #include "engine/plan_reformat.h"
 #include "engine/restore_scenarios.h"
@@ -196,6 +197,43 @@ TEST(OwnEntriesTest, EndWithTheEventWhereverItMoves) {
         plan.Results.SelectAlternative(Profile::ClientDeath);
         EXPECT_EQ(plan.Years(c.Line, 1, static_cast<int>(c.FromStart.size())), c.FromStart)
             << c.What;
+    }
+}
+
+// A plan that is rolled over when its owner dies.
+TEST(OwnEntriesTest, ArePaidOutWithTheEventWhereverItMoves) {
+    struct Case {
+        const char* Date;
+        const char* Death;  // entered after it; 0 is the second year of the plan
+        int FirstYear;      // to which the plan is moved after it
+        int PaidOut;
+    };
+    for (const Case& c : {Case{"1/1/2018", "2021", 2017, 2021}, Case{"1/1/2018", "0", 2019, 2020},
+                          Case{"6/30/2020", "2021", 2017, 2020}}) {
+        ComputedPlan plan(
+            "13|Tax\n|13|Filing Status for 2017|J\n|24|Client's Date of Birth|4/27/1960\n"
+            "|24|Spouse's Date of Birth|4/27/1960\n|24|Client Life Expectancy|80\n"
+            "53|IRA\n|53|Balance at Start of Plan|0\n|300|Owner (Code)|8\n"
+            "55|401(k)\n|55|Balance at Start of Plan|50000\n|300|Owner (Code)|8\n",
+            2017, 20);
+        plan.Results.SelectAlternative(Profile::ClientDeath);
+        LoadedSet set(plan.Household);
+        set.Open(Line::CompanyRetirementPlan,
+                 plan.Household.SetDirectory(Line::CompanyRetirementPlan).FirstDsi);
+        constexpr int kPayout = 2;
+        EnterItemText(set, kPayout, PayoutField::Date, c.Date);
+        EnterItemText(set, kPayout, PayoutField::Receivers[0] + 1, "100");
+        ConsolidateEditedSet(set, "401(k)");
+        plan.Results.SelectAlternative(Profile::CommonData);
+        StoreParameters(plan.Household, plan.Results,
+                        {{Line::PersonalDates, PersonalDate::DeathYear, c.Death}});
+        for (int year = 2018; year <= c.FirstYear; ++year) {
+            ReformatPlan(plan.Household, plan.Results, year, 2037 - year);
+        }
+        plan.Results.SelectAlternative(Profile::ClientDeath);
+        int year = 1;
+        while (year < 10 && plan.At(Line::CompanyRetirementPlan + BalanceOffset, year) > 0) ++year;
+        EXPECT_EQ(plan.Household.CalendarYear(year), c.PaidOut) << c.Date << " " << c.Death;
     }
 }
 
