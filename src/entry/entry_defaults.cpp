@@ -382,9 +382,8 @@ std::string ProposedEntries::ProposalFor(const Row& row) const {
             constexpr int kAge =
                 SocialSecurityField::AgeWorkBegan - SocialSecurityField::PastEarningsLevel;
             if (set_.ItemValues(row.Item, row.Index + kAge) <= 0) return "";
-            const int level = UsualEarningsLevel(
-                plan_, row.Source == From::ClientPay ? Person::Client : Person::Spouse);
-            return level == 0 ? "" : std::to_string(level);
+            return std::to_string(UsualEarningsLevel(
+                plan_, row.Source == From::ClientPay ? Person::Client : Person::Spouse));
         }
     }
 }
