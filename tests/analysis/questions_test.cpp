@@ -306,14 +306,15 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          90000 - 40000},
         {Workers + "77|Own work\n|77|Income in 2017|20000\n"
                    "61|Practice\n|337|Value at End of 2017|50000\n|337|Value at End of 2025|0\n"
-                   "|150|Received in 2025|$90000\n|110|Gain or Loss(-) in 2025|$5000\n",
+                   "|150|Received in 2017|100\n|150|Received in 2025|$90000\n|110|Gain or Loss(-) "
+                   "in 2025|$5000\n",
          Profile::ClientDisability,
          "Under Long-Term Gain or Loss enter the gain in 2019 and 0 in 2020.",
          {{"Value at End of 2019", "0"},
           {"Received in 2019", "40000", Line::CashReceived},
           {"Received in 2020", "0", Line::CashReceived},
           {"Gain or Loss(-) in 2019", "0", Line::LongTermGain}},
-         90000 - 40000},
+         90000 - 40000 + 100 * 15},
         {Replace(Workers, "Expenses in 2017|10000", "Expenses in 2017|20000") +
              "39|Firm\n|39|Value at End of 2017|50000\n|150|Received in 2017|5000\n"
              "|105|Income in 2017|5000\n",

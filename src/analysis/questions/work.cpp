@@ -84,11 +84,12 @@ std::vector<Slip> AskAboutFirmsOf(const Plan& plan, const Event& event, const st
                        " for its other income, too.";
             }
             // After a death nobody owes tax on it.
-            const int planned = business.FirstYearOf(firm.Receipts);
+            int planned = sold;
+            while (planned <= plan.PlanYears() && business(firm.Value, planned) >= 1) ++planned;
             const auto isTaxed = [&](const EnteredSet& set) {
                 return set(Line::LongTermGain, planned) >= 1;
             };
-            if (hasRetired || (!IsAboutDeath(event.Scenario) && planned > sold &&
+            if (hasRetired || (!IsAboutDeath(event.Scenario) && planned <= plan.PlanYears() &&
                                (isTaxed(business) ||
                                 std::ranges::any_of(SetsOf(plan, Line::LongTermGain), isTaxed)))) {
                 more += " Under Long-Term Gain or Loss enter the gain in " +
