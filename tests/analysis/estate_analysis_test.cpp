@@ -59,8 +59,7 @@ void ExpectNothingIsLost(const Estate& estate) {
 }
 
 double LeftByBoth(const DeathsInOrder& deaths) {
-    return deaths.First.LeftToHeirs + deaths.Second.LeftToHeirs + deaths.Shrinkage() -
-           deaths.First.Uncovered - deaths.Second.Uncovered;
+    return deaths.LeftToHeirs() + deaths.Paid();
 }
 
 TEST(EstateAnalysis, GivesAllToCharityByPercentOrAmount) {
@@ -503,6 +502,10 @@ TEST(EstateAnalysis, LosesNothingOfAnyHousehold) {
             for (const DeathsInOrder& deaths : estates.Orders) {
                 ExpectNothingIsLost(deaths.First);
                 ExpectNothingIsLost(deaths.Second);
+                if (deaths.TotalEstate() < 1) continue;
+                EXPECT_NEAR(DistributionOf(deaths).TotalShrinkagePercent +
+                                PercentOf(deaths.LeftToHeirs(), deaths.TotalEstate()),
+                            100, 0.01);
             }
             // Whoever dies first, the same property reaches the heirs or pays the charges.
             if (!estates.HasSpouse) continue;
