@@ -596,36 +596,39 @@ TEST_F(SlipsTest, TellGrowthThatAScenarioHasEnded) {
     EXPECT_THAT(enter(3, "%0"), IsEmpty());
 }
 
-// The death was in 2018, and then in 2022.
+// The death was in 2018, and then in 2022. Care for the children is paid in that scenario alone.
 TEST_F(SlipsTest, TellWhatAScenarioChangesBeforeItsEvent) {
-    for (const auto& [death, told] :
-         {std::pair{"2022",
-                    "In the scenario Client's Death this changes in 2019, and the death comes in "
-                    "2022. Enter %2 in 2019, 43297 in 2023, and %2 in 2024."},
-          std::pair{"2020", ""}}) {
+    const std::string told =
+        "In the scenario Client's Death this changes in 2019, and the death comes in 2022. Enter ";
+    const auto enter = [](Plan& plan, int dsi, std::initializer_list<const char*> from2019) {
+        LoadedSet living(plan);
+        living.Open(Line::Household, dsi);
+        int row = 3;
+        for (const char* entry : from2019) EnterItemText(living, 0, row++, entry);
+        ConsolidateEditedSet(living, "Care");
+    };
+    for (const bool isPutOff : {false, true}) {
         Plan plan(*this);
         EnterHousehold(plan,
                        Replace("plan|2017|30\n13|Tax\n|13|Filing Status for 2017|J\n"
                                "|24|Client's Date of Birth|1950\n|24|Spouse's Date of Birth|1950\n"
                                "|24|Client Life Expectancy|90\n|24|Spouse Life Expectancy|90\n"
                                "|24|Year of Client's Death|" +
-                                   std::string(death) +
+                                   std::string(isPutOff ? "2022" : "2020") +
                                    "\n106|None\n|106|Benefits in 2017|0\n"
                                    "173|Living\n|173|Expenses in 2017|50000\n"
                                    "|173|Expenses in 2018|%2\n",
                                "|", "\t"));
         Computation computation(plan);
         computation.SelectAlternative(Profile::ClientDeath);
-        LoadedSet living(plan);
-        living.Open(Line::Household, plan.SetDirectory(Line::Household).FirstDsi);
-        EnterItemText(living, 0, 3, "40000");
-        EnterItemText(living, 0, 4, "%2");
-        ConsolidateEditedSet(living, "Living");
+        enter(plan, plan.SetDirectory(Line::Household).FirstDsi, {"40000", "%2"});
+        enter(plan, 0, {"9000", "9000", "9000", "9000", "9000", "9000", "0"});
         const std::vector<Slip> slips = FindSlips(plan);
-        ASSERT_EQ(slips.size(), *told == '\0' ? 0 : 1);
-        if (slips.empty()) continue;
-        EXPECT_EQ(slips.front().Text, told);
-        TypeIn(plan, slips.front());
+        ASSERT_EQ(slips.size(), isPutOff ? 2 : 0);
+        if (!isPutOff) continue;
+        EXPECT_EQ(slips[0].Text, told + "%2 in 2019, 43297 in 2023, and %2 in 2024.");
+        EXPECT_EQ(slips[1].Text, told + "0 in 2019, 9000 in 2023, and 0 in 2025.");
+        for (const Slip& slip : slips) TypeIn(plan, slip);
         EXPECT_THAT(FindSlips(plan), IsEmpty());
     }
 }
