@@ -226,10 +226,9 @@ void EndWithLife(SetWork& work, int item, int death) {
     }
 }
 
-int CareYear(const SetWork& work, Person owner) {
-    const int age = RoundToInt16(work.Characteristic(CharacteristicsField::CareAge));
-    return YearOfBirth(work.Household, owner) + (age == 0 ? kUsualCareAge : age) -
-           work.Household.FirstPlanYear() + 1;
+int CareYear(const Plan& plan, Person owner, double entered) {
+    const int age = RoundToInt16(entered);
+    return YearOfBirth(plan, owner) + (age == 0 ? kUsualCareAge : age) - plan.FirstPlanYear() + 1;
 }
 
 void Consolidate(SetWork& work) {
@@ -239,7 +238,10 @@ void Consolidate(SetWork& work) {
         }
         const Person owner = OwnerOf(work);
         const double code = work.Item(Benefit, 0);
-        if (code == kAtAge || code == kOwnEntriesToo) BeginCare(work, CareYear(work, owner));
+        if (code == kAtAge || code == kOwnEntriesToo) {
+            const double age = work.Characteristic(CharacteristicsField::CareAge);
+            BeginCare(work, CareYear(work.Household, owner, age));
+        }
         for (const int item : {Benefit, Premium, Expenses}) {
             EndWithLife(work, item, work.Death(owner));
         }
@@ -264,6 +266,24 @@ int DeathOfInsured(const Plan& plan, double insured) {
         default:
             return DeathOf(plan, Person::Nobody);
     }
+}
+
+int YearOfCareToCome(const Plan& plan) {
+    int last = 0;
+    for (const int policy : plan.SetLinesOf(Line::LongTermCare)) {
+        const int dsi = plan.SetLine(policy).Dsi;
+        const auto amount = [&](int line, int year) {
+            return plan.GetSetLineValue(plan.FindSetLine(line, dsi), year);
+        };
+        if (amount(Line::LongTermCare, 0) != Care::kAtAge) continue;
+        const int begins = Care::CareYear(
+            plan, OwnerOf(plan, dsi), amount(Line::Characteristics, CharacteristicsField::CareAge));
+        const int before = MinInt(begins - 1, plan.PlanYears());
+        if (before < 1) continue;
+        const double paid = amount(Line::LongTermCare, before) + amount(Line::OtherMedical, before);
+        if (paid >= 1) last = MaxInt(last, begins);
+    }
+    return last;
 }
 
 int LastYearOfDisabilityBenefits(const Plan& plan, Person person) {

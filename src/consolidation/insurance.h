@@ -15,6 +15,10 @@ inline constexpr int Both = 3;  // pays when the last one dies; 2 is another per
 // The year index in which a life policy pays and ends; beyond the plan when it doesn't.
 int DeathOfInsured(const Plan& plan, double insured);
 
+// The year index in which care begins that was entered for the years before as well, as the base
+// plan counts it; 0 without any.
+int YearOfCareToCome(const Plan& plan);
+
 // The last year index in which disability policies pay: the person is younger than the age at which
 // they end, and alive.
 int LastYearOfDisabilityBenefits(const Plan& plan, Person person);

@@ -112,6 +112,7 @@ inline constexpr int UsualLifeExpectancies = 105;    // as the program proposes 
 inline constexpr int YearOfUnusedPlans = 106;        // the first one in which they would help
 inline constexpr int YearOfPaymentsIntoPlans = 107;  // the first one in which money lacks, too
 inline constexpr int EffortOfSaving = 108;           // a SavingEffort
+inline constexpr int YearOfCareToCome = 57;          // that the base plan counts already
 inline constexpr int LargeUntaxedGain = 109;         // in the capital of the last year, else 0
 inline constexpr int SavingIsTooMuch = 54;           // nobody could save what is missing
 inline constexpr int PossibleMonthlySaving = 56;     // the one needed, unless it is too much

@@ -41,10 +41,8 @@ int Recommendation::FirstInsuredYear() const {
     return IsDisability() ? std::min(AtEvent() + kBridged, years_) : AtEvent();
 }
 
-// Where nothing lacks and saving goes on to the end, the whole plan is the critical period. Nobody
-// is advised for the time after his death.
+// Where nothing lacks and saving goes on to the end, the whole plan is the critical period.
 int Recommendation::Find() {
-    if (savings_.IsForClient() && Cell(PlanCell::NobodyLivesOn) != 0) return years_;
     const SavingResult without = Simulate({SavingBlock::Retirement, {}, {}});
     if (without.Enough()) return savingYears_ < years_ ? without.CriticalYear : years_;
 

@@ -415,6 +415,14 @@ TEST(LettersOfAnyHousehold, FitTheirReaders) {
          {"you own $8,000 and owe $29,000", "It is used up in 2017",
           "the heirs would receive nothing. Before that, the estate would have to pay $29,"},
          {"-$", "and Bob", "no longer work"}},
+        // The base plan counts what was entered for care in every year.
+        {single + living +
+             "73|Policy\n|73|Long-Term Care Code|1\n|73|Yearly Benefit in 2017|9000\n|128|Expenses "
+             "in 2017|90000\n",
+         "",
+         kBase,
+         {"care from the first year on. The reports for the retirement count it from 2045 on"},
+         {"The money", "recommendation"}},
         // Who files a return of his own may be married.
         {apart + pay,
          "",
