@@ -254,6 +254,7 @@ TEST(CapitalNeedsReports, AdviseToSaveWhereThereIsNoPayToInsure) {
         {Couple + job + "163|Travel\n|163|Expenses in 2017|20000\n", Profile::SpouseDisability,
          false},
         {Couple + job, Profile::ClientDisability, true},
+        {Couple + job + "|76|Wages in 2020|0\n", Profile::ClientDisability, false},  // retires soon
         {Couple + "|24|Year of Client's Disability|2017\n" + job, Profile::ClientDisability, true}};
     for (const auto& [sets, profile, insures] : cases) {
         SCOPED_TRACE(sets + std::to_string(profile));
@@ -393,7 +394,7 @@ TEST(CapitalNeedsReports, TellOnEachDeathWhatTheyCountOn) {
             for (const int report : {11, 13, 14}) {
                 const std::string page = PageOf(plan, report);
                 const bool livesOn = page.find("'s death, this counts on ") != page.npos;
-                const bool isLast = page.find("ends with the death in ") != page.npos;
+                const bool isLast = page.find("ends with this death") != page.npos;
                 EXPECT_THAT(page, testing::Not(testing::ContainsRegex(" > |[Ee]nter |choose ")));
                 EXPECT_FALSE(livesOn && isLast) << seed << " " << profile << " " << report;
                 lastDeaths += isLast;
@@ -467,6 +468,10 @@ TEST(CapitalNeedsReports, TellWhatCouldPayEarlier) {
                 << text;
             ASSERT_TRUE(tells) << text;
             if (remedy.empty()) continue;
+            if (remedy == rollover) {
+                EXPECT_THAT(PageOf(plan, 14), testing::Not(testing::HasSubstr("Spend ")))
+                    << "what the plan could pay is enough";
+            }
             ComputedPlan mended(all + remedy + found.str(1) + "\n", 2017, 30);
             mended.Results.SelectAlternative(Profile::Retirement);
             EXPECT_THAT(PageOf(mended, 11), testing::HasSubstr("The money lasts."));
@@ -501,9 +506,9 @@ TEST(CapitalNeedsReports, AdviseNothingForTheTimeAfterTheLastDeath) {
         2017, 30);
     plan.Results.SelectAlternative(Profile::ClientDeath);
     const std::string page = PageOf(plan, 14);
-    EXPECT_THAT(page,
-                testing::HasSubstr("RECOMMENDATION  [Headr]\nThe plan ends with the death in "
-                                   "2022. It doesn't show what others would live on.\n\nWHAT"));
+    EXPECT_THAT(page, testing::HasSubstr(
+                          "RECOMMENDATION  [Headr]\nThe plan ends with this death. It doesn't "
+                          "show what others would live on.\n\nWHAT"));
 }
 
 TEST(CapitalNeedsReports, AskOnceWhenThePlanIsTooShort) {

@@ -433,7 +433,7 @@ TEST(LettersOfAnyHousehold, FitTheirReaders) {
         {apart + pay,
          "",
          Profile::ClientDeath,
-         {"if Ann died in 2018", "The plan ends with the death in 2018"},
+         {"if Ann died in 2018", "The plan ends with this death"},
          {}},
         // Only those who earn something retire, or can lose their pay.
         {names + couple + pay,
