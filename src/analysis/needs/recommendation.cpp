@@ -52,7 +52,7 @@ int Recommendation::Find() {
                                 : IsDisability() ? AnswerForDisability()
                                                  : AnswerForDeath();
     AddShortage(gapFrom_, BlockOfAnswer(), PlanCell::ShortageWithRecommendation);
-    if (isEvent) AddWhatIsStillLacking();
+    if (isEvent || savings_.IsForClient()) AddWhatIsStillLacking();
     return answer.CriticalYear;
 }
 
@@ -138,8 +138,8 @@ SavingResult Recommendation::Simulate(const Saving& saving) {
 // What the planner has settled can be too low, and money can lack before the event.
 void Recommendation::AddWhatIsStillLacking() {
     for (int year = gapFrom_; year <= years_; ++year) {
-        const double lacking =
-            Cell(PlanCell::EmergencyReserve) - table_[year][Need::ScenarioSavingMargin];
+        const double margin = table_[year][BlockOfAnswer() + SavingBlock::Margin];
+        const double lacking = Cell(PlanCell::EmergencyReserve) - margin;
         if (lacking < 1 || lacking <= Cell(PlanCell::StillLacking)) continue;
         Cell(PlanCell::StillLacking) = lacking;
         Cell(PlanCell::YearStillLacking) = Cell(PlanCell::YearBeforePlan) + year;

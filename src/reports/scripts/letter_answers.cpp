@@ -326,18 +326,21 @@ void Answers::AddEstate(const std::string& person, const DeathsInOrder& deaths) 
 std::string Answers::EstatesInWords(const EstateAnalysis& estates) const {
     const std::string date = DateInLetter(estates.Death);
     std::string told;
-    std::string end;
+    std::string received;  // after both deaths, and what is paid before: mostly it comes to the
+    std::string paid;      // same, whoever dies first
     for (const DeathsInOrder& deaths : estates.Orders) {
         const std::string costs = CostsInLetter(deaths);
         if (deaths.TotalEstate() == 0 && costs.empty()) continue;
-        std::string ofBoth;
-        if (estates.HasSpouse) {
-            ofBoth = "After both deaths, the heirs would have " +
-                     AmountOrNothing(deaths.LeftToHeirs()) + ". ";
-        }
-        if (!costs.empty()) ofBoth += "Before that, the estate would have to pay " + costs + ". ";
-        if (ofBoth != end) told += end;  // mostly it comes to the same, whoever dies first
-        end = ofBoth;
+        const std::string heirs = estates.HasSpouse
+                                      ? "After both deaths, the heirs would have " +
+                                            AmountOrNothing(deaths.LeftToHeirs()) + ". "
+                                      : "";
+        const std::string before =
+            costs.empty() ? "" : "Before that, the estate would have to pay " + costs + ". ";
+        if (heirs != received || before != paid) told += received;
+        if (before != paid) told += paid;
+        received = heirs;
+        paid = before;
         const double toHeirs = deaths.First.LeftToHeirs;
         told += "If " + Called(deaths.DiesFirst) + " died ";
         told += estates.HasSpouse
@@ -347,7 +350,7 @@ std::string Answers::EstatesInWords(const EstateAnalysis& estates) const {
                     : date + ", the heirs would receive " + AmountOrNothing(toHeirs);
         told += ". ";
     }
-    return told + end;
+    return told + received + paid;
 }
 
 }  // namespace
