@@ -278,15 +278,10 @@ bool IsPay(From source) {
     return source == From::ClientPay || source == From::SpousePay;
 }
 
-// A stored set has meant something by leaving it empty.
+// A stored set has meant something by leaving it empty: without a year withdrawals begin with the
+// events of a scenario.
 bool CanStayEmpty(From source) {
-    return source == From::Insured || IsPay(source);
-}
-
-// What a scenario says anew of a set that it shares with the base plan. When its withdrawals begin
-// follows from the events, and what somebody has earned before is the same in all.
-bool IsForScenarios(From source) {
-    return source != From::Owner && !IsPay(source);
+    return source == From::Insured || source == From::Owner || IsPay(source);
 }
 
 }  // namespace
@@ -303,7 +298,7 @@ struct ProposedEntries::Row {
 };
 
 ProposedEntries::ProposedEntries(LoadedSet& set, const EntryKinds& kinds)
-    : set_(set), plan_(set.Owner()), kinds_(kinds) {
+    : set_(set), plan_(set.Owner()), kinds_(kinds), owner_(set.Characteristic(Field::Owner)) {
     const bool stored = set.Dsi != 0;
     const int characteristics = set.CharacteristicsItem();
     const bool complete = stored && HoldsEntry(set, 0);
@@ -311,7 +306,8 @@ ProposedEntries::ProposedEntries(LoadedSet& set, const EntryKinds& kinds)
         complete && !FilledEntries(set.ItemTexts[characteristics])[Field::CatchUp] ? "100" : "0";
     for (const FollowingEntry& entry : kFollowing) {
         if (entry.SetType != set.SetType()) continue;
-        if (!BelongsToProfile(set) && !IsForScenarios(entry.Source)) continue;
+        // What somebody has earned before is the same in all scenarios.
+        if (!BelongsToProfile(set) && IsPay(entry.Source)) continue;
         Row row{entry.Item == kCharacteristics ? characteristics : entry.Item, entry.Row,
                 entry.Source};
         row.Entry = EntryOf(row);
@@ -328,6 +324,8 @@ void ProposedEntries::Follow() {
     const DerivesValues derived(plan_);  // who only looks at a set changes nothing
     if (BelongsToProfile(set_)) DefaultEntries(set_, kinds_, catchUp_).Fill();
     ChooseReceiver(set_, kinds_);
+    const double owner = set_.Characteristic(Field::Owner);
+    if (owner != owner_) EndPayWithOwner(set_, std::exchange(owner_, owner));
     if (set_.SetType() == Line::LongTermCare) {
         EnterOwn(Care::kBenefit, Care::kCode, Care::CodeOf(set_));
     }

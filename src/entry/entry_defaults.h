@@ -43,6 +43,7 @@ class ProposedEntries {
     LoadedSet& set_;
     Plan& plan_;
     const EntryKinds kinds_;
+    double owner_;         // code
     std::string catchUp_;  // in a stored plan an empty row is all of it
     std::vector<Row> rows_;
 };

@@ -136,6 +136,20 @@ class ItemEditor {
         Follow(change);
     }
 
+    // What was entered up to the end of another one's pay.
+    void FollowOwner(double before) {
+        int last = LastRow();
+        while (last > FirstYearlyRow() && own_[last].empty()) --last;
+        const std::string text = own_[last];
+        int first = last;
+        while (first > FirstYearlyRow() && own_[first - 1] == text) --first;
+        const int end = LastRowFrom(first);
+        if (text.empty() || last != LastRowFrom(first, before) || last == end) return;
+        const EntrySeries::Change change = Fill(first, LastRow(), "", Reach::ToTheEnd);
+        Fill(first, end, text, Reach::ToTheEnd);
+        Follow(change);
+    }
+
     // Texts of the item as a whole, such as its title.
     void SetWholeText(int index, const std::string& text) { own_[index] = text; }
 
@@ -187,8 +201,10 @@ class ItemEditor {
     // What somebody earns in a what-if profile ends with the working life, and with the life, even
     // when the profile has an entry of its own from before.
     int LastRowFrom(int row) const {
-        const auto person = EarnerOf(plan_, set_.SetType(), line_,
-                                     set_.Characteristic(CharacteristicsField::Owner), values_[0]);
+        return LastRowFrom(row, set_.Characteristic(CharacteristicsField::Owner));
+    }
+    int LastRowFrom(int row, double ownerCode) const {
+        const auto person = EarnerOf(plan_, set_.SetType(), line_, ownerCode, values_[0]);
         if (!WhatIf() || !person) return LastRow();
         const LifeEvents events = EventsOf(plan_, *person);
         int last = LastRow();
@@ -428,6 +444,16 @@ EntryResult DeleteItemText(LoadedSet& set, int item, int row) {
     ItemEditor editor(set, item);
     editor.Delete(row);
     return editor.Finish();
+}
+
+void EndPayWithOwner(LoadedSet& set, double ownerBefore) {
+    if (set.Owner().CurrentProfile == Profile::CommonData) return;
+    for (int item = 0; item < ItemCount; ++item) {
+        if (set.ItemLayout[item].Line == 0 || set.ItemTexts[item].empty()) continue;
+        ItemEditor editor(set, item);
+        editor.FollowOwner(ownerBefore);
+        editor.Finish();
+    }
 }
 
 EntryResult EnterItemTexts(LoadedSet& set, int item, const EntryTexts& texts) {

@@ -47,6 +47,9 @@ EntryResult EnterItemText(LoadedSet& set, int item, int row, std::string_view te
 EntryResult ReplaceItemText(LoadedSet& set, int item, int row, std::string_view text);
 // Takes back one row's entry; in a what-if profile the base plan's returns. Other years stay.
 EntryResult DeleteItemText(LoadedSet& set, int item, int row);
+// In a what-if profile entries that went on up to the end of an owner's pay go on up to that of the
+// new one.
+void EndPayWithOwner(LoadedSet& set, double ownerBefore);
 // Several rows at once, as a set is made by program: each text that isn't empty is entered at its
 // row, from the first to the last. All are taken or none.
 EntryResult EnterItemTexts(LoadedSet& set, int item, const EntryTexts& texts);
