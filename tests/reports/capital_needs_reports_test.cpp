@@ -160,7 +160,8 @@ TEST(CapitalNeedsReports, TellOfAShortageOnlyWhereTheSavingLeavesOne) {
     ComputedPlan plan(Couple +
                           "76|Job\n|76|Wages in 2017|110000\n|76|Wages in 2026|0\n"
                           "163|Food\n|163|Expenses in 2017|52000\n"
-                          "162|College\n|162|Expenses in 2020|95000\n|162|Expenses in 2023|0\n",
+                          "162|College\n|162|Expenses in 2020|95000\n|162|Expenses in 2023|0\n"
+                          "106|Pension\n|106|Benefits in 2026|30000\n",
                       2017, 30);
     EXPECT_THAT(PageOf(plan, 11), testing::HasSubstr("It is used up in"));
     EXPECT_THAT(PageOf(plan, 13),
@@ -280,7 +281,7 @@ TEST(CapitalNeedsReports, AskNoWorkOfTheDisabled) {
         "|24|Client Retirement Age|70\n|24|Client Life Expectancy|86\n"
         "|24|Year of Client's Disability|2017\n76|Job\n|76|Wages in "
         "2017|11500\n163|Food\n|163|Expenses in 2017|20000\n"
-        "80|Pension\n|80|Pension in 2017|13000\n",
+        "80|Pension\n|80|Pension in 2017|15000\n",
         2017, 20);
     plan.Results.SelectAlternative(Profile::ClientDisability);
     EXPECT_THAT(PageOf(plan, 13),

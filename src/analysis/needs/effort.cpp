@@ -29,17 +29,13 @@ bool CanSaveFromPay(int years, NeedsTable& table) {
     return year <= years;
 }
 
-SavingEffort EffortOf(double monthlySaving, double newIncome, int years, NeedsTable& table) {
+// The plan counts on all that is left over already: more can only come from what is spent.
+SavingEffort EffortOf(double monthlySaving, int years, NeedsTable& table) {
     constexpr int kMonths = 12;
     const double saving = monthlySaving * kMonths;
-    // Nobody lives on less than half of what he spends.
-    const double spared = table[1][Need::LivingExpenses] / 2;
-    const double missing = saving - newIncome;
-    if (saving > spared && MostNextYearsLeaveLess(missing - spared, years, table)) {
-        return SavingEffort::TooMuch;
-    }
-    return MostNextYearsLeaveLess(missing, years, table) ? SavingEffort::SpendingLess
-                                                         : SavingEffort::None;
+    if (saving > table[1][Need::LivingExpenses] / 3) return SavingEffort::TooMuch;
+    return MostNextYearsLeaveLess(saving, years, table) ? SavingEffort::SpendingLess
+                                                        : SavingEffort::None;
 }
 
 }  // namespace zintra

@@ -8,7 +8,6 @@ namespace zintra {
 // Where somebody still works after this year and as long as the saving goes on.
 bool CanSaveFromPay(int years, NeedsTable& table);
 
-// Beside an income that isn't in the plan yet.
-SavingEffort EffortOf(double monthlySaving, double newIncome, int years, NeedsTable& table);
+SavingEffort EffortOf(double monthlySaving, int years, NeedsTable& table);
 
 }  // namespace zintra

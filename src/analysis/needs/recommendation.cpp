@@ -215,10 +215,9 @@ SavingResult Recommendation::AnswerForRetirement() {
     return Simulate({BlockOfAnswer(), MonthlySaving(shown), {}});
 }
 
-bool Recommendation::IsTooMuch(double monthlySaving, double newIncome) {
+bool Recommendation::IsTooMuch(double monthlySaving) {
     if (!savings_.IsForClient()) return false;
-    const bool isTooMuch =
-        EffortOf(monthlySaving, newIncome, years_, table_) == SavingEffort::TooMuch;
+    const bool isTooMuch = EffortOf(monthlySaving, years_, table_) == SavingEffort::TooMuch;
     if (isTooMuch) Cell(PlanCell::SavingIsTooMuch) = 1;
     return isTooMuch;
 }
@@ -226,8 +225,7 @@ bool Recommendation::IsTooMuch(double monthlySaving, double newIncome) {
 // What nobody could save isn't recommended, nor counted.
 SavingResult Recommendation::SaveBeside(const Deposits& settled) {
     const SavingResult monthly = Solve({SavingBlock::Scenario, MonthlySaving(), settled});
-    const double income = settled.First < settled.Last ? settled.Amount : 0;
-    if (IsTooMuch(monthly.Amount / kMonths, income)) {
+    if (IsTooMuch(monthly.Amount / kMonths)) {
         Simulate({SavingBlock::Scenario, {}, settled});
     } else {
         Cell(PlanCell::RecommendedMonthlySaving) = monthly.Amount / kMonths;

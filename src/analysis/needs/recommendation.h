@@ -27,7 +27,7 @@ class Recommendation {
     SavingResult AnswerForDeath();
     SavingResult AnswerForDisability();
     SavingResult SaveBeside(const Deposits& settled);
-    bool IsTooMuch(double monthlySaving, double newIncome = 0);
+    bool IsTooMuch(double monthlySaving);
     SavingResult Simulate(const Saving& saving);
     SavingResult Solve(const Saving& saving);
     SavingResult SolveFrom(const Saving& saving);
