@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "core/household.h"
+#include "core/retirement_terms.h"
 #include "tests/support/test_station.h"
 
 namespace zintra {
@@ -238,7 +239,12 @@ TEST_F(EntryTest, TakesTheCodesAndAgesThatARowOffers) {
         {Line::SocialSecurityData, Line::SocialSecurityData, kClientAge, {"66.5", "0"}, {"55"}},
         {Line::SocialSecurityData, Line::SocialSecurityData, kSpouseAge, {"60"}, {"6"}},
         // A calculation would make next to nothing of a date.
-        {Line::BankAccounts, Line::BankAccounts, 0, {"6/2019", "12/4/2"}, {"6/15/2019", "$1/1/20"}},
+        {Line::BankAccounts,
+         Line::BankAccounts,
+         0,
+         {"6/2019", "12/4/2"},
+         {"6/15/2019", "$1/1/20", "1/1/20181/1/2018"}},
+        {Line::Ira, Line::Rollover, PayoutField::Date, {"1/1/2030", "0"}, {"100", "1/1/1999"}},
         {Line::DependentChild, Line::DependentChild, 0, {"6/15/2019"}, {}},
     };
     for (const auto& c : cases) {

@@ -1138,7 +1138,9 @@ TEST_F(InputFormTest, OpensEveryKindOfSet) {
             EXPECT_THAT(Shown(form), testing::Not(testing::Contains(StartsWith("(Not Used)"))));
         }
         form.SelectOption(first);
-        const std::string entry = form.Choices().empty() ? "1" : form.Choices().back();
+        const std::string entry = !form.Choices().empty()     ? form.Choices().back()
+                                  : setType == Line::Rollover ? "2040"  // not a date of the past
+                                                              : "1";
         EXPECT_TRUE(Enter(form, entry));
         EXPECT_TRUE(form.Close());
 

@@ -40,16 +40,17 @@ class Rollover {
         const char* const event = !IsOfScenario()          ? "has retired"
                                   : IsAboutDeath(scenario) ? "has died"
                                                            : "is disabled";
-        const bool needsDate = account_.IsEntered(Line::Rollover, kShareRolledOver);
         AdvisedEntries entries(plan_, account_.Type());
-        entries.Add(Line::Rollover, kShareRolledOver, "100");
+        if (account_(Line::Rollover, kShareRolledOver) == 0) {
+            entries.Add(Line::Rollover, kShareRolledOver, "100");
+        }
         entries.Add(Line::Rollover, PayoutField::Date,
                     "1/1/" + std::to_string(plan_.CalendarYear(year_)));
         return Question("rollover",
                         Slip{account_.Type(),
                              account_.Dsi(),
                              Line::Rollover,
-                             needsDate ? PayoutField::Date : kShareRolledOver,
+                             entries.All().front().Row,
                              account_.Title(),
                              {},
                              scenario},
