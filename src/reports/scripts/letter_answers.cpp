@@ -342,10 +342,11 @@ std::string Answers::EstatesInWords(const EstateAnalysis& estates) const {
         received = heirs;
         paid = before;
         const double toHeirs = deaths.First.LeftToHeirs;
+        const double toSpouse = NotNegative(deaths.First.LeftToSpouse - deaths.First.JointDebts);
         told += "If " + Called(deaths.DiesFirst) + " died ";
         told += estates.HasSpouse
                     ? "first " + date + ", " + NameOf(OtherOf(deaths.DiesFirst)) +
-                          " would receive " + AmountOrNothing(deaths.First.LeftToSpouse) +
+                          " would receive " + AmountOrNothing(toSpouse) +
                           (toHeirs > 0 ? " and others " + AmountInLetter(toHeirs) : "")
                     : date + ", the heirs would receive " + AmountOrNothing(toHeirs);
         told += ". ";
