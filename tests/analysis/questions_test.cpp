@@ -481,6 +481,28 @@ TEST(Questions, AnswersDontWipeOutWhatComesLater) {
     EXPECT_NEAR(plan.GapIn(Profile::ClientDeath).SumToday, before - 3200 * 10, 200);
 }
 
+// The larger benefit after a death, which an answer for an earlier disability has replaced. That
+// the benefit begins in between changes nothing.
+TEST(Questions, LeadBackToALaterBenefit) {
+    AskedPlan plan(Workers +
+                       "106|Ann\n|106|Benefits in 2029|5000\n|106|Benefits in 2031|8000\n"
+                       "|300|Owner (Code)|8\n",
+                   25);
+    const int benefits = plan.Household.SetDirectory(Line::SocialSecurityIncome).FirstDsi;
+    plan.Type({Line::SocialSecurityIncome,
+               benefits,
+               Line::SocialSecurityIncome,
+               3,
+               {},
+               {},
+               Profile::ClientDisability},
+              "Benefits in 2019", "5000");
+    EXPECT_THAT(TextsOf(plan.Questions()),
+                HasSubstr("The Common Data have 8,000 in 2031, but what the scenario Client's "
+                          "Disability has from 2019 on goes on there with 5,000. In proportion, "
+                          "enter 8000 in 2031."));
+}
+
 // Each of the accounts could be rolled over, in each scenario, and matters only with the others.
 TEST(Questions, TakeFewProjectionsInLargePlans) {
     constexpr int kAccounts = 25;

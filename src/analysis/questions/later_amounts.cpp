@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "analysis/questions/rules.h"
 #include "core/entry_amount.h"
@@ -8,8 +9,12 @@ namespace zintra {
 
 namespace {
 
-constexpr int kMore[] = {Line::Rent, Line::ClientPensionIncome, Line::SpousePensionIncome,
-                         Line::ClientWages, Line::SpouseWages};
+constexpr int kMore[] = {Line::Rent,
+                         Line::ClientPensionIncome,
+                         Line::SpousePensionIncome,
+                         Line::SocialSecurityIncome,
+                         Line::ClientWages,
+                         Line::SpouseWages};
 
 // Not one that counts in its own year alone.
 bool IsLastingAmount(const std::string& entry) {
@@ -19,13 +24,19 @@ bool IsLastingAmount(const std::string& entry) {
 // The first year in which the plan itself has another amount, while an earlier one of the scenario
 // goes on; 0 without one.
 int YearOfLostAmount(const Plan& plan, const EnteredSet& set) {
+    constexpr double kApart = 0.01;  // of the amount
     const int line = set.Type();
     for (int year = 2; year <= plan.ComputedYears(); ++year) {
         const bool goesOn = set.IsOwnEntry(line, year - 1) && set.IsOwnEntry(line, year) &&
                             !set.IsEnteredAnew(line, year);
         if (!goesOn || IsChangeOfPlannedDeath(plan, year)) continue;
+        const double amount = set(line, year);
         const ProfileScope base(plan, Profile::CommonData);
-        if (set.IsEnteredAnew(line, year) && IsLastingAmount(set.Entry(line, year))) return year;
+        const double planned = set(line, year);
+        if (set.IsEnteredAnew(line, year) && IsLastingAmount(set.Entry(line, year)) &&
+            std::abs(planned - amount) > kApart * planned) {
+            return year;
+        }
     }
     return 0;
 }
