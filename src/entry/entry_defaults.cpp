@@ -268,8 +268,8 @@ std::string CodeOf(const LoadedSet& care) {
     const bool own = BelongsToProfile(care);
     const bool insured = HoldsEntry(care, kBenefit, kCode + 1);
     if (!IsChanged(care, stored) && !(own && insured && code.empty())) return code;
-    if (OwnAmountsWait(care)) return "2";
-    return own && (insured || HoldsEntry(care, kCosts)) ? "1" : "";
+    if (!insured && !HoldsEntry(care, kCosts)) return "";
+    return OwnAmountsWait(care) ? "2" : own ? "1" : "";
 }
 
 }  // namespace Care
@@ -284,6 +284,15 @@ bool CanStayEmpty(From source) {
     return source == From::Insured || source == From::Owner || IsPay(source);
 }
 
+// It does so once the entry that the other one follows, in the same item, is its own.
+bool IsSaidAnew(const LoadedSet& set, int item, From source) {
+    if (BelongsToProfile(set)) return true;
+    const int row = source == From::Contribution ? PersonalTerm::LargestContribution
+                    : source == From::Insured    ? Field::InsuredPerson
+                                                 : 0;  // kind of the investment
+    return !GetEntryText(set.ItemTexts[item], row).empty();
+}
+
 }  // namespace
 
 // --- Proposals ----------------------------------------------------------------------------------
@@ -295,6 +304,7 @@ struct ProposedEntries::Row {
     std::string Entry = {};  // as it was left
     bool StaysEmpty = false;
     bool Follows = false;
+    bool IsOwn = false;  // of the profile
 };
 
 ProposedEntries::ProposedEntries(LoadedSet& set, const EntryKinds& kinds)
@@ -314,6 +324,7 @@ ProposedEntries::ProposedEntries(LoadedSet& set, const EntryKinds& kinds)
         row.StaysEmpty =
             stored && CanStayEmpty(row.Source) && row.Entry.empty() && !ProposalFor(row).empty();
         row.Follows = IsProposal(row);
+        row.IsOwn = IsSaidAnew(set_, row.Item, row.Source);
         rows_.push_back(row);
     }
 }
@@ -327,12 +338,22 @@ void ProposedEntries::Follow() {
     const double owner = set_.Characteristic(Field::Owner);
     if (owner != owner_) EndPayWithOwner(set_, std::exchange(owner_, owner));
     if (set_.SetType() == Line::LongTermCare) {
-        EnterOwn(Care::kBenefit, Care::kCode, Care::CodeOf(set_));
+        Enter(Care::kBenefit, Care::kCode, Care::CodeOf(set_));
     }
     for (Row& row : rows_) {
         const std::string entry = EntryOf(row);
-        if (entry != std::exchange(row.Entry, entry)) row.Follows = IsProposal(row);
-        if (row.Follows) Enter(row.Item, row.Index, ProposalFor(row));
+        const bool changed = entry != std::exchange(row.Entry, entry);
+        if (changed) row.Follows = IsProposal(row);
+        const bool own = IsSaidAnew(set_, row.Item, row.Source);
+        const bool ended = std::exchange(row.IsOwn, own) && !own && !changed;
+        if (!row.Follows) continue;
+        if (own) {
+            const std::string proposal = ProposalFor(row);
+            const bool isNone = proposal.empty() && !BelongsToProfile(set_);
+            Enter(row.Item, row.Index, isNone ? "0" : proposal);
+        } else if (ended) {
+            Enter(row.Item, row.Index, "");  // the base plan's again
+        }
         row.Entry = EntryOf(row);
     }
 }
@@ -386,15 +407,7 @@ std::string ProposedEntries::ProposalFor(const Row& row) const {
     }
 }
 
-// A scenario has an entry of its own only where it differs from the base plan.
 void ProposedEntries::Enter(int item, int row, const std::string& text) {
-    if (BelongsToProfile(set_)) return EnterOwn(item, row, text);
-    const int common = plan_.FindSetLine(Profile::CommonData, set_.ItemLayout[item].Line, set_.Dsi);
-    const bool same = plan_.GetSetLineValue(common, row) == LeadingNumber(text);
-    EnterOwn(item, row, same ? "" : text.empty() ? "0" : text);
-}
-
-void ProposedEntries::EnterOwn(int item, int row, const std::string& text) {
     const bool changed = text != GetEntryText(set_.ItemTexts[item], row);
     if (changed && set_.ItemLayout[item].Editable != 0) EnterItemText(set_, item, row, text);
 }

@@ -38,7 +38,6 @@ class ProposedEntries {
     std::string ProposalFor(const Row& row) const;
     bool IsProposal(const Row& row) const;
     void Enter(int item, int row, const std::string& text);
-    void EnterOwn(int item, int row, const std::string& text);
 
     LoadedSet& set_;
     Plan& plan_;

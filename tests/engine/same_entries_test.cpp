@@ -181,6 +181,7 @@ struct FormsOfPlanner : ComputedPlan {
 
 // What the form works out from an entry is worked out anew once that is corrected or deleted.
 TEST(SameEntries, LeaveNoTraceOfWhatWasTypedBefore) {
+    const Form base{0, {"0"}};
     const Form retirement{0, {"1"}};
     const Form death{0, {"2"}};
     const std::string balance = "53|Balance at Start of Plan|50000";
@@ -208,6 +209,14 @@ TEST(SameEntries, LeaveNoTraceOfWhatWasTypedBefore) {
           retirement,
           {53, {"53|Largest Contribution a Year|0"}}},
          {{53, {balance}}, retirement}},
+        {"a contribution to an IRA, deleted in the base plan alone",
+         {{53, {balance, "53|Largest Contribution a Year|2000"}},
+          retirement,
+          {53, {"53|Largest Contribution a Year|4000"}},
+          base,
+          {53, {"53|Largest Contribution a Year|"}},
+          retirement},
+         {{53, {balance, "53|Largest Contribution a Year|4000"}}, retirement}},
         {"a contribution to a Keogh plan, deleted",
          {{54, {"54|Balance at Start of Plan|9000", "54|Largest Contribution a Year|2000"}},
           {54, {"54|Largest Contribution a Year|"}}},
@@ -221,6 +230,9 @@ TEST(SameEntries, LeaveNoTraceOfWhatWasTypedBefore) {
         {"growth of care in a scenario",
          {{73, {costs, careAge}}, retirement, {73, {"128|Expenses in 2019|%7"}}},
          {{73, {costs, "128|Expenses in 2019|%7", careAge}}, retirement}},
+        {"a premium without any care, corrected in a scenario",
+         {{73, {"126|Premium in 2017|3000"}}, retirement, {73, {"126|Premium in 2017|4000"}}},
+         {{73, {"126|Premium in 2017|4000"}}, retirement}},
         {"the owner of benefits, corrected in a scenario",
          {{106, {"106|Benefits in 2017|20000"}}, death, {106, {"300|Owner (Code)|1"}}},
          {{106, {"106|Benefits in 2017|20000", "300|Owner (Code)|1"}}, death}},
@@ -249,6 +261,14 @@ TEST(SameEntries, LeaveNoTraceOfWhatWasTypedBefore) {
         {"the person that a policy insures",
          {{71, {"71|Death Benefit in 2017|300000"}}, {71, {"351|Insured Person (Code)|1"}}, death},
          {{71, {"71|Death Benefit in 2017|300000", "351|Insured Person (Code)|1"}}, death}},
+        {"a beneficiary that a scenario holds on to",
+         {{71, {"71|Death Benefit in 2017|300000"}},
+          death,
+          {71, {"351|Beneficiary (Code)|1"}},
+          base,
+          {71, {"351|Beneficiary (Code)|2"}},
+          death},
+         {{71, {"71|Death Benefit in 2017|300000"}}, death}},
         {"a rental home without a value",
          {{40, {"275|Expenses in 2017|6000"}}},
          {{40, {"275|Expenses in 2017|6000"}}},
