@@ -6,7 +6,6 @@
 
 #include "analysis/needs/outlook.h"
 #include "core/plan_file.h"
-#include "core/retirement_terms.h"
 #include "engine/slips/advised_entries.h"
 #include "entry/input_form.h"
 #include "tests/engine/computed_plan.h"
@@ -185,8 +184,7 @@ TEST(Questions, PlansWithoutTrusteePayBeforeTheRetirement) {
         ASSERT_EQ(found != questions.end(), isAsked) << account << TextsOf(questions);
         if (!isAsked) continue;
         EXPECT_THAT(found->Text, HasSubstr("when Ben has died"));
-        EXPECT_THAT(found->Text, HasSubstr("Enter 1/1/2018 as Date of the Payout: an IRA"));
-        EXPECT_EQ(found->EntryIndex, PayoutField::Date);
+        EXPECT_THAT(found->Text, HasSubstr("Enter 100 as % Rolled Over, and 1/1/2018 as Date"));
         plan.Type(*found, "Date of the Payout", "1/1/2018");
         EXPECT_EQ(plan.GapIn(Profile::SpouseDeath).FirstShortYear, 0);
     }

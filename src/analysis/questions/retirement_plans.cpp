@@ -41,16 +41,15 @@ class Rollover {
                                   : IsAboutDeath(scenario) ? "has died"
                                                            : "is disabled";
         AdvisedEntries entries(plan_, account_.Type());
-        if (account_(Line::Rollover, kShareRolledOver) == 0) {
-            entries.Add(Line::Rollover, kShareRolledOver, "100");
-        }
+        const double planned = account_(Line::Rollover, kShareRolledOver);
+        entries.Add(Line::Rollover, kShareRolledOver, DecimalText(planned > 0 ? planned : 100));
         entries.Add(Line::Rollover, PayoutField::Date,
                     "1/1/" + std::to_string(plan_.CalendarYear(year_)));
         return Question("rollover",
                         Slip{account_.Type(),
                              account_.Dsi(),
                              Line::Rollover,
-                             entries.All().front().Row,
+                             kShareRolledOver,
                              account_.Title(),
                              {},
                              scenario},
