@@ -219,7 +219,8 @@ TEST_F(SlipsTest, AreToldUntilThePlannerHasEnteredWhatIsMissing) {
          "The rent goes on after the home is there. Enter 0 in 2020.", "|170|Expenses in 2020|0\n"},
         {tax + home + surplus, "nobody pays 300,000 of it",
          "156|Inherited\n|156|Purchases in 2019|0\n"},
-        {tax + home + surplus + downPayment, "nobody pays 240,000 of it", loan.c_str()},
+        {tax + home + surplus + downPayment, "or 0 when others pay it",
+         "64|Loan\n|64|Amount of the Loan|0\n"},
         {tax + home +
              "45|Old\n|45|Value at Start of Plan|9\n|45|Value at End of 2017|250000\n"
              "|45|Value at End of 2019|0\n178|Price\n|178|Income in 2019|$250000\n",
