@@ -284,13 +284,22 @@ bool CanStayEmpty(From source) {
     return source == From::Insured || source == From::Owner || IsPay(source);
 }
 
-// It does so once the entry that the other one follows, in the same item, is its own.
-bool IsSaidAnew(const LoadedSet& set, int item, From source) {
+// Whether the profile has an entry of its own there, which others follow.
+bool IsOwnSource(const LoadedSet& set, int item, From source) {
+    const auto isOwn = [&](int ownItem, int row) {
+        return !GetEntryText(set.ItemTexts[ownItem], row).empty();
+    };
     if (BelongsToProfile(set)) return true;
-    const int row = source == From::Contribution ? PersonalTerm::LargestContribution
-                    : source == From::Insured    ? Field::InsuredPerson
-                                                 : 0;  // kind of the investment
-    return !GetEntryText(set.ItemTexts[item], row).empty();
+    switch (source) {
+        case From::Owner:
+            return isOwn(set.CharacteristicsItem(), Field::Owner);
+        case From::Contribution:
+            return isOwn(item, PersonalTerm::LargestContribution);
+        case From::Insured:
+            return isOwn(item, Field::InsuredPerson);
+        default:
+            return isOwn(item, 0);  // kind of the investment
+    }
 }
 
 }  // namespace
@@ -304,7 +313,7 @@ struct ProposedEntries::Row {
     std::string Entry = {};  // as it was left
     bool StaysEmpty = false;
     bool Follows = false;
-    bool IsOwn = false;  // of the profile
+    bool HasOwnSource = false;
 };
 
 ProposedEntries::ProposedEntries(LoadedSet& set, const EntryKinds& kinds)
@@ -324,7 +333,7 @@ ProposedEntries::ProposedEntries(LoadedSet& set, const EntryKinds& kinds)
         row.StaysEmpty =
             stored && CanStayEmpty(row.Source) && row.Entry.empty() && !ProposalFor(row).empty();
         row.Follows = IsProposal(row);
-        row.IsOwn = IsSaidAnew(set_, row.Item, row.Source);
+        row.HasOwnSource = IsOwnSource(set_, row.Item, row.Source);
         rows_.push_back(row);
     }
 }
@@ -344,8 +353,8 @@ void ProposedEntries::Follow() {
         const std::string entry = EntryOf(row);
         const bool changed = entry != std::exchange(row.Entry, entry);
         if (changed) row.Follows = IsProposal(row);
-        const bool own = IsSaidAnew(set_, row.Item, row.Source);
-        const bool ended = std::exchange(row.IsOwn, own) && !own && !changed;
+        const bool own = IsOwnSource(set_, row.Item, row.Source);
+        const bool ended = std::exchange(row.HasOwnSource, own) && !own && !changed;
         if (!row.Follows) continue;
         if (own) {
             const std::string proposal = ProposalFor(row);
