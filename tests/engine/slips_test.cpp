@@ -736,6 +736,21 @@ TEST_F(SlipsTest, TellWhatAWillLeavesToOthers) {
     EXPECT_THAT(In(will + account + "|300|% Left to Spouse at Death|0\n"),
                 ElementsAre(HasSubstr(told + "There enter 0 as Balance at Start of Plan.")));
     EXPECT_THAT(In(account), IsEmpty());
+    const std::string home =
+        "40|Flat\n|40|Value at Start of Plan|90000\n|40|Value at End of 2017|90000\n"
+        "|67|Amount of the Loan|20000\n|289|Received in 2017|6000\n"
+        "|273|Income or Loss(-) in 2017|6000\n|275|Expenses in 2017|0\n|300|Owner (Code)|8\n";
+    const std::string rent =
+        "By the will 6,000 a year from this property go to others than Lisa, who lives on them in "
+        "the scenario Client's Death. ";
+    EXPECT_THAT(In(will + home), ElementsAre(HasSubstr(rent + "Enter 100 as % Left to Spouse")));
+    EXPECT_THAT(
+        In(will + home + "|300|% Left to Spouse at Death|0\n"),
+        ElementsAre(HasSubstr(rent + "There enter 0 in 2018 under Cash Receipts, 0 in 2018 under "
+                                     "Property Income, 0 in 2018 under Rental Home, and 0 as "
+                                     "Amount of the Loan.")));
+    EXPECT_THAT(In(will + home + "|300|% Left to Spouse at Death|50\n"), IsEmpty());
+    EXPECT_THAT(In(home), IsEmpty());
     EXPECT_THAT(In(will + "56|College\n|56|Balance at Start of Plan|90000\n|56|Growth Rate for "
                           "2017|3\n|288|Withdrawal in 2030|9000\n|300|Owner (Code)|8\n|300|Kind "
                           "of Plan (Code)|1\n"),

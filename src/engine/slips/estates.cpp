@@ -1,6 +1,7 @@
 // Slips about what a death leaves: wills and bequests, and what a state takes from estates.
 #include <algorithm>
 
+#include "consolidation/amortization.h"
 #include "core/characteristics.h"
 #include "core/names.h"
 #include "core/personal_dates.h"
@@ -73,37 +74,64 @@ bool HasOwnEntriesIn(const Plan& plan, int scenario, const EnteredSet& set, int 
     return set.HasOwnEntries(line);
 }
 
-// Who receives them isn't entered as a rule: by law it is the spouse who gets a company plan.
-void CheckHeirsOfPlans(const Plan& plan, Person owner, Slips& slips) {
+// Who receives it isn't entered as a rule: by law it is the spouse who gets a company plan.
+void TellOfHeirs(const Plan& plan, Person owner, const EnteredSet& set, const std::string& left,
+                 const AdvisedEntries& withoutIt, Slips& slips) {
     constexpr int kShare = CharacteristicsField::ShareToSpouse;
     const int scenario = DeathProfile(owner);
+    const bool isMeant = set.IsEntered(Line::Characteristics, kShare);
+    AdvisedEntries toSpouse(plan, set.Type());
+    toSpouse.Add(Line::Characteristics, kShare, "100");
+    const AdvisedEntries& entries = isMeant ? withoutIt : toSpouse;
+    const Slip::Entry& first = entries.All().front();
+    slips.Add(Slip{set.Type(),
+                   set.Dsi(),
+                   first.Line,
+                   first.Row,
+                   set.Title(),
+                   {},
+                   isMeant ? scenario : Profile::CommonData},
+              "By the will # go to others than #, who lives on them in the scenario #. # ##.", left,
+              FirstNameOf(plan, OtherOf(owner)), std::string(ProfileName(scenario)),
+              std::string(isMeant ? "There enter" : "Enter"), entries,
+              std::string(isMeant ? "" : ", or 0 when others receive it"));
+}
+
+void CheckHeirsOfPlans(const Plan& plan, Person owner, Slips& slips) {
     for (int type = Line::Ira; type <= Line::OtherRetirementPlan; ++type) {
         for (const EnteredSet& account : SetsOf(plan, type)) {
             const double left = account(type, 0) * ShareOfOthers(plan, owner, account.Dsi());
             if (left < kNotable || SavesForEducation(plan, type, account.Dsi()) ||
-                HasOwnEntriesIn(plan, scenario, account, type)) {
+                HasOwnEntriesIn(plan, DeathProfile(owner), account, type)) {
                 continue;
             }
-            const bool isMeant = account.IsEntered(Line::Characteristics, kShare);
-            AdvisedEntries entries(plan, type);
-            if (isMeant) {
-                entries.Add(type, 0, DecimalText(RoundHalfUp(account(type, 0) - left)));
-            } else {
-                entries.Add(Line::Characteristics, kShare, "100");
+            AdvisedEntries less(plan, type);
+            less.Add(type, 0, DecimalText(RoundHalfUp(account(type, 0) - left)));
+            TellOfHeirs(plan, owner, account, GroupedText(left) + " of this plan", less, slips);
+        }
+    }
+}
+
+// What pays rent, where none of it is left to the spouse.
+void CheckHeirsOfProperty(const Plan& plan, Person owner, int death, Slips& slips) {
+    for (const int type : {Line::RentalHome, Line::LimitedPartnership, Line::PassiveRealEstate}) {
+        for (const EnteredSet& property : SetsOf(plan, type)) {
+            const double rent = property(Line::CashReceipts, death);
+            if (rent < 1 || property(type, death) < kNotable ||
+                ShareOfOthers(plan, owner, property.Dsi()) < 1 ||
+                HasOwnEntriesIn(plan, DeathProfile(owner), property, Line::CashReceipts)) {
+                continue;
             }
-            const Slip::Entry& first = entries.All().front();
-            slips.Add(Slip{type,
-                           account.Dsi(),
-                           first.Line,
-                           first.Row,
-                           account.Title(),
-                           {},
-                           isMeant ? scenario : Profile::CommonData},
-                      "By the will # of this plan go to others than #, who lives on them in the "
-                      "scenario #. # ##.",
-                      left, FirstNameOf(plan, OtherOf(owner)), std::string(ProfileName(scenario)),
-                      std::string(isMeant ? "There enter" : "Enter"), entries,
-                      std::string(isMeant ? "" : ", or 0 when others receive it"));
+            AdvisedEntries none(plan, type);
+            for (const int line :
+                 {Line::CashReceipts, Line::PropertyIncome, Line::PropertyExpenses, type}) {
+                if (property(line, death) != 0) none.Add(line, death, "0");
+            }
+            if (property(Line::BusinessRentalLoans, LoanField::Amount) > 0) {
+                none.Add(Line::BusinessRentalLoans, LoanField::Amount, "0");
+            }
+            TellOfHeirs(plan, owner, property, GroupedText(rent) + " a year from this property",
+                        none, slips);
         }
     }
 }
@@ -161,6 +189,7 @@ void CheckWillInScenarios(const Plan& plan, Slips& slips) {
         const int death =
             EventYearFrom(plan, scenario, plan.FirstPlanYear()) - plan.CalendarYear(0);
         if (death < 1 || death > plan.PlanYears()) continue;
+        CheckHeirsOfProperty(plan, person, death, slips);
         const auto gifts = plan.SetLinesOf(scenario, Line::GiftsPaidInCash);
         if (std::ranges::any_of(gifts, [&](int setLine) {
                 return !IsCommonData(plan.SetLine(setLine).ProfileMark) &&
