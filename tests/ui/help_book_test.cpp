@@ -189,6 +189,8 @@ TEST(HelpBookTest, SearchesThePageAndThenTheBook) {
     EXPECT_EQ(page->textCursor().block().text(), "Credit cards paid off by a loan on the home");
     find("home loan xqzw");
     EXPECT_NE(search->styleSheet(), "");
+    find("sep");
+    EXPECT_EQ(page->textCursor().selectedText(), "SEP") << "not \"separate\"";
     find("irst");
     EXPECT_NE(search->styleSheet(), "") << "no word begins so";
 }

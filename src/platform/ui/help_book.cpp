@@ -51,6 +51,11 @@ QRegularExpression AsTyped(const QString& text) {
     return AnyCase(BeginningOfWord(text));
 }
 
+// Once it is typed: "SEP" and "SEPs", but not "separate".
+QRegularExpression AsWholeWord(const QString& text) {
+    return AnyCase(BeginningOfWord(text) + (text.back().isLetterOrNumber() ? "s?\\b" : ""));
+}
+
 // A paragraph, a cell of a table or an entry of a long list that holds all these words, or longer
 // ones that begin so. What is marked is the first of them.
 QRegularExpression AllWordsOf(const QString& text) {
@@ -238,7 +243,10 @@ class HelpWindow : public SideWindow {
     // The next place in this page, then in the pages that follow. What this page doesn't have is
     // looked for in the headings of the book, and then from its first page on.
     void FindNext() {
-        if (search_->text().trimmed().isEmpty() || FindBelow()) return;
+        const QString text = search_->text().trimmed();
+        if (text.isEmpty()) return;
+        if (const auto word = AsWholeWord(text); IsInBook(word)) wanted_ = word;
+        if (FindBelow()) return;
         const Place left{name_, page_->verticalScrollBar()->value()};
         const QStringList pages = Pages();
         const bool isNew = page_->document()->find(wanted_).isNull();
