@@ -5,7 +5,9 @@
 //       26  Balance at Start of Plan  9500          line of the item, caption of the row, entry
 //       300 Owner (Code)  2
 //
-// Fields are separated by tabs, the lines of an entry begin with one; "#" begins a comment.
+// Fields are separated by tabs, the lines of an entry begin with one; "#" begins a comment. What
+// the input form enters by itself (entry_defaults.h) has to stand there too, such as the method
+// without which a rental home isn't depreciated.
 #pragma once
 
 #include <string_view>
