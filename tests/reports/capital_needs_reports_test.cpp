@@ -238,6 +238,12 @@ TEST(CapitalNeedsReports, TellWhatIsMissingWithoutTheEvent) {
                       share == 1);
         }
     }
+    // Her early death costs less than her life: what is missing is that of the retirement.
+    const std::string old = Couple + "|24|Spouse Life Expectancy|95\n";
+    ComputedPlan plan(Replace(household, Couple, old), 2017, 41);
+    plan.Results.SelectAlternative(Profile::SpouseDeath);
+    EXPECT_THAT(PageOf(plan, 14), testing::AllOf(testing::HasSubstr("Save another "),
+                                                 testing::Not(testing::HasSubstr("insurance"))));
 }
 
 // Disability insurance replaces pay alone.

@@ -378,7 +378,9 @@ NeedsTable Advise(const Plan& plan, const NeedsRules& rules, int years, Purpose 
         SavingYearsAsEntered(plan) > 0 || advice.Plan(PlanCell::MonthlySavingAsEntered) > 0;
     const bool isTooMuch = advice.Plan(PlanCell::SavingIsTooMuch) != 0;
     const double saving = advice.Plan(PlanCell::RecommendedMonthlySaving);
-    const bool isLeft = EffortOf(saving, years, advice) == SavingEffort::None;
+    constexpr int kFew = 5;  // years
+    const bool isLeft = EffortOf(saving, years, advice) == SavingEffort::None &&
+                        advice.Plan(PlanCell::NumberOfSavingYears) > kFew;
     if (isSettled || (!isTooMuch && (saving == 0 || isLeft))) return advice;
     NeedsTable forGood = Analyze(plan, rules, years, purpose, years);
     const double lasting = forGood.Plan(PlanCell::RecommendedMonthlySaving);

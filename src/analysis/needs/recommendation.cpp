@@ -51,8 +51,7 @@ int Recommendation::Find() {
     const SavingResult answer = !isEvent         ? AnswerForRetirement()
                                 : IsDisability() ? AnswerForDisability()
                                                  : AnswerForDeath();
-    AddShortage(gapFrom_, BlockOfAnswer(), PlanCell::ShortageWithRecommendation);
-    if (isEvent || savings_.IsForClient()) AddWhatIsStillLacking();
+    AddWhatIsLeftOpen();
     return answer.CriticalYear;
 }
 
@@ -65,7 +64,25 @@ void Recommendation::AddWhatIsMissingAnyway(SavingPlan& withoutEvent) {
     const Deposits paid = IsDisability() ? DuringDisability() : Deposits{AtEvent(), AtEvent()};
     const SavingResult needed = withoutEvent.Solve({SavingBlock::Scenario, paid, {}}, gapFrom_);
     const double amount = needed.Amount / (IsDisability() ? kMonths : 1);
-    Cell(PlanCell::MissingWithoutEvent) = std::min(amount, AmountAtEvent());
+    const bool isSettled = Cell(PlanCell::SumAtDeathAsEntered) > 0 ||
+                           Cell(PlanCell::MonthlyDisabilityIncomeAsEntered) > 0;
+    if (isSettled || amount < AmountAtEvent()) {
+        Cell(PlanCell::MissingWithoutEvent) = std::min(amount, AmountAtEvent());
+        return;
+    }
+    AmountAtEvent() = 0;
+    gapFrom_ = firstTested_;
+    if (SaveBeside({}).Amount > 0) return AddWhatIsLeftOpen();
+    // Money is short for a while, as without the event, and no savings are needed.
+    for (const int cell : {PlanCell::SumNeededToday, PlanCell::SumNeededAtDeath,
+                           PlanCell::MonthlyDisabilityIncomeNeeded}) {
+        Cell(cell) = 0;
+    }
+    for (const int shortage :
+         {PlanCell::ShortageWithSumToday, PlanCell::ShortageWithSumAtDeath,
+          PlanCell::ShortageWithDisabilityIncome, PlanCell::ShortageWithRecommendation}) {
+        Cell(shortage) = Cell(shortage + 1) = 0;
+    }
 }
 
 // Each of them closes the gap by itself.
@@ -136,7 +153,11 @@ SavingResult Recommendation::Simulate(const Saving& saving) {
 }
 
 // What the planner has settled can be too low, and money can lack before the event.
-void Recommendation::AddWhatIsStillLacking() {
+void Recommendation::AddWhatIsLeftOpen() {
+    for (const int cell : {0, 1}) Cell(PlanCell::ShortageWithRecommendation + cell) = 0;
+    AddShortage(gapFrom_, BlockOfAnswer(), PlanCell::ShortageWithRecommendation);
+    if (Cell(PlanCell::KindOfScenario) == 0 && !savings_.IsForClient()) return;
+    Cell(PlanCell::StillLacking) = 0;
     for (int year = gapFrom_; year <= years_; ++year) {
         const double margin = table_[year][BlockOfAnswer() + SavingBlock::Margin];
         const double lacking = Cell(PlanCell::EmergencyReserve) - margin;

@@ -15,7 +15,7 @@ class Recommendation {
     int Find();
 
     // How much of the sum or the income recommended for an event would be missing without it, too.
-    // Beside a monthly saving it can't be told apart.
+    // Beside a monthly saving it can't be told apart. Where that is all of it nobody is insured.
     bool CanBePartlyMissingAnyway() const;
     void AddWhatIsMissingAnyway(SavingPlan& withoutEvent);
 
@@ -33,7 +33,7 @@ class Recommendation {
     SavingResult SolveFrom(const Saving& saving);
     SavingResult Ask(const Saving& saving, int shortageCell);
     void AddShortage(int firstTested, int block, int cell);
-    void AddWhatIsStillLacking();
+    void AddWhatIsLeftOpen();
     Deposits DuringDisability() const;
     bool IsInsurable() const;
     int FirstInsuredYear() const;
@@ -57,7 +57,7 @@ class Recommendation {
     double& Cell(int place) const { return table_.Plan(place); }
     int AtEvent() const { return IndexOf(Cell(PlanCell::YearOfEvent)); }
     bool IsDisability() const { return profile_ >= Profile::ClientDisability; }
-    double AmountAtEvent() const {
+    double& AmountAtEvent() const {
         return Cell(IsDisability() ? PlanCell::RecommendedMonthlyDisabilityIncome
                                    : PlanCell::RecommendedSumAtDeath);
     }
