@@ -158,6 +158,7 @@ TEST(Questions, RolledOverPlansPayWhatIsNeeded) {
         EXPECT_THAT(question.Text, HasSubstr("Enter 100 as " + std::string(test.Share) +
                                              ", and 1/1/2017 as " + test.Date));
         plan.Type(question, test.Share, "100");
+        EXPECT_EQ(plan.Questions().size(), 1) << "nothing moves without a date: " << test.Sets;
         plan.Type(question, test.Date, "1/1/2017");
         EXPECT_THAT(plan.Questions(), IsEmpty()) << test.Sets;
         const AskedPlan::Gap after = plan.GapIn(Profile::Retirement);
@@ -185,6 +186,8 @@ TEST(Questions, PlansWithoutTrusteePayBeforeTheRetirement) {
         if (!isAsked) continue;
         EXPECT_THAT(found->Text, HasSubstr("when Ben has died"));
         EXPECT_THAT(found->Text, HasSubstr("Enter 100 as % Rolled Over, and 1/1/2018 as Date"));
+        plan.Type(*found, "% Rolled Over", "100");
+        EXPECT_THAT(TextsOf(plan.Questions()), HasSubstr(found->Text));
         plan.Type(*found, "Date of the Payout", "1/1/2018");
         EXPECT_EQ(plan.GapIn(Profile::SpouseDeath).FirstShortYear, 0);
     }
