@@ -342,11 +342,10 @@ std::string Answers::EstatesInWords(const EstateAnalysis& estates) const {
         received = heirs;
         paid = before;
         const double toHeirs = deaths.First.LeftToHeirs;
-        const double toSpouse = NotNegative(deaths.First.LeftToSpouse - deaths.First.JointDebts);
         told += "If " + Called(deaths.DiesFirst) + " died ";
         told += estates.HasSpouse
                     ? "first " + date + ", " + NameOf(OtherOf(deaths.DiesFirst)) +
-                          " would receive " + AmountOrNothing(toSpouse) +
+                          " would receive " + AmountOrNothing(deaths.First.LeftToSpouse) +
                           (toHeirs > 0 ? " and others " + AmountInLetter(toHeirs) : "")
                     : date + ", the heirs would receive " + AmountOrNothing(toHeirs);
         told += ". ";
