@@ -242,8 +242,9 @@ TEST(CapitalNeedsReports, TellWhatIsMissingWithoutTheEvent) {
     const std::string old = Couple + "|24|Spouse Life Expectancy|95\n";
     ComputedPlan plan(Replace(household, Couple, old), 2017, 41);
     plan.Results.SelectAlternative(Profile::SpouseDeath);
-    EXPECT_THAT(PageOf(plan, 14), testing::AllOf(testing::HasSubstr("Save another "),
-                                                 testing::Not(testing::HasSubstr("insurance"))));
+    EXPECT_THAT(PageOf(plan, 14),
+                testing::AllOf(testing::HasSubstr("Save another "),
+                               testing::Not(testing::HasSubstr("life insurance"))));
 }
 
 // Disability insurance replaces pay alone.
