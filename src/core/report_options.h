@@ -10,8 +10,7 @@ class Plan;
 // Places in Plan::ReportOptions. A new option takes a free one below FirstYear, which is empty in
 // plans that were stored before. It needs
 // - a field in dialogs/settings/report_options_form.cpp: Read and OptionOf turn the option into
-// what
-//   the field shows and back, Explain names its help in data/help/window-help.tsv
+//   what it shows and back, Explain names its help in data/help/window-help.tsv
 // - where new plans begin with a default of the setup: Plan::BuildReportOptions and, for "No" or
 //   "Yes", IsOn
 namespace ReportOption {
