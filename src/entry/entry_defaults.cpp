@@ -274,6 +274,8 @@ std::string CodeOf(const LoadedSet& care) {
 
 }  // namespace Care
 
+constexpr int kAverageEarningsLevel = 40;  // where the average wage of the country stands
+
 bool IsPay(From source) {
     return source == From::ClientPay || source == From::SpousePay;
 }
@@ -410,8 +412,11 @@ std::string ProposedEntries::ProposalFor(const Row& row) const {
             constexpr int kAge =
                 SocialSecurityField::AgeWorkBegan - SocialSecurityField::PastEarningsLevel;
             if (set_.ItemValues(row.Item, row.Index + kAge) <= 0) return "";
-            return std::to_string(UsualEarningsLevel(
-                plan_, row.Source == From::ClientPay ? Person::Client : Person::Spouse));
+            const Person person = row.Source == From::ClientPay ? Person::Client : Person::Spouse;
+            const int level = UsualEarningsLevel(plan_, person);
+            // Small pay that only begins in the plan says nothing of the years before.
+            const bool begins = FirstYearWithPay(plan_, person) > 1;
+            return std::to_string(begins ? MaxInt(level, kAverageEarningsLevel) : level);
         }
     }
 }
@@ -434,8 +439,7 @@ int FirstYearWithPay(const Plan& plan, Person person) {
 
 int UsualEarningsLevel(const Plan& plan, Person person) {
     const int year = FirstYearWithPay(plan, person);
-    constexpr int kAverage = 40;  // where the average wage of the country stands
-    if (year == 0) return kAverage;
+    if (year == 0) return kAverageEarningsLevel;
     const double earned =
         plan.Station().Steps.TaxedEarnings(plan, person)[static_cast<std::size_t>(year)];
     const double top = UsualWageBase(plan.Station().SocialSecurity, plan.CalendarYear(year));

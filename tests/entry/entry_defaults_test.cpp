@@ -144,10 +144,12 @@ TEST_F(EntryDefaultsTest, CompleteASetWithItsFirstEntry) {
 }
 
 // Years after the published ones count with the usual growth: 128,400 of 2018 are 168,966 in 2025.
-// Who begins later earned as much before as then. Of a profit after depreciation 92.35 % count.
+// Who begins later earned as much before as then, or the average. Of a profit after depreciation
+// 92.35 % count.
 TEST_F(EntryDefaultsTest, EstimatePastEarningsByTheFirstPay) {
     for (const auto& [pay, level] : {std::pair("76\tWages\n\t76\tWages in 2025\t60000\n", 36),
-                                     std::pair("76\tWages\n\t76\tWages in 2030\t60000\n", 29),
+                                     std::pair("76\tWages\n\t76\tWages in 2030\t60000\n", 40),
+                                     std::pair("76\tWages\n\t76\tWages in 2030\t120000\n", 59),
                                      std::pair("77\tShop\n\t77\tIncome in 2025\t75000\n"
                                                "81\tDepreciation\n\t81\tIncome in 2025\t-15000\n",
                                                33)}) {
