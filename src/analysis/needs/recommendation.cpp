@@ -189,16 +189,16 @@ double Recommendation::PayBeforeDisability() const {
     const double before =
         event > 1 ? table_[event - 1][FigureOf(person, Need::ClientPay)] : planned(1);
     if (event == years_) return before;  // of the years that it costs none is in the plan
-    constexpr int kSoon = 2;             // years
+    const int soon = savings_.IsForClient() ? 2 : 0;  // years
     double firstLost = 0;
     int yearsLost = 0;
-    for (int year = event; year <= years_ && yearsLost <= kSoon; ++year) {
+    for (int year = event; year <= years_ && yearsLost <= soon; ++year) {
         const double lost = planned(year) - AllEarnings(plan_, person, year);
         if (lost < 1) continue;
         if (yearsLost == 0) firstLost = lost;
         ++yearsLost;
     }
-    if (yearsLost <= kSoon && event + kSoon <= years_) return 0;
+    if (yearsLost <= soon && event + soon <= years_) return 0;
     return before >= 1 ? before : firstLost;
 }
 
