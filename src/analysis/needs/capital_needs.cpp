@@ -167,9 +167,7 @@ void AddUnusedPlans(const Plan& plan, int years, NeedsTable& table) {
 // Where they could pay all that lacks, nobody needs new savings or insurance for it.
 void LeaveGapToUnusedPlans(NeedsTable& table) {
     constexpr double kLeftByTaxes = 0.6;
-    const double settled = table.Plan(PlanCell::MonthlySavingAsEntered) +
-                           table.Plan(PlanCell::SumAtDeathAsEntered) +
-                           table.Plan(PlanCell::MonthlyDisabilityIncomeAsEntered);
+    const double settled = table.Plan(PlanCell::MonthlySavingAsEntered) + SettledAtEvent(table);
     const double first = table.Plan(PlanCell::FirstYearOfShortage);
     if (settled > 0 || table.Plan(PlanCell::YearOfUnusedPlans) != first) return;
     double unused = 0;
@@ -305,14 +303,21 @@ std::unique_ptr<SavingPlan> SavingsIn(const Plan& plan, NeedsTable& table, TimeL
                       proves ? Purpose::ProvedAdvice : Purpose::Figures, table, limit);
 }
 
-// A gap that the retirement has anyway lacks after a death or a disability, too.
-void CompareWithRetirement(const Plan& plan, Recommendation& recommendation) {
+// Calls `look` with a copy of the plan for which the retirement is computed, and its results.
+template <typename Look>
+void LookAtRetirement(const Plan& plan, Look look) {
     const Silence silence(plan.Station());
     Plan copy = plan;
     Computation retirement(copy);
-    if (!retirement.SelectAlternative(Profile::Retirement)) return;
-    std::optional<NeedsTable> table = GapIn(copy, retirement.Results());
-    if (table) recommendation.AddWhatIsMissingAnyway(*SavingsIn(copy, *table, nullptr));
+    if (retirement.SelectAlternative(Profile::Retirement)) look(copy, retirement.Results());
+}
+
+// A gap that the retirement has anyway lacks after a death or a disability, too.
+void CompareWithRetirement(const Plan& plan, Recommendation& recommendation) {
+    LookAtRetirement(plan, [&](const Plan& copy, const ComputationResults& results) {
+        std::optional<NeedsTable> table = GapIn(copy, results);
+        if (table) recommendation.AddWhatIsMissingAnyway(*SavingsIn(copy, *table, nullptr));
+    });
 }
 
 // Without a number of saving years it is the planner's, or else as long as somebody earns.
@@ -371,19 +376,34 @@ NeedsTable Analyze(const Plan& plan, const NeedsRules& rules, int computedYears,
 }
 
 // Who has less left than what is needed later spends less for good: that is easier than for the few
-// years until the retirement.
+// years until the retirement. What the planner has settled goes on as long, whatever happens.
 NeedsTable Advise(const Plan& plan, const NeedsRules& rules, int years, Purpose purpose) {
+    const double settled =
+        plan.GetLineValue(Line::CapitalNeedsSettings, CapitalNeedsField::MonthlySaving);
+    const bool areYearsSettled = SavingYearsAsEntered(plan) > 0;
+    if (settled > 0 && !areYearsSettled && plan.ActiveProfile >= Profile::ClientDeath) {
+        bool isForGood = false;
+        LookAtRetirement(plan, [&](const Plan& copy, const ComputationResults&) {
+            NeedsTable retirement = Advise(copy, rules, copy.ComputedYears(), purpose);
+            isForGood = retirement.Plan(PlanCell::NumberOfSavingYears) ==
+                        retirement.Plan(PlanCell::YearsOfAnalysis);
+        });
+        return Analyze(plan, rules, years, purpose, isForGood ? years : 0);
+    }
     NeedsTable advice = Analyze(plan, rules, years, purpose);
-    const bool isSettled =
-        SavingYearsAsEntered(plan) > 0 || advice.Plan(PlanCell::MonthlySavingAsEntered) > 0;
+    const bool isEnough = settled > 0 && settled >= advice.Plan(PlanCell::MonthlySavingNeeded);
+    if (areYearsSettled || isEnough) return advice;
+
+    const int asked =
+        settled > 0 ? PlanCell::PossibleMonthlySaving : PlanCell::RecommendedMonthlySaving;
     const bool isTooMuch = advice.Plan(PlanCell::SavingIsTooMuch) != 0;
-    const double saving = advice.Plan(PlanCell::RecommendedMonthlySaving);
+    const double saving = advice.Plan(asked);
     constexpr int kFew = 5;  // years
     const bool isLeft = EffortOf(saving, years, advice) == SavingEffort::None &&
                         advice.Plan(PlanCell::NumberOfSavingYears) > kFew;
-    if (isSettled || (!isTooMuch && (saving == 0 || isLeft))) return advice;
+    if (!isTooMuch && (saving == 0 || isLeft)) return advice;
     NeedsTable forGood = Analyze(plan, rules, years, purpose, years);
-    const double lasting = forGood.Plan(PlanCell::RecommendedMonthlySaving);
+    const double lasting = forGood.Plan(asked);
     return lasting > 0 && (isTooMuch || lasting < saving) ? forGood : advice;
 }
 

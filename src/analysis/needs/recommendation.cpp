@@ -12,6 +12,13 @@
 
 namespace zintra {
 
+double SettledAtEvent(NeedsTable& table) {
+    const double kind = table.Plan(PlanCell::KindOfScenario);
+    return kind == 1   ? table.Plan(PlanCell::SumAtDeathAsEntered)
+           : kind == 2 ? table.Plan(PlanCell::MonthlyDisabilityIncomeAsEntered)
+                       : 0;
+}
+
 // Years before the end of the saving aren't looked at: money may be short while it is still being
 // saved. Where saving goes on to the end, every year counts.
 Recommendation::Recommendation(const Plan& plan, int years, NeedsTable& table, SavingPlan& savings)
@@ -64,9 +71,7 @@ void Recommendation::AddWhatIsMissingAnyway(SavingPlan& withoutEvent) {
     const Deposits paid = IsDisability() ? DuringDisability() : Deposits{AtEvent(), AtEvent()};
     const SavingResult needed = withoutEvent.Solve({SavingBlock::Scenario, paid, {}}, gapFrom_);
     const double amount = needed.Amount / (IsDisability() ? kMonths : 1);
-    const bool isSettled = Cell(PlanCell::SumAtDeathAsEntered) > 0 ||
-                           Cell(PlanCell::MonthlyDisabilityIncomeAsEntered) > 0;
-    if (isSettled || amount < AmountAtEvent()) {
+    if (SettledAtEvent(table_) > 0 || amount < AmountAtEvent()) {
         Cell(PlanCell::MissingWithoutEvent) = std::min(amount, AmountAtEvent());
         return;
     }

@@ -7,6 +7,9 @@
 
 namespace zintra {
 
+// The sum or the income that the planner has settled for the event, 0 without one.
+double SettledAtEvent(NeedsTable& table);
+
 class Recommendation {
   public:
     Recommendation(const Plan& plan, int years, NeedsTable& table, SavingPlan& savings);

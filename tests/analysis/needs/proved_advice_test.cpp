@@ -189,6 +189,42 @@ TEST(ProvedAdviceOf, TakesNoCodeOfAFundForALine) {
     }
 }
 
+// Who enters the monthly saving that the retirement needs is asked for no more there, and insures
+// only what an event costs besides. An amount that is settled for another event changes nothing.
+TEST(ProvedAdviceOf, CountsOnWhatThePlannerHasSettled) {
+    const auto advised = [](const std::string& household, int profile, int cell) {
+        ComputedPlan plan(kCash + household, 2017, 60);
+        EXPECT_TRUE(plan.Results.SelectAlternative(profile));
+        return AdviceOf(plan.Household, plan.Results.Results()).Figures(cell, kPlanRow);
+    };
+    const auto settled = [](const char* row, double amount) {
+        return "240|Settings\n|240|" + std::string(row) + "|" +
+               std::to_string(std::lround(amount)) + "\n";
+    };
+    const std::string nearRetirement =
+        Replace(Replace(kCarpenter, "3/1/1970", "3/1/1961"), "8/1/1972", "8/1/1962");
+    const double saving =
+        advised(nearRetirement, Profile::Retirement, PlanCell::RecommendedMonthlySaving);
+    ASSERT_GT(saving, 100);
+    const std::string saves = nearRetirement + settled("Monthly Saving", saving);
+    EXPECT_EQ(advised(saves, Profile::Retirement, PlanCell::MonthlySavingNeeded), saving);
+    EXPECT_EQ(advised(saves, Profile::Retirement, PlanCell::ShortageWithRecommendation), 0);
+    const double sum =
+        advised(nearRetirement, Profile::SpouseDeath, PlanCell::RecommendedSumAtDeath);
+    const double anyway =
+        advised(nearRetirement, Profile::SpouseDeath, PlanCell::MissingWithoutEvent);
+    EXPECT_NEAR(advised(saves, Profile::SpouseDeath, PlanCell::RecommendedSumAtDeath), sum - anyway,
+                0.1 * sum);
+
+    const std::string retired = Replace(kRetiredCouple, "|250000", "|100000");
+    for (const std::string& settings :
+         {std::string(), settled("Monthly Income if Disabled", 500)}) {
+        EXPECT_EQ(
+            advised(retired + settings, Profile::SpouseDeath, PlanCell::RecommendedSumAtDeath), 0)
+            << "the retirement lacks as much";
+    }
+}
+
 // Without cash management a plan can't use the money: a fund beside it answers, in whole dollars.
 TEST(ProvedAdviceOf, ComesFromAFundWhereNothingCanBeProved) {
     ComputedPlan plan(kFamily, 2017, 60);
