@@ -2,6 +2,7 @@
 
 #include "core/characteristics.h"
 #include "core/personal_dates.h"
+#include "entry/entry_defaults.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -61,6 +62,7 @@ std::vector<InheritedPart> InheritedParts(const SetWork& work, int saleYearIndex
 }
 
 bool HasOwnEntry(const SetWork& work, int item, int yearIndex) {
+    if (BelongsToProfile(work.Set)) return false;
     const std::string own = GetEntryText(work.Set.ItemTexts[item], yearIndex);
     return !own.empty() && own != GetEntryText(work.Set.CommonItemTexts[item], yearIndex);
 }

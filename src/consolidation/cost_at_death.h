@@ -25,7 +25,8 @@ class CostAtDeath {
 // Of a property that is sold as a whole in a year: its set shows the value at the deaths before.
 std::vector<InheritedPart> InheritedParts(const SetWork& work, int saleYearIndex);
 
-// The planner who has entered something else in a scenario has counted the death there.
+// The planner who has entered something else in a scenario has counted the death there. What the
+// scenario alone holds is no such entry.
 bool HasOwnEntry(const SetWork& work, int item, int yearIndex);
 
 }  // namespace zintra

@@ -190,6 +190,9 @@ TEST(SameEntries, LeaveNoTraceOfWhatWasTypedBefore) {
     const std::string benefit = "73|Yearly Benefit in 2017|40000";
     const std::vector<std::string> benefits{"186|Client: Age Work Began|22",
                                             "186|Client: Age Benefits Begin|67"};
+    const std::vector<std::string> shares{"36|Shares Held at Start of Plan|800",
+                                          "36|Price at Start of Plan|50",
+                                          "36|Cost of One Share Held|30", "300|Owner (Code)|8"};
     const std::string rental =
         "40|Rental\n|289|Received in 2017|24000\n|268|Cost of the Asset|200000\n"
         "|268|Year Placed in Service|2014\n|268|Month Placed in Service|5\n";
@@ -242,6 +245,7 @@ TEST(SameEntries, LeaveNoTraceOfWhatWasTypedBefore) {
         {"the owner of contributions, entered last",
          {death, {56, {"276|Contributions in 2017|9000", "300|Owner (Code)|1"}}},
          {death, {56, {"300|Owner (Code)|1", "276|Contributions in 2017|9000"}}}},
+        {"shares that a scenario alone holds", {death, {36, shares}}, {{36, shares}, death}},
         {"the owner of a 401(k), deleted",
          {{55, {"55|Employee Contribution %|10", "300|Owner (Code)|8"}},
           {55, {"300", "300|Owner (Code)|8"}}},
