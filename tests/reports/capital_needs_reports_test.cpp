@@ -190,7 +190,8 @@ TEST(CapitalNeedsReports, InsureAnIncomeForTheYearsInBetween) {
 TEST(CapitalNeedsReports, TellOnceWhatTheRetiredLackBeforeADeath) {
     ComputedPlan plan(Replace(Couple, "Retirement Age|66", "Retirement Age|55") +
                           "|24|Year of Client's Death|2020\n"
-                          "163|Food\n|163|Expenses in 2017|30000\n",
+                          "163|Food\n|163|Expenses in 2017|30000\n"
+                          "240|Settings\n|240|Sum Available at a Death|900000\n",
                       2017, 20);
     plan.Results.SelectAlternative(Profile::ClientDeath);
     const std::string page = PageOf(plan, 14);

@@ -312,12 +312,35 @@ void LookAtRetirement(const Plan& plan, Look look) {
     if (retirement.SelectAlternative(Profile::Retirement)) look(copy, retirement.Results());
 }
 
-// A gap that the retirement has anyway lacks after a death or a disability, too.
-void CompareWithRetirement(const Plan& plan, Recommendation& recommendation) {
-    LookAtRetirement(plan, [&](const Plan& copy, const ComputationResults& results) {
+// Whether there was any.
+bool RemoveOwnEntries(Plan& plan, int profile) {
+    const ProfileScope scope(plan, profile);
+    bool removed = false;
+    for (int line = 1; line < InputLineCount; ++line) {
+        for (const int setLine : plan.SetLinesOf(line)) {
+            plan.DeleteSetLine(setLine, line);
+            removed = true;
+        }
+    }
+    return removed;
+}
+
+// A gap that the retirement has anyway lacks after a death or a disability, too, unless it comes
+// from what the planner has entered for the retirement alone.
+void CompareWithRetirement(const Plan& plan, Purpose purpose, Recommendation& recommendation) {
+    double missing = 0;
+    const auto look = [&](const Plan& copy, const ComputationResults& results) {
         std::optional<NeedsTable> table = GapIn(copy, results);
-        if (table) recommendation.AddWhatIsMissingAnyway(*SavingsIn(copy, *table, nullptr));
-    });
+        if (!table) return void(missing = 0);
+        const int years = WholeYears(table->Plan(PlanCell::YearsOfAnalysis));
+        missing = recommendation.AmountMissingIn(*NewSavings(copy, years, purpose, *table));
+    };
+    LookAtRetirement(plan, look);
+    const double withOwnEntries = missing;
+    if (missing == 0) return;
+    Plan common = plan;
+    if (RemoveOwnEntries(common, Profile::Retirement)) LookAtRetirement(common, look);
+    recommendation.AddWhatIsMissingAnyway(std::min(missing, withOwnEntries));
 }
 
 // Without a number of saving years it is the planner's, or else as long as somebody earns.
@@ -350,7 +373,9 @@ NeedsTable Analyze(const Plan& plan, const NeedsRules& rules, int computedYears,
     const auto savings = NewSavings(plan, years, purpose, table);
     Recommendation recommendation(plan, years, table, *savings);
     const int criticalYear = isTold ? recommendation.Find() : years;
-    if (recommendation.CanBePartlyMissingAnyway()) CompareWithRetirement(plan, recommendation);
+    if (recommendation.CanBePartlyMissingAnyway()) {
+        CompareWithRetirement(plan, purpose, recommendation);
+    }
     if (isTold) {
         AddYearsWithoutCapital(plan, years, table);
         AddUnusedPlans(plan, years, table);

@@ -67,10 +67,13 @@ bool Recommendation::CanBePartlyMissingAnyway() const {
            Cell(PlanCell::SavingIsTooMuch) == 0 && AmountAtEvent() >= 1;
 }
 
-void Recommendation::AddWhatIsMissingAnyway(SavingPlan& withoutEvent) {
+double Recommendation::AmountMissingIn(SavingPlan& retirement) const {
     const Deposits paid = IsDisability() ? DuringDisability() : Deposits{AtEvent(), AtEvent()};
-    const SavingResult needed = withoutEvent.Solve({SavingBlock::Scenario, paid, {}}, gapFrom_);
-    const double amount = needed.Amount / (IsDisability() ? kMonths : 1);
+    const SavingResult needed = retirement.Solve({SavingBlock::Scenario, paid, {}}, gapFrom_);
+    return needed.Amount / (IsDisability() ? kMonths : 1);
+}
+
+void Recommendation::AddWhatIsMissingAnyway(double amount) {
     if (SettledAtEvent(table_) > 0 || amount < AmountAtEvent()) {
         Cell(PlanCell::MissingWithoutEvent) = std::min(amount, AmountAtEvent());
         return;

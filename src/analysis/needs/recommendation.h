@@ -20,7 +20,8 @@ class Recommendation {
     // How much of the sum or the income recommended for an event would be missing without it, too.
     // Beside a monthly saving it can't be told apart. Where that is all of it nobody is insured.
     bool CanBePartlyMissingAnyway() const;
-    void AddWhatIsMissingAnyway(SavingPlan& withoutEvent);
+    double AmountMissingIn(SavingPlan& retirement) const;  // paid as for the event
+    void AddWhatIsMissingAnyway(double amount);
 
   private:
     static constexpr int kMonths = 12;

@@ -8,6 +8,9 @@
 
 #include "analysis/needs/capital_needs.h"
 #include "consolidation/cash_fund.h"
+#include "consolidation/consolidation.h"
+#include "core/loaded_set.h"
+#include "entry/evaluation.h"
 #include "tests/engine/computed_plan.h"
 
 namespace zintra {
@@ -223,6 +226,25 @@ TEST(ProvedAdviceOf, CountsOnWhatThePlannerHasSettled) {
             advised(retired + settings, Profile::SpouseDeath, PlanCell::RecommendedSumAtDeath), 0)
             << "the retirement lacks as much";
     }
+}
+
+// What the planner has entered for the retirement alone is no part of what a death leaves missing.
+TEST(ProvedAdviceOf, KnowsWhatOnlyTheRetirementCosts) {
+    const auto missingAnyway = [](const std::string& own) {
+        ComputedPlan plan(kCash + kCarpenter, 2017, 60);
+        EXPECT_TRUE(plan.Results.SelectAlternative(Profile::Retirement));
+        LoadedSet household(plan.Household);
+        household.Open(Line::Household, plan.Household.SetDirectory(Line::Household).FirstDsi);
+        EnterItemText(household, 0, 20, own);
+        ConsolidateEditedSet(household, "Household");
+        EXPECT_TRUE(plan.Results.SelectAlternative(Profile::SpouseDeath));
+        return AdviceOf(plan.Household, plan.Results.Results())
+            .Figures(PlanCell::MissingWithoutEvent, kPlanRow);
+    };
+    const double missing = missingAnyway("");
+    EXPECT_GT(missing, 10000);
+    EXPECT_EQ(missingAnyway("200000"), missing);
+    EXPECT_LT(missingAnyway("50000"), missing) << "the retirement has more left";
 }
 
 // Without cash management a plan can't use the money: a fund beside it answers, in whole dollars.

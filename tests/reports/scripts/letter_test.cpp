@@ -508,10 +508,11 @@ TEST(LettersOfAnyHousehold, FitTheirReaders) {
          {"if Bob could no longer work from 2018 on", "No disability insurance would pay then",
           "in addition to Social Security"},
          {}},
-        {Replace(single, "1970", "1950") + pay + living,
+        {Replace(single, "1970", "1950") + pay + living +
+             "240|Settings\n|240|Monthly Income if Disabled|500\n",
          "",
          Profile::ClientDisability,
-         {"less a month during the disability, or receive that much more"},
+         {"Spend $500 less a month during the disability, or receive that much more"},
          {"Insure"}},
         // Money that is there but isn't counted.
         {single + living + "55|Plan\n|55|Balance at Start of Plan|90000\n",
