@@ -397,6 +397,10 @@ TEST_F(SampleBookTest, PrintsEachTableAsLargeAsItCanBe) {
     EXPECT_EQ(tables.front().Print.Scale, 100) << "the widest table comes last";
     EXPECT_LT(tables.back().Print.Scale, 90);
     const Sheet whole = BookOf(14, ReportKind::CapitalNeeds).Active();
+    for (PrinterFont& font : CurrentPrinter.Fonts) font.Size = 14;
+    for (const Sheet& table : LoadReportPages(Household, Results.Results(), recommendation)) {
+        EXPECT_EQ(table.Print.HeadingRows + table.Print.HeadingColumns, 0) << "on one page each";
+    }
     std::string texts;
     for (const Sheet& table : tables) texts += table.TabbedText(table.UsedRange());
     for (int row = 1; row <= whole.LastRow(); ++row) {

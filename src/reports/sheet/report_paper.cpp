@@ -30,6 +30,7 @@ constexpr double kMostStretch = 1.5;
 
 // What would need smaller print goes on on the next sheet of paper.
 constexpr double kSmallestPrint = 0.68;
+constexpr double kUsualSize = 10;  // larger letters may be made smaller still
 // Years side by side are as many as the planner wants on a page.
 constexpr double kSmallestYears = 0.4;
 constexpr double kSmallestScale = 0.1;  // that files and printers know
@@ -135,7 +136,9 @@ class PaperFitter {
         : sheet_(sheet),
           report_(report),
           lastRow_(static_cast<int>(report.Rows.size())),
-          lastColumn_(report.ColumnCount()) {
+          lastColumn_(report.ColumnCount()),
+          smallestPrint_(kSmallestPrint *
+                         std::min(kUsualSize / printer.Fonts[ReportFont::Standard].Size, 1.0)) {
         sheet.Print = SetupFor(printer);
         const PaperRoom room(sheet.Print);
         paperWidth_ = room.Width;
@@ -199,7 +202,7 @@ class PaperFitter {
             tallest = std::max(tallest, height);
         }
         const double scale = std::min(paperHeight_ / tallest, 1.0);
-        isTall_ = report_.Pages.size() == 1 && scale < kSmallestPrint &&
+        isTall_ = report_.Pages.size() == 1 && scale < smallestPrint_ &&
                   report_.StyleCode != FlowchartStyle;
         return isTall_ ? 1 : std::max(scale, kSmallestScale);
     }
@@ -257,7 +260,7 @@ class PaperFitter {
             std::ranges::find(report_.ReportRowFormats, RowTag::Years, &RowFormatTag::Tag) !=
             report_.ReportRowFormats.end();
         // A long page is printed as small as its height asks, whatever its width is.
-        const double smallest = std::min(hasYears ? kSmallestYears : kSmallestPrint, scale_);
+        const double smallest = std::min(hasYears ? kSmallestYears : smallestPrint_, scale_);
         isWide_ = (captions_ + columns * figures_) * smallest > paperWidth_;
         // The first column is printed on every page, and with it what it has of the heading.
         if (isWide_) captions_ = std::max(captions_, std::min(headings_, room / 2));
@@ -408,6 +411,7 @@ class PaperFitter {
     const ReportText& report_;
     const int lastRow_;
     const int lastColumn_;
+    const double smallestPrint_;
     double paperWidth_ = 0;
     double paperHeight_ = 0;
     double scale_ = 1;                  // of the print
