@@ -508,9 +508,11 @@ TEST_F(ReportWindowTest, ShowsThePagesBeforeItPrints) {
     QTest::keyClick(&Window, 'P', Qt::ControlModifier);
     EXPECT_TRUE(Planner.Shown.empty());
     Click("Capital/Critical Period Needs");
+    ASSERT_TRUE(Document.SavePlanFile(Folder.Name() / "Berg 1.2.zin"));
     InNextWindow([](QWidget& window) {
-        EXPECT_FALSE(dynamic_cast<QPrintPreviewDialog&>(window).printer()->docName().contains('/'))
-            << "a PDF file is offered under this name";
+        EXPECT_EQ(dynamic_cast<QPrintPreviewDialog&>(window).printer()->docName().toStdString(),
+                  "Berg 1.2 - CapitalCritical Period Needs.pdf")
+            << "a PDF file is offered under this name, without what follows its last point";
         window.close();
     });
     Window.Action(Command::PrintReport)->trigger();

@@ -35,7 +35,8 @@ bool CanReach(const QPrinter& printer) {
 
 bool ShowPrintPreview(std::string_view title, QPrinter& printer, QWidget* owner,
                       const std::function<bool(QPrinter&)>& paint) {
-    printer.setDocName(Shown(PlainFileName(title)));  // a PDF file is offered under it
+    // A PDF file is offered under it. Qt takes what follows the last point for the ending.
+    printer.setDocName(Shown(PlainFileName(title)) + ".pdf");
     QPrintPreviewDialog preview(&printer, owner);
     preview.setWindowTitle("Print " + Shown(title));
     GiveKeys(preview);
