@@ -333,10 +333,10 @@ void StartUpForm::CopyPlan() {
             throw RuntimeError(ErrorNumber::PermissionDenied, "The plan to replace is open.");
         }
         const std::string plan = station_.Disk.Read(SelectedPlan(), PlanFormat::LargestFile);
-        const std::string backupProblem = KeepBackup(station_, target, plan);
+        const std::string problem = KeepBackup(station_, target, plan);
+        if (!problem.empty()) throw RuntimeError(ErrorNumber::DeviceIo, problem);
         station_.Disk.Copy(SelectedPlan(), target, PlanFormat::LargestFile);
-        planner.Show("File has been successfully copied" + backupProblem, Company,
-                     Icon::Information);
+        planner.Show("File has been successfully copied", Company, Icon::Information);
     });
 }
 

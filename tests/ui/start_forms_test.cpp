@@ -207,7 +207,9 @@ TEST_F(StartUpFormTest, CopiesOverNoOpenPlanAndKeepsABackupOfAnother) {
     StartUpForm form(Work, Dialogs);
     form.show();
     form.SelectPlan(FileOf("Letter"));
-    for (const char* name : {"Adams", "Copy", "Berg"}) {
+    Work.Disk.Replace(FileOf("Kept"), "Dear client, dear colleague");
+    std::filesystem::create_directories(BackupOf(FileOf("Kept")) / "in the way");
+    for (const char* name : {"Adams", "Kept", "Copy", "Berg"}) {
         Work.Planner.Answers = {Answer::Yes};
         InNextWindow([&](QWidget& question) {
             question.findChild<QLineEdit*>()->setText(name);
@@ -217,6 +219,7 @@ TEST_F(StartUpFormTest, CopiesOverNoOpenPlanAndKeepsABackupOfAnother) {
     }
     EXPECT_EQ(Work.Disk.Read(FileOf("Adams")), Work.Disk.Read(Sample));
     EXPECT_TRUE(Work.Planner.Said("Copy of the plan not completed."));
+    EXPECT_EQ(Work.Disk.Read(FileOf("Kept")), "Dear client, dear colleague") << "has no backup";
     EXPECT_EQ(Work.Disk.Read(FileOf("Copy")), "Dear client");
     EXPECT_EQ(Work.Disk.Read(FileOf("Berg")), "Dear client");
     EXPECT_EQ(Work.Disk.Read(BackupOf(FileOf("Berg"))), Work.Disk.Read(Sample));
