@@ -148,7 +148,7 @@ TEST(CapitalNeedsReports, TellFromWhenAmountsCloseTheGap) {
                           "163|Food\n|163|Expenses in 2017|30000\n"
                           "162|College\n|162|Expenses in 2018|90000\n|162|Expenses in 2020|0\n",
                       2017, 20);
-    EXPECT_THAT(PageOf(plan, 11), testing::HasSubstr("before that, 48,009 is missing in 2019."));
+    EXPECT_THAT(PageOf(plan, 11), testing::HasSubstr("and 48,009 is missing in 2019."));
     for (const int report : {13, 14}) {
         EXPECT_THAT(PageOf(plan, report),
                     testing::HasSubstr("Even so, 21,091 is missing in 2019."));
@@ -163,7 +163,7 @@ TEST(CapitalNeedsReports, TellOfAShortageOnlyWhereTheSavingLeavesOne) {
                           "162|College\n|162|Expenses in 2020|95000\n|162|Expenses in 2023|0\n"
                           "106|Pension\n|106|Benefits in 2026|30000\n",
                       2017, 30);
-    EXPECT_THAT(PageOf(plan, 11), testing::HasSubstr("It is used up in"));
+    EXPECT_THAT(PageOf(plan, 11), testing::HasSubstr("used up for good"));
     EXPECT_THAT(PageOf(plan, 13),
                 testing::ContainsRegex("SPEND LESS EACH MONTH.*\n.*\n\nOR SET .*\n.*\n"
                                        "On retirement .*\nEven so, .* is missing in 20"));

@@ -267,7 +267,7 @@ TEST(LettersOfAnyHousehold, DontDrawOnSavingsThatAreUsedUp) {
 
     // A gap that a later income closes again is told as well.
     const std::string closed = letterWith("104|Gift\n|104|Income in 2023|400000\n");
-    EXPECT_THAT(closed, testing::ContainsRegex("short for a while: .[0-9,]+ is missing in 2022"));
+    EXPECT_THAT(closed, testing::ContainsRegex("first short in 2020, and .[0-9,]+ is missing in 2022"));
 }
 
 // The client holds it beside that of the common data, whose figures are others.
@@ -359,8 +359,8 @@ TEST(LettersOfAnyHousehold, AgreeWithTheReports) {
             while (std::getline(rows, row)) {
                 EXPECT_THAT(letter, HasSubstr(row));
             }
-            usedUp += letter.find("It is used up in") != letter.npos;
-            shortForAWhile += letter.find("short for a while") != letter.npos;
+            usedUp += letter.find("The money doesn't last") != letter.npos;
+            shortForAWhile += letter.find("Later it is enough") != letter.npos;
             std::smatch found;
             if (IsAboutDeath(profile)) continue;
             const std::string estates = pageOf({ReportKind::Estate, 4});
@@ -506,7 +506,7 @@ TEST(LettersOfAnyHousehold, FitTheirReaders) {
          "",
          Profile::SpouseDisability,
          {"if Bob could no longer work from 2018 on", "No disability insurance would pay then",
-          "in addition to Social Security"},
+          "in addition to any Social Security"},
          {}},
         {Replace(single, "1970", "1950") + pay + living +
              "240|Settings\n|240|Monthly Income if Disabled|500\n",
