@@ -57,7 +57,9 @@ std::string StateTaxLeftOut(const Plan& plan, const EstateAnalysis& estates) {
 
 std::vector<std::string> EstateNotes(const Plan& plan, const EstateAnalysis& estates) {
     std::vector<std::string> notes;
-    if (LeavesUntaxedAccounts(plan, estates.Death)) {
+    const bool isAnythingLeft = std::ranges::any_of(
+        estates.Orders, [](const DeathsInOrder& deaths) { return deaths.LeftToHeirs() >= 1; });
+    if (isAnythingLeft && LeavesUntaxedAccounts(plan, estates.Death)) {
         notes.push_back(
             "Heirs owe income tax on what they draw from traditional IRAs and company plans.");
     }
