@@ -283,11 +283,13 @@ TEST_F(ReportWindowTest, KeepsTheLookThatThePlannerGivesAReport) {
 
 TEST_F(ReportWindowTest, TakesTheLookBackForGood) {
     Click("Balance Sheet");
+    Horizontal printed{};
     const auto edit = [&](const char* button) {
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);  // an editor before
         Window.Action(Command::Zoom)->trigger();
         auto* editor = Find<ReportEditor>(Window);
         ButtonOf(*editor, button)->click();
+        printed = editor->PagesFor(false).front().FormatOf(1, 1).Align;
         ButtonOf(*editor, "Close")->click();
         Click("Income Statement");
         Click("Balance Sheet");
@@ -300,6 +302,7 @@ TEST_F(ReportWindowTest, TakesTheLookBackForGood) {
     });
     EXPECT_EQ(edit("Alignment"), Horizontal::Right);
     EXPECT_EQ(edit("Original Look"), original);
+    EXPECT_EQ(printed, original);
 }
 
 // Nothing is marked, so the planner's choice is for the whole report.

@@ -74,21 +74,23 @@ std::optional<Workbook> SheetReportView::Remake(bool landscape) {
     return MakeFor(landscape, LoadReportBook);
 }
 
-// Paper that the planner turns in the preview gets a layout of its own; what he has formatted only
-// gets smaller.
 std::span<const Sheet> SheetReportView::PagesFor(bool landscape) {
-    pages_.clear();
-    if (!formatted_) pages_ = MakeFor(landscape, LoadReportPages);
+    pages_ = MakeFor(landscape, LoadReportPages);
     return pages_.empty() ? std::span<const Sheet>(&report_.Active(), 1) : pages_;
 }
 
+// Paper that the planner turns in the preview gets a layout of its own; what he has formatted only
+// gets smaller.
 void SheetReportView::Print() {
     QPrinter printer(QPrinter::HighResolution);
     ChoosePrinter(work_, printer);
     SetUpPrinter(report_.Active(), printer);
     PrintReportSheet(
         work_, NameForFile(work_, report_.Active().Name),
-        [this](bool landscape) { return PagesFor(landscape); }, printer, this);
+        [this](bool landscape) {
+            return formatted_ ? std::span<const Sheet>(&report_.Active(), 1) : PagesFor(landscape);
+        },
+        printer, this);
 }
 
 void SheetReportView::OpenEditor() {

@@ -35,7 +35,7 @@ class SheetReportView : public ReportView {
     void KeepLook(const Workbook& changed, bool formatted);
     // With the look that the program gives it; nothing when it can't be made.
     std::optional<Workbook> Remake(bool landscape);
-    // The sheet in sight where the planner has formatted it.
+    // With that look for a print; the sheet in sight when it can't be made.
     std::span<const Sheet> PagesFor(bool landscape);
     template <typename Make>
     auto MakeFor(bool landscape, Make make);
