@@ -209,6 +209,7 @@ TEST(CapitalNeedsReports, TellWhatIsMissingWithoutTheEvent) {
         "180|Cash\n|180|Cash to Keep in 2017|1000\n"
         "181|Fund\n|181|Kind of Investment (Code)|36\n|181|Growth Rate|3\n"
         "|181|Kind of Income (Code)|98\n|287|% of Excess Cash in 2017|100\n"
+        "240|Settings\n|240|Limit of Disability Benefits|100\n"
         "104|Rent\n|104|Income in 2026|26000\n163|Food\n|163|Expenses in 2017|40000\n";
     const std::string pension = "104|More\n|104|Income in 2026|20000\n";
     const struct {
@@ -253,7 +254,7 @@ TEST(CapitalNeedsReports, AdviseToSaveWhereThereIsNoPayToInsure) {
     const std::string retired =
         "13|Tax Filing Status\n|13|Filing Status for 2017|S\n"
         "|24|Client's Date of Birth|1949\n";
-    const std::string job = "76|Job\n|76|Wages in 2017|60000\n";
+    const std::string job = "76|Job\n|76|Wages in 2017|90000\n";
     const struct {
         std::string Sets;
         int Profile;
