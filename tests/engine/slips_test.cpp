@@ -689,6 +689,10 @@ TEST_F(SlipsTest, TellWhenHealthInsuranceOfTheSelfEmployedEnds) {
         {"J", paidTo65 + deductedTo63 + spouse, {}},
         {"S", paidTo65 + deductedTo63, {inDisability}},
         {"J", paid + "119|Deducted\n|119|Amount in 2017|?77*0.104\n", {}},
+        {"J",
+         Replace(paidTo65, "173", "128") + deductedTo63 + spouse,
+         {"0 This health insurance is deducted twice: enter 0 here, and the same amount with its "
+          "growth under Household."}},
     };
     for (const auto& [status, sets, told] : cases) {
         const std::string household =
@@ -729,7 +733,7 @@ TEST_F(SlipsTest, TellWhatAWillLeavesToOthers) {
     const std::string account =
         "53|IRA\n|53|Balance at Start of Plan|900000\n|53|Growth Rate|3\n|300|Owner (Code)|8\n";
     const std::string told =
-        "By the will 900,000 of this plan go to others than Lisa, who lives on them in the "
+        "900,000 of this plan go to others than Lisa, who lives on them in the "
         "scenario Client's Death. ";
     EXPECT_THAT(In(will + account),
                 ElementsAre(HasSubstr(told + "Enter 100 as % Left to Spouse at Death, or 0")));
@@ -741,7 +745,7 @@ TEST_F(SlipsTest, TellWhatAWillLeavesToOthers) {
         "|67|Amount of the Loan|20000\n|289|Received in 2017|6000\n"
         "|273|Income or Loss(-) in 2017|6000\n|275|Expenses in 2017|0\n|300|Owner (Code)|8\n";
     const std::string rent =
-        "By the will 6,000 a year from this property go to others than Lisa, who lives on them in "
+        "6,000 a year from this property go to others than Lisa, who lives on them in "
         "the scenario Client's Death. ";
     EXPECT_THAT(In(will + home), ElementsAre(HasSubstr(rent + "Enter 100 as % Left to Spouse")));
     EXPECT_THAT(

@@ -91,7 +91,7 @@ void TellOfHeirs(const Plan& plan, Person owner, const EnteredSet& set, const st
                    set.Title(),
                    {},
                    isMeant ? scenario : Profile::CommonData},
-              "By the will # go to others than #, who lives on them in the scenario #. # ##.", left,
+              "# go to others than #, who lives on them in the scenario #. # ##.", left,
               FirstNameOf(plan, OtherOf(owner)), std::string(ProfileName(scenario)),
               std::string(isMeant ? "There enter" : "Enter"), entries,
               std::string(isMeant ? "" : ", or 0 when others receive it"));
