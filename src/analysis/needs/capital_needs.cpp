@@ -146,7 +146,8 @@ void AddYearsWithoutCapital(const Plan& plan, int years, NeedsTable& table) {
     if (worst.Year == 0) return;
     table.Plan(PlanCell::YearOfEarlierShortage) = yearBefore + worst.Year;
     table.Plan(PlanCell::EarlierShortage) = worst.Amount;
-    table.Plan(PlanCell::AccountsOutOfReach) = worst.OutOfReach;
+    table.Plan(PlanCell::AccountsOutOfReach) =
+        LargerOf(ShortageIn(plan, first, table).OutOfReach, worst.OutOfReach);
 }
 
 // Plans that could pay earlier, as they stand in the first year in which they would help.

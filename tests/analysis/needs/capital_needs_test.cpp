@@ -490,6 +490,15 @@ TEST(CapitalNeeds, AccountsOutOfReachDontHideAShortage) {
                 1);
     EXPECT_GT(Answer(results, PlanCell::AccountsOutOfReach), 300000);
     EXPECT_EQ(Answer(results, PlanCell::GrowthOfRetirementAccounts), 6);
+
+    // Money lacks before they can pay, and most of it once they are empty.
+    ComputedPlan later(
+        Couple +
+            "53|Account\n|53|Balance at Start of Plan|100000\n"
+            "163|Food\n|163|Expenses in 2017|30000\n104|Gift\n|104|Income in 2035|900000\n",
+        2017, 20);
+    EXPECT_EQ(Answer(later.Results.Results(), PlanCell::YearOfEarlierShortage), 2034);
+    EXPECT_GT(Answer(later.Results.Results(), PlanCell::AccountsOutOfReach), 90000);
 }
 
 // What a company plan passes on to an IRA is no growth, and grows from that day on.

@@ -267,7 +267,7 @@ TEST(LettersOfAnyHousehold, DontDrawOnSavingsThatAreUsedUp) {
 
     // A gap that a later income closes again is told as well.
     const std::string closed = letterWith("104|Gift\n|104|Income in 2023|400000\n");
-    EXPECT_THAT(closed, testing::ContainsRegex("first short in 2020, and .[0-9,]+ is missing in 2022"));
+    EXPECT_THAT(closed, testing::ContainsRegex("From 2020 on, up to .[0-9,]+ is missing. Later"));
 }
 
 // The client holds it beside that of the common data, whose figures are others.
@@ -505,7 +505,7 @@ TEST(LettersOfAnyHousehold, FitTheirReaders) {
         {names + couple + "83|Job\n|83|Wages in 2020|60000\n|83|Wages in 2032|0\n" + living,
          "",
          Profile::SpouseDisability,
-         {"if Bob could no longer work from 2018 on", "No disability insurance would pay then",
+         {"if Bob could no longer work from 2018 on", "No disability insurance would pay in 2019",
           "in addition to any Social Security"},
          {}},
         {Replace(single, "1970", "1950") + pay + living +
