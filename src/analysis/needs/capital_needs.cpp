@@ -402,7 +402,8 @@ NeedsTable Analyze(const Plan& plan, const NeedsRules& rules, int computedYears,
 }
 
 // Who has less left than what is needed later spends less for good: that is easier than for the few
-// years until the retirement. What the planner has settled goes on as long, whatever happens.
+// years until the retirement, and closes gaps before it, too. What the planner has settled goes on
+// as long, whatever happens.
 NeedsTable Advise(const Plan& plan, const NeedsRules& rules, int years, Purpose purpose) {
     const double settled =
         plan.GetLineValue(Line::CapitalNeedsSettings, CapitalNeedsField::MonthlySaving);
@@ -422,15 +423,19 @@ NeedsTable Advise(const Plan& plan, const NeedsRules& rules, int years, Purpose 
 
     const int asked =
         settled > 0 ? PlanCell::PossibleMonthlySaving : PlanCell::RecommendedMonthlySaving;
+    const int missing = 1 + (settled > 0 ? PlanCell::ShortageWithMonthlySaving
+                                         : PlanCell::ShortageWithRecommendation);
     const bool isTooMuch = advice.Plan(PlanCell::SavingIsTooMuch) != 0;
     const double saving = advice.Plan(asked);
     constexpr int kFew = 5;  // years
     const bool isLeft = EffortOf(saving, years, advice) == SavingEffort::None &&
-                        advice.Plan(PlanCell::NumberOfSavingYears) > kFew;
+                        advice.Plan(PlanCell::NumberOfSavingYears) > kFew &&
+                        advice.Plan(missing) == 0;
     if (!isTooMuch && (saving == 0 || isLeft)) return advice;
     NeedsTable forGood = Analyze(plan, rules, years, purpose, years);
     const double lasting = forGood.Plan(asked);
-    return lasting > 0 && (isTooMuch || lasting < saving) ? forGood : advice;
+    const bool isBetter = lasting < saving || forGood.Plan(missing) < advice.Plan(missing);
+    return lasting > 0 && (isTooMuch || isBetter) ? forGood : advice;
 }
 
 NeedsRules ReadRules(Station& station) {
