@@ -153,15 +153,20 @@ TEST(CapitalNeedsReports, TellFromWhenAmountsCloseTheGap) {
         EXPECT_THAT(PageOf(plan, report),
                     testing::HasSubstr("Even so, 21,091 is missing in 2019."));
     }
-    // Who can spend that much less closes both gaps.
-    ComputedPlan possible(Couple +
-                              "76|Job\n|76|Wages in 2017|80000\n|76|Wages in 2026|0\n"
-                              "163|Food\n|163|Expenses in 2017|52000\n"
-                              "106|Pension\n|106|Benefits in 2026|50000\n"
-                              "162|College\n|162|Expenses in 2021|55000\n|162|Expenses in 2023|0\n",
-                          2017, 20);
-    EXPECT_THAT(PageOf(possible, 14), testing::AllOf(testing::HasSubstr("a month until 2036"),
-                                                     testing::Not(testing::HasSubstr("Even so"))));
+    // Who can spend that much less closes both gaps, also where the planner has settled too little.
+    for (const char* settled : {"", "240|Settings\n|240|Monthly Saving|100\n"}) {
+        ComputedPlan possible(
+            Couple + settled +
+                "76|Job\n|76|Wages in 2017|80000\n|76|Wages in 2026|0\n"
+                "163|Food\n|163|Expenses in 2017|52000\n"
+                "106|Pension\n|106|Benefits in 2026|50000\n"
+                "162|College\n|162|Expenses in 2021|55000\n|162|Expenses in 2023|0\n",
+            2017, 20);
+        const std::string page = PageOf(possible, 14);
+        EXPECT_THAT(page, testing::HasSubstr("a month until 2036"));
+        EXPECT_THAT(page, testing::Not(testing::HasSubstr("Even so")));
+        EXPECT_EQ(page.find("Add 228 a month") != page.npos, *settled != 0);
+    }
 }
 
 // What is saved until college is there by then; a sum that comes with retirement isn't.

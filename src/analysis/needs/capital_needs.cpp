@@ -418,19 +418,20 @@ NeedsTable Advise(const Plan& plan, const NeedsRules& rules, int years, Purpose 
         return Analyze(plan, rules, years, purpose, isForGood ? years : 0);
     }
     NeedsTable advice = Analyze(plan, rules, years, purpose);
-    const bool isEnough = settled > 0 && settled >= advice.Plan(PlanCell::MonthlySavingNeeded);
+    const int missing = 1 + (settled > 0 ? PlanCell::ShortageWithMonthlySaving
+                                         : PlanCell::ShortageWithRecommendation);
+    const bool closesAll = advice.Plan(missing) == 0;
+    const bool isEnough =
+        settled > 0 && settled >= advice.Plan(PlanCell::MonthlySavingNeeded) && closesAll;
     if (areYearsSettled || isEnough) return advice;
 
     const int asked =
         settled > 0 ? PlanCell::PossibleMonthlySaving : PlanCell::RecommendedMonthlySaving;
-    const int missing = 1 + (settled > 0 ? PlanCell::ShortageWithMonthlySaving
-                                         : PlanCell::ShortageWithRecommendation);
     const bool isTooMuch = advice.Plan(PlanCell::SavingIsTooMuch) != 0;
     const double saving = advice.Plan(asked);
     constexpr int kFew = 5;  // years
     const bool isLeft = EffortOf(saving, years, advice) == SavingEffort::None &&
-                        advice.Plan(PlanCell::NumberOfSavingYears) > kFew &&
-                        advice.Plan(missing) == 0;
+                        advice.Plan(PlanCell::NumberOfSavingYears) > kFew && closesAll;
     if (!isTooMuch && (saving == 0 || isLeft)) return advice;
     NeedsTable forGood = Analyze(plan, rules, years, purpose, years);
     const double lasting = forGood.Plan(asked);
