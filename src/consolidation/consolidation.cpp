@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "consolidation/plan_payout.h"
+#include "consolidation/scenario_events.h"
 #include "core/names.h"
 #include "core/retirement_terms.h"
 #include "core/station/station.h"
@@ -286,8 +287,15 @@ bool ConsolidationRun::ShowNotices(bool again) {
 void ConsolidateEditedSet(LoadedSet& set, const std::string& title) {
     Plan& plan = set.Owner();
     plan.SetComputedYears(0);
+    const bool hasDates = set.SetType() == Line::TaxFilingStatus;
+    if (hasDates) DerivePlanInputs(plan);
+    const ScenarioEvents before(plan, plan.FirstPlanYear());
     ConsolidationRun run(plan);
     run.ConsolidateSet(set, title);
+    if (hasDates) {
+        DerivePlanInputs(plan);
+        FollowEvents(plan, before, {plan, plan.FirstPlanYear()});
+    }
     if (SharesItsLimit(set.SetType())) plan.FlagSetsForReconsolidation(set.SetType());
     run.ReconsolidateSets();
     if (plan.CurrentProfile == plan.ActiveProfile) {

@@ -4,7 +4,7 @@
 
 #include "core/names.h"
 #include "core/station/station.h"
-#include "engine/own_pay.h"
+#include "consolidation/scenario_events.h"
 #include "engine/plan_reformat.h"
 #include "platform/number.h"
 
@@ -29,10 +29,6 @@ class MoveNotes {
           start_(StartingProfile(plan, firstYear)) {}
 
     std::vector<std::string> Collect() {
-        for (int profile = Profile::ClientDeath; profile < Profile::Count; ++profile) {
-            if (IsAboutSpouse(profile) && !HasSpouse(plan_)) continue;
-            AddEvent(profile);
-        }
         for (const Alteration& alteration :
              ReadAlterations(plan_.Station().Disk.ReadProgramFile("ALTER.QVN"))) {
             // Property has a value for each year, from the start of the plan on.
@@ -50,26 +46,6 @@ class MoveNotes {
         notes_.push_back(std::string(ProfileName(profile)) + ": " + text);
     }
     std::string Year(int yearIndex) const { return std::to_string(plan_.CalendarYear(yearIndex)); }
-
-    // For years: a move itself enters terms of accounts.
-    bool HasOwnYearsIn(int profile) const {
-        for (int line = 1; line < InputLineCount; ++line) {
-            const int first = plan_.SetTypes[static_cast<std::size_t>(line)].FirstYearlyIndex();
-            for (const int setLine : plan_.SetLinesOf(profile, line)) {
-                if (HasOwnEntries(plan_, setLine, first)) return true;
-            }
-        }
-        return false;
-    }
-
-    void AddEvent(int profile) {
-        const int now = EventYearFrom(plan_, profile, plan_.FirstPlanYear());
-        const int then = EventYearFrom(plan_, profile, firstYear_);
-        if (then <= now || !HasOwnYearsIn(profile)) return;
-        const bool death = profile <= Profile::SpouseDeath;
-        Add(profile, std::string(death ? "the death" : "the disability") + " moves from " +
-                         std::to_string(now) + " to " + std::to_string(then));
-    }
 
     double ValueIn(int profile, int common, int yearIndex) const {
         const SetLineRecord& record = plan_.SetLine(common);
@@ -110,7 +86,7 @@ class MoveNotes {
         }
     }
 
-    const Plan& plan_;
+    const Plan plan_;
     const int firstYear_;
     const int shift_;
     const int start_;
@@ -121,7 +97,7 @@ class MoveNotes {
 
 std::vector<std::string> NotesOnMove(const Plan& plan, int firstYear) {
     if (firstYear <= plan.FirstPlanYear()) return {};
-    return MoveNotes(plan, firstYear).Collect();
+    return MoveNotes(WithEventsFrom(plan, firstYear), firstYear).Collect();
 }
 
 }  // namespace zintra

@@ -9,8 +9,8 @@
 
 namespace zintra {
 
-// Each with its scenario: events that get another year, sales that haven't happened or have
-// happened already, and assets that the scenario alone has which the household begins with.
+// Each with its scenario: sales that haven't happened or have happened already, and assets that the
+// scenario alone has which the household begins with.
 std::vector<std::string> NotesOnMove(const Plan& plan, int firstYear);
 
 }  // namespace zintra

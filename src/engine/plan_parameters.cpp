@@ -198,7 +198,6 @@ HouseholdChange::HouseholdChange(Plan& plan, Computation& results)
     : plan_(plan),
       results_(results),
       before_(Take()),
-      endsOfPay_(plan, plan.FirstPlanYear()),
       following_(PlansThatFollowAge()) {}
 
 HouseholdChange::State HouseholdChange::Take() const {
@@ -218,7 +217,6 @@ HouseholdChange::State HouseholdChange::Take() const {
 std::string HouseholdChange::BringUpToDate() {
     const std::string inputs = DescribeChangedInputs(plan_, before_.States);
     DerivePlanInputs(plan_);
-    MoveOwnPay(plan_, endsOfPay_);
     const std::string length = FollowHousehold();
     return inputs.empty() || length.empty() ? inputs + length : inputs + CrLf + CrLf + length;
 }

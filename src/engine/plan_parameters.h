@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "core/household.h"
-#include "engine/own_pay.h"
 #include "engine/recalc.h"
 
 namespace zintra {
@@ -70,7 +69,6 @@ class HouseholdChange {
     Plan& plan_;
     Computation& results_;
     const State before_;
-    const EndsOfPay endsOfPay_;
     const std::vector<PlanStart> following_;
 };
 

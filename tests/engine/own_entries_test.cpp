@@ -200,6 +200,55 @@ TEST(OwnEntriesTest, EndWithTheEventWhereverItMoves) {
     }
 }
 
+// Until the death the scenario is the base plan.
+TEST(OwnEntriesTest, BeginWithTheEventWhereverItMoves) {
+    const struct {
+        const char* Death;  // in place of 2018; 0 is the second year of the plan
+        int FirstYear;      // to which the plan is moved then
+        std::vector<double> Costs;
+        std::vector<double> Premiums;  // until 2022
+    } cases[] = {
+        {"2018", 2017, {9000, 9000, 7200, 7200, 7200, 7200}, {0, 0, 500, 500, 500, 0}},
+        {"2019", 2017, {9000, 9000, 9000, 7200, 7200, 7200}, {0, 0, 0, 500, 500, 0}},
+        {"2017", 2017, {9000, 7200, 7200, 7200, 7200, 7200}, {0, 500, 500, 500, 500, 0}},
+        {"2025", 2017, {9000, 9000, 9000, 9000, 9000, 9000}, {0, 0, 0, 0, 0, 0}},
+        {"0", 2018, {9000, 9000, 7200, 7200}, {0, 0, 500, 500, 0}},
+        {"2018", 2020, {9000, 7200, 7200}, {0, 500, 0}},
+    };
+    for (const auto& test : cases) {
+        ComputedPlan plan(
+            "13|Tax\n|13|Filing Status for 2017|J\n|24|Client's Date of Birth|4/27/1960\n"
+            "|24|Spouse's Date of Birth|4/27/1960\n|24|Client Life Expectancy|80\n"
+            "|24|Year of Client's Death|2018\n173|Living\n|173|Expenses in 2017|9000\n",
+            2017, 20);
+        const auto enter = [&](int setType, int dsi,
+                               std::initializer_list<std::pair<int, const char*>> entries) {
+            LoadedSet set(plan.Household);
+            set.Open(setType, dsi);
+            for (const auto& [year, text] : entries) EnterItemText(set, 0, year - 2016, text);
+            ConsolidateEditedSet(set, "Own");
+        };
+        plan.Results.SelectAlternative(Profile::ClientDeath);
+        enter(Line::Household, plan.Household.SetDirectory(Line::Household).FirstDsi,
+              {{2019, "%-20"}, {2020, "%0"}});
+        enter(Line::MedicalPremium, 0, {{2019, "500"}, {2022, "0"}});
+        plan.Results.SelectAlternative(Profile::CommonData);
+        StoreParameters(plan.Household, plan.Results,
+                        {{Line::PersonalDates, PersonalDate::DeathYear, test.Death}});
+        if (test.FirstYear != 2017) {
+            ReformatPlan(plan.Household, plan.Results, test.FirstYear, 2037 - test.FirstYear);
+        }
+        plan.Results.SelectAlternative(Profile::ClientDeath);
+        const auto years = [&](int line, const std::vector<double>& expected) {
+            return plan.Years(line, 1, static_cast<int>(expected.size()));
+        };
+        EXPECT_EQ(years(Line::Household, test.Costs), test.Costs)
+            << test.Death << " " << test.FirstYear;
+        EXPECT_EQ(years(Line::MedicalPremium, test.Premiums), test.Premiums)
+            << test.Death << " " << test.FirstYear;
+    }
+}
+
 // A plan that is rolled over when its owner dies.
 TEST(OwnEntriesTest, ArePaidOutWithTheEventWhereverItMoves) {
     struct Case {

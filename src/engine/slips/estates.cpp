@@ -6,7 +6,7 @@
 #include "core/names.h"
 #include "core/personal_dates.h"
 #include "core/retirement_terms.h"
-#include "engine/own_pay.h"
+#include "consolidation/scenario_events.h"
 #include "engine/slips/rules.h"
 #include "platform/number.h"
 #include "tax/state_estate_tax.h"

@@ -44,7 +44,6 @@ PlanRule CheckTaxOfCounty;
 
 // growth.cpp
 PlanRule CheckGrowth;
-PlanRule CheckAmountsOfScenarios;
 PlanRule CheckGrowthTypedAsAmount;
 
 // exempt_pension.cpp

@@ -1,0 +1,205 @@
+#include "consolidation/scenario_events.h"
+
+#include <algorithm>
+#include <array>
+
+#include "core/characteristics.h"
+#include "core/personal_dates.h"
+#include "core/tables/window_layouts.h"
+#include "entry/evaluation.h"
+#include "entry/field_kinds.h"
+#include "platform/number.h"
+#include "platform/text.h"
+
+namespace zintra {
+namespace {
+
+constexpr int Never = 9999;
+
+Person PersonOf(int profile) {
+    return IsAboutSpouse(profile) ? Person::Spouse : Person::Client;
+}
+
+bool IsDeath(int profile) {
+    return profile == Profile::ClientDeath || profile == Profile::SpouseDeath;
+}
+
+int DeathExpected(const Plan& plan, Person person) {
+    return RoundToInt(DateOf(plan, PersonalDate::BirthYear, person) +
+                      DateOf(plan, PersonalDate::LifeExpectancy, person));
+}
+
+// Rows are those of the first year that is no longer paid.
+bool MoveEnd(EntryTexts& texts, int before, int now) {
+    const int last = EntryTexts::Last;
+    const int first = std::clamp(std::min(before, now), 1, last + 1);
+    const int end = std::clamp(std::max(before, now), 1, last + 1);
+    if (first == end || first < 2) return false;
+    bool changed = false;
+    if (now < before) {
+        for (int row = first; row < end; ++row) {
+            changed |= !texts[row].empty();
+            texts.Enter(row, "");
+        }
+        return changed;
+    }
+    const std::string* lasting = texts.Lasting(first - 1);
+    if (lasting == nullptr || lasting->empty()) return false;
+    const std::string text = *lasting;
+    for (int row = first; row < end && texts[row].empty(); ++row) {
+        texts.Enter(row, text);
+        changed = true;
+    }
+    return changed;
+}
+
+// Until its event a scenario is the base plan: what begins with the one begins with the other. Rows
+// are those of the event's year. An amount that ends by itself later on, as a calendar year has it,
+// has ended when the event comes after that.
+bool MoveStart(EntryTexts& texts, int firstRow, int before, int now) {
+    const int last = EntryTexts::Last;
+    int start = std::max(before, firstRow);
+    while (start <= last && texts[start].empty()) ++start;
+    const int behind = std::min(start - before, 1);
+    const int target = std::clamp(now + behind, firstRow, last);
+    const bool goesOnBefore = start > firstRow && !texts[start - 1].empty();
+    if (before == now || start >= last || start == target || goesOnBefore) return false;
+    if (start > before + 1 && start >= target) return false;
+
+    const EntryTexts old = texts;
+    const int next = start + 1;
+    for (int row = start; row < target; ++row) texts.Enter(row, "");
+    for (int row = target + 1; row < next; ++row) texts.Take(row, old, next);
+    if (target < start || old[target] == old[next]) texts.Take(target, old, start);
+    return true;
+}
+
+// Of "1/1/2019" or "2019", 0 for other texts.
+int YearIn(std::string_view text) {
+    return LeadingWhole(text.substr(text.find_last_not_of("0123456789") + 1));
+}
+
+// A rollover, a sale or a payoff. What the base plan has done by then is done.
+bool MoveYear(std::string& text, const std::string& planned, int before, int now) {
+    const int year = YearIn(text);
+    if (before == now || (year != before && year != before + 1)) return false;
+    const int moved = year + now - before;
+    const std::string day = text.substr(0, text.find_last_not_of("0123456789") + 1);
+    const bool isDone = YearIn(planned) != 0 && YearIn(planned) < moved;
+    text = isDone ? planned : day + std::to_string(moved);
+    return true;
+}
+
+bool MoveYears(const Plan& plan, const SetLineRecord& record, EntryTexts& texts, int before,
+               int now) {
+    constexpr std::array kYears{FieldKind::Year,         FieldKind::PlanYear,
+                                FieldKind::LaterYear,    FieldKind::Date,
+                                FieldKind::YearNearPlan, FieldKind::DateNearPlan};
+    const WindowLabels labels = GetWindowLabels(plan, record.Line, record.SetType);
+    const int yearly = plan.SetTypes[static_cast<std::size_t>(record.Line)].FirstYearlyIndex();
+    const std::string& planned =
+        plan.SetLineTexts(plan.FindSetLine(Profile::CommonData, record.Line, record.Dsi));
+    bool changed = false;
+    for (int row = labels.FirstIndex; row < std::min(yearly, labels.FirstIndex + labels.Count);
+         ++row) {
+        const int kind = FieldKindOf(record.Line, labels.Rows[row].FieldKind);
+        if (std::ranges::find(kYears, kind) == kYears.end()) continue;
+        changed |= MoveYear(texts[row], GetEntryText(planned, row), before, now);
+    }
+    return changed;
+}
+
+}  // namespace
+
+int EventYearFrom(const Plan& plan, int profile, int firstYear) {
+    const Person person = PersonOf(profile);
+    const int field = IsDeath(profile) ? PersonalDate::DeathYear : PersonalDate::DisabilityYear;
+    const int latest =
+        IsDeath(profile) ? DeathExpected(plan, person) : RoundToInt(RetirementYear(plan, person));
+    const int now = RoundToInt(DateOf(plan, field, person));
+    // One without a year happens in the second year of the plan, and none before its start.
+    const int earliest = EnteredDate(plan, field, person) == 0 ? firstYear + 1 : firstYear;
+    return std::min(std::max(now, earliest), latest);
+}
+
+ScenarioEvents::ScenarioEvents(const Plan& plan, int firstYear) {
+    for (int profile = Profile::Retirement; profile < Profile::Count; ++profile) {
+        for (const Person person : EachPerson) {
+            const int retirement = RoundToInt(RetirementYear(plan, person));
+            const bool isPartOfPlan = person == Person::Client || HasSpouse(plan);
+            Ends ends{retirement, retirement,
+                      isPartOfPlan ? DeathExpected(plan, person) : Never};
+            if (profile != Profile::Retirement && PersonOf(profile) == person) {
+                const int event = EventYearFrom(plan, profile, firstYear);
+                if (IsDeath(profile)) ends.Death = event;
+                ends.Earnings = std::min(retirement, event);
+            }
+            ends_[static_cast<std::size_t>(profile)][static_cast<std::size_t>(person)] = ends;
+        }
+    }
+}
+
+int ScenarioEvents::EventOf(int profile) const {
+    const auto& people = ends_[static_cast<std::size_t>(profile)];
+    if (profile == Profile::Retirement) return std::min(people[0].Death, people[1].Death);
+    const Ends& ends = people[static_cast<std::size_t>(PersonOf(profile))];
+    return IsDeath(profile) ? ends.Death : ends.Earnings;
+}
+
+bool ScenarioEvents::Follow(const ScenarioEvents& now, const Plan& plan, int setLine,
+                       EntryTexts& texts) const {
+    const SetLineRecord& record = plan.SetLine(setLine);
+    const auto row = [&](int year) { return year - plan.FirstPlanYear() + 1; };
+    const int event = EventOf(record.Profile);
+    const int nextEvent = now.EventOf(record.Profile);
+    const int yearly = plan.SetTypes[static_cast<std::size_t>(record.Line)].FirstYearlyIndex();
+    bool changed = MoveYears(plan, record, texts, event, nextEvent);
+    changed |= MoveStart(texts, yearly, row(event), row(nextEvent));
+    const auto earner = EarnerOf(plan, record.SetType, record.Line,
+                                 Characteristic(plan, record.Dsi, CharacteristicsField::Owner),
+                                 plan.GetSetLineValue(setLine, 0));
+    if (!earner) return changed;
+    const auto profile = static_cast<std::size_t>(record.Profile);
+    const Ends& old = ends_[profile][static_cast<std::size_t>(*earner)];
+    const Ends& next = now.ends_[profile][static_cast<std::size_t>(*earner)];
+    changed |= MoveEnd(texts, row(old.Earnings), row(next.Earnings));
+    // Who works again after a disability or a retirement does so until the next event.
+    if (old.Earnings < old.Retirement && old.Retirement < old.Death) {
+        changed |= MoveEnd(texts, row(old.Retirement), row(next.Retirement));
+    }
+    if (old.Earnings < old.Death && next.Earnings < next.Death) {
+        changed |= MoveEnd(texts, row(old.Death), row(next.Death));
+    }
+    return changed;
+}
+
+void FollowEvents(Plan& plan, const ScenarioEvents& before, const ScenarioEvents& now) {
+    if (now == before) return;
+    for (int profile = Profile::Retirement; profile < Profile::Count; ++profile) {
+        const ProfileScope scope(plan, profile);
+        for (int line = 1; line < InputLineCount; ++line) {
+            for (const int setLine : plan.SetLinesOf(line)) {
+                if (IsCommonData(plan.SetLine(setLine).ProfileMark)) continue;
+                EntryTexts texts;
+                UnpackEntryTexts(plan.SetLineTexts(setLine), texts);
+                if (!before.Follow(now, plan, setLine, texts)) continue;
+                plan.SetSetLineTexts(setLine, PackEntryTexts(texts));
+                const SetLineRecord& record = plan.SetLine(setLine);
+                const int common = plan.FindSetLine(Profile::CommonData, line, record.Dsi);
+                for (int year = 1; year <= plan.LastYearIndex(); ++year) {
+                    if (!texts[year].empty()) continue;
+                    plan.SetSetLineValue(setLine, year, plan.GetSetLineValue(common, year));
+                }
+                plan.FlagSetsForReconsolidation(plan.SetLine(setLine).SetType);
+            }
+        }
+    }
+}
+
+Plan WithEventsFrom(const Plan& plan, int firstYear) {
+    Plan moved = plan;
+    FollowEvents(moved, {plan, plan.FirstPlanYear()}, {plan, firstYear});
+    return moved;
+}
+
+}  // namespace zintra
