@@ -79,6 +79,8 @@ inline constexpr int BenefitAge = 2;         // 0 for full retirement age
 inline constexpr int OfPerson = 4;           // from the client to the spouse
 }  // namespace SocialSecurityField
 double SocialSecurityEntry(const Plan& plan, int field, Person person);
+// The calendar year in which the person begins to draw estimated Social Security.
+int UsualYearOfBenefits(const Plan& plan, Person person);
 
 // A person's date or age as the derivation pass has completed it.
 double DateOf(const Plan& plan, int field, Person person);

@@ -93,11 +93,21 @@ void LoadCarryoversIntoPlan(ProjectionRun& run) {
     LoadCredits(run.Year, run.Household);
 }
 
+namespace {
+
+std::array<std::vector<EnteredBenefit>, PersonCount> EnteredBenefitsIn(const Plan& plan,
+                                                                       int profile) {
+    const ProfileScope scope(plan, profile);
+    return {EnteredBenefitsOf(plan, Person::Client), EnteredBenefitsOf(plan, Person::Spouse)};
+}
+
+}  // namespace
+
 BenefitsOfHousehold::BenefitsOfHousehold(ProjectionRun& run, const SocialSecurityResults& computed)
     : run_(run),
       computed_(computed),
-      entered_{EnteredBenefitsOf(run.Household, Person::Client),
-               EnteredBenefitsOf(run.Household, Person::Spouse)} {}
+      entered_(EnteredBenefitsIn(run.Household, run.Household.CurrentProfile)),
+      planned_(EnteredBenefitsIn(run.Household, Profile::CommonData)) {}
 
 void BenefitsOfHousehold::LoadYear() {
     constexpr int kPersonLines[] = {Line::SocialSecurityBenefitClient,
@@ -115,6 +125,35 @@ void BenefitsOfHousehold::LoadYear() {
         ++personsEntered;
     }
     year[Line::SocialSecurityBenefits] = personsEntered == PersonCount ? 0 : NotNegative(computed);
+    for (const Person person : EachPerson) DrawAsSurvivor(person);
+}
+
+// Entered benefits are each person's own, and the estimate knows only its own ones. By law a
+// survivor goes on with the larger benefit of the two.
+void BenefitsOfHousehold::DrawAsSurvivor(Person person) {
+    const Plan& plan = run_.Household;
+    const int index = run_.Index();
+    const auto of = [index](const auto& benefits) {
+        return benefits[static_cast<std::size_t>(index)];
+    };
+    const Person dead = OtherOf(person);
+    const EnteredBenefit own = of(entered_[static_cast<std::size_t>(person)]);
+    double& drawn = run_.Year[BenefitLine(person)];
+    if (!IsForTwo(plan) || !IsDead(plan, dead, index) || IsDead(plan, person, index) || own.IsOwn ||
+        (own.IsEntered && own.Amount == 0) ||
+        (drawn <= 0 && run_.Year.Year < UsualYearOfBenefits(plan, person))) {
+        return;
+    }
+    const auto column = [&](int of) {
+        return computed_.Pay(of + static_cast<int>(person) * PayColumn::OfPerson, index);
+    };
+    double larger = of(planned_[static_cast<std::size_t>(dead)]).Amount;
+    if (own.IsEntered && column(PayColumn::BestBenefit) > column(PayColumn::OwnBenefit)) {
+        larger = LargerOf(larger, of(computed_.Benefits[static_cast<std::size_t>(person)]));
+    }
+    const double more = NotNegative(larger - drawn);
+    drawn += more;
+    run_.Year[Line::SocialSecurityBenefits] += more;
 }
 
 }  // namespace zintra

@@ -25,9 +25,12 @@ class BenefitsOfHousehold {
     void LoadYear();
 
   private:
+    void DrawAsSurvivor(Person person);
+
     ProjectionRun& run_;
     const SocialSecurityResults& computed_;
     std::array<std::vector<EnteredBenefit>, PersonCount> entered_;
+    std::array<std::vector<EnteredBenefit>, PersonCount> planned_;  // in the base plan
 };
 
 }  // namespace zintra
