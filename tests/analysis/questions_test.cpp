@@ -106,36 +106,13 @@ TEST(Questions, ArentAskedWhereTheyChangeNothing) {
                 IsEmpty());
 }
 
-// What is entered for the old age leaves the estimate of earlier years as it is, and an entry of 0
-// is the planner's word.
+// What is entered for the old age leaves the estimate of earlier years as it is.
 TEST(Questions, ArentAskedAboutBenefitsThatAreKnown) {
     AskedPlan worker(
         Workers +
         "106|Ann\n|106|Benefits in 2031|5000\n|300|Owner (Code)|8\n"
         "186|Work\n|186|Client: Age Work Began|22\n|186|Client: Past Earnings Level|5\n");
     EXPECT_THAT(TextsOf(worker.Questions()), Not(HasSubstr("Social Security pays nothing")));
-    AskedPlan officer(Savers +
-                      "106|Ann\n|106|Benefits in 2017|5000\n|300|Owner (Code)|8\n"
-                      "106|Ben\n|106|Benefits in 2017|0\n|300|Owner (Code)|1\n");
-    EXPECT_THAT(TextsOf(officer.Questions()), Not(HasSubstr("A survivor gets")));
-}
-
-// The most that Social Security paid who retired at 66 in 2016 was 2,639 a month, and 2,699 in
-// 2018.
-TEST(Questions, TellWhatTheEstimateWouldPayASurvivor) {
-    AskedPlan plan(Savers +
-                   "186|Work\n|186|Client: Age Work Began|22\n"
-                   "106|Ben\n|106|Benefits in 2017|2000\n|300|Owner (Code)|1\n");
-    EXPECT_THAT(TextsOf(plan.Questions()), HasSubstr("the two: enter 32405 in 2018."));
-}
-
-// The plan counts it from the value at the death where it knows that.
-TEST(Questions, ArentAskedAboutTheGainOfAProperty) {
-    AskedPlan plan(Savers +
-                   "|173|Expenses in 2025|$990000\n46|Cabin\n|46|Value at Start of Plan|500000\n"
-                   "|46|Value at End of 2017|500000\n|46|Value at End of 2025|0\n"
-                   "|148|Sold in 2025|$800000\n|110|Gain or Loss(-) in 2025|$700000\n");
-    EXPECT_THAT(TextsOf(plan.Questions()), Not(HasSubstr("what was gained before a death")));
 }
 
 TEST(Questions, RolledOverPlansPayWhatIsNeeded) {
@@ -223,9 +200,9 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
     } cases[] = {
         {Savers,
          Profile::ClientDeath,
-         "All living costs stay at 10,000 in 2019, though Ann has died. They often fall to 80%, or "
-         "8,000. For Living enter 8000 in 2019.",
-         {{"Expenses in 2019", "8000"}},
+         "All living costs stay at 10,000 in 2019, though Ann has died. They often fall to 80%. For "
+         "Living enter %-20 in 2019, and %0 in 2020.",
+         {{"Expenses in 2019", "%-20"}, {"Expenses in 2020", "%0"}},
          -2000 * 16},
         {Savers + "163|Day care\n|163|Expenses in 2017|5000\n|163|Expenses in 2022|0\n",
          Profile::ClientDeath,
@@ -236,7 +213,7 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
         {Savers + "80|Pension\n|80|Pension in 2017|6000\n",
          Profile::ClientDeath,
          "This pension pays 6,000 in 2019, though Ann has died. Often half of it is left: then "
-         "enter 3000 in 2019.",
+         "enter %-50 in 2019, and %0 in 2020.",
          {{"Pension in 2019", "3000"}},
          3000 * 16},
         {Savers + "80|Pension\n|80|Pension in 2017|6000\n",
@@ -246,22 +223,9 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          6000 * 16},
         {Savers + "80|Pension\n|80|Pension in 2017|20000\n",  // half of it is enough
          Profile::ClientDeath,
-         "then enter 10000 in 2019. Enter 0 when it ends",
+         "then enter %-50 in 2019, and %0 in 2020. Enter 0 when it ends",
          {{"Pension in 2019", "0"}},
          10000 * (16 - 2)},
-        {Savers + "106|Ann\n|106|Benefits in 2017|5000\n|300|Owner (Code)|8\n"
-                  "106|Ben\n|106|Benefits in 2017|2000\n|300|Owner (Code)|1\n",
-         Profile::ClientDeath,
-         "Ben draws 2,000 in 2018, after Ann's death. A survivor gets the larger benefit of the "
-         "two: enter 5000 in 2018.",
-         {{"Benefits in 2018", "5000"}},
-         -3000 * 17},
-        {Savers + "106|Ann\n|106|Benefits in 2017|5000\n|300|Owner (Code)|8\n",
-         Profile::ClientDeath,
-         "Ben draws 0 in 2018, after Ann's death. A survivor gets the larger benefit of the two: "
-         "enter 5000 in 2018.",
-         {{"Benefits in 2018", "5000"}},
-         -5000 * 17},
         {Workers + "106|Ann\n|106|Benefits in 2031|5000\n|300|Owner (Code)|8\n",
          Profile::ClientDisability,
          "These benefits begin in 2031, so Social Security pays nothing when Ann is disabled in "
@@ -269,7 +233,8 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          {{"Benefits in 2019", "5000"}},
          -5000 * 12},
         {Workers + "106|Ann\n|106|Benefits in 2018|2000\n|300|Owner (Code)|8\n"
-                   "72|Policy\n|72|Yearly Benefit in 2017|4000\n|300|Owner (Code)|8\n",
+                   "72|Policy\n|72|Yearly Benefit in 2017|4000\n|169|Premium in 2017|100\n"
+                   "|300|Owner (Code)|8\n",
          Profile::CommonData,
          "Social Security benefits are taken off what this policy pays. Enter 2 when it pays in "
          "full beside them, or 0.",
@@ -278,8 +243,8 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          Profile::ClientDisability},
         {Workers + "80|Pension\n|80|Pension in 2031|4400\n",
          Profile::ClientDisability,
-         "This pension of 4,400 from 2031 on is that of a whole working life. Ann is disabled in "
-         "2018: by the years of work enter 3100 in 2031",
+         "Ann is disabled in 2018, and this pension of 4,400 begins in 2031. If it counts the years "
+         "of work, enter 3100 in 2031; if it is earned already, enter $4400 in 2031.",
          {{"Pension in 2031", "3100"}},
          1300 * 4},
         {Workers,
@@ -332,18 +297,12 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
           {"Received in 2032", "0", Line::CashReceived},
           {"Income in 2031", "0", Line::OtherIncomeNoncash}},
          5000 * 4 - 10000},
-        {Savers + "|173|Expenses in 2025|90000\n110|Shop\n|110|Gain or Loss(-) in 2025|$400000\n",
-         Profile::ClientDeath,
-         "this gain of 400,000 in 2025 counts it. When nothing is gained after Ann's death enter 0 "
-         "in 2025.",
-         {{"Gain or Loss(-) in 2025", "0"}},
-         -61900},  // 15% of what lies above 37,950, 3.8% above 200,000, and minimum tax
         {Replace(Saver, "2017|S", "2017|H") +
              "187|Mia\n|187|Year of Birth|2000\n|300|Dependent Until Age|20\n",
          Profile::CommonData,
          "All living costs stay at 10,000 in 2021, though the last child has left. They often fall "
-         "to 80%, or 8,000. For Living enter 8000 in 2021.",
-         {{"Expenses in 2021", "8000"}},
+         "to 80%. For Living enter %-20 in 2021, and %0 in 2022.",
+         {{"Expenses in 2021", "%-20"}, {"Expenses in 2022", "%0"}},
          -2000 * 14},
     };
     for (const auto& test : cases) {
@@ -450,6 +409,10 @@ TEST(Questions, LeadToWhatOnlyAScenarioHas) {
     constexpr int kPolicy = Line::DisabilityInsurance;
     plan.Type({kPolicy, Slip::NewSet, kPolicy, 1, {}, {}, Profile::ClientDisability},
               "Yearly Benefit in 2017", "4000");
+    plan.Results.SelectAlternative(Profile::ClientDisability);
+    const int policy = plan.Household.SetDirectory(kPolicy).FirstDsi;
+    plan.Type({kPolicy, policy, kPolicy, 1, {}, {}, Profile::ClientDisability}, "Premium in 2017",
+              "100", Line::InsurancePremium);
     const auto ask = [&] {
         std::vector<Slip> questions = plan.Questions();
         std::erase_if(questions, [](const Slip& slip) { return slip.SetType != kPolicy; });
@@ -462,46 +425,21 @@ TEST(Questions, LeadToWhatOnlyAScenarioHas) {
     EXPECT_THAT(ask(), IsEmpty());
 }
 
-// Lower costs later, which an answer in a scenario has replaced.
-TEST(Questions, AnswersDontWipeOutWhatComesLater) {
+// An answer is a part of what the plan has, also in later years and when the client corrects it.
+TEST(Questions, HaveAnswersThatFollowThePlan) {
     AskedPlan plan(Savers + "|173|Expenses in 2025|6000\n", 25);
-    const auto living = [&] {
-        const std::vector<Slip> questions = plan.Questions();
-        const auto slip = std::ranges::find(questions, Profile::ClientDeath, &Slip::Scenario);
-        return slip == questions.end() ? Slip{} : *slip;
-    };
-    EXPECT_THAT(living().Text, HasSubstr("enter 8000 in 2019, and 4800 in 2025."));
-    plan.Type(living(), "Expenses in 2019", "8000");
-    const double before = plan.GapIn(Profile::ClientDeath).SumToday;
-    const Slip later = living();
-    EXPECT_EQ(later.Text,
-              "The Common Data have 6,000 in 2025, but what the scenario Client's Death has from "
-              "2019 on goes on there with 8,000. In proportion, enter 4800 in 2025.");
-    plan.Type(later, "Expenses in 2025", "4800");
-    EXPECT_EQ(living().Text, "");
-    EXPECT_NEAR(plan.GapIn(Profile::ClientDeath).SumToday, before - 3200 * 10, 200);
-}
-
-// The larger benefit after a death, which an answer for an earlier disability has replaced. That
-// the benefit begins in between changes nothing.
-TEST(Questions, LeadBackToALaterBenefit) {
-    AskedPlan plan(Workers +
-                       "106|Ann\n|106|Benefits in 2029|5000\n|106|Benefits in 2031|8000\n"
-                       "|300|Owner (Code)|8\n",
-                   25);
-    const int benefits = plan.Household.SetDirectory(Line::SocialSecurityIncome).FirstDsi;
-    plan.Type({Line::SocialSecurityIncome,
-               benefits,
-               Line::SocialSecurityIncome,
-               3,
-               {},
-               {},
-               Profile::ClientDisability},
-              "Benefits in 2019", "5000");
-    EXPECT_THAT(TextsOf(plan.Questions()),
-                HasSubstr("The Common Data have 8,000 in 2031, but what the scenario Client's "
-                          "Disability has from 2019 on goes on there with 5,000. In proportion, "
-                          "enter 8000 in 2031."));
+    const std::vector<Slip> questions = plan.Questions();
+    const auto living = std::ranges::find(questions, Profile::ClientDeath, &Slip::Scenario);
+    ASSERT_NE(living, questions.end());
+    EXPECT_THAT(living->Text,
+                HasSubstr("enter %-20 in 2019, %0 in 2020, %-40 in 2025, and %0 in 2026."));
+    plan.Results.SelectAlternative(Profile::ClientDeath);
+    TypeIn(plan.Household, *living);
+    plan.Type({Line::Household, living->Dsi, Line::Household, 1, {}, {}}, "Expenses in 2017", "9000");
+    plan.Type({Line::Household, living->Dsi, Line::Household, 9, {}, {}}, "Expenses in 2025", "5400");
+    plan.Results.SelectAlternative(Profile::ClientDeath);
+    EXPECT_EQ(plan.Years(Line::Household, 2, 10),
+              (std::vector<double>{9000, 7200, 7200, 7200, 7200, 7200, 7200, 4320, 4320}));
 }
 
 // Each of the accounts could be rolled over, in each scenario, and matters only with the others.

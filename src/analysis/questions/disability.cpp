@@ -22,7 +22,8 @@ std::vector<Slip> AskAboutBenefitsOfDisabled(const Plan& plan) {
         if (OwnerOf(plan, own.Dsi()) != event->Affected || begins <= first) continue;
         const double prices = 1 + plan.GetLineValue(Line::TaxInflationRate, first) / 100;
         const double amount = own(kLine, begins) / std::pow(prices, begins - first);
-        const auto usual = NewAmount(plan, own, first, amount, begins);
+        const auto usual =
+            AmountUntil(plan, kLine, first, RoundHalfUp(amount), plan.PlanYears() + 1);
         return {Question(
             "benefits of the disabled",
             Slip{kLine, own.Dsi(), kLine, first, own.Title(), {}, event->Scenario},
@@ -34,7 +35,8 @@ std::vector<Slip> AskAboutBenefitsOfDisabled(const Plan& plan) {
     return {};
 }
 
-// An employer's policy pays what Social Security leaves open; one of one's own often pays in full.
+// An employer's policy, which costs nothing, pays what Social Security leaves open; one of one's own
+// often pays in full.
 std::vector<Slip> AskAboutInsuranceOfDisabled(const Plan& plan) {
     constexpr int kTaxation = CharacteristicsField::BenefitTaxation;
     const std::optional<Event> event = DisabilityIn(plan);
@@ -42,7 +44,8 @@ std::vector<Slip> AskAboutInsuranceOfDisabled(const Plan& plan) {
     std::vector<Slip> questions;
     for (const EnteredSet& policy : SetsOf(plan, Line::DisabilityInsurance)) {
         if (OwnerOf(plan, policy.Dsi()) != event->Affected ||
-            policy.IsEntered(Line::Characteristics, kTaxation)) {
+            policy.IsEntered(Line::Characteristics, kTaxation) ||
+            policy.FirstYearOf(Line::InsurancePremium) == 0) {
             continue;
         }
         Slip taxation{policy.Type(), policy.Dsi(),   Line::Characteristics,
@@ -51,36 +54,30 @@ std::vector<Slip> AskAboutInsuranceOfDisabled(const Plan& plan) {
         questions.push_back(Question(
             "insurance of the disabled", std::move(taxation),
             "Social Security benefits are taken off what this policy pays. Enter 2 when it "
-            "pays in full beside them, or 0. Enter 1 in place of 2 when the employer pays "
-            "the premiums: then the benefit is taxed."));
+            "pays in full beside them, or 0."));
     }
     return questions;
 }
 
 // A pension that only begins later is entered as that of a whole working life.
 std::vector<Slip> AskAboutPensionOfDisabled(const Plan& plan) {
-    constexpr double kUsualStart = 22;  // age
     const std::optional<Event> event = DisabilityIn(plan);
     if (!event) return {};
     const Person person = event->Affected;
     const int line = PensionLine(person);
-    const double entered = SocialSecurityEntry(plan, SocialSecurityField::AgeWorkBegan, person);
-    const double start = DateOf(plan, PersonalDate::BirthYear, person) +
-                         (entered > 0 ? entered : kUsualStart) - plan.FirstPlanYear() + 1;
-    const double share = NotNegative(event->Year - start) / (RetirementIndex(plan, person) - start);
     std::vector<Slip> questions;
     for (const EnteredSet& pension : SetsOf(plan, line)) {
         const int begins = pension.FirstYearOf(line);
         if (begins <= event->Year + 1 || pension.HasOwnEntries(line)) continue;
-        const auto less =
-            NewAmountInProportion(plan, pension, begins, pension(line, begins) * share);
+        const auto less = PartOfPlan(plan, pension, begins, PartOfWorkingLife(plan, *event));
         questions.push_back(Question(
             "pension of the disabled",
             Slip{line, pension.Dsi(), line, begins, pension.Title(), {}, event->Scenario},
-            "This pension of # from # on is that of a whole working life. # is disabled in #: by "
-            "the years of work enter #, or what the employer would pay.",
-            pension(line, begins), plan.CalendarYear(begins), FirstNameOf(plan, person),
-            plan.CalendarYear(event->Year), less));
+            "# is disabled in #, and this pension of # begins in #. If it counts the years of work, "
+            "enter #; if it is earned already, enter $# in #.",
+            FirstNameOf(plan, person), plan.CalendarYear(event->Year), pension(line, begins),
+            plan.CalendarYear(begins), less, DecimalText(RoundHalfUp(pension(line, begins))),
+            plan.CalendarYear(begins)));
     }
     return questions;
 }

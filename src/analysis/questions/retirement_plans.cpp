@@ -24,21 +24,13 @@ class Rollover {
           event_(YearOfEvent()),
           year_(MinInt(usual_, event_)) {}
 
+    // Who has entered a share of 0 leaves the money where it is.
     bool IsOpen() const {
         if (year_ > plan_.ComputedYears() || Balance() < 1) return false;
-        // A share alone moves nothing.
-        const bool hasDate = IsOfScenario() ? account_.IsOwnEntry(Line::Rollover, PayoutField::Date)
-                                            : account_.IsEntered(Line::Rollover, PayoutField::Date);
-        const bool isHalf = !hasDate && account_(Line::Rollover, kShareRolledOver) > 0;
-        if (!IsOfScenario()) return isHalf || !account_.HasEntries(Line::Rollover);
-        const int first = plan_.CalendarYear(year_);
-        const int planned =
-            PayoutYear(plan_.SetLineValues(plan_.FindSetLine(Line::Rollover, account_.Dsi())));
-        // An answer for an event that was put off leaves behind what is paid in until then.
-        if (account_.HasOwnEntries(Line::Rollover) && !isHalf) {
-            return planned != 0 && planned < first;
-        }
-        return planned > first || !account_.HasEntries(Line::Rollover);
+        const bool stays = account_.IsEntered(Line::Rollover, kShareRolledOver) &&
+                           account_(Line::Rollover, kShareRolledOver) == 0;
+        const int payout = plan_.FindSetLine(Line::Rollover, account_.Dsi());
+        return !stays && PayoutYear(plan_.SetLineValues(payout)) != plan_.CalendarYear(year_);
     }
 
     Slip Ask() const {

@@ -10,13 +10,12 @@ std::optional<Event> DeathIn(const Plan& plan) {
     const int client = DeathOf(plan, Person::Client);
     const int spouse = DeathOf(plan, Person::Spouse);
     const Person dead = spouse < client ? Person::Spouse : Person::Client;
-    const bool isPlanned = scenario == Profile::Retirement;
     const int year = MinInt(client, spouse);
     if (!IsForTwo(plan) || client == spouse || year < 1 || year >= plan.ComputedYears() ||
-        (!isPlanned && scenario != DeathProfile(dead))) {
+        (scenario != Profile::Retirement && scenario != DeathProfile(dead))) {
         return {};
     }
-    return Event{dead, year, isPlanned ? Profile::CommonData : scenario};
+    return Event{dead, year, scenario};
 }
 
 std::optional<Event> DisabilityIn(const Plan& plan) {
@@ -33,13 +32,11 @@ std::optional<Event> DisabilityIn(const Plan& plan) {
 }
 
 bool IsAnswered(const EnteredSet& set, int line, const Event& event) {
-    for (const int year : {event.Year, event.Year + 1}) {
-        if (event.Scenario == Profile::CommonData ? set.IsEnteredAnew(line, year)
-                                                  : set.IsOwnEntry(line, year)) {
-            return true;
-        }
-    }
-    return false;
+    int year = event.Year;
+    while (year <= EntryTexts::Last && !set.IsOwnEntry(line, year)) ++year;
+    const bool isPlanned = event.Scenario <= Profile::Retirement;
+    return year <= EntryTexts::Last || (isPlanned && (set.IsEnteredAnew(line, event.Year) ||
+                                                      set.IsEnteredAnew(line, event.Year + 1)));
 }
 
 std::string WhatHappens(const Plan& plan, const Event& event) {
@@ -57,18 +54,6 @@ double BusinessIncomeWithout(const Plan& plan, const Event& event) {
     return plan.GetLineValue(BusinessLine(event.Affected), event.Year);
 }
 
-bool IsChangeOfPlannedDeath(const Plan& plan, int year) {
-    if (!IsAboutDeath(plan.ActiveProfile)) return false;
-    double death = plan.CalendarYear(plan.PlanYears());
-    for (const Person person : EachPerson) {
-        const double birth = DateOf(plan, PersonalDate::BirthYear, person);
-        const double age = DateOf(plan, PersonalDate::LifeExpectancy, person);
-        if (birth > 0 && age > 0) death = SmallerOf(death, birth + age);
-    }
-    const int after = plan.CalendarYear(year) - static_cast<int>(death);
-    return after == 0 || after == 1;
-}
-
 AdvisedEntries AmountUntil(const Plan& plan, int line, int year, double amount, int end) {
     AdvisedEntries entries(plan, line);
     entries.Add(year, DecimalText(amount));
@@ -78,34 +63,44 @@ AdvisedEntries AmountUntil(const Plan& plan, int line, int year, double amount, 
     return entries;
 }
 
-AdvisedEntries NewAmount(const Plan& plan, const EnteredSet& set, int year, double amount,
-                         int growthFrom) {
-    AdvisedEntries entries(plan, set.Type());
-    entries.Add(year, DecimalText(RoundHalfUp(amount)));
-    const ProfileScope base(plan, Profile::CommonData);
-    const std::string growth = set.Entry(set.Type(), MaxInt(growthFrom, year) + 1);
-    if (year < plan.PlanYears() && growth.starts_with("%")) entries.Add(year + 1, growth);
+AdvisedEntries PartOfPlan(const Plan& plan, const EnteredSet& set, int year, double part) {
+    const int line = set.Type();
+    const auto change = [](double by) {
+        return "%" + DecimalText(RoundHalfUp(1000 * (by - 1)) / 10);
+    };
+    const auto isNewAmount = [&](int in) {
+        return set.IsEnteredAnew(line, in) && IsOwnAmount(set.Entry(line, in));
+    };
+    // As a change of the year before, so that it follows the plan's own amounts.
+    const auto amount = [&](int in, double share) {
+        const double before = set(line, in - 1);
+        if (before > 0) return change(set(line, in) / before * share);
+        return DecimalText(RoundHalfUp(set(line, in) * part));
+    };
+    AdvisedEntries entries(plan, line);
+    const bool goesOn = set(line, year - 1) > 0 && !isNewAmount(year);
+    entries.Add(year, goesOn ? change(part) : amount(year, part));
+    for (int later = year + 1; later <= plan.PlanYears(); ++later) {
+        const std::string entry = set.Entry(line, later);
+        if (entry.starts_with('$')) continue;
+        const std::string& last = entries.All().back().Text;
+        const std::string next = set(line, later) == 0   ? "0"
+                                 : !IsOwnAmount(entry)   ? entry
+                                 : isNewAmount(later)    ? amount(later, 1)
+                                 : last.starts_with('%') ? "%0"
+                                                         : last;
+        if (next != last) entries.Add(later, next);
+    }
     return entries;
 }
 
-// With the growth behind each of the later amounts.
-AdvisedEntries NewAmountInProportion(const Plan& plan, const EnteredSet& set, int year,
-                                     double amount) {
-    AdvisedEntries entries = NewAmount(plan, set, year, amount);
-    const ProfileScope base(plan, Profile::CommonData);
-    const int line = set.Type();
-    const double planned = set(line, year);
-    if (planned <= 0) return entries;
-    for (int later = entries.All().back().Row + 1; later <= plan.PlanYears(); ++later) {
-        const std::string entry = set.Entry(line, later);
-        if (!set.IsEnteredAnew(line, later) || IsChangeOfPlannedDeath(plan, later)) continue;
-        if (entry.starts_with('%')) {
-            if (entry != entries.All().back().Text) entries.Add(later, entry);
-        } else if (IsOwnAmount(entry) && !entry.starts_with('$')) {
-            entries.Add(later, DecimalText(RoundHalfUp(set(line, later) * amount / planned)));
-        }
-    }
-    return entries;
+double PartOfWorkingLife(const Plan& plan, const Event& event) {
+    constexpr double kUsualStart = 22;  // age
+    const Person person = event.Affected;
+    const double entered = SocialSecurityEntry(plan, SocialSecurityField::AgeWorkBegan, person);
+    const double start = DateOf(plan, PersonalDate::BirthYear, person) +
+                         (entered > 0 ? entered : kUsualStart) - plan.FirstPlanYear() + 1;
+    return SmallerOf(NotNegative(event.Year - start) / (RetirementIndex(plan, person) - start), 1);
 }
 
 }  // namespace zintra

@@ -38,8 +38,6 @@ QuestionRule AskAboutPensionOfDisabled;
 QuestionRule AskAboutLivingCosts;
 QuestionRule AskAboutCostsWithoutChildren;
 QuestionRule AskAboutPensionOfDead;
-QuestionRule AskAboutGainsOfDead;
-QuestionRule AskAboutLargerBenefit;
 
 // cash.cpp
 QuestionRule AskAboutIdleCash;
@@ -47,9 +45,6 @@ QuestionRule AskAboutIdleCash;
 // work.cpp
 QuestionRule AskAboutHealthInsurance;
 QuestionRule AskAboutBusiness;
-
-// later_amounts.cpp
-QuestionRule AskAboutLaterAmounts;
 
 // wage_growth.cpp
 QuestionRule AskAboutWageGrowth;
@@ -62,12 +57,12 @@ struct Event {
     int Year = 0;                        // index
     int Scenario = Profile::CommonData;  // where an answer belongs
 };
-// The one that the scenario is about. In the retirement the first death at the end of a long life:
-// it belongs to the plan itself.
+// The one that the scenario is about; in the retirement the first death at the end of a long life.
 std::optional<Event> DeathIn(const Plan& plan);
 std::optional<Event> DisabilityIn(const Plan& plan);
 
-// Whether something new begins in the year of the event or in the next one: the planner's answer.
+// What the scenario has of its own from the event on is the planner's answer; before a death at the
+// end of a long life also what he has planned for it.
 bool IsAnswered(const EnteredSet& set, int line, const Event& event);
 
 // "Ann has died"
@@ -81,18 +76,13 @@ constexpr int PensionLine(Person person) {
     return person == Person::Client ? Line::ClientPensionIncome : Line::SpousePensionIncome;
 }
 
-// Whether the plan itself changes there with the first death at the end of a long life. In the
-// scenario of an earlier death that has happened already.
-bool IsChangeOfPlannedDeath(const Plan& plan, int year);
-
 // Grows with prices, and ends with 0.
 AdvisedEntries AmountUntil(const Plan& plan, int line, int year, double amount, int end);
 
-// An amount from a year on, that grows as the plan itself does there, or from another year on.
-AdvisedEntries NewAmount(const Plan& plan, const EnteredSet& set, int year, double amount,
-                         int growthFrom = 0);
-// It also replaces what the plan has in later years: that changes in proportion.
-AdvisedEntries NewAmountInProportion(const Plan& plan, const EnteredSet& set, int year,
-                                     double amount);
+// From a year on a part of what the plan has there, also where that changes later on.
+AdvisedEntries PartOfPlan(const Plan& plan, const EnteredSet& set, int year, double part);
+
+// That somebody has worked before the event.
+double PartOfWorkingLife(const Plan& plan, const Event& event);
 
 }  // namespace zintra

@@ -2,8 +2,6 @@
 
 #include "analysis/questions/rules.h"
 #include "core/names.h"
-#include "engine/entered_benefits.h"
-#include "engine/recalc.h"
 
 namespace zintra {
 
@@ -76,16 +74,16 @@ std::vector<Slip> AskAboutCosts(const Plan& plan, const Event& event, std::strin
     for (const EnteredSet& cost : costs) {
         const int line = cost.Type();
         const Slip asked{line, cost.Dsi(), line, year, cost.Title(), {}, event.Scenario};
-        const auto part = NewAmountInProportion(plan, cost, year, amountOf(cost) * share);
+        const auto part = PartOfPlan(plan, cost, year, share);
         questions.push_back(
             !questions.empty()
                 ? Question(topic, asked, "For # enter #.", cost.Title(), part)
                 : Question(
                       topic, asked,
-                      "# stay at # in #, though #. They often fall to 80%, or #. For # enter #.",
+                      "# stay at # in #, though #. They often fall to 80%. For # enter #.",
                       std::string(isAll ? "All living costs"
                                         : "All living costs that don't end soon"),
-                      spent, plan.CalendarYear(year), reason, spent - less, cost.Title(), part));
+                      spent, plan.CalendarYear(year), reason, cost.Title(), part));
     }
     return AtOnce(std::move(questions));
 }
@@ -149,6 +147,7 @@ std::vector<Slip> AskAboutCostsWithoutChildren(const Plan& plan) {
                          "costs without children", "the last child has left");
 }
 
+// One that hasn't begun yet is entered as that of a whole working life.
 std::vector<Slip> AskAboutPensionOfDead(const Plan& plan) {
     const std::optional<Event> death = DeathIn(plan);
     if (!death) return {};
@@ -157,123 +156,20 @@ std::vector<Slip> AskAboutPensionOfDead(const Plan& plan) {
     for (const EnteredSet& pension : SetsOf(plan, line)) {
         int year = death->Year + 1;
         while (year <= plan.ComputedYears() && pension(line, year) < 1) ++year;
-        if (year > plan.ComputedYears() || IsAnswered(pension, line, *death) ||
-            pension.IsOwnEntry(line, year)) {
-            continue;
-        }
-        const double paid = pension(line, year);
-        const auto half = NewAmountInProportion(plan, pension, year, paid * kUsualPension);
+        if (year > plan.ComputedYears() || IsAnswered(pension, line, *death)) continue;
+        const bool hasBegun = pension(line, death->Year - 1) >= 1;
+        const double left = kUsualPension * (hasBegun ? 1 : PartOfWorkingLife(plan, *death));
         Slip asked{line, pension.Dsi(), line, year, pension.Title(), {}, death->Scenario};
         asked.Entries = {{line, year, "0"}};  // half of it can be just enough
         questions.push_back(Question(
             "pension of the dead", std::move(asked),
-            "This pension pays # in #, though # has died. Often half of it is left: then enter #. "
+            "This pension pays # in #, though # has died. Often half of # is left: then enter #. "
             "Enter 0 when it ends.",
-            paid, plan.CalendarYear(year), FirstNameOf(plan, death->Affected), half));
+            pension(line, year), plan.CalendarYear(year), FirstNameOf(plan, death->Affected),
+            std::string(hasBegun ? "it" : "what the years of work have earned"),
+            PartOfPlan(plan, pension, year, left)));
     }
     return questions;
-}
-
-// That of a sale after the death is entered as a couple would be taxed on it.
-std::vector<Slip> AskAboutGainsOfDead(const Plan& plan) {
-    constexpr int kLine = Line::LongTermGain;
-    const std::optional<Event> death = DeathIn(plan);
-    if (!death || death->Scenario == Profile::CommonData) return {};
-    std::vector<Slip> questions;
-    for (const int setLine : plan.SetLinesOf(kLine)) {
-        const EnteredSet sale(plan, plan.SetLine(setLine).SetType, setLine);
-        const Ownership owner = OwnershipOf(plan, sale.Dsi());
-        const double share = owner.Holder == Holder::Community ? 1 : owner.ShareOf(death->Affected);
-        int year = death->Year;
-        while (year <= plan.ComputedYears() && sale(kLine, year) < 1) ++year;
-        if (year > plan.ComputedYears() || share == 0 || !sale.IsEntered(kLine, year) ||
-            sale.HasOwnEntries(kLine) || sale(kLine, year + 1) >= 1) {
-            continue;
-        }
-        // Beside the price of a property it is counted from the value at the death already.
-        const int common = plan.FindSetLine(Profile::CommonData, kLine, sale.Dsi());
-        if (plan.GetSetLineValue(common, year) != sale(kLine, year)) continue;
-        const double left = RoundHalfUp(sale(kLine, year) * (1 - share));
-        AdvisedEntries less(plan, sale.Type());
-        less.Add(kLine, year, left == 0 ? "0" : "$" + DecimalText(left));
-        questions.push_back(Question(
-            "gain of the dead",
-            Slip{sale.Type(), sale.Dsi(), kLine, year, sale.Title(), {}, death->Scenario},
-            "Heirs owe no tax on what was gained before a death, and this gain of # in # counts "
-            "it. When nothing is gained after #'s death enter #.",
-            sale(kLine, year), plan.CalendarYear(year), FirstNameOf(plan, death->Affected), less));
-    }
-    return questions;
-}
-
-namespace {
-
-// What the dead person's benefits would pay the survivor, by year index: those that the planner has
-// entered, or what the estimate counts from the other's work.
-std::vector<double> BenefitsOfSurvivor(const Plan& plan, Person dead) {
-    const SocialSecurityResults estimate = ComputeBenefits(plan, true);
-    const auto survivor = static_cast<std::size_t>(OtherOf(dead));
-    std::vector<double> benefits = estimate.Benefits[survivor];
-    const ProfileScope base(plan, Profile::CommonData);
-    const std::vector<EnteredBenefit> entered = EnteredBenefitsOf(plan, dead);
-    for (std::size_t year = 0; year < entered.size(); ++year) {
-        const auto column = [&](int of) {
-            return estimate.Pay(of + static_cast<int>(survivor) * PayColumn::OfPerson,
-                                static_cast<int>(year));
-        };
-        if (entered[year].IsEntered) {
-            benefits[year] = entered[year].Amount;
-        } else if (column(PayColumn::BestBenefit) <= column(PayColumn::OwnBenefit)) {
-            benefits[year] = 0;
-        }
-    }
-    return benefits;
-}
-
-}  // namespace
-
-// Estimated benefits know what a survivor draws; entered ones are each person's own.
-std::vector<Slip> AskAboutLargerBenefit(const Plan& plan) {
-    constexpr int kLine = Line::SocialSecurityIncome;
-    const std::optional<Event> death = DeathIn(plan);
-    if (!death) return {};
-    const Person survivor = OtherOf(death->Affected);
-    const std::vector<double> ofDead = BenefitsOfSurvivor(plan, death->Affected);
-    int year = death->Year;  // in which the plan pays the dead nothing any more
-    const auto larger = [&] { return ofDead[static_cast<std::size_t>(year)]; };
-    const auto drawn = [&] { return plan.GetLineValue(BenefitLine(survivor), year); };
-    const auto isOld = [&] {
-        return plan.CalendarYear(year) >= UsualYearOfBenefits(plan, survivor);
-    };
-    while (year < plan.ComputedYears() && (larger() < 1 || (drawn() < 1 && !isOld()))) ++year;
-    const EnteredBenefit entered =
-        EnteredBenefitsOf(plan, survivor)[static_cast<std::size_t>(year)];
-    const bool isEnded = entered.IsEntered && entered.Amount == 0;  // by a pension, for example
-    if (isEnded || larger() < drawn() + 1) return {};
-
-    std::vector<EnteredSet> own;
-    std::vector<EnteredSet> ended;
-    for (const EnteredSet& set : SetsOf(plan, kLine)) {
-        (OwnerOf(plan, set.Dsi()) == survivor ? own : ended).push_back(set);
-    }
-    if (ended.empty() && own.empty()) return {};
-    Slip asked{kLine, Slip::NewSet, kLine, year, "Social Security Income", {}, death->Scenario};
-    if (own.empty()) {
-        // Of two items one is the survivor's as a rule, and a joint one holds what both draw.
-        if (ended.size() > 1 || OwnershipOf(plan, ended.front().Dsi()).IsShared()) return {};
-        asked.Kinds.PlanOwnerCode =
-            survivor == Person::Client ? OwnerCode::Client : OwnerCode::Spouse;
-    } else {
-        if (IsAnswered(own.front(), kLine, {death->Affected, year, death->Scenario})) return {};
-        asked.Dsi = own.front().Dsi();
-        asked.Title = own.front().Title();
-    }
-    return {Question("larger benefit", std::move(asked),
-                     "# draws # in #, after #'s death. A survivor gets the larger benefit of the "
-                     "two: enter #.",
-                     FirstNameOf(plan, survivor), drawn(), plan.CalendarYear(year),
-                     FirstNameOf(plan, death->Affected),
-                     NewAmount(plan, (ended.empty() ? own : ended).front(), year, larger()))};
 }
 
 }  // namespace zintra
