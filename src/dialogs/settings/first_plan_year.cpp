@@ -22,7 +22,7 @@ std::string QuestionAboutFirstYear(const Plan& plan, int year) {
                        name(year) + "?";
     const bool isEmpty = plan.SetDirectory(Line::TaxFilingStatus).Count == 0;
     if (isEmpty) return text;
-    text += CrLf + CrLf;
+    text += " To keep it as it is, save it under another name first." + CrLf + CrLf;
     text += year > begins
                 ? "It then starts with what the household owns and owes at the end of " +
                       name(year - 1) + "; what came before is left out. The entries for " +
