@@ -56,7 +56,10 @@ void CheckExemptPension(const Plan& plan, Slips& slips) {
         const int wages = client ? Line::ClientExemptWages : Line::SpouseExemptWages;
         const int pensions = client ? Line::ClientPensionIncome : Line::SpousePensionIncome;
         const int year = MaxInt(UsualYearOfBenefits(plan, person) - plan.FirstPlanYear() + 1, 1);
-        if (SetsOf(plan, wages).empty() || year > plan.PlanYears()) continue;
+        // Who has other pay, too, can draw it for that.
+        const bool isForExemptWork =
+            !SetsOf(plan, wages).empty() && SetsOf(plan, WagesLine(person)).empty();
+        if (!isForExemptWork || year > plan.PlanYears()) continue;
         double pension = 0;
         for (const EnteredSet& set : SetsOf(plan, pensions)) pension += set(pensions, year);
         const std::string taken = TakenByExemptPension(plan, person, pension);

@@ -47,8 +47,9 @@ void CheckFilingStatus(const Plan& plan, Slips& slips) {
     } else if (status == FilingStatus::QualifyingWidow && plan.PlanYears() >= kTooLong &&
                StatusIn(plan, kTooLong) == status) {
         AddStatus(slips, kTooLong,
-                  "Q is for the two years after the spouse's death. Enter H from then on, or S "
-                  "without a child.");
+                  "Q is for the two years after the spouse's death. Enter H in #, or S without a "
+                  "child.",
+                  plan.CalendarYear(kTooLong));
     }
 }
 
@@ -62,12 +63,7 @@ void CheckPayBeforeWedding(const Plan& plan, Slips& slips) {
             const int first = pay.FirstYearOf(line);
             if (first == 0 || first >= wedding) continue;
             AdvisedEntries entries(plan, line);
-            entries.Add(first, "0");
-            const std::string growth = pay.Entry(line, wedding + 1);
-            if (pay(line, wedding) > 0) {
-                entries.Add(wedding, DecimalText(RoundHalfUp(pay(line, wedding))));
-                if (growth.starts_with("%")) entries.Add(wedding + 1, growth);
-            }
+            for (int year = first; year < wedding; ++year) entries.Add(year, "$0");
             slips.Add(pay, line, first,
                       "Until the wedding in # #'s pay is taxed on the return of #. Enter #.",
                       plan.CalendarYear(wedding), FirstNameOf(plan, Person::Spouse),
@@ -92,15 +88,12 @@ int AgeOfChild(const Plan& plan, const EnteredSet& child, int year) {
     return plan.CalendarYear(year) - RoundToInt(child(Line::DependentChild, 0));
 }
 
-int ChildrenIn(const Plan& plan, int year) {
+// Those on the tax return of the first year.
+int ChildrenOnReturn(const Plan& plan) {
     return static_cast<int>(
         std::ranges::count_if(SetsOf(plan, Line::DependentChild), [&](const EnteredSet& child) {
-            return AgeOfChild(plan, child, year) >= 0 && FirstYearWithout(plan, child) > year;
+            return AgeOfChild(plan, child, 1) >= 0 && FirstYearWithout(plan, child) > 1;
         }));
-}
-
-int PeopleIn(const Plan& plan, int year) {
-    return FilingPersons(StatusIn(plan, year)) + ChildrenIn(plan, year);
 }
 
 int ExemptionsIn(const Plan& plan, int year) {
@@ -109,84 +102,38 @@ int ExemptionsIn(const Plan& plan, int year) {
     return entered == 0 ? UsualExemptions(status) : MaxInt(entered, FilingPersons(status));
 }
 
-bool IsJoint(const Plan& plan, int year) {
-    return StatusIn(plan, year) == FilingStatus::Joint;
-}
-
-// The exemptions of a couple from a year on, and of each later year in which there are more, with
-// `others` whom they support.
-AdvisedEntries ExemptionsFrom(const Plan& plan, int first, int others = 0) {
-    AdvisedEntries entries(plan, Line::TotalDependents);
-    int most = 0;
-    for (int year = first; year <= plan.PlanYears(); ++year) {
-        const int people = PeopleIn(plan, year) + others;
-        if (!IsJoint(plan, year) || people <= most) continue;
-        most = people;
-        entries.Add(year, std::to_string(people));
-    }
-    return entries;
-}
-
-void AddExemptions(Slips& slips, int year, std::string_view text, const auto&... values) {
-    slips.Add(Slip{Line::TaxFilingStatus, 0, Line::TotalDependents, year, "Exemptions", {}}, text,
-              values...);
-}
-
-// Children who come later, by birth or with a wedding, need an entry for that year.
-void CheckExemptionsOfCouple(const Plan& plan, Slips& slips) {
-    const int others = ExemptionsIn(plan, 1) - PeopleIn(plan, 1);
-    for (int year = 1; year <= plan.PlanYears(); ++year) {
-        if (!IsJoint(plan, year) || ChildrenIn(plan, year) == 0) continue;
-        const int exemptions = ExemptionsIn(plan, year);
-        const int people = PeopleIn(plan, year);
-        if (exemptions < people) {
-            const std::string before = std::to_string(plan.FirstPlanYear() - 1);
-            return AddExemptions(
-                slips, year,
-                "The tax return# counts # people. With the children it is #. Enter #.#",
-                year == 1 ? std::string() : " of " + std::to_string(plan.CalendarYear(year)),
-                exemptions, people, ExemptionsFrom(plan, year),
-                year == 1 ? " For a child on the return of another parent enter " + before +
-                                " as Dependent Until Age."
-                          : std::string());
-        }
-        const bool isBirth = year > 1 && IsJoint(plan, 1) && people > PeopleIn(plan, year - 1);
-        if (isBirth && others > 0 && exemptions == ExemptionsIn(plan, year - 1)) {
-            return AddExemptions(slips, 1,
-                                 "The tax return counts # people from # on, also before the birth "
-                                 "in #. Enter #. If somebody else is among them, such as a parent, "
-                                 "enter #.",
-                                 exemptions, plan.FirstPlanYear(), plan.CalendarYear(year),
-                                 ExemptionsFrom(plan, 1), ExemptionsFrom(plan, year, others));
-        }
-    }
-}
-
 }  // namespace
 
 void CheckChildren(const Plan& plan, Slips& slips) {
-    CheckExemptionsOfCouple(plan, slips);
+    const int children = ChildrenOnReturn(plan);
+    if (children == 0) return;
+    const FilingStatus status = StatusIn(plan, 1);
+    const int exemptions = ExemptionsIn(plan, 1);
+    const int people = FilingPersons(status) + children;
+    const bool onReturn = exemptions >= people;  // else on the other parent's
+    if (status == FilingStatus::Single && onReturn) {
+        AddStatus(slips, 1, "Who keeps up a home for a child files as head of household. Enter H.");
+    }
+    const bool isHead = status == FilingStatus::HeadOfHousehold;
+    const bool withoutChildren = exemptions == FilingPersons(status);
+    if (!onReturn && (status == FilingStatus::Joint || (isHead && withoutChildren))) {
+        constexpr int kLine = Line::TotalDependents;
+        const EnteredSet tax = SetsOf(plan, Line::TaxFilingStatus).front();
+        slips.Add(Slip{tax.Type(), 0, kLine, 1, "Exemptions", {}},
+                  "The tax return counts # of # people. Enter #. For a child on the return of "
+                  "another parent enter # as Dependent Until Age.",
+                  exemptions, people, tax.KeepLater(tax.Advise(kLine, 1, std::to_string(people))),
+                  plan.CalendarYear(0));
+    }
     int alone = 0;  // the first year without any
     for (const EnteredSet& child : SetsOf(plan, Line::DependentChild)) {
         alone = MaxInt(alone, FirstYearWithout(plan, child));
     }
-    if (ChildrenIn(plan, 1) == 0) return;
-    const int exemptions = ExemptionsIn(plan, 1);
-    const int people = PeopleIn(plan, 1);
-    const bool onReturn = exemptions >= people;  // else on the other parent's
-    if (StatusIn(plan, 1) == FilingStatus::Single && onReturn) {
-        AddStatus(slips, 1, "Who keeps up a home for a child files as head of household. Enter H.");
-    }
-    const auto isHead = [&](int year) {
+    const auto isHeadIn = [&](int year) {
         return StatusIn(plan, year) == FilingStatus::HeadOfHousehold;
     };
-    if (isHead(1) && exemptions == FilingPersons(FilingStatus::HeadOfHousehold)) {
-        return AddExemptions(slips, 1,
-                             "The tax return counts # alone. With the children it is #. Enter #.",
-                             FirstNameOf(plan, Person::Client), people, people);
-    }
     const bool others = exemptions > people;  // such as a parent
-    if (!others && alone <= plan.PlanYears() && isHead(alone - 1) && isHead(alone)) {
+    if (!others && alone <= plan.PlanYears() && isHeadIn(alone - 1) && isHeadIn(alone)) {
         AddStatus(slips, alone,
                   "The last child leaves the tax return in #, and the status stays head of "
                   "household. Enter S for that year.",
@@ -234,39 +181,31 @@ double FamilyCredits(const Plan& plan, int year, double prices) {
 
 // The credits for children and low pay end with 2017 in the plan.
 void CheckFamilyCredits(const Plan& plan, Slips& slips) {
+    constexpr int kLine = Line::RefundableCredits;
     constexpr double kApart = 500;         // a new amount is worth an entry
-    constexpr double kWorthAsking = 5000;  // of all years
-    if (!SetsOf(plan, Line::RefundableCredits).empty()) return;
-    AdvisedEntries entries(plan, Line::RefundableCredits);
-    int first = 0;
+    constexpr double kWorthAsking = 2000;  // a year
+    if (!SetsOf(plan, kLine).empty()) return;
+    AdvisedEntries entries(plan, kLine);
     double entered = 0;
-    double all = 0;
-    const double rate = plan.GetLineValue(Line::TaxInflationRate, 1);
-    double prices =
-        std::pow(1 + rate / 100, MaxInt(plan.FirstPlanYear() - kLastYearOfCredits - 1, 0));
-    for (int year = 1; year <= plan.PlanYears(); ++year) {
-        if (plan.CalendarYear(year) <= kLastYearOfCredits) continue;
+    double most = 0;
+    double prices = 1;
+    const int first = MaxInt(kLastYearOfCredits + 1 - plan.CalendarYear(0), 1);
+    for (int year = first; year <= plan.PlanYears(); ++year) {
         prices *= 1 + plan.GetLineValue(Line::TaxInflationRate, year) / 100;
         const double exact = FamilyCredits(plan, year, prices);
         const double credit = exact < kApart ? 0 : 100 * RoundHalfUp(exact / 100);
-        const bool ends = credit == 0 && entered > 0;
-        all += credit;
-        if (!ends && std::abs(credit - entered) < kApart) continue;
-        if (first == 0) first = year;
-        entered = credit;
+        if (std::abs(credit - entered) < kApart) continue;
         entries.Add(year, DecimalText(credit));
+        entered = credit;
+        most = LargerOf(most, credit);
     }
-    if (all < kWorthAsking) return;
-    slips.Add(Slip{Line::RefundableCredits,
-                   Slip::NewSet,
-                   Line::RefundableCredits,
-                   first,
-                   "Refundable Credits",
-                   {}},
-              "The child tax credit and the earned income credit end with # in the plan, so the "
-              "taxes of later years are too high for this family. By the law of that year enter #, "
-              "or 0 to leave them out.",
-              kLastYearOfCredits, entries);
+    if (most < kWorthAsking) return;
+    slips.Add(
+        Slip{kLine, Slip::NewSet, kLine, entries.All().front().Row, "Refundable Credits", {}},
+        "The child tax credit and the earned income credit end with # in the plan, so the taxes of "
+        "later years are too high for this family. By the law of that year enter #, or 0 to leave "
+        "them out.",
+        kLastYearOfCredits, entries);
 }
 
 namespace {
@@ -288,12 +227,10 @@ void CheckEducation(const Plan& plan, const EnteredSet& costs, Slips& slips) {
     constexpr int kLong = 10;
     const int line = costs.Type();
     const int first = costs.FirstYearOf(line);
-    const int last = plan.PlanYears();
     const int ends = MaxInt(YearWithoutChildrenOf(kLastAge, plan, 0), first + kStudy);
-    if (first == 0 || last - ends < kLong || !costs.GoesOn(line, last)) return;
-    AdvisedEntries entries(plan, line);
-    entries.Add(ends, "0");
-    slips.Add(costs, line, ends, "These costs of study go on for life. Enter #.", entries);
+    if (first == 0 || plan.PlanYears() - ends < kLong || !costs.GoesOn(line, ends)) return;
+    slips.Add(costs, line, ends, "These costs of study go on for life. Enter #.",
+              costs.Advise(line, ends, "0"));
 }
 
 // Typed: what the care costs, or the credit of one year, which goes on for life.
@@ -313,7 +250,7 @@ void CheckCareCredit(const Plan& plan, const EnteredSet& care, Slips& slips) {
     const double pay = PayOf(plan, Person::Client, first) + PayOf(plan, Person::Spouse, first);
     const double costs = ChildrenUnder(kTooOld, plan, first) == 1 ? kCostsOfOne : kCostsOfMore;
     const bool tooHigh = amount > costs * (pay > kLowPay ? kUsualShare : kLargestShare);
-    const bool goesOn = ends > first && ends <= plan.PlanYears() && care(line, ends) > 0;
+    const bool goesOn = ends > first && care.GoesOn(line, ends);
     if (!tooHigh && !goesOn) return;
 
     AdvisedEntries entries(plan, line);
