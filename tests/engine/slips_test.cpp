@@ -52,24 +52,22 @@ class SlipsTest : public testing::Test, protected TestStation {
 
     // What the planner has entered for other years is still there.
     static bool KeepsOtherEntries(const Plan& plan, const Plan& followed, const Slip& slip) {
-        const int setLine = plan.FindSetLine(slip.SetType, slip.Dsi);
+        const int only = plan.SetDirectory(slip.SetType).FirstDsi;
+        const int setLine = plan.FindSetLine(slip.SetType, slip.Dsi == 0 ? only : slip.Dsi);
         if (setLine == 0) return true;
         const EnteredSet before(plan, slip.SetType, setLine);
         const EnteredSet after(followed, slip.SetType, setLine);
-        return std::ranges::all_of(slip.Entries, [&](const Slip::Entry& typed) {
-            int year = 1;
-            while (year <= plan.PlanYears() &&
-                   (!before.IsEnteredAnew(typed.Line, year) || IsNamed(slip, typed.Line, year) ||
-                    after.Entry(typed.Line, year) == before.Entry(typed.Line, year))) {
-                ++year;
+        for (const auto& [line, row, text] : slip.Entries) {
+            for (int year = 1; year <= plan.PlanYears(); ++year) {
+                const bool isNamed =
+                    std::ranges::any_of(slip.Entries, [&](const Slip::Entry& entry) {
+                        return entry.Line == line && entry.Row == year;
+                    });
+                const bool isSame = after.Entry(line, year) == before.Entry(line, year);
+                if (before.IsEnteredAnew(line, year) && !isNamed && !isSame) return false;
             }
-            return year > plan.PlanYears();
-        });
-    }
-    static bool IsNamed(const Slip& slip, int line, int row) {
-        return std::ranges::any_of(slip.Entries, [&](const Slip::Entry& entry) {
-            return entry.Line == line && entry.Row == row;
-        });
+        }
+        return true;
     }
 
     // The entries that the text names are enough. Another finding can follow.
@@ -372,11 +370,14 @@ TEST_F(SlipsTest, DependOnWhoTheHouseholdIs) {
          "Until the wedding in 2020 Lisa's pay is taxed on the return of Ben. Enter $0 in 2017, $0 "
          "in 2018, and $0 in 2019."},
         {paidSinceThen, joint, wedding, nullptr},
+        {"|83|Wages in 2022|30000\n", joint, wedding, "$0 in 2018, and $0 in 2019."},
         {paidSinceThen, joint, "2017|S", "from the wedding on, such as 2020"},
         {paidSinceThen, both, his, "for the work of Lisa"},
         {paidSinceThen + "45|Hers\n|45|Value at End of 2020|300000\n", joint, wedding,
          "No real estate tax is paid for this home. Enter it from 2020 on"},
         {baby, "", "", nullptr},
+        {young, "Exemptions for 2017|2", "Exemptions for 2017|2\n|14|Exemptions for 2020|4",
+         "counts 2 of 3 people. Enter 3 in 2017, and 4 in 2020."},
         {young, "Exemptions for 2017|2", "Exemptions for 2017|3", nullptr},
         {"|83|Wages in 2017|0\n" + twins, "Exemptions for 2017|2", "Exemptions for 2017|4",
          "By the law of that year enter 2000 in 2018, 2600 in 2028"},
@@ -439,6 +440,8 @@ TEST_F(SlipsTest, DependOnWhoTheHouseholdIs) {
         {Replace(budget, "%2", "2.5"), pay, grown,
          "From 50,000 in 2017 this falls to 2.5 in 2018. For 2.5% more a year enter %2.5 in "
          "2018."},
+        {Replace(budget, "%2", "2.5") + "|173|Expenses in 2035|30000\n|173|Expenses in 2036|%2\n",
+         pay, grown, "enter %2.5 in 2018, 30000 in 2035, and %2 in 2036."},
         {Replace(budget, "%2", "%2.5"), pay, grown, nullptr},
         {"47|Car\n|47|Value at Start of Plan|9000\n|47|Value at End of 2017|3\n", "", "",
          "From 9,000 in 2016 this falls to 3 in 2017. For 3% more a year enter %3 in 2017."},
