@@ -245,23 +245,22 @@ void CheckCareCredit(const Plan& plan, const EnteredSet& care, Slips& slips) {
     const int first = care.FirstYearOf(line);
     if (first == 0) return;
 
-    const int ends = YearWithoutChildrenOf(kTooOld, plan, first + kTooOld);
     const double amount = care(line, first);
     const double pay = PayOf(plan, Person::Client, first) + PayOf(plan, Person::Spouse, first);
     const double costs = ChildrenUnder(kTooOld, plan, first) == 1 ? kCostsOfOne : kCostsOfMore;
-    const bool tooHigh = amount > costs * (pay > kLowPay ? kUsualShare : kLargestShare);
-    const bool goesOn = ends > first && care.GoesOn(line, ends);
-    if (!tooHigh && !goesOn) return;
-
-    AdvisedEntries entries(plan, line);
-    if (tooHigh) entries.Add(first, DecimalText(kUsualShare * SmallerOf(amount, costs)));
-    if (goesOn) entries.Add(ends, "0");
-    slips.Add(care, line, tooHigh ? first : ends,
-              tooHigh ? "The law credits less than # for child care. When this is what the care "
-                        "costs, enter #. The # belong under Household."
-                      : "The credit of # for child care goes on for life. Enter #: the children "
-                        "are 13 by then.",
-              amount, entries, amount);
+    if (amount > costs * (pay > kLowPay ? kUsualShare : kLargestShare)) {
+        const double credit = kUsualShare * SmallerOf(amount, costs);
+        return slips.Add(care, line, first,
+                         "The law credits less than # for child care. When this is what the care "
+                         "costs, enter #. The # belong under Household.",
+                         amount, care.Advise(line, first, DecimalText(credit)), amount);
+    }
+    const int ends = YearWithoutChildrenOf(kTooOld, plan, first + kTooOld);
+    if (ends <= first || !care.GoesOn(line, ends)) return;
+    slips.Add(care, line, ends,
+              "The credit of # for child care goes on for life. Enter #: the children are 13 by "
+              "then.",
+              amount, care.Advise(line, ends, "0"));
 }
 
 }  // namespace zintra
