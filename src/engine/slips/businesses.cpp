@@ -8,16 +8,6 @@ namespace zintra {
 
 namespace {
 
-bool HasPay(const Plan& plan, Person person) {
-    const int retired = MinInt(RetirementIndex(plan, person), plan.PlanYears() + 1);
-    for (int year = 1; year < retired; ++year) {
-        if (WagesOf(plan, person, year) + plan.GetLineValue(BusinessLine(person), year) > 0) {
-            return true;
-        }
-    }
-    return false;
-}
-
 // What the owner earns by own work bears payroll tax and ends with it. The income of an investment
 // does neither. `rows` are those that hold it now.
 void AskForOwnWork(const Plan& plan, const EnteredSet& business, double profit,
@@ -25,7 +15,7 @@ void AskForOwnWork(const Plan& plan, const EnteredSet& business, double profit,
     constexpr double kUsualReturn = 0.1;  // of an investment; own work brings far more of the value
     const Person owner = OwnerOf(plan, business.Dsi());
     const int line = BusinessLine(owner);
-    if (profit <= kUsualReturn * business(business.Type(), 1) || HasPay(plan, owner) ||
+    if (profit <= kUsualReturn * business(business.Type(), 1) || EarnsInPlan(plan, owner) ||
         RetirementIndex(plan, owner) <= 1 || !SetsOf(plan, line).empty()) {
         return;
     }

@@ -149,6 +149,15 @@ double WagesOf(const Plan& plan, Person person, int year) {
     return plan.GetLineValue(WagesLine(person), year) + plan.GetLineValue(exempt, year);
 }
 
+bool EarnsInPlan(const Plan& plan, Person person) {
+    int year = 1;
+    while (year <= plan.PlanYears() && WagesOf(plan, person, year) < 1 &&
+           PayOf(plan, person, year) < 1) {
+        ++year;
+    }
+    return year <= plan.PlanYears();
+}
+
 int FirstYearSelfEmployed(const Plan& plan, Person person) {
     const auto business = [&](int year) { return plan.GetLineValue(BusinessLine(person), year); };
     int year = MinInt(RetirementIndex(plan, person) - 1, plan.PlanYears());

@@ -28,15 +28,6 @@ bool MayHoldBenefitsOf(const Plan& plan, Person person, const EnteredSet& benefi
            first + 1 >= RetirementIndex(plan, person);
 }
 
-bool EarnsInPlan(const Plan& plan, Person person) {
-    int year = 1;
-    while (year <= plan.PlanYears() && WagesOf(plan, person, year) < 1 &&
-           PayOf(plan, person, year) < 1) {
-        ++year;
-    }
-    return year <= plan.PlanYears();
-}
-
 }  // namespace
 
 // The program estimates benefits from the age at which work began. Of a couple without any pay,
