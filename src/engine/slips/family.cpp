@@ -114,9 +114,11 @@ void CheckChildren(const Plan& plan, Slips& slips) {
     if (status == FilingStatus::Single && onReturn) {
         AddStatus(slips, 1, "Who keeps up a home for a child files as head of household. Enter H.");
     }
-    const bool isHead = status == FilingStatus::HeadOfHousehold;
+    const auto isHead = [&](int year) {
+        return StatusIn(plan, year) == FilingStatus::HeadOfHousehold;
+    };
     const bool withoutChildren = exemptions == FilingPersons(status);
-    if (!onReturn && (status == FilingStatus::Joint || (isHead && withoutChildren))) {
+    if (!onReturn && (status == FilingStatus::Joint || (isHead(1) && withoutChildren))) {
         constexpr int kLine = Line::TotalDependents;
         const EnteredSet tax = SetsOf(plan, Line::TaxFilingStatus).front();
         slips.Add(Slip{tax.Type(), 0, kLine, 1, "Exemptions", {}},
@@ -129,11 +131,8 @@ void CheckChildren(const Plan& plan, Slips& slips) {
     for (const EnteredSet& child : SetsOf(plan, Line::DependentChild)) {
         alone = MaxInt(alone, FirstYearWithout(plan, child));
     }
-    const auto isHeadIn = [&](int year) {
-        return StatusIn(plan, year) == FilingStatus::HeadOfHousehold;
-    };
     const bool others = exemptions > people;  // such as a parent
-    if (!others && alone <= plan.PlanYears() && isHeadIn(alone - 1) && isHeadIn(alone)) {
+    if (!others && alone <= plan.PlanYears() && isHead(alone - 1) && isHead(alone)) {
         AddStatus(slips, alone,
                   "The last child leaves the tax return in #, and the status stays head of "
                   "household. Enter S for that year.",
