@@ -88,6 +88,19 @@ std::vector<Slip> AskAboutCosts(const Plan& plan, const Event& event, std::strin
     return AtOnce(std::move(questions));
 }
 
+// By something that is paid for some years, or entered in this scenario alone.
+bool IsCarePaid(const Plan& plan, int year) {
+    const std::vector<EnteredSet> lasting = LastingCosts(plan, year);
+    return std::ranges::any_of(kLivingExpenses, [&](int line) {
+        return std::ranges::any_of(SetsOf(plan, line), [&](const EnteredSet& set) {
+            const bool isLasting =
+                std::ranges::find(lasting, set.Dsi(), &EnteredSet::Dsi) != lasting.end();
+            return plan.FindSetLine(Profile::CommonData, line, set.Dsi()) == 0 ||
+                   (set(line, year) >= 1 && !isLasting);
+        });
+    });
+}
+
 // Who stays at home looks after the children; somebody else is paid for it.
 std::vector<Slip> AskAboutCare(const Plan& plan, const Event& event) {
     constexpr int kGrown = 13;        // age
@@ -107,9 +120,8 @@ std::vector<Slip> AskAboutCare(const Plan& plan, const Event& event) {
         ++children;
         end = MaxInt(end, born + kGrown);
     }
-    if (children == 0 || AreCostsAnswered(plan, event) ||
-        earns(event.Affected, Profile::CommonData, event.Year) ||
-        !earns(other, plan.ActiveProfile, year)) {
+    if (children == 0 || earns(event.Affected, Profile::CommonData, event.Year) ||
+        !earns(other, plan.ActiveProfile, year) || IsCarePaid(plan, year)) {
         return {};
     }
     return {Question(

@@ -2,6 +2,7 @@
 
 #include "analysis/questions/rules.h"
 #include "core/names.h"
+#include "platform/text.h"
 
 namespace zintra {
 
@@ -14,22 +15,42 @@ std::optional<Event> EndOfWorkIn(const Plan& plan) {
 
 }  // namespace
 
+namespace {
+
+// Also as an expense of another kind, by its name.
+bool PaysHealthInsurance(const Plan& plan, const Event& event) {
+    const int year = event.Year + 1;
+    return std::ranges::any_of(
+               SetsOf(plan, Line::MedicalPremium),
+               [&](const EnteredSet& set) {
+                   return set(Line::MedicalPremium, year) >= 1 ||
+                          IsAnswered(set, Line::MedicalPremium, event);
+               }) ||
+           std::ranges::any_of(
+               std::array{Line::Household, Line::Medicine, Line::OtherMedical}, [&](int line) {
+                   return std::ranges::any_of(SetsOf(plan, line), [&](const EnteredSet& set) {
+                       const bool isInsurance = UpperCase(set.Title()).find("INSURANCE") != std::string::npos;
+                       return isInsurance && set(line, year) >= 1;
+                   });
+               });
+}
+
+}  // namespace
+
 // An employer's insurance ends with the job that it came with.
 std::vector<Slip> AskAboutHealthInsurance(const Plan& plan) {
     constexpr double kUsualPremium = 7000;  // a year, of one person
     constexpr int kLine = Line::MedicalPremium;
     const std::optional<Event> event = EndOfWorkIn(plan);
-    if (!event || !HasSpouse(plan)) return {};
+    if (!event || !IsMarried(plan, event->Year) || WagesWithout(plan, *event) < 1) return {};
     const Person other = OtherOf(event->Affected);
     const int first = event->Year + 1;
     const int medicare = MedicareIndex(plan, other);
-    if (medicare > plan.PlanYears()) return {};
-    const bool isInsured =
-        WagesOf(plan, other, first) + PayOf(plan, other, first) >= 1 || medicare <= first;
-    for (const int line : {kLine, Line::Medicine, Line::OtherMedical}) {
-        if (isInsured || !SetsOf(plan, line).empty()) return {};
+    if (medicare <= first || medicare > plan.PlanYears() ||
+        WagesOf(plan, other, first) + PayOf(plan, other, first) >= 1 ||
+        PaysHealthInsurance(plan, *event)) {
+        return {};
     }
-    if (WagesWithout(plan, *event) < 1) return {};
     return {
         Question("health insurance",
                  Slip{kLine, Slip::NewSet, kLine, first, "Health Insurance", {}, event->Scenario},
