@@ -20,10 +20,6 @@ Person PersonOf(int profile) {
     return IsAboutSpouse(profile) ? Person::Spouse : Person::Client;
 }
 
-bool IsDeath(int profile) {
-    return profile == Profile::ClientDeath || profile == Profile::SpouseDeath;
-}
-
 int DeathExpected(const Plan& plan, Person person) {
     return RoundToInt(DateOf(plan, PersonalDate::BirthYear, person) +
                       DateOf(plan, PersonalDate::LifeExpectancy, person));
@@ -92,13 +88,14 @@ bool MoveYear(std::string& text, const std::string& planned, int before, int now
 
 bool MoveYears(const Plan& plan, const SetLineRecord& record, EntryTexts& texts, int before,
                int now) {
-    constexpr std::array kYears{FieldKind::Year,         FieldKind::PlanYear,
-                                FieldKind::LaterYear,    FieldKind::Date,
-                                FieldKind::YearNearPlan, FieldKind::DateNearPlan};
+    constexpr std::array kYears{FieldKind::Year, FieldKind::PlanYear,     FieldKind::LaterYear,
+                                FieldKind::Date, FieldKind::YearNearPlan, FieldKind::DateNearPlan};
     const WindowLabels labels = GetWindowLabels(plan, record.Line, record.SetType);
     const int yearly = plan.SetTypes[static_cast<std::size_t>(record.Line)].FirstYearlyIndex();
-    const std::string& planned =
-        plan.SetLineTexts(plan.FindSetLine(Profile::CommonData, record.Line, record.Dsi));
+    const int common = record.Profile == Profile::CommonData
+                           ? 0
+                           : plan.FindSetLine(Profile::CommonData, record.Line, record.Dsi);
+    const std::string& planned = plan.SetLineTexts(common);
     bool changed = false;
     for (int row = labels.FirstIndex; row < std::min(yearly, labels.FirstIndex + labels.Count);
          ++row) {
@@ -113,9 +110,10 @@ bool MoveYears(const Plan& plan, const SetLineRecord& record, EntryTexts& texts,
 
 int EventYearFrom(const Plan& plan, int profile, int firstYear) {
     const Person person = PersonOf(profile);
-    const int field = IsDeath(profile) ? PersonalDate::DeathYear : PersonalDate::DisabilityYear;
-    const int latest =
-        IsDeath(profile) ? DeathExpected(plan, person) : RoundToInt(RetirementYear(plan, person));
+    const int field =
+        IsAboutDeath(profile) ? PersonalDate::DeathYear : PersonalDate::DisabilityYear;
+    const int latest = IsAboutDeath(profile) ? DeathExpected(plan, person)
+                                             : RoundToInt(RetirementYear(plan, person));
     const int now = RoundToInt(DateOf(plan, field, person));
     // One without a year happens in the second year of the plan, and none before its start.
     const int earliest = EnteredDate(plan, field, person) == 0 ? firstYear + 1 : firstYear;
@@ -127,11 +125,10 @@ ScenarioEvents::ScenarioEvents(const Plan& plan, int firstYear) {
         for (const Person person : EachPerson) {
             const int retirement = RoundToInt(RetirementYear(plan, person));
             const bool isPartOfPlan = person == Person::Client || HasSpouse(plan);
-            Ends ends{retirement, retirement,
-                      isPartOfPlan ? DeathExpected(plan, person) : Never};
+            Ends ends{retirement, retirement, isPartOfPlan ? DeathExpected(plan, person) : Never};
             if (profile != Profile::Retirement && PersonOf(profile) == person) {
                 const int event = EventYearFrom(plan, profile, firstYear);
-                if (IsDeath(profile)) ends.Death = event;
+                if (IsAboutDeath(profile)) ends.Death = event;
                 ends.Earnings = std::min(retirement, event);
             }
             ends_[static_cast<std::size_t>(profile)][static_cast<std::size_t>(person)] = ends;
@@ -143,12 +140,18 @@ int ScenarioEvents::EventOf(int profile) const {
     const auto& people = ends_[static_cast<std::size_t>(profile)];
     if (profile == Profile::Retirement) return std::min(people[0].Death, people[1].Death);
     const Ends& ends = people[static_cast<std::size_t>(PersonOf(profile))];
-    return IsDeath(profile) ? ends.Death : ends.Earnings;
+    return IsAboutDeath(profile) ? ends.Death : ends.Earnings;
 }
 
 bool ScenarioEvents::Follow(const ScenarioEvents& now, const Plan& plan, int setLine,
-                       EntryTexts& texts) const {
+                            EntryTexts& texts) const {
     const SetLineRecord& record = plan.SetLine(setLine);
+    if (record.Profile == Profile::CommonData) {
+        const auto owner = static_cast<std::size_t>(OwnerOf(plan, record.Dsi));
+        return record.Line == Line::Rollover &&
+               MoveYears(plan, record, texts, ends_[Profile::Retirement][owner].Retirement,
+                         now.ends_[Profile::Retirement][owner].Retirement);
+    }
     const auto row = [&](int year) { return year - plan.FirstPlanYear() + 1; };
     const int event = EventOf(record.Profile);
     const int nextEvent = now.EventOf(record.Profile);
@@ -173,24 +176,41 @@ bool ScenarioEvents::Follow(const ScenarioEvents& now, const Plan& plan, int set
     return changed;
 }
 
+namespace {
+
+// A scenario gets the values of its entries, and of the base plan's, when it is chosen.
+void StoreTexts(Plan& plan, int setLine, const EntryTexts& texts) {
+    const SetLineRecord& record = plan.SetLine(setLine);
+    plan.SetSetLineTexts(setLine, PackEntryTexts(texts));
+    plan.FlagSetsForReconsolidation(record.SetType);
+    if (record.Profile == Profile::CommonData) {
+        LoadedSet set(plan);
+        set.Open(record.SetType, record.Dsi);
+        int item = 0;
+        while (set.ItemLayout[item].SetLine != setLine) ++item;
+        RestoreEnteredValues(set, item);
+        return plan.SetSetLineValues(setLine, set.ItemValues.Row(item));
+    }
+    const int common = plan.FindSetLine(Profile::CommonData, record.Line, record.Dsi);
+    for (int year = 1; year <= plan.LastYearIndex(); ++year) {
+        if (!texts[year].empty()) continue;
+        plan.SetSetLineValue(setLine, year, plan.GetSetLineValue(common, year));
+    }
+}
+
+}  // namespace
+
 void FollowEvents(Plan& plan, const ScenarioEvents& before, const ScenarioEvents& now) {
     if (now == before) return;
-    for (int profile = Profile::Retirement; profile < Profile::Count; ++profile) {
+    for (int profile = Profile::CommonData; profile < Profile::Count; ++profile) {
         const ProfileScope scope(plan, profile);
         for (int line = 1; line < InputLineCount; ++line) {
             for (const int setLine : plan.SetLinesOf(line)) {
-                if (IsCommonData(plan.SetLine(setLine).ProfileMark)) continue;
+                const bool isShared = IsCommonData(plan.SetLine(setLine).ProfileMark);
+                if (isShared && profile != Profile::CommonData) continue;
                 EntryTexts texts;
                 UnpackEntryTexts(plan.SetLineTexts(setLine), texts);
-                if (!before.Follow(now, plan, setLine, texts)) continue;
-                plan.SetSetLineTexts(setLine, PackEntryTexts(texts));
-                const SetLineRecord& record = plan.SetLine(setLine);
-                const int common = plan.FindSetLine(Profile::CommonData, line, record.Dsi);
-                for (int year = 1; year <= plan.LastYearIndex(); ++year) {
-                    if (!texts[year].empty()) continue;
-                    plan.SetSetLineValue(setLine, year, plan.GetSetLineValue(common, year));
-                }
-                plan.FlagSetsForReconsolidation(plan.SetLine(setLine).SetType);
+                if (before.Follow(now, plan, setLine, texts)) StoreTexts(plan, setLine, texts);
             }
         }
     }

@@ -3,7 +3,8 @@
 //
 // Until its event a scenario is the base plan. So what begins with the event moves with it, and so
 // do rollovers, sales and payoffs of that year. What goes on up to the end of somebody's pay, with
-// empty rows behind it, goes on up to the new end.
+// empty rows behind it, goes on up to the new end. Plans that the base plan rolls over when their
+// owner retires follow the retirement.
 #pragma once
 
 #include <array>
@@ -23,8 +24,7 @@ class ScenarioEvents {
   public:
     ScenarioEvents(const Plan& plan, int firstYear);
 
-    // Brings the entries of a set line, which belongs to a what-if profile, to other years. Returns
-    // whether any text changed.
+    // Brings the entries of a set line to other years. Returns whether any text changed.
     bool Follow(const ScenarioEvents& now, const Plan& plan, int setLine, EntryTexts& texts) const;
 
     bool operator==(const ScenarioEvents&) const = default;

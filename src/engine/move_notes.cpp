@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "consolidation/scenario_events.h"
 #include "core/names.h"
 #include "core/station/station.h"
-#include "consolidation/scenario_events.h"
 #include "engine/plan_reformat.h"
 #include "platform/number.h"
 

@@ -195,10 +195,7 @@ int PlanYearsFrom(const Plan& plan, int firstYear) {
 }
 
 HouseholdChange::HouseholdChange(Plan& plan, Computation& results)
-    : plan_(plan),
-      results_(results),
-      before_(Take()),
-      following_(PlansThatFollowAge()) {}
+    : plan_(plan), results_(results), before_(Take()), following_(PlansThatFollowAge()) {}
 
 HouseholdChange::State HouseholdChange::Take() const {
     DerivePlanInputs(plan_);

@@ -200,7 +200,8 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
     } cases[] = {
         {Savers,
          Profile::ClientDeath,
-         "All living costs stay at 10,000 in 2019, though Ann has died. They often fall to 80%. For "
+         "All living costs stay at 10,000 in 2019, though Ann has died. They often fall to 80%. "
+         "For "
          "Living enter %-20 in 2019, and %0 in 2020.",
          {{"Expenses in 2019", "%-20"}, {"Expenses in 2020", "%0"}},
          -2000 * 16},
@@ -243,7 +244,8 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          Profile::ClientDisability},
         {Workers + "80|Pension\n|80|Pension in 2031|4400\n",
          Profile::ClientDisability,
-         "Ann is disabled in 2018, and this pension of 4,400 begins in 2031. If it counts the years "
+         "Ann is disabled in 2018, and this pension of 4,400 begins in 2031. If it counts the "
+         "years "
          "of work, enter 3100 in 2031; if it is earned already, enter $4400 in 2031.",
          {{"Pension in 2031", "3100"}},
          1300 * 4},
@@ -435,8 +437,10 @@ TEST(Questions, HaveAnswersThatFollowThePlan) {
                 HasSubstr("enter %-20 in 2019, %0 in 2020, %-40 in 2025, and %0 in 2026."));
     plan.Results.SelectAlternative(Profile::ClientDeath);
     TypeIn(plan.Household, *living);
-    plan.Type({Line::Household, living->Dsi, Line::Household, 1, {}, {}}, "Expenses in 2017", "9000");
-    plan.Type({Line::Household, living->Dsi, Line::Household, 9, {}, {}}, "Expenses in 2025", "5400");
+    plan.Type({Line::Household, living->Dsi, Line::Household, 1, {}, {}}, "Expenses in 2017",
+              "9000");
+    plan.Type({Line::Household, living->Dsi, Line::Household, 9, {}, {}}, "Expenses in 2025",
+              "5400");
     plan.Results.SelectAlternative(Profile::ClientDeath);
     EXPECT_EQ(plan.Years(Line::Household, 2, 10),
               (std::vector<double>{9000, 7200, 7200, 7200, 7200, 7200, 7200, 4320, 4320}));

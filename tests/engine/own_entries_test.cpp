@@ -200,6 +200,21 @@ TEST(OwnEntriesTest, EndWithTheEventWhereverItMoves) {
     }
 }
 
+// The 401(k) is rolled over when its owner retires.
+TEST(OwnEntriesTest, AreRolledOverWithTheRetirement) {
+    ComputedPlan plan(
+        "13|Tax\n|13|Filing Status for 2017|S\n|24|Client's Date of Birth|4/27/1955\n"
+        "|24|Client Retirement Age|65\n|24|Client Life Expectancy|80\n53|IRA\n"
+        "55|401(k)\n|55|Balance at Start of Plan|50000\n|193|Date of the Payout|1/1/2020\n"
+        "|193|% Rolled Over|100\n",
+        2017, 19);
+    StoreParameters(plan.Household, plan.Results,
+                    {{Line::PersonalDates, PersonalDate::RetirementAge, "68"}});
+    plan.Results.Recalculate();
+    EXPECT_EQ(plan.Years(Line::CompanyRetirementPlan + BalanceOffset, 5, 7),
+              (std::vector<double>{50000, 50000, 0}));
+}
+
 // Until the death the scenario is the base plan.
 TEST(OwnEntriesTest, BeginWithTheEventWhereverItMoves) {
     const struct {

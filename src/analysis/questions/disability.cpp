@@ -35,8 +35,8 @@ std::vector<Slip> AskAboutBenefitsOfDisabled(const Plan& plan) {
     return {};
 }
 
-// An employer's policy, which costs nothing, pays what Social Security leaves open; one of one's own
-// often pays in full.
+// An employer's policy, which costs nothing, pays what Social Security leaves open; one of one's
+// own often pays in full.
 std::vector<Slip> AskAboutInsuranceOfDisabled(const Plan& plan) {
     constexpr int kTaxation = CharacteristicsField::BenefitTaxation;
     const std::optional<Event> event = DisabilityIn(plan);
@@ -70,14 +70,15 @@ std::vector<Slip> AskAboutPensionOfDisabled(const Plan& plan) {
         const int begins = pension.FirstYearOf(line);
         if (begins <= event->Year + 1 || pension.HasOwnEntries(line)) continue;
         const auto less = PartOfPlan(plan, pension, begins, PartOfWorkingLife(plan, *event));
-        questions.push_back(Question(
-            "pension of the disabled",
-            Slip{line, pension.Dsi(), line, begins, pension.Title(), {}, event->Scenario},
-            "# is disabled in #, and this pension of # begins in #. If it counts the years of work, "
-            "enter #; if it is earned already, enter $# in #.",
-            FirstNameOf(plan, person), plan.CalendarYear(event->Year), pension(line, begins),
-            plan.CalendarYear(begins), less, DecimalText(RoundHalfUp(pension(line, begins))),
-            plan.CalendarYear(begins)));
+        questions.push_back(
+            Question("pension of the disabled",
+                     Slip{line, pension.Dsi(), line, begins, pension.Title(), {}, event->Scenario},
+                     "# is disabled in #, and this pension of # begins in #. If it counts the "
+                     "years of work, "
+                     "enter #; if it is earned already, enter $# in #.",
+                     FirstNameOf(plan, person), plan.CalendarYear(event->Year),
+                     pension(line, begins), plan.CalendarYear(begins), less,
+                     DecimalText(RoundHalfUp(pension(line, begins))), plan.CalendarYear(begins)));
     }
     return questions;
 }

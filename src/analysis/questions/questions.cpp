@@ -20,16 +20,11 @@ constexpr struct {
     QuestionRule* Find;
     Role Of;
 } kRules[] = {
-    {AskAboutIdleCash, Role::Underlies},
-    {AskAboutRollovers, Role::Helps},
-    {AskAboutBenefitsOfDisabled, Role::Helps},
-    {AskAboutInsuranceOfDisabled, Role::Helps},
-    {AskAboutPensionOfDisabled, Role::Corrects},
-    {AskAboutLivingCosts, Role::Corrects},
-    {AskAboutPensionOfDead, Role::Corrects},
-    {AskAboutHealthInsurance, Role::Corrects},
-    {AskAboutBusiness, Role::Corrects},
-    {AskAboutCostsWithoutChildren, Role::Helps},
+    {AskAboutIdleCash, Role::Underlies},         {AskAboutRollovers, Role::Helps},
+    {AskAboutBenefitsOfDisabled, Role::Helps},   {AskAboutInsuranceOfDisabled, Role::Helps},
+    {AskAboutPensionOfDisabled, Role::Corrects}, {AskAboutLivingCosts, Role::Corrects},
+    {AskAboutPensionOfDead, Role::Corrects},     {AskAboutHealthInsurance, Role::Corrects},
+    {AskAboutBusiness, Role::Corrects},          {AskAboutCostsWithoutChildren, Role::Helps},
     {AskAboutWageGrowth, Role::Corrects}};
 
 constexpr std::size_t kMostAtOnce = 3;

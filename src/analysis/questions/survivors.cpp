@@ -78,12 +78,11 @@ std::vector<Slip> AskAboutCosts(const Plan& plan, const Event& event, std::strin
         questions.push_back(
             !questions.empty()
                 ? Question(topic, asked, "For # enter #.", cost.Title(), part)
-                : Question(
-                      topic, asked,
-                      "# stay at # in #, though #. They often fall to 80%. For # enter #.",
-                      std::string(isAll ? "All living costs"
-                                        : "All living costs that don't end soon"),
-                      spent, plan.CalendarYear(year), reason, cost.Title(), part));
+                : Question(topic, asked,
+                           "# stay at # in #, though #. They often fall to 80%. For # enter #.",
+                           std::string(isAll ? "All living costs"
+                                             : "All living costs that don't end soon"),
+                           spent, plan.CalendarYear(year), reason, cost.Title(), part));
     }
     return AtOnce(std::move(questions));
 }

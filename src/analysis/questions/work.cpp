@@ -20,16 +20,16 @@ namespace {
 // Also as an expense of another kind, by its name.
 bool PaysHealthInsurance(const Plan& plan, const Event& event) {
     const int year = event.Year + 1;
-    return std::ranges::any_of(
-               SetsOf(plan, Line::MedicalPremium),
-               [&](const EnteredSet& set) {
-                   return set(Line::MedicalPremium, year) >= 1 ||
-                          IsAnswered(set, Line::MedicalPremium, event);
-               }) ||
+    return std::ranges::any_of(SetsOf(plan, Line::MedicalPremium),
+                               [&](const EnteredSet& set) {
+                                   return set(Line::MedicalPremium, year) >= 1 ||
+                                          IsAnswered(set, Line::MedicalPremium, event);
+                               }) ||
            std::ranges::any_of(
                std::array{Line::Household, Line::Medicine, Line::OtherMedical}, [&](int line) {
                    return std::ranges::any_of(SetsOf(plan, line), [&](const EnteredSet& set) {
-                       const bool isInsurance = UpperCase(set.Title()).find("INSURANCE") != std::string::npos;
+                       const bool isInsurance =
+                           UpperCase(set.Title()).find("INSURANCE") != std::string::npos;
                        return isInsurance && set(line, year) >= 1;
                    });
                });
