@@ -24,13 +24,16 @@ class Rollover {
           event_(YearOfEvent()),
           year_(MinInt(usual_, event_)) {}
 
-    // Who has entered a share of 0 leaves the money where it is.
+    // Who has entered a share of 0 leaves the money where it is. What a scenario has of its own
+    // says nothing of the retirement.
     bool IsOpen() const {
         if (year_ > plan_.ComputedYears() || Balance() < 1) return false;
         const bool stays = account_.IsEntered(Line::Rollover, kShareRolledOver) &&
                            account_(Line::Rollover, kShareRolledOver) == 0;
+        const bool isOther = !IsOfScenario() && account_.HasOwnEntries(Line::Rollover);
         const int payout = plan_.FindSetLine(Line::Rollover, account_.Dsi());
-        return !stays && PayoutYear(plan_.SetLineValues(payout)) != plan_.CalendarYear(year_);
+        return !stays && !isOther &&
+               PayoutYear(plan_.SetLineValues(payout)) != plan_.CalendarYear(year_);
     }
 
     Slip Ask() const {
