@@ -548,6 +548,7 @@ TEST_F(WizardTest, SlipsOfAScenarioAreCorrectedThere) {
     LoadedSet living(Household);
     living.Open(Line::Household, Household.SetDirectory(Line::Household).FirstDsi);
     ASSERT_TRUE(EnterItemText(living, 0, 2, "40000").Accepted);
+    ASSERT_TRUE(EnterItemText(living, 0, 3, "2").Accepted);  // for 2% more
     ConsolidateEditedSet(living, "Living");
     Work.Results.SelectAlternative(Profile::CommonData);
 
