@@ -15,14 +15,6 @@ namespace zintra {
 
 namespace {
 
-bool HasChildrenIn(const Plan& plan, double year) {
-    constexpr double kGrown = 18;
-    return std::ranges::any_of(plan.SetLinesOf(Line::DependentChild), [&](int child) {
-        const double born = plan.GetSetLineValue(child, 0);
-        return born > 0 && born <= year && year < born + kGrown && !IsBornAfterDeath(plan, born);
-    });
-}
-
 double EnteredBenefits(const Plan& plan, Person person, int year) {
     return EnteredBenefitsOf(plan, person)[static_cast<std::size_t>(year)].Amount;
 }
@@ -83,20 +75,6 @@ class AfterDeath {
         const bool estimated =
             SocialSecurityEntry(plan_, SocialSecurityField::AgeWorkBegan, dead_) != 0;
         if (estimated && EnteredBenefits(plan_, survivor_, end_) == 0) AddPause(first);
-        AddFall(first);
-    }
-
-    // Benefits that a person has of his own can be smaller than those of a survivor before.
-    void AddFall(int first) {
-        constexpr double kNotable = 0.9;
-        for (int year = end_; year > first; --year) {
-            const double benefits = table_[year][Need::SocialSecurity];
-            if (benefits >= kNotable * table_[year - 1][Need::SocialSecurity]) continue;
-            if (benefits < 1 || HasChildrenIn(plan_, plan_.CalendarYear(year - 1))) return;
-            Cell(AfterEvent::YearOfLowerBenefits) = plan_.CalendarYear(year);
-            Cell(AfterEvent::LowerBenefits) = benefits;
-            return;
-        }
     }
 
     // A young survivor draws benefits with the children, and again when old.
