@@ -131,6 +131,7 @@ TEST_F(WizardTest, OffersTheYearOfThePlanningDate) {
         return Household.FirstPlanYear();
     };
     EXPECT_EQ(begin("January 5, 2018", Answer::Yes), 2018);
+    EXPECT_EQ(ReadParameter(Household, Line::PlanningDate, 0), "January 5, 2018");
     EXPECT_TRUE(Planner.Said("The open plan begins in 2017. Do you want it to begin in 2018?"));
     EXPECT_EQ(ReadParameter(Household, Line::ClientName, 0), "Anna");
     EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, 0), "1970");
