@@ -16,7 +16,12 @@ EstatePage::EstatePage(ReportRun& run)
       texts_(run.Household.Station().Disk) {
     const ClientNames names = GetNamesOrRoles(run.Household, run.Page.TitleCase);
     names_ = {names.Client, names.Spouse};
-    const std::vector<std::string> notes = EstateNotes(run.Household, Estates);
+    std::vector<std::string> notes = EstateNotes(run.Household, Estates);
+    const int chosen = AssumedDeath(run.Household).Year;
+    if (chosen != Estates.Death.Year) {
+        notes.push_back("The report options name " + std::to_string(chosen) +
+                        ", but by then somebody has died.");
+    }
     run.Page.Footnotes.insert(run.Page.Footnotes.begin(), notes.begin(), notes.end());
     TellDefaultOwner(run, IndexOfBalances(run.Household, Estates.Death));
 }

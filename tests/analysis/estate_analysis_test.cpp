@@ -99,7 +99,7 @@ TEST(EstateAnalysis, TellsWhatItLeavesOut) {
     } cases[] = {
         {"|19|State Tax Code for 2017|011\n" + savings, "estate tax of New York", false, false},
         {"|19|State Tax Code for 2017|011\n" + savings + "197|Tax\n|197|State Death Tax Method|0\n",
-         "", false, false},
+         "estate tax of New York", false, false},
         {"|19|State Tax Code for 2017|011\n" + savings +
              "197|Tax\n|197|State Death Tax Method|12\n",
          "", false, true},

@@ -115,6 +115,22 @@ TEST(EstateReports, DateADeathAtTheStartOfThePlanAsThePlanning) {
     EXPECT_EQ(dateOf("none", 2018), "Jan 1, 2018");
 }
 
+TEST(EstateReports, SayWhyTheyTakeAnotherYearThanTheOptions) {
+    ComputedPlan plan(
+        "13|Tax\n|13|Filing Status for 2017|S\n|24|Client's Date of Birth|1940\n"
+        "|24|Client Life Expectancy|85\n",
+        2017, 20);
+    plan.Results.SelectAlternative(Profile::Retirement);
+    const auto pageFor = [&](int year) {
+        plan.Household.Station().Session.Death = ProjectedDeath{year, true, WillType::Simple};
+        return ReadableText(ReportTextOf(plan.Household, plan.Results.Results(),
+                                         {ReportKind::Estate, EstateReport::TaxStatement})
+                                .value());
+    };
+    EXPECT_THAT(pageFor(2020), testing::Not(testing::HasSubstr("report options")));
+    EXPECT_THAT(pageFor(2036), testing::HasSubstr("name 2036, but by then somebody has died."));
+}
+
 // A whole line, not the names in it alone.
 TEST(EstateReports, TakeTheChosenCapitalsForTheFlowchart) {
     ComputedPlan plan(

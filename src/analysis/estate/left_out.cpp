@@ -9,20 +9,20 @@
 namespace zintra {
 namespace {
 
+constexpr const char* kBequests =
+    "By the will others inherit; the scenarios leave it to the spouse.";
+
 bool IsUntaxed(const Plan& plan, int setType, int dsi, int yearIndex) {
     const int balances = plan.FindSetLine(setType + BalanceOffset, dsi);
     return balances != 0 && plan.GetSetLineValue(balances, yearIndex) >= 1 &&
            !IsRothPlan(setType, Characteristic(plan, dsi, CharacteristicsField::Kind));
 }
 
-// Also that there is none.
-bool TellsOfStateTax(const Plan& plan) {
-    for (const int setLine : plan.SetLinesOf(Line::StateDeathTax)) {
-        if (!plan.GetSetLineText(setLine, Line::StateDeathTax, 0).empty()) return true;
-    }
+bool CountsStateTax(const Plan& plan) {
     const SettingsOfEstates settings = ReadEstateSettings(plan);
     return std::ranges::any_of(settings, [](const EstateSettings& estate) {
-        return estate.Overridden(EstateOverride::StateTax);
+        return estate.StateTax != StateTaxMethod::None ||
+               estate.Overridden(EstateOverride::StateTax);
     });
 }
 
@@ -41,7 +41,7 @@ bool LeavesUntaxedAccounts(const Plan& plan, const ProjectedDeath& death) {
 
 std::string StateTaxLeftOut(const Plan& plan, const EstateAnalysis& estates) {
     const auto law = StateEstateTaxOf(plan, estates.Death.Year);
-    if (!law || TellsOfStateTax(plan)) return "";
+    if (!law || CountsStateTax(plan)) return "";
     const bool fromHeirs = law->RateFromHeirs > 0;
     const auto isTaxed = [&](const Estate& estate) {
         // Beneficiaries of a policy owe nothing.
@@ -70,7 +70,17 @@ std::vector<std::string> EstateNotes(const Plan& plan, const EstateAnalysis& est
         notes.push_back(
             "The tax of the second death assumes an estate tax return at the first one.");
     }
+    if (std::ranges::any_of(estates.Orders, &DeathsInOrder::OthersInherit)) {
+        notes.push_back(kBequests);
+    }
     return notes;
+}
+
+std::string NoteOnBequests(Plan& plan, const ComputationResults& results) {
+    if (!IsAboutDeath(plan.CurrentProfile)) return "";
+    const EstateAnalysis estates = AnalyzeEstates(plan, results, EnteredDeath(plan));
+    const auto dead = static_cast<std::size_t>(IsAboutSpouse(plan.CurrentProfile));
+    return estates.Orders[dead].OthersInherit ? kBequests : "";
 }
 
 bool AnotherWillSavesTax(Plan& plan, const ComputationResults& results,

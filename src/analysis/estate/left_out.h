@@ -12,11 +12,13 @@ namespace zintra {
 bool LeavesUntaxedAccounts(const Plan& plan, const ProjectedDeath& death);
 
 // "estate tax of New York": the household's state takes it, or takes it from the heirs, while the
-// planner has entered nothing about it. Empty where nothing is due.
+// plan doesn't count it. Empty where nothing is due.
 std::string StateTaxLeftOut(const Plan& plan, const EstateAnalysis& estates);
 
 // Sentences that stand below the estate reports and in letters.
 std::vector<std::string> EstateNotes(const Plan& plan, const EstateAnalysis& estates);
+// The one of them that belongs to the scenario of a death, too; empty where there is none.
+std::string NoteOnBequests(Plan& plan, const ComputationResults& results);
 
 // Whether the taxes of both deaths would be lower by an amount worth telling, and leave the heirs
 // more.

@@ -161,7 +161,9 @@ class Deaths {
             DistributeFirst(settlement);
             return result_;
         }
-        settlement.Settle(ForSpouse(settlement));
+        const double toSpouse = ForSpouse(settlement);
+        result_.OthersInherit = MostForSpouse(settlement) - toSpouse >= 1;
+        settlement.Settle(toSpouse);
         DistributeFirst(settlement);
         SettleSecond();
         return result_;

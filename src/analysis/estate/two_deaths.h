@@ -20,6 +20,7 @@ struct DeathsInOrder {
     Estate Second;  // empty for a household of one
     // The second tax is lower by what the first estate left of its exemption.
     bool UsesExemptionOfFirst = false;
+    bool OthersInherit = false;  // by the will, though there is a spouse
 
     // What both deaths set free, without counting twice what went from one to the other.
     double TotalEstate() const { return First.Assets + Second.Assets - First.LeftToSpouse; }

@@ -246,6 +246,7 @@ void Answers::AddOutlook() {
     AddAmount("GAP", outlook_.ShortBy);
     AddFact("WHATIF", plan_.ActiveProfile >= Profile::ClientDeath);
     AddText("VERDICT", MoneyVerdict(run_));
+    AddText("BEQUESTS", NoteOnBequests(plan_, run_.Results));
     AddText("ADVICE", MoneyAdvice(run_));
 }
 
