@@ -76,7 +76,8 @@ void DescribePerson(const Plan& plan, Person person, NeedsTable& table) {
     const int firstEntered = FirstEnteredBenefits(plan, person);
     const int drawn = FirstBenefits(plan, person);
     if (firstEntered > 1 && birth > 0) age = plan.CalendarYear(firstEntered) - birth;
-    if (drawn > 1 && birth > 0) age = SmallerOf(age, plan.CalendarYear(drawn) - birth);
+    const double firstDrawn = plan.CalendarYear(drawn) - birth;  // in whole years
+    if (drawn > 1 && birth > 0 && std::abs(firstDrawn - age) >= 1) age = firstDrawn;
     of(PersonCell::DrawsSocialSecurity) = drawn == 0 ? 0 : drawn > 1 ? 1 : 2;
 }
 

@@ -171,13 +171,14 @@ void Answers::AddBalance() {
     const auto remains = [&](int year) {
         return Figure(Need::TotalIncome, year) - Figure(Need::TotalExpenses, year);
     };
-    AddAmount("RECEIVED", NotNegative(Figure(Need::TotalIncome, period_.First)));
-    AddAmount("LOSS", NotNegative(-Figure(Need::TotalIncome, period_.First)));
-    AddAmount("PAIDOUT", NotNegative(Figure(Need::TotalExpenses, period_.First)));
     AddAmount("REMAINS_F", remains(period_.First));
     AddAmount("REMAINS_L", remains(period_.Last));
-    AddAmount("LEFTOVER_F", InFirstYear(Line::CashInflowBeforeManagement) -
-                                InFirstYear(Line::CashOutflowBeforeManagement));
+    const double received = InFirstYear(Line::CashInflowBeforeManagement);
+    const double paidOut = InFirstYear(Line::CashOutflowBeforeManagement);
+    AddAmount("RECEIVED", NotNegative(received));
+    AddAmount("LOSS", NotNegative(-received));
+    AddAmount("PAIDOUT", NotNegative(paidOut));
+    AddAmount("LEFTOVER_F", received - paidOut);
 }
 
 void Answers::AddTaxes() {
