@@ -4,7 +4,6 @@
 #include <array>
 
 #include "core/characteristics.h"
-#include "tax/state_estate_tax.h"
 
 namespace zintra {
 namespace {
@@ -18,16 +17,7 @@ bool IsUntaxed(const Plan& plan, int setType, int dsi, int yearIndex) {
            !IsRothPlan(setType, Characteristic(plan, dsi, CharacteristicsField::Kind));
 }
 
-bool CountsStateTax(const Plan& plan) {
-    const SettingsOfEstates settings = ReadEstateSettings(plan);
-    return std::ranges::any_of(settings, [](const EstateSettings& estate) {
-        return estate.StateTax != StateTaxMethod::None ||
-               estate.Overridden(EstateOverride::StateTax);
-    });
-}
-
-}  // namespace
-
+// Heirs owe income tax on what they draw from such accounts. A Roth account was taxed before.
 bool LeavesUntaxedAccounts(const Plan& plan, const ProjectedDeath& death) {
     constexpr std::array kKinds{Line::Ira, Line::CompanyRetirementPlan, Line::KeoghPlans};
     const int yearIndex = IndexOfBalances(plan, death);
@@ -39,21 +29,15 @@ bool LeavesUntaxedAccounts(const Plan& plan, const ProjectedDeath& death) {
     });
 }
 
-std::string StateTaxLeftOut(const Plan& plan, const EstateAnalysis& estates) {
-    const auto law = StateEstateTaxOf(plan, estates.Death.Year);
-    if (!law || CountsStateTax(plan)) return "";
-    const bool fromHeirs = law->RateFromHeirs > 0;
-    const auto isTaxed = [&](const Estate& estate) {
-        // Beneficiaries of a policy owe nothing.
-        return estate.TaxableEstate - (fromHeirs ? estate.LifeInsurance : 0) > law->Free;
-    };
-    if (std::ranges::none_of(estates.Orders, [&](const DeathsInOrder& deaths) {
-            return isTaxed(deaths.First) || isTaxed(deaths.Second);
-        })) {
-        return "";
-    }
-    return std::string(fromHeirs ? "inheritance" : "estate") + " tax of " + law->State->Name;
+bool CountsStateTax(const Plan& plan) {
+    const SettingsOfEstates settings = ReadEstateSettings(plan);
+    return std::ranges::any_of(settings, [](const EstateSettings& estate) {
+        return estate.StateTax != StateTaxMethod::None ||
+               estate.Overridden(EstateOverride::StateTax);
+    });
 }
+
+}  // namespace
 
 std::vector<std::string> EstateNotes(const Plan& plan, const EstateAnalysis& estates) {
     std::vector<std::string> notes;
@@ -63,8 +47,8 @@ std::vector<std::string> EstateNotes(const Plan& plan, const EstateAnalysis& est
         notes.push_back(
             "Heirs owe income tax on what they draw from traditional IRAs and company plans.");
     }
-    if (const std::string tax = StateTaxLeftOut(plan, estates); !tax.empty()) {
-        notes.push_back("The " + tax + " isn't in these figures.");
+    if (isAnythingLeft && !CountsStateTax(plan)) {
+        notes.push_back("State estate and inheritance taxes aren't in these figures.");
     }
     if (std::ranges::any_of(estates.Orders, &DeathsInOrder::UsesExemptionOfFirst)) {
         notes.push_back(
@@ -81,25 +65,6 @@ std::string NoteOnBequests(Plan& plan, const ComputationResults& results) {
     const EstateAnalysis estates = AnalyzeEstates(plan, results, EnteredDeath(plan));
     const auto dead = static_cast<std::size_t>(IsAboutSpouse(plan.CurrentProfile));
     return estates.Orders[dead].OthersInherit ? kBequests : "";
-}
-
-bool AnotherWillSavesTax(Plan& plan, const ComputationResults& results,
-                         const EstateAnalysis& estates) {
-    constexpr double kNotable = 1000;
-    constexpr std::array kWills{WillType::Optimum, WillType::Entered, WillType::Simple,
-                                WillType::CreditShelter};
-    if (!estates.HasSpouse) return false;
-    return std::ranges::any_of(kWills, [&](WillType will) {
-        ProjectedDeath death = estates.Death;
-        death.Will = will;
-        const EstateAnalysis other = AnalyzeEstates(plan, results, death);
-        return std::ranges::any_of(EachPerson, [&](Person diesFirst) {
-            const DeathsInOrder& now = estates.Orders[static_cast<std::size_t>(diesFirst)];
-            const DeathsInOrder& then = other.Orders[static_cast<std::size_t>(diesFirst)];
-            return now.TotalTax() - then.TotalTax() >= kNotable &&
-                   then.LeftToHeirs() > now.LeftToHeirs();
-        });
-    });
 }
 
 }  // namespace zintra
