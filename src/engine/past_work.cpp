@@ -140,11 +140,13 @@ SteadyWork PastWork::LevelFrom(int first, int last, double counted) const {
 // year on, and comes nearest to what a death or disability would pay now.
 SteadyWork PastWork::AsSteadyWork(int first, int last) const {
     constexpr double kWorthAYear = 0.001;  // or the first year stays
+    // The years that the work has gone on after `last` stand before the others.
+    first = MaxInt(first - (lastYear_ - last), SocialSecurityTable::FirstYear);
     const Entitlement actual = EntitlementOf([&](int year) { return Earned(year); });
     const auto differenceOf = [&](const SteadyWork& steady) {
         const Entitlement then = OfLevel(steady, last);
         const bool isTooLow = then.Counted < 0.9999 * actual.Counted;
-        return std::tuple(isTooLow, std::abs(then.InsuredFrom - actual.InsuredFrom),
+        return std::tuple(std::abs(then.InsuredFrom - actual.InsuredFrom), isTooLow,
                           std::abs(then.Quarters - actual.Quarters),
                           std::abs(then.CountedEarly / actual.CountedEarly - 1) +
                               kWorthAYear * (steady.FirstYear - first));

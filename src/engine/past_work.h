@@ -20,7 +20,7 @@ class PastWork {
     int FirstYear() const;  // of earnings; after the last one when there are none
 
     // What counts as much, together with the planned work after it. It ends with the year `last`
-    // and begins in `first` or later.
+    // and begins in `first` or later; earlier where work has gone on since.
     SteadyWork AsSteadyWork(int first, int last) const;
 
   private:

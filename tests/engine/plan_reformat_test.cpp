@@ -431,6 +431,39 @@ TEST(ReformattedHousehold, IsEntitledToTheSameBenefits) {
     }
 }
 
+// Nine years of work entitle nobody to benefits, and ten do, also where some of them came after the
+// age of full benefits.
+TEST(ReformattedHousehold, IsEntitledByAsManyYearsOfWork) {
+    const struct {
+        int Born;
+        int AgeWorkBegan;
+        const char* Pay;
+        bool IsEntitled;
+    } cases[] = {{1958, 55, "|76|Wages in 2020|30000\n|76|Wages in 2025|0\n", false},
+                 {1958, 55, "|76|Wages in 2020|30000\n|76|Wages in 2026|0\n", true},
+                 {1953, 57, "|76|Wages in 2017|30000\n|76|Wages in 2020|0\n", true},
+                 {1926, 60, "|76|Wages in 2017|30000\n", true}};
+    for (const auto& c : cases) {
+        ComputedPlan plan("13|Tax\n|13|Filing Status for 2017|S\n|24|Client's Date of Birth|" +
+                              std::to_string(c.Born) +
+                              "\n|24|Client Retirement Age|95\n|24|Client Life Expectancy|99\n"
+                              "76|Pay\n" +
+                              c.Pay + "186|Benefits\n|186|Client: Age Work Began|" +
+                              std::to_string(c.AgeWorkBegan) +
+                              "\n|186|Client: Past Earnings Level|100\n",
+                          2017, 40);
+        const double before = plan.At(Line::SocialSecurityBenefitClient, 2028 - 2016);
+        EXPECT_EQ(before > 0, c.IsEntitled);
+        for (const int year : {2018, 2021}) {
+            ReformatPlan(plan.Household, plan.Results, year, 2056 - year);
+            plan.Results.Recalculate();
+            EXPECT_NEAR(plan.At(Line::SocialSecurityBenefitClient, 2029 - year), before,
+                        before / 50)
+                << c.Born << ", from " << year;
+        }
+    }
+}
+
 // Pay since the first benefit can't raise the level before it above the wage base.
 TEST(ReformattedHousehold, HasEarnedNoMoreThanTheWageBase) {
     ComputedPlan plan(
