@@ -274,10 +274,14 @@ std::string CodeOf(const LoadedSet& care) {
 
 }  // namespace Care
 
+constexpr int kToLevelOfPay = 2;           // from the row of the level to one that no planner sees
 constexpr int kAverageEarningsLevel = 40;  // where the average wage of the country stands
 
 bool IsPay(From source) {
     return source == From::ClientPay || source == From::SpousePay;
+}
+Person EarnerOf(From source) {
+    return source == From::ClientPay ? Person::Client : Person::Spouse;
 }
 
 // A stored set has meant something by leaving it empty: without a year withdrawals begin with the
@@ -313,6 +317,7 @@ struct ProposedEntries::Row {
     int Index;  // entry index
     From Source;
     std::string Entry = {};  // as it was left
+    int LevelOfPay = 0;      // that the pay of the first plan year has or, once it is gone, had
     bool StaysEmpty = false;
     bool Follows = false;
     bool HasOwnSource = false;
@@ -331,9 +336,10 @@ ProposedEntries::ProposedEntries(LoadedSet& set, const EntryKinds& kinds)
         if (!BelongsToProfile(set) && IsPay(entry.Source)) continue;
         Row row{entry.Item == kCharacteristics ? characteristics : entry.Item, entry.Row,
                 entry.Source};
+        if (IsPay(row.Source)) ReadLevelOfPay(row);
         row.Entry = EntryOf(row);
         row.StaysEmpty =
-            stored && CanStayEmpty(row.Source) && row.Entry.empty() && !ProposalFor(row).empty();
+            stored && CanStayEmpty(row.Source) && row.Entry.empty() && !UsualEntryOf(row).empty();
         row.Follows = IsProposal(row);
         row.HasOwnSource = IsOwnSource(set_, row.Item, row.Source);
         rows_.push_back(row);
@@ -352,6 +358,7 @@ void ProposedEntries::Follow() {
         Enter(Care::kBenefit, Care::kCode, Care::CodeOf(set_));
     }
     for (Row& row : rows_) {
+        if (IsPay(row.Source)) ReadLevelOfPay(row);
         const std::string entry = EntryOf(row);
         const bool changed = entry != std::exchange(row.Entry, entry);
         if (changed) row.Follows = IsProposal(row);
@@ -360,12 +367,25 @@ void ProposedEntries::Follow() {
         if (!row.Follows) continue;
         if (own) {
             const std::string proposal = ProposalFor(row);
-            const bool isNone = proposal.empty() && !BelongsToProfile(set_);
-            Enter(row.Item, row.Index, isNone ? "0" : proposal);
+            Enter(row.Item, row.Index, proposal);
+            if (row.LevelOfPay != 0 && !proposal.empty()) {
+                Enter(row.Item, row.Index + kToLevelOfPay, std::to_string(row.LevelOfPay));
+            }
         } else if (ended) {
             Enter(row.Item, row.Index, "");  // the base plan's again
         }
         row.Entry = EntryOf(row);
+    }
+}
+
+// Who loses the job has earned as much before all the same.
+void ProposedEntries::ReadLevelOfPay(Row& row) const {
+    const Person person = EarnerOf(row.Source);
+    if (FirstYearWithPay(plan_, person) == 1) {
+        row.LevelOfPay = UsualEarningsLevel(plan_, person);
+    } else if (row.LevelOfPay == 0) {
+        row.LevelOfPay =
+            LeadingWhole(GetEntryText(set_.ItemTexts[row.Item], row.Index + kToLevelOfPay));
     }
 }
 
@@ -380,13 +400,16 @@ bool ProposedEntries::IsProposal(const Row& row) const {
     // Planners don't see this row: another percentage comes from elsewhere.
     const bool shareOfIra = set_.SetType() == Line::Ira && row.Source == From::Contribution;
     if (shareOfIra) return row.Entry == "0" || row.Entry == "100";
-    // Also of who has always earned the most that counts.
-    if (IsPay(row.Source) && row.Entry == "100") return false;
     return row.Entry == ProposalFor(row);
 }
 
-// Empty for nothing.
+// Empty for nothing; where an empty row would be that of the base plan, "0".
 std::string ProposedEntries::ProposalFor(const Row& row) const {
+    const std::string proposal = UsualEntryOf(row);
+    return proposal.empty() && !BelongsToProfile(set_) ? "0" : proposal;
+}
+
+std::string ProposedEntries::UsualEntryOf(const Row& row) const {
     if (!IsBegun(set_)) return "";
     switch (row.Source) {
         case From::Owner:
@@ -412,11 +435,12 @@ std::string ProposedEntries::ProposalFor(const Row& row) const {
             constexpr int kAge =
                 SocialSecurityField::AgeWorkBegan - SocialSecurityField::PastEarningsLevel;
             if (set_.ItemValues(row.Item, row.Index + kAge) <= 0) return "";
-            const Person person = row.Source == From::ClientPay ? Person::Client : Person::Spouse;
-            const int level = UsualEarningsLevel(plan_, person);
+            const Person person = EarnerOf(row.Source);
+            const int before = row.LevelOfPay == 0 ? kAverageEarningsLevel : row.LevelOfPay;
             // Small pay that only begins in the plan says nothing of the years before.
             const bool begins = FirstYearWithPay(plan_, person) > 1;
-            return std::to_string(begins ? MaxInt(level, kAverageEarningsLevel) : level);
+            return std::to_string(begins ? MaxInt(UsualEarningsLevel(plan_, person), before)
+                                         : before);
         }
     }
 }

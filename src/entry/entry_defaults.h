@@ -34,8 +34,10 @@ class ProposedEntries {
 
   private:
     struct Row;
+    void ReadLevelOfPay(Row& row) const;
     std::string EntryOf(const Row& row) const;
     std::string ProposalFor(const Row& row) const;
+    std::string UsualEntryOf(const Row& row) const;
     bool IsProposal(const Row& row) const;
     void Enter(int item, int row, const std::string& text);
 

@@ -72,7 +72,7 @@ class ItemLister {
         const int last = set_.Owner().LastYearIndex();
         for (int row = 0; row <= last; ++row) {
             // A plan that was shortened keeps entries for years that it no longer has.
-            if (texts_[row].empty() || Caption(row).empty()) continue;
+            if (texts_[row].empty() || IsPlaceholder(labels_.Rows[row])) continue;
             const int first = row;
             while (row < last && Continues(first, row + 1)) ++row;
             listed.Entries.push_back(

@@ -1088,7 +1088,7 @@ TEST_F(InputFormTest, SaysWhenNoSocialSecurityBenefitsAreEstimated) {
 TEST_F(InputFormTest, CorrectsTheProposedLevelOfPastEarningsWithThePay) {
     for (const auto& [pay, entered, expected] :
          {std::tuple{38000, 30, 36}, std::tuple{38000, 40, 40}, std::tuple{0, 0, 0},
-          std::tuple{200000, 100, 100}}) {
+          std::tuple{200000, 100, 36}}) {
         EnterHousehold(Household, "plan\t2017\t30\n83\tWages\n\t83\tWages in 2017\t" +
                                       std::to_string(pay) +
                                       "\n186\tBenefits\n\t186\tSpouse: Age Work Began\t22\n"
@@ -1100,6 +1100,76 @@ TEST_F(InputFormTest, CorrectsTheProposedLevelOfPastEarningsWithThePay) {
         EXPECT_EQ(
             SocialSecurityEntry(Household, SocialSecurityField::PastEarningsLevel, Person::Spouse),
             expected);
+    }
+}
+
+// Who has lost a job has earned as much before all the same. The next one counts again, unless the
+// planner has typed a level; small pay that only begins later says nothing.
+TEST_F(InputFormTest, KeepsTheLevelOfPastEarningsWhenThePayEnds) {
+    EnterHousehold(Household,
+                   "plan\t2017\t30\n83\tWages\n\t83\tWages in 2017\t38000\n"
+                   "186\tBenefits\n\t186\tSpouse: Age Work Began\t22\n"
+                   "\t186\tSpouse: Past Earnings Level\t30\n");
+    const auto levelAfter = [&](int setType, const char* row, const char* entry) {
+        InputForm form(Household, setType);
+        Select(form, form.ShownOption().Name, row);
+        Enter(form, entry);
+        EXPECT_TRUE(form.Close());
+        return SocialSecurityEntry(Household, SocialSecurityField::PastEarningsLevel,
+                                   Person::Spouse);
+    };
+    const auto levelWithPay = [&](const char* entry) {
+        return levelAfter(Line::SpouseWages, "Wages in 2017", entry);
+    };
+    EXPECT_EQ(levelWithPay("0"), 30);
+    EXPECT_EQ(levelAfter(Line::SpouseWages, "Wages in 2020", "15000"), 30);
+    EXPECT_EQ(levelWithPay("46000"), 36);
+    InputForm(Household, Line::SpouseWages).Delete(DeletionScope::Set);
+    EXPECT_EQ(levelWithPay("500000"), 100);
+    EXPECT_EQ(levelWithPay("50000"), 39);
+    EXPECT_EQ(levelAfter(Line::SocialSecurityData, "Spouse: Past Earnings Level", "45"), 45);
+    EXPECT_EQ(levelWithPay("0"), 45);
+    EXPECT_EQ(levelWithPay("38000"), 45);
+}
+
+// Nothing is an entry, too, where an empty row would be that of the base plan.
+TEST_F(InputFormTest, FollowsTheEntriesOfAScenarioFromNothing) {
+    const auto enter = [&](int profile, int setType, const char* row, const char* entry) {
+        const ProfileScope scope(Household, profile);
+        InputForm form(Household, setType, {.PlanOwnerCode = OwnerCode::Client});
+        Select(form, form.ShownOption().Name, row);
+        Enter(form, entry);
+        EXPECT_TRUE(form.Close());
+    };
+    struct Case {
+        int SetType;
+        const char* Source;
+        const char* Usual;
+        const char* Nothing;
+        const char* Another;
+        int Row;
+        double Expected;
+    };
+    for (const Case& c : {Case{Line::KeoghPlans, "Largest Contribution a Year", "8000", "0", "3000",
+                               PersonalTerm::EarningsShare, 100},
+                          Case{Line::SpecificInvestments, "Kind of Investment (Code)", "33", "34",
+                               "26", 3, Line::TaxableInterestNoncash}}) {
+        enter(Profile::CommonData, c.SetType, c.Source, c.Usual);
+        const int dsi = Household.SetDirectory(c.SetType).FirstDsi;
+        Household.CopyCommonData(Profile::Retirement);
+        const auto proposed = [&] {
+            const ProfileScope scope(Household, Profile::Retirement);
+            LoadedSet set(Household);
+            set.Open(c.SetType, dsi);
+            return set.ItemValues(0, c.Row);
+        };
+        const double usual = proposed();
+        enter(Profile::Retirement, c.SetType, c.Source, c.Nothing);
+        EXPECT_EQ(proposed(), 0) << c.Source;
+        enter(Profile::Retirement, c.SetType, c.Source, c.Another);
+        EXPECT_EQ(proposed(), c.Expected) << c.Source;
+        enter(Profile::Retirement, c.SetType, c.Source, "");
+        EXPECT_EQ(proposed(), usual) << c.Source;
     }
 }
 

@@ -2,7 +2,11 @@
 
 #include <set>
 
+#include "consolidation/consolidation.h"
+#include "core/household.h"
 #include "engine/recalc.h"
+#include "entry/entry_defaults.h"
+#include "entry/evaluation.h"
 #include "entry/form_layout.h"
 #include "platform/text.h"
 #include "reports/report_run.h"
@@ -132,6 +136,20 @@ TEST_F(DataInputTest, YearsThatThePlanLostAreNotListed) {
     const auto wages = std::ranges::find(rows, "   Wages in 2017-2018: 50000");
     ASSERT_NE(wages, rows.end());
     EXPECT_EQ(wages[1], "") << "the end of the listing";
+}
+
+// There the form keeps what it has proposed.
+TEST_F(DataInputTest, RowsThatThePlannerDoesntSeeAreNotListed) {
+    EnterHousehold(Household, "76\tSalary\n\t76\tWages in 2017\t60000\n");
+    LoadedSet benefits(Household);
+    benefits.Open(Line::SocialSecurityData, 0);
+    ASSERT_TRUE(EnterItemText(benefits, 0, SocialSecurityField::AgeWorkBegan, "22").Accepted);
+    FillEntryDefaults(benefits, {});
+    ConsolidateEditedSet(benefits, "Benefits");
+    const std::vector<std::string> rows = Listing();
+    const auto level = std::ranges::find(rows, "   Client: Past Earnings Level: 47");
+    ASSERT_NE(level, rows.end());
+    EXPECT_EQ(*(level + 1), "");
 }
 
 TEST_F(DataInputTest, AnEmptyPlanHasNothingBelowTheHeading) {
