@@ -126,7 +126,9 @@ QWidget* DependantsPanel::MakeChildrenPart() {
     return children;
 }
 
+// The pages before this one may have got other answers since.
 void DependantsPanel::FocusFirst() {
+    birthYear_->setMaximum(LastBirthYear(work_.Document.Open()));
     CompareExemptions();
     return_->setFocus(Qt::TabFocusReason);
 }

@@ -87,7 +87,9 @@ class TaxPanel : public ParameterPanel {
     bool Confirm(const char* gravest = "Critical") {
         if (!CheckAnswers()) return false;
         FillHorizonDefaults(work_, *this, Joint());
-        return !ReportAnswers(gravest) && HasPossibleDates(work_, *this, Joint()) && Store();
+        if (ReportAnswers(gravest) || !HasPossibleDates(work_, *this, Joint())) return false;
+        if (!Joint()) ForgetSpouse();
+        return true;
     }
 
   private:
@@ -166,6 +168,14 @@ class TaxPanel : public ParameterPanel {
         if (critical == findings.end()) return false;
         Focus(critical->Line, critical->EntryIndex);
         return true;
+    }
+
+    // Who was entered first may be taken out again.
+    void ForgetSpouse() {
+        for (const int field :
+             {PersonalDate::BirthYear, PersonalDate::RetirementAge, PersonalDate::LifeExpectancy}) {
+            SetText(Line::PersonalDates, field + 1, "");
+        }
     }
 
     std::string UsualNumber() const {  // of exemptions
@@ -291,7 +301,8 @@ class Wizard : public Form {
           heading_(MakeLabel(Heading)),
           question_(new QLabel),
           pages_(new QStackedWidget),
-          client_(new ParameterPanel(work, ClientQuestions())) {
+          client_(new ParameterPanel(work, ClientQuestions())),
+          untouched_(work.Document.Open()) {
         const auto& defaults = work.Station.Options.SetupStrings;
         client_->SetText(Line::PlanningFirm, 0, defaults[SetupString::PlanningFirm]);
         client_->SetText(Line::FirmAddress, 0, defaults[SetupString::FirmAddress]);
@@ -389,7 +400,7 @@ class Wizard : public Form {
                 if (HasNames(work_, *client_) && StoreClient()) ShowPage(Tax);
                 break;
             case Tax:
-                if (tax_->Confirm()) ShowPage(Dependants);
+                if (tax_->Confirm() && MakePlanOf({client_, tax_})) ShowPage(Dependants);
                 break;
             default:
                 if (dependants_->Store()) accept();
@@ -398,9 +409,19 @@ class Wizard : public Form {
 
     bool StoreClient() {
         const int year = YearOfPlanningDate(work_.Document.Open());
-        if (!client_->Store()) return false;
+        if (!MakePlanOf({client_})) return false;
         FollowPlanningDate(work_, year);
         return true;
+    }
+
+    // Each time anew, so that no answer leaves a trace once it is corrected.
+    bool MakePlanOf(std::initializer_list<ParameterPanel*> answers) {
+        Plan& plan = work_.Document.Open();
+        const int firstYear = plan.FirstPlanYear();
+        plan = untouched_;
+        work_.Results.Forget();
+        if (firstYear != plan.FirstPlanYear()) BeginPlanIn(work_, firstYear);
+        return std::ranges::all_of(answers, &ParameterPanel::StoreAll);
     }
 
     void ShowQuestion() {
@@ -421,6 +442,7 @@ class Wizard : public Form {
     QLabel* question_;
     QStackedWidget* pages_;
     ParameterPanel* client_;
+    const Plan untouched_;
     TaxPanel* tax_ = nullptr;
     DependantsPanel* dependants_ = nullptr;
     Button* back_;

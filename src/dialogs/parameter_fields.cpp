@@ -228,25 +228,17 @@ void EnableSpouse(ParameterPanel& panel, bool couple) {
 }
 
 void FillHorizonDefaults(Workplace& work, ParameterPanel& panel, bool couple) {
-    const Answers entered = panel.Entered();
-    const auto birthOf = [&](int age) {  // client and spouse take turns
-        return entered(Line::PersonalDates, PersonalDate::BirthYear + age % 2);
-    };
     // An assumed age goes with the date of birth: that may have been a slip.
-    const Answers answers = [&](int line, int index) {
-        const auto assumed = panel.AssumedFor.find(index);
-        const bool isOutdated = line == Line::PersonalDates && assumed != panel.AssumedFor.end() &&
-                                assumed->second != birthOf(index) &&
-                                panel.HoldsSuggestion(line, index);
-        return isOutdated ? "" : entered(line, index);
+    const Answers answers = [&panel, entered = panel.Entered()](int line, int index) {
+        const std::string text = entered(line, index);
+        const auto assumed = panel.Assumed.find(index);
+        const bool isAssumed = line == Line::PersonalDates && assumed != panel.Assumed.end() &&
+                               assumed->second == text;
+        return isAssumed ? "" : text;
     };
     for (const ParameterEntry& entry : CompleteDates(work.Document.Open(), answers, couple)) {
         const bool wasOpen = LeadingNumber(answers(entry.Line, entry.EntryIndex)) == 0;
-        if (wasOpen) {
-            panel.AssumedFor[entry.EntryIndex] = birthOf(entry.EntryIndex);
-        } else {
-            panel.AssumedFor.erase(entry.EntryIndex);  // it comes from what the planner entered
-        }
+        if (wasOpen) panel.Assumed[entry.EntryIndex] = entry.Text;
         panel.SetText(entry.Line, entry.EntryIndex, entry.Text);
     }
 }

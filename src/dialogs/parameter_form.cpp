@@ -54,13 +54,25 @@ void ShowNotice(Workplace& work, const std::string& notice) {
 }
 
 ParameterPanel::ParameterPanel(Workplace& work, std::vector<FieldSpec> fields)
-    : FieldPanel(work, std::make_shared<PlanSource>(work), std::move(fields)), work_(work) {}
+    : FieldPanel(work, std::make_shared<PlanSource>(work), std::move(fields)), work_(work) {
+    for (const ParameterEntry& age : AssumedAges(work.Document.Open())) {
+        Assumed[age.EntryIndex] = age.Text;
+    }
+}
 
 Answers ParameterPanel::Entered() const {
     return [this](int line, int entryIndex) {
         return Has(line, entryIndex) ? Text(line, entryIndex)
                                      : ReadParameter(work_.Document.Open(), line, entryIndex);
     };
+}
+
+bool ParameterPanel::StoreAll() {
+    const auto refusal = PlanSource(work_).Store(Entries());
+    if (!refusal) return true;
+    work_.Station.Planner().Show(refusal->Problem, "Input Error", Icon::Warning);
+    Focus(refusal->Number, refusal->Index);
+    return false;
 }
 
 ParameterForm::ParameterForm(Workplace& work, std::string_view caption,

@@ -20,9 +20,11 @@ class ParameterPanel : public FieldPanel {
 
     // What the fields hold, for checks before it is stored; what isn't asked here, from the plan.
     Answers Entered() const;
+    // Also what the plan has had from here before. False, after a message, when it refuses one.
+    bool StoreAll();
 
-    // The date of birth that an age was assumed for, by the place of the age among the dates.
-    std::map<int, std::string> AssumedFor;
+    // Ages as they were assumed for a date of birth, by their place among the dates.
+    std::map<int, std::string> Assumed;
 
   private:
     Workplace& work_;

@@ -6,9 +6,11 @@
 
 #include "core/plan_document.h"
 #include "core/station/markers.h"
+#include "core/station/setup_entries.h"
 #include "core/station/station.h"
 #include "dialogs/new_plan_wizard.h"
 #include "dialogs/parameter_dialogs.h"
+#include "engine/plan_parameters.h"
 #include "platform/ui/fields.h"
 #include "platform/ui/form.h"
 
@@ -37,6 +39,14 @@ std::optional<bool> WantsWizard(Files& files) {
     return withoutWizard ? std::optional(false) : std::nullopt;
 }
 
+// False when the planner gave up.
+bool AsksForHousehold(Workplace& work, PlanStart start) {
+    if (start == PlanStart::Wizard) return RunNewPlanWizard(work);
+    if (!EnterClientData(work) || !RunHorizonStep(work)) return false;
+    RunDependantsStep(work);
+    return true;
+}
+
 }  // namespace
 
 std::optional<PlanStart> AskForPlanStart(Files& files) {
@@ -48,15 +58,16 @@ std::optional<PlanStart> AskForPlanStart(Files& files) {
 }
 
 bool StartNewPlan(Workplace& work, PlanStart start) {
-    if (start == PlanStart::Wizard) return RunNewPlanWizard(work);
+    Plan& plan = work.Document.Open();
     if (start == PlanStart::Empty) {
         constexpr int kYears = 80;
-        work.Document.Open().ResizePlanYears(kYears);
+        plan.ResizePlanYears(kYears);
         work.Document.ForgetChanges();
         return true;
     }
-    if (!EnterClientData(work) || !RunHorizonStep(work)) return false;
-    RunDependantsStep(work);
+    if (!AsksForHousehold(work, start)) return false;
+    // Who leaves the last page has surplus cash, too.
+    AddCashManagement(plan, work.Station.Options.SetupStrings[SetupString::SurplusCashReturn]);
     return true;
 }
 

@@ -245,8 +245,9 @@ class HouseholdGathering {
     }
 
     // What nobody has entered follows from the first year of the plan: with the move, people would
-    // become younger, or live longer.
+    // become younger, or live longer. Whom a new plan is about is still to be asked.
     void AddAssumedDates() {
+        if (plan_.SetDirectory(Line::TaxFilingStatus).Count == 0) return;
         const bool forTwo = HasSpouse(plan_);
         for (const Person person : EachPerson) {
             const bool isKnown = EnteredDate(plan_, PersonalDate::BirthYear, person) != 0;

@@ -195,7 +195,11 @@ int PlanYearsFrom(const Plan& plan, int firstYear) {
 }
 
 HouseholdChange::HouseholdChange(Plan& plan, Computation& results)
-    : plan_(plan), results_(results), before_(Take()), following_(PlansThatFollowAge()) {}
+    : plan_(plan),
+      results_(results),
+      before_(Take()),
+      following_(PlansThatFollowAge()),
+      assumedAges_(AssumedAges(plan)) {}
 
 HouseholdChange::State HouseholdChange::Take() const {
     DerivePlanInputs(plan_);
@@ -212,6 +216,7 @@ HouseholdChange::State HouseholdChange::Take() const {
 }
 
 std::string HouseholdChange::BringUpToDate() {
+    RenewAges();
     const std::string inputs = DescribeChangedInputs(plan_, before_.States);
     DerivePlanInputs(plan_);
     const std::string length = FollowHousehold();
@@ -231,10 +236,10 @@ std::string HouseholdChange::FollowHousehold() {
     if (coupleChanged) FitWill();
     if (coupleChanged && now.OwnerOfFund == before_.OwnerOfFund) FitOwnerOfFund();
     if (!datesChanged) {
-        // A marriage can bring a later death, and no other tax data touch the length.
+        // A marriage can bring a later death, and a spouse can be taken out again.
         const bool endsWithLives =
             plan_.PlanYears() == MinInt(before_.ExpectedYears, Plan::LongestPlan);
-        return endsWithLives && now.ExpectedYears > before_.ExpectedYears ? FitLength() : "";
+        return endsWithLives && now.ExpectedYears != before_.ExpectedYears ? FitLength() : "";
     }
     const bool hadDates = before_.Dates.find_first_not_of("0\n") != std::string::npos;
     const bool untouched = plan_.PlanYears() == Plan::LongestPlan - 1 || !hadDates;
@@ -266,6 +271,18 @@ void HouseholdChange::RenewStart(const PlanStart& start) const {
     const int row = FirstWithdrawalRow(start.SetType);
     if (!EnterItemText(set, 0, row, std::to_string(year)).Changed) return;
     ConsolidateEditedSet(set, TitleOf(set));
+}
+
+// Those that were assumed for a date of birth are those of the corrected one.
+void HouseholdChange::RenewAges() const {
+    std::vector<ParameterEntry> ages = AssumedAges(plan_);
+    std::erase_if(ages, [&](const ParameterEntry& age) {
+        const std::string entered = ReadParameter(plan_, age.Line, age.EntryIndex);
+        return std::ranges::none_of(assumedAges_, [&](const ParameterEntry& before) {
+            return before.EntryIndex == age.EntryIndex && before.Text == entered;
+        });
+    });
+    StoreSet(plan_, Line::TaxFilingStatus, ages);
 }
 
 // Couples have another kind of will by default than a single client; a choice of the planner stays.
@@ -351,6 +368,13 @@ std::vector<ParameterEntry> CompleteDates(const Plan& plan, const Answers& answe
         }
     }
     return entries;
+}
+
+std::vector<ParameterEntry> AssumedAges(const Plan& plan) {
+    const Answers births = [&](int line, int index) {
+        return index < PersonalDate::RetirementAge ? ReadParameter(plan, line, index) : "";
+    };
+    return CompleteDates(plan, births, true);
 }
 
 void AddCashManagement(Plan& plan, const std::string& growthRate) {

@@ -61,6 +61,7 @@ class HouseholdChange {
     std::string FollowHousehold();
     std::vector<PlanStart> PlansThatFollowAge() const;
     void RenewStart(const PlanStart& start) const;
+    void RenewAges() const;
     void FitWill() const;
     void FitOwnerOfFund() const;
     bool MayHave(int years) const;
@@ -70,6 +71,7 @@ class HouseholdChange {
     Computation& results_;
     const State before_;
     const std::vector<PlanStart> following_;
+    const std::vector<ParameterEntry> assumedAges_;
 };
 
 // The spouse's years count whatever return the couple files, but not assumed ones of somebody who
@@ -87,6 +89,9 @@ int PlanYearsFrom(const Plan& plan, int firstYear);
 // Dates and ages that the answers leave open, as the program assumes them. A life expectancy below
 // the present age means the years that are still to come, and becomes an age.
 std::vector<ParameterEntry> CompleteDates(const Plan& plan, const Answers& answers, bool couple);
+
+// The ages that it assumes for the dates of birth of the plan, whatever is entered.
+std::vector<ParameterEntry> AssumedAges(const Plan& plan);
 
 // A plan without them gets the fund that takes up excess cash, growing at this rate in percent, and
 // the amount that is kept on hand. What the planner has entered there stays.

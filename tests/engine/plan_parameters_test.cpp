@@ -127,7 +127,7 @@ TEST_F(PlanParametersTest, EntriesOfLaterYearsAreNotLostUnasked) {
                    "\t163\tExpenses in 2030\t7000\n");
     Store({{Line::TaxFilingStatus, 1, "S"},
            {Line::PersonalDates, 0, "1972"},
-           {Line::PersonalDates, 4, "79"}});
+           {Line::PersonalDates, 4, "80"}});
     const int years = Household.PlanYears();
 
     Store({{Line::PersonalDates, 0, "1922"}});
@@ -139,7 +139,7 @@ TEST_F(PlanParametersTest, EntriesOfLaterYearsAreNotLostUnasked) {
 
     Work.Planner.Answers = {Answer::Yes};
     Store({{Line::PersonalDates, 0, "1943"}});
-    EXPECT_EQ(Household.PlanYears(), 1943 + 79 - 2017 + 1);
+    EXPECT_EQ(Household.PlanYears(), 1943 + 80 - 2017 + 1);
 }
 
 TEST_F(PlanParametersTest, TheWillFollowsTheCoupleUntilItIsChosen) {
@@ -249,6 +249,38 @@ TEST_F(PlanParametersTest, CashManagementLeavesWhatThePlannerEntered) {
     EXPECT_EQ(Household.SetDirectory(Line::ExcessCashFund).Count, 1);
     Store({{Line::TaxFilingStatus, 1, "S"}});
     EXPECT_EQ(ReadParameter(Household, Line::Characteristics, 0), "1");
+
+    ReformatPlan(Household, Results, 2016, 30);  // the first year was a slip
+    EXPECT_EQ(Household.GetLineValue(Line::CashOnHand, 1), 1000);
+    EXPECT_EQ(Household.GetLineValue(Line::PercentInvested, 1), 100);
+}
+
+// A spouse who was a slip has no part in the length of the plan, and neither has a date of birth.
+TEST_F(PlanParametersTest, AssumptionsEndWithTheEntryThatTheyCameFrom) {
+    const auto birthYears = [&](const char* client, const char* spouse) {
+        return [=](int, int field) {
+            return field > PersonalDate::BirthYear + 1 ? ""
+                   : field == PersonalDate::BirthYear  ? client
+                                                       : spouse;
+        };
+    };
+    Store({{Line::TaxFilingStatus, 1, "J"},
+           {Line::PersonalDates, 0, "1950"},
+           {Line::PersonalDates, 1, "1990"}});
+    Store(CompleteDates(Household, birthYears("1950", "1990"), true));
+    const int years = Household.PlanYears();
+    Store({{Line::TaxFilingStatus, 1, "S"}});
+    EXPECT_LT(Household.PlanYears(), years - 20);
+
+    const auto expected = CompleteDates(Household, birthYears("1975", ""), false);
+    ASSERT_EQ(expected.size(), 2U);
+    Store({{Line::PersonalDates, 0, "1975"}});
+    for (const ParameterEntry& age : expected) {
+        EXPECT_EQ(ReadParameter(Household, age.Line, age.EntryIndex), age.Text);
+    }
+    Store({{Line::PersonalDates, PersonalDate::LifeExpectancy, "90"}});
+    Store({{Line::PersonalDates, 0, "1950"}});
+    EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, PersonalDate::LifeExpectancy), "90");
 }
 
 }  // namespace
