@@ -1,6 +1,7 @@
 #include "consolidation/personal_plan.h"
 
 #include "consolidation/plan_payout.h"
+#include "consolidation/set_values.h"
 #include "core/dates.h"
 #include "platform/number.h"
 
@@ -8,10 +9,19 @@ namespace zintra {
 
 namespace {
 
+// Nobody pays into the account of a person who has died: what is still to come, such as a pension
+// paid out at once, needs an entry in the scenario.
+bool IsLeftOut(const RetirementPlan& plan, double date) {
+    const int year = SplitDateNumber(date).Year - plan.Work.Household.FirstPlanYear() + 1;
+    return year >= plan.Work.Death(plan.Owner) &&
+           !OwnEntries(plan.Work, PlanItem::Terms)[PersonalTerm::AdditionAmount];
+}
+
 void AddOneTimeAddition(RetirementPlan& plan) {
     const double date = plan.Work.Item(PlanItem::Terms, PersonalTerm::AdditionDate);
-    const double amount = plan.Work.Item(PlanItem::Terms, PersonalTerm::AdditionAmount);
+    double& amount = plan.Work.Item(PlanItem::Terms, PersonalTerm::AdditionAmount);
     if (date < plan.Work.Household.FirstPlanYear()) return;  // part of the opening balance
+    if (IsLeftOut(plan, date)) amount = 0;
     const float day = DayNumberFromDateNumber(date);
     plan.Events.AddAnnuityEvent(plan.Roth ? AnnuityEvent{day, amount, 0}
                                           : AnnuityEvent{day, 0, amount});
