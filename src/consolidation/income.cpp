@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "consolidation/set_values.h"
+#include "entry/evaluation.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -56,7 +57,11 @@ void ConsolidateEarnedIncome(SetWork& work) {
 // profile pays after it has an entry of its own, not one that only goes on from before.
 void ConsolidateSocialSecurityIncome(SetWork& work) {
     if (!work.WhatIf()) return;
-    const int death = work.Death(OwnerOf(work));
+    const Person owner = OwnerOf(work);
+    if (work.Household.CurrentProfile == DisabilityProfile(owner)) {
+        RestoreEnteredValues(work.Set, kAmount);  // the last run may have left them out
+    }
+    const int death = work.Death(owner);
     ClearYearsWithoutEntry(work, kAmount, death);
     if (death <= 1) return;
     EntryTexts entered;

@@ -29,17 +29,25 @@ void AddBenefits(const Plan& plan, Person person, int setLine,
     }
 }
 
+template <typename Action>
+void ForEachSetOf(const Plan& plan, Person person, Action action) {
+    for (const int line : {Line::SocialSecurityIncome, Line::SocialSecurityOther}) {
+        for (const int setLine : plan.SetLinesOf(line)) {
+            if (OwnerOf(plan, plan.SetLine(setLine).Dsi) == person) action(setLine);
+        }
+    }
+}
+
 }  // namespace
 
 std::vector<EnteredBenefit> EnteredBenefitsOf(const Plan& plan, Person person) {
     std::vector<EnteredBenefit> benefits(static_cast<std::size_t>(plan.LastYearIndex() + 1));
-    for (const int line : {Line::SocialSecurityIncome, Line::SocialSecurityOther}) {
-        for (const int setLine : plan.SetLinesOf(line)) {
-            if (OwnerOf(plan, plan.SetLine(setLine).Dsi) != person) continue;
-            AddBenefits(plan, person, setLine, benefits);
-        }
-    }
+    ForEachSetOf(plan, person, [&](int set) { AddBenefits(plan, person, set, benefits); });
     return benefits;
+}
+
+void LeaveOutEnteredBenefits(Plan& plan, Person person, int yearIndex) {
+    ForEachSetOf(plan, person, [&](int set) { plan.SetSetLineValue(set, yearIndex, 0); });
 }
 
 }  // namespace zintra

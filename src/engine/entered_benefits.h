@@ -15,5 +15,7 @@ struct EnteredBenefit {
 
 // By year index, in the current profile.
 std::vector<EnteredBenefit> EnteredBenefitsOf(const Plan& plan, Person person);
+// The profile doesn't count them in the year.
+void LeaveOutEnteredBenefits(Plan& plan, Person person, int yearIndex);
 
 }  // namespace zintra

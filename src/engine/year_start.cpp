@@ -107,7 +107,32 @@ BenefitsOfHousehold::BenefitsOfHousehold(ProjectionRun& run, const SocialSecurit
     : run_(run),
       computed_(computed),
       entered_(EnteredBenefitsIn(run.Household, run.Household.CurrentProfile)),
-      planned_(EnteredBenefitsIn(run.Household, Profile::CommonData)) {}
+      planned_(EnteredBenefitsIn(run.Household, Profile::CommonData)) {
+    KeepDisabilityBenefit();
+}
+
+// By law the benefit for a disability goes on unchanged in old age: an amount that the base plan
+// has from then on is that of a whole working life.
+void BenefitsOfHousehold::KeepDisabilityBenefit() {
+    const Person disabled = run_.Events.Disabled;
+    if (disabled == Person::Nobody) return;
+    const auto person = static_cast<std::size_t>(disabled);
+    std::vector<EnteredBenefit>& entered = entered_[person];
+    const auto draws = [&](int year) {
+        const int ownBenefit =
+            PayColumn::OwnBenefit + static_cast<int>(disabled) * PayColumn::OfPerson;
+        return !entered[static_cast<std::size_t>(year)].IsEntered &&
+               computed_.Pay(ownBenefit, year) > 0;
+    };
+    const int last = run_.Household.PlanYears();
+    for (int year = MaxInt(run_.Events.Disability, 1); year < last && draws(year); ++year) {
+        EnteredBenefit& next = entered[static_cast<std::size_t>(year + 1)];
+        if (next.IsOwn || next.Amount == 0) continue;
+        LeaveOutEnteredBenefits(run_.Household, disabled, year + 1);
+        next = {};
+        planned_[person].assign(entered.size(), {});  // the survivor doesn't draw it either
+    }
+}
 
 void BenefitsOfHousehold::LoadYear() {
     constexpr int kPersonLines[] = {Line::SocialSecurityBenefitClient,

@@ -25,6 +25,7 @@ class BenefitsOfHousehold {
     void LoadYear();
 
   private:
+    void KeepDisabilityBenefit();
     void DrawAsSurvivor(Person person);
 
     ProjectionRun& run_;
