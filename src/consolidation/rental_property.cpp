@@ -116,7 +116,9 @@ DepreciableAsset ReadAsset(const SetWork& work) {
     asset.SalePrice = field(AssetField::SalePrice);
     asset.BasisSold = BasisOfSale(work, asset.SaleYear);
     const int sold = asset.SaleYear - work.Household.FirstPlanYear() + 1;
-    if (!HasOwnEntry(work, Asset, AssetField::Cost) && !HasOwnEntry(work, BasisAtSale, sold)) {
+    // Without a price there is no sale: an owner who moves in doesn't lose what heirs have gained.
+    if (asset.SalePrice > 0 && !HasOwnEntry(work, Asset, AssetField::Cost) &&
+        !HasOwnEntry(work, BasisAtSale, sold)) {
         asset.Inherited = InheritedParts(work, sold);
     }
     return asset;

@@ -86,6 +86,11 @@ TEST(RentalProperty, CostsItsHeirsTheValueAtTheDeath) {
         EXPECT_EQ(plan.At(Line::LongTermGain, 4), gain) << owner;
         EXPECT_EQ(plan.At(Line::Rate25Gain, 4), fromDepreciation) << owner;
     }
+    // Who moves in himself has no price to lose it on.
+    ComputedPlan home(Replace(sets, "320000", "0") + "8\n");
+    const double income = home.At(Line::AdjustedGrossIncome, 4);
+    home.Results.SelectAlternative(Profile::ClientDeath);
+    EXPECT_EQ(home.At(Line::AdjustedGrossIncome, 4), income);
 }
 
 // A gain that was entered tells the cost: 90,000, and 200,000 from the death on.
