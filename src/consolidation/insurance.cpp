@@ -76,10 +76,10 @@ enum Result {
     CashValueKept = 4
 };
 
-// What a child, a trust or another person receives never reaches the household. When no beneficiary
-// is left, the owner of the policy is paid.
+// What a child, a trust or another person owns or receives never reaches the household. When no
+// beneficiary is left, the owner of the policy is paid.
 bool IsPaidToHousehold(const SetWork& work, int deathYear) {
-    constexpr int kOtherOwner = 4;
+    if (IsPolicyOfOthers(work.Characteristic(CharacteristicsField::Owner))) return false;
     for (const int field :
          {CharacteristicsField::Beneficiary, CharacteristicsField::SecondBeneficiary}) {
         const int code = RoundToInt16(work.Characteristic(field));
@@ -87,7 +87,7 @@ bool IsPaidToHousehold(const SetWork& work, int deathYear) {
         const Person person = code == Insured::Client ? Person::Client : Person::Spouse;
         if (DeathOf(work.Household, person) > deathYear) return true;
     }
-    return RoundToInt16(work.Characteristic(CharacteristicsField::Owner)) != kOtherOwner;
+    return true;
 }
 
 void Consolidate(SetWork& work) {

@@ -122,6 +122,11 @@ constexpr bool IsStudentLoan(double kind) {
     return kind == 9;
 }
 
+// Life insurance that a trust or another person owns: what it pays goes to others, too.
+constexpr bool IsPolicyOfOthers(double owner) {
+    return owner == 4;
+}
+
 // A value of the characteristics that belong to a set; 0 when it has none.
 inline double Characteristic(const Plan& plan, int dsi, int field) {
     return plan.GetSetLineValue(plan.FindCharacteristicsSetLine(dsi), field);

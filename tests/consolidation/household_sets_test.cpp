@@ -130,7 +130,7 @@ TEST(LifeInsurance, OfAnotherPersonNeverReachesTheHousehold) {
     } cases[] = {
         {"to the spouse", "|351|Beneficiary (Code)|1\n", 250000},
         {"a trust's, to the spouse",
-         "|351|Owner of the Policy (Code)|4\n|351|Beneficiary (Code)|1\n", 250000},
+         "|351|Owner of the Policy (Code)|4\n|351|Beneficiary (Code)|1\n", 0},
         {"to a child", "|351|Beneficiary (Code)|2\n|351|Beneficiary 2 (Code)|1\n", 0},
         {"to a child after the client", "|351|Beneficiary (Code)|0\n|351|Beneficiary 2 (Code)|2\n",
          0},

@@ -418,6 +418,10 @@ TEST_F(EntryDefaultsTest, ALifeInsurancePaysTheOtherOneOfACouple) {
     EXPECT_EQ(beneficiaryFor("0"), 1);
     EXPECT_EQ(beneficiaryFor("1"), 0);
     EXPECT_EQ(beneficiaryFor("0"), 1);
+    Enter(set, item, Field::Owner, "4");  // a trust, which receives the benefit itself
+    EXPECT_EQ(beneficiaryFor("0"), 2);
+    Enter(set, item, Field::Owner, "0");
+    EXPECT_EQ(beneficiaryFor("0"), 1);
     Enter(set, item, Field::Beneficiary, "2");  // a child
     EXPECT_EQ(beneficiaryFor("0"), 2);
     ConsolidateEditedSet(set, "Term Life");
