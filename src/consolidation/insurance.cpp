@@ -208,9 +208,15 @@ void ClearYears(SetWork& work, int item, int first, int last) {
     }
 }
 
+// The premiums end when care costs something: it can be entered for later years alone.
 void BeginCare(SetWork& work, int careYear) {
     for (const int item : {Benefit, Expenses}) ClearYears(work, item, 1, careYear - 1);
-    ClearYears(work, Premium, careYear, work.PlanYears());
+    const auto isNeeded = [&](int year) {
+        return work.Item(Benefit, year) > 0 || work.Item(Expenses, year) > 0;
+    };
+    int begins = MaxInt(careYear, 1);
+    while (begins <= work.PlanYears() && !isNeeded(begins)) ++begins;
+    ClearYears(work, Premium, begins, work.PlanYears());
 }
 
 // What a scenario has entered ends with the life, too. An amount that is entered for a later year

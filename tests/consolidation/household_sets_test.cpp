@@ -220,6 +220,13 @@ TEST(LongTermCare, BeginsAtAnAge) {
 
     plan.SwitchTo(Profile::ClientDeath, {7, 7, 11, 11});
     EXPECT_THAT(plan.Years(Line::CashReceived, 5, 8), ElementsAre(0, 40000, 0, 0));
+
+    ConsolidatedPlan later(
+        "13|Tax\n|24|Client's Date of Birth|5/1/1950\n"
+        "73|Care\n|73|Long-Term Care Code|1\n|73|Yearly Benefit in 2027|40000\n"
+        "|126|Premium in 2020|2500\n|300|Owner (Code)|8\n");
+    later.SwitchTo(Profile::Retirement, {1, 11, 11, 11});
+    EXPECT_THAT(later.Years(Line::MedicalPremium, 5, 9), ElementsAre(2500, 2500, 2500, 0, 0));
 }
 
 // Nobody needs care or insurance after death, in whatever scenario that is.
