@@ -23,6 +23,10 @@ int YearOfCareToCome(const Plan& plan);
 // they end, and alive.
 int LastYearOfDisabilityBenefits(const Plan& plan, Person person);
 
+// What the person's disability policies are worth in a year, in the scenario of the disability:
+// more than the limit isn't paid. A share of the pay is one of the pay before.
+double DisabilityCoverIn(const Plan& plan, Person person, int disabilityYear, int yearIndex);
+
 // Most that disability policies pay a year: a share of what the person earned in the year before
 // the disability, or an amount, as the planner set it.
 double DisabilityBenefitLimit(const Plan& plan, Person person, int disabilityYear);
