@@ -163,7 +163,7 @@ TEST(CapitalNeedsReports, TellFromWhenAmountsCloseTheGap) {
                 "162|College\n|162|Expenses in 2021|55000\n|162|Expenses in 2023|0\n",
             2017, 20);
         const std::string page = PageOf(possible, 14);
-        EXPECT_THAT(page, testing::HasSubstr("a month until 2036"));
+        EXPECT_THAT(page, testing::HasSubstr("less a month from now on."));
         EXPECT_THAT(page, testing::Not(testing::HasSubstr("Even so")));
         EXPECT_EQ(page.find("Add 228 a month") != page.npos, *settled != 0);
     }
@@ -214,53 +214,51 @@ TEST(CapitalNeedsReports, TellOnceWhatTheRetiredLackBeforeADeath) {
     EXPECT_EQ(page.find("Even so"), page.rfind("Even so"));
 }
 
-// A gap that retirement has anyway is no cost of a death or a disability. The amount that names it
-// closes that gap when it comes at the same time.
-TEST(CapitalNeedsReports, TellWhatIsMissingWithoutTheEvent) {
+// A death or a disability is insured beside what the retirement needs anyway.
+TEST(CapitalNeedsReports, NameTheSavingOfTheRetirementForEachEvent) {
     const std::string household =
         Couple +
-        "76|Job\n|76|Wages in 2017|70000\n|76|Wages in 2026|0\n"
+        "|24|Spouse Life Expectancy|95\n76|Job\n|76|Wages in 2017|70000\n|76|Wages in 2026|0\n"
         "180|Cash\n|180|Cash to Keep in 2017|1000\n"
         "181|Fund\n|181|Kind of Investment (Code)|36\n|181|Growth Rate|3\n"
         "|181|Kind of Income (Code)|98\n|287|% of Excess Cash in 2017|100\n"
-        "240|Settings\n|240|Limit of Disability Benefits|100\n"
         "104|Rent\n|104|Income in 2026|26000\n163|Food\n|163|Expenses in 2017|40000\n";
-    const std::string pension = "104|More\n|104|Income in 2026|20000\n";
-    const struct {
-        int Profile;
-        const char* MoreIncome;  // once, or in each year of the disability
-    } cases[] = {
-        {Profile::ClientDeath, "178|Gift\n|178|Income in 2018|{}\n|178|Income in 2019|0\n"},
-        {Profile::ClientDisability, "178|Gift\n|178|Income in 2018|{}\n|178|Income in 2025|0\n"}};
-    for (const auto& [profile, income] : cases) {
+    ComputedPlan plan(household, 2017, 41);
+    plan.Results.SelectAlternative(Profile::Retirement);
+    const std::string page = PageOf(plan, 14);
+    std::smatch saving;
+    ASSERT_TRUE(std::regex_search(page, saving, std::regex("Save another .* a month until 2025")));
+    for (const auto& [profile, insurance] : {std::pair{Profile::ClientDeath, "Have another "},
+                                             {Profile::SpouseDeath, ""},
+                                             {Profile::ClientDisability, "Insure another "},
+                                             {Profile::SpouseDisability, ""}}) {
         SCOPED_TRACE(profile);
-        ComputedPlan enough(household + pension, 2017, 30);
-        enough.Results.SelectAlternative(profile);
-        EXPECT_THAT(PageOf(enough, 14), testing::Not(testing::HasSubstr("The amount includes")));
-
-        ComputedPlan plan(household, 2017, 30);
         plan.Results.SelectAlternative(profile);
-        const std::string page = PageOf(plan, 14);
-        std::smatch found;
-        ASSERT_TRUE(std::regex_search(page, found, std::regex("The amount includes ([0-9,]+)")))
-            << page;
-        const double amount = LeadingNumber(Replace(found.str(1), ",", "")) *
-                              (profile == Profile::ClientDisability ? 12 : 1);
-        for (const double share : {1.0, 0.95}) {
-            const std::string entry = std::to_string(static_cast<int>(amount * share));
-            ComputedPlan retired(household + Replace(income, "{}", entry), 2017, 30);
-            retired.Results.SelectAlternative(Profile::Retirement);
-            EXPECT_EQ(PageOf(retired, 11).find("The money lasts.") != std::string::npos,
-                      share == 1);
-        }
+        const std::string told = PageOf(plan, 14);
+        EXPECT_THAT(told,
+                    testing::HasSubstr(saving.str() + ".\nThe retirement needs this as well."));
+        EXPECT_THAT(told, testing::HasSubstr(insurance));
+        EXPECT_EQ(told.find("Premiums") != told.npos, *insurance != 0);
     }
-    // Her early death costs less than her life: what is missing is that of the retirement.
-    const std::string old = Couple + "|24|Spouse Life Expectancy|95\n";
-    ComputedPlan plan(Replace(household, Couple, old), 2017, 41);
-    plan.Results.SelectAlternative(Profile::SpouseDeath);
-    EXPECT_THAT(PageOf(plan, 14),
-                testing::AllOf(testing::HasSubstr("Save another "),
-                               testing::Not(testing::HasSubstr("life insurance"))));
+}
+
+// A reserve that the household still puts aside by itself isn't missing: only capital that falls
+// below it is short of it.
+TEST(CapitalNeedsReports, LeaveTimeForTheReserve) {
+    const std::string household =
+        "13|Tax\n|13|Filing Status for 2017|S\n|24|Client's Date of Birth|1949\n"
+        "239|Info\n|239|Emergency Reserve|25000\n180|Cash\n|180|Cash to Keep in 2017|1000\n"
+        "80|Pension\n|80|Pension in 2017|30000\n";
+    for (const auto& [living, grows] :
+         {std::pair{"20000", true}, {"20000\n|163|Expenses in 2024|32000", false}}) {
+        ComputedPlan plan(household + "163|Living\n|163|Expenses in 2017|" + living + "\n", 2017,
+                          20);
+        plan.Results.SelectAlternative(Profile::Retirement);
+        const std::string page = PageOf(plan, 14);
+        EXPECT_THAT(page, testing::HasSubstr("The money lasts."));
+        EXPECT_EQ(page.find("Spend ") == page.npos, grows) << page;
+        EXPECT_EQ(page.find("falls below the emergency reserve") == page.npos, grows) << page;
+    }
 }
 
 // Disability insurance replaces pay alone.
@@ -292,7 +290,7 @@ TEST(CapitalNeedsReports, AdviseToSaveWhereThereIsNoPayToInsure) {
         EXPECT_EQ(amounts.find("OR INSURE") != amounts.npos, insures);
         EXPECT_EQ(recommendation.find("Insure another") != recommendation.npos, insures);
         EXPECT_EQ(recommendation.find(" to save.") != recommendation.npos ||
-                      recommendation.find(" a month until") != recommendation.npos,
+                      recommendation.find(" a month from now on") != recommendation.npos,
                   !insures);
     }
 }
@@ -309,8 +307,7 @@ TEST(CapitalNeedsReports, AskNoWorkOfTheDisabled) {
     plan.Results.SelectAlternative(Profile::ClientDisability);
     EXPECT_THAT(PageOf(plan, 13),
                 testing::ContainsRegex("SPEND LESS EACH MONTH.*\nFrom 2017 to 2035 "));
-    EXPECT_THAT(PageOf(plan, 14),
-                testing::ContainsRegex("Spend .* less a month during the disability, or receive"));
+    EXPECT_THAT(PageOf(plan, 14), testing::ContainsRegex("Spend .* less a month from now on"));
 }
 
 // Both amounts are settled: no question is left, and the pages show what comes of them.
@@ -494,8 +491,7 @@ TEST(CapitalNeedsReports, TellWhatCouldPayEarlier) {
             ASSERT_TRUE(tells) << text;
             if (remedy.empty()) continue;
             if (remedy == rollover) {
-                EXPECT_THAT(PageOf(plan, 14), testing::Not(testing::HasSubstr("Spend ")))
-                    << "what the plan could pay is enough";
+                EXPECT_THAT(PageOf(plan, 14), testing::HasSubstr("Less will do once"));
             }
             ComputedPlan mended(all + remedy + found.str(1) + "\n", 2017, 30);
             mended.Results.SelectAlternative(Profile::Retirement);

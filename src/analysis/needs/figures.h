@@ -115,8 +115,8 @@ inline constexpr int EffortOfSaving = 108;           // a SavingEffort
 inline constexpr int YearOfCareToCome = 57;          // that the base plan counts already
 inline constexpr int LargeUntaxedGain = 109;         // in the capital of the last year, else 0
 inline constexpr int SavingIsTooMuch = 54;           // nobody could save what is missing
+inline constexpr int SavingForRetirement = 55;       // a month, that an event counts on
 inline constexpr int PossibleMonthlySaving = 56;     // the one needed, unless it is too much
-inline constexpr int MissingWithoutEvent = 55;       // of what is recommended for it
 // Money can lack for a while before an amount is enough: the worst year, and behind it how much.
 inline constexpr int ShortageWithMonthlySaving = 79;
 inline constexpr int ShortageWithSavingBeforeTax = 81;
@@ -126,7 +126,6 @@ inline constexpr int ShortageWithSumAtDeath = 87;
 inline constexpr int ShortageWithDisabilityIncome = 89;
 inline constexpr int ShortageWithRecommendation = 91;
 inline constexpr int SettledAmountsAreShown = 93;  // in place of a recommendation
-inline constexpr int LastYearOfDisabilityBenefits = 94;
 inline constexpr int RatesDisagree = 95;        // on whether capital lacks in the critical period
 inline constexpr int FirstYearOfShortage = 96;  // for a while or for good
 inline constexpr int PayBeforeDisability = 97;  // a year

@@ -7,42 +7,50 @@
 
 namespace zintra {
 
-// The sum or the income that the planner has settled for the event, 0 without one.
-double SettledAtEvent(NeedsTable& table);
+// Saved each month whatever happens: settled by the planner, or needed for the retirement.
+struct SavingAnyway {
+    double Monthly = 0;
+    int Years = 0;           // 0 where it goes on to the end
+    bool IsPossible = true;  // else nobody could save as much
+};
 
 class Recommendation {
   public:
     Recommendation(const Plan& plan, int years, NeedsTable& table, SavingPlan& savings);
 
+    bool IsNeeded() { return !WithoutSavings().Enough(); }
+    // Of a retirement, for the events that come before it.
+    SavingAnyway ForRetirement();
+    void CountOn(const SavingAnyway& saving);
+
     // Fills in the answers; returns the year in which the least is left.
     int Find();
-
-    // How much of the sum or the income recommended for an event would be missing without it, too.
-    // Beside a monthly saving it can't be told apart. Where that is all of it nobody is insured.
-    bool CanBePartlyMissingAnyway() const;
-    double AmountMissingIn(SavingPlan& retirement) const;  // paid as for the event
-    void AddWhatIsMissingAnyway(double amount);
 
   private:
     static constexpr int kMonths = 12;
 
+    void SaveFor(int years);
+    void ChooseSavingYears();
+    double MonthlyNeeded(int block, const Deposits& besides = {});
+    bool IsTooMuch(double monthlySaving) const;
     void AddAmountsNeeded();
+    void AddInsuranceNeeded();
     SavingResult AnswerForRetirement();
-    SavingResult AnswerForDeath();
-    SavingResult AnswerForDisability();
-    SavingResult SaveBeside(const Deposits& settled);
-    bool IsTooMuch(double monthlySaving);
+    SavingResult AnswerForEvent();
+    SavingResult SolveInsurance();
+    SavingResult SaveBeside(const Deposits& insured);
     SavingResult Simulate(const Saving& saving);
     SavingResult Solve(const Saving& saving);
     SavingResult SolveFrom(const Saving& saving);
     SavingResult Ask(const Saving& saving, int shortageCell);
     void AddShortage(int firstTested, int block, int cell);
     void AddWhatIsLeftOpen();
-    Deposits DuringDisability() const;
+    Deposits FromInsurance() const;
     bool IsInsurable() const;
     int FirstInsuredYear() const;
+    int FirstYearOfReserve() const;
     double PayBeforeDisability() const;
-    double InsurableIncome() const;
+    double MostInsured() const;
 
     Deposits MonthlySaving(double monthly = 0) const {
         return {1, savingYears_, monthly * kMonths, savingGrowth_, true};
@@ -56,18 +64,17 @@ class Recommendation {
     int FirstTestedOf(const Deposits& asked) const {
         if (!savings_.IsForClient()) return firstTested_;
         if (asked.IsSpentAtOnce) return gapFrom_;
-        return asked.First == asked.Last ? asked.First : firstTested_;
+        return asked.First == asked.Last ? std::max(asked.First, reserveFrom_) : firstTested_;
     }
     double& Cell(int place) const { return table_.Plan(place); }
     int AtEvent() const { return IndexOf(Cell(PlanCell::YearOfEvent)); }
+    bool IsEvent() const { return Cell(PlanCell::KindOfScenario) != 0; }
     bool IsDisability() const { return profile_ >= Profile::ClientDisability; }
-    double& AmountAtEvent() const {
-        return Cell(IsDisability() ? PlanCell::RecommendedMonthlyDisabilityIncome
-                                   : PlanCell::RecommendedSumAtDeath);
-    }
+    bool AreSavingYearsSettled() const;
+    SavingResult WithoutSavings() { return Simulate({SavingBlock::Retirement, {}, {}}); }
     // The savings that the pages show.
     int BlockOfAnswer() const {
-        if (Cell(PlanCell::KindOfScenario) != 0) return SavingBlock::Scenario;
+        if (IsEvent()) return SavingBlock::Scenario;
         return savingAsEntered_ > 0 ? SavingBlock::Today : SavingBlock::Retirement;
     }
     Person Disabled() const {
@@ -79,11 +86,13 @@ class Recommendation {
     const int years_;
     NeedsTable& table_;
     SavingPlan& savings_;
+    const int reserveFrom_;  // what is still being put aside isn't missing
+    const double savingGrowth_;
+    const double savingAsEntered_;
+    SavingAnyway anyway_;
     int savingYears_ = 0;
     int firstTested_ = 1;  // of what is saved by the month
     int gapFrom_ = 1;      // where money that lacks is a gap
-    double savingGrowth_ = 1;
-    double savingAsEntered_ = 0;
 };
 
 }  // namespace zintra

@@ -214,10 +214,7 @@ TEST(ProvedAdviceOf, CountsOnWhatThePlannerHasSettled) {
     EXPECT_EQ(advised(saves, Profile::Retirement, PlanCell::ShortageWithRecommendation), 0);
     const double sum =
         advised(nearRetirement, Profile::SpouseDeath, PlanCell::RecommendedSumAtDeath);
-    const double anyway =
-        advised(nearRetirement, Profile::SpouseDeath, PlanCell::MissingWithoutEvent);
-    EXPECT_NEAR(advised(saves, Profile::SpouseDeath, PlanCell::RecommendedSumAtDeath), sum - anyway,
-                0.1 * sum);
+    EXPECT_EQ(advised(saves, Profile::SpouseDeath, PlanCell::RecommendedSumAtDeath), sum);
 
     const std::string retired = Replace(kRetiredCouple, "|250000", "|100000");
     for (const std::string& settings :
@@ -228,9 +225,10 @@ TEST(ProvedAdviceOf, CountsOnWhatThePlannerHasSettled) {
     }
 }
 
-// What the planner has entered for the retirement alone is no part of what a death leaves missing.
+// A retirement that nobody could save for, because the planner has entered costs for it alone,
+// lowers no insurance.
 TEST(ProvedAdviceOf, KnowsWhatOnlyTheRetirementCosts) {
-    const auto missingAnyway = [](const std::string& own) {
+    const auto insured = [](const std::string& own) {
         ComputedPlan plan(kCash + kCarpenter, 2017, 60);
         EXPECT_TRUE(plan.Results.SelectAlternative(Profile::Retirement));
         LoadedSet household(plan.Household);
@@ -239,12 +237,11 @@ TEST(ProvedAdviceOf, KnowsWhatOnlyTheRetirementCosts) {
         ConsolidateEditedSet(household, "Household");
         EXPECT_TRUE(plan.Results.SelectAlternative(Profile::SpouseDeath));
         return AdviceOf(plan.Household, plan.Results.Results())
-            .Figures(PlanCell::MissingWithoutEvent, kPlanRow);
+            .Figures(PlanCell::RecommendedSumAtDeath, kPlanRow);
     };
-    const double missing = missingAnyway("");
-    EXPECT_GT(missing, 10000);
-    EXPECT_EQ(missingAnyway("200000"), missing);
-    EXPECT_LT(missingAnyway("50000"), missing) << "the retirement has more left";
+    const double sum = insured("");
+    EXPECT_GT(sum, 10000);
+    EXPECT_EQ(insured("200000"), sum);
 }
 
 // Without cash management a plan can't use the money: a fund beside it answers, in whole dollars.

@@ -512,7 +512,7 @@ TEST(LettersOfAnyHousehold, FitTheirReaders) {
              "240|Settings\n|240|Monthly Income if Disabled|500\n",
          "",
          Profile::ClientDisability,
-         {"Spend $500 less a month during the disability, or receive that much more"},
+         {"What is missing is too much to save"},
          {"Insure"}},
         // Money that is there but isn't counted.
         {single + living + "55|Plan\n|55|Balance at Start of Plan|90000\n",
