@@ -89,12 +89,10 @@ bool Recommendation::AreSavingYearsSettled() const {
 // Until the retirement where that much is left over, or settled. Else less is spent for good: that
 // is easier than for a few years, and closes gaps before the retirement, too.
 void Recommendation::ChooseSavingYears() {
-    constexpr int kFew = 5;
     const int untilRetirement = savingYears_;
     const double needed = MonthlyNeeded(SavingBlock::Retirement);
     if (needed == 0 || untilRetirement == years_ || AreSavingYearsSettled()) return;
-    const bool isLeft =
-        untilRetirement > kFew && EffortOf(needed, years_, table_) == SavingEffort::None;
+    const bool isLeft = EffortOf(needed, years_, table_) == SavingEffort::None;
     const bool closesAll =
         ShortageInSpite(plan_, firstTested_, years_, table_, SavingBlock::Retirement).Year == 0;
     if (closesAll && (isLeft || savingAsEntered_ >= needed)) return;
