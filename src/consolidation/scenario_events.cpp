@@ -4,6 +4,7 @@
 #include <array>
 
 #include "core/characteristics.h"
+#include "core/entry_amount.h"
 #include "core/personal_dates.h"
 #include "core/tables/window_layouts.h"
 #include "entry/evaluation.h"
@@ -56,11 +57,13 @@ bool MoveStart(EntryTexts& texts, int firstRow, int before, int now) {
     const int last = EntryTexts::Last;
     int start = std::max(before, firstRow);
     while (start <= last && texts[start].empty()) ++start;
+    if (before == now || start >= last) return false;
     const int behind = std::min(start - before, 1);
-    const int target = std::clamp(now + behind, firstRow, last);
+    // Nothing stands above the first row that a change could start from.
+    const int first = StartsFromRowAbove(texts[start]) ? firstRow + 1 : firstRow;
+    const int target = std::clamp(now + behind, first, last);
     const bool goesOnBefore = start > firstRow && !texts[start - 1].empty();
-    if (before == now || start >= last || start == target || goesOnBefore) return false;
-    if (start > before + 1 && start >= target) return false;
+    if (start == target || goesOnBefore || (start > before + 1 && start >= target)) return false;
 
     const EntryTexts old = texts;
     const int next = start + 1;

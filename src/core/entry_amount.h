@@ -11,6 +11,11 @@ inline bool IsOwnAmount(std::string_view entry) {
     return !entry.empty() && entry.find_first_of("%@<>?#\\") == entry.npos;
 }
 
+// Builds on the row above it: growth, or a link to that row.
+inline bool StartsFromRowAbove(std::string_view entry) {
+    return entry.find_first_of("%@<>") != entry.npos;
+}
+
 // A share of another value, which changes with it from year to year: "?76*0.06". A growth rate
 // isn't.
 inline bool FollowsOtherValues(std::string_view entry) {

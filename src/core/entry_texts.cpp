@@ -3,16 +3,14 @@
 #include <algorithm>
 #include <charconv>
 
+#include "core/entry_amount.h"
+
 namespace zintra {
 
 namespace {
 
 constexpr int CoveredIndex = -2;
 constexpr char CoveredMark = '\x1E';  // before each: index, colon, text
-
-bool StartsFromRowBefore(std::string_view text) {
-    return text.find_first_of("%><@") != std::string_view::npos;
-}
 
 struct Run {
     int First;  // entry indexes First to Last hold the text
@@ -123,7 +121,7 @@ EntryTexts::Covered EntryTexts::CoveredByNeighbours() const {
     for (int index = 0; index <= Last; ++index) {
         const std::string& text = (*this)[index];
         if (text.empty() || text.starts_with('$')) continue;
-        if (text == before || (before.empty() && !StartsFromRowBefore(text))) cover(index, text);
+        if (text == before || (before.empty() && !StartsFromRowAbove(text))) cover(index, text);
         before = text;
         gap = index + 1;
     }

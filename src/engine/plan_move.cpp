@@ -69,10 +69,6 @@ bool IsOfOneYear(std::string_view entry) {
     return !entry.empty() && entry.front() == '$';
 }
 
-bool StartsFromRowAbove(std::string_view entry) {
-    return entry.find_first_of("><%@") != std::string_view::npos;
-}
-
 void MovedEntries::EnterExactly(int index, double value) {
     Value(index) = value;
     Texts.Enter(index, DecimalText(value));

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/entry_amount.h"
 #include "core/entry_texts.h"
 #include "core/plan.h"
 #include "entry/entered_line.h"
@@ -47,8 +48,6 @@ double ExactEntry(double value);
 double RoundedEntry(double value);
 
 bool IsOfOneYear(std::string_view entry);
-// Builds on the row above it, which belongs to another year now.
-bool StartsFromRowAbove(std::string_view entry);
 
 // An amount that a set gets as if the planner had entered it.
 struct NewEntry {

@@ -264,6 +264,46 @@ TEST(OwnEntriesTest, BeginWithTheEventWhereverItMoves) {
     }
 }
 
+TEST(OwnEntriesTest, MoveWithTheEventAsAWhole) {
+    const struct {
+        const char* What;
+        int Scenario;
+        int Line;
+        std::vector<std::pair<int, const char*>> Entries;
+        std::vector<const char*> Events;  // one after the other, in place of 2019
+        std::vector<double> FromStart;
+    } cases[] = {
+        {"a change in the first year",
+         Profile::ClientDeath,
+         Line::Household,
+         {{2019, "%-20"}, {2020, "%0"}},
+         {"2017"},
+         {9000, 7200, 7200}},
+    };
+    for (const auto& test : cases) {
+        ComputedPlan plan(
+            "13|Tax\n|13|Filing Status for 2017|J\n|24|Client's Date of Birth|4/27/1960\n"
+            "|24|Spouse's Date of Birth|4/27/1960\n|24|Client Life Expectancy|80\n"
+            "173|Living\n|173|Expenses in 2017|9000\n76|Job\n|76|Wages in 2017|2000\n",
+            2017, 20);
+        const int field = test.Scenario == Profile::ClientDeath ? PersonalDate::DeathYear
+                                                                : PersonalDate::DisabilityYear;
+        const auto happensIn = [&](const char* year) {
+            plan.Results.SelectAlternative(Profile::CommonData);
+            StoreParameters(plan.Household, plan.Results, {{Line::PersonalDates, field, year}});
+            plan.Results.SelectAlternative(test.Scenario);
+        };
+        happensIn("2019");
+        LoadedSet set(plan.Household);
+        set.Open(test.Line, plan.Household.SetDirectory(test.Line).FirstDsi);
+        for (const auto& [year, text] : test.Entries) EnterItemText(set, 0, year - 2016, text);
+        ConsolidateEditedSet(set, "Own");
+        std::ranges::for_each(test.Events, happensIn);
+        EXPECT_EQ(plan.Years(test.Line, 1, static_cast<int>(test.FromStart.size())), test.FromStart)
+            << test.What;
+    }
+}
+
 // A plan that is rolled over when its owner dies.
 TEST(OwnEntriesTest, ArePaidOutWithTheEventWhereverItMoves) {
     struct Case {
