@@ -50,6 +50,15 @@ bool MoveEnd(EntryTexts& texts, int before, int now) {
     return changed;
 }
 
+// Behind a change that begins in this row, and amounts of single years beside it.
+int EndOfChange(const EntryTexts& texts, int row) {
+    const auto isOfOneYear = [&](int of) { return texts[of].starts_with('$'); };
+    do {
+        ++row;
+    } while (row < EntryTexts::Last && (isOfOneYear(row - 1) || isOfOneYear(row)));
+    return row;
+}
+
 // Until its event a scenario is the base plan: what begins with the one begins with the other. Rows
 // are those of the event's year. An amount that ends by itself later on, as a calendar year has it,
 // has ended when the event comes after that.
@@ -66,10 +75,12 @@ bool MoveStart(EntryTexts& texts, int firstRow, int before, int now) {
     if (start == target || goesOnBefore || (start > before + 1 && start >= target)) return false;
 
     const EntryTexts old = texts;
-    const int next = start + 1;
+    const int next = EndOfChange(old, start);
+    const int end = std::min(next + target - start, last + 1);
     for (int row = start; row < target; ++row) texts.Enter(row, "");
-    for (int row = target + 1; row < next; ++row) texts.Take(row, old, next);
-    if (target < start || old[target] == old[next]) texts.Take(target, old, start);
+    for (int row = end; row < next; ++row) texts.Take(row, old, next);
+    if (target > start && old[end - 1] != old[next]) return true;
+    for (int row = target; row < end; ++row) texts.Take(row, old, row + start - target);
     return true;
 }
 

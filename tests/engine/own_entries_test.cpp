@@ -279,6 +279,18 @@ TEST(OwnEntriesTest, MoveWithTheEventAsAWhole) {
          {{2019, "%-20"}, {2020, "%0"}},
          {"2017"},
          {9000, 7200, 7200}},
+        {"amounts of single years",
+         Profile::ClientDeath,
+         Line::Household,
+         {{2019, "$8000"}, {2020, "$7000"}, {2021, "5000"}},
+         {"2021", "2018"},
+         {9000, 8000, 7000, 5000, 5000}},
+        {"a change behind one",
+         Profile::ClientDeath,
+         Line::Household,
+         {{2019, "$8000"}, {2020, "%-20"}, {2021, "%0"}},
+         {"2021"},
+         {9000, 9000, 9000, 9000, 8000, 7200, 7200}},
     };
     for (const auto& test : cases) {
         ComputedPlan plan(
