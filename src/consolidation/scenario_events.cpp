@@ -170,16 +170,27 @@ bool ScenarioEvents::Follow(const ScenarioEvents& now, const Plan& plan, int set
     const int event = EventOf(record.Profile);
     const int nextEvent = now.EventOf(record.Profile);
     const int yearly = plan.SetTypes[static_cast<std::size_t>(record.Line)].FirstYearlyIndex();
+    const auto moveStart = [&] { return MoveStart(texts, yearly, row(event), row(nextEvent)); };
     bool changed = MoveYears(plan, record, texts, event, nextEvent);
-    changed |= MoveStart(texts, yearly, row(event), row(nextEvent));
+    // Pay up to the event makes room for what begins with it, or takes what that leaves.
+    if (event < nextEvent) changed |= moveStart();
+    changed |= FollowPay(now, plan, setLine, texts);
+    if (nextEvent < event) changed |= moveStart();
+    return changed;
+}
+
+bool ScenarioEvents::FollowPay(const ScenarioEvents& now, const Plan& plan, int setLine,
+                               EntryTexts& texts) const {
+    const SetLineRecord& record = plan.SetLine(setLine);
+    const auto row = [&](int year) { return year - plan.FirstPlanYear() + 1; };
     const auto earner = EarnerOf(plan, record.SetType, record.Line,
                                  Characteristic(plan, record.Dsi, CharacteristicsField::Owner),
                                  plan.GetSetLineValue(setLine, 0));
-    if (!earner) return changed;
+    if (!earner) return false;
     const auto profile = static_cast<std::size_t>(record.Profile);
     const Ends& old = ends_[profile][static_cast<std::size_t>(*earner)];
     const Ends& next = now.ends_[profile][static_cast<std::size_t>(*earner)];
-    changed |= MoveEnd(texts, row(old.Earnings), row(next.Earnings));
+    bool changed = MoveEnd(texts, row(old.Earnings), row(next.Earnings));
     // Who works again after a disability or a retirement does so until the next event.
     if (old.Earnings < old.Retirement && old.Retirement < old.Death) {
         changed |= MoveEnd(texts, row(old.Retirement), row(next.Retirement));

@@ -38,6 +38,8 @@ class ScenarioEvents {
     };
     // The year of the death or disability; in the retirement that of the first death.
     int EventOf(int profile) const;
+    bool FollowPay(const ScenarioEvents& now, const Plan& plan, int setLine,
+                   EntryTexts& texts) const;
 
     std::array<std::array<Ends, PersonCount>, Profile::Count> ends_{};
 };

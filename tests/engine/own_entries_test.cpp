@@ -291,6 +291,12 @@ TEST(OwnEntriesTest, MoveWithTheEventAsAWhole) {
          {{2019, "$8000"}, {2020, "%-20"}, {2021, "%0"}},
          {"2021"},
          {9000, 9000, 9000, 9000, 8000, 7200, 7200}},
+        {"pay after a disability",
+         Profile::ClientDisability,
+         Line::ClientWages,
+         {{2020, "700"}},
+         {"2022", "2017"},
+         {0, 700, 700, 700, 700, 700, 700}},
     };
     for (const auto& test : cases) {
         ComputedPlan plan(
