@@ -128,10 +128,12 @@ int EventYearFrom(const Plan& plan, int profile, int firstYear) {
         IsAboutDeath(profile) ? PersonalDate::DeathYear : PersonalDate::DisabilityYear;
     const int latest = IsAboutDeath(profile) ? DeathExpected(plan, person)
                                              : RoundToInt(RetirementYear(plan, person));
+    const int entered = RoundToInt(EnteredDate(plan, field, person));
+    if (entered != 0) return std::min(std::max(entered, firstYear), latest);
+    // One without a year happens in the second year of the plan, or with a later marriage.
     const int now = RoundToInt(DateOf(plan, field, person));
-    // One without a year happens in the second year of the plan, and none before its start.
-    const int earliest = EnteredDate(plan, field, person) == 0 ? firstYear + 1 : firstYear;
-    return std::min(std::max(now, earliest), latest);
+    const bool isLater = now > plan.FirstPlanYear() + 1;
+    return std::min(isLater ? std::max(now, firstYear + 1) : firstYear + 1, latest);
 }
 
 ScenarioEvents::ScenarioEvents(const Plan& plan, int firstYear) {
