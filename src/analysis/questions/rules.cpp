@@ -65,31 +65,42 @@ AdvisedEntries AmountUntil(const Plan& plan, int line, int year, double amount, 
 
 AdvisedEntries PartOfPlan(const Plan& plan, const EnteredSet& set, int year, double part) {
     const int line = set.Type();
+    const auto isOfOneYear = [&](int in) { return set.Entry(line, in).starts_with('$'); };
+    while (year < plan.PlanYears() && isOfOneYear(year)) ++year;
     const auto change = [](double by) {
         return "%" + DecimalText(RoundHalfUp(1000 * (by - 1)) / 10);
     };
-    const auto isNewAmount = [&](int in) {
-        return set.IsEnteredAnew(line, in) && IsOwnAmount(set.Entry(line, in));
-    };
     // As a change of the year before, so that it follows the plan's own amounts.
     const auto amount = [&](int in, double share) {
-        const double before = set(line, in - 1);
+        int last = in - 1;
+        while (last > 0 && isOfOneYear(last)) --last;
+        const double before = set(line, last);
         if (before > 0) return change(set(line, in) / before * share);
         return DecimalText(RoundHalfUp(set(line, in) * part));
     };
+    std::string last;
+    const auto next = [&](int in) -> std::string {
+        const std::string entry = set.Entry(line, in);
+        const bool isNewAmount = set.IsEnteredAnew(line, in) && IsOwnAmount(entry);
+        if (set(line, in) == 0) return "0";
+        if (FollowsOtherValues(entry))
+            return "(" + entry + ")*" + DecimalText(RoundHalfUp(1000 * part) / 1000);
+        if (in == year) {
+            return isNewAmount || set(line, in - 1) <= 0 ? amount(in, part) : change(part);
+        }
+        if (isNewAmount) return amount(in, 1);
+        if (!IsOwnAmount(entry)) return entry;
+        return last.starts_with('%') ? "%0" : last;
+    };
     AdvisedEntries entries(plan, line);
-    const bool goesOn = set(line, year - 1) > 0 && !isNewAmount(year);
-    entries.Add(year, goesOn ? change(part) : amount(year, part));
-    for (int later = year + 1; later <= plan.PlanYears(); ++later) {
-        const std::string entry = set.Entry(line, later);
-        if (entry.starts_with('$')) continue;
-        const std::string& last = entries.All().back().Text;
-        const std::string next = set(line, later) == 0   ? "0"
-                                 : !IsOwnAmount(entry)   ? entry
-                                 : isNewAmount(later)    ? amount(later, 1)
-                                 : last.starts_with('%') ? "%0"
-                                                         : last;
-        if (next != last) entries.Add(later, next);
+    for (int in = year; in <= plan.PlanYears(); ++in) {
+        if (isOfOneYear(in)) {
+            entries.Add(in, set.Entry(line, in));
+            continue;
+        }
+        const std::string text = next(in);
+        if (text != last) entries.Add(in, text);
+        last = text;
     }
     return entries;
 }
