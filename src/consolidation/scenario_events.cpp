@@ -89,14 +89,14 @@ int YearIn(std::string_view text) {
     return LeadingWhole(text.substr(text.find_last_not_of("0123456789") + 1));
 }
 
-// A rollover, a sale or a payoff. What the base plan has done by then is done.
+// A rollover, a sale or a payoff. What the base plan does before that is done with it.
 bool MoveYear(std::string& text, const std::string& planned, int before, int now) {
     const int year = YearIn(text);
     if (before == now || (year != before && year != before + 1)) return false;
     const int moved = year + now - before;
     const std::string day = text.substr(0, text.find_last_not_of("0123456789") + 1);
     const bool isDone = YearIn(planned) != 0 && YearIn(planned) < moved;
-    text = isDone ? planned : day + std::to_string(moved);
+    text = isDone ? "" : day + std::to_string(moved);
     return true;
 }
 
@@ -219,9 +219,9 @@ void StoreTexts(Plan& plan, int setLine, const EntryTexts& texts) {
         return plan.SetSetLineValues(setLine, set.ItemValues.Row(item));
     }
     const int common = plan.FindSetLine(Profile::CommonData, record.Line, record.Dsi);
-    for (int year = 1; year <= plan.LastYearIndex(); ++year) {
-        if (!texts[year].empty()) continue;
-        plan.SetSetLineValue(setLine, year, plan.GetSetLineValue(common, year));
+    for (int row = 0; row <= plan.LastYearIndex(); ++row) {
+        if (!texts[row].empty()) continue;
+        plan.SetSetLineValue(setLine, row, plan.GetSetLineValue(common, row));
     }
 }
 

@@ -200,19 +200,34 @@ TEST(OwnEntriesTest, EndWithTheEventWhereverItMoves) {
     }
 }
 
-// The 401(k) is rolled over when its owner retires.
+// The 401(k) is rolled over when its owner retires, also in the scenario of a death after that.
 TEST(OwnEntriesTest, AreRolledOverWithTheRetirement) {
     ComputedPlan plan(
-        "13|Tax\n|13|Filing Status for 2017|S\n|24|Client's Date of Birth|4/27/1955\n"
-        "|24|Client Retirement Age|65\n|24|Client Life Expectancy|80\n53|IRA\n"
+        "13|Tax\n|13|Filing Status for 2017|J\n|24|Client's Date of Birth|4/27/1955\n"
+        "|24|Spouse's Date of Birth|4/27/1955\n|24|Client Retirement Age|65\n"
+        "|24|Client Life Expectancy|80\n|24|Year of Client's Death|2018\n53|IRA\n"
         "55|401(k)\n|55|Balance at Start of Plan|50000\n|193|Date of the Payout|1/1/2020\n"
         "|193|% Rolled Over|100\n",
         2017, 19);
-    StoreParameters(plan.Household, plan.Results,
-                    {{Line::PersonalDates, PersonalDate::RetirementAge, "68"}});
-    plan.Results.Recalculate();
-    EXPECT_EQ(plan.Years(Line::CompanyRetirementPlan + BalanceOffset, 5, 7),
-              (std::vector<double>{50000, 50000, 0}));
+    const auto change = [&](int field, const char* text) {
+        plan.Results.SelectAlternative(Profile::CommonData);
+        StoreParameters(plan.Household, plan.Results, {{Line::PersonalDates, field, text}});
+    };
+    plan.Results.SelectAlternative(Profile::ClientDeath);
+    LoadedSet set(plan.Household);
+    set.Open(Line::CompanyRetirementPlan,
+             plan.Household.SetDirectory(Line::CompanyRetirementPlan).FirstDsi);
+    constexpr int kPayout = 2;
+    EnterItemText(set, kPayout, PayoutField::Date, "1/1/2018");
+    ConsolidateEditedSet(set, "401(k)");
+    change(PersonalDate::DeathYear, "2030");
+    change(PersonalDate::RetirementAge, "68");
+    for (const int profile : {Profile::CommonData, Profile::ClientDeath}) {
+        plan.Results.SelectAlternative(profile);
+        EXPECT_EQ(plan.Years(Line::CompanyRetirementPlan + BalanceOffset, 5, 7),
+                  (std::vector<double>{50000, 50000, 0}))
+            << profile;
+    }
 }
 
 // Until the death the scenario is the base plan.
