@@ -164,8 +164,7 @@ bool ScenarioEvents::Follow(const ScenarioEvents& now, const Plan& plan, int set
     const SetLineRecord& record = plan.SetLine(setLine);
     if (record.Profile == Profile::CommonData) {
         const auto owner = static_cast<std::size_t>(OwnerOf(plan, record.Dsi));
-        return record.Line == Line::Rollover &&
-               MoveYears(plan, record, texts, ends_[Profile::Retirement][owner].Retirement,
+        return MoveYears(plan, record, texts, ends_[Profile::Retirement][owner].Retirement,
                          now.ends_[Profile::Retirement][owner].Retirement);
     }
     const auto row = [&](int year) { return year - plan.FirstPlanYear() + 1; };
@@ -229,15 +228,22 @@ void StoreTexts(Plan& plan, int setLine, const EntryTexts& texts) {
 
 void FollowEvents(Plan& plan, const ScenarioEvents& before, const ScenarioEvents& now) {
     if (now == before) return;
+    const auto events = std::make_shared<const ScenarioEvents>(before);
     for (int profile = Profile::CommonData; profile < Profile::Count; ++profile) {
         const ProfileScope scope(plan, profile);
         for (int line = 1; line < InputLineCount; ++line) {
             for (const int setLine : plan.SetLinesOf(line)) {
-                const bool isShared = IsCommonData(plan.SetLine(setLine).ProfileMark);
-                if (isShared && profile != Profile::CommonData) continue;
+                const bool isOwn = !IsCommonData(plan.SetLine(setLine).ProfileMark);
+                const bool isPlanned = profile == Profile::CommonData && line == Line::Rollover;
+                if (!isOwn && !isPlanned) continue;
+                const std::string stored = plan.SetLineTexts(setLine);
+                TypedEntries& typed = plan.BeforeEvents[{profile, line, plan.SetLine(setLine).Dsi}];
+                if (!typed.Events || typed.Moved != stored) typed = {stored, events, {}};
                 EntryTexts texts;
-                UnpackEntryTexts(plan.SetLineTexts(setLine), texts);
-                if (before.Follow(now, plan, setLine, texts)) StoreTexts(plan, setLine, texts);
+                UnpackEntryTexts(typed.Texts, texts);
+                const bool isMoved = typed.Events->Follow(now, plan, setLine, texts);
+                typed.Moved = isMoved ? PackEntryTexts(texts) : typed.Texts;
+                if (typed.Moved != stored) StoreTexts(plan, setLine, texts);
             }
         }
     }
@@ -246,6 +252,7 @@ void FollowEvents(Plan& plan, const ScenarioEvents& before, const ScenarioEvents
 Plan WithEventsFrom(const Plan& plan, int firstYear) {
     Plan moved = plan;
     FollowEvents(moved, {plan, plan.FirstPlanYear()}, {plan, firstYear});
+    moved.BeforeEvents.clear();
     return moved;
 }
 
