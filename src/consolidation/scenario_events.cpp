@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 
 #include "core/characteristics.h"
 #include "core/entry_amount.h"
@@ -62,15 +63,20 @@ int EndOfChange(const EntryTexts& texts, int row) {
 // Until its event a scenario is the base plan: what begins with the one begins with the other. Rows
 // are those of the event's year. An amount that ends by itself later on, as a calendar year has it,
 // has ended when the event comes after that.
-bool MoveStart(EntryTexts& texts, int firstRow, int before, int now) {
+bool MoveStart(EntryTexts& texts, int firstRow, std::span<const double> planned, int before,
+               int now) {
     const int last = EntryTexts::Last;
     int start = std::max(before, firstRow);
     while (start <= last && texts[start].empty()) ++start;
     if (before == now || start >= last) return false;
     const int behind = std::min(start - before, 1);
-    // Nothing stands above the first row that a change could start from.
-    const int first = StartsFromRowAbove(texts[start]) ? firstRow + 1 : firstRow;
-    const int target = std::clamp(now + behind, first, last);
+    int target = std::clamp(now + behind, firstRow, last);
+    // A change starts from what the base plan has in the row above.
+    const auto isNothing = [&](int row) {
+        return row < static_cast<int>(planned.size()) &&
+               planned[static_cast<std::size_t>(row)] == 0;
+    };
+    while (StartsFromRowAbove(texts[start]) && target < last && isNothing(target - 1)) ++target;
     const bool goesOnBefore = start > firstRow && !texts[start - 1].empty();
     if (start == target || goesOnBefore || (start > before + 1 && start >= target)) return false;
 
@@ -171,7 +177,12 @@ bool ScenarioEvents::Follow(const ScenarioEvents& now, const Plan& plan, int set
     const int event = EventOf(record.Profile);
     const int nextEvent = now.EventOf(record.Profile);
     const int yearly = plan.SetTypes[static_cast<std::size_t>(record.Line)].FirstYearlyIndex();
-    const auto moveStart = [&] { return MoveStart(texts, yearly, row(event), row(nextEvent)); };
+    const int common = plan.FindSetLine(Profile::CommonData, record.Line, record.Dsi);
+    const std::span<const double> planned =
+        common == 0 ? std::span<const double>() : plan.SetLineValues(common);
+    const auto moveStart = [&] {
+        return MoveStart(texts, yearly, planned, row(event), row(nextEvent));
+    };
     bool changed = MoveYears(plan, record, texts, event, nextEvent);
     // Pay up to the event makes room for what begins with it, or takes what that leaves.
     if (event < nextEvent) changed |= moveStart();

@@ -319,12 +319,19 @@ TEST(OwnEntriesTest, MoveWithTheEventAsAWhole) {
          {{2020, "700"}},
          {"2022", "2017"},
          {0, 700, 700, 700, 700, 700, 700}},
+        {"half of a pension that begins later",
+         Profile::ClientDeath,
+         Line::ClientPensionIncome,
+         {{2020, "%-50"}, {2021, "%0"}},
+         {"2017"},
+         {0, 0, 600, 300, 300}},
     };
     for (const auto& test : cases) {
         ComputedPlan plan(
             "13|Tax\n|13|Filing Status for 2017|J\n|24|Client's Date of Birth|4/27/1960\n"
             "|24|Spouse's Date of Birth|4/27/1960\n|24|Client Life Expectancy|80\n"
-            "173|Living\n|173|Expenses in 2017|9000\n76|Job\n|76|Wages in 2017|2000\n",
+            "173|Living\n|173|Expenses in 2017|9000\n76|Job\n|76|Wages in 2017|2000\n"
+            "80|Pension\n|80|Pension in 2019|600\n",
             2017, 20);
         const int field = test.Scenario == Profile::ClientDeath ? PersonalDate::DeathYear
                                                                 : PersonalDate::DisabilityYear;
