@@ -1,6 +1,7 @@
 #include "consolidation/consolidation.h"
 
 #include <algorithm>
+#include <optional>
 #include <tuple>
 
 #include "consolidation/plan_payout.h"
@@ -287,14 +288,16 @@ bool ConsolidationRun::ShowNotices(bool again) {
 void ConsolidateEditedSet(LoadedSet& set, const std::string& title) {
     Plan& plan = set.Owner();
     plan.SetComputedYears(0);
-    const bool hasDates = set.SetType() == Line::TaxFilingStatus;
-    if (hasDates) DerivePlanInputs(plan);
-    const ScenarioEvents before(plan, plan.FirstPlanYear());
+    std::optional<ScenarioEvents> before;  // their years stand among the tax data
+    if (set.SetType() == Line::TaxFilingStatus) {
+        DerivePlanInputs(plan);
+        before.emplace(plan, plan.FirstPlanYear());
+    }
     ConsolidationRun run(plan);
     run.ConsolidateSet(set, title);
-    if (hasDates) {
+    if (before) {
         DerivePlanInputs(plan);
-        FollowEvents(plan, before, {plan, plan.FirstPlanYear()});
+        FollowEvents(plan, *before, {plan, plan.FirstPlanYear()});
     }
     if (SharesItsLimit(set.SetType())) plan.FlagSetsForReconsolidation(set.SetType());
     run.ReconsolidateSets();
