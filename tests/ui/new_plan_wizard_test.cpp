@@ -377,6 +377,8 @@ TEST_F(WizardTest, LeavesNoTraceOfACorrectedAnswer) {
                         {"What is the rate of Tax Inflation expected in future years?", "2"},
                         {"What is the Client's date of birth (mm/dd/yyyy)?", "6/1/1946"}},
                        {{"Return on Surplus Cash %", "4"}}};
+    Pages undated = single;
+    undated[0].back().second = "";
     const auto fill = [](QWidget& window, const Page& page) {
         for (const auto& [field, text] : page) {
             auto* edit = FieldOf<QWidget>(window, field);
@@ -406,6 +408,7 @@ TEST_F(WizardTest, LeavesNoTraceOfACorrectedAnswer) {
     };
     EXPECT_TRUE(planAfter({couple, single}) == planAfter({single}));
     EXPECT_TRUE(planAfter({single, couple}) == planAfter({couple}));
+    EXPECT_TRUE(planAfter({couple, undated}) == planAfter({undated}));
 }
 
 // While a message is open, nothing in the window below has the focus.
