@@ -170,6 +170,14 @@ bool IsForMarried(const Plan& plan) {
     return FirstYearMarried(plan) <= plan.PlanYears();
 }
 
+// What would be assumed for the dates of birth of the plan, whatever is entered.
+std::vector<ParameterEntry> UsualAges(const Plan& plan) {
+    const Answers births = [&](int line, int index) {
+        return index < PersonalDate::RetirementAge ? ReadParameter(plan, line, index) : "";
+    };
+    return CompleteDates(plan, births, true);
+}
+
 }  // namespace
 
 bool HasKnownSpouse(const Plan& plan) {
@@ -275,7 +283,7 @@ void HouseholdChange::RenewStart(const PlanStart& start) const {
 
 // Those that were assumed for a date of birth are those of the corrected one.
 void HouseholdChange::RenewAges() const {
-    std::vector<ParameterEntry> ages = AssumedAges(plan_);
+    std::vector<ParameterEntry> ages = UsualAges(plan_);
     std::erase_if(ages, [&](const ParameterEntry& age) {
         const std::string entered = ReadParameter(plan_, age.Line, age.EntryIndex);
         return std::ranges::none_of(assumedAges_, [&](const ParameterEntry& before) {
@@ -371,10 +379,11 @@ std::vector<ParameterEntry> CompleteDates(const Plan& plan, const Answers& answe
 }
 
 std::vector<ParameterEntry> AssumedAges(const Plan& plan) {
-    const Answers births = [&](int line, int index) {
-        return index < PersonalDate::RetirementAge ? ReadParameter(plan, line, index) : "";
-    };
-    return CompleteDates(plan, births, true);
+    std::vector<ParameterEntry> ages = UsualAges(plan);
+    std::erase_if(ages, [&](const ParameterEntry& age) {
+        return ReadParameter(plan, age.Line, age.EntryIndex) != age.Text;
+    });
+    return ages;
 }
 
 void AddCashManagement(Plan& plan, const std::string& growthRate) {

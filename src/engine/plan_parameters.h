@@ -90,7 +90,7 @@ int PlanYearsFrom(const Plan& plan, int firstYear);
 // the present age means the years that are still to come, and becomes an age.
 std::vector<ParameterEntry> CompleteDates(const Plan& plan, const Answers& answers, bool couple);
 
-// The ages that it assumes for the dates of birth of the plan, whatever is entered.
+// The ages of the plan that are as they are assumed for its dates of birth.
 std::vector<ParameterEntry> AssumedAges(const Plan& plan);
 
 // A plan without them gets the fund that takes up excess cash, growing at this rate in percent, and

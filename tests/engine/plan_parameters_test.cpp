@@ -281,6 +281,12 @@ TEST_F(PlanParametersTest, AssumptionsEndWithTheEntryThatTheyCameFrom) {
     Store({{Line::PersonalDates, PersonalDate::LifeExpectancy, "90"}});
     Store({{Line::PersonalDates, 0, "1950"}});
     EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, PersonalDate::LifeExpectancy), "90");
+
+    // An age that is entered with the date stays, also where it was usual for the old one.
+    Store({{Line::PersonalDates, PersonalDate::RetirementAge, "62"}});
+    Store({{Line::PersonalDates, 0, "1975"},
+           {Line::PersonalDates, PersonalDate::RetirementAge, "66"}});
+    EXPECT_EQ(ReadParameter(Household, Line::PersonalDates, PersonalDate::RetirementAge), "66");
 }
 
 }  // namespace
