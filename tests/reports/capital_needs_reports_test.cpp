@@ -240,6 +240,15 @@ TEST(CapitalNeedsReports, NameTheSavingOfTheRetirementForEachEvent) {
         EXPECT_THAT(told, testing::HasSubstr(insurance));
         EXPECT_EQ(told.find("Premiums") != told.npos, *insurance != 0);
     }
+    // Also where the survivor earns nothing to save from.
+    ComputedPlan insured(household +
+                             "71|Policy\n|71|Death Benefit in 2017|450000\n"
+                             "|71|Death Benefit in 2020|0\n"
+                             "|351|Insured Person (Code)|0\n|351|Beneficiary (Code)|1\n",
+                         2017, 41);
+    insured.Results.SelectAlternative(Profile::ClientDeath);
+    EXPECT_THAT(PageOf(insured, 13), testing::HasSubstr("\nSAVE EACH MONTH"));
+    EXPECT_THAT(PageOf(insured, 14), testing::HasSubstr(saving.str()));
 }
 
 // A reserve that the household still puts aside by itself isn't missing: only capital that falls
