@@ -297,6 +297,7 @@ TEST(CapitalNeedsReports, AdviseToSaveWhereThereIsNoPayToInsure) {
         const std::string amounts = PageOf(plan, 13);
         const std::string recommendation = PageOf(plan, 14);
         EXPECT_EQ(amounts.find("OR INSURE") != amounts.npos, insures);
+        EXPECT_EQ(amounts.find("Premiums") != amounts.npos, insures);
         EXPECT_EQ(recommendation.find("Insure another") != recommendation.npos, insures);
         EXPECT_EQ(recommendation.find(" to save.") != recommendation.npos ||
                       recommendation.find(" a month from now on") != recommendation.npos,
