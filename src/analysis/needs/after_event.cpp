@@ -42,7 +42,6 @@ class AfterDeath {
         const int first = death_ + 1;  // the year of the death is also that of insurance
         if (!IsForTwo(plan_) || death_ < 1 || first > end_) return;
         const NeedsYear year = table_[first];
-        Cell(AfterEvent::OneLivesOn) = 1;
         Cell(AfterEvent::SpouseLivesOn) = survivor_ == Person::Spouse ? 1 : 0;
         Cell(AfterEvent::FirstYear) = plan_.CalendarYear(first);
         Cell(AfterEvent::SocialSecurity) = year[Need::SocialSecurity];

@@ -197,21 +197,16 @@ SavingResult Recommendation::Simulate(const Saving& saving) {
 
 // What the planner has settled can be too low, and money can lack before the event.
 void Recommendation::AddWhatIsLeftOpen() {
-    for (const int cell : {0, 1}) Cell(PlanCell::ShortageWithRecommendation + cell) = 0;
     AddShortage(gapFrom_, BlockOfAnswer(), PlanCell::ShortageWithRecommendation);
     if (!IsEvent() && !savings_.IsForClient()) return;
-    Cell(PlanCell::StillLacking) = 0;
+    double& shortage = Cell(PlanCell::ShortageWithRecommendation + 1);
     for (int year = gapFrom_; year <= years_; ++year) {
         const double margin = table_[year][BlockOfAnswer() + SavingBlock::Margin];
         const double lacking = Cell(PlanCell::EmergencyReserve) - margin;
-        if (lacking < 1 || lacking <= Cell(PlanCell::StillLacking)) continue;
-        Cell(PlanCell::StillLacking) = lacking;
-        Cell(PlanCell::YearStillLacking) = Cell(PlanCell::YearBeforePlan) + year;
+        if (lacking < 1 || lacking <= shortage) continue;
+        shortage = lacking;
+        Cell(PlanCell::ShortageWithRecommendation) = Cell(PlanCell::YearBeforePlan) + year;
     }
-    double& shortage = Cell(PlanCell::ShortageWithRecommendation + 1);
-    if (Cell(PlanCell::StillLacking) <= shortage) return;
-    shortage = Cell(PlanCell::StillLacking);
-    Cell(PlanCell::ShortageWithRecommendation) = Cell(PlanCell::YearStillLacking);
 }
 
 // A sum at the death, or an income until the benefits of a disability insurance end: what the

@@ -566,7 +566,7 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
          {{AfterEvent::YearOfLaterPension, 2020}, {AfterEvent::PensionOfDead, 9000}}},
         {retired,
          Profile::SpouseDeath,
-         {{AfterEvent::OneLivesOn, 1},
+         {{AfterEvent::FirstYear, 2019},
           {AfterEvent::SpouseLivesOn, 0},
           {AfterEvent::PensionOfDead, 0}}},
         {retired,
@@ -579,10 +579,10 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
         {working,
          Profile::SpouseDisability,
          {{AfterEvent::DisabilityBenefits, 0}, {AfterEvent::EnteredBenefitsBegin, 2022}}},
-        {retired, Profile::CommonData, {{AfterEvent::OneLivesOn, 0}}},
+        {retired, Profile::CommonData, {{AfterEvent::FirstYear, 0}}},
         {retired,
          Profile::ClientDisability,
-         {{AfterEvent::DisabilityBenefits, 0}, {AfterEvent::OneLivesOn, 1}}},
+         {{AfterEvent::DisabilityBenefits, 0}, {AfterEvent::FirstYear, 2029}}},
         {young,
          Profile::ClientDeath,
          {{AfterEvent::BenefitsStop, 2030}, {AfterEvent::BenefitsBeginAgain, 2047}}},
@@ -673,7 +673,7 @@ TEST(CapitalNeeds, SettledAmountsThatAreTooLowAreTold) {
         plan.Results.SelectAlternative(Profile::ClientDeath);
         ComputationResults& results = plan.Results.Results();
         const int tested = static_cast<int>(Answer(results, PlanCell::NumberOfSavingYears));
-        const double lacking = Answer(results, PlanCell::StillLacking);
+        const double lacking = Answer(results, PlanCell::ShortageWithRecommendation + 1);
         EXPECT_NEAR(lacking, NotNegative(-LowestMargin(results, SavingBlock::Scenario, tested)), 1);
         return lacking;
     };
