@@ -95,6 +95,7 @@ inline constexpr int LastMonthlySavingBeforeTax = 69;
 inline constexpr int YearsThatThePlanLacks = 70;  // up to the last death
 inline constexpr int YearOfEarlierShortage = 71;  // the worst one with capital after it
 inline constexpr int EarlierShortage = 72;
+inline constexpr int MonthlySavingToAdd = 73;  // to the settled one
 inline constexpr int SumNeededAtDeath = 74;
 inline constexpr int MonthlyDisabilityIncomeNeeded = 75;
 inline constexpr int YearWhenCapitalIsUsedUp = 76;  // for good

@@ -223,6 +223,13 @@ TEST(ProvedAdviceOf, CountsOnWhatThePlannerHasSettled) {
             advised(retired + settings, Profile::SpouseDeath, PlanCell::RecommendedSumAtDeath), 0)
             << "the retirement lacks as much";
     }
+
+    // Who loses no pay has to add as much as for the retirement.
+    const std::string savesTooLittle = retired + settled("Monthly Saving", 50);
+    const double more = advised(savesTooLittle, Profile::Retirement, PlanCell::MonthlySavingToAdd);
+    EXPECT_GT(more, 50);
+    EXPECT_EQ(advised(savesTooLittle, Profile::ClientDisability, PlanCell::MonthlySavingToAdd),
+              more);
 }
 
 // A retirement that nobody could save for, because the planner has entered costs for it alone,
