@@ -10,10 +10,11 @@ namespace zintra {
 namespace {
 
 // Nobody pays into the account of a person who has died: what is still to come, such as a pension
-// paid out at once, needs an entry in the scenario.
-bool IsLeftOut(const RetirementPlan& plan, double date) {
-    const int year = SplitDateNumber(date).Year - plan.Work.Household.FirstPlanYear() + 1;
-    return year >= plan.Work.Death(plan.Owner) &&
+// paid out at once, needs an entry in the scenario. What comes on the first day of that year is
+// there, like all that a spouse brings who only marries then.
+bool IsLeftOut(const RetirementPlan& plan, float day) {
+    const int death = plan.Work.Household.CalendarYear(plan.Work.Death(plan.Owner));
+    return day > DayNumberFromDate(death, 1, 1) &&
            !OwnEntries(plan.Work, PlanItem::Terms)[PersonalTerm::AdditionAmount];
 }
 
@@ -21,8 +22,8 @@ void AddOneTimeAddition(RetirementPlan& plan) {
     const double date = plan.Work.Item(PlanItem::Terms, PersonalTerm::AdditionDate);
     double& amount = plan.Work.Item(PlanItem::Terms, PersonalTerm::AdditionAmount);
     if (date < plan.Work.Household.FirstPlanYear()) return;  // part of the opening balance
-    if (IsLeftOut(plan, date)) amount = 0;
     const float day = DayNumberFromDateNumber(date);
+    if (IsLeftOut(plan, day)) amount = 0;
     plan.Events.AddAnnuityEvent(plan.Roth ? AnnuityEvent{day, amount, 0}
                                           : AnnuityEvent{day, 0, amount});
 }
