@@ -171,6 +171,8 @@ void Answers::AddBalance() {
     AddAmount("RECEIVED", NotNegative(received));
     AddAmount("LOSS", NotNegative(-received));
     AddAmount("PAIDOUT", NotNegative(paidOut));
+    const bool isShort = outlook_.FirstShortYear == plan_.CalendarYear(period_.First);
+    AddAmount("FROMSAVINGS", isShort ? 0 : NotNegative(paidOut - NotNegative(received)));
     AddAmount("LEFTOVER_F", received - paidOut);
 }
 
