@@ -34,11 +34,10 @@ bool HasScenario(const Plan& plan, int scenario) {
     return HasSpouse(plan) || (!IsAboutSpouse(scenario) && !IsAboutDeath(scenario));
 }
 
-// Also when the slip has been left as it is. One on withdrawals names the rollover too.
+// Also when the slip has been left as it is.
 bool IsAskedBy(const Slip& slip, const Slip& question) {
     return slip.Dsi == question.Dsi && slip.Scenario == question.Scenario &&
-           (slip.Line == question.Line ||
-            (slip.Line == Line::SalesAndWithdrawals && question.Line == Line::Rollover));
+           slip.Line == question.Line;
 }
 
 // What the planner has entered in one scenario alone can be answered only there.
