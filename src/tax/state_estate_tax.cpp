@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/plan.h"
+#include "core/tables/jurisdictions.h"
 #include "core/tables/year_tables.h"
 
 namespace zintra {
@@ -18,9 +19,8 @@ std::optional<StateEstateTax> StateEstateTaxOf(const Plan& plan, int year) {
         const double free = law.Cell(row, "as_federal") == 1
                                 ? LawOf(plan, "estate-exemptions", year).Amount("exemption")
                                 : law.Cell(row, "free") + law.Cell(row, "free_with_prices");
-        return StateEstateTax{state, free, free * law.Cell(row, "lost_at") / 100,
-                              law.Cell(row, "from_heirs"),
-                              static_cast<int>(law.Cell(row, "method"))};
+        return StateEstateTax{free, free * law.Cell(row, "lost_at") / 100,
+                              law.Cell(row, "from_heirs")};
     }
     return std::nullopt;
 }

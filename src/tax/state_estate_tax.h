@@ -3,18 +3,14 @@
 
 #include <optional>
 
-#include "core/tables/jurisdictions.h"
-
 namespace zintra {
 
 class Plan;
 
 struct StateEstateTax {
-    const Jurisdiction* State;
     double Free;           // an estate up to this amount pays nothing
     double LostAt;         // from here on the free amount is taxed as well
     double RateFromHeirs;  // percent of what children inherit; 0 where the estate is taxed
-    int Method;            // the one of StateTaxMethod that fits
 };
 
 // That of the state in which the household lives; none where it taxes neither estates nor children.

@@ -83,8 +83,9 @@ AdvisedEntries PartOfPlan(const Plan& plan, const EnteredSet& set, int year, dou
         const std::string entry = set.Entry(line, in);
         const bool isNewAmount = set.IsEnteredAnew(line, in) && IsOwnAmount(entry);
         if (set(line, in) == 0) return "0";
-        if (FollowsOtherValues(entry))
+        if (FollowsOtherValues(entry)) {
             return "(" + entry + ")*" + DecimalText(RoundHalfUp(1000 * part) / 1000);
+        }
         if (in == year) {
             return isNewAmount || set(line, in - 1) <= 0 ? amount(in, part) : change(part);
         }
