@@ -183,6 +183,8 @@ TEST(HelpBookTest, SearchesThePageAndThenTheBook) {
     // An everyday word leads to where it belongs, before any heading that has it.
     find("rent");
     EXPECT_EQ(page->textCursor().block().text(), "Rent");
+    find("day care");
+    EXPECT_THAT(page->textCursor().block().text().toStdString(), testing::StartsWith("Day care,"));
 
     // All words, in any order, where no page has them as they were typed; but not parts of words.
     find("home loan cards");
