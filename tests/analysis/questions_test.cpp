@@ -336,6 +336,39 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
     }
 }
 
+// Long after a disability the survivor lives on the same. She gets less where the disabled has
+// earned a part of the pension alone.
+TEST(Questions, AreTheSameForTheOldAgeAfterADisability) {
+    AskedPlan plan(Replace(Replace(Workers, "Expenses in 2017|10000", "Expenses in 2017|20000"),
+                           "Spouse Life Expectancy|70", "Spouse Life Expectancy|85") +
+                       "80|Pension\n|80|Pension in 2031|4400\n",
+                   25);
+    const int pension = plan.Household.SetDirectory(Line::ClientPensionIncome).FirstDsi;
+    const Slip own{Line::ClientPensionIncome, pension, Line::ClientPensionIncome, 1, {}, {}};
+    const auto type = [&](int scenario, const char* caption, const char* text) {
+        Slip answer = own;
+        answer.Scenario = scenario;
+        plan.Type(answer, caption, text);
+    };
+    type(Profile::Retirement, "Pension in 2036", "2200");
+    type(Profile::ClientDisability, "Pension in 2031", "3300");
+    std::string asked;
+    for (std::vector<Slip> next = plan.Questions(); !next.empty(); next = plan.Questions()) {
+        asked += TextsOf(next);
+        for (const Slip& question : next) {
+            plan.Results.SelectAlternative(question.Scenario);
+            TypeIn(plan.Household, question);
+        }
+    }
+    const std::string same =
+        " In the Retirement this changes when Ann has died. For this scenario, too, enter ";
+    EXPECT_THAT(asked, HasSubstr("4" + same + "1650 in 2036."));
+    EXPECT_THAT(asked, HasSubstr("5" + same + "2200 in 2036."));
+    EXPECT_THAT(asked, HasSubstr("5" + same + "%-20 in 2036, and %0 in 2037."));
+    EXPECT_NEAR(plan.GapIn(Profile::SpouseDisability).SumToday,
+                plan.GapIn(Profile::Retirement).SumToday, 1);
+}
+
 // A part of the budget can't take all that a survivor saves. With a parent at home the care for the
 // children comes on top.
 TEST(Questions, CanTakeEntriesInSeveralItems) {

@@ -23,9 +23,9 @@ constexpr struct {
     {AskAboutIdleCash, Role::Underlies},         {AskAboutRollovers, Role::Helps},
     {AskAboutBenefitsOfDisabled, Role::Helps},   {AskAboutInsuranceOfDisabled, Role::Helps},
     {AskAboutPensionOfDisabled, Role::Corrects}, {AskAboutLivingCosts, Role::Corrects},
-    {AskAboutPensionOfDead, Role::Corrects},     {AskAboutHealthInsurance, Role::Corrects},
-    {AskAboutBusiness, Role::Corrects},          {AskAboutCostsWithoutChildren, Role::Helps},
-    {AskAboutWageGrowth, Role::Corrects}};
+    {AskAboutPensionOfDead, Role::Corrects},     {AskAboutSurvivorOfDisabled, Role::Corrects},
+    {AskAboutHealthInsurance, Role::Corrects},   {AskAboutBusiness, Role::Corrects},
+    {AskAboutCostsWithoutChildren, Role::Helps}, {AskAboutWageGrowth, Role::Corrects}};
 
 constexpr std::size_t kMostAtOnce = 3;
 

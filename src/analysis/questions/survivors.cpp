@@ -130,6 +130,33 @@ std::vector<Slip> AskAboutCare(const Plan& plan, const Event& event) {
         FirstNameOf(plan, other), kGrown, AmountUntil(plan, kLine, year, kUsual * children, end))};
 }
 
+// The first year from this one on that the current scenario changes for itself; 0 without one.
+int FirstOwnChange(const Plan& plan, const EnteredSet& set, int line, int year) {
+    year = MaxInt(year, plan.SetTypes[static_cast<std::size_t>(line)].FirstYearlyIndex());
+    while (year <= plan.PlanYears() &&
+           (!set.IsOwnEntry(line, year) || !set.IsEnteredAnew(line, year))) {
+        ++year;
+    }
+    return year <= plan.PlanYears() ? year : 0;
+}
+
+// Of an amount it is the part that the current scenario leaves.
+AdvisedEntries ChangesInRetirement(const Plan& plan, const EnteredSet& set, int line, int from) {
+    const int scenario = plan.CurrentProfile;
+    const ProfileScope retirement(plan, Profile::Retirement);
+    const int year = FirstOwnChange(plan, set, line, from);
+    if (year == 0) return {plan, set.Type()};
+    const auto amountIn = [&](int profile) {
+        return plan.GetSetLineValue(plan.FindSetLine(profile, line, set.Dsi()), year);
+    };
+    std::string entry = set.Entry(line, year);
+    const double planned = amountIn(Profile::CommonData);
+    if (planned > 0 && IsOwnAmount(entry) && !entry.starts_with('$')) {
+        entry = DecimalText(RoundHalfUp(set(line, year) * amountIn(scenario) / planned));
+    }
+    return set.KeepLater(set.Advise(line, year, entry));
+}
+
 }  // namespace
 
 std::vector<Slip> AskAboutLivingCosts(const Plan& plan) {
@@ -181,6 +208,36 @@ std::vector<Slip> AskAboutPensionOfDead(const Plan& plan) {
             PartOfPlan(plan, pension, year, left)));
     }
     return questions;
+}
+
+// What the planner has said of the years after a death in old age is right after a disability, too.
+std::vector<Slip> AskAboutSurvivorOfDisabled(const Plan& plan) {
+    const int client = DeathOf(plan, Person::Client);
+    const int spouse = DeathOf(plan, Person::Spouse);
+    if (plan.ActiveProfile < Profile::ClientDisability || !IsForTwo(plan) || client == spouse) {
+        return {};
+    }
+    const Event death{spouse < client ? Person::Spouse : Person::Client, MinInt(client, spouse)};
+    std::vector<Slip> questions;
+    for (int line = 1; line < InputLineCount; ++line) {
+        for (const int setLine : plan.SetLinesOf(line)) {
+            const EnteredSet set(plan, plan.SetLine(setLine).SetType, setLine);
+            const AdvisedEntries same = ChangesInRetirement(plan, set, line, death.Year);
+            if (same.All().empty() || FirstOwnChange(plan, set, line, death.Year) != 0) continue;
+            questions.push_back(
+                Question("survivor of the disabled",
+                         Slip{set.Type(),
+                              set.Dsi(),
+                              line,
+                              same.All().front().Row,
+                              set.Title(),
+                              {},
+                              plan.ActiveProfile},
+                         "In the Retirement this changes when #. For this scenario, too, enter #.",
+                         WhatHappens(plan, death), same));
+        }
+    }
+    return AtOnce(std::move(questions));
 }
 
 }  // namespace zintra
