@@ -261,10 +261,17 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          1300 * 4},
         {Workers,
          Profile::ClientDeath,
-         "Nobody pays for Ben's health insurance when Ann has died. If it came with the job, enter "
-         "about 7000 in 2019, and 0 in 2025, when Medicare begins.",
+         "Nobody pays for Ben's health insurance when Ann has died, until Medicare begins. If it "
+         "came with the job, enter about 7000 in 2019, and 0 in 2025.",
          {{"Premium in 2019", "7000"}, {"Premium in 2025", "0"}},
          7000 * 6},
+        {Replace(Replace(Workers, "Retirement Age|66", "Retirement Age|60"), "1/1/1960",
+                 "1/1/1963"),
+         Profile::CommonData,
+         "Nobody pays for Ann and Ben's health insurance when Ann has retired, until Medicare "
+         "begins. If it came with the job, enter about 14000 in 2025, 7000 in 2028, and 0 in 2030.",
+         {{"Premium in 2025", "14000"}, {"Premium in 2028", "7000"}, {"Premium in 2030", "0"}},
+         14000 * 3 + 7000 * 2},
         {Savers + "77|Own work\n|77|Income in 2017|20000\n"
                   "41|Shop\n|41|Value at End of 2017|50000\n|41|Value at End of 2025|0\n"
                   "|289|Received in 2025|$90000\n",
@@ -386,6 +393,10 @@ TEST(Questions, CanTakeEntriesInSeveralItems) {
         {Replace(Savers, "Expenses in 2017|10000", "Expenses in 2017|4000") + parts,
          Profile::ClientDeath, 3, -0.2 * 24000 * 16},
         {atHome, Profile::SpouseDeath, 2, -0.2 * 20000 * 16 + 10000 * 4},
+        {atHome + "83|None\n|83|Wages in 2017|1\n", Profile::SpouseDeath, 2,
+         -0.2 * 20000 * 16 + 10000 * 4},
+        {atHome + "173|Day Care\n|173|Expenses in 2020|100\n|173|Expenses in 2023|0\n",
+         Profile::SpouseDeath, 2, -0.2 * 20000 * 16 + 10000},
         {atHome, Profile::SpouseDisability, 1, 10000 * 4},
     };
     for (const auto& test : cases) {

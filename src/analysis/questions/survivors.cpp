@@ -109,7 +109,7 @@ std::vector<Slip> AskAboutCare(const Plan& plan, const Event& event) {
     const Person other = OtherOf(event.Affected);
     const auto earns = [&](Person person, int profile, int in) {
         const ProfileScope scope(plan, profile);
-        return WagesOf(plan, person, in) + PayOf(plan, person, in) >= 1;
+        return Earns(plan, person, in);
     };
     int children = 0;
     int end = year;  // of the care for the youngest
@@ -120,14 +120,19 @@ std::vector<Slip> AskAboutCare(const Plan& plan, const Event& event) {
         end = MaxInt(end, born + kGrown);
     }
     if (children == 0 || earns(event.Affected, Profile::CommonData, event.Year) ||
-        !earns(other, plan.ActiveProfile, year) || IsCarePaid(plan, year)) {
+        !earns(other, plan.ActiveProfile, year)) {
         return {};
     }
+    int paid = year;
+    while (paid < end && !IsCarePaid(plan, paid)) ++paid;
+    if (paid == year) return {};
     return {Question(
         "costs of care", Slip{kLine, Slip::NewSet, kLine, year, "Child Care", {}, event.Scenario},
-        "Nobody looks after # when # and # is at work. Until the age of # enter about #.",
+        "Nobody looks after # when # and # is at work. Until # enter about #.",
         std::string(children == 1 ? "the child" : "the children"), WhatHappens(plan, event),
-        FirstNameOf(plan, other), kGrown, AmountUntil(plan, kLine, year, kUsual * children, end))};
+        FirstNameOf(plan, other),
+        paid < end ? std::string("others are paid for it") : "the age of " + std::to_string(kGrown),
+        AmountUntil(plan, kLine, year, kUsual * children, paid))};
 }
 
 // The first year from this one on that the current scenario changes for itself; 0 without one.

@@ -13,51 +13,98 @@ std::optional<Event> EndOfWorkIn(const Plan& plan) {
     return IsAboutDeath(plan.ActiveProfile) ? DeathIn(plan) : DisabilityIn(plan);
 }
 
-}  // namespace
-
-namespace {
-
 // Also as an expense of another kind, by its name.
-bool PaysHealthInsurance(const Plan& plan, const Event& event) {
-    const int year = event.Year + 1;
-    return std::ranges::any_of(SetsOf(plan, Line::MedicalPremium),
-                               [&](const EnteredSet& set) {
-                                   return set(Line::MedicalPremium, year) >= 1 ||
-                                          IsAnswered(set, Line::MedicalPremium, event);
-                               }) ||
+bool PaysHealthInsurance(const Plan& plan, int year) {
+    const auto isPaid = [&](const EnteredSet& set) { return set(set.Type(), year) >= 1; };
+    return std::ranges::any_of(SetsOf(plan, Line::MedicalPremium), isPaid) ||
            std::ranges::any_of(
                std::array{Line::Household, Line::Medicine, Line::OtherMedical}, [&](int line) {
                    return std::ranges::any_of(SetsOf(plan, line), [&](const EnteredSet& set) {
-                       const bool isInsurance =
-                           UpperCase(set.Title()).find("INSURANCE") != std::string::npos;
-                       return isInsurance && set(line, year) >= 1;
+                       return UpperCase(set.Title()).find("INSURANCE") != std::string::npos &&
+                              isPaid(set);
                    });
                });
+}
+
+// In the retirement the last year in which somebody works.
+std::optional<Event> EndOfLastJobIn(const Plan& plan) {
+    if (plan.ActiveProfile != Profile::Retirement) return EndOfWorkIn(plan);
+    for (int year = plan.ComputedYears() - 1; year > 0; --year) {
+        for (const Person person : EachPerson) {
+            if (Earns(plan, person, year)) return Event{person, year};
+        }
+    }
+    return {};
+}
+
+// Those whom the job has insured, and who are too young for Medicare.
+std::vector<Person> InsuredByJob(const Plan& plan, const Event& end) {
+    const int first = end.Year + 1;
+    const bool hasRetired = plan.ActiveProfile == Profile::Retirement;
+    std::vector<Person> insured;
+    for (const Person person : EachPerson) {
+        const bool isInsured = person == end.Affected ? hasRetired : IsMarried(plan, end.Year);
+        const int medicare = MedicareIndex(plan, person);
+        if (isInsured && medicare > first && medicare <= plan.PlanYears()) {
+            insured.push_back(person);
+        }
+    }
+    return insured;
+}
+
+// From the end of the job on, until Medicare begins or the plan has premiums of its own.
+AdvisedEntries UsualPremiums(const Plan& plan, const std::vector<Person>& insured, int first) {
+    constexpr double kUsual = 7000;  // a year, of one person, in the prices of the first one
+    AdvisedEntries entries(plan, Line::MedicalPremium);
+    double premium = kUsual;
+    std::ptrdiff_t before = 0;
+    bool grows = true;
+    for (int year = 2; year <= plan.PlanYears() && (year <= first || before > 0); ++year) {
+        const double growth = plan.GetLineValue(Line::TaxInflationRate, year);
+        premium *= 1 + growth / 100;
+        if (year < first) continue;
+        const auto people = std::ranges::count_if(insured, [&](Person person) {
+            return MedicareIndex(plan, person) > year && !PaysHealthInsurance(plan, year);
+        });
+        if (people != before) {
+            entries.Add(year, DecimalText(100 * RoundHalfUp(premium / 100) * people));
+        } else if (!grows && growth > 0) {
+            entries.Add(year, "%" + DecimalText(growth));
+        }
+        grows = people == before;
+        before = people;
+    }
+    return entries;
 }
 
 }  // namespace
 
 // An employer's insurance ends with the job that it came with.
 std::vector<Slip> AskAboutHealthInsurance(const Plan& plan) {
-    constexpr double kUsualPremium = 7000;  // a year, of one person
     constexpr int kLine = Line::MedicalPremium;
-    const std::optional<Event> event = EndOfWorkIn(plan);
-    if (!event || !IsMarried(plan, event->Year) || WagesWithout(plan, *event) < 1) return {};
-    const Person other = OtherOf(event->Affected);
-    const int first = event->Year + 1;
-    const int medicare = MedicareIndex(plan, other);
-    if (medicare <= first || medicare > plan.PlanYears() ||
-        WagesOf(plan, other, first) + PayOf(plan, other, first) >= 1 ||
-        PaysHealthInsurance(plan, *event)) {
+    const std::optional<Event> end = EndOfLastJobIn(plan);
+    if (!end || WagesWithout(plan, *end) <= 1) return {};
+    const int first = end->Year + 1;
+    const std::vector<Person> insured = InsuredByJob(plan, *end);
+    if (insured.empty() || PaysHealthInsurance(plan, first) ||
+        std::ranges::any_of(EachPerson,
+                            [&](Person person) { return Earns(plan, person, first); }) ||
+        std::ranges::any_of(SetsOf(plan, kLine), [&](const EnteredSet& premium) {
+            return IsAnswered(premium, kLine, *end);
+        })) {
         return {};
     }
+    const std::string name = FirstNameOf(plan, insured.front());
     return {
         Question("health insurance",
-                 Slip{kLine, Slip::NewSet, kLine, first, "Health Insurance", {}, event->Scenario},
-                 "Nobody pays for #'s health insurance when #. If it came with the job, enter "
-                 "about #, when Medicare begins.",
-                 FirstNameOf(plan, other), WhatHappens(plan, *event),
-                 AmountUntil(plan, kLine, first, kUsualPremium, medicare))};
+                 Slip{kLine, Slip::NewSet, kLine, first, "Health Insurance", {}, end->Scenario},
+                 "Nobody pays for #'s health insurance when #, until Medicare begins. If it came "
+                 "with the job, enter about #.",
+                 insured.size() == 1 ? name : name + " and " + FirstNameOf(plan, insured.back()),
+                 plan.ActiveProfile == Profile::Retirement
+                     ? FirstNameOf(plan, end->Affected) + " has retired"
+                     : WhatHappens(plan, *end),
+                 UsualPremiums(plan, insured, first))};
 }
 
 namespace {

@@ -149,12 +149,13 @@ double WagesOf(const Plan& plan, Person person, int year) {
     return plan.GetLineValue(WagesLine(person), year) + plan.GetLineValue(exempt, year);
 }
 
+bool Earns(const Plan& plan, Person person, int year) {
+    return WagesOf(plan, person, year) + plan.GetLineValue(BusinessLine(person), year) > 1;
+}
+
 bool EarnsInPlan(const Plan& plan, Person person) {
     int year = 1;
-    while (year <= plan.PlanYears() && WagesOf(plan, person, year) < 1 &&
-           PayOf(plan, person, year) < 1) {
-        ++year;
-    }
+    while (year <= plan.PlanYears() && !Earns(plan, person, year)) ++year;
     return year <= plan.PlanYears();
 }
 
