@@ -104,6 +104,13 @@ TEST(Questions, ArentAskedWhereTheyChangeNothing) {
     }
     EXPECT_THAT(AskedPlan(Saver + "55|401(k)\n|55|Balance at Start of Plan|900\n").Questions(),
                 IsEmpty());
+    // What a contract pays matters for what is left, too; what a survivor spends doesn't.
+    AskedPlan rich(Savers +
+                   "26|Bank\n|26|Balance at Start of Plan|200000\n"
+                   "80|Pension\n|80|Pension in 2017|20000\n");
+    const std::string asked = TextsOf(rich.Questions());
+    EXPECT_THAT(asked, HasSubstr("2 This pension pays 20,000 in 2019, though Ann has died"));
+    EXPECT_THAT(asked, Not(HasSubstr("living costs")));
 }
 
 // What is entered for the old age leaves the estimate of earlier years as it is.

@@ -11,7 +11,8 @@ namespace zintra {
 namespace {
 
 enum class Role {
-    Corrects,  // asked where the answer changes the result
+    Tells,     // a fact: asked where the answer changes the result, or clearly what is left
+    Corrects,  // a habit: asked where it changes the result
     Helps,     // the same, but it changes nothing where nothing lacks
     Underlies  // all advice: asked wherever something lacks
 };
@@ -22,9 +23,9 @@ constexpr struct {
 } kRules[] = {
     {AskAboutIdleCash, Role::Underlies},         {AskAboutRollovers, Role::Helps},
     {AskAboutBenefitsOfDisabled, Role::Helps},   {AskAboutInsuranceOfDisabled, Role::Helps},
-    {AskAboutPensionOfDisabled, Role::Corrects}, {AskAboutLivingCosts, Role::Corrects},
-    {AskAboutPensionOfDead, Role::Corrects},     {AskAboutSurvivorOfDisabled, Role::Corrects},
-    {AskAboutHealthInsurance, Role::Corrects},   {AskAboutBusiness, Role::Corrects},
+    {AskAboutPensionOfDisabled, Role::Tells},    {AskAboutLivingCosts, Role::Corrects},
+    {AskAboutPensionOfDead, Role::Tells},        {AskAboutSurvivorOfDisabled, Role::Tells},
+    {AskAboutHealthInsurance, Role::Corrects},   {AskAboutBusiness, Role::Tells},
     {AskAboutCostsWithoutChildren, Role::Helps}, {AskAboutWageGrowth, Role::Corrects}};
 
 constexpr std::size_t kMostAtOnce = 3;
@@ -49,16 +50,19 @@ int WhereToAnswer(const Plan& plan, const Slip& asked, int scenario) {
 
 // Small accounts can matter together, and are then all asked about. Where they don't, none has to
 // be tried alone.
-void KeepThoseThatMatter(std::vector<Slip>& questions, Trials& trials, int scenario) {
-    if (questions.empty() || !trials.ChangeResult(questions, scenario)) return questions.clear();
+void KeepThoseThatMatter(std::vector<Slip>& questions, Trials& trials, int scenario, Role role) {
+    const auto matter = [&](std::span<const Slip> some) {
+        return trials.ChangeResult(some, scenario, role == Role::Tells);
+    };
+    if (questions.empty() || !matter(questions)) return questions.clear();
     if (questions.front().About == questions.back().About) return;
-    std::vector<Slip> matter;
-    for (auto next = questions.begin(); next != questions.end() && matter.size() < kMostAtOnce;) {
+    std::vector<Slip> kept;
+    for (auto next = questions.begin(); next != questions.end() && kept.size() < kMostAtOnce;) {
         const auto first = next;
         while (next != questions.end() && next->About == first->About) ++next;
-        if (trials.ChangeResult({first, next}, scenario)) matter.insert(matter.end(), first, next);
+        if (matter({first, next})) kept.insert(kept.end(), first, next);
     }
-    if (!matter.empty()) questions = std::move(matter);
+    if (!kept.empty()) questions = std::move(kept);
 }
 
 }  // namespace
@@ -77,7 +81,7 @@ std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips
         for (int scenario = Profile::Retirement; scenario < Profile::Count; ++scenario) {
             if (!HasScenario(plan, scenario)) continue;
             const Plan* shown = trials.In(scenario);
-            if (shown == nullptr || (role != Role::Corrects && !trials.IsShortIn(scenario)))
+            if (shown == nullptr || (role > Role::Corrects && !trials.IsShortIn(scenario)))
                 continue;
             for (const int where : {int{Profile::CommonData}, scenario}) {
                 std::vector<Slip> found = find(*shown);
@@ -85,7 +89,7 @@ std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips
                     question.Scenario = WhereToAnswer(plan, question, scenario);
                     return question.Scenario != where || !isOpen(question);
                 });
-                if (role != Role::Underlies) KeepThoseThatMatter(found, trials, scenario);
+                if (role != Role::Underlies) KeepThoseThatMatter(found, trials, scenario, role);
                 for (const Slip& question : found) {
                     const bool isOther = asked.empty() || question.About != asked.back().About;
                     if (isOther && asked.size() >= kMostAtOnce) return asked;

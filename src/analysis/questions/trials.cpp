@@ -29,6 +29,7 @@ bool Trials::Compute(Run& run, int scenario, std::span<const Slip> answered) {
     const MoneyOutlook outlook = OutlookOf(run.Results.Results(), run.Copy.CurrentCase);
     run.FirstShortYear = outlook.FirstShortYear;
     run.UsedUpYear = outlook.UsedUpIn;
+    run.Left = run.Copy.GetLineValue(Line::LiquidAssets, run.Copy.ComputedYears());
     run.Needed.reset();
     return run.Results.Results().Complete;
 }
@@ -69,7 +70,7 @@ double ShareOfChange(double before, double after) {
 }  // namespace
 
 // Mostly the estimated sums are enough to tell: they are there already.
-bool Trials::Differ(Run& before, Run& after) {
+bool Trials::Differ(Run& before, Run& after, bool areFacts) {
     constexpr double kNotable = 0.02;  // share of the sum
     constexpr double kClear = 0.2;
     constexpr int kYears = 3;
@@ -77,6 +78,9 @@ bool Trials::Differ(Run& before, Run& after) {
         (before.UsedUpYear == 0) != (after.UsedUpYear == 0) ||
         std::abs(before.FirstShortYear - after.FirstShortYear) >= kYears) {
         return true;
+    }
+    if (before.FirstShortYear == 0) {
+        return areFacts && ShareOfChange(before.Left, after.Left) > kClear;
     }
     const double estimate = EstimatedSumToday(before.Copy, before.Results.Results());
     const double changed = EstimatedSumToday(after.Copy, after.Results.Results());
@@ -89,7 +93,7 @@ bool Trials::Differ(Run& before, Run& after) {
                              sum / (1 - kNotable), &limit_);
 }
 
-bool Trials::ChangeResult(std::span<const Slip> questions, int scenario) {
+bool Trials::ChangeResult(std::span<const Slip> questions, int scenario, bool areFacts) {
     Run* before = RunOf(scenario);
     const Run* entered = RunOf(WhereToAnswer(questions));
     if (before == nullptr || entered == nullptr) return false;
@@ -100,7 +104,7 @@ bool Trials::ChangeResult(std::span<const Slip> questions, int scenario) {
         trial_->Copy = entered->Copy;
     }
     try {
-        return Compute(*trial_, scenario, questions) && Differ(*before, *trial_);
+        return Compute(*trial_, scenario, questions) && Differ(*before, *trial_, areFacts);
     } catch (const RuntimeError&) {  // the answer doesn't fit this plan
         return false;
     }

@@ -23,7 +23,8 @@ class Trials {
     bool IsShortIn(int scenario);
     // Whether the usual answers together change what the client reads in the scenario: the sum that
     // he needs, or the first year without money. All belong to the base plan, or all to a scenario.
-    bool ChangeResult(std::span<const Slip> questions, int scenario);
+    // Where money lasts, answers that are facts count when they clearly change what is left.
+    bool ChangeResult(std::span<const Slip> questions, int scenario, bool areFacts);
 
   private:
     struct Run {
@@ -33,11 +34,12 @@ class Trials {
         Computation Results;
         int FirstShortYear = 0;
         int UsedUpYear = 0;
+        double Left = 0;               // in the end
         std::optional<double> Needed;  // takes several runs: only where the years don't decide
     };
     Run* RunOf(int scenario);
     double SumOf(Run& run);
-    bool Differ(Run& before, Run& after);
+    bool Differ(Run& before, Run& after, bool areFacts);
     static bool Compute(Run& run, int scenario, std::span<const Slip> answered = {});
 
     const Plan& plan_;
