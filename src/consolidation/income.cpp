@@ -58,9 +58,7 @@ void ConsolidateEarnedIncome(SetWork& work) {
 void ConsolidateSocialSecurityIncome(SetWork& work) {
     if (!work.WhatIf()) return;
     const Person owner = OwnerOf(work);
-    if (work.Household.CurrentProfile == DisabilityProfile(owner)) {
-        RestoreEnteredValues(work.Set, kAmount);  // the last run may have left them out
-    }
+    RestoreEnteredValues(work.Set, kAmount);  // the last run may have left them out
     const int death = work.Death(owner);
     ClearYearsWithoutEntry(work, kAmount, death);
     if (death <= 1) return;

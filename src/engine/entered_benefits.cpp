@@ -1,5 +1,7 @@
 #include "engine/entered_benefits.h"
 
+#include "platform/number.h"
+
 namespace zintra {
 
 namespace {
@@ -13,18 +15,35 @@ FilledEntries EntriesBehind(const Plan& plan, int setLine) {
     return entries;
 }
 
+// For each year the one in which the profile's own entry began that pays in it: growth goes on from
+// the amount before.
+std::vector<int> BeginOfOwnEntries(const Plan& plan, int setLine) {
+    std::vector<int> begin(static_cast<std::size_t>(plan.LastYearIndex() + 1));
+    if (IsCommonData(plan.SetLine(setLine).ProfileMark)) return begin;
+    EntryTexts texts;
+    UnpackEntryTexts(plan.SetLineTexts(setLine), texts);
+    int began = 0;
+    for (int year = 1; year <= plan.LastYearIndex(); ++year) {
+        const std::string& text = texts[year];
+        const bool goesOn = began > 0 && (text == texts[year - 1] || text.starts_with('%'));
+        if (!goesOn) began = year;
+        if (text.empty()) began = 0;
+        begin[static_cast<std::size_t>(year)] = began;
+    }
+    return begin;
+}
+
 void AddBenefits(const Plan& plan, Person person, int setLine,
                  std::vector<EnteredBenefit>& benefits) {
     const std::span<const double> values = plan.SetLineValues(setLine);
     const FilledEntries entries = EntriesBehind(plan, setLine);
-    const bool ofProfile = !IsCommonData(plan.SetLine(setLine).ProfileMark);
-    const FilledEntries own(ofProfile ? plan.SetLineTexts(setLine) : "");
+    const std::vector<int> own = BeginOfOwnEntries(plan, setLine);
     for (int year = 1; year <= plan.LastYearIndex(); ++year) {
         const double amount = values[static_cast<std::size_t>(year)];
         if (amount <= 0 && (!entries[year] || IsDead(plan, person, year))) continue;
         EnteredBenefit& benefit = benefits[static_cast<std::size_t>(year)];
         benefit.IsEntered = true;
-        benefit.IsOwn |= own[year];
+        benefit.OwnSince = MaxInt(benefit.OwnSince, own[static_cast<std::size_t>(year)]);
         benefit.Amount += amount;
     }
 }

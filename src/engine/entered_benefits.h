@@ -9,8 +9,12 @@ namespace zintra {
 
 struct EnteredBenefit {
     bool IsEntered = false;  // 0 ends what is computed
-    bool IsOwn = false;      // of a what-if profile, which doesn't follow the base plan here
+    // The year index from which an entry of the what-if profile goes on until here; 0 where it
+    // follows the base plan.
+    int OwnSince = 0;
     double Amount = 0;
+
+    bool IsOwn() const { return OwnSince > 0; }
 };
 
 // By year index, in the current profile.

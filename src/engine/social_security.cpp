@@ -26,7 +26,7 @@ int EventYear(const Plan& plan, int yearIndex) {
 void LetDisabilityEnd(const Plan& plan, Person person, Beneficiary& who) {
     const std::vector<EnteredBenefit> entered = EnteredBenefitsOf(plan, person);
     const auto isOver = [](const EnteredBenefit& benefit) {
-        return benefit.IsOwn && benefit.Amount == 0;
+        return benefit.IsOwn() && benefit.Amount == 0;
     };
     const auto yearOf = [&](auto found) {
         return found == entered.end()

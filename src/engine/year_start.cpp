@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/social_security_rules.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -109,6 +110,7 @@ BenefitsOfHousehold::BenefitsOfHousehold(ProjectionRun& run, const SocialSecurit
       entered_(EnteredBenefitsIn(run.Household, run.Household.CurrentProfile)),
       planned_(EnteredBenefitsIn(run.Household, Profile::CommonData)) {
     KeepDisabilityBenefit();
+    for (const Person person : EachPerson) LetSurvivorDraw(person);
 }
 
 // By law the benefit for a disability goes on unchanged in old age: an amount that the base plan
@@ -127,58 +129,84 @@ void BenefitsOfHousehold::KeepDisabilityBenefit() {
     const int last = run_.Household.PlanYears();
     for (int year = MaxInt(run_.Events.Disability, 1); year < last && draws(year); ++year) {
         EnteredBenefit& next = entered[static_cast<std::size_t>(year + 1)];
-        if (next.IsOwn || next.Amount == 0) continue;
+        if (next.IsOwn() || next.Amount == 0) continue;
         LeaveOutEnteredBenefits(run_.Household, disabled, year + 1);
         next = {};
         planned_[person].assign(entered.size(), {});  // the survivor doesn't draw it either
     }
 }
 
+namespace {
+
+// Of the benefit of the dead, when the survivor begins to draw it. The year in which full
+// retirement age is reached counts as a whole.
+double ShareOfSurvivor(int birthYear, int firstYear) {
+    const int age = firstYear - birthYear;
+    const bool isEarly = age < static_cast<int>(SurvivorRetirementAge(birthYear));
+    return isEarly ? 1 + SurvivorAdjustment(birthYear, age) / 100 : 1;
+}
+
+}  // namespace
+
+// Entered benefits are each person's own, and the estimate knows only its own ones. By law a
+// survivor goes on with the larger benefit of the two, less what is taken off an early one.
+void BenefitsOfHousehold::LetSurvivorDraw(Person person) {
+    Plan& plan = run_.Household;
+    const Person dead = OtherOf(person);
+    const int death = DeathOf(plan, dead);
+    const auto own = static_cast<std::size_t>(person);
+    const auto other = static_cast<std::size_t>(dead);
+    asSurvivor_[own].resize(entered_[own].size());
+    if (!IsForTwo(plan)) return;
+    const int birthYear = static_cast<int>(DateOf(plan, PersonalDate::BirthYear, person));
+    const int last = MinInt(DeathOf(plan, person) - 1, plan.PlanYears());
+    double share = 0;  // of the benefit of the dead, once it is drawn
+    for (int index = MaxInt(death, 1); index <= last; ++index) {
+        const auto year = static_cast<std::size_t>(index);
+        const EnteredBenefit& entered = entered_[own][year];
+        const double estimate = computed_.Benefits[own][year];
+        const double drawn = entered.IsEntered ? entered.Amount : estimate;
+        if ((entered.IsOwn() && entered.OwnSince >= death) || (entered.IsEntered && drawn == 0) ||
+            (drawn <= 0 && plan.CalendarYear(index) < UsualYearOfBenefits(plan, person))) {
+            continue;
+        }
+        // What the profile has entered on for the dead is drawn in place of the own benefit.
+        EnteredBenefit& ofDead = entered_[other][year];
+        const double whole = LargerOf(planned_[other][year].Amount, ofDead.Amount);
+        if (ofDead.Amount > 0) LeaveOutEnteredBenefits(plan, dead, index);
+        ofDead = {};
+        if (share == 0 && whole > drawn)
+            share = ShareOfSurvivor(birthYear, plan.CalendarYear(index));
+        const auto column = [&](int of) {
+            return computed_.Pay(of + static_cast<int>(person) * PayColumn::OfPerson, index);
+        };
+        const bool isEstimated = column(PayColumn::BestBenefit) > column(PayColumn::OwnBenefit);
+        asSurvivor_[own][year] = LargerOf(share * whole, isEstimated ? estimate : 0);
+    }
+}
+
 void BenefitsOfHousehold::LoadYear() {
-    constexpr int kPersonLines[] = {Line::SocialSecurityBenefitClient,
-                                    Line::SocialSecurityBenefitSpouse};
     const auto index = static_cast<std::size_t>(run_.Index());
     YearValues& year = run_.Year;
     double computed = computed_.Household[index];
     int personsEntered = 0;
-    for (std::size_t person = 0; person < PersonCount; ++person) {
-        const double own = computed_.Benefits[person][index];
-        const EnteredBenefit& entered = entered_[person][index];
-        year[kPersonLines[person]] = entered.IsEntered ? entered.Amount : own;
+    for (const Person person : EachPerson) {
+        const auto of = static_cast<std::size_t>(person);
+        const double own = computed_.Benefits[of][index];
+        const EnteredBenefit& entered = entered_[of][index];
+        year[BenefitLine(person)] = entered.IsEntered ? entered.Amount : own;
         if (!entered.IsEntered) continue;
         computed -= own;
         ++personsEntered;
     }
     year[Line::SocialSecurityBenefits] = personsEntered == PersonCount ? 0 : NotNegative(computed);
-    for (const Person person : EachPerson) DrawAsSurvivor(person);
-}
-
-// Entered benefits are each person's own, and the estimate knows only its own ones. By law a
-// survivor goes on with the larger benefit of the two.
-void BenefitsOfHousehold::DrawAsSurvivor(Person person) {
-    const Plan& plan = run_.Household;
-    const int index = run_.Index();
-    const auto of = [index](const auto& benefits) {
-        return benefits[static_cast<std::size_t>(index)];
-    };
-    const Person dead = OtherOf(person);
-    const EnteredBenefit own = of(entered_[static_cast<std::size_t>(person)]);
-    double& drawn = run_.Year[BenefitLine(person)];
-    if (!IsForTwo(plan) || !IsDead(plan, dead, index) || IsDead(plan, person, index) || own.IsOwn ||
-        (own.IsEntered && own.Amount == 0) ||
-        (drawn <= 0 && run_.Year.Year < UsualYearOfBenefits(plan, person))) {
-        return;
+    for (const Person person : EachPerson) {
+        double& drawn = year[BenefitLine(person)];
+        const double more =
+            NotNegative(asSurvivor_[static_cast<std::size_t>(person)][index] - drawn);
+        drawn += more;
+        year[Line::SocialSecurityBenefits] += more;
     }
-    const auto column = [&](int of) {
-        return computed_.Pay(of + static_cast<int>(person) * PayColumn::OfPerson, index);
-    };
-    double larger = of(planned_[static_cast<std::size_t>(dead)]).Amount;
-    if (own.IsEntered && column(PayColumn::BestBenefit) > column(PayColumn::OwnBenefit)) {
-        larger = LargerOf(larger, of(computed_.Benefits[static_cast<std::size_t>(person)]));
-    }
-    const double more = NotNegative(larger - drawn);
-    drawn += more;
-    run_.Year[Line::SocialSecurityBenefits] += more;
 }
 
 }  // namespace zintra

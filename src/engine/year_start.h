@@ -26,12 +26,13 @@ class BenefitsOfHousehold {
 
   private:
     void KeepDisabilityBenefit();
-    void DrawAsSurvivor(Person person);
+    void LetSurvivorDraw(Person person);
 
     ProjectionRun& run_;
     const SocialSecurityResults& computed_;
     std::array<std::vector<EnteredBenefit>, PersonCount> entered_;
     std::array<std::vector<EnteredBenefit>, PersonCount> planned_;  // in the base plan
+    std::array<YearlyAmounts, PersonCount> asSurvivor_;             // at least, own ones included
 };
 
 }  // namespace zintra

@@ -449,7 +449,7 @@ TEST(CapitalNeedsReports, NameTheAmountsAfterADeath) {
     EXPECT_THAT(
         PageOf(plan, 11),
         testing::HasSubstr("In 2019, the year after Client's death, this counts on a household "
-                           "budget of 52,000.\nSocial Security pays 27,000 in 2019.\n"
+                           "budget of 52,000.\nSocial Security pays 19,305 in 2019.\n"
                            "Pensions pay 21,000 in 2019."));
     plan.Results.SelectAlternative(Profile::SpouseDeath);
     EXPECT_THAT(PageOf(plan, 11), testing::HasSubstr("From 2026 on this counts on the pension of "

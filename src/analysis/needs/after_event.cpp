@@ -114,7 +114,7 @@ void DescribeEnteredBenefits(const Plan& plan, Person disabled, int first, int y
                              NeedsTable& table) {
     const std::vector<EnteredBenefit> benefits = EnteredBenefitsOf(plan, disabled);
     const auto at = [&](int year) { return benefits[static_cast<std::size_t>(year)]; };
-    if (at(first).IsOwn) return;
+    if (at(first).IsOwn()) return;
     int begins = first;
     while (begins <= years && at(begins).Amount < 1) ++begins;
     if (begins > years) return;

@@ -16,7 +16,7 @@ std::vector<Slip> AskAboutBenefitsOfDisabled(const Plan& plan) {
     const int first = event->Year + 1;
     const auto benefits = EnteredBenefitsOf(plan, event->Affected);
     const bool isPaid = plan.GetLineValue(BenefitLine(event->Affected), first) >= 1;
-    if (isPaid || benefits[static_cast<std::size_t>(first)].IsOwn) return {};
+    if (isPaid || benefits[static_cast<std::size_t>(first)].IsOwn()) return {};
     for (const EnteredSet& own : SetsOf(plan, kLine)) {
         const int begins = own.FirstYearOf(kLine);
         if (OwnerOf(plan, own.Dsi()) != event->Affected || begins <= first) continue;
