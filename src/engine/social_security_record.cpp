@@ -271,11 +271,20 @@ void EarningsRecords::CountQuarters(int person, const WorkingLife& life, int nee
 
     constexpr int kLastYears = 3;
     if (life.DeathYear > lastYear_) return;
-    int lately = 0;
-    for (int last = 1; last <= kLastYears; ++last) {
-        lately += QuartersOf(person, life.DeathYear - last);
-    }
-    workedLately_[Place(person)] = lately >= LeastQuarters;
+    workedLately_[Place(person)] =
+        QuartersBefore(person, life.DeathYear, kLastYears) >= LeastQuarters;
+}
+
+int EarningsRecords::QuartersBefore(int person, int year, int years) const {
+    int quarters = 0;
+    for (int before = year - years; before < year; ++before) quarters += QuartersOf(person, before);
+    return quarters;
+}
+
+bool EarningsRecords::InsuresDisability(int person, int birthYear, int year) const {
+    constexpr int kFirstAge = 21;
+    const int years = std::clamp(year - birthYear - kFirstAge, 3, 10);
+    return QuartersBefore(person, year, years) >= 2 * years;
 }
 
 void EarningsRecords::ComputeSurvivorRecord(int deceased, const WorkingLife& life,

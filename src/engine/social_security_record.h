@@ -45,6 +45,9 @@ class EarningsRecords {
     bool InsuresChildren(int person, int year) const {
         return IsInsured(person, year) || workedLately_[Place(person)];
     }
+    // A disability also takes work in half of the years since the age of 21, of the last ten at
+    // most (42 U.S.C. 423(c)).
+    bool InsuresDisability(int person, int birthYear, int year) const;
 
     // Of a calendar year of the plan.
     double YearlyAmount(int record, int year) const;
@@ -69,6 +72,7 @@ class EarningsRecords {
         return pia_.Row(column + record * PiaColumn::OfRecord);
     }
     int QuartersOf(int person, int year) const;
+    int QuartersBefore(int person, int year, int years) const;
     void CountQuarters(int person, const WorkingLife& life, int needed);
     void ComputeRecord(int record, int person, int birthYear, const Eligibility& from);
     void IndexEarnings(int record, int person, int indexingYear);

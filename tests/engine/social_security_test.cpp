@@ -434,6 +434,27 @@ TEST(SocialSecurity, IsForThoseWhoHaveWorkedLongEnough) {
         EXPECT_EQ(late.Pay(PayColumn::ChildBenefit, Client, 2021) > 0, years == 3) << years;
         EXPECT_EQ(late.Pay(PayColumn::AuxiliaryBenefit, Spouse, 2031), 0) << "needs more";
     }
+
+    // "How You Earn Credits" (05-10072, 2017): a disability takes work in five of the ten years
+    // before it, and in half of the years since 21 when it comes before 31.
+    const struct {
+        int BirthYear;  // at work since the age of 22
+        int WorkEnds;
+        int Disability;
+        bool IsInsured;
+    } cases[] = {{1980, 2022, 2027, true},
+                 {1980, 2022, 2028, false},
+                 {1994, 2019, 2021, true},
+                 {1994, 2018, 2021, false}};
+    for (const auto& [birthYear, workEnds, disability, isInsured] : cases) {
+        Home home(2017, Profile::ClientDisability);
+        home.Person(Client, birthYear, 67, 50);
+        home.Earns(Client, 50000, workEnds);
+        home.Disabled(Client, disability);
+        home.Compute();
+        EXPECT_EQ(home.Paid(Client, disability + 1) > 0, isInsured) << workEnds << disability;
+        EXPECT_EQ(home.Paid(Client, birthYear + 68) > 0, isInsured || birthYear == 1980);
+    }
 }
 
 // --- Earnings test -------------------------------------------------------------------------------
