@@ -28,7 +28,7 @@ int LastYearOfDisabilityBenefits(const Plan& plan, Person person);
 double DisabilityCoverIn(const Plan& plan, Person person, int disabilityYear, int yearIndex);
 
 // Most that disability policies pay a year: a share of what the person earned in the year before
-// the disability, or an amount, as the planner set it.
+// the disability, or would have earned first, or an amount, as the planner set it.
 double DisabilityBenefitLimit(const Plan& plan, Person person, int disabilityYear);
 
 }  // namespace zintra

@@ -249,10 +249,8 @@ double Recommendation::PayBeforeDisability() const {
 double Recommendation::MostInsured() const {
     const int event = AtEvent();
     if (!IsDisability() || LastYearOfDisabilityBenefits(plan_, Disabled()) < event) return kNoLimit;
-    // Who only begins to earn later has no pay yet that could set the limit.
-    const double limit = DisabilityBenefitLimit(plan_, Disabled(), event);
+    const double most = DisabilityBenefitLimit(plan_, Disabled(), event);
     const double insured = DisabilityCoverIn(plan_, Disabled(), event, event);
-    const double most = limit > 0 ? limit : Cell(PlanCell::PayBeforeDisability);
     const bool isLimitSettled =
         plan_.GetLineValue(Line::CapitalNeedsSettings, CapitalNeedsField::ShareOfPay) != 0;
     constexpr double kUsuallyInsured = 70;  // percent
