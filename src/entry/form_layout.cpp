@@ -298,17 +298,18 @@ constexpr std::array kCaptions = {
 
 }  // namespace
 
+std::string PlainNameOf(const Plan& plan, int line) {
+    const auto* const plain = std::ranges::find(kPlainNames, line, &PlainName::Line);
+    return plain == kPlainNames.end() ? GetLineName(plan, line) : std::string(plain->Name);
+}
+
 std::string NameOfItem(const Plan& plan, int setType, int item, int line, ShownKinds kinds) {
     const auto* const name = std::ranges::find_if(kItemNames, [&](const ItemName& entry) {
         return entry.SetType == setType && entry.Item == item;
     });
     if (name != kItemNames.end()) return std::string(name->Name);
-    const std::string lineName = GetLineName(plan, line);
-    if (lineName == "Characteristics") return std::string(OwnershipName);
-    if (item != 0) {
-        const auto* const plain = std::ranges::find(kPlainNames, line, &PlainName::Line);
-        return plain == kPlainNames.end() ? lineName : std::string(plain->Name);
-    }
+    if (GetLineName(plan, line) == "Characteristics") return std::string(OwnershipName);
+    if (item != 0) return PlainNameOf(plan, line);
     if (setType == Line::Ira) return kinds.Roth ? "Roth IRA" : "Traditional IRA";
     return GetSetTypeShortName(plan, setType, kinds);
 }

@@ -11,6 +11,8 @@
 
 namespace zintra {
 
+// Of an item beside the first one of its set.
+std::string PlainNameOf(const Plan& plan, int line);
 std::string NameOfItem(const Plan& plan, int setType, int item, int line, ShownKinds kinds);
 std::string TitleOfNewSet(const Plan& plan, int setType, ShownKinds kinds);
 

@@ -190,6 +190,17 @@ TEST(Questions, PlansCanBridgeSomeYears) {
     EXPECT_EQ(plan.GapIn(Profile::Retirement).FirstShortYear, 0);
 }
 
+// His firm pays him for life. Its price would do as well, but for the tax on the gain.
+TEST(Questions, CountTheTaxOnAFirmThatIsSold) {
+    AskedPlan owner(Replace(Replace(Saver, "1/1/1950", "4/10/1956"), "2017|10000",
+                            "2017|59000\n|173|Expenses in 2018|%2") +
+                        "76|Salary\n|76|Wages in 2017|80000\n|76|Wages in 2018|%2\n"
+                        "39|Firm\n|39|Value at End of 2017|630000\n|150|Received in 2017|70000\n"
+                        "|105|Income in 2017|70000\n",
+                    37);
+    EXPECT_THAT(TextsOf(owner.Questions()), HasSubstr("when Ann has retired"));
+}
+
 // Each answer changes the sum that is needed by what it adds up to until 2034.
 TEST(Questions, AreGoneOnceTheyAreAnswered) {
     struct Typed {
@@ -284,20 +295,24 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
                   "|289|Received in 2025|$90000\n",
          Profile::ClientDeath,
          "What becomes of this business of 50,000 when Ann has died? When it is sold, enter 0 in "
-         "2019, then under Cash Receipts the price in 2019 and 0 in 2020.",
+         "2019, then under Depreciable Asset the price, and 2019 as Year of Sale. Enter 0 in 2019 "
+         "for its other income and costs, too.",
          {{"Value at End of 2019", "0"},
-          {"Received in 2019", "40000", Line::CashReceipts},
-          {"Received in 2020", "0", Line::CashReceipts}},
+          {"Year of Sale", "2019", Line::DepreciableAsset},
+          {"Net Sale Price", "40000", Line::DepreciableAsset},
+          {"Received in 2019", "0", Line::CashReceipts}},
          90000 - 40000},
         {Savers + "77|Own work\n|77|Income in 2017|20000\n"
                   "61|Practice\n|337|Value at End of 2017|50000\n|337|Value at End of 2025|0\n"
                   "|150|Received in 2025|$90000\n|110|Gain or Loss(-) in 2025|$5000\n",
          Profile::ClientDeath,
          "What becomes of this business of 50,000 when Ann has died? When it is sold, enter 0 in "
-         "2019, then under Cash Received the price in 2019 and 0 in 2020.",
+         "2019, then under Cash Received the price in 2019 and 0 in 2020. Under Long-Term Gain or "
+         "Loss enter 0 in 2019.",
          {{"Value at End of 2019", "0"},
           {"Received in 2019", "40000", Line::CashReceived},
-          {"Received in 2020", "0", Line::CashReceived}},
+          {"Received in 2020", "0", Line::CashReceived},
+          {"Gain or Loss(-) in 2019", "0", Line::LongTermGain}},
          90000 - 40000},
         {Workers + "77|Own work\n|77|Income in 2017|20000\n"
                    "61|Practice\n|337|Value at End of 2017|50000\n|337|Value at End of 2025|0\n"
@@ -316,7 +331,8 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          Profile::CommonData,
          "What becomes of this business of 50,000 when Ann has retired? When it is sold, enter 0 "
          "in 2031, then under Cash Received the price in 2031 and 0 in 2032. Enter 0 in 2031 for "
-         "its other income, too. Under Long-Term Gain or Loss enter the gain in 2031 and 0 in "
+         "its other income and costs, too. Under Long-Term Gain or Loss enter the gain in 2031 and "
+         "0 in "
          "2032.",
          {{"Value at End of 2031", "0"},
           {"Received in 2031", "10000", Line::CashReceived},

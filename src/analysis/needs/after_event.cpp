@@ -8,7 +8,7 @@
 #include "core/household.h"
 #include "core/retirement_age.h"
 #include "engine/entered_benefits.h"
-#include "engine/slips/entered_set.h"
+#include "engine/slips/property_lines.h"
 #include "engine/social_security_rules.h"
 
 namespace zintra {
@@ -200,13 +200,14 @@ void DescribeBusiness(const Plan& plan, int years, NeedsTable& table) {
         return plan.GetLineValue(line, event) >= 1;
     };
     const int after = event + 1;
-    for (const auto& [type, value, receipts, paysWages] : kFirms) {
-        if (!earned(BusinessLine(person)) && !(paysWages && earned(WagesLine(person)))) continue;
-        for (const EnteredSet& firm : SetsOf(plan, type)) {
+    for (const PropertyLines& kind : kFirms) {
+        if (!earned(BusinessLine(person)) && !(kind.PaysWages && earned(WagesLine(person))))
+            continue;
+        for (const EnteredSet& firm : SetsOf(plan, kind.Type)) {
             const bool settled =
-                firm.HasOwnEntries(value) || firm.HasOwnEntries(Line::DepreciableAsset);
+                firm.HasOwnEntries(kind.Value) || firm.HasOwnEntries(Line::DepreciableAsset);
             if (settled || OwnerOf(plan, firm.Dsi()) != person) continue;
-            table.After(AfterEvent::BusinessThatStays) += firm(value, after);
+            table.After(AfterEvent::BusinessThatStays) += firm(kind.Value, after);
         }
     }
 }

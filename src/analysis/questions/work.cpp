@@ -1,7 +1,10 @@
 #include <algorithm>
 
 #include "analysis/questions/rules.h"
+#include "consolidation/depreciation.h"
+#include "core/characteristics.h"
 #include "core/names.h"
+#include "engine/slips/property_lines.h"
 #include "platform/text.h"
 
 namespace zintra {
@@ -109,69 +112,91 @@ std::vector<Slip> AskAboutHealthInsurance(const Plan& plan) {
 
 namespace {
 
-// Only pay ends by itself. What becomes of the firm is left to the planner.
-std::vector<Slip> AskAboutFirmsOf(const Plan& plan, const Event& event, const std::string& reason) {
-    // Taxed where the firm keeps it, and so without cash of its own.
-    constexpr int kIncome[] = {Line::ClientNoncashPay,
-                               Line::SpouseNoncashPay,
-                               Line::ClientNoncashBusinessIncome,
-                               Line::SpouseNoncashBusinessIncome,
-                               Line::LimitedPartnershipIncomeNoncash,
-                               Line::OtherIncomeNoncash,
-                               Line::PropertyIncome,
-                               Line::QualifiedDividendsNoncash};
+// What it takes to sell a firm for its value when its owner stops working, typed as the text says.
+std::vector<Slip> AskAboutFirm(const Plan& plan, const Event& event, const PropertyLines& firm,
+                               const EnteredSet& business, const std::string& reason) {
+    constexpr int kKind = CharacteristicsField::ActivityKind;
     const bool hasRetired = plan.ActiveProfile == Profile::Retirement;
     const int sold = event.Year + 1;
+    const std::string year = std::to_string(plan.CalendarYear(sold));
+    const std::string next = std::to_string(plan.CalendarYear(sold + 1));
+    const double value = business(firm.Value, sold);
+    const std::string price = DecimalText(RoundHalfUp(value));
+    Slip sale{firm.Type, business.Dsi(), firm.Value, sold, business.Title(), {}, event.Scenario};
+    const auto enter = [&](int line, int row, const std::string& entry) {
+        sale.Entries.push_back({line, row, entry});
+    };
+    enter(firm.Value, sold, "0");
+    std::string more = " the price in " + year + " and 0 in " + next + ".";
+    if (firm.Price == Line::DepreciableAsset) {
+        more = " the price, and " + year + " as Year of Sale.";
+        enter(firm.Price, AssetField::SaleYear, year);
+        enter(firm.Price, AssetField::SalePrice, price);
+    } else {
+        enter(firm.Price, sold, price);
+        enter(firm.Price, sold + 1, "0");
+    }
+    // Also what comes with a sale that was planned for a later year.
+    const int last = hasRetired ? sold : plan.PlanYears();
+    const std::size_t entered = sale.Entries.size();
+    for (const int line : kYearlyOfProperty) {
+        int paid = sold;
+        while (paid <= last && business(line, paid) == 0) ++paid;
+        if (line != firm.Price && business.HasEntries(line) && paid <= last) enter(line, sold, "0");
+    }
+    if (sale.Entries.size() > entered) {
+        more += " Enter 0 in " + year + " for its other income and costs, too.";
+    } else if (hasRetired && !business.GoesOn(firm.Price, sold)) {
+        return {};
+    }
+    const bool isTaxed = firm.Gain == Line::LongTermGain && !IsAboutDeath(plan.ActiveProfile);
+    const bool isApart = firm.Type == Line::SoleProprietorship;  // its gain has a set of its own
+    if (isTaxed && !isApart) {
+        more +=
+            " Under Long-Term Gain or Loss enter the gain in " + year + " and 0 in " + next + ".";
+        enter(firm.Gain, sold, price);
+        enter(firm.Gain, sold + 1, "0");
+        const bool hasKind = firm.Value == firm.Type;  // other interests have none
+        if (hasKind && !business.IsEntered(Line::Characteristics, kKind)) {
+            more += " Who has worked in it enters 1 as Kind of Activity.";
+            enter(Line::Characteristics, kKind, "1");
+        }
+    } else if (!isTaxed && business.HasEntries(Line::LongTermGain, sold)) {
+        more += " Under Long-Term Gain or Loss enter 0 in " + year + ".";
+        enter(firm.Gain, sold, "0");
+    }
+    std::vector<Slip> questions{Question(
+        "business", std::move(sale),
+        "What becomes of this business of # when #? When it is sold, enter 0 in #, then under ##",
+        value, reason, year, GetLineName(plan, firm.Price), more)};
+    if (isTaxed && isApart) {
+        Slip gain{firm.Gain, Slip::NewSet, firm.Gain, sold, business.Title(), {}, event.Scenario};
+        gain.Entries = {{firm.Gain, sold, "$" + price}};
+        questions.push_back(Question("business", std::move(gain),
+                                     "When it is sold, enter the gain in # here, with a dollar "
+                                     "sign, and 1 as Kind of Activity.",
+                                     year));
+        questions.back().About = questions.front().About;
+    }
+    return questions;
+}
+
+// Only pay ends by itself. What becomes of the firm is left to the planner.
+std::vector<Slip> AskAboutFirmsOf(const Plan& plan, const Event& event, const std::string& reason) {
     std::vector<Slip> questions;
-    for (const FirmLines& firm : kFirms) {
+    for (const PropertyLines& firm : kFirms) {
         const double earned =
             BusinessIncomeWithout(plan, event) + (firm.PaysWages ? WagesWithout(plan, event) : 0);
         if (earned < 1) continue;
         for (const EnteredSet& business : SetsOf(plan, firm.Type)) {
-            const double value = business(firm.Value, sold);
-            if (value < 1 || OwnerOf(plan, business.Dsi()) != event.Affected ||
+            if (business(firm.Value, event.Year + 1) < 1 ||
+                OwnerOf(plan, business.Dsi()) != event.Affected ||
                 business.HasOwnEntries(firm.Value) ||
                 business.HasOwnEntries(Line::DepreciableAsset)) {
                 continue;
             }
-            const auto isPaid = [&](int line) { return business(line, sold) >= 1; };
-            if (hasRetired && !std::ranges::any_of(kIncome, isPaid) &&
-                !business.GoesOn(firm.Receipts, sold)) {
-                continue;
-            }
-            Slip sale{firm.Type, business.Dsi(), firm.Value, sold, business.Title(),
-                      {},        event.Scenario};
-            sale.Entries = {{firm.Value, sold, "0"},
-                            {firm.Receipts, sold, DecimalText(RoundHalfUp(value))},
-                            {firm.Receipts, sold + 1, "0"}};
-            std::string more;
-            for (const int line : kIncome) {
-                if (business(line, sold) == 0) continue;
-                sale.Entries.push_back({line, sold, "0"});
-                more = " Enter 0 in " + std::to_string(plan.CalendarYear(sold)) +
-                       " for its other income, too.";
-            }
-            // After a death nobody owes tax on it.
-            int planned = sold;
-            while (planned <= plan.PlanYears() && business(firm.Value, planned) >= 1) ++planned;
-            const auto isTaxed = [&](const EnteredSet& set) {
-                return set(Line::LongTermGain, planned) >= 1;
-            };
-            if (hasRetired || (!IsAboutDeath(event.Scenario) && planned <= plan.PlanYears() &&
-                               (isTaxed(business) ||
-                                std::ranges::any_of(SetsOf(plan, Line::LongTermGain), isTaxed)))) {
-                more += " Under Long-Term Gain or Loss enter the gain in " +
-                        std::to_string(plan.CalendarYear(sold)) + " and 0 in " +
-                        std::to_string(plan.CalendarYear(sold + 1)) + ".";
-            }
-            questions.push_back(
-                Question("business", std::move(sale),
-                         "What becomes of this business of # when #? When it is sold, enter 0 in "
-                         "#, then under # the price in # and 0 in #.#",
-                         value, reason, plan.CalendarYear(sold),
-                         std::string(firm.Receipts == Line::CashReceipts ? "Cash Receipts"
-                                                                         : "Cash Received"),
-                         plan.CalendarYear(sold), plan.CalendarYear(sold + 1), more));
+            std::ranges::copy(AskAboutFirm(plan, event, firm, business, reason),
+                              std::back_inserter(questions));
         }
     }
     return questions;

@@ -28,7 +28,7 @@ std::string AdvisedEntries::TextOf(const Slip::Entry& entry) const {
     const std::string text = entry.Text + " in " + std::to_string(plan_->CalendarYear(entry.Row));
     const bool isOneItem = std::ranges::all_of(
         all_, [&](const Slip::Entry& other) { return other.Line == entry.Line; });
-    return isOneItem ? text : text + " under " + GetLineName(*plan_, entry.Line);
+    return isOneItem ? text : text + " under " + PlainNameOf(*plan_, entry.Line);
 }
 
 namespace {

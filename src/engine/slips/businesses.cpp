@@ -67,11 +67,11 @@ void CheckShareOfFirm(const Plan& plan, const EnteredSet& share, Slips& slips) {
                                                         : Line::OtherIncomeNoncash;
     const int first = share.FirstYearOf(Line::CashReceived);
     const bool entered =
-        std::ranges::any_of(std::array{taxed, Line::GuaranteedPayments, Line::LongTermGain,
-                                       Line::PartnershipIncomeLoss, Line::BusinessIncomeLoss},
+        std::ranges::any_of(std::array{taxed, Line::GuaranteedPayments, Line::PartnershipIncomeLoss,
+                                       Line::BusinessIncomeLoss},
                             [&](int line) { return share.HasEntries(line, 1); });
     if (first == 0 || first == plan.PlanYears() || entered ||
-        share(Line::CashReceived, first + 1) <= 0) {
+        share.IsEntered(Line::LongTermGain, first) || share(Line::CashReceived, first + 1) <= 0) {
         return;
     }
     slips.Add(share, taxed, first,
