@@ -50,12 +50,16 @@ void Recommendation::SaveFor(int years) {
     savingYears_ = years >= 1 && years < years_ ? years : years_;
     Cell(PlanCell::NumberOfSavingYears) = savingYears_;
     firstTested_ = std::max(savingYears_ < years_ ? savingYears_ : 1, reserveFrom_);
-    gapFrom_ = savings_.IsForClient() && IsInsurable() ? std::max(FirstInsuredYear(), reserveFrom_)
-                                                       : firstTested_;
+}
+
+int Recommendation::GapFrom() const {
+    return savings_.IsForClient() && IsInsurable() ? std::max(FirstInsuredYear(), reserveFrom_)
+                                                   : firstTested_;
 }
 
 // Insurance replaces the pay of the disabled alone, and only as long as policies pay.
 bool Recommendation::IsInsurable() const {
+    if (!lacksByEvent_) return false;
     if (!IsDisability()) return IsEvent() && Cell(PlanCell::NobodyLivesOn) == 0;
     return Cell(PlanCell::PayBeforeDisability) >= 1 &&
            (!savings_.IsForClient() ||
@@ -69,7 +73,7 @@ int Recommendation::FirstInsuredYear() const {
 }
 
 SavingAnyway Recommendation::ForRetirement() {
-    ChooseSavingYears();
+    if (IsNeeded()) ChooseSavingYears();
     if (savingAsEntered_ > 0) return {savingAsEntered_, savingYears_};
     const double needed = MonthlyNeeded(SavingBlock::Retirement);
     const bool isAmount = needed > 0 && needed < kNoLimit;
@@ -90,16 +94,14 @@ bool Recommendation::AreSavingYearsSettled() const {
 // is easier than for a few years, and closes gaps before the retirement, too.
 void Recommendation::ChooseSavingYears() {
     const int untilRetirement = savingYears_;
+    if (untilRetirement == years_ || AreSavingYearsSettled()) return;
     const double needed = MonthlyNeeded(SavingBlock::Retirement);
-    if (needed == 0 || untilRetirement == years_ || AreSavingYearsSettled()) return;
-    const bool isLeft = EffortOf(needed, years_, table_) == SavingEffort::None;
     const bool closesAll =
         ShortageInSpite(plan_, firstTested_, years_, table_, SavingBlock::Retirement).Year == 0;
+    const bool isLeft = needed == 0 || EffortOf(needed, years_, table_) == SavingEffort::None;
     if (closesAll && (isLeft || savingAsEntered_ >= needed)) return;
     SaveFor(years_);
-    if (!IsTooMuch(needed) && IsTooMuch(MonthlyNeeded(SavingBlock::Retirement))) {
-        SaveFor(untilRetirement);
-    }
+    if (isLeft && IsTooMuch(MonthlyNeeded(SavingBlock::Retirement))) SaveFor(untilRetirement);
 }
 
 // Without limit where no amount is enough.
@@ -115,7 +117,10 @@ bool Recommendation::IsTooMuch(double monthlySaving) const {
 
 // Where nothing lacks and saving goes on to the end, the whole plan is the critical period.
 int Recommendation::Find() {
-    if (savings_.IsForClient() && !IsEvent()) ChooseSavingYears();
+    if (savings_.IsForClient() && !(IsEvent() && IsNeeded())) {
+        lacksByEvent_ = false;
+        ChooseSavingYears();
+    }
     const SavingResult without = WithoutSavings();
     if (without.Enough()) return savingYears_ < years_ ? without.CriticalYear : years_;
 
@@ -192,15 +197,15 @@ SavingResult Recommendation::Solve(const Saving& saving) {
 }
 
 SavingResult Recommendation::Simulate(const Saving& saving) {
-    return savings_.Simulate(saving, gapFrom_);
+    return savings_.Simulate(saving, GapFrom());
 }
 
 // What the planner has settled can be too low, and money can lack before the event.
 void Recommendation::AddWhatIsLeftOpen() {
-    AddShortage(gapFrom_, BlockOfAnswer(), PlanCell::ShortageWithRecommendation);
+    AddShortage(GapFrom(), BlockOfAnswer(), PlanCell::ShortageWithRecommendation);
     if (!IsEvent() && !savings_.IsForClient()) return;
     double& shortage = Cell(PlanCell::ShortageWithRecommendation + 1);
-    for (int year = gapFrom_; year <= years_; ++year) {
+    for (int year = GapFrom(); year <= years_; ++year) {
         const double margin = table_[year][BlockOfAnswer() + SavingBlock::Margin];
         const double lacking = Cell(PlanCell::EmergencyReserve) - margin;
         if (lacking < 1 || lacking <= shortage) continue;

@@ -48,6 +48,7 @@ class Recommendation {
     Deposits FromInsurance() const;
     bool IsInsurable() const;
     int FirstInsuredYear() const;
+    int GapFrom() const;  // money that lacks before that is no gap
     int FirstYearOfReserve() const;
     double PayBeforeDisability() const;
     double MostInsured() const;
@@ -63,7 +64,7 @@ class Recommendation {
     // the plan itself can tell.
     int FirstTestedOf(const Deposits& asked) const {
         if (!savings_.IsForClient()) return firstTested_;
-        if (asked.IsSpentAtOnce) return gapFrom_;
+        if (asked.IsSpentAtOnce) return GapFrom();
         return asked.First == asked.Last ? std::max(asked.First, reserveFrom_) : firstTested_;
     }
     double& Cell(int place) const { return table_.Plan(place); }
@@ -90,9 +91,9 @@ class Recommendation {
     const double savingGrowth_;
     const double savingAsEntered_;
     SavingAnyway anyway_;
+    bool lacksByEvent_ = true;  // else no insurance would help
     int savingYears_ = 0;
     int firstTested_ = 1;  // of what is saved by the month
-    int gapFrom_ = 1;      // where money that lacks is a gap
 };
 
 }  // namespace zintra

@@ -79,6 +79,12 @@ const std::string kCarpenter =
     "173|Household\n|173|Expenses in 2017|66000\n|173|Expenses in 2018|%2\n"
     "26|Savings\n|26|Balance at Start of Plan|80000\n|26|Rate of Return for 2017|1\n";
 
+// Later on the pension is enough.
+const std::string kParentOfStudent =
+    kSingleParent.substr(0, kSingleParent.find("53|IRA")) +
+    "80|Pension\n|80|Pension in 2042|60000\n|80|Pension in 2043|%2\n"
+    "162|College\n|162|Expenses in 2025|24000\n|162|Expenses in 2029|0\n";
+
 double LowestCapital(ComputedPlan& plan, int firstYear) {
     const Grid<double>& needs = plan.Results.Results().Table(ResultTable::CapitalNeeds, 0);
     const Grid<double>& years = plan.Results.Results().Table(ResultTable::CapitalNeedsYears, 0);
@@ -150,6 +156,8 @@ INSTANTIATE_TEST_SUITE_P(
                     Advised{"RetiredClientDies", kRetiredCouple, Profile::ClientDeath,
                             PlanCell::SumNeededAtDeath, 2, kInsureClient},
                     Advised{"SingleParentSpendsLess", kSingleParent, Profile::Retirement,
+                            PlanCell::MonthlySavingNeeded, 1, kSpendLess},
+                    Advised{"ParentIsShortInCollegeYears", kParentOfStudent, Profile::Retirement,
                             PlanCell::MonthlySavingNeeded, 1, kSpendLess}),
     [](const auto& info) { return info.param.Name; });
 

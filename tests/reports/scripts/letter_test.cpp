@@ -609,16 +609,30 @@ TEST(LettersOfAnyHousehold, KeepToTheirScenarios) {
     }
 }
 
-// What is saved for retirement comes too late for college.
+// What is saved for retirement comes too late for college. Who has nothing left can't even do that,
+// and who only lacks money for college can spend less until then, or puts it off.
 TEST(LettersOfAnyHousehold, TellOfAShortageBeforeRetirement) {
-    ComputedPlan plan(Couple +
-                          "76|Job\n|76|Wages in 2017|90000\n|76|Wages in 2026|0\n"
-                          "163|Food\n|163|Expenses in 2017|30000\n"
-                          "162|College\n|162|Expenses in 2018|90000\n|162|Expenses in 2020|0\n",
-                      2017, 20);
-    const std::string letter = LetterOf(plan, "GUIDE02A.RSP");
-    EXPECT_THAT(letter, HasSubstr("Even so, $21,091 is missing in 2019."));
-    EXPECT_THAT(letter, HasSubstr("a month until 2025"));
+    const std::string pension = "106|Pension\n|106|Benefits in 2026|100000\n";
+    const struct {
+        const char* Food;
+        const char* College;
+        std::string Sets;
+        const char* Advice;
+    } cases[] = {
+        {"30000", "90000", "", "a month until 2025. Even so, \\$21,091 is missing in 2019."},
+        {"70000", "90000", "", "What is missing is too much to save."},
+        {"50000", "50000", pension,
+         "Spend \\$[0-9,]+ less a month from now on. Nothing is missing"},
+        {"30000", "170000", pension, "Put off an expense, or have another"},
+    };
+    for (const auto& [food, college, sets, advice] : cases) {
+        ComputedPlan plan(Couple + "76|Job\n|76|Wages in 2017|90000\n|76|Wages in 2026|0\n" + sets +
+                              "163|Food\n|163|Expenses in 2017|" + food +
+                              "\n162|College\n|162|Expenses in 2018|" + college +
+                              "\n|162|Expenses in 2020|0\n",
+                          2017, 20);
+        EXPECT_THAT(LetterOf(plan, "GUIDE02A.RSP"), testing::ContainsRegex(advice));
+    }
 }
 
 // As the page does.
