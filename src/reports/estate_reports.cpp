@@ -328,7 +328,6 @@ void PrintEstateReport(ReportRun& run) {
         default: {
             EstatePage page(run);
             const bool spouseFirst = run.Request.Number == EstateReport::SpouseFirst;
-            if (spouseFirst && !page.Estates.HasSpouse) return;
             PrintEstateFlowchart(page, page.Estates.Orders[spouseFirst ? 1 : 0]);
         }
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/household.h"
 #include "reports/capital_needs_reports.h"
 #include "reports/data_input.h"
 #include "reports/estate_reports.h"
@@ -26,11 +27,16 @@ std::string UpToNumber(const Plan&, int number) {
     return number >= 1 && number <= last ? "" : kNoSuchReport;
 }
 
-std::string OutsideDeathScenarios(const Plan& plan, int number) {
-    return IsAboutDeath(plan.ActiveProfile)
-               ? "Estate Analysis reports cannot be run while in a death scenario. Choose Common Data "
-                 "or Retirement in the Event menu."
-               : UpToNumber<EstateReport::SpouseFirst>(plan, number);
+std::string WhereEstatesAreKnown(const Plan& plan, int number) {
+    if (IsAboutDeath(plan.ActiveProfile)) {
+        return "Estate Analysis reports cannot be run while in a death scenario. Choose Common "
+               "Data "
+               "or Retirement in the Event menu.";
+    }
+    if (number == EstateReport::SpouseFirst && !HasSpouse(plan)) {
+        return "This flowchart is for couples: it shows what happens when the spouse dies first.";
+    }
+    return UpToNumber<EstateReport::SpouseFirst>(plan, number);
 }
 
 // Prints a report that comes out as a sheet.
@@ -59,7 +65,7 @@ constexpr ReportKindRow kKinds[] = {
                     : kNoSuchReport;
      },
      AsSheet<PrintCapitalNeedsReport>},
-    {ReportKind::Estate, OutsideDeathScenarios, AsSheet<PrintEstateReport>},
+    {ReportKind::Estate, WhereEstatesAreKnown, AsSheet<PrintEstateReport>},
     {ReportKind::Text, Always, MakeLetterReport},
     {ReportKind::Graphic, UpToNumber<GraphicReportCount>, MakeGraphicReport},
     {ReportKind::DataInput, Always, AsSheet<PrintDataInput>, true},

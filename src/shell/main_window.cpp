@@ -285,8 +285,9 @@ void MainWindow::ShowScenario() {
     scenario_->setPalette(palette);
     std::string name = hasPlan ? ProfileName(state_.Profile) : "";
     // Who has read there what to change would change it for all scenarios.
-    if (hasPlan && state_.Profile == Profile::CommonData && left_ != Profile::CommonData) {
-        name += std::string(", no longer ") + ProfileName(left_);
+    const int left = work_.LeftScenario;
+    if (hasPlan && state_.Profile == Profile::CommonData && left != Profile::CommonData) {
+        name += std::string(", no longer ") + ProfileName(left);
         palette.setColor(QPalette::Window, Qt::yellow);
         scenario_->setPalette(palette);
     }
@@ -332,7 +333,7 @@ void MainWindow::Run(Command command) {
 }
 
 void MainWindow::Perform(Command command) {
-    left_ = Profile::CommonData;
+    work_.LeftScenario = Profile::CommonData;
     switch (command) {
         case Command::NewPlan:
             Plans.New();
@@ -357,7 +358,7 @@ void MainWindow::Perform(Command command) {
             break;
         case Command::DataInput:
             if (state_.Shown == View::Reports && state_.Profile > Profile::Retirement) {
-                left_ = state_.Profile;
+                work_.LeftScenario = state_.Profile;
             }
             ShowDataInput();
             break;

@@ -58,7 +58,6 @@ class MainWindow : public QMainWindow {
     WindowState state_;
     std::map<Command, QAction*> actions_;
     QLabel* scenario_ = nullptr;      // the profile that is shown
-    int left_ = Profile::CommonData;  // the event whose reports gave way to the common data
     QStackedWidget* views_;
     DataNavigator* navigator_ = nullptr;  // of the open plan
     ReportWindow* reports_;

@@ -539,7 +539,9 @@ TEST(CapitalNeedsReports, AdviseNothingForTheTimeAfterTheLastDeath) {
     const std::string page = PageOf(plan, 14);
     EXPECT_THAT(page, testing::HasSubstr(
                           "RECOMMENDATION  [Headr]\nThe plan ends with this death. It doesn't "
-                          "show what others would live on.\n\nWHAT"));
+                          "show what others would live on. A second plan can: the program's help "
+                          "tells how, under What the children live on after a single parent's "
+                          "death.\n\nWHAT"));
 }
 
 TEST(CapitalNeedsReports, AskOnceWhenThePlanIsTooShort) {

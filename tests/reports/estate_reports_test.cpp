@@ -90,6 +90,10 @@ TEST(EstateReports, ShowTheEstateOfASinglePerson) {
         "48|Paintings\n|48|Value at Start of Plan|7000000\n|48|Value at End of 2017|7000000\n",
         "|", "\t");
     EXPECT_EQ(DifferingLines("estate-single.txt", PrintedEstateReports(single)), "");
+    TestStation home;
+    Plan plan(home);
+    EnterHousehold(plan, single);
+    EXPECT_NE(ReportRefusal(plan, {ReportKind::Estate, EstateReport::SpouseFirst}), "");
 }
 
 TEST(EstateReports, DateADeathAtTheStartOfThePlanAsThePlanning) {

@@ -419,8 +419,14 @@ TEST_F(MainWindowTest, F1ExplainsTheWindowThatThePlannerIsIn) {
     question.close();
     Window.ShowDataInput();
     QTest::keyClick(&Window, Qt::Key_F1);
-    EXPECT_THAT(topics, testing::ElementsAre(24, HelpTopic::Contents, HelpTopic::Reports,
-                                             HelpTopic::Reports, HelpTopic::FirstNavigatorPage));
+    StoreParameters(Document.Open(), Results, {{Line::TaxFilingStatus, 1, "S"}});
+    Window.ShowReports(Profile::ClientDeath);
+    Screenshot(Window, "death-of-a-single-client");
+    QTest::keyClick(&Window, Qt::Key_F1);
+    EXPECT_THAT(topics,
+                testing::ElementsAre(24, HelpTopic::Contents, HelpTopic::Reports,
+                                     HelpTopic::Reports, HelpTopic::FirstNavigatorPage,
+                                     HelpTopic::LifeWithoutParents));
 }
 
 TEST(CommandsTest, AreThereWhenTheyCanBeUsed) {

@@ -222,17 +222,22 @@ QWidget* InputFormWindow::MakeEntryPanel() {
 // Entries for one scenario alone look like any others: the planner has to see where he is.
 QWidget* InputFormWindow::MakeScenarioLabel() {
     const int profile = work_.Document.Open().CurrentProfile;
-    QLabel* label = MakeLabel(std::string(ProfileName(profile)) +
-                              ": what you enter holds for this scenario alone. Its own entries are "
-                              "green and bold; all others follow the Common Data.");
+    const bool isCommon = profile == Profile::CommonData;
+    const std::string name = ProfileName(isCommon ? work_.LeftScenario : profile);
+    QLabel* label = MakeLabel(
+        isCommon ? "Common Data: what you enter holds for all scenarios. For " + name +
+                       " alone, choose it in the Event menu first."
+                 : name +
+                       ": what you enter holds for this scenario alone. Its own entries are "
+                       "green and bold; all others follow the Common Data.");
     label->setObjectName("lblScenario");
     QPalette colors = label->palette();
-    colors.setColor(QPalette::Window, ColorOf(kScenario));
+    colors.setColor(QPalette::Window, isCommon ? QColor(Qt::yellow) : ColorOf(kScenario));
     colors.setColor(QPalette::WindowText, Qt::black);
     label->setPalette(colors);
     label->setAutoFillBackground(true);
     label->setMargin(4);
-    label->setVisible(profile != Profile::CommonData);
+    label->setVisible(!isCommon || work_.LeftScenario != Profile::CommonData);
     return label;
 }
 

@@ -24,6 +24,7 @@ inline constexpr int PlanList = -8;
 inline constexpr int SampleCharts = -9;
 inline constexpr int ChartSettings = -10;
 inline constexpr int PrintedReports = -11;
+inline constexpr int LifeWithoutParents = -12;
 inline constexpr int RestoreScenarios = -21;
 inline constexpr int NavigatorColors = -22;
 inline constexpr int UpdateSetup = -23;
@@ -39,6 +40,10 @@ struct Workplace {
 
     // Opens the help book at the topic of a context number or a HelpTopic.
     std::function<void(int context)> ShowHelp = [](int) {};
+
+    // The scenario whose reports the planner has just left for the common data. What he has read
+    // there is about that scenario alone.
+    int LeftScenario = 0;
 };
 
 }  // namespace zintra

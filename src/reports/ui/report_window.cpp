@@ -8,6 +8,7 @@
 #include <QVBoxLayout>
 #include <algorithm>
 
+#include "core/household.h"
 #include "core/names.h"
 #include "core/plan_document.h"
 #include "engine/recalc.h"
@@ -266,7 +267,10 @@ bool ReportWindow::IsChosen(ReportAction action) const {
 }
 
 int ReportWindow::HelpContext() const {
-    return shown_ != nullptr ? shown_->HelpContext() : HelpTopic::Reports;
+    const int topic = shown_ != nullptr ? shown_->HelpContext() : HelpTopic::Reports;
+    const Plan& plan = work_.Document.Open();
+    const bool nobodyLivesOn = IsAboutDeath(plan.ActiveProfile) && !HasSpouse(plan);
+    return topic == HelpTopic::Reports && nobodyLivesOn ? HelpTopic::LifeWithoutParents : topic;
 }
 
 const Workbook* ReportWindow::Report() const {
