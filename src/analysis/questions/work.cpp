@@ -29,12 +29,12 @@ bool PaysHealthInsurance(const Plan& plan, int year) {
                });
 }
 
-// In the retirement the last year in which somebody works.
+// In the retirement that of the last wages.
 std::optional<Event> EndOfLastJobIn(const Plan& plan) {
     if (plan.ActiveProfile != Profile::Retirement) return EndOfWorkIn(plan);
     for (int year = plan.ComputedYears() - 1; year > 0; --year) {
         for (const Person person : EachPerson) {
-            if (Earns(plan, person, year)) return Event{person, year};
+            if (plan.GetLineValue(WagesLine(person), year) > 1) return Event{person, year};
         }
     }
     return {};

@@ -61,13 +61,14 @@ int StaysTheSameFrom(const EnteredSet& set, int line, int last) {
     return stays ? first : 0;
 }
 
-// The year whose step comes again in each later one; 0 without one.
+// The year whose step comes again in the later ones; 0 without one. A few years of it are meant.
 int StepsOnFrom(const EnteredSet& set, int line, int last) {
     for (int year = 2; year < last; ++year) {
         const std::string entry = set.Entry(line, year);
-        if (IsStep(entry) && set(line, year) >= kSmall && set.Entry(line, year + 1) == entry) {
-            return year;
-        }
+        if (!IsStep(entry) || set(line, year) < kSmall) continue;
+        const int first = year;
+        while (year < last && set.Entry(line, year + 1) == entry) ++year;
+        if (year > first && (year == last || year - first >= kShort)) return first;
     }
     return 0;
 }
