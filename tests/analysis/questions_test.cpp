@@ -258,9 +258,23 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
         {Workers + "106|Ann\n|106|Benefits in 2031|5000\n|300|Owner (Code)|8\n",
          Profile::ClientDisability,
          "These benefits begin in 2031, so Social Security pays nothing when Ann is disabled in "
-         "2018. Usually it pays about as much then, in the prices of the time: enter 5000 in 2019.",
+         "2018. Usually it pays about as much as in 2032, in the prices of the time: enter 5000 in "
+         "2019.",
          {{"Benefits in 2019", "5000"}},
          -5000 * 12},
+        {Workers + "106|Widow's, then her own\n|106|Benefits in 2025|3000\n"
+                   "|106|Benefits in 2032|5000\n|300|Owner (Code)|8\n",
+         Profile::ClientDisability,
+         "begin in 2025, so Social Security pays nothing when Ann is disabled in 2018. Usually it "
+         "pays about as much as in 2032, in the prices of the time: enter 5000 in 2019.",
+         {{"Benefits in 2019", "5000"}},
+         -5000 * 6 - 2000 * 7},
+        {Workers + "106|Mother's, then her own\n|106|Benefits in 2017|3000\n"
+                   "|106|Benefits in 2019|0\n|106|Benefits in 2032|5000\n|300|Owner (Code)|8\n",
+         Profile::ClientDisability,
+         "begin in 2032, so Social Security pays nothing",
+         {{"Benefits in 2019", "5000"}},
+         -5000 * 13},
         {Workers + "106|Ann\n|106|Benefits in 2018|2000\n|300|Owner (Code)|8\n"
                    "72|Policy\n|72|Yearly Benefit in 2017|4000\n|169|Premium in 2017|100\n"
                    "|300|Owner (Code)|8\n",
@@ -277,6 +291,12 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          "of work, enter 3100 in 2031; if it is earned already, enter $4400 in 2031.",
          {{"Pension in 2031", "3100"}},
          1300 * 4},
+        // The pay before the retirement would have been 25,872.
+        {Workers + "|76|Wages in 2018|%2\n80|Pension\n|80|Pension in 2031|4400\n",
+         Profile::ClientDisability,
+         "If it counts the years of work, enter 2396 in 2031",
+         {{"Pension in 2031", "2396"}},
+         2004 * 4},
         {Workers,
          Profile::ClientDeath,
          "Nobody pays for Ben's health insurance when Ann has died, until Medicare begins. If it "

@@ -7,30 +7,34 @@
 
 namespace zintra {
 
-// What is entered for the old age alone pays nothing for a disability before. That is about as
-// much, in the prices of the time.
+// What is entered for the old age alone pays nothing for a disability before. That is about as much
+// as the own benefit of the old age, in the prices of the time. Before it the same entry can have
+// that of a widow, or of a mother.
 std::vector<Slip> AskAboutBenefitsOfDisabled(const Plan& plan) {
     constexpr int kLine = Line::SocialSecurityIncome;
     const std::optional<Event> event = DisabilityIn(plan);
     if (!event || WagesWithout(plan, *event) + BusinessIncomeWithout(plan, *event) < 1) return {};
     const int first = event->Year + 1;
+    const int old = UsualYearOfBenefits(plan, event->Affected) - plan.CalendarYear(0);
     const auto benefits = EnteredBenefitsOf(plan, event->Affected);
     const bool isPaid = plan.GetLineValue(BenefitLine(event->Affected), first) >= 1;
     if (isPaid || benefits[static_cast<std::size_t>(first)].IsOwn()) return {};
     for (const EnteredSet& own : SetsOf(plan, kLine)) {
-        const int begins = own.FirstYearOf(kLine);
-        if (OwnerOf(plan, own.Dsi()) != event->Affected || begins <= first) continue;
+        int begins = first;
+        while (begins <= plan.PlanYears() && own(kLine, begins) < 1) ++begins;
+        const int usualYear = MinInt(MaxInt(begins, old), plan.PlanYears());
+        if (OwnerOf(plan, own.Dsi()) != event->Affected || own(kLine, usualYear) < 1) continue;
         const double prices = 1 + plan.GetLineValue(Line::TaxInflationRate, first) / 100;
-        const double amount = own(kLine, begins) / std::pow(prices, begins - first);
+        const double amount = own(kLine, usualYear) / std::pow(prices, usualYear - first);
         const auto usual =
             AmountUntil(plan, kLine, first, RoundHalfUp(amount), plan.PlanYears() + 1);
         return {Question(
             "benefits of the disabled",
             Slip{kLine, own.Dsi(), kLine, first, own.Title(), {}, event->Scenario},
             "These benefits begin in #, so Social Security pays nothing when # is disabled in "
-            "#. Usually it pays about as much then, in the prices of the time: enter #.",
+            "#. Usually it pays about as much as in #, in the prices of the time: enter #.",
             plan.CalendarYear(begins), FirstNameOf(plan, event->Affected),
-            plan.CalendarYear(event->Year), usual)};
+            plan.CalendarYear(event->Year), plan.CalendarYear(usualYear), usual)};
     }
     return {};
 }
@@ -69,7 +73,7 @@ std::vector<Slip> AskAboutPensionOfDisabled(const Plan& plan) {
     for (const EnteredSet& pension : SetsOf(plan, line)) {
         const int begins = pension.FirstYearOf(line);
         if (begins <= event->Year + 1 || pension.HasOwnEntries(line)) continue;
-        const auto less = PartOfPlan(plan, pension, begins, PartOfWorkingLife(plan, *event));
+        const auto less = PartOfPlan(plan, pension, begins, EarnedPartOfPension(plan, *event));
         questions.push_back(
             Question("pension of the disabled",
                      Slip{line, pension.Dsi(), line, begins, pension.Title(), {}, event->Scenario},

@@ -2,6 +2,7 @@
 
 #include "core/entry_amount.h"
 #include "core/names.h"
+#include "tax/set_lines.h"
 
 namespace zintra {
 
@@ -106,13 +107,21 @@ AdvisedEntries PartOfPlan(const Plan& plan, const EnteredSet& set, int year, dou
     return entries;
 }
 
-double PartOfWorkingLife(const Plan& plan, const Event& event) {
+double EarnedPartOfPension(const Plan& plan, const Event& event) {
     constexpr double kUsualStart = 22;  // age
     const Person person = event.Affected;
     const double entered = SocialSecurityEntry(plan, SocialSecurityField::AgeWorkBegan, person);
     const double start = DateOf(plan, PersonalDate::BirthYear, person) +
                          (entered > 0 ? entered : kUsualStart) - plan.FirstPlanYear() + 1;
-    return SmallerOf(NotNegative(event.Year - start) / (RetirementIndex(plan, person) - start), 1);
+    const int retirement = RetirementIndex(plan, person);
+    const double years = SmallerOf(NotNegative(event.Year - start) / (retirement - start), 1);
+    const ProfileScope base(plan, Profile::CommonData);
+    const auto payBefore = [&](int year) {
+        return AllEarnings(plan, person, MaxInt(MinInt(year - 1, plan.PlanYears()), 1));
+    };
+    const double last = payBefore(event.Year);
+    const double planned = payBefore(retirement);
+    return last > 0 && planned > last ? years * last / planned : years;
 }
 
 }  // namespace zintra

@@ -83,7 +83,8 @@ AdvisedEntries AmountUntil(const Plan& plan, int line, int year, double amount, 
 // From a year on a part of what the plan has there, also where that changes later on.
 AdvisedEntries PartOfPlan(const Plan& plan, const EnteredSet& set, int year, double part);
 
-// That somebody has worked before the event.
-double PartOfWorkingLife(const Plan& plan, const Event& event);
+// What has been earned before the event of a pension that counts the years of work and the last
+// pay: neither grows any more.
+double EarnedPartOfPension(const Plan& plan, const Event& event);
 
 }  // namespace zintra

@@ -201,7 +201,7 @@ std::vector<Slip> AskAboutPensionOfDead(const Plan& plan) {
         while (year <= plan.ComputedYears() && pension(line, year) < 1) ++year;
         if (year > plan.ComputedYears() || IsAnswered(pension, line, *death)) continue;
         const bool hasBegun = pension(line, death->Year - 1) >= 1;
-        const double left = kUsualPension * (hasBegun ? 1 : PartOfWorkingLife(plan, *death));
+        const double left = kUsualPension * (hasBegun ? 1 : EarnedPartOfPension(plan, *death));
         Slip asked{line, pension.Dsi(), line, year, pension.Title(), {}, death->Scenario};
         asked.Entries = {{line, year, "0"}};  // half of it can be just enough
         questions.push_back(Question(
