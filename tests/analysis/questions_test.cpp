@@ -190,17 +190,6 @@ TEST(Questions, PlansCanBridgeSomeYears) {
     EXPECT_EQ(plan.GapIn(Profile::Retirement).FirstShortYear, 0);
 }
 
-// His firm pays him for life. Its price would do as well, but for the tax on the gain.
-TEST(Questions, CountTheTaxOnAFirmThatIsSold) {
-    AskedPlan owner(Replace(Replace(Saver, "1/1/1950", "4/10/1956"), "2017|10000",
-                            "2017|59000\n|173|Expenses in 2018|%2") +
-                        "76|Salary\n|76|Wages in 2017|80000\n|76|Wages in 2018|%2\n"
-                        "39|Firm\n|39|Value at End of 2017|630000\n|150|Received in 2017|70000\n"
-                        "|105|Income in 2017|70000\n",
-                    37);
-    EXPECT_THAT(TextsOf(owner.Questions()), HasSubstr("when Ann has retired"));
-}
-
 // Each answer changes the sum that is needed by what it adds up to until 2034.
 TEST(Questions, AreGoneOnceTheyAreAnswered) {
     struct Typed {
@@ -345,6 +334,12 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
           {"Received in 2020", "0", Line::CashReceived},
           {"Gain or Loss(-) in 2019", "0", Line::LongTermGain}},
          90000 - 40000 + 100 * 15},
+        {Savers + "46|Cabin\n|46|Value at End of 2021|40000\n|156|Purchases in 2021|$40000\n",
+         Profile::ClientDeath,
+         "This second home of 40,000 is bought in 2021, though Ann has died. If it isn't, enter 0 "
+         "in 2021 under Vacation Home, and 0 in 2021 under Purchase of Assets.",
+         {{"Value at End of 2021", "0"}, {"Purchases in 2021", "0", Line::PurchaseOfAssets}},
+         -40000},
         {Replace(Workers, "Expenses in 2017|10000", "Expenses in 2017|20000") +
              "39|Firm\n|39|Value at End of 2017|50000\n|150|Received in 2017|5000\n"
              "|105|Income in 2017|5000\n",

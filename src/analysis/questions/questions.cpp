@@ -21,12 +21,13 @@ constexpr struct {
     QuestionRule* Find;
     Role Of;
 } kRules[] = {
-    {AskAboutIdleCash, Role::Underlies},         {AskAboutRollovers, Role::Helps},
-    {AskAboutBenefitsOfDisabled, Role::Helps},   {AskAboutInsuranceOfDisabled, Role::Helps},
-    {AskAboutPensionOfDisabled, Role::Tells},    {AskAboutLivingCosts, Role::Corrects},
-    {AskAboutPensionOfDead, Role::Tells},        {AskAboutSurvivorOfDisabled, Role::Tells},
-    {AskAboutHealthInsurance, Role::Corrects},   {AskAboutBusiness, Role::Tells},
-    {AskAboutCostsWithoutChildren, Role::Helps}, {AskAboutWageGrowth, Role::Corrects}};
+    {AskAboutIdleCash, Role::Underlies},       {AskAboutRollovers, Role::Helps},
+    {AskAboutBenefitsOfDisabled, Role::Helps}, {AskAboutInsuranceOfDisabled, Role::Helps},
+    {AskAboutPensionOfDisabled, Role::Tells},  {AskAboutLivingCosts, Role::Corrects},
+    {AskAboutPensionOfDead, Role::Tells},      {AskAboutSurvivorOfDisabled, Role::Tells},
+    {AskAboutHealthInsurance, Role::Corrects}, {AskAboutBusiness, Role::Tells},
+    {AskAboutSecondHome, Role::Corrects},      {AskAboutCostsWithoutChildren, Role::Helps},
+    {AskAboutWageGrowth, Role::Corrects}};
 
 constexpr std::size_t kMostAtOnce = 3;
 

@@ -47,6 +47,9 @@ QuestionRule AskAboutIdleCash;
 QuestionRule AskAboutHealthInsurance;
 QuestionRule AskAboutBusiness;
 
+// second_home.cpp
+QuestionRule AskAboutSecondHome;
+
 // wage_growth.cpp
 QuestionRule AskAboutWageGrowth;
 
