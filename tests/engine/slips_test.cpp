@@ -430,6 +430,7 @@ TEST_F(SlipsTest, DependOnWhoTheHouseholdIs) {
         {"|83|Wages in 2018|%2\n", "Client's Date of Birth|1/1/1970",
          "Client's Date of Birth|1/1/1960", nullptr},
         {"72|Employer's\n|72|Yearly Benefit in 2017|48000\n", "", "", nullptr},
+        {"72|Small\n|72|Yearly Benefit in 2017|233*12\n", "", "", nullptr},
         {"178|Pension\n|178|Income in 2017|40000\n45|Home\n|45|Value at Start of Plan|90000\n"
          "|45|Value at End of 2017|90000\n|45|Value at End of 2025|0\n45|Next home\n"
          "|45|Value at End of 2025|90000\n130|Tax\n|130|Tax in 2017|0\n",

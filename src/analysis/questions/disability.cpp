@@ -39,17 +39,18 @@ std::vector<Slip> AskAboutBenefitsOfDisabled(const Plan& plan) {
     return {};
 }
 
-// An employer's policy, which costs nothing, pays what Social Security leaves open; one of one's
-// own often pays in full.
+// An employer's policy, which costs nothing and is mostly entered as a share of the pay, pays what
+// Social Security leaves open; one of one's own often pays in full.
 std::vector<Slip> AskAboutInsuranceOfDisabled(const Plan& plan) {
     constexpr int kTaxation = CharacteristicsField::BenefitTaxation;
     const std::optional<Event> event = DisabilityIn(plan);
     if (!event || plan.GetLineValue(BenefitLine(event->Affected), event->Year + 1) < 1) return {};
     std::vector<Slip> questions;
     for (const EnteredSet& policy : SetsOf(plan, Line::DisabilityInsurance)) {
-        if (OwnerOf(plan, policy.Dsi()) != event->Affected ||
-            policy.IsEntered(Line::Characteristics, kTaxation) ||
-            policy.FirstYearOf(Line::InsurancePremium) == 0) {
+        const bool isEmployers = policy.FirstYearOf(Line::InsurancePremium) == 0 &&
+                                 FollowsOtherValues(policy.Entry(policy.Type(), event->Year));
+        if (OwnerOf(plan, policy.Dsi()) != event->Affected || isEmployers ||
+            policy.IsEntered(Line::Characteristics, kTaxation)) {
             continue;
         }
         Slip taxation{policy.Type(), policy.Dsi(),   Line::Characteristics,
