@@ -273,6 +273,24 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          {{"How the Benefit Is Taxed", "2"}},
          -2000 * 12,
          Profile::ClientDisability},
+        {Workers + "106|Ann\n|106|Benefits in 2018|2000\n|300|Owner (Code)|8\n"
+                   "72|Policy\n|72|Yearly Benefit in 2017|4000\n|300|Owner (Code)|8\n",
+         Profile::CommonData,
+         "Enter 2 when it pays in full beside them, or 0.",
+         {{"How the Benefit Is Taxed", "2"}},
+         -2000 * 12,
+         Profile::ClientDisability},
+        {Replace(Replace(Saver, "1/1/1950", "1/1/1963"), "Age|66", "Age|56") +
+             "76|Wages\n|76|Wages in 2017|10900\n"
+             "55|401(k)\n|55|Balance at Start of Plan|100000\n",
+         Profile::CommonData,
+         "Before that the plan itself pays without the 10% of an early withdrawal: enter 2019 as "
+         "First Withdrawal Year, and 14000 as Withdrawal Amount.",
+         {{"First Withdrawal Year", "2019", Line::CompanyRetirementPlan},
+          {"Withdrawal Amount", "14000", Line::CompanyRetirementPlan},
+          {"% to Rollover", "100"},
+          {"Date of Rollover", "1/1/2022"}},
+         -100000 + 3 * 360},  // taxes
         {Workers + "80|Pension\n|80|Pension in 2031|4400\n",
          Profile::ClientDisability,
          "Ann is disabled in 2018, and this pension of 4,400 begins in 2031. If it counts the "

@@ -477,9 +477,11 @@ TEST(CapitalNeedsReports, TellWhatCouldPayEarlier) {
         const char* Hint;  // names the year
         std::string Remedy;
     } cases[] = {
-        {"1955", keogh, "plans still hold 500,000 in (2017). Moved into an IRA, they", rollover},
+        {"1955", keogh, "plans still hold 500,000 in (2017), and could pay", rollover},
         {"1955", annuity, "Annuities still hold 250,000 in (2017), and haven't paid yet", payments},
-        {"1970", keogh, "plans still hold 500,000 in (2029). Moved into an IRA, they", ""},
+        {"1970", keogh, "plans still hold 500,000 in (2029), and could pay", ""},
+        {"1955", keogh + "76|Job\n|76|Wages in 2017|4000\n",
+         "plans still hold 500,000 in (2020), and could pay", ""},
         {"1990", keogh, "", ""},
         {"1955", Replace(annuity, "250000", "60000") + Replace(payments, "240", "36") + "2017\n",
          "", ""},

@@ -141,10 +141,17 @@ void AddYearsWithoutCapital(const Plan& plan, int years, NeedsTable& table) {
         LargerOf(ShortageIn(plan, first, table).OutOfReach, worst.OutOfReach);
 }
 
-// Plans that could pay earlier, as they stand in the first year in which they would help.
+// Plans that could pay when money is short, as they stand in the first year in which they can.
 void AddUnusedPlans(const Plan& plan, int years, NeedsTable& table) {
-    for (int year = 1; year <= years; ++year) {
-        if (ShortageIn(plan, year, table).Year == 0) continue;
+    const auto couldPay = [&](int year) {
+        return std::ranges::any_of(EachPerson, [&](Person person) {
+            return UnusedPlansOf(plan, person, year).CompanyPlans >= 1;
+        });
+    };
+    for (int shortYear = 1; shortYear <= years; ++shortYear) {
+        if (ShortageIn(plan, shortYear, table).Year == 0) continue;
+        int year = shortYear;
+        while (year > 1 && couldPay(year) && couldPay(year - 1)) --year;
         for (const Person person : EachPerson) {
             const UnusedPlans unused = UnusedPlansOf(plan, person, year);
             if (unused.CompanyPlans + unused.Annuities < 1) continue;

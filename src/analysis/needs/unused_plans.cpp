@@ -1,5 +1,6 @@
 #include "analysis/needs/unused_plans.h"
 
+#include "analysis/needs/plan_access.h"
 #include "core/retirement_terms.h"
 #include "engine/cash_flow_assets.h"
 
@@ -34,10 +35,12 @@ bool HasPaid(const Plan& plan, int annuity, int yearIndex) {
 
 UnusedPlans UnusedPlansOf(const Plan& plan, Person owner, int yearIndex) {
     UnusedPlans unused;
-    if (yearIndex < FreeWithdrawalYear(plan, owner)) return unused;
     ForEachPlan(plan, owner, Line::KeoghPlans, [&](int type, int dsi) {
+        const EnteredSet account(plan, type, plan.FindSetLine(type, dsi));
+        if (yearIndex < AccessTo(plan, account).First()) return;
         unused.CompanyPlans += Amount(plan, type + BalanceOffset, dsi, yearIndex);
     });
+    if (yearIndex < FreeWithdrawalYear(plan, owner)) return unused;
     for (const int setLine : plan.SetLinesOf(Line::Annuities)) {
         const int dsi = plan.SetLine(setLine).Dsi;
         if (OwnerOf(plan, dsi) != owner || HasPaid(plan, dsi, yearIndex)) continue;

@@ -1,10 +1,11 @@
 #include <algorithm>
+#include <cmath>
 
+#include "analysis/needs/plan_access.h"
 #include "analysis/questions/rules.h"
 #include "consolidation/plan_payout.h"
 #include "core/names.h"
 #include "core/retirement_terms.h"
-#include "engine/cash_flow_assets.h"
 
 namespace zintra {
 
@@ -20,9 +21,8 @@ class Rollover {
         : plan_(plan),
           account_(account),
           owner_(OwnerOf(plan, account.Dsi())),
-          usual_(UsualYear()),
-          event_(YearOfEvent()),
-          year_(MinInt(usual_, event_)) {}
+          access_(AccessTo(plan, account)),
+          year_(MinInt(access_.Rollover, access_.Event)) {}
 
     // Who has entered a share of 0 leaves the money where it is. What a scenario has of its own
     // says nothing of the retirement.
@@ -32,8 +32,8 @@ class Rollover {
                            account_(Line::Rollover, kShareRolledOver) == 0;
         const bool isOther = !IsOfScenario() && account_.HasOwnEntries(Line::Rollover);
         const int payout = plan_.FindSetLine(Line::Rollover, account_.Dsi());
-        return !stays && !isOther &&
-               PayoutYear(plan_.SetLineValues(payout)) != plan_.CalendarYear(year_);
+        const bool isPlanned = PayoutYear(plan_.SetLineValues(payout)) == plan_.CalendarYear(year_);
+        return !stays && !isOther && (!isPlanned || NeededBefore() > 0);
     }
 
     Slip Ask() const {
@@ -46,69 +46,50 @@ class Rollover {
         entries.Add(Line::Rollover, kShareRolledOver, DecimalText(planned > 0 ? planned : 100));
         entries.Add(Line::Rollover, PayoutField::Date,
                     "1/1/" + std::to_string(plan_.CalendarYear(year_)));
-        return Question("rollover",
-                        Slip{account_.Type(),
-                             account_.Dsi(),
-                             Line::Rollover,
-                             kShareRolledOver,
-                             account_.Title(),
-                             {},
-                             scenario},
-                        "This plan holds # when # #, but pays nothing when money is short. Enter "
-                        "#: an IRA then pays what is needed.",
-                        Balance(), FirstNameOf(plan_, IsOfScenario() ? Affected() : owner_),
-                        std::string(event), entries);
+        Slip slip{account_.Type(),  account_.Dsi(),   Line::Rollover,
+                  kShareRolledOver, account_.Title(), {},
+                  scenario};
+        std::string text =
+            "This plan holds # when # #, but pays nothing when money is short. Enter #: an IRA "
+            "then pays what is needed.";
+        AdvisedEntries before(plan_, account_.Type());
+        if (const double needed = NeededBefore(); needed > 0) {
+            before.Add(CompanyTerm::FirstWithdrawal,
+                       std::to_string(plan_.CalendarYear(access_.Itself)));
+            before.Add(CompanyTerm::WithdrawalAmount, DecimalText(needed));
+            text +=
+                " Before that the plan itself pays without the 10% of an early withdrawal: enter "
+                "#.";
+            slip.Entries = entries.All();
+            slip.Entries.insert(slip.Entries.end(), before.All().begin(), before.All().end());
+        }
+        return Question("rollover", std::move(slip), text, Balance(),
+                        FirstNameOf(plan_, IsOfScenario() ? Affected() : owner_),
+                        std::string(event), entries, before);
     }
 
   private:
-    bool IsOfScenario() const { return event_ < usual_; }
+    bool IsOfScenario() const { return access_.Event < access_.Rollover; }
 
     Person Affected() const {
         return IsAboutSpouse(plan_.ActiveProfile) ? Person::Spouse : Person::Client;
     }
 
-    int YearOfEvent() const {
-        const int scenario = plan_.ActiveProfile;
-        const int never = plan_.PlanYears() + 1;
-        if (scenario <= Profile::Retirement) return never;
-        const LifeEvents events = EventsOf(plan_, Affected());
-        const int event = MaxInt(IsAboutDeath(scenario) ? events.Death : events.EarningsEnd, 1);
-        if (Affected() == owner_) return event;
-        const int free = MaxInt(event, FreeWithdrawalYear(plan_, owner_));
-        return IsWithoutTrustee() && LacksMoneyForAWhile(free) ? free : never;
-    }
-
-    // What is paid in after the rollover stays in the plan: it doesn't help where money is used up.
-    bool LacksMoneyForAWhile(int first) const {
-        const auto lacks = [&](int year) {
-            return plan_.GetLineValue(Line::CashBalance, year) < 0;
+    // A year, taxes included, from an employer's plan until it is rolled over.
+    double NeededBefore() const {
+        constexpr double kLeftAfterTaxes = 0.75;
+        constexpr double kStep = 1000;
+        const double begins = account_(account_.Type(), CompanyTerm::FirstWithdrawal);
+        const bool isPlanned = begins > 0 && begins < plan_.CalendarYear(access_.Rollover);
+        if (IsOfScenario() || isPlanned) return 0;
+        const auto borrowed = [&](int year) {
+            return NotNegative(-plan_.GetLineValue(Line::CashBalance, year));
         };
-        while (first < usual_ && !lacks(first)) ++first;
-        return first < usual_ && !lacks(plan_.ComputedYears());
-    }
-
-    // SEP and SIMPLE plans, and those of the self-employed: their owners needn't retire first.
-    bool IsWithoutTrustee() const {
-        constexpr int kKinds[] = {4, 7, 8, 9};  // 10 more with additional contributions from 50 on
-        const int kind = RoundToInt(account_(Line::Characteristics, CharacteristicsField::Kind));
-        return account_.Type() == Line::KeoghPlans ||
-               (account_.Type() == Line::CompanyRetirementPlan &&
-                std::ranges::find(kKinds, kind % 10) != std::end(kKinds));
-    }
-
-    // The first one without pay and contributions, from 59 1/2 on.
-    int UsualYear() const {
-        int year = MaxInt(RetirementIndex(plan_, owner_), 1);
-        while (year <= plan_.PlanYears() && TakesIn(year)) ++year;
-        const ProfileScope base(plan_, Profile::CommonData);
-        return MaxInt(year, FreeWithdrawalYear(plan_, owner_));
-    }
-
-    bool TakesIn(int year) const {
-        return std::ranges::any_of(
-            std::array{Line::ClientRetirementContributions, Line::SpouseRetirementContributions,
-                       Line::EmployeeContributions},
-            [&](int line) { return account_(line, year) >= 1; });
+        double most = 0;
+        for (int year = access_.Itself; year < access_.Rollover; ++year) {
+            most = std::max(most, borrowed(year) - borrowed(year - 1));
+        }
+        return std::ceil(most / kLeftAfterTaxes / kStep) * kStep;
     }
 
     double Balance() const { return account_(account_.Type() + BalanceOffset, year_ - 1); }
@@ -116,9 +97,8 @@ class Rollover {
     const Plan& plan_;
     const EnteredSet& account_;
     const Person owner_;
-    const int usual_;  // year indexes
-    const int event_;  // beyond the plan where none frees the money
-    const int year_;   // from which on the money could be used
+    const PlanAccess access_;
+    const int year_;  // index
 };
 
 }  // namespace

@@ -518,8 +518,22 @@ TEST(LettersOfAnyHousehold, FitTheirReaders) {
         {single + living + "55|Plan\n|55|Balance at Start of Plan|90000\n",
          "",
          kBase,
-         {"It is used up in 2017.", "Other retirement plans still hold $90,000 in 2029. Moved"},
+         {"It is used up in 2017.", "Other retirement plans still hold $90,000 in 2029, and could"},
          {"count only when"}},
+        {single + living +
+             "55|Plan\n|55|Balance at Start of Plan|900000\n|193|% Rolled Over|100\n"
+             "|193|Date of the Payout|1/1/2035\n",
+         "",
+         Profile::Retirement,
+         {"Other retirement plans still hold $900,000 in 2029, and could"},
+         {"Less will do"}},
+        // The pay would have ended soon, also where the Common Data go on with it.
+        {Replace(couple, "1970", "1959") + living +
+             "76|Job\n|76|Wages in 2017|50000\n26|Bank\n|26|Balance at Start of Plan|90000\n",
+         "GUIDE02C.RSP",
+         Profile::ClientDisability,
+         {"used up in"},
+         {"Insure another"}},
         {single + living + "57|Deferred Pay\n|57|Balance at Start of Plan|90000\n",
          "",
          kBase,
