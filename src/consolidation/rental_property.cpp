@@ -7,6 +7,7 @@
 #include "consolidation/set_values.h"
 #include "core/dates.h"
 #include "core/station/station.h"
+#include "entry/entry_defaults.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -76,12 +77,17 @@ void StartActivity(const SetWork& work) {
 
 // --- Depreciation and sale ----------------------------------------------------------------------
 
-// An entry goes on beyond the year of the sale, where it adds nothing.
-double BasisOfSale(const SetWork& work, int saleYear) {
-    const int last = MinInt(saleYear - work.Household.FirstPlanYear() + 1, work.PlanYears());
-    double basis = 0;
-    for (int year = 1; year <= last; ++year) basis += work.Item(BasisAtSale, year);
-    return basis != 0 ? RoundHalfUp(basis) : work.Item(Asset, AssetField::Cost);
+// What is entered for the year of the sale is the whole cost, else the amounts of all years are
+// added. One that comes again was typed for another year of the sale, or goes on.
+double CostOfSale(std::span<const double> entered, int sold, int planYears) {
+    if (sold >= 1 && sold <= planYears && entered[std::size_t(sold)] != 0) {
+        return entered[std::size_t(sold)];
+    }
+    double cost = 0;
+    for (auto amount = entered.begin() + 1; amount <= entered.begin() + planYears; ++amount) {
+        if (std::find(entered.begin() + 1, amount, *amount) == amount) cost += *amount;
+    }
+    return cost;
 }
 
 // Years and months that are missing get their defaults in the set as well.
@@ -114,13 +120,20 @@ DepreciableAsset ReadAsset(const SetWork& work) {
     asset.ServiceMonth = month(AssetField::ServiceMonth);
     if (asset.SaleYear != 0) asset.SaleMonth = month(AssetField::SaleMonth);
     asset.SalePrice = field(AssetField::SalePrice);
-    asset.BasisSold = BasisOfSale(work, asset.SaleYear);
-    const int sold = asset.SaleYear - work.Household.FirstPlanYear() + 1;
+    const Plan& plan = work.Household;
+    const int sold = asset.SaleYear - plan.FirstPlanYear() + 1;
+    const auto costIn = [&](std::span<const double> entered) {
+        return CostOfSale(entered, sold, plan.PlanYears());
+    };
+    const double cost = costIn(work.Set.ItemValues.Row(BasisAtSale));
+    asset.BasisSold = cost != 0 ? RoundHalfUp(cost) : asset.Cost;
+    const int common = plan.FindSetLine(Profile::CommonData, Line::BasisAtSale, work.Set.Dsi);
+    // Who enters another cost in a scenario has counted the death there.
+    const bool hasOwnCost = HasOwnEntry(work, Asset, AssetField::Cost) ||
+                            (!BelongsToProfile(work.Set) &&
+                             cost != (common != 0 ? costIn(plan.SetLineValues(common)) : 0));
     // Without a price there is no sale: an owner who moves in doesn't lose what heirs have gained.
-    if (asset.SalePrice > 0 && !HasOwnEntry(work, Asset, AssetField::Cost) &&
-        !HasOwnEntry(work, BasisAtSale, sold)) {
-        asset.Inherited = InheritedParts(work, sold);
-    }
+    if (asset.SalePrice > 0 && !hasOwnCost) asset.Inherited = InheritedParts(work, sold);
     return asset;
 }
 

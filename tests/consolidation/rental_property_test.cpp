@@ -1,6 +1,9 @@
 // Rental and business property. Ten plan years from 2017.
 #include <gmock/gmock.h>
 
+#include "consolidation/consolidation.h"
+#include "consolidation/depreciation.h"
+#include "entry/evaluation.h"
 #include "tests/consolidation/consolidated_plan.h"
 #include "tests/engine/computed_plan.h"
 
@@ -51,7 +54,15 @@ TEST(RentalProperty, IsSoldHalfWay) {
     for (const auto& [name, sets, gain] :
          {Case{"with its land", kRentalHome + sale + "|295|Basis in 2020|$250000\n",
                320000 - 250000},
-          Case{"an entry that goes on", kRentalHome + sale + "|295|Basis in 2020|250000\n",
+          Case{"an entry that goes on", kRentalHome + sale + "|295|Basis in 2018|250000\n",
+               320000 - 250000},
+          Case{"in two steps",
+               kRentalHome + sale + "|295|Basis in 2017|$220000\n|295|Basis in 2018|$30000\n",
+               320000 - 250000},
+          Case{"put off",
+               kRentalHome + sale + "|295|Basis in 2018|$240000\n|295|Basis in 2020|$250000\n",
+               320000 - 250000},
+          Case{"brought forward", kRentalHome + sale + "|295|Basis in 2022|$250000\n",
                320000 - 250000},
           Case{"no basis entered", kRentalHome + sale, 320000 - 200000}}) {
         PropertyPlan plan(sets);
@@ -85,6 +96,25 @@ TEST(RentalProperty, CostsItsHeirsTheValueAtTheDeath) {
         plan.Results.SelectAlternative(Profile::ClientDeath);
         EXPECT_EQ(plan.At(Line::LongTermGain, 4), gain) << owner;
         EXPECT_EQ(plan.At(Line::Rate25Gain, 4), fromDepreciation) << owner;
+
+        // Sold a year later there, with the cost typed once more, or with one that counts the
+        // death.
+        LoadedSet home(plan.Household);
+        home.Open(Line::RentalHome, plan.Household.SetDirectory(Line::RentalHome).FirstDsi);
+        const auto sellFor = [&](const char* cost) {
+            constexpr int kValue = 0;
+            constexpr int kAsset = 5;
+            constexpr int kBasis = 15;
+            EnterItemText(home, kValue, 4, "260100");
+            EnterItemText(home, kValue, 5, "0");
+            EnterItemText(home, kAsset, AssetField::SaleYear, "2021");
+            EnterItemText(home, kBasis, 5, cost);
+            ConsolidateEditedSet(home, "Cottage");
+            plan.Results.Recalculate();
+            return plan.At(Line::LongTermGain, 5);
+        };
+        EXPECT_EQ(sellFor("$250000"), gain) << owner;
+        EXPECT_EQ(sellFor("$310000"), 10000) << owner;
     }
     // Who moves in himself has no price to lose it on.
     ComputedPlan home(Replace(sets, "320000", "0") + "8\n");
