@@ -743,6 +743,7 @@ TEST_F(InputFormTest, AsksHowIncomeAndInterestAreTaxed) {
         {Line::HomeMortgage, "Ownership", "Kind of Debt (Code)"},
         {Line::StocksMutualFunds, "Ownership", "Dividends Not Qualified (2)"},
         {Line::RentalHome, "Ownership", "Kind of Activity (Code)"},
+        {Line::Business, "Ownership", "Kind of Activity (Code)"},
         {Line::PersonalLoans, "New Borrowing", "Received in 2017"},
     };
     for (const auto& c : cases) {

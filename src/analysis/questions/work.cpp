@@ -156,14 +156,15 @@ std::vector<Slip> AskAboutFirm(const Plan& plan, const Event& event, const Prope
             " Under Long-Term Gain or Loss enter the gain in " + year + " and 0 in " + next + ".";
         enter(firm.Gain, sold, price);
         enter(firm.Gain, sold + 1, "0");
-        const bool hasKind = firm.Value == firm.Type;  // other interests have none
-        if (hasKind && !business.IsEntered(Line::Characteristics, kKind)) {
-            more += " Who has worked in it enters 1 as Kind of Activity.";
-            enter(Line::Characteristics, kKind, "1");
-        }
     } else if (!isTaxed && business.HasEntries(Line::LongTermGain, sold)) {
         more += " Under Long-Term Gain or Loss enter 0 in " + year + ".";
         enter(firm.Gain, sold, "0");
+    }
+    const bool hasKind = firm.Value == firm.Type && !isApart;  // other interests have none
+    if (hasKind && !IsAboutDeath(plan.ActiveProfile) &&
+        !business.IsEntered(Line::Characteristics, kKind)) {
+        more += " Who has worked in it enters 1 as Kind of Activity.";
+        enter(Line::Characteristics, kKind, "1");
     }
     std::vector<Slip> questions{Question(
         "business", std::move(sale),
