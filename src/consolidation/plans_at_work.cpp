@@ -11,13 +11,14 @@ namespace zintra {
 
 namespace {
 
-// Contributions to a 457 plan, to education and to a cafeteria plan don't make their owner one who
-// has a retirement plan.
+// Contributions to a 457 plan don't make their owner one who has a retirement plan.
 bool CountsAsPlan(const Plan& household, const SetLineRecord& set) {
-    if (!IsRetirementPlan(set.SetType) || set.SetType == Line::Ira) return false;
-    const int kind = RoundToInt(Characteristic(household, set.Dsi, CharacteristicsField::Kind));
-    if (set.SetType == Line::OtherRetirementPlan) return kind == 0;
+    if (!IsRetirementPlan(set.SetType) || set.SetType == Line::Ira ||
+        !IsForRetirement(household, set.SetType, set.Dsi)) {
+        return false;
+    }
     if (set.SetType != Line::CompanyRetirementPlan) return true;
+    const int kind = RoundToInt(Characteristic(household, set.Dsi, CharacteristicsField::Kind));
     constexpr std::array k457Plans{5, 6, 15, 16};
     return std::ranges::find(k457Plans, kind) == k457Plans.end();
 }

@@ -11,6 +11,14 @@ bool SavesForEducation(const Plan& plan, int setType, int dsi) {
            IsEducationPlan(RoundToInt(Characteristic(plan, dsi, CharacteristicsField::Kind)));
 }
 
+bool IsForRetirement(const Plan& plan, int setType, int dsi) {
+    constexpr int kCafeteria = 3;
+    if (setType == Line::Annuities || SavesForEducation(plan, setType, dsi)) return false;
+    const double kind = Characteristic(plan, dsi, CharacteristicsField::Kind);
+    if (setType == Line::Ira) return !AccountKind(kind).IsEducation();
+    return setType != Line::OtherRetirementPlan || kind != kCafeteria;
+}
+
 int FindRetirementPlan(const Plan& plan, int dsi) {
     for (const int setType : {Line::Ira, Line::KeoghPlans, Line::CompanyRetirementPlan,
                               Line::OtherRetirementPlan, Line::Annuities}) {

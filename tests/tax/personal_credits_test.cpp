@@ -183,7 +183,7 @@ TEST(SavingsCredit, CountsContributionsLessWithdrawalsOfEachPerson) {
     YearValues year;
     year.Year = 2012;
     year[Line::AdjustedGrossIncome] = 30000;
-    year[Line::ClientRetirementContributions] = 3000;
+    home.Add(Line::ClientRetirementContributions, Line::CompanyRetirementPlan, 1, 3000);
     year[Line::SpousePensionIncome] = 700;
     const auto credit = [&] {
         const SavingsCreditLaw law = LawOf(home, year.Year, FilingStatus::Joint).Savings;
@@ -192,7 +192,10 @@ TEST(SavingsCredit, CountsContributionsLessWithdrawalsOfEachPerson) {
     EXPECT_EQ(credit(), 0.5 * (2000 + 800));
     year[Line::SpousePensionIncome] = 9000;
     EXPECT_EQ(credit(), 0.5 * 2000);
-    // Neither annuities nor plans for education are retirement plans.
+    // Neither annuities nor plans for education or health insurance are retirement plans.
+    home.Add(Line::SpouseRetirementContributions, Line::OtherRetirementPlan, 5, 9000);
+    const int insurance = home.Add(Line::Characteristics, Line::OtherRetirementPlan, 5, 0);
+    home.Data.SetSetLineValue(insurance, CharacteristicsField::Kind, 3);
     home.Add(Line::UntaxedRetirementWithdrawals, Line::Annuities, 3, 9000);
     home.Add(Line::UntaxedRetirementWithdrawals, Line::OtherRetirementPlan, 4, 9000);
     const int college = home.Add(Line::Characteristics, Line::OtherRetirementPlan, 4, 0);

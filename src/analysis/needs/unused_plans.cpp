@@ -14,7 +14,7 @@ void ForEachPlan(const Plan& plan, Person owner, int firstType, Visit visit) {
     for (int type = firstType; type <= Line::OtherRetirementPlan; ++type) {
         for (const int setLine : plan.SetLinesOf(type)) {
             const int dsi = plan.SetLine(setLine).Dsi;
-            if (OwnerOf(plan, dsi) != owner || SavesForEducation(plan, type, dsi)) continue;
+            if (OwnerOf(plan, dsi) != owner || !IsForRetirement(plan, type, dsi)) continue;
             visit(type, dsi);
         }
     }

@@ -108,7 +108,7 @@ std::vector<Slip> AskAboutRollovers(const Plan& plan) {
     for (const int type :
          {Line::CompanyRetirementPlan, Line::OtherRetirementPlan, Line::KeoghPlans}) {
         for (const EnteredSet& account : SetsOf(plan, type)) {
-            if (SavesForEducation(plan, type, account.Dsi())) continue;
+            if (!IsForRetirement(plan, type, account.Dsi())) continue;
             const Rollover rollover(plan, account);
             if (rollover.IsOpen()) questions.push_back(rollover.Ask());
         }
