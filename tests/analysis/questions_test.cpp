@@ -113,6 +113,25 @@ TEST(Questions, ArentAskedWhereTheyChangeNothing) {
     EXPECT_THAT(asked, Not(HasSubstr("living costs")));
 }
 
+// At first the money is used up in any case. Later it depends on the answer.
+TEST(Questions, ReturnWhenTheyDecideWhetherTheMoneyLasts) {
+    AskedPlan plan(Saver + "55|401(k)\n|55|Balance at Start of Plan|100000\n");
+    const auto ask = [&] { return FindQuestions(plan.Household, {}, kAnyTime); };
+    const std::vector<Slip> first = ask();
+    ASSERT_EQ(first.size(), 1);
+    plan.Household.Told = {first.front().Name()};
+    EXPECT_THAT(ask(), IsEmpty());
+    const int living = plan.Household.SetDirectory(Line::Household).FirstDsi;
+    plan.Type({Line::Household, living, Line::Household, 1, "", ""}, "Expenses in 2017", "4000");
+    const std::vector<Slip> second = ask();
+    ASSERT_EQ(second.size(), 1);
+    EXPECT_EQ(second.front().About, first.front().About);
+    plan.Household.Told.insert(second.front().Name());
+    EXPECT_THAT(ask(), IsEmpty());
+    plan.Household.Told = {first.front().About};  // as earlier versions have kept it
+    EXPECT_THAT(ask(), IsEmpty());
+}
+
 // What is entered for the old age leaves the estimate of earlier years as it is.
 TEST(Questions, ArentAskedAboutBenefitsThatAreKnown) {
     AskedPlan worker(

@@ -1,6 +1,8 @@
 #include "analysis/questions/questions.h"
 
 #include <algorithm>
+#include <iterator>
+#include <map>
 
 #include "analysis/questions/rules.h"
 #include "analysis/questions/trials.h"
@@ -53,7 +55,8 @@ int WhereToAnswer(const Plan& plan, const Slip& asked, int scenario) {
 // be tried alone.
 void KeepThoseThatMatter(std::vector<Slip>& questions, Trials& trials, int scenario, Role role) {
     const auto matter = [&](std::span<const Slip> some) {
-        return trials.ChangeResult(some, scenario, role == Role::Tells);
+        return trials.ChangeResult(some, scenario,
+                                   role == Role::Tells ? Matter::Left : Matter::Needs);
     };
     if (questions.empty() || !matter(questions)) return questions.clear();
     if (questions.front().About == questions.back().About) return;
@@ -66,15 +69,49 @@ void KeepThoseThatMatter(std::vector<Slip>& questions, Trials& trials, int scena
     if (!kept.empty()) questions = std::move(kept);
 }
 
+// The scenarios in which the usual answer decides whether the money lasts.
+std::string DecidedBy(const std::string& about, const std::vector<Slip>& questions,
+                      const Plan& plan, Trials& trials) {
+    std::vector<Slip> parts;
+    std::ranges::copy_if(questions, std::back_inserter(parts),
+                         [&](const Slip& part) { return part.About == about; });
+    const int answered = parts.front().Scenario;
+    std::string decided;
+    for (int scenario = Profile::Retirement; scenario < Profile::Count; ++scenario) {
+        const bool isConcerned = answered == Profile::CommonData || answered == scenario;
+        if (isConcerned && HasScenario(plan, scenario) &&
+            trials.ChangeResult(parts, scenario, Matter::Verdict)) {
+            decided += std::to_string(scenario);
+        }
+    }
+    return decided;
+}
+
+// Whether the planner has left the question as it is when it decided as much.
+bool IsLeft(const Plan& plan, const Slip& question) {
+    const std::string left = question.About + Slip::DecidesWord;
+    return std::ranges::any_of(plan.Told, [&](const std::string& told) {
+        if (!told.starts_with(left)) return told == question.About;  // in an earlier version
+        return std::ranges::all_of(question.Decides, [&](char scenario) {
+            return told.find(scenario, left.size()) != std::string::npos;
+        });
+    });
+}
+
 }  // namespace
 
 std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips,
                                 const TimeLimit& limit) {
     Trials trials(plan, limit);
     std::vector<Slip> asked;
+    std::map<std::string, std::string> decisions;  // by what the question is about
+    const auto addDecisions = [&](Slip& question, const std::vector<Slip>& found) {
+        const auto [known, isNew] = decisions.try_emplace(question.About);
+        if (isNew) known->second = DecidedBy(question.About, found, plan, trials);
+        question.Decides = known->second;
+    };
     const auto isOpen = [&](const Slip& slip) {
-        return !plan.Told.contains(slip.Name()) &&
-               std::ranges::none_of(slips,
+        return std::ranges::none_of(slips,
                                     [&](const Slip& told) { return IsAskedBy(told, slip); }) &&
                std::ranges::find(asked, slip.About, &Slip::About) == asked.end();
     };
@@ -90,10 +127,15 @@ std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips
                     question.Scenario = WhereToAnswer(plan, question, scenario);
                     return question.Scenario != where || !isOpen(question);
                 });
+                for (Slip& question : found) {
+                    if (IsLeft(plan, question)) addDecisions(question, found);
+                }
+                std::erase_if(found, [&](const Slip& slip) { return IsLeft(plan, slip); });
                 if (role != Role::Underlies) KeepThoseThatMatter(found, trials, scenario, role);
-                for (const Slip& question : found) {
+                for (Slip& question : found) {
                     const bool isOther = asked.empty() || question.About != asked.back().About;
                     if (isOther && asked.size() >= kMostAtOnce) return asked;
+                    addDecisions(question, found);
                     asked.push_back(question);
                 }
             }

@@ -13,8 +13,9 @@
 
 namespace zintra {
 
-// The most urgent ones, without those that the planner has left as they are, and those that the
-// slips of the plan ask already. Who has answered them is asked the next ones. In the largest plans
+// The most urgent ones, without those that the slips of the plan ask already, and those that the
+// planner has left as they are: they return once their answer decides in another scenario whether
+// the money lasts. Who has answered them is asked the next ones. In the largest plans
 // the limit can leave some out.
 std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips,
                                 const TimeLimit& limit);

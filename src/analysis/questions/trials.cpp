@@ -70,17 +70,16 @@ double ShareOfChange(double before, double after) {
 }  // namespace
 
 // Mostly the estimated sums are enough to tell: they are there already.
-bool Trials::Differ(Run& before, Run& after, bool areFacts) {
+bool Trials::Differ(Run& before, Run& after, Matter matter) {
     constexpr double kNotable = 0.02;  // share of the sum
     constexpr double kClear = 0.2;
     constexpr int kYears = 3;
-    if ((before.FirstShortYear == 0) != (after.FirstShortYear == 0) ||
-        (before.UsedUpYear == 0) != (after.UsedUpYear == 0) ||
-        std::abs(before.FirstShortYear - after.FirstShortYear) >= kYears) {
-        return true;
-    }
+    const bool isOtherVerdict = (before.FirstShortYear == 0) != (after.FirstShortYear == 0) ||
+                                (before.UsedUpYear == 0) != (after.UsedUpYear == 0);
+    if (isOtherVerdict || matter == Matter::Verdict) return isOtherVerdict;
+    if (std::abs(before.FirstShortYear - after.FirstShortYear) >= kYears) return true;
     if (before.FirstShortYear == 0) {
-        return areFacts && ShareOfChange(before.Left, after.Left) > kClear;
+        return matter == Matter::Left && ShareOfChange(before.Left, after.Left) > kClear;
     }
     const double estimate = EstimatedSumToday(before.Copy, before.Results.Results());
     const double changed = EstimatedSumToday(after.Copy, after.Results.Results());
@@ -93,7 +92,7 @@ bool Trials::Differ(Run& before, Run& after, bool areFacts) {
                              sum / (1 - kNotable), &limit_);
 }
 
-bool Trials::ChangeResult(std::span<const Slip> questions, int scenario, bool areFacts) {
+bool Trials::ChangeResult(std::span<const Slip> questions, int scenario, Matter matter) {
     Run* before = RunOf(scenario);
     const Run* entered = RunOf(WhereToAnswer(questions));
     if (before == nullptr || entered == nullptr) return false;
@@ -104,7 +103,7 @@ bool Trials::ChangeResult(std::span<const Slip> questions, int scenario, bool ar
         trial_->Copy = entered->Copy;
     }
     try {
-        return Compute(*trial_, scenario, questions) && Differ(*before, *trial_, areFacts);
+        return Compute(*trial_, scenario, questions) && Differ(*before, *trial_, matter);
     } catch (const RuntimeError&) {  // the answer doesn't fit this plan
         return false;
     }

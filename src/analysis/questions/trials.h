@@ -13,6 +13,13 @@
 
 namespace zintra {
 
+// What an answer has to change. Each counts those before it, too.
+enum class Matter {
+    Verdict,  // whether the money lasts
+    Needs,    // the sum that the client needs, or the first year without money
+    Left      // clearly what is left where money lasts
+};
+
 class Trials {
   public:
     // Once the limit is reached nothing is found any more.
@@ -21,10 +28,9 @@ class Trials {
     // The plan as it is, computed in the scenario; nothing when it can't be.
     const Plan* In(int scenario);
     bool IsShortIn(int scenario);
-    // Whether the usual answers together change what the client reads in the scenario: the sum that
-    // he needs, or the first year without money. All belong to the base plan, or all to a scenario.
-    // Where money lasts, answers that are facts count when they clearly change what is left.
-    bool ChangeResult(std::span<const Slip> questions, int scenario, bool areFacts);
+    // Whether the usual answers together change what the client reads in the scenario. All belong
+    // to the base plan, or all to a scenario.
+    bool ChangeResult(std::span<const Slip> questions, int scenario, Matter matter);
 
   private:
     struct Run {
@@ -39,7 +45,7 @@ class Trials {
     };
     Run* RunOf(int scenario);
     double SumOf(Run& run);
-    bool Differ(Run& before, Run& after, bool areFacts);
+    bool Differ(Run& before, Run& after, Matter matter);
     static bool Compute(Run& run, int scenario, std::span<const Slip> answered = {});
 
     const Plan& plan_;
