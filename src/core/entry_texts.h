@@ -23,6 +23,7 @@ namespace zintra {
 class EntryTexts {
   public:
     static constexpr int First = -3;
+    static constexpr int Typed = -1;  // what the rest was made from, when events got other years
     static constexpr int Last = 100;
     static constexpr int Count = Last - First + 1;
 

@@ -315,6 +315,7 @@ class ItemEditor {
 
     // After a change of entries: the values of the rows and of all that build on them.
     void Follow(const EntrySeries::Change& change) {
+        own_[EntryTexts::Typed].clear();
         shown_ = own_;
         shown_.FillFrom(common_);
         const EntrySeries series = Series();

@@ -294,7 +294,7 @@ TEST(OwnEntriesTest, MoveWithTheEventAsAWhole) {
          Line::Household,
          {{2019, "%-20"}, {2020, "%0"}},
          {"2017"},
-         {9000, 7200, 7200}},
+         {7200, 7200, 7200}},
         {"amounts of single years",
          Profile::ClientDeath,
          Line::Household,
@@ -324,7 +324,7 @@ TEST(OwnEntriesTest, MoveWithTheEventAsAWhole) {
          Line::ClientPensionIncome,
          {{2020, "%-50"}, {2021, "%0"}},
          {"2017"},
-         {0, 0, 600, 300, 300}},
+         {0, 0, 300, 300, 300}},
     };
     for (const auto& test : cases) {
         ComputedPlan plan(

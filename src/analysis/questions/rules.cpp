@@ -1,5 +1,6 @@
 #include "analysis/questions/rules.h"
 
+#include "consolidation/scenario_events.h"
 #include "core/entry_amount.h"
 #include "core/names.h"
 #include "tax/set_lines.h"
@@ -65,43 +66,19 @@ AdvisedEntries AmountUntil(const Plan& plan, int line, int year, double amount, 
 }
 
 AdvisedEntries PartOfPlan(const Plan& plan, const EnteredSet& set, int year, double part) {
-    const int line = set.Type();
-    const auto isOfOneYear = [&](int in) { return set.Entry(line, in).starts_with('$'); };
+    const PlannedItem planned(plan, set.SetLine());
+    const auto isOfOneYear = [&](int in) { return set.Entry(set.Type(), in).starts_with('$'); };
     while (year < plan.PlanYears() && isOfOneYear(year)) ++year;
-    const auto change = [](double by) {
-        return "%" + DecimalText(RoundHalfUp(1000 * (by - 1)) / 10);
-    };
-    // As a change of the year before, so that it follows the plan's own amounts.
-    const auto amount = [&](int in, double share) {
-        int last = in - 1;
-        while (last > 0 && isOfOneYear(last)) --last;
-        const double before = set(line, last);
-        if (before > 0) return change(set(line, in) / before * share);
-        return DecimalText(RoundHalfUp(set(line, in) * part));
-    };
+    AdvisedEntries entries(plan, set.Type());
     std::string last;
-    const auto next = [&](int in) -> std::string {
-        const std::string entry = set.Entry(line, in);
-        const bool isNewAmount = set.IsEnteredAnew(line, in) && IsOwnAmount(entry);
-        if (set(line, in) == 0) return "0";
-        if (FollowsOtherValues(entry)) {
-            return "(" + entry + ")*" + DecimalText(RoundHalfUp(1000 * part) / 1000);
-        }
-        if (in == year) {
-            return isNewAmount || set(line, in - 1) <= 0 ? amount(in, part) : change(part);
-        }
-        if (isNewAmount) return amount(in, 1);
-        if (!IsOwnAmount(entry)) return entry;
-        return last.starts_with('%') ? "%0" : last;
-    };
-    AdvisedEntries entries(plan, line);
     for (int in = year; in <= plan.PlanYears(); ++in) {
         if (isOfOneYear(in)) {
-            entries.Add(in, set.Entry(line, in));
+            entries.Add(in, set.Entry(set.Type(), in));
             continue;
         }
-        const std::string text = next(in);
-        if (text != last) entries.Add(in, text);
+        const std::string text = planned.EntryFor(in, part, in == year ? 1 : part);
+        if (text == last || (text == "%0" && IsOwnAmount(last))) continue;
+        entries.Add(in, text);
         last = text;
     }
     return entries;
