@@ -108,17 +108,15 @@ class AfterDeath {
     const int end_;
 };
 
-// When the planner has entered the benefits of the old age alone, none are paid for a disability
-// before. A 0 of the scenario's own means just that.
-void DescribeEnteredBenefits(const Plan& plan, Person disabled, int first, int years,
-                             NeedsTable& table) {
-    const std::vector<EnteredBenefit> benefits = EnteredBenefitsOf(plan, disabled);
-    const auto at = [&](int year) { return benefits[static_cast<std::size_t>(year)]; };
-    if (at(first).IsOwn()) return;
+// Who has hardly worked lately draws nothing for a disability, nor where the planner has entered
+// the benefits of the old age alone. A 0 of the scenario's own means just that.
+void DescribeLaterBenefits(const Plan& plan, Person disabled, int first, int years,
+                           NeedsTable& table) {
+    if (EnteredBenefitsOf(plan, disabled)[static_cast<std::size_t>(first)].IsOwn()) return;
     int begins = first;
-    while (begins <= years && at(begins).Amount < 1) ++begins;
+    while (begins <= years && plan.GetLineValue(BenefitLine(disabled), begins) < 1) ++begins;
     if (begins > years) return;
-    table.After(AfterEvent::EnteredBenefitsBegin) = plan.CalendarYear(begins);
+    table.After(AfterEvent::LaterBenefitsBegin) = plan.CalendarYear(begins);
 }
 
 // Benefits of the disabled, and of the family: of children, and of the one who cares for them.
@@ -136,7 +134,7 @@ void DescribeDisability(const Plan& plan, int years, NeedsTable& table) {
         return plan.GetLineValue(BenefitLine(person), in);
     };
     if (paidTo(disabled, first) < 1) {
-        return DescribeEnteredBenefits(plan, disabled, first, years, table);
+        return DescribeLaterBenefits(plan, disabled, first, years, table);
     }
     if (isRetired(first)) return;
     const int ownFrom = UsualYearOfBenefits(plan, other);  // before, it is for the children

@@ -578,7 +578,7 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
          {{AfterEvent::LivingExpenses, 20000}, {AfterEvent::AlimonyThatStays, 6000}}},
         {working,
          Profile::SpouseDisability,
-         {{AfterEvent::DisabilityBenefits, 0}, {AfterEvent::EnteredBenefitsBegin, 2022}}},
+         {{AfterEvent::DisabilityBenefits, 0}, {AfterEvent::LaterBenefitsBegin, 2022}}},
         {retired, Profile::CommonData, {{AfterEvent::FirstYear, 0}}},
         {retired,
          Profile::ClientDisability,
@@ -592,6 +592,9 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
           {AfterEvent::DisabilityBenefitsForFamily, 36238.4 * 0.5},
           {AfterEvent::LastYearOfFamilyBenefits, 2029},
           {AfterEvent::PensionOfDisabled, 0}}},
+        {Replace(young, "Client: Age Work Began|22", "Client: Age Work Began|36"),  // as a spouse
+         Profile::ClientDisability,
+         {{AfterEvent::DisabilityBenefits, 0}, {AfterEvent::LaterBenefitsBegin, 2047}}},
         {young + "80|Old Age\n|80|Pension in 2047|9000\n",
          Profile::ClientDisability,
          {{AfterEvent::PensionOfDisabled, 9000}, {AfterEvent::YearOfPensionOfDisabled, 2047}}},
@@ -611,8 +614,8 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
         int Year;
         const char* Entry;
         int Cell;
-    } entries[] = {{Profile::SpouseDisability, 2018, "14000", AfterEvent::EnteredBenefitsBegin},
-                   {Profile::SpouseDisability, 2018, "0", AfterEvent::EnteredBenefitsBegin}};
+    } entries[] = {{Profile::SpouseDisability, 2018, "14000", AfterEvent::LaterBenefitsBegin},
+                   {Profile::SpouseDisability, 2018, "0", AfterEvent::LaterBenefitsBegin}};
     for (const auto& [profile, year, entry, cell] : entries) {
         ComputedPlan plan(working, 2017, 50);
         plan.Results.SelectAlternative(profile);
