@@ -148,40 +148,56 @@ double ShareOfSurvivor(int birthYear, int firstYear) {
 
 }  // namespace
 
+// What the profile has entered on for the dead is drawn in place of the survivor's own benefit.
+double BenefitsOfHousehold::TakeBenefitOfDead(Person dead, int yearIndex) {
+    const auto year = static_cast<std::size_t>(yearIndex);
+    EnteredBenefit& entered = entered_[static_cast<std::size_t>(dead)][year];
+    const double planned = planned_[static_cast<std::size_t>(dead)][year].Amount;
+    const double larger = LargerOf(planned, entered.Amount);
+    if (entered.Amount > 0) LeaveOutEnteredBenefits(run_.Household, dead, yearIndex);
+    entered = {};
+    return larger;
+}
+
+// Of which the own benefit isn't the larger part.
+double BenefitsOfHousehold::EstimateForSurvivor(Person person, int yearIndex) const {
+    const auto column = [&](int of) {
+        return computed_.Pay(of + static_cast<int>(person) * PayColumn::OfPerson, yearIndex);
+    };
+    if (column(PayColumn::BestBenefit) <= column(PayColumn::OwnBenefit)) return 0;
+    return computed_
+        .Benefits[static_cast<std::size_t>(person)][static_cast<std::size_t>(yearIndex)];
+}
+
 // Entered benefits are each person's own, and the estimate knows only its own ones. By law a
 // survivor goes on with the larger benefit of the two, less what is taken off an early one.
 void BenefitsOfHousehold::LetSurvivorDraw(Person person) {
-    Plan& plan = run_.Household;
+    const Plan& plan = run_.Household;
     const Person dead = OtherOf(person);
-    const int death = DeathOf(plan, dead);
     const auto own = static_cast<std::size_t>(person);
-    const auto other = static_cast<std::size_t>(dead);
     asSurvivor_[own].resize(entered_[own].size());
     if (!IsForTwo(plan)) return;
+    // What the profile has entered since the death is the planner's answer. That of a disability
+    // began before it, or before the plan.
+    const int death = MaxInt(DeathOf(plan, dead), 1);
+    const bool isDisabled = plan.CurrentProfile == DisabilityProfile(person);
+    const int firstAnswer = isDisabled ? MaxInt(death, 2) : death;
     const int birthYear = static_cast<int>(DateOf(plan, PersonalDate::BirthYear, person));
     const int last = MinInt(DeathOf(plan, person) - 1, plan.PlanYears());
     double share = 0;  // of the benefit of the dead, once it is drawn
-    for (int index = MaxInt(death, 1); index <= last; ++index) {
+    for (int index = death; index <= last; ++index) {
         const auto year = static_cast<std::size_t>(index);
         const EnteredBenefit& entered = entered_[own][year];
-        const double estimate = computed_.Benefits[own][year];
-        const double drawn = entered.IsEntered ? entered.Amount : estimate;
-        if ((entered.IsOwn() && entered.OwnSince >= death) || (entered.IsEntered && drawn == 0) ||
-            (drawn <= 0 && plan.CalendarYear(index) < UsualYearOfBenefits(plan, person))) {
+        const double drawn = entered.IsEntered ? entered.Amount : computed_.Benefits[own][year];
+        const int calendarYear = plan.CalendarYear(index);
+        if (entered.OwnSince >= firstAnswer || (entered.IsEntered && drawn == 0) ||
+            (drawn <= 0 && calendarYear < UsualYearOfBenefits(plan, person))) {
             continue;
         }
-        // What the profile has entered on for the dead is drawn in place of the own benefit.
-        EnteredBenefit& ofDead = entered_[other][year];
-        const double whole = LargerOf(planned_[other][year].Amount, ofDead.Amount);
-        if (ofDead.Amount > 0) LeaveOutEnteredBenefits(plan, dead, index);
-        ofDead = {};
-        if (share == 0 && whole > drawn)
-            share = ShareOfSurvivor(birthYear, plan.CalendarYear(index));
-        const auto column = [&](int of) {
-            return computed_.Pay(of + static_cast<int>(person) * PayColumn::OfPerson, index);
-        };
-        const bool isEstimated = column(PayColumn::BestBenefit) > column(PayColumn::OwnBenefit);
-        asSurvivor_[own][year] = LargerOf(share * whole, isEstimated ? estimate : 0);
+        const double ofDead = TakeBenefitOfDead(dead, index);
+        if (share == 0 && ofDead > drawn) share = ShareOfSurvivor(birthYear, calendarYear);
+        asSurvivor_[own][year] =
+            LargerOf(share * ofDead, entered.IsEntered ? EstimateForSurvivor(person, index) : 0);
     }
 }
 

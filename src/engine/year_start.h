@@ -27,6 +27,8 @@ class BenefitsOfHousehold {
   private:
     void KeepDisabilityBenefit();
     void LetSurvivorDraw(Person person);
+    double TakeBenefitOfDead(Person dead, int yearIndex);
+    double EstimateForSurvivor(Person person, int yearIndex) const;
 
     ProjectionRun& run_;
     const SocialSecurityResults& computed_;

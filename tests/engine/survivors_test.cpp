@@ -135,14 +135,16 @@ TEST(Survivors, DrawTheLargerBenefitBesideEntriesOfTheScenario) {
         std::size_t Set;
         std::vector<std::pair<int, std::string>> Entries;
         double Amount;  // of both in 2025
+        const char* DiesAt = "72";
     } cases[] = {
         {Profile::SpouseDisability, 1, {{2019, "1000"}, {2020, "%0"}}, 5000},
         {Profile::SpouseDisability, 1, {{2024, "1000"}}, 1000},
+        {Profile::SpouseDisability, 1, {{2017, "1000"}}, 5000, "67"},  // once the plan has moved
         {Profile::ClientDeath, 0, {{2018, "5000"}}, 5000},
         {Profile::ClientDeath, 0, {{2018, "6000"}}, 6000},
     };
-    for (const auto& [profile, set, entries, amount] : cases) {
-        ComputedPlan plan(couple);
+    for (const auto& [profile, set, entries, amount, diesAt] : cases) {
+        ComputedPlan plan(Replace(couple, "Expectancy|72", std::string("Expectancy|") + diesAt));
         plan.Results.SelectAlternative(profile);
         LoadedSet benefits(plan.Household);
         const auto sets = plan.Household.SetLinesOf(Line::SocialSecurityIncome);
