@@ -439,6 +439,7 @@ TEST_F(SlipsTest, DependOnWhoTheHouseholdIs) {
                  "156|Difference\n|156|Purchases in 2025|$100000\n130|Tax\n|130|Tax in 2017|0\n",
          "", "", nullptr},
         {lived + "|45|Value at End of 2025|0\n40|Let\n|40|Value at End of 2025|300000\n"
+                 "156|Note\n|156|Purchases in 2025|$800000\n"
                  "130|Tax\n|130|Tax in 2017|0\n",
          "", "", nullptr},
         {bought + "178|Help\n|178|Income in 2019|20000\n", "", "", nullptr},

@@ -149,9 +149,9 @@ std::vector<Slip> AskAboutFirm(const Plan& plan, const Event& event, const Prope
     } else if (hasRetired && !business.GoesOn(firm.Price, sold)) {
         return {};
     }
-    const bool isTaxed = firm.Gain == Line::LongTermGain && !IsAboutDeath(plan.ActiveProfile);
+    const bool isTaxed = !IsAboutDeath(plan.ActiveProfile);
     const bool isApart = firm.Type == Line::SoleProprietorship;  // its gain has a set of its own
-    if (isTaxed && !isApart) {
+    if (isTaxed && !isApart && firm.Gain == Line::LongTermGain) {
         more +=
             " Under Long-Term Gain or Loss enter the gain in " + year + " and 0 in " + next + ".";
         enter(firm.Gain, sold, price);
@@ -160,9 +160,8 @@ std::vector<Slip> AskAboutFirm(const Plan& plan, const Event& event, const Prope
         more += " Under Long-Term Gain or Loss enter 0 in " + year + ".";
         enter(firm.Gain, sold, "0");
     }
-    const bool hasKind = firm.Value == firm.Type && !isApart;  // other interests have none
-    if (hasKind && !IsAboutDeath(plan.ActiveProfile) &&
-        !business.IsEntered(Line::Characteristics, kKind)) {
+    const bool hasKind = !isApart && firm.Value == firm.Type;  // other interests have none
+    if (isTaxed && hasKind && !business.IsEntered(Line::Characteristics, kKind)) {
         more += " Who has worked in it enters 1 as Kind of Activity.";
         enter(Line::Characteristics, kKind, "1");
     }

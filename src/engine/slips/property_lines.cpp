@@ -26,12 +26,13 @@ std::vector<EnteredSet> SetsWith(const Plan& plan, int line) {
 
 namespace {
 
-// For the year, the one before or the one after, without what comes or is paid every year.
-double EnteredAround(const Plan& plan, int line, int year) {
+// For the year, the one before or the one after, without what comes or is paid every year. What is
+// larger than the most is for something else.
+double EnteredAround(const Plan& plan, int line, int year, double most) {
     double sum = 0;
     for (const EnteredSet& set : SetsWith(plan, line)) {
         for (int y = MaxInt(year - 1, 1); y <= MinInt(year + 1, plan.PlanYears()); ++y) {
-            if (set.IsEnteredAnew(line, y)) sum += set(line, y);
+            if (set.IsEnteredAnew(line, y) && set(line, y) <= most) sum += set(line, y);
         }
     }
     return sum;
@@ -63,10 +64,11 @@ HomeTrade HomesTradedIn(const Plan& plan, int year) {
             }
         }
     }
-    trade.Received += EnteredAround(plan, Line::TaxFreeIncome, year) +
-                      EnteredAround(plan, Line::SaleOfAssets, year);
+    constexpr double kMost = 1.5;  // of the value
+    trade.Received += EnteredAround(plan, Line::TaxFreeIncome, year, kMost * trade.Gone) +
+                      EnteredAround(plan, Line::SaleOfAssets, year, kMost * trade.Gone);
     trade.Borrowed = BorrowedFor(plan, year);
-    trade.Paid = EnteredAround(plan, Line::PurchaseOfAssets, year);
+    trade.Paid = EnteredAround(plan, Line::PurchaseOfAssets, year, kMost * trade.Bought);
     return trade;
 }
 
