@@ -646,7 +646,7 @@ TEST_F(WizardTest, ANewBenefitBelongsToThePersonThatTheSlipIsAbout) {
                    "173\tLiving\n\t173\tExpenses in 2017\t0\n"
                    "76\tWages\n\t76\tWages in 2017\t60000\n"
                    "108\tPolice\n\t108\tWages in 2017\t60000\n"
-                   "87\tPension\n\t87\tPension in 2030\t30000\n");
+                   "87\tPension\n\t87\tPension in 2030\t90000\n");
     Work.Results.Recalculate();
     InNextWindow([](QWidget& window) {
         window.findChild<CellGrid*>()->item(1, 0)->setCheckState(Qt::Checked);
