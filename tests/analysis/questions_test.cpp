@@ -467,6 +467,8 @@ TEST(Questions, CanTakeEntriesInSeveralItems) {
     } cases[] = {
         {Replace(Savers, "Expenses in 2017|10000", "Expenses in 2017|4000") + parts,
          Profile::ClientDeath, 3, -0.2 * 24000 * 16},
+        {Savers + "126|Health\n|126|Premium in 2017|3000\n", Profile::ClientDeath, 2,
+         -(0.2 * 10000 + 0.5 * 3000) * 16},
         {atHome, Profile::SpouseDeath, 2, -0.2 * 20000 * 16 + 10000 * 4},
         {atHome + "83|None\n|83|Wages in 2017|1\n", Profile::SpouseDeath, 2,
          -0.2 * 20000 * 16 + 10000 * 4},

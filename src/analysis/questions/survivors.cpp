@@ -87,6 +87,21 @@ std::vector<Slip> AskAboutCosts(const Plan& plan, const Event& event, std::strin
     return AtOnce(std::move(questions));
 }
 
+// A couple's health insurance is for one from then on.
+std::vector<Slip> AskAboutPremiums(const Plan& plan, const Event& death, std::string_view topic) {
+    constexpr int kLine = Line::MedicalPremium;
+    constexpr double kUsual = 0.5;
+    const int year = death.Year + 1;
+    std::vector<Slip> questions;
+    for (const EnteredSet& policy : SetsOf(plan, kLine)) {
+        if (policy(kLine, year) < 1 || IsAnswered(policy, kLine, death)) continue;
+        questions.push_back(Question(
+            topic, Slip{kLine, policy.Dsi(), kLine, year, policy.Title(), {}, death.Scenario},
+            "One person often pays half: enter #.", PartOfPlan(plan, policy, year, kUsual)));
+    }
+    return questions;
+}
+
 // By something that is paid for some years, or entered in this scenario alone.
 bool IsCarePaid(const Plan& plan, int year) {
     const std::vector<EnteredSet> lasting = LastingCosts(plan, year);
@@ -170,7 +185,12 @@ std::vector<Slip> AskAboutLivingCosts(const Plan& plan) {
     if (!event) return {};
     std::vector<Slip> questions;
     if (death) {
-        questions = AskAboutCosts(plan, *death, "costs of the survivor", WhatHappens(plan, *death));
+        constexpr std::string_view kTopic = "costs of the survivor";
+        questions = AskAboutCosts(plan, *death, kTopic, WhatHappens(plan, *death));
+        if (!questions.empty()) {
+            std::ranges::copy(AskAboutPremiums(plan, *death, kTopic),
+                              std::back_inserter(questions));
+        }
     }
     std::ranges::copy(AskAboutCare(plan, *event), std::back_inserter(questions));
     return AtOnce(std::move(questions));
