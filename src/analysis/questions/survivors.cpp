@@ -224,13 +224,16 @@ std::vector<Slip> AskAboutPensionOfDead(const Plan& plan) {
         const double left = kUsualPension * (hasBegun ? 1 : EarnedPartOfPension(plan, *death));
         Slip asked{line, pension.Dsi(), line, year, pension.Title(), {}, death->Scenario};
         asked.Entries = {{line, year, "0"}};  // half of it can be just enough
+        const std::string name = FirstNameOf(plan, death->Affected);
         questions.push_back(Question(
             "pension of the dead", std::move(asked),
             "This pension pays # in #, though # has died. Often half of # is left: then enter #. "
-            "Enter 0 when it ends.",
-            pension(line, year), plan.CalendarYear(year), FirstNameOf(plan, death->Affected),
+            "Enter 0 when #.",
+            pension(line, year), plan.CalendarYear(year), name,
             std::string(hasBegun ? "it" : "what the years of work have earned"),
-            PartOfPlan(plan, pension, year, left)));
+            PartOfPlan(plan, pension, year, left),
+            hasBegun ? "it ends"
+                     : name + " had no right to it yet, or gave up the survivor's part"));
     }
     return questions;
 }
