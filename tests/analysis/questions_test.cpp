@@ -398,6 +398,14 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          "to 80%. For Living enter %-20 in 2021, and %0 in 2022.",
          {{"Expenses in 2021", "%-20"}, {"Expenses in 2022", "%0"}},
          -2000 * 14},
+        {Replace(Saver, "2017|S", "2017|H") +
+             "|173|Expenses in 2025|%-20\n|173|Expenses in 2026|%0\n"
+             "187|Mia\n|187|Year of Birth|2000\n|300|Dependent Until Age|20\n",
+         Profile::CommonData,
+         "These costs fall in 2025, and the last child leaves in 2021. If they fall with that, "
+         "enter %-20 in 2021, and %0 in 2022.",
+         {{"Expenses in 2021", "%-20"}, {"Expenses in 2022", "%0"}},
+         -2000 * 4},
     };
     for (const auto& test : cases) {
         AskedPlan plan(test.Sets, 25);

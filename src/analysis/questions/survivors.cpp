@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "analysis/questions/rules.h"
+#include "core/entry_amount.h"
 #include "core/names.h"
 
 namespace zintra {
@@ -150,6 +151,36 @@ std::vector<Slip> AskAboutCare(const Plan& plan, const Event& event) {
         AmountUntil(plan, kLine, year, kUsual * children, paid))};
 }
 
+// The one year in which a cost falls, not with the retirement; 0 without one.
+int OnlyFallOf(const Plan& plan, const EnteredSet& cost) {
+    const auto falls = [&](int year) {
+        return cost.Entry(cost.Type(), year).starts_with("%-") &&
+               cost.IsEnteredAnew(cost.Type(), year + 1) &&
+               year != RetirementIndex(plan, Person::Client);
+    };
+    int year = 1;
+    while (year < plan.PlanYears() && !falls(year)) ++year;
+    return year < plan.PlanYears() ? year : 0;
+}
+
+AdvisedEntries MoveFall(const Plan& plan, const EnteredSet& cost, int from, int to) {
+    const int line = cost.Type();
+    // An amount that only goes on would undo the fall.
+    const auto goesOn = [&](int year) {
+        return to < year && year < from && IsOwnAmount(cost.Entry(line, year)) &&
+               !cost.IsEnteredAnew(line, year);
+    };
+    AdvisedEntries moved(plan, line);
+    std::string before;
+    for (int year = MinInt(from, to); year <= plan.PlanYears(); ++year) {
+        const int source = year == to ? from : year == from || goesOn(year) ? from + 1 : year;
+        const std::string entry = cost.Entry(line, source);
+        if (entry != before) moved.Add(year, entry);
+        before = entry;
+    }
+    return moved;
+}
+
 // The first year from this one on that the current scenario changes for itself; 0 without one.
 int FirstOwnChange(const Plan& plan, const EnteredSet& set, int line, int year) {
     year = MaxInt(year, plan.SetTypes[static_cast<std::size_t>(line)].FirstYearlyIndex());
@@ -196,18 +227,41 @@ std::vector<Slip> AskAboutLivingCosts(const Plan& plan) {
     return AtOnce(std::move(questions));
 }
 
-// A single parent, once the last child has left.
+// A single parent, once the last child has left. Costs that fall once in another year were the
+// answer until a child got another date.
 std::vector<Slip> AskAboutCostsWithoutChildren(const Plan& plan) {
-    if (plan.ActiveProfile != Profile::Retirement || HasSpouse(plan)) return {};
+    constexpr std::string_view kTopic = "costs without children";
+    if (HasSpouse(plan)) return {};
     int last = 0;  // with a child
     for (const EnteredSet& child : SetsOf(plan, Line::DependentChild)) {
         const double year = LastYearAsDependent(plan, child.SetLine());
         if (year == 0) return {};
         last = MaxInt(last, RoundToInt(year) - plan.FirstPlanYear() + 1);
     }
-    if (last < 1 || last >= plan.ComputedYears()) return {};
-    return AskAboutCosts(plan, {Person::Nobody, last, Profile::CommonData},
-                         "costs without children", "the last child has left");
+    const Event leaving{Person::Nobody, last, Profile::CommonData};
+    if (last < 1 || last >= plan.ComputedYears() || AreCostsAnswered(plan, leaving)) return {};
+    std::vector<Slip> moved;
+    for (const int line : kLivingExpenses) {
+        for (const EnteredSet& cost : SetsOf(plan, line)) {
+            const int fall = OnlyFallOf(plan, cost);
+            if (fall == 0) continue;
+            moved.push_back(Question(
+                kTopic,
+                Slip{line,
+                     cost.Dsi(),
+                     line,
+                     MinInt(fall, last + 1),
+                     cost.Title(),
+                     {},
+                     leaving.Scenario},
+                "These costs fall in #, and the last child leaves in #. If they fall with that, "
+                "enter #.",
+                plan.CalendarYear(fall), plan.CalendarYear(last + 1),
+                MoveFall(plan, cost, fall, last + 1)));
+        }
+    }
+    return moved.empty() ? AskAboutCosts(plan, leaving, kTopic, "the last child has left")
+                         : AtOnce(std::move(moved));
 }
 
 // One that hasn't begun yet is entered as that of a whole working life.

@@ -138,6 +138,20 @@ void CheckChildren(const Plan& plan, Slips& slips) {
                   "household. Enter S for that year.",
                   plan.CalendarYear(alone));
     }
+    int single = 2;  // too early, once a child stays longer than was thought
+    while (single < alone &&
+           !(isHead(single - 1) && StatusIn(plan, single) == FilingStatus::Single)) {
+        ++single;
+    }
+    if (single < alone && alone <= plan.PlanYears()) {
+        constexpr int kLine = Line::TaxFilingStatus;
+        AdvisedEntries longer(plan, kLine);
+        longer.Add(single, "H");
+        longer.Add(alone, "S");
+        AddStatus(slips, single,
+                  "A child is on the tax return up to #, and the status is Single before. Enter #.",
+                  plan.CalendarYear(alone - 1), SetsOf(plan, kLine).front().KeepLater(longer));
+    }
 }
 
 // --- Credits -------------------------------------------------------------------------------------
