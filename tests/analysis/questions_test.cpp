@@ -300,8 +300,8 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          -2000 * 12,
          Profile::ClientDisability},
         {Replace(Replace(Saver, "1/1/1950", "1/1/1963"), "Age|66", "Age|56") +
-             "76|Wages\n|76|Wages in 2017|10900\n"
-             "55|401(k)\n|55|Balance at Start of Plan|100000\n",
+             "76|Wages\n|76|Wages in 2017|11100\n"
+             "55|401(k)\n|55|Balance at Start of Plan|100000\n|55|Employee Contribution %|1\n",
          Profile::CommonData,
          "Before that the plan itself pays without the 10% of an early withdrawal: enter 2019 as "
          "First Withdrawal Year, and 14000 as Withdrawal Amount.",
@@ -309,7 +309,7 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
           {"Withdrawal Amount", "14000", Line::CompanyRetirementPlan},
           {"% to Rollover", "100"},
           {"Date of Rollover", "1/1/2022"}},
-         -100000 + 3 * 360},  // taxes
+         -100222 + 3 * 360},  // with the contributions, less taxes
         {Workers + "80|Pension\n|80|Pension in 2031|4400\n",
          Profile::ClientDisability,
          "Ann is disabled in 2018, and this pension of 4,400 begins in 2031. If it counts the "

@@ -74,14 +74,14 @@ class Access {
                 std::ranges::find(kKinds, kind % 10) != std::end(kKinds));
     }
 
-    // That of an employer, when the job ends in the year in which its owner is 55 or later.
+    // That of the last employer, when the job ends in the year in which its owner is 55 or later.
     int YearOfOwnPayments(int stops) const {
         constexpr int kAge = 55;
         const double born = DateOf(plan_, PersonalDate::BirthYear, owner_);
-        const bool isOldEnough = stops > 1 && plan_.CalendarYear(stops) >= born + kAge;
-        return isOldEnough && account_.Type() == Line::CompanyRetirementPlan && !IsWithoutTrustee()
-                   ? stops
-                   : never_;
+        const bool isFree = stops > 1 && TakesIn(stops - 1) &&
+                            plan_.CalendarYear(stops) >= born + kAge &&
+                            account_.Type() == Line::CompanyRetirementPlan && !IsWithoutTrustee();
+        return isFree ? stops : never_;
     }
 
     const Plan& plan_;
