@@ -16,26 +16,20 @@ struct PropertyLines {
     int Gain;                // or the cost, from which it is computed; 0 where it is free
     bool PaysWages = false;  // a company does, also to its owner
 };
-inline constexpr std::array kProperties = {
-    PropertyLines{Line::Residence, Line::Residence, Line::TaxFreeIncome, 0},
-    PropertyLines{Line::VacationHome, Line::VacationHome, Line::SaleOfAssets, Line::LongTermGain},
-    PropertyLines{Line::RentalHome, Line::RentalHome, Line::DepreciableAsset, Line::BasisAtSale},
-    PropertyLines{Line::PassiveRealEstate, Line::PassiveRealEstate, Line::DepreciableAsset,
-                  Line::BasisAtSale},
-    PropertyLines{Line::Business, Line::Business, Line::DepreciableAsset, Line::BasisAtSale},
-    PropertyLines{Line::SoleProprietorship, Line::SoleProprietorship, Line::CashReceived,
-                  Line::LongTermGain},
-    PropertyLines{Line::Partnership, Line::Partnership, Line::CashReceived, Line::LongTermGain},
-    PropertyLines{Line::SCorporation, Line::SCorporation, Line::CashReceived, Line::LongTermGain,
-                  true},
-    PropertyLines{Line::PrivateCompanyStock, Line::PrivateStockValue, Line::CashReceived,
-                  Line::LongTermGain},
-    PropertyLines{Line::SCorporationStock, Line::SCorporationStockValue, Line::CashReceived,
-                  Line::LongTermGain},
-    PropertyLines{Line::ProfessionalPractice, Line::PracticeValue, Line::CashReceived,
-                  Line::LongTermGain},
-    PropertyLines{Line::OtherBusinessInterest, Line::OtherBusinessValue, Line::CashReceived,
-                  Line::LongTermGain}};
+inline constexpr auto kProperties = std::to_array<PropertyLines>({
+    {Line::Residence, Line::Residence, Line::TaxFreeIncome, 0},
+    {Line::VacationHome, Line::VacationHome, Line::SaleOfAssets, Line::LongTermGain},
+    {Line::RentalHome, Line::RentalHome, Line::DepreciableAsset, Line::BasisAtSale},
+    {Line::PassiveRealEstate, Line::PassiveRealEstate, Line::DepreciableAsset, Line::BasisAtSale},
+    {Line::Business, Line::Business, Line::DepreciableAsset, Line::BasisAtSale},
+    {Line::SoleProprietorship, Line::SoleProprietorship, Line::CashReceived, Line::LongTermGain},
+    {Line::Partnership, Line::Partnership, Line::CashReceived, Line::LongTermGain},
+    {Line::SCorporation, Line::SCorporation, Line::CashReceived, Line::LongTermGain, true},
+    {Line::PrivateCompanyStock, Line::PrivateStockValue, Line::CashReceived, Line::LongTermGain},
+    {Line::SCorporationStock, Line::SCorporationStockValue, Line::CashReceived, Line::LongTermGain},
+    {Line::ProfessionalPractice, Line::PracticeValue, Line::CashReceived, Line::LongTermGain},
+    {Line::OtherBusinessInterest, Line::OtherBusinessValue, Line::CashReceived, Line::LongTermGain},
+});
 
 inline constexpr std::span kHomes = std::span(kProperties).first(3);
 // That their owners work in.
