@@ -281,10 +281,14 @@ int EarningsRecords::QuartersBefore(int person, int year, int years) const {
     return quarters;
 }
 
+// By the quarter: the first of these years counts from the birthday on, and the quarter of the
+// disability is one more.
 bool EarningsRecords::InsuresDisability(int person, int birthYear, int year) const {
     constexpr int kFirstAge = 21;
     const int years = std::clamp(year - birthYear - kFirstAge, 3, 10);
-    return QuartersBefore(person, year, years) >= 2 * years;
+    const int ofDisability = QuartersOf(person, year - 1) > 0 ? 1 : 0;
+    return QuartersBefore(person, year, years) + ofDisability >=
+           MaxInt(2 * years - 1, LeastQuarters);
 }
 
 void EarningsRecords::ComputeSurvivorRecord(int deceased, const WorkingLife& life,

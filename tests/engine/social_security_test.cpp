@@ -438,17 +438,18 @@ TEST(SocialSecurity, IsForThoseWhoHaveWorkedLongEnough) {
     // "How You Earn Credits" (05-10072, 2017): a disability takes work in five of the ten years
     // before it, and in half of the years since 21 when it comes before 31.
     const struct {
-        int BirthYear;  // at work since the age of 22
+        int BirthYear;
+        int WorkBegan;
         int WorkEnds;
         int Disability;
         bool IsInsured;
-    } cases[] = {{1980, 2022, 2027, true},
-                 {1980, 2022, 2028, false},
-                 {1994, 2019, 2021, true},
-                 {1994, 2018, 2021, false}};
-    for (const auto& [birthYear, workEnds, disability, isInsured] : cases) {
+    } cases[] = {{1980, 2002, 2022, 2027, true}, {1980, 2002, 2022, 2028, false},
+                 {1994, 2016, 2019, 2021, true}, {1994, 2016, 2018, 2021, false},
+                 {1990, 2015, 2018, 2018, true}, {1989, 2015, 2018, 2018, false}};
+    for (const auto& [birthYear, workBegan, workEnds, disability, isInsured] : cases) {
         Home home(2017, Profile::ClientDisability);
         home.Person(Client, birthYear, 67, 50);
+        home.Data.SetLineValue(Line::SocialSecurityData, 0, workBegan - birthYear);
         home.Earns(Client, 50000, workEnds);
         home.Disabled(Client, disability);
         home.Compute();
