@@ -336,6 +336,13 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          "begins. If it came with the job, enter about 14000 in 2025, 7000 in 2028, and 0 in 2030.",
          {{"Premium in 2025", "14000"}, {"Premium in 2028", "7000"}, {"Premium in 2030", "0"}},
          14000 * 3 + 7000 * 2},
+        {Replace(Replace(Workers, "Client Life Expectancy|70", "Client Life Expectancy|60"),
+                 "1/1/1960", "1/1/1963"),
+         Profile::Retirement,
+         "Nobody pays for Ben's health insurance when Ann has died, until Medicare begins. If it "
+         "came with the job, enter about 7000 in 2025, and 0 in 2028.",
+         {{"Premium in 2025", "7000"}, {"Premium in 2028", "0"}},
+         7000 * 3},
         {Savers + "77|Own work\n|77|Income in 2017|20000\n"
                   "41|Shop\n|41|Value at End of 2017|50000\n|41|Value at End of 2025|0\n"
                   "|289|Received in 2025|$90000\n",

@@ -42,8 +42,11 @@ bool IsAnswered(const EnteredSet& set, int line, const Event& event) {
 }
 
 std::string WhatHappens(const Plan& plan, const Event& event) {
-    return FirstNameOf(plan, event.Affected) +
-           (event.Scenario >= Profile::ClientDisability ? " is disabled" : " has died");
+    const bool hasRetired = event.Scenario == Profile::CommonData;
+    const bool isDisabled = event.Scenario >= Profile::ClientDisability;
+    return FirstNameOf(plan, event.Affected) + (hasRetired   ? " has retired"
+                                                : isDisabled ? " is disabled"
+                                                             : " has died");
 }
 
 double WagesWithout(const Plan& plan, const Event& event) {

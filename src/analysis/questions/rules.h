@@ -55,7 +55,7 @@ QuestionRule AskAboutWageGrowth;
 
 // --- What they share -----------------------------------------------------------------------------
 
-// A death that somebody survives, or a disability.
+// A death that somebody survives, a disability, or a retirement in the Common Data.
 struct Event {
     Person Affected = Person::Client;
     int Year = 0;                        // index

@@ -299,7 +299,8 @@ std::vector<Slip> AskAboutSurvivorOfDisabled(const Plan& plan) {
     if (plan.ActiveProfile < Profile::ClientDisability || !IsForTwo(plan) || client == spouse) {
         return {};
     }
-    const Event death{spouse < client ? Person::Spouse : Person::Client, MinInt(client, spouse)};
+    const Event death{spouse < client ? Person::Spouse : Person::Client, MinInt(client, spouse),
+                      Profile::Retirement};
     std::vector<Slip> questions;
     for (int line = 1; line < InputLineCount; ++line) {
         for (const int setLine : plan.SetLinesOf(line)) {

@@ -29,28 +29,31 @@ bool PaysHealthInsurance(const Plan& plan, int year) {
                });
 }
 
-// In the retirement that of the last wages.
+// In the retirement that of the last wages, which a short life can end.
 std::optional<Event> EndOfLastJobIn(const Plan& plan) {
     if (plan.ActiveProfile != Profile::Retirement) return EndOfWorkIn(plan);
     for (int year = plan.ComputedYears() - 1; year > 0; --year) {
         for (const Person person : EachPerson) {
-            if (plan.GetLineValue(WagesLine(person), year) > 1) return Event{person, year};
+            if (plan.GetLineValue(WagesLine(person), year) <= 1) continue;
+            const bool hasDied = DeathOf(plan, person) <= year + 1;
+            return Event{person, year, hasDied ? Profile::Retirement : Profile::CommonData};
         }
     }
     return {};
 }
 
-// Those whom the job has insured, and who are too young for Medicare.
+// Too young for Medicare.
+bool NeedsInsurance(const Plan& plan, Person person, int year) {
+    return MinInt(MedicareIndex(plan, person), DeathOf(plan, person)) > year;
+}
+
+// Those whom the job has insured.
 std::vector<Person> InsuredByJob(const Plan& plan, const Event& end) {
-    const int first = end.Year + 1;
-    const bool hasRetired = plan.ActiveProfile == Profile::Retirement;
+    const bool hasRetired = end.Scenario == Profile::CommonData;
     std::vector<Person> insured;
     for (const Person person : EachPerson) {
         const bool isInsured = person == end.Affected ? hasRetired : IsMarried(plan, end.Year);
-        const int medicare = MedicareIndex(plan, person);
-        if (isInsured && medicare > first && medicare <= plan.PlanYears()) {
-            insured.push_back(person);
-        }
+        if (isInsured && NeedsInsurance(plan, person, end.Year + 1)) insured.push_back(person);
     }
     return insured;
 }
@@ -67,7 +70,7 @@ AdvisedEntries UsualPremiums(const Plan& plan, const std::vector<Person>& insure
         premium *= 1 + growth / 100;
         if (year < first) continue;
         const auto people = std::ranges::count_if(insured, [&](Person person) {
-            return MedicareIndex(plan, person) > year && !PaysHealthInsurance(plan, year);
+            return NeedsInsurance(plan, person, year) && !PaysHealthInsurance(plan, year);
         });
         if (people != before) {
             entries.Add(year, DecimalText(100 * RoundHalfUp(premium / 100) * people));
@@ -104,17 +107,14 @@ std::vector<Slip> AskAboutHealthInsurance(const Plan& plan) {
                  "Nobody pays for #'s health insurance when #, until Medicare begins. If it came "
                  "with the job, enter about #.",
                  insured.size() == 1 ? name : name + " and " + FirstNameOf(plan, insured.back()),
-                 plan.ActiveProfile == Profile::Retirement
-                     ? FirstNameOf(plan, end->Affected) + " has retired"
-                     : WhatHappens(plan, *end),
-                 UsualPremiums(plan, insured, first))};
+                 WhatHappens(plan, *end), UsualPremiums(plan, insured, first))};
 }
 
 namespace {
 
 // What it takes to sell a firm for its value when its owner stops working, typed as the text says.
 std::vector<Slip> AskAboutFirm(const Plan& plan, const Event& event, const PropertyLines& firm,
-                               const EnteredSet& business, const std::string& reason) {
+                               const EnteredSet& business) {
     constexpr int kKind = CharacteristicsField::ActivityKind;
     const bool hasRetired = plan.ActiveProfile == Profile::Retirement;
     const int sold = event.Year + 1;
@@ -168,7 +168,7 @@ std::vector<Slip> AskAboutFirm(const Plan& plan, const Event& event, const Prope
     std::vector<Slip> questions{Question(
         "business", std::move(sale),
         "What becomes of this business of # when #? When it is sold, enter 0 in #, then under ##",
-        value, reason, year, GetLineName(plan, firm.Price), more)};
+        value, WhatHappens(plan, event), year, GetLineName(plan, firm.Price), more)};
     if (isTaxed && isApart) {
         Slip gain{firm.Gain, Slip::NewSet, firm.Gain, sold, business.Title(), {}, event.Scenario};
         gain.Entries = {{firm.Gain, sold, "$" + price}};
@@ -182,7 +182,7 @@ std::vector<Slip> AskAboutFirm(const Plan& plan, const Event& event, const Prope
 }
 
 // Only pay ends by itself. What becomes of the firm is left to the planner.
-std::vector<Slip> AskAboutFirmsOf(const Plan& plan, const Event& event, const std::string& reason) {
+std::vector<Slip> AskAboutFirmsOf(const Plan& plan, const Event& event) {
     std::vector<Slip> questions;
     for (const PropertyLines& firm : kFirms) {
         const double earned =
@@ -195,7 +195,7 @@ std::vector<Slip> AskAboutFirmsOf(const Plan& plan, const Event& event, const st
                 business.HasOwnEntries(Line::DepreciableAsset)) {
                 continue;
             }
-            std::ranges::copy(AskAboutFirm(plan, event, firm, business, reason),
+            std::ranges::copy(AskAboutFirm(plan, event, firm, business),
                               std::back_inserter(questions));
         }
     }
@@ -206,9 +206,7 @@ std::vector<Slip> AskAboutFirmsOf(const Plan& plan, const Event& event, const st
 
 // What a firm pays beside the pay would go on in the retirement, too.
 std::vector<Slip> AskAboutBusiness(const Plan& plan) {
-    if (const std::optional<Event> event = EndOfWorkIn(plan)) {
-        return AskAboutFirmsOf(plan, *event, WhatHappens(plan, *event));
-    }
+    if (const std::optional<Event> event = EndOfWorkIn(plan)) return AskAboutFirmsOf(plan, *event);
     std::vector<Slip> questions;
     for (const Person person : EachPerson) {
         const Event retirement{person, RetirementIndex(plan, person) - 1};
@@ -216,9 +214,7 @@ std::vector<Slip> AskAboutBusiness(const Plan& plan) {
             retirement.Year >= plan.ComputedYears()) {
             continue;
         }
-        std::ranges::copy(
-            AskAboutFirmsOf(plan, retirement, FirstNameOf(plan, person) + " has retired"),
-            std::back_inserter(questions));
+        std::ranges::copy(AskAboutFirmsOf(plan, retirement), std::back_inserter(questions));
     }
     return questions;
 }
