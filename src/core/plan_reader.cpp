@@ -273,10 +273,7 @@ class PlanReader {
         DecodeYears(setLine_.Values);
         plan_.SetSetLineValues(setLine, years_);
         const std::string entry = GetEntryText(setLine_.Texts, -1);
-        if (!entry.empty() && entry.find('.') == std::string::npos) {
-            plan_.SetSetLineFlags(setLine, SetLineFlag::UnresolvedEntries);
-            hasUnresolvedEntries_ = true;
-        }
+        if (!entry.empty() && entry.find('.') == std::string::npos) hasUnresolvedEntries_ = true;
         if (profile == Profile::CommonData && setLine_.Line == Line::MiscPlanningInfo &&
             years_[1] > 0) {
             plan_.Set239Adjusted = true;

@@ -96,15 +96,4 @@ void RecalcMRD(LoadedSet& set, const EntryKinds& kinds) {
     FillEntryDefaults(set, kinds);
 }
 
-std::vector<int> SetsWithTerm(const Plan& plan, int setType, std::string_view text) {
-    const int code = TermsOf(setType).Code;
-    std::vector<int> found;
-    for (const int s : plan.SetLinesOf(setType)) {
-        if (plan.GetSetLineText(s, setType, code) == text) {
-            found.push_back(plan.SetLine(s).Dsi);
-        }
-    }
-    return found;
-}
-
 }  // namespace zintra

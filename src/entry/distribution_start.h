@@ -31,8 +31,4 @@ bool MRDwdYear(LoadedSet& set);
 // Enters percentage, start year, method and owner anew; the set is then to be stored.
 void RecalcMRD(LoadedSet& set, const EntryKinds& kinds);
 
-// The sets of a type that hold the text among their terms, for a form that is to show these alone:
-// withdrawal code "7" finds the plans that pay the required minimum.
-std::vector<int> SetsWithTerm(const Plan& plan, int setType, std::string_view text);
-
 }  // namespace zintra

@@ -93,10 +93,6 @@ bool IsPlainFileName(std::string_view name) {
     return harmless && name.find_first_not_of(". ") != name.npos;
 }
 
-bool SameFileName(std::string_view a, std::string_view b) {
-    return a == b || Folded(a) == Folded(b);
-}
-
 bool FileNameMatches(std::string_view name, std::string_view pattern) {
     if (pattern == "*.*") pattern = "*";  // it always meant every file, with a point or without
     return FoldedMatches(Folded(name), Folded(pattern));

@@ -17,7 +17,6 @@ std::string StripDirectory(std::string_view path);
 // that a plan brought along.
 bool IsPlainFileName(std::string_view name);
 
-bool SameFileName(std::string_view a, std::string_view b);
 bool FileNameMatches(std::string_view name, std::string_view pattern);  // with * and ?
 
 // The path as it is spelled on the disk, as far as it exists there; an exact match comes first.

@@ -469,12 +469,7 @@ TEST_F(EntryDefaultsTest, TermsOfDistributionsAreEnteredAnew) {
         EXPECT_EQ(set.ItemValues(0, year), 2047);
         EXPECT_EQ(set.ItemValues(0, year + 1), 7);
         EXPECT_EQ(set.ItemValues(kCharacteristics, 0), 1);
-        ConsolidateEditedSet(set, "Plan " + std::to_string(setType));
-        const std::vector<int> found = SetsWithTerm(Household, setType, "7");
-        EXPECT_EQ(found.back(), set.Dsi);
-        EXPECT_TRUE(SetsWithTerm(Household, setType, "7 ").empty());
     }
-    EXPECT_EQ(SetsWithTerm(Household, Line::Ira, "5").size(), 1) << "Rachel's Roth IRA";
 }
 
 }  // namespace

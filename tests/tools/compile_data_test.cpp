@@ -76,6 +76,8 @@ TEST_F(DataCompiler, NamesFileAndLineOfAWrongValue) {
         {"lines.tsv", "\tBank Accounts\t", "\tBank Accounts \xE2\x86\x92\t", "Windows-1252"},
         {"set-types.tsv", "\t0\t29\t1\t2\t1\t4\t", "\t0\tx\t1\t2\t1\t4\t", "window \"x\""},
         {"set-types.tsv", "\t0\t29\t1\t2\t1\t4\t", "\t0\t190\t1\t2\t1\t4\t", "no window 190"},
+        {"set-types.tsv", "\n26\tBank Accounts", "\n26\tAccounts",
+         "lines.tsv calls it \"Bank Accounts\""},
         {"item-formats.tsv", "\t10000\t157\t", "\t30000\t157\t",
          "item_0 30000 is outside 0 to 29999"},
         {"items.tsv", "\t1\t157\t", "\t1\t158\t", "the formats give it line 157"},

@@ -31,8 +31,10 @@ int NumberOnce(const SourceTable::Row& row, std::string_view column, int highest
     return number;
 }
 
-std::string LineNames(const SourceTable& lines) {
-    std::array<std::string, LineCount> names;
+using Names = std::array<std::string, LineCount>;
+
+Names LineNames(const SourceTable& lines) {
+    Names names;
     Numbers seen;
     for (const auto& row : lines.Rows()) {
         const int line = NumberOnce(row, "line", LineCount - 1, seen);
@@ -44,6 +46,10 @@ std::string LineNames(const SourceTable& lines) {
         throw SourceError(lines.File().string() + ": has " + std::to_string(seen.size()) +
                           " lines of " + std::to_string(LineCount));
     }
+    return names;
+}
+
+std::string NameLines(const Names& names) {
     ItemWriter items;
     for (const std::string& name : names) items.Text(name).EndLine();
     return items.Content();
@@ -100,12 +106,14 @@ void CheckReadableCopy(const SourceTable& copy, std::string_view place, const Gr
     }
 }
 
-Grid<int> SetTypeRows(const SourceTable& source, const Grid<int>& itemFormats,
+Grid<int> SetTypeRows(const SourceTable& source, const Names& names, const Grid<int>& itemFormats,
                       const Grid<int>& slotFormats) {
     Grid<int> types(InputLineCount, 6);
     Numbers seen;
     for (const auto& row : source.Rows()) {
         const int type = NumberOnce(row, "set_type", InputLineCount - 1, seen);
+        const std::string& name = names[static_cast<std::size_t>(type)];
+        if (row.Text("name") != name) row.Refuse("lines.tsv calls it \"" + name + "\"");
         const int slotFormat = row.Whole("slot_format", 0, SlotFormatRows - 1);
         const int itemFormat = row.Whole("item_format", 0, ItemFormatRows - 1);
         CheckLines(row, type, itemFormats.Row(itemFormat));
@@ -169,18 +177,19 @@ std::string IndexSeriesLines(const SourceTable& source) {
 }  // namespace
 
 void CompileCatalogue(const Folders& folders) {
+    const Names names = LineNames(SourceTable(folders.Sources / "lines.tsv"));
     const Grid<int> itemFormats = Formats(SourceTable(folders.Sources / "item-formats.tsv"),
                                           "item_", ItemFormatRows, ItemCount);
     const Grid<int> slotFormats = Formats(SourceTable(folders.Sources / "slot-formats.tsv"),
                                           "slot_", SlotFormatRows, SlotCount);
-    const Grid<int> setTypes =
-        SetTypeRows(SourceTable(folders.Sources / "set-types.tsv"), itemFormats, slotFormats);
+    const Grid<int> setTypes = SetTypeRows(SourceTable(folders.Sources / "set-types.tsv"), names,
+                                           itemFormats, slotFormats);
     CheckReadableCopy(SourceTable(folders.Sources / "items.tsv"), "item", itemFormats,
                       [&](int type) { return setTypes(type, 3) % 100; });
     CheckReadableCopy(SourceTable(folders.Sources / "slots.tsv"), "slot", slotFormats,
                       [&](int type) { return setTypes(type, 3) / 100; });
 
-    WriteFile(folders.Program / "X1.dat", LineNames(SourceTable(folders.Sources / "lines.tsv")));
+    WriteFile(folders.Program / "X1.dat", NameLines(names));
     WriteFile(folders.Program / "X11A.QVN", Int16Columns(setTypes));
     WriteFile(folders.Program / "X11B.QVN", Int16Columns(slotFormats));
     WriteFile(folders.Program / "X11C.QVN", Int16Columns(itemFormats));
