@@ -39,6 +39,13 @@ const std::string Workers =
             "Life Expectancy|85", "Life Expectancy|70") +
     "76|Wages\n|76|Wages in 2017|20000\n";
 
+// Rolled over when its owner is 59 1/2.
+const std::string PlanOfWorker =
+    "76|Wages\n|76|Wages in 2017|11100\n55|401(k)\n|55|Balance at Start of Plan|100000\n"
+    "|55|Growth Rate|0\n|55|Employee Contribution %|1\n|55|Withdrawal Code|8\n"
+    "|193|% Rolled Over|100\n|193|Date of the Payout|1/1/2022\n"
+    "|300|Catch-Up Contribution %|0\n";
+
 const TimeLimit kAnyTime(1e6);
 
 struct AskedPlan : ComputedPlan {
@@ -299,17 +306,20 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          {{"How the Benefit Is Taxed", "2"}},
          -2000 * 12,
          Profile::ClientDisability},
-        {Replace(Replace(Saver, "1/1/1950", "1/1/1963"), "Age|66", "Age|56") +
-             "76|Wages\n|76|Wages in 2017|11100\n"
-             "55|401(k)\n|55|Balance at Start of Plan|100000\n|55|Employee Contribution %|1\n",
+        {Replace(Replace(Saver, "1/1/1950", "1/1/1963"), "Age|66", "Age|56") + PlanOfWorker,
          Profile::CommonData,
-         "Before that the plan itself pays without the 10% of an early withdrawal: enter 2019 as "
-         "First Withdrawal Year, and 14000 as Withdrawal Amount.",
-         {{"First Withdrawal Year", "2019", Line::CompanyRetirementPlan},
-          {"Withdrawal Amount", "14000", Line::CompanyRetirementPlan},
-          {"% to Rollover", "100"},
-          {"Date of Rollover", "1/1/2022"}},
-         -100222 + 3 * 360},  // with the contributions, less taxes
+         "Money is short before this plan is rolled over. It can pay by itself until then, without "
+         "the 10% of an early withdrawal: enter 2019 as First Withdrawal Year, and 14000 as "
+         "Withdrawal Amount.",
+         {{"First Withdrawal Year", "2019"}, {"Withdrawal Amount", "14000"}},
+         3 * 360},  // taxes
+        {Replace(Replace(Savers, "1/1/1950", "1/1/1963"), "Client Retirement Age|66",
+                 "Client Retirement Age|56") +
+             PlanOfWorker + "83|Wages\n|83|Wages in 2017|11100\n",
+         Profile::SpouseDeath,  // else his pay is enough
+         "enter 2019 as First Withdrawal Year, and 14000 as Withdrawal Amount.",
+         {{"First Withdrawal Year", "2019"}, {"Withdrawal Amount", "14000"}},
+         3 * 360},
         {Workers + "80|Pension\n|80|Pension in 2031|4400\n",
          Profile::ClientDisability,
          "Ann is disabled in 2018, and this pension of 4,400 begins in 2031. If it counts the "

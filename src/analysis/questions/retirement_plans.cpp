@@ -31,12 +31,20 @@ class Rollover {
         const bool stays = account_.IsEntered(Line::Rollover, kShareRolledOver) &&
                            account_(Line::Rollover, kShareRolledOver) == 0;
         const bool isOther = !IsOfScenario() && account_.HasOwnEntries(Line::Rollover);
-        const int payout = plan_.FindSetLine(Line::Rollover, account_.Dsi());
-        const bool isPlanned = PayoutYear(plan_.SetLineValues(payout)) == plan_.CalendarYear(year_);
-        return !stays && !isOther && (!isPlanned || NeededBefore() > 0);
+        return !stays && !isOther && (!IsPlanned() || NeededBefore() > 0);
     }
 
-    Slip Ask() const {
+    Slip Ask() const { return IsPlanned() ? AskForPayments() : AskForRollover(); }
+
+  private:
+    bool IsOfScenario() const { return access_.Event < access_.Rollover; }
+
+    bool IsPlanned() const {
+        const int payout = plan_.FindSetLine(Line::Rollover, account_.Dsi());
+        return PayoutYear(plan_.SetLineValues(payout)) == plan_.CalendarYear(year_);
+    }
+
+    Slip AskForRollover() const {
         const int scenario = IsOfScenario() ? plan_.ActiveProfile : Profile::CommonData;
         const char* const event = !IsOfScenario()          ? "has retired"
                                   : IsAboutDeath(scenario) ? "has died"
@@ -46,30 +54,39 @@ class Rollover {
         entries.Add(Line::Rollover, kShareRolledOver, DecimalText(planned > 0 ? planned : 100));
         entries.Add(Line::Rollover, PayoutField::Date,
                     "1/1/" + std::to_string(plan_.CalendarYear(year_)));
-        Slip slip{account_.Type(),  account_.Dsi(),   Line::Rollover,
-                  kShareRolledOver, account_.Title(), {},
-                  scenario};
-        std::string text =
-            "This plan holds # when # #, but pays nothing when money is short. Enter #: an IRA "
-            "then pays what is needed.";
-        AdvisedEntries before(plan_, account_.Type());
-        if (const double needed = NeededBefore(); needed > 0) {
-            before.Add(CompanyTerm::FirstWithdrawal,
-                       std::to_string(plan_.CalendarYear(access_.Itself)));
-            before.Add(CompanyTerm::WithdrawalAmount, DecimalText(needed));
-            text +=
-                " Before that the plan itself pays without the 10% of an early withdrawal: enter "
-                "#.";
-            slip.Entries = entries.All();
-            slip.Entries.insert(slip.Entries.end(), before.All().begin(), before.All().end());
-        }
-        return Question("rollover", std::move(slip), text, Balance(),
-                        FirstNameOf(plan_, IsOfScenario() ? Affected() : owner_),
-                        std::string(event), entries, before);
+        return Question("rollover",
+                        {account_.Type(),
+                         account_.Dsi(),
+                         Line::Rollover,
+                         kShareRolledOver,
+                         account_.Title(),
+                         {},
+                         scenario},
+                        "This plan holds # when # #, but pays nothing when money is short. Enter "
+                        "#: an IRA then pays what is needed.",
+                        Balance(), FirstNameOf(plan_, IsOfScenario() ? Affected() : owner_),
+                        std::string(event), entries);
     }
 
-  private:
-    bool IsOfScenario() const { return access_.Event < access_.Rollover; }
+    // What lacks after a death or disability says nothing of the retirement.
+    Slip AskForPayments() const {
+        const int scenario = plan_.ActiveProfile;
+        AdvisedEntries entries(plan_, account_.Type());
+        entries.Add(CompanyTerm::FirstWithdrawal,
+                    std::to_string(plan_.CalendarYear(access_.Itself)));
+        entries.Add(CompanyTerm::WithdrawalAmount, DecimalText(NeededBefore()));
+        return Question("payments",
+                        {account_.Type(),
+                         account_.Dsi(),
+                         account_.Type(),
+                         CompanyTerm::FirstWithdrawal,
+                         account_.Title(),
+                         {},
+                         scenario > Profile::Retirement ? scenario : Profile::CommonData},
+                        "Money is short before this plan is rolled over. It can pay by itself "
+                        "until then, without the 10% of an early withdrawal: enter #.",
+                        entries);
+    }
 
     Person Affected() const {
         return IsAboutSpouse(plan_.ActiveProfile) ? Person::Spouse : Person::Client;
@@ -80,8 +97,8 @@ class Rollover {
         constexpr double kLeftAfterTaxes = 0.75;
         constexpr double kStep = 1000;
         const double begins = account_(account_.Type(), CompanyTerm::FirstWithdrawal);
-        const bool isPlanned = begins > 0 && begins < plan_.CalendarYear(access_.Rollover);
-        if (IsOfScenario() || isPlanned) return 0;
+        const bool pays = begins > 0 && begins < plan_.CalendarYear(access_.Rollover);
+        if (IsOfScenario() || pays) return 0;
         const auto borrowed = [&](int year) {
             return NotNegative(-plan_.GetLineValue(Line::CashBalance, year));
         };
