@@ -203,7 +203,9 @@ class InputErrorReport : public Form {
                 [this, tickOf](int row) { wasTicked_ = tickOf(row)->checkState() == Qt::Checked; });
         connect(grid_, &QTableWidget::cellClicked, this, [this, tickOf](int row) {
             const bool isHeading = !(tickOf(row)->flags() & Qt::ItemIsUserCheckable);
-            if (!isHeading) tickOf(row)->setCheckState(wasTicked_ ? Qt::Unchecked : Qt::Checked);
+            if (isHeading) return;
+            tickOf(row)->setCheckState(wasTicked_ ? Qt::Unchecked : Qt::Checked);
+            grid_->Activate(row, 0);  // where the space bar ticks
         });
     }
 
