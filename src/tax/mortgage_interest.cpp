@@ -58,7 +58,15 @@ Debt LoanDebt(const Plan& plan, int balanceLine, const YearValues& year) {
     return {average, average};
 }
 
-std::array<double, LimitedLoanKinds> DeductibleShares(const YearValues& year, const Plan& plan) {
+// Of the interest of a kind of loan.
+struct DeductibleShare {
+    double Regular = 1;
+    double MinimumTax = 1;  // which leaves out debt that wasn't taken up for the home
+};
+
+// What is owed on the home above its limit counts as home equity debt (Revenue Ruling 2010-25).
+std::array<DeductibleShare, LimitedLoanKinds> DeductibleShares(const YearValues& year,
+                                                               const Plan& plan) {
     std::array<Debt, LimitedLoanKinds> debts;
     for (const int setLine : plan.SetLinesOf(Line::HomeMortgageBalance)) {
         const HomeLoan kind = HomeLoanKind(plan, plan.SetLine(setLine).Dsi);
@@ -69,8 +77,15 @@ std::array<double, LimitedLoanKinds> DeductibleShares(const YearValues& year, co
         sum.YearBefore += loan.YearBefore;
     }
     const double share = ShareForSeparateFilers(year.Status);
-    return {DeductibleInterestShare(debts[0].Average(), 1000000 * share),
-            DeductibleInterestShare(debts[1].Average(), 100000 * share)};
+    const double forHome = DeductibleInterestShare(debts[0].Average(), 1000000 * share);
+    const double above = (1 - forHome) * debts[0].Average();
+    const double equity = DeductibleInterestShare(debts[1].Average() + above, 100000 * share);
+    return {{{forHome + (1 - forHome) * equity, forHome}, {equity, 0}}};
+}
+
+DeductibleShare ShareOf(const std::array<DeductibleShare, LimitedLoanKinds>& shares,
+                        HomeLoan kind) {
+    return kind == HomeLoan::Unlimited ? DeductibleShare{} : shares[static_cast<std::size_t>(kind)];
 }
 
 // Moves interest of a loan between the lines for home and for personal interest.
@@ -103,9 +118,7 @@ void LimitMortgageInterest(YearValues& year, Plan& plan) {
         const int dsi = plan.SetLine(setLine).Dsi;
         const LoanInterest interest(plan, dsi, year.YearIndex);
         if (interest.HomeSetLine == 0) continue;
-        const HomeLoan kind = HomeLoanKind(plan, dsi);
-        const double share =
-            kind == HomeLoan::Unlimited ? 1 : shares[static_cast<std::size_t>(kind)];
+        const double share = ShareOf(shares, HomeLoanKind(plan, dsi)).Regular;
         const double personal = RoundHalfUp((1 - share) * interest.Total());
         CountAsPersonal(year, plan, dsi, interest, personal);
     }
@@ -113,10 +126,12 @@ void LimitMortgageInterest(YearValues& year, Plan& plan) {
 
 double MortgageInterestAmt(const YearValues& year, const Plan& plan) {
     double deducted = year[Line::HomeMortgageInterest];
+    const auto shares = DeductibleShares(year, plan);
     for (const int setLine : plan.SetLinesOf(Line::HomeMortgageBalance)) {
         const int dsi = plan.SetLine(setLine).Dsi;
-        if (HomeLoanKind(plan, dsi) != HomeLoan::Equity) continue;
-        deducted -= LoanInterest(plan, dsi, year.YearIndex).Home;
+        const LoanInterest interest(plan, dsi, year.YearIndex);
+        const double share = ShareOf(shares, HomeLoanKind(plan, dsi)).MinimumTax;
+        deducted -= NotNegative(RoundHalfUp(interest.Home - share * interest.Total()));
     }
     return deducted;
 }

@@ -150,22 +150,23 @@ class Mortgage : public testing::Test {
     double DeductedAmt = 0;  // by the minimum tax
 };
 
+// What is above the limit counts as home equity debt: 330,000 of that in all, of which 100,000 count.
 TEST_F(Mortgage, InterestOnDebtAboveTheLimitIsPersonal) {
     Add(1, 0, 1300000, 1200000, 50000);  // 1,250,000 on average
     Add(2, 1, 100000, 60000, 4000);      // home equity: 80,000
     Add(3, 2, 500000, 500000, 20000);    // without a limit
-    EXPECT_EQ(Deducted(Joint), 40000 + 4000 + 20000);
-    EXPECT_EQ(Personal, 10000);
+    EXPECT_EQ(Deducted(Joint), 40000 + 3030 + 1212 + 20000);
+    EXPECT_EQ(Personal, 6970 + 2788);
     EXPECT_EQ(DeductedAmt, 40000 + 20000);
-    EXPECT_EQ(Deducted(MarriedSeparate), 20000 + 2500 + 20000);
-    EXPECT_EQ(Personal, 31500);
+    EXPECT_EQ(Deducted(MarriedSeparate), 20000 + 1807 + 241 + 20000);
+    EXPECT_EQ(Personal, 28193 + 3759);
     EXPECT_EQ(DeductedAmt, 20000 + 20000);
-    EXPECT_EQ(Deducted(Joint), 64000);  // nothing of it is lost
+    EXPECT_EQ(Deducted(Joint), 64242);  // nothing of it is lost
 }
 
 TEST_F(Mortgage, ALoanOfTheYearCountsByItsInterest) {
     Add(1, 0, 0, 2000000, 62500, 2018);  // 1,250,000 at 5 %
-    EXPECT_EQ(Deducted(Joint), 50000);
+    EXPECT_EQ(Deducted(Joint), 55000);
 }
 
 // The worksheet of Form 1040: a refund is taxed as far as the tax had lowered last year's income.
