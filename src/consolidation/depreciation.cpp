@@ -234,6 +234,10 @@ void ComputeSale(const DepreciableAsset& asset, AssetClass assetClass, AssetDepr
     // Of assets from before 1987 the minimum tax adds the yearly excess, and leaves their basis.
     const bool ownBasis = assetClass == AssetClass::Equipment || assetClass == AssetClass::Building;
     result.GainAmt = result.Gain + (ownBasis ? depreciationAmt - depreciation : 0);
+    result.GainFromDepreciationAmt =
+        result.GainFromDepreciation > 0 && assetClass == AssetClass::Building
+            ? NotNegative(SmallerOf(result.GainAmt, depreciationAmt))
+            : result.GainFromDepreciation;
 }
 
 }  // namespace

@@ -77,7 +77,9 @@ struct AssetDepreciation {
     double Recapture = 0;             // part of the gain that is taxed as income
     double Gain = 0;                  // the rest of it, or the loss
     double GainFromDepreciation = 0;  // part of that rest, taxed at a rate of its own
-    double GainAmt = 0;               // that rest for the alternative minimum tax
+    // The same two for the alternative minimum tax.
+    double GainAmt = 0;
+    double GainFromDepreciationAmt = 0;
 };
 
 // Raises InvalidCall for a recovery period that no law knows.

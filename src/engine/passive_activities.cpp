@@ -52,6 +52,7 @@ const PassiveActivities::IncomeLine PassiveActivities::kIncomeLines[] = {
     {Line::Rate25Gain, false, IncomeLine::Use::Gain},
     {Line::ShortTermGainAmtAdjustment, true, IncomeLine::Use::Gain},
     {Line::LongTermGainAmtAdjustment, true, IncomeLine::Use::Gain},
+    {Line::Rate25GainAmtAdjustment, true, IncomeLine::Use::Gain},
     {Line::Royalties, false, IncomeLine::Use::Income},
     {Line::LimitedPartnershipIncomeNoncash, false, IncomeLine::Use::Income},
     {Line::NetInvestmentIncomeNoncash, false, IncomeLine::Use::Income},

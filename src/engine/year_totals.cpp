@@ -33,6 +33,7 @@ constexpr TotalOf kPropertyTotals[] = {
     {Line::OtherTaxPreferences, Line::PropertyAmtItems},
     {Line::ExclusionTaxPreference, Line::PropertyAmtItems},
     {Line::LongTermGainAmtAdjustment, Line::PropertyAmtItems},
+    {Line::Rate25GainAmtAdjustment, Line::PropertyAmtItems},
     {Line::BusinessCredit, Line::PropertyTaxCredits},
     {Line::NetInvestmentIncomeNoncash, Line::PropertyNetIncome},
     {Line::LimitedPartnershipIncomeNoncash, Line::PropertyNetIncome},

@@ -25,6 +25,7 @@ int UsualActivityKind(int setType) {
         case Line::Rate25Gain:
         case Line::ShortTermGainAmtAdjustment:
         case Line::LongTermGainAmtAdjustment:
+        case Line::Rate25GainAmtAdjustment:
         case Line::NetInvestmentIncomeNoncash:
         case Line::InvestmentTaxPreference:
         case Line::InvestmentExpense:

@@ -208,6 +208,11 @@ TEST_F(DepreciationTest, SplitsTheGainOfASale) {
         EXPECT_EQ(result.Gain, c.Gain) << c.Name;
         EXPECT_EQ(result.GainAmt - result.Gain, c.AmtDifference) << c.Name;
     }
+    // Before 1999 the minimum tax writes a building off over 40 years: 31 of them until the sale.
+    const AssetDepreciation old =
+        Compute(Sold(Asset(Residential, 200000, 1988, 6), 2019, 6, 500000, 250000));
+    EXPECT_EQ(old.GainFromDepreciation, 200000);
+    EXPECT_EQ(old.GainFromDepreciationAmt, 155000);
 }
 
 // What older buildings had beyond the straight line is income, the rest of the gain stays a gain.
