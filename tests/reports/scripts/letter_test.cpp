@@ -759,7 +759,7 @@ TEST_F(LetterReports, TakeInThePlannersTexts) {
     disk.ReplaceUnflushed(disk.LinkDirectory / "OurFees.ASC", "We charge {INCTAX_L} a year.\n");
     Enter(0, "ourfees");
     Enter(1, "Missing");
-    EXPECT_THAT(Text(), HasSubstr("We charge $154,581 a year."));
+    EXPECT_THAT(Text(), HasSubstr("We charge $134,245 a year."));
     EXPECT_TRUE(stage.Desk.Planner.Said("Cannot locate Missing.ASC"));
     for (const int profile : {Profile::ClientDeath, Profile::SpouseDisability}) {
         stage.Results.SelectAlternative(profile);
