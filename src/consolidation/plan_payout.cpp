@@ -92,7 +92,7 @@ int KindOfPlan(const Plan& plan, int dsi) {
 }
 
 // An individual account that takes the place of a plan which isn't there yet. It grows as the
-// plan did, and is taxed as the plan was.
+// plan did, and is taxed as the plan was; money of a traditional account moves to be converted.
 int OpenRolloverAccount(const RetirementPlan& plan) {
     const SetWork& work = plan.Work;
     LoadedSet account(work.Household);
@@ -101,9 +101,10 @@ int OpenRolloverAccount(const RetirementPlan& plan) {
     terms[EntryTexts::First] = "Rollover";
     terms[PersonalTerm::Growth] = DecimalText(plan.Growth * 100);
     const bool isAccount = work.Set.SetType() == Line::Ira;
-    const int kind = isAccount   ? plan.Kind
-                     : plan.Roth ? AccountKind::Roth
-                                 : AccountKind::Traditional;
+    const bool converts = isAccount && AccountKind(plan.Kind).IsTraditional();
+    const int kind = isAccount && !converts  ? plan.Kind
+                     : converts || plan.Roth ? AccountKind::Roth
+                                             : AccountKind::Traditional;
     if (const int code = AccountKind(kind).UsualWithdrawal(); code != 0) {
         terms[PersonalTerm::FirstWithdrawal] =
             std::to_string(YearOfFirstDistribution(work.Household, plan.Owner));

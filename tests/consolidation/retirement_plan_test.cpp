@@ -455,7 +455,7 @@ TEST(Rollovers, OpenAnAccountWhereNoneIsNamed) {
     LoadedSet opened = plan.Opened(Line::Ira, 2);
     EXPECT_EQ(GetEntryText(opened.ItemTexts[0], EntryTexts::First), "Rollover");
     EXPECT_EQ(opened.Characteristic(CharacteristicsField::Owner), 8);
-    EXPECT_EQ(opened.Characteristic(CharacteristicsField::Kind), 12);
+    EXPECT_EQ(opened.Characteristic(CharacteristicsField::Kind), 16) << "it is converted";
     EXPECT_THAT(plan.Balances(2),
                 ElementsAre(0, 0, 0, 1331, 1464, 1610, 1771, 1948, 2143, 2357, 2593));
 
@@ -474,7 +474,7 @@ TEST(Rollovers, OpenAnAccountThatPaysTheRequiredMinimum) {
         double Paid;
     } cases[] = {
         {"55|401(k)\n|300|Owner (Code)|8\n|55|" + terms + "\n" + payout, 10000},
-        {Account("IRA", terms) + payout, 10000},
+        {Account("IRA", terms) + payout, 0},
         {Account("Roth IRA", terms, AccountKind::Roth) + payout, 0},
         {Account("Rollover", terms), 10000},
         {Account("Rollover", terms + "\nWithdrawal Code|5"), 0},
