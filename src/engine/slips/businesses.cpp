@@ -29,14 +29,18 @@ void AskForOwnWork(const Plan& plan, const EnteredSet& business, double profit,
 
 }  // namespace
 
+void CheckDepreciation(const Plan&, const EnteredSet& property, Slips& slips) {
+    const double cost = property(Line::DepreciableAsset, AssetField::Cost);
+    if (cost <= 0 || property.IsEntered(Line::DepreciableAsset, AssetField::Method)) return;
+    slips.Add(property, Line::DepreciableAsset, AssetField::Method,
+              "Without a Depreciation Method the cost of # is never deducted. Choose #, or 0 for "
+              "land.",
+              cost,
+              std::string(property.Type() == Line::Business ? "14 for tools and machines"
+                                                            : "20 for offices and shops"));
+}
+
 void CheckBusiness(const Plan& plan, const EnteredSet& business, Slips& slips) {
-    const double cost = business(Line::DepreciableAsset, AssetField::Cost);
-    if (cost > 0 && !business.IsEntered(Line::DepreciableAsset, AssetField::Method)) {
-        slips.Add(business, Line::DepreciableAsset, AssetField::Method,
-                  "Without a Depreciation Method the cost of # is never deducted. Choose 14 for "
-                  "tools and machines, or 0 for land.",
-                  cost);
-    }
     const std::string rows = "Property Income, Cash Receipts and Property Expenses";
     const Person owner = OwnerOf(plan, business.Dsi());
     const double income = business(Line::PropertyIncome, 1);

@@ -198,18 +198,32 @@ void CheckFamilyCredits(const Plan& plan, Slips& slips) {
     constexpr double kApart = 500;         // a new amount is worth an entry
     constexpr double kWorthAsking = 2000;  // a year
     if (!SetsOf(plan, kLine).empty()) return;
-    AdvisedEntries entries(plan, kLine);
-    double entered = 0;
-    double most = 0;
+    std::vector<double> credits(static_cast<std::size_t>(plan.PlanYears() + 1));
     double prices = 1;
+    int last = 0;
     const int first = MaxInt(kLastYearOfCredits + 1 - plan.CalendarYear(0), 1);
     for (int year = first; year <= plan.PlanYears(); ++year) {
         prices *= 1 + plan.GetLineValue(Line::TaxInflationRate, year) / 100;
         const double exact = FamilyCredits(plan, year, prices);
-        const double credit = exact < kApart ? 0 : 100 * RoundHalfUp(exact / 100);
-        if (std::abs(credit - entered) < kApart) continue;
-        entries.Add(year, DecimalText(credit));
-        entered = credit;
+        if (exact < kApart) continue;
+        credits[static_cast<std::size_t>(year)] = 100 * RoundHalfUp(exact / 100);
+        last = year;
+    }
+    // As a part of the pay they end with it, in every scenario. Of two earners one goes on.
+    const std::vector<int> paid = PaidLines(plan, first, last);
+    const auto pay = [&](int year) {
+        return paid.size() == 1 ? plan.GetLineValue(paid.front(), year) : 0;
+    };
+    AdvisedEntries entries(plan, kLine);
+    double part = 0;  // of the pay, or the amount
+    double most = 0;
+    for (int year = first; year <= plan.PlanYears(); ++year) {
+        const double credit = credits[static_cast<std::size_t>(year)];
+        const bool isPart = pay(year) >= 1 && credit > 0;
+        if (std::abs(credit - part * (part < 1 ? pay(year) : 1)) < kApart) continue;
+        part = isPart ? RoundHalfUp(1000 * credit / pay(year)) / 1000 : credit;
+        entries.Add(year, isPart ? "?" + std::to_string(paid.front()) + "*" + DecimalText(part)
+                                 : DecimalText(part));
         most = LargerOf(most, credit);
     }
     if (most < kWorthAsking) return;
@@ -217,8 +231,9 @@ void CheckFamilyCredits(const Plan& plan, Slips& slips) {
         Slip{kLine, Slip::NewSet, kLine, entries.All().front().Row, "Refundable Credits", {}},
         "The child tax credit and the earned income credit end with # in the plan, so the taxes of "
         "later years are too high for this family. By the law of that year enter #, or 0 to leave "
-        "them out.",
-        kLastYearOfCredits, entries);
+        "them out.#",
+        kLastYearOfCredits, entries,
+        std::string(paid.size() == 1 ? " As a part of the pay they end with it." : ""));
 }
 
 namespace {

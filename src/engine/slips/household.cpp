@@ -290,8 +290,16 @@ void CheckLocalTax(const Plan& plan, Slips& slips) {
         !GetSetTypeText(plan, Line::LocalTaxFormula, 1).empty()) {
         return;
     }
+    std::string part;  // which ends with the pay, in every scenario
+    for (const int paid : PaidLines(plan, 1, 1)) {
+        part += (part.empty() ? "?" : "+?") + std::to_string(paid);
+    }
+    if (part.find('+') != std::string::npos) part = "(" + part + ")";
     slips.Add(Slip{line, Slip::NewSet, line, 1, "Local Tax", {}},
-              "No tax of the town or county is paid on the pay: enter it here, or 0.");
+              "No tax of the town or county is paid on the pay: enter it here, or 0.#",
+              isInReturn
+                  ? std::string()
+                  : " As a part of the pay it ends with it, such as " + part + "*0.02 for 2%.");
 }
 
 }  // namespace zintra

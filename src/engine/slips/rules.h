@@ -59,6 +59,7 @@ PlanRule CheckSales;
 PlanRule CheckOnceOrYearly;
 
 // businesses.cpp
+SetRule CheckDepreciation;
 SetRule CheckBusiness;
 SetRule CheckSoleProprietorship;
 SetRule CheckShareOfFirm;
@@ -83,6 +84,7 @@ SetRule CheckShareOfPay;
 SetRule CheckPlanOfSelfEmployed;
 SetRule CheckPlanOfOtherJob;
 SetRule CheckGrowthOfPlan;
+SetRule CheckKeoghPlan;
 SetRule CheckOwnPlan;
 
 }  // namespace zintra
