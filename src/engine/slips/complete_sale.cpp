@@ -36,22 +36,28 @@ int YearOfSale(const Plan& plan, const EnteredSet& property, const PropertyLines
     return 0;
 }
 
-// What was entered around the sale, also 0, here or in a set of its own. An amount that ends what
-// came every year isn't meant.
-std::optional<double> EnteredFor(const Plan& plan, const EnteredSet& property, int line, int sold) {
+// What was entered around the sale, also 0, here or in a set of its own. What comes every year
+// isn't meant, nor what is far from the value that is looked for.
+std::optional<double> EnteredFor(const Plan& plan, const EnteredSet& property, int line, int sold,
+                                 double value = 0) {
+    constexpr double kLeast = 0.1;
+    constexpr double kMost = 1.5;
     std::vector<EnteredSet> sets = SetsOf(plan, line);
     sets.push_back(property);
     std::optional<double> largest;
     for (const EnteredSet& set : sets) {
+        const bool isApart = set.Type() == line;
         for (int year = MaxInt(sold - 1, 1); year <= MinInt(sold + 1, plan.PlanYears()); ++year) {
             if (!set.IsEnteredAnew(line, year)) continue;
             const std::string entry = set.Entry(line, year);
             const double amount = set(line, year);
-            const bool isFirst = year == 1 && set.Type() != line;
-            if (entry.starts_with('$') ||
-                (IsOwnAmount(entry) && !isFirst && amount >= set(line, year - 1))) {
-                largest = LargerOf(largest.value_or(amount), amount);
-            }
+            const double before = year == 1 && !isApart ? value / 2 : set(line, year - 1);
+            const bool isOnce =
+                entry.starts_with('$') ||
+                (!entry.starts_with('%') && (isApart || year >= sold) && amount >= before);
+            const bool fits = amount == 0 || value == 0 ||
+                              (amount >= kLeast * value && (!isApart || amount <= kMost * value));
+            if (isOnce && fits) largest = LargerOf(largest.value_or(amount), amount);
         }
     }
     return largest;
@@ -65,9 +71,24 @@ std::optional<double> PriceOf(const Plan& plan, const EnteredSet& property,
         return property(kAsset, AssetField::SalePrice);
     }
     for (const int line : {Line::TaxFreeIncome, Line::SaleOfAssets, Line::CashReceived}) {
-        if (const auto price = EnteredFor(plan, property, line, sold)) return price;
+        const auto price = EnteredFor(plan, property, line, sold, property(kind.Value, sold - 1));
+        if (price) return price;
     }
-    return {};
+    // Who gives a firm away ends what it pays in the row that would have the price.
+    const bool isGiven = property.IsEnteredAnew(Line::CashReceived, sold) &&
+                         property.Entry(Line::CashReceived, sold) == "0" &&
+                         !EnteredFor(plan, property, kind.Gain, sold);
+    return isGiven ? std::optional(0.0) : std::nullopt;
+}
+
+// In the property, or in a set of the item's own.
+Slip MissingIn(const EnteredSet& property, bool isApart, int line, int row) {
+    return {isApart ? line : property.Type(),
+            isApart ? Slip::NewSet : property.Dsi(),
+            line,
+            row,
+            property.Title(),
+            {}};
 }
 
 void AskForPrice(const Plan& plan, const EnteredSet& property, const PropertyLines& kind, int sold,
@@ -85,12 +106,7 @@ void AskForPrice(const Plan& plan, const EnteredSet& property, const PropertyLin
     } else {
         entries.Add(kind.Price, row, "$" + price);
     }
-    slips.Add(Slip{isApart ? kind.Price : kind.Type,
-                   isApart ? Slip::NewSet : property.Dsi(),
-                   kind.Price,
-                   row,
-                   property.Title(),
-                   {}},
+    slips.Add(MissingIn(property, isApart, kind.Price, row),
               "This item of # is gone from # on, and nobody receives money for it. Under # enter "
               "the price, such as #, or # when it brought nothing.",
               value, plan.CalendarYear(sold), GetLineName(plan, kind.Price), entries,
@@ -123,12 +139,7 @@ void CheckGain(const Plan& plan, const EnteredSet& property, const PropertyLines
                Slips& slips) {
     if (kind.Gain != Line::LongTermGain || EnteredFor(plan, property, kind.Gain, sold)) return;
     const bool isApart = kind.Type == Line::SoleProprietorship;
-    slips.Add(Slip{isApart ? kind.Gain : kind.Type,
-                   isApart ? Slip::NewSet : property.Dsi(),
-                   kind.Gain,
-                   sold,
-                   property.Title(),
-                   {}},
+    slips.Add(MissingIn(property, isApart, kind.Gain, sold),
               "It is sold in #, and no gain is taxed. Enter it here with a dollar sign, or 0.",
               plan.CalendarYear(sold));
 }

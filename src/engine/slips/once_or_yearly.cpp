@@ -49,6 +49,10 @@ void CheckOnceOrYearly(const Plan& plan, Slips& slips) {
                 entry.starts_with('$')) {
                 continue;
             }
+            // Typed again with its dollar sign it still counts in the years after that one.
+            const bool isCorrected = last > 1 && set.Entry(row.Line, last - 1).starts_with('$') &&
+                                     set(row.Line, last - 1) > amount / 2;
+            if (isCorrected) --last;
             const double traded = TradedIn(plan, set, row, last);
             const bool isLarge = set.Type() == row.Line && amount > LargerOf(pay, kUsual);
             if (!isLarge && (traded <= 0 || amount < kPart * traded)) continue;
