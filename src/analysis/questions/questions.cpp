@@ -13,6 +13,7 @@ namespace zintra {
 namespace {
 
 enum class Role {
+    Agrees,    // asked wherever the Retirement has it: letters are read side by side
     Tells,     // a fact: asked where the answer changes the result, or clearly what is left
     Corrects,  // a habit: asked where it changes the result
     Helps,     // the same, but it changes nothing where nothing lacks
@@ -26,7 +27,7 @@ constexpr struct {
     {AskAboutIdleCash, Role::Underlies},       {AskAboutRollovers, Role::Helps},
     {AskAboutBenefitsOfDisabled, Role::Helps}, {AskAboutInsuranceOfDisabled, Role::Helps},
     {AskAboutPensionOfDisabled, Role::Tells},  {AskAboutLivingCosts, Role::Corrects},
-    {AskAboutPensionOfDead, Role::Tells},      {AskAboutSurvivorOfDisabled, Role::Tells},
+    {AskAboutPensionOfDead, Role::Tells},      {AskAboutSurvivorOfDisabled, Role::Agrees},
     {AskAboutHealthInsurance, Role::Corrects}, {AskAboutBusiness, Role::Tells},
     {AskAboutSecondHome, Role::Corrects},      {AskAboutCostsWithoutChildren, Role::Helps},
     {AskAboutWageGrowth, Role::Corrects}};
@@ -131,7 +132,9 @@ std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips
                     if (IsLeft(plan, question)) addDecisions(question, found);
                 }
                 std::erase_if(found, [&](const Slip& slip) { return IsLeft(plan, slip); });
-                if (role != Role::Underlies) KeepThoseThatMatter(found, trials, scenario, role);
+                if (role != Role::Agrees && role != Role::Underlies) {
+                    KeepThoseThatMatter(found, trials, scenario, role);
+                }
                 for (Slip& question : found) {
                     const bool isOther = asked.empty() || question.About != asked.back().About;
                     if (isOther && asked.size() >= kMostAtOnce) return asked;

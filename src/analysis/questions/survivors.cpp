@@ -182,8 +182,8 @@ AdvisedEntries MoveFall(const Plan& plan, const EnteredSet& cost, int from, int 
 }
 
 // The first year from this one on that the current scenario changes for itself; 0 without one.
-int FirstOwnChange(const Plan& plan, const EnteredSet& set, int line, int year) {
-    year = MaxInt(year, plan.SetTypes[static_cast<std::size_t>(line)].FirstYearlyIndex());
+int FirstOwnChange(const Plan& plan, const EnteredSet& set, int year) {
+    const int line = set.Type();
     while (year <= plan.PlanYears() &&
            (!set.IsOwnEntry(line, year) || !set.IsEnteredAnew(line, year))) {
         ++year;
@@ -192,11 +192,12 @@ int FirstOwnChange(const Plan& plan, const EnteredSet& set, int line, int year) 
 }
 
 // Of an amount it is the part that the current scenario leaves.
-AdvisedEntries ChangesInRetirement(const Plan& plan, const EnteredSet& set, int line, int from) {
+AdvisedEntries ChangesInRetirement(const Plan& plan, const EnteredSet& set, int from) {
+    const int line = set.Type();
     const int scenario = plan.CurrentProfile;
     const ProfileScope retirement(plan, Profile::Retirement);
-    const int year = FirstOwnChange(plan, set, line, from);
-    if (year == 0) return {plan, set.Type()};
+    const int year = FirstOwnChange(plan, set, from);
+    if (year == 0) return {plan, line};
     const auto amountIn = [&](int profile) {
         return plan.GetSetLineValue(plan.FindSetLine(profile, line, set.Dsi()), year);
     };
@@ -301,15 +302,19 @@ std::vector<Slip> AskAboutSurvivorOfDisabled(const Plan& plan) {
     }
     const Event death{spouse < client ? Person::Spouse : Person::Client, MinInt(client, spouse),
                       Profile::Retirement};
+    // A home that is sold then takes entries in several items, some of them new.
+    std::vector<int> lines(std::begin(kLivingExpenses), std::end(kLivingExpenses));
+    lines.insert(lines.end(),
+                 {Line::MedicalPremium, Line::ClientPensionIncome, Line::SpousePensionIncome,
+                  Line::SocialSecurityIncome, Line::TaxFreeIncome});
     std::vector<Slip> questions;
-    for (int line = 1; line < InputLineCount; ++line) {
-        for (const int setLine : plan.SetLinesOf(line)) {
-            const EnteredSet set(plan, plan.SetLine(setLine).SetType, setLine);
-            const AdvisedEntries same = ChangesInRetirement(plan, set, line, death.Year);
-            if (same.All().empty() || FirstOwnChange(plan, set, line, death.Year) != 0) continue;
+    for (const int line : lines) {
+        for (const EnteredSet& set : SetsOf(plan, line)) {
+            const AdvisedEntries same = ChangesInRetirement(plan, set, death.Year);
+            if (same.All().empty() || FirstOwnChange(plan, set, death.Year) != 0) continue;
             questions.push_back(
                 Question("survivor of the disabled",
-                         Slip{set.Type(),
+                         Slip{line,
                               set.Dsi(),
                               line,
                               same.All().front().Row,
