@@ -168,6 +168,16 @@ bool IsHardToInsure(const Plan& plan, int years, NeedsTable& table) {
            kMostOfPay * table.Plan(PlanCell::PayBeforeDisability);
 }
 
+// Child care, when it was the disabled who looked after the children.
+double CostsOfDisability(const Plan& plan, int year) {
+    const auto costs = [&] {
+        return LivingExpenses(plan, year) + plan.GetLineValue(Line::MedicalPremium, year);
+    };
+    const double all = costs();
+    const ProfileScope base(plan, Profile::CommonData);
+    return NotNegative(all - costs());
+}
+
 // A pension that only begins later is entered as that of a whole working life.
 void DescribePensionOfDisabled(const Plan& plan, int years, NeedsTable& table) {
     if (table.Plan(PlanCell::PayBeforeDisability) < 1) return;
@@ -226,6 +236,8 @@ void DescribeLifeAfterEvent(const Plan& plan, int years, NeedsTable& table) {
     if (plan.ActiveProfile >= Profile::ClientDisability) {
         DescribeDisability(plan, years, table);
         DescribePensionOfDisabled(plan, years, table);
+        table.After(AfterEvent::CostsOfDisability) =
+            CostsOfDisability(plan, std::clamp(IndexOfEvent(plan, table) + 1, 1, years));
         table.After(AfterEvent::IsHardToInsure) = IsHardToInsure(plan, years, table) ? 1 : 0;
     }
     if (table.Plan(PlanCell::KindOfScenario) != 0) DescribeBusiness(plan, years, table);

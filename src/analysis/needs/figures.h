@@ -151,7 +151,8 @@ inline constexpr int DisabilityBenefitsForFamily = 22;
 inline constexpr int LastYearOfFamilyBenefits = 23;
 inline constexpr int PensionOfDisabled = 24;  // a year; it begins after the disability
 inline constexpr int YearOfPensionOfDisabled = 25;
-inline constexpr int IsHardToInsure = 26;  // the income that is recommended
+inline constexpr int IsHardToInsure = 26;     // the income that is recommended
+inline constexpr int CostsOfDisability = 27;  // a year
 }  // namespace AfterEvent
 
 // Figures with one value a year. data/capital-needs/figures.tsv tells their units, and which of

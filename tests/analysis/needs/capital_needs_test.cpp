@@ -631,6 +631,13 @@ TEST(CapitalNeeds, WhatAnAnswerCountsOnAfterTheEventIsTold) {
     disabled.Results.SelectAlternative(Profile::ClientDisability);
     EXPECT_GT(FigureAt(disabled.Results.Results(), kAfterEvent, AfterEvent::DisabilityBenefits),
               20000);
+    LoadedSet care(disabled.Household);
+    care.Open(Line::Household, 0);
+    EnterItemText(care, 0, 3, "30000");
+    ConsolidateEditedSet(care, "Child Care");
+    disabled.Results.Recalculate();
+    EXPECT_EQ(FigureAt(disabled.Results.Results(), kAfterEvent, AfterEvent::CostsOfDisability),
+              30000);
 }
 
 TEST(CapitalNeeds, ALargeGainThatIsStillToBeTaxedIsTold) {
