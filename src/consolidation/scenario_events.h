@@ -6,58 +6,48 @@
 // with the item until the planner edits it: no year that is only tried out costs an entry.
 #pragma once
 
-#include <algorithm>
 #include <array>
-#include <bitset>
+#include <span>
 #include <string>
-#include <vector>
 
 #include "core/entry_texts.h"
 #include "core/household.h"
 
 namespace zintra {
 
-// What the plan has of an item, year by year, for entries that leave a part of it.
+// What the plan has of an item, for entries that leave a part of it. The plan has to stay.
 class PlannedItem {
   public:
     PlannedItem(const Plan& plan, int setLine);
 
-    // What is paid for one year alone doesn't count.
-    double In(int row) const { return amounts_[static_cast<std::size_t>(std::max(row, 0))]; }
-    // The first year from this one on in which there is anything, 101 for none.
+    double In(int row) const;  // without what is paid in one year alone
+    // The first year from this one on with any amount. What the plan doesn't have fits everywhere.
     int NextYear(int row) const;
-    bool IsPaidOnce(int row) const;
-    // The share that an entry leaves, such as "%-20"; 0 for an amount that is no part of the
-    // plan's.
-    double ShareLeftBy(std::string_view entry, int row) const;
+    // The share that an entry leaves, such as "%-20"; 0 for an amount by itself.
+    double ShareLeftBy(const std::string& entry, int row) const;
     // The entry that leaves a share, where the row above has another one.
     std::string EntryFor(int row, double share, double shareAbove) const;
 
   private:
     EntryTexts texts_;
-    std::array<double, EntryTexts::Last + 1> amounts_{};
-    std::bitset<EntryTexts::Last + 1> isPaid_;
+    std::span<const double> values_;
 };
 
-// The calendar years of all events.
+// The years of all events, once the plan begins in `firstYear`.
 class ScenarioEvents {
   public:
-    // Once the plan begins in `firstYear`.
     ScenarioEvents(const Plan& plan, int firstYear);
 
-    // Of those that the entries of a set line follow.
-    std::vector<int> Of(const Plan& plan, const SetLineRecord& record) const;
+    // Those that the entries of a set line follow, behind the first year of the plan: the event of
+    // the scenario, the first death in old age, and the retirement, as in "2017.2019.2051.2040".
+    std::string Of(const Plan& plan, int setLine) const;
 
     bool operator==(const ScenarioEvents&) const = default;
 
   private:
-    struct Years {
-        int Event = 0;  // the death or disability; in the retirement the first death
-        std::array<int, PersonCount> Retirement{};
-        std::array<int, PersonCount> Death{};
-        bool operator==(const Years&) const = default;
-    };
-    std::array<Years, Profile::Count> years_;
+    std::array<int, PersonCount> retirement_{};
+    std::array<int, PersonCount> death_{};     // expected
+    std::array<int, Profile::Count> event_{};  // in the retirement the first death
 };
 
 // Makes the entries of the plan anew, from what was typed.

@@ -207,7 +207,7 @@ TEST(OwnEntriesTest, AreRolledOverWithTheRetirement) {
         "|24|Spouse's Date of Birth|4/27/1955\n|24|Client Retirement Age|65\n"
         "|24|Client Life Expectancy|80\n|24|Year of Client's Death|2018\n53|IRA\n"
         "55|401(k)\n|55|Balance at Start of Plan|50000\n|193|Date of the Payout|1/1/2020\n"
-        "|193|% Rolled Over|100\n",
+        "|193|% Rolled Over|100\n80|Pension\n|80|Pension in 2020|600\n",
         2017, 19);
     const auto change = [&](int field, const char* text) {
         plan.Results.SelectAlternative(Profile::CommonData);
@@ -226,6 +226,9 @@ TEST(OwnEntriesTest, AreRolledOverWithTheRetirement) {
         plan.Results.SelectAlternative(profile);
         EXPECT_EQ(plan.Years(Line::CompanyRetirementPlan + BalanceOffset, 5, 7),
                   (std::vector<double>{50000, 50000, 0}))
+            << profile;
+        EXPECT_EQ(plan.Years(Line::ClientPensionIncome, 4, 8),
+                  (std::vector<double>{0, 0, 0, 600, 600}))
             << profile;
     }
 }
@@ -288,6 +291,7 @@ TEST(OwnEntriesTest, MoveWithTheEventAsAWhole) {
         std::vector<std::pair<int, const char*>> Entries;
         std::vector<const char*> Events;  // one after the other, in place of 2019
         std::vector<double> FromStart;
+        int Field = 0;  // of another event, whose year stands first
     } cases[] = {
         {"a change in the first year",
          Profile::ClientDeath,
@@ -325,22 +329,46 @@ TEST(OwnEntriesTest, MoveWithTheEventAsAWhole) {
          {{2020, "%-50"}, {2021, "%0"}},
          {"2017"},
          {0, 0, 300, 300, 300}},
+        {"a share of costs that fall by themselves in 2021",
+         Profile::ClientDeath,
+         Line::Food,
+         {{2020, "%-20"}, {2021, "%-50"}, {2022, "%0"}},
+         {"2021", "2020"},
+         {1000, 1000, 1000, 1000, 400, 400}},
+        {"pay, after a year in which all work has ended",
+         Profile::ClientDeath,
+         Line::SpouseWages,
+         {{2020, "3000"}},
+         {"2035", "2019"},
+         {2000, 2000, 2000, 3000, 3000}},
+        {"the first death in old age, after a disability",
+         Profile::ClientDisability,
+         Line::Household,
+         {{2025, "%-20"}, {2026, "%0"}},
+         {"64", "62"},
+         {9000, 9000, 9000, 9000, 9000, 9000, 7200, 7200},
+         PersonalDate::LifeExpectancy},
     };
     for (const auto& test : cases) {
         ComputedPlan plan(
             "13|Tax\n|13|Filing Status for 2017|J\n|24|Client's Date of Birth|4/27/1960\n"
             "|24|Spouse's Date of Birth|4/27/1960\n|24|Client Life Expectancy|80\n"
             "173|Living\n|173|Expenses in 2017|9000\n76|Job\n|76|Wages in 2017|2000\n"
-            "80|Pension\n|80|Pension in 2019|600\n",
+            "80|Pension\n|80|Pension in 2019|600\n83|Job\n|83|Wages in 2017|2000\n"
+            "163|Food\n|163|Expenses in 2017|1000\n|163|Expenses in 2021|%-50\n"
+            "|163|Expenses in 2022|%0\n",
             2017, 20);
-        const int field = test.Scenario == Profile::ClientDeath ? PersonalDate::DeathYear
-                                                                : PersonalDate::DisabilityYear;
+        const int field = test.Field != 0                         ? test.Field
+                          : test.Scenario == Profile::ClientDeath ? PersonalDate::DeathYear
+                                                                  : PersonalDate::DisabilityYear;
         const auto happensIn = [&](const char* year) {
             plan.Results.SelectAlternative(Profile::CommonData);
             StoreParameters(plan.Household, plan.Results, {{Line::PersonalDates, field, year}});
+            plan.Household = ReadPlan(plan, WritePlan(plan.Household));
+            plan.Results.Forget();
             plan.Results.SelectAlternative(test.Scenario);
         };
-        happensIn("2019");
+        happensIn(test.Field == 0 ? "2019" : test.Events.front());
         LoadedSet set(plan.Household);
         set.Open(test.Line, plan.Household.SetDirectory(test.Line).FirstDsi);
         for (const auto& [year, text] : test.Entries) EnterItemText(set, 0, year - 2016, text);
