@@ -58,6 +58,10 @@ std::string Pack(const EntryTexts& texts) {
 // --- Entries for one year -----------------------------------------------------------------------
 
 void EntryTexts::FillFrom(const EntryTexts& common) {
+    // Where an entry for one year was deleted, nothing of these is left.
+    std::erase_if(covered_, [&](const auto& covered) {
+        return covered.second.empty() && (*this)[covered.first].empty();
+    });
     bool lasts = false;  // an entry of these goes on underneath, though an old plan may not tell
     for (int index = First; index <= Last; ++index) {
         std::string& text = (*this)[index];

@@ -317,6 +317,12 @@ TEST_F(EntryTest, ReadsTheCurrentProfile) {
     set.Open(Line::Food, food);  // an entry that is taken back gives way to the base plan's
     EnterItemText(set, 0, 1, "");
     EXPECT_EQ(set.ItemValues(0, 1), 1000);
+
+    EnterItemText(set, 0, 1, "$400");
+    EnterItemText(set, 0, 2, "%-20");
+    DeleteItemText(set, 0, 1);
+    RestoreEnteredValues(set, 0);
+    EXPECT_EQ(set.ItemValues(0, 2), 800);
 }
 
 TEST_F(EntryTest, RefusesACircle) {
