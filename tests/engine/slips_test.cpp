@@ -672,7 +672,8 @@ TEST(ScenarioSlips, LetItGrowAsTheItemDoesWithoutIt) {
         ComputedPlan plan(Couple +
                               "|16|Inflation Rate for 2017|2\n173|Living\n"
                               "|173|Expenses in 2017|50000\n|173|Expenses in 2019|%2\n"
-                              "|173|Expenses in 2021|%-15\n|173|Expenses in 2022|%2\n",
+                              "|173|Expenses in 2021|%-15\n|173|Expenses in 2022|%2\n"
+                              "|173|Expenses in 2045|0\n",
                           2017, 30);
         const auto find = [&] {
             std::vector<Slip> slips = FindSlips(plan.Household);
@@ -692,6 +693,7 @@ TEST(ScenarioSlips, LetItGrowAsTheItemDoesWithoutIt) {
         EXPECT_THAT(find(), IsEmpty());
         EXPECT_NEAR(plan.At(kLine, 3), left, 0.01);
         EXPECT_NEAR(plan.At(kLine, 6), left * 1.02 * 0.85 * 1.02, 0.01);
+        EXPECT_EQ(plan.At(kLine, 29), 0);
     }
 }
 

@@ -78,7 +78,7 @@ bool IsOfItsScenario(const EnteredSet& set, int line, int year) {
     return set.Scenario() == Profile::CommonData || set.IsOwnEntry(line, year);
 }
 
-// What a scenario has of its own grows on as the item does without it.
+// What a scenario has of its own grows on, and ends, as the item does without it.
 void AddGrowth(AdvisedEntries& entries, const Plan& plan, const EnteredSet& set, int line, int year,
                const std::string& growth) {
     entries.Add(line, year, growth);
@@ -86,7 +86,8 @@ void AddGrowth(AdvisedEntries& entries, const Plan& plan, const EnteredSet& set,
     const ProfileScope base(plan, Profile::CommonData);
     while (++year <= plan.PlanYears()) {
         const std::string entry = set.Entry(line, year);
-        if (entry.starts_with('%') && set.IsEnteredAnew(line, year)) entries.Add(line, year, entry);
+        const bool goesOn = entry.starts_with('%') || entry == "0";
+        if (goesOn && set.IsEnteredAnew(line, year)) entries.Add(line, year, entry);
     }
 }
 
