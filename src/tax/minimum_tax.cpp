@@ -100,8 +100,8 @@ double PassiveAdjustment(const YearValues& year, const PassiveActivityTotals& pa
                     year[Line::PassiveLossAllowedRental] - year[Line::PassiveLossAllowedPhaseIn]);
     const double disallowedAmt = NotNegative(-passive.RentalAmt.Net() - passive.OtherAmt.Net() -
                                              year[Line::PassiveLossAllowedRentalAmt]);
-    return year.Prior(Line::PassiveLossCarryover) - disallowed -
-           (year.Prior(Line::PassiveLossCarryoverAmt) - disallowedAmt);
+    return year.Prior(Line::PassiveLossCarryover) - passive.Lost - disallowed -
+           (year.Prior(Line::PassiveLossCarryoverAmt) - passive.LostAmt - disallowedAmt);
 }
 
 double GainInIncomeAmt(const CapitalGains& gains, FilingStatus status) {

@@ -32,6 +32,9 @@ struct PassiveActivityTotals {
     // The same changes as the minimum tax counts them.
     PassiveFlow RentalAmt;
     PassiveFlow OtherAmt;
+    // Losses that are still carried and that nobody deducts any more.
+    double Lost = 0;
+    double LostAmt = 0;
 };
 
 // What is left of the special allowance of 25,000 after the year's rental losses. Passive credits

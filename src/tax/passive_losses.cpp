@@ -48,7 +48,7 @@ PassiveLossLimit LimitPassiveLosses(const PassiveActivityTotals& activities, dou
 
 PassiveAllowance LimitPassiveLosses(YearValues& year, const PassiveActivityTotals& activities) {
     if (year.Year < FirstYearOfLimit) return {};
-    const double broughtIn = year.Prior(Line::PassiveLossCarryover);
+    const double broughtIn = year.Prior(Line::PassiveLossCarryover) - activities.Lost;
     const double income = year[Line::AdjustedGrossIncome] + year[Line::SelfEmploymentTaxDeduction] -
                           broughtIn + LossOfAll(activities.Rental, activities.Other);
     const PassiveLossLimit limit = LimitPassiveLosses(activities, income, year.Year, year.Status);

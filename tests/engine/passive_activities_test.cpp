@@ -114,6 +114,26 @@ TEST(PassiveActivities, ShareWhatIsHeldBack) {
 }
 
 // Form 4952: interest up to the net investment income, the rest in later years.
+// Section 469(g)(2): the client dies in 2019, and the new cost takes the place of the 20,000 held
+// back until then. His widow deducts the loss of the year, and what was hers.
+TEST(PassiveActivities, LeaveHeirsNoLossesOfTheDead) {
+    const std::string flat =
+        Couple +
+        "|24|Year of Client's Death|2019\n76|His\n|76|Wages in 2017|200000\n"
+        "83|Hers\n|83|Wages in 2017|80000\n40|Flat\n|40|Value at End of 2017|300000\n"
+        "|273|Income or Loss(-) in 2017|-10000\n|300|Owner (Code)|";
+    const std::pair<const char*, double> deducted[] = {{"8", 10000}, {"2", 20000}, {"1", 25000}};
+    for (const auto& [owner, loss] : deducted) {
+        ComputedPlan plan(flat + owner + "\n");
+        for (int round = 0; round < 2; ++round) {
+            plan.Results.SelectAlternative(Profile::ClientDeath);
+            plan.Results.Recalculate();
+            EXPECT_EQ(plan.At(Line::AdjustedGrossIncome, 3), 80000 - loss) << owner;
+            plan.Results.SelectAlternative(Profile::CommonData);
+        }
+    }
+}
+
 TEST(InvestmentInterest, IsLimitedToTheInvestmentIncome) {
     ComputedPlan plan(Wages +
                       "90|Interest\n|90|Interest in 2017|3000\n|90|Interest in 2019|20000\n"
