@@ -228,8 +228,7 @@ TEST(CapitalNeedsReports, NameTheSavingOfTheRetirementForEachEvent) {
     const std::string page = PageOf(plan, 14);
     std::smatch saving;
     ASSERT_TRUE(std::regex_search(page, saving, std::regex("Save another .* a month until 2025")));
-    for (const auto& [profile, insurance] : {std::pair{Profile::ClientDeath, "Have another "},
-                                             {Profile::SpouseDeath, ""},
+    for (const auto& [profile, insurance] : {std::pair{Profile::SpouseDeath, ""},
                                              {Profile::ClientDisability, "Insure another "},
                                              {Profile::SpouseDisability, ""}}) {
         SCOPED_TRACE(profile);
@@ -240,7 +239,10 @@ TEST(CapitalNeedsReports, NameTheSavingOfTheRetirementForEachEvent) {
         EXPECT_THAT(told, testing::HasSubstr(insurance));
         EXPECT_EQ(told.find("Premiums") != told.npos, *insurance != 0);
     }
-    // Also where the survivor earns nothing to save from.
+    // But the survivor earns nothing to save from.
+    plan.Results.SelectAlternative(Profile::ClientDeath);
+    EXPECT_THAT(PageOf(plan, 14), testing::HasSubstr("Have another "));
+    EXPECT_THAT(PageOf(plan, 14), testing::Not(testing::HasSubstr("Save another ")));
     ComputedPlan insured(household +
                              "71|Policy\n|71|Death Benefit in 2017|450000\n"
                              "|71|Death Benefit in 2020|0\n"
@@ -248,7 +250,7 @@ TEST(CapitalNeedsReports, NameTheSavingOfTheRetirementForEachEvent) {
                          2017, 41);
     insured.Results.SelectAlternative(Profile::ClientDeath);
     EXPECT_THAT(PageOf(insured, 13), testing::HasSubstr("\nSAVE EACH MONTH"));
-    EXPECT_THAT(PageOf(insured, 14), testing::HasSubstr(saving.str()));
+    EXPECT_THAT(PageOf(insured, 14), testing::Not(testing::HasSubstr("Save another ")));
 }
 
 // A reserve that the household still puts aside by itself isn't missing: only capital that falls

@@ -83,8 +83,11 @@ SavingAnyway Recommendation::ForRetirement() {
 
 void Recommendation::CountOn(const SavingAnyway& saving) {
     anyway_ = saving;
-    Cell(PlanCell::SavingForRetirement) = savingAsEntered_ > 0 ? 0 : saving.Monthly;
     if (!AreSavingYearsSettled()) SaveFor(saving.Years);
+    // Insurance replaces the pay of the disabled. That of the dead leaves nothing over any more.
+    const bool isFromPay = !IsDisability() && savingYears_ < years_ && savingAsEntered_ == 0;
+    if (isFromPay && EffortOf(saving.Monthly, years_, table_) != SavingEffort::None) anyway_ = {};
+    Cell(PlanCell::SavingForRetirement) = savingAsEntered_ > 0 ? 0 : anyway_.Monthly;
 }
 
 bool Recommendation::AreSavingYearsSettled() const {
