@@ -74,6 +74,8 @@ class RemadeEntries {
         : typed_(typed), planned_(planned), first_(firstRow), last_(lastRow) {
         const Move own = isOwn ? events.front() : Move{Never, Never};
         std::ranges::stable_sort(events, {}, &Move::Before);
+        const auto others = std::ranges::unique(events, {}, &Move::Before);  // of the same year
+        events.erase(others.begin(), others.end());
         for (auto event = events.begin(); event != events.end(); ++event) {
             const auto next = std::next(event);
             const int end = next == events.end() ? Never : next->Before;
@@ -130,7 +132,7 @@ class RemadeEntries {
         const int near = own.Now == Never ? 0 : 2;  // years; what comes later has its own date
         const bool isNear = row <= event.Before + near;
         int place = std::max(isNear ? row + event.Now - event.Before : row, first_);
-        const bool isWithOwn = isNear && event.Before == own.Before && event.Now == own.Now;
+        const bool isWithOwn = isNear && event.Before == own.Before;
         const bool begins = row >= own.Before && IsOwn(row);
         if (begins && !isWithOwn) place = std::max(place, own.Now + 1);
         const bool isPaidOnce = planned_.NextYear(row - 1) == row && planned_.In(row + 1) == 0;
@@ -173,15 +175,25 @@ void MoveDates(const Plan& plan, const SetLineRecord& record, int common, int be
 constexpr std::string_view kRunEnd = "\x81";  // of entries that are packed into one
 constexpr std::string_view kSeparator(&RunSeparator, 1);
 
-// With the years of their events in place of the title.
-EntryTexts TypedEntries(const EntryTexts& stored, const std::string& events) {
+// With the years of their events in place of the title. They count in a plan that has begun later
+// since, too, unless it leaves some of them out.
+EntryTexts TypedEntries(const EntryTexts& stored, const std::string& events, int firstRow) {
     EntryTexts typed;
     UnpackEntryTexts(Replace(stored[EntryTexts::Typed], kRunEnd, kSeparator), typed);
-    if (LeadingWhole(typed[EntryTexts::First]) == LeadingWhole(events)) return typed;
-    typed = stored;  // or of a plan that has begun in another year since
-    typed[EntryTexts::Typed].clear();
-    typed[EntryTexts::First] = events;
-    return typed;
+    const int passed = LeadingWhole(events) - LeadingWhole(typed[EntryTexts::First]);
+    if (passed == 0) return typed;
+    EntryTexts kept = stored;
+    kept[EntryTexts::Typed].clear();
+    kept[EntryTexts::First] = events;
+    int row = firstRow;
+    while (row < EntryTexts::Last && typed[row].empty()) ++row;
+    if (passed < 0 || row < firstRow + passed || firstRow > 1) return kept;
+    for (row = firstRow; row <= EntryTexts::Last; ++row) {
+        row + passed <= EntryTexts::Last ? kept.Take(row, typed, row + passed)
+                                         : kept.Enter(row, "");
+    }
+    kept[EntryTexts::First].replace(4, events.npos, typed[EntryTexts::First], 4, events.npos);
+    return kept;
 }
 
 // A scenario gets the values of its entries when it is chosen.
@@ -209,7 +221,7 @@ void Follow(Plan& plan, int setLine, const ScenarioEvents& before, const Scenari
     const int yearly = plan.SetTypes[static_cast<std::size_t>(record.Line)].FirstYearlyIndex();
     EntryTexts stored;
     UnpackEntryTexts(plan.SetLineTexts(setLine), stored);
-    const EntryTexts typed = TypedEntries(stored, before.Of(plan, setLine));
+    const EntryTexts typed = TypedEntries(stored, before.Of(plan, setLine), yearly);
     const auto then = Split(typed[EntryTexts::First], '.');
     const auto years = Split(now.Of(plan, setLine), '.');
     std::vector<Move> events;
@@ -282,7 +294,7 @@ std::string ScenarioEvents::Of(const Plan& plan, int setLine) const {
     const bool isDead = IsAboutDeath(profile) && isSpouse == IsAboutSpouse(profile);
     const int death = isDead ? event : death_[isSpouse];
     const int work = earner ? std::min(retirement_[isSpouse], death) : retirement_[isSpouse];
-    const int own = profile == Profile::CommonData ? work : event;
+    const int own = profile == Profile::CommonData || (earner && isDead) ? work : event;
     std::string years = std::to_string(plan.FirstPlanYear());
     for (const int year :
          {own, profile >= Profile::ClientDisability ? event_[Profile::Retirement] : own,

@@ -341,6 +341,12 @@ TEST(OwnEntriesTest, MoveWithTheEventAsAWhole) {
          {{2020, "3000"}},
          {"2035", "2019"},
          {2000, 2000, 2000, 3000, 3000}},
+        {"the same, once the plan has begun a year later meanwhile",
+         Profile::ClientDeath,
+         Line::SpouseWages,
+         {{2020, "3000"}},
+         {"2035", "January", "2019"},
+         {2000, 2000, 3000, 3000}},
         {"the first death in old age, after a disability",
          Profile::ClientDisability,
          Line::Household,
@@ -363,7 +369,11 @@ TEST(OwnEntriesTest, MoveWithTheEventAsAWhole) {
                                                                   : PersonalDate::DisabilityYear;
         const auto happensIn = [&](const char* year) {
             plan.Results.SelectAlternative(Profile::CommonData);
-            StoreParameters(plan.Household, plan.Results, {{Line::PersonalDates, field, year}});
+            if (std::string_view(year) == "January") {
+                ReformatPlan(plan.Household, plan.Results, 2018, 19);
+            } else {
+                StoreParameters(plan.Household, plan.Results, {{Line::PersonalDates, field, year}});
+            }
             plan.Household = ReadPlan(plan, WritePlan(plan.Household));
             plan.Results.Forget();
             plan.Results.SelectAlternative(test.Scenario);
