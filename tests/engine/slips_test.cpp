@@ -441,7 +441,7 @@ TEST_F(SlipsTest, DependOnWhoTheHouseholdIs) {
          "counts 2 of 3 people. Enter 3 in 2017, and 4 in 2020."},
         {young, "Exemptions for 2017|2", "Exemptions for 2017|3", nullptr},
         {"|83|Wages in 2017|0\n" + twins, "Exemptions for 2017|2", "Exemptions for 2017|4",
-         "By the law of that year enter ?76*0.033 in 2018, ?76*0.043 in 2028"},
+         "By the law of that year enter ?76*0.033 in 2018, ?76*0.052 in 2030"},
         {twins + "105|Profit\n|105|Income in 2017|40000\n", "Exemptions for 2017|2",
          "Exemptions for 2017|4", nullptr},  // too much for the child tax credit
         {owned, "", "", nullptr},

@@ -220,7 +220,11 @@ void CheckFamilyCredits(const Plan& plan, Slips& slips) {
     for (int year = first; year <= plan.PlanYears(); ++year) {
         const double credit = credits[static_cast<std::size_t>(year)];
         const bool isPart = pay(year) >= 1 && credit > 0;
-        if (std::abs(credit - part * (part < 1 ? pay(year) : 1)) < kApart) continue;
+        const bool ends = credit == 0 && part != 0;
+        const double entered = part * (part < 1 ? pay(year) : 1);
+        // Pay that rises takes the credits along: a part of it would need an entry every few years.
+        const double enough = isPart ? 2 * kApart : kApart;
+        if (!ends && std::abs(credit - entered) < enough) continue;
         part = isPart ? RoundHalfUp(1000 * credit / pay(year)) / 1000 : credit;
         entries.Add(year, isPart ? "?" + std::to_string(paid.front()) + "*" + DecimalText(part)
                                  : DecimalText(part));
