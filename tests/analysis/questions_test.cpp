@@ -313,6 +313,13 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          "Withdrawal Amount.",
          {{"First Withdrawal Year", "2019"}, {"Withdrawal Amount", "14000"}},
          3 * 360},  // taxes
+        {Replace(Replace(Saver, "1/1/1950", "1/1/1967"), "Age|66", "Age|52") +
+             Replace(PlanOfWorker, "1/1/2022", "1/1/2026") +
+             "|300|Kind of Plan or Dollar Limit|5\n",  // a 457 plan
+         Profile::CommonData,
+         "enter 2019 as First Withdrawal Year, and 14000 as Withdrawal Amount.",
+         {{"First Withdrawal Year", "2019"}, {"Withdrawal Amount", "14000"}},
+         7 * 360},
         {Replace(Replace(Savers, "1/1/1950", "1/1/1963"), "Client Retirement Age|66",
                  "Client Retirement Age|56") +
              PlanOfWorker + "83|Wages\n|83|Wages in 2017|11100\n",

@@ -67,19 +67,22 @@ class Access {
 
     // SEP and SIMPLE plans, and those of the self-employed: their owners needn't retire first.
     bool IsWithoutTrustee() const {
-        constexpr int kKinds[] = {4, 7, 8, 9};  // 10 more with additional contributions from 50 on
-        const int kind = RoundToInt(account_(Line::Characteristics, CharacteristicsField::Kind));
-        return account_.Type() == Line::KeoghPlans ||
-               (account_.Type() == Line::CompanyRetirementPlan &&
-                std::ranges::find(kKinds, kind % 10) != std::end(kKinds));
+        return account_.Type() == Line::KeoghPlans || IsOneOf({4, 7, 8, 9});
     }
 
-    // That of the last employer, when the job ends in the year in which its owner is 55 or later.
+    bool IsOneOf(std::initializer_list<int> kinds) const {
+        const int kind = RoundToInt(account_(Line::Characteristics, CharacteristicsField::Kind));
+        return account_.Type() == Line::CompanyRetirementPlan &&
+               std::ranges::find(kinds, kind % 10) != kinds.end();  // 10 more with catch-up
+    }
+
+    // That of the last employer, when the job ends in the year in which its owner is 55 or later. A
+    // 457 plan pays at any age then.
     int YearOfOwnPayments(int stops) const {
         constexpr int kAge = 55;
         const double born = DateOf(plan_, PersonalDate::BirthYear, owner_);
-        const bool isFree = stops > 1 && TakesIn(stops - 1) &&
-                            plan_.CalendarYear(stops) >= born + kAge &&
+        const bool isOldEnough = plan_.CalendarYear(stops) >= born + kAge || IsOneOf({5, 6});
+        const bool isFree = stops > 1 && TakesIn(stops - 1) && isOldEnough &&
                             account_.Type() == Line::CompanyRetirementPlan && !IsWithoutTrustee();
         return isFree ? stops : never_;
     }
