@@ -21,8 +21,9 @@ PlannedItem::PlannedItem(const Plan& plan, int setLine) : values_(plan.SetLineVa
 }
 
 double PlannedItem::In(int row) const {
+    if (row < 0 || row >= std::ssize(values_)) return 0;
     while (row > 0 && texts_[row].starts_with('$')) --row;
-    return row < 0 ? 0 : values_[static_cast<std::size_t>(row)];
+    return values_[static_cast<std::size_t>(row)];
 }
 
 int PlannedItem::NextYear(int row) const {
