@@ -5,6 +5,7 @@
 #include <span>
 
 #include "engine/social_security_record.h"
+#include "engine/social_security_rules.h"
 
 namespace zintra {
 
@@ -15,6 +16,14 @@ constexpr double DateOfAge(int birthYear, double age) {
 }
 constexpr int YearOfAge(int birthYear, double age) {
     return static_cast<int>(DateOfAge(birthYear, age));
+}
+
+// The calendar year in which a survivor marries again.
+int YearOfNewMarriage(const Plan& plan);
+// That ends the benefits of who is under 60 then.
+constexpr int EndOfSurvivorBenefits(int newMarriage, int birthYear) {
+    return newMarriage < YearOfAge(birthYear, EarliestSurvivorAge) ? newMarriage
+                                                                   : WorkingLife::Never;
 }
 
 struct Beneficiary {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/social_security_rules.h"
+#include "engine/social_security_household.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -146,6 +146,18 @@ double ShareOfSurvivor(int birthYear, int firstYear) {
     return isEarly ? 1 + SurvivorAdjustment(birthYear, age) / 100 : 1;
 }
 
+// Who dies before drawing benefits leaves as much, in the prices of the time.
+void BringForward(const Plan& plan, std::vector<EnteredBenefit>& planned, int death) {
+    const auto begins = std::find_if(planned.begin() + death, planned.end(),
+                                     [](const EnteredBenefit& one) { return one.Amount > 0; });
+    if (begins == planned.end()) return;
+    for (auto year = static_cast<int>(begins - planned.begin()); year > death; --year) {
+        const double prices = 1 + plan.GetLineValue(Line::TaxInflationRate, year) / 100;
+        const auto next = static_cast<std::size_t>(year);
+        planned[next - 1].Amount = planned[next].Amount / prices;
+    }
+}
+
 }  // namespace
 
 // What the profile has entered on for the dead is drawn in place of the survivor's own benefit.
@@ -159,45 +171,52 @@ double BenefitsOfHousehold::TakeBenefitOfDead(Person dead, int yearIndex) {
     return larger;
 }
 
-// Of which the own benefit isn't the larger part.
-double BenefitsOfHousehold::EstimateForSurvivor(Person person, int yearIndex) const {
+// The rest is drawn on the record of the dead.
+double BenefitsOfHousehold::OwnPartOfEstimate(Person person, int yearIndex) const {
     const auto column = [&](int of) {
         return computed_.Pay(of + static_cast<int>(person) * PayColumn::OfPerson, yearIndex);
     };
-    if (column(PayColumn::BestBenefit) <= column(PayColumn::OwnBenefit)) return 0;
-    return computed_
-        .Benefits[static_cast<std::size_t>(person)][static_cast<std::size_t>(yearIndex)];
+    return CappedRatio(column(PayColumn::OwnBenefit), column(PayColumn::BestBenefit));
 }
 
 // Entered benefits are each person's own, and the estimate knows only its own ones. By law a
-// survivor goes on with the larger benefit of the two, less what is taken off an early one.
+// survivor goes on with the larger benefit of the two, less what is taken off an early one, unless
+// a new marriage ends that.
 void BenefitsOfHousehold::LetSurvivorDraw(Person person) {
+    constexpr int kAgeOfDisabled = 50;  // who draws own benefits before 60
     const Plan& plan = run_.Household;
     const Person dead = OtherOf(person);
     const auto own = static_cast<std::size_t>(person);
-    asSurvivor_[own].resize(entered_[own].size());
-    if (!IsForTwo(plan)) return;
+    moreAsSurvivor_[own].resize(entered_[own].size());
     // What the profile has entered since the death is the planner's answer. That of a disability
     // began before it, or before the plan.
     const int death = MaxInt(DeathOf(plan, dead), 1);
+    const int end = MinInt(DeathOf(plan, person), plan.PlanYears() + 1);
+    if (!IsForTwo(plan) || death >= end) return;
     const bool isDisabled = plan.CurrentProfile == DisabilityProfile(person);
     const int firstAnswer = isDisabled ? MaxInt(death, 2) : death;
     const int birthYear = static_cast<int>(DateOf(plan, PersonalDate::BirthYear, person));
-    const int last = MinInt(DeathOf(plan, person) - 1, plan.PlanYears());
+    const int lastYear = EndOfSurvivorBenefits(YearOfNewMarriage(plan), birthYear) - 1;
+    BringForward(plan, planned_[static_cast<std::size_t>(dead)], death);
     double share = 0;  // of the benefit of the dead, once it is drawn
-    for (int index = death; index <= last; ++index) {
+    for (int index = death; index < end && plan.CalendarYear(index) <= lastYear; ++index) {
         const auto year = static_cast<std::size_t>(index);
         const EnteredBenefit& entered = entered_[own][year];
-        const double drawn = entered.IsEntered ? entered.Amount : computed_.Benefits[own][year];
+        const double estimate = computed_.Benefits[own][year];
+        const double drawn = entered.IsEntered ? entered.Amount : estimate;
         const int calendarYear = plan.CalendarYear(index);
+        const int first =
+            drawn > 0 ? birthYear + kAgeOfDisabled : UsualYearOfBenefits(plan, person);
         if (entered.OwnSince >= firstAnswer || (entered.IsEntered && drawn == 0) ||
-            (drawn <= 0 && calendarYear < UsualYearOfBenefits(plan, person))) {
+            calendarYear < first) {
             continue;
         }
         const double ofDead = TakeBenefitOfDead(dead, index);
-        if (share == 0 && ofDead > drawn) share = ShareOfSurvivor(birthYear, calendarYear);
-        asSurvivor_[own][year] =
-            LargerOf(share * ofDead, entered.IsEntered ? EstimateForSurvivor(person, index) : 0);
+        const double ownPart = OwnPartOfEstimate(person, index);
+        const double ofOwn = entered.IsEntered ? drawn : ownPart * estimate;
+        if (share == 0 && ofDead > ofOwn) share = ShareOfSurvivor(birthYear, calendarYear);
+        const double asSurvivor = ofDead > 0 ? share * ofDead : ownPart < 1 ? estimate : 0;
+        moreAsSurvivor_[own][year] = LargerOf(ofOwn, asSurvivor) - drawn;
     }
 }
 
@@ -217,10 +236,8 @@ void BenefitsOfHousehold::LoadYear() {
     }
     year[Line::SocialSecurityBenefits] = personsEntered == PersonCount ? 0 : NotNegative(computed);
     for (const Person person : EachPerson) {
-        double& drawn = year[BenefitLine(person)];
-        const double more =
-            NotNegative(asSurvivor_[static_cast<std::size_t>(person)][index] - drawn);
-        drawn += more;
+        const double more = moreAsSurvivor_[static_cast<std::size_t>(person)][index];
+        year[BenefitLine(person)] += more;
         year[Line::SocialSecurityBenefits] += more;
     }
 }

@@ -28,13 +28,13 @@ class BenefitsOfHousehold {
     void KeepDisabilityBenefit();
     void LetSurvivorDraw(Person person);
     double TakeBenefitOfDead(Person dead, int yearIndex);
-    double EstimateForSurvivor(Person person, int yearIndex) const;
+    double OwnPartOfEstimate(Person person, int yearIndex) const;
 
     ProjectionRun& run_;
     const SocialSecurityResults& computed_;
     std::array<std::vector<EnteredBenefit>, PersonCount> entered_;
     std::array<std::vector<EnteredBenefit>, PersonCount> planned_;  // in the base plan
-    std::array<YearlyAmounts, PersonCount> asSurvivor_;             // at least, own ones included
+    std::array<YearlyAmounts, PersonCount> moreAsSurvivor_;         // or less than the estimate
 };
 
 }  // namespace zintra
