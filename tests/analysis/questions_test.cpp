@@ -270,6 +270,14 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          "then enter %-50 in 2019, and %0 in 2020. Enter 0 when it ends",
          {{"Pension in 2019", "0"}},
          10000 * (16 - 2)},
+        {Savers + "107|School\n|107|Wages in 2017|1\n80|Pension\n|80|Pension in 2017|6000\n"
+                  "106|Ann\n|106|Benefits in 2017|1000\n|300|Owner (Code)|8\n"
+                  "106|Ben\n|106|Benefits in 2017|7000\n|300|Owner (Code)|1\n",
+         Profile::SpouseDeath,
+         "When Ben has died, Ann gets a survivor's benefit. By law two thirds of the pension for "
+         "work without Social Security tax are taken off it: enter 3000 in 2019.",
+         {{"Benefits in 2019", "3000"}},
+         1000 * 16 - 8000},  // that is left until then
         {Workers + "106|Ann\n|106|Benefits in 2031|5000\n|300|Owner (Code)|8\n",
          Profile::ClientDisability,
          "These benefits begin in 2031, so Social Security pays nothing when Ann is disabled in "

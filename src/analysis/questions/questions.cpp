@@ -23,14 +23,20 @@ enum class Role {
 constexpr struct {
     QuestionRule* Find;
     Role Of;
-} kRules[] = {
-    {AskAboutIdleCash, Role::Underlies},       {AskAboutRollovers, Role::Helps},
-    {AskAboutBenefitsOfDisabled, Role::Helps}, {AskAboutInsuranceOfDisabled, Role::Helps},
-    {AskAboutPensionOfDisabled, Role::Tells},  {AskAboutLivingCosts, Role::Corrects},
-    {AskAboutPensionOfDead, Role::Tells},      {AskAboutSurvivorOfDisabled, Role::Agrees},
-    {AskAboutHealthInsurance, Role::Corrects}, {AskAboutBusiness, Role::Tells},
-    {AskAboutSecondHome, Role::Corrects},      {AskAboutCostsWithoutChildren, Role::Helps},
-    {AskAboutWageGrowth, Role::Corrects}};
+} kRules[] = {{AskAboutIdleCash, Role::Underlies},
+              {AskAboutRollovers, Role::Helps},
+              {AskAboutBenefitsOfDisabled, Role::Helps},
+              {AskAboutInsuranceOfDisabled, Role::Helps},
+              {AskAboutPensionOfDisabled, Role::Tells},
+              {AskAboutLivingCosts, Role::Corrects},
+              {AskAboutPensionOfDead, Role::Tells},
+              {AskAboutBenefitOfSurvivor, Role::Tells},
+              {AskAboutSurvivorOfDisabled, Role::Agrees},
+              {AskAboutHealthInsurance, Role::Corrects},
+              {AskAboutBusiness, Role::Tells},
+              {AskAboutSecondHome, Role::Corrects},
+              {AskAboutCostsWithoutChildren, Role::Helps},
+              {AskAboutWageGrowth, Role::Corrects}};
 
 constexpr std::size_t kMostAtOnce = 3;
 

@@ -63,7 +63,8 @@ AdvisedEntries AmountUntil(const Plan& plan, int line, int year, double amount, 
     AdvisedEntries entries(plan, line);
     entries.Add(year, DecimalText(amount));
     const double growth = plan.GetLineValue(Line::TaxInflationRate, year);
-    if (growth > 0 && year + 1 < end) entries.Add(year + 1, "%" + DecimalText(growth));
+    if (amount > 0 && growth > 0 && year + 1 < end)
+        entries.Add(year + 1, "%" + DecimalText(growth));
     if (end <= plan.PlanYears()) entries.Add(end, "0");
     return entries;
 }

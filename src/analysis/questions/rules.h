@@ -38,6 +38,7 @@ QuestionRule AskAboutPensionOfDisabled;
 QuestionRule AskAboutLivingCosts;
 QuestionRule AskAboutCostsWithoutChildren;
 QuestionRule AskAboutPensionOfDead;
+QuestionRule AskAboutBenefitOfSurvivor;
 QuestionRule AskAboutSurvivorOfDisabled;
 
 // cash.cpp

@@ -3,6 +3,9 @@
 #include "analysis/questions/rules.h"
 #include "core/entry_amount.h"
 #include "core/names.h"
+#include "core/station/silence.h"
+#include "engine/recalc.h"
+#include "engine/slips/exempt_pension.h"
 
 namespace zintra {
 
@@ -291,6 +294,32 @@ std::vector<Slip> AskAboutPensionOfDead(const Plan& plan) {
                      : name + " had no right to it yet, or gave up the survivor's part"));
     }
     return questions;
+}
+
+// What is entered beside a pension for work without Social Security tax is the own benefit.
+std::vector<Slip> AskAboutBenefitOfSurvivor(const Plan& plan) {
+    const std::optional<Event> death = DeathIn(plan);
+    if (!death) return {};
+    const Person survivor = OtherOf(death->Affected);
+    const std::vector<EnteredSet> entered = EnteredBenefitSetsOf(plan, survivor);
+    if (entered.empty() || !HasExemptWorkAlone(plan, survivor)) return {};
+    const EnteredSet& own = entered.front();
+    const int line = own.Type();
+    if (IsAnswered(own, line, *death)) return {};
+    const Silence silence(plan.Station());
+    Plan estimated = plan;
+    for (const EnteredSet& set : entered) estimated.DeleteSet(set.Dsi());
+    Computation(estimated).Recalculate();
+    const auto left = BenefitBesidePension(estimated, survivor, death->Year + 1);
+    if (!left) return {};
+    const double amount = RoundHalfUp(LargerOf(left->Amount, own(line, left->Year)));
+    return {Question(
+        "benefit of the survivor",
+        Slip{line, own.Dsi(), line, left->Year, own.Title(), {}, death->Scenario},
+        "When #, # gets a survivor's benefit. By law two thirds of the pension for work without "
+        "Social Security tax are taken off it: enter #.",
+        WhatHappens(plan, *death), FirstNameOf(plan, survivor),
+        AmountUntil(plan, line, left->Year, amount, plan.PlanYears() + 1))};
 }
 
 // What the planner has said of the years after a death in old age is right after a disability, too.

@@ -1,4 +1,5 @@
-// Pensions for work without Social Security tax, beside estimated benefits.
+#include "engine/slips/exempt_pension.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -9,11 +10,12 @@
 
 namespace zintra {
 
-namespace {
+bool HasExemptWorkAlone(const Plan& plan, Person person) {
+    const int wages = person == Person::Client ? Line::ClientExemptWages : Line::SpouseExemptWages;
+    return !SetsOf(plan, wages).empty() && SetsOf(plan, WagesLine(person)).empty();
+}
 
-constexpr double kMostOffOwn = 12 * 885.0 / 2;  // in 2017
-
-std::vector<EnteredSet> BenefitsOf(const Plan& plan, Person person) {
+std::vector<EnteredSet> EnteredBenefitSetsOf(const Plan& plan, Person person) {
     std::vector<EnteredSet> entered = SetsOf(plan, Line::SocialSecurityIncome);
     std::ranges::copy(SetsOf(plan, Line::SocialSecurityOther), std::back_inserter(entered));
     std::erase_if(entered,
@@ -21,86 +23,60 @@ std::vector<EnteredSet> BenefitsOf(const Plan& plan, Person person) {
     return entered;
 }
 
-// What the law leaves of the benefit that is estimated in a scenario, from its first year beside
-// the pension on. The own one loses half of the pension, up to half of the formula's first step,
-// and one on the other's record two thirds of it (42 U.S.C. 415(a)(7), 402(k)(5)).
-AdvisedEntries BenefitLeft(const Plan& plan, Person person, int scenario, int line) {
+// The own benefit loses half of the pension, up to half of the formula's first step, and one on the
+// other's record two thirds of it (42 U.S.C. 415(a)(7), 402(k)(5)).
+std::optional<BenefitLeft> BenefitBesidePension(const Plan& estimated, Person person, int first) {
     constexpr int kYearOfMost = 2017;
-    const int pensions =
+    const int line =
         person == Person::Client ? Line::ClientPensionIncome : Line::SpousePensionIncome;
-    Plan estimated = plan;
-    for (const EnteredSet& set : BenefitsOf(plan, person)) estimated.DeleteSet(set.Dsi());
-    Computation(estimated).SelectAlternative(scenario);
-    AdvisedEntries left(plan, line);
-    for (int year = 1; year <= plan.PlanYears() && left.All().empty(); ++year) {
+    const Person other = OtherOf(person);
+    const std::vector<EnteredSet> pensions = SetsOf(estimated, line);
+    for (int year = first; year <= estimated.PlanYears(); ++year) {
         const double benefit = estimated.GetLineValue(BenefitLine(person), year);
-        const double pension = estimated.GetLineValue(pensions, year);
+        double pension = 0;  // without what accounts pay out
+        for (const EnteredSet& set : pensions) pension += set(line, year);
         if (benefit < 1 || pension < 1) continue;
         // Who lives with the other can draw half of that benefit.
-        const bool isOwn =
-            !IsAboutDeath(scenario) &&
-            benefit > estimated.GetLineValue(BenefitLine(OtherOf(person)), year) / 2 + 1;
-        const double most = kMostOffOwn * std::pow(SocialSecurityTable::UsualWageGrowth,
-                                                   plan.CalendarYear(year) - kYearOfMost);
+        const bool isOwn = !IsDead(estimated, other, year) &&
+                           benefit > estimated.GetLineValue(BenefitLine(other), year) / 2 + 1;
+        const double most =
+            kMostOffOwnBenefit * std::pow(SocialSecurityTable::UsualWageGrowth,
+                                          estimated.CalendarYear(year) - kYearOfMost);
         const double off = isOwn ? SmallerOf(pension / 2, most) : pension * 2 / 3;
-        const double growth = plan.GetLineValue(Line::TaxInflationRate, year);
-        left.Add(year, DecimalText(RoundHalfUp(NotNegative(benefit - off))));
-        if (benefit > off && growth > 0 && year < plan.PlanYears()) {
-            left.Add(year + 1, "%" + DecimalText(growth));
-        }
+        return BenefitLeft{year, RoundHalfUp(NotNegative(benefit - off))};
     }
-    return left;
+    return {};
 }
 
-}  // namespace
-
-// The estimate takes nothing off. What is entered replaces it in every scenario, also where a
-// survivor would get more.
+// The estimate takes nothing off. What is entered replaces it.
 void CheckExemptPension(const Plan& plan, Slips& slips) {
+    constexpr int kLine = Line::SocialSecurityIncome;
     const bool isEstimated = std::ranges::any_of(EachPerson, [&](Person worker) {
         return SocialSecurityEntry(plan, SocialSecurityField::AgeWorkBegan, worker) > 0;
     });
     for (const Person person : EachPerson) {
-        const int wages =
-            person == Person::Client ? Line::ClientExemptWages : Line::SpouseExemptWages;
-        // Who has other pay, too, can draw it for that.
-        const bool isForExemptWork =
-            !SetsOf(plan, wages).empty() && SetsOf(plan, WagesLine(person)).empty();
-        if (!isEstimated || !isForExemptWork) continue;
-        const std::vector<EnteredSet> entered = BenefitsOf(plan, person);
-        if (entered.empty()) {
-            constexpr int kLine = Line::SocialSecurityIncome;
-            const AdvisedEntries left = BenefitLeft(plan, person, Profile::Retirement, kLine);
-            if (left.All().empty()) continue;
-            Slip benefits{
-                kLine, Slip::NewSet, kLine, left.All().front().Row, "Social Security Income", {}};
-            benefits.Kinds.PlanOwnerCode =
-                person == Person::Client ? OwnerCode::Client : OwnerCode::Spouse;
-            slips.Add(
-                std::move(benefits),
-                "# draws a pension for work without Social Security tax. By law half of it is "
-                "taken off the own benefit, up to # a year, and two thirds off that of a "
-                "spouse or survivor. The plan takes nothing off: enter #.",
-                FirstNameOf(plan, person), kMostOffOwn, left);
-        } else if (HasSpouse(plan)) {
-            const EnteredSet& own = entered.front();
-            const int line = own.Type();
-            const int scenario = DeathProfile(OtherOf(person));
-            const AdvisedEntries left = BenefitLeft(plan, person, scenario, line);
-            if (left.All().empty()) continue;
-            const Slip::Entry& first = left.All().front();
-            const bool isMore = LeadingNumber(first.Text) > own(line, first.Row) + 1;
-            const bool isAnswered = [&] {
-                const ProfileScope death(plan, scenario);
-                return own.HasOwnEntries(line);
-            }();
-            if (!isMore || isAnswered) continue;
-            slips.Add(
-                Slip{line, own.Dsi(), line, first.Row, own.Title(), {}, scenario},
-                "#'s benefits stay the same when # has died. By law a survivor gets what the dead "
-                "had, less two thirds of the own pension: enter #.",
-                FirstNameOf(plan, person), FirstNameOf(plan, OtherOf(person)), left);
+        if (!isEstimated || !HasExemptWorkAlone(plan, person) ||
+            !EnteredBenefitSetsOf(plan, person).empty()) {
+            continue;
         }
+        Plan retirement = plan;
+        Computation(retirement).SelectAlternative(Profile::Retirement);
+        const auto left = BenefitBesidePension(retirement, person, 1);
+        if (!left) continue;
+        AdvisedEntries entries(plan, kLine);
+        entries.Add(left->Year, DecimalText(left->Amount));
+        const double growth = plan.GetLineValue(Line::TaxInflationRate, left->Year);
+        if (left->Amount > 0 && growth > 0 && left->Year < plan.PlanYears()) {
+            entries.Add(left->Year + 1, "%" + DecimalText(growth));
+        }
+        Slip benefits{kLine, Slip::NewSet, kLine, left->Year, "Social Security Income", {}};
+        benefits.Kinds.PlanOwnerCode =
+            person == Person::Client ? OwnerCode::Client : OwnerCode::Spouse;
+        slips.Add(std::move(benefits),
+                  "# draws a pension for work without Social Security tax. By law half of it is "
+                  "taken off the own benefit, up to # a year, and two thirds off that of a "
+                  "spouse or survivor. The plan takes nothing off: enter #.",
+                  FirstNameOf(plan, person), kMostOffOwnBenefit, entries);
     }
 }
 
