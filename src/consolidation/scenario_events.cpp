@@ -262,9 +262,11 @@ int EventYearFrom(const Plan& plan, int profile, int firstYear) {
     return std::min(isLater ? std::max(now, firstYear + 1) : firstYear + 1, latest);
 }
 
-bool IsPension(const SetLineRecord& record) {
-    return record.Line == record.SetType &&
-           (record.Line == Line::ClientPensionIncome || record.Line == Line::SpousePensionIncome);
+// Pensions, and the health insurance that came with the job before.
+bool BeginsWithRetirement(const SetLineRecord& record) {
+    constexpr std::array kLines{Line::ClientPensionIncome, Line::SpousePensionIncome,
+                                Line::MedicalPremium};
+    return record.Line == record.SetType && std::ranges::find(kLines, record.Line) != kLines.end();
 }
 
 }  // namespace
@@ -286,12 +288,12 @@ std::string ScenarioEvents::Of(const Plan& plan, int setLine) const {
     const SetLineRecord& record = plan.SetLine(setLine);
     const int profile = record.Profile;
     const int event = event_[static_cast<std::size_t>(profile)];
-    const bool isPension = IsPension(record);
+    const bool begins = BeginsWithRetirement(record);
     const auto earner = EarnerOf(plan, record.SetType, record.Line,
                                  Characteristic(plan, record.Dsi, CharacteristicsField::Owner),
                                  plan.GetSetLineValue(setLine, 0));
-    const bool isSpouse = isPension ? record.Line == Line::SpousePensionIncome
-                                    : earner.value_or(OwnerOf(plan, record.Dsi)) == Person::Spouse;
+    const bool isSpouse = begins ? record.Line == Line::SpousePensionIncome
+                                 : earner.value_or(OwnerOf(plan, record.Dsi)) == Person::Spouse;
     const bool isDead = IsAboutDeath(profile) && isSpouse == IsAboutSpouse(profile);
     const int death = isDead ? event : death_[isSpouse];
     const int work = earner ? std::min(retirement_[isSpouse], death) : retirement_[isSpouse];
@@ -299,7 +301,7 @@ std::string ScenarioEvents::Of(const Plan& plan, int setLine) const {
     std::string years = std::to_string(plan.FirstPlanYear());
     for (const int year :
          {own, profile >= Profile::ClientDisability ? event_[Profile::Retirement] : own,
-          earner || isPension ? work : own}) {
+          earner || begins ? work : own}) {
         years += "." + std::to_string(year);
     }
     return years;
@@ -311,10 +313,9 @@ void FollowEvents(Plan& plan, const ScenarioEvents& before, const ScenarioEvents
         const ProfileScope scope(plan, profile);
         for (int line = 1; line < InputLineCount; ++line) {
             for (const int setLine : plan.SetLinesOf(line)) {
-                // The base plan rolls over and begins pensions when their owner retires.
                 const SetLineRecord& record = plan.SetLine(setLine);
                 const bool follows = profile == Profile::CommonData
-                                         ? line == Line::Rollover || IsPension(record)
+                                         ? line == Line::Rollover || BeginsWithRetirement(record)
                                          : !IsCommonData(record.ProfileMark);
                 if (follows) Follow(plan, setLine, before, now);
             }

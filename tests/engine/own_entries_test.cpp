@@ -207,7 +207,8 @@ TEST(OwnEntriesTest, AreRolledOverWithTheRetirement) {
         "|24|Spouse's Date of Birth|4/27/1955\n|24|Client Retirement Age|65\n"
         "|24|Client Life Expectancy|80\n|24|Year of Client's Death|2018\n53|IRA\n"
         "55|401(k)\n|55|Balance at Start of Plan|50000\n|193|Date of the Payout|1/1/2020\n"
-        "|193|% Rolled Over|100\n80|Pension\n|80|Pension in 2020|600\n",
+        "|193|% Rolled Over|100\n80|Pension\n|80|Pension in 2020|600\n"
+        "126|Health\n|126|Premium in 2020|600\n",
         2017, 19);
     const auto change = [&](int field, const char* text) {
         plan.Results.SelectAlternative(Profile::CommonData);
@@ -227,9 +228,9 @@ TEST(OwnEntriesTest, AreRolledOverWithTheRetirement) {
         EXPECT_EQ(plan.Years(Line::CompanyRetirementPlan + BalanceOffset, 5, 7),
                   (std::vector<double>{50000, 50000, 0}))
             << profile;
-        EXPECT_EQ(plan.Years(Line::ClientPensionIncome, 4, 8),
-                  (std::vector<double>{0, 0, 0, 600, 600}))
-            << profile;
+        for (const int line : {Line::ClientPensionIncome, Line::MedicalPremium}) {
+            EXPECT_EQ(plan.Years(line, 4, 8), (std::vector<double>{0, 0, 0, 600, 600})) << profile;
+        }
     }
 }
 
