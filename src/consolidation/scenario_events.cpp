@@ -130,7 +130,7 @@ class RemadeEntries {
     }
 
     int PlaceOf(int row, const Move& event, const Move& own) const {
-        const int near = own.Now == Never ? 0 : 2;  // years; what comes later has its own date
+        const int near = own.Now == Never ? 1 : 2;  // years; what comes later has its own date
         const bool isNear = row <= event.Before + near;
         int place = std::max(isNear ? row + event.Now - event.Before : row, first_);
         const bool isWithOwn = isNear && event.Before == own.Before;

@@ -208,7 +208,7 @@ TEST(OwnEntriesTest, AreRolledOverWithTheRetirement) {
         "|24|Client Life Expectancy|80\n|24|Year of Client's Death|2018\n53|IRA\n"
         "55|401(k)\n|55|Balance at Start of Plan|50000\n|193|Date of the Payout|1/1/2020\n"
         "|193|% Rolled Over|100\n80|Pension\n|80|Pension in 2020|600\n"
-        "126|Health\n|126|Premium in 2020|600\n",
+        "126|Health\n|126|Premium in 2021|600\n",
         2017, 19);
     const auto change = [&](int field, const char* text) {
         plan.Results.SelectAlternative(Profile::CommonData);
@@ -228,9 +228,11 @@ TEST(OwnEntriesTest, AreRolledOverWithTheRetirement) {
         EXPECT_EQ(plan.Years(Line::CompanyRetirementPlan + BalanceOffset, 5, 7),
                   (std::vector<double>{50000, 50000, 0}))
             << profile;
-        for (const int line : {Line::ClientPensionIncome, Line::MedicalPremium}) {
-            EXPECT_EQ(plan.Years(line, 4, 8), (std::vector<double>{0, 0, 0, 600, 600})) << profile;
-        }
+        EXPECT_EQ(plan.Years(Line::ClientPensionIncome, 4, 8),
+                  (std::vector<double>{0, 0, 0, 600, 600}))
+            << profile;
+        EXPECT_EQ(plan.Years(Line::MedicalPremium, 4, 8), (std::vector<double>{0, 0, 0, 0, 600}))
+            << profile;
     }
 }
 
@@ -324,6 +326,18 @@ TEST(OwnEntriesTest, MoveWithTheEventAsAWhole) {
          {{2020, "700"}},
          {"2022", "2017"},
          {0, 700, 700, 700, 700, 700, 700}},
+        {"pay some years after a disability",
+         Profile::ClientDisability,
+         Line::ClientWages,
+         {{2022, "700"}},
+         {"2022"},
+         {2000, 2000, 2000, 2000, 2000, 0, 700}},
+        {"a sale of a later year, which is cancelled",
+         Profile::ClientDeath,
+         Line::TaxFreeIncome,
+         {{2021, "0"}},
+         {"2020"},
+         {0, 0, 0, 0, 0, 0}},
         {"half of a pension that begins later",
          Profile::ClientDeath,
          Line::ClientPensionIncome,
@@ -363,7 +377,7 @@ TEST(OwnEntriesTest, MoveWithTheEventAsAWhole) {
             "173|Living\n|173|Expenses in 2017|9000\n76|Job\n|76|Wages in 2017|2000\n"
             "80|Pension\n|80|Pension in 2019|600\n83|Job\n|83|Wages in 2017|2000\n"
             "163|Food\n|163|Expenses in 2017|1000\n|163|Expenses in 2021|%-50\n"
-            "|163|Expenses in 2022|%0\n",
+            "|163|Expenses in 2022|%0\n178|Sale\n|178|Income in 2021|$500\n",
             2017, 20);
         const int field = test.Field != 0                         ? test.Field
                           : test.Scenario == Profile::ClientDeath ? PersonalDate::DeathYear
