@@ -25,7 +25,7 @@ class Access {
   private:
     int FirstYearWithoutWork() const {
         const ProfileScope base(plan_, Profile::CommonData);
-        int year = MaxInt(RetirementIndex(plan_, owner_), 1);
+        int year = MinInt(MaxInt(RetirementIndex(plan_, owner_), 1), never_);
         while (year > 1 && AllEarnings(plan_, owner_, year - 1) < 1) --year;
         return year;
     }
