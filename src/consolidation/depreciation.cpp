@@ -249,6 +249,17 @@ double CostToHeirs(double cost, const std::vector<InheritedPart>& parts) {
     return cost;
 }
 
+double CostOfSale(std::span<const double> entered, int saleYearIndex) {
+    double cost = 0;
+    for (int year = 1; year < std::ssize(entered) && (year <= saleYearIndex || cost == 0); ++year) {
+        const double amount = entered[static_cast<std::size_t>(year)];
+        // An improvement adds less to it; else it is the whole cost as it is by then.
+        const bool isWhole = year == saleYearIndex && amount > cost / 2;
+        cost = isWhole || amount == cost ? amount : cost + amount;
+    }
+    return cost;
+}
+
 std::vector<double> BuildDecliningBalanceTable(const RecoveryRule& rule, double firstYearShare) {
     std::vector<double> percentages;
     double remaining = 100;

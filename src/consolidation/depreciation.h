@@ -1,6 +1,7 @@
 // Tax depreciation of one asset, year by year, and what its sale brings.
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "core/tables/depreciation_tables.h"
@@ -50,6 +51,10 @@ struct InheritedPart {
     double Value = 0;  // of the whole asset
 };
 double CostToHeirs(double cost, const std::vector<InheritedPart>& parts);
+
+// Of all that is sold, land included: the yearly amounts from index 1 on are added up to the year
+// of the sale. A sale that is put off or brought forward has the same cost, typed again or not.
+double CostOfSale(std::span<const double> entered, int saleYearIndex);
 
 struct DepreciableAsset {
     double Cost = 0;

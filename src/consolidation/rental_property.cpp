@@ -78,19 +78,6 @@ void StartActivity(const SetWork& work) {
 
 // --- Depreciation and sale ----------------------------------------------------------------------
 
-// What is entered for the year of the sale is the whole cost, else the amounts of all years are
-// added. One that comes again was typed for another year of the sale, or goes on.
-double CostOfSale(std::span<const double> entered, int sold, int planYears) {
-    if (sold >= 1 && sold <= planYears && entered[std::size_t(sold)] != 0) {
-        return entered[std::size_t(sold)];
-    }
-    double cost = 0;
-    for (auto amount = entered.begin() + 1; amount <= entered.begin() + planYears; ++amount) {
-        if (std::find(entered.begin() + 1, amount, *amount) == amount) cost += *amount;
-    }
-    return cost;
-}
-
 // Years and months that are missing get their defaults in the set as well.
 DepreciableAsset ReadAsset(const SetWork& work) {
     const auto field = [&](int index) -> double& { return work.Item(Asset, index); };
@@ -123,16 +110,13 @@ DepreciableAsset ReadAsset(const SetWork& work) {
     asset.SalePrice = field(AssetField::SalePrice);
     const Plan& plan = work.Household;
     const int sold = asset.SaleYear - plan.FirstPlanYear() + 1;
-    const auto costIn = [&](std::span<const double> entered) {
-        return CostOfSale(entered, sold, plan.PlanYears());
-    };
-    const double cost = costIn(work.Set.ItemValues.Row(BasisAtSale));
+    const double cost = CostOfSale(work.Set.ItemValues.Row(BasisAtSale), sold);
     asset.BasisSold = cost != 0 ? RoundHalfUp(cost) : asset.Cost;
     const int common = plan.FindSetLine(Profile::CommonData, Line::BasisAtSale, work.Set.Dsi);
     // Who enters another cost in a scenario has counted the death there.
-    const bool hasOwnCost = HasOwnEntry(work, Asset, AssetField::Cost) ||
-                            (!BelongsToProfile(work.Set) &&
-                             cost != (common != 0 ? costIn(plan.SetLineValues(common)) : 0));
+    const bool hasOwnCost =
+        HasOwnEntry(work, Asset, AssetField::Cost) ||
+        (!BelongsToProfile(work.Set) && cost != CostOfSale(plan.SetLineValues(common), sold));
     // Without a price there is no sale: an owner who moves in doesn't lose what heirs have gained.
     if (asset.SalePrice > 0 && !hasOwnCost) asset.Inherited = InheritedParts(work, sold);
     return asset;
