@@ -12,7 +12,7 @@ namespace {
 constexpr PlanRule* kPlanRules[] = {
     CheckTaxLaw,         CheckFilingStatus,  CheckPayBeforeWedding,
     CheckChildren,       CheckFamilyCredits, CheckSocialSecurity,
-    CheckPastEarnings,   CheckPay,           CheckEndOfPay,
+    CheckPastEarnings,   CheckYearlyAmounts, CheckEndOfPay,
     CheckLivingExpenses, CheckOwners,        CheckLocalTax,
     CheckExemptPension,  CheckOnceOrYearly,  CheckSales,
 };
