@@ -201,7 +201,7 @@ class HorizonForm : public ParameterForm {
         }
         for (const Person person : EachPerson) {
             if (person == Person::Spouse && !couple) break;
-            AssumeBirthYear(PersonalDate::BirthYear + static_cast<int>(person));
+            AssumeBirthYear(person);
         }
         FillHorizonDefaults(work_, *panel_, couple);
         return HasPossibleDates(work_, *panel_, couple);
@@ -209,11 +209,16 @@ class HorizonForm : public ParameterForm {
 
   private:
     // Whose date of birth is left open is taken for 40 when the plan begins.
-    void AssumeBirthYear(int field) {
+    void AssumeBirthYear(Person person) {
         constexpr int kUsualAge = 40;
+        const int field = PersonalDate::BirthYear + static_cast<int>(person);
         if (!panel_->Text(Line::PersonalDates, field).empty()) return;
-        const int year = work_.Document.Open().FirstPlanYear() - kUsualAge;
-        panel_->SetText(Line::PersonalDates, field, std::to_string(year));
+        const Plan& plan = work_.Document.Open();
+        const std::string year = std::to_string(plan.FirstPlanYear() - kUsualAge);
+        panel_->SetText(Line::PersonalDates, field, year);
+        if (ReadParameter(plan, Line::PersonalDates, field).empty()) return;
+        ShowNotice(work_, "Without a date of birth the plan takes it that " +
+                              FirstNameOf(plan, person) + " was born in " + year + ".");
     }
 };
 

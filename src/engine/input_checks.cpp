@@ -212,11 +212,14 @@ std::vector<Finding> CheckDates(const Answers& answers, bool couple) {
 }
 
 std::string ProblemsOfBirthDate(const std::string& entered, int firstPlanYear) {
-    if (Trim(entered).find_first_not_of("0123456789/- ") != std::string_view::npos) {
-        return "Please enter the date as month, day and year, such as 3/15/1960." + CrLf + CrLf;
-    }
     const CalendarDate date = SplitDateText(entered);
     const int year = YearOfDateText(entered);
+    const bool isOfEitherCentury = year >= 2000 && date.Year < 100;
+    if (isOfEitherCentury ||
+        Trim(entered).find_first_not_of("0123456789/- ") != std::string_view::npos) {
+        return "Please enter the date as month, day and year with four digits, such as 3/15/1960." +
+               CrLf + CrLf;
+    }
     std::string problems;
     const auto add = [&](const char* line) { problems += line + CrLf + CrLf; };
     if (date.Month > 12) add("Invalid month entered.  Month value cannot be greater than 12.");

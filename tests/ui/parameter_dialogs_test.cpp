@@ -177,6 +177,12 @@ TEST_F(ParameterDialogTest, PlanningHorizonStoresWhatItReports) {
     const std::string log = Disk.TryRead(Log.FilePath()).value_or("");
     EXPECT_THAT(log, testing::HasSubstr("Error check on Planning Horizon screen performed:"));
     EXPECT_THAT(log, testing::HasSubstr("less than or equal to the client's retirement age"));
+    InNextWindow([](QWidget& window) {
+        Type(window, "Client's Date of Birth", "");
+        ButtonOf(window, "OK")->click();
+    });
+    EditPlanningHorizon(Work);
+    EXPECT_TRUE(Planner.Said("was born in 1977")) << "a date that was there";
 }
 
 // With the life expectancy of somebody of 42, a man of 75 would have four years left.
@@ -224,6 +230,7 @@ TEST_F(ParameterDialogTest, RefusesWhatNoDateAgeOrRateCanBe) {
     } cases[] = {
         {EditPlanningHorizon, "Client's Date of Birth", "11/291954"},
         {EditPlanningHorizon, "Client's Date of Birth", "1/1/99999"},
+        {EditPlanningHorizon, "Client's Date of Birth", "5/14/12"},
         {EditPlanningHorizon, "Client Retirement Age", "12345678901"},
         {EditPlanningHorizon, "Client Life Expectancy", "12345678901"},
         {EditTaxTechnical, "Client Life Expectancy", "2147483648"},

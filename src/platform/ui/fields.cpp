@@ -216,7 +216,7 @@ DateField::DateField(QWidget* parent) : TextField(20, parent) {
 void DateField::ShowCalendar() {
     auto* menu = new QMenu(this);
     menu->setAttribute(Qt::WA_DeleteOnClose);
-    constexpr int kUsualAge = 40;  // what is asked for are dates of birth
+    constexpr int kUsualAge = 40;
     CalendarDate date;
     const bool hasDate = Read(date) && date.Year > 0;
     auto* calendar =
@@ -248,6 +248,12 @@ bool ReadDate(std::string_view typed, CalendarDate& date) {
     return date.Year >= 1800 && date.Year <= 2999 && date.Month >= 0 && date.Month <= 12 &&
            date.Day >= 0 && (date.Month > 0 || date.Day == 0) &&
            (date.Month == 0 || date.Day <= DaysInMonth(date.Month, date.Year));
+}
+
+bool DateField::Read(CalendarDate& date) const {
+    const std::string text = Text();
+    return ReadDate(text, date) &&
+           (date.Year < 2000 || text.find(std::to_string(date.Year)) != std::string::npos);
 }
 
 void DateField::SetDate(const CalendarDate& date) {

@@ -117,7 +117,8 @@ bool ReadDate(std::string_view text, CalendarDate& date);
 class DateField : public TextField {
   public:
     explicit DateField(QWidget* parent = nullptr);
-    bool Read(CalendarDate& date) const { return ReadDate(Text(), date); }
+    // What is asked for are dates of birth. Nobody who was born in 2012 plans: "5/14/12" is a slip.
+    bool Read(CalendarDate& date) const;
     void SetDate(const CalendarDate& date);  // year 0: none
 
     void ShowCalendar();  // to choose the date from
