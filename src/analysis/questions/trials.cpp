@@ -72,7 +72,8 @@ double ShareOfChange(double before, double after) {
 // Mostly the estimated sums are enough to tell: they are there already.
 bool Trials::Differ(Run& before, Run& after, Matter matter) {
     constexpr double kNotable = 0.02;  // share of the sum
-    constexpr double kClear = 0.2;
+    constexpr double kSure = 0.05;     // of the estimate: the sum differs, too
+    constexpr double kClear = 0.2;     // of what is left
     constexpr int kYears = 3;
     const bool isOtherVerdict = (before.FirstShortYear == 0) != (after.FirstShortYear == 0) ||
                                 (before.UsedUpYear == 0) != (after.UsedUpYear == 0);
@@ -85,7 +86,7 @@ bool Trials::Differ(Run& before, Run& after, Matter matter) {
     const double changed = EstimatedSumToday(after.Copy, after.Results.Results());
     if (estimate > 0 && changed > 0) {
         const double share = ShareOfChange(estimate, changed);
-        if (share > kClear || share < kNotable / 2) return share > kClear;
+        if (share > kSure || share < kNotable / 2) return share > kSure;
     }
     const double sum = SumOf(before);
     return !IsSumNeededToday(after.Copy, after.Results.Results(), sum * (1 - kNotable),
