@@ -435,6 +435,10 @@ TEST_F(SlipsTest, DependOnWhoTheHouseholdIs) {
         {paidSinceThen + "45|Hers\n|45|Value at End of 2020|300000\n", joint, wedding,
          "No real estate tax is paid for this home. Enter it from 2020 on"},
         {baby, "", "", nullptr},
+        {"39|Firm\n|39|Value at Start of Plan|600000\n|39|Value at End of 2017|0\n"
+         "|150|Received in 2017|600000\n|150|Received in 2018|0\n"
+         "|110|Gain or Loss(-) in 2017|200000\n|110|Gain or Loss(-) in 2018|0\n",
+         "", "", nullptr},
         {"178|Price\n|178|Income in 2017|$900000\n", "0\n76|Wages\n" + pay,
          "50000\n|173|Expenses in 2018|%2\n76|Wages\n" + slow, nullptr},
         {young, "Exemptions for 2017|2", "Exemptions for 2017|2\n|14|Exemptions for 2020|4",

@@ -145,15 +145,16 @@ void CheckGain(const Plan& plan, const EnteredSet& property, const PropertyLines
 }
 
 // The year of the sale has the price in place of what a firm pays else. What a rental home brings
-// ends with its sale by itself.
-void CheckYearlyAmounts(const Plan& plan, const EnteredSet& property, const PropertyLines& kind,
-                        int sold, Slips& slips) {
-    if (kind.Type == Line::RentalHome && property(kAsset, AssetField::SaleYear) > 0) return;
-    AdvisedEntries entries(plan, kind.Type);
+// ends with its sale by itself, once that is entered.
+void CheckYearlyAmounts(const Plan& plan, const EnteredSet& property, int sold, Slips& slips) {
+    const bool isAsked = slips.TellOf(property) || property(kAsset, AssetField::SaleYear) > 0;
+    if (property.Type() == Line::RentalHome && isAsked) return;
+    AdvisedEntries entries(plan, property.Type());
     for (const int line : kYearlyOfProperty) {
         // Else it can be computed from others.
         if (!property.HasEntries(line) || !property.GoesOn(line, sold + 1)) continue;
-        const bool hasEnded = kind.Price == Line::CashReceived && line != kind.Price &&
+        const bool hasEnded = line != Line::CashReceived &&
+                              property.HasEntries(Line::CashReceived) &&
                               !property.IsEnteredAnew(line, sold);
         entries.Add(line, hasEnded ? sold : sold + 1, "0");
     }
@@ -185,7 +186,7 @@ void CheckSale(const Plan& plan, const EnteredSet& property, const PropertyLines
                                  : value >= kSmall || kind.Price == kAsset)) {
         AskForPrice(plan, property, kind, sold, slips);
     }
-    CheckYearlyAmounts(plan, property, kind, sold, slips);
+    CheckYearlyAmounts(plan, property, sold, slips);
 }
 
 }  // namespace
