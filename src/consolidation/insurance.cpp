@@ -16,10 +16,6 @@ namespace zintra {
 
 namespace {
 
-int YearOfBirth(const Plan& plan, Person person) {
-    return static_cast<int>(DateOf(plan, PersonalDate::BirthYear, person));
-}
-
 // The last year before the one in which the person reaches the age: a year index, 0 when that is
 // past, and held to the end of the plan.
 int LastYearBefore(const Plan& plan, Person person, double age) {

@@ -84,6 +84,9 @@ int UsualYearOfBenefits(const Plan& plan, Person person);
 
 // A person's date or age as the derivation pass has completed it.
 double DateOf(const Plan& plan, int field, Person person);
+inline int YearOfBirth(const Plan& plan, Person person) {
+    return static_cast<int>(DateOf(plan, PersonalDate::BirthYear, person));
+}
 
 // Year indexes of what the current profile assumes: the first year without earnings (after a
 // retirement, disability or death), and the first one that the person doesn't live in. An index of

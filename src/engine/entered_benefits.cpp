@@ -1,5 +1,6 @@
 #include "engine/entered_benefits.h"
 
+#include "engine/social_security_household.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -67,6 +68,59 @@ std::vector<EnteredBenefit> EnteredBenefitsOf(const Plan& plan, Person person) {
 
 void LeaveOutEnteredBenefits(Plan& plan, Person person, int yearIndex) {
     ForEachSetOf(plan, person, [&](int set) { plan.SetSetLineValue(set, yearIndex, 0); });
+}
+
+namespace {
+
+// The year in which full retirement age is reached counts as a whole. Who draws benefits before 62
+// is disabled.
+double AdjustmentFrom(int year, int birthYear) {
+    const int age = year - birthYear;
+    const bool isFull = age < static_cast<int>(EarliestRetirementAge) ||
+                        age == static_cast<int>(NormalRetirementAge(birthYear));
+    return isFull ? 0 : AdjustForStartAge(birthYear, age);
+}
+
+double AdjustmentOfSurvivor(int year, int birthYear) {
+    const int age = year - birthYear;
+    const bool isEarly = age < static_cast<int>(SurvivorRetirementAge(birthYear));
+    return isEarly ? SurvivorAdjustment(birthYear, age) : 0;
+}
+
+}  // namespace
+
+int FirstYearOfSurvivor(const Plan& plan, Person person, bool drawsOwn) {
+    constexpr int kAgeOfDisabled = 50;  // who draws own benefits before 60
+    const int birthYear = YearOfBirth(plan, person);
+    return drawsOwn ? birthYear + kAgeOfDisabled
+                    : MinInt(UsualYearOfBenefits(plan, person),
+                             YearOfAge(birthYear, SurvivorRetirementAge(birthYear)));
+}
+
+int BringForward(const Plan& plan, Person dead, std::vector<EnteredBenefit>& planned) {
+    const int death = MaxInt(DeathOf(plan, dead), 1);
+    const auto in = [&](int year) -> double& {
+        return planned[static_cast<std::size_t>(year)].Amount;
+    };
+    int begins = death;
+    while (begins < plan.PlanYears() && in(begins) <= 0) ++begins;
+    for (int year = begins; year > death; --year) {
+        in(year - 1) = in(year) / (1 + plan.GetLineValue(Line::TaxInflationRate, year) / 100);
+    }
+    while (begins <= death && begins > 1 && in(begins - 1) > 0) --begins;
+    return begins;
+}
+
+double PartOfSurvivor(const Plan& plan, Person dead, int begins, int year) {
+    const int birthYear = YearOfBirth(plan, dead);
+    const int death = plan.CalendarYear(MaxInt(DeathOf(plan, dead), 1));
+    const int first = plan.CalendarYear(begins);
+    const int start = begins > 1 ? first : MinInt(first, UsualYearOfBenefits(plan, dead));
+    const double entered = AdjustmentFrom(start, birthYear);
+    const double drawn = start < death ? entered : NotNegative(AdjustmentFrom(death, birthYear));
+    const double adjustment = AdjustmentOfSurvivor(year, YearOfBirth(plan, OtherOf(dead)));
+    return ShareOfSurvivor(adjustment, drawn) * (1 + NotNegative(drawn) / 100) /
+           (1 + entered / 100);
 }
 
 }  // namespace zintra

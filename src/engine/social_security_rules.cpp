@@ -65,6 +65,12 @@ double SurvivorAdjustment(int birthYear, double age) {
            MonthsUntil(retirementAge, EarliestSurvivorAge);
 }
 
+double ShareOfSurvivor(double adjustment, double ofDead) {
+    constexpr double kLeastLimit = 0.825;
+    const double share = 1 + adjustment / 100;
+    return ofDead < 0 ? SmallerOf(share, LargerOf(kLeastLimit, 1 + ofDead / 100)) : share;
+}
+
 double BenefitFormula::PrimaryInsuranceAmount(double averageEarnings) const {
     const std::array<RateStep, 4> formula{
         {{0, 90}, {180 * growth_, 32}, {1085 * growth_, 15}, {NoThreshold, 0}}};

@@ -21,6 +21,9 @@ int ComputationYears(int yearsSince22, bool disability = false);
 double AdjustForStartAge(int birthYear, double age);  // own benefit
 double SpouseAdjustment(int birthYear, double age);
 double SurvivorAdjustment(int birthYear, double age);
+// The part that a survivor gets, by both adjustments: when the dead began early it is no more than
+// he had, or 82.5 percent of his full benefit.
+double ShareOfSurvivor(double adjustment, double ofDead);
 
 // The formulas of the year in which a person could first draw benefits.
 class BenefitFormula {

@@ -136,30 +136,6 @@ void BenefitsOfHousehold::KeepDisabilityBenefit() {
     }
 }
 
-namespace {
-
-// Of the benefit of the dead, when the survivor begins to draw it. The year in which full
-// retirement age is reached counts as a whole.
-double ShareOfSurvivor(int birthYear, int firstYear) {
-    const int age = firstYear - birthYear;
-    const bool isEarly = age < static_cast<int>(SurvivorRetirementAge(birthYear));
-    return isEarly ? 1 + SurvivorAdjustment(birthYear, age) / 100 : 1;
-}
-
-// Who dies before drawing benefits leaves as much, in the prices of the time.
-void BringForward(const Plan& plan, std::vector<EnteredBenefit>& planned, int death) {
-    const auto begins = std::find_if(planned.begin() + death, planned.end(),
-                                     [](const EnteredBenefit& one) { return one.Amount > 0; });
-    if (begins == planned.end()) return;
-    for (auto year = static_cast<int>(begins - planned.begin()); year > death; --year) {
-        const double prices = 1 + plan.GetLineValue(Line::TaxInflationRate, year) / 100;
-        const auto next = static_cast<std::size_t>(year);
-        planned[next - 1].Amount = planned[next].Amount / prices;
-    }
-}
-
-}  // namespace
-
 // What the profile has entered on for the dead is drawn in place of the survivor's own benefit.
 double BenefitsOfHousehold::TakeBenefitOfDead(Person dead, int yearIndex) {
     const auto year = static_cast<std::size_t>(yearIndex);
@@ -183,7 +159,6 @@ double BenefitsOfHousehold::OwnPartOfEstimate(Person person, int yearIndex) cons
 // survivor goes on with the larger benefit of the two, less what is taken off an early one, unless
 // a new marriage ends that.
 void BenefitsOfHousehold::LetSurvivorDraw(Person person) {
-    constexpr int kAgeOfDisabled = 50;  // who draws own benefits before 60
     const Plan& plan = run_.Household;
     const Person dead = OtherOf(person);
     const auto own = static_cast<std::size_t>(person);
@@ -195,27 +170,27 @@ void BenefitsOfHousehold::LetSurvivorDraw(Person person) {
     if (!IsForTwo(plan) || death >= end) return;
     const bool isDisabled = plan.CurrentProfile == DisabilityProfile(person);
     const int firstAnswer = isDisabled ? MaxInt(death, 2) : death;
-    const int birthYear = static_cast<int>(DateOf(plan, PersonalDate::BirthYear, person));
+    const int birthYear = YearOfBirth(plan, person);
     const int lastYear = EndOfSurvivorBenefits(YearOfNewMarriage(plan), birthYear) - 1;
-    BringForward(plan, planned_[static_cast<std::size_t>(dead)], death);
-    double share = 0;  // of the benefit of the dead, once it is drawn
+    const int begins = BringForward(plan, dead, planned_[static_cast<std::size_t>(dead)]);
+    double part = 0;  // of the benefit of the dead: stays once it is drawn
+    bool isDrawn = false;
     for (int index = death; index < end && plan.CalendarYear(index) <= lastYear; ++index) {
         const auto year = static_cast<std::size_t>(index);
         const EnteredBenefit& entered = entered_[own][year];
         const double estimate = computed_.Benefits[own][year];
         const double drawn = entered.IsEntered ? entered.Amount : estimate;
         const int calendarYear = plan.CalendarYear(index);
-        const int first =
-            drawn > 0 ? birthYear + kAgeOfDisabled : UsualYearOfBenefits(plan, person);
         if (entered.OwnSince >= firstAnswer || (entered.IsEntered && drawn == 0) ||
-            calendarYear < first) {
+            calendarYear < FirstYearOfSurvivor(plan, person, drawn > 0)) {
             continue;
         }
         const double ofDead = TakeBenefitOfDead(dead, index);
         const double ownPart = OwnPartOfEstimate(person, index);
         const double ofOwn = entered.IsEntered ? drawn : ownPart * estimate;
-        if (share == 0 && ofDead > ofOwn) share = ShareOfSurvivor(birthYear, calendarYear);
-        const double asSurvivor = ofDead > 0 ? share * ofDead : ownPart < 1 ? estimate : 0;
+        if (!isDrawn) part = PartOfSurvivor(plan, dead, begins, calendarYear);
+        isDrawn |= part * ofDead > ofOwn;
+        const double asSurvivor = ofDead > 0 ? part * ofDead : ownPart < 1 ? estimate : 0;
         moreAsSurvivor_[own][year] = LargerOf(ofOwn, asSurvivor) - drawn;
     }
 }

@@ -77,9 +77,13 @@ TEST(Survivors, HaveWhatTheLawAndTheContractsGiveThem) {
          Replace(kRetired, "Spouse's Date of Birth|1/1/1950", "Spouse's Date of Birth|1/1/1957") +
              kBenefitsOfDead + "186|Work\n|186|Spouse: Age Benefits Begin|60\n",
          Profile::ClientDeath, Line::SocialSecurityBenefitSpouse, 2018, 3806},
-        {"benefit that the dead would have drawn later",
-         kRetired + Replace(kBenefitsOfDead, "2017", "2025"), Profile::ClientDeath,
-         Line::SocialSecurityBenefitSpouse, 2019, 5000},
+        // With the credits until the death at 68, not those until 70.
+        {"benefit that the dead would have drawn at 70",
+         kRetired + Replace(kBenefitsOfDead, "2017", "2020"), Profile::ClientDeath,
+         Line::SocialSecurityBenefitSpouse, 2019, 5000 * 1.16 / 1.32},
+        {"benefit of the dead, who began at 62",
+         kRetired + kBenefitsOfDead + "186|Work\n|186|Client: Age Benefits Begin|62\n",
+         Profile::ClientDeath, Line::SocialSecurityBenefitSpouse, 2019, 5000 * 0.825 / 0.75},
         {"entered benefit of the dead, in place of the estimate",
          kRetired + kBenefitsOfDead + "186|Work\n|186|Client: Age Work Began|22\n",
          Profile::ClientDeath, Line::SocialSecurityBenefitSpouse, 2019, 5000},
