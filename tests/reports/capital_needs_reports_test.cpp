@@ -223,7 +223,8 @@ TEST(CapitalNeedsReports, NameTheSavingOfTheRetirementForEachEvent) {
         "181|Fund\n|181|Kind of Investment (Code)|36\n|181|Growth Rate|3\n"
         "|181|Kind of Income (Code)|98\n|287|% of Excess Cash in 2017|100\n"
         "104|Rent\n|104|Income in 2026|26000\n163|Food\n|163|Expenses in 2017|40000\n";
-    ComputedPlan plan(household, 2017, 41);
+    const std::string insurable = "240|Settings\n|240|Limit of Disability Benefits|100\n";
+    ComputedPlan plan(household + insurable, 2017, 41);
     plan.Results.SelectAlternative(Profile::Retirement);
     const std::string page = PageOf(plan, 14);
     std::smatch saving;
@@ -251,6 +252,10 @@ TEST(CapitalNeedsReports, NameTheSavingOfTheRetirementForEachEvent) {
     insured.Results.SelectAlternative(Profile::ClientDeath);
     EXPECT_THAT(PageOf(insured, 13), testing::HasSubstr("\nSAVE EACH MONTH"));
     EXPECT_THAT(PageOf(insured, 14), testing::Not(testing::HasSubstr("Save another ")));
+    // Where policies pay too little, the rest would be too much to save until the retirement.
+    insured.Results.SelectAlternative(Profile::ClientDisability);
+    EXPECT_THAT(PageOf(insured, 14), testing::ContainsRegex("Spend .* less a month from now on"));
+    EXPECT_THAT(PageOf(insured, 14), testing::Not(testing::HasSubstr("Even so")));
 }
 
 // A reserve that the household still puts aside by itself isn't missing: only capital that falls

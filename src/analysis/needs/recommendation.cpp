@@ -314,13 +314,28 @@ SavingResult Recommendation::SolveInsurance() {
     return IsDisability() && savingAsEntered_ == 0 ? Solve(question) : SolveFrom(question);
 }
 
+// What is too much to save until the retirement can be little when it goes on.
+bool Recommendation::SpendsLessForGood(const Deposits& insured) {
+    const int untilRetirement = savingYears_;
+    const bool isSettled = savingAsEntered_ > 0 || AreSavingYearsSettled();
+    if (!anyway_.IsPossible || isSettled || untilRetirement == years_) return false;
+    SaveFor(years_);
+    if (!IsTooMuch(MonthlyNeeded(SavingBlock::Scenario, insured))) return true;
+    SaveFor(untilRetirement);
+    return false;
+}
+
 // What nobody could save isn't recommended, nor counted.
 SavingResult Recommendation::SaveBeside(const Deposits& insured) {
     double& recommended = Cell(PlanCell::RecommendedMonthlySaving);
     double saved = recommended;
     if (Cell(PlanCell::SettledAmountsAreShown) == 0) {
-        const double needed =
+        double needed =
             anyway_.IsPossible ? MonthlyNeeded(SavingBlock::Scenario, insured) : kNoLimit;
+        if (IsTooMuch(needed) && SpendsLessForGood(insured)) {
+            needed = MonthlyNeeded(SavingBlock::Scenario, insured);
+            saved = Cell(PlanCell::SavingForRetirement) = 0;
+        }
         const bool isTooMuch = IsTooMuch(needed);
         Cell(PlanCell::SavingIsTooMuch) = isTooMuch ? 1 : 0;
         if (!isTooMuch) saved = std::max(saved, needed);

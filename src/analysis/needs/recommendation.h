@@ -38,6 +38,7 @@ class Recommendation {
     SavingResult AnswerForRetirement();
     SavingResult AnswerForEvent();
     SavingResult SolveInsurance();
+    bool SpendsLessForGood(const Deposits& insured);
     SavingResult SaveBeside(const Deposits& insured);
     SavingResult Simulate(const Saving& saving);
     SavingResult Solve(const Saving& saving);
