@@ -113,7 +113,6 @@ TEST(PassiveActivities, ShareWhatIsHeldBack) {
     EXPECT_NEAR(plan.Household.GetSetLineValue(cabin, 1), 3750, 0.01);
 }
 
-// Form 4952: interest up to the net investment income, the rest in later years.
 // Section 469(g)(2): the client dies in 2019, and the new cost takes the place of the 20,000 held
 // back until then. His widow deducts the loss of the year, and what was hers.
 TEST(PassiveActivities, LeaveHeirsNoLossesOfTheDead) {
@@ -134,6 +133,7 @@ TEST(PassiveActivities, LeaveHeirsNoLossesOfTheDead) {
     }
 }
 
+// Form 4952: interest up to the net investment income, the rest in later years.
 TEST(InvestmentInterest, IsLimitedToTheInvestmentIncome) {
     ComputedPlan plan(Wages +
                       "90|Interest\n|90|Interest in 2017|3000\n|90|Interest in 2019|20000\n"

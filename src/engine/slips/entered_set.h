@@ -126,10 +126,10 @@ double LivingExpenses(const Plan& plan, int year);
 
 // Wages, also those without Social Security tax.
 double WagesOf(const Plan& plan, Person person, int year);
-// The lines of wages and business income that hold pay in one of these years.
-std::vector<int> PaidLines(const Plan& plan, int first, int last);
 // Who has 1 as wages is at home, and goes on with an IRA.
 bool Earns(const Plan& plan, Person person, int year);
+// The lines of wages and business income that hold pay in one of these years.
+std::vector<int> PaidLines(const Plan& plan, int first, int last);
 // Somebody has pay or business income in some year.
 bool EarnsInPlan(const Plan& plan, Person person);
 // The first year from which on somebody lives on business income alone, until the last work before
