@@ -153,8 +153,10 @@ void CheckYearlyAmounts(const Plan& plan, Slips& slips) {
         check({{WagesLine(person)}}, PayOf(plan, person, 1), PayOf(plan, person, 2));
     }
     check(kLivingExpenses, LivingExpenses(plan, 1), LivingExpenses(plan, 2));
-    check({{Line::Rent}}, plan.GetLineValue(Line::Rent, 1),
-          plan.GetLineValue(Line::Rent, 2) + plan.GetLineValue(Line::Residence, 2));
+    const auto in = [&](int year, int line) { return plan.GetLineValue(line, year); };
+    check({{Line::Rent}}, in(1, Line::Rent), in(2, Line::Rent) + in(2, Line::Residence));
+    check({{Line::SocialSecurityIncome}}, in(1, Line::SocialSecurityIncome),
+          in(2, Line::SocialSecurityIncome));
 }
 
 namespace {
