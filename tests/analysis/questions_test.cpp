@@ -385,8 +385,8 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
                   "|150|Received in 2025|$90000\n|110|Gain or Loss(-) in 2025|$5000\n",
          Profile::ClientDeath,
          "What becomes of this business of 50,000 when Ann has died? When it is sold, enter 0 in "
-         "2019, then under Cash Received the price in 2019 and 0 in 2020. Under Long-Term Gain or "
-         "Loss enter 0 in 2019.",
+         "2019, then under Cash Received the price in 2019 and 0 in 2020. Enter 0 in 2019 for its "
+         "other income, gains and costs, too.",
          {{"Value at End of 2019", "0"},
           {"Received in 2019", "40000", Line::CashReceived},
           {"Received in 2020", "0", Line::CashReceived},
@@ -515,13 +515,17 @@ TEST(Questions, CanTakeEntriesInSeveralItems) {
         {atHome + "173|Day Care\n|173|Expenses in 2020|100\n|173|Expenses in 2023|0\n",
          Profile::SpouseDeath, 2, -0.2 * 20000 * 16 + 10000},
         {atHome, Profile::SpouseDisability, 1, 10000 * 4},
+        {Savers + "77|Own work\n|77|Income in 2017|20000\n"
+                  "37|Shop\n|37|Value at End of 2017|50000\n|37|Value at End of 2025|0\n"
+                  "|150|Received in 2025|$90000\n110|Shop\n|110|Gain or Loss(-) in 2025|$5000\n",
+         Profile::ClientDeath, 3, 90000 - 50000 - 0.2 * 10000 * 16},
     };
     for (const auto& test : cases) {
         AskedPlan plan(test.Sets, 25);
         const double before = plan.GapIn(test.Scenario).SumToday;
         std::vector<Slip> asked = plan.Questions();
         std::erase_if(asked, [&](const Slip& slip) {
-            return slip.Scenario != test.Scenario || !slip.About.starts_with("costs of");
+            return slip.Scenario != test.Scenario || slip.About.starts_with("health insurance");
         });
         ASSERT_EQ(asked.size(), test.Entries) << TextsOf(asked);
         plan.Results.SelectAlternative(test.Scenario);

@@ -144,21 +144,21 @@ std::vector<Slip> AskAboutFirm(const Plan& plan, const Event& event, const Prope
         while (paid <= last && business(line, paid) == 0) ++paid;
         if (line != firm.Price && business.HasEntries(line) && paid <= last) enter(line, sold, "0");
     }
+    const bool isTaxed = !IsAboutDeath(plan.ActiveProfile);
+    const bool isApart = firm.Type == Line::SoleProprietorship;  // its gain has a set of its own
+    const bool hasGain = !isApart && firm.Gain == Line::LongTermGain;
+    if (hasGain && !isTaxed) enter(firm.Gain, sold, "0");  // also of a sale that is planned later
     if (sale.Entries.size() > entered) {
-        more += " Enter 0 in " + year + " for its other income and costs, too.";
+        more += " Enter 0 in " + year + " for its other income" +
+                (hasGain && !isTaxed ? ", gains" : "") + " and costs, too.";
     } else if (hasRetired && !business.GoesOn(firm.Price, sold)) {
         return {};
     }
-    const bool isTaxed = !IsAboutDeath(plan.ActiveProfile);
-    const bool isApart = firm.Type == Line::SoleProprietorship;  // its gain has a set of its own
-    if (isTaxed && !isApart && firm.Gain == Line::LongTermGain) {
+    if (isTaxed && hasGain) {
         more +=
             " Under Long-Term Gain or Loss enter the gain in " + year + " and 0 in " + next + ".";
         enter(firm.Gain, sold, price);
         enter(firm.Gain, sold + 1, "0");
-    } else if (!isTaxed && business.HasEntries(Line::LongTermGain, sold)) {
-        more += " Under Long-Term Gain or Loss enter 0 in " + year + ".";
-        enter(firm.Gain, sold, "0");
     }
     const bool hasKind = !isApart && firm.Value == firm.Type;  // other interests have none
     if (isTaxed && hasKind && !business.IsEntered(Line::Characteristics, kKind)) {
@@ -176,8 +176,17 @@ std::vector<Slip> AskAboutFirm(const Plan& plan, const Event& event, const Prope
                                      "When it is sold, enter the gain in # here, with a dollar "
                                      "sign, and 1 as Kind of Activity.",
                                      year));
-        questions.back().About = questions.front().About;
     }
+    int planned = sold + 1;
+    while (planned <= last && !IsGoneFrom(business, firm.Value, planned)) ++planned;
+    for (const EnteredSet& gain : SetsOf(plan, Line::LongTermGain)) {
+        if (planned > last || gain(gain.Type(), planned) <= 0) continue;
+        questions.push_back(Question(
+            "business",
+            Slip{gain.Type(), gain.Dsi(), gain.Type(), planned, gain.Title(), {}, event.Scenario},
+            "When the business is sold before, enter #.", gain.Advise(gain.Type(), planned, "0")));
+    }
+    for (Slip& question : questions) question.About = questions.front().About;
     return questions;
 }
 
