@@ -34,11 +34,10 @@ int PlannedItem::NextYear(int row) const {
 }
 
 double PlannedItem::ShareLeftBy(const std::string& entry, int row) const {
-    const bool isChange = entry.starts_with('%');
+    if (!entry.starts_with('%') || entry.find_first_not_of("-.0123456789", 1) != entry.npos)
+        return 0;
     const double before = In(row - 1);
     const double now = In(row);
-    if (entry.find_first_not_of("-.0123456789", isChange ? 1 : 0) != entry.npos) return 0;
-    if (!isChange) return before == 0 && now > 0 ? LeadingNumber(entry) / now : 0;
     return (1 + LeadingNumber(entry.substr(1)) / 100) * (before > 0 && now > 0 ? before / now : 1);
 }
 
@@ -297,7 +296,7 @@ std::string ScenarioEvents::Of(const Plan& plan, int setLine) const {
     const bool isDead = IsAboutDeath(profile) && isSpouse == IsAboutSpouse(profile);
     const int death = isDead ? event : death_[isSpouse];
     const int work = earner ? std::min(retirement_[isSpouse], death) : retirement_[isSpouse];
-    const int own = profile == Profile::CommonData || (earner && isDead) ? work : event;
+    const int own = profile == Profile::CommonData ? work : event;
     std::string years = std::to_string(plan.FirstPlanYear());
     for (const int year :
          {own, profile >= Profile::ClientDisability ? event_[Profile::Retirement] : own,

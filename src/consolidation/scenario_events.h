@@ -23,7 +23,7 @@ class PlannedItem {
     double In(int row) const;  // without what is paid in one year alone
     // The first year from this one on with any amount. What the plan doesn't have fits everywhere.
     int NextYear(int row) const;
-    // The share that an entry leaves, such as "%-20"; 0 for an amount by itself.
+    // The share that an entry such as "%-20" leaves; 0 for all others.
     double ShareLeftBy(const std::string& entry, int row) const;
     // The entry that leaves a share, where the row above has another one.
     std::string EntryFor(int row, double share, double shareAbove) const;
