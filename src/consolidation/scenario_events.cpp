@@ -293,9 +293,7 @@ std::string ScenarioEvents::Of(const Plan& plan, int setLine) const {
                                  plan.GetSetLineValue(setLine, 0));
     const bool isSpouse = begins ? record.Line == Line::SpousePensionIncome
                                  : earner.value_or(OwnerOf(plan, record.Dsi)) == Person::Spouse;
-    const bool isDead = IsAboutDeath(profile) && isSpouse == IsAboutSpouse(profile);
-    const int death = isDead ? event : death_[isSpouse];
-    const int work = earner ? std::min(retirement_[isSpouse], death) : retirement_[isSpouse];
+    const int work = retirement_[isSpouse];
     const int own = profile == Profile::CommonData ? work : event;
     std::string years = std::to_string(plan.FirstPlanYear());
     for (const int year :
