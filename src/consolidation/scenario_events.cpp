@@ -272,12 +272,11 @@ bool BeginsWithRetirement(const SetLineRecord& record) {
 
 ScenarioEvents::ScenarioEvents(const Plan& plan, int firstYear) {
     for (const Person person : EachPerson) {
-        const auto at = static_cast<std::size_t>(person);
-        const bool isPartOfPlan = person == Person::Client || HasSpouse(plan);
-        retirement_[at] = RoundToInt(RetirementYear(plan, person));
-        death_[at] = isPartOfPlan ? DeathExpected(plan, person) : Never;
+        const int retirement = RoundToInt(RetirementYear(plan, person));
+        retirement_[static_cast<std::size_t>(person)] = retirement;
     }
-    event_.fill(std::min(death_[0], death_[1]));
+    const int spouse = HasSpouse(plan) ? DeathExpected(plan, Person::Spouse) : Never;
+    event_.fill(std::min(DeathExpected(plan, Person::Client), spouse));
     for (int profile = Profile::ClientDeath; profile < Profile::Count; ++profile) {
         event_[static_cast<std::size_t>(profile)] = EventYearFrom(plan, profile, firstYear);
     }
@@ -285,22 +284,19 @@ ScenarioEvents::ScenarioEvents(const Plan& plan, int firstYear) {
 
 std::string ScenarioEvents::Of(const Plan& plan, int setLine) const {
     const SetLineRecord& record = plan.SetLine(setLine);
-    const int profile = record.Profile;
-    const int event = event_[static_cast<std::size_t>(profile)];
-    const bool begins = BeginsWithRetirement(record);
     const auto earner = EarnerOf(plan, record.SetType, record.Line,
                                  Characteristic(plan, record.Dsi, CharacteristicsField::Owner),
                                  plan.GetSetLineValue(setLine, 0));
-    const bool isSpouse = begins ? record.Line == Line::SpousePensionIncome
-                                 : earner.value_or(OwnerOf(plan, record.Dsi)) == Person::Spouse;
-    const int work = retirement_[isSpouse];
-    const int own = profile == Profile::CommonData ? work : event;
+    const bool isSpouse = record.Line == Line::SpousePensionIncome ||
+                          earner.value_or(OwnerOf(plan, record.Dsi)) == Person::Spouse;
+    const int retirement = retirement_[isSpouse];
+    const int event = record.Profile == Profile::CommonData
+                          ? retirement
+                          : event_[static_cast<std::size_t>(record.Profile)];
+    const int death =
+        record.Profile >= Profile::ClientDisability ? event_[Profile::Retirement] : event;
     std::string years = std::to_string(plan.FirstPlanYear());
-    for (const int year :
-         {own, profile >= Profile::ClientDisability ? event_[Profile::Retirement] : own,
-          earner || begins ? work : own}) {
-        years += "." + std::to_string(year);
-    }
+    for (const int year : {event, death, retirement}) years += "." + std::to_string(year);
     return years;
 }
 

@@ -46,7 +46,6 @@ class ScenarioEvents {
 
   private:
     std::array<int, PersonCount> retirement_{};
-    std::array<int, PersonCount> death_{};     // expected
     std::array<int, Profile::Count> event_{};  // in the retirement the first death
 };
 
