@@ -1,6 +1,7 @@
 #include "engine/year_start.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/social_security_household.h"
 #include "platform/number.h"
@@ -138,13 +139,10 @@ void BenefitsOfHousehold::KeepDisabilityBenefit() {
 
 // What the profile has entered on for the dead is drawn in place of the survivor's own benefit.
 double BenefitsOfHousehold::TakeBenefitOfDead(Person dead, int yearIndex) {
-    const auto year = static_cast<std::size_t>(yearIndex);
-    EnteredBenefit& entered = entered_[static_cast<std::size_t>(dead)][year];
-    const double planned = planned_[static_cast<std::size_t>(dead)][year].Amount;
-    const double larger = LargerOf(planned, entered.Amount);
+    EnteredBenefit& entered =
+        entered_[static_cast<std::size_t>(dead)][static_cast<std::size_t>(yearIndex)];
     if (entered.Amount > 0) LeaveOutEnteredBenefits(run_.Household, dead, yearIndex);
-    entered = {};
-    return larger;
+    return std::exchange(entered, {}).Amount;
 }
 
 // The rest is drawn on the record of the dead.
@@ -171,7 +169,8 @@ void BenefitsOfHousehold::LetSurvivorDraw(Person person) {
     const bool isDisabled = plan.CurrentProfile == DisabilityProfile(person);
     const int firstAnswer = isDisabled ? MaxInt(death, 2) : death;
     const int birthYear = YearOfBirth(plan, person);
-    const int lastYear = EndOfSurvivorBenefits(YearOfNewMarriage(plan), birthYear) - 1;
+    const int newMarriage = YearOfNewMarriage(plan);
+    const int lastYear = EndOfSurvivorBenefits(newMarriage, birthYear) - 1;
     const int begins = BringForward(plan, dead, planned_[static_cast<std::size_t>(dead)]);
     double part = 0;  // of the benefit of the dead: stays once it is drawn
     bool isDrawn = false;
@@ -185,7 +184,9 @@ void BenefitsOfHousehold::LetSurvivorDraw(Person person) {
             calendarYear < FirstYearOfSurvivor(plan, person, drawn > 0)) {
             continue;
         }
-        const double ofDead = TakeBenefitOfDead(dead, index);
+        double ofDead = planned_[static_cast<std::size_t>(dead)][year].Amount;
+        // From a new marriage on it is the new spouse's.
+        if (calendarYear < newMarriage) ofDead = LargerOf(ofDead, TakeBenefitOfDead(dead, index));
         const double ownPart = OwnPartOfEstimate(person, index);
         const double ofOwn = entered.IsEntered ? drawn : ownPart * estimate;
         if (!isDrawn) part = PartOfSurvivor(plan, dead, begins, calendarYear);
