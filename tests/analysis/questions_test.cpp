@@ -338,8 +338,7 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
         {Workers + "80|Pension\n|80|Pension in 2031|4400\n",
          Profile::ClientDisability,
          "Ann is disabled in 2018, and this pension of 4,400 begins in 2031. If it counts the "
-         "years "
-         "of work, enter 3100 in 2031; if it is earned already, enter $4400 in 2031.",
+         "years of work, enter 3100 in 2031.",
          {{"Pension in 2031", "3100"}},
          1300 * 4},
         // The pay before the retirement would have been 25,872.

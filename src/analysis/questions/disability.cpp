@@ -74,16 +74,14 @@ std::vector<Slip> AskAboutPensionOfDisabled(const Plan& plan) {
     for (const EnteredSet& pension : SetsOf(plan, line)) {
         const int begins = pension.FirstYearOf(line);
         if (begins <= event->Year + 1 || pension.HasOwnEntries(line)) continue;
-        const auto less = PartOfPlan(plan, pension, begins, EarnedPartOfPension(plan, *event));
-        questions.push_back(
-            Question("pension of the disabled",
-                     Slip{line, pension.Dsi(), line, begins, pension.Title(), {}, event->Scenario},
-                     "# is disabled in #, and this pension of # begins in #. If it counts the "
-                     "years of work, "
-                     "enter #; if it is earned already, enter $# in #.",
-                     FirstNameOf(plan, person), plan.CalendarYear(event->Year),
-                     pension(line, begins), plan.CalendarYear(begins), less,
-                     DecimalText(RoundHalfUp(pension(line, begins))), plan.CalendarYear(begins)));
+        questions.push_back(Question(
+            "pension of the disabled",
+            Slip{line, pension.Dsi(), line, begins, pension.Title(), {}, event->Scenario},
+            "# is disabled in #, and this pension of # begins in #. If it counts the years of "
+            "work, enter #.",
+            FirstNameOf(plan, person), plan.CalendarYear(event->Year), pension(line, begins),
+            plan.CalendarYear(begins),
+            PartOfPlan(plan, pension, begins, EarnedPartOfPension(plan, *event))));
     }
     return questions;
 }
