@@ -516,7 +516,8 @@ TEST(Questions, CanTakeEntriesInSeveralItems) {
         {atHome, Profile::SpouseDisability, 1, 10000 * 4},
         {Savers + "77|Own work\n|77|Income in 2017|20000\n"
                   "37|Shop\n|37|Value at End of 2017|50000\n|37|Value at End of 2025|0\n"
-                  "|150|Received in 2025|$90000\n110|Shop\n|110|Gain or Loss(-) in 2025|$5000\n",
+                  "|150|Received in 2025|$90000\n110|Shop\n|110|Gain or Loss(-) in 2025|$5000\n"
+                  "110|Funds\n|110|Gain or Loss(-) in 2017|300\n",
          Profile::ClientDeath, 3, 90000 - 50000 - 0.2 * 10000 * 16},
     };
     for (const auto& test : cases) {

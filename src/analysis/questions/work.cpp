@@ -180,7 +180,10 @@ std::vector<Slip> AskAboutFirm(const Plan& plan, const Event& event, const Prope
     int planned = sold + 1;
     while (planned <= last && !IsGoneFrom(business, firm.Value, planned)) ++planned;
     for (const EnteredSet& gain : SetsOf(plan, Line::LongTermGain)) {
-        if (planned > last || gain(gain.Type(), planned) <= 0) continue;
+        if (planned > last || gain(gain.Type(), planned) <= 0 ||
+            !gain.IsEnteredAnew(gain.Type(), planned)) {
+            continue;
+        }
         questions.push_back(Question(
             "business",
             Slip{gain.Type(), gain.Dsi(), gain.Type(), planned, gain.Title(), {}, event.Scenario},
