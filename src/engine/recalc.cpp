@@ -23,11 +23,10 @@ namespace {
 // What lowers the benefits drawn beside it though Social Security doesn't count it; a loss raises
 // these.
 YearlyAmounts OtherEarnings(const Plan& plan, Person person) {
-    const int exempt = person == Person::Client ? Line::ClientExemptWages : Line::SpouseExemptWages;
     YearlyAmounts earned(static_cast<std::size_t>(plan.LastYearIndex() + 1));
     for (int year = 1; year <= plan.PlanYears(); ++year) {
-        earned[static_cast<std::size_t>(year)] =
-            plan.GetLineValue(exempt, year) + SmallerOf(BusinessResult(plan, person, year), 0);
+        earned[static_cast<std::size_t>(year)] = plan.GetLineValue(ExemptWagesLine(person), year) +
+                                                 SmallerOf(BusinessResult(plan, person, year), 0);
     }
     return earned;
 }

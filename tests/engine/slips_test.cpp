@@ -485,6 +485,11 @@ TEST_F(SlipsTest, DependOnWhoTheHouseholdIs) {
         {"72|Supplement\n|72|Yearly Benefit in 2017|12000\n", "2017|60000", "2017|180000", nullptr},
         {pension, wages, "107|Police\n|107|Wages in 2017|60000\n|107|Wages in 2018|%2",
          "taken off the own benefit, up to 5,310 a year, and two thirds off"},
+        {pension, benefits + wages,
+         "186|Social Security\n" + Replace(his, "Client", "Spouse") +
+             "|186|Spouse: Age Benefits Begin|62\n173|Living\n|173|Expenses in 2017|0\n"
+             "107|Police\n|107|Wages in 2017|60000\n|107|Wages in 2018|%2",
+         "enter 0 in 2037"},  // half of her full benefit, though she began early
         {pension + "107|Teacher\n|107|Wages in 2017|60000\n|107|Wages in 2018|0\n", "", "",
          nullptr},
         {"163|Food\n|163|Expenses in 2017|9000\n" + benefit, "", "", "Enter %2 in 2018."},
@@ -632,6 +637,8 @@ TEST_F(SlipsTest, DependOnWhoTheHouseholdIs) {
         {trust + "200|To the Trust\n|200|Gift in 2017|20000\n", "", "", nullptr},
         {"", joint, pennsylvania,
          "enter it here, or 0. As a part of the pay it ends with it, such as (?76+?83)*0.02 for"},
+        {"107|Police\n|107|Wages in 2017|9000\n", joint, pennsylvania,
+         "such as (?76+?107+?83)*0.02 for"},
         {"129|Town\n|129|Tax in 2017|0\n", joint, pennsylvania, nullptr},
         {"55|401(k)\n|55|Growth Rate|5\n|55|Employee Contribution %|100\n|300|Kind of Plan or "
          "Dollar Limit|13\n",

@@ -11,8 +11,8 @@
 namespace zintra {
 
 bool HasExemptWorkAlone(const Plan& plan, Person person) {
-    const int wages = person == Person::Client ? Line::ClientExemptWages : Line::SpouseExemptWages;
-    return !SetsOf(plan, wages).empty() && SetsOf(plan, WagesLine(person)).empty();
+    return !SetsOf(plan, ExemptWagesLine(person)).empty() &&
+           SetsOf(plan, WagesLine(person)).empty();
 }
 
 std::vector<EnteredSet> EnteredBenefitSetsOf(const Plan& plan, Person person) {
@@ -30,14 +30,16 @@ std::optional<BenefitLeft> BenefitBesidePension(const Plan& estimated, Person pe
     const int line =
         person == Person::Client ? Line::ClientPensionIncome : Line::SpousePensionIncome;
     const Person other = OtherOf(person);
+    const bool hasWorked =
+        SocialSecurityEntry(estimated, SocialSecurityField::AgeWorkBegan, person) > 0;
     const std::vector<EnteredSet> pensions = SetsOf(estimated, line);
     for (int year = first; year <= estimated.PlanYears(); ++year) {
         const double benefit = estimated.GetLineValue(BenefitLine(person), year);
         double pension = 0;  // without what accounts pay out
         for (const EnteredSet& set : pensions) pension += set(line, year);
         if (benefit < 1 || pension < 1) continue;
-        // Who lives with the other can draw half of that benefit.
-        const bool isOwn = !IsDead(estimated, other, year) &&
+        // Who lives with the other can draw half of that benefit, and without other work no more.
+        const bool isOwn = hasWorked && !IsDead(estimated, other, year) &&
                            benefit > estimated.GetLineValue(BenefitLine(other), year) / 2 + 1;
         const double most =
             kMostOffOwnBenefit * std::pow(SocialSecurityTable::UsualWageGrowth,
