@@ -14,6 +14,7 @@
 namespace zintra {
 namespace {
 
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
@@ -538,10 +539,11 @@ TEST(Questions, CanTakeEntriesInSeveralItems) {
 // Benefits that are far away are estimated with wages that grow faster than most people's.
 TEST(Questions, AskWhetherAllWagesGrowAsFast) {
     const std::string worker =
-        Replace(Replace(Replace(Saver, "1/1/1950", "1/1/1980"), "Age|66", "Age|67"), "2017|10000",
+        Replace(Replace(Replace(Savers, "1/1/1950", "1/1/1980"), "Age|66", "Age|67"), "2017|10000",
                 "2017|42000") +
         "|173|Expenses in 2018|%2\n76|Wages\n|76|Wages in 2017|60000\n|76|Wages in 2018|%2\n"
-        "186|Benefits\n|186|Client: Age Work Began|22\n";
+        "186|Benefits\n|186|Client: Age Work Began|22\n"
+        "106|Ben\n|106|Benefits in 2047|9000\n|300|Owner (Code)|1\n";
     for (const auto& [limit, growth] : {std::pair{"127200", "%2"}, std::pair{"0", "0"}}) {
         AskedPlan plan(worker, 49);
         const auto ask = [&] {
@@ -562,6 +564,29 @@ TEST(Questions, AskWhetherAllWagesGrowAsFast) {
         const double after = plan.GapIn(Profile::Retirement).SumToday;
         EXPECT_EQ(after > before * 1.02, std::string(limit) != "0") << before << " " << after;
     }
+}
+
+// The same years would be paid twice.
+TEST(Questions, WaitForAnswersOnWhichTheyDepend) {
+    AskedPlan plan(Replace(Replace(Workers, "Retirement Age|66", "Retirement Age|60"), "1/1/1960",
+                           "1/1/1963"));
+    std::vector<std::string> asked;
+    for (int round = 0; round < 6; ++round) {
+        plan.Results.SelectAlternative(Profile::CommonData);
+        std::string texts;
+        for (const Slip& slip : FindQuestions(plan.Household, {}, kAnyTime)) {
+            plan.Household.Told.insert(slip.Name());
+            if (slip.SetType != Line::MedicalPremium || slip.Scenario > Profile::ClientDeath) {
+                continue;
+            }
+            texts += slip.Text;
+            plan.Results.SelectAlternative(slip.Scenario);
+            TypeIn(plan.Household, slip);
+        }
+        if (!texts.empty()) asked.push_back(texts);
+    }
+    EXPECT_THAT(asked, ElementsAre(HasSubstr("enter about 14000 in 2025"),
+                                   HasSubstr("enter about 7000 in 2019, and 0 in 2025.")));
 }
 
 // What is set aside as advised would run out.

@@ -30,13 +30,13 @@ constexpr struct {
               {AskAboutPensionOfDisabled, Role::Tells},
               {AskAboutLivingCosts, Role::Corrects},
               {AskAboutPensionOfDead, Role::Tells},
-              {AskAboutBenefitOfSurvivor, Role::Tells},
               {AskAboutSurvivorOfDisabled, Role::Agrees},
               {AskAboutHealthInsurance, Role::Corrects},
               {AskAboutBusiness, Role::Tells},
               {AskAboutSecondHome, Role::Corrects},
               {AskAboutCostsWithoutChildren, Role::Helps},
-              {AskAboutWageGrowth, Role::Corrects}};
+              {AskAboutWageGrowth, Role::Corrects},
+              {AskAboutBenefitOfSurvivor, Role::Tells}};  // estimated by these wages
 
 constexpr std::size_t kMostAtOnce = 3;
 
@@ -49,6 +49,15 @@ bool HasScenario(const Plan& plan, int scenario) {
 bool IsAskedBy(const Slip& slip, const Slip& question) {
     return slip.Dsi == question.Dsi && slip.Scenario == question.Scenario &&
            slip.Line == question.Line;
+}
+
+// What a question advises can depend on an answer: a new item of the Common Data counts in the
+// scenarios, too, and the growth of wages in the benefits that are estimated.
+bool Depends(const Slip& question, const Slip& asked) {
+    if (asked.Line == Line::OasdiWageBase) return question.Line == Line::SocialSecurityIncome;
+    return asked.Scenario == Profile::CommonData && asked.Dsi == Slip::NewSet &&
+           question.Dsi == Slip::NewSet && asked.Line == question.Line &&
+           question.Scenario != Profile::CommonData;
 }
 
 // What the planner has entered in one scenario alone can be answered only there.
@@ -120,7 +129,9 @@ std::vector<Slip> FindQuestions(const Plan& plan, const std::vector<Slip>& slips
     const auto isOpen = [&](const Slip& slip) {
         return std::ranges::none_of(slips,
                                     [&](const Slip& told) { return IsAskedBy(told, slip); }) &&
-               std::ranges::find(asked, slip.About, &Slip::About) == asked.end();
+               std::ranges::none_of(asked, [&](const Slip& other) {
+                   return other.About == slip.About || Depends(slip, other);
+               });
     };
     for (const auto& [find, role] : kRules) {
         for (int scenario = Profile::Retirement; scenario < Profile::Count; ++scenario) {
