@@ -250,12 +250,17 @@ double CostToHeirs(double cost, const std::vector<InheritedPart>& parts) {
 }
 
 double CostOfSale(std::span<const double> entered, int saleYearIndex) {
+    double first = 0;
     double cost = 0;
     for (int year = 1; year < std::ssize(entered) && (year <= saleYearIndex || cost == 0); ++year) {
-        const double amount = entered[static_cast<std::size_t>(year)];
-        // An improvement adds less to it; else it is the whole cost as it is by then.
+        const auto index = static_cast<std::size_t>(year);
+        const double amount = entered[index];
+        if (first == 0) first = cost = amount;
+        // It goes on, or was typed again for another year of the sale.
+        if (amount == entered[index - 1] || amount == first || amount == cost) continue;
+        // An improvement adds less; else it is the whole cost as it is by then.
         const bool isWhole = year == saleYearIndex && amount > cost / 2;
-        cost = isWhole || amount == cost ? amount : cost + amount;
+        cost = isWhole ? amount : cost + amount;
     }
     return cost;
 }

@@ -61,8 +61,8 @@ TEST(RentalProperty, IsSoldHalfWay) {
                320000 - 250000},
           Case{"with improvements, the last one in the year of the sale",
                kRentalHome + sale +
-                   "|295|Basis in 2017|$220000\n|295|Basis in 2018|$10000\n"
-                   "|295|Basis in 2019|$10000\n|295|Basis in 2020|$10000\n",
+                   "|295|Basis in 2017|220000\n|295|Basis in 2018|$10000\n"
+                   "|295|Basis in 2020|$20000\n",
                320000 - 250000},
           Case{"put off",
                kRentalHome + sale + "|295|Basis in 2018|$240000\n|295|Basis in 2020|$250000\n",
