@@ -41,6 +41,11 @@ bool IsAnswered(const EnteredSet& set, int line, const Event& event) {
                                                       set.IsEnteredAnew(line, event.Year + 1)));
 }
 
+std::vector<Slip> AtOnce(std::vector<Slip> questions) {
+    for (Slip& question : questions) question.About = questions.front().About;
+    return questions;
+}
+
 std::string WhatHappens(const Plan& plan, const Event& event) {
     const bool hasRetired = event.Scenario == Profile::CommonData;
     const bool isDisabled = event.Scenario >= Profile::ClientDisability;

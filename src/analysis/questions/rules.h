@@ -34,9 +34,11 @@ QuestionRule AskAboutBenefitsOfDisabled;
 QuestionRule AskAboutInsuranceOfDisabled;
 QuestionRule AskAboutPensionOfDisabled;
 
-// survivors.cpp
+// living_costs.cpp
 QuestionRule AskAboutLivingCosts;
 QuestionRule AskAboutCostsWithoutChildren;
+
+// survivors.cpp
 QuestionRule AskAboutPensionOfDead;
 QuestionRule AskAboutBenefitOfSurvivor;
 QuestionRule AskAboutSurvivorOfDisabled;
@@ -69,6 +71,9 @@ std::optional<Event> DisabilityIn(const Plan& plan);
 // What the scenario has of its own from the event on is the planner's answer; before a death at the
 // end of a long life also what he has planned for it.
 bool IsAnswered(const EnteredSet& set, int line, const Event& event);
+
+// One answer takes entries in several items.
+std::vector<Slip> AtOnce(std::vector<Slip> questions);
 
 // "Ann has died"
 std::string WhatHappens(const Plan& plan, const Event& event);
