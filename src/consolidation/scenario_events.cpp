@@ -150,6 +150,14 @@ class RemadeEntries {
     const int last_;
 };
 
+// The year as its field reads it: "6/15/38" is 2038 for what can lie in the plan. 0 for none.
+int YearTyped(const Plan& plan, const SetLineRecord& record, int kind, std::string_view text) {
+    const int year = SplitDateText(text).Year;
+    if (year <= 0) return 0;
+    const Field field{plan, record.SetType, record.Line, kind};
+    return RoundToInt(AcceptFieldValue(field, year).value_or(WithCentury(year)));
+}
+
 // Rollovers, sales and payoffs. What the base plan does before that is done with it.
 void MoveDates(const Plan& plan, const SetLineRecord& record, int common, int before, int now,
                EntryTexts& texts) {
@@ -160,10 +168,11 @@ void MoveDates(const Plan& plan, const SetLineRecord& record, int common, int be
     const int end = std::min(yearly, labels.FirstIndex + labels.Count);
     for (int row = labels.FirstIndex; row < end; ++row) {
         const int kind = FieldKindOf(record.Line, labels.Rows[row].FieldKind);
-        const int year = YearOfDateText(texts[row]);
-        const bool isDate = std::ranges::find(kYears, kind) != kYears.end();
-        if (!isDate || before == now || (year != before && year != before + 1)) continue;
-        const int done = YearOfDateText(GetEntryText(plan.SetLineTexts(common), row));
+        if (before == now || std::ranges::find(kYears, kind) == kYears.end()) continue;
+        const int year = YearTyped(plan, record, kind, texts[row]);
+        if (year != before && year != before + 1) continue;
+        const int done =
+            YearTyped(plan, record, kind, GetEntryText(plan.SetLineTexts(common), row));
         const auto [_, month, day] = SplitDateText(texts[row]);
         texts[row] = month == 0 ? "" : std::to_string(month) + "/";
         if (day != 0) texts[row] += std::to_string(day) + "/";

@@ -417,15 +417,22 @@ TEST(OwnEntriesTest, ArePaidOutWithTheEventWhereverItMoves) {
         const char* Death;  // entered after it; 0 is the second year of the plan
         int FirstYear;      // to which the plan is moved after it
         int PaidOut;
+        const char* DeathBefore = "0";
     };
-    for (const Case& c : {Case{"1/1/2018", "2021", 2017, 2021}, Case{"1/1/2018", "0", 2019, 2020},
-                          Case{"6/30/2020", "2021", 2017, 2020}}) {
+    for (const Case& c :
+         {Case{"1/1/2018", "2021", 2017, 2021}, Case{"1/1/2018", "0", 2019, 2020},
+          Case{"6/30/2020", "2021", 2017, 2020}, Case{"6/15/22", "2024", 2017, 2024, "2022"}}) {
         ComputedPlan plan(
             "13|Tax\n|13|Filing Status for 2017|J\n|24|Client's Date of Birth|4/27/1960\n"
             "|24|Spouse's Date of Birth|4/27/1960\n|24|Client Life Expectancy|80\n"
             "53|IRA\n|53|Balance at Start of Plan|0\n|300|Owner (Code)|8\n"
             "55|401(k)\n|55|Balance at Start of Plan|50000\n|300|Owner (Code)|8\n",
             2017, 20);
+        const auto diesIn = [&](const char* year) {
+            StoreParameters(plan.Household, plan.Results,
+                            {{Line::PersonalDates, PersonalDate::DeathYear, year}});
+        };
+        diesIn(c.DeathBefore);
         plan.Results.SelectAlternative(Profile::ClientDeath);
         LoadedSet set(plan.Household);
         set.Open(Line::CompanyRetirementPlan,
@@ -435,8 +442,7 @@ TEST(OwnEntriesTest, ArePaidOutWithTheEventWhereverItMoves) {
         EnterItemText(set, kPayout, PayoutField::Receivers[0] + 1, "100");
         ConsolidateEditedSet(set, "401(k)");
         plan.Results.SelectAlternative(Profile::CommonData);
-        StoreParameters(plan.Household, plan.Results,
-                        {{Line::PersonalDates, PersonalDate::DeathYear, c.Death}});
+        diesIn(c.Death);
         for (int year = 2018; year <= c.FirstYear; ++year) {
             ReformatPlan(plan.Household, plan.Results, year, 2037 - year);
         }
