@@ -57,7 +57,7 @@ class MainWindow : public QMainWindow {
     Workplace& work_;
     WindowState state_;
     std::map<Command, QAction*> actions_;
-    QLabel* scenario_ = nullptr;      // the profile that is shown
+    QLabel* scenario_ = nullptr;  // the profile that is shown
     QStackedWidget* views_;
     DataNavigator* navigator_ = nullptr;  // of the open plan
     ReportWindow* reports_;

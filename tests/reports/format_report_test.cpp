@@ -80,8 +80,7 @@ TEST(FormatReport, ShowsWhatIsZeroOnlyWhereItMatters) {
     EXPECT_THAT(format.Rows("8000,620,8001,2,2000,618,620"), ElementsAre());
     plan.SetLineValue(Line::DividendTaxRate, 2, 15);
     for (const int year : {1, 2}) plan.SetLineValue(Line::QualifiedDividends, year, 100);
-    EXPECT_THAT(format.Rows("2000,618"),
-                ElementsAre("Dividend Tax Rate|0.0000|0.1500|| [Brack]"))
+    EXPECT_THAT(format.Rows("2000,618"), ElementsAre("Dividend Tax Rate|0.0000|0.1500|| [Brack]"))
         << "without dividends there is no rate";
 }
 

@@ -150,7 +150,8 @@ class Mortgage : public testing::Test {
     double DeductedAmt = 0;  // by the minimum tax
 };
 
-// What is above the limit counts as home equity debt: 330,000 of that in all, of which 100,000 count.
+// What is above the limit counts as home equity debt: 330,000 of that in all, of which 100,000
+// count.
 TEST_F(Mortgage, InterestOnDebtAboveTheLimitIsPersonal) {
     Add(1, 0, 1300000, 1200000, 50000);  // 1,250,000 on average
     Add(2, 1, 100000, 60000, 4000);      // home equity: 80,000

@@ -423,10 +423,9 @@ TEST_F(MainWindowTest, F1ExplainsTheWindowThatThePlannerIsIn) {
     Window.ShowReports(Profile::ClientDeath);
     Screenshot(Window, "death-of-a-single-client");
     QTest::keyClick(&Window, Qt::Key_F1);
-    EXPECT_THAT(topics,
-                testing::ElementsAre(24, HelpTopic::Contents, HelpTopic::Reports,
-                                     HelpTopic::Reports, HelpTopic::FirstNavigatorPage,
-                                     HelpTopic::LifeWithoutParents));
+    EXPECT_THAT(topics, testing::ElementsAre(24, HelpTopic::Contents, HelpTopic::Reports,
+                                             HelpTopic::Reports, HelpTopic::FirstNavigatorPage,
+                                             HelpTopic::LifeWithoutParents));
 }
 
 TEST(CommandsTest, AreThereWhenTheyCanBeUsed) {

@@ -189,8 +189,7 @@ std::vector<Slip> AskAboutFirm(const Plan& plan, const Event& event, const Prope
             Slip{gain.Type(), gain.Dsi(), gain.Type(), planned, gain.Title(), {}, event.Scenario},
             "When the business is sold before, enter #.", gain.Advise(gain.Type(), planned, "0")));
     }
-    for (Slip& question : questions) question.About = questions.front().About;
-    return questions;
+    return AtOnce(std::move(questions));
 }
 
 // Only pay ends by itself. What becomes of the firm is left to the planner.

@@ -328,7 +328,8 @@ class ReportOptionsForm : public FieldForm {
         AddPage("Details", details_)
             ->addWidget(MakeLabel("This holds for all plans until the program ends."));
         AddPage("Page Setup", page_);
-        auto* restore = new Button("Restore Default", "The first death and the will that the plan has");
+        auto* restore =
+            new Button("Restore Default", "The first death and the will that the plan has");
         connect(restore, &QPushButton::clicked, this, [this] { RestoreEstate(); });
         AddPage("Estate Structure", estate_)->addWidget(restore, 0, Qt::AlignRight);
         AddPage("Years", nullptr)->addWidget(years_);
