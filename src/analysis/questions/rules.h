@@ -82,10 +82,6 @@ std::string WhatHappens(const Plan& plan, const Event& event);
 double WagesWithout(const Plan& plan, const Event& event);
 double BusinessIncomeWithout(const Plan& plan, const Event& event);
 
-constexpr int PensionLine(Person person) {
-    return person == Person::Client ? Line::ClientPensionIncome : Line::SpousePensionIncome;
-}
-
 // Grows with prices, and ends with 0.
 AdvisedEntries AmountUntil(const Plan& plan, int line, int year, double amount, int end);
 

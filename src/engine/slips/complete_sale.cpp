@@ -146,7 +146,7 @@ void CheckGain(const Plan& plan, const EnteredSet& property, const PropertyLines
 
 // The year of the sale has the price in place of what a firm pays else. What a rental home brings
 // ends with its sale by itself, once that is entered.
-void CheckYearlyAmounts(const Plan& plan, const EnteredSet& property, int sold, Slips& slips) {
+void CheckWhatGoesOn(const Plan& plan, const EnteredSet& property, int sold, Slips& slips) {
     const bool isAsked = slips.TellOf(property) || property(kAsset, AssetField::SaleYear) > 0;
     if (property.Type() == Line::RentalHome && isAsked) return;
     AdvisedEntries entries(plan, property.Type());
@@ -186,7 +186,7 @@ void CheckSale(const Plan& plan, const EnteredSet& property, const PropertyLines
                                  : value >= kSmall || kind.Price == kAsset)) {
         AskForPrice(plan, property, kind, sold, slips);
     }
-    CheckYearlyAmounts(plan, property, sold, slips);
+    CheckWhatGoesOn(plan, property, sold, slips);
 }
 
 }  // namespace

@@ -27,8 +27,7 @@ std::vector<EnteredSet> EnteredBenefitSetsOf(const Plan& plan, Person person) {
 // other's record two thirds of it (42 U.S.C. 415(a)(7), 402(k)(5)).
 std::optional<BenefitLeft> BenefitBesidePension(const Plan& estimated, Person person, int first) {
     constexpr int kYearOfMost = 2017;
-    const int line =
-        person == Person::Client ? Line::ClientPensionIncome : Line::SpousePensionIncome;
+    const int line = PensionLine(person);
     const Person other = OtherOf(person);
     const bool hasWorked =
         SocialSecurityEntry(estimated, SocialSecurityField::AgeWorkBegan, person) > 0;
