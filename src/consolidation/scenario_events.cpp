@@ -14,48 +14,9 @@
 
 namespace zintra {
 
-// --- What is planned --------------------------------------------------------------------------
-
-PlannedItem::PlannedItem(const Plan& plan, int setLine) : values_(plan.SetLineValues(setLine)) {
-    plan.ReadSetLineTexts(setLine, texts_);
-}
-
-double PlannedItem::In(int row) const {
-    if (row < 0 || row >= std::ssize(values_)) return 0;
-    while (row > 0 && texts_[row].starts_with('$')) --row;
-    return values_[static_cast<std::size_t>(row)];
-}
-
-int PlannedItem::NextYear(int row) const {
-    const auto isPaid = [](double amount) { return amount != 0; };
-    if (std::ranges::none_of(values_, isPaid)) return row;
-    const auto from = values_.begin() + std::clamp<int>(row, 0, std::ssize(values_));
-    return static_cast<int>(std::find_if(from, values_.end(), isPaid) - values_.begin());
-}
-
-double PlannedItem::ShareLeftBy(const std::string& entry, int row) const {
-    if (!entry.starts_with('%') || entry.find_first_not_of("-.0123456789", 1) != entry.npos)
-        return 0;
-    const double before = In(row - 1);
-    const double now = In(row);
-    return (1 + LeadingNumber(entry.substr(1)) / 100) * (before > 0 && now > 0 ? before / now : 1);
-}
-
-std::string PlannedItem::EntryFor(int row, double share, double shareAbove) const {
-    const double before = In(row - 1);
-    const std::string& text = texts_[row];
-    if (In(row) == 0) return "0";
-    if (FollowsOtherValues(text)) {
-        return "(" + text + ")*" + DecimalText(RoundHalfUp(1000 * share) / 1000);
-    }
-    if (before <= 0) return DecimalText(RoundHalfUp(In(row) * share));
-    if (share == shareAbove && StartsFromRowAbove(text)) return text;
-    return "%" + DecimalText(RoundHalfUp(1000 * (In(row) / before * share / shareAbove - 1)) / 10);
-}
+namespace {
 
 // --- Entries ----------------------------------------------------------------------------------
-
-namespace {
 
 constexpr int Never = 9999;
 
@@ -69,10 +30,15 @@ struct Move {
 class RemadeEntries {
   public:
     // The scenario's own event comes first; the base plan has none.
-    RemadeEntries(const EntryTexts& typed, const PlannedItem& planned, int firstRow, int lastRow,
-                  std::vector<Move> events, bool isOwn)
-        : typed_(typed), planned_(planned), first_(firstRow), last_(lastRow) {
-        const Move own = isOwn ? events.front() : Move{Never, Never};
+    RemadeEntries(const Plan& plan, int common, const EntryTexts& typed, int firstRow,
+                  std::vector<Move> events)
+        : line_(plan.SetLine(common).Line),
+          planned_(plan.SetLineValues(common)),
+          typed_(typed),
+          first_(firstRow),
+          last_(plan.PlanYears()) {
+        plan.ReadSetLineTexts(common, plannedTexts_);
+        const Move own = common != 0 ? events.front() : Move{Never, Never};
         std::ranges::stable_sort(events, {}, &Move::Before);
         const auto others = std::ranges::unique(events, {}, &Move::Before);  // of the same year
         events.erase(others.begin(), others.end());
@@ -96,17 +62,11 @@ class RemadeEntries {
             const bool isChange = row - now < end - before;
             const int last = next == Changes.end() ? row : next->Before - 1;
             const int source = isChange ? before + row - now : std::max(std::min(row, last), end);
-            if (isChange) made.Take(row, typed_, source);
             if (source == row) continue;
-            const bool isEmpty = source < first_ || source > last_ || !typed_.Lasting(source);
-            const std::string text = isEmpty    ? ""
-                                     : isChange ? typed_[source]
-                                                : *typed_.Lasting(source);
-            const double share =
-                isChange ? planned_.ShareLeftBy(text, source) : text.starts_with('%');
-            const bool isPart = share > 0 && planned_.In(row) != 0;
-            if (isPart || !isChange)
-                made.Enter(row, isPart ? planned_.EntryFor(row, share, 1) : text);
+            const std::string part = PartLeftIn(isChange ? source : source == end ? end - 1 : 0);
+            if (isChange) made.Take(row, typed_, source);
+            if (!isChange || !part.empty())
+                made.Enter(row, part.empty() ? LastingIn(source) : part);
         }
         return made;
     }
@@ -116,8 +76,10 @@ class RemadeEntries {
   private:
     // The scenario leaves the base plan, or returns to it.
     bool IsChange(int row) const { return IsOwn(row) != (row > first_ && IsOwn(row - 1)); }
-    bool IsOwn(int row) const {
-        return !typed_[row].empty() || (typed_.Lasting(row) && !typed_.Lasting(row)->empty());
+    bool IsOwn(int row) const { return !typed_[row].empty() || !LastingIn(row).empty(); }
+    std::string LastingIn(int row) const {
+        const bool isKnown = row >= first_ && row <= last_ && typed_.Lasting(row);
+        return isKnown ? *typed_.Lasting(row) : "";
     }
 
     // With what holds for single years beside it.
@@ -128,6 +90,32 @@ class RemadeEntries {
         return row;
     }
 
+    // In another year "%-20" leaves the same part of the base plan.
+    std::string PartLeftIn(int row) const {
+        const std::string& text = typed_[row];
+        const bool isGrowth =
+            text.starts_with('%') && text.find_first_not_of("-.0123456789", 1) == text.npos;
+        const double planned = PlannedIn(row);
+        if (!isGrowth || planned <= 0) return "";
+        const double before = PlannedIn(row - 1);
+        const double left = 1 + LeadingNumber(text.substr(1)) / 100;
+        return PartOfBasePlan(line_, before > 0 ? left * before / planned : left);
+    }
+
+    // Without what is paid in one year alone.
+    double PlannedIn(int row) const {
+        while (row > 0 && plannedTexts_[row].starts_with('$')) --row;
+        return row < 0 || row >= std::ssize(planned_) ? 0 : planned_[static_cast<std::size_t>(row)];
+    }
+
+    // The first year from this one on with any amount. What the plan doesn't have fits everywhere.
+    int NextPlanned(int row) const {
+        const auto isPaid = [](double amount) { return amount != 0; };
+        if (std::ranges::none_of(planned_, isPaid)) return row;
+        const auto from = planned_.begin() + std::clamp<int>(row, 0, std::ssize(planned_));
+        return static_cast<int>(std::find_if(from, planned_.end(), isPaid) - planned_.begin());
+    }
+
     int PlaceOf(int row, const Move& event, const Move& own) const {
         const int near = own.Now == Never ? 1 : 2;  // years; what comes later has its own date
         const bool isNear = row <= event.Before + near;
@@ -135,17 +123,18 @@ class RemadeEntries {
         const bool isWithOwn = isNear && event.Before == own.Before;
         const bool begins = row >= own.Before && IsOwn(row);
         if (begins && !isWithOwn) place = std::max(place, own.Now + 1);
-        const bool isPaidOnce = planned_.NextYear(row - 1) == row && planned_.In(row + 1) == 0;
+        const bool isPaidOnce = NextPlanned(row - 1) == row && PlannedIn(row + 1) == 0;
         if (place == row || isPaidOnce) return row;
         // What has ended by then stays ended, and what the plan has no longer isn't sold again.
-        const int next = planned_.NextYear(place);
         const bool isOfOneYear = typed_[std::min(EndOfChange(row), last_)] == "0";
-        if (place > last_ || (isOfOneYear ? next > last_ : typed_[place] == "0")) return Never;
-        return StartsFromRowAbove(typed_[row]) ? next : place;
+        const bool hasEnded = isOfOneYear ? NextPlanned(place) > last_ : typed_[place] == "0";
+        return place > last_ || hasEnded ? Never : place;
     }
 
+    const int line_;
+    const std::span<const double> planned_;
+    EntryTexts plannedTexts_;
     const EntryTexts& typed_;
-    const PlannedItem& planned_;
     const int first_;
     const int last_;
 };
@@ -238,8 +227,7 @@ void Follow(Plan& plan, int setLine, const ScenarioEvents& before, const Scenari
         const int start = plan.FirstPlanYear() - 1;
         events.push_back({LeadingWhole(then[i]) - start, LeadingWhole(years[i]) - start});
     }
-    const PlannedItem planned(plan, common);
-    const RemadeEntries moved(typed, planned, yearly, plan.PlanYears(), events, isOwn);
+    const RemadeEntries moved(plan, common, typed, yearly, events);
     EntryTexts texts = moved.Make();
     MoveDates(plan, record, common, LeadingWhole(then[1]), LeadingWhole(years[1]), texts);
     if (then != years && (!moved.Changes.empty() || texts != typed)) {

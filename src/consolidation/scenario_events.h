@@ -7,31 +7,11 @@
 #pragma once
 
 #include <array>
-#include <span>
 #include <string>
 
-#include "core/entry_texts.h"
 #include "core/household.h"
 
 namespace zintra {
-
-// What the plan has of an item, for entries that leave a part of it. The plan has to stay.
-class PlannedItem {
-  public:
-    PlannedItem(const Plan& plan, int setLine);
-
-    double In(int row) const;  // without what is paid in one year alone
-    // The first year from this one on with any amount. What the plan doesn't have fits everywhere.
-    int NextYear(int row) const;
-    // The share that an entry such as "%-20" leaves; 0 for all others.
-    double ShareLeftBy(const std::string& entry, int row) const;
-    // The entry that leaves a share, where the row above has another one.
-    std::string EntryFor(int row, double share, double shareAbove) const;
-
-  private:
-    EntryTexts texts_;
-    std::span<const double> values_;
-};
 
 // The years of all events, once the plan begins in `firstYear`.
 class ScenarioEvents {

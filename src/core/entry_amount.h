@@ -1,7 +1,10 @@
 // What a single entry says about the amount of its row.
 #pragma once
 
+#include <string>
 #include <string_view>
+
+#include "platform/number.h"
 
 namespace zintra {
 
@@ -20,6 +23,12 @@ inline bool StartsFromRowAbove(std::string_view entry) {
 // isn't.
 inline bool FollowsOtherValues(std::string_view entry) {
     return !entry.starts_with('%') && entry.find_first_of("?#") != entry.npos;
+}
+
+// Of a scenario: a part of what the base plan has there, whatever becomes of that. "?173:*0.8" is
+// 80 % of the living costs of each year.
+inline std::string PartOfBasePlan(int line, double part) {
+    return "?" + std::to_string(line) + ":*" + DecimalText(RoundHalfUp(1000 * part) / 1000);
 }
 
 }  // namespace zintra

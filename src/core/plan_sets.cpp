@@ -47,6 +47,7 @@ void Plan::SetSetLineTexts(int setLine, std::string packed) {
     std::string& stored = setLineTexts_[At(setLine)];
     if (packed == stored) return;
     stored = std::move(packed);
+    if (HoldReferences(stored)) setLineFlags_[At(setLine)] |= SetLineFlag::References;
     CountEdit();
 }
 

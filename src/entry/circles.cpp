@@ -1,6 +1,7 @@
 #include "entry/circles.h"
 
 #include <algorithm>
+#include <iterator>
 
 namespace zintra {
 
@@ -72,8 +73,9 @@ std::vector<EntryCell> CircleSearch::CellsReadBy(const EntryCell& cell) {
         for (const EntryReference& reference : formula->References()) {
             int row = 0;
             if (!reference.FindRow(place, row).empty()) continue;
-            const std::vector<EntryCell> read = reference.Cells(place, row);
-            cells.insert(cells.end(), read.begin(), read.end());
+            std::ranges::copy_if(
+                reference.Cells(place, row), std::back_inserter(cells),
+                [&](const EntryCell& read) { return !SetLineOfBase(place, read); });
         }
     }
     for (const int row : sources.Rows) cells.push_back({cell.Line, cell.Dsi, row});

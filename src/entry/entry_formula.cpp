@@ -255,6 +255,9 @@ int FindWorkItem(const EntryPlace& place, int line) {
 double ValueOf(const EntryPlace& place, const EntryCell& cell) {
     const Plan& plan = place.Household;
     if (cell.Row > plan.LastYearIndex()) return 0;
+    if (const int planned = SetLineOfBase(place, cell)) {
+        return plan.GetSetLineValue(planned, cell.Row);
+    }
     const bool own = cell.Dsi == place.Dsi && cell.Line == place.Line && !place.Values.empty();
     if (own) return place.Values[static_cast<std::size_t>(cell.Row)];
     if (place.Set != nullptr && cell.Dsi == place.Set->Dsi) {
@@ -294,6 +297,13 @@ void ForEachCell(const EntryReference& reference, const EntryPlace& place, int r
 }
 
 }  // namespace
+
+int SetLineOfBase(const EntryPlace& place, const EntryCell& cell) {
+    const Plan& plan = place.Household;
+    const bool isItself = cell.Line == place.Line && cell.Row == place.Row &&
+                          cell.Dsi == place.Dsi && plan.CurrentProfile != Profile::CommonData;
+    return isItself ? plan.FindSetLine(Profile::CommonData, cell.Line, cell.Dsi) : 0;
+}
 
 std::string EntryReference::FindRow(const EntryPlace& place, int& row) const {
     const Plan& plan = place.Household;

@@ -6,6 +6,7 @@
 //   ?26:3         the value that set 3 has on line 26 in the same year; ?26 the sum of all sets
 //   #26:3         the same, one year earlier
 //   \ 2020 26:3   the same, in 2020; only at the beginning of an entry
+//   ?26:          the same of its own set. What a scenario has of its own reads the base plan there
 //   %?26:3        a value of the plan as the percentage; %( ) a computed one
 #pragma once
 
@@ -46,6 +47,10 @@ struct EntryCell {
     int Dsi;
     int Row;
 };
+
+// In a scenario an entry that refers to its own value means the one of the base plan: "?26:*0.8" is
+// 80 % of it. Its set line, 0 for all other cells.
+int SetLineOfBase(const EntryPlace& place, const EntryCell& cell);
 
 struct EntryReference {
     char Kind;  // "?", "#" or "\"

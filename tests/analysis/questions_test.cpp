@@ -4,6 +4,8 @@
 
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "analysis/needs/outlook.h"
 #include "core/plan_file.h"
 #include "engine/slips/advised_entries.h"
@@ -235,19 +237,18 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
         {Savers,
          Profile::ClientDeath,
          "All living costs stay at 10,000 in 2019, though Ann has died. They often fall to 80%. "
-         "For "
-         "Living enter %-20 in 2019, and %0 in 2020.",
-         {{"Expenses in 2019", "%-20"}, {"Expenses in 2020", "%0"}},
+         "For Living enter ?173:*0.8 in 2019.",
+         {{"Expenses in 2019", "?173:*0.8"}},
          -2000 * 16},
         {Savers + "|173|Expenses in 2019|$30000\n|173|Expenses in 2025|$12000\n",
          Profile::ClientDeath,
-         "enter %-20 in 2020, %0 in 2021, and $12000 in 2025.",
-         {{"Expenses in 2020", "%-20"}, {"Expenses in 2021", "%0"}, {"Expenses in 2025", "$12000"}},
-         -2000 * 14},
+         "For Living enter ?173:*0.8 in 2019.",
+         {{"Expenses in 2019", "?173:*0.8"}},
+         -2000 * 14 - 6000 - 2400},
         {Savers + "|173|Expenses in 2018|10000+?83*0\n",
          Profile::ClientDeath,
-         "enter (10000+?83*0)*0.8 in 2019.",
-         {{"Expenses in 2019", "(10000+?83*0)*0.8"}},
+         "For Living enter ?173:*0.8 in 2019.",
+         {{"Expenses in 2019", "?173:*0.8"}},
          -2000 * 16},
         {Savers + "163|Day care\n|163|Expenses in 2017|5000\n|163|Expenses in 2022|0\n",
          Profile::ClientDeath,
@@ -258,7 +259,7 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
         {Savers + "80|Pension\n|80|Pension in 2017|6000\n",
          Profile::ClientDeath,
          "This pension pays 6,000 in 2019, though Ann has died. Often half of it is left: then "
-         "enter %-50 in 2019, and %0 in 2020.",
+         "enter ?80:*0.5 in 2019.",
          {{"Pension in 2019", "3000"}},
          3000 * 16},
         {Savers + "80|Pension\n|80|Pension in 2017|6000\n",
@@ -268,7 +269,7 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          6000 * 16},
         {Savers + "80|Pension\n|80|Pension in 2017|20000\n",  // half of it is enough
          Profile::ClientDeath,
-         "then enter %-50 in 2019, and %0 in 2020. Enter 0 when it ends",
+         "then enter ?80:*0.5 in 2019. Enter 0 when it ends",
          {{"Pension in 2019", "0"}},
          10000 * (16 - 2)},
         {Savers + "107|School\n|107|Wages in 2017|1\n80|Pension\n|80|Pension in 2017|6000\n"
@@ -339,13 +340,13 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
         {Workers + "80|Pension\n|80|Pension in 2031|4400\n",
          Profile::ClientDisability,
          "Ann is disabled in 2018, and this pension of 4,400 begins in 2031. If it counts the "
-         "years of work, enter 3100 in 2031.",
+         "years of work, enter ?80:*0.705 in 2031.",
          {{"Pension in 2031", "3100"}},
          1300 * 4},
         // The pay before the retirement would have been 25,872.
         {Workers + "|76|Wages in 2018|%2\n80|Pension\n|80|Pension in 2031|4400\n",
          Profile::ClientDisability,
-         "If it counts the years of work, enter 2396 in 2031",
+         "If it counts the years of work, enter ?80:*0.545 in 2031",
          {{"Pension in 2031", "2396"}},
          2004 * 4},
         {Workers,
@@ -484,14 +485,14 @@ TEST(Questions, AreTheSameForTheOldAgeAfterADisability) {
     }
     const std::string same =
         " In the Retirement this changes when Ann has died. For this scenario, too, enter ";
-    EXPECT_THAT(asked, HasSubstr("4" + same + "1650 in 2036."));
-    EXPECT_THAT(asked, HasSubstr("5" + same + "2200 in 2036."));
-    EXPECT_THAT(asked, HasSubstr("5" + same + "%-20 in 2036, and %0 in 2037."));
+    EXPECT_THAT(asked, HasSubstr("4" + same + "?80:*0.375 in 2036."));
+    EXPECT_THAT(asked, HasSubstr("5" + same + "?80:*0.5 in 2036."));
+    EXPECT_THAT(asked, HasSubstr("5" + same + "?173:*0.8 in 2036."));
     EXPECT_NEAR(plan.GapIn(Profile::SpouseDisability).SumToday,
                 plan.GapIn(Profile::Retirement).SumToday, 1);
 }
 
-// A part of the budget can't take all that a survivor saves. With a parent at home the care for the
+// A survivor saves in each part of the budget. With a parent at home the care for the
 // children comes on top.
 TEST(Questions, CanTakeEntriesInSeveralItems) {
     std::string parts;
@@ -506,7 +507,7 @@ TEST(Questions, CanTakeEntriesInSeveralItems) {
         double Change;
     } cases[] = {
         {Replace(Savers, "Expenses in 2017|10000", "Expenses in 2017|4000") + parts,
-         Profile::ClientDeath, 3, -0.2 * 24000 * 16},
+         Profile::ClientDeath, 6, -0.2 * 24000 * 16},
         {Savers + "126|Health\n|126|Premium in 2017|3000\n", Profile::ClientDeath, 2,
          -(0.2 * 10000 + 0.5 * 3000) * 16},
         {atHome, Profile::SpouseDeath, 2, -0.2 * 20000 * 16 + 10000 * 4},
@@ -633,8 +634,7 @@ TEST(Questions, HaveAnswersThatFollowThePlan) {
     const std::vector<Slip> questions = plan.Questions();
     const auto living = std::ranges::find(questions, Profile::ClientDeath, &Slip::Scenario);
     ASSERT_NE(living, questions.end());
-    EXPECT_THAT(living->Text,
-                HasSubstr("enter %-20 in 2019, %0 in 2020, %-40 in 2025, and %0 in 2026."));
+    EXPECT_THAT(living->Text, HasSubstr("enter ?173:*0.8 in 2019."));
     plan.Results.SelectAlternative(Profile::ClientDeath);
     TypeIn(plan.Household, *living);
     plan.Type({Line::Household, living->Dsi, Line::Household, 1, {}, {}}, "Expenses in 2017",
@@ -674,7 +674,9 @@ TEST(Questions, LeaveThePlanAsItIs) {
         const std::string file = WritePlan(plan);
         station.Planner.Shown.clear();
         station.Planner.Status.clear();
-        EXPECT_LE(FindQuestions(plan, {}, kAnyTime).size(), 3) << seed;
+        std::set<std::string> topics;
+        for (const Slip& asked : FindQuestions(plan, {}, kAnyTime)) topics.insert(asked.About);
+        EXPECT_LE(topics.size(), 3) << seed;
         EXPECT_EQ(Difference(figures, FiguresOf(plan)), "") << seed;
         EXPECT_TRUE(WritePlan(plan) == file) << seed;
         EXPECT_THAT(station.Planner.Shown, IsEmpty()) << seed;

@@ -81,7 +81,7 @@ std::vector<Slip> AskAboutPensionOfDisabled(const Plan& plan) {
             "work, enter #.",
             FirstNameOf(plan, person), plan.CalendarYear(event->Year), pension(line, begins),
             plan.CalendarYear(begins),
-            PartOfPlan(plan, pension, begins, EarnedPartOfPension(plan, *event))));
+            PartOfPlan(pension, begins, EarnedPartOfPension(plan, *event))));
     }
     return questions;
 }

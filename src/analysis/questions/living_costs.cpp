@@ -45,30 +45,41 @@ bool AreCostsAnswered(const Plan& plan, const Event& event) {
     });
 }
 
-// The largest living expenses take what all of them change by: as few as can, and no more than half
-// of each.
+// In the Common Data, where the amounts go on from the lower one.
+AdvisedEntries FallIn(const EnteredSet& cost, int year) {
+    const int line = cost.Type();
+    const auto growth = [](double amount, double before) {
+        return "%" + DecimalText(RoundHalfUp(1000 * (amount / before - 1)) / 10);
+    };
+    const double amount = cost(line, year);
+    const double before = cost(line, year - 1);
+    AdvisedEntries entries = cost.Advise(
+        line, year,
+        before > 0 ? growth(kUsualCosts * amount, before) : DecimalText(kUsualCosts * amount));
+    entries.Add(year + 1, growth(cost(line, year + 1), amount));
+    return cost.KeepLater(entries);
+}
+
+// Each falls by the same part: what is corrected later changes nothing of that.
 std::vector<Slip> AskAboutCosts(const Plan& plan, const Event& event, std::string_view topic,
                                 const std::string& reason) {
-    constexpr double kMostOfOne = 0.5;
+    constexpr double kSmall = 0.3;  // of the largest: these stay
     const int year = event.Year + 1;
     const auto amountOf = [&](const EnteredSet& set) { return set(set.Type(), year); };
     std::vector<EnteredSet> costs = LastingCosts(plan, year);
     if (costs.empty() || AreCostsAnswered(plan, event)) return {};
     double spent = plan.GetLineValue(Line::Personal, year);
     for (const EnteredSet& cost : costs) spent += amountOf(cost);
-    const double less = (1 - kUsualCosts) * spent;
-    std::ranges::stable_sort(costs, std::greater(), amountOf);
-    double changed = 0;
-    auto last = costs.begin();
-    while (last != costs.end() && changed * kMostOfOne < less) changed += amountOf(*last++);
-    costs.erase(last, costs.end());
-    const double share = LargerOf(1 - less / changed, kMostOfOne);
+    const double largest = amountOf(*std::ranges::max_element(costs, {}, amountOf));
+    std::erase_if(costs, [&](const EnteredSet& cost) { return amountOf(cost) < kSmall * largest; });
     const bool isAll = LivingExpenses(plan, year) < spent + 1;
     std::vector<Slip> questions;
     for (const EnteredSet& cost : costs) {
         const int line = cost.Type();
         const Slip asked{line, cost.Dsi(), line, year, cost.Title(), {}, event.Scenario};
-        const auto part = PartOfPlan(plan, cost, year, share);
+        const AdvisedEntries part = event.Scenario == Profile::CommonData
+                                        ? FallIn(cost, year)
+                                        : PartOfPlan(cost, year, kUsualCosts);
         questions.push_back(
             !questions.empty()
                 ? Question(topic, asked, "For # enter #.", cost.Title(), part)
@@ -91,7 +102,7 @@ std::vector<Slip> AskAboutPremiums(const Plan& plan, const Event& death, std::st
         if (policy(kLine, year) < 1 || IsAnswered(policy, kLine, death)) continue;
         questions.push_back(Question(
             topic, Slip{kLine, policy.Dsi(), kLine, year, policy.Title(), {}, death.Scenario},
-            "One person often pays half: enter #.", PartOfPlan(plan, policy, year, kUsual)));
+            "One person often pays half: enter #.", PartOfPlan(policy, year, kUsual)));
     }
     return questions;
 }

@@ -1,7 +1,5 @@
 #include "analysis/questions/rules.h"
 
-#include "consolidation/scenario_events.h"
-#include "core/entry_amount.h"
 #include "core/names.h"
 #include "tax/set_lines.h"
 
@@ -71,25 +69,6 @@ AdvisedEntries AmountUntil(const Plan& plan, int line, int year, double amount, 
     if (amount > 0 && growth > 0 && year + 1 < end)
         entries.Add(year + 1, "%" + DecimalText(growth));
     if (end <= plan.PlanYears()) entries.Add(end, "0");
-    return entries;
-}
-
-AdvisedEntries PartOfPlan(const Plan& plan, const EnteredSet& set, int year, double part) {
-    const PlannedItem planned(plan, set.SetLine());
-    const auto isOfOneYear = [&](int in) { return set.Entry(set.Type(), in).starts_with('$'); };
-    while (year < plan.PlanYears() && isOfOneYear(year)) ++year;
-    AdvisedEntries entries(plan, set.Type());
-    std::string last;
-    for (int in = year; in <= plan.PlanYears(); ++in) {
-        if (isOfOneYear(in)) {
-            entries.Add(in, set.Entry(set.Type(), in));
-            continue;
-        }
-        const std::string text = planned.EntryFor(in, part, in == year ? 1 : part);
-        if (text == last || (text == "%0" && IsOwnAmount(last))) continue;
-        entries.Add(in, text);
-        last = text;
-    }
     return entries;
 }
 

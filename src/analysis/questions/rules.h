@@ -85,8 +85,10 @@ double BusinessIncomeWithout(const Plan& plan, const Event& event);
 // Grows with prices, and ends with 0.
 AdvisedEntries AmountUntil(const Plan& plan, int line, int year, double amount, int end);
 
-// From a year on a part of what the plan has there, also where that changes later on.
-AdvisedEntries PartOfPlan(const Plan& plan, const EnteredSet& set, int year, double part);
+// From a year on a part of what the Common Data have, whatever becomes of that. For a scenario.
+inline AdvisedEntries PartOfPlan(const EnteredSet& set, int year, double part) {
+    return set.Advise(set.Type(), year, PartOfBasePlan(set.Type(), part));
+}
 
 // What has been earned before the event of a pension that counts the years of work and the last
 // pay: neither grows any more.

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "analysis/questions/rules.h"
-#include "core/entry_amount.h"
 #include "core/names.h"
 #include "core/station/silence.h"
 #include "engine/recalc.h"
@@ -23,7 +22,7 @@ int FirstOwnChange(const Plan& plan, const EnteredSet& set, int year) {
     return year <= plan.PlanYears() ? year : 0;
 }
 
-// Of an amount it is the part that the current scenario leaves.
+// They leave the same part of what the current scenario has.
 AdvisedEntries ChangesInRetirement(const Plan& plan, const EnteredSet& set, int from) {
     const int line = set.Type();
     const int scenario = plan.CurrentProfile;
@@ -33,12 +32,11 @@ AdvisedEntries ChangesInRetirement(const Plan& plan, const EnteredSet& set, int 
     const auto amountIn = [&](int profile) {
         return plan.GetSetLineValue(plan.FindSetLine(profile, line, set.Dsi()), year);
     };
-    std::string entry = set.Entry(line, year);
+    const std::string entry = set.Entry(line, year);
     const double planned = amountIn(Profile::CommonData);
-    if (planned > 0 && IsOwnAmount(entry) && !entry.starts_with('$')) {
-        entry = DecimalText(RoundHalfUp(set(line, year) * amountIn(scenario) / planned));
-    }
-    return set.KeepLater(set.Advise(line, year, entry));
+    const bool isPart = planned > 0 && !entry.starts_with('$');
+    const double part = isPart ? set(line, year) / planned * amountIn(scenario) / planned : 0;
+    return set.KeepLater(isPart ? PartOfPlan(set, year, part) : set.Advise(line, year, entry));
 }
 
 }  // namespace
@@ -64,7 +62,7 @@ std::vector<Slip> AskAboutPensionOfDead(const Plan& plan) {
             "Enter 0 when #.",
             pension(line, year), plan.CalendarYear(year), name,
             std::string(hasBegun ? "it" : "what the years of work have earned"),
-            PartOfPlan(plan, pension, year, left),
+            PartOfPlan(pension, year, left),
             hasBegun ? "it ends"
                      : name + " had no right to it yet, or gave up the survivor's part"));
     }
