@@ -1,7 +1,6 @@
 #include "entry/circles.h"
 
 #include <algorithm>
-#include <iterator>
 
 namespace zintra {
 
@@ -73,9 +72,8 @@ std::vector<EntryCell> CircleSearch::CellsReadBy(const EntryCell& cell) {
         for (const EntryReference& reference : formula->References()) {
             int row = 0;
             if (!reference.FindRow(place, row).empty()) continue;
-            std::ranges::copy_if(
-                reference.Cells(place, row), std::back_inserter(cells),
-                [&](const EntryCell& read) { return !SetLineOfBase(place, read); });
+            const std::vector<EntryCell> read = reference.Cells(place, row);
+            cells.insert(cells.end(), read.begin(), read.end());
         }
     }
     for (const int row : sources.Rows) cells.push_back({cell.Line, cell.Dsi, row});

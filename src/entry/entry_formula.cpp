@@ -255,9 +255,6 @@ int FindWorkItem(const EntryPlace& place, int line) {
 double ValueOf(const EntryPlace& place, const EntryCell& cell) {
     const Plan& plan = place.Household;
     if (cell.Row > plan.LastYearIndex()) return 0;
-    if (const int planned = SetLineOfBase(place, cell)) {
-        return plan.GetSetLineValue(planned, cell.Row);
-    }
     const bool own = cell.Dsi == place.Dsi && cell.Line == place.Line && !place.Values.empty();
     if (own) return place.Values[static_cast<std::size_t>(cell.Row)];
     if (place.Set != nullptr && cell.Dsi == place.Set->Dsi) {
@@ -298,13 +295,6 @@ void ForEachCell(const EntryReference& reference, const EntryPlace& place, int r
 
 }  // namespace
 
-int SetLineOfBase(const EntryPlace& place, const EntryCell& cell) {
-    const Plan& plan = place.Household;
-    const bool isItself = cell.Line == place.Line && cell.Row == place.Row &&
-                          cell.Dsi == place.Dsi && plan.CurrentProfile != Profile::CommonData;
-    return isItself ? plan.FindSetLine(Profile::CommonData, cell.Line, cell.Dsi) : 0;
-}
-
 std::string EntryReference::FindRow(const EntryPlace& place, int& row) const {
     const Plan& plan = place.Household;
     if (Kind == '\\') {
@@ -324,14 +314,28 @@ std::string EntryReference::FindRow(const EntryPlace& place, int& row) const {
 
 std::vector<EntryCell> EntryReference::Cells(const EntryPlace& place, int row) const {
     std::vector<EntryCell> cells;
-    ForEachCell(*this, place, row, [&](const EntryCell& cell) { cells.push_back(cell); });
+    ForEachCell(*this, place, row, [&](const EntryCell& cell) {
+        if (SetLineOfBase(place, cell) == 0) cells.push_back(cell);
+    });
     return cells;
 }
 
 double EntryReference::Value(const EntryPlace& place, int row) const {
     double sum = 0;
-    ForEachCell(*this, place, row, [&](const EntryCell& cell) { sum += ValueOf(place, cell); });
+    ForEachCell(*this, place, row, [&](const EntryCell& cell) {
+        const int planned = SetLineOfBase(place, cell);
+        sum += planned != 0 ? place.Household.GetSetLineValue(planned, cell.Row)
+                            : ValueOf(place, cell);
+    });
     return sum;
+}
+
+// The year before is its own: "#26:*1.02" grows from there.
+int EntryReference::SetLineOfBase(const EntryPlace& place, const EntryCell& cell) const {
+    const Plan& plan = place.Household;
+    const bool isItself = Kind != '#' && cell.Line == place.Line && cell.Dsi == place.Dsi &&
+                          plan.CurrentProfile != Profile::CommonData;
+    return isItself ? plan.FindSetLine(Profile::CommonData, cell.Line, cell.Dsi) : 0;
 }
 
 // --- Computing --------------------------------------------------------------------------------

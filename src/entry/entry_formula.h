@@ -48,10 +48,6 @@ struct EntryCell {
     int Row;
 };
 
-// In a scenario an entry that refers to its own value means the one of the base plan: "?26:*0.8" is
-// 80 % of it. Its set line, 0 for all other cells.
-int SetLineOfBase(const EntryPlace& place, const EntryCell& cell);
-
 struct EntryReference {
     char Kind;  // "?", "#" or "\"
     int Line;
@@ -61,8 +57,13 @@ struct EntryReference {
 
     // Where it reads, or what is wrong with that.
     std::string FindRow(const EntryPlace& place, int& row) const;
-    std::vector<EntryCell> Cells(const EntryPlace& place, int row) const;
+    std::vector<EntryCell> Cells(const EntryPlace& place, int row) const;  // of its own profile
     double Value(const EntryPlace& place, int row) const;
+
+  private:
+    // In a scenario an entry that refers to its own item means the base plan's: "?26:*0.8" is 80 %
+    // of it. That set line, 0 for all other cells.
+    int SetLineOfBase(const EntryPlace& place, const EntryCell& cell) const;
 };
 
 class EntryFormula {

@@ -323,6 +323,11 @@ TEST_F(EntryTest, ReadsTheCurrentProfile) {
     DeleteItemText(set, 0, 1);
     RestoreEnteredValues(set, 0);
     EXPECT_EQ(set.ItemValues(0, 2), 800);
+
+    for (const char* part : {"?163:*0.8", "?163*0.8", "\\ 2019 163:*0.8"}) {
+        EXPECT_TRUE(EnterItemText(set, 0, 2, part).Accepted) << part;
+        EXPECT_THAT(Values(set, 0, 2, 4), ElementsAre(800, 800, 800)) << part;
+    }
 }
 
 TEST_F(EntryTest, RefusesACircle) {
