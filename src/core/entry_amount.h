@@ -20,9 +20,11 @@ inline bool StartsFromRowAbove(std::string_view entry) {
 }
 
 // A share of another value, which changes with it from year to year: "?76*0.06". A growth rate
-// isn't.
-inline bool FollowsOtherValues(std::string_view entry) {
-    return !entry.starts_with('%') && entry.find_first_of("?#") != entry.npos;
+// isn't, nor a part of the line's own amounts.
+inline bool FollowsOtherValues(std::string_view entry, int line) {
+    const std::size_t reference = entry.find_first_of("?#");
+    return !entry.starts_with('%') && reference != entry.npos &&
+           !entry.substr(reference + 1).starts_with(std::to_string(line) + ":");
 }
 
 // Of a scenario: a part of what the base plan has there, whatever becomes of that. "?173:*0.8" is

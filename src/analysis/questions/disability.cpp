@@ -47,8 +47,9 @@ std::vector<Slip> AskAboutInsuranceOfDisabled(const Plan& plan) {
     if (!event || plan.GetLineValue(BenefitLine(event->Affected), event->Year + 1) < 1) return {};
     std::vector<Slip> questions;
     for (const EnteredSet& policy : SetsOf(plan, Line::DisabilityInsurance)) {
-        const bool isEmployers = policy.FirstYearOf(Line::InsurancePremium) == 0 &&
-                                 FollowsOtherValues(policy.Entry(policy.Type(), event->Year));
+        const bool isEmployers =
+            policy.FirstYearOf(Line::InsurancePremium) == 0 &&
+            FollowsOtherValues(policy.Entry(policy.Type(), event->Year), policy.Type());
         if (OwnerOf(plan, policy.Dsi()) != event->Affected || isEmployers ||
             policy.IsEntered(Line::Characteristics, kTaxation)) {
             continue;
