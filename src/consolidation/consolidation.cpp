@@ -170,6 +170,7 @@ void ConsolidationRun::ReconsolidateSets() {
 }
 
 void ConsolidationRun::ReconsolidateAllSets() {
+    notices_.clear();  // each set gives its own again
     const auto flag = [&](int setType) {
         for (const int s : Household.SetLinesOf(setType)) {
             if (Household.SetLine(s).SetType == setType) Household.FlagForReconsolidation(s);

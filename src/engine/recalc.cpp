@@ -102,7 +102,8 @@ void Computation::RunComputations(int horizon, bool hasSpouse, const Analyses& a
         references.Clear();
         ConsolidationRun sets(plan_);
         sets.ReconsolidateAllSets();
-        sets.FollowReferences(references);
+        // What is insured or contributed may follow from pay that refers to other values.
+        if (sets.FollowReferences(references)) sets.ReconsolidateAllSets();
         Project(horizon, hasSpouse);
         ProjectAgain(references, sets, horizon, hasSpouse);
         if (analyses) analyses(plan_, results_);
