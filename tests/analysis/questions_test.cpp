@@ -486,7 +486,7 @@ TEST(Questions, AreTheSameForTheOldAgeAfterADisability) {
     const std::string same =
         " In the Retirement this changes when Ann has died. For this scenario, too, enter ";
     EXPECT_THAT(asked, HasSubstr("4" + same + "?80:*0.375 in 2036."));
-    EXPECT_THAT(asked, HasSubstr("5" + same + "?80:*0.5 in 2036."));
+    EXPECT_THAT(asked, HasSubstr("5" + same + "2200 in 2036."));
     EXPECT_THAT(asked, HasSubstr("5" + same + "?173:*0.8 in 2036."));
     EXPECT_NEAR(plan.GapIn(Profile::SpouseDisability).SumToday,
                 plan.GapIn(Profile::Retirement).SumToday, 1);

@@ -22,7 +22,7 @@ int FirstOwnChange(const Plan& plan, const EnteredSet& set, int year) {
     return year <= plan.PlanYears() ? year : 0;
 }
 
-// They leave the same part of what the current scenario has.
+// The same entries, or the same part of what the current scenario has of its own.
 AdvisedEntries ChangesInRetirement(const Plan& plan, const EnteredSet& set, int from) {
     const int line = set.Type();
     const int scenario = plan.CurrentProfile;
@@ -33,10 +33,12 @@ AdvisedEntries ChangesInRetirement(const Plan& plan, const EnteredSet& set, int 
         return plan.GetSetLineValue(plan.FindSetLine(profile, line, set.Dsi()), year);
     };
     const std::string entry = set.Entry(line, year);
+    const double left = set(line, year);
     const double planned = amountIn(Profile::CommonData);
-    const bool isPart = planned > 0 && !entry.starts_with('$');
-    const double part = isPart ? set(line, year) / planned * amountIn(scenario) / planned : 0;
-    return set.KeepLater(isPart ? PartOfPlan(set, year, part) : set.Advise(line, year, entry));
+    const double own = amountIn(scenario);
+    const bool isSame = own == planned || planned * left == 0 || entry.starts_with('$');
+    return set.KeepLater(isSame ? set.Advise(line, year, entry)
+                                : PartOfPlan(set, year, left / planned * own / planned));
 }
 
 }  // namespace
