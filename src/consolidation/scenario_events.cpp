@@ -175,7 +175,8 @@ constexpr std::string_view kSeparator(&RunSeparator, 1);
 
 // With the years of their events in place of the title. They count in a plan that has begun later
 // since, too, unless it leaves some of them out.
-EntryTexts TypedEntries(const EntryTexts& stored, const std::string& events, int firstRow) {
+EntryTexts TypedEntries(const EntryTexts& stored, const std::string& events, int firstRow,
+                        int lastRow) {
     EntryTexts typed;
     UnpackEntryTexts(Replace(stored[EntryTexts::Typed], kRunEnd, kSeparator), typed);
     const int passed = LeadingWhole(events) - LeadingWhole(typed[EntryTexts::First]);
@@ -186,9 +187,10 @@ EntryTexts TypedEntries(const EntryTexts& stored, const std::string& events, int
     int row = firstRow;
     while (row < EntryTexts::Last && typed[row].empty()) ++row;
     if (passed < 0 || row < firstRow + passed || firstRow > 1) return kept;
-    for (row = firstRow; row <= EntryTexts::Last; ++row) {
-        row + passed <= EntryTexts::Last ? kept.Take(row, typed, row + passed)
-                                         : kept.Enter(row, "");
+    for (row = firstRow; row <= lastRow; ++row) {
+        const int before = std::min(row + passed, EntryTexts::Last);
+        const bool isAdded = before > lastRow && typed[before].empty();  // it goes on
+        kept.Take(row, typed, isAdded ? lastRow : before);
     }
     kept[EntryTexts::First].replace(4, events.npos, typed[EntryTexts::First], 4, events.npos);
     return kept;
@@ -219,18 +221,32 @@ void Follow(Plan& plan, int setLine, const ScenarioEvents& before, const Scenari
     const int yearly = plan.SetTypes[static_cast<std::size_t>(record.Line)].FirstYearlyIndex();
     EntryTexts stored;
     UnpackEntryTexts(plan.SetLineTexts(setLine), stored);
-    const EntryTexts typed = TypedEntries(stored, before.Of(plan, setLine), yearly);
-    const auto then = Split(typed[EntryTexts::First], '.');
+    EntryTexts typed = TypedEntries(stored, before.Of(plan, setLine), yearly, plan.PlanYears());
+    auto then = Split(typed[EntryTexts::First], '.');
+    bool hasChanges = false;
+    const auto makeFor = [&](const std::vector<std::string>& years) {
+        std::vector<Move> events;
+        for (std::size_t i = 1; i < years.size(); ++i) {
+            const int start = plan.FirstPlanYear() - 1;
+            events.push_back({LeadingWhole(then[i]) - start, LeadingWhole(years[i]) - start});
+        }
+        const RemadeEntries remade(plan, common, typed, yearly, events);
+        hasChanges = !remade.Changes.empty();
+        EntryTexts texts = remade.Make();
+        MoveDates(plan, record, common, LeadingWhole(then[1]), LeadingWhole(years[1]), texts);
+        return texts;
+    };
     const auto years = Split(now.Of(plan, setLine), '.');
-    std::vector<Move> events;
-    for (std::size_t i = 1; i < years.size(); ++i) {
-        const int start = plan.FirstPlanYear() - 1;
-        events.push_back({LeadingWhole(then[i]) - start, LeadingWhole(years[i]) - start});
+    if (isOwn && then[1] < years[0]) {  // the year for which it was typed is left out of the plan
+        std::string first = typed[EntryTexts::First];
+        first.replace(5, 4, years[0]);
+        typed = makeFor(Split(first, '.'));
+        typed[EntryTexts::First] = first;
+        then = Split(first, '.');
     }
-    const RemadeEntries moved(plan, common, typed, yearly, events);
-    EntryTexts texts = moved.Make();
-    MoveDates(plan, record, common, LeadingWhole(then[1]), LeadingWhole(years[1]), texts);
-    if (then != years && (!moved.Changes.empty() || texts != typed)) {
+    EntryTexts texts = makeFor(years);
+    const bool isMoved = !std::equal(then.begin() + 1, then.end(), years.begin() + 1);
+    if (isMoved && (hasChanges || texts != typed)) {
         texts[EntryTexts::Typed] = Replace(PackEntryTexts(typed), kSeparator, kRunEnd);
     }
     texts[EntryTexts::First] = stored[EntryTexts::First];
@@ -267,7 +283,7 @@ bool BeginsWithRetirement(const SetLineRecord& record) {
 
 }  // namespace
 
-ScenarioEvents::ScenarioEvents(const Plan& plan, int firstYear) {
+ScenarioEvents::ScenarioEvents(const Plan& plan, int firstYear) : firstYear_(firstYear) {
     for (const Person person : EachPerson) {
         const int retirement = RoundToInt(RetirementYear(plan, person));
         retirement_[static_cast<std::size_t>(person)] = retirement;
@@ -292,7 +308,7 @@ std::string ScenarioEvents::Of(const Plan& plan, int setLine) const {
                           : event_[static_cast<std::size_t>(record.Profile)];
     const int death =
         record.Profile >= Profile::ClientDisability ? event_[Profile::Retirement] : event;
-    std::string years = std::to_string(plan.FirstPlanYear());
+    std::string years = std::to_string(firstYear_);
     for (const int year : {event, death, retirement}) years += "." + std::to_string(year);
     return years;
 }

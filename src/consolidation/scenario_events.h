@@ -25,6 +25,7 @@ class ScenarioEvents {
     bool operator==(const ScenarioEvents&) const = default;
 
   private:
+    int firstYear_;
     std::array<int, PersonCount> retirement_{};
     std::array<int, Profile::Count> event_{};  // in the retirement the first death
 };

@@ -355,18 +355,21 @@ class Reformatting {
         newEntries_.insert(newEntries_.end(), entries.begin(), entries.end());
     }
 
-    // Added years go on with what lasts beyond the last year.
+    // What lasts beyond the last year fills an added row, too. Nobody has typed it anew.
+    void GoOn(const MovedEntries& moved, int row) {
+        const std::string* last = row > 1 ? moved.Texts.Lasting(row - 1) : nullptr;
+        if (last == nullptr || last->empty()) return;
+        const SetLineRecord& record = plan_.SetLine(moved.SetLine);
+        EnterIntoSet(plan_, {record.Profile, record.SetType, record.Dsi, record.Line, row, 0},
+                     *last);
+        EntryTexts texts;
+        UnpackEntryTexts(plan_.SetLineTexts(moved.SetLine), texts);
+        texts[EntryTexts::Typed] = moved.Texts[EntryTexts::Typed];
+        plan_.SetSetLineTexts(moved.SetLine, PackEntryTexts(texts));
+    }
+
     void GoOnWithLastEntries() {
-        for (const std::size_t place : yearly_) {
-            const MovedEntries& moved = moved_[place];
-            const std::string* last = moved.Texts.Lasting(std::max(move_.LastMoved, 0));
-            if (move_.LastMoved < 1 || last == nullptr || last->empty()) continue;
-            const SetLineRecord& record = plan_.SetLine(moved.SetLine);
-            EnterIntoSet(
-                plan_,
-                {record.Profile, record.SetType, record.Dsi, record.Line, move_.LastMoved + 1, 0},
-                *last);
-        }
+        for (const std::size_t place : yearly_) GoOn(moved_[place], move_.LastMoved + 1);
     }
 
     // Only a plan of less than ten years has a row for a stock's last closing price.
@@ -375,11 +378,7 @@ class Reformatting {
         if (row > move_.LastIndex || row + move_.Shift <= std::max(move_.OldYears, 10)) return;
         for (const std::size_t place : yearly_) {
             const MovedEntries& moved = moved_[place];
-            const SetLineRecord& record = plan_.SetLine(moved.SetLine);
-            const std::string* last = moved.Texts.Lasting(move_.Years);
-            if (record.Line != Line::Stocks || last == nullptr || last->empty()) continue;
-            EnterIntoSet(plan_, {record.Profile, record.SetType, record.Dsi, record.Line, row, 0},
-                         *last);
+            if (plan_.SetLine(moved.SetLine).Line == Line::Stocks) GoOn(moved, row);
         }
     }
 
