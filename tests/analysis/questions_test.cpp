@@ -508,7 +508,7 @@ TEST(Questions, CanTakeEntriesInSeveralItems) {
     } cases[] = {
         {Replace(Savers, "Expenses in 2017|10000", "Expenses in 2017|4000") + parts,
          Profile::ClientDeath, 6, -0.2 * 24000 * 16},
-        {Savers + "163|Food\n|163|Expenses in 2017|2000\n164|Coats\n|164|Expenses in 2017|500\n",
+        {Savers + "163|Food\n|163|Expenses in 2017|2000\n164|Coats\n|164|Expenses in 2017|400\n",
          Profile::ClientDeath, 2, -0.2 * 12000 * 16},
         {Savers + "126|Health\n|126|Premium in 2017|3000\n", Profile::ClientDeath, 2,
          -(0.2 * 10000 + 0.5 * 3000) * 16},

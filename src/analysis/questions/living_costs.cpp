@@ -63,7 +63,7 @@ AdvisedEntries FallIn(const EnteredSet& cost, int year) {
 // Each falls by the same part: what is corrected later changes nothing of that.
 std::vector<Slip> AskAboutCosts(const Plan& plan, const Event& event, std::string_view topic,
                                 const std::string& reason) {
-    constexpr double kSmall = 0.1;  // of the largest: these stay
+    constexpr double kSmall = 0.05;  // of the largest: these stay
     const int year = event.Year + 1;
     const auto amountOf = [&](const EnteredSet& set) { return set(set.Type(), year); };
     std::vector<EnteredSet> costs = LastingCosts(plan, year);
