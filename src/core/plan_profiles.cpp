@@ -53,8 +53,9 @@ void Plan::CopySetLine(int setLine, int profile) {
 }
 
 void Plan::TakeCommonValues(int setLine) {
-    const int common = BaseSetLine(SetLine(setLine));
-    if (common == 0) return;
+    const SetLineRecord& record = SetLine(setLine);
+    if (FindSetLine(Profile::CommonData, record.SetType, record.Dsi) == 0) return;
+    const int common = BaseSetLine(record);  // none for an item that was emptied
     const FilledEntries own(SetLineTexts(setLine));
     for (int year = 0; year <= lastYearIndex_; ++year) {
         if (!own[year]) SetSetLineValue(setLine, year, GetSetLineValue(common, year));

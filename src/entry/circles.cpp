@@ -65,6 +65,8 @@ std::vector<EntryCell> CircleSearch::CellsReadBy(const EntryCell& cell) {
     std::vector<EntryCell> cells;
     const EntrySeries::Sources sources = RowsOf(cell.Line, cell.Dsi).SourcesOf(cell.Row);
     EntryPlace place{plan_, set_};
+    const int setLine = plan_.FindSetLine(cell.Line, cell.Dsi);
+    place.SetType = setLine != 0 ? plan_.SetLine(setLine).SetType : set_ ? set_->SetType() : 0;
     place.Dsi = cell.Dsi;
     place.Line = cell.Line;
     for (const auto& [formula, entryRow] : sources.Entries) {

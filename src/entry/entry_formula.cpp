@@ -315,27 +315,30 @@ std::string EntryReference::FindRow(const EntryPlace& place, int& row) const {
 std::vector<EntryCell> EntryReference::Cells(const EntryPlace& place, int row) const {
     std::vector<EntryCell> cells;
     ForEachCell(*this, place, row, [&](const EntryCell& cell) {
-        if (SetLineOfBase(place, cell) == 0) cells.push_back(cell);
+        if (!IsOfBase(place, cell)) cells.push_back(cell);
     });
     return cells;
 }
 
 double EntryReference::Value(const EntryPlace& place, int row) const {
+    const Plan& plan = place.Household;
+    const auto planned = [&](const EntryCell& cell) {
+        const int base = plan.FindSetLine(Profile::CommonData, cell.Line, cell.Dsi);
+        return plan.GetSetLineValue(base, cell.Row);
+    };
     double sum = 0;
     ForEachCell(*this, place, row, [&](const EntryCell& cell) {
-        const int planned = SetLineOfBase(place, cell);
-        sum += planned != 0 ? place.Household.GetSetLineValue(planned, cell.Row)
-                            : ValueOf(place, cell);
+        sum += IsOfBase(place, cell) ? planned(cell) : ValueOf(place, cell);
     });
     return sum;
 }
 
 // The year before is its own: "#26:*1.02" grows from there.
-int EntryReference::SetLineOfBase(const EntryPlace& place, const EntryCell& cell) const {
+bool EntryReference::IsOfBase(const EntryPlace& place, const EntryCell& cell) const {
     const Plan& plan = place.Household;
-    const bool isItself = Kind != '#' && cell.Line == place.Line && cell.Dsi == place.Dsi &&
-                          plan.CurrentProfile != Profile::CommonData;
-    return isItself ? plan.FindSetLine(Profile::CommonData, cell.Line, cell.Dsi) : 0;
+    return Kind != '#' && cell.Line == place.Line && cell.Dsi == place.Dsi &&
+           plan.CurrentProfile != Profile::CommonData &&
+           plan.FindSetLine(Profile::CommonData, place.SetType, place.Dsi) != 0;
 }
 
 // --- Computing --------------------------------------------------------------------------------

@@ -62,8 +62,8 @@ struct EntryReference {
 
   private:
     // In a scenario an entry that refers to its own item means the base plan's: "?26:*0.8" is 80 %
-    // of it. That set line, 0 for all other cells.
-    int SetLineOfBase(const EntryPlace& place, const EntryCell& cell) const;
+    // of it.
+    bool IsOfBase(const EntryPlace& place, const EntryCell& cell) const;
 };
 
 class EntryFormula {

@@ -22,7 +22,9 @@ struct Step {
 // Entries that last, from the first year to the last, and some for one year alone.
 class RandomEntries {
   public:
-    explicit RandomEntries(std::uint64_t seed) : random_(seed) {
+    // Some refer to the wages; in a scenario they can be parts of the base plan's amounts, too.
+    explicit RandomEntries(std::uint64_t seed, std::string referred = "?76")
+        : random_(seed), referred_(std::move(referred)) {
         constexpr std::array<std::string_view, 9> kLasting{
             "60000", "%2", "%?16", ">500", "<300", "@3", "%-1", "?76*0.2+%1", "#76*0.3"};
         constexpr std::array<std::string_view, 4> kForOneYear{"$90000", "$%5", "$?76*0.5", "$0"};
@@ -54,10 +56,11 @@ class RandomEntries {
     }
     template <typename Texts>
     std::string Pick(const Texts& texts) {
-        return std::string(texts[random_.Below(texts.size())]);
+        return Replace(std::string(texts[random_.Below(texts.size())]), "?76", referred_);
     }
 
     Mutator random_;
+    std::string referred_;
     std::vector<Step> lasting_;
     std::vector<Step> forOneYear_;
 };
@@ -100,7 +103,8 @@ TEST(SameEntries, GiveTheSameFiguresHoweverTheyWereReached) {
         for (const int profile : {Profile::CommonData, Profile::Retirement}) {
             SCOPED_TRACE("seed " + std::to_string(seed) + ", profile " + std::to_string(profile));
             RandomEntries ofBasePlan(seed + 1000);
-            RandomEntries entries(seed);
+            const bool areParts = profile != Profile::CommonData && seed % 2 == 0;
+            RandomEntries entries(seed, areParts ? "?173:" : "?76");
             PlannersPlan plan("2.5");
             PlannersPlan other("4");
             for (PlannersPlan* each : {&plan, &other}) {
@@ -278,6 +282,14 @@ TEST(SameEntries, LeaveNoTraceOfWhatWasTypedBefore) {
           {71, {"351|Beneficiary (Code)|2"}},
           death},
          {{71, {"71|Death Benefit in 2017|300000"}}, death}},
+        {"half of costs that the base plan has no longer",
+         {{45, {"130|Tax in 2017|5000", "171|Expenses in 2017|6000"}},
+          death,
+          {45, {"171|Expenses in 2021|?171:*0.5"}},
+          base,
+          {45, {"171|Expenses in 2017|"}},
+          death},
+         {{45, {"130|Tax in 2017|5000"}}, death}},
         {"a rental home without a value",
          {{40, {"275|Expenses in 2017|6000"}}},
          {{40, {"275|Expenses in 2017|6000"}}},
