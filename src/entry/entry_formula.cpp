@@ -113,11 +113,14 @@ class EntryParser {
         }
         if (AtEnd() && level > 1) throw Unreadable{"Unmatched parenthesis-B"};
         if (AtEnd() || (IsOperator(Next()) && Next() != '(')) return;
-        const std::string operand =
-            (negative ? "-" : "") + std::string(text_.substr(begin, at_ - begin));
-        throw Unreadable{Next() == '%' && IsDigit(operand.back())
-                             ? "Unknown meaning. For " + operand + "% a year enter %" + operand
-                             : "Unknown meaning"};
+        const std::string operand(text_.substr(begin, at_ - begin));
+        if (Next() != '%' || !IsDigit(operand.back())) throw Unreadable{"Unknown meaning"};
+        const bool isPart =
+            text_.substr(0, begin).ends_with('*') || text_.substr(at_ + 1, 1) == "*";
+        const std::string percent = (negative ? "-" : "") + operand;
+        throw Unreadable{"Unknown meaning. For " + percent +
+                         (isPart ? "% enter " + DecimalText(ReadNumber(percent) / 100)
+                                 : "% a year enter %" + percent)};
     }
 
     // An entry that ends in an operator has the value of its last operand.
@@ -307,6 +310,11 @@ std::string EntryReference::FindRow(const EntryPlace& place, int& row) const {
         if (Year < plan.FirstPlanYear() || Year > lastYear) return RefusedValue;
         row = Year - plan.FirstPlanYear() + 1 + (yearEnd ? 1 : 0);
         return {};
+    }
+    // "?173:" is the item's own amount for living costs alone; elsewhere it would be nothing.
+    if (OneSet && Dsi == 0 && place.Set != nullptr && FindWorkItem(place, Line) < 0 &&
+        plan.FindSetLine(Line, place.Dsi) == 0) {
+        return std::string(RefusedValue) + ". The number here is " + std::to_string(place.Line);
     }
     row = Kind == '#' ? place.Row - 1 : place.Row;
     return row < 0 ? "Can't use # on first column" : "";

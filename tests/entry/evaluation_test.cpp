@@ -104,6 +104,8 @@ TEST_F(EntryTest, SaysWhatItCantRead) {
           {"5 3", "Unknown meaning"},
           {"5%", "Unknown meaning. For 5% a year enter %5"},
           {"100-2.5%", "Unknown meaning. For 2.5% a year enter %2.5"},
+          {"?157:*80%", "Unknown meaning. For 80% enter 0.8"},
+          {"?163:*0.8", "Invalid entry. The number here is 157"},
           {"*5", "Invalid expression-'0' inserted"},
           {"()", "Invalid expression-'0' inserted"},
           {".", "Invalid expression-'0' inserted"},
