@@ -30,8 +30,7 @@ int LastYearBeforeDate(const Plan& plan, Person person, int age) {  // one of th
 // since the event. A growth rate isn't.
 bool FollowsOtherAmounts(const Plan& plan, int setLine, int eventYear, int yearIndex) {
     const SetLineRecord& cover = plan.SetLine(setLine);
-    const std::string itself =
-        "#" + std::to_string(cover.Line) + ":" + std::to_string(cover.Dsi) + "*";
+    const std::string itself = "#" + std::to_string(cover.Line) + ":";
     const auto entry = [&](int year) { return plan.GetSetLineText(setLine, cover.Line, year); };
     const auto grows = [&](int year) {
         return entry(year).starts_with('%') || entry(year).starts_with(itself);
