@@ -8,6 +8,7 @@
 
 #include "analysis/needs/outlook.h"
 #include "core/plan_file.h"
+#include "engine/plan_parameters.h"
 #include "engine/slips/advised_entries.h"
 #include "entry/input_form.h"
 #include "tests/engine/computed_plan.h"
@@ -339,8 +340,8 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
          3 * 360},
         {Workers + "80|Pension\n|80|Pension in 2031|4400\n",
          Profile::ClientDisability,
-         "Ann is disabled in 2018, and this pension of 4,400 begins in 2031. If it counts the "
-         "years of work, enter ?80:*0.705 in 2031.",
+         "Ann is disabled in 2018, and this pension begins in 2031. If it counts the years of "
+         "work, enter ?80:*0.705 in 2031.",
          {{"Pension in 2031", "3100"}},
          1300 * 4},
         // The pay before the retirement would have been 25,872.
@@ -646,6 +647,40 @@ TEST(Questions, HaveAnswersThatFollowThePlan) {
     plan.Results.SelectAlternative(Profile::ClientDeath);
     EXPECT_EQ(plan.Years(Line::Household, 2, 10),
               (std::vector<double>{9000, 7200, 7200, 7200, 7200, 7200, 7200, 4320, 4320}));
+}
+
+// Six more years of work have earned more.
+TEST(Questions, ReturnWhenTheEventHasAnotherYear) {
+    AskedPlan plan(Replace(Workers, "Spouse Life Expectancy|70", "Spouse Life Expectancy|80") +
+                       "80|Pension\n|80|Pension in 2031|9000\n",
+                   25);
+    const auto ask = [&](int scenario, const char* advised) {
+        std::vector<Slip> questions = plan.Questions();
+        std::erase_if(questions, [&](const Slip& slip) {
+            return slip.Scenario != scenario || slip.Text.find(advised) == slip.Text.npos;
+        });
+        return questions;
+    };
+    const struct {
+        int Scenario;
+        int Event;
+        const char* First;
+        const char* Later;
+    } cases[] = {
+        {Profile::ClientDeath, PersonalDate::DeathYear, "?80:*0.352", "?80:*0.42"},
+        {Profile::ClientDisability, PersonalDate::DisabilityYear, "?80:*0.705", "?80:*0.841"}};
+    for (const auto& test : cases) {
+        const std::vector<Slip> first = ask(test.Scenario, test.First);
+        ASSERT_EQ(first.size(), 1) << TextsOf(plan.Questions());
+        plan.Type(first.front(), "Pension in 2031", test.First);
+        EXPECT_THAT(ask(test.Scenario, "?80:"), IsEmpty());
+        plan.Results.SelectAlternative(Profile::CommonData);
+        StoreParameters(plan.Household, plan.Results, {{Line::PersonalDates, test.Event, "2024"}});
+        const std::vector<Slip> later = ask(test.Scenario, test.Later);
+        ASSERT_EQ(later.size(), 1) << TextsOf(plan.Questions());
+        plan.Type(later.front(), "Pension in 2031", test.Later);
+        EXPECT_THAT(ask(test.Scenario, "?80:"), IsEmpty());
+    }
 }
 
 // Each of the accounts could be rolled over, in each scenario, and matters only with the others.

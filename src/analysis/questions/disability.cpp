@@ -74,15 +74,17 @@ std::vector<Slip> AskAboutPensionOfDisabled(const Plan& plan) {
     std::vector<Slip> questions;
     for (const EnteredSet& pension : SetsOf(plan, line)) {
         const int begins = pension.FirstYearOf(line);
-        if (begins <= event->Year + 1 || pension.HasOwnEntries(line)) continue;
+        const double earned = EarnedPartOfPension(plan, *event);
+        const bool isAnswered =
+            pension.IsOwnEntry(line, begins) && !IsOutdated(pension, begins, earned);
+        if (begins <= event->Year + 1 || isAnswered) continue;
         questions.push_back(Question(
             "pension of the disabled",
             Slip{line, pension.Dsi(), line, begins, pension.Title(), {}, event->Scenario},
-            "# is disabled in #, and this pension of # begins in #. If it counts the years of "
-            "work, enter #.",
-            FirstNameOf(plan, person), plan.CalendarYear(event->Year), pension(line, begins),
-            plan.CalendarYear(begins),
-            PartOfPlan(pension, begins, EarnedPartOfPension(plan, *event))));
+            "# is disabled in #, and this pension begins in #. If it counts the years of work, "
+            "enter #.",
+            FirstNameOf(plan, person), plan.CalendarYear(event->Year), plan.CalendarYear(begins),
+            PartOfPlan(pension, begins, earned)));
     }
     return questions;
 }

@@ -1,5 +1,7 @@
 #include "analysis/questions/rules.h"
 
+#include <cmath>
+
 #include "core/names.h"
 #include "tax/set_lines.h"
 
@@ -87,6 +89,14 @@ double EarnedPartOfPension(const Plan& plan, const Event& event) {
     const double last = payBefore(event.Year);
     const double planned = payBefore(retirement);
     return last > 0 && planned > last ? years * last / planned : years;
+}
+
+bool IsOutdated(const EnteredSet& pension, int year, double part) {
+    constexpr double kClear = 0.1;  // of the part: not after each year that has passed
+    const std::string entry = pension.Entry(pension.Type(), year);
+    const double entered = LeadingNumber(entry.substr(entry.find('*') + 1));
+    return pension.IsOwnEntry(pension.Type(), EntryTexts::Typed) && entry.starts_with('?') &&
+           std::abs(entered - part) > kClear * part;
 }
 
 }  // namespace zintra

@@ -93,5 +93,8 @@ inline AdvisedEntries PartOfPlan(const EnteredSet& set, int year, double part) {
 // What has been earned before the event of a pension that counts the years of work and the last
 // pay: neither grows any more.
 double EarnedPartOfPension(const Plan& plan, const Event& event);
+// The events have got other years since such a part was entered for this one, and by now it is
+// clearly another.
+bool IsOutdated(const EnteredSet& pension, int year, double part);
 
 }  // namespace zintra

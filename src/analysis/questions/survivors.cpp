@@ -52,9 +52,11 @@ std::vector<Slip> AskAboutPensionOfDead(const Plan& plan) {
     for (const EnteredSet& pension : SetsOf(plan, line)) {
         int year = death->Year + 1;
         while (year <= plan.ComputedYears() && pension(line, year) < 1) ++year;
-        if (year > plan.ComputedYears() || IsAnswered(pension, line, *death)) continue;
         const bool hasBegun = pension(line, death->Year - 1) >= 1;
         const double left = kUsualPension * (hasBegun ? 1 : EarnedPartOfPension(plan, *death));
+        const bool isAnswered =
+            IsAnswered(pension, line, *death) && (hasBegun || !IsOutdated(pension, year, left));
+        if (year > plan.ComputedYears() || isAnswered) continue;
         Slip asked{line, pension.Dsi(), line, year, pension.Title(), {}, death->Scenario};
         asked.Entries = {{line, year, "0"}};  // half of it can be just enough
         const std::string name = FirstNameOf(plan, death->Affected);
