@@ -182,6 +182,13 @@ bool Computation::SelectAlternative(int profile, bool withEvent) {
     }
 
     const DerivesValues derived(plan_);
+    // A scenario can have a part of amounts that follow the results of the base plan.
+    const bool leavesBase =
+        plan_.ActiveProfile == Profile::CommonData && profile != Profile::CommonData;
+    if (leavesBase && !IsCurrent() && !ReferringEntries(plan_).IsEmpty()) {
+        DerivePlanInputs(plan_);
+        RunSilently();
+    }
     if (plan_.ActiveProfile != profile) plan_.RemoveCommonCopies(plan_.ActiveProfile);
     plan_.ActiveProfile = plan_.CurrentProfile = profile;
     plan_.CopyCommonData(profile);

@@ -18,6 +18,7 @@ class ReferringEntries {
     // Of the active profile as it stands. Set lines may come and go afterwards; a change of the
     // entries themselves needs a new list.
     explicit ReferringEntries(Plan& plan);
+    bool IsEmpty() const { return entries_.empty(); }
 
     // Sets the values back to 0, so that the next ones don't depend on them. Entries that can't be
     // read keep theirs.

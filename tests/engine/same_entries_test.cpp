@@ -25,8 +25,8 @@ class RandomEntries {
     // Some refer to the wages; in a scenario they can be parts of the base plan's amounts, too.
     explicit RandomEntries(std::uint64_t seed, std::string referred = "?76")
         : random_(seed), referred_(std::move(referred)) {
-        constexpr std::array<std::string_view, 9> kLasting{
-            "60000", "%2", "%?16", ">500", "<300", "@3", "%-1", "?76*0.2+%1", "#76*0.3"};
+        constexpr std::array<std::string_view, 10> kLasting{
+            "60000", "%2", "%?16", ">500", "<300", "@3", "%-1", "?76*0.2+%1", "#76*0.3", "#36*0.1"};
         constexpr std::array<std::string_view, 4> kForOneYear{"$90000", "$%5", "$?76*0.5", "$0"};
         for (int row = 1; row <= kYears; row += 1 + Below(7)) {
             lasting_.push_back({row, Pick(kLasting)});
@@ -70,7 +70,9 @@ struct PlannersPlan : ComputedPlan {
         : ComputedPlan(Couple + "|16|Inflation Rate for 2017|" + inflation +
                            "\n|16|Inflation Rate for 2021|3\n"
                            "76|Salary\n|76|Wages in 2017|90000\n|76|Wages in 2018|%3\n"
-                           "173|Household\n|173|Expenses in 2017|1000\n",
+                           "173|Household\n|173|Expenses in 2017|1000\n"
+                           "180|Cash\n|180|Cash to Keep in 2017|8000\n"
+                           "181|Savings\n|181|Kind of Investment (Code)|36\n",
                        2017, kYears) {}
 
     void Enter(int setType, const std::vector<Step>& steps, int item = 0) {
