@@ -40,7 +40,10 @@ class RemadeEntries {
         plan.ReadSetLineTexts(common, plannedTexts_);
         const Move own = common != 0 ? events.front() : Move{Never, Never};
         std::ranges::stable_sort(events, {}, &Move::Before);
-        const auto others = std::ranges::unique(events, {}, &Move::Before);  // of the same year
+        // What happens at once is one event. A change mostly comes a year after its own one.
+        const auto others = std::ranges::unique(events, [&](const Move& one, const Move& next) {
+            return next.Before <= one.Before + (one.Before == own.Before ? 1 : 0);
+        });
         events.erase(others.begin(), others.end());
         for (auto event = events.begin(); event != events.end(); ++event) {
             const auto next = std::next(event);
