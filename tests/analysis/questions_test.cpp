@@ -4,8 +4,6 @@
 
 #include <gmock/gmock.h>
 
-#include <set>
-
 #include "analysis/needs/outlook.h"
 #include "core/plan_file.h"
 #include "engine/plan_parameters.h"
@@ -238,17 +236,17 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
         {Savers,
          Profile::ClientDeath,
          "All living costs stay at 10,000 in 2019, though Ann has died. They often fall to 80%. "
-         "For Living enter ?173:*0.8 in 2019.",
+         "For that enter ?173:*0.8 in 2019.",
          {{"Expenses in 2019", "?173:*0.8"}},
          -2000 * 16},
         {Savers + "|173|Expenses in 2019|$30000\n|173|Expenses in 2025|$12000\n",
          Profile::ClientDeath,
-         "For Living enter ?173:*0.8 in 2019.",
+         "For that enter ?173:*0.8 in 2019.",
          {{"Expenses in 2019", "?173:*0.8"}},
          -2000 * 14 - 6000 - 2400},
         {Savers + "|173|Expenses in 2018|10000+?83*0\n",
          Profile::ClientDeath,
-         "For Living enter ?173:*0.8 in 2019.",
+         "For that enter ?173:*0.8 in 2019.",
          {{"Expenses in 2019", "?173:*0.8"}},
          -2000 * 16},
         {Savers + "163|Day care\n|163|Expenses in 2017|5000\n|163|Expenses in 2022|0\n",
@@ -429,7 +427,7 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
              "187|Mia\n|187|Year of Birth|2000\n|300|Dependent Until Age|20\n",
          Profile::CommonData,
          "All living costs stay at 10,000 in 2021, though the last child has left. They often fall "
-         "to 80%. For Living enter %-20 in 2021, and %0 in 2022.",
+         "to 80%. For that enter %-20 in 2021, and %0 in 2022.",
          {{"Expenses in 2021", "%-20"}, {"Expenses in 2022", "%0"}},
          -2000 * 14},
         {Replace(Saver, "2017|S", "2017|H") +
@@ -493,7 +491,7 @@ TEST(Questions, AreTheSameForTheOldAgeAfterADisability) {
                 plan.GapIn(Profile::Retirement).SumToday, 1);
 }
 
-// A survivor saves in each part of the budget. With a parent at home the care for the
+// A part of the budget can't take all that a survivor saves. With a parent at home the care for the
 // children comes on top.
 TEST(Questions, CanTakeEntriesInSeveralItems) {
     std::string parts;
@@ -508,9 +506,7 @@ TEST(Questions, CanTakeEntriesInSeveralItems) {
         double Change;
     } cases[] = {
         {Replace(Savers, "Expenses in 2017|10000", "Expenses in 2017|4000") + parts,
-         Profile::ClientDeath, 6, -0.2 * 24000 * 16},
-        {Savers + "163|Food\n|163|Expenses in 2017|2000\n164|Coats\n|164|Expenses in 2017|400\n",
-         Profile::ClientDeath, 2, -0.2 * 12000 * 16},
+         Profile::ClientDeath, 3, -0.2 * 24000 * 16},
         {Savers + "126|Health\n|126|Premium in 2017|3000\n", Profile::ClientDeath, 2,
          -(0.2 * 10000 + 0.5 * 3000) * 16},
         {atHome, Profile::SpouseDeath, 2, -0.2 * 20000 * 16 + 10000 * 4},
@@ -711,9 +707,7 @@ TEST(Questions, LeaveThePlanAsItIs) {
         const std::string file = WritePlan(plan);
         station.Planner.Shown.clear();
         station.Planner.Status.clear();
-        std::set<std::string> topics;
-        for (const Slip& asked : FindQuestions(plan, {}, kAnyTime)) topics.insert(asked.About);
-        EXPECT_LE(topics.size(), 3) << seed;
+        EXPECT_LE(FindQuestions(plan, {}, kAnyTime).size(), 3) << seed;
         EXPECT_EQ(Difference(figures, FiguresOf(plan)), "") << seed;
         EXPECT_TRUE(WritePlan(plan) == file) << seed;
         EXPECT_THAT(station.Planner.Shown, IsEmpty()) << seed;

@@ -46,7 +46,7 @@ bool AreCostsAnswered(const Plan& plan, const Event& event) {
 }
 
 // In the Common Data, where the amounts go on from the lower one.
-AdvisedEntries FallIn(const EnteredSet& cost, int year) {
+AdvisedEntries FallIn(const EnteredSet& cost, int year, double part) {
     const int line = cost.Type();
     const auto growth = [](double amount, double before) {
         return "%" + DecimalText(RoundHalfUp(1000 * (amount / before - 1)) / 10);
@@ -54,40 +54,44 @@ AdvisedEntries FallIn(const EnteredSet& cost, int year) {
     const double amount = cost(line, year);
     const double before = cost(line, year - 1);
     AdvisedEntries entries = cost.Advise(
-        line, year,
-        before > 0 ? growth(kUsualCosts * amount, before) : DecimalText(kUsualCosts * amount));
+        line, year, before > 0 ? growth(part * amount, before) : DecimalText(part * amount));
     entries.Add(year + 1, growth(cost(line, year + 1), amount));
     return cost.KeepLater(entries);
 }
 
-// Each falls by the same part: what is corrected later changes nothing of that.
+// The largest take the fall of all: as few as can, and no more than half of each.
 std::vector<Slip> AskAboutCosts(const Plan& plan, const Event& event, std::string_view topic,
                                 const std::string& reason) {
-    constexpr double kSmall = 0.05;  // of the largest: these stay
+    constexpr double kMostOfOne = 0.5;
     const int year = event.Year + 1;
     const auto amountOf = [&](const EnteredSet& set) { return set(set.Type(), year); };
     std::vector<EnteredSet> costs = LastingCosts(plan, year);
     if (costs.empty() || AreCostsAnswered(plan, event)) return {};
-    double spent = plan.GetLineValue(Line::Personal, year);
-    for (const EnteredSet& cost : costs) spent += amountOf(cost);
-    const double largest = amountOf(*std::ranges::max_element(costs, {}, amountOf));
-    std::erase_if(costs, [&](const EnteredSet& cost) { return amountOf(cost) < kSmall * largest; });
+    std::ranges::stable_sort(costs, std::greater(), amountOf);
+    double largest = 0;
+    for (const EnteredSet& cost : costs) largest += amountOf(cost);
+    const double spent = largest + plan.GetLineValue(Line::Personal, year);
+    const double fall = (1 - kUsualCosts) * spent;
+    for (; largest - amountOf(costs.back()) >= fall / kMostOfOne; costs.pop_back()) {
+        largest -= amountOf(costs.back());
+    }
+    const double left = LargerOf(1 - fall / largest, kMostOfOne);
     const bool isAll = LivingExpenses(plan, year) < spent + 1;
     std::vector<Slip> questions;
     for (const EnteredSet& cost : costs) {
         const int line = cost.Type();
         const Slip asked{line, cost.Dsi(), line, year, cost.Title(), {}, event.Scenario};
         const AdvisedEntries part = event.Scenario == Profile::CommonData
-                                        ? FallIn(cost, year)
-                                        : PartOfPlan(cost, year, kUsualCosts);
+                                        ? FallIn(cost, year, left)
+                                        : PartOfPlan(cost, year, left);
         questions.push_back(
             !questions.empty()
-                ? Question(topic, asked, "For # enter #.", cost.Title(), part)
+                ? Question(topic, asked, "For that enter #, too.", part)
                 : Question(topic, asked,
-                           "# stay at # in #, though #. They often fall to 80%. For # enter #.",
+                           "# stay at # in #, though #. They often fall to 80%. For that enter #.",
                            std::string(isAll ? "All living costs"
                                              : "All living costs that don't end soon"),
-                           spent, plan.CalendarYear(year), reason, cost.Title(), part));
+                           spent, plan.CalendarYear(year), reason, part));
     }
     return AtOnce(std::move(questions));
 }
