@@ -27,8 +27,8 @@ int LastYearOfDisabilityBenefits(const Plan& plan, Person person);
 // more than the limit isn't paid. A share of the pay is one of the pay before.
 double DisabilityCoverIn(const Plan& plan, Person person, int disabilityYear, int yearIndex);
 
-// Most that disability policies pay a year: a share of what the person earned in the year before
-// the disability, or would have earned first, or an amount, as the planner set it.
-double DisabilityBenefitLimit(const Plan& plan, Person person, int disabilityYear);
+// Most that disability policies pay in a year: a share of what the person earned in the year before
+// the disability, or would have earned first until now, or an amount, as the planner set it.
+double DisabilityBenefitLimit(const Plan& plan, Person person, int disabilityYear, int yearIndex);
 
 }  // namespace zintra

@@ -259,7 +259,7 @@ double Recommendation::PayBeforeDisability() const {
 double Recommendation::MostInsured() const {
     const int event = AtEvent();
     if (!IsDisability() || LastYearOfDisabilityBenefits(plan_, Disabled()) < event) return kNoLimit;
-    const double most = DisabilityBenefitLimit(plan_, Disabled(), event);
+    const double most = DisabilityBenefitLimit(plan_, Disabled(), event, years_);
     const double insured = DisabilityCoverIn(plan_, Disabled(), event, event);
     const bool isLimitSettled =
         plan_.GetLineValue(Line::CapitalNeedsSettings, CapitalNeedsField::ShareOfPay) != 0;
