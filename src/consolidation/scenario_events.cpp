@@ -1,6 +1,7 @@
 #include "consolidation/scenario_events.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/characteristics.h"
 #include "core/dates.h"
@@ -66,10 +67,11 @@ class RemadeEntries {
             const int last = next == Changes.end() ? row : next->Before - 1;
             const int source = isChange ? before + row - now : std::max(std::min(row, last), end);
             if (source == row) continue;
-            const std::string part = PartLeftIn(isChange ? source : source == end ? end - 1 : 0);
             if (isChange) made.Take(row, typed_, source);
-            if (!isChange || !part.empty())
-                made.Enter(row, part.empty() ? LastingIn(source) : part);
+            std::string text =
+                isChange || source == end ? PartLeftIn(isChange ? source : end - 1) : "";
+            if (text.empty()) text = isChange ? GrownUntil(row, source) : LastingIn(source);
+            if (!isChange || !text.empty()) made.Enter(row, text);
         }
         return made;
     }
@@ -93,16 +95,27 @@ class RemadeEntries {
         return row;
     }
 
+    // By which "%2" multiplies; 0 for other entries.
+    static double GrowthIn(const std::string& text) {
+        const bool isRate =
+            text.starts_with('%') && text.find_first_not_of("-.0123456789", 1) == text.npos;
+        return isRate ? 1 + LeadingNumber(text.substr(1)) / 100 : 0;
+    }
     // In another year "%-20" leaves the same part of the base plan.
     std::string PartLeftIn(int row) const {
-        const std::string& text = typed_[row];
-        const bool isGrowth =
-            text.starts_with('%') && text.find_first_not_of("-.0123456789", 1) == text.npos;
+        const double growth = GrowthIn(typed_[row]);
         const double planned = PlannedIn(row);
-        if (!isGrowth || planned <= 0) return "";
+        if (growth == 0 || planned <= 0) return "";
         const double before = PlannedIn(row - 1);
-        const double left = 1 + LeadingNumber(text.substr(1)) / 100;
-        return PartOfBasePlan(line_, before > 0 ? left * before / planned : left);
+        return PartOfBasePlan(line_, before > 0 ? growth * before / planned : growth);
+    }
+    // An amount that grows with prices is one of its year.
+    std::string GrownUntil(int row, int source) const {
+        const std::string& text = typed_[source];
+        const double growth = GrowthIn(typed_[std::min(source + 1, last_)]);
+        const bool isAmount = !text.empty() && text.find_first_not_of(".0123456789") == text.npos;
+        if (growth <= 1 || !isAmount) return "";
+        return DecimalText(RoundHalfUp(LeadingNumber(text) * std::pow(growth, row - source)));
     }
 
     // Without what is paid in one year alone.
@@ -239,7 +252,10 @@ void Follow(Plan& plan, int setLine, const ScenarioEvents& before, const Scenari
         MoveDates(plan, record, common, LeadingWhole(then[1]), LeadingWhole(years[1]), texts);
         return texts;
     };
-    const auto years = Split(now.Of(plan, setLine), '.');
+    auto years = Split(now.Of(plan, setLine), '.');
+    const bool isPension =
+        record.Line == PensionLine(Person::Client) || record.Line == PensionLine(Person::Spouse);
+    if (isPension && !isOwn && years[1] < then[1]) years = then;  // none begins earlier for that
     if (isOwn && then[1] < years[0]) {  // the year for which it was typed is left out of the plan
         std::string first = typed[EntryTexts::First];
         first.replace(5, 4, years[0]);

@@ -234,6 +234,9 @@ TEST(OwnEntriesTest, AreRolledOverWithTheRetirement) {
         EXPECT_EQ(plan.Years(Line::MedicalPremium, 4, 8), (std::vector<double>{0, 0, 0, 0, 600}))
             << profile;
     }
+    change(PersonalDate::RetirementAge, "63");  // that pays no pension earlier
+    EXPECT_EQ(plan.Years(Line::ClientPensionIncome, 2, 5), (std::vector<double>{0, 0, 600, 600}));
+    EXPECT_EQ(plan.Years(Line::MedicalPremium, 2, 5), (std::vector<double>{0, 600, 600, 600}));
 }
 
 // Until the death the scenario is the base plan.
@@ -332,6 +335,14 @@ TEST(OwnEntriesTest, MoveWithTheEventAsAWhole) {
          {{2022, "700"}},
          {"2022"},
          {2000, 2000, 2000, 2000, 2000, 0, 700}},
+        {
+            "pay that grows",
+            Profile::ClientDisability,
+            Line::ClientWages,
+            {{2020, "1000"}, {2021, "%10"}},
+            {"2021"},
+            {2000, 2000, 2000, 2000, 0, 1210, 1331},
+        },
         {"a sale of a later year, which is cancelled",
          Profile::ClientDeath,
          Line::TaxFreeIncome,
