@@ -76,7 +76,7 @@ std::vector<Slip> AskAboutPensionOfDisabled(const Plan& plan) {
         const int begins = pension.FirstYearOf(line);
         const double earned = EarnedPartOfPension(plan, *event);
         const bool isAnswered =
-            pension.IsOwnEntry(line, begins) && !IsOutdated(pension, begins, earned);
+            pension.IsOwnEntry(line, begins) && !IsOutdated(pension, begins, earned, 1);
         if (begins <= event->Year + 1 || isAnswered) continue;
         questions.push_back(Question(
             "pension of the disabled",

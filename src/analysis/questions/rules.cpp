@@ -91,12 +91,12 @@ double EarnedPartOfPension(const Plan& plan, const Event& event) {
     return last > 0 && planned > last ? years * last / planned : years;
 }
 
-bool IsOutdated(const EnteredSet& pension, int year, double part) {
+bool IsOutdated(const EnteredSet& pension, int year, double part, double most) {
     constexpr double kClear = 0.1;  // of the part: not after each year that has passed
     const std::string entry = pension.Entry(pension.Type(), year);
     const double entered = LeadingNumber(entry.substr(entry.find('*') + 1));
     return pension.IsOwnEntry(pension.Type(), EntryTexts::Typed) && entry.starts_with('?') &&
-           std::abs(entered - part) > kClear * part;
+           entered <= most && std::abs(entered - part) > kClear * part;
 }
 
 }  // namespace zintra

@@ -94,7 +94,7 @@ inline AdvisedEntries PartOfPlan(const EnteredSet& set, int year, double part) {
 // pay: neither grows any more.
 double EarnedPartOfPension(const Plan& plan, const Event& event);
 // The events have got other years since such a part was entered for this one, and by now it is
-// clearly another.
-bool IsOutdated(const EnteredSet& pension, int year, double part);
+// clearly another. More than is usual at most the planner has from the contract.
+bool IsOutdated(const EnteredSet& pension, int year, double part, double most);
 
 }  // namespace zintra

@@ -55,7 +55,7 @@ std::vector<Slip> AskAboutPensionOfDead(const Plan& plan) {
         const bool hasBegun = pension(line, death->Year - 1) >= 1;
         const double left = kUsualPension * (hasBegun ? 1 : EarnedPartOfPension(plan, *death));
         const bool isAnswered =
-            IsAnswered(pension, line, *death) && (hasBegun || !IsOutdated(pension, year, left));
+            IsAnswered(pension, line, *death) && !IsOutdated(pension, year, left, kUsualPension);
         if (year > plan.ComputedYears() || isAnswered) continue;
         Slip asked{line, pension.Dsi(), line, year, pension.Title(), {}, death->Scenario};
         asked.Entries = {{line, year, "0"}};  // half of it can be just enough
