@@ -235,8 +235,8 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
     } cases[] = {
         {Savers,
          Profile::ClientDeath,
-         "All living costs stay at 10,000 in 2019, though Ann has died. They often fall to 80%. "
-         "For that enter ?173:*0.8 in 2019.",
+         "All living costs stay at 10,000 in 2019, though Ann has died. They often fall to about "
+         "80%. For that enter ?173:*0.8 in 2019.",
          {{"Expenses in 2019", "?173:*0.8"}},
          -2000 * 16},
         {Savers + "|173|Expenses in 2019|$30000\n|173|Expenses in 2025|$12000\n",
@@ -427,7 +427,7 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
              "187|Mia\n|187|Year of Birth|2000\n|300|Dependent Until Age|20\n",
          Profile::CommonData,
          "All living costs stay at 10,000 in 2021, though the last child has left. They often fall "
-         "to 80%. For that enter %-20 in 2021, and %0 in 2022.",
+         "to about 80%. For that enter %-20 in 2021, and %0 in 2022.",
          {{"Expenses in 2021", "%-20"}, {"Expenses in 2022", "%0"}},
          -2000 * 14},
         {Replace(Saver, "2017|S", "2017|H") +

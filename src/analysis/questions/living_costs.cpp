@@ -75,7 +75,8 @@ std::vector<Slip> AskAboutCosts(const Plan& plan, const Event& event, std::strin
     for (; largest - amountOf(costs.back()) >= fall / kMostOfOne; costs.pop_back()) {
         largest -= amountOf(costs.back());
     }
-    const double left = LargerOf(1 - fall / largest, kMostOfOne);
+    // In steps of 5%: easily typed, and still right when an amount of the plan is corrected.
+    const double left = LargerOf(RoundHalfUp(20 * (1 - fall / largest)) / 20, kMostOfOne);
     const bool isAll = LivingExpenses(plan, year) < spent + 1;
     std::vector<Slip> questions;
     for (const EnteredSet& cost : costs) {
@@ -87,11 +88,12 @@ std::vector<Slip> AskAboutCosts(const Plan& plan, const Event& event, std::strin
         questions.push_back(
             !questions.empty()
                 ? Question(topic, asked, "For that enter #, too.", part)
-                : Question(topic, asked,
-                           "# stay at # in #, though #. They often fall to 80%. For that enter #.",
-                           std::string(isAll ? "All living costs"
-                                             : "All living costs that don't end soon"),
-                           spent, plan.CalendarYear(year), reason, part));
+                : Question(
+                      topic, asked,
+                      "# stay at # in #, though #. They often fall to about 80%. For that enter #.",
+                      std::string(isAll ? "All living costs"
+                                        : "All living costs that don't end soon"),
+                      spent, plan.CalendarYear(year), reason, part));
     }
     return AtOnce(std::move(questions));
 }
