@@ -4,6 +4,7 @@
 #include <QHeaderView>
 #include <QLabel>
 #include <QPainter>
+#include <QRegularExpression>
 #include <QVBoxLayout>
 #include <algorithm>
 
@@ -394,7 +395,8 @@ void InputFormWindow::ShowHelpLine() {
 }
 
 void InputFormWindow::ShowHelp(const std::string& text, bool warning) {
-    helpFrame_->setText(Shown(text));
+    static const QRegularExpression reference("\\?(?=\\d)");  // stays on one line: "?173:*0.8"
+    helpFrame_->setText(Shown(text).replace(reference, QStringLiteral("?\u2060")));
     QPalette colors = palette();
     if (warning) colors.setColor(QPalette::WindowText, ColorOf(kReadOnly));
     helpFrame_->setPalette(colors);
