@@ -202,7 +202,8 @@ EntryTexts TypedEntries(const EntryTexts& stored, const std::string& events, int
     kept[EntryTexts::First] = events;
     int row = firstRow;
     while (row < EntryTexts::Last && typed[row].empty()) ++row;
-    if (passed < 0 || row < firstRow + passed || firstRow > 1) return kept;
+    if (passed < 0 || row - StartsFromRowAbove(typed[row]) < firstRow + passed || firstRow > 1)
+        return kept;
     for (row = firstRow; row <= lastRow; ++row) {
         const int before = std::min(row + passed, EntryTexts::Last);
         const bool isAdded = before > lastRow && typed[before].empty();  // it goes on
@@ -239,16 +240,13 @@ void Follow(Plan& plan, int setLine, const ScenarioEvents& before, const Scenari
     UnpackEntryTexts(plan.SetLineTexts(setLine), stored);
     EntryTexts typed = TypedEntries(stored, before.Of(plan, setLine), yearly, plan.PlanYears());
     auto then = Split(typed[EntryTexts::First], '.');
-    bool hasChanges = false;
     const auto makeFor = [&](const std::vector<std::string>& years) {
         std::vector<Move> events;
         for (std::size_t i = 1; i < years.size(); ++i) {
             const int start = plan.FirstPlanYear() - 1;
             events.push_back({LeadingWhole(then[i]) - start, LeadingWhole(years[i]) - start});
         }
-        const RemadeEntries remade(plan, common, typed, yearly, events);
-        hasChanges = !remade.Changes.empty();
-        EntryTexts texts = remade.Make();
+        EntryTexts texts = RemadeEntries(plan, common, typed, yearly, events).Make();
         MoveDates(plan, record, common, LeadingWhole(then[1]), LeadingWhole(years[1]), texts);
         return texts;
     };
@@ -265,7 +263,7 @@ void Follow(Plan& plan, int setLine, const ScenarioEvents& before, const Scenari
     }
     EntryTexts texts = makeFor(years);
     const bool isMoved = !std::equal(then.begin() + 1, then.end(), years.begin() + 1);
-    if (isMoved && (hasChanges || texts != typed)) {
+    if (isMoved) {
         texts[EntryTexts::Typed] = Replace(PackEntryTexts(typed), kSeparator, kRunEnd);
     }
     texts[EntryTexts::First] = stored[EntryTexts::First];

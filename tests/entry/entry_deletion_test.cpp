@@ -62,7 +62,13 @@ class DeletionTest : public testing::Test {
         std::erase_if(others, [&](const StoredSetLine& line) {
             return line.Dsi == dsi || PackedTitle(line.Texts) == line.Texts;  // a result
         });
-        for (StoredSetLine& line : others) line.Values.clear();
+        for (StoredSetLine& line : others) {
+            line.Values.clear();
+            EntryTexts texts;
+            UnpackEntryTexts(line.Texts, texts);
+            texts[EntryTexts::Typed].clear();  // kept for events, which go with the dates of birth
+            line.Texts = PackEntryTexts(texts);
+        }
         return others;
     }
 
