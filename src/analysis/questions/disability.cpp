@@ -75,9 +75,10 @@ std::vector<Slip> AskAboutPensionOfDisabled(const Plan& plan) {
     for (const EnteredSet& pension : SetsOf(plan, line)) {
         const int begins = pension.FirstYearOf(line);
         const double earned = EarnedPartOfPension(plan, *event);
-        const bool isAnswered =
-            pension.IsOwnEntry(line, begins) && !IsOutdated(pension, begins, earned, 1);
-        if (begins <= event->Year + 1 || isAnswered) continue;
+        const bool isAnswered = pension.IsOwnEntry(line, begins)
+                                    ? !IsOutdated(pension, begins, earned, 1)
+                                    : begins <= event->Year + 1;
+        if (begins == 0 || isAnswered) continue;
         questions.push_back(Question(
             "pension of the disabled",
             Slip{line, pension.Dsi(), line, begins, pension.Title(), {}, event->Scenario},
